@@ -4,6 +4,7 @@
 #include "core/Checksum.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/StepNote.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/accounts/Accounts.h"
 #include "data/bill/RowUpkeep.h"
@@ -120,7 +121,7 @@ bool BookCancelled(CancelNote& note, bool again) {
         return false;
     const uint32_t mark = Crc32_Compute(BytesOf(sold)) | 1;
     const bool counts = (!sold.Training || Setup().TrainingStatistics) && !(again && Statistics_Have(mark));
-    const TakingBack how{note.IsShareCounted, mark, note.Cancelling.CloseStamp};
+    const TakingBack how{note.IsShareCounted, mark, note.Cancelling.CloseStamp, note.Cancelling.EntryTerminal};
     if (counts && !Statistics_TakeBackBill(sold, written.CurrentOperator, how)) return false;
     if (sold.AccountCharge && !sold.Training && !Till_IsClient() &&
         !CustomerAccount_RecordCancellation(sold, written.CurrentOperator))
@@ -134,7 +135,7 @@ bool BookCancelled(CancelNote& note, bool again) {
 
 bool FinishCancellation(const Held&) {
     const auto note = std::make_unique<CancelNote>();
-    if (!Record_Load(CancelNoteFile(), *note)) return true;
+    if (!StepNote_Load(CancelNoteFile(), *note)) return true;
     TrackRecord& bill = note->Cancelling;
     if (IsSignedHere(bill) && !NF525_IsRegistered(bill, FiscalKind::Cancellation) && !Document_Cancel(bill))
         return false;

@@ -6,6 +6,7 @@
 #include "core/Money.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/StepNote.h"
 #include "data/bill/Rows.h"
 #include "data/records/Payments.h"
 #include "data/system/Role.h"
@@ -104,7 +105,7 @@ bool BookPayments(const PaymentNote& note) {
 // A change that did not get its signature has not happened.
 bool FinishPayments(const Held&) {
     const auto note = std::make_unique<PaymentNote>();
-    if (!Record_Load(PaymentNoteFile(), *note)) return true;
+    if (!StepNote_Load(PaymentNoteFile(), *note)) return true;
     const bool stands = !NeedsSignature(*note) || NF525_HasPaymentChange(note->Before, note->Time);
     return stands ? BookPayments(*note) : DropPaymentNote();
 }

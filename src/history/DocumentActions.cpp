@@ -11,6 +11,7 @@
 #include "link/protocol/BookCommands.h"
 #include "print/documents/PrintDocument.h"
 #include "print/ports/PrinterTable.h"
+#include "reports/booking/BookBill.h"
 #include "sale/close/Issue.h"
 
 namespace {
@@ -34,6 +35,7 @@ bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancel
         const bool isCounted = DocCounters_Get(own.Bill.DocumentType) != how.Number; // by a log-on meanwhile
         if (how.Number && !isCounted) number.Use();
     }
+    if (document.IsRemote) Statistics_PayBack(own.Bill);
     if (document.IsRemote || !Journal_CancelDocument(own, how)) own.Bill = Cancellation_Of(own.Bill, how);
     return true;
 }

@@ -9,10 +9,13 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/StepNote.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/keys/Commands.h"
 #include "data/promotions/GivenPromotions.h"
+#include "data/records/Customers.h"
+#include "data/records/Discounts.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
@@ -23,6 +26,7 @@
 #include "history/DocumentActions.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
+#include "reports/booking/BookBill.h"
 #include "sale/pick/HotelCharge.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
@@ -50,6 +54,20 @@ void DropReopenNote() {
     if (File_Delete(ReopenNoteFile())) TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View());
 }
 
+// The journal tells what a percentage came to. One that still comes to the same follows the bill again.
+void FindPercentages(TrackRecord& bill, uint16_t regular) {
+    constexpr RowTypes fixed{RowType::FixedDiscount, RowType::FixedSurcharge};
+    for (TrackRow& row : Rows(bill)) {
+        if (!fixed(row) || row.Quantity <= 1) continue;
+        const TrackRow paid = row;
+        CCustomerCursor customer; // whose percentage the journal cuts to a whole one
+        if (row.Item == PromotionDiscount && regular && customer.Read(regular)) row.Quantity = customer.Record.Discount;
+        row.Type = Is(row, RowType::FixedDiscount) ? RowType::PercentDiscount : RowType::PercentSurcharge;
+        Track_Recompute(bill);
+        if (row.Amount != paid.Amount) row = paid;
+    }
+}
+
 // The bill is a new one, of the waiter at the keys.
 void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     const TrackRecord& sold = document.Bill;
@@ -71,6 +89,7 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
         row.ExtraSelection = 0;             // a share is a row of its own now
     }
     Track_DropPaymentRows(bill);
+    FindPercentages(bill, sold.Customer);
     Promotions_KeepPrices(bill); // the guest has paid them
     Promotions_GivePoints(bill);
     bill.SavedRowCount = bill.RowCount;
@@ -139,6 +158,7 @@ TakenBack TakeBackToReopen(const ListedDocument& document, const ReopenNote& not
     if (wasOnRoom && (isAnswerLost || !Till_IsClient())) return TakenBack::Perhaps;
     if (!wasOnRoom && (!isAnswerLost || !ClientLink_LogOn() || WasTakenBack(note) != true)) return TakenBack::No;
     FollowServer(note);
+    if (document.IsRemote) Statistics_PayBack(document.Bill);
     return TakenBack::Yes;
 }
 
@@ -217,7 +237,7 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
 // A counter sale waits for its waiter.
 bool Reopening_Finish() {
     const auto note = std::make_unique<ReopenNote>();
-    if (!Record_Load(ReopenNoteFile(), *note)) return true;
+    if (!StepNote_Load(ReopenNoteFile(), *note)) return true;
     std::optional<bool> isTakenBack = WasTakenBack(*note);
     if (isTakenBack == false && note->Type == HotelDocument) isTakenBack = TakeOffRoom(*note);
     if (!isTakenBack) return false;

@@ -3,6 +3,7 @@
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "link/protocol/Addresses.h"
+#include "net/client/Away.h"
 #include "net/scan/OwnAddress.h"
 #include "net/scan/PosScan.h"
 #include "platform/BoardTraits.h"
@@ -27,7 +28,7 @@ void WarnOfTwins() {
     };
     const IpNumbers own = Ip_OfThisTill();
     if (std::ranges::any_of(tills, hasOurNumber)) {
-        if (Confirm(ShellSays::NumberInUse)) SetupEdit()->Networked = 0;
+        if (Confirm(ShellSays::NumberInUse) && Away_Begin()) SetupEdit()->Networked = 0;
     } else if (own != IpNumbers{} && std::ranges::count(tills, own, &PosScanEntry::Ip)) {
         Tell(ShellSays::AddressInUse);
     }

@@ -9,6 +9,7 @@
 #include "core/board/Rfid.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
+#include "core/file/StepNote.h"
 #include "core/store/PageStore.h"
 #include "customers/accounts/Payments.h"
 #include "customers/cards/TicketCheck.h"
@@ -212,6 +213,13 @@ void OpenBooks() {
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
 }
 
+void TellUnreadNotes() {
+    if (UnreadNotes.empty()) return;
+    for (const Path& note : std::exchange(UnreadNotes, {}))
+        NF525_AuditEvent(AuditedOn::EveryTill, AuditType::IntegrityFault, 0, AuditCode::None, note);
+    Tell(ShellSays::HalfDone);
+}
+
 void StartServices() {
     MailQueue_Run(!Till_IsClient());
     PosLink_Start();
@@ -250,6 +258,7 @@ bool Till_Start(bool isSeen) {
     OpenBills();
     if (!StartFiscalCore(isSeen)) return false;
     OpenBooks();
+    TellUnreadNotes();
     StartServices();
     return true;
 }

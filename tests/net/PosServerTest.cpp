@@ -55,14 +55,13 @@ struct SpeakingTill : Wire {
 struct ServedShop : testing::Test {
     ServedShop() {
         TrackIndex_Startup();
-        const uint16_t port = TcpListener(NetAddress{}).Port();
-        Registry_Write("Comm\\PosLink", "Port", std::to_string(port));
+        Registry_Write("Comm\\PosLink", "Port", std::to_string(Port));
         Registry_Write("Comm\\PosLink", "ServicePort", "0");
         for (const std::string known : {"2", "3"})
             Registry_Write("Comm\\PosLink\\Known", known, "02-00-00-00-00-0" + known);
         PosServer_Start();
-        First.LogOnAs(2, port);
-        Second.LogOnAs(3, port);
+        First.LogOnAs(2, Port);
+        Second.LogOnAs(3, Port);
     }
     ~ServedShop() override { PosServer_Stop(); }
 
@@ -77,6 +76,7 @@ struct ServedShop : testing::Test {
         return Track_LoadHeader(0, Terrace, bill) ? bill.RowCount : -1;
     }
 
+    const uint16_t Port = TcpListener(NetAddress{}).Port();
     BillShop Restaurant;
     SpeakingTill First, Second;
 };
@@ -96,34 +96,45 @@ TEST_F(ServedShop, ATableIsOneTillsUntilThatStoresItOrGoes) {
     EXPECT_EQ(StoredRows(), 1);
 }
 
-TEST_F(ServedShop, TheDispenserHearsOfEachDrinkOnce) {
+TEST_F(ServedShop, TheDispenserHearsOfEachDrinkOnceAlsoOfThoseWhileItsTillWasAway) {
     constexpr uint8_t waiting = 1, credited = 2, receipt = 1;
+    const auto drinks = [](TrackRecord bill) {
+        bill.CreditMode = bill.Row[0].CreditMode = waiting;
+        return bill;
+    };
+    const auto pours = [&] { return RequestOf<PourDrinks>(Second.Await(PourDrinks::Code)).value(); };
+    Second.Tell<HasPoured>({0});
+    Second.Ask<Ping>();
     TrackRecord bill = AtTerrace({Item(1)});
-    bill.CreditMode = bill.Row[0].CreditMode = waiting;
-    ASSERT_TRUE(First.Stores(bill));
-    const auto news = RequestOf<BillNews>(Second.Await(BillNews::Code));
-    Then<TrackUpdateRecord, TrackRecord> told{};
-    ASSERT_TRUE(news && Unpack(news->Data, told));
-    EXPECT_EQ(+told.Rest.Row[0].CreditMode, waiting) << "the server has none, so a client may";
+    ASSERT_TRUE(First.Stores(drinks(bill)));
+    const Request<PourDrinks> first = pours();
+    EXPECT_EQ(+first.Data.Row[0].CreditMode, waiting);
     ASSERT_EQ(First.Open(Ann, &bill), OpenAnswer::Loaded);
     EXPECT_EQ(+bill.Row[0].CreditMode, credited);
 
-    bill.CreditMode = bill.Row[0].CreditMode = waiting;
-    First.Tell<OrderBill>({Terrace, 0, 0, Ann, receipt, 0}, bill);
+    Second.Close(); // it has poured, but nobody heard that
+    First.Tell<OrderBill>({Terrace, 0, 0, Ann, receipt, 0}, drinks(bill));
     First.Await(PrintAtTerminal::Code);
     First.Tell<DocumentNumbered>({Ann, Terrace, 0, true, 0});
     First.Ask<Ping>();
     ASSERT_EQ(First.Open(Ann, &bill), OpenAnswer::Loaded);
     EXPECT_EQ(+bill.Row[0].CreditMode, credited) << "though its paper has failed";
+    First.Tell<BillClosed>({0, 0, 1, Ann, receipt, 0}, drinks(Bill({Item(2)})));
+    First.Await(BillNews::Code);
 
-    bill = Bill({Item(1)});
-    bill.CreditMode = bill.Row[0].CreditMode = waiting;
-    First.Tell<BillClosed>({0, 0, 1, Ann, 1, 0}, bill);
-    for (TrackUpdateRecord update{}; update.Code != News::Pour;) {
-        const auto next = RequestOf<BillNews>(Second.Await(BillNews::Code));
-        Bytes rest = next ? Bytes(next->Data) : Bytes();
-        ASSERT_TRUE(TakeFrom(rest, update)) << "nobody pours what is sold at the counter";
-    }
+    PosServer_Stop();
+    PosServer_Start();
+    Second.LogOnAs(3, Port);
+    Second.Tell<HasPoured>({first.Question.Number});
+    EXPECT_EQ(+pours().Data.Row[0].Item, 1);
+    const Request<PourDrinks> last = pours();
+    EXPECT_EQ(+last.Data.Row[0].Item, 2) << "nobody pours what is sold at the counter";
+    Second.Tell<HasPoured>({last.Question.Number});
+    Second.Ask<Ping>();
+    Second.LogOnAs(3, Port);
+    Second.Tell<HasPoured>({0});
+    Second.Tell<Ping>();
+    EXPECT_EQ(+Second.Next().Head.Command, +Ping::AnswerCode) << "all is poured";
 }
 
 TEST_F(ServedShop, ACopyForTheKitchenTakesNoTablesPlace) {

@@ -1,6 +1,7 @@
 #include "till/Till.h"
 
 #include "KillDuring.h"
+#include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "core/net/Adapter.h"
@@ -302,6 +303,16 @@ TEST(Standby, ATouchInTheDarkOnlyBringsTheLight) {
         till.Touch(StartZones::SwitchOff);
         EXPECT_TRUE(till.HasBox());
     });
+}
+
+TEST(Start, AHalfDoneStepThatCannotBeFinishedIsToldOf) {
+    TillFolder folder;
+    const Path ofOtherVersion = DataFolder(DataFolders::Tracks) + "\\Cancel.bin";
+    folder.Run([&](Till& till) {
+        till.Do([&] { EXPECT_TRUE(File_Replace(ofOtherVersion, BytesOf(std::array{1, 2, 3}))); });
+    });
+    folder.Run([](Till& till) { Expect(till, "is half done"); });
+    folder.Run([](Till& till) { EXPECT_FALSE(till.HasBox()); });
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/StepNote.h"
 #include "fiscal/store/DocumentStore.h"
 #include "journal/store/Maintenance.h"
 #include "reports/stats/StatBatch.h"
@@ -64,7 +65,7 @@ MoneyInWork::MoneyInWork(const MoneyNote& note) : Note(note), Working(OneAmount)
 }
 
 MoneyInWork::MoneyInWork(MoneyFor what) : Working(OneAmount) {
-    if (!Record_Load(MoneyFile(), TheMoney)) TheMoney = {};
+    if (!StepNote_Load(MoneyFile(), TheMoney)) TheMoney = {};
     if (TheMoney.InWork.For == what) Note = TheMoney.InWork;
 }
 

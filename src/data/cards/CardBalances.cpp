@@ -3,6 +3,7 @@
 #include "core/DateTime.h"
 #include "core/Trace.h"
 #include "core/file/File.h"
+#include "core/file/StepNote.h"
 #include "core/file/FileSystem.h"
 #include "core/file/Staged.h"
 #include "data/bill/Rows.h"
@@ -210,7 +211,7 @@ bool CardBalances_Start() {
     if (!CreateBalances(Balances())) return false;
     if (StorageCard_IsUsable() && File_Exists(Mirror())) CreateBalances(Mirror());
     CardStep step;
-    if (Record_Load(StepFile(), step) && !Finish(step)) return false;
+    if (StepNote_Load(StepFile(), step) && !Finish(step)) return false;
     if (File_Exists(StepFile()) && !File_Delete(StepFile())) return false;
     CopyWhatLags();
     return true;

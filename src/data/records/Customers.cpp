@@ -1,6 +1,7 @@
 #include "data/records/Customers.h"
 
 #include "data/records/Payments.h"
+#include "data/table/MasterEdit.h"
 
 namespace {
 
@@ -25,6 +26,9 @@ uint16_t CCompanyCursor::GetVoucherPayment(uint32_t value) {
     }
     Record.VoucherPayments++;
     Write();
+    const MasterBatch together; // the other tills must know it before they hear of the bill
+    Master::Changed(TableTraits<PaymentRecord>, payment.Number, sizeof(PaymentRecord));
+    Master::Changed(TableTraits<CompanyRecord>, Number, sizeof(CompanyRecord));
     return payment.Number;
 }
 

@@ -478,6 +478,7 @@ std::string TransactionWriter::Summary(const JournalClosing& closing) const {
     case JournalEvent::SettledCopy:
     case JournalEvent::OfferedBill:
     case JournalEvent::HotelCharge:
+    case JournalEvent::SettledBill:
         return Element("CommissionTaxExcluded", TrueOrFalse(Setup().NoTaxOnCommissions)) + Hotel + Taxes + rest;
     case JournalEvent::CancelledBill:
         return (closing.VoidReason ? Number("EraseCause", closing.VoidReason) : "") +
@@ -494,7 +495,7 @@ XmlTransaction TransactionWriter::Finish(const JournalClosing& closing) {
     CloseRow();
     const auto event = static_cast<JournalEvent>(closing.Event);
     const bool isFinal = event == Bill || event == FollowUp || event == SettledCopy || event == OfferedBill ||
-                         event == JournalEvent::HotelCharge;
+                         event == JournalEvent::HotelCharge || event == SettledBill;
     if (isFinal && !Context.FirstFinalised.Date) Context.FirstFinalised = Made;
     if (isFinal || event == CancelledBill || event == SpecialBill) {
         const bool isKnown = closing.Opened.Date != 0;

@@ -65,6 +65,7 @@ constexpr Placement Placements[] = {
     {SummaryDocument, SummaryDoc, "Item"},
     {JournalEvent::CashMovement, CashInOut},
     {JournalEvent::HotelCharge, Hotel, "Item", "HotelCharge"},
+    {JournalEvent::SettledBill, Finalize, "Doc", "Finalize"}, // its payments and VAT; the copy has what was sold
 };
 
 std::string AttributeOf(const Placement& place, const XmlTransaction& transaction) {

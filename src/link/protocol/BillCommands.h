@@ -34,8 +34,7 @@ enum class News : uint32_t {
     Gone = 22,
     HotelRefused = 24,
     HotelNothing = 25,
-    AlarmOver = 26,
-    Pour = 27 // for the till that has the dispenser; with a number: what it has poured is taken back
+    AlarmOver = 26
 };
 struct [[gnu::packed]] TrackUpdateRecord {
     uint8_t Kind;
@@ -268,6 +267,18 @@ struct SaveAndFetch : NetCommand<PLK_SAVE_AND_FETCH, PLK_SAVE_AND_FETCH, 38> {
 };
 struct StoreBill : NetCommand<PLK_STORE_TRACK, PLK_STORE_TRACK, 38> {
     using Data = TrackRecord;
+};
+
+// The till that has the dispenser
+
+struct PourDrinks : Notice<PLK_POUR> {
+    struct Question {
+        uint32_t Number, TakesBack; // 1: what it has poured for this bill
+    };
+    using Data = TrackRecord;
+};
+struct HasPoured : Notice<PLK_HAS_POURED> { // also said after a log-on, by which the server knows that till
+    using Question = OneNumber;             // the last; 0: none since it was switched on
 };
 
 // Closing

@@ -105,6 +105,7 @@ enum PosLinkCommand : uint16_t {
     PLK_FETCH_UPGRADE = 350,
     PLK_WAS_ORDERED = 398,
     PLK_NOTE_SPLIT_OFF = 399,
+    PLK_HAS_POURED = 400,
 
     // Master data
     PLK_DB_SYNC_REQUEST = 4094,
@@ -135,6 +136,7 @@ enum PosLinkCommand : uint16_t {
     PLK_Z_REPORT_WAIT = 4125,
     PLK_PAYMENTS_RELAY = 4126,
     PLK_PAID_RELAY = 4127,
+    PLK_POUR = 4128,
 
     // Jobs of a service tool
     PLK_PUT_FILE = 12288,

@@ -29,15 +29,7 @@ void ShowKitchenAlarms(const TrackHeader& bill) {
     }
 }
 
-void Pour(TrackRecord& bill, bool back) {
-    if (!Till_IsClient()) return; // the server serves its own dispenser
-    if (back)
-        Dispenser_TakeBack(bill);
-    else if (!bill.PrintFailMask)
-        Dispenser_Serve(bill);
-}
-
-void ShowAlarms(TrackRecord& bill) {
+void ShowAlarms(const TrackRecord& bill) {
     ShowKitchenAlarms(bill);
     StatusBar.RemoveMessage(ClosingAlarm + bill.Number);
     StatusBar.RemoveMessage(DispenserAlarm + bill.Number);
@@ -46,13 +38,12 @@ void ShowAlarms(TrackRecord& bill) {
         StatusBar.AddMessage(ClosingAlarm + bill.Number,
                              Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
     }
-    Pour(bill, false);
 }
 
 void Forget(BillKey key) {
     if (key.Number) TableLocks.Remove(key);
     BillCopy_Delete(key);
-    for (const BillAlarm alarm : {KitchenAlarm, ClosingAlarm, DispenserAlarm})
+    for (const BillAlarm alarm : {KitchenAlarm, ClosingAlarm, DispenserAlarm, PaidAlarm})
         StatusBar.RemoveMessage(alarm + key.Number);
 }
 
@@ -127,9 +118,6 @@ bool TakeUpdate(const Request<BillNews>& push, Bytes& rest) {
     case News::SettleHere:
         if (bill) PosLink_SettleDone(push.Head, *bill);
         return true;
-    case News::Pour:
-        if (bill) Pour(*bill, push.Question.Value != 0);
-        return true;
     case News::AlarmOver: StatusBar.RemoveMessage(ClosingAlarm + key.Number); return true;
     default: TakeBill(key, update.Code, bill); return true;
     }
@@ -152,11 +140,26 @@ void PosClient_OnRejoinedTrack(Request<BillWasRejoined>& push) {
     BillCopy_Rejoin({push.Question.Kind, push.Question.Number}, push.Question.Parts, push.Data);
 }
 
+uint32_t LastPoured = 0;
+
+void OnPour(Request<PourDrinks>& push) {
+    if (push.Question.TakesBack)
+        Dispenser_TakeBack(push.Data);
+    else
+        Dispenser_Serve(push.Data);
+    LastPoured = push.Question.Number;
+    Server().Send<HasPoured>({LastPoured});
+}
+
 constexpr PushHandler NewsOfBills[] = {OnPush<PosLink_OnBillUpdates>(), OnPush<PosLink_OnBillList>(), OnPush<OnSplit>(),
-                                       OnPush<PosClient_OnRejoinedTrack>()};
+                                       OnPush<PosClient_OnRejoinedTrack>(), OnPush<OnPour>()};
 
 } // namespace
 } // namespace Net
+
+void PosLink_TellPoured() {
+    if (Till_IsClient() && DispenserPlugin_IsBound()) Server().Send<Net::HasPoured>({Net::LastPoured});
+}
 
 PushHandlers BillPushes() { return Net::NewsOfBills; }
 

@@ -4,6 +4,7 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "data/records/Documents.h"
 #include "data/records/Reservations.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Release.h"
@@ -12,11 +13,13 @@
 #include "data/system/SystemData.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/files/RestaurantData.h"
+#include "journal/store/Maintenance.h"
 #include "link/FetchFile.h"
 #include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "link/protocol/Addresses.h"
 #include "link/protocol/BookCommands.h"
+#include "net/client/Away.h"
 #include "net/client/BillNews.h"
 #include "net/client/IdleJobs.h"
 #include "net/client/MasterData.h"
@@ -67,6 +70,20 @@ bool TakeFiscalData() {
     return (!isNewYear || DocCounters_Reset()) && NF525_WriteRestaurantData(servers);
 }
 
+// Of this document or its twin. The server need not know it: it was away, or has lost its books since.
+uint32_t LastBookedHere(uint16_t document) {
+    CDocumentCursor form;
+    form.Read(document);
+    uint32_t last = 0;
+    Journal_Walk(Journal::Main, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
+        const TrackRecord bill = Journal_ReadRecords(records, opening).Bill;
+        const bool isIt = bill.DocumentType == document || bill.DocumentType == form.Record.TwinDocument;
+        if (isIt && bill.DocumentType && bill.EntryTerminal == Setup().PosNumber) last = bill.CloseStamp;
+        return last ? Walk::Stop : Walk::Go;
+    });
+    return last;
+}
+
 // A number that this till has given but the server never signed is given again.
 bool PosLink_FetchDocumentCounters() {
     const auto reply = Server().Ask<Net::GetDocCounters>();
@@ -75,8 +92,9 @@ bool PosLink_FetchDocumentCounters() {
     if (!Till_IsClient()) return true;
     for (const Net::LastDocument& last : reply->Data) {
         const uint32_t next = DocCounters_Get(last.Type);
-        if (last.Terminal == Setup().PosNumber && next != 0 && next != last.Number + 1)
-            DocCounters_Set(last.Type, last.Number + 1);
+        if (last.Terminal != Setup().PosNumber || next == 0 || next == last.Number + 1) continue;
+        const uint32_t booked = std::max(Away_NextNumber(last.Type), LastBookedHere(last.Type) + 1);
+        DocCounters_Set(last.Type, std::max(last.Number + 1, std::min(next, booked)));
     }
     return true;
 }
@@ -131,8 +149,10 @@ bool PosLink_Logon() {
     Printers_FindLanFiscal();
     PosLink_SendReservations();
     if (Till_IsClient() && HasJustStarted) Server().Send<Net::MealVoucher>({Net::MealVoucher::ForgetLost, 0});
+    if (Till_IsClient()) Away_Settle();
     ServerBills().TakeAgain();
     PosLink_BookUnheard();
+    PosLink_TellPoured();
     const bool isLoggedOn = Server().IsConnected();
     HasJustStarted &= !isLoggedOn;
     return isLoggedOn;

@@ -106,6 +106,8 @@ void ServerBillDesk::Heard(BillKey key, const TrackRecord& stored) {
 OpenAnswer ServerBillDesk::TakeAgain() {
     Doubt();
     Target = AskedTarget = {};
+    // A server that was restarted would let its waiter sign on elsewhere, and his next sale here could not be paid.
+    if (SignedOn && InHand.Bill.Number == 0) PosLink_OpenTrack({0, WaitingSaleOf(SignedOn)}, SignedOn);
     return InHand.Bill.Number ? PosLink_OpenTrack(InHand.Bill, InHand.Waiter).Answer : OpenAnswer::NoAnswer;
 }
 

@@ -14,7 +14,6 @@
 #include "link/protocol/RoutedBill.h"
 #include "net/client/Pushes.h"
 #include "platform/DiskFile.h"
-#include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Drawer.h"
@@ -121,7 +120,6 @@ void PosLink_TellUnprinted(std::span<const Net::LastDocument> signedOnes) {
 
 void PosLink_CloseForServer(const TrackRecord& bill) {
     if (Net::PrintSigned(bill)) {
-        if (TrackRecord poured = bill; Till_IsClient()) Dispenser_Serve(poured); // the server serves its own
         const auto document = static_cast<uint8_t>(bill.DocumentType);
         Server().Send<Net::BillClosed>({bill.Number, bill.Kind, 1, bill.CurrentOperator, document, 0}, bill);
     } else {

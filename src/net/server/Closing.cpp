@@ -76,10 +76,7 @@ void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEn
     bill.CloseStamp = 0;
     const Audience asker = server.Till(closing.AskedBy);
     if (IsPartOfBill(bill)) return server.Tell(asker, KeyOf(bill), News::JobEnded);
-    if (!DispenserPlugin_IsBound()) { // a client that has it pours now, and not once more when the bill is closed
-        Dispenser_Tell(server, Everyone, bill);
-        Dispenser_Credit(bill);
-    }
+    Dispenser_Pour(server, bill);
     Track_Save(bill.Kind, bill.Number, bill);
     server.Tell(asker, KeyOf(bill), news, &bill);
     Track_Release(server, Everyone - asker, KeyOf(bill), &bill);
@@ -204,7 +201,7 @@ void PosServer_DocumentNumbered(Call<DocumentNumbered>& call) {
         return GiveBack(server, *closing);
     }
     closing->Bill.CloseStamp = call.Question.Value;
-    if (DispenserPlugin_IsBound()) Dispenser_Credit(closing->Bill); // once, also when the paper fails
+    if (DispenserPlugin_IsBound()) Dispenser_Pour(server, closing->Bill); // once, also when the paper fails
     if (!Sign(*closing)) return GiveBack(server, *closing);
 
     TrackRecord& bill = closing->Signed ? closing->Signed->Bill : closing->Bill;
@@ -234,8 +231,7 @@ void PosServer_TrackClosed(Call<BillClosed>& call) {
     const bool mayClose = MayWrite(server, call.From, key) && !(bill.Training && Books_Missing(bill));
     if (!mayClose || !Keep(server, call.From, call.As(call.Question.Waiter), key, bill))
         return server.Tell(Only(call.From), key, News::JobEnded);
-    Dispenser_Tell(server, Everyone, bill);
-    Dispenser_Credit(bill);
+    Dispenser_Pour(server, bill);
     AfterKitchen(server, {bill, till, till}, BookUnprinted);
 }
 
@@ -273,8 +269,7 @@ void PosServer_PrebillDone(Call<PrebillDone>& call) {
     bill.OnServer = 0;
     bill.KeepBill = bill.Provisional = 1;
     bill.TimerStopped |= Track_AllCoursesCalled(bill);
-    Dispenser_Tell(server, Everyone, bill);
-    Dispenser_Credit(bill);
+    Dispenser_Pour(server, bill);
     Track_Save(key.Kind, key.Number, bill);
     const bool isReleased = call.Question.TellsAll == 1 || bill.NoChronology || closing->AskedBy != closing->Target;
     const Audience told = isReleased ? Everyone : Only(call.From);
@@ -298,8 +293,7 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
     const auto then = [&server, asker = call.Back(), members = Track_Members(bill), param1 = +call.Head.Param1, isPart,
                        poured = bill](TrackRecord& voided, bool isVoided) {
         if (!isVoided) return server.Answer(asker, {{.Command = Refused, .Param1 = param1}, {}});
-        if (poured.CreditMode && !DispenserPlugin_IsBound())
-            server.Tell(Everyone, KeyOf(poured), News::Pour, &poured, 1);
+        if (poured.CreditMode) Dispenser_TellClient(server, poured, true);
         if (TrackRecord rest{}; isPart && Track_Load(voided.Kind, voided.Number, rest)) {
             server.Tell(Everyone, KeyOf(voided), News::Changed, &rest);
             return server.Answer(asker, AnswerOf<VoidBill>({}));
@@ -360,7 +354,8 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
     const bool isLastPart = closed.Bill.PaysByParts && closed.Bill.PartsOpen == 1 && !closed.Bill.ClosedOnce &&
                             Bill_IsStillOpen(closed.Bill);
     const std::vector<uint16_t> members = Track_Members(closed.Bill);
-    Dispenser_Tell(server, Everyone - server.Till(closedBy), closed.Bill); // that till has served its own
+    TrackRecord poured = closed.Bill; // that stays as it was signed
+    Dispenser_Pour(server, poured);
     Chrono_DocumentIssued(closed.Bill);
     Chrono_SavePending(closed.Bill);
     closed.ReplaceOpen();

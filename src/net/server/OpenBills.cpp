@@ -115,12 +115,15 @@ bool Dispenser_IsDue(const TrackRecord& bill) {
     return (bill.CreditMode == Dispensed::Due || hasTakenBack) && !bill.PrintFailMask;
 }
 
-void Dispenser_Tell(_CPosServer& server, Audience tills, const TrackRecord& bill) {
-    if (!DispenserPlugin_IsBound() && Dispenser_IsDue(bill)) server.Tell(tills, KeyOf(bill), Net::News::Pour, &bill);
+void Dispenser_TellClient(_CPosServer& server, const TrackRecord& bill, bool takesBack) {
+    const DueDrinks* due = DispenserPlugin_IsBound() ? nullptr : server.Drinks.Add(bill, takesBack);
+    for (const _CPosPeer& slot : server.Slots)
+        if (due && slot.HasDispenser) server.Push<Net::PourDrinks>(Only(slot), {due->Number, due->TakesBack}, bill);
 }
 
-bool Dispenser_Credit(TrackRecord& bill) {
+bool Dispenser_Pour(_CPosServer& server, TrackRecord& bill) {
     if (!Dispenser_IsDue(bill)) return false;
+    Dispenser_TellClient(server, bill, false);
     Dispenser_Serve(bill);
     return true;
 }
@@ -132,14 +135,11 @@ void Track_CompleteOrder(_CPosServer& server, TrackRecord& bill, uint8_t savedBy
     const bool wasToClose = document.Read(bill.DocumentType) && !document.Record.NoFinalize;
     bill.DocumentType = 0;
     bill.OnServer = 0;
-    const bool poursHere = DispenserPlugin_IsBound();
-    if (poursHere) Dispenser_Credit(bill);
+    Dispenser_Pour(server, bill);
     Track_Save(bill.Kind, bill.Number, bill);
     const Audience waiting = wasToClose ? server.Till(savedBy) : Audience{0};
     server.Tell(waiting, KeyOf(bill), Net::News::JobEnded, &bill);
     Track_Release(server, Everyone - waiting, KeyOf(bill), &bill);
-    // A client that has the dispenser has heard of these rows now, and must not with the next round again.
-    if (!poursHere && Dispenser_Credit(bill)) Track_Save(bill.Kind, bill.Number, bill);
 }
 
 // The server's own till has booked each row into this very stock as it was entered.

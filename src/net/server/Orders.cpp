@@ -77,8 +77,7 @@ void PrintCopy(Call<SaveAndFetch>& call) {
 }
 
 void SendBack(_CPosServer& server, const Asker& asker, TrackRecord& bill, uint32_t failedPrinters) {
-    Dispenser_Tell(server, Everyone, bill);
-    if (Dispenser_Credit(bill)) Track_Save(bill.Kind, bill.Number, bill);
+    if (Dispenser_Pour(server, bill)) Track_Save(bill.Kind, bill.Number, bill);
     server.Tell(Everyone, KeyOf(bill), News::Changed, &bill);
     server.Answer(asker, AnswerOf<SaveAndFetch>({{failedPrinters}, bill}));
 }
@@ -158,6 +157,16 @@ void PosServer_NextCourse(Call<NextCourse>& call) {
                          }});
 }
 
+// A till that has just logged on may have missed some.
+void PosServer_HasPoured(Call<HasPoured>& call) {
+    DrinkQueue& drinks = call.Server.Drinks;
+    drinks.Begin();
+    drinks.Heard(call.Question.Value);
+    if (std::exchange(call.From.HasDispenser, true)) return;
+    for (const DueDrinks& due : drinks.All())
+        call.Server.Push<PourDrinks>(Only(call.From), {due.Number, due.TakesBack}, due.Bill);
+}
+
 void PosServer_WasOrdered(Call<WasOrdered>& call) {
     call.Accept(call.Server.Orders.Has(call.Head.Node, static_cast<uint16_t>(call.Question.Order)));
 }
@@ -188,6 +197,7 @@ constexpr Handler OrdersFamily[] = {
     OnOrRefuse<PosServer_SaveTrack>(),  OnOrRefuse<PosServer_SaveAndFetch>(), On<PosServer_StoreTrack>(),
     OnOrRefuse<PosServer_NextCourse>(), On<PosServer_WasOrdered>(),           On<PosServer_AddChronology>(),
     On<PosServer_GetChronology>(),      On<PosServer_ReopenChronology>(),     On<PosServer_NextCounter>(),
+    On<PosServer_HasPoured>(),
 };
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "link/protocol/Admission.h"
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/LockList.h"
+#include "net/server/DrinkQueue.h"
 #include "net/server/LastOrders.h"
 #include "net/server/PrintWorker.h"
 
@@ -30,6 +31,7 @@ struct PeerState {
     bool HasClosedGate = false, RunsZReport = false, HasStoppedMail = false;
     std::vector<uint64_t> Records;
     bool HasSentClone = false;
+    bool HasDispenser = false;
 };
 
 // Where an answer goes, also much later.
@@ -120,6 +122,7 @@ public:
     std::deque<std::array<uint32_t, 3>> LastClosed; // till, type and number of the latest documents
     std::array<uint32_t, 256> LogOns{};             // so far, of each till
     LastOrders Orders;
+    DrinkQueue Drinks;
     std::set<uint16_t> SignedIn; // waiters, since the day was closed
     uint16_t ListVersion = 0;    // counter sales of the day
     _CPosLink Service;           // a tool that hears of all changes of the master data

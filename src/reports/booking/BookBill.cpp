@@ -80,12 +80,13 @@ void BookClosing(StatBatch& batch, const TrackRecord& bill, int32_t bills = 1) {
 }
 
 // A server counts the sales of all tills, but each has its own drawer.
-void BookDrawer(StatBatch& batch, const TrackRecord& bill, const SettlementTotals& totals) {
-    if (!bill.Training && bill.EntryTerminal == Setup().PosNumber) batch.AddDrawer(totals.Cash);
+void BookDrawer(StatBatch& batch, const TrackRecord& bill, const SettlementTotals& totals, uint8_t till) {
+    if (!bill.Training && till == Setup().PosNumber) batch.AddDrawer(totals.Cash);
 }
 
-StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCounted, bool isTakenBack = false) {
-    const bool isRefund = bill.ReasonIndex != 0;
+StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCounted,
+                  const TakingBack* back = nullptr) {
+    const bool isRefund = bill.ReasonIndex != 0, isTakenBack = back != nullptr;
     StatBatch batch;
     SettlementTotals totals = Settlement_Of(bill);
     if (how.CountsItems)
@@ -98,7 +99,7 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
     if (bill.HotelOrderNumber == 0) {
         // The parts of a bill have brought their payments already.
         if (how.Settled || !bill.PaysByParts) BookTenders(batch, bill, totals);
-        BookDrawer(batch, bill, totals);
+        BookDrawer(batch, bill, totals, back ? back->Till : bill.EntryTerminal);
         BookSettlement(batch, bill, totals, how);
     }
     if (isRefund) {
@@ -147,7 +148,7 @@ bool Statistics_BookVoidedBill(const TrackRecord& bill, bool mayBeBookedYet) {
 bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const TakingBack& how) {
     TrackRecord bill = sold;
     bill.CloseStamp = how.Number;
-    StatBatch batch = BatchOf(bill, {}, how.IsShareCounted, true);
+    StatBatch batch = BatchOf(bill, {}, how.IsShareCounted, &how);
     if (bill.Reopened) {
         batch.Add(StatOf(StatKind::LastBillResumed, 1), 1, bill.RunningTotal);
         batch.Add(StatOf(waiter, WaiterItem::LastBillResumed), 1, bill.RunningTotal);
@@ -161,6 +162,14 @@ bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const Tak
     return true;
 }
 
+bool Statistics_PayBack(const TrackRecord& sold) {
+    if (sold.HotelOrderNumber != 0) return true;
+    StatBatch money;
+    BookDrawer(money, sold, Settlement_Of(sold), Setup().PosNumber);
+    if (sold.ReasonIndex == 0) money.Negate();
+    return money.Commit(CSetupList::Of(sold.Training), sold.EntryTerminal, 0);
+}
+
 bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark) {
     StatBatch batch;
     for (TrackRecord bill : {before, after}) {
@@ -169,7 +178,7 @@ bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& aft
         const SettlementTotals totals = Settlement_Of(bill);
         BookClosing(batch, bill);
         BookTenders(batch, bill, totals);
-        BookDrawer(batch, bill, totals);
+        BookDrawer(batch, bill, totals, bill.EntryTerminal);
         BookSettlement(batch, bill, totals, {});
     }
     return batch.Commit(CSetupList::Of(after.Training), after.EntryTerminal, mark);

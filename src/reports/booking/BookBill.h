@@ -19,8 +19,12 @@ struct TakingBack {
     bool IsShareCounted = false; // with another part of its split bill
     uint32_t Mark = 0;           // see Statistics_Have
     uint32_t Number = 0;         // of the document that cancels it: the last one used; 0: it has none
+    uint8_t Till = 0;            // out of whose drawer the guest gets his money
 };
 // The last bill is voided, or resumed when it is marked as reopened: its figures are taken back.
 bool Statistics_TakeBackBill(const TrackRecord&, uint16_t waiter, const TakingBack& = {});
+
+// Another till's bill is taken back here: that till and the server have its figures, but this drawer gives the money.
+bool Statistics_PayBack(const TrackRecord&);
 
 bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark);

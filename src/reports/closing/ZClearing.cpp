@@ -6,6 +6,7 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
+#include "core/file/StepNote.h"
 #include "data/bill/BillNumbers.h"
 #include "data/records/DrawerLabels.h"
 #include "data/records/Justificatifs.h"
@@ -123,7 +124,7 @@ void ZRun_Forget() {
 
 std::optional<ZRun> ZRun_Interrupted() {
     ZRun run;
-    return Record_Load(RunFile(), run) ? std::optional(run) : std::nullopt;
+    return StepNote_Load(RunFile(), run) ? std::optional(run) : std::nullopt;
 }
 
 ZCleared Report_ClearAfterZ(ZRun& run, bool wasInterrupted) {

@@ -40,7 +40,7 @@ bool CameWithCustomer(const TrackRow& row) {
 
 // A bill from the history, or one that was joined, has lost its customer, but not what he got.
 bool CameWithEarlierCustomer(const TrackRow& row) {
-    return IsFidelityDiscount(row) || (Is(row, RowType::FixedDiscount) && row.Item == PromotionDiscount);
+    return IsFidelityDiscount(row) || (DiscountRows(row) && row.Item == PromotionDiscount);
 }
 
 uint16_t AddMarked(TrackRecord& bill, const LineOrder& line, LineKind kind, int32_t mark) {

@@ -34,8 +34,12 @@ Stringx CondimentName(const TrackRow& row) {
     return Stringx("|t |t", {condiment.Name, modifier.Name});
 }
 
+bool IsCard(const TrackRow& row) { return Is(row, RowType::Payment) && row.Quantity == CardPayment; }
+
 std::optional<Stringx> Describe(const TrackRecord& bill, const TrackRow& row) {
     if (CondimentRows(row)) return CondimentName(row);
+    if (IsCard(row))
+        return Stringx("|t |5#", {Dict_Text({Diz_Card, "CARD"}), row.Item}); // whoever knows its code can pay with it
     const Stringx name = Row_Look(bill, row).Name;
     switch (row.Type) {
     case RowType::Subtotal: return Word("Sub-Total  ");
@@ -65,7 +69,8 @@ std::optional<CustomerLines> CustomerLines_Of(const TrackRecord& bill) {
         const TrackRow& last = bill.Row[bill.RowCount - 1];
         const auto text = Describe(bill, last);
         if (!text) return {};
-        lines.First = LineOf(*text, AmountOf(last));
+        const bool isOpen = IsCard(last) && last.Amount == 0; // what it pays is known when the bill is closed
+        lines.First = isOpen ? *text : LineOf(*text, AmountOf(last));
     }
     const Stringx caption("|t |t", {Word("Total"), Currency_Text()});
     lines.Second = LineOf(caption.View().substr(0, LongestCaption), bill.RunningTotal);

@@ -9,6 +9,7 @@
 #include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/StepNote.h"
 #include "core/file/Folder.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
@@ -165,7 +166,7 @@ void SplitOff_Resume() {
     for (const FolderEntry& file : Folder_Entries(DataFolder(DataFolders::Tracks) + "\\Split*.bin", Look::Files)) {
         const auto till = static_cast<uint8_t>(file.Name.ToLong(sizeof "Split" - 1));
         SplitNote& note = Waiting[till];
-        if (!Record_Load(file.Full(), note))
+        if (!StepNote_Load(file.Full(), note))
             Waiting.erase(till);
         else if (note.Target && Table_StoredCrc({note.Rest.Kind, note.Target}) != note.TargetCrc)
             StoreRest(held, till);

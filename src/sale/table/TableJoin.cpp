@@ -5,6 +5,7 @@
 #include "bill/TrackStore.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/StepNote.h"
 #include "data/table/Table.h"
 
 #include <bit>
@@ -79,7 +80,7 @@ bool Table_Join(TrackRecord& bill, BillKey target) {
 
 void Table_FinishJoin() {
     JoinNote note;
-    if (!Record_Load(NoteFile(), note)) return;
+    if (!StepNote_Load(NoteFile(), note)) return;
     const bool joined = Table_StoredCrc({note.TargetKind, note.TargetNumber}) != note.TargetCrc;
     const BillKey target{note.TargetKind, note.TargetNumber};
     if (joined && note.Parts) LeaveParts(target, note.Parts);

@@ -2,6 +2,7 @@
 #include "data/records/Devices.h"
 #include "data/records/FtpRecord.h"
 #include "gui/settings/TableMenu.h"
+#include "net/client/BillNews.h"
 #include "print/devices/DevicePlugins.h"
 #include "print/devices/Drivers.h"
 #include "setup/menus/SharedOptions.h"
@@ -61,7 +62,10 @@ private:
         return (Edited.Type != DeviceType::Hotel || TableRec_Write(HotelAccountPage, HotelAccount, RoomOf(Hotel))) &&
                TableMenu::Store();
     }
-    void Leave(EventRecord&) override { DevicePlugins_Start(); }
+    void Leave(EventRecord&) override {
+        DevicePlugins_Start();
+        PosLink_TellPoured();
+    }
 
     FtpRecord Hotel{};
 };

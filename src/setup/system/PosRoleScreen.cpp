@@ -13,8 +13,10 @@
 #include "gui/widgets/ButtonGroup.h"
 #include "link/ServerLink.h"
 #include "link/protocol/Addresses.h"
+#include "net/client/Away.h"
 #include "net/scan/OwnAddress.h"
 #include "platform/Thread.h"
+#include "sale/table/OpenTable.h"
 #include "setup/system/SystemMenus.h"
 #include "zones/PosRoleZones.h"
 #include "zones/Screens.h"
@@ -59,12 +61,22 @@ class PosRoleScreen : public SettingsScreen {
     // The fiscal files carry the till's number: only a technician changes it, and only after a closing.
     static bool TechnicianMayWork() { return NF525_ReadOutOfWork() && NF525_GetSupportKeyOperator(); }
 
+    // A client closes no day, and has no bills but its server's.
+    static bool MayServeAnother() {
+        const auto open = Away_OwnBill();
+        if (NF525_ReadOutOfWork() && !open) return true;
+        const Stringx reason =
+            open ? Stringx("|t : |t", {Table_Label(*open), Word("not paid yet")}) : Word("before the day is closed");
+        return Tell(SettingsSay::NotNow, {reason}), false;
+    }
+
     void OnButton(EventRecord&, uint16_t key) override {
         const bool isNumber = key == Zones::Minus || key == Zones::Plus;
         const bool becomesServer = key == Zones::Server && !Setup().Server; // one that was set to stand alone is one
         if ((isNumber || becomesServer) && !TechnicianMayWork())
             return Tell(SettingsSay::NotNow,
                         {Word(NF525_ReadOutOfWork() ? "without a technician" : "before the day is closed")});
+        if (key == Zones::Client && !Till_IsClient() && !MayServeAnother()) return;
         if (isNumber)
             Number = (Number - 1 + (key == Zones::Plus ? 1 : MostTills - 1)) % MostTills + 1;
         else
@@ -79,6 +91,7 @@ class PosRoleScreen : public SettingsScreen {
         const bool hasNewRole = Role != RoleOf(Setup()), hasNewNumber = Number != Setup().PosNumber;
         if (!hasNewRole && !hasNewNumber) return;
         if (hasNewRole && Role == TerminalRole::Client && !MayBecomeClient()) return;
+        if (hasNewRole && !(Till_IsClient() ? Away_Begin() : Away_End())) return Tell(SettingsSay::Failure);
         SetupEdit settings;
         if (hasNewRole) {
             audit(AuditCode::EditNetworkMode, words[static_cast<int>(Role)]);

@@ -239,7 +239,7 @@ TEST(BookBill, ABillThatIsTakenBackLeavesOnlyItsCount) {
     bill.VoidQuantities[0] = 1; // by its waiter, before it was paid
     bill.VoidAmounts[0] = 70;
     ASSERT_TRUE(Statistics_BookBill(bill));
-    ASSERT_TRUE(Statistics_TakeBackBill(bill, 1));
+    ASSERT_TRUE(Statistics_TakeBackBill(bill, 1, {.Till = 1}));
     for (const StatKind kind : {StatKind::Item, StatKind::Group, StatKind::Payment, StatKind::Tax, StatKind::Terminal})
         EXPECT_EQ(AmountOfAll(kind), 0) << StatInfo(kind).File;
     Check({{StatOf(1, WaiterItem::LastBillVoided), "1 x 500"},

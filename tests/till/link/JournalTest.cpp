@@ -12,6 +12,7 @@
 #include "history/Justificatif.h"
 #include "journal/reader/Lookup.h"
 #include "link/Requests.h"
+#include "reports/Books.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
@@ -68,6 +69,23 @@ TEST(LinkedJournal, TheClientCancelsASaleOfTheServer) {
                 << "it bears the client's next number";
         });
     });
+}
+
+TEST(LinkedJournal, TheMoneyComesOutOfTheDrawerWhereItIsGivenBack) {
+    for (const bool isBackAtServer : {false, true}) {
+        LinkedTills shop;
+        TillProcess& sells = isBackAtServer ? shop.Client : shop.Server;
+        TillProcess& givesBack = isBackAtServer ? shop.Server : shop.Client;
+        SignOnAndSell(sells, "2222", "Cappuccino");
+        givesBack.Do([](Till& till) {
+            till.Type("1234\r");
+            Choose(till, "4,20");
+            Cancel(till);
+        });
+        givesBack.Until([] { return SystemData_Get().DrawerCashTotal == -420; });
+        sells.Until([] { return AmountOfAll(StatKind::Payment) == 0; });
+        sells.Until([] { return SystemData_Get().DrawerCashTotal == 420; });
+    }
 }
 
 TEST(LinkedJournal, TheIssuerHearsOfEachChange) {

@@ -8,6 +8,7 @@
 #include "customers/cash/CashDesk.h"
 #include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
+#include "data/records/Payments.h"
 #include "gui/screen/Messages.h"
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
@@ -85,6 +86,12 @@ TEST(TwoTills, AMealVoucherWhoseSaleThePowerTookIsGoodAgain) {
     };
     SignOn(shop.Client, Manager);
     shop.Client.Do([=](Till& till) { pay(till, 400); });
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            constexpr uint16_t ofNewValue = 20;
+            EXPECT_TRUE(CPaymentCursor().Read(ofNewValue)) << "its books would have no name for it";
+        });
+    });
     shop.Unplug(true);
     shop.Client.Until([] { return !Server().IsConnected(); });
     shop.Unplug(false);
@@ -106,6 +113,23 @@ TEST(TwoTills, ACardThatCouldNotBeAskedForIsNotTakenForCash) {
         till.TouchText("Noisette");
         till.Type("$70010011\r");
         EXPECT_TRUE(till.HasBox()) << "else the cashier believes that it pays";
+    });
+}
+
+TEST(TwoTills, AWaiterIsAtOneTillAlsoAfterTheServersRestart) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Cappuccino");
+        Pay(till);
+        Books_Of(till);
+    });
+    shop.Server.Kill();
+    shop.Server.Start();
+    WaitForLink(shop.Client);
+    shop.Server.Do([](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
     });
 }
 

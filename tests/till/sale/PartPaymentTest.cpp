@@ -6,6 +6,8 @@
 #include "data/records/Currencies.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
+#include "journal/store/JournalFile.h"
+#include "journal/xml/XmlExport.h"
 #include "platform/Paths.h"
 #include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/stats/SetupList.h"
@@ -156,6 +158,12 @@ TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
             EXPECT_EQ(counted(StatOf(1, WaiterItem::FirstTrack)), std::pair(1, 3060));
             EXPECT_EQ(counted(StatOf(StatKind::Cover, 1)), std::pair(3, 3060));
             EXPECT_EQ(counted(StatOf(StatKind::Discount, 4)), std::pair(1, 340));
+            const std::string exported = GfeXml_Document(Journal_Path(Journal::Main), 1);
+            for (const char* line : {"TotalTaxIncluded>10,20<", "TaxAmount>1,70<", "Amount>10,20</qnd:Amount>"}) {
+                int times = 0;
+                for (size_t at = 0; (at = exported.find(line, at)) != exported.npos; at++) times++;
+                EXPECT_EQ(times, 3) << line;
+            }
         });
     });
 }

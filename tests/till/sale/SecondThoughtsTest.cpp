@@ -5,6 +5,7 @@
 #include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "data/records/Texts.h"
 #include "data/records/Waiters.h"
@@ -250,6 +251,40 @@ TEST(SecondThoughts, AReopenedBillTakesFromTheStockWhatItSellsInTheEnd) {
                 EXPECT_EQ(Stock().GetLevel(NoisetteItem).Level, bought - c.Sold);
                 EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, bought - c.Sold);
             });
+        });
+    }
+}
+
+TEST(SecondThoughts, APercentageFollowsAReopenedBill) {
+    constexpr uint16_t regular = 12;
+    const struct {
+        const char *Typed, *By;
+        Command Key;
+        int32_t Three, One;
+    } cases[] = {{"10", "the waiter", Command::PercentDiscount, 1134, 378},
+                 {"12", "a regular of 7,5 %", Command::Customer, 1165, 388}};
+    for (const auto& c : cases) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(c.By);
+            till.Do([] {
+                CCustomerCursor customer;
+                EXPECT_TRUE(customer.Read(regular));
+                customer.Record.Discount = 750;
+                EXPECT_TRUE(customer.Write());
+            });
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino", "3");
+            till.TouchKey(Command::LinkPage, Functions);
+            waiter.Type(c.Typed);
+            till.TouchKey(c.Key);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            waiter.Reopen("Cappuccino", "7");
+            EXPECT_EQ(waiter.Bill().RunningTotal, c.Three);
+            waiter.TouchLine(0);
+            waiter.PressTwice(Command::Quantity);
+            EXPECT_EQ(waiter.Bill().RunningTotal, c.One);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(Books_Of(till).Paid, c.One);
         });
     }
 }

@@ -1,0 +1,115 @@
+#include "net/client/Away.h"
+
+#include "bill/TrackStore.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "core/file/FileSystem.h"
+#include "data/records/Documents.h"
+#include "data/system/Dictionary.h"
+#include "data/system/DocumentNumber.h"
+#include "data/table/Table.h"
+#include "gui/screen/StatusBar.h"
+#include "link/Requests.h"
+#include "link/protocol/BillCommands.h"
+#include "net/client/BillInHand.h"
+#include "net/client/BillNews.h"
+#include "sale/close/BillAlarms.h"
+#include "sale/table/OpenTable.h"
+
+namespace {
+
+struct [[gnu::packed]] AwayBill {
+    uint8_t Kind;
+    uint16_t Number;
+    uint32_t OpenDate, OpenTime, Checksum;
+    bool IsSettled; // paid here, or voided
+
+    BillKey Key() const { return {Kind, Number}; }
+    bool operator==(const AwayBill&) const = default;
+};
+
+Path BillsFile() { return DataFolder(DataFolders::Tracks) + "\\Away.bin"; }
+Path NumbersFile() { return DataFolder(DataFolders::Tracks) + "\\AwayNumbers.bin"; } // the next ones, by document
+
+template<class R> std::vector<R> ReadList(const Path& file) {
+    const auto bytes = File_Read(file);
+    std::vector<R> list(bytes ? bytes->size() / sizeof(R) : 0);
+    if (bytes) std::copy_n(bytes->begin(), list.size() * sizeof(R), reinterpret_cast<uint8_t*>(list.data()));
+    return list;
+}
+
+template<class R> bool WriteList(const Path& file, const std::vector<R>& list) {
+    return File_Replace(file, {reinterpret_cast<const uint8_t*>(list.data()), list.size() * sizeof(R)});
+}
+
+bool KeepNumbers() {
+    std::vector<uint32_t> next(Table_Capacity<DocumentRecord>() + 1);
+    for (uint16_t document = 1; document < next.size(); document++) next[document] = DocCounters_Get(document);
+    return WriteList(NumbersFile(), next);
+}
+
+std::vector<AwayBill> OpenHere() {
+    std::vector<AwayBill> open;
+    for (const TrackRecord& bill : Track_LoadAllOpen())
+        if (bill.RowCount)
+            open.push_back({bill.Kind, bill.Number, bill.OpenDate, bill.OpenTime, Bill_Checksum(bill), false});
+    return open;
+}
+
+bool DropAtServer(const AwayBill& paid, const TrackRecord& there) {
+    if (there.SplitParts || Bill_Checksum(there) != paid.Checksum) return false; // something was ordered or paid since
+    const auto reply = AskOrHangUp<Net::SaveBill>({paid.Number, paid.Kind, there.Waiter, 1, 1});
+    if (!reply || !reply->Answer.IsAccepted()) return false;
+    BillCopy_Delete(paid.Key());
+    return true;
+}
+
+// True: nobody can be asked to pay it again.
+bool SettleAtServer(const AwayBill& paid) {
+    StatusBar.RemoveMessage(PaidAlarm + paid.Number);
+    TrackRecord there{};
+    const bool isThere =
+        Track_Load(paid.Kind, paid.Number, there) && there.OpenDate == paid.OpenDate && there.OpenTime == paid.OpenTime;
+    if (!isThere || DropAtServer(paid, there)) return true;
+    StatusBar.AddMessage(PaidAlarm + paid.Number, Stringx("|t |t", {Dict_Text({Diz_Msg, "Paid without the server :"}),
+                                                                    Table_Label(paid.Key())}));
+    return false;
+}
+
+} // namespace
+
+bool Away_Begin() {
+    std::vector<AwayBill> bills = ReadList<AwayBill>(BillsFile());
+    std::erase_if(bills, [](const AwayBill& bill) { return !bill.IsSettled; });
+    std::ranges::copy(OpenHere(), std::back_inserter(bills)); // a client has none of its own
+    return WriteList(BillsFile(), bills);
+}
+
+std::optional<BillKey> Away_OwnBill() {
+    const std::vector<AwayBill> known = ReadList<AwayBill>(BillsFile());
+    for (const AwayBill& open : OpenHere())
+        if (std::ranges::find(known, open) == known.end()) return open.Key();
+    return std::nullopt;
+}
+
+bool Away_End() {
+    std::vector<AwayBill> bills = ReadList<AwayBill>(BillsFile());
+    const std::vector<AwayBill> open = OpenHere();
+    for (AwayBill& bill : bills) bill.IsSettled |= std::ranges::find(open, bill) == open.end();
+    return KeepNumbers() && (bills.empty() || WriteList(BillsFile(), bills));
+}
+
+void Away_Settle() {
+    if (!File_Exists(BillsFile())) return;
+    std::vector<AwayBill> bills = ReadList<AwayBill>(BillsFile());
+    std::erase_if(bills, [](const AwayBill& bill) { return !bill.IsSettled || SettleAtServer(bill); });
+    if (bills.empty())
+        File_Delete(BillsFile());
+    else
+        WriteList(BillsFile(), bills);
+}
+
+uint32_t Away_NextNumber(uint16_t document) {
+    const std::vector<uint32_t> next = ReadList<uint32_t>(NumbersFile());
+    return document < next.size() ? next[document] : 0;
+}

@@ -1,0 +1,13 @@
+// A client that leaves its server sells on alone, and its copies of the open bills are bills like its own. Notes keep
+// them apart, so that what was paid here doesn't stay open at the server, and no number is given twice.
+#pragma once
+
+#include "bill/BillDesk.h"
+
+#include <optional>
+
+bool Away_Begin();                           // before the till leaves its server
+std::optional<BillKey> Away_OwnBill();       // one that no server knows: as a client the till would forget it
+bool Away_End();                             // before it becomes a client again
+void Away_Settle();                          // the server is back
+uint32_t Away_NextNumber(uint16_t document); // all before it were given without the server; 0: none
