@@ -118,15 +118,15 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
     return RoundResult::Registered;
 }
 
-bool Track_LogCheaperMenu(TrackRecord& bill, const TrackRow& menu, int32_t saved) {
+bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved) {
     if (bill.EventCount + (bill.RoundHeader ? 1 : 2) > EventRoom) return false;
     BeginRound(bill);
     OrderEvent event{};
-    event.Type = static_cast<uint32_t>(menu.Type);
-    event.Item = menu.Item;
+    event.Type = static_cast<uint32_t>(line.Type);
+    event.Item = line.Item;
     event.Quantity = 1;
     event.Amount = static_cast<uint32_t>(saved);
-    event.VatCode = menu.VatCode;
+    event.VatCode = line.VatCode;
     event.KitchenKnows = event.StockBooked = 1; // the same dishes are cooked
     bill.Events[bill.EventCount++] = event;
     return true;

@@ -98,6 +98,14 @@ std::vector<TrackSummary> TrackIndex_CollectKinds(uint8_t kindMask) {
     return bills;
 }
 
+std::vector<TrackSummary> TrackIndex_CollectOwed(uint8_t kindMask) {
+    std::vector<TrackSummary> bills;
+    ForKinds(kindMask, [&](const Listed& bill) {
+        if (!bill.IsBase) bills.push_back(bill);
+    });
+    return bills;
+}
+
 std::vector<OwnedTrack> TrackIndex_ListOwned(uint8_t kindMask) {
     std::vector<OwnedTrack> owned;
     ForKinds(kindMask, [&](const TrackSummary& bill) {

@@ -33,6 +33,7 @@ bool TrackIndex_HasOpenBills(uint8_t kind);  // at tables
 bool TrackIndex_HasOpenHigh();               // counter sales
 bool TrackIndex_AnyOpen();
 std::vector<TrackSummary> TrackIndex_CollectKinds(uint8_t kindMask);
+std::vector<TrackSummary> TrackIndex_CollectOwed(uint8_t kindMask); // of a table that was split, its parts only
 std::vector<OwnedTrack> TrackIndex_ListOwned(uint8_t kindMask);
 
 // For those who hold the lock

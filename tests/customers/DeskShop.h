@@ -18,7 +18,7 @@ struct DeskShop : PaperShop {
     static constexpr int ReceiptPort = 3;
 
     DeskShop() {
-        Put<WaiterRecord>(Anna, "Anna");
+        Put<WaiterRecord>(Anna, "Anna", [](WaiterRecord& anna) { anna.VoidRefund = 1; });
         Put<CustomerRecord>(Miller, "Miller", [](CustomerRecord& customer) {
             Stringx("2 Mill Lane").CopyTo(customer.Address, '\0');
             Stringx("Lyon").CopyTo(customer.City, '\0');

@@ -7,6 +7,7 @@
 #include "data/records/Currencies.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Rights.h"
 #include "data/system/Role.h"
 #include "link/Requests.h"
 #include "print/PrintMessages.h"
@@ -139,7 +140,9 @@ bool AccountDesk::SettleWithCredit() {
 
 bool AccountDesk::Reverse() {
     const AccountRow* row = List.Reversible();
-    if (!row || !Confirm(CustomerSays::Sure)) return false;
+    if (!row) return false;
+    if (!May(Waiter.Record, Right::VoidRefund)) return Tell(CustomerSays::NotAllowed, {Waiter.Name}), false;
+    if (!Confirm(CustomerSays::Sure)) return false;
     const AccountPosting posting{MovementKind::PaymentCancelled,
                                  Customer,
                                  Waiter.Number,

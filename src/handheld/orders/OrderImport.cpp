@@ -1,5 +1,6 @@
 #include "handheld/orders/OrderImport.h"
 
+#include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
 #include "core/Money.h"
@@ -142,6 +143,8 @@ private:
         TrackRow& head = rows[0];
         if (hasSameQuantity && asked.Amount && asked.Amount != head.Amount) {
             if (head.Amount) Need(Right::ChangePrice);
+            const auto saved = static_cast<int32_t>(head.Amount) - static_cast<int32_t>(asked.Amount);
+            if (saved > 0 && !Track_LogCheaperLine(Bill, head, saved)) Result = ImportResult::NoRoom;
             head.Amount = RowAmount(asked.Amount), head.PriceMissing = 0;
         }
         if (head.LinkGroup && asked.Quantity <= head.Quantity) head.Parts = asked.Parts;

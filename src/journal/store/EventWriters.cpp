@@ -89,7 +89,7 @@ bool Journal_WritePaymentList(std::span<const PaymentSum> sums, uint32_t period,
 }
 
 OpenBillSums Journal_WriteOpenBills(uint16_t waiter, uint32_t date, uint32_t time, uint8_t kinds, Journal journal) {
-    const auto bills = TrackIndex_CollectKinds(kinds); // its lock comes before the journal's
+    const auto bills = TrackIndex_CollectOwed(kinds); // its lock comes before the journal's
     if (bills.empty()) return {};
 
     JournalTransaction transaction(journal);

@@ -13,12 +13,13 @@
 
 namespace {
 
-// What waiters had taken back from them stays in the report. Of a shared bill it is there since the first guest paid.
+// What waiters had taken back from them stays in the report. Of a table that was split equally its parts tell, and of
+// a bill that is paid in parts it is there since the first guest paid.
 void BookTakenBackFrom(StatBatch& batch, uint8_t kind) {
     for (const TrackSummary& open : TrackIndex_CollectKinds(static_cast<uint8_t>(1 << kind))) {
         TrackRecord bill{};
         const bool isThere = Track_Load(kind, open.Number, bill) && !bill.Training;
-        if (isThere && !IsSplitPart(bill) && !bill.PartMoved && !bill.PaysByParts) BookTakenBack(batch, bill);
+        if (isThere && !IsSplitBase(bill) && !bill.PaysByParts) BookTakenBack(batch, bill);
     }
 }
 

@@ -157,7 +157,7 @@ private:
         if (IsPart(row))
             row.Amount = 0;
         else if (SetsPrice)
-            ChangePrice(row);
+            ChangePrice(row, index);
         else
             ChangeQuantity(row, index);
         Bill.Changed = 1;
@@ -193,7 +193,7 @@ private:
                item.Record.PrinterMask == 0;
     }
 
-    void ChangePrice(TrackRow& row) {
+    void ChangePrice(TrackRow& row, int index) {
         const uint32_t price = Entry.Price, before = row.Amount;
         if (Is(row, RowType::Payment)) {
             Track_UpdateVoucherExcess(Bill);
@@ -209,7 +209,13 @@ private:
             Result = RowChange::NotAllowed;
             return;
         }
-        row.Amount = AmountAtPrice(row, price);
+        const uint32_t after = AmountAtPrice(row, price);
+        const bool isKnown = Row_IsStored(Bill, index) || Bill.Provisional; // to kitchen or guest
+        if (isKnown && after < before && !Track_LogCheaperLine(Bill, row, static_cast<int32_t>(before - after))) {
+            Result = RowChange::Refused;
+            return;
+        }
+        row.Amount = after;
         row.PriceMissing = 0;
         Note(ChronoCode::RowRepriced, row, before);
     }

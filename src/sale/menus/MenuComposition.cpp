@@ -250,7 +250,7 @@ bool TellWhatIsSaved(TrackRecord& bill, const TrackRecord& before) {
     const int64_t saved = LinesTotal(before) - LinesTotal(bill);
     const int menu = FindRow(bill, RowTypes{RowType::ComboMenu});
     if (!bill.Provisional || saved <= 0 || menu < 0) return true;
-    if (Track_LogCheaperMenu(bill, bill.Row[menu], static_cast<int32_t>(saved))) return true;
+    if (Track_LogCheaperLine(bill, bill.Row[menu], static_cast<int32_t>(saved))) return true;
     bill = before;
     return false;
 }

@@ -1,5 +1,6 @@
 #include "sale/pick/ItemKeypad.h"
 
+#include "core/board/Buzzer.h"
 #include "data/bill/RowSearch.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
@@ -48,7 +49,7 @@ private:
         switch (key->Kind) {
         case Command::Digit: return Type(static_cast<char>(event.KeyId));
         case Command::Clear: return Show(0);
-        case Command::Modifier: return Close({event.KeyId, Typed});
+        case Command::Modifier: return Typed ? Close({event.KeyId, Typed}) : Buzzer_BeepLong(); // none weighs nothing
         case Command::Done: return Typed ? void() : Close({WeighedLater, 0});
         case Command::LinkPage: return Close({});
         default: Panel.TurnPage(event);

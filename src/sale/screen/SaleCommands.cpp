@@ -195,6 +195,8 @@ bool CourseKey(Sale& sale) {
 }
 
 bool DayMenuKey(Sale& sale) {
+    if (sale.Entry.PriceTaken && !MayOrTell(sale, Right::ChangePrice))
+        return Reg_ResetEntry(sale.Event, sale.Entry), false;
     Reg_DayMenuKey(sale);
     return true;
 }

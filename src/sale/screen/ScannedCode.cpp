@@ -160,15 +160,14 @@ uint32_t CouponAmount(std::string_view code) {
     return code.size() == length && Ean13_IsValid(code) ? NumberIn(code.substr(amountAt, digits)) : 0;
 }
 
-bool TakeCoupon(Sale& sale, std::string_view code) {
+bool TakeCoupon(Sale& sale, uint32_t amount) {
     enum CouponMode { None, AsDiscount, AsPayment };
-    const uint32_t amount = CouponAmount(code);
-    if (amount == 0) return false;
+    const uint8_t mode = Setup().BonusTicket;
+    if (mode == AsPayment && Bill_Due(sale.Bill) <= 0) return Refuse(sale, KeySays::PaidAlready);
     sale.Entry.Number = amount;
     sale.Entry.DecimalState = Decimals::Two;
     sale.Entry.PointTyped = 1;
     Reg_SkipKeySequenceOnce();
-    const uint8_t mode = Setup().BonusTicket;
     if (mode == AsDiscount) Post(sale, Command::FixedDiscount, PaymentCoupon, PaymentCoupon);
     if (mode == AsPayment) Post(sale, Command::Payment, PaymentCoupon, PaymentCoupon);
     return true;
@@ -178,7 +177,8 @@ bool TakePlainCode(Sale& sale, std::string_view code) {
     if (code.starts_with("199")) return OpenTable(sale, code);
     if (code.starts_with("198") && SignOn(sale, code)) return true;
     if (sale.Bill.CurrentOperator == 0) return false;
-    if (code.starts_with("19") && TakeCoupon(sale, code)) return true;
+    const uint32_t coupon = code.starts_with("19") ? CouponAmount(code) : 0;
+    if (coupon) return TakeCoupon(sale, coupon);
     if (Barcode_ReadWeightPrice(sale)) return true;
     Reg_ResetEntry(sale.Event, sale.Entry);
     return Refuse(sale, KeySays::NoCard);

@@ -7,6 +7,7 @@
 #include "customers/DeskShop.h"
 #include "customers/accounts/Statements.h"
 #include "data/accounts/AccountStore.h"
+#include "data/records/Currencies.h"
 #include "fiscal/store/DocumentStore.h"
 #include "reports/Books.h"
 
@@ -106,13 +107,25 @@ TEST_F(AccountDeskTest, CashOnAnAccountLiesInTheDrawer) {
     ASSERT_TRUE(Desk.Pay(PaymentCash, 3000));
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3000);
     Select({0});
+    constexpr uint16_t bob = 8;
+    Shop.Put<WaiterRecord>(bob, "Bob");
+    AccountDesk his{Miller, bob};
+    his.List.Toggle(0);
+    EXPECT_FALSE(his.Reverse()) << "he would keep the money";
     ASSERT_TRUE(Desk.Reverse());
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+    EXPECT_EQ(Counted(StatOf(Anna, WaiterItem::LastBillVoided)), "1 x 3000");
 
     Shop.Put<WaiterRecord>(Anna, "Anna", [](WaiterRecord& waiter) { waiter.Training = 1; });
     AccountDesk ofTrainee(Miller, Anna);
     ASSERT_TRUE(ofTrainee.Pay(PaymentCash, 500));
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 500);
+
+    constexpr uint16_t dollars = 9; // the reports count them
+    Shop.Put<CurrencyRecord>(1, "Dollar", [](CurrencyRecord& dollar) { dollar.Rate = 1080; });
+    Shop.Put<PaymentRecord>(dollars, "Dollars", [](PaymentRecord& payment) { payment.IsCash = payment.Currency = 1; });
+    ASSERT_TRUE(ofTrainee.Pay(dollars, 3000));
+    EXPECT_EQ(Counted(StatOf(StatKind::Payment, dollars)), "3240 x 3000");
 }
 
 TEST_F(AccountDeskTest, ReversingAPaymentOpensItsBillsOnce) {

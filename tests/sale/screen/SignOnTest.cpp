@@ -90,6 +90,7 @@ TEST_F(SignOn, ScannedCodesBecomeCommands) {
 
 TEST_F(SignOn, CouponsAreMoney) {
     constexpr const char* fiveEuros = "1900000005007"; // with its check digit
+    Bill.RunningTotal = 800;
     for (const auto& [mode, posted] : {std::pair(1, Command::FixedDiscount), std::pair(2, Command::Payment)}) {
         Shop.Settings([&](SetupRecord& settings) { settings.BonusTicket = mode; });
         EXPECT_EQ(Scan(fiveEuros), CommandResult::Done);
@@ -98,6 +99,9 @@ TEST_F(SignOn, CouponsAreMoney) {
     }
     EXPECT_EQ(Scan("1900000005004"), CommandResult::Refused); // misread
     EXPECT_EQ(Said, KeySays::NoCard.Text);
+    Bill.PaidTotal = 800;
+    EXPECT_EQ(Scan(fiveEuros), CommandResult::Refused);
+    EXPECT_EQ(Entry.Number, 0u) << "the receipt would count it as cash, and tell him to give it back";
 }
 
 TEST_F(SignOn, CardsDoWhatTheyAreFor) {

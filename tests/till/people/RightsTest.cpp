@@ -63,6 +63,13 @@ const Guard Guards[] = {
          till.TouchKey(Command::Price);
          till.TouchText("Noisette");
      }},
+    {"Change Price, of the day's menu", [](WaiterRecord& w, bool on) { w.ChangePrice = on; },
+     [](Till& till) {
+         Serving waiter(till, "2222");
+         waiter.Type("100");
+         till.TouchKey(Command::Price);
+         Press(till, Command::DayMenu);
+     }},
     {"VOID/Refund", [](WaiterRecord& w, bool on) { w.VoidRefund = on; },
      [](Till& till) {
          OrderAndComeBack(till);

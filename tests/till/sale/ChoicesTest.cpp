@@ -138,6 +138,7 @@ TEST(Choices, AWeightIsTypedAtOnceOrBeforeTheBillIsClosed) {
         till.TouchKey(Command::LinkPage);
         EXPECT_FALSE(till.Shows("1 Comté"));
         waiter.Sell("Cheese", "Comté");
+        till.TouchKey(Command::Modifier, grammes); // of nothing: he has still to type it
         waiter.Type("250");
         waiter.Keep("weight");
         till.TouchKey(Command::Modifier, grammes);

@@ -52,6 +52,12 @@ public:
         Send();
         OpenTable("5");
     }
+    void SellLineFor(const char* price) {
+        TouchLine(0);
+        Type(price);
+        At.TouchKey(Command::Price);
+        At.TouchKey(Command::Done);
+    }
     void HandOutPreBill() { // 32.30 for what the set menu has for 27.00
         OpenTable("5");
         At.TouchText("Starters");
@@ -224,6 +230,25 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2 * 2700, 0},
+    {"a served dish whose price is lowered",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.Sell("Coffee", "Cappuccino");
+         w.Send();
+         w.OpenTable("5");
+         w.SellLineFor("100");
+         EXPECT_EQ(w.Bill().RunningTotal, 100 + Cappuccino);
+         w.Receive();
+     },
+     1950 - 100, 0, 0, 0},
+    {"a dish whose price is lowered after the pre-bill",
+     [](Hand& w) {
+         w.HandOutPreBill();
+         w.SellLineFor("100");
+         w.Receive();
+     },
+     0, 590 - 100, 0, 0},
     {"lines that become a menu after the pre-bill",
      [](Hand& w) {
          w.HandOutPreBill();

@@ -265,29 +265,42 @@ TEST(TrackSetupMenu, BillsThatNumberThemselvesLeaveNoNumberOut) {
 }
 
 TEST(TrackSetupMenu, OpenTablesAreErasedWithATraceOnALoneTillToo) {
-    TillFolder folder;
-    folder.Run([](Till& till) {
-        till.Type("1234\r");
-        Table_Order(till, 7, {"Café crème", "Noisette"});
-        Table_Touch(till, 7);
-        till.TouchAt({150, 49 + 28}); // the Noisette
-        till.TouchKey(Command::Clear);
-        till.TouchKey(Command::Done);
-    });
-    SettingsHand::On(folder, Screens::TrackSetups, [](Till& till, SettingsHand& hand) {
-        hand.Open("Table");
-        till.TouchButton(TrackSetupsZones::EraseBills);
-        till.Answer(true);
-        till.Answer(true);
-        EXPECT_FALSE(Track_Exists(0, 7));
-        const Buffer trail = File_Read(Nf525_Path(NfFolder::Live, "PisteDaudit.csv")).value_or(Buffer());
-        EXPECT_NE(std::string(trail.begin(), trail.end()).find("1 x EUR 3,80"), std::string::npos);
-        EXPECT_FALSE(Journal_IsEmpty(Journal::Main));
-        till.Do([] {
-            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::Voided).Amount, 210);
+    constexpr uint16_t openPart = 100;
+    for (const auto& [isShared, open] : {std::pair(false, "1 x EUR 3,80"), std::pair(true, "1 x EUR 1,90")}) {
+        TillFolder folder;
+        folder.Run([=](Till& till) {
+            till.Type("1234\r");
+            Table_Order(till, 7, {"Café crème", "Noisette"});
+            Table_Touch(till, 7);
+            till.TouchAt({150, 49 + 28}); // the Noisette
+            till.TouchKey(Command::Clear);
+            till.TouchKey(Command::Done);
+            if (!isShared) return;
+            Table_Touch(till, 7);
+            till.Do([&] { // as the key does that is pressed twice
+                till.Records().Event.ScreenParam = 2;
+                Screen_GoTo(till.Records().Event, Screens::SplitMenu);
+            });
+            till.TouchButton(1); // the second guest pays, the first has still to
+            till.TouchButton(openPart);
+            till.TouchKey(Command::Document, 1);
         });
-    });
+        SettingsHand::On(folder, Screens::TrackSetups, [=](Till& till, SettingsHand& hand) {
+            hand.Open("Table");
+            till.TouchButton(TrackSetupsZones::EraseBills);
+            till.Answer(true);
+            till.Answer(true);
+            EXPECT_FALSE(Track_Exists(0, 7));
+            const Buffer trail = File_Read(Nf525_Path(NfFolder::Live, "PisteDaudit.csv")).value_or(Buffer());
+            EXPECT_NE(std::string(trail.begin(), trail.end()).find(open), std::string::npos)
+                << std::string(trail.begin(), trail.end());
+            EXPECT_FALSE(Journal_IsEmpty(Journal::Main));
+            till.Do([] {
+                const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+                EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::Voided).Amount, 210);
+            });
+        });
+    }
 }
 
 TEST(PriceRanges, ARangeNeverEndsBeforeItBegins) {

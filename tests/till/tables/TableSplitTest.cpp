@@ -56,6 +56,19 @@ TEST(SplitTable, EachGuestPaysHisLines) {
     });
 }
 
+TEST(SplitTable, OneGuestsInvoiceDoesNotNameTheTable) {
+    TillFolder().Run([](Till& till) {
+        OrderAndSplit(till);
+        Take(till, "Café viennois");
+        till.TouchText("Invoice");
+        till.Answer(true);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(12);
+        ASSERT_EQ(till.Screen(), Screens::TableSplit);
+        EXPECT_FALSE(till.Shows("Atelier")) << "as if the others were his guests";
+    });
+}
+
 TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);

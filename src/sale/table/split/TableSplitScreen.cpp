@@ -127,7 +127,7 @@ void TableSplitScreen::Turn(EventRecord& event) {
 }
 
 void TableSplitScreen::On(EventRecord& event) {
-    if (event.Code == EventCode::PanelKey) {
+    if (event.Code == EventCode::PanelKey || event.Code == EventCode::Typed) {
         CommandRecord command{};
         Reg_AcceptCommand(event, command, TheSale.Entry);
         event.FollowUpPage = 0;
@@ -360,6 +360,7 @@ void TableSplitScreen::TakeBack() {
     Work->Lent = Kept::Nothing;
     SystemData.PendingTable = 0;
     SaleStatus::ShowMode(CurrentWaiter(Split.Table));
+    if (Split.Table.Customer == 0) SaleStatus::ShowCustomer(""); // he was the part's
     if (!SplitOff_End()) return OrderAdded();
     Look.LastChange = std::max(TheSale.Event.ClosedChange, 0);
     Parted(Work->Rest);
