@@ -86,6 +86,23 @@ TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
     });
 }
 
+TEST(SplitTable, WhoeverPaysAfterACustomerIsNotThatCustomer) {
+    constexpr uint16_t invoice = SplitKeys::Document + 1;
+    TillFolder().Run([](Till& till) {
+        OrderAndSplit(till);
+        Take(till, "Café viennois");
+        for (const char digit : std::string_view("13")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+        till.TouchKey(Command::Customer);
+        EXPECT_TRUE(till.Shows("Berger"));
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_FALSE(till.Shows("Berger") || till.Shows("#0"));
+        EXPECT_EQ(Table_Stored(till, 4)->Customer, 0);
+        Take(till, "Cappuccino");
+        till.TouchButton(invoice);
+        EXPECT_TRUE(till.HasBox()) << "for whom?";
+    });
+}
+
 TEST(SplitTable, LinesGoToAnotherTable) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);
