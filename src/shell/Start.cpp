@@ -52,6 +52,7 @@
 #include "net/client/LogOn.h"
 #include "net/cloud/MasterData.h"
 #include "net/cloud/MobileSummary.h"
+#include "platform/Trouble.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
 #include "print/devices/SpiDisplay.h"
@@ -238,8 +239,9 @@ void StartServices() {
 
 bool Till_Start(bool isSeen) {
     SupportFtp_DeleteJobFiles();
-    if (!OpenShopData() && !RestoreShopData()) {
-        Tell(ShellSays::CriticalError);
+    // A shop that can't be written is not lost: no backup may take its place.
+    if (!OpenShopData() && (LastTrouble == Trouble::DiskLocked || !RestoreShopData())) {
+        Tell(LastTrouble == Trouble::DiskLocked ? ServiceSays::Failure : ShellSays::CriticalError);
         return false;
     }
     OtherTills_Announce();

@@ -40,6 +40,7 @@ constexpr uint32_t BillListMs = 60'000;
 
 bool IsUpgraded = false;
 bool HasJustStarted = true; // without what it had in its hand
+bool IsSameDay = true;      // as when it was switched off
 
 void TakeClock(uint64_t now) {
     if (now == Date_NowNumber()) return;
@@ -52,6 +53,7 @@ void TakeClock(uint64_t now) {
 // The day was closed while this till was away.
 void TakeZNumber(uint32_t number) {
     if (number == SystemData_GetCounter32(ReportPeriod::Day)) return;
+    IsSameDay = false;
     PosClient_ResetReports(ReportPeriod::Day, true, std::nullopt);
     PosClient_ResetReports(ReportPeriod::Day, false, number);
 }
@@ -91,10 +93,13 @@ bool PosLink_FetchDocumentCounters() {
     PosLink_TellUnprinted(reply->Data);
     if (!Till_IsClient()) return true;
     for (const Net::LastDocument& last : reply->Data) {
+        if (last.Terminal != Setup().PosNumber) continue;
         const uint32_t next = DocCounters_Get(last.Type);
-        if (last.Terminal != Setup().PosNumber || next == 0 || next == last.Number + 1) continue;
-        const uint32_t booked = std::max(Away_NextNumber(last.Type), LastBookedHere(last.Type) + 1);
-        DocCounters_Set(last.Type, std::max(last.Number + 1, std::min(next, booked)));
+        if (next != 0 && next != last.Number + 1) {
+            const uint32_t booked = std::max(Away_NextNumber(last.Type), LastBookedHere(last.Type) + 1);
+            DocCounters_Set(last.Type, std::max(last.Number + 1, std::min(next, booked)));
+        }
+        if (HasJustStarted && IsSameDay) PosLink_BookLostSale(last);
     }
     return true;
 }

@@ -126,7 +126,7 @@ void PaymentScreen::Turn(EventRecord& event) {
 }
 
 void PaymentScreen::On(EventRecord& event) {
-    if (event.Code == EventCode::PanelKey) {
+    if (event.Code == EventCode::PanelKey || event.Code == EventCode::Typed) {
         CommandRecord command{};
         Reg_AcceptCommand(event, command, Entry);
     }

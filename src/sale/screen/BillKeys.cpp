@@ -63,6 +63,7 @@ bool MayHavePayment(Sale& sale) {
     if (hasSale && !Track_PaymentRowsBelowLimit(bill))
         return Refuse(sale, SaleSays::NotNow, {Word("there are too many payments")});
     const bool mayPay = hasSale && (paysOnly || MayPay(bill, sale.Event.KeyId));
+    if (!mayPay && hasSale && sale.Entry.Number) return Refuse(sale, KeySays::PaidAlready); // he counts on the change
     if (!mayPay) Buzzer_BeepLong();
     return mayPay;
 }
@@ -230,7 +231,8 @@ bool Reg_DocumentKey(Sale& sale) {
         return Refuse(sale, KeySays::CustomerIncomplete);
     if (!IsComplete(sale)) return false;
     const int keyed = Track_CountClosingRows(bill);
-    if (!Bill_PayEnteredAmount(sale)) return Refuse(sale, SaleSays::ValueRefused);
+    if (!Bill_PayEnteredAmount(sale))
+        return Refuse(sale, Bill_Due(bill) > 0 ? SaleSays::ValueRefused : KeySays::PaidAlready);
     sale.Event.CounterAfterBill = false;
     const bool isPaid = IsPaid(sale, number);
     Track_MarkAdded(bill, keyed);

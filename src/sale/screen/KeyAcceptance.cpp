@@ -53,6 +53,13 @@ bool FitsSequence(Command code, const RegEntry& entry) {
            (!(entry.LastKey & rule->NotAfter) && !(entry.KeysBefore & rule->NotDuring));
 }
 
+// A keyboard's digits are those of the number pad.
+bool TakeTypedDigit(const EventRecord& event, CommandRecord& command) {
+    if (event.Code != EventCode::Typed || event.Arg < '0' || event.Arg > '9') return false;
+    command = {Command::Digit, event.Arg};
+    return true;
+}
+
 bool TakeTouchedKey(EventRecord& event, CommandRecord& command) {
     const KeypadKey* key = event.KeyLayerPanel ? event.KeyLayerPanel->Key(event.KeyChar) : nullptr;
     if (!key) return false;
@@ -96,7 +103,9 @@ void Reg_SkipKeySequenceOnce() { HeedsSequence = false; }
 
 void Reg_AcceptCommand(EventRecord& event, CommandRecord& command, RegEntry& entry) {
     const bool brought = event.Code == PostedCommand || event.Code == MacroStep;
-    if (!brought && (event.Code != EventCode::PanelKey || !TakeTouchedKey(event, command))) return;
+    const bool keyed =
+        TakeTypedDigit(event, command) || (event.Code == EventCode::PanelKey && TakeTouchedKey(event, command));
+    if (!brought && !keyed) return;
 
     const bool heedsSequence = std::exchange(HeedsSequence, true);
     if (command.Code > LastCommand && command.Code != ScrollButton) {

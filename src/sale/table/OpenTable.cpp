@@ -60,6 +60,9 @@ TableOpened TellHolder(Sale& sale, BillKey table) {
     return TableOpened::InUse;
 }
 
+// A sale that has no table yet has no label that says anything to the waiter.
+Stringx Asked(BillKey bill) { return IsWaitingSale(bill.Number) ? Stringx(Word("this sale")) : Table_Label(bill); }
+
 TableOpened Refuse(const Msg& why, Args args = {}) {
     Tell(why, args);
     return TableOpened::Refused;
@@ -94,7 +97,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     target = Sales().Reserved(target);
     const bool joins = possible == MoveAnswer::Joined;
     const Stringx from = Table_Label(source), to = Table_Label(target);
-    if (!Confirm(joins ? TableSays::Join : TableSays::Move, {from, to})) {
+    if (!Confirm(joins ? TableSays::Join : TableSays::Move, {Asked(source), to})) {
         Bills().Release(target);
         return TableOpened::Refused;
     }
@@ -213,9 +216,7 @@ void Table_TellHolder(BillKey table) {
     Tell(KeySays::TableInUse, {Table_Label(table), Stringx("|i# |t", {waiter.Number, waiter.Name})});
 }
 
-bool Table_ConfirmMove(BillKey from, BillKey to) {
-    return Confirm(TableSays::Move, {Table_Label(from), Table_Label(to)});
-}
+bool Table_ConfirmMove(BillKey from, BillKey to) { return Confirm(TableSays::Move, {Asked(from), Asked(to)}); }
 
 bool Table_Take(TrackRecord& bill, BillKey table) {
     const OpenAnswer answer = Bills().Open(table, HolderOf(bill), bill);

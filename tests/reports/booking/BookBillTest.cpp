@@ -108,6 +108,18 @@ TEST(BookBill, ACounterSaleWithChange) {
     EXPECT_TRUE(ReportDay_Read(CSetupList::Of(false).Folder));
 }
 
+TEST(BookBill, WhatIsOfferedHasTheVatOfASale) {
+    for (const bool isOnTop : {false, true}) {
+        BillShop shop;
+        shop.Settings([&](SetupRecord& settings) { settings.TaxExcluded = isOnTop; });
+        TrackRow offered = Item(2); // 2.00 with 10 %
+        offered.SecondTotal = 1;
+        TrackRecord bill = Closed({Item(4), offered, Paid(BillShop::Cash, 500)});
+        ASSERT_TRUE(Statistics_BookBill(bill));
+        Check({{StatOf(StatKind::TaxOffered, 2), isOnTop ? "200 x 20" : "200 x 18"}});
+    }
+}
+
 TEST(BookBill, ATableWithDiscountsOfferedItemsAndAnOpenRest) {
     BillShop shop;
     shop.Put<PluRecord>(6, "Sauce dish", [](PluRecord& item) {

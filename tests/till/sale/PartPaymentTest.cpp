@@ -49,7 +49,7 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         till.TouchKey(Command::Track, MoreParts);
         EXPECT_TRUE(till.Shows("1/3") && till.Shows("20,00"));
         till.Type("$" + VoucherCode(1, 850, 1) + "\r");
-        waiter.Type("5000");
+        till.Type("5000"); // on a keyboard
         till.TouchKey(Command::Payment, Serving::Cash);
         EXPECT_TRUE(till.Shows("38,50"));
         till.TouchKey(static_cast<Command>(EventCode::Button), 0x10000 | FirstLine);

@@ -38,6 +38,13 @@ TEST(Sale, ACoffeeForCash) {
         EXPECT_EQ(BillOf(till).Row[1].Quantity, 2);
         till.TouchKey(Command::Payment, Cash);
         EXPECT_EQ(BillOf(till).PaidTotal, total);
+        for (const Command key : {Command::Payment, Command::Document}) { // too late to say what the guest gave
+            TypeNumber(till, "2000");
+            till.TouchKey(key, Cash);
+            EXPECT_TRUE(till.HasBox() && till.Shows("No other payment"));
+            till.Answer(true);
+        }
+        EXPECT_EQ(BillOf(till).PaidTotal, total);
         till.TouchKey(Command::Document, Receipt);
         EXPECT_EQ(BillOf(till).RowCount, 0);
         EXPECT_TRUE(till.Shows("Change")); // until the next sale begins
