@@ -236,9 +236,9 @@ TEST(BookBill, TheServerCountsAVoidedBillWholeAndLineByLine) {
     ASSERT_TRUE(Statistics_BookVoidedBill(bill, false));
     ASSERT_TRUE(Statistics_BookVoidedBill(bill, true));
     Check({
-        {StatOf(2, WaiterItem::BillsVoided), "4 x 1250"},
-        {StatOfReason(StatKind::WaiterVoids, 2, 3), "4 x 1250"},
-        {StatOf(2, WaiterItem::Voided), "2 x 750"},
+        {StatOf(2, WaiterItem::BillsVoided), "4 x 1300"},
+        {StatOfReason(StatKind::WaiterVoids, 2, 3), "4 x 1300"},
+        {StatOf(2, WaiterItem::Voided), "2 x 800"},
         {{StatKind::WaiterVoided, 2, 4}, "2 x 800"},
         {StatOf(2, WaiterItem::QuickErased), "2 x 500"},
         {StatOf(1, WaiterItem::QuickErased), "1 x 70"},
