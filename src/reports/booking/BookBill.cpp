@@ -60,8 +60,9 @@ void BookGames(StatBatch& batch, const TrackRecord& bill, bool comeBack) {
     batch.AddCashLog(StatSite::Till, BytesOf(CashMovement_Make(bill.CurrentOperator, moved, GameRefundLabel)));
 }
 
+// Nobody has paid the waiter what went on an account or a room: he couldn't hand it in.
 void BookCashedIn(StatBatch& batch, const TrackRecord& bill, int32_t bills) {
-    if (bill.AccountCharge) return;
+    if (bill.AccountCharge || bill.HotelOrderNumber) return;
     const uint16_t waiter = Track_CreditedWaiter(bill);
     const auto firstTrack = static_cast<int>(WaiterItem::FirstTrack);
     if (IsTableBill(bill) || bill.ClosedOnce)

@@ -108,6 +108,16 @@ TEST(BookBill, ACounterSaleWithChange) {
     EXPECT_TRUE(ReportDay_Read(CSetupList::Of(false).Folder));
 }
 
+TEST(BookBill, WhatARoomOwesIsSoldButNotCashedIn) { // else the waiter's declaration would lack it
+    const BillShop shop;
+    TrackRecord bill = Closed({Item(3)});
+    bill.HotelOrderNumber = 4'000'001;
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    Check({{StatOf(1, WaiterItem::Sold), "1 x 300"},
+           {StatOf(1, WaiterItem::HotelCharge), "1 x 300"},
+           {StatOf(1, WaiterItem::CounterSales), "0 x 0"}});
+}
+
 TEST(BookBill, WhatIsOfferedHasTheVatOfASale) {
     for (const bool isOnTop : {false, true}) {
         BillShop shop;
@@ -226,9 +236,9 @@ TEST(BookBill, TheServerCountsAVoidedBillWholeAndLineByLine) {
     ASSERT_TRUE(Statistics_BookVoidedBill(bill, false));
     ASSERT_TRUE(Statistics_BookVoidedBill(bill, true));
     Check({
-        {StatOf(2, WaiterItem::BillsVoided), "4 x 1250"},
-        {StatOfReason(StatKind::WaiterVoids, 2, 3), "4 x 1250"},
-        {StatOf(2, WaiterItem::Voided), "2 x 750"},
+        {StatOf(2, WaiterItem::BillsVoided), "4 x 1300"},
+        {StatOfReason(StatKind::WaiterVoids, 2, 3), "4 x 1300"},
+        {StatOf(2, WaiterItem::Voided), "2 x 800"},
         {{StatKind::WaiterVoided, 2, 4}, "2 x 800"},
         {StatOf(2, WaiterItem::QuickErased), "2 x 500"},
         {StatOf(1, WaiterItem::QuickErased), "1 x 70"},
