@@ -150,8 +150,11 @@ bool PosLink_CardRequest(CardBalance& balance, uint16_t card, const Stringx& cod
 }
 
 uint8_t PosLink_MealVoucher(char operation, Bytes codeOrKey, bool onlyChecks) {
-    const auto reply = Server().Ask<Net::MealVoucher>({static_cast<uint8_t>(operation), onlyChecks},
-                                                      {codeOrKey.begin(), codeOrKey.end()});
+    const Net::MealVoucher::Question question{static_cast<uint8_t>(operation), onlyChecks};
+    const Net::MealVoucher::Data code{codeOrKey.begin(), codeOrKey.end()};
+    const bool isTaken = operation == Net::MealVoucher::Register && !onlyChecks; // a second time it would be used
+    const auto reply =
+        isTaken ? AskOnce<Net::MealVoucher>(question, code) : Server().Ask<Net::MealVoucher>(question, code);
     return reply && reply->Answer.IsAccepted() ? static_cast<uint8_t>(reply->Answer.Value) : 0;
 }
 

@@ -181,19 +181,20 @@ std::optional<LinkFrame> ServerLink::Exchange(LinkFrame request, const Envelope&
         }
         Askers.push_back(&asker);
     }
+    const bool isHere = Serving == std::this_thread::get_id();
     for (int waited = 0;;) { // the time that pushed jobs take doesn't count
         while (DispatchOne(&asker)) {
         }
         {
             const Held held(Guard);
-            if (asker.HasEnded || waited >= ms) {
+            if (asker.HasEnded || waited >= ms || (isHere && ServerWait_IsOver())) {
                 std::erase(Askers, &asker);
                 const bool isGone = !asker.Answer && (!asker.HasEnded || !Link.IsConnected());
                 LastTrouble = isGone ? Trouble::NoServer : Trouble::None;
                 return std::move(asker.Answer);
             }
         }
-        if (waited >= SilentMs && !box && Serving == std::this_thread::get_id()) box.emplace();
+        if (waited >= SilentMs && !box && isHere && !ServerWait_IsUp()) box.emplace();
         const uint32_t since = Ticks_Now();
         Pause(SliceMs);
         waited += static_cast<int>(Ticks_Now() - since);

@@ -10,7 +10,10 @@
 
 namespace {
 
+std::optional<uint32_t> WaitsSince;
 bool ChangesRole = false; // on a screen that must work without the server
+
+bool IsTouchable() { return WaitsSince && Ticks_Now() - *WaitsSince >= ServerWaitTouchableMs; }
 
 bool WasTouched() {
     bool isPressed = false;
@@ -41,6 +44,9 @@ ServerWaitBox::~ServerWaitBox() {
     if (HasMissedTouch) TellMissedTouch();
 }
 
+bool ServerWait_IsUp() { return WaitsSince.has_value(); }
+bool ServerWait_IsOver() { return IsTouchable() && (App.Touches.HasEvents() || (ChangesRole && App.Keys.HasEvents())); }
+
 TickResult ClientLink_WaitForServer() {
     const TickResult tick = BackgroundTick();
     if (tick != TickResult::LinkLost) return tick;
@@ -51,11 +57,11 @@ bool ClientLink_LogOn() {
     if (!Server().IsStarted() || Server().IsConnected()) return Server().IsStarted();
     if (ChangesRole) return false;
     std::optional<ServerWaitBox> box(std::in_place);
-    const uint32_t since = Ticks_Now();
+    WaitsSince = Ticks_Now();
     bool isTouchable = false;
     while (!Server().IsConnected() && !Server().LogOn()) { // the question for the role may have ended with it
         BackgroundTurn();
-        if (!isTouchable && Ticks_Now() - since >= ServerWaitTouchableMs) {
+        if (!isTouchable && IsTouchable()) {
             box->HasMissedTouch |= WasTouched(); // before anybody was asked
             isTouchable = true;
         }
@@ -69,6 +75,7 @@ bool ClientLink_LogOn() {
         }
         Pace();
     }
+    WaitsSince.reset();
     Server().Serve();
     return true;
 }

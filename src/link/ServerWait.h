@@ -21,5 +21,8 @@ private:
 inline Hook<void> ServerWaitTouched; // a touch on the box after some seconds: a wrong role would keep it for ever
 inline uint32_t ServerWaitTouchableMs = 30'000; // whoever is only impatient is not asked for his key
 
+bool ServerWait_IsUp();   // a log-on needs no box of its own
+bool ServerWait_IsOver(); // somebody wants to do something else: a server may take the connection and never answer
+
 TickResult ClientLink_WaitForServer(); // Nothing, ServerIsBack, or what else a step of the background services says
 bool ClientLink_LogOn();               // the wait alone, if the link is down. False: this till has no link

@@ -66,7 +66,9 @@ WriterTurn::WriterTurn(std::string_view path) : OfFile(LockOf(path)), Held(*OfFi
 
 NewFile::NewFile(std::string_view target)
     : Turn(target), Target(target), Beside(Target + "~"),
-      File(Beside, Create | Truncate | WriteOnly | ShareAll | OwnName) {}
+      File(Beside, Create | Truncate | WriteOnly | ShareAll | OwnName) {
+    if (!File && errno == EROFS) Trouble_OfDisk(errno);
+}
 
 NewFile::~NewFile() {
     if (Installed || !File) return;

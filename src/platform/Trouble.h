@@ -4,11 +4,12 @@
 
 #include <cerrno>
 
-enum class Trouble { None, DiskFull, DiskGone, NoServer, LogInRefused };
+enum class Trouble { None, DiskFull, DiskGone, DiskLocked, NoServer, LogInRefused };
 
 inline thread_local Trouble LastTrouble = Trouble::None; // since somebody touched a key
 
 inline void Trouble_OfDisk(int reason) { // errno
     if (reason == ENOSPC || reason == EDQUOT) LastTrouble = Trouble::DiskFull;
     if (reason == ENODEV || reason == ENXIO || reason == EIO) LastTrouble = Trouble::DiskGone;
+    if (reason == EROFS) LastTrouble = Trouble::DiskLocked; // what a system makes of a disk with errors
 }

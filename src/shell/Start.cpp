@@ -36,6 +36,7 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/screens/FiscalLogWindow.h"
 #include "fiscal/store/DocumentStore.h"
+#include "fiscal/store/YearNumbers.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
@@ -52,6 +53,7 @@
 #include "net/client/LogOn.h"
 #include "net/cloud/MasterData.h"
 #include "net/cloud/MobileSummary.h"
+#include "platform/Trouble.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/DevicePlugins.h"
 #include "print/devices/SpiDisplay.h"
@@ -175,7 +177,7 @@ bool StartFiscalCore(bool isSeen) {
     SasUpload_Start();
     IsAudited = FiscalFiles == FiscalStart::Sound;
     if (!IsAudited) return true;
-    if (DocCounters_AreLost()) NF525_RecoverDocumentNumbers();
+    if (DocCounters_AreLost() || !YearNumbers_AreKept()) NF525_RecoverDocumentNumbers();
     NF525_AuditStart();
     if (Nf525Restore_RecordPending()) NF525_RecoverDocumentNumbers(); // perhaps those of a till that broke
     return true;
@@ -238,8 +240,9 @@ void StartServices() {
 
 bool Till_Start(bool isSeen) {
     SupportFtp_DeleteJobFiles();
-    if (!OpenShopData() && !RestoreShopData()) {
-        Tell(ShellSays::CriticalError);
+    // A shop that can't be written is not lost: no backup may take its place.
+    if (!OpenShopData() && (LastTrouble == Trouble::DiskLocked || !RestoreShopData())) {
+        Tell(LastTrouble == Trouble::DiskLocked ? ServiceSays::Failure : ShellSays::CriticalError);
         return false;
     }
     OtherTills_Announce();

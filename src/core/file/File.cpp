@@ -57,6 +57,7 @@ bool _CFile::Open(const Path& path, int flags) {
     if (IsOpen() && !Close()) return Fail(FileError::NotClosed);
     File = TheDisk().Open(path.View(), flags);
     if (File == -1) {
+        if (errno == EROFS) Trouble_OfDisk(errno);
         if (errno == ENOENT) return Fail(FileError::NotFound);
         const bool denied = errno == EACCES || errno == EPERM || errno == EBUSY || errno == EISDIR || errno == EROFS;
         return Fail(denied ? FileError::Denied : FileError::OpenFailed);

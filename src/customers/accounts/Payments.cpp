@@ -1,6 +1,7 @@
 #include "customers/accounts/Payments.h"
 #include "customers/cash/MoneyNote.h"
 #include "data/accounts/AccountStore.h"
+#include "data/records/Currencies.h"
 #include "data/records/Payments.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
@@ -96,15 +97,19 @@ void CountPayment(const MoneyNote& note, bool isCancellation) {
     StatBatch batch;
     batch.MarkMoney(note.Mark);
     batch.Add(StatOf(StatKind::ClosedBills, ClosedOnAccount), 1, money.Amount);
-    batch.Add(StatOf(StatKind::Payment, money.Payment), isCancellation ? -1 : 1, money.Amount);
     batch.Add(StatOf(StatKind::CustomerAccount, note.Owner), money.Amount, 0);
     if (isCancellation) { // the owner sees who has taken it back, as with a bill
         batch.Add(StatOf(StatKind::LastBillVoided, 1), 1, -money.Amount);
         batch.Add(StatOf(money.Waiter, WaiterItem::LastBillVoided), 1, -money.Amount);
     }
-    const bool isHere = money.Terminal == Setup().PosNumber;
-    if (CPaymentCursor payment; isHere && payment.Read(money.Payment) && payment.Record.IsCash)
-        batch.AddDrawer(money.Amount);
+    CPaymentCursor payment;
+    payment.Read(money.Payment);
+    const bool isCash = payment.Record.IsCash,
+               isForeign = isCash && payment.Record.Currency; // then it is counted itself
+    const int32_t quantity = isCancellation ? -1 : 1;
+    batch.Add(StatOf(StatKind::Payment, money.Payment),
+              isForeign ? Currency_Convert(money.Amount, payment.Record.Currency) : quantity, money.Amount);
+    if (isCash && money.Terminal == Setup().PosNumber) batch.AddDrawer(money.Amount);
     batch.Commit(CSetupList::Of(false), money.Terminal);
 }
 

@@ -30,6 +30,7 @@ const char* NameOf(Trouble trouble) {
     switch (trouble) {
     case Trouble::DiskFull: return "disk full";
     case Trouble::DiskGone: return "disk removed";
+    case Trouble::DiskLocked: return "disk is read-only";
     case Trouble::NoServer: return "no server";
     case Trouble::LogInRefused: return "log-in refused";
     case Trouble::None: break;

@@ -40,6 +40,7 @@ constexpr uint32_t BillListMs = 60'000;
 
 bool IsUpgraded = false;
 bool HasJustStarted = true; // without what it had in its hand
+bool IsSameDay = true;      // as when it was switched off
 
 void TakeClock(uint64_t now) {
     if (now == Date_NowNumber()) return;
@@ -52,6 +53,7 @@ void TakeClock(uint64_t now) {
 // The day was closed while this till was away.
 void TakeZNumber(uint32_t number) {
     if (number == SystemData_GetCounter32(ReportPeriod::Day)) return;
+    IsSameDay = false;
     PosClient_ResetReports(ReportPeriod::Day, true, std::nullopt);
     PosClient_ResetReports(ReportPeriod::Day, false, number);
 }
@@ -84,6 +86,14 @@ uint32_t LastBookedHere(uint16_t document) {
     return last;
 }
 
+uint32_t LastSigned(std::span<const Net::LastDocument> all, uint16_t document) {
+    const auto isIt = [&](const Net::LastDocument& last) {
+        return last.Terminal == Setup().PosNumber && last.Type == document;
+    };
+    const auto found = std::ranges::find_if(all, isIt);
+    return found == all.end() ? 0 : +found->Number;
+}
+
 // A number that this till has given but the server never signed is given again.
 bool PosLink_FetchDocumentCounters() {
     const auto reply = Server().Ask<Net::GetDocCounters>();
@@ -91,10 +101,16 @@ bool PosLink_FetchDocumentCounters() {
     PosLink_TellUnprinted(reply->Data);
     if (!Till_IsClient()) return true;
     for (const Net::LastDocument& last : reply->Data) {
+        if (last.Terminal != Setup().PosNumber) continue;
         const uint32_t next = DocCounters_Get(last.Type);
-        if (last.Terminal != Setup().PosNumber || next == 0 || next == last.Number + 1) continue;
-        const uint32_t booked = std::max(Away_NextNumber(last.Type), LastBookedHere(last.Type) + 1);
-        DocCounters_Set(last.Type, std::max(last.Number + 1, std::min(next, booked)));
+        CDocumentCursor form;
+        form.Read(last.Type);
+        const uint32_t behind = std::max(+last.Number, LastSigned(reply->Data, form.Record.TwinDocument)) + 1;
+        if (next != 0 && next != behind) {
+            const uint32_t booked = std::max(Away_NextNumber(last.Type), LastBookedHere(last.Type) + 1);
+            DocCounters_Set(last.Type, std::max(behind, std::min(next, booked)));
+        }
+        if (HasJustStarted && IsSameDay) PosLink_BookLostSale(last);
     }
     return true;
 }

@@ -6,8 +6,10 @@
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "gui/screen/StatusBar.h"
+#include "history/ListedDocuments.h"
 #include "link/protocol/AskOnce.h"
 #include "link/protocol/BookCommands.h"
+#include "net/client/BillNews.h"
 #include "reports/form/Lines.h"
 
 namespace Net {
@@ -59,4 +61,21 @@ void PosLink_BookUnheard() {
     if (asked)
         BookAs<CashMovement>(*asked) || BookAs<CardCharge>(*asked) || BookAs<AccountPayment>(*asked) ||
             BookAs<PostAccountMovement>(*asked);
+}
+
+void PosLink_BookLostSale(const Net::LastDocument& signedOne) {
+    const auto [till, type, last] = signedOne;
+    const auto isKnown = [&](uint32_t number) {
+        return std::ranges::any_of(JournalList_WithNumber(Journal::Main, number), [&](const JournalDocEntry& document) {
+            return document.Bill.EntryTerminal == till && document.Bill.DocumentType == type;
+        });
+    };
+    // Without the one before it, this till has only taken the place of another one.
+    if (isKnown(last) || (last > 1 && !isKnown(last - 1))) return;
+    for (ListedDocument& sale : JournalDocList_Load(Journal::Main)) {
+        const DocumentId id = sale.Id();
+        if (!sale.IsRemote || id.Terminal != till || id.Type != type || id.Number != last) continue;
+        ListedDocument_FetchRows(sale);
+        if (sale.HasRows) Client_BookOwnCopy(sale.Bill);
+    }
 }

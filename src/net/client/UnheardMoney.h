@@ -2,4 +2,7 @@
 // what the server has not booked may have been given back.
 #pragma once
 
-void PosLink_BookUnheard(); // at a log-on
+#include "link/protocol/BillCommands.h"
+
+void PosLink_BookUnheard();                                    // at a log-on
+void PosLink_BookLostSale(const Net::LastDocument& signedOne); // this till's last one

@@ -78,9 +78,10 @@ void BookTaxes(StatBatch& batch, const TrackRecord& bill, const SettlementTotals
     const auto atNoRate = SoldAtNoRate(bill, untaxed);
     for (uint16_t code = 0; code < VatCount; code++) {
         batch.Add(StatOf(StatKind::Tax, code + 1), totals.Gross[code] + atNoRate[code], bill.VatAmount[code]);
-        const int64_t offered = totals.Offered[code];
-        const auto net = static_cast<int32_t>(Amount_DivRound(offered * 10000, Setup().VatRates[code] + 10000));
-        batch.Add(StatOf(StatKind::TaxOffered, code + 1), totals.Offered[code], totals.Offered[code] - net);
+        const int64_t offered = totals.Offered[code], rate = Setup().VatRates[code];
+        const int64_t vat = Setup().TaxExcluded ? Amount_DivRound(offered * rate, 10000)
+                                                : offered - Amount_DivRound(offered * 10000, rate + 10000);
+        batch.Add(StatOf(StatKind::TaxOffered, code + 1), totals.Offered[code], static_cast<int32_t>(vat));
     }
 }
 

@@ -76,11 +76,3 @@ int32_t Moment_Now() { return Moment_Of(Date_TodayYYMMDD(), Time_NowHHMM()); }
 int Moment_MinutesBetween(int32_t from, int32_t to) {
     return Date_DiffMinutes(Moment_Date(from), Moment_Time(from), Moment_Date(to), Moment_Time(to));
 }
-
-// Who is still at work after his most hours a day has forgotten to clock out.
-int WorkingTime_Uncounted(const StatRecord& time, int mostHours, int32_t now) {
-    const int32_t arrival = time.Amount[ThisArrival];
-    if (Moment_Date(arrival) == 0 || mostHours == 0) return 0;
-    const int today = time.Quantity[static_cast<int>(ReportPeriod::Day)] + Moment_MinutesBetween(arrival, now);
-    return std::max(today - mostHours * 60, 0);
-}

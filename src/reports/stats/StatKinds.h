@@ -102,7 +102,6 @@ constexpr uint32_t Moment_Date(int32_t moment) { return static_cast<uint32_t>(mo
 constexpr int Moment_Time(int32_t moment) { return moment & 0xFFF; }
 int32_t Moment_Now();
 int Moment_MinutesBetween(int32_t from, int32_t to);
-int WorkingTime_Uncounted(const StatRecord&, int mostHours, int32_t now); // minutes of this day, beyond the most
 
 constexpr uint8_t StatReasons = 31; // the last one stands for no reason
 

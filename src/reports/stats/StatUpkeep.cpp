@@ -2,7 +2,6 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
-#include "data/records/Waiters.h"
 #include "reports/stats/ItemModifiers.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/StatLog.h"
@@ -47,21 +46,13 @@ void Clear(StatRecord& record, Periods periods) {
 }
 
 // The present shift keeps its hours of coming and going. Leaving will count it whole in every period, so the next one
-// begins with what was reported of it taken off, and month and year lose what the day that ends did not count.
-void ClearWorkingTime(StatRecord& record, Periods periods, int mostHours, int32_t reportedAt) {
+// begins with what was reported of it taken off.
+void ClearWorkingTime(StatRecord& record, Periods periods, int32_t reportedAt) {
     const int32_t arrival = record.Amount[ThisArrival];
     const int reported = Moment_Date(arrival) ? Moment_MinutesBetween(arrival, reportedAt) : 0;
-    int uncounted = WorkingTime_Uncounted(record, mostHours, reportedAt);
-    if (periods & Bit(ReportPeriod::Day)) {
-        for (const auto longer : {ReportPeriod::Month, ReportPeriod::Year}) {
-            Any<int32_t>& worked = record.Quantity[static_cast<int>(longer)];
-            worked = worked - uncounted;
-        }
-        uncounted = 0;
-    }
     for (int slot = 0; slot < StatPeriods; slot++) {
         if (!(periods >> slot & 1)) continue;
-        record.Quantity[slot] = (slot == static_cast<int>(ReportPeriod::Shifts) ? 0 : uncounted) - reported;
+        record.Quantity[slot] = -reported;
         if (slot != LastLeave && slot != ThisArrival) record.Amount[slot] = 0;
     }
 }
@@ -79,13 +70,7 @@ bool ClearFile(const KindFile& file, Periods periods, int32_t reportedAt) {
         const StatRecord before = records[i];
         const bool isWorkingTime = file.Kind == StatKind::Waiter && i % static_cast<size_t>(WaiterItem::Count) ==
                                                                         static_cast<size_t>(WaiterItem::WorkingTime);
-        if (isWorkingTime) {
-            CWaiterCursor waiter;
-            waiter.Read(static_cast<uint16_t>(i / static_cast<size_t>(WaiterItem::Count) + 1));
-            ClearWorkingTime(records[i], periods, waiter.Record.MaxWorkingHours, reportedAt);
-        } else {
-            Clear(records[i], periods);
-        }
+        isWorkingTime ? ClearWorkingTime(records[i], periods, reportedAt) : Clear(records[i], periods);
         const bool isChanged = !std::ranges::equal(BytesOf(before), BytesOf(records[i]));
         if (isChanged && !opened.Write(BytesOf(records[i]), static_cast<int64_t>(i * sizeof(StatRecord)))) return false;
     }

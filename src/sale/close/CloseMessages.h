@@ -8,7 +8,7 @@ using Says::NotNow;
 inline constexpr Msg CustomerNeeded{1, "Necessary to select_a Customer.."};
 using Says::Executing;
 using Says::NotAllowed;
-inline constexpr Msg NotStored{28, "Memory overflow in |t_Failure !!", 28};
+inline constexpr Msg NotStored{28, "Memory overflow in |t_Failure !!", 28, true};
 using Says::PrintError;
 inline constexpr Msg NotFound = Says::CannotFind;
 inline constexpr Msg ClosureDue{47, "Necessario effettuare_la chiusura giornaliera"};

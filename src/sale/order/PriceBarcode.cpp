@@ -16,6 +16,17 @@ uint32_t NumberAt(std::string_view code, size_t at, size_t digits) {
 
 } // namespace
 
+bool Barcode_OnlyAsks(Sale& sale, uint16_t item) {
+    constexpr uint16_t askAboutItem = 2;
+    if (!sale.Entry.ItemInquiry) return false;
+    sale.Entry.ItemInquiry = 0;
+    sale.Event.DisabledKeysToo = false;
+    sale.Entry.Number = 0;
+    sale.Entry.Record = item;
+    Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::ItemInfo), 0, askAboutItem, askAboutItem);
+    return true;
+}
+
 bool Barcode_ReadWeightPrice(Sale& sale) {
     const std::string_view code = sale.Event.CaptureText;
     const auto isDigit = [](char letter) { return letter >= '0' && letter <= '9'; };
@@ -24,6 +35,7 @@ bool Barcode_ReadWeightPrice(Sale& sale) {
     const uint32_t number = NumberAt(code, 1, 6), value = NumberAt(code, 7, 5);
     CPluCursor item;
     if (number > 0xFFFF || !item.Read(static_cast<uint16_t>(number))) return false;
+    if (Barcode_OnlyAsks(sale, static_cast<uint16_t>(number))) return true;
     RegEntry& entry = sale.Entry;
     entry.Number = 0;
     if (item.Record.Weight) {

@@ -3,4 +3,5 @@
 
 #include "sale/screen/Sale.h"
 
-bool Barcode_ReadWeightPrice(Sale&); // of the capture text: posts the item's key; false: it is no such code
+bool Barcode_OnlyAsks(Sale&, uint16_t item); // after the information key: posts the question about the item
+bool Barcode_ReadWeightPrice(Sale&);         // of the capture text: posts the item's key; false: it is no such code

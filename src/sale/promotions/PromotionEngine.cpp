@@ -254,7 +254,9 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group) {
         const bool isGiven = row.SecondTotal || row.OfferReason,
                    isInMenu = row.LinkGroup || MenuNumber(row) || row.Attached;
         const bool isOther = group != 0 && row.UsedByGroup != group;
-        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || isGiven || isInMenu || isOther) continue;
+        const bool isPaid = row.Seat < bill.SeatFilter; // by a guest who has gone with his receipt
+        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || isGiven || isInMenu || isOther || isPaid)
+            continue;
         CPluCursor item;
         item.Read(row.Item);
         const auto unit = static_cast<int32_t>(row.Amount / row.Quantity); // the last piece has the odd cents

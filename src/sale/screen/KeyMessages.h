@@ -10,7 +10,7 @@ inline constexpr Msg Quit{3, "Do you want QUIT now ?"};
 inline constexpr Msg ServerBusy{7, "Server is busy_Try again", 7};
 inline constexpr Msg NotFinalised{14, "Not possible to finalize_this order !!", 24};
 using Says::EraseAll;
-inline constexpr Msg NoMemory{28, "Memory overflow in |t_Failure !!", 28};
+inline constexpr Msg NoMemory{28, "Memory overflow in |t_Failure !!", 28, true};
 inline constexpr const Msg& PrintingError = Says::PrintError;
 inline constexpr Msg TableInUse{34, "|t is using from_|t", 34};
 inline constexpr Msg ChangeOwner{39, "Confirm Table owner changing ?"};

@@ -129,7 +129,7 @@ void OrderView::Hide() {
 
 void OrderView::UpdateBalance(const TrackRecord& bill) { Balance = Bill_MoneyBack(bill); }
 
-void OrderView::Show(TrackRecord& bill) {
+void OrderView::Show(TrackRecord& bill, bool toCustomer) {
     if (!List.IsVisible()) return;
     if (bill.SeatFilter) Track_SortRowsBySeat(bill);
     if (bill.RowCount) UpdateBalance(bill);
@@ -143,7 +143,7 @@ void OrderView::Show(TrackRecord& bill) {
     List.Draw(true, bill.ViewTop);
     ShowTotals(bill);
     App.Hold(false);
-    if (bill.RowCount) CustomerDisplay_ShowLastLine(bill);
+    if (bill.RowCount && toCustomer) CustomerDisplay_ShowLastLine(bill);
 }
 
 void OrderView::Fill(const TrackRecord& bill) {

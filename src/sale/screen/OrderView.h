@@ -16,7 +16,7 @@ public:
     void PlaceBeside(const KeypadLayoutRecord&, Rect list, Rect total, GridxCodes); // one of two, with its total only
     void ShowChange(int32_t total, int32_t change); // of a bill that was closed on another screen, while none follows
     void Hide();
-    void Show(TrackRecord&);
+    void Show(TrackRecord&, bool toCustomer = true);
     void UpdateBalance(const TrackRecord&);
     int RowAt(int line) const; // the row of the bill that a visible line shows, -1: none
 
@@ -40,6 +40,6 @@ private:
 
 OrderView& SaleView(); // of the sales screen and all that open from it
 
-void OrderView_Refresh(Sale&);       // after a change of the bill
+void OrderView_Refresh(Sale&);                // after a change of the bill
 void OrderView_ShowWhose(const TrackRecord&); // on the status line
-void OrderView_UpdateBalance(Sale&); // what is still to be paid; before the bill is closed, too
+void OrderView_UpdateBalance(Sale&);          // what is still to be paid; before the bill is closed, too

@@ -86,13 +86,7 @@ bool PayWithCard(Sale& sale, const CCardCursor& card) {
 bool SellWithCard(Sale& sale, const CCardCursor& card) {
     sale.Event.KeyId = card.Record.Function;
     sale.Entry.Number = 0;
-    if (sale.Entry.ItemInquiry) {
-        constexpr uint16_t askAboutItem = 2;
-        sale.Entry.ItemInquiry = 0;
-        sale.Event.DisabledKeysToo = false;
-        sale.Entry.Record = card.Record.Function;
-        return Post(sale, Command::ItemInfo, askAboutItem);
-    }
+    if (Barcode_OnlyAsks(sale, card.Record.Function)) return true;
     return TellItem(sale, Reg_EnterPlu(sale, false));
 }
 
@@ -201,6 +195,7 @@ bool Reg_ScannedCode(Sale& sale) {
     if (sale.Bill.MarkedCount && Reg_CheckCardRow(sale)) return false;
     const ReadTicket ticket = Ticket_CheckInShop(code, Bill_Due(sale.Bill) > 0);
     if (ticket.State != TicketState::NoTicket) return TakeTicket(sale, ticket);
+    if (TicketCode_Parse(code.View())) return Refuse(sale, SaleSays::Failure); // the server has not answered
 
     CCardCursor card;
     if (!card.FindByCode(code) || card.Record.Disabled) return TakePlainCode(sale, code.View());

@@ -112,13 +112,14 @@ class PosRoleScreen : public SettingsScreen {
 };
 
 // Whoever only was impatient leaves the question standing, and the till would stay away from its server.
+uint32_t LastLogOn = 0;
+
 bool ServerIsBack() {
     constexpr uint32_t everyMs = 2000;
     constexpr int longestMs = 200; // keys are typed meanwhile
-    static uint32_t last = 0;
-    if (Ticks_Now() - last < everyMs) return false;
+    if (Ticks_Now() - LastLogOn < everyMs) return false;
     const bool isBack = TcpStream::Connect(PosLink_ServerAddress(), longestMs).IsOpen() && Server().LogOn();
-    last = Ticks_Now();
+    LastLogOn = Ticks_Now();
     return isBack;
 }
 
@@ -128,6 +129,7 @@ void PosRole_Screen(EventRecord& event) { PosRoleScreen().Run(event); }
 
 bool PosRole_ChangeWhileWaiting() {
     Stringx code;
+    LastLogOn = Ticks_Now();
     OperatorKey_Reset(); // a key that lies there counts
     if (OperatorKey_Poll(&code) != KeyChange::Changed) {
         const auto typed = Keyboard_Ask(

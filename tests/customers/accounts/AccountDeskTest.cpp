@@ -7,6 +7,7 @@
 #include "customers/DeskShop.h"
 #include "customers/accounts/Statements.h"
 #include "data/accounts/AccountStore.h"
+#include "data/records/Currencies.h"
 #include "fiscal/store/DocumentStore.h"
 #include "reports/Books.h"
 
@@ -119,6 +120,12 @@ TEST_F(AccountDeskTest, CashOnAnAccountLiesInTheDrawer) {
     AccountDesk ofTrainee(Miller, Anna);
     ASSERT_TRUE(ofTrainee.Pay(PaymentCash, 500));
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 500);
+
+    constexpr uint16_t dollars = 9; // the reports count them
+    Shop.Put<CurrencyRecord>(1, "Dollar", [](CurrencyRecord& dollar) { dollar.Rate = 1080; });
+    Shop.Put<PaymentRecord>(dollars, "Dollars", [](PaymentRecord& payment) { payment.IsCash = payment.Currency = 1; });
+    ASSERT_TRUE(ofTrainee.Pay(dollars, 3000));
+    EXPECT_EQ(Counted(StatOf(StatKind::Payment, dollars)), "3240 x 3000");
 }
 
 TEST_F(AccountDeskTest, ReversingAPaymentOpensItsBillsOnce) {

@@ -93,8 +93,8 @@ TEST(Operators, AWaiterAtWorkCountsHisMostHoursADay) {
     batch.AddArrival(Evening::Ann,
                      static_cast<int32_t>(Date_TodayYYMMDD() << 12 | static_cast<uint32_t>(Time_NowHHMM())));
     ASSERT_TRUE(batch.Commit(CSetupList::Of(false), 1));
-    for (const ReportPeriod period : {ReportPeriod::Day, ReportPeriod::Month})
-        EXPECT_TRUE(Has(Evening::Text(OperatorSection, Evening::Run(ReportKind::Reading, period)), " 8:00\n"));
+    EXPECT_TRUE(Has(Evening::Text(OperatorSection), " 8:00\n"));
+    EXPECT_TRUE(Has(Evening::Text(OperatorSection, Evening::Run(ReportKind::Reading, ReportPeriod::Month)), " 12:1"));
 }
 
 TEST(Operators, ADiscountOnAnOpenBillFallsOnNoStranger) {

@@ -87,34 +87,6 @@ TEST(StatUpkeep, AShiftOverTheClosingCountsOnceInTwoDays) {
     EXPECT_EQ(minutes(ReportPeriod::Month), 450);
 }
 
-// Nobody clocks out for two days.
-TEST(StatUpkeep, AMonthHasTheHoursOfItsDays) {
-    Shop shop;
-    constexpr uint16_t waiter = 4;
-    shop.Put<WaiterRecord>(waiter, "Ann", [](WaiterRecord& ann) { ann.MaxWorkingHours = 8; });
-    const CSetupList list = CSetupList::Of(false);
-    const auto minutes = [&](ReportPeriod period, int32_t now) {
-        const StatFile waiters(list.Folder, StatKind::Waiter);
-        const StatRecord& time = waiters.Row(waiter, 0).Records[static_cast<size_t>(WaiterItem::WorkingTime)];
-        return time.Quantity[static_cast<int>(period)] + Moment_MinutesBetween(Moment_Of(261201, 1000), now) -
-               WorkingTime_Uncounted(time, 8, now);
-    };
-    StatBatch arrival;
-    arrival.AddArrival(waiter, Moment_Of(261201, 1000));
-    ASSERT_TRUE(arrival.Commit(list, 1));
-    for (const uint32_t day : {261202, 261203}) {
-        const int32_t closing = Moment_Of(day, 100);
-        EXPECT_EQ(minutes(ReportPeriod::Day, closing), 480);
-        ASSERT_TRUE(Report_ClearStatistics(list, ReportPeriod::Day, closing));
-        EXPECT_EQ(minutes(ReportPeriod::Day, closing), 0);
-    }
-    const int32_t later = Moment_Of(261203, 300);
-    EXPECT_EQ(minutes(ReportPeriod::Month, later), 480 + 480 + 120);
-    ASSERT_TRUE(Report_ClearStatistics(list, ReportPeriod::Month, later));
-    EXPECT_EQ(minutes(ReportPeriod::Month, later), 0);
-    EXPECT_EQ(minutes(ReportPeriod::Year, later), 480 + 480 + 120);
-}
-
 TEST(StatUpkeep, WhatWasClearedDoesNotComeBackAfterAPowerCut) {
     Shop shop;
     StatBatch batch;

@@ -105,6 +105,21 @@ TEST(TwoTills, AMealVoucherWhoseSaleThePowerTookIsGoodAgain) {
     shop.Client.Do([=](Till& till) { pay(till, 400); });
 }
 
+TEST(TwoTills, AMealVoucherWhoseAnswerIsLostPaysOnce) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.CutAtAnswerTo(Net::MealVoucher::Code);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Cappuccino");
+        const std::string voucher = "$" + VoucherCode(4711, 200, 2) + "\r";
+        till.Type(voucher);
+        EXPECT_EQ(till.Records().Bill.PaidTotal, 200);
+        till.Type(voucher);
+        till.Answer(true);
+        EXPECT_EQ(till.Records().Bill.PaidTotal, 200);
+    });
+}
+
 TEST(TwoTills, ACardThatCouldNotBeAskedForIsNotTakenForCash) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
@@ -168,6 +183,33 @@ TEST(TwoTills, MoneyThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
     shop.Client.Start();
     shop.Client.Until([] { return Server().IsConnected() && Drawn(StatSite::Till) == 1500; });
     shop.Server.Do([](Till& till) { till.Do([] { EXPECT_EQ(Drawn(StatSite::Shop), 1500); }); });
+}
+
+TEST(TwoTills, ASaleThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
+    LinkedTills shop([](LinkFrame& frame) { // nothing comes through once the server knows that the receipt is printed
+        const bool isCut = std::filesystem::exists(LostAnswer());
+        if (frame.Head.Command == Net::BillClosed::Code) std::ofstream(LostAnswer()).put('\n');
+        return !isCut;
+    });
+    SignOn(shop.Client, Manager);
+    shop.Client.DoUntilKilled([](Till& till) {
+        std::jthread power([] {
+            EXPECT_TRUE(Eventually([] { return std::filesystem::exists(LostAnswer()); }));
+            raise(SIGKILL);
+        });
+        till.TouchText("Cappuccino");
+        Pay(till);
+    });
+    shop.Meddles = nullptr;
+    for (int start = 0; start < 2; start++) {
+        shop.Client.Start();
+        WaitForLink(shop.Client);
+        shop.Client.Do([](Till& till) {
+            EXPECT_EQ(Books_Of(till).Paid, Cappuccino);
+            till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Cappuccino); });
+        });
+        shop.Client.Kill();
+    }
 }
 
 } // namespace

@@ -67,7 +67,11 @@ TEST(PosRole, CanBeChangedWhereTheServerNeverAnswers) {
     folder.Run([](Till& till) {
         WaitFor(till, "Waiting For Server");
         till.Do([] { ServerWaitTouchableMs = 0; });
-        till.TouchAt({512, 384});
+        const auto port = static_cast<uint16_t>(std::stoi(*Registry_Read("Comm\\PosLink", "Port")));
+        const TcpListener deaf(OwnHost(port)); // takes the connection, and that is all
+        ASSERT_TRUE(deaf.IsOpen());
+        Thread_Sleep(500);
+        App.Touches.Post({512, 384, TouchPhase::Press}); // the till's own thread is waiting for an answer
         till.Type("1234\r");
         till.TouchButton(PosRoleZones::Alone);
         till.Do([] { // the program ends: nobody answers any more

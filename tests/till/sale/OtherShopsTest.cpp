@@ -7,6 +7,7 @@
 #include "till/Serving.h"
 #include "till/reports/Manager.h"
 #include "zones/EcrResetZones.h"
+#include "zones/ItemInformationZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
 
@@ -37,6 +38,11 @@ TEST(Bakery, ALabelIsSoldOnceItsUnitIsKnown) {
         till.Type(cheese);
         EXPECT_TRUE(till.Shows("   8")); // the total, not only the line
         till.Type(coffee);
+        EXPECT_EQ(clerk.Bill().RunningTotal, 800 + 350);
+        clerk.Function(Command::ItemInfo);
+        till.Type(cheese);
+        EXPECT_EQ(till.Screen(), Screens::ItemInformation) << "the guest only asks what it costs";
+        till.Touch(ItemInformationZones::Back);
         EXPECT_EQ(clerk.Bill().RunningTotal, 800 + 350);
     });
     folder.Run([=](Till& till) {

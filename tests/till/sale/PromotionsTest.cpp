@@ -1,6 +1,7 @@
 // Happy hour and the like, as the guest sees them on every road to his bill.
 #include "data/bill/Rows.h"
 #include "data/promotions/PromotionRules.h"
+#include "data/system/SetupEdit.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "zones/SplitKeys.h"
@@ -59,6 +60,27 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
         waiter.OpenTable(Table);
         waiter.Function(Command::Subtotal);
         EXPECT_TRUE(AnyRow(waiter.Bill(), RowTypes{RowType::Subtotal})) << "the next guests have one, too";
+    });
+}
+
+TEST(Promotions, WhoPaysForHimselfHasHisOwn) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P105Q=3;Om1;");
+        till.Do([] {
+            SetupEdit settings;
+            settings->BistrotDocument = Serving::Receipt;
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        waiter.Function(Command::Seat);
+        till.Type("$07002022\r"); // always gets 5 % off
+        EXPECT_EQ(waiter.Bill().Customer, 12);
+        till.TouchKey(Command::Seat);
+        EXPECT_EQ(waiter.Bill().Customer, 0) << "the next one is somebody else";
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Cappuccino", "3");
+        waiter.Function(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({840 - 42, 840});
     });
 }
 

@@ -1,7 +1,10 @@
 // Guests share a table, or tables share a bill.
+#include "FakeDevice.h"
 #include "bill/BillDesk.h"
 #include "bill/TrackStore.h"
+#include "core/file/File.h"
 #include "data/bill/Rows.h"
+#include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -73,6 +76,36 @@ TEST(Sharing, TwoSeatsLeaveTheTableAndPayHalfEach) {
         EXPECT_EQ(till.Screen(), Screens::TableSplit);
         EXPECT_EQ(Table_Total(till, 5), total - 840);
         Books_Of(till).ExpectTotals({420, 420});
+    });
+}
+
+TEST(Sharing, WhoHasPaidHisPartReadsHisChangeNotWhatTheOthersOwe) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            FakeDevice::Connect("COM6", "display.prn");
+            SetupEdit settings;
+            settings->CustomerDisplayPort = 6;
+            settings->CustomerDisplayMode = DisplayedOn::LastLine;
+        });
+        const auto shown = [] {
+            Thread_Sleep(200); // a line takes its time
+            const auto bytes = File_Read("\\host\\devices\\display.prn").value_or(Buffer());
+            return std::string(bytes.end() - std::min<ptrdiff_t>(std::ssize(bytes), 20), bytes.end());
+        };
+        Serving waiter(till);
+        Table_Order(till, 5, {"Noisette", "Cappuccino"});
+        Table_Touch(till, 5);
+        till.TouchKey(Command::Store);
+        const auto moves = [&] {
+            waiter.TouchLine(0);
+            till.TouchButton(SplitKeys::MoveToPart);
+        };
+        moves();
+        waiter.Type("500");
+        till.TouchText("Receipt");
+        EXPECT_EQ(shown(), "Change          2,90");
+        moves();
+        EXPECT_EQ(shown(), "Total EUR       4,20");
     });
 }
 

@@ -56,6 +56,19 @@ TEST(SplitTable, EachGuestPaysHisLines) {
     });
 }
 
+TEST(SplitTable, OneGuestsInvoiceDoesNotNameTheTable) {
+    TillFolder().Run([](Till& till) {
+        OrderAndSplit(till);
+        Take(till, "Café viennois");
+        till.TouchText("Invoice");
+        till.Answer(true);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(12);
+        ASSERT_EQ(till.Screen(), Screens::TableSplit);
+        EXPECT_FALSE(till.Shows("Atelier")) << "as if the others were his guests";
+    });
+}
+
 TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);
@@ -70,6 +83,23 @@ TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
         Books_Of(till).ExpectTotals({Viennois});
         ExpectSalesOfTable4(till);
+    });
+}
+
+TEST(SplitTable, WhoeverPaysAfterACustomerIsNotThatCustomer) {
+    constexpr uint16_t invoice = SplitKeys::Document + 1;
+    TillFolder().Run([](Till& till) {
+        OrderAndSplit(till);
+        Take(till, "Café viennois");
+        for (const char digit : std::string_view("13")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+        till.TouchKey(Command::Customer);
+        EXPECT_TRUE(till.Shows("Berger"));
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_FALSE(till.Shows("Berger") || till.Shows("#0"));
+        EXPECT_EQ(Table_Stored(till, 4)->Customer, 0);
+        Take(till, "Cappuccino");
+        till.TouchButton(invoice);
+        EXPECT_TRUE(till.HasBox()) << "for whom?";
     });
 }
 

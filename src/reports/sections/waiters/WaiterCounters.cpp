@@ -90,15 +90,13 @@ void WorkingTime_Print(ReportOut& out, const StatRow& waiter, int mostHours) {
         if (isDay) out.Line(momentLine, {WaiterReport_Word(label), Moment_Date(moment), Moment_Time(moment)});
     };
 
-    const StatRecord& time = waiter.Records[static_cast<size_t>(WaiterItem::WorkingTime)];
-    int minutes = time.Quantity[waiter.Slot];
+    int minutes = waiter.Sum(WaiterItem::WorkingTime).Quantity;
     if (hasBegun) print("Clock in at      :", MomentOf(waiter, FirstArrival));
     if (const int32_t arrival = MomentOf(waiter, ThisArrival); Moment_Date(arrival) != 0) {
         const int32_t now = Moment_Now();
         minutes += Moment_MinutesBetween(arrival, now);
         if (hasBegun) print("Last Logoff at   :", now);
-        if (waiter.Slot != static_cast<int>(ReportPeriod::Shifts))
-            minutes -= WorkingTime_Uncounted(time, mostHours, now);
+        if (isDay) minutes = std::min(minutes, mostHours * 60);
     } else if (hasBegun || !out.Is(ReportForm::Text)) {
         print("Clock out at     :", MomentOf(waiter, LastLeave));
     }

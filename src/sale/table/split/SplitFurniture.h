@@ -18,6 +18,7 @@ struct SplitLook {
     uint16_t Portions = 0;
     bool HasNumber = false; // one is typed
     int32_t LastChange = 0; // of the part before this one
+    bool IsPaid = false;    // that part: its guest reads his change until the next one begins
 };
 
 class SplitFurniture {

@@ -98,7 +98,7 @@ void TableScreen_FlagPaidPortions(TrackRecord& table, const TrackRecord& part) {
 
 } // namespace
 
-TableSplit::TableSplit(const TrackRecord& table) : Table(table), Part{} {
+TableSplit::TableSplit(const TrackRecord& table) : Table(table), Part{}, Customer(table.Customer) {
     Track_RegisterOrderRound(Table, Table.SavedRowCount, false);
     Track_ClearMarks(Table);
     Table.ViewTop = 0;
@@ -213,6 +213,7 @@ TableSplit::Parting TableSplit::Apart() const {
     Promotions_Keep(both.Part); // what they were given for is no longer all there
     Promotions_Keep(both.Rest);
     MoveLogs(both.Part, both.Rest);
+    both.Rest.Customer = Customer;
     both.Part.OpenDate = both.Part.StampDate = Date_TodayYYMMDD();
     both.Part.OpenTime = both.Part.StampTime = NewOpeningTime(Table);
     return both;

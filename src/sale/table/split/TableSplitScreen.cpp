@@ -12,6 +12,7 @@
 #include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
 #include "data/promotions/GivenPromotions.h"
+#include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
@@ -141,7 +142,7 @@ void TableSplitScreen::Finish() {
     if (Track_HasNoSaleRows(Split.Table) && Track_HasNoSaleRows(Split.Part)) return TableScreen_CloseTable();
     if (std::exchange(IsCovered, false)) Furniture.Draw(TheSale.Event);
     Look.HasNumber = TheSale.Entry.DigitsTyped;
-    if (Split.Part.RowCount) Look.LastChange = 0;
+    if (Split.Part.RowCount) Look.LastChange = 0, Look.IsPaid = false;
     Furniture.Show(Split, Look);
 }
 
@@ -362,6 +363,7 @@ void TableSplitScreen::TakeBack() {
     SaleStatus::ShowMode(CurrentWaiter(Split.Table));
     if (!SplitOff_End()) return OrderAdded();
     Look.LastChange = std::max(TheSale.Event.ClosedChange, 0);
+    Look.IsPaid = true;
     Parted(Work->Rest);
 }
 
@@ -379,6 +381,8 @@ void TableSplitScreen::OrderAdded() {
 
 void TableSplitScreen::Parted(const TrackRecord& rest) {
     Split.Parted(rest);
+    CCustomerCursor customer;
+    SaleStatus::ShowCustomer(customer.Read(rest.Customer) ? customer.Name : "");
     if (Split.Table.HasStockItems) Stock().ApplyTrack(Split.Table, true);
     if (!Track_HasNoSaleRows(Split.Table) && !Bills().Store(Split.Table)) Tell(KeySays::NoMemory);
 }
