@@ -1,6 +1,7 @@
 #include "bill/OrderRounds.h"
 
 #include "bill/Chronology.h"
+#include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/Money.h"
@@ -119,6 +120,7 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
 }
 
 bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved) {
+    if (!OrderedRows(line)) return Track_CountVoided(bill, 1, saved), true; // the order log has no such lines
     if (bill.EventCount + (bill.RoundHeader ? 1 : 2) > EventRoom) return false;
     BeginRound(bill);
     OrderEvent event{};

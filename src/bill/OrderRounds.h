@@ -13,8 +13,7 @@ bool Track_HasRoomForRound(const TrackRecord&, uint8_t rows); // for all that wa
 
 // Looks at the first rows of the bill; onlyNew takes only rows of which nothing is left.
 RoundResult Track_RegisterOrderRound(TrackRecord&, uint8_t rows, bool onlyNew);
-// A line was served, or on the pre-bill, for more than it costs now: the guest may have paid it. False: the log is
-// full.
+// A line cost more when it was served, or on the pre-bill: the guest may have paid that. False: the log is full.
 bool Track_LogCheaperLine(TrackRecord&, const TrackRow& line, int32_t saved);
 int32_t Track_LastRoundAmount(const TrackRecord&);
 bool Track_UndoLastRoundItem(TrackRecord&); // gives the last event of the marked item back to its row

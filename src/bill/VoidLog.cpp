@@ -46,6 +46,17 @@ void Track_CountVoided(TrackRecord& bill, int slot, uint16_t quantity, int32_t a
     bill.VoidAmounts[slot] = static_cast<int32_t>(std::clamp<int64_t>(before + amount, Limits::min(), Limits::max()));
 }
 
+void Track_CountVoided(TrackRecord& bill, uint16_t quantity, int32_t amount) {
+    const int slot = bill.CurrentWaiterSlot;
+    if (slot < WaiterRoom && bill.WaiterSlots[slot] == bill.CurrentOperator)
+        Track_CountVoided(bill, slot, quantity, amount);
+}
+
+void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const TrackRow& now) {
+    if (now.Amount >= before.Amount) return;
+    Track_CountVoided(bill, before.Quantity - now.Quantity, static_cast<int32_t>(before.Amount - now.Amount));
+}
+
 bool Track_HasTakenBack(const TrackRecord& bill) { return bill.EventCount || bill.VoidCount; }
 
 void Track_ForgetTakenBack(TrackRecord& bill) {
@@ -61,8 +72,6 @@ bool Track_LogVoids(TrackRecord& bill, std::span<const int> rows) {
     constexpr RowTypes heads = LineRows + RowTypes{RowType::Subtotal, RowType::Covers};
     if (bill.VoidCount + rows.size() > VoidRoom) return false;
 
-    const int slot = bill.CurrentWaiterSlot;
-    const bool hasSlot = slot < WaiterRoom && bill.WaiterSlots[slot] == bill.CurrentOperator;
     VoidedShare share;
     for (int index : rows) {
         const TrackRow& row = bill.Row[index];
@@ -78,7 +87,7 @@ bool Track_LogVoids(TrackRecord& bill, std::span<const int> rows) {
                           .Value4 = static_cast<uint32_t>(entry.Amount)});
         }
         bill.Voids[bill.VoidCount++] = entry;
-        if (hasSlot) Track_CountVoided(bill, slot, entry.Quantity, entry.Amount);
+        if (!SubtractingRows(row)) Track_CountVoided(bill, entry.Quantity, entry.Amount); // a discount hides nothing
     }
     return true;
 }

@@ -8,7 +8,9 @@ bool Track_LogVoids(TrackRecord&, std::span<const int> rows); // all or none; fa
 bool Track_LogQuantityReduction(TrackRecord&, uint16_t quantity, const std::function<bool(int row)>& counts = {});
 
 void Track_TakeVoidLog(TrackRecord&, const TrackRecord& from); // of a copy that was worked on
-bool Track_HasTakenBack(const TrackRecord&);                   // before or after it was ordered
-void Track_ForgetTakenBack(TrackRecord&);                      // another bill tells of it
+void Track_LogFewerCovers(TrackRecord&, const TrackRow& before, const TrackRow& now);
+bool Track_HasTakenBack(const TrackRecord&); // before or after it was ordered
+void Track_ForgetTakenBack(TrackRecord&);    // another bill tells of it
 
 void Track_CountVoided(TrackRecord&, int slot, uint16_t quantity, int32_t amount); // for the waiter of that slot
+void Track_CountVoided(TrackRecord&, uint16_t quantity, int32_t amount);           // for who works on it

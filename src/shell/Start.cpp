@@ -36,6 +36,7 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/screens/FiscalLogWindow.h"
 #include "fiscal/store/DocumentStore.h"
+#include "fiscal/store/YearNumbers.h"
 #include "fiscal/support/SupportKeys.h"
 #include "gui/draw/FontSet.h"
 #include "gui/input/OperatorKey.h"
@@ -176,7 +177,7 @@ bool StartFiscalCore(bool isSeen) {
     SasUpload_Start();
     IsAudited = FiscalFiles == FiscalStart::Sound;
     if (!IsAudited) return true;
-    if (DocCounters_AreLost()) NF525_RecoverDocumentNumbers();
+    if (DocCounters_AreLost() || !YearNumbers_AreKept()) NF525_RecoverDocumentNumbers();
     NF525_AuditStart();
     if (Nf525Restore_RecordPending()) NF525_RecoverDocumentNumbers(); // perhaps those of a till that broke
     return true;

@@ -130,7 +130,7 @@ TEST(VoidLog, TellsWhatWasTakenOffAndByWhom) {
     EXPECT_EQ(bill.Voids[0].Amount, 667);
     EXPECT_EQ(bill.Voids[1].Amount, -67);
     EXPECT_EQ(bill.Voids[2].Amount, 0);
-    EXPECT_EQ(bill.VoidAmounts[0], 600);
+    EXPECT_EQ(bill.VoidAmounts[0], 667) << "a discount hides nothing";
 
     bill.VoidCount = 18;
     EXPECT_FALSE(Track_LogVoids(bill, std::array{0, 1, 2}));

@@ -58,14 +58,17 @@ static bool FillTables(const std::filesystem::path& shop) {
 }
 
 // When somebody has chosen another language on the till, and only then: what the owner writes himself stays.
-static void FollowLanguage(const std::filesystem::path& shop) {
+static void FollowLanguage(const std::filesystem::path& shop, const Path& counters) {
     const std::filesystem::path mark = Root_Folder() + "/host/shop-language";
     int before = static_cast<int>(UiLanguage::English);
     std::ifstream(mark) >> before;
     if (!Root_Claim() || !Shop_IsDemo(shop / "settings.txt") || !PageStore_SetupAll() || !Setup_Load()) return;
     const UiLanguage chosen = Setup().Language;
     const bool isNew = static_cast<int>(chosen) != before && !Till_IsClient(); // a client has its server's names
-    if (isNew && Shop_Rename(shop, chosen)) std::ofstream(mark) << static_cast<int>(chosen) << '\n';
+    if (isNew && Shop_Rename(shop, chosen)) {
+        if (SystemData_Load(counters)) SystemData_NextCycle(); // so that clients fetch the names
+        std::ofstream(mark) << static_cast<int>(chosen) << '\n';
+    }
     PageStore_Close(MainStore);
 }
 
@@ -83,7 +86,7 @@ int main(int count, char** arguments) {
     // Counters without a store tell of a shop whose store got lost: that is for the till to say.
     const Path folder = DataFolder(DataFolders::Database);
     const Path store = folder + "\\Flash_Int.FLS", counters = folder + "\\SystemData.bin";
-    if (Disk_Look(store.View()) || Disk_Look(counters.View())) return FollowLanguage(shop), 0;
+    if (Disk_Look(store.View()) || Disk_Look(counters.View())) return FollowLanguage(shop, counters), 0;
     SetupRecord settings = NewSettings();
     Shop_TakeSettings(shop / "settings.txt", settings);
     // Under other names until all of it is there

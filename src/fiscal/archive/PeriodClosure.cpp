@@ -14,6 +14,7 @@
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/FiscalStore.h"
 #include "fiscal/store/PeriodTaxes.h"
+#include "fiscal/store/YearNumbers.h"
 
 namespace {
 
@@ -82,6 +83,7 @@ bool BeginNextPeriod(const ClosureRecord& closure) {
 bool RestartFiles(const Held& held, ClosureRecord& closure) {
     const Path working = Nf525_Folder(NfFolder::NextArchive), archive = NF525_ArchivePath(closure.Archive());
     if (!Folder_Empty(working) || TheDisk().FlushFolder(working.View()) < 0) return false;
+    if (!YearNumbers_Keep(FiscalDocuments.LastNumbers(held))) return false;
     if (!FiscalDocuments.CreateFile(held) || !FiscalDocuments.CreateProgressives(held)) return false;
     if (!BeginNextPeriod(closure)) return false;
     SasUpload_Add(archive);
@@ -220,7 +222,7 @@ bool NF525_BeginFiscalYear() {
     if (!NF525_ReadRestaurantData(shop)) return false;
     // The date goes last: after a power cut the change is still due.
     shop.NextYearChange = NfRestaurantData_NextYearChange(shop);
-    const bool isReset = DocCounters_Reset() && [] {
+    const bool isReset = DocCounters_Reset() && YearNumbers_Forget() && [] {
         const Held held(FiscalDocuments.Guard);
         return FiscalDocuments.CreateProgressives(held);
     }();

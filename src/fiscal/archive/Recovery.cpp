@@ -10,6 +10,7 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/PeriodTaxes.h"
+#include "fiscal/store/YearNumbers.h"
 
 namespace {
 
@@ -104,6 +105,7 @@ void NF525_RecoverDocumentNumbers() {
         if (archive.Name.View().starts_with("ArchiveFiscal_A") && !IsOfThisYear(opened)) break;
         if (DocumentProgressives ofPeriod; ofPeriod.Read(opened / "DocumentProg.csv")) last.Merge(ofPeriod);
     }
+    YearNumbers_Keep(last);
     DocCounters_Raise([&](uint16_t document) { return last.Get({Setup().PosNumber, document}); });
 }
 

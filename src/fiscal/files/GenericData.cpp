@@ -24,6 +24,12 @@ void Show(const NfGenericData& data) {
     Business.SettledMonth = data.SettledMonth;
 }
 
+void BeginDay(NfGenericData& data) {
+    if (data.FirstDate != 0) return;
+    data.FirstDate = Date_TodayYYMMDD();
+    data.FirstTime = static_cast<uint32_t>(Time_NowHHMM());
+}
+
 } // namespace
 
 void NfGenericData_Load() { Show(NfGenericData_Get()); }
@@ -46,11 +52,7 @@ bool NfGenericData_Change(const std::function<void(NfGenericData&)>& change) {
 
 bool NfGenericData_StampFirstDocument() {
     if (Business.FirstDocument != 0) return true;
-    return NfGenericData_Change([](NfGenericData& data) {
-        if (data.FirstDate != 0) return;
-        data.FirstDate = Date_TodayYYMMDD();
-        data.FirstTime = static_cast<uint32_t>(Time_NowHHMM());
-    });
+    return NfGenericData_Change(BeginDay);
 }
 
 bool NfGenericData_ClearDate() {
@@ -63,6 +65,7 @@ bool NfGenericData_SetMonth(uint8_t month) {
 
 bool NfGenericData_AddHotelCharges(int count, int32_t amount) {
     return NfGenericData_Change([&](NfGenericData& data) {
+        BeginDay(data); // a restaurant may sell to nobody but the hotel's guests, and its day must end, too
         data.HotelCharges = static_cast<uint16_t>(data.HotelCharges + count);
         data.HotelAmount += amount;
     });

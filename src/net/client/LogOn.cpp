@@ -86,6 +86,14 @@ uint32_t LastBookedHere(uint16_t document) {
     return last;
 }
 
+uint32_t LastSigned(std::span<const Net::LastDocument> all, uint16_t document) {
+    const auto isIt = [&](const Net::LastDocument& last) {
+        return last.Terminal == Setup().PosNumber && last.Type == document;
+    };
+    const auto found = std::ranges::find_if(all, isIt);
+    return found == all.end() ? 0 : +found->Number;
+}
+
 // A number that this till has given but the server never signed is given again.
 bool PosLink_FetchDocumentCounters() {
     const auto reply = Server().Ask<Net::GetDocCounters>();
@@ -95,9 +103,12 @@ bool PosLink_FetchDocumentCounters() {
     for (const Net::LastDocument& last : reply->Data) {
         if (last.Terminal != Setup().PosNumber) continue;
         const uint32_t next = DocCounters_Get(last.Type);
-        if (next != 0 && next != last.Number + 1) {
+        CDocumentCursor form;
+        form.Read(last.Type);
+        const uint32_t behind = std::max(+last.Number, LastSigned(reply->Data, form.Record.TwinDocument)) + 1;
+        if (next != 0 && next != behind) {
             const uint32_t booked = std::max(Away_NextNumber(last.Type), LastBookedHere(last.Type) + 1);
-            DocCounters_Set(last.Type, std::max(last.Number + 1, std::min(next, booked)));
+            DocCounters_Set(last.Type, std::max(behind, std::min(next, booked)));
         }
         if (HasJustStarted && IsSameDay) PosLink_BookLostSale(last);
     }

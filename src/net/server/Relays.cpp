@@ -7,7 +7,7 @@
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
-#include "fiscal/store/DocumentStore.h"
+#include "fiscal/store/YearNumbers.h"
 #include "link/protocol/RoutedBill.h"
 #include "platform/Thread.h"
 #include "print/documents/PrintDocument.h"
@@ -192,10 +192,7 @@ void PosServer_NumberDocument(Call<NumberDocument>& call) {
 // When not all fit, the asking till still gets its own.
 void PosServer_GetDocCounters(Call<GetDocCounters>& call) {
     Many<LastDocument, SIZE_MAX> all;
-    {
-        const Held held(FiscalDocuments.Guard);
-        Unpack(FiscalDocuments.LastNumbers(held).Serialise(), all);
-    }
+    Unpack(YearNumbers().Serialise(), all);
     if (all.size() > GetDocCounters::Most) {
         std::ranges::stable_partition(all,
                                       [&](const LastDocument& last) { return last.Terminal == call.From.Terminal; });

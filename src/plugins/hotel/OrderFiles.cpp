@@ -105,7 +105,7 @@ HotelOrderLines Hotel_OrderLines(std::string_view order, std::string_view room, 
     const int sign = refund ? -1 : 1;
     Stringx till = pairs.Text("POS");
     till.Trim();
-    const Fields head{std::string(order), pairs.Formatted("|4D", "YYMMDD"), pairs.Formatted("|O", "HHMMSS"),
+    const Fields head{std::string(order), pairs.Formatted("|4D", "YYMMDD"), pairs.Formatted("|2O", "HHMMSS"),
                       std::string(room), till.IsEmpty() ? " " : till.CStr()};
     HotelOrderLines lines{LineOf(head, TicketFields(pairs, sign)), ""};
     Article article;

@@ -60,8 +60,9 @@ void BookGames(StatBatch& batch, const TrackRecord& bill, bool comeBack) {
     batch.AddCashLog(StatSite::Till, BytesOf(CashMovement_Make(bill.CurrentOperator, moved, GameRefundLabel)));
 }
 
+// Nobody has paid the waiter what went on an account or a room: he couldn't hand it in.
 void BookCashedIn(StatBatch& batch, const TrackRecord& bill, int32_t bills) {
-    if (bill.AccountCharge) return;
+    if (bill.AccountCharge || bill.HotelOrderNumber) return;
     const uint16_t waiter = Track_CreditedWaiter(bill);
     const auto firstTrack = static_cast<int>(WaiterItem::FirstTrack);
     if (IsTableBill(bill) || bill.ClosedOnce)
@@ -105,12 +106,10 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
         batch.Negate();
         BookRefund(batch, bill);
     }
-    if (isTakenBack) {
+    if (isTakenBack)
         batch.Negate();
-        BookCause(batch, bill);
-    } else if (how.CountsItems) {
+    else if (how.CountsItems)
         BookTakenBack(batch, bill);
-    }
     return batch;
 }
 
@@ -148,6 +147,7 @@ bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const Tak
     TrackRecord bill = sold;
     bill.CloseStamp = how.Number;
     StatBatch batch = BatchOf(bill, {}, how.IsShareCounted, &how);
+    BookCause(batch, bill, waiter);
     if (bill.Reopened) {
         batch.Add(StatOf(StatKind::LastBillResumed, 1), 1, bill.RunningTotal);
         batch.Add(StatOf(waiter, WaiterItem::LastBillResumed), 1, bill.RunningTotal);

@@ -56,7 +56,7 @@ void BookOrderedRows(StatBatch& batch, const TrackRecord& bill) {
     for (const TrackRow& row : Rows(bill)) {
         const bool isLine = LineRows(row) || Is(row, RowType::Covers);
         if (isLine) isOrdered = row.Sent;
-        if (isOrdered && (isLine || (AdjustmentRows + CondimentRows)(row)))
+        if (isOrdered && (isLine || (SurchargeRows + CondimentRows)(row)))
             batch.Add(StatOf(bill.CurrentOperator, WaiterItem::BillsVoided), isLine ? row.Quantity : 0,
                       SignedAmount(row));
     }
@@ -67,15 +67,17 @@ bool KitchenHasIt(const TrackRow& row) {
     return row.Sent && !Is(row, RowType::DayMenu) && item.Read(row.Item) && item.Record.PrinterMask != 0;
 }
 
-// The shop counts the whole bill, and once more each line: as voided when it was cooked for, else as erased.
+// The shop counts the whole bill, and once more each line: as voided when it was cooked for, else as erased. Nothing is
+// worth less because it got a discount first, or a modifier of which the kitchen never heard.
 void BookAllRows(StatBatch& batch, const TrackRecord& bill) {
     const uint16_t waiter = bill.CurrentOperator;
     const WaiterItem voided = bill.Provisional ? WaiterItem::VoidedAfterNote : WaiterItem::Voided;
-    bool isCooked = false;
+    bool isCooked = false, isSent = false;
     for (const TrackRow& row : Rows(bill)) {
         const bool isLine = LineRows(row), isCovers = Is(row, RowType::Covers);
         if (!isLine && !isCovers && !(AddingRows + SubtractingRows)(row)) continue;
-        if (isLine) isCooked = KitchenHasIt(row);
+        if (isLine) isCooked = KitchenHasIt(row), isSent = row.Sent;
+        if (SubtractingRows(row) && (!isSent || DiscountRows(row))) continue;
         const auto add = [&](StatPlace place) { batch.Add(place, isLine ? row.Quantity : 0, SignedAmount(row)); };
         add(StatOf(waiter, WaiterItem::BillsVoided));
         if (Setup().ReasonOnRefund) add(StatOfReason(StatKind::WaiterVoids, waiter, bill.VoidReason));
@@ -101,9 +103,9 @@ void BookTakenBack(StatBatch& batch, const TrackRecord& bill) {
     BookErased(batch, bill);
 }
 
-void BookCause(StatBatch& batch, const TrackRecord& bill) {
+void BookCause(StatBatch& batch, const TrackRecord& bill, uint16_t waiter) {
     if (bill.VoidReason != 0 && bill.RunningTotal != 0)
-        batch.Add(StatOfReason(StatKind::WaiterVoids, bill.CurrentOperator, bill.VoidReason), 1, bill.RunningTotal);
+        batch.Add(StatOfReason(StatKind::WaiterVoids, waiter, bill.VoidReason), 1, bill.RunningTotal);
 }
 
 void BookRefund(StatBatch& batch, const TrackRecord& bill) {

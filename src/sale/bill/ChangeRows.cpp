@@ -178,8 +178,10 @@ private:
         }
         if (row.RoundQuantity == 0 && (row.Sent || IsUnprinted(row))) row.RoundQuantity = before;
         Scale = {std::max<int32_t>(before, 1), after};
+        const TrackRow old = row;
         row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * after, Scale.Before));
         row.Quantity = after;
+        if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);
         Entry.LastQuantity = after;
         Note(ChronoCode::RowChanged, row, before);

@@ -4,6 +4,7 @@
 #include "customers/DocumentMail.h"
 #include "customers/mail/MailQueue.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
 #include "data/records/Documents.h"
 #include "data/system/Dictionary.h"
@@ -46,7 +47,12 @@ void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentReco
 }
 
 void Refund_Show(const TrackRecord& refund) {
-    const int32_t total = -refund.RunningTotal, change = refund.Customer ? 0 : refund.RunningTotal; // or on his account
+    const int32_t total = -refund.RunningTotal;
+    int32_t change = refund.RunningTotal;
+    for (const TrackRow& row : Rows(refund)) { // but what goes back to his card or his account
+        if (Is(row, RowType::Payment) && !row.Sent) change -= static_cast<int32_t>(row.Amount);
+    }
+    change = std::max(change, 0);
     SaleView().ShowChange(total, change);
     if (CustomerDisplay_ShowsSales() && !refund.Training) ShowToCustomer(total, ChangeLine(change));
 }

@@ -2,6 +2,7 @@
 
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "core/DateTime.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
@@ -202,7 +203,9 @@ bool Reg_CoversKey(Sale& sale) {
     entry.Record = charge;
     entry.Quantity = static_cast<uint16_t>(covers);
     const uint16_t row = hasCovers ? 0 : LineRequest::AtEnd;
+    const TrackRow before = hasCovers ? bill.Row[0] : TrackRow{};
     if (Order_AddLineChecked(sale, LineKind::Covers, row) != LineResult::Done) return false;
+    Track_LogFewerCovers(bill, before, bill.Row[0]);
     Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);
     EndKey(sale);

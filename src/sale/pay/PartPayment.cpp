@@ -2,9 +2,11 @@
 
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
+#include "core/Money.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/records/Discounts.h"
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
@@ -22,14 +24,28 @@ std::vector<TrackRow> PaymentsOf(const TrackRecord& bill) {
 
 int TextOf(int code) { return SystemData_Get().VatLineTexts[code] % PartPayment::TextCount; }
 
-// Of a customer's discount what the table has not been given already for one of its guests.
+constexpr int Whole = 10000; // hundredths of a percent
+
+bool IsForCustomer(const TrackRow& row) {
+    const bool isAsGiven = Is(row, RowType::Promotion) && row.Item == BillItem::PercentDiscount;
+    return isAsGiven ? row.Extra == RowMark::Customer : DiscountRows(row) && row.Item == PromotionDiscount;
+}
+
+// What the whole table pays less because of its regulars. On a joined bill that is an amount, not a percentage.
+int GivenToCustomers(const TrackRecord& bill) {
+    int64_t sold = 0, taken = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        if (LineRows(row) && !row.SecondTotal) sold += row.Amount;
+        if (!IsForCustomer(row)) continue;
+        if (row.Quantity > 1) return row.Quantity;
+        taken += row.Amount;
+    }
+    return sold ? std::min(static_cast<int>(Amount_DivRound(taken * Whole, sold)), Whole - 1) : 0;
+}
+
 uint16_t DiscountLeft(const TrackRecord& bill, int discount) {
-    constexpr int whole = 10000; // hundredths of a percent
-    const int regular = FindRow(bill, [](const TrackRow& row) {
-        return Is(row, RowType::Promotion) && row.Item == BillItem::PercentDiscount && row.Extra == RowMark::Customer;
-    });
-    const int given = regular >= 0 ? bill.Row[regular].Quantity : 0;
-    return discount > given ? static_cast<uint16_t>((discount - given) * whole / (whole - given)) : uint16_t{0};
+    const int given = GivenToCustomers(bill);
+    return discount > given ? static_cast<uint16_t>((discount - given) * Whole / (Whole - given)) : uint16_t{0};
 }
 
 TrackRecord Begun(TrackRecord bill, int parts) {
@@ -42,7 +58,7 @@ TrackRecord Begun(TrackRecord bill, int parts) {
 
 PartPayment::PartPayment(const TrackRecord& bill, int parts)
     : Bill(Begun(bill, parts)), Covers(std::clamp<int>(bill.Covers, 1, MostCount)), Meals(Covers),
-      Split(Parts_Divide(Bill)) {
+      Split(Parts_Divide(Bill)), Host(bill.Customer) {
     if (!Customer.Read(bill.Customer)) Customer.Clear();
     Divide();
     DropPayments();
@@ -55,9 +71,9 @@ void PartPayment::Divide(int32_t first) {
 }
 
 void PartPayment::ApplyCustomer() {
-    const bool isThere = Customer.Number != 0;
+    const bool isThere = Customer.Number != 0, isGuest = isThere && Customer.Number != Host;
     const uint8_t rule = Customer.Record.TaxIndex;
-    Split.SetDiscount(Split.Parts.front(), isThere ? DiscountLeft(Bill, Customer.Record.Discount) : uint16_t{0});
+    Split.SetDiscount(Split.Parts.front(), isGuest ? DiscountLeft(Bill, Customer.Record.Discount) : uint16_t{0});
     Split.SetSingleVat(Split.Parts.front(), isThere && !(rule & KeepsRowVat) ? rule : NoVat);
 }
 

@@ -49,5 +49,6 @@ private:
     void Withdraw(const TrackRow& payment) const;
 
     PaymentSplit Split;
+    uint16_t Host;       // the customer of the table, which has his discount already
     int32_t Settles = 0; // of the bill; the guest may give more
 };

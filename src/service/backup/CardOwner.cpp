@@ -45,6 +45,8 @@ void UseOwnCard() {
     if (Database_Backups().empty()) SystemData_SetDbModified(true); // the next closing makes the first
 }
 
+Path AccountsOnCard() { return Path(CardBackupRoot) + "\\CUSTOMER"; }
+
 void RestoreOrTell(const char* what, bool (*restore)()) {
     if (!WhileExecuting(what, restore)) Tell(ServiceSays::Failure, {what});
 }
@@ -53,7 +55,8 @@ void RestoreOrTell(const char* what, bool (*restore)()) {
 void TakeOver() {
     if (!DatabaseRestore_RunAtStart(RestoreUntil::Chosen)) return StorageCard_Refuse();
     RestoreOrTell("Card Restoring", CardBalances_Restore);
-    RestoreOrTell("Customer Account Restoring", [] { return CustomerAccount_Restore(0); });
+    if (Folder_Exists(AccountsOnCard())) // else no customer of this shop ever had one
+        RestoreOrTell("Customer Account Restoring", [] { return CustomerAccount_Restore(0); });
     Tell(NotInBackups);
     if (ConfirmTwice(AskUse)) WriteOwner(); // else the next start asks again, and undoes the days since
 }
@@ -67,7 +70,7 @@ bool StorageCard_BackupTo(const Path& aside) {
     SystemData_SetDbModified(true); // its backups went aside too
     const bool cards = CardBalances_BackUp();
     const Held held(CustomerAccounts_Lock());
-    return CopyOrBegin(AccountFolder(), Path(CardBackupRoot) + "\\CUSTOMER") && cards;
+    return CopyOrBegin(AccountFolder(), AccountsOnCard()) && cards;
 }
 
 } // namespace

@@ -77,4 +77,6 @@ TEST(GenericData, RemembersThePeriod) {
     EXPECT_EQ(NfGenericData_Get().FirstDate, Date_TodayYYMMDD());
     EXPECT_TRUE(NfGenericData_AddHotelCharges(1, 500) && NfGenericData_AddHotelCharges(-1, -500));
     EXPECT_EQ(NfGenericData_Get().HotelCharges, 0);
+    EXPECT_TRUE(NfGenericData_ClearDate() && NfGenericData_AddHotelCharges(1, 500));
+    EXPECT_EQ(NfGenericData_Get().FirstDate, Date_TodayYYMMDD()) << "also a day on which only rooms are charged ends";
 }

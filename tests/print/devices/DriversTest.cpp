@@ -140,7 +140,7 @@ TEST(Drivers, AScaleThatIsNotThereIsReported) {
 
 TEST(Drivers, TheHotelGetsEachBillAfterThoseItHasNotTakenYet) {
     DeviceShop shop(DeviceType::Hotel, 1);
-    ASSERT_TRUE(Time_SetSystem({5, 3, 2026, 20, 15, 0}));
+    ASSERT_TRUE(Time_SetSystem({5, 3, 2026, 0, 15, 0}));
     shop.Put<PluRecord>(1, "1=1");
     shop.Put<PluRecord>(2, "Tea");
     shop.Put<WaiterRecord>(1, "Ann");
@@ -163,7 +163,7 @@ TEST(Drivers, TheHotelGetsEachBillAfterThoseItHasNotTakenYet) {
     const auto withoutSeconds = [&](const char* file) {
         return std::regex_replace(server.File(file), std::regex(":\\d\\d\t"), "\t");
     };
-    const std::string head = "6400001\t05-03-26\t20:15\t12 Lee\t1\t", none = "0.00\t0.00\t0.00\t0.00\t";
+    const std::string head = "6400001\t05-03-26\t00:15\t12 Lee\t1\t", none = "0.00\t0.00\t0.00\t0.00\t";
     EXPECT_EQ(withoutSeconds("/home/05-03-26.tic"),
               "new\n\r" + head + "\t-12.00\t-10.00\t20.00\t-2.00\t-12.00\t" + none + none + none + "\n\r");
     EXPECT_EQ(withoutSeconds("/home/05-03-26.art"),

@@ -108,6 +108,16 @@ TEST(BookBill, ACounterSaleWithChange) {
     EXPECT_TRUE(ReportDay_Read(CSetupList::Of(false).Folder));
 }
 
+TEST(BookBill, WhatARoomOwesIsSoldButNotCashedIn) { // else the waiter's declaration would lack it
+    const BillShop shop;
+    TrackRecord bill = Closed({Item(3)});
+    bill.HotelOrderNumber = 4'000'001;
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    Check({{StatOf(1, WaiterItem::Sold), "1 x 300"},
+           {StatOf(1, WaiterItem::HotelCharge), "1 x 300"},
+           {StatOf(1, WaiterItem::CounterSales), "0 x 0"}});
+}
+
 TEST(BookBill, WhatIsOfferedHasTheVatOfASale) {
     for (const bool isOnTop : {false, true}) {
         BillShop shop;
@@ -226,9 +236,9 @@ TEST(BookBill, TheServerCountsAVoidedBillWholeAndLineByLine) {
     ASSERT_TRUE(Statistics_BookVoidedBill(bill, false));
     ASSERT_TRUE(Statistics_BookVoidedBill(bill, true));
     Check({
-        {StatOf(2, WaiterItem::BillsVoided), "4 x 1250"},
-        {StatOfReason(StatKind::WaiterVoids, 2, 3), "4 x 1250"},
-        {StatOf(2, WaiterItem::Voided), "2 x 750"},
+        {StatOf(2, WaiterItem::BillsVoided), "4 x 1300"},
+        {StatOfReason(StatKind::WaiterVoids, 2, 3), "4 x 1300"},
+        {StatOf(2, WaiterItem::Voided), "2 x 800"},
         {{StatKind::WaiterVoided, 2, 4}, "2 x 800"},
         {StatOf(2, WaiterItem::QuickErased), "2 x 500"},
         {StatOf(1, WaiterItem::QuickErased), "1 x 70"},
@@ -241,10 +251,12 @@ TEST(BookBill, ABillThatIsTakenBackLeavesOnlyItsCount) {
     bill.VoidQuantities[0] = 1; // by its waiter, before it was paid
     bill.VoidAmounts[0] = 70;
     ASSERT_TRUE(Statistics_BookBill(bill));
-    ASSERT_TRUE(Statistics_TakeBackBill(bill, 1, {.Till = 1}));
+    bill.VoidReason = 3;
+    ASSERT_TRUE(Statistics_TakeBackBill(bill, 2, {.Till = 1}));
     for (const StatKind kind : {StatKind::Item, StatKind::Group, StatKind::Payment, StatKind::Tax, StatKind::Terminal})
         EXPECT_EQ(AmountOfAll(kind), 0) << StatInfo(kind).File;
-    Check({{StatOf(1, WaiterItem::LastBillVoided), "1 x 500"},
+    Check({{StatOf(2, WaiterItem::LastBillVoided), "1 x 500"},
+           {StatOfReason(StatKind::WaiterVoids, 2, 3), "1 x 500"}, // not of who sold it
            {StatOf(StatKind::LastBillVoided, 1), "1 x 500"},
            {StatOf(1, WaiterItem::QuickErased), "1 x 70"}});
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);

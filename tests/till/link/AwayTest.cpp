@@ -1,4 +1,4 @@
-// A client that sold alone while its server was away.
+// A client that sold alone while its server was away, or comes back on a new disk.
 #include "net/client/Away.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
@@ -60,6 +60,21 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
     BothSee(shop, Table5, Cappuccino);
     constexpr uint32_t given = 3; // one of them by the server's books
     shop.Client.Do([](Till& till) { till.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), given + 1); }); });
+}
+
+TEST(TwoTills, ANewClientGoesOnBehindTheNumbersOfTheBrokenOne) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) { till.TouchText("Noisette"), Pay(till), SignOff(till); });
+    shop.Server.Do([](Till& till) {
+        Books_Of(till);
+        till.Do([] { CloseBooksOf(ReportPeriod::Day); });
+    });
+    shop.Client.Kill();
+    EXPECT_TRUE(std::filesystem::remove(shop.Client.Folder.Root + "/Flash Disk/Q7R/Dati/Interna/DocProgCounter.bin"));
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) { till.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 2u); }); });
 }
 
 } // namespace

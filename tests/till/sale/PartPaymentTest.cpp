@@ -58,7 +58,10 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         EXPECT_TRUE(till.Shows("11,50"));
         till.TouchKey(Command::Payment, Serving::Card);
         till.TouchText("Receipt");
-        till.Do([] { EXPECT_EQ(TrackIndex_Totals(0).Total, 4000); });
+        till.Do([] {
+            EXPECT_EQ(TrackIndex_Totals(0).Total, 4000);
+            EXPECT_TRUE(OpenBills_SumByWaiter(false).empty()) << "its waiter has sold it once";
+        });
 
         till.TouchKey(Command::Done);
         till.Type("1500\r");
@@ -126,6 +129,29 @@ TEST(PartPayment, GuestsOfARegularShareWhatHisTableWasTold) {
         EXPECT_EQ(till.Screen(), Screens::Sales);
         Books_Of(till).ExpectTotals({956, 956, 956});
         till.Do([] { EXPECT_EQ(Card_Balance(12)->Points, 0); });
+    });
+}
+
+TEST(PartPayment, WhoJoinsARegularSharesWhatTheTableWasTold) {
+    constexpr int32_t told = 2600 - 130 + 210;
+    TillFolder().Run([&](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Entrec");
+        till.TouchKey(Command::LinkPage, Functions);
+        waiter.Type("12");
+        till.TouchKey(Command::Customer);
+        till.TouchKey(Command::LinkPage);
+        till.TouchKey(Command::Done);
+        Table_Order(till, 6, {"Noisette"});
+        Table_Touch(till, 6);
+        Table_Touch(till, 5);
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, told);
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({told / 2, told / 2});
     });
 }
 

@@ -440,6 +440,10 @@ TEST(SecondThoughts, AfterARefundTheTillSaysWhatTheGuestGets) {
         waiter.Function(Command::Refund);
         waiter.Keep("refunded");
         EXPECT_TRUE(till.Shows("Change    2,10"));
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Payment, Serving::Card);
+        waiter.Function(Command::Refund);
+        EXPECT_TRUE(till.Shows("Change    0,00")) << "it goes back to his card";
     });
 }
 

@@ -1,6 +1,7 @@
 // Whatever a waiter takes back, the owner reads in the evening by name and amount.
 #include "bill/KitchenSplit.h"
 #include "data/records/Customers.h"
+#include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "gui/screen/Screen.h"
 #include "reports/stats/SetupList.h"
@@ -57,6 +58,17 @@ public:
         Type(price);
         At.TouchKey(Command::Price);
         At.TouchKey(Command::Done);
+    }
+    void GiveAway() {
+        At.TouchKey(Command::LinkPage, 5);
+        Type("100");
+        At.TouchKey(Command::PercentDiscount);
+        At.TouchKey(Command::LinkPage);
+    }
+    void CountCovers(std::string_view guests) {
+        Type(guests);
+        At.Do([&] { Screen_Post(At.Records().Event, SameScreen, static_cast<uint8_t>(Command::Covers), 0, 0, 0); });
+        At.Do([] {});
     }
     void HandOutPreBill() { // 32.30 for what the set menu has for 27.00
         OpenTable("5");
@@ -249,6 +261,43 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 590 - 100, 0, 0},
+    {"a bill that is given away after the pre-bill, and then erased",
+     [](Hand& w) {
+         w.HandOutPreBill();
+         w.At.TouchKey(Command::Subtotal);
+         w.GiveAway();
+         w.EraseAll();
+     },
+     0, 3230, 0, 3230},
+    {"a line that is given away, and then taken back",
+     [](Hand& w) {
+         w.Sell("Coffee", "Noisette");
+         w.Sell("Coffee", "Cappuccino");
+         w.GiveAway();
+         w.TakeBackLine(1);
+         w.Receive();
+     },
+     0, 0, Cappuccino, 0},
+    {"fewer covers than were on the bill",
+     [](Hand& w) {
+         w.At.Do([] {
+             CDiscountCursor bread;
+             Stringx("Bread").CopyTo(bread.Record.Name, '\0');
+             bread.Record.IsAmount = bread.Record.IsCover = 1;
+             bread.Record.Value = 250;
+             EXPECT_TRUE(bread.Write(13));
+         });
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
+         w.CountCovers("4");
+         w.At.TouchText("Bread");
+         w.CountCovers("2");
+         EXPECT_EQ(w.Bill().RunningTotal, Cappuccino + 2 * 250);
+         w.TouchLine(0);
+         w.PressTwice(Command::Quantity);
+         w.Receive();
+     },
+     0, 0, 3 * 250, 0},
     {"lines that become a menu after the pre-bill",
      [](Hand& w) {
          w.HandOutPreBill();

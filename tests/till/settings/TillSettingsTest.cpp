@@ -45,11 +45,13 @@ TEST(SystemSettings, AreInForceOnLeavingAndAfterARestart) {
 
 TEST(LanguageMenu, InstallsADictionaryThatIsThereAndStartsTheTillAgain) {
     TillFolder folder;
-    SettingsHand::On(folder, Screens::Language, [](Till& till, SettingsHand& hand) {
-        till.Do([] {
+    const std::filesystem::path cycle = folder.Root + "/cycle";
+    SettingsHand::On(folder, Screens::Language, [&](Till& till, SettingsHand& hand) {
+        till.Do([&] {
             auto card = Stored<PaymentRecord>(3);
             Stringx("Visa").CopyTo(card.Name, '\0');
             EXPECT_TRUE(Table_Write(3, card));
+            std::ofstream(cycle) << +SystemData_GetCycle();
         });
         hand.Choose("Language", "Swedish");
         till.Answer(true);
@@ -63,11 +65,14 @@ TEST(LanguageMenu, InstallsADictionaryThatIsThereAndStartsTheTillAgain) {
     const std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
     const std::string make = build / "tools/makeshop", sources = build / "../../flash";
     EXPECT_EQ(std::system((make + " '" + sources + "' '" + folder.Root + "'").c_str()), 0);
-    SettingsHand::On(folder, Screens::SystemSettings, [](Till& till, SettingsHand&) {
+    SettingsHand::On(folder, Screens::SystemSettings, [&](Till& till, SettingsHand&) {
         EXPECT_EQ(::Setup().Language, UiLanguage::French);
         EXPECT_TRUE(till.Shows("Nom de la caisse"));
         EXPECT_EQ(Text(Stored<PaymentRecord>(1).Name), "Espèces") << "the demo shop's own names follow";
         EXPECT_EQ(Text(Stored<PaymentRecord>(3).Name), "Visa");
+        int before = 0;
+        std::ifstream(cycle) >> before;
+        EXPECT_NE(+SystemData_GetCycle(), before) << "clients fetch the names";
     });
 }
 

@@ -95,7 +95,7 @@ TEST(SplitTable, WhoeverPaysAfterACustomerIsNotThatCustomer) {
         till.TouchKey(Command::Customer);
         EXPECT_TRUE(till.Shows("Berger"));
         till.TouchButton(SplitKeys::Document);
-        EXPECT_FALSE(till.Shows("Berger"));
+        EXPECT_FALSE(till.Shows("Berger") || till.Shows("#0"));
         EXPECT_EQ(Table_Stored(till, 4)->Customer, 0);
         Take(till, "Cappuccino");
         till.TouchButton(invoice);

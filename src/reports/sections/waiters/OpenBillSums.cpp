@@ -7,7 +7,8 @@ std::map<uint16_t, int32_t> OpenBills_SumByWaiter(bool training) {
     constexpr RowTypes sold = LineRows - RowTypes{RowType::DayMenu};
     std::map<uint16_t, int32_t> sums;
     for (const TrackRecord& bill : Track_LoadAllOpen()) {
-        if (bill.Training != training) continue;
+        const bool isBooked = bill.PaysByParts && bill.PartsClosed > 1; // with the first part
+        if (bill.Training != training || isBooked) continue;
         uint16_t waiter = 0;
         for (const TrackRow& row : Rows(bill)) {
             if (sold(row)) waiter = row.WaiterSlot < WaiterRoom ? +bill.WaiterSlots[row.WaiterSlot] : 0;

@@ -361,7 +361,6 @@ void TableSplitScreen::TakeBack() {
     Work->Lent = Kept::Nothing;
     SystemData.PendingTable = 0;
     SaleStatus::ShowMode(CurrentWaiter(Split.Table));
-    if (Split.Table.Customer == 0) SaleStatus::ShowCustomer(""); // he was the part's
     if (!SplitOff_End()) return OrderAdded();
     Look.LastChange = std::max(TheSale.Event.ClosedChange, 0);
     Look.IsPaid = true;
@@ -383,8 +382,7 @@ void TableSplitScreen::OrderAdded() {
 void TableSplitScreen::Parted(const TrackRecord& rest) {
     Split.Parted(rest);
     CCustomerCursor customer;
-    customer.Read(rest.Customer);
-    SaleStatus::ShowCustomer(customer.Name);
+    SaleStatus::ShowCustomer(customer.Read(rest.Customer) ? customer.Name : "");
     if (Split.Table.HasStockItems) Stock().ApplyTrack(Split.Table, true);
     if (!Track_HasNoSaleRows(Split.Table) && !Bills().Store(Split.Table)) Tell(KeySays::NoMemory);
 }
