@@ -7,6 +7,7 @@
 #include "bill/VoidLog.h"
 #include "data/bill/Rows.h"
 #include "sale/order/OrderLine.h"
+#include "sale/pay/BillCustomer.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/RegEntry.h"
@@ -55,6 +56,7 @@ void Track_NextSeatBill(TrackRecord& bill) {
     ++bill.SplitCounter;
     bill.CurrentCourse = 0;
     Track_ForgetTakenBack(bill);
+    Bill_ForgetCustomer(bill); // or what the others eat goes on his account, and their points on his card
 }
 
 void Track_SkipPaidSeats(TrackRecord& bill, const TrackHeader& stored) {

@@ -28,6 +28,7 @@
 #include "sale/pay/Payments.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/screen/SaleStatus.h"
 #include "sale/table/OwnBillDesk.h"
 
 namespace {
@@ -187,6 +188,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     if (isSeat) {
         Track_NextSeatBill(shown.Bill);
         Track_Recompute(shown.Bill);
+        SaleStatus::ShowCustomer("");
         Reg_ResetEntry(shown.Entry);
         OrderView_Refresh(shown);
     }

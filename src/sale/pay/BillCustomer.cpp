@@ -139,13 +139,17 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     return Assigned::Yes;
 }
 
-void Customer_RemoveFromBill(Sale& sale) {
-    TrackRecord& bill = sale.Bill;
-    if (!bill.Customer) return;
+void Bill_ForgetCustomer(TrackRecord& bill) {
     bill.Customer = 0;
     bill.PromotionCard = bill.Points = bill.CardPoints = 0;
     bill.VatOverride = NoVat;
     bill.AskEmployee = 0;
+}
+
+void Customer_RemoveFromBill(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (!bill.Customer) return;
+    Bill_ForgetCustomer(bill);
     bill.Changed = 1;
     if (DropRows(bill, CameWithCustomer)) Track_Recompute(bill);
     StatusBar.SetText(CustomerItem, "");

@@ -9,6 +9,7 @@ Assigned Reg_AssignCustomer(Sale&); // of the number or code typed, of the key, 
 bool Bill_TakeCustomer(TrackRecord&, const CCustomerCursor&, uint16_t card); // 0: the one he has; false: no room
 void Bill_GreetRegular(TrackRecord&); // who has booked gets what the Customer key gives
 void Customer_RemoveFromBill(Sale&);
+void Bill_ForgetCustomer(TrackRecord&); // what he has been given stays
 
 bool Fidelity_IsCovered(TrackRecord&); // false: the points went elsewhere meanwhile, and the discount is gone, too
 bool Fidelity_OfferDiscount(Sale&);    // the points of the bill's card as money; false: the payments do not cover it

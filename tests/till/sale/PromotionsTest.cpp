@@ -73,11 +73,14 @@ TEST(Promotions, WhoPaysForHimselfHasHisOwn) {
         Serving waiter(till);
         waiter.Sell("Coffee", "Cappuccino", "2");
         waiter.Function(Command::Seat);
+        till.Type("$07002022\r"); // always gets 5 % off
+        EXPECT_EQ(waiter.Bill().Customer, 12);
         till.TouchKey(Command::Seat);
+        EXPECT_EQ(waiter.Bill().Customer, 0) << "the next one is somebody else";
         till.TouchKey(Command::LinkPage);
         waiter.Sell("Coffee", "Cappuccino", "3");
         waiter.Function(Command::Document, Serving::Receipt);
-        Books_Of(till).ExpectTotals({840, 840});
+        Books_Of(till).ExpectTotals({840 - 42, 840});
     });
 }
 
