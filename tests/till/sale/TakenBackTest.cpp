@@ -254,6 +254,29 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      1950 - 100, 0, 0, 0},
+    {"a dish for less than its price, typed in front of its key",
+     [](Hand& w) {
+         w.At.TouchText("Coffee");
+         w.Type("100");
+         w.At.TouchKey(Command::Price);
+         w.At.TouchText("Cappuccino");
+         EXPECT_EQ(w.Bill().RunningTotal, 100);
+         w.Receive();
+     },
+     0, 0, Cappuccino - 100, 0},
+    {"the supplement of a dish in a menu, after the pre-bill",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.At.TouchText("Menus");
+         for (const char* key : {"du chef", "Oeuf", "Entrec", "Tarte"}) w.At.TouchText(key);
+         w.Send(); // the menu is complete
+         w.At.TouchKey(Command::Document, PreBill);
+         w.OpenTable("5");
+         w.LowerLine(2);
+         EXPECT_EQ(w.Bill().RunningTotal, 2700);
+         w.Receive();
+     },
+     0, 600, 0, 0},
     {"a line at the counter whose price is lowered before it is erased",
      [](Hand& w) {
          w.Sell("Coffee", "Cappuccino");
