@@ -1,5 +1,6 @@
 #include "sale/promotions/Promotions.h"
 
+#include "bill/KitchenSplit.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
 #include "sale/promotions/HintDialog.h"
@@ -39,15 +40,22 @@ void TakeBack(TrackRecord& bill) {
     Track_Recompute(bill); // discounts on what has its price back
 }
 
-PromotionRuleList Give(TrackRecord& bill) {
-    TakeBack(bill);
+// On a long bill equal lines become one, when there is no room for what each of them earns.
+PromotionRuleList GiveAutomatic(TrackRecord& bill, bool mayFold = true) {
     PromotionEngine engine(bill);
     engine.EvaluateAuto();
-    engine.Apply(bill);
+    if (engine.Apply(bill) || !mayFold) return std::move(engine.Offers);
+    Track_FoldEqualLines(bill);
+    return GiveAutomatic(bill, false);
+}
+
+PromotionRuleList Give(TrackRecord& bill) {
+    TakeBack(bill);
+    PromotionRuleList offers = GiveAutomatic(bill);
     if (bill.SeatFilter) Promotions_Keep(bill); // each guest takes his own along when he has paid
     Track_Recompute(bill);
     LimitTotals(bill);
-    return std::move(engine.Offers);
+    return offers;
 }
 
 PromotionRuleList Reckon(TrackRecord& bill) {

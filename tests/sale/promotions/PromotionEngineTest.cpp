@@ -2,9 +2,11 @@
 #include "bill/Bills.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Cards.h"
 #include "sale/bill/ChangeRows.h"
+#include "sale/promotions/Promotions.h"
 
 #include <gtest/gtest.h>
 
@@ -155,6 +157,18 @@ TEST(PromotionEngine, TellsWhatIsNearlyReached) {
         TrackRecord bill = Bill({Item(4), Item(5)});
         EXPECT_EQ(Promote(bill).size(), offers) << rule;
     }
+}
+
+TEST(PromotionEngine, ALongBillMakesRoomForWhatItEarns) {
+    PromotionShop shop;
+    shop.Offer("X;P1Q]1;%*10;");
+    TrackRecord bill = Bill({});
+    constexpr int rounds = 80;
+    for (int round = 0; round < rounds; round++)
+        for (const TrackRow& row : {Item(1), Item(2)}) ASSERT_TRUE(InsertRows(bill, bill.RowCount, {&row, 1}));
+    Track_Recompute(bill);
+    Promotions_Reckon(bill);
+    EXPECT_EQ(bill.RunningTotal, rounds * (90 + 200));
 }
 
 TEST(PromotionEngine, ABillWithoutRoomStaysAsItIs) {
