@@ -94,8 +94,8 @@ private:
 
     void Ask(uint8_t what) {
         if (what == 'P' && Left.Parts > 1)
-            NextParts = static_cast<uint16_t>(AskNumber("Parts", 1, Left.Parts).value_or(NextParts));
-        if (what == 'M') NextAmount = AskNumber("Montant", 1, Total(), 2).value_or(NextAmount);
+            NextParts = static_cast<uint16_t>(AskNumber(Word("Parts").CStr(), 1, Left.Parts).value_or(NextParts));
+        if (what == 'M') NextAmount = AskNumber(Word("Montant").CStr(), 1, Total(), 2).value_or(NextAmount);
         ShowNext();
     }
 

@@ -266,7 +266,7 @@ void AccountScreen::Pay(uint16_t payment) {
         return;
     }
     if (payment == 0) payment = PaymentPick_Run(Entry.Value).value_or(0);
-    if (payment == PaymentAccount) return Tell(Says::NotNow, {Word("Account")}); // a debt is no money
+    if (payment == PaymentAccount) return Tell(Says::NotNow, {Word("Sospesi")}); // a debt is no money
     if (payment != 0 && Desk.Pay(payment, Entry.Value)) ListChanged();
 }
 

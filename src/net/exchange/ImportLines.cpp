@@ -4,6 +4,7 @@
 #include "core/file/TextFile.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/system/CodePage.h"
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/Sheets.h"
 
@@ -38,7 +39,7 @@ bool IsTakenByAnotherKind(Sheet sheet, uint16_t n) {
 // A spreadsheet saves UTF-8, often with a mark in front. What is no UTF-8 has the till's own letters.
 std::string OwnLetters(std::string text) {
     if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
-    const iconv_t converter = iconv_open("CP1252//TRANSLIT", "UTF-8");
+    const iconv_t converter = iconv_open((std::string(Shop_CodePage()) + "//TRANSLIT").c_str(), "UTF-8");
     if (converter == reinterpret_cast<iconv_t>(-1)) return text;
     std::string own(text.size(), '\0');
     char *from = text.data(), *to = own.data();

@@ -2,7 +2,7 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/CodePage.h"
 #include "platform/Paths.h"
 #include "print/ports/PrinterCommand.h"
 
@@ -26,16 +26,6 @@ Print PrintOf(uint8_t mode) {
     return {12, 49};
 }
 
-// The letters that the shop's paper has.
-const char* Encoding() {
-    switch (Setup().Country) {
-    case Region::GreekRetail:
-    case Region::GreekRestaurant: return "CP1253";
-    case Region::Russia: return "CP1251";
-    default: return "CP1252";
-    }
-}
-
 // An error leaves its number in the document, and nothing is written from then on.
 void Ignore(HPDF_STATUS, HPDF_STATUS, void*) {}
 
@@ -47,7 +37,7 @@ public:
         const std::string file = Path_OnHost((DataFolder(DataFolders::Fonts) + "\\DroidSansMono.ttf").View());
         const char* name = HPDF_LoadTTFontFromFile(Document.get(), file.c_str(), HPDF_TRUE);
         HPDF_ResetError(Document.get()); // without the shop's font there is still one
-        Font = name ? HPDF_GetFont(Document.get(), name, Encoding())
+        Font = name ? HPDF_GetFont(Document.get(), name, Shop_CodePage())
                     : HPDF_GetFont(Document.get(), "Courier", "WinAnsiEncoding");
         if (!name) HPDF_ResetError(Document.get());
     }

@@ -6,6 +6,7 @@
 #include "data/records/Condiments.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Groups.h"
+#include "data/system/SetupRecord.h"
 #include "link/BackOffice.h"
 #include "net/cloud/MasterData.h"
 #include "net/cloud/MobileSummary.h"
@@ -117,6 +118,13 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
                                "A;NAME;\r\n101;Caf\xC3\xA9;\r\n102;\"6\"\" \xE2\x82\xAC; tea\"\r\n103;\"Chef\";\r\n")
                             .IsDone());
             EXPECT_TRUE(ItemNamed("Café") == 101 && ItemNamed("6\" €; tea") == 102 && ItemNamed("\"Chef\"") == 103);
+            const SetupRecord french = ::Setup();
+            SetupRecord greek = french;
+            greek.Country = Region::GreekRestaurant;
+            Setup_Use(greek);
+            EXPECT_TRUE(import("A;NAME;\n104;\xCE\x9A\xCE\xB1\xCF\x86\xCE\xAD\xCF\x82;\n").IsDone());
+            EXPECT_EQ(ItemNamed("\xCA\xE1\xF6\xDD\xF2"), 104) << "the shop's own letters";
+            Setup_Use(french);
 
             PutPicture("\\Flash Disk\\PLU\\cup.jpg", 0xFF0000);
             EXPECT_TRUE(import("A;BTTIMG;\n101;cup.jpg;\n").IsDone());
