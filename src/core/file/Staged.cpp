@@ -4,6 +4,7 @@
 #include "core/archive/FolderArchive.h"
 #include "core/archive/ZipArchive.h"
 #include "core/file/FileSystem.h"
+#include "core/file/TextFile.h"
 #include "platform/Volumes.h"
 
 #include <memory>
@@ -97,8 +98,8 @@ bool Staged::WriteNote() const {
 
 void Staged::FinishInterrupted(const Path& base) {
     const Staged staged = Package(base);
-    const Buffer note = File_Read(staged.Note()).value_or(Buffer());
-    std::string_view rest(reinterpret_cast<const char*>(note.data()), note.size());
+    const std::string note = File_ReadText(staged.Note()).value_or("");
+    std::string_view rest = note;
     const auto take = [&rest] {
         const std::string_view field = rest.substr(0, rest.find('\0'));
         rest.remove_prefix(std::min(field.size() + 1, rest.size()));

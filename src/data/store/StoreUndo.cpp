@@ -1,9 +1,11 @@
 #include "data/store/StoreUndo.h"
 
 #include "core/file/File.h"
+#include "core/file/TextFile.h"
 #include "core/store/PageStore.h"
 #include "data/store/StoreImage.h"
 #include "data/system/SystemData.h"
+#include "platform/TakeLine.h"
 
 static Path StoreBefore() { return PageStore_Path(MainStore) + ".before"; }
 static Path ChangingNote() { return PageStore_Path(MainStore) + ".changing"; } // the old store counts while it is there
@@ -21,10 +23,10 @@ StoreUndo::~StoreUndo() {
 }
 
 static void FinishKept() {
-    const Buffer note = File_Read(KeptNote()).value_or(Buffer());
-    const std::string_view all(reinterpret_cast<const char*>(note.data()), note.size());
-    const size_t end = all.find('\n');
-    if (end != 0 && end != all.npos && !File_Replace(all.substr(0, end), TextBytes(all.substr(end + 1)))) return;
+    const std::string note = File_ReadText(KeptNote()).value_or("");
+    std::string_view text = note;
+    const std::string_view target = TakeLine(text);
+    if (!target.empty() && !File_Replace(target, TextBytes(text))) return;
     for (const Path& file : {StoreBefore(), KeptNote()})
         if (File_Exists(file)) File_Delete(file);
 }

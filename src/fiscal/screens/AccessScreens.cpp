@@ -71,8 +71,9 @@ class FiscalAccessScreen : public CodeScreen {
         if (!event.Running || !Lying || Lying == before) return;
         if (const auto technician = NF525_GetSupportKeyOperator()) return Admit(event, NoOperator, *technician);
         SystemData.KeyLoginFlag = true;
-        OperatorKey_Reset();
-        Check(event, OperatorKey_Text(*Lying)); // also where waiters log in without one
+        const Stringx key = OperatorKey_Text(*Lying); // also where waiters log in without one
+        OperatorKey_Set(key);                         // else the next keyboard takes it for a new one, and closes
+        Check(event, key);
     }
 
     void On(EventRecord& event) override {

@@ -17,8 +17,8 @@ DocumentProgressives ReadYear() {
 } // namespace
 
 DocumentProgressives YearNumbers() {
+    const Held held(FiscalDocuments.Guard); // first: a closing moves the numbers from one to the other
     DocumentProgressives all = ReadYear();
-    const Held held(FiscalDocuments.Guard);
     all.Merge(FiscalDocuments.LastNumbers(held));
     return all;
 }

@@ -2,6 +2,7 @@
 // charged to rooms, the hotel takes them away and leaves its list of rooms.
 #include "core/DateTime.h"
 #include "core/file/File.h"
+#include "core/file/TextFile.h"
 #include "core/net/FtpClient.h"
 #include "platform/TakeLine.h"
 #include "plugins/common/Plugin.h"
@@ -38,10 +39,7 @@ Path LocalFile(const char* folder, const char* kind) { return Path(folder) + "\\
 Path UploadedFile(const char* folder, const char* kind) { return LocalFile(folder, kind) + ".tmp"; }
 Path FetchedFile(const char* folder, const char* kind) { return LocalFile(folder, kind) + ".new"; }
 
-std::string TextOf(const Path& file) {
-    const Buffer bytes = File_Read(file).value_or(Buffer());
-    return {bytes.begin(), bytes.end()};
-}
+std::string TextOf(const Path& file) { return File_ReadText(file).value_or(""); }
 
 // Nothing: the server doesn't tell.
 std::optional<std::vector<FtpEntry>> Listed(const std::string& pattern) {

@@ -111,9 +111,9 @@ class PosRoleScreen : public SettingsScreen {
     CButtonBar Roles{3};
 };
 
-// Whoever only was impatient leaves the question standing, and the till would stay away from its server.
 uint32_t LastLogOn = 0;
 
+// Whoever only was impatient leaves the question standing, and the till would stay away from its server.
 bool ServerIsBack() {
     constexpr uint32_t everyMs = 2000;
     constexpr int longestMs = 200; // keys are typed meanwhile
