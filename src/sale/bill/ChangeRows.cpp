@@ -195,6 +195,11 @@ private:
                item.Record.PrinterMask == 0;
     }
 
+    bool LogLowerPrice(const TrackRow& row, int index, int32_t saved) {
+        const bool isKnown = Row_IsStored(Bill, index) || Bill.Provisional; // to kitchen or guest
+        return isKnown ? Track_LogCheaperLine(Bill, row, saved) : (Track_CountVoided(Bill, 1, saved), true);
+    }
+
     void ChangePrice(TrackRow& row, int index) {
         const uint32_t price = Entry.Price, before = row.Amount;
         if (Is(row, RowType::Payment)) {
@@ -212,8 +217,7 @@ private:
             return;
         }
         const uint32_t after = AmountAtPrice(row, price);
-        const bool isKnown = Row_IsStored(Bill, index) || Bill.Provisional; // to kitchen or guest
-        if (isKnown && after < before && !Track_LogCheaperLine(Bill, row, static_cast<int32_t>(before - after))) {
+        if (after < before && !LogLowerPrice(row, index, static_cast<int32_t>(before - after))) {
             Result = RowChange::Refused;
             return;
         }

@@ -63,7 +63,8 @@ bool MayHavePayment(Sale& sale) {
     if (hasSale && !Track_PaymentRowsBelowLimit(bill))
         return Refuse(sale, SaleSays::NotNow, {Word("there are too many payments")});
     const bool mayPay = hasSale && (paysOnly || MayPay(bill, sale.Event.KeyId));
-    if (!mayPay && hasSale && sale.Entry.Number) return Refuse(sale, KeySays::PaidAlready); // he counts on the change
+    // Left where it is, the money would count the next item.
+    if (!mayPay && sale.Entry.Number) return Refuse(sale, KeySays::PaidAlready);
     if (!mayPay) Buzzer_BeepLong();
     return mayPay;
 }

@@ -48,6 +48,10 @@ TEST(Sale, ACoffeeForCash) {
         till.TouchKey(Command::Document, Receipt);
         EXPECT_EQ(BillOf(till).RowCount, 0);
         EXPECT_TRUE(till.Shows("Change")); // until the next sale begins
+        TypeNumber(till, "20");
+        till.TouchKey(Command::Payment, Cash);
+        EXPECT_TRUE(till.HasBox());
+        till.Answer(true);
         till.TouchText("Café crème");
         EXPECT_FALSE(till.Shows("Change"));
         EXPECT_EQ(BillOf(till).RunningTotal, 380);

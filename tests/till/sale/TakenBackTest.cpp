@@ -254,6 +254,13 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      1950 - 100, 0, 0, 0},
+    {"a line at the counter whose price is lowered before it is erased",
+     [](Hand& w) {
+         w.Sell("Coffee", "Cappuccino");
+         w.SellLineFor("1");
+         w.TakeBackLine(0);
+     },
+     0, 0, Cappuccino, 1},
     {"a dish whose price is lowered after the pre-bill",
      [](Hand& w) {
          w.HandOutPreBill();
