@@ -106,10 +106,12 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
         batch.Negate();
         BookRefund(batch, bill);
     }
-    if (isTakenBack)
+    if (isTakenBack) {
         batch.Negate();
-    else if (how.CountsItems)
+        BookCause(batch, bill);
+    } else if (how.CountsItems) {
         BookTakenBack(batch, bill);
+    }
     return batch;
 }
 
@@ -147,7 +149,6 @@ bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const Tak
     TrackRecord bill = sold;
     bill.CloseStamp = how.Number;
     StatBatch batch = BatchOf(bill, {}, how.IsShareCounted, &how);
-    BookCause(batch, bill, waiter);
     if (bill.Reopened) {
         batch.Add(StatOf(StatKind::LastBillResumed, 1), 1, bill.RunningTotal);
         batch.Add(StatOf(waiter, WaiterItem::LastBillResumed), 1, bill.RunningTotal);

@@ -8,7 +8,7 @@ void BookItems(StatBatch&, const TrackRecord&, bool isCounted, SettlementTotals&
 void BookShareOfCovers(StatBatch&, const TrackRecord& laterPart); // its guests came with the first part
 void BookPartDiscount(StatBatch&, const TrackRecord& part);       // of the customer who paid it
 
-void BookTakenBack(StatBatch&, const TrackRecord&); // before the bill was closed: true whatever becomes of it
-void BookCause(StatBatch&, const TrackRecord&, uint16_t waiter); // why he cancels it
-void BookVoidedBill(StatBatch&, const TrackRecord&);             // all of it, by its current waiter
-void BookRefund(StatBatch&, const TrackRecord&);                 // the reasons of a bill that was refunded
+void BookTakenBack(StatBatch&, const TrackRecord&);  // before the bill was closed: true whatever becomes of it
+void BookCause(StatBatch&, const TrackRecord&);      // why it is cancelled
+void BookVoidedBill(StatBatch&, const TrackRecord&); // all of it, by its current waiter
+void BookRefund(StatBatch&, const TrackRecord&);     // the reasons of a bill that was refunded

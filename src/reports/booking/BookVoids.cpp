@@ -103,9 +103,9 @@ void BookTakenBack(StatBatch& batch, const TrackRecord& bill) {
     BookErased(batch, bill);
 }
 
-void BookCause(StatBatch& batch, const TrackRecord& bill, uint16_t waiter) {
+void BookCause(StatBatch& batch, const TrackRecord& bill) {
     if (bill.VoidReason != 0 && bill.RunningTotal != 0)
-        batch.Add(StatOfReason(StatKind::WaiterVoids, waiter, bill.VoidReason), 1, bill.RunningTotal);
+        batch.Add(StatOfReason(StatKind::WaiterVoids, bill.CurrentOperator, bill.VoidReason), 1, bill.RunningTotal);
 }
 
 void BookRefund(StatBatch& batch, const TrackRecord& bill) {
