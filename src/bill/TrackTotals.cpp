@@ -172,6 +172,19 @@ void SetChange(TrackRecord& bill, bool givesChange) {
     bill.Change = givesChange ? std::max(bill.PaidTotal - bill.RunningTotal, 0) : 0;
 }
 
+void SetTips(TrackRecord& bill, int32_t tips) {
+    if (tips == bill.VoucherExcess) return;
+    Chrono(bill, {.Code = ChronoCode::Tips,
+                  .Value4 = static_cast<uint32_t>(tips),
+                  .Value5 = static_cast<uint32_t>(bill.VoucherExcess)});
+    bill.VoucherExcess = tips;
+}
+
+// What is sold after a tip was keyed takes the money that was to be the tip: the drawer has it only once.
+void LowerTips(TrackRecord& bill) {
+    SetTips(bill, std::min(+bill.VoucherExcess, std::max(bill.PaidTotal - bill.RunningTotal, 0)));
+}
+
 // It costs its share, not what the rows come to.
 void SumPartPayments(TrackRecord& bill) {
     bool givesChange = false;
@@ -226,6 +239,7 @@ void Track_Recompute(TrackRecord& bill) {
     SetChange(bill, walk.ChangeGiving != 0);
     if (walk.RowsBehindPayment && bill.SeatFilter == 0) Track_MovePaymentsLast(bill);
     Track_UpdateVoucherExcess(bill);
+    LowerTips(bill);
     EndRows(bill, bill.RowCount);
 }
 
@@ -249,11 +263,7 @@ void Track_UpdateVoucherExcess(TrackRecord& bill) {
     const bool givesSlip = last->Item == PaymentCoupon && Setup().BonusTicket; // for what is left of the old one
     const int64_t due = bill.RunningTotal - (paid - last->Amount);
     const int32_t excess = !givesSlip && due > 0 && due < last->Amount ? static_cast<int32_t>(last->Amount - due) : 0;
-    if (excess == bill.VoucherExcess) return;
-    Chrono(bill, {.Code = ChronoCode::Tips,
-                  .Value4 = static_cast<uint32_t>(excess),
-                  .Value5 = static_cast<uint32_t>(bill.VoucherExcess)});
-    bill.VoucherExcess = excess;
+    SetTips(bill, excess);
 }
 
 void Track_SumRunningTotal(TrackRecord& bill) {

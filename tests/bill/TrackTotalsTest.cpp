@@ -91,6 +91,18 @@ TEST(TrackTotals, TheLastVoucherLeavesAnExcess) {
     EXPECT_EQ(bill.VoucherExcess, 300);
 }
 
+TEST(TrackTotals, WhatIsSoldAfterATipTakesItsMoney) {
+    const BillShop shop;
+    TrackRecord bill = Bill({Item(3), Row(RowType::Payment, BillShop::Cash, 500)});
+    Track_Recompute(bill);
+    bill.VoucherExcess = bill.Change;
+    for (const auto& [price, tip] : {std::pair{300, 200}, {450, 50}, {600, 0}}) {
+        bill.Row[0].Amount = price;
+        Track_Recompute(bill);
+        EXPECT_EQ(bill.VoucherExcess, tip);
+    }
+}
+
 TEST(TrackTotals, DiscountsOnTheWholeBillComeLastAndFollowTheirRecord) {
     const BillShop shop;
     TrackRow byRecord = Row(RowType::Promotion, BillItem::RecordDiscount, 1, 7);

@@ -1,5 +1,4 @@
 // CL takes back what was done last: a refusal, the typed number, the marked rows; pressed twice, the whole bill.
-#include "bill/Chronology.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/BillNumbers.h"
@@ -108,12 +107,6 @@ bool EraseSingleItem(Sale& sale) {
     return true;
 }
 
-void DropTips(TrackRecord& bill) {
-    if (bill.VoucherExcess == 0 || bill.PaidTotal >= bill.RunningTotal) return;
-    Chrono(bill, {.Code = ChronoCode::Tips, .Value5 = static_cast<uint32_t>(bill.VoucherExcess)});
-    bill.VoucherExcess = 0;
-}
-
 bool EraseAll(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.State == BillState::Reopened || bill.SplitParts)
@@ -145,7 +138,6 @@ bool VoidMarked(Sale& sale) {
     Track_Recompute(bill);
     const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
     bill.ViewTop = static_cast<uint8_t>(std::max(bill.RowCount - visible, 0));
-    DropTips(bill);
     OrderView_Refresh(sale);
     Void_Show(before - bill.RunningTotal, bill.RunningTotal);
     return true;
