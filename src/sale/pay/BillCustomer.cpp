@@ -8,6 +8,7 @@
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
+#include "data/records/Currencies.h"
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
@@ -176,6 +177,13 @@ static bool WasHandedOver(const TrackRow& row, bool isExact) {
     return payment.GetKind() == PaymentKind::MealVoucher || (payment.Record.IsCash && !isExact);
 }
 
+static void Lower(TrackRow& payment, int32_t tooMuch) {
+    payment.Amount -= static_cast<uint32_t>(tooMuch);
+    CPaymentCursor kind;
+    if (tooMuch == 0 || payment.Quantity == CardPayment || !kind.Read(payment.Item) || !kind.Record.Currency) return;
+    payment.ForeignAmount = Currency_Convert(static_cast<int32_t>(payment.Amount), kind.Record.Currency);
+}
+
 bool Fidelity_OfferDiscount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (AnyRow(bill, IsFidelityDiscount)) return true; // once a bill
@@ -202,7 +210,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
         Tell(SaleSays::ValueRefused);
         Track_DropPaymentRows(bill);
     } else if (payment >= 0) {
-        bill.Row[payment].Amount -= static_cast<uint32_t>(tooMuch);
+        Lower(bill.Row[payment], tooMuch);
     }
     Track_Recompute(bill);
     return covered;
