@@ -159,11 +159,11 @@ void ApplyBillRows(TrackRecord& bill) {
     OrderRows(bill, [](const TrackRow& row) { return Is(row, RowType::Payment) ? 2 : Row_IsForBill(row) ? 1 : 0; });
     const int32_t total = bill.RunningTotal;
     for (TrackRow& row : Rows(bill)) {
-        if (!Row_IsForBill(row)) continue;
+        if (!Row_IsForBill(row) || !Row_IsOfPayer(bill, row)) continue;
         row.Course = bill.CourseCount;
         if (Is(row, RowType::Subtotal))
             row.Amount = RowAmount(total);
-        else if (row.Item >= BillItem::Discount && Row_Counts(bill, row))
+        else if (row.Item >= BillItem::Discount && row.Quantity != 0)
             ApplyToBill(bill, row);
     }
 }

@@ -379,6 +379,20 @@ TEST(SeatBills, WhatOneGivesTooMuchIsNoTipOfTheNext) {
     });
 }
 
+TEST(SeatBills, ADiscountGoesWithTheGuestWhoHadIt) {
+    TillFolder().Run([](Till& till) {
+        ServeFirstSeat(till);
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::LinkPage, Functions);
+        for (const auto& [customer, total] : {std::pair("12", 399), std::pair("11", 420)}) {
+            till.Type(customer);
+            till.TouchKey(Command::Customer);
+            EXPECT_EQ(till.Records().Bill.RunningTotal, total);
+        }
+    });
+}
+
 TEST(SeatBills, EndWithADocumentKey) {
     TillFolder().Run([](Till& till) {
         PayOneAfterTheOther(till);
