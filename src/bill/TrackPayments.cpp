@@ -170,7 +170,6 @@ CardResult Track_PayWithCards(TrackRecord& bill, const CardCredit& creditOf) {
         if (!credit) return CardResult::NotConfirmed;
         const int32_t due = std::max(bill.RunningTotal - bill.PaidTotal, 0);
         PayFromCard(bill, row, *credit, due);
-        row.Sent = 1;
         bill.Changed = 1;
         bill.HasCardPayment = 1;
         result = *credit < due ? CardResult::NotCovered : CardResult::Covered;

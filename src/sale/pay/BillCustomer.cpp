@@ -143,7 +143,8 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Assigned::DiscountDoesNotFit;
     SaleStatus::ShowCustomer(customer.Name);
     Reg_ResetEntry(sale.Event, sale.Entry);
-    if (sale.Event.KeyLayerPanel) Keypad_DrawLayout(*sale.Event.KeyLayerPanel, KeyPage::Last);
+    const bool hasPaymentKeys = sale.Event.CurScreen == Screens::Payment; // the last page lies below them
+    if (sale.Event.KeyLayerPanel && !hasPaymentKeys) Keypad_DrawLayout(*sale.Event.KeyLayerPanel, KeyPage::Last);
     return Assigned::Yes;
 }
 

@@ -108,6 +108,26 @@ TEST(PartPayment, AllPartsArePaidAlikeWithOneTouch) {
     });
 }
 
+TEST(PartPayment, AGuestsCardLeavesTheKeysThatCloseHisPart) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t prepaid = 11;
+        till.Do([] {
+            Card_Book(prepaid, {.Operation = CardOperation::Reload, .Amount = 5000, .Waiter = 1, .Terminal = 1});
+        });
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2");
+        till.Type("$70010011\r");
+        till.TouchText("Receipt");
+        till.TouchText("Receipt"); // the other one has cash
+        EXPECT_FALSE(IsOpen(till));
+        Books_Of(till).ExpectTotals({3000, 3000});
+        till.Do([] {
+            EXPECT_EQ(Card_Balance(prepaid)->Amount, 2000);
+            EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3000) << "the card brought no cash";
+        });
+    });
+}
+
 TEST(PartPayment, GuestsOfARegularShareWhatHisTableWasTold) {
     TillFolder().Run([](Till& till) {
         till.Do([] { Card_AddPoints(12, 2); }); // worth 2,00
