@@ -378,6 +378,41 @@ TEST(SeatBills, WhoHasPaidOwesNothingWhenTheLastReceiptFails) {
     });
 }
 
+TEST(SeatBills, WhatOneGivesTooMuchIsNoTipOfTheNext) {
+    TillFolder().Run([](Till& till) {
+        ServeFirstSeat(till);
+        const auto paysWithVoucher = [&](const char* drink, std::string_view voucher) {
+            till.TouchKey(Command::LinkPage);
+            till.TouchText(drink);
+            till.Type(voucher);
+            till.TouchKey(Command::MealVoucher);
+            till.TouchKey(Command::LinkPage, Functions);
+            till.TouchKey(Command::Seat);
+        };
+        paysWithVoucher("Noisette", "1000");
+        paysWithVoucher("Cappuccino", "500");
+        ServeLastSeat(till);
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::Tips).Amount, 790 + 80);
+        });
+    });
+}
+
+TEST(SeatBills, ADiscountGoesWithTheGuestWhoHadIt) {
+    TillFolder().Run([](Till& till) {
+        ServeFirstSeat(till);
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::LinkPage, Functions);
+        for (const auto& [customer, total] : {std::pair("12", 399), std::pair("11", 420)}) {
+            till.Type(customer);
+            till.TouchKey(Command::Customer);
+            EXPECT_EQ(till.Records().Bill.RunningTotal, total);
+        }
+    });
+}
+
 TEST(SeatBills, EndWithADocumentKey) {
     TillFolder().Run([](Till& till) {
         PayOneAfterTheOther(till);
