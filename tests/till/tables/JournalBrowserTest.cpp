@@ -47,7 +47,7 @@ constexpr Point CustomerName{500, 130}, SaveCustomer{850, 730}, CancelCustomer{1
 void SellAndBrowse(Till& till) { // at the counter for ten in cash, then at table 4
     till.Type("1234\r");
     till.TouchText("Cappuccino");
-    for (const char digit : std::string_view("1000")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+    till.TouchDigits("1000");
     till.TouchKey(Command::Payment, PaymentCash);
     till.TouchKey(Command::Document, Receipt);
     Table_Touch(till, 4);
@@ -286,7 +286,7 @@ TEST(JournalBrowser, MoneyIsMovedFromOnePaymentToAnother) {
     TillFolder().Run([](Till& till) {
         till.Type("1234\r");
         till.TouchText("Cappuccino");
-        for (const char digit : std::string_view("120")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+        till.TouchDigits("120");
         till.TouchKey(Command::Payment, PaymentCash);
         till.TouchKey(Command::Payment, PaymentCard);
         till.TouchKey(Command::Document, Receipt);
