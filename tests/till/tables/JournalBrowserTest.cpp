@@ -18,6 +18,7 @@
 #include "till/Books.h"
 #include "till/Days.h"
 #include "till/TableHand.h"
+#include "till/Technician.h"
 #include "zones/ChronologyZones.h"
 #include "zones/TenderZones.h"
 
@@ -218,10 +219,7 @@ TEST(JournalBrowser, ThePartsOfASplitBillGoBackTogetherAndItsItemsOnce) {
         till.Type("1234\r");
         Table_Order(till, 4, {"Café viennois"});
         Table_Touch(till, 4);
-        till.Do([&] {
-            till.Records().Event.ScreenParam = 2;
-            Screen_GoTo(till.Records().Event, Screens::SplitMenu);
-        });
+        Open(till, Screens::SplitMenu, 2);
         for (const bool isFirst : {true, false}) {
             if (!isFirst) Table_Touch(till, 4);
             if (till.Screen() == Screens::SplitMenu) {

@@ -6,10 +6,10 @@
 #include "bill/TrackStore.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupEdit.h"
-#include "gui/screen/Screen.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
+#include "till/Technician.h"
 #include "zones/Screens.h"
 #include "zones/SeatSplitZones.h"
 #include "zones/SplitKeys.h"
@@ -25,10 +25,7 @@ TEST(Sharing, EqualPartsAreOpenedOneByOneOrJoinedAgain) {
         waiter.Sell("Wines", "Chablis 75", "3");
         till.TouchKey(Command::Done);
         waiter.OpenTable("5");
-        till.Do([&] { // as the key does that is pressed twice
-            till.Records().Event.ScreenParam = 3;
-            Screen_GoTo(till.Records().Event, Screens::SplitMenu);
-        });
+        Open(till, Screens::SplitMenu, 3); // as the key does that is pressed twice
         till.TouchButton(1);
         waiter.Keep("split-menu");
         till.TouchButton(confirm);
