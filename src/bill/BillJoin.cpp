@@ -200,6 +200,7 @@ void BillJoin::JoinHeader() {
     Target.OrderDue |= Source.OrderDue;
     Target.Ordered |= Source.Ordered;
     Target.HasStockItems |= Source.HasStockItems;
+    Target.PrintedMask |= Source.PrintedMask; // all of them hear where their guests sit now
     if (Target.ServiceMode != Source.ServiceMode) Target.ServiceMode = BillOffer::Rows;
     if (Target.PromotionCard == 0) { // its discount was for the other bill; it is offered anew when they pay
         Target.PromotionCard = Source.PromotionCard;

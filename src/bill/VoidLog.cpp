@@ -54,7 +54,8 @@ void Track_CountVoided(TrackRecord& bill, uint16_t quantity, int32_t amount) {
 
 void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const TrackRow& now) {
     if (now.Amount >= before.Amount) return;
-    Track_CountVoided(bill, before.Quantity - now.Quantity, static_cast<int32_t>(before.Amount - now.Amount));
+    const int fewer = std::max(before.Quantity - now.Quantity, 0); // a cheaper charge may be for more guests
+    Track_CountVoided(bill, static_cast<uint16_t>(fewer), static_cast<int32_t>(before.Amount - now.Amount));
 }
 
 bool Track_HasTakenBack(const TrackRecord& bill) { return bill.EventCount || bill.VoidCount; }

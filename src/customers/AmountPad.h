@@ -12,7 +12,7 @@ struct AmountPad {
     bool IsComplete = false; // something else was touched or read since: the next digit begins a new amount
 
     void Press(uint8_t key) { // one that would make it too large is ignored
-        if (std::exchange(IsComplete, false) && key != Enter) Value = 0;
+        if (key != Enter && std::exchange(IsComplete, false)) Value = 0;
         int64_t next = Value;
         if (key == Clear) next = 0;
         if (key == TwoZeros) next *= 100;

@@ -141,3 +141,10 @@ TEST(VoidLog, TellsWhatWasTakenOffAndByWhom) {
     EXPECT_FALSE(Track_LogQuantityReduction(bill, 0));
     EXPECT_EQ(bill.MarkedCount, 0);
 }
+
+TEST(VoidLog, ACheaperChargeForMoreGuestsTakesNobodyBack) {
+    TrackRecord bill = Bill({});
+    Track_LogFewerCovers(bill, Row(RowType::Covers, 1, 600, 2), Row(RowType::Covers, 2, 300, 3));
+    EXPECT_EQ(bill.VoidQuantities[0], 0);
+    EXPECT_EQ(bill.VoidAmounts[0], 300);
+}

@@ -46,6 +46,12 @@ TEST(AmountPad, IgnoresKeysThatWouldMakeItTooLarge) {
     }
 }
 
+TEST(AmountPad, AProposedAmountIsReplacedAfterEnterToo) {
+    AmountPad pad{.Value = -1250, .IsComplete = true};
+    for (const uint8_t key : {uint8_t{AmountPad::Enter}, uint8_t{'5'}, uint8_t{'0'}}) pad.Press(key);
+    EXPECT_EQ(pad.Value, 50);
+}
+
 TEST(Calculator, WorksFromLeftToRight) {
     const std::pair<const char*, int32_t> cases[] = {
         {"1050", 1050}, {"5+3", 8},  {"20*5:+350", 10350}, {"7/0", 7},   {"7/2", 3},

@@ -69,11 +69,11 @@ class FiscalAccessScreen : public CodeScreen {
     void Turn(EventRecord& event) override {
         const auto before = std::exchange(Lying, OperatorKey_OnReader());
         if (!event.Running || !Lying || Lying == before) return;
+        const Stringx key = OperatorKey_Text(*Lying);
+        OperatorKey_Set(key); // else the next keyboard takes it for a new one, and closes
         if (const auto technician = NF525_GetSupportKeyOperator()) return Admit(event, NoOperator, *technician);
         SystemData.KeyLoginFlag = true;
-        const Stringx key = OperatorKey_Text(*Lying); // also where waiters log in without one
-        OperatorKey_Set(key);                         // else the next keyboard takes it for a new one, and closes
-        Check(event, key);
+        Check(event, key); // also where waiters log in without one
     }
 
     void On(EventRecord& event) override {

@@ -38,14 +38,10 @@ template<class R> std::vector<R> ReadList(const Path& file) {
     return list;
 }
 
-template<class R> bool WriteList(const Path& file, const std::vector<R>& list) {
-    return File_Replace(file, {reinterpret_cast<const uint8_t*>(list.data()), list.size() * sizeof(R)});
-}
-
 bool KeepNumbers() {
     std::vector<uint32_t> next(Table_Capacity<DocumentRecord>() + 1);
     for (uint16_t document = 1; document < next.size(); document++) next[document] = DocCounters_Get(document);
-    return WriteList(NumbersFile(), next);
+    return File_Replace(NumbersFile(), ArrayBytes(next));
 }
 
 std::vector<AwayBill> OpenHere() {
@@ -82,7 +78,7 @@ bool Away_Begin() {
     std::vector<AwayBill> bills = ReadList<AwayBill>(BillsFile());
     std::erase_if(bills, [](const AwayBill& bill) { return !bill.IsSettled; });
     std::ranges::copy(OpenHere(), std::back_inserter(bills)); // a client has none of its own
-    return WriteList(BillsFile(), bills);
+    return File_Replace(BillsFile(), ArrayBytes(bills));
 }
 
 std::optional<BillKey> Away_OwnBill() {
@@ -96,7 +92,7 @@ bool Away_End() {
     std::vector<AwayBill> bills = ReadList<AwayBill>(BillsFile());
     const std::vector<AwayBill> open = OpenHere();
     for (AwayBill& bill : bills) bill.IsSettled |= std::ranges::find(open, bill) == open.end();
-    return KeepNumbers() && (bills.empty() || WriteList(BillsFile(), bills));
+    return KeepNumbers() && (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
 }
 
 void Away_Settle() {
@@ -106,10 +102,12 @@ void Away_Settle() {
     if (bills.empty())
         File_Delete(BillsFile());
     else
-        WriteList(BillsFile(), bills);
+        File_Replace(BillsFile(), ArrayBytes(bills));
 }
 
 uint32_t Away_NextNumber(uint16_t document) {
     const std::vector<uint32_t> next = ReadList<uint32_t>(NumbersFile());
     return document < next.size() ? next[document] : 0;
 }
+
+bool Away_ForgetNumbers() { return File_Replace(NumbersFile(), {}); }

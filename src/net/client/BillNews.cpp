@@ -4,7 +4,6 @@
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "data/bill/BillNumbers.h"
-#include "data/bill/RowStates.h"
 #include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Role.h"
@@ -32,7 +31,6 @@ void ShowKitchenAlarms(const TrackHeader& bill) {
 void ShowAlarms(const TrackRecord& bill) {
     ShowKitchenAlarms(bill);
     StatusBar.RemoveMessage(ClosingAlarm + bill.Number);
-    StatusBar.RemoveMessage(DispenserAlarm + bill.Number);
     if (bill.PrintFailed && IsTableBill(bill)) {
         const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
         StatusBar.AddMessage(ClosingAlarm + bill.Number,
@@ -43,8 +41,7 @@ void ShowAlarms(const TrackRecord& bill) {
 void Forget(BillKey key) {
     if (key.Number) TableLocks.Remove(key);
     BillCopy_Delete(key);
-    for (const BillAlarm alarm : {KitchenAlarm, ClosingAlarm, DispenserAlarm, PaidAlarm})
-        StatusBar.RemoveMessage(alarm + key.Number);
+    for (const BillAlarm alarm : {KitchenAlarm, ClosingAlarm, PaidAlarm}) StatusBar.RemoveMessage(alarm + key.Number);
 }
 
 // The screens ask for locks without naming a terminal: this till's own have none.

@@ -13,6 +13,7 @@
 #include "data/system/SystemData.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/files/RestaurantData.h"
+#include "fiscal/store/Progressives.h"
 #include "journal/store/Maintenance.h"
 #include "link/FetchFile.h"
 #include "link/Requests.h"
@@ -69,29 +70,19 @@ bool TakeFiscalData() {
     const bool hasOwn = NF525_ReadRestaurantData(own);
     if (hasOwn && std::ranges::equal(BytesOf(own), BytesOf(servers))) return true;
     const bool isNewYear = hasOwn && own.NextYearChange != 0 && servers.NextYearChange > own.NextYearChange;
-    return (!isNewYear || DocCounters_Reset()) && NF525_WriteRestaurantData(servers);
+    return (!isNewYear || (Away_ForgetNumbers() && DocCounters_Reset())) && NF525_WriteRestaurantData(servers);
 }
 
 // Of this document or its twin. The server need not know it: it was away, or has lost its books since.
-uint32_t LastBookedHere(uint16_t document) {
-    CDocumentCursor form;
-    form.Read(document);
+uint32_t LastBookedHere(uint16_t document, uint16_t twin) {
     uint32_t last = 0;
     Journal_Walk(Journal::Main, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
         const TrackRecord bill = Journal_ReadRecords(records, opening).Bill;
-        const bool isIt = bill.DocumentType == document || bill.DocumentType == form.Record.TwinDocument;
+        const bool isIt = bill.DocumentType == document || bill.DocumentType == twin;
         if (isIt && bill.DocumentType && bill.EntryTerminal == Setup().PosNumber) last = bill.CloseStamp;
         return last ? Walk::Stop : Walk::Go;
     });
     return last;
-}
-
-uint32_t LastSigned(std::span<const Net::LastDocument> all, uint16_t document) {
-    const auto isIt = [&](const Net::LastDocument& last) {
-        return last.Terminal == Setup().PosNumber && last.Type == document;
-    };
-    const auto found = std::ranges::find_if(all, isIt);
-    return found == all.end() ? 0 : +found->Number;
 }
 
 // A number that this till has given but the server never signed is given again.
@@ -100,14 +91,17 @@ bool PosLink_FetchDocumentCounters() {
     if (!reply) return false;
     PosLink_TellUnprinted(reply->Data);
     if (!Till_IsClient()) return true;
+    DocumentProgressives signedOnes;
+    signedOnes.Deserialise(ArrayBytes(reply->Data));
     for (const Net::LastDocument& last : reply->Data) {
         if (last.Terminal != Setup().PosNumber) continue;
         const uint32_t next = DocCounters_Get(last.Type);
         CDocumentCursor form;
         form.Read(last.Type);
-        const uint32_t behind = std::max(+last.Number, LastSigned(reply->Data, form.Record.TwinDocument)) + 1;
+        const uint16_t twin = form.Record.TwinDocument;
+        const uint32_t behind = std::max(+last.Number, signedOnes.Get({last.Terminal, twin})) + 1;
         if (next != 0 && next != behind) {
-            const uint32_t booked = std::max(Away_NextNumber(last.Type), LastBookedHere(last.Type) + 1);
+            const uint32_t booked = std::max(Away_NextNumber(last.Type), LastBookedHere(last.Type, twin) + 1);
             DocCounters_Set(last.Type, std::max(behind, std::min(next, booked)));
         }
         if (HasJustStarted && IsSameDay) PosLink_BookLostSale(last);
@@ -124,8 +118,7 @@ bool PosLink_SyncStock() {
         if (reply->Answer.IsLast || reply->Data.empty()) break;
     }
     if (!Till_IsClient()) return true;
-    const Bytes bytes(reinterpret_cast<const uint8_t*>(levels.data()), levels.size() * sizeof(StockLevel));
-    File_Replace(DataFolder(DataFolders::Database) + "\\StockControlData.bin", bytes);
+    File_Replace(DataFolder(DataFolders::Database) + "\\StockControlData.bin", ArrayBytes(levels));
     Stock().Reload();
     return true;
 }

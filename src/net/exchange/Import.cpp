@@ -240,7 +240,7 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     if (!import.IsDone()) return import;
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataImport, waiter, AuditCode::DatabaseUpgraded);
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
-    if (!ApplySheets(profile, lines, import.Labels, file, knownLabels)) import.Result = CsvResult::NotStored;
+    if (!ApplySheets(profile, lines, import.Labels, file, knownLabels)) import = {CsvResult::NotStored, lines.Errors};
     Tables_Load();
     MenuListsChanged(); // the new menus are put together at once
     if (!lines.Rows[Sheet::Groups].empty()) GroupsChanged();

@@ -10,10 +10,6 @@ constexpr size_t MostDue = 250; // after so many orders without the machine, the
 
 Path DrinksFile() { return DataFolder(DataFolders::Tracks) + "\\Drinks.bin"; }
 
-Bytes BytesOfAll(const std::vector<DueDrinks>& due) {
-    return {reinterpret_cast<const uint8_t*>(due.data()), due.size() * sizeof(DueDrinks)};
-}
-
 } // namespace
 
 DrinkQueue::DrinkQueue() : Last(static_cast<uint32_t>(Date_NowNumber())) {
@@ -21,8 +17,8 @@ DrinkQueue::DrinkQueue() : Last(static_cast<uint32_t>(Date_NowNumber())) {
     IsKept = file.has_value();
     if (!file) return;
     Due.resize(file->size() / sizeof(DueDrinks));
-    std::copy_n(file->begin(), BytesOfAll(Due).size(), reinterpret_cast<uint8_t*>(Due.data()));
-    if (BytesOfAll(Due).size() != file->size()) File_Replace(DrinksFile(), BytesOfAll(Due)); // the power cut one short
+    std::copy_n(file->begin(), ArrayBytes(Due).size(), reinterpret_cast<uint8_t*>(Due.data()));
+    if (ArrayBytes(Due).size() != file->size()) File_Replace(DrinksFile(), ArrayBytes(Due)); // the power cut one short
 }
 
 void DrinkQueue::Begin() {
@@ -44,5 +40,5 @@ void DrinkQueue::Heard(uint32_t number) {
     const auto heard = std::ranges::find(Due, number, [](const DueDrinks& due) { return due.Number; });
     if (heard == Due.end()) return;
     Due.erase(Due.begin(), heard + 1);
-    File_Replace(DrinksFile(), BytesOfAll(Due));
+    File_Replace(DrinksFile(), ArrayBytes(Due));
 }

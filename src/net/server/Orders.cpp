@@ -10,7 +10,6 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
-#include "print/devices/Dispenser.h"
 #include "sale/close/Closing.h"
 #include "sale/order/NextCourse.h"
 

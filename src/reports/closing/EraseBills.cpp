@@ -3,7 +3,6 @@
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
-#include "data/bill/BillNumbers.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
 #include "fiscal/rows/AuditTrail.h"
@@ -16,10 +15,10 @@ namespace {
 // What waiters had taken back from them stays in the report. Of a table that was split equally its parts tell, and of
 // a bill that is paid in parts it is there since the first guest paid.
 void BookTakenBackFrom(StatBatch& batch, uint8_t kind) {
-    for (const TrackSummary& open : TrackIndex_CollectKinds(static_cast<uint8_t>(1 << kind))) {
+    for (const TrackSummary& open : TrackIndex_CollectOwed(static_cast<uint8_t>(1 << kind))) {
         TrackRecord bill{};
         const bool isThere = Track_Load(kind, open.Number, bill) && !bill.Training;
-        if (isThere && !IsSplitBase(bill) && !bill.PaysByParts) BookTakenBack(batch, bill);
+        if (isThere && !bill.PaysByParts) BookTakenBack(batch, bill);
     }
 }
 

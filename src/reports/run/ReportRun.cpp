@@ -11,12 +11,12 @@
 
 namespace {
 
-enum class Forms { All, NotFiscal, TextOnly };
+enum class Where { Everywhere, NotFiscal, TextOnly, NotOnClient };
 
 struct SectionEntry {
     ReportSlot Slot;
     PrintSection Print;
-    Forms In = Forms::All;
+    Where In = Where::Everywhere;
 };
 
 // The waiters' declarations follow their figures.
@@ -34,15 +34,15 @@ int32_t OperatorsWithLog(ReportOut& out, ReportContext& run) {
 
 constexpr SectionEntry Sections[] = {
     {ItemSlot, ItemSection},
-    {ItemSlot, GroupSection, Forms::NotFiscal},
+    {ItemSlot, GroupSection, Where::NotFiscal},
     {CondimentSlot, CondimentSection},
-    {OfferSlot, PluOfferSection, Forms::NotFiscal},
-    {RefundSlot, RefundSection, Forms::NotFiscal},
+    {OfferSlot, PluOfferSection, Where::NotFiscal},
+    {RefundSlot, RefundSection, Where::NotFiscal},
     {WaiterSlot, WaiterSoldSection},
     {WaiterSlot, WaiterPaymSection},
     {WaiterSlot, WaiterOfferSection},
     {WaiterSlot, WaiterVoidSection},
-    {WaiterSlot, WaiterVoidCauseSection, Forms::TextOnly},
+    {WaiterSlot, WaiterVoidCauseSection, Where::TextOnly},
     {OperatorSlot, OperatorsWithLog},
     {DocumentSlot, DocumentSection},
     {PaymentSlot, PaymentSection},
@@ -52,8 +52,8 @@ constexpr SectionEntry Sections[] = {
     {AdjustmentSlot, SurchargeSection},
     {AdjustmentSlot, CouponSection},
     {AdjustmentSlot, PromotionSection},
-    {CustomerSlot, CustomerSection},
-    {CustomerSlot, CustomerAccountSection, Forms::NotFiscal},
+    {CustomerSlot, CustomerSection, Where::NotOnClient}, // its server keeps the accounts
+    {CustomerSlot, CustomerAccountSection, Where::NotFiscal},
     {VatSlot, VatSection},
     {VatSlot, VatOfferedSection},
     {StatisticSlot, StatisticSection},
@@ -75,10 +75,14 @@ constexpr SectionEntry SectionsOfFiscalA[] = {
     {FinancialSlot, FinancialReport},
 };
 
-bool Takes(const ReportOut& out, const SectionEntry& entry) {
-    if (entry.Print == CustomerSection && Till_IsClient()) return false; // its server keeps the accounts
-    const Forms forms = entry.In;
-    return forms == Forms::All || (forms == Forms::NotFiscal ? !out.IsFiscal() : out.Is(ReportForm::Text));
+bool Takes(const ReportOut& out, Where where) {
+    switch (where) {
+    case Where::Everywhere: return true;
+    case Where::NotFiscal: return !out.IsFiscal();
+    case Where::TextOnly: return out.Is(ReportForm::Text);
+    case Where::NotOnClient: return !Till_IsClient();
+    }
+    return false;
 }
 
 std::vector<PrintSection> Chosen(const ReportOut& out, const SectionChoice& choice) {
@@ -86,7 +90,7 @@ std::vector<PrintSection> Chosen(const ReportOut& out, const SectionChoice& choi
         out.Is(ReportForm::FiscalA) ? std::span<const SectionEntry>(SectionsOfFiscalA) : Sections;
     std::vector<PrintSection> chosen;
     for (const SectionEntry& entry : all)
-        if (choice[entry.Slot] && Takes(out, entry)) chosen.push_back(entry.Print);
+        if (choice[entry.Slot] && Takes(out, entry.In)) chosen.push_back(entry.Print);
     return chosen;
 }
 

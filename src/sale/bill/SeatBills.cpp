@@ -6,6 +6,7 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "data/bill/Rows.h"
+#include "data/system/SystemData.h"
 #include "sale/order/OrderLine.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/screen/KeyMessages.h"
@@ -14,8 +15,6 @@
 #include "sale/table/OpenTable.h"
 
 namespace {
-
-constexpr uint8_t SeatKind = 6;
 
 int32_t TotalOfSeat(TrackRecord bill, int seat) {
     bill.SplitCounter = bill.SeatFilter = seat;
@@ -87,7 +86,7 @@ bool Track_ConvertToSeatBill(TrackRecord& bill, uint16_t number) {
     for (TrackRow& row : Rows(bill)) {
         if (row.Seat == 0) row.Seat = 1;
     }
-    bill.Kind = SeatKind;
+    bill.Kind = HotelKind;
     bill.SplitCounter = bill.SeatFilter = 1;
     bill.Number = number;
     return true;

@@ -17,16 +17,15 @@
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Screen.h"
-#include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
 #include "sale/order/OrderLine.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/screen/SaleStatus.h"
 #include "zones/Screens.h"
 
 namespace {
 
-constexpr uint8_t CustomerItem = 7;                     // of the status bar
 constexpr uint16_t AccountScreen = 57, NoCard = 0xFFFF; // not even the one that he has
 constexpr int MostRowsForDiscount = 96;
 constexpr Msg NoRoomForDiscount{28, "Memory overflow in |t_Failure !!"};
@@ -133,7 +132,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
     if (DropRows(bill, CameWithEarlierCustomer)) Track_Recompute(bill);
     if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Assigned::DiscountDoesNotFit;
-    StatusBar.SetText(CustomerItem, customer.Name);
+    SaleStatus::ShowCustomer(customer.Name);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (sale.Event.KeyLayerPanel) Keypad_DrawLayout(*sale.Event.KeyLayerPanel, KeyPage::Last);
     return Assigned::Yes;
@@ -152,7 +151,7 @@ void Customer_RemoveFromBill(Sale& sale) {
     Bill_ForgetCustomer(bill);
     bill.Changed = 1;
     if (DropRows(bill, CameWithCustomer)) Track_Recompute(bill);
-    StatusBar.SetText(CustomerItem, "");
+    SaleStatus::ShowCustomer("");
     Reg_ResetEntry(sale.Event, sale.Entry);
 }
 

@@ -111,7 +111,7 @@ TEST_F(Tables, AreRefusedToThoseWhoMayNotOpenThem) {
 TEST_F(Tables, TakeACounterSaleThatMovesThere) {
     Order(3);
     EXPECT_EQ(Open(12), TableOpened::Yes);
-    EXPECT_EQ(Said, "Move Track 1 Data_into T #12 ?");
+    EXPECT_EQ(Said, "Move this sale_into T #12 ?");
     EXPECT_EQ(Bill.Number, 12);
     EXPECT_TRUE(Track_Exists(0, 12));
     EXPECT_FALSE(Track_Exists(0, 0xFFFF - Camille));

@@ -12,11 +12,13 @@
 #include "data/records/Devices.h"
 #include "data/records/FtpRecord.h"
 #include "data/records/Tables.h"
+#include "data/system/DocumentNumber.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/store/DocumentStore.h"
 #include "history/Reopening.h"
 #include "journal/reader/Lookup.h"
+#include "net/client/Away.h"
 #include "net/client/BillNews.h"
 #include "net/client/LogOn.h"
 #include "net/client/MasterData.h"
@@ -372,6 +374,7 @@ TEST(TwoTills, BeginTheirNumbersAnewWithTheFiscalYear) {
         });
     };
     for (int i = 1; i < 3; i++) EXPECT_EQ(sell(), i);
+    shop.Client.Do([](Till& till) { till.Do([] { EXPECT_TRUE(Away_End()); }); }); // it has sold alone this year
     for (TillProcess* at : {&shop.Server, &shop.Client}) {
         at->Do([](Till& till) {
             till.Do([] {
@@ -393,6 +396,14 @@ TEST(TwoTills, BeginTheirNumbersAnewWithTheFiscalYear) {
     });
     WaitForLink(shop.Client);
     EXPECT_EQ(sell(), 1);
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            DocCounters_Set(Receipt, 3); // the second was given, but never signed
+            Server().Close();
+        });
+    });
+    WaitForLink(shop.Client);
+    EXPECT_EQ(sell(), 2);
 }
 
 TEST(TwoTills, AServerThatHangsHoldsUpNoTillForLong) {

@@ -199,6 +199,29 @@ TEST(FiscalService, ATillWithoutAnOwnerGetsOneFromATechnician) {
     });
 }
 
+TEST(FiscalService, AManagersKeyOpensItAndClosesNoKeyboard) {
+    TillFolder().Run([](Till& till) {
+        CloseFirstDay(till);
+        till.Do([] {
+            NfRestaurantData owner{};
+            NF525_ReadRestaurantData(owner);
+            Stringx("00000000000000").CopyTo(owner.Siret, '\0');
+            NF525_WriteRestaurantData(owner);
+            SetupEdit()->LogonMode = Logon::OperatorKey;
+            CWaiterCursor manager;
+            manager.Read(1);
+            Stringx("00001A2B3C4D").CopyTo(manager.Record.KeyCode, '\0');
+            manager.Write();
+        });
+        Open(till, Screens::FiscalInformation);
+        till.PlaceKey("00001A2B3C4D");
+        ASSERT_EQ(till.Screen(), Screens::FiscalInformation);
+        till.TouchButton(FiscalInformationZones::Siret);
+        till.Type("73282932000075\r");
+        Expect(till, "Wrong Value");
+    });
+}
+
 TEST(FiscalService, ASiretIsAddedAndALostOwnerComesBackFromAnArchive) {
     constexpr const char* siret = "73282932000074";
     TillFolder folder;

@@ -147,6 +147,19 @@ TEST(Tables, WhatIsTakenBackAfterAMoveIsToldToTheBar) {
     });
 }
 
+TEST(Tables, TheBarHearsWhereItsGuestsHaveGoneThoughOnlyTheKitchenKnowsThatTable) {
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        Table_Order(till, 1, {"Cappuccino"});
+        Table_Order(till, 2, {"Starters", "Terrine"});
+        Table_Touch(till, 1);
+        Table_Touch(till, 2);
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Staff::TimesOn(Books_Of(till).Bar, "To : "), 1);
+    });
+}
+
 TEST(TwoTills, WhatIsTakenBackAfterAMoveIsToldToTheBar) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) { TakeBackAfterAMove(till); });

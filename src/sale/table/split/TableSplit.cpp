@@ -12,7 +12,6 @@
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Discounts.h"
 #include "sale/bill/RowSelection.h"
-#include "sale/pay/BillCustomer.h"
 #include "sale/table/SplitOff.h"
 
 #include <bit>
