@@ -47,9 +47,8 @@ void Track_CountVoided(TrackRecord& bill, int slot, uint16_t quantity, int32_t a
 }
 
 void Track_CountVoided(TrackRecord& bill, uint16_t quantity, int32_t amount) {
-    const int slot = bill.CurrentWaiterSlot;
-    if (slot < WaiterRoom && bill.WaiterSlots[slot] == bill.CurrentOperator)
-        Track_CountVoided(bill, slot, quantity, amount);
+    // The current place may be that of the table's owner.
+    if (const auto slot = Track_SlotFor(bill, bill.CurrentOperator)) Track_CountVoided(bill, *slot, quantity, amount);
 }
 
 void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const TrackRow& now) {

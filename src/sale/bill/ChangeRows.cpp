@@ -155,7 +155,7 @@ private:
 
     void Change(TrackRow& row, int index) {
         if (IsPart(row))
-            row.Amount = 0;
+            DropSupplement(row, index);
         else if (SetsPrice)
             ChangePrice(row, index);
         else
@@ -198,6 +198,13 @@ private:
     bool LogLowerPrice(const TrackRow& row, int index, int32_t saved) {
         const bool isKnown = Row_IsStored(Bill, index) || Bill.Provisional; // to kitchen or guest
         return isKnown ? Track_LogCheaperLine(Bill, row, saved) : (Track_CountVoided(Bill, 1, saved), true);
+    }
+
+    void DropSupplement(TrackRow& row, int index) {
+        if (row.Amount && !LogLowerPrice(row, index, static_cast<int32_t>(row.Amount)))
+            Result = RowChange::Refused;
+        else
+            row.Amount = 0;
     }
 
     void ChangePrice(TrackRow& row, int index) {

@@ -2,7 +2,9 @@
 
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
+#include "core/Money.h"
 #include "core/store/SlotMap.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowStates.h"
@@ -87,9 +89,13 @@ public:
         if (Item.Record.Type == PluType::Multiple) return ComposeMultiple();
         const ItemResult asked = AskFirst();
         if (IsOver || asked != ItemResult::Done) return asked;
+        const int64_t saved = SavedByTypedPrice();
+        const int rows = Bill.RowCount;
         const LineResult added = Order_AddLineChecked(TheSale, LineKind::Item);
         if (!LineAdded(added)) return static_cast<ItemResult>(added);
-        return FollowUp(added);
+        const ItemResult result = FollowUp(added);
+        if (saved > 0 && Bill.RowCount > rows) TellLowerPrice(saved);
+        return result;
     }
 
 private:
@@ -122,6 +128,22 @@ private:
         Multiple_Compose(TheSale, Entry.Record);
         OrderView_Refresh(TheSale);
         return ItemResult::Done;
+    }
+
+    int64_t SavedByTypedPrice() const {
+        if (!Entry.PriceLast || Item.Record.OpenPrice) return 0;
+        const int64_t typed = Entry.Price == RegEntry::NoPrice ? 0 : Entry.Price;
+        return int64_t{Item.Record.Prices[SystemData.PriceLevel]} * Entry.Quantity - typed;
+    }
+
+    // As when a line gets its lower price later: the guest may have paid the item's own.
+    void TellLowerPrice(int64_t saved) {
+        if (Item.Record.Weight) { // the price was that of a kilo
+            const TrackRow& line = Bill.Row[FindRowBack(Bill, [](const TrackRow& r) { return Is(r, RowType::Item); })];
+            const int64_t unit = line.UnitPrice, own = Item.Record.Prices[SystemData.PriceLevel];
+            saved = unit ? Amount_DivRound((own - unit) * line.Amount, unit) : 0;
+        }
+        Track_CountVoided(Bill, 1, static_cast<int32_t>(RowAmount(saved)));
     }
 
     // What must be known before there is a line.

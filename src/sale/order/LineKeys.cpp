@@ -287,11 +287,12 @@ void Reg_DayMenuKey(Sale& sale) {
 
     entry.Record = number;
     if (entry.Number) entry.Quantity = static_cast<uint16_t>(entry.Number);
-    if (entry.Price == 0) {
-        const int64_t price = PriceOf(menu, SystemData.PriceLevel, entry.Quantity);
-        entry.Price = static_cast<uint32_t>(std::clamp<int64_t>(price, 0, RegEntry::NoPrice));
-    }
+    const int64_t price =
+        std::clamp<int64_t>(PriceOf(menu, SystemData.PriceLevel, entry.Quantity), 0, RegEntry::NoPrice);
+    if (entry.Price == 0) entry.Price = static_cast<uint32_t>(price);
+    const int64_t saved = price - entry.Price;
     const LineResult result = Order_AddLineChecked(sale, LineKind::DayMenu);
+    if (LineAdded(result) && saved > 0) Track_CountVoided(sale.Bill, 1, static_cast<int32_t>(saved));
     if (result != LineResult::BillFull) Order_TellRefusal(result, "");
     EndKey(sale);
 }

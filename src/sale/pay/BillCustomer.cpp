@@ -42,6 +42,15 @@ bool CameWithEarlierCustomer(const TrackRow& row) {
     return IsFidelityDiscount(row) || (DiscountRows(row) && row.Item == PromotionDiscount);
 }
 
+// The guests of other seats have their own.
+int FindPointsSpent(const TrackRecord& bill) {
+    return FindRowBack(bill, [&](const TrackRow& row) { return IsFidelityDiscount(row) && Row_IsOfPayer(bill, row); });
+}
+
+bool DropWhatCame(TrackRecord& bill, bool (*cameWith)(const TrackRow&)) {
+    return DropRows(bill, [&](const TrackRow& row) { return cameWith(row) && Row_IsOfPayer(bill, row); });
+}
+
 uint16_t AddMarked(TrackRecord& bill, const LineOrder& line, LineKind kind, int32_t mark) {
     uint16_t row = LineRequest::AtEnd;
     if (Order_AddLine(bill, line, {.Kind = kind}, &row) != LineResult::Done) return LineRequest::AtEnd;
@@ -130,11 +139,12 @@ Assigned Reg_AssignCustomer(Sale& sale) {
 
     CCustomerCursor customer;
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
-    if (DropRows(bill, CameWithEarlierCustomer)) Track_Recompute(bill);
+    if (DropWhatCame(bill, CameWithEarlierCustomer)) Track_Recompute(bill);
     if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Assigned::DiscountDoesNotFit;
     SaleStatus::ShowCustomer(customer.Name);
     Reg_ResetEntry(sale.Event, sale.Entry);
-    if (sale.Event.KeyLayerPanel) Keypad_DrawLayout(*sale.Event.KeyLayerPanel, KeyPage::Last);
+    const bool hasPaymentKeys = sale.Event.CurScreen == Screens::Payment; // the last page lies below them
+    if (sale.Event.KeyLayerPanel && !hasPaymentKeys) Keypad_DrawLayout(*sale.Event.KeyLayerPanel, KeyPage::Last);
     return Assigned::Yes;
 }
 
@@ -150,14 +160,14 @@ void Customer_RemoveFromBill(Sale& sale) {
     if (!bill.Customer) return;
     Bill_ForgetCustomer(bill);
     bill.Changed = 1;
-    if (DropRows(bill, CameWithCustomer)) Track_Recompute(bill);
+    if (DropWhatCame(bill, CameWithCustomer)) Track_Recompute(bill);
     SaleStatus::ShowCustomer("");
     Reg_ResetEntry(sale.Event, sale.Entry);
 }
 
 bool Fidelity_IsCovered(TrackRecord& bill) {
     if (bill.PaysByParts) return true; // the first part has taken the points for all
-    const int row = FindRowBack(bill, IsFidelityDiscount);
+    const int row = FindPointsSpent(bill);
     const auto balance = row >= 0 ? Card_FetchBalance(bill.PromotionCard) : std::nullopt;
     if (!balance) return true;
     const auto discount = static_cast<int32_t>(bill.Row[row].Amount);
@@ -177,7 +187,7 @@ static bool WasHandedOver(const TrackRow& row, bool isExact) {
 
 bool Fidelity_OfferDiscount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (AnyRow(bill, IsFidelityDiscount)) return true; // once a bill
+    if (FindPointsSpent(bill) >= 0) return true; // once a bill
     if (bill.RowCount + 2 >= RowRoom) {
         Tell(NoRoomForDiscount);
         return false;

@@ -58,7 +58,7 @@ bool SignOff(Sale& sale, uint16_t nextScreen) {
     return true;
 }
 
-// The first place names the owner; who had it moves to a free one, else to the last.
+// The first place names the owner; who had it moves to a free one, else to the last, with what he has taken back.
 void PutOwnerFirst(TrackRecord& bill, uint16_t owner) {
     auto& slots = bill.WaiterSlots;
     const auto isPlace = [&](uint16_t waiter) { return waiter == owner || waiter == 0; };
@@ -66,6 +66,9 @@ void PutOwnerFirst(TrackRecord& bill, uint16_t owner) {
     if (place == std::end(slots)) --place;
     *place = +slots[0];
     slots[0] = owner;
+    const auto other = place - std::begin(slots);
+    std::swap(bill.VoidQuantities[0], bill.VoidQuantities[other]);
+    std::swap(bill.VoidAmounts[0], bill.VoidAmounts[other]);
 }
 
 bool GiveTableTo(Sale& sale, uint16_t wanted) {

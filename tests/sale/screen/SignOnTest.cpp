@@ -59,8 +59,10 @@ TEST_F(SignOn, ATableGoesToAnotherWaiter) {
     };
     for (const auto& [before, after] : cases) {
         std::copy(before.begin(), before.end(), Bill.WaiterSlots);
+        std::copy(before.begin(), before.end(), Bill.VoidAmounts);
         EXPECT_EQ(Press(Command::Operator, 9), CommandResult::Done);
         EXPECT_EQ(Slots(), after);
+        EXPECT_TRUE(std::equal(after.begin() + 1, after.end(), Bill.VoidAmounts + 1)) << "each keeps what he took back";
         EXPECT_EQ(Bill.Waiter, 9);
     }
     EXPECT_EQ(Press(Command::Operator, Table_Capacity<WaiterRecord>()), CommandResult::Refused);

@@ -108,6 +108,26 @@ TEST(PartPayment, AllPartsArePaidAlikeWithOneTouch) {
     });
 }
 
+TEST(PartPayment, AGuestsCardLeavesTheKeysThatCloseHisPart) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t prepaid = 11;
+        till.Do([] {
+            Card_Book(prepaid, {.Operation = CardOperation::Reload, .Amount = 5000, .Waiter = 1, .Terminal = 1});
+        });
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2");
+        till.Type("$70010011\r");
+        till.TouchText("Receipt");
+        till.TouchText("Receipt"); // the other one has cash
+        EXPECT_FALSE(IsOpen(till));
+        Books_Of(till).ExpectTotals({3000, 3000});
+        till.Do([] {
+            EXPECT_EQ(Card_Balance(prepaid)->Amount, 2000);
+            EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3000) << "the card brought no cash";
+        });
+    });
+}
+
 TEST(PartPayment, GuestsOfARegularShareWhatHisTableWasTold) {
     TillFolder().Run([](Till& till) {
         till.Do([] { Card_AddPoints(12, 2); }); // worth 2,00
@@ -355,6 +375,41 @@ TEST(SeatBills, WhoHasPaidOwesNothingWhenTheLastReceiptFails) {
         till.Answer(true);
         Serving(till).Function(Command::Quit);
         till.Do([] { EXPECT_EQ(OpenBills_SumByWaiter(false)[1], 420); });
+    });
+}
+
+TEST(SeatBills, WhatOneGivesTooMuchIsNoTipOfTheNext) {
+    TillFolder().Run([](Till& till) {
+        ServeFirstSeat(till);
+        const auto paysWithVoucher = [&](const char* drink, std::string_view voucher) {
+            till.TouchKey(Command::LinkPage);
+            till.TouchText(drink);
+            till.Type(voucher);
+            till.TouchKey(Command::MealVoucher);
+            till.TouchKey(Command::LinkPage, Functions);
+            till.TouchKey(Command::Seat);
+        };
+        paysWithVoucher("Noisette", "1000");
+        paysWithVoucher("Cappuccino", "500");
+        ServeLastSeat(till);
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::Tips).Amount, 790 + 80);
+        });
+    });
+}
+
+TEST(SeatBills, ADiscountGoesWithTheGuestWhoHadIt) {
+    TillFolder().Run([](Till& till) {
+        ServeFirstSeat(till);
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::LinkPage, Functions);
+        for (const auto& [customer, total] : {std::pair("12", 399), std::pair("11", 420)}) {
+            till.Type(customer);
+            till.TouchKey(Command::Customer);
+            EXPECT_EQ(till.Records().Bill.RunningTotal, total);
+        }
     });
 }
 

@@ -3,6 +3,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
+#include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
@@ -66,10 +67,13 @@ public:
         At.TouchKey(Command::PercentDiscount);
         At.TouchKey(Command::LinkPage);
     }
+    void Post(Command command, uint16_t key = 0) { // one that has no key in the demo shop
+        At.Do([&] { Screen_Post(At.Records().Event, SameScreen, static_cast<uint8_t>(command), 0, key, key); });
+        At.Do([] {});
+    }
     void CountCovers(std::string_view guests) {
         Type(guests);
-        At.Do([&] { Screen_Post(At.Records().Event, SameScreen, static_cast<uint8_t>(Command::Covers), 0, 0, 0); });
-        At.Do([] {});
+        Post(Command::Covers);
     }
     void HandOutPreBill() { // 32.30 for what the set menu has for 27.00
         OpenTable("5");
@@ -252,6 +256,43 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      1950 - 100, 0, 0, 0},
+    {"a line of a table that was given to somebody else",
+     [](Hand& w) {
+         w.At.Do([] { SetupEdit()->ReportToOwner = 1; });
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.Sell("Coffee", "Cappuccino");
+         w.Sell("Coffee", "viennois");
+         w.TakeBackLine(0);
+         w.Post(Command::Operator, 2);
+         w.At.Answer(true);
+         w.TakeBackLine(0);
+         w.Receive();
+     },
+     0, 0, Noisette + Cappuccino, 0},
+    {"a dish for less than its price, typed in front of its key",
+     [](Hand& w) {
+         w.At.TouchText("Coffee");
+         w.Type("100");
+         w.At.TouchKey(Command::Price);
+         w.At.TouchText("Cappuccino");
+         EXPECT_EQ(w.Bill().RunningTotal, 100);
+         w.Receive();
+     },
+     0, 0, Cappuccino - 100, 0},
+    {"the supplement of a dish in a menu, after the pre-bill",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.At.TouchText("Menus");
+         for (const char* key : {"du chef", "Oeuf", "Entrec", "Tarte"}) w.At.TouchText(key);
+         w.Send(); // the menu is complete
+         w.At.TouchKey(Command::Document, PreBill);
+         w.OpenTable("5");
+         w.LowerLine(2);
+         EXPECT_EQ(w.Bill().RunningTotal, 2700);
+         w.Receive();
+     },
+     0, 600, 0, 0},
     {"a line at the counter whose price is lowered before it is erased",
      [](Hand& w) {
          w.Sell("Coffee", "Cappuccino");
