@@ -142,10 +142,10 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
     if (DropWhatCame(bill, CameWithEarlierCustomer)) Track_Recompute(bill);
     if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Assigned::DiscountDoesNotFit;
-    SaleStatus::ShowCustomer(customer.Name);
     Reg_ResetEntry(sale.Event, sale.Entry);
-    const bool hasPaymentKeys = sale.Event.CurScreen == Screens::Payment; // the last page lies below them
-    if (sale.Event.KeyLayerPanel && !hasPaymentKeys) Keypad_DrawLayout(*sale.Event.KeyLayerPanel, KeyPage::Last);
+    if (sale.Event.CurScreen == Screens::Payment) return Assigned::Yes; // it has its own keys, and names him itself
+    SaleStatus::ShowCustomer(customer.Name);
+    if (sale.Event.KeyLayerPanel) Keypad_DrawLayout(*sale.Event.KeyLayerPanel, KeyPage::Last);
     return Assigned::Yes;
 }
 

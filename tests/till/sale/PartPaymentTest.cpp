@@ -49,6 +49,7 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         till.TouchKey(Command::Track, MoreParts);
         EXPECT_TRUE(till.Shows("1/3") && till.Shows("20,00"));
         till.Type("$" + VoucherCode(1, 850, 1) + "\r");
+        EXPECT_TRUE(till.Shows("  8,50")) << "the voucher";
         till.Type("5000"); // on a keyboard
         till.TouchKey(Command::Payment, Serving::Cash);
         EXPECT_TRUE(till.Shows("38,50"));
@@ -118,7 +119,8 @@ TEST(PartPayment, AGuestsCardLeavesTheKeysThatCloseHisPart) {
         AskForTheBill(till, waiter, "2");
         till.Type("$70010011\r");
         till.TouchText("Receipt");
-        till.TouchText("Receipt"); // the other one has cash
+        EXPECT_FALSE(till.Shows("Berger")) << "the other one is somebody else";
+        till.TouchText("Receipt"); // and has cash
         EXPECT_FALSE(IsOpen(till));
         Books_Of(till).ExpectTotals({3000, 3000});
         till.Do([] {
