@@ -22,7 +22,7 @@ bool IsOfClosing(const TrackRow& row) {
 
 template<class P> int32_t SumOf(const TrackRecord& bill, P counts) {
     int64_t sum = 0;
-    for (const TrackRow& row : Rows(bill)) sum += counts(row) ? row.Amount : 0;
+    for (const TrackRow& row : Rows(bill)) sum += Row_IsOfPayer(bill, row) && counts(row) ? row.Amount : 0;
     return static_cast<int32_t>(sum);
 }
 
@@ -53,7 +53,8 @@ int FindRounding(const TrackRecord& bill, RoundingRecords records) {
 } // namespace
 
 int Track_FindCardPayment(const TrackRecord& bill, uint16_t card) {
-    return FindRowBack(bill, [&](const TrackRow& row) { return IsCard(row) && row.Item == card; });
+    return FindRowBack(
+        bill, [&](const TrackRow& row) { return IsCard(row) && row.Item == card && Row_IsOfPayer(bill, row); });
 }
 
 bool Track_HasPayment2(const TrackRecord& bill) { return AnyRow(bill, IsAccount); }
@@ -65,7 +66,8 @@ bool Track_PaymentRowsBelowLimit(const TrackRecord& bill) {
 }
 
 void Track_DropPaymentRows(TrackRecord& bill) {
-    DropRows(bill, RowTypes{RowType::Payment, RowType::Document});
+    constexpr RowTypes closing{RowType::Payment, RowType::Document};
+    DropRows(bill, [&](const TrackRow& row) { return closing(row) && Row_IsOfPayer(bill, row); });
     bill.PrintFailed = 0;
     bill.AccountCharge = 0;
     bill.CloseStamp = 0;
@@ -74,7 +76,8 @@ void Track_DropPaymentRows(TrackRecord& bill) {
 }
 
 void Track_DropCardPayments(TrackRecord& bill) {
-    if (DropRows(bill, IsCard)) Track_Recompute(bill);
+    if (DropRows(bill, [&](const TrackRow& row) { return IsCard(row) && Row_IsOfPayer(bill, row); }))
+        Track_Recompute(bill);
 }
 
 void Track_DropPayment2Rows(TrackRecord& bill) {
@@ -178,7 +181,7 @@ CardResult Track_RedistributeCardPayments(TrackRecord& bill, const CardCredit& c
     int32_t due = bill.RunningTotal - SumOf(bill, [](const TrackRow& row) { return IsPayment(row) && !IsCard(row); });
     if (due <= 0) return CardResult::NothingDue;
     for (TrackRow& row : Rows(bill)) {
-        if (!IsCard(row)) continue;
+        if (!IsCard(row) || !Row_IsOfPayer(bill, row)) continue;
         const auto credit = creditOf(row.Item);
         if (!credit) return CardResult::NotConfirmed;
         PayFromCard(bill, row, *credit, due);

@@ -159,11 +159,11 @@ void ApplyBillRows(TrackRecord& bill) {
     OrderRows(bill, [](const TrackRow& row) { return Is(row, RowType::Payment) ? 2 : Row_IsForBill(row) ? 1 : 0; });
     const int32_t total = bill.RunningTotal;
     for (TrackRow& row : Rows(bill)) {
-        if (!Row_IsForBill(row)) continue;
+        if (!Row_IsForBill(row) || !Row_IsOfPayer(bill, row)) continue;
         row.Course = bill.CourseCount;
         if (Is(row, RowType::Subtotal))
             row.Amount = RowAmount(total);
-        else if (row.Item >= BillItem::Discount && Row_Counts(bill, row))
+        else if (row.Item >= BillItem::Discount && row.Quantity != 0)
             ApplyToBill(bill, row);
     }
 }
@@ -206,10 +206,12 @@ bool Row_IsForBill(const TrackRow& row) {
            (Is(row, RowType::Subtotal) && row.Item >= BillItem::First);
 }
 
-bool Row_Counts(const TrackRecord& bill, const TrackRow& row) {
+bool Row_IsOfPayer(const TrackRecord& bill, const TrackRow& row) {
     const bool seatBill = bill.SeatFilter && bill.SplitCounter;
-    return row.Quantity != 0 && (!seatBill || row.Seat == bill.SeatFilter);
+    return !seatBill || row.Seat == bill.SeatFilter;
 }
+
+bool Row_Counts(const TrackRecord& bill, const TrackRow& row) { return row.Quantity != 0 && Row_IsOfPayer(bill, row); }
 
 int Row_BillSign(const TrackRow& row) {
     TableCursor<DiscountChargeRecord> discount;
@@ -249,7 +251,7 @@ void Track_UpdateVoucherExcess(TrackRecord& bill) {
     int64_t paid = 0;
     for (const TrackRow& row : Rows(bill)) {
         CPaymentCursor payment;
-        if (!Is(row, RowType::Payment)) continue;
+        if (!Is(row, RowType::Payment) || !Row_IsOfPayer(bill, row)) continue;
         paid += row.Amount;
         if (!ReadPayment(payment, row)) continue;
         const PaymentKind kind = payment.GetKind();

@@ -13,9 +13,7 @@ public:
 
     explicit Serving(Till& till, const std::string& code = "1234") : At(till) { till.Type(code + '\r'); }
 
-    void Type(std::string_view digits) {
-        for (const char digit : digits) At.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
-    }
+    void Type(std::string_view digits) { At.TouchDigits(digits); }
     void Sell(std::string_view group, std::string_view item, std::string_view quantity = "") {
         At.TouchText(group);
         Type(quantity);

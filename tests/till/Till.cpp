@@ -190,6 +190,10 @@ void Till::TouchKey(Command command, uint32_t value) {
     if (command == Command::LinkPage) usleep(SecondTapMs * 1000); // what comes in its place takes no second tap yet
 }
 
+void Till::TouchDigits(std::string_view digits) {
+    for (const char digit : digits) TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+}
+
 void Till::TouchButton(uint16_t value) {
     const auto place = Ask([&] { return PlaceOf({EventCode::Button, 0, value}); });
     ASSERT_TRUE(place) << "no button " << value << " on screen " << Screen();

@@ -26,6 +26,7 @@ public:
 
     void Touch(uint8_t zone);                       // of the layout on the screen
     void TouchKey(Command, uint32_t value = AnyOf); // of the key page; the value: which item, table, payment ...
+    void TouchDigits(std::string_view);             // one key after the other
     void TouchButton(uint16_t value);               // one that the program made
     void Answer(bool yes);                          // a question; a notice is closed by either
     void TouchText(std::string_view text);          // where the program has written it

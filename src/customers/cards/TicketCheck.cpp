@@ -1,6 +1,7 @@
 #include "customers/cards/TicketCheck.h"
 
 #include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
 #include "data/bill/TrackRecord.h"
@@ -90,7 +91,9 @@ void Ticket_WithdrawUnpaid(const TrackRecord& bill) {
 }
 
 void Ticket_WithdrawPayments(const TrackRecord& bill) {
-    for (const TrackRow& row : Rows(bill)) Ticket_WithdrawPayment(row);
+    for (const TrackRow& row : Rows(bill)) {
+        if (Row_IsOfPayer(bill, row)) Ticket_WithdrawPayment(row);
+    }
 }
 
 void Ticket_SettlePayments(const TrackRecord& bill) {

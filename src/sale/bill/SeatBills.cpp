@@ -54,6 +54,8 @@ void Track_NextSeatBill(TrackRecord& bill) {
     ++bill.SeatFilter;
     ++bill.SplitCounter;
     bill.CurrentCourse = 0;
+    bill.VoucherExcess = bill.SlipChange = 0; // what the one before has left there
+    for (TrackRow& row : Rows(bill)) row.Fresh = 0;
     Track_ForgetTakenBack(bill);
     Bill_ForgetCustomer(bill); // or what the others eat goes on his account, and their points on his card
 }

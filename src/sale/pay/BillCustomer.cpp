@@ -8,6 +8,7 @@
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
+#include "data/records/Currencies.h"
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
@@ -40,6 +41,15 @@ bool CameWithCustomer(const TrackRow& row) {
 // A bill from the history, or one that was joined, has lost its customer, but not what he got.
 bool CameWithEarlierCustomer(const TrackRow& row) {
     return IsFidelityDiscount(row) || (DiscountRows(row) && row.Item == PromotionDiscount);
+}
+
+// The guests of other seats have their own.
+int FindPointsSpent(const TrackRecord& bill) {
+    return FindRowBack(bill, [&](const TrackRow& row) { return IsFidelityDiscount(row) && Row_IsOfPayer(bill, row); });
+}
+
+bool DropWhatCame(TrackRecord& bill, bool (*cameWith)(const TrackRow&)) {
+    return DropRows(bill, [&](const TrackRow& row) { return cameWith(row) && Row_IsOfPayer(bill, row); });
 }
 
 uint16_t AddMarked(TrackRecord& bill, const LineOrder& line, LineKind kind, int32_t mark) {
@@ -130,12 +140,12 @@ Assigned Reg_AssignCustomer(Sale& sale) {
 
     CCustomerCursor customer;
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
-    if (DropRows(bill, CameWithEarlierCustomer)) Track_Recompute(bill);
+    if (DropWhatCame(bill, CameWithEarlierCustomer)) Track_Recompute(bill);
     if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Assigned::DiscountDoesNotFit;
-    SaleStatus::ShowCustomer(customer.Name);
     Reg_ResetEntry(sale.Event, sale.Entry);
-    const bool hasPaymentKeys = sale.Event.CurScreen == Screens::Payment; // the last page lies below them
-    if (sale.Event.KeyLayerPanel && !hasPaymentKeys) Keypad_DrawLayout(*sale.Event.KeyLayerPanel, KeyPage::Last);
+    if (sale.Event.CurScreen == Screens::Payment) return Assigned::Yes; // it has its own keys, and names him itself
+    SaleStatus::ShowCustomer(customer.Name);
+    if (sale.Event.KeyLayerPanel) Keypad_DrawLayout(*sale.Event.KeyLayerPanel, KeyPage::Last);
     return Assigned::Yes;
 }
 
@@ -151,14 +161,14 @@ void Customer_RemoveFromBill(Sale& sale) {
     if (!bill.Customer) return;
     Bill_ForgetCustomer(bill);
     bill.Changed = 1;
-    if (DropRows(bill, CameWithCustomer)) Track_Recompute(bill);
+    if (DropWhatCame(bill, CameWithCustomer)) Track_Recompute(bill);
     SaleStatus::ShowCustomer("");
     Reg_ResetEntry(sale.Event, sale.Entry);
 }
 
 bool Fidelity_IsCovered(TrackRecord& bill) {
     if (bill.PaysByParts) return true; // the first part has taken the points for all
-    const int row = FindRowBack(bill, IsFidelityDiscount);
+    const int row = FindPointsSpent(bill);
     const auto balance = row >= 0 ? Card_FetchBalance(bill.PromotionCard) : std::nullopt;
     if (!balance) return true;
     const auto discount = static_cast<int32_t>(bill.Row[row].Amount);
@@ -176,9 +186,16 @@ static bool WasHandedOver(const TrackRow& row, bool isExact) {
     return payment.GetKind() == PaymentKind::MealVoucher || (payment.Record.IsCash && !isExact);
 }
 
+static void Lower(TrackRow& payment, int32_t tooMuch) {
+    payment.Amount -= static_cast<uint32_t>(tooMuch);
+    CPaymentCursor kind;
+    if (tooMuch == 0 || payment.Quantity == CardPayment || !kind.Read(payment.Item) || !kind.Record.Currency) return;
+    payment.ForeignAmount = Currency_Convert(static_cast<int32_t>(payment.Amount), kind.Record.Currency);
+}
+
 bool Fidelity_OfferDiscount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (AnyRow(bill, IsFidelityDiscount)) return true; // once a bill
+    if (FindPointsSpent(bill) >= 0) return true; // once a bill
     if (bill.RowCount + 2 >= RowRoom) {
         Tell(NoRoomForDiscount);
         return false;
@@ -202,7 +219,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
         Tell(SaleSays::ValueRefused);
         Track_DropPaymentRows(bill);
     } else if (payment >= 0) {
-        bill.Row[payment].Amount -= static_cast<uint32_t>(tooMuch);
+        Lower(bill.Row[payment], tooMuch);
     }
     Track_Recompute(bill);
     return covered;

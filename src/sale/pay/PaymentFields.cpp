@@ -40,7 +40,8 @@ Stringx PaymentText(const TrackRow& row) {
     payment.Read(row.Item);
     const bool isCard = row.Quantity == CardPayment;
     const Stringx name = isCard ? Stringx("|t #|5#", {"CARD", row.Item}) : payment.Name;
-    const bool isForeign = row.ForeignAmount != 0 && !isCard; // what the guest counts out
+    const bool isVoucher = row.NoZeroPrice;                                 // which has its code there
+    const bool isForeign = row.ForeignAmount != 0 && !isCard && !isVoucher; // what the guest counts out
     return Stringx("|20a |E", {name, isForeign ? +row.ForeignAmount : static_cast<int32_t>(row.Amount)});
 }
 

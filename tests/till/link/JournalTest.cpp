@@ -36,6 +36,8 @@ void SignOnAndSell(TillProcess& at, const char* code, const char* item) {
     });
 }
 
+bool HasASale() { return !JournalList_Fill(Journal::Main, 1).empty(); }
+
 void Choose(Till& till, const char* total) {
     till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
     till.TouchKey(Command::Bills);
@@ -77,6 +79,7 @@ TEST(LinkedJournal, TheMoneyComesOutOfTheDrawerWhereItIsGivenBack) {
         TillProcess& sells = isBackAtServer ? shop.Client : shop.Server;
         TillProcess& givesBack = isBackAtServer ? shop.Server : shop.Client;
         SignOnAndSell(sells, "2222", "Cappuccino");
+        shop.Server.Until(HasASale);
         givesBack.Do([](Till& till) {
             till.Type("1234\r");
             Choose(till, "4,20");
@@ -91,6 +94,7 @@ TEST(LinkedJournal, TheMoneyComesOutOfTheDrawerWhereItIsGivenBack) {
 TEST(LinkedJournal, TheIssuerHearsOfEachChange) {
     LinkedTills shop;
     SignOnAndSell(shop.Client, "2222", "Noisette");
+    shop.Server.Until(HasASale);
     shop.Server.Do([](Till& till) {
         till.Type("1234\r");
         Choose(till, "Noisette");

@@ -19,12 +19,6 @@ namespace {
 
 constexpr uint8_t ServerNumber = 1, ClientNumber = 2;
 
-// Below those that the system hands out, so that nobody takes it while the server is off.
-uint16_t FreePort() {
-    for (auto port = static_cast<uint16_t>(12'000 + getpid() * 7 % 18'000);; port++)
-        if (TcpListener(Loopback(port)).IsOpen()) return port;
-}
-
 void TakeRole(uint8_t number, uint16_t port) {
     Registry_Write("Comm\\PosLink", "Server", "127.0.0.1");
     Registry_Write("Comm\\PosLink", "Port", std::to_string(port));
@@ -43,6 +37,11 @@ void TakeRole(uint8_t number, uint16_t port) {
 }
 
 } // namespace
+
+uint16_t FreePort() {
+    for (auto port = static_cast<uint16_t>(12'000 + getpid() * 7 % 18'000);; port++)
+        if (TcpListener(Loopback(port)).IsOpen()) return port;
+}
 
 TillProcess::TillProcess(LinkedTills& shop, uint8_t number) : Shop(shop), Number(number) {}
 

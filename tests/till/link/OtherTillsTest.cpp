@@ -1,5 +1,6 @@
 // A till that starts among others on the shop's network.
 #include "till/Technician.h"
+#include "till/link/LinkedTills.h"
 
 #include "FakeTill.h"
 #include "core/net/TcpStream.h"
@@ -21,7 +22,7 @@ void GiveRole(TillFolder& folder, bool isServer) {
     folder.Run([&](Till& till) {
         till.Do([&] {
             Registry_Write("Comm\\PosLink", "Server", "127.0.0.1"); // where nobody listens
-            Registry_Write("Comm\\PosLink", "Port", std::to_string(TcpListener(OwnHost(0)).Port()));
+            Registry_Write("Comm\\PosLink", "Port", std::to_string(FreePort()));
             Registry_Write("Comm\\PosLink", "ServicePort", "0");
             SetupEdit setup;
             setup->Networked = 1;
@@ -66,11 +67,12 @@ TEST(PosRole, CanBeChangedWhereTheServerNeverAnswers) {
     Registry_Write("Comm\\PosLink", "Node", "02-00-00-00-00-03"); // it looks for no other tills on this computer
     folder.Run([](Till& till) {
         WaitFor(till, "Waiting For Server");
-        till.Do([] { ServerWaitTouchableMs = 0; });
-        const auto port = static_cast<uint16_t>(std::stoi(*Registry_Read("Comm\\PosLink", "Port")));
-        const TcpListener deaf(OwnHost(port)); // takes the connection, and that is all
-        ASSERT_TRUE(deaf.IsOpen());
-        Thread_Sleep(500);
+        const TcpListener deaf(OwnHost(0)); // takes the connection, and that is all
+        till.Do([&] {
+            ServerWaitTouchableMs = 0;
+            Registry_Write("Comm\\PosLink", "Port", std::to_string(deaf.Port()));
+        });
+        ASSERT_TRUE(Socket_Wait(deaf.Handle(), SocketReady::ToRead, 20'000));
         App.Touches.Post({512, 384, TouchPhase::Press}); // the till's own thread is waiting for an answer
         till.Type("1234\r");
         till.TouchButton(PosRoleZones::Alone);

@@ -91,8 +91,7 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
         till.TouchText("Café crème");
         till.Do([] { Card_AddPoints(12, 2); });
         till.TouchKey(Command::LinkPage, FunctionPage);
-        for (const char digit : std::string_view("07002022"))
-            till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+        till.TouchDigits("07002022");
         Function(till, Command::Customer);
         EXPECT_TRUE(till.Shows("Discount : 2,00"));
         KeepPicture(till, "fidelity");

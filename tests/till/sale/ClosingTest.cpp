@@ -46,7 +46,7 @@ TEST(Closing, TheGuestGetsChangeAndAReceipt) {
     TillFolder().Run([](Till& till) {
         SignOn(till);
         till.TouchText("Cappuccino");
-        for (const char digit : std::string_view("1000")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+        till.TouchDigits("1000");
         till.TouchKey(Command::Payment, Cash);
         till.TouchKey(Command::Document, Receipt);
         EXPECT_TRUE(till.Shows("5,80")); // of ten

@@ -49,6 +49,7 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         till.TouchKey(Command::Track, MoreParts);
         EXPECT_TRUE(till.Shows("1/3") && till.Shows("20,00"));
         till.Type("$" + VoucherCode(1, 850, 1) + "\r");
+        EXPECT_TRUE(till.Shows("  8,50")) << "the voucher";
         till.Type("5000"); // on a keyboard
         till.TouchKey(Command::Payment, Serving::Cash);
         EXPECT_TRUE(till.Shows("38,50"));
@@ -118,7 +119,8 @@ TEST(PartPayment, AGuestsCardLeavesTheKeysThatCloseHisPart) {
         AskForTheBill(till, waiter, "2");
         till.Type("$70010011\r");
         till.TouchText("Receipt");
-        till.TouchText("Receipt"); // the other one has cash
+        EXPECT_FALSE(till.Shows("Berger")) << "the other one is somebody else";
+        till.TouchText("Receipt"); // and has cash
         EXPECT_FALSE(IsOpen(till));
         Books_Of(till).ExpectTotals({3000, 3000});
         till.Do([] {
@@ -375,6 +377,41 @@ TEST(SeatBills, WhoHasPaidOwesNothingWhenTheLastReceiptFails) {
         till.Answer(true);
         Serving(till).Function(Command::Quit);
         till.Do([] { EXPECT_EQ(OpenBills_SumByWaiter(false)[1], 420); });
+    });
+}
+
+TEST(SeatBills, WhatOneGivesTooMuchIsNoTipOfTheNext) {
+    TillFolder().Run([](Till& till) {
+        ServeFirstSeat(till);
+        const auto paysWithVoucher = [&](const char* drink, std::string_view voucher) {
+            till.TouchKey(Command::LinkPage);
+            till.TouchText(drink);
+            till.Type(voucher);
+            till.TouchKey(Command::MealVoucher);
+            till.TouchKey(Command::LinkPage, Functions);
+            till.TouchKey(Command::Seat);
+        };
+        paysWithVoucher("Noisette", "1000");
+        paysWithVoucher("Cappuccino", "500");
+        ServeLastSeat(till);
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::Tips).Amount, 790 + 80);
+        });
+    });
+}
+
+TEST(SeatBills, ADiscountGoesWithTheGuestWhoHadIt) {
+    TillFolder().Run([](Till& till) {
+        ServeFirstSeat(till);
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::LinkPage, Functions);
+        for (const auto& [customer, total] : {std::pair("12", 399), std::pair("11", 420)}) {
+            till.Type(customer);
+            till.TouchKey(Command::Customer);
+            EXPECT_EQ(till.Records().Bill.RunningTotal, total);
+        }
     });
 }
 

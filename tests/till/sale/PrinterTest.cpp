@@ -68,7 +68,7 @@ TEST(Printers, AChangeSlipThatFindsNoPaperIsTold) {
         });
         till.Type("1234\r");
         till.TouchText("Cappuccino");
-        for (const char digit : std::string_view("1000")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+        till.TouchDigits("1000");
         till.TouchKey(Command::Payment, PaymentCard);
         const PaperEnds withTheReceipt;
         till.TouchKey(Command::Document, Receipt);

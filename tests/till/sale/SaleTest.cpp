@@ -21,10 +21,6 @@ void SignOn(Till& till) {
     ASSERT_TRUE(till.Shows("Camille"));
 }
 
-void TypeNumber(Till& till, std::string_view digits) {
-    for (const char digit : digits) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
-}
-
 const TrackRecord& BillOf(Till& till) { return till.Records().Bill; }
 
 TEST(Sale, ACoffeeForCash) {
@@ -32,14 +28,14 @@ TEST(Sale, ACoffeeForCash) {
         SignOn(till);
         till.TouchText("Café crème");
         EXPECT_TRUE(till.Shows("3,80"));
-        TypeNumber(till, "2");
+        till.TouchDigits("2");
         till.TouchText("Noisette");
         const int32_t total = BillOf(till).RunningTotal;
         EXPECT_EQ(BillOf(till).Row[1].Quantity, 2);
         till.TouchKey(Command::Payment, Cash);
         EXPECT_EQ(BillOf(till).PaidTotal, total);
         for (const Command key : {Command::Payment, Command::Document}) { // too late to say what the guest gave
-            TypeNumber(till, "2000");
+            till.TouchDigits("2000");
             till.TouchKey(key, Cash);
             EXPECT_TRUE(till.HasBox() && till.Shows("No other payment"));
             till.Answer(true);
@@ -48,7 +44,7 @@ TEST(Sale, ACoffeeForCash) {
         till.TouchKey(Command::Document, Receipt);
         EXPECT_EQ(BillOf(till).RowCount, 0);
         EXPECT_TRUE(till.Shows("Change")); // until the next sale begins
-        TypeNumber(till, "20");
+        till.TouchDigits("20");
         till.TouchKey(Command::Payment, Cash);
         EXPECT_TRUE(till.HasBox());
         till.Answer(true);
@@ -119,7 +115,7 @@ TEST(Sale, AnOperatorKeySignsOnAndOff) {
         till.TouchKey(Command::LinkPage, CurrentRoom);
         till.TouchKey(Command::Operator, 0); // to the page on which the next one signs on
         EXPECT_EQ(BillOf(till).CurrentOperator, 0);
-        TypeNumber(till, "5"); // somebody played with the digits
+        till.TouchDigits("5"); // somebody played with the digits
         till.TouchKey(Command::Clear);
         till.PlaceKey("00001A2B3C4D");
         EXPECT_TRUE(till.Shows("Hugo"));

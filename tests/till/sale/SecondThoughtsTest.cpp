@@ -5,6 +5,7 @@
 #include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Currencies.h"
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "data/records/Texts.h"
@@ -391,13 +392,23 @@ TEST(SecondThoughts, PointsAreSpentWithTheirDiscountAndNeverWithoutIt) {
 
 TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
     constexpr int32_t total = 2 * 420 - 42 - 500; // less what the customer always gets off, and his points
+    constexpr uint16_t dollars = Serving::Card;
     const struct {
         const char* Given;
+        uint16_t Payment;
         int32_t Paid, Change;
-    } cases[] = {{"1000", 1000, 1000 - total}, {"", total, 0}};
+    } cases[] = {{"1000", Serving::Cash, 1000, 1000 - total}, {"", Serving::Cash, total, 0}, {"", dollars, total, 0}};
     for (const auto& c : cases) {
         TillFolder().Run([&](Till& till) {
-            till.Do([] { Card_AddPoints(12, 5); });
+            till.Do([] {
+                Card_AddPoints(12, 5);
+                TableCursor<CurrencyRecord> dollar;
+                dollar.Record.Rate = 2000;
+                CPaymentCursor payment;
+                payment.Read(dollars);
+                payment.Record.Currency = payment.Record.IsCash = 1;
+                EXPECT_TRUE(dollar.Write(1) && payment.Write());
+            });
             Serving waiter(till);
             waiter.Sell("Coffee", "Cappuccino", "2");
             till.TouchKey(Command::LinkPage, Functions);
@@ -405,12 +416,16 @@ TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
             till.TouchKey(Command::Customer);
             till.TouchKey(Command::LinkPage);
             waiter.Type(c.Given);
-            till.TouchKey(Command::Payment, Serving::Cash);
+            till.TouchKey(Command::Payment, c.Payment);
             till.Answer(true);
             EXPECT_EQ(waiter.Bill().RunningTotal, total);
             EXPECT_EQ(waiter.Bill().PaidTotal, c.Paid);
             till.TouchKey(Command::Document, Serving::Receipt);
             EXPECT_EQ(Books_Of(till).Paid, total);
+            till.Do([&] {
+                const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+                EXPECT_EQ(payments.Row(dollars, 0).Quantity(), c.Payment == dollars ? 2 * total : 0);
+            });
             EXPECT_TRUE(c.Change == 0 || till.Shows(Stringx("Change    |E", {c.Change}).View()));
         });
     }

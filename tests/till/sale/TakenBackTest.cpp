@@ -10,6 +10,7 @@
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
+#include "till/Technician.h"
 #include "zones/JournalBrowserZones.h"
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
@@ -206,10 +207,7 @@ constexpr TakenBackStory Stories[] = {
     {"a table that is divided equally",
      [](Hand& w) {
          w.ServeTable5();
-         w.At.Do([&] { // as the key does that is pressed twice
-             w.At.Records().Event.ScreenParam = 2;
-             Screen_GoTo(w.At.Records().Event, Screens::SplitMenu);
-         });
+         Open(w.At, Screens::SplitMenu, 2); // as the key does that is pressed twice
          w.PayTwoParts();
      },
      Cappuccino, 0, 2 * Cappuccino, 0},

@@ -30,10 +30,6 @@ void SignOn(Till& till) {
     ASSERT_EQ(till.Screen(), Screens::Sales);
 }
 
-void TypeNumber(Till& till, std::string_view digits) {
-    for (const char digit : digits) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
-}
-
 void OpenTable5(Till& till) {
     till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
     till.TouchKey(Command::Track, 5);
@@ -80,7 +76,7 @@ TEST(Waiter, MakesTheFirstSale) {
         till.TouchText("Verre Sancerre");
         till.TouchAt(FirstRow); // nobody wanted a noisette
         till.TouchKey(Command::Clear);
-        TypeNumber(till, "2000");
+        till.TouchDigits("2000");
         till.TouchKey(Command::Payment, Cash);
         till.TouchKey(Command::Document, Receipt);
         const Books books = Books_Of(till);
@@ -119,7 +115,7 @@ TEST(Waiter, GivesChange) {
     TillFolder().Run([](Till& till) {
         SignOn(till);
         till.TouchText("Café crème");
-        TypeNumber(till, "1000");
+        till.TouchDigits("1000");
         till.TouchKey(Command::Payment, Cash);
         EXPECT_TRUE(till.Shows("Change    6,20"));
         till.TouchKey(Command::Document, Receipt);
@@ -133,13 +129,13 @@ TEST(Waiter, GivesChange) {
 TEST(Waiter, TypesQuantityAndPriceAndTakesTwoPayments) {
     TillFolder().Run([](Till& till) {
         SignOn(till);
-        TypeNumber(till, "3");
+        till.TouchDigits("3");
         till.TouchKey(Command::Quantity);
         till.TouchText("Noisette");
-        TypeNumber(till, "250");
+        till.TouchDigits("250");
         till.TouchKey(Command::Price);
         till.TouchText("Café crème");
-        TypeNumber(till, "300");
+        till.TouchDigits("300");
         till.TouchKey(Command::Payment, Card);
         till.TouchKey(Command::Payment, Cash);
         till.TouchKey(Command::Document, Receipt);
@@ -156,10 +152,10 @@ TEST(Waiter, TakesSomethingOffARowAndOffTheBill) {
         till.TouchText("Café crème");
         till.TouchText("Noisette");
         till.TouchKey(Command::LinkPage, FunctionPage);
-        TypeNumber(till, "10");
+        till.TouchDigits("10");
         till.TouchKey(Command::PercentDiscount);
         till.TouchKey(Command::Subtotal);
-        TypeNumber(till, "50");
+        till.TouchDigits("50");
         till.TouchKey(Command::FixedDiscount);
         till.TouchKey(Command::Document, Receipt);
         const Books books = Books_Of(till);
@@ -181,7 +177,7 @@ TEST(Waiter, TakesSomethingOffTheBillOfATableWithCourses) {
         OpenTable5(till);
         till.TouchKey(Command::Subtotal);
         till.TouchKey(Command::LinkPage, FunctionPage);
-        TypeNumber(till, "10");
+        till.TouchDigits("10");
         till.TouchKey(Command::PercentDiscount);
         till.TouchKey(Command::Document, Receipt);
         const Books books = Books_Of(till);
@@ -221,10 +217,10 @@ TEST(Waiter, AddsSomethingToARowAndToTheBill) {
         SignOn(till);
         till.TouchText("Noisette");
         till.TouchKey(Command::LinkPage, FunctionPage);
-        TypeNumber(till, "10");
+        till.TouchDigits("10");
         till.TouchKey(Command::PercentSurcharge);
         till.TouchKey(Command::Subtotal);
-        TypeNumber(till, "50");
+        till.TouchDigits("50");
         till.TouchKey(Command::FixedSurcharge);
         till.TouchKey(Command::Document, Receipt);
         const Books books = Books_Of(till);
@@ -237,7 +233,7 @@ TEST(Waiter, TakesAMealVoucherForTheRest) {
     TillFolder().Run([](Till& till) {
         SignOn(till);
         till.TouchText("Café crème");
-        TypeNumber(till, "80");
+        till.TouchDigits("80");
         till.TouchKey(Command::Payment, Cash);
         till.TouchKey(Command::MealVoucher);
         till.TouchKey(Command::Document, Receipt);
@@ -320,7 +316,7 @@ TEST(Waiter, SeatsGuestsWhoHaveBooked) {
 TEST(Waiter, OrdersThreeDishesForATableInSixTouches) {
     TillFolder().Run([](Till& till) {
         SignOn(till);
-        TypeNumber(till, "5");
+        till.TouchDigits("5");
         const int before = till.Touches();
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchText("Mains");

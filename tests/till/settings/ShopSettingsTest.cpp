@@ -25,6 +25,7 @@
 #include "reports/stats/StatFile.h"
 #include "till/Books.h"
 #include "till/TableHand.h"
+#include "till/Technician.h"
 #include "zones/DayMenusZones.h"
 #include "zones/GroupsZones.h"
 #include "zones/IconPickerZones.h"
@@ -277,11 +278,8 @@ TEST(TrackSetupMenu, OpenTablesAreErasedWithATraceOnALoneTillToo) {
             till.TouchKey(Command::Done);
             if (!isShared) return;
             Table_Touch(till, 7);
-            till.Do([&] { // as the key does that is pressed twice
-                till.Records().Event.ScreenParam = 2;
-                Screen_GoTo(till.Records().Event, Screens::SplitMenu);
-            });
-            till.TouchButton(1); // the second guest pays, the first has still to
+            Open(till, Screens::SplitMenu, 2); // as the key does that is pressed twice
+            till.TouchButton(1);               // the second guest pays, the first has still to
             till.TouchButton(openPart);
             till.TouchKey(Command::Document, 1);
         });

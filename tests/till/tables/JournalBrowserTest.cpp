@@ -18,6 +18,7 @@
 #include "till/Books.h"
 #include "till/Days.h"
 #include "till/TableHand.h"
+#include "till/Technician.h"
 #include "zones/ChronologyZones.h"
 #include "zones/TenderZones.h"
 
@@ -47,7 +48,7 @@ constexpr Point CustomerName{500, 130}, SaveCustomer{850, 730}, CancelCustomer{1
 void SellAndBrowse(Till& till) { // at the counter for ten in cash, then at table 4
     till.Type("1234\r");
     till.TouchText("Cappuccino");
-    for (const char digit : std::string_view("1000")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+    till.TouchDigits("1000");
     till.TouchKey(Command::Payment, PaymentCash);
     till.TouchKey(Command::Document, Receipt);
     Table_Touch(till, 4);
@@ -218,10 +219,7 @@ TEST(JournalBrowser, ThePartsOfASplitBillGoBackTogetherAndItsItemsOnce) {
         till.Type("1234\r");
         Table_Order(till, 4, {"Café viennois"});
         Table_Touch(till, 4);
-        till.Do([&] {
-            till.Records().Event.ScreenParam = 2;
-            Screen_GoTo(till.Records().Event, Screens::SplitMenu);
-        });
+        Open(till, Screens::SplitMenu, 2);
         for (const bool isFirst : {true, false}) {
             if (!isFirst) Table_Touch(till, 4);
             if (till.Screen() == Screens::SplitMenu) {
@@ -286,7 +284,7 @@ TEST(JournalBrowser, MoneyIsMovedFromOnePaymentToAnother) {
     TillFolder().Run([](Till& till) {
         till.Type("1234\r");
         till.TouchText("Cappuccino");
-        for (const char digit : std::string_view("120")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+        till.TouchDigits("120");
         till.TouchKey(Command::Payment, PaymentCash);
         till.TouchKey(Command::Payment, PaymentCard);
         till.TouchKey(Command::Document, Receipt);

@@ -1,14 +1,15 @@
 // Guests share a table, or tables share a bill.
+#include "Eventually.h"
 #include "FakeDevice.h"
+#include "Files.h"
 #include "bill/BillDesk.h"
 #include "bill/TrackStore.h"
-#include "core/file/File.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupEdit.h"
-#include "gui/screen/Screen.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
+#include "till/Technician.h"
 #include "zones/Screens.h"
 #include "zones/SeatSplitZones.h"
 #include "zones/SplitKeys.h"
@@ -24,10 +25,7 @@ TEST(Sharing, EqualPartsAreOpenedOneByOneOrJoinedAgain) {
         waiter.Sell("Wines", "Chablis 75", "3");
         till.TouchKey(Command::Done);
         waiter.OpenTable("5");
-        till.Do([&] { // as the key does that is pressed twice
-            till.Records().Event.ScreenParam = 3;
-            Screen_GoTo(till.Records().Event, Screens::SplitMenu);
-        });
+        Open(till, Screens::SplitMenu, 3); // as the key does that is pressed twice
         till.TouchButton(1);
         waiter.Keep("split-menu");
         till.TouchButton(confirm);
@@ -87,10 +85,9 @@ TEST(Sharing, WhoHasPaidHisPartReadsHisChangeNotWhatTheOthersOwe) {
             settings->CustomerDisplayPort = 6;
             settings->CustomerDisplayMode = DisplayedOn::LastLine;
         });
-        const auto shown = [] {
-            Thread_Sleep(200); // a line takes its time
-            const auto bytes = File_Read("\\host\\devices\\display.prn").value_or(Buffer());
-            return std::string(bytes.end() - std::min<ptrdiff_t>(std::ssize(bytes), 20), bytes.end());
+        const auto shows = [](const char* line) {
+            Thread_Sleep(200); // what came behind it would stand there
+            return Eventually([=] { return FileText("\\host\\devices\\display.prn").ends_with(line); });
         };
         Serving waiter(till);
         Table_Order(till, 5, {"Noisette", "Cappuccino"});
@@ -103,9 +100,9 @@ TEST(Sharing, WhoHasPaidHisPartReadsHisChangeNotWhatTheOthersOwe) {
         moves();
         waiter.Type("500");
         till.TouchText("Receipt");
-        EXPECT_EQ(shown(), "Change          2,90");
+        EXPECT_TRUE(shows("Change          2,90"));
         moves();
-        EXPECT_EQ(shown(), "Total EUR       4,20");
+        EXPECT_TRUE(shows("Total EUR       4,20"));
     });
 }
 

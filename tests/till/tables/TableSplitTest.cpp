@@ -75,7 +75,7 @@ TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
         Take(till, "Café viennois");
         till.TouchKey(Command::Store);
         ASSERT_EQ(till.Screen(), Screens::Payment);
-        for (const char digit : std::string_view("2000")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+        till.TouchDigits("2000");
         Picture_Keep(till, "splitpayment");
         till.TouchKey(Command::Clear);
         till.TouchText("Receipt");
@@ -91,7 +91,7 @@ TEST(SplitTable, WhoeverPaysAfterACustomerIsNotThatCustomer) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);
         Take(till, "Café viennois");
-        for (const char digit : std::string_view("13")) till.TouchKey(Command::Digit, static_cast<uint8_t>(digit));
+        till.TouchDigits("13");
         till.TouchKey(Command::Customer);
         EXPECT_TRUE(till.Shows("Berger"));
         till.TouchButton(SplitKeys::Document);
