@@ -9,7 +9,6 @@ struct TrackHeader;
 enum BillAlarm : uint32_t {
     KitchenAlarm = 0x10010000,
     ClosingAlarm = 0x10020000,
-    DispenserAlarm = 0x10030000,
     SlipAlarm = 0x10060000,
     PaidAlarm = 0x10070000
 };
