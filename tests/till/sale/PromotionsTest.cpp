@@ -180,6 +180,26 @@ TEST(Promotions, WhatComesOffALargeBillComesOffOnceWhenItIsOpenedAgain) {
     }
 }
 
+TEST(Promotions, AFullHouseHasItsHappyHourAndKeepsItWhenTheBillIsOpenedAgain) {
+    for (const char* rule : {"1;X;P105Q]1;%*20;", "1;X;P105Q=1;Z*336;"}) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(rule);
+            Offer(till, rule);
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            for (const char* pieces : {"90", "90"}) waiter.Sell("Coffee", "Cappuccino", pieces);
+            till.TouchKey(Command::Done);
+            waiter.OpenTable(Table);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({180 * 336});
+            waiter.Reopen("Cappuccino", "7");
+            EXPECT_EQ(waiter.Bill().RunningTotal, 180 * 336);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(Books_Of(till).Paid, 180 * 336);
+        });
+    }
+}
+
 // Two of them would cost less if they had been ordered together.
 void JoinTwoPreBills(Till& till, Serving& waiter) {
     constexpr uint32_t preBill = 2;
