@@ -91,7 +91,7 @@ bool SameSplitLine(const SplitLine& a, const SplitLine& b) {
 uint16_t OrderedQuantity(const TrackRow& row) { return row.RoundQuantity ? row.RoundQuantity : row.Quantity; }
 
 void AddSplitLine(SplitLine& to, const SplitLine& from) {
-    constexpr RowTypes sameQuantity = AdjustmentRows + CondimentRows + RowTypes{RowType::Promotion};
+    constexpr RowTypes sameQuantity = AdjustmentRows + CondimentRows;
     constexpr RowTypes sameAmount{RowType::OpenCombo, RowType::Course, RowType::ComboMenu};
     if (!sameAmount(to.Row)) to.Row.Amount += from.Row.Amount;
     if (to.Row.OfferReason) to.Row.OfferedAmount += from.Row.OfferedAmount;

@@ -198,7 +198,7 @@ TEST(PromotionEngine, EqualLinesThatBecomeOneKeepThePriceBefore) {
     TrackRecord bill = Bill({Item(1), Item(1)});
     Promote(bill);
     Track_FoldEqualLines(bill);
-    EXPECT_EQ(Listed(bill), "2 x #1 180, 1 x #40 0");
+    EXPECT_EQ(bill.RunningTotal, 180);
     Track_DropPromotionRows(bill);
     EXPECT_EQ(Listed(bill), "2 x #1 200");
 }

@@ -200,6 +200,32 @@ TEST(Promotions, AFullHouseHasItsHappyHourAndKeepsItWhenTheBillIsOpenedAgain) {
     }
 }
 
+TEST(Promotions, ABillThatHasNoRoomForThemIsNotPaidInFullButItsTableIsStored) {
+    TillFolder().Run([](Till& till) {
+        constexpr int lines = 110;
+        Offer(till, "1;X;P105Q]1;%*20;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.Do([&] {
+            TrackRecord& bill = till.Records().Bill;
+            TrackRow line = bill.Row[0];
+            for (int i = 1; i < lines; i++) {
+                line.Amount++; // or they would become one
+                InsertRows(bill, bill.RowCount, {&line, 1});
+            }
+        });
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_TRUE(till.Shows("The list is full"));
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RowCount, 0);
+        waiter.OpenTable(Table);
+        EXPECT_EQ(waiter.Bill().RowCount, lines);
+    });
+}
+
 // Two of them would cost less if they had been ordered together.
 void JoinTwoPreBills(Till& till, Serving& waiter) {
     constexpr uint32_t preBill = 2;
