@@ -62,7 +62,7 @@ bool TakeDocument(TrackRecord& bill, uint16_t number) {
     if (document.Record.TrainingDocument && (isOwed || !May(waiter.Record, Right::AllowTraining))) return false;
     bill.Training |= document.Record.TrainingDocument;
     bill.DocumentType = number;
-    if (bill.PaidTotal == 0) Promotions_GiveUnseen(bill);
+    if (bill.PaidTotal == 0 && !Promotions_GiveUnseen(bill)) return false;
     if (bill.ServiceMode < BillOffer::Whole) Track_SettleDrinkCards(bill);
     if (document.Record.NoFinalize) return Document_PreBillsAreOn();
     const auto isCharged = [](const TrackRow& row) { return LineRows(row) && !row.SecondTotal; };

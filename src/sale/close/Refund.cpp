@@ -20,6 +20,7 @@
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
+#include "sale/screen/KeyMessages.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/screen/WaiterRights.h"
 
@@ -77,7 +78,8 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     RegEntry entry{};
     Sale work{sale.Event, refund, entry};
     Track_DropCardPayments(refund); // a prepaid card would be debited
-    Promotions_Reckon(refund);      // he gets back what he would have paid
+    // He gets back what he would have paid.
+    if (!Promotions_Reckon(refund)) return Refuse(sale, SaleSays::BillFull);
     Bill_AddTruncationRows(refund);
     if (refund.Customer == 0) Track_AddCashRounding(refund);
     Bill_PayRest(work, refund.Customer ? PaymentAccount : PaymentCash);

@@ -79,11 +79,9 @@ bool Promotions_RunAutomatic(Sale& sale, bool pays) {
     return offers->empty() || PromotionHintDialog_Run(sale.Event, *offers);
 }
 
-void Promotions_Reckon(TrackRecord& bill) { Reckon(bill); }
+bool Promotions_Reckon(TrackRecord& bill) { return Reckon(bill).has_value(); }
 
-void Promotions_GiveUnseen(TrackRecord& bill) {
-    if (!bill.PaysByParts && !bill.KeepBill) Give(bill);
-}
+bool Promotions_GiveUnseen(TrackRecord& bill) { return bill.PaysByParts || bill.KeepBill || Give(bill).has_value(); }
 
 void Promotions_GivePoints(TrackRecord& bill) {
     TakeBack(bill);

@@ -8,10 +8,12 @@
 bool Promotions_RunAutomatic(Sale&, bool pays);
 void Promotions_RunChosen(TrackRecord&, uint16_t promotion);
 
-void Promotions_Reckon(TrackRecord&);     // the automatic ones anew, without a question
-void Promotions_GiveUnseen(TrackRecord&); // the same to a bill that is on no screen here
-void Promotions_GivePoints(TrackRecord&); // which change no price
-void Promotions_TakeBack(TrackRecord&);   // those that can be had anew
+// False: the bill has no room for them, and nobody should pay it so.
+bool Promotions_Reckon(TrackRecord&);     // the automatic ones anew, without a question
+bool Promotions_GiveUnseen(TrackRecord&); // the same to a bill that is on no screen here
+
+void Promotions_GivePoints(TrackRecord&);                                   // which change no price
+void Promotions_TakeBack(TrackRecord&);                                     // those that can be had anew
 void Promotions_GiveAgain(TrackRecord&, const std::vector<LostPromotion>&); // for what is left of their items
 
 // A key that works on the last line finds it as it was entered, not cut into what earned something and the rest.

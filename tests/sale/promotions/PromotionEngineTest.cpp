@@ -207,10 +207,14 @@ TEST(PromotionEngine, ABillWithoutRoomStaysAsItIs) {
     PromotionShop shop;
     shop.Offer("X;P0Q]1;%*10;");
     TrackRecord bill = Bill({});
-    const TrackRow line = Item(1);
-    for (int lines = 0; lines < 106; lines++) ASSERT_TRUE(InsertRows(bill, bill.RowCount, {&line, 1}));
+    TrackRow line = Item(1);
+    for (int lines = 0; lines < 106; lines++) {
+        ASSERT_TRUE(InsertRows(bill, bill.RowCount, {&line, 1}));
+        line.Amount++; // or they would become one
+    }
     const std::string before = Listed(bill);
-    Promote(bill);
+    EXPECT_FALSE(Promotions_Reckon(bill));
+    EXPECT_FALSE(Promotions_GiveUnseen(bill));
     EXPECT_EQ(Listed(bill), before);
 }
 

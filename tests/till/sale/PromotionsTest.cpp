@@ -200,21 +200,25 @@ TEST(Promotions, AFullHouseHasItsHappyHourAndKeepsItWhenTheBillIsOpenedAgain) {
     }
 }
 
+void SellMoreThanHasRoom(Till& till, Serving& waiter, int lines) {
+    waiter.Sell("Coffee", "Cappuccino");
+    till.Do([&] {
+        TrackRecord& bill = till.Records().Bill;
+        TrackRow line = bill.Row[0];
+        for (int i = 1; i < lines; i++) {
+            line.Amount++; // or they would become one
+            InsertRows(bill, bill.RowCount, {&line, 1});
+        }
+    });
+}
+
 TEST(Promotions, ABillThatHasNoRoomForThemIsNotPaidInFullButItsTableIsStored) {
     TillFolder().Run([](Till& till) {
         constexpr int lines = 110;
         Offer(till, "1;X;P105Q]1;%*20;");
         Serving waiter(till);
         waiter.OpenTable(Table);
-        waiter.Sell("Coffee", "Cappuccino");
-        till.Do([&] {
-            TrackRecord& bill = till.Records().Bill;
-            TrackRow line = bill.Row[0];
-            for (int i = 1; i < lines; i++) {
-                line.Amount++; // or they would become one
-                InsertRows(bill, bill.RowCount, {&line, 1});
-            }
-        });
+        SellMoreThanHasRoom(till, waiter, lines);
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_TRUE(till.Shows("The list is full"));
         till.Answer(true);
@@ -223,6 +227,12 @@ TEST(Promotions, ABillThatHasNoRoomForThemIsNotPaidInFullButItsTableIsStored) {
         EXPECT_EQ(waiter.Bill().RowCount, 0);
         waiter.OpenTable(Table);
         EXPECT_EQ(waiter.Bill().RowCount, lines);
+        till.TouchKey(Command::Done);
+        till.Answer(true);
+        SellMoreThanHasRoom(till, waiter, lines);
+        waiter.Function(Command::Refund);
+        EXPECT_TRUE(till.Shows("The list is full"));
+        till.Answer(true);
     });
 }
 
