@@ -11,6 +11,7 @@
 #include "gui/screen/StatusBar.h"
 #include "link/Requests.h"
 #include "link/protocol/BillCommands.h"
+#include "net/client/AwayMoney.h"
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
 #include "sale/close/BillAlarms.h"
@@ -30,13 +31,6 @@ struct [[gnu::packed]] AwayBill {
 
 Path BillsFile() { return DataFolder(DataFolders::Tracks) + "\\Away.bin"; }
 Path NumbersFile() { return DataFolder(DataFolders::Tracks) + "\\AwayNumbers.bin"; } // the next ones, by document
-
-template<class R> std::vector<R> ReadList(const Path& file) {
-    const auto bytes = File_Read(file);
-    std::vector<R> list(bytes ? bytes->size() / sizeof(R) : 0);
-    if (bytes) std::copy_n(bytes->begin(), list.size() * sizeof(R), reinterpret_cast<uint8_t*>(list.data()));
-    return list;
-}
 
 bool KeepNumbers() {
     std::vector<uint32_t> next(Table_Capacity<DocumentRecord>() + 1);
@@ -78,7 +72,7 @@ bool Away_Begin() {
     std::vector<AwayBill> bills = ReadList<AwayBill>(BillsFile());
     std::erase_if(bills, [](const AwayBill& bill) { return !bill.IsSettled; });
     std::ranges::copy(OpenHere(), std::back_inserter(bills)); // a client has none of its own
-    return File_Replace(BillsFile(), ArrayBytes(bills));
+    return AwayMoney_Begin() && File_Replace(BillsFile(), ArrayBytes(bills));
 }
 
 std::optional<BillKey> Away_OwnBill() {
@@ -92,10 +86,11 @@ bool Away_End() {
     std::vector<AwayBill> bills = ReadList<AwayBill>(BillsFile());
     const std::vector<AwayBill> open = OpenHere();
     for (AwayBill& bill : bills) bill.IsSettled |= std::ranges::find(open, bill) == open.end();
-    return KeepNumbers() && (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
+    return AwayMoney_End() && KeepNumbers() && (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
 }
 
 void Away_Settle() {
+    AwayMoney_Tell();
     if (!File_Exists(BillsFile())) return;
     std::vector<AwayBill> bills = ReadList<AwayBill>(BillsFile());
     std::erase_if(bills, [](const AwayBill& bill) { return !bill.IsSettled || SettleAtServer(bill); });
