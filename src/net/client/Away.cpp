@@ -13,6 +13,7 @@
 #include "link/protocol/BillCommands.h"
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
+#include "reports/stats/StatUpkeep.h"
 #include "sale/close/BillAlarms.h"
 #include "sale/table/OpenTable.h"
 
@@ -92,7 +93,9 @@ bool Away_End() {
     std::vector<AwayBill> bills = ReadList<AwayBill>(BillsFile());
     const std::vector<AwayBill> open = OpenHere();
     for (AwayBill& bill : bills) bill.IsSettled |= std::ranges::find(open, bill) == open.end();
-    return KeepNumbers() && (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
+    // Its last day with the server is over. The numbers of the days needn't tell: both may have closed as many.
+    const bool beginsAnew = Report_ClearStatistics(CSetupList::Of(false, StatSite::Till), ReportPeriod::Day);
+    return beginsAnew && KeepNumbers() && (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
 }
 
 void Away_Settle() {

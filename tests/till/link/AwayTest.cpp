@@ -55,11 +55,13 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
         });
     });
     shop.Server.Start();
+    shop.Server.Do([](Till& till) { till.Do([] { CloseBooksOf(ReportPeriod::Day); }); }); // as many days as the client
     shop.Client.Start();
     BothSee(shop, Table4, -1);
     BothSee(shop, Table5, Cappuccino);
     constexpr uint32_t given = 3; // one of them by the server's books
     shop.Client.Do([](Till& till) { till.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), given + 1); }); });
+    shop.Client.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, 0); }); // it begins a new day
 }
 
 TEST(TwoTills, ANewClientGoesOnBehindTheNumbersOfTheBrokenOne) {
