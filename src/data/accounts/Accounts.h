@@ -57,7 +57,8 @@ struct [[gnu::packed]] AccountMovement { // a text of printable lines follows it
     char EmployeeInfo[21]; // of the bill
     uint16_t StatementNumber;
     int32_t UsedAmount; // of a deposit that is partly used
-    uint8_t Unused118[8];
+    uint32_t Mark;      // of one that was brought from another till; else 0
+    uint8_t Unused122[4];
     uint16_t Crc;
 };
 static_assert(sizeof(AccountMovement) == 128 && alignof(AccountMovement) == 1);

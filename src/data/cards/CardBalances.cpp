@@ -69,12 +69,13 @@ uint32_t MarkOfBill(const TrackRecord& bill) {
     return Crc32_Compute(BytesOf(marks)) | 1;
 }
 
-std::optional<int> PointsGivenBy(const TrackRecord& bill) {
+std::optional<int> PointsGivenBy(uint32_t mark) {
     GivenPoints all{};
     if (!Record_Load(GivenPointsFile(), all)) return std::nullopt;
-    const auto given = std::ranges::find(all.Last, MarkOfBill(bill), [](const PointsOfBill& one) { return +one.Bill; });
+    const auto given = std::ranges::find(all.Last, mark, [](const PointsOfBill& one) { return +one.Bill; });
     return given == std::end(all.Last) ? std::nullopt : std::optional(+given->Points);
 }
+std::optional<int> PointsGivenBy(const TrackRecord& bill) { return PointsGivenBy(MarkOfBill(bill)); }
 
 // The table of cards can be enlarged: the file follows it.
 bool CreateBalances(const Path& file) {
@@ -202,7 +203,10 @@ void CardBalance_Apply(CardBalance& balance, const CardBooking& booking) {
         balance.Amount += booking.Amount;
         balance.Credited += booking.Amount;
         return;
-    case CardOperation::Setting: balance.Credited += booking.Amount - balance.Amount; balance.Amount = booking.Amount;
+    case CardOperation::Setting:
+        balance.Credited += booking.Amount - balance.Amount;
+        balance.Amount = booking.Amount;
+        balance.Settings++;
     }
 }
 
@@ -241,6 +245,48 @@ std::optional<CardBalance> Card_AddPoints(uint16_t card, int points) {
     if (!balance) return std::nullopt;
     ChangePoints(*balance, points);
     return Commit(held, {card, *balance}) ? balance : std::nullopt;
+}
+
+std::vector<CardBalance> CardBalances_All() {
+    const Held held(Guard);
+    const auto file = File_Read(Balances());
+    std::vector<CardBalance> all(file ? file->size() / sizeof(CardBalance) : 0);
+    if (!all.empty()) std::copy_n(file->data(), all.size() * sizeof all[0], RoomOf(all[0]).data());
+    return all;
+}
+
+std::vector<CardNews> CardNews_Since(const std::vector<CardBalance>& known) {
+    std::vector<CardNews> news;
+    const std::vector<CardBalance> all = CardBalances_All();
+    for (uint16_t card = 1; card < all.size(); card++) {
+        const CardBalance &now = all[card], before = card < known.size() ? known[card] : CardBalance{};
+        if (now.Crc == before.Crc && std::ranges::equal(BytesOf(now), BytesOf(before))) continue;
+        const bool wasSet = now.Settings != before.Settings;
+        news.push_back({.Card = card,
+                        .WasSet = wasSet,
+                        .Amount = wasSet ? now.Amount : now.Amount - before.Amount,
+                        .Paid = now.Paid - before.Paid,
+                        .Payments = static_cast<uint16_t>(now.Payments - before.Payments),
+                        .Points = now.Points - before.Points});
+    }
+    return news;
+}
+
+bool CardNews_Book(const CardNews& news, uint32_t mark, uint16_t terminal) {
+    const Held held(Guard);
+    auto balance = Load(held, news.Card);
+    if (!balance) return false;
+    if (PointsGivenBy(mark)) return true;
+    const int32_t added = news.WasSet ? news.Amount - balance->Amount : +news.Amount;
+    balance->Amount += added;
+    balance->Credited += added + news.Paid;
+    balance->Paid += news.Paid;
+    balance->Payments += news.Payments;
+    ChangePoints(*balance, news.Points);
+    CardStep step{news.Card, *balance, {}, {mark, news.Points}};
+    const CardOperation operation = added < 0 ? CardOperation::Payment : CardOperation::Reload;
+    if (added != 0) step.Entry = EntryOf({operation, std::abs(added), 0, terminal}, *balance);
+    return Commit(held, step);
 }
 
 bool Card_TakePointsOf(const TrackRecord& bill, bool mayBeBookedYet) {

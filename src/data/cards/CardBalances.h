@@ -5,6 +5,7 @@
 #include "core/Types.h"
 
 #include <optional>
+#include <vector>
 
 struct TrackRecord;
 
@@ -14,7 +15,8 @@ struct [[gnu::packed]] CardBalance {
     int32_t Paid;     // in all
     uint16_t Payments;
     uint16_t Points;
-    uint8_t Unused16[82];
+    uint16_t Settings; // how often it was set to an amount
+    uint8_t Unused18[80];
     uint16_t Crc;
 };
 static_assert(sizeof(CardBalance) == 100 && alignof(CardBalance) == 1);
@@ -44,5 +46,17 @@ bool Card_Forget(uint16_t card); // balance and log, when the card is erased
 // What the bill was paid with. False: a card that is there could not be debited.
 bool CardLog_DebitBill(const TrackRecord&, bool mayBeBookedYet = true);
 bool CardLog_ReturnBill(const TrackRecord& cancelled, uint16_t waiter); // once, however often it is tried
+
+// What has happened to a card at a till that was away from its server, for the server's balance.
+struct [[gnu::packed]] CardNews {
+    uint16_t Card;
+    uint8_t WasSet; // then the amount is what is on it, else what it has more
+    int32_t Amount, Paid;
+    uint16_t Payments;
+    int32_t Points;
+};
+std::vector<CardBalance> CardBalances_All(); // by the card's number
+std::vector<CardNews> CardNews_Since(const std::vector<CardBalance>& known);
+bool CardNews_Book(const CardNews&, uint32_t mark, uint16_t terminal); // once for each mark, however often it is tried
 
 int32_t Fidelity_Discount(uint16_t card, const CardBalance&, int32_t amount); // what its points are worth on a bill

@@ -3,8 +3,10 @@
 
 #include "link/protocol/BillCommands.h"
 
+struct AccountMovement;
 struct AccountRecord;
 struct CardBalance;
+struct CardNews;
 struct CashMovementRecord;
 struct JustificatifRecord;
 struct StockEntry;
@@ -284,6 +286,12 @@ struct AccountDelete : NetCommand<PLK_ACCOUNT_DELETE, PLK_ACCOUNT_DELETE, 38> {
         uint16_t Customer;
     };
 };
+struct AccountNews : NetCommand<PLK_ACCOUNT_NEWS> { // a movement of a till that was away, with its text
+    struct Question {
+        uint16_t Customer;
+    };
+    using Data = Then<AccountMovement, Letters<65535>>;
+};
 struct EInvoiceCheck : NetCommand<PLK_EINVOICE> {
     struct Question {
         uint16_t Customer, : 16, Type;
@@ -306,6 +314,12 @@ struct CardCharge : NetCommand<PLK_CARD_CHARGE> {
     struct Answer { // what signing gave; Refused and 0: nothing was booked
         uint32_t First, Second;
     };
+};
+struct CardNews : NetCommand<PLK_CARD_NEWS> { // the same for a card
+    struct Question {
+        uint32_t Mark;
+    };
+    using Data = ::CardNews;
 };
 struct CardCodeInUse : NetCommand<PLK_CARD_CODE_IN_USE, PLK_CARD_CODE_IN_USE, 50> {
     using Data = Letters<31>;

@@ -106,6 +106,8 @@ enum PosLinkCommand : uint16_t {
     PLK_WAS_ORDERED = 398,
     PLK_NOTE_SPLIT_OFF = 399,
     PLK_HAS_POURED = 400,
+    PLK_ACCOUNT_NEWS = 401,
+    PLK_CARD_NEWS = 402,
 
     // Master data
     PLK_DB_SYNC_REQUEST = 4094,

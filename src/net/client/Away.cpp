@@ -11,6 +11,7 @@
 #include "gui/screen/StatusBar.h"
 #include "link/Requests.h"
 #include "link/protocol/BillCommands.h"
+#include "net/client/AwayMoney.h"
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
 #include "reports/stats/StatUpkeep.h"
@@ -31,13 +32,6 @@ struct [[gnu::packed]] AwayBill {
 
 Path BillsFile() { return DataFolder(DataFolders::Tracks) + "\\Away.bin"; }
 Path NumbersFile() { return DataFolder(DataFolders::Tracks) + "\\AwayNumbers.bin"; } // the next ones, by document
-
-template<class R> std::vector<R> ReadList(const Path& file) {
-    const auto bytes = File_Read(file);
-    std::vector<R> list(bytes ? bytes->size() / sizeof(R) : 0);
-    if (bytes) std::copy_n(bytes->begin(), list.size() * sizeof(R), reinterpret_cast<uint8_t*>(list.data()));
-    return list;
-}
 
 bool KeepNumbers() {
     std::vector<uint32_t> next(Table_Capacity<DocumentRecord>() + 1);
@@ -79,7 +73,7 @@ bool Away_Begin() {
     std::vector<AwayBill> bills = ReadList<AwayBill>(BillsFile());
     std::erase_if(bills, [](const AwayBill& bill) { return !bill.IsSettled; });
     std::ranges::copy(OpenHere(), std::back_inserter(bills)); // a client has none of its own
-    return File_Replace(BillsFile(), ArrayBytes(bills));
+    return AwayMoney_Begin() && File_Replace(BillsFile(), ArrayBytes(bills));
 }
 
 std::optional<BillKey> Away_OwnBill() {
@@ -95,10 +89,12 @@ bool Away_End() {
     for (AwayBill& bill : bills) bill.IsSettled |= std::ranges::find(open, bill) == open.end();
     // Its last day with the server is over. The numbers of the days needn't tell: both may have closed as many.
     const bool beginsAnew = Report_ClearStatistics(CSetupList::Of(false, StatSite::Till), ReportPeriod::Day);
-    return beginsAnew && KeepNumbers() && (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
+    return beginsAnew && AwayMoney_End() && KeepNumbers() &&
+           (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
 }
 
 void Away_Settle() {
+    AwayMoney_Tell();
     if (!File_Exists(BillsFile())) return;
     std::vector<AwayBill> bills = ReadList<AwayBill>(BillsFile());
     std::erase_if(bills, [](const AwayBill& bill) { return !bill.IsSettled || SettleAtServer(bill); });

@@ -8,6 +8,7 @@
 #include "customers/cash/CashMovements.h"
 #include "customers/staff/Attendance.h"
 #include "customers/staff/Rebooking.h"
+#include "data/accounts/AccountNews.h"
 #include "data/records/Cards.h"
 #include "data/records/Customers.h"
 #include "data/records/DrawerLabels.h"
@@ -145,6 +146,17 @@ void PosServer_CardCharge(Call<CardCharge>& call) {
     call.Reply({ShortSignature_Pack(signatures->Previous), ShortSignature_Pack(signatures->Own)});
 }
 
+// The till that was away has signed and counted this money itself.
+void PosServer_CardNews(Call<CardNews>& call) {
+    call.Accept(CardNews_Book(call.Data, call.Question.Mark, call.From.Terminal));
+}
+
+void PosServer_AccountNews(Call<AccountNews>& call) {
+    const auto& [movement, text] = call.Data;
+    call.Accept(IsCustomer(call.Question.Customer) &&
+                AccountNews_Book({call.Question.Customer, movement, {text.begin(), text.end()}}));
+}
+
 void PosServer_CardCodeInUse(Call<CardCodeInUse>& call) {
     call.Reply({CCardCursor().FindByCode(CodeIn(call.Data)) != 0});
 }
@@ -170,16 +182,28 @@ void PosServer_MealVoucher(Call<MealVoucher>& call) {
 }
 
 constexpr Handler BookFamily[] = {
-    OnOrRefuse<PosServer_WaiterOffer>(), On<PosServer_WaiterClock>(),
-    On<PosServer_CashMovement>(),        On<PosServer_GetJustificatif>(),
-    On<PosServer_PutJustificatif>(),     On<PosServer_WaiterPayments>(),
-    On<PosServer_AccountPayment>(),      On<PosServer_AccountMovement>(),
-    On<PosServer_AccountSettle>(),       On<PosServer_AccountPay>(),
-    On<PosServer_AccountStatement>(),    On<PosServer_AccountAddMovement>(),
-    On<PosServer_AccountCompact>(),      On<PosServer_AccountDelete>(),
-    On<PosServer_FetchAccount>(),        On<PosServer_EInvoice>(),
-    On<PosServer_CardCharge>(),          On<PosServer_CardCodeInUse>(),
-    On<PosServer_CardRequest>(),         On<PosServer_MealVoucher>(),
+    OnOrRefuse<PosServer_WaiterOffer>(),
+    On<PosServer_WaiterClock>(),
+    On<PosServer_CashMovement>(),
+    On<PosServer_GetJustificatif>(),
+    On<PosServer_PutJustificatif>(),
+    On<PosServer_WaiterPayments>(),
+    On<PosServer_AccountPayment>(),
+    On<PosServer_AccountMovement>(),
+    On<PosServer_AccountSettle>(),
+    On<PosServer_AccountPay>(),
+    On<PosServer_AccountStatement>(),
+    On<PosServer_AccountAddMovement>(),
+    On<PosServer_AccountCompact>(),
+    On<PosServer_AccountDelete>(),
+    On<PosServer_FetchAccount>(),
+    On<PosServer_EInvoice>(),
+    On<PosServer_CardCharge>(),
+    On<PosServer_CardCodeInUse>(),
+    On<PosServer_CardRequest>(),
+    On<PosServer_MealVoucher>(),
+    On<PosServer_CardNews>(),
+    On<PosServer_AccountNews>(),
 };
 
 } // namespace

@@ -1,7 +1,12 @@
 // A client that sold alone while its server was away, or comes back on a new disk.
 #include "net/client/Away.h"
+#include "customers/accounts/Payments.h"
+#include "data/accounts/Accounts.h"
+#include "data/cards/CardBalances.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
+#include "link/protocol/BookCommands.h"
 #include "platform/Registry.h"
 #include "till/Days.h"
 #include "till/Technician.h"
@@ -13,6 +18,12 @@ namespace {
 
 using namespace Staff;
 
+void StandAlone(bool alone) {
+    EXPECT_TRUE(alone ? Away_Begin() : Away_End());
+    SetupEdit setup;
+    setup->Server = setup->OwnNumberAddress = alone;
+}
+
 TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
@@ -20,14 +31,9 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
     for (const uint32_t table : {Table4, Table5}) Order(shop.Client, table, "Cappuccino");
     BothSee(shop, Table5, Cappuccino);
     shop.Server.Kill();
-    const auto takeRole = [](bool alone) {
-        EXPECT_TRUE(alone ? Away_Begin() : Away_End());
-        SetupEdit setup;
-        setup->Server = setup->OwnNumberAddress = alone;
-    };
-    shop.Client.DoUntilKilled([=, port = shop.ServerPort()](Till& till) {
+    shop.Client.DoUntilKilled([port = shop.ServerPort()](Till& till) {
         till.Do([=] {
-            takeRole(true);
+            StandAlone(true);
             Registry_Write("Comm\\PosLink", "Port", std::to_string(port)); // it serves itself now
         });
     });
@@ -51,7 +57,7 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
         isRefused("before the day is closed");
         till.Do([=] {
             CloseBooksOf(ReportPeriod::Day);
-            takeRole(false);
+            StandAlone(false);
         });
     });
     shop.Server.Start();
@@ -62,6 +68,47 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
     constexpr uint32_t given = 3; // one of them by the server's books
     shop.Client.Do([](Till& till) { till.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), given + 1); }); });
     shop.Client.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, 0); }); // it begins a new day
+}
+
+// Alone twice. Each time 10,00 come onto the account and 20,00 go off the card.
+TEST(TwoTills, CardsAndAccountsUsedAloneAreRightAtTheServer) {
+    constexpr uint16_t customer = 11, card = 11, waiter = 1;
+    constexpr int32_t onCard = 5000, spent = 2000, paidIn = 1000;
+    LinkedTills shop;
+    const auto balances = [=] {
+        return std::tuple(Card_Balance(card).value_or(CardBalance{}).Amount,
+                          CustomerAccount_Find(customer).value_or(AccountRecord{}).Balance,
+                          +SystemData_Get().DrawerCashTotal);
+    };
+    shop.Server.Do([=](Till& till) {
+        till.Do([=] { EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, onCard, waiter, 1})); });
+    });
+    WaitForLink(shop.Client);
+    for (int days = 1; days <= 2; days++) {
+        shop.Server.Kill();
+        shop.Client.DoUntilKilled([port = shop.ServerPort()](Till& till) {
+            till.Do([=] {
+                StandAlone(true);
+                Registry_Write("Comm\\PosLink", "Port", std::to_string(port));
+            });
+        });
+        shop.Client.Folder.Run([=](Till& till) {
+            till.Do([=] {
+                EXPECT_TRUE(Card_Book(card, {CardOperation::Payment, spent, waiter, 2}));
+                EXPECT_TRUE(PostToAccount({MovementKind::Deposit, customer, waiter, Cash, paidIn}, 2));
+                EXPECT_TRUE(Away_End()); // somebody changes his mind
+                StandAlone(false);
+            });
+        });
+        shop.CutAtAnswerTo(days == 1 ? Net::CardNews::Code : Net::AccountNews::Code);
+        shop.Server.Start();
+        shop.Client.Start();
+        WaitForLink(shop.Client);
+        EXPECT_TRUE(shop.WasCut());
+        shop.Server.Do([=](Till& till) {
+            till.Do([=] { EXPECT_EQ(balances(), std::tuple(onCard - days * spent, days * paidIn, 0)); });
+        });
+    }
 }
 
 TEST(TwoTills, ANewClientGoesOnBehindTheNumbersOfTheBrokenOne) {

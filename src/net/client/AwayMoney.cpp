@@ -1,0 +1,107 @@
+#include "net/client/AwayMoney.h"
+
+#include "core/file/DataFolders.h"
+#include "core/file/FileSystem.h"
+#include "data/accounts/AccountNews.h"
+#include "data/cards/CardBalances.h"
+#include "data/records/Customers.h"
+#include "data/system/Dictionary.h"
+#include "gui/screen/StatusBar.h"
+#include "link/ServerLink.h"
+#include "link/protocol/BookCommands.h"
+#include "reports/form/Lines.h"
+
+#include <random>
+
+namespace {
+
+constexpr uint32_t UntoldAlarm = 0x10080000;
+
+Path MoneyFolder() { return DataFolder(DataFolders::Tracks) + "\\AwayMoney"; }
+Path CardsFile() { return MoneyFolder() + "\\Cards.bin"; } // as they stood
+Path AccountsFile() { return MoneyFolder() + "\\Accounts.bin"; }
+Path MarkFile() { return MoneyFolder() + "\\Mark.bin"; }
+
+// Each time alone has a file of its own: it is written anew until this till is a client again.
+Path NewsFile(uint32_t mark) { return MoneyFolder() + Stringx("\\News|l.bin", {mark}).View(); }
+
+bool KeepNews(const Path& file, const std::vector<LinkFrame>& news) {
+    if (news.empty()) return !File_Exists(file) || File_Delete(file);
+    Buffer bytes;
+    for (LinkFrame frame : news) {
+        frame.Head.Length = static_cast<uint32_t>(frame.Data.size());
+        Net::Pack(bytes, frame.Head);
+        bytes.insert(bytes.end(), frame.Data.begin(), frame.Data.end());
+    }
+    return File_Replace(file, bytes);
+}
+
+std::vector<LinkFrame> ReadNews(const Path& file) {
+    std::vector<LinkFrame> news;
+    const auto stored = File_Read(file);
+    Bytes rest = stored ? Bytes(*stored) : Bytes();
+    for (PosLinkHeader head; Net::TakeFrom(rest, head) && head.Length <= rest.size();) {
+        const Bytes data = rest.first(head.Length);
+        news.push_back({head, {data.begin(), data.end()}});
+        rest = rest.subspan(head.Length);
+    }
+    return news;
+}
+
+std::vector<LinkFrame> CollectNews(uint32_t mark) {
+    std::vector<LinkFrame> news;
+    for (const CardNews& card : CardNews_Since(ReadList<CardBalance>(CardsFile())))
+        news.push_back(Net::FrameOf<Net::CardNews>({mark++}, card));
+    for (AccountNews& account : AccountNews_Since(ReadList<AccountState>(AccountsFile()))) {
+        account.Movement.Mark = mark++;
+        news.push_back(Net::FrameOf<Net::AccountNews>({account.Customer},
+                                                      {account.Movement, {account.Text.begin(), account.Text.end()}}));
+    }
+    return news;
+}
+
+// One that is gone at the server, or its disk is full.
+void TellRefused(const LinkFrame& frame) {
+    Stringx owner;
+    int32_t amount = 0;
+    if (const auto card = Net::RequestOf<Net::CardNews>(frame); card && frame.Head.Command == Net::CardNews::Code) {
+        owner = Stringx("|t |i", {Dict_Text({Diz_Card, "CARD"}), card->Data.Card});
+        amount = card->Data.Amount;
+    } else if (const auto account = Net::RequestOf<Net::AccountNews>(frame)) {
+        CCustomerCursor customer;
+        customer.Read(account->Question.Customer);
+        owner = customer.Name;
+        amount = account->Data.First.Amount;
+    }
+    StatusBar.AddMessage(UntoldAlarm, Stringx("|t |t |t", {Dict_Text({Diz_Msg, "Paid without the server :"}), owner,
+                                                           Money_Text(amount)}));
+}
+
+// True: it need not be told again.
+bool TellServer(const LinkFrame& frame) {
+    const auto answer = Server().Exchange(frame, {}, frame.Head.Command, Net::CardNews::WaitMs);
+    if (answer && answer->Head.Param1 == Net::Refused) TellRefused(frame);
+    return answer && answer->Head.Param1 == Net::Accepted;
+}
+
+} // namespace
+
+bool AwayMoney_Begin() {
+    const uint32_t mark = std::random_device()() / 2 + 1; // each of the news has one of those behind it
+    return Folder_CreatePath(MoneyFolder()) && File_Replace(CardsFile(), ArrayBytes(CardBalances_All())) &&
+           File_Replace(AccountsFile(), ArrayBytes(AccountStates())) && File_Replace(MarkFile(), BytesOf(mark));
+}
+
+bool AwayMoney_End() {
+    const std::vector<uint32_t> mark = ReadList<uint32_t>(MarkFile());
+    return mark.empty() || KeepNews(NewsFile(mark[0]), CollectNews(mark[0]));
+}
+
+void AwayMoney_Tell() {
+    StatusBar.RemoveMessage(UntoldAlarm);
+    for (const FolderEntry& file : Folder_Entries(MoneyFolder() + "\\News*.bin", Look::Files)) {
+        std::vector<LinkFrame> news = ReadNews(file.Full());
+        std::erase_if(news, TellServer);
+        KeepNews(file.Full(), news);
+    }
+}
