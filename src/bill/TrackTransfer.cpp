@@ -16,6 +16,8 @@ bool IsOnSubtotal(const TrackRow& row) {
     return AdjustmentRows(row) || (Is(row, RowType::Promotion) && row.Promo == PromoKind::Total);
 }
 
+bool IsNewPrice(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Promo == PromoKind::Replaced; }
+
 constexpr RowTypes Heads = LineRows + RowTypes{RowType::OpenCombo, RowType::Covers};
 
 class Transfer {
@@ -92,6 +94,10 @@ private:
         TrackRow part = row;
         if (Moved < Before) part.Amount = std::min<uint32_t>(Amount_DivRound(row.Amount, Before) * Moved, row.Amount);
         row.Amount -= part.Amount;
+        if (IsNewPrice(row)) {
+            row.AmountBefore = row.AmountBefore / Before * (Before - Moved);
+            part.AmountBefore -= row.AmountBefore;
+        }
         return part;
     }
 
@@ -104,6 +110,7 @@ private:
             if (Heads(row)) row.Quantity += part.Quantity;
             if (!Is(row, RowType::OpenCombo)) row.Amount += part.Amount;
             row.Parts |= part.LinkGroup ? part.Parts : 0;
+            if (IsNewPrice(row)) row.AmountBefore += part.AmountBefore;
             return true;
         }
         if (Is(part, RowType::Info) && !GiveText(part)) return false;

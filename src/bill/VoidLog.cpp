@@ -47,8 +47,10 @@ void Track_CountVoided(TrackRecord& bill, int slot, uint16_t quantity, int32_t a
 }
 
 void Track_CountVoided(TrackRecord& bill, uint16_t quantity, int32_t amount) {
-    // The current place may be that of the table's owner.
-    if (const auto slot = Track_SlotFor(bill, bill.CurrentOperator)) Track_CountVoided(bill, *slot, quantity, amount);
+    // The current place may be that of the table's owner. An eighth waiter shares the last one: nothing is forgotten.
+    if (bill.CurrentOperator == 0) return;
+    const auto slot = Track_SlotFor(bill, bill.CurrentOperator);
+    Track_CountVoided(bill, slot.value_or(WaiterRoom - 1), quantity, amount);
 }
 
 void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const TrackRow& now) {

@@ -44,7 +44,8 @@ struct [[gnu::packed]] ReopenNote {
     uint16_t Type;
     uint32_t Number;
     uint32_t CancellingNumber; // the next one of this till, then
-    TrackRecord Open;
+    TrackRecord Open, Sold;
+    bool PaysBack; // another till has sold it, and this drawer still has its money
     uint16_t Crc;
 };
 
@@ -144,6 +145,12 @@ void FollowServer(const ReopenNote& note) {
                           .Cancel = {note.Open.CurrentOperator, note.CancellingNumber}});
 }
 
+void PayBack(ReopenNote& note) {
+    if (!note.PaysBack || !Statistics_PayBack(note.Sold)) return;
+    note.PaysBack = false; // other sales may follow before the note goes
+    Record_Save(ReopenNoteFile(), note);
+}
+
 enum class TakenBack : uint8_t { No, Yes, Perhaps };
 
 // Only a server talks to the hotel. What has left its room must be cancelled, now or later.
@@ -158,7 +165,6 @@ TakenBack TakeBackToReopen(const ListedDocument& document, const ReopenNote& not
     if (wasOnRoom && (isAnswerLost || !Till_IsClient())) return TakenBack::Perhaps;
     if (!wasOnRoom && (!isAnswerLost || !ClientLink_LogOn() || WasTakenBack(note) != true)) return TakenBack::No;
     FollowServer(note);
-    if (document.IsRemote) Statistics_PayBack(document.Bill);
     return TakenBack::Yes;
 }
 
@@ -203,8 +209,10 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     // What was left over may have been this very document.
     if (!Reopening_Finish() || (id.Type == HotelDocument && !Journal_FindDocument(document.Store, id)))
         return Refuse(sale, SaleSays::Failure);
-    const auto note = std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number,
-                                                   DocCounters_Get(id.Type), sale.Bill);
+    const auto note =
+        std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number, DocCounters_Get(id.Type),
+                                     sale.Bill, document.Bill, document.IsRemote);
+    note->Sold.Training = document.Store == Journal::Training;
     TrackRecord& bill = note->Open;
     if (table.Number && !TakeFreeTable(bill, table)) {
         Reg_ResetEntry(sale.Event, sale.Entry);
@@ -219,6 +227,7 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
         Table_Leave(bill);
         return Refuse(sale, SaleSays::Failure);
     }
+    PayBack(*note);
     const bool isStored = Bills().Store(bill);
     if (bill.HasStockItems && !Till_IsClient()) Stock().ApplyTrack(bill, true); // for a client, its server does
     DropReopenNote();
@@ -241,7 +250,10 @@ bool Reopening_Finish() {
     std::optional<bool> isTakenBack = WasTakenBack(*note);
     if (isTakenBack == false && note->Type == HotelDocument) isTakenBack = TakeOffRoom(*note);
     if (!isTakenBack) return false;
-    if (*isTakenBack && Till_IsClient()) FollowServer(*note);
+    if (*isTakenBack && Till_IsClient()) {
+        FollowServer(*note);
+        PayBack(*note);
+    }
     if (*isTakenBack && !StoreReopened(note->Open)) return false;
     DropReopenNote();
     return true;

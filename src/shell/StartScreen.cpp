@@ -32,6 +32,7 @@
 #include "platform/Thread.h"
 #include "print/devices/CustomerDisplay.h"
 #include "reports/PostedRequests.h"
+#include "sale/bill/SeatBills.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
@@ -103,6 +104,13 @@ bool MayEnter(uint16_t n, const WaiterRecord& waiter, uint16_t screen) {
     return screen != Screens::MainMenu && screen != Screens::CashReport;
 }
 
+// What the last run had begun there
+void FinishAtServer() {
+    static bool isFirst = true;
+    Reopening_Finish();
+    if (std::exchange(isFirst, false)) SeatBills_EndLeft();
+}
+
 bool IsWaiter(uint16_t found) { return found != 0 && found != CWaiterCursor::NoKey; }
 
 class StartScreen : public Screen {
@@ -138,7 +146,7 @@ void StartScreen::Enter(EventRecord& event) {
     SaleView().Hide();
     Disks.Enter(event);
     if (!event.Running) return;
-    if (ClientLink_LogOn()) Reopening_Finish();
+    if (ClientLink_LogOn()) FinishAtServer();
     KeyLayers_RunPending();
     KeyLayers_TellMissing();
     event.OperatorNumber = SystemData.OperatorNumber = 0;

@@ -4,6 +4,21 @@
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 
+namespace {
+
+// Who has only looked at the bill makes room for an eighth waiter. The owner keeps the first place.
+void ReplaceIdleWaiter(TrackRecord& bill, uint16_t waiter) {
+    for (uint8_t slot = WaiterRoom - 1; slot > 0; --slot) {
+        const auto isHis = [&](const TrackRow& row) { return row.WaiterSlot == slot; };
+        const bool isUsed = bill.VoidQuantities[slot] || bill.VoidAmounts[slot] || bill.SecondTotalSlot == slot;
+        if (isUsed || AnyRow(bill, isHis)) continue;
+        bill.WaiterSlots[slot] = waiter;
+        return;
+    }
+}
+
+} // namespace
+
 void Track_New(TrackRecord& bill) {
     const uint16_t waiter = bill.CurrentOperator;
     bill = {};
@@ -25,6 +40,8 @@ std::optional<uint8_t> Track_SlotFor(TrackRecord& bill, uint16_t waiter) {
 }
 
 bool Track_SetWaiterSlot(TrackRecord& bill) {
+    if (bill.CurrentOperator == 0) return false;
+    if (!Track_SlotFor(bill, bill.CurrentOperator)) ReplaceIdleWaiter(bill, bill.CurrentOperator);
     const auto slot = Track_SlotFor(bill, bill.CurrentOperator);
     if (slot) bill.CurrentWaiterSlot = *slot;
     return slot.has_value();

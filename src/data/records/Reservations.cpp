@@ -73,6 +73,17 @@ bool Reservation_Write(ReservationEntry& entry) {
 
 bool Reservation_DeleteFile(const ReservationRecord& record) { return File_Delete(FileOf(record)); }
 
+bool Reservation_IsAsKnown(const ReservationRecord& known) {
+    auto stored = Reservation_ReadFile(FileOf(known));
+    if (!stored) return false;
+    ReservationRecord& record = stored->Record;
+    record.Service = known.Service; // a day's book works it out anew
+    record.WrittenDate = known.WrittenDate;
+    record.WrittenTime = known.WrittenTime; // the server sends them all after a log-on
+    record.Crc = known.Crc;
+    return std::ranges::equal(BytesOf(record), BytesOf(known));
+}
+
 bool Reservation_NoteUnsent(const ReservationRecord& before, const ReservationRecord& now) {
     UnsentReservation note{before, now, 0};
     if (UnsentReservation earlier; Record_Load(UnsentFile(now), earlier)) note.Known = earlier.Known;

@@ -4,6 +4,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/system/Rights.h"
 #include "handheld/orders/OrderRows.h"
 #include "sale/table/split/TableSplit.h"
 
@@ -54,8 +55,8 @@ public:
         return hasRoom && split.Part.RowCount ? std::optional(split.Apart()) : std::nullopt;
     }
 
-    // What the waiter gives away while he takes the money.
-    void Offer(TrackRecord& paid) const {
+    // What the waiter gives away while he takes the money. False: he may not.
+    bool Offer(TrackRecord& paid) const {
         bool hasOffers = false;
         const HxuOrderRow* asked = nullptr;
         for (TrackRow& row : Rows(paid)) {
@@ -64,11 +65,14 @@ public:
             row.SecondTotal = hasOffers = true;
             row.WaiterSlot = paid.CurrentWaiterSlot;
         }
-        if (!hasOffers) return;
+        if (!hasOffers) return true;
+        CWaiterCursor waiter;
+        if (!waiter.Read(paid.CurrentOperator) || !May(waiter.Record, Right::Offer)) return false;
         Track_Recompute(paid);
         Track_SetServiceMode(paid);
         if (paid.ServiceMode == BillOffer::Whole) paid.SecondTotalSlot = paid.CurrentWaiterSlot;
         Track_Recompute(paid);
+        return true;
     }
 
 private:
@@ -109,7 +113,7 @@ std::optional<BillParts> HxuBill_Split(const HxuOrder& order, const TrackRecord&
     }
     parts.Paid.CurrentOperator = order.Waiter;
     Track_SetWaiterSlot(parts.Paid); // who has the money
-    rows.Offer(parts.Paid);
+    if (!rows.Offer(parts.Paid)) return {};
     parts.Paid.DocumentType = HxuOrder_CloseDocument(order);
     return parts;
 }

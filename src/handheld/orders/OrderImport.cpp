@@ -3,11 +3,13 @@
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "core/Money.h"
 #include "data/bill/Courses.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
-#include "data/items/PluRecord.h"
+#include "data/items/Composition.h"
 #include "data/records/Payments.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/Rights.h"
@@ -75,11 +77,13 @@ public:
         Bill.HoldFrom = std::max<uint8_t>(Bill.HoldFrom, Order.Course());
         for (const RowRun run : RunsOf(Stored)) KeepRun(run);
         for (int i = 0; i < Order.RowCount; ++i) {
-            if (!Matches.IsOnBill[i] && !FollowsInOrder(Order.Row[i])) AddRun(Order.Row[i], Order.Row[i].Quantity);
+            if (!Matches.IsOnBill[i] && !FollowsInOrder(Order.Row[i])) AddNew(Order.Row[i]);
         }
         for (int i = 0; i < Order.RowCount && FollowsInOrder(Order.Row[i]); ++i) {
             if (!Matches.IsOnBill[i]) Add(Order.Row[i]); // a note for the whole order
         }
+        const auto isFree = [&](const HxuOrderRow& part) { return !IsPartOfMenu(part); };
+        if (std::ranges::any_of(NewParts, isFree)) Result = ImportResult::Refused;
         Finish();
         return Result;
     }
@@ -121,7 +125,7 @@ private:
         if (isCovers) head.Marked = 0;
         if (!asked || !Priced(head) || head.Marked) {
             Append(rows, head.Marked);
-            if (asked && isCovers && asked->Quantity != head.Quantity) Add(*asked);
+            if (asked && isCovers && asked->Quantity != head.Quantity) ChangeCovers(*asked, head);
             return;
         }
         const int added = asked->Quantity - head.Quantity;
@@ -132,7 +136,13 @@ private:
         TakeChanges(*asked, rows, added == 0);
         Append(rows, false);
         AddToOldItem(*asked, head);
-        if (added > 0) AddRun(*asked, static_cast<uint16_t>(added));
+        if (added > 0) AddPieces(*asked, head, static_cast<uint16_t>(added));
+    }
+
+    void ChangeCovers(const HxuOrderRow& asked, const TrackRow& before) {
+        Add(asked);
+        const int now = Track_FindCovers(Bill);
+        if (now >= 0) Track_LogFewerCovers(Bill, before, Bill.Row[now]);
     }
 
     void Need(Right right) {
@@ -182,16 +192,70 @@ private:
         Bill.CurrentCourse = course;
     }
 
-    // So many pieces of a row, with what belongs to it.
-    void AddRun(HxuOrderRow asked, uint16_t pieces, std::span<const HxuOrderRow> behind) {
-        if (pieces == 0 || !LineKindOf(asked.Type)) return;
-        if (pieces != asked.Quantity) { // more of what the kitchen has
-            asked.Amount = RowAmount(Amount_DivRound(int64_t{asked.Amount} * pieces, asked.Quantity));
-            asked.PrinterMask = asked.Saved = asked.CallState = 0;
-            asked.Quantity = pieces;
+    // More of what the kitchen has. They cost what the others do.
+    void AddPieces(const HxuOrderRow& asked, const TrackRow& line, uint16_t pieces) {
+        HxuOrderRow more = asked;
+        const int32_t before = std::max<int32_t>(line.Quantity, 1);
+        more.Amount = line.Weighed ? 0 : RowAmount(Amount_DivRound(int64_t{line.Amount} * pieces, before));
+        more.Quantity = pieces;
+        more.PrinterMask = more.Saved = more.CallState = 0;
+        AddRun(more, Behind(asked));
+    }
+
+    void AddNew(HxuOrderRow& asked) {
+        if (Priced(asked.Type)) TakePrice(asked);
+        if (asked.Type == RowType::Payment && !TakesPayment(asked)) Result = ImportResult::Refused;
+        AddRun(asked, Behind(asked));
+    }
+
+    // Whoever sells for another price than the till's needs the right, and what the guest saves is told as at the till.
+    void TakePrice(HxuOrderRow& asked) {
+        CPluCursor item;
+        if (!item.Read(asked.Index)) Result = ImportResult::Refused;
+        const auto isWeight = [](const HxuOrderRow& row) { return row.Type == RowType::ItemSurcharge; };
+        if (item.Record.Weight) {
+            asked.Amount = 0; // follows from the weight
+            if (std::ranges::none_of(Behind(asked), isWeight)) Result = ImportResult::Refused;
         }
+        if (asked.Amount == 0 || item.Record.OpenPrice) return;
+        const int64_t own = int64_t{item.Record.Prices[ListFor(asked)]} * asked.Quantity;
+        if (asked.Amount != own) Need(Right::ChangePrice);
+        if (asked.Amount < own) Track_CountVoided(Bill, 1, static_cast<int32_t>(RowAmount(own - asked.Amount)));
+    }
+
+    // Accounts and cards need their customer, whom a terminal can't name.
+    static bool TakesPayment(const HxuOrderRow& asked) {
+        CPaymentCursor payment;
+        const bool needsCustomer = asked.Index == PaymentAccount || asked.Index == PaymentCard;
+        return !needsCustomer && asked.Quantity != CardPayment && payment.Read(asked.Index);
+    }
+
+    uint8_t ListFor(const HxuOrderRow& asked) const {
+        if (asked.MenuPosition) return SupplementLevel;
+        const bool isNew = Order.Replaces ? asked.IsNew() : asked.Before == 0; // a known row has its VAT there
+        const bool isChosen = isNew && asked.PriceLevel && asked.PriceLevel < SupplementLevel;
+        return isChosen && May(Waiter.Record, Right::ChangePriceList) ? asked.PriceLevel : OwnLevel;
+    }
+
+    // A part costs no more than its supplement, so each menu has one of those that it offers.
+    bool IsPartOfMenu(const HxuOrderRow& asked) const {
+        int menus = 0, parts = 0;
+        CPluCursor menu;
+        for (const TrackRow& row : Rows(Bill)) {
+            if (row.Marked || row.LinkGroup != asked.LinkGroup) continue;
+            if (Is(row, RowType::ComboMenu)) menus += row.Quantity, menu.Read(row.Item);
+            if (Is(row, RowType::Item) && row.MenuPosition == asked.MenuPosition) parts += row.Quantity;
+        }
+        const auto levels = Composition_Read(menu).Levels;
+        return parts <= menus && asked.MenuPosition <= levels.size() &&
+               std::ranges::count(levels[asked.MenuPosition - 1].Parts, asked.Index, &Component::Item);
+    }
+
+    void AddRun(HxuOrderRow asked, std::span<const HxuOrderRow> behind) {
+        if (asked.Quantity == 0 || !LineKindOf(asked.Type)) return;
         if (asked.Type != RowType::Payment && asked.Type != RowType::Covers) OpenCourse(asked.Course);
         if (asked.LinkGroup) asked.LinkGroup += LinksBefore;
+        if (asked.Type == RowType::Item && asked.MenuPosition) NewParts.push_back(asked);
         Entry = {};
         Entry.LinkGroup = asked.LinkGroup;
         Entry.MenuPosition = asked.MenuPosition;
@@ -200,7 +264,6 @@ private:
         Add(asked);
         for (const HxuOrderRow& row : behind) Add(row);
     }
-    void AddRun(const HxuOrderRow& asked, uint16_t pieces) { AddRun(asked, pieces, Behind(asked)); }
 
     void HxuOrder_BuildLine(const HxuOrderRow& asked) {
         Entry.RowType = static_cast<uint8_t>(RowType::Item);
@@ -219,11 +282,9 @@ private:
     void Add(const HxuOrderRow& asked) {
         if (Result != ImportResult::Done || (asked.IsCancelled() && asked.Type != RowType::Covers)) return;
         HxuOrder_BuildLine(asked);
-        const bool isChosen = asked.PriceLevel && asked.PriceLevel < PriceLevels;
-        const uint8_t level = isChosen ? asked.PriceLevel : OwnLevel;
         uint16_t at = 0;
-        const LineResult line =
-            Order_AddLine(Bill, Entry, {.Kind = *LineKindOf(asked.Type), .PriceLevel = level, .WaiterSlot = Slot}, &at);
+        const LineResult line = Order_AddLine(
+            Bill, Entry, {.Kind = *LineKindOf(asked.Type), .PriceLevel = ListFor(asked), .WaiterSlot = Slot}, &at);
         if (!LineAdded(line)) {
             Result = line == LineResult::BillFull ? ImportResult::NoRoom : ImportResult::Refused;
             return;
@@ -247,7 +308,6 @@ private:
         row.LinkGroup = asked.LinkGroup;
         row.CallState = asked.CallState;
         if (!row.Timed) row.Parts = asked.Parts;
-        if (asked.Amount && (row.Weighed || Is(row, RowType::Covers))) row.Amount = RowAmount(asked.Amount);
         Bill.SplitCounter = std::max<uint8_t>(Bill.SplitCounter, row.Seat);
         HasOffers |= asked.SecondTotal;
         if (asked.SecondTotal && Stored.ServiceMode < BillOffer::Whole) Need(Right::Offer);
@@ -296,7 +356,8 @@ private:
     CWaiterCursor Waiter;
     RowMatches Matches;
     RegEntry Entry{};
-    TrackRow Head{}; // that the next condiments and notes belong to
+    std::vector<HxuOrderRow> NewParts; // of menus
+    TrackRow Head{};                   // that the next condiments and notes belong to
     uint8_t Slot = 0;
     const uint8_t OwnLevel = PriceList_Of(Stored).value_or(0); // which a terminal doesn't always know
     uint8_t LinksBefore = 0; // a terminal that has not seen the bill counts its menus from 1

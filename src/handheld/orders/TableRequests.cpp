@@ -2,11 +2,10 @@
 #include "handheld/orders/Services.h"
 
 #include "bill/TrackStore.h"
-#include "core/DateTime.h"
-#include "data/records/Reservations.h"
 #include "data/system/SystemData.h"
 #include "handheld/orders/HandheldDesk.h"
 #include "handheld/orders/OrderRows.h"
+#include "sale/reservations/OpeningCheck.h"
 #include "sale/table/OpenTable.h"
 
 namespace {
@@ -15,13 +14,6 @@ struct [[gnu::packed]] MoveRequest {
     uint8_t Kind;
     uint16_t Waiter, Source, Target;
 };
-
-// Whoever sits there already is not asked about again.
-bool IsKeptFree(BillKey table) {
-    TrackHeader bill;
-    const bool isTaken = Track_LoadHeader(table.Kind, table.Number, bill) && bill.RowCount;
-    return !isTaken && DayBook::Of(Date_TodayYYMMDD()).Due(table.Kind, table.Number);
-}
 
 // Only a bill that is there stays held.
 OpenAnswer OpenExisting(BillKey key, const Holder& holder, TrackRecord& bill) {
@@ -43,7 +35,7 @@ HxuStatus StatusOf(MoveAnswer answer) {
 } // namespace
 
 void HxuTableRequest_Serve(const HxuRequest& request) {
-    if (IsKeptFree({request.Head.BillKind, request.Head.Value})) return request.Ack(HxuStatus::Reserved);
+    if (Reservation_ExpectedAt({request.Head.BillKind, request.Head.Value})) return request.Ack(HxuStatus::Reserved);
     HxuTableRequest_ServeReserved(request);
 }
 

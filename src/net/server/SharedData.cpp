@@ -59,6 +59,7 @@ bool Seat(Call<Reservation>& call, const ReservationRecord& guests) {
         !Track_SaveAndLock(server, call.From, {.Letter = 'S'}, table, bill))
         return false;
     Track_Release(server, Everyone, table, &bill);
+    Reservation_DeleteFile(guests); // the server's own till may be busy, as below
     server.Push<ReservationRelay>(Everyone, {ReservationStep::Delete}, BytesOf(guests));
     return true;
 }

@@ -163,11 +163,12 @@ bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const Tak
 }
 
 bool Statistics_PayBack(const TrackRecord& sold) {
-    if (sold.HotelOrderNumber != 0) return true;
+    const uint32_t mark = ~MarkOf(sold); // its sale has the other
+    if (sold.HotelOrderNumber != 0 || Statistics_Have(mark)) return true;
     StatBatch money;
     BookDrawer(money, sold, Settlement_Of(sold), Setup().PosNumber);
     if (sold.ReasonIndex == 0) money.Negate();
-    return money.Commit(CSetupList::Of(sold.Training), sold.EntryTerminal, 0);
+    return money.Commit(CSetupList::Of(sold.Training), sold.EntryTerminal, mark);
 }
 
 bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark) {

@@ -2,10 +2,13 @@
 
 #include "bill/RowOrder.h"
 #include "bill/SalesDesk.h"
+#include "bill/TrackIndex.h"
 #include "bill/TrackPayments.h"
+#include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "data/bill/Rows.h"
+#include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "sale/order/OrderLine.h"
 #include "sale/pay/BillCustomer.h"
@@ -81,6 +84,16 @@ bool SeatBills_End(Sale& sale) {
     Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
     return true;
+}
+
+// Another till may still serve the next guest of such a bill, and the server may be at its last order.
+void SeatBills_EndLeft() {
+    for (const TrackSummary& summary : TrackIndex_CollectKinds(1 << HotelKind)) {
+        TrackRecord bill{};
+        if (!Track_Load(HotelKind, summary.Number, bill) || bill.Terminal != Setup().PosNumber) continue;
+        bill.CurrentOperator = bill.Waiter;
+        if (!bill.OnServer && bill.SplitCounter && Track_HaveSeatsPaid(bill)) Sales().EndSeats(bill);
+    }
 }
 
 bool Track_ConvertToSeatBill(TrackRecord& bill, uint16_t number) {

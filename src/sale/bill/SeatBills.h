@@ -11,6 +11,7 @@ void Track_SkipPaidSeats(TrackRecord&, const TrackHeader& stored);
 
 bool Track_HaveSeatsPaid(const TrackRecord&); // and nobody has ordered since; false also for other bills
 bool SeatBills_End(Sale&);                    // then; false: the server doesn't answer
+void SeatBills_EndLeft();                     // at the first log-on: when the power went, all had paid
 
 // Makes the bill one that is paid seat by seat. False: there is no number for it.
 bool Track_ConvertToSeatBill(TrackRecord&, uint16_t number);

@@ -1,6 +1,7 @@
 #include "bill/Chronology.h"
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
+#include "bill/TimedItems.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
@@ -204,6 +205,7 @@ RowChange Track_VoidMarkedRows(TrackRecord& bill, uint8_t visibleRows, uint8_t s
     if (allowed == RowChange::NotAllowed) return allowed;
 
     TrackRecord atFullPrice = bill;
+    Track_StopTimers(atFullPrice, true);
     const auto lost = Promotions_FreeMarked(atFullPrice);
     sentRows -= std::min<uint8_t>(sentRows, bill.SavedRowCount - atFullPrice.SavedRowCount);
     Voiding voiding(atFullPrice);

@@ -1,5 +1,6 @@
 #include "bill/ChronoFiles.h"
 #include "bill/OrderRounds.h"
+#include "bill/TimedItems.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "customers/cards/TicketCheck.h"
@@ -49,6 +50,7 @@ void Reg_EraseOrder(Sale& sale) {
 bool Bill_VoidHere(TrackRecord& bill) {
     Track_StampOpening(bill);
     Track_StampNow(bill);
+    Track_StopTimers(bill, false);
     if (!NF525_RegisterDocument(bill, FiscalKind::OpenBill) || !TakeOut(bill)) return false;
     TellKitchen(bill);
     if (bill.HasStockItems) Stock().ReleaseTrack(StockKey(bill));

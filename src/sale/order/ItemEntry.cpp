@@ -12,6 +12,7 @@
 #include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
+#include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Ask.h"
@@ -71,6 +72,20 @@ bool FindNumber(Sale& sale) {
     return entry.Record != 0;
 }
 
+// As when a line gets its lower price later: the guest may have paid the item's own.
+void TellLowerPrice(TrackRecord& bill, int64_t saved) {
+    if (saved > 0) Track_CountVoided(bill, 1, static_cast<int32_t>(RowAmount(saved)));
+}
+
+// By the last item, whose typed price was that of a kilo.
+int64_t SavedOnWeight(const TrackRecord& bill) {
+    const TrackRow& line = bill.Row[FindRowBack(bill, [](const TrackRow& row) { return Is(row, RowType::Item); })];
+    CPluCursor item;
+    if (!line.UnitPrice || !item.Read(line.Item) || item.Record.OpenPrice) return 0;
+    const int64_t unit = line.UnitPrice, own = item.Record.Prices[SystemData.PriceLevel];
+    return Amount_DivRound((own - unit) * line.Amount, unit);
+}
+
 class ItemKey {
 public:
     ItemKey(Sale& sale, bool composesMenus)
@@ -94,7 +109,7 @@ public:
         const LineResult added = Order_AddLineChecked(TheSale, LineKind::Item);
         if (!LineAdded(added)) return static_cast<ItemResult>(added);
         const ItemResult result = FollowUp(added);
-        if (saved > 0 && Bill.RowCount > rows) TellLowerPrice(saved);
+        if (saved > 0 && Bill.RowCount > rows) TellLowerPrice(Bill, Item.Record.Weight ? SavedOnWeight(Bill) : saved);
         return result;
     }
 
@@ -134,16 +149,6 @@ private:
         if (!Entry.PriceLast || Item.Record.OpenPrice) return 0;
         const int64_t typed = Entry.Price == RegEntry::NoPrice ? 0 : Entry.Price;
         return int64_t{Item.Record.Prices[SystemData.PriceLevel]} * Entry.Quantity - typed;
-    }
-
-    // As when a line gets its lower price later: the guest may have paid the item's own.
-    void TellLowerPrice(int64_t saved) {
-        if (Item.Record.Weight) { // the price was that of a kilo
-            const TrackRow& line = Bill.Row[FindRowBack(Bill, [](const TrackRow& r) { return Is(r, RowType::Item); })];
-            const int64_t unit = line.UnitPrice, own = Item.Record.Prices[SystemData.PriceLevel];
-            saved = unit ? Amount_DivRound((own - unit) * line.Amount, unit) : 0;
-        }
-        Track_CountVoided(Bill, 1, static_cast<int32_t>(RowAmount(saved)));
     }
 
     // What must be known before there is a line.
@@ -304,10 +309,14 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
     sale.Entry.Number = ScalePlugin_Modifier();
     if (!LineAdded(Order_AddLineChecked(sale, LineKind::Modifier))) {
         sale.Bill = before;
-    } else if (again) {
-        for (int i = 0; i < before.RowCount; ++i) Track_Mark(sale.Bill, i, before.Row[i].Marked);
-        Track_VoidMarkedRows(sale.Bill, SaleView().List.VisibleRows, sale.Bill.SavedRowCount);
+        return;
     }
+    if (!again) return TellLowerPrice(sale.Bill, SavedOnWeight(sale.Bill));
+    for (int i = 0; i < before.RowCount; ++i) Track_Mark(sale.Bill, i, before.Row[i].Marked);
+    if (Track_VoidMarkedRows(sale.Bill, SaleView().List.VisibleRows, sale.Bill.SavedRowCount) == RowChange::Done)
+        return;
+    sale.Bill = before; // or the guest would pay for both
+    TellNotAllowed(sale);
 }
 
 } // namespace
@@ -332,6 +341,7 @@ bool Reg_WeighItem(Sale& sale, uint16_t item) {
     if (again) { // the item and its weight are marked
         const int row = Track_FirstMarkedRow(bill);
         if (bill.MarkedCount != 2 || !bill.Row[row].OnScale) return false;
+        if (entry.PriceTaken && !MayOrTell(sale, Right::ChangePrice)) return true;
         entry.RowType = static_cast<uint8_t>(RowType::Item);
         entry.Quantity = bill.Row[row].Quantity;
         item = bill.Row[row].Item;

@@ -1,6 +1,7 @@
 #include "sale/order/SecondTotal.h"
 
 #include "bill/Chronology.h"
+#include "bill/TimedItems.h"
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
 #include "core/board/Buzzer.h"
@@ -94,6 +95,7 @@ OfferResult Refuse(const Msg& message, OfferResult result, Args args = {}) {
 void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     const bool hasMarks = bill.MarkedCount != 0, wasOffered = bill.ServiceMode == BillOffer::Whole;
     int counted = 0, offered = 0;
+    Track_StopTimers(bill, hasMarks); // a gift has a price, too
     const auto lost = hasMarks ? Promotions_FreeMarked(bill) : std::vector<LostPromotion>();
     for (int i = 0; i < bill.RowCount; i++) {
         TrackRow& row = bill.Row[i];

@@ -159,10 +159,10 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
     return true;
 }
 
-bool Promo_Apply(Sale& sale) {
+bool Promo_Apply(Sale& sale, bool pays) {
     TrackRecord& bill = sale.Bill;
     if (bill.PaysByParts) return true;
-    if (!Promotions_RunAutomatic(sale)) return false;
+    if (!Promotions_RunAutomatic(sale, pays)) return false;
     const auto isPayment = [](const TrackRow& row) { return Is(row, RowType::Payment); };
     if (IsTableBill(bill) && !AnyRow(bill, isPayment)) Track_AddKindCharge(bill);
     return true;

@@ -20,4 +20,4 @@ void Bill_TellPayments(PaymentCheck);
 void Bill_PayRest(Sale&, uint16_t payment); // whether it could be entered, the paid total tells
 
 bool Track_SettleDrinkCards(TrackRecord&); // what a drink card was not used up for is charged; false: there is none
-bool Promo_Apply(Sale&);                   // false: the choice among promotions was cancelled
+bool Promo_Apply(Sale&, bool pays = true); // false: the choice among promotions was cancelled, or they have no room

@@ -111,7 +111,7 @@ PaymentResult Bill_AddPayment(Sale& sale) {
     if (bill.HasCardPayment && Track_PayWithCards(bill, Card_Credit) == CardResult::Covered) {
         OrderView_UpdateBalance(sale);
         OrderView_Refresh(sale);
-        return end(PaymentResult::Nothing);
+        return end(PaymentResult::PaidByCard);
     }
     if (entry.Number > MostTyped) return end(PaymentResult::TooMuch);
     CPaymentCursor payment;

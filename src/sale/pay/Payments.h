@@ -5,7 +5,8 @@
 
 #include <optional>
 
-enum class PaymentResult : uint8_t { Nothing = 0, Added = 1, Cancelled = 2, TooMuch = 16 };
+// PaidByCard: one that was read before covers the bill, so what was keyed is not needed.
+enum class PaymentResult : uint8_t { Nothing = 0, Added = 1, Cancelled = 2, PaidByCard = 3, TooMuch = 16 };
 PaymentResult Bill_AddPayment(Sale&); // with the payment of the key
 
 bool Bill_PayEnteredAmount(Sale&);     // typed in front of a document key; false: it does not cover what is due

@@ -128,7 +128,8 @@ void GiveBenefit(const PromotionAction& action, Pieces pieces, bool collectsPoin
 // Makes the bill's rows anew, with the item rows cut into the pieces that have earned something and the rest.
 class RowWriter {
 public:
-    explicit RowWriter(const TrackRecord& bill) : Bill(bill), LastGroup(Promotions_LastGroup(bill)) {}
+    RowWriter(const TrackRecord& bill, bool joinsGifts)
+        : Bill(bill), JoinsGifts(joinsGifts), LastGroup(Promotions_LastGroup(bill)) {}
 
     void Write(std::span<const PromotionEntry> entries) {
         for (int at = 0; at < Bill.RowCount;) {
@@ -153,17 +154,23 @@ private:
         return isKept ? piece.Application : -1;
     }
 
-    static std::vector<PromotionEntry> Folded(std::span<const PromotionEntry> pieces) {
+    bool ShareRow(const PromotionEntry& a, const PromotionEntry& b) const {
+        if (a.Benefit != b.Benefit || KeeperOf(a) != KeeperOf(b)) return false;
+        if (a.Benefit == PromoKind::None) return true;
+        const bool addsUp = a.Benefit == PromoKind::Saving || a.Benefit == PromoKind::Replaced;
+        return JoinsGifts && addsUp && a.Promotion == b.Promotion && a.Percent == b.Percent;
+    }
+
+    std::vector<PromotionEntry> Folded(std::span<const PromotionEntry> pieces) const {
         std::vector<PromotionEntry> nodes;
         for (const PromotionEntry& piece : pieces) {
-            const auto plain = std::ranges::find_if(nodes, [&](const PromotionEntry& node) {
-                return node.Benefit == PromoKind::None && KeeperOf(node) == KeeperOf(piece);
-            });
-            if (piece.Benefit != PromoKind::None || plain == nodes.end()) {
+            const auto like = std::ranges::find_if(nodes, [&](auto& node) { return ShareRow(node, piece); });
+            if (like == nodes.end()) {
                 nodes.push_back(piece);
             } else {
-                plain->Quantity++;
-                plain->Amount += piece.Amount;
+                like->Quantity++;
+                like->Amount += piece.Amount;
+                like->Value += piece.Value;
             }
         }
         return nodes;
@@ -236,6 +243,7 @@ private:
     }
 
     const TrackRecord& Bill;
+    const bool JoinsGifts;
     const int LastGroup;
     std::vector<TrackRow> Totals;
 };
@@ -360,11 +368,26 @@ void PromotionEngine::ComputeBenefits() {
     for (const auto& [action, pieces] : Applications) GiveBenefit(action, pieces, CollectsPoints);
 }
 
-bool PromotionEngine::Apply(TrackRecord& bill) const {
+// What goes in one row is one gift: a piece that is taken back frees all of it, and the others earn it anew.
+void PromotionEngine::JoinApplications() {
+    JoinsGifts = true;
+    std::map<uint16_t, uint16_t> first;
+    for (const auto& [action, pieces] : Applications) {
+        if (action.Gift == PromotionGift::OneMore) continue; // not earned anew: it is on the table already
+        for (PromotionEntry* piece : pieces)
+            piece->Application = first.try_emplace(piece->Promotion, piece->Application).first->second;
+    }
+}
+
+bool PromotionEngine::Apply(TrackRecord& bill, int most) {
     if (Applications.empty()) return true;
-    RowWriter writer(bill);
+    RowWriter writer(bill, JoinsGifts);
     writer.Write(Entries);
-    if (!SetRows(bill, writer.Rows)) return false;
+    if (writer.Rows.size() > JoinedRows && !JoinsGifts) {
+        JoinApplications();
+        return Apply(bill, most);
+    }
+    if (std::ssize(writer.Rows) > most || !SetRows(bill, writer.Rows)) return false;
     bill.SavedRowCount = static_cast<uint8_t>(writer.SavedRows);
     bill.MarkedCount = static_cast<uint8_t>(std::ranges::count_if(Rows(bill), [](auto& row) { return row.Marked; }));
     return true;

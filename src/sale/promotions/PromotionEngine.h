@@ -28,8 +28,8 @@ public:
 
     enum class Gifts : uint8_t { All, Points };
     void EvaluateAuto(Gifts = Gifts::All);
-    void EvaluateKey(uint16_t promotion); // whether it is valid now or not
-    bool Apply(TrackRecord&) const;       // false: the rows would not fit, the bill is as it was
+    void EvaluateKey(uint16_t promotion);         // whether it is valid now or not
+    bool Apply(TrackRecord&, int most = RowRoom); // false: there would be more rows, the bill is as it was
 
     PromotionRuleList Offers; // rules that the bill nearly meets
 
@@ -40,10 +40,12 @@ private:
     bool Match(PromotionRule&);
     bool SameItemCheck(uint32_t count);
     void ComputeBenefits();
+    void JoinApplications();
 
     const std::shared_ptr<const PromotionRuleList> Rules = PromotionRules();
     std::vector<PromotionEntry> Entries;
     std::vector<std::pair<PromotionAction, Application>> Applications;
     uint8_t CardLevel = 0;
     bool CollectsPoints = false;
+    bool JoinsGifts = false; // pieces that earn the same share a row
 };

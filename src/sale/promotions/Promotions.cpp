@@ -5,6 +5,8 @@
 #include "data/bill/Rows.h"
 #include "sale/promotions/HintDialog.h"
 #include "sale/promotions/PromotionEngine.h"
+#include "sale/screen/KeyMessages.h"
+#include "sale/screen/SaleMessages.h"
 
 namespace {
 
@@ -41,38 +43,40 @@ void TakeBack(TrackRecord& bill) {
 }
 
 // On a long bill equal lines become one, when there is no room for what each of them earns.
-PromotionRuleList GiveAutomatic(TrackRecord& bill, bool mayFold = true) {
+std::optional<PromotionRuleList> GiveAutomatic(TrackRecord& bill, bool mayFold = true) {
     PromotionEngine engine(bill);
     engine.EvaluateAuto();
-    if (engine.Apply(bill) || !mayFold) return std::move(engine.Offers);
+    if (engine.Apply(bill, mayFold ? JoinedRows : RowRoom)) return std::move(engine.Offers);
+    if (!mayFold) return std::nullopt;
     Track_FoldEqualLines(bill);
     return GiveAutomatic(bill, false);
 }
 
-PromotionRuleList Give(TrackRecord& bill) {
+std::optional<PromotionRuleList> Give(TrackRecord& bill) { // nothing: no room, all costs its full price
     TakeBack(bill);
-    PromotionRuleList offers = GiveAutomatic(bill);
+    auto offers = GiveAutomatic(bill);
     if (bill.SeatFilter) Promotions_Keep(bill); // each guest takes his own along when he has paid
     Track_Recompute(bill);
     LimitTotals(bill);
     return offers;
 }
 
-PromotionRuleList Reckon(TrackRecord& bill) {
-    if (bill.PaysByParts) return {};
+std::optional<PromotionRuleList> Reckon(TrackRecord& bill) {
+    if (bill.PaysByParts) return PromotionRuleList();
     Promotions_Lift(bill);
     const TrackRecord entered = bill;
-    PromotionRuleList offers = Give(bill);
+    auto offers = Give(bill);
     LastRun = {entered, bill};
     return offers;
 }
 
 } // namespace
 
-bool Promotions_RunAutomatic(Sale& sale) {
+bool Promotions_RunAutomatic(Sale& sale, bool pays) {
     if (sale.Bill.KeepBill) return true; // the guest has it on paper what he owes
-    const PromotionRuleList offers = Reckon(sale.Bill);
-    return offers.empty() || PromotionHintDialog_Run(sale.Event, offers);
+    const auto offers = Reckon(sale.Bill);
+    if (!offers) return Refuse(sale, SaleSays::BillFull) || !pays; // paid in parts, it has room
+    return offers->empty() || PromotionHintDialog_Run(sale.Event, *offers);
 }
 
 void Promotions_Reckon(TrackRecord& bill) { Reckon(bill); }

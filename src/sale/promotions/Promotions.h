@@ -4,7 +4,8 @@
 #include "data/promotions/GivenPromotions.h"
 #include "sale/screen/Sale.h"
 
-bool Promotions_RunAutomatic(Sale&); // false: the operator was asked to choose, and did not
+// False: the operator was asked to choose, and did not, or what is to be paid now has no room for them.
+bool Promotions_RunAutomatic(Sale&, bool pays);
 void Promotions_RunChosen(TrackRecord&, uint16_t promotion);
 
 void Promotions_Reckon(TrackRecord&);     // the automatic ones anew, without a question

@@ -111,6 +111,7 @@ private:
     void Press(uint16_t button);
     void Save();
     void Seat();
+    bool WasChangedElsewhere() const;
 
     ReservationEntry& Entry;
     const uint16_t Waiter;
@@ -239,6 +240,7 @@ void Editor::Press(uint16_t button) {
 void Editor::Save() {
     if (Work.Covers == 0 || Work.Name[0] == '\0' || Work.Date == 0 || !Range) return Buzzer_BeepLong();
     if (std::ranges::equal(BytesOf(Work), BytesOf(Entry.Record))) return Close(true);
+    if (WasChangedElsewhere()) return;
     ReservationEntry next = Entry;
     next.Record = Work;
     next.Record.Time = Range->Start;
@@ -255,12 +257,20 @@ void Editor::Save() {
     Close(true);
 }
 
+// Its guests may sit somewhere already: they would be expected, or get a table, once more.
+bool Editor::WasChangedElsewhere() const {
+    const bool isStored = Entry.Record.IdDate || Entry.Record.IdTime;
+    if (!isStored || Reservation_IsAsKnown(Entry.Record)) return false;
+    Tell(SaleSays::NotNow, {Word("another till has changed it")});
+    return true;
+}
+
 void Editor::Seat() {
     const auto table = AskCount(Word("Table:"), 1, FirstCounterNumber - 1, Work.Table);
     if (!table || table->Value == 0) return;
     Work.Table = static_cast<uint16_t>(table->Value);
     const auto covers = AskCount(Word("Cover      "), 0, MostCovers, Work.Covers);
-    if (!covers) return;
+    if (!covers || WasChangedElsewhere()) return;
     ReservationRecord seated = Work;
     seated.Covers = static_cast<uint16_t>(covers->Value);
     seated.Date = Entry.Record.Date; // under which it is filed

@@ -51,13 +51,20 @@ private:
 
 } // namespace
 
-OpeningCheck Reservation_CheckOnTableOpen(BillKey table) {
-    if (table.Number == 0) return {OpeningChoice::Open};
-    if (TrackHeader bill; Track_LoadHeader(table.Kind, table.Number, bill) && bill.RowCount)
-        return {OpeningChoice::IsOpen};
+std::optional<ReservationRecord> Reservation_ExpectedAt(BillKey table) {
+    const uint16_t head = Track_ReadOwner(table.Kind, table.Number);
+    const uint16_t whole = head ? head : table.Number;
+    if (TrackHeader bill; Track_LoadHeader(table.Kind, whole, bill) && bill.RowCount) return {};
     const DayBook today = DayBook::Of(Date_TodayYYMMDD());
-    const ReservationRecord* booked = today.Due(table.Kind, table.Number);
-    if (!booked) return {OpeningChoice::Open};
-    const OpeningChoice choice = CheckPopup(*booked).Run();
-    return {choice, choice == OpeningChoice::Open ? std::optional(*booked) : std::nullopt};
+    for (const uint16_t number : {table.Number, whole})
+        if (const ReservationRecord* guests = today.Due(table.Kind, number)) return *guests;
+    return {};
+}
+
+OpeningCheck Reservation_CheckOnTableOpen(BillKey table) {
+    const auto guests = table.Number ? Reservation_ExpectedAt(table) : std::nullopt;
+    if (!guests) return {OpeningChoice::Open};
+    const OpeningChoice choice = CheckPopup(*guests).Run();
+    const bool haveCome = choice == OpeningChoice::Open && Reservation_IsAsKnown(*guests);
+    return {choice, haveCome ? guests : std::nullopt};
 }

@@ -4,10 +4,13 @@
 #include "bill/BillDesk.h"
 #include "data/records/Reservations.h"
 
-enum class OpeningChoice : uint8_t { DontOpen, Open, IsOpen, WithoutReservation };
+enum class OpeningChoice : uint8_t { DontOpen, Open, WithoutReservation };
 
 struct OpeningCheck {
     OpeningChoice Choice;
     std::optional<ReservationRecord> Taken{}; // its guests have come
 };
 OpeningCheck Reservation_CheckOnTableOpen(BillKey);
+
+// Who has reserved the table, or those that it is joined with, and nobody sits there yet.
+std::optional<ReservationRecord> Reservation_ExpectedAt(BillKey);

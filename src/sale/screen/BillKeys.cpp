@@ -77,7 +77,7 @@ bool AddPayment(Sale& sale) {
     }
     OrderView_Refresh(sale);
     if (result == PaymentResult::TooMuch) return Refuse(sale, SaleSays::WrongValue);
-    return result == PaymentResult::Added || Refuse(sale, SaleSays::WrongSequence);
+    return result != PaymentResult::Nothing || Refuse(sale, SaleSays::WrongSequence);
 }
 
 // What a voucher is worth: read from it, typed, or what is still due.

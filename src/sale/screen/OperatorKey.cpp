@@ -122,6 +122,7 @@ void Welcome(Sale& sale, const CWaiterCursor& waiter) {
     SaleStatus::ShowOperator(waiter.Name);
     SaleStatus::ShowMode(waiter.Record);
     SaleStatus::ShowPriceList();
+    SaleStatus::ShowCustomer(bill);
 }
 
 // A waiter works at one till at a time.

@@ -1,5 +1,8 @@
 #include "sale/screen/SaleStatus.h"
 
+#include "data/bill/TrackRecord.h"
+#include "data/records/Cards.h"
+#include "data/records/Customers.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
@@ -37,3 +40,10 @@ void SaleStatus::ShowPriceList() {
 
 void SaleStatus::ShowMenu(const Stringx& name) { StatusBar.SetText(MenuItem, name); }
 void SaleStatus::ShowCustomer(const Stringx& name) { StatusBar.SetText(CustomerItem, name); }
+
+void SaleStatus::ShowCustomer(const TrackHeader& bill) {
+    CCustomerCursor customer;
+    CCardCursor card;
+    if (customer.Read(bill.Customer)) return ShowCustomer(customer.Name);
+    ShowCustomer(card.Read(bill.PromotionCard) ? Stringx("|t", {card.Record.SecondText}) : Stringx(""));
+}

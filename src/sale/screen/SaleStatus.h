@@ -3,6 +3,7 @@
 
 #include "data/keys/Commands.h"
 
+struct TrackHeader;
 struct WaiterRecord;
 
 namespace SaleStatus {
@@ -12,4 +13,5 @@ void ShowPrepared(Command);         // by a key that changes what the next one d
 void ShowPriceList();               // the active one
 void ShowMenu(const Stringx& name);
 void ShowCustomer(const Stringx& name);
+void ShowCustomer(const TrackHeader&); // of a bill; nobody: whoever was there before goes
 } // namespace SaleStatus

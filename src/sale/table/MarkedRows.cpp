@@ -1,14 +1,12 @@
 #include "sale/table/MarkedRows.h"
 
 #include "bill/OrderRounds.h"
+#include "bill/TimedItems.h"
 #include "bill/TrackTotals.h"
-#include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
-#include "data/items/PluCursor.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
-#include "data/system/SystemData.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/menus/ComboComposition.h"
@@ -31,14 +29,6 @@ bool RefuseMarked(Sale& sale, const Msg& why, Args args = {}) {
     Track_ClearMarks(sale.Bill);
     OrderView_Refresh(sale);
     return Refuse(sale, why, args);
-}
-
-// In whole quarters of an hour where the item says so.
-int ChargedMinutes(const PluRecord& item, int minutes) {
-    enum { QuartersDown = 1, QuartersUp = 2 };
-    constexpr int quarter = 15;
-    const int down = minutes - minutes % quarter;
-    return item.TimerMode == QuartersDown ? down : item.TimerMode == QuartersUp ? down + quarter : minutes;
 }
 
 bool ChangeAsTyped(Sale& sale) {
@@ -78,17 +68,9 @@ void NoteRound(TrackRecord& bill) {
 bool Reg_ChargeTimedRow(TrackRecord& bill) {
     const int marked = Track_FirstMarkedRow(bill);
     if (marked < 0 || !bill.Row[marked].Timed) return false;
-    TrackRow& row = bill.Row[marked];
-    if (!row.TimerRuns) {
-        Track_Mark(bill, marked, false);
-        return false;
-    }
-    CPluCursor item;
-    if (!item.Read(row.Item)) return false;
-    const int minutes = ChargedMinutes(item.Record, MinutesSince(row.StartTime, Time_NowHHMM(), true));
-    row.Amount = RowAmount(int64_t{minutes} * item.Record.Prices[SystemData.PriceLevel]);
-    row.Sequence = static_cast<uint32_t>(minutes / 60 * 100 + minutes % 60); // the timer has stopped
-    return true;
+    if (bill.Row[marked].TimerRuns) return Track_StopTimer(bill.Row[marked]);
+    Track_Mark(bill, marked, false);
+    return false;
 }
 
 bool Reg_FinishMarkedRows(Sale& sale) {

@@ -170,6 +170,7 @@ void ShowSales(Sale& sale, uint16_t page, uint16_t screen = Screens::Sales) {
 
 void ShowTable(Sale& sale) {
     SaleStatus::ShowPriceList();
+    SaleStatus::ShowCustomer(sale.Bill);
     if (sale.Bill.RowCount) OrderView_UpdateBalance(sale); // else the last guest's change stays
     ShowSales(sale, KeyPage::StoredTable, sale.Bill.PaysByParts ? Screens::Payment : Screens::Sales);
 }

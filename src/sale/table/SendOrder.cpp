@@ -162,7 +162,7 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
         sale.Event.FollowUpPage = 0;
         return true;
     }
-    if (!Promo_Apply(sale)) return false;
+    if (!Promo_Apply(sale, false)) return false;
 
     Track_Recompute(bill);
     const int32_t total = bill.RunningTotal;

@@ -1,5 +1,6 @@
 #include "sale/promotions/PromotionEngine.h"
 #include "bill/Bills.h"
+#include "bill/KitchenSplit.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -171,12 +172,46 @@ TEST(PromotionEngine, ALongBillMakesRoomForWhatItEarns) {
     EXPECT_EQ(bill.RunningTotal, rounds * (90 + 200));
 }
 
+TEST(PromotionEngine, ManyPiecesOfOneLineShareWhatTheyEarn) {
+    PromotionShop shop;
+    constexpr int all = 330;
+    const std::pair<const char*, int32_t> cases[] = {
+        {"X;P1Q]1;%*10;", 90 * all}, {"X;P1Q=1;Z*90;", 90 * all}, {"X;P1Q=3;Om1;", 22000}, {"L;P1Q=3;Om1;", 22000}};
+    for (const auto& [rule, total] : cases) {
+        shop.Offer(rule);
+        TrackRecord bill = Bill({Item(1, all)});
+        for (int run = 0; run < 2; run++) {
+            Promote(bill);
+            EXPECT_EQ(bill.RunningTotal, total) << rule << ": " << Listed(bill);
+        }
+        const int left = all - bill.Row[0].Quantity;
+        Track_Mark(bill, 0, true);
+        EXPECT_EQ(Track_VoidMarkedRows(bill, 10, 0), RowChange::Done);
+        Promote(bill);
+        EXPECT_NEAR(bill.RunningTotal, total * left / all, 67) << rule << ": " << Listed(bill);
+    }
+}
+
+TEST(PromotionEngine, EqualLinesThatBecomeOneKeepThePriceBefore) {
+    PromotionShop shop;
+    shop.Offer("X;P1Q=1;Z*90;");
+    TrackRecord bill = Bill({Item(1), Item(1)});
+    Promote(bill);
+    Track_FoldEqualLines(bill);
+    EXPECT_EQ(bill.RunningTotal, 180);
+    Track_DropPromotionRows(bill);
+    EXPECT_EQ(Listed(bill), "2 x #1 200");
+}
+
 TEST(PromotionEngine, ABillWithoutRoomStaysAsItIs) {
     PromotionShop shop;
     shop.Offer("X;P0Q]1;%*10;");
-    TrackRecord bill = Bill({Item(1, 99), Item(2, 99)});
+    TrackRecord bill = Bill({});
+    const TrackRow line = Item(1);
+    for (int lines = 0; lines < 106; lines++) ASSERT_TRUE(InsertRows(bill, bill.RowCount, {&line, 1}));
+    const std::string before = Listed(bill);
     Promote(bill);
-    EXPECT_EQ(Listed(bill), "99 x #1 9900, 99 x #2 19800");
+    EXPECT_EQ(Listed(bill), before);
 }
 
 } // namespace

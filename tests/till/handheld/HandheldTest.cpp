@@ -647,6 +647,90 @@ TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
     });
 }
 
+// What a waiter without rights could send from a terminal to make a bill smaller.
+struct Trick {
+    const char* Name;
+    void (*Enter)(HxuOrder&);
+    int32_t Total; // 0: refused
+};
+constexpr uint16_t Cheese = 1004;
+const Trick Tricks[] = {
+    {"a price of his own", [](HxuOrder& order) { Handheld::Add(order, RowType::Item, Steak).Amount = 100; }, 0},
+    {"a part of no menu",
+     [](HxuOrder& order) {
+         HxuOrderRow& part = Handheld::Add(order, RowType::Item, Steak);
+         part.MenuPosition = 2, part.LinkGroup = 1;
+     },
+     0},
+    {"two dishes in one menu",
+     [](HxuOrder& order) {
+         Handheld::Add(order, RowType::ComboMenu, 851).LinkGroup = 1;
+         HxuOrderRow& part = Handheld::Add(order, RowType::Item, Steak, 2);
+         part.MenuPosition = 2, part.LinkGroup = 1;
+     },
+     0},
+    {"cheese without its weight", [](HxuOrder& order) { Handheld::Add(order, RowType::Item, Cheese); }, 0},
+    {"cheese for another amount than its weight's",
+     [](HxuOrder& order) {
+         HxuOrderRow& cheese = Handheld::Add(order, RowType::Item, Cheese);
+         cheese.Weighed = 1, cheese.Amount = 1;
+         HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, 5);
+         weight.Weighed = 1, weight.Amount = 250;
+     },
+     800},
+    {"another price list", [](HxuOrder& order) { Handheld::Add(order, RowType::Item, Steak).PriceLevel = 1; }, 1790},
+    {"an account of nobody",
+     [](HxuOrder& order) {
+         Handheld::Add(order, RowType::Item, Steak);
+         Handheld::Add(order, RowType::Payment, PaymentAccount).Amount = 1790;
+     },
+     0},
+};
+
+TEST(Handheld, WhoMayNotLowerAPriceDoesSoNeitherFromATerminal) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor steak;
+            steak.Read(Steak);
+            steak.Record.Prices[1] = 100;
+            EXPECT_TRUE(steak.Write());
+        });
+        const uint16_t port = Handheld::Listen(till);
+        Handheld camille(port, 1, 1), lea(port, 2, 3);
+        uint16_t table = 10;
+        for (const Trick& trick : Tricks) {
+            HxuOrder order{};
+            order.Number = ++table;
+            trick.Enter(order);
+            EXPECT_EQ(lea.Order(order), trick.Total ? 0 : -1) << trick.Name;
+            EXPECT_EQ(TotalOf(till, table), trick.Total) << trick.Name;
+        }
+
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Steak);
+        EXPECT_EQ(lea.Order(order), 0);
+        order = lea.Open(5);
+        order.Row[0].Quantity = 0, order.Row[0].SecondTotal = 1;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(lea.Order(order, CloseBill), -1) << "given away while paying";
+
+        order = {};
+        order.Number = 6;
+        Handheld::Add(order, RowType::Item, Steak, 2).Amount = 200;
+        EXPECT_EQ(camille.Order(order), 0);
+        order = camille.Open(6);
+        order.Row[0].Quantity = 3;
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(camille.Pay(6), 0);
+        Books_Of(till).ExpectTotals({300}); // each costs what the others do
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::QuickErased).Amount, 2 * 1790 - 200);
+        });
+    });
+}
+
 TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) {

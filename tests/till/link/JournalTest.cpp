@@ -253,26 +253,34 @@ TEST(LinkedJournal, WhatAClientReopensIsTakenFromTheStockOnce) {
 }
 
 // The client's power goes at one of its next changes of the disk.
-class ReopeningAtAClientCutShort : public testing::TestWithParam<int> {};
+struct ReopeningAtAClientCutShort : testing::TestWithParam<std::tuple<int, bool>> {};
 
 TEST_P(ReopeningAtAClientCutShort, TheBillIsSoldOrOpen) {
+    const auto [steps, isOwnSale] = GetParam();
     LinkedTills shop;
-    SignOnAndSell(shop.Client, "1234", "Noisette");
+    SignOnAndSell(isOwnSale ? shop.Client : shop.Server, isOwnSale ? "1234" : "2222", "Noisette");
+    shop.Server.Until(HasASale);
+    if (!isOwnSale) shop.Client.Do([](Till& till) { till.Type("1234\r"); });
     shop.Server.Do([](Till& till) { Books_Of(till); });
     shop.Client.Do([](Till& till) {
-        Choose(till, "Noisette");
+        Choose(till, "2,10");
         till.TouchButton(Zone::Reopen);
     });
-    shop.Client.DoUntilKilled([steps = GetParam()](Till& till) {
+    shop.Client.DoUntilKilled([steps = steps](Till& till) {
         const DiskThatFails disk(steps);
         till.Type("7\r");
         raise(SIGKILL);
     });
     shop.Client.Start();
     Staff::WaitForLink(shop.Client);
-    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid + Table_Total(till, 7), Staff::Noisette); });
+    const int open = shop.Server.Ask([](Till& till) { return Table_Total(till, 7); });
+    shop.Server.Do([=](Till& till) { EXPECT_EQ(Books_Of(till).Paid + open, Staff::Noisette); });
+    const int drawer = shop.Client.Ask([](Till&) { return static_cast<int>(SystemData_Get().DrawerCashTotal); });
+    EXPECT_EQ(drawer, (isOwnSale ? Staff::Noisette : 0) - open);
 }
 
-INSTANTIATE_TEST_SUITE_P(Till, ReopeningAtAClientCutShort, testing::Values(2, 8, 16));
+INSTANTIATE_TEST_SUITE_P(Till, ReopeningAtAClientCutShort,
+                         testing::Values(std::tuple(2, true), std::tuple(8, true), std::tuple(16, true),
+                                         std::tuple(5, false), std::tuple(8, false)));
 
 } // namespace

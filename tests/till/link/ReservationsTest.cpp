@@ -7,6 +7,9 @@
 #include "sale/reservations/RangeTimes.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "till/link/Staff.h"
+#include "zones/ReservationEditorZones.h"
+#include "zones/ReservationListZones.h"
+#include "zones/ReservationsZones.h"
 
 namespace {
 
@@ -100,6 +103,57 @@ TEST(LinkedReservations, AFlickeringCableLosesNone) {
         });
     });
     BothHave(shop, 1, 0);
+}
+
+TEST(LinkedReservations, WhoSitsIsNotExpectedAgainAfterALogOn) {
+    LinkedTills shop;
+    ChangeIt(shop.Client, [](ReservationRecord& booked) {
+        booked.Date = Date_TodayYYMMDD();
+        booked.Table = Staff::Table4;
+    });
+    BothHave(shop, 1, 0);
+    shop.Server.Do([](Till& till) { std::thread([&] { till.Do([] { sleep(3); }); }).detach(); }); // it prints
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            EXPECT_EQ(Reservation_Seat(TheOnlyOne().Record), Seated::Yes);
+            while (!Server().LogOn()) continue;
+        });
+    });
+    BothHave(shop, 0, 0);
+}
+
+TEST(LinkedReservations, WhoSitsGetsNoSecondTableFromAnOpenPage) {
+    LinkedTills shop;
+    Staff::SignOn(shop.Client, Staff::Manager);
+    ChangeIt(shop.Client, [](ReservationRecord& booked) {
+        booked.Date = Date_TodayYYMMDD();
+        booked.Table = Staff::Table4;
+        booked.Covers = 3;
+        std::ranges::copy("DURAND", booked.Name);
+    });
+    BothHave(shop, 1, 0);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Reservations);
+        till.TouchButton(ReservationsZones::List);
+        till.TouchText("DURAND");
+        till.TouchButton(ReservationListZones::Open);
+    });
+    shop.Server.Do([](Till& till) { till.Do([] { EXPECT_EQ(Reservation_Seat(TheOnlyOne().Record), Seated::Yes); }); });
+    BothHave(shop, 0, 0);
+    shop.Client.Do([](Till& till) {
+        till.TouchButton(ReservationEditorZones::Seat);
+        till.Type("5\r");
+        till.Type("3\r");
+        EXPECT_TRUE(till.Shows("another till has changed it"));
+        till.Answer(true);
+        till.TouchButton(ReservationEditorZones::Coming);
+        till.TouchButton(ReservationEditorZones::Ok);
+        EXPECT_TRUE(till.Shows("another till has changed it"));
+        till.Answer(true);
+        till.Do([] { EXPECT_FALSE(Track_Exists(0, Staff::Table5)); });
+    });
+    BothHave(shop, 0, 0);
 }
 
 TEST(LinkedReservations, OneWithoutATableOutlivesTheNextLogOn) {

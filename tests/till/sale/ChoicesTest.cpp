@@ -91,6 +91,14 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
         waiter.Keep("scale");
         till.TouchButton(ZoneCode::Confirm);
         EXPECT_EQ(waiter.Bill().RunningTotal, 800);
+
+        waiter.Type("100"); // a kilo, and the owner hears of it
+        till.TouchKey(Command::Price);
+        till.TouchText("Comté");
+        for (const Deadline deadline(20000); !till.Shows("0.250") && !deadline.IsOver();) continue;
+        till.TouchButton(ZoneCode::Confirm);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 825);
+        EXPECT_EQ(waiter.Bill().VoidAmounts[0], 775);
     });
 }
 

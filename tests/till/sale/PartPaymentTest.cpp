@@ -144,6 +144,7 @@ TEST(PartPayment, GuestsOfARegularShareWhatHisTableWasTold) {
         till.TouchKey(Command::Document, 2);
         till.Answer(true);
         waiter.OpenTable("5");
+        EXPECT_TRUE(till.Shows("Aubert"));
         EXPECT_EQ(waiter.Bill().RunningTotal, 3230 - 162 - 200);
         waiter.Type("3");
         till.TouchKey(Command::Store);
@@ -428,6 +429,22 @@ TEST(SeatBills, OfAClientEndOnTheServerToo) {
     shop.Client.Do([](Till& till) { PayOneAfterTheOther(till); });
     shop.Server.Until([] { return TrackIndex_CollectKinds(1 << HotelKind).empty(); });
     shop.Server.Do([](Till& till) { ExpectBothServed(till); });
+}
+
+TEST(SeatBills, EndWhenTheirTillIsBackAndAllHadPaid) {
+    LinkedTills shop;
+    for (TillProcess* till : {&shop.Client, &shop.Server}) {
+        till->Do([](Till& at) { ServeFirstSeat(at); });
+        till->Kill();
+        till->Start();
+        Staff::WaitForLink(shop.Client);
+        shop.Server.Until([] { return TrackIndex_CollectKinds(1 << HotelKind).empty(); });
+    }
+    shop.Server.Do([](Till& till) {
+        const Books books = Books_Of(till);
+        books.ExpectTotals({210, 210});
+        EXPECT_EQ(Staff::TimesOn(books.Bar, "Noisette"), 2);
+    });
 }
 
 TEST(SeatBills, OutliveTheirServerAndNoSeatPaysTwice) {

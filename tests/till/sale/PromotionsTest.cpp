@@ -180,6 +180,52 @@ TEST(Promotions, WhatComesOffALargeBillComesOffOnceWhenItIsOpenedAgain) {
     }
 }
 
+TEST(Promotions, AFullHouseHasItsHappyHourAndKeepsItWhenTheBillIsOpenedAgain) {
+    for (const char* rule : {"1;X;P105Q]1;%*20;", "1;X;P105Q=1;Z*336;"}) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(rule);
+            Offer(till, rule);
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            for (const char* pieces : {"90", "90"}) waiter.Sell("Coffee", "Cappuccino", pieces);
+            till.TouchKey(Command::Done);
+            waiter.OpenTable(Table);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({180 * 336});
+            waiter.Reopen("Cappuccino", "7");
+            EXPECT_EQ(waiter.Bill().RunningTotal, 180 * 336);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(Books_Of(till).Paid, 180 * 336);
+        });
+    }
+}
+
+TEST(Promotions, ABillThatHasNoRoomForThemIsNotPaidInFullButItsTableIsStored) {
+    TillFolder().Run([](Till& till) {
+        constexpr int lines = 110;
+        Offer(till, "1;X;P105Q]1;%*20;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.Do([&] {
+            TrackRecord& bill = till.Records().Bill;
+            TrackRow line = bill.Row[0];
+            for (int i = 1; i < lines; i++) {
+                line.Amount++; // or they would become one
+                InsertRows(bill, bill.RowCount, {&line, 1});
+            }
+        });
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_TRUE(till.Shows("The list is full"));
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RowCount, 0);
+        waiter.OpenTable(Table);
+        EXPECT_EQ(waiter.Bill().RowCount, lines);
+    });
+}
+
 // Two of them would cost less if they had been ordered together.
 void JoinTwoPreBills(Till& till, Serving& waiter) {
     constexpr uint32_t preBill = 2;

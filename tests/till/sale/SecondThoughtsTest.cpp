@@ -305,7 +305,7 @@ TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {
             till.Touch(CardBalanceZones::Back);
             till.TouchKey(Command::Payment, Serving::Cash); // the card covers it
             ASSERT_EQ(waiter.Bill().PaidTotal, Noisette);
-            if (till.HasBox()) till.Answer(true);
+            EXPECT_FALSE(till.HasBox());
             if (end == Command::Clear) {
                 waiter.TouchLine(1); // the guest pays in cash after all
                 till.TouchKey(Command::Clear);

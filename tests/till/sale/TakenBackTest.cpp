@@ -1,10 +1,12 @@
 // Whatever a waiter takes back, the owner reads in the evening by name and amount.
 #include "bill/KitchenSplit.h"
+#include "data/items/PluCursor.h"
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"
+#include "platform/Clock.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "till/Books.h"
@@ -60,6 +62,13 @@ public:
         Type(price);
         At.TouchKey(Command::Price);
         At.TouchKey(Command::Done);
+    }
+    void SetHour(uint8_t hour) {
+        At.Do([=] {
+            PackedClock now = Clock_ReadPacked();
+            now.Hour = hour, now.Minute = 0, now.Second = 1;
+            Clock_SetPacked(now);
+        });
     }
     void GiveAway() {
         At.TouchKey(Command::LinkPage, 5);
@@ -320,6 +329,43 @@ constexpr TakenBackStory Stories[] = {
          w.Sell("Coffee", "Noisette");
          w.Sell("Coffee", "Cappuccino");
          w.GiveAway();
+         w.TakeBackLine(1);
+         w.Receive();
+     },
+     0, 0, Cappuccino, 0},
+    {"two hours of an item that is charged by the minute",
+     [](Hand& w) {
+         w.At.Do([] {
+             CPluCursor item;
+             ASSERT_TRUE(item.Read(103));
+             item.Record.TimerMode = 3;
+             EXPECT_TRUE(item.Write());
+         });
+         w.SetHour(10);
+         w.Sell("Coffee", "Noisette");
+         w.Sell("Coffee", "Cappuccino");
+         w.SetHour(12);
+         w.TakeBackLine(0);
+         w.Receive();
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.Send();
+         w.SetHour(13);
+         w.OpenTable("5");
+         w.EraseAll();
+     },
+     60 * Noisette, 0, 120 * Noisette, 60 * Noisette},
+    {"what the eighth waiter who looks at a table erases",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.At.Do([&] {
+             uint16_t other = 2;
+             for (auto& waiter : w.At.Records().Bill.WaiterSlots) waiter = other++;
+         });
+         w.Send();
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
          w.TakeBackLine(1);
          w.Receive();
      },

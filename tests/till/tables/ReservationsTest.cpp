@@ -128,6 +128,25 @@ TEST(Reservations, TheGuestComesFromTheBarToJoinedTables) {
         });
 }
 
+TEST(Reservations, AreToldAtEachOfTheirJoinedTables) {
+    constexpr uint16_t open = 0x2003;
+    TillFolder().Run([](Till& till) {
+        OpenBook(till);
+        Reserve(till, "DURAND");
+        till.Touch(ReservationsZones::Back);
+        till.Do([] { EXPECT_TRUE(Bills().Link(LinkAction::Link, std::array<uint16_t, 2>{1, 2})); });
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Ask(open, 2), static_cast<int>(HxuStatus::Reserved));
+        till.TouchKey(Command::Track, 2);
+        till.Touch(ReservationCheckZones::Arrived);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+        const TrackHeader bill = Table_Stored(till, 1).value_or(TrackHeader{});
+        EXPECT_EQ(bill.Covers, 3);
+        EXPECT_STREQ(bill.GuestName, "DURAND");
+        EXPECT_EQ(Booked(till), 0u);
+    });
+}
+
 TEST(Reservations, ARegularGetsHerDiscountOnceAtAnyTable) {
     static constexpr uint16_t regular = 1, cappuccino = 105;
     enum Way { ATable, JoinedTables, FromAHandheld };

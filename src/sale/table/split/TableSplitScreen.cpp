@@ -381,8 +381,7 @@ void TableSplitScreen::OrderAdded() {
 
 void TableSplitScreen::Parted(const TrackRecord& rest) {
     Split.Parted(rest);
-    CCustomerCursor customer;
-    SaleStatus::ShowCustomer(customer.Read(rest.Customer) ? customer.Name : "");
+    SaleStatus::ShowCustomer(rest);
     if (Split.Table.HasStockItems) Stock().ApplyTrack(Split.Table, true);
     if (!Track_HasNoSaleRows(Split.Table) && !Bills().Store(Split.Table)) Tell(KeySays::NoMemory);
 }
