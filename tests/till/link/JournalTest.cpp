@@ -133,8 +133,15 @@ TEST(LinkedJournal, TheIssuerHearsOfEachChange) {
         const auto sold = Journal_FindDocument(Journal::Main, {2, Receipt, 1});
         return sold && sold->Bill.Paid && sold->Bill.Row[1].Item == PaymentCard;
     });
+    shop.Client.Kill(); // it hears of it when it is back
     shop.Server.Do([](Till& till) { Cancel(till); });
-    shop.Client.Until([] { return !Journal_FindDocument(Journal::Main, {2, Receipt, 1}); });
+    for (int start = 0; start < 2; start++) {
+        shop.Client.Start();
+        Staff::WaitForLink(shop.Client);
+        shop.Client.Until([] { return !Journal_FindDocument(Journal::Main, {2, Receipt, 1}); });
+        shop.Client.Until([] { return AmountOfAll(StatKind::Payment) == 0; });
+        shop.Client.Kill();
+    }
 }
 
 TEST(LinkedJournal, TheServerSignsTheSharesThatAClientGivesOut) {
