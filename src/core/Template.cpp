@@ -1,5 +1,6 @@
 #include "core/Template.h"
 
+#include "core/Hooks.h"
 #include "core/Letters.h"
 
 #include "core/Stringx.h"
@@ -66,6 +67,14 @@ private:
     char Text[20];
     size_t Length;
 };
+
+// Western letters have the numbers of their bytes, but for the euro sign.
+uint16_t UnicodeOf(char letter) {
+    const auto byte = static_cast<uint8_t>(letter);
+    if (byte < 0x80) return byte;
+    const uint16_t number = UnicodeOfLetter(letter);
+    return number ? number : byte == 0x80 ? 0x20AC : byte;
+}
 
 std::string_view TrimRight(std::string_view text) { return text.substr(0, text.find_last_not_of(' ') + 1); }
 
@@ -261,10 +270,16 @@ private:
     }
 
     void PutUtf8(std::string_view text) {
+        const auto put = [&](int byte) { Out.Fill(1, static_cast<char>(byte)); };
         for (const char letter : text) {
-            const auto byte = static_cast<uint8_t>(letter);
-            if (byte >= 0x80) Out.Fill(1, static_cast<char>(0xC0 | byte >> 6));
-            Out.Fill(1, static_cast<char>(byte < 0x80 ? byte : 0x80 | (byte & 0x3F)));
+            const uint16_t number = UnicodeOf(letter);
+            if (number >= 0x800) {
+                put(0xE0 | number >> 12);
+                put(0x80 | (number >> 6 & 0x3F));
+            } else if (number >= 0x80) {
+                put(0xC0 | number >> 6);
+            }
+            put(number < 0x80 ? number : 0x80 | (number & 0x3F));
         }
     }
 
@@ -342,10 +357,10 @@ uint16_t Xml_EscapeText(std::span<char> out, std::string_view text) {
     for (const char letter : text) {
         const auto byte = static_cast<uint8_t>(letter);
         if (byte >= 1 && byte < 32) continue;
-        char piece[8] = {letter};
+        char piece[sizeof "&#65535;"] = {letter};
         size_t length = 1;
         if (byte >= 0x80 || std::string_view("\"&'<>").find(letter) != std::string_view::npos)
-            length = snprintf(piece, sizeof piece, "&#%u;", byte == 0x80 ? 8364 : byte);
+            length = snprintf(piece, sizeof piece, "&#%u;", UnicodeOf(letter));
         if (length > out.size() - written) break;
         std::copy_n(piece, length, out.begin() + written);
         written += length;

@@ -10,6 +10,7 @@
 #include "data/store/Hooks.h"
 #include "data/system/Audit.h"
 #include "data/system/BusinessDay.h"
+#include "data/system/CodePage.h"
 #include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/archive/PeriodClosure.h"
@@ -59,6 +60,7 @@ void Hooks_Install() {
     SetSlotHead.Call = SystemData_SetCode;
     StoreChanged.Call = [] { SystemData_SetDbModified(true); };
     PackageSignature.Call = Package_HasSignature;
+    UnicodeOfLetter.Call = Shop_UnicodeOf;
     CardIsForeign.Call = StorageCard_IsForeign;
     MustStay.Call = [](TrackRecord& bill) { return !NF525_RegisterDocument(bill, FiscalKind::PurgedBill); };
     SendChronology.Call = PosLink_SendChronology;

@@ -2,6 +2,7 @@
 
 #include "TestRoot.h"
 #include "core/file/File.h"
+#include "data/system/SetupRecord.h"
 #include "link/MailServer.h"
 
 #include <future>
@@ -48,6 +49,33 @@ TEST(Smtp, AServerThatHangsUpBehindTheMailMayHaveIt) {
     const std::string heard = server.get();
     EXPECT_NE(heard.find("Subject: Cafe creme\n"), heard.npos);
     EXPECT_NE(heard.find("\n2 ?\n"), heard.npos);
+}
+
+TEST(Smtp, GreekLettersArriveWithTheirCodePage) {
+    const SetupRecord before = ::Setup();
+    SetupRecord settings = before;
+    settings.Country = Region::GreekRestaurant;
+    Setup_Use(settings);
+    const TcpListener door(Loopback(0));
+    auto server = std::async(std::launch::async, MailServer, std::cref(door),
+                             std::vector<std::string>{"220 hi", "250 ok", "334 u", "334 p", "235 ok", "250 ok",
+                                                      "250 ok", "354 go", "250 ok", "221 bye"});
+    SmtpClient client;
+    ASSERT_TRUE(client.Connect("127.0.0.1", door.Port(), false, "me", "secret"));
+    EXPECT_TRUE(client.Send({.SenderName = "Taverna",
+                             .Sender = "a@b",
+                             .To = {"x@y"},
+                             .Subject = Stringx(std::string(34, '\xCA')),
+                             .Body = "\xCA\xE1\xF6\xDD\r\n"}));
+    client.Disconnect();
+    Setup_Use(before);
+
+    const std::string heard = server.get(), full = "=?windows-1253?B?";
+    for (const std::string& part :
+         {std::string("From: Taverna <a@b>\n"),
+          "Subject: " + full + "ysrKysrKysrKysrKysrKysrKysrKysrKysrKysrKysrK?=\n " + full + "yg==?=\nMIME-Version",
+          std::string("charset=windows-1253\nContent-Transfer-Encoding: base64\n\nyuH23Q0K\n")})
+        EXPECT_NE(heard.find(part), heard.npos) << part << "\nin\n" << heard;
 }
 
 TEST(Smtp, TellsWhyThereIsNoSession) {

@@ -3,7 +3,7 @@
 #include "core/Trace.h"
 #include "core/file/File.h"
 #include "data/records/EmailSettings.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/CodePage.h"
 #include "data/table/Table.h"
 #include "platform/Network.h"
 #include "platform/Trouble.h"
@@ -18,12 +18,24 @@ const std::string Boundary = "__MESSAGE__ID__54yg6f6h6y456345";
 
 Bytes BytesOfText(std::string_view text) { return {reinterpret_cast<const uint8_t*>(text.data()), text.size()}; }
 
-// A mail in US-ASCII has no others. Greek and Russian have none that would do instead.
+std::string Base64Lines(Bytes content) {
+    std::string lines;
+    for (size_t at = 0; at < content.size(); at += BytesALine)
+        lines += Base64_Encode(content.subspan(at, std::min(BytesALine, content.size() - at))) + "\r\n";
+    return lines;
+}
+
+// Western letters have plain ones that do instead, Greek and Russian ones have none: such a text tells its code page.
+bool NeedsCodePage(std::string_view text) {
+    return !Shop_WritesWestern() && std::ranges::any_of(text, [](char letter) { return (letter & 0x80) != 0; });
+}
+
+std::string MailCodePage() { return "windows-" + std::string(Shop_CodePage()).substr(strlen("CP")); }
+
 std::string PlainLetters(std::string text) {
     constexpr uint8_t firstSign = 0x80, firstAccent = 0xC0;
     constexpr std::string_view plain = "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYPsaaaaaaaceeeeiiiidnooooo/ouuuuypy";
-    const Region country = Setup().Country;
-    if (country == Region::GreekRetail || country == Region::GreekRestaurant || country == Region::Russia) return text;
+    if (!Shop_WritesWestern()) return text;
     for (char& letter : text) {
         const auto code = static_cast<uint8_t>(letter);
         if (code >= firstSign) letter = code < firstAccent ? '?' : plain[code - firstAccent];
@@ -37,6 +49,18 @@ std::string OneLine(const Stringx& text) {
     std::ranges::replace_if(
         line, [](char letter) { return letter == '\r' || letter == '\n'; }, ' ');
     return line;
+}
+
+// A name or a subject: one line of a header, folded where it gets too long for a mail server.
+std::string HeaderText(const Stringx& text) {
+    const std::string line = OneLine(text);
+    if (!NeedsCodePage(line)) return line;
+    constexpr size_t bytesAWord = 33;
+    std::string words;
+    for (size_t at = 0; at < line.size(); at += bytesAWord)
+        words += (at ? "\r\n =?" : "=?") + MailCodePage() + "?B?" +
+                 Base64_Encode(BytesOfText(std::string_view(line).substr(at, bytesAWord))) + "?=";
+    return words;
 }
 
 std::string HostName() {
@@ -60,22 +84,26 @@ std::string AddressList(const std::vector<Stringx>& addresses) {
 
 std::string HeaderOf(const Mail& mail) {
     constexpr const char* priorities[] = {"2 (High)", "3 (Normal)", "4 (Low)"};
-    std::string header = DateLine() + "From: " + OneLine(mail.SenderName) + " <" + OneLine(mail.Sender) + ">\r\n";
+    std::string header = DateLine() + "From: " + HeaderText(mail.SenderName) + " <" + OneLine(mail.Sender) + ">\r\n";
     header += "X-Mailer: SMTP CLIENT\r\n";
     if (!mail.ReplyTo.IsEmpty()) header += "Reply-To: " + OneLine(mail.ReplyTo) + "\r\n";
     header += std::string("X-Priority: ") + priorities[mail.Priority - Mail::High] + "\r\n";
     header += "To: " + AddressList(mail.To) + "\r\n";
     if (!mail.Cc.empty()) header += "Cc: " + AddressList(mail.Cc) + "\r\n";
-    header += "Subject: " + (mail.Subject.IsEmpty() ? " " : OneLine(mail.Subject)) + "\r\nMIME-Version: 1.0\r\n";
+    header += "Subject: " + (mail.Subject.IsEmpty() ? " " : HeaderText(mail.Subject)) + "\r\nMIME-Version: 1.0\r\n";
     if (!mail.Attachments.empty())
         header += "Content-Type: multipart/mixed; boundary=\"" + Boundary + "\"\r\n\r\n--" + Boundary + "\r\n";
-    return header + "Content-type: text/plain; charset=US-ASCII\r\nContent-Transfer-Encoding: 7bit\r\n\r\n";
+    const bool isPlain = !NeedsCodePage(mail.Body);
+    return header + "Content-type: text/plain; charset=" + (isPlain ? "US-ASCII" : MailCodePage()) +
+           "\r\nContent-Transfer-Encoding: " + (isPlain ? "7bit" : "base64") + "\r\n\r\n";
 }
 
 // A line of one dot would end the mail.
 std::string BodyOf(const Mail& mail) {
+    const std::string_view text = std::string_view(mail.Body).substr(0, MostBody);
+    if (NeedsCodePage(mail.Body)) return Base64Lines(BytesOfText(text));
     std::string body;
-    for (const char letter : std::string_view(mail.Body).substr(0, MostBody)) {
+    for (const char letter : text) {
         if (letter == '.' && (body.empty() || body.back() == '\n')) body += '.';
         body += letter;
     }
@@ -182,8 +210,7 @@ std::string SmtpClient::AttachmentParts(const Mail& mail) {
             Fail(SmtpError::AttachmentsTooLarge);
             continue;
         }
-        for (size_t at = 0; at < content->size(); at += BytesALine)
-            parts += Base64_Encode(Bytes(*content).subspan(at, std::min(BytesALine, content->size() - at))) + "\r\n";
+        parts += Base64Lines(*content);
     }
     return parts.empty() ? parts : parts + "\r\n--" + Boundary + "--\r\n";
 }
