@@ -1,5 +1,7 @@
 #include "history/DocumentActions.h"
 
+#include "core/file/DataFolders.h"
+#include "core/file/StepNote.h"
 #include "data/records/Documents.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
@@ -16,6 +18,31 @@
 
 namespace {
 
+struct [[gnu::packed]] PayBackNote {
+    uint8_t Terminal;
+    uint16_t Type;
+    uint32_t Number;
+    TrackRecord Sold;
+    uint16_t Crc;
+};
+
+Path PayBackFile() { return DataFolder(DataFolders::Tracks) + "\\PayBack.bin"; }
+
+// For good: when it came back later, the drawer would pay once more.
+void DropPayBackNote() {
+    if (File_Delete(PayBackFile())) TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View());
+}
+
+bool NotePayBack(const DocumentId& id, const TrackRecord& sold) {
+    Document_FinishPayBack(); // of the one before
+    const auto note = std::make_unique<PayBackNote>(id.Terminal, id.Type, id.Number, sold);
+    return Record_Save(PayBackFile(), *note);
+}
+
+void PayBack(const TrackRecord& sold) {
+    if (Statistics_PayBack(sold)) DropPayBackNote();
+}
+
 // The server's own till has changed the shop's books itself; the server only tells the till that issued the document.
 bool AskServerToCancel(const ListedDocument& document, const Cancellation& how) {
     const TrackRecord& bill = document.Bill;
@@ -28,19 +55,31 @@ bool AskServerToCancel(const ListedDocument& document, const Cancellation& how) 
 }
 
 bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancellation how) {
+    if (document.IsRemote && !NotePayBack(document.Id(), own.Bill)) return false;
     {
         DocumentNumber number(own.Bill.HotelOrderNumber ? 0 : own.Bill.DocumentType);
         how.Number = number.Value();
-        if (!AskServerToCancel(document, how)) return false;
+        if (!AskServerToCancel(document, how)) {
+            if (document.IsRemote && Server().IsConnected()) DropPayBackNote();
+            return false;
+        }
         const bool isCounted = DocCounters_Get(own.Bill.DocumentType) != how.Number; // by a log-on meanwhile
         if (how.Number && !isCounted) number.Use();
     }
-    if (document.IsRemote) Statistics_PayBack(own.Bill);
+    if (document.IsRemote) PayBack(own.Bill);
     if (document.IsRemote || !Journal_CancelDocument(own, how)) own.Bill = Cancellation_Of(own.Bill, how);
     return true;
 }
 
 } // namespace
+
+void Document_FinishPayBack() {
+    const auto note = std::make_unique<PayBackNote>();
+    if (!StepNote_Load(PayBackFile(), *note)) return;
+    const auto isSold = Document_StandsAtServer({note->Terminal, note->Type, note->Number});
+    if (isSold == false) PayBack(note->Sold);
+    if (isSold == true) DropPayBackNote();
+}
 
 bool Document_SetPaid(ListedDocument& document, bool paid) {
     const DocumentId id = document.Id();

@@ -10,3 +10,5 @@ bool Document_ChangePayments(ListedDocument&, const PaymentChange&);
 
 // What became of the cancellation's paper; see Cancellation_Of. Nothing: nothing has changed.
 std::optional<PrintOutcome> Document_TakeBack(const ListedDocument&, uint16_t waiter);
+// Another till's sale was taken back here, but the link or the power went before this drawer was booked. At a log-on.
+void Document_FinishPayBack();

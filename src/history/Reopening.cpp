@@ -26,7 +26,6 @@
 #include "history/DocumentActions.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
-#include "reports/booking/BookBill.h"
 #include "sale/pick/HotelCharge.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
@@ -44,8 +43,7 @@ struct [[gnu::packed]] ReopenNote {
     uint16_t Type;
     uint32_t Number;
     uint32_t CancellingNumber; // the next one of this till, then
-    TrackRecord Open, Sold;
-    bool PaysBack; // another till has sold it, and this drawer still has its money
+    TrackRecord Open;
     uint16_t Crc;
 };
 
@@ -145,12 +143,6 @@ void FollowServer(const ReopenNote& note) {
                           .Cancel = {note.Open.CurrentOperator, note.CancellingNumber}});
 }
 
-void PayBack(ReopenNote& note) {
-    if (!note.PaysBack || !Statistics_PayBack(note.Sold)) return;
-    note.PaysBack = false; // other sales may follow before the note goes
-    Record_Save(ReopenNoteFile(), note);
-}
-
 enum class TakenBack : uint8_t { No, Yes, Perhaps };
 
 // Only a server talks to the hotel. What has left its room must be cancelled, now or later.
@@ -165,6 +157,7 @@ TakenBack TakeBackToReopen(const ListedDocument& document, const ReopenNote& not
     if (wasOnRoom && (isAnswerLost || !Till_IsClient())) return TakenBack::Perhaps;
     if (!wasOnRoom && (!isAnswerLost || !ClientLink_LogOn() || WasTakenBack(note) != true)) return TakenBack::No;
     FollowServer(note);
+    Document_FinishPayBack();
     return TakenBack::Yes;
 }
 
@@ -209,10 +202,8 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     // What was left over may have been this very document.
     if (!Reopening_Finish() || (id.Type == HotelDocument && !Journal_FindDocument(document.Store, id)))
         return Refuse(sale, SaleSays::Failure);
-    const auto note =
-        std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number, DocCounters_Get(id.Type),
-                                     sale.Bill, document.Bill, document.IsRemote);
-    note->Sold.Training = document.Store == Journal::Training;
+    const auto note = std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number,
+                                                   DocCounters_Get(id.Type), sale.Bill);
     TrackRecord& bill = note->Open;
     if (table.Number && !TakeFreeTable(bill, table)) {
         Reg_ResetEntry(sale.Event, sale.Entry);
@@ -227,7 +218,6 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
         Table_Leave(bill);
         return Refuse(sale, SaleSays::Failure);
     }
-    PayBack(*note);
     const bool isStored = Bills().Store(bill);
     if (bill.HasStockItems && !Till_IsClient()) Stock().ApplyTrack(bill, true); // for a client, its server does
     DropReopenNote();
@@ -250,10 +240,7 @@ bool Reopening_Finish() {
     std::optional<bool> isTakenBack = WasTakenBack(*note);
     if (isTakenBack == false && note->Type == HotelDocument) isTakenBack = TakeOffRoom(*note);
     if (!isTakenBack) return false;
-    if (*isTakenBack && Till_IsClient()) {
-        FollowServer(*note);
-        PayBack(*note);
-    }
+    if (*isTakenBack && Till_IsClient()) FollowServer(*note);
     if (*isTakenBack && !StoreReopened(note->Open)) return false;
     DropReopenNote();
     return true;

@@ -26,6 +26,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/screen/StatusText.h"
 #include "handheld/KeyItemRefresh.h"
+#include "history/DocumentActions.h"
 #include "history/Reopening.h"
 #include "link/ServerWait.h"
 #include "net/client/IdleJobs.h"
@@ -107,6 +108,7 @@ bool MayEnter(uint16_t n, const WaiterRecord& waiter, uint16_t screen) {
 // What the last run had begun there
 void FinishAtServer() {
     static bool isFirst = true;
+    Document_FinishPayBack();
     Reopening_Finish();
     if (std::exchange(isFirst, false)) SeatBills_EndLeft();
 }

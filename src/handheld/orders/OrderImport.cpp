@@ -10,6 +10,7 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
+#include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/Rights.h"
@@ -180,7 +181,9 @@ private:
         Bill.CurrentCourse = head.Course;
         Head = head;
         for (const HxuOrderRow& row : Behind(asked)) {
-            if (!Matches.IsOnBill[&row - Order.Row]) Add(row);
+            if (Matches.IsOnBill[&row - Order.Row]) continue;
+            if (head.Amount && IsMeasure(row)) Result = ImportResult::Refused; // it has been weighed
+            Add(row);
         }
     }
 
@@ -279,7 +282,13 @@ private:
         if (Order.Row[0].Type == RowType::Document) Entry.Price = RowAmount(Bill.RunningTotal);
     }
 
+    static bool IsMeasure(const HxuOrderRow& asked) {
+        CModifierCursor modifier;
+        return ModifierRows(asked.Type) && modifier.Read(asked.Index) && modifier.Record.Type == ModifierType::Measure;
+    }
+
     void Add(const HxuOrderRow& asked) {
+        if (IsMeasure(asked) && !Head.Weighed && !Head.OnScale) Result = ImportResult::Refused; // sold by the piece
         if (Result != ImportResult::Done || (asked.IsCancelled() && asked.Type != RowType::Covers)) return;
         HxuOrder_BuildLine(asked);
         uint16_t at = 0;

@@ -4,6 +4,7 @@
 #include "bill/EqualSplit.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
@@ -78,7 +79,9 @@ bool CloseSeat(TrackRecord& bill, uint8_t document, const Holder& holder) {
     if (KeptBy(reply) != Kept::Yes) return false;
     BillWatch watch({bill.Kind, bill.Number});
     watch.Wait();
-    return watch.HasClosed();
+    if (!watch.HasClosed()) return false;
+    Track_ForgetTakenBack(bill); // the first guest's bill told of it
+    return true;
 }
 
 bool PosLink_OrderBySeat(TrackRecord& bill, uint8_t document, const Holder& holder) {

@@ -4,6 +4,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
+#include "core/file/ListFile.h"
 #include "data/records/Documents.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
@@ -14,6 +15,7 @@
 #include "net/client/AwayMoney.h"
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
+#include "reports/stats/StatUpkeep.h"
 #include "sale/close/BillAlarms.h"
 #include "sale/table/OpenTable.h"
 
@@ -69,30 +71,33 @@ bool SettleAtServer(const AwayBill& paid) {
 } // namespace
 
 bool Away_Begin() {
-    std::vector<AwayBill> bills = ReadList<AwayBill>(BillsFile());
+    std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());
     std::erase_if(bills, [](const AwayBill& bill) { return !bill.IsSettled; });
     std::ranges::copy(OpenHere(), std::back_inserter(bills)); // a client has none of its own
     return AwayMoney_Begin() && File_Replace(BillsFile(), ArrayBytes(bills));
 }
 
 std::optional<BillKey> Away_OwnBill() {
-    const std::vector<AwayBill> known = ReadList<AwayBill>(BillsFile());
+    const std::vector<AwayBill> known = File_ReadList<AwayBill>(BillsFile());
     for (const AwayBill& open : OpenHere())
         if (std::ranges::find(known, open) == known.end()) return open.Key();
     return std::nullopt;
 }
 
 bool Away_End() {
-    std::vector<AwayBill> bills = ReadList<AwayBill>(BillsFile());
+    std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());
     const std::vector<AwayBill> open = OpenHere();
     for (AwayBill& bill : bills) bill.IsSettled |= std::ranges::find(open, bill) == open.end();
-    return AwayMoney_End() && KeepNumbers() && (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
+    // Its last day with the server is over. The numbers of the days needn't tell: both may have closed as many.
+    const bool beginsAnew = Report_ClearStatistics(CSetupList::Of(false, StatSite::Till), ReportPeriod::Day);
+    return beginsAnew && AwayMoney_End() && KeepNumbers() &&
+           (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
 }
 
 void Away_Settle() {
     AwayMoney_Tell();
     if (!File_Exists(BillsFile())) return;
-    std::vector<AwayBill> bills = ReadList<AwayBill>(BillsFile());
+    std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());
     std::erase_if(bills, [](const AwayBill& bill) { return !bill.IsSettled || SettleAtServer(bill); });
     if (bills.empty())
         File_Delete(BillsFile());
@@ -101,7 +106,7 @@ void Away_Settle() {
 }
 
 uint32_t Away_NextNumber(uint16_t document) {
-    const std::vector<uint32_t> next = ReadList<uint32_t>(NumbersFile());
+    const std::vector<uint32_t> next = File_ReadList<uint32_t>(NumbersFile());
     return document < next.size() ? next[document] : 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
+#include "core/file/ListFile.h"
 #include "data/accounts/AccountNews.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Customers.h"
@@ -50,9 +51,9 @@ std::vector<LinkFrame> ReadNews(const Path& file) {
 
 std::vector<LinkFrame> CollectNews(uint32_t mark) {
     std::vector<LinkFrame> news;
-    for (const CardNews& card : CardNews_Since(ReadList<CardBalance>(CardsFile())))
+    for (const CardNews& card : CardNews_Since(File_ReadList<CardBalance>(CardsFile())))
         news.push_back(Net::FrameOf<Net::CardNews>({mark++}, card));
-    for (AccountNews& account : AccountNews_Since(ReadList<AccountState>(AccountsFile()))) {
+    for (AccountNews& account : AccountNews_Since(File_ReadList<AccountState>(AccountsFile()))) {
         account.Movement.Mark = mark++;
         news.push_back(Net::FrameOf<Net::AccountNews>({account.Customer},
                                                       {account.Movement, {account.Text.begin(), account.Text.end()}}));
@@ -93,7 +94,7 @@ bool AwayMoney_Begin() {
 }
 
 bool AwayMoney_End() {
-    const std::vector<uint32_t> mark = ReadList<uint32_t>(MarkFile());
+    const std::vector<uint32_t> mark = File_ReadList<uint32_t>(MarkFile());
     return mark.empty() || KeepNews(NewsFile(mark[0]), CollectNews(mark[0]));
 }
 

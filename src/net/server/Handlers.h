@@ -76,8 +76,9 @@ Handlers MasterDataHandlers();
 Handlers BookHandlers();
 Handlers HotelHandlers();
 
-// What they do when the server starts, when a till has gone, and as time goes by.
+// What they do when the server starts, when a till has come or gone, and as time goes by.
 void PosServer_LoadSharedData(_CPosServer&);
+void PosServer_PushTakenBack(_CPosServer&, const _CPosPeer& to); // its sales that were cancelled today
 void Session_End(_CPosServer&, const PeerState&);
 void Locks_End(_CPosServer&, uint8_t terminal);
 void Closings_Watch(_CPosServer&);

@@ -1,10 +1,13 @@
 // The shop's journal for its tills. A change of a document also goes to the till that issued it, which keeps a copy.
 #include "bill/EqualSplit.h"
 #include "bill/TrackPayments.h"
+#include "core/file/DataFolders.h"
+#include "core/file/ListFile.h"
 #include "customers/mail/MailQueue.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
 #include "journal/store/Maintenance.h"
@@ -33,12 +36,41 @@ bool CancelReferenced(const DocumentReference& of) {
                                  .Cancel = {of.Operator, of.Counter, of.PrinterAnswered != 0}});
 }
 
+// A till that is away, or loses this frame, hears it at its next log-on. What it knows already it doesn't do again.
+struct [[gnu::packed]] TakenBack {
+    uint32_t Day; // the last one that was closed
+    RelayedReference Document;
+};
+Path TakenBackFile() { return DataFolder(DataFolders::Tracks) + "\\TakenBack.bin"; }
+
+std::vector<TakenBack> TakenBackToday() {
+    std::vector<TakenBack> list = File_ReadList<TakenBack>(TakenBackFile());
+    std::erase_if(
+        list, [today = SystemData_GetCounter32(ReportPeriod::Day)](const TakenBack& one) { return one.Day != today; });
+    return list;
+}
+
+void NoteTakenBack(const RelayedReference& document) {
+    std::vector<TakenBack> list = TakenBackToday();
+    list.push_back({SystemData_GetCounter32(ReportPeriod::Day), document});
+    File_Replace(TakenBackFile(), ArrayBytes(list));
+}
+
 void RelayCancelled(_CPosServer& server, Audience issuer, const DocumentReference& of) {
     const bool isPart = of.BillKind == 0 && MayBePart(of.BillNumber);
-    server.Push<DuplicateRelay>(issuer, {},
-                                RelayedReference{of.Operator, of.Type, of.Terminal, of.Number, of.IsTraining != 0,
-                                                 of.Printer == MovedBill, of.PrinterAnswered != 0, isPart, of.Printer,
-                                                 of.Asker});
+    const RelayedReference document{of.Operator,
+                                    of.Type,
+                                    of.Terminal,
+                                    of.Number,
+                                    of.IsTraining != 0,
+                                    of.Printer == MovedBill,
+                                    of.PrinterAnswered != 0,
+                                    isPart,
+                                    of.Printer,
+                                    of.Asker};
+    const bool doesItItself = of.Terminal == of.Asker || of.Terminal == Setup().PosNumber;
+    if (!doesItItself) NoteTakenBack(document);
+    server.Push<DuplicateRelay>(issuer, {}, document);
 }
 
 // The server's own till has done it already.
@@ -166,3 +198,8 @@ constexpr Handler JournalFamily[] = {
 } // namespace Net
 
 Handlers JournalHandlers() { return Net::JournalFamily; }
+
+void PosServer_PushTakenBack(_CPosServer& server, const _CPosPeer& to) {
+    for (const Net::TakenBack& one : Net::TakenBackToday())
+        if (one.Document.Terminal == to.Terminal) server.Push<Net::DuplicateRelay>(Only(to), {}, one.Document);
+}

@@ -10,6 +10,7 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
+#include "reports/booking/BookBill.h"
 #include "sale/close/Closing.h"
 #include "sale/order/NextCourse.h"
 
@@ -120,6 +121,7 @@ void PostPaidOrder(_CPosServer& server, TrackRecord bill, uint32_t delayMs) {
             server.Tell(Everyone, KeyOf(paid), News::Released, &paid);
             return PostPaidOrder(server, paid, RetryMs);
         }
+        Statistics_BookTakenBack(paid);
         Track_DeleteForGood(paid.Kind, paid.Number);
         Track_Forget(server, Everyone, KeyOf(paid));
     };

@@ -92,7 +92,9 @@ void PosServer_Logon(Call<LogOn>& call) {
     std::ranges::copy(FullRelease, reply.Version);
     call.Reply({}, reply);
     SendOpenBills(call);
-    if (!call.From.IsOwnTill()) PosServer_PushReservations(server, call.From);
+    if (call.From.IsOwnTill()) return;
+    PosServer_PushReservations(server, call.From);
+    PosServer_PushTakenBack(server, call.From);
 }
 
 void PosServer_EnableLink(Call<EnableLink>& call) {

@@ -145,6 +145,12 @@ bool Statistics_BookVoidedBill(const TrackRecord& bill, bool mayBeBookedYet) {
     return batch.Commit(CSetupList::Of(bill.Training), bill.Terminal, mark);
 }
 
+bool Statistics_BookTakenBack(const TrackRecord& bill) {
+    StatBatch batch;
+    BookTakenBack(batch, bill);
+    return batch.Commit(CSetupList::Of(bill.Training), bill.Terminal, 0);
+}
+
 bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const TakingBack& how) {
     TrackRecord bill = sold;
     bill.CloseStamp = how.Number;

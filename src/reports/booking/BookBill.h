@@ -15,6 +15,9 @@ bool Statistics_BookBill(TrackRecord&, const BillStatistics& = {});
 
 bool Statistics_BookVoidedBill(const TrackRecord&, bool mayBeBookedYet); // an open one that nobody pays
 
+// Where guests pay one by one: after the last of them has paid, no bill tells of it any more.
+bool Statistics_BookTakenBack(const TrackRecord&);
+
 struct TakingBack {
     bool IsShareCounted = false; // with another part of its split bill
     uint32_t Mark = 0;           // see Statistics_Have

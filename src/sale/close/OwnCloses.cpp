@@ -13,6 +13,7 @@
 #include "print/PrintMessages.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
+#include "reports/booking/BookBill.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
@@ -169,6 +170,7 @@ bool OwnBillDesk::StoreSeats(TrackRecord& bill) {
     return false;
 }
 
-bool OwnBillDesk::EndSeats(TrackRecord& bill) { return Drop(bill); } // the kitchen was told guest by guest
+// The kitchen was told guest by guest.
+bool OwnBillDesk::EndSeats(TrackRecord& bill) { return Statistics_BookTakenBack(bill) && Drop(bill); }
 
 void OwnBillDesk::CountCounterSale() { ++SystemData.CounterSales; }

@@ -678,6 +678,12 @@ const Trick Tricks[] = {
          weight.Weighed = 1, weight.Amount = 250;
      },
      800},
+    {"a steak by the gramme",
+     [](HxuOrder& order) {
+         Handheld::Add(order, RowType::Item, Steak);
+         Handheld::Add(order, RowType::ItemSurcharge, 5).Amount = 1;
+     },
+     0},
     {"another price list", [](HxuOrder& order) { Handheld::Add(order, RowType::Item, Steak).PriceLevel = 1; }, 1790},
     {"an account of nobody",
      [](HxuOrder& order) {
@@ -714,6 +720,11 @@ TEST(Handheld, WhoMayNotLowerAPriceDoesSoNeitherFromATerminal) {
         order.Row[0].Quantity = 0, order.Row[0].SecondTotal = 1;
         Handheld::Add(order, RowType::Document, Serving::Receipt);
         EXPECT_EQ(lea.Order(order, CloseBill), -1) << "given away while paying";
+
+        order = lea.Open(15); // the cheese
+        HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, 5);
+        weight.Weighed = 1, weight.Amount = 1;
+        EXPECT_EQ(lea.Order(order), -1) << "weighed again";
 
         order = {};
         order.Number = 6;

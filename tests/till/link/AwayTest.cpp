@@ -1,5 +1,4 @@
 // A client that sold alone while its server was away, or comes back on a new disk.
-#include "link/protocol/BookCommands.h"
 #include "net/client/Away.h"
 #include "customers/accounts/Payments.h"
 #include "data/accounts/Accounts.h"
@@ -7,6 +6,7 @@
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "link/protocol/BookCommands.h"
 #include "platform/Registry.h"
 #include "till/Days.h"
 #include "till/Technician.h"
@@ -61,11 +61,13 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
         });
     });
     shop.Server.Start();
+    shop.Server.Do([](Till& till) { till.Do([] { CloseBooksOf(ReportPeriod::Day); }); }); // as many days as the client
     shop.Client.Start();
     BothSee(shop, Table4, -1);
     BothSee(shop, Table5, Cappuccino);
     constexpr uint32_t given = 3; // one of them by the server's books
     shop.Client.Do([](Till& till) { till.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), given + 1); }); });
+    shop.Client.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, 0); }); // it begins a new day
 }
 
 // Alone twice. Each time 10,00 come onto the account and 20,00 go off the card.

@@ -91,6 +91,32 @@ TEST(LinkedJournal, TheMoneyComesOutOfTheDrawerWhereItIsGivenBack) {
     }
 }
 
+TEST(LinkedJournal, TheMoneyLeavesTheDrawerThoughThePowerGoesRightAfterTheServersAnswer) {
+    for (const int steps : {4, 6}) {
+        LinkedTills shop;
+        SignOnAndSell(shop.Server, "2222", "Cappuccino");
+        shop.Server.Until(HasASale);
+        shop.Client.Do([](Till& till) {
+            till.Type("1234\r");
+            Choose(till, "4,20");
+            till.TouchButton(Zone::Mark);
+            till.TouchButton(ListSelectionZones::New);
+            till.Type("Mistake\r");
+        });
+        shop.Client.DoUntilKilled([=](Till& till) {
+            const DiskThatFails disk(steps);
+            till.TouchButton(ListSelectionZones::Ok);
+            till.Touch(Zone::Back);
+            raise(SIGKILL);
+        });
+        shop.Client.Start();
+        Staff::WaitForLink(shop.Client);
+        const int sold = shop.Server.Ask([](Till& till) { return Books_Of(till).Paid; });
+        const int drawer = shop.Client.Ask([](Till&) { return static_cast<int>(SystemData_Get().DrawerCashTotal); });
+        EXPECT_EQ(sold - drawer, 420);
+    }
+}
+
 TEST(LinkedJournal, TheIssuerHearsOfEachChange) {
     LinkedTills shop;
     SignOnAndSell(shop.Client, "2222", "Noisette");
@@ -107,8 +133,15 @@ TEST(LinkedJournal, TheIssuerHearsOfEachChange) {
         const auto sold = Journal_FindDocument(Journal::Main, {2, Receipt, 1});
         return sold && sold->Bill.Paid && sold->Bill.Row[1].Item == PaymentCard;
     });
+    shop.Client.Kill(); // it hears of it when it is back
     shop.Server.Do([](Till& till) { Cancel(till); });
-    shop.Client.Until([] { return !Journal_FindDocument(Journal::Main, {2, Receipt, 1}); });
+    for (int start = 0; start < 2; start++) {
+        shop.Client.Start();
+        Staff::WaitForLink(shop.Client);
+        shop.Client.Until([] { return !Journal_FindDocument(Journal::Main, {2, Receipt, 1}); });
+        shop.Client.Until([] { return AmountOfAll(StatKind::Payment) == 0; });
+        shop.Client.Kill();
+    }
 }
 
 TEST(LinkedJournal, TheServerSignsTheSharesThatAClientGivesOut) {

@@ -29,6 +29,13 @@ template<class F> void ChangeIt(TillProcess& at, F change) {
     });
 }
 
+void BookTable4(TillProcess& at) {
+    ChangeIt(at, [](ReservationRecord& booked) {
+        booked.Date = Date_TodayYYMMDD();
+        booked.Table = Staff::Table4;
+    });
+}
+
 void BothHave(LinkedTills& shop, size_t today, size_t later) {
     for (TillProcess* till : {&shop.Client, &shop.Server})
         till->Until([=] {
@@ -65,10 +72,7 @@ TEST(LinkedReservations, AreMovedAndSeatedAtEitherTill) {
 TEST(LinkedReservations, WhatWasTakenWithoutTheServerReachesIt) {
     LinkedTills shop;
     Staff::SignOn(shop.Client, Staff::Manager);
-    ChangeIt(shop.Client, [](ReservationRecord& booked) {
-        booked.Date = Date_TodayYYMMDD();
-        booked.Table = Staff::Table4;
-    });
+    BookTable4(shop.Client);
     BothHave(shop, 1, 0);
     shop.Unplug(true);
     shop.Client.Until([] { return !Server().IsConnected(); });
@@ -90,10 +94,7 @@ TEST(LinkedReservations, AFlickeringCableLosesNone) {
     LinkedTills shop;
     shop.Unplug(true);
     shop.Client.Until([] { return !Server().IsConnected(); });
-    ChangeIt(shop.Client, [](ReservationRecord& booked) {
-        booked.Date = Date_TodayYYMMDD();
-        booked.Table = Staff::Table4;
-    });
+    BookTable4(shop.Client);
     shop.Unplug(false);
     shop.Server.Do([](Till& till) { std::thread([&] { till.Do([] { sleep(3); }); }).detach(); }); // it prints
     shop.Client.Do([](Till& till) {
@@ -107,10 +108,7 @@ TEST(LinkedReservations, AFlickeringCableLosesNone) {
 
 TEST(LinkedReservations, WhoSitsIsNotExpectedAgainAfterALogOn) {
     LinkedTills shop;
-    ChangeIt(shop.Client, [](ReservationRecord& booked) {
-        booked.Date = Date_TodayYYMMDD();
-        booked.Table = Staff::Table4;
-    });
+    BookTable4(shop.Client);
     BothHave(shop, 1, 0);
     shop.Server.Do([](Till& till) { std::thread([&] { till.Do([] { sleep(3); }); }).detach(); }); // it prints
     shop.Client.Do([](Till& till) {

@@ -102,6 +102,15 @@ public:
         Type("5");
         PressTwice(Command::Quantity);
     }
+    void ServeSecondGuest() { // where guests pay one by one
+        At.Do([] { SetupEdit()->BistrotDocument = 1; });
+        Sell("Coffee", "Cappuccino");
+        Function(Command::Seat);
+        At.TouchKey(Command::Seat);
+        At.TouchKey(Command::LinkPage);
+        Sell("Coffee", "Noisette");
+        Sell("Coffee", "viennois");
+    }
     void PayTwoParts() {
         for (const uint16_t part : {1, 0}) {
             if (At.Screen() == Screens::SplitMenu) At.TouchButton(part), At.TouchButton(100);
@@ -355,6 +364,19 @@ constexpr TakenBackStory Stories[] = {
          w.EraseAll();
      },
      60 * Noisette, 0, 120 * Noisette, 60 * Noisette},
+    {"all that the second guest had ordered, line by line, when the first has paid",
+     [](Hand& w) {
+         w.ServeSecondGuest();
+         for (int i = 0; i < 2; i++) w.TakeBackLine(2);
+         w.Function(Command::Quit);
+     },
+     0, 0, Noisette + Viennois, 0},
+    {"all that the second guest had ordered, at once, when the first has paid",
+     [](Hand& w) {
+         w.ServeSecondGuest();
+         w.EraseAll();
+     },
+     0, 0, Noisette + Viennois, Noisette + Viennois},
     {"what the eighth waiter who looks at a table erases",
      [](Hand& w) {
          w.OpenTable("5");
