@@ -95,8 +95,7 @@ void AddSplitLine(SplitLine& to, const SplitLine& from) {
     constexpr RowTypes sameAmount{RowType::OpenCombo, RowType::Course, RowType::ComboMenu};
     if (!sameAmount(to.Row)) to.Row.Amount += from.Row.Amount;
     if (to.Row.OfferReason) to.Row.OfferedAmount += from.Row.OfferedAmount;
-    if (Is(to.Row, RowType::Promotion) && to.Row.Promo == PromoKind::Replaced)
-        to.Row.AmountBefore += from.Row.AmountBefore;
+    if (HasSumInExtra(to.Row)) to.Row.Extra += from.Row.Extra;
     if (!(sameQuantity + RowTypes{RowType::Course, RowType::ComboMenu})(to.Row)) {
         if (to.Row.RoundQuantity || from.Row.RoundQuantity)
             to.Row.RoundQuantity = OrderedQuantity(to.Row) + OrderedQuantity(from.Row);

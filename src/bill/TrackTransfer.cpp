@@ -16,8 +16,6 @@ bool IsOnSubtotal(const TrackRow& row) {
     return AdjustmentRows(row) || (Is(row, RowType::Promotion) && row.Promo == PromoKind::Total);
 }
 
-bool IsNewPrice(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Promo == PromoKind::Replaced; }
-
 constexpr RowTypes Heads = LineRows + RowTypes{RowType::OpenCombo, RowType::Covers};
 
 class Transfer {
@@ -94,9 +92,9 @@ private:
         TrackRow part = row;
         if (Moved < Before) part.Amount = std::min<uint32_t>(Amount_DivRound(row.Amount, Before) * Moved, row.Amount);
         row.Amount -= part.Amount;
-        if (IsNewPrice(row)) {
-            row.AmountBefore = row.AmountBefore / Before * (Before - Moved);
-            part.AmountBefore -= row.AmountBefore;
+        if (HasSumInExtra(row)) {
+            row.Extra = row.Extra / Before * (Before - Moved);
+            part.Extra -= row.Extra;
         }
         return part;
     }
@@ -110,7 +108,7 @@ private:
             if (Heads(row)) row.Quantity += part.Quantity;
             if (!Is(row, RowType::OpenCombo)) row.Amount += part.Amount;
             row.Parts |= part.LinkGroup ? part.Parts : 0;
-            if (IsNewPrice(row)) row.AmountBefore += part.AmountBefore;
+            if (HasSumInExtra(row)) row.Extra += part.Extra;
             return true;
         }
         if (Is(part, RowType::Info) && !GiveText(part)) return false;

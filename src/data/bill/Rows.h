@@ -60,6 +60,11 @@ constexpr bool LowersTotal(PromoKind kind) {
     return kind == PromoKind::Extra || kind == PromoKind::Saving || kind == PromoKind::Total;
 }
 
+// Its points or the price before, which are shared and added up like an amount.
+constexpr bool HasSumInExtra(const TrackRow& row) {
+    return Is(row, RowType::Promotion) && (row.Promo == PromoKind::Points || row.Promo == PromoKind::Replaced);
+}
+
 // A menu that is sold as one row and its parts carry a number of their own, 0: none. In combo menus, payments and timed
 // items the same place means something else.
 constexpr uint32_t MenuNumber(const TrackRow& row) {

@@ -157,7 +157,8 @@ private:
     bool ShareRow(const PromotionEntry& a, const PromotionEntry& b) const {
         if (a.Benefit != b.Benefit || KeeperOf(a) != KeeperOf(b)) return false;
         if (a.Benefit == PromoKind::None) return true;
-        const bool addsUp = a.Benefit == PromoKind::Saving || a.Benefit == PromoKind::Replaced;
+        const bool addsUp =
+            a.Benefit == PromoKind::Saving || a.Benefit == PromoKind::Replaced || a.Benefit == PromoKind::Points;
         return JoinsGifts && addsUp && a.Promotion == b.Promotion && a.Percent == b.Percent;
     }
 

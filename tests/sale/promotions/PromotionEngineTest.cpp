@@ -203,6 +203,21 @@ TEST(PromotionEngine, EqualLinesThatBecomeOneKeepThePriceBefore) {
     EXPECT_EQ(Listed(bill), "2 x #1 200");
 }
 
+TEST(PromotionEngine, PointsOfEqualPiecesAddUp) {
+    PromotionShop shop;
+    shop.Offer("X;P1Q=1;P*50;");
+    shop.Put<CardRecord>(3, "Card", [](CardRecord& card) { card.Type = CardType::Fidelity; });
+    for (const int pieces : {1, 330}) {
+        TrackRecord bill = Bill({Item(1, pieces), Item(1)});
+        bill.PromotionCard = 3;
+        EXPECT_TRUE(Promotions_Reckon(bill));
+        EXPECT_EQ(bill.Points, 2 * (pieces + 1));
+        Track_FoldEqualLines(bill);
+        Track_Recompute(bill);
+        EXPECT_EQ(bill.Points, 2 * (pieces + 1)) << Listed(bill);
+    }
+}
+
 TEST(PromotionEngine, ABillWithoutRoomStaysAsItIs) {
     PromotionShop shop;
     shop.Offer("X;P0Q]1;%*10;");
