@@ -130,7 +130,7 @@ bool BookCancelled(CancelNote& note, bool again) {
     if (!Till_IsClient() && !Ticket_GiveBackPayments(sold)) return false;
     const bool hasCards = !sold.Training && !Till_IsClient();
     if (hasCards && !(CardLog_ReturnBill(sold, written.CurrentOperator) && Card_ReturnPointsOf(sold))) return false;
-    return File_Delete(CancelNoteFile()) && TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View()) == 0;
+    return StepNote_Drop(CancelNoteFile());
 }
 
 bool FinishCancellation(const Held&) {

@@ -90,9 +90,7 @@ bool RewritePayments(const PaymentNote& note) {
 
 bool NeedsSignature(const PaymentNote& note) { return !Till_IsClient() && !note.Before.Training; }
 
-bool DropPaymentNote() {
-    return File_Delete(PaymentNoteFile()) && TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View()) == 0;
-}
+bool DropPaymentNote() { return StepNote_Drop(PaymentNoteFile()); }
 
 // Each step can be done again.
 bool BookPayments(const PaymentNote& note) {

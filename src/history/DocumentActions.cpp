@@ -28,10 +28,7 @@ struct [[gnu::packed]] PayBackNote {
 
 Path PayBackFile() { return DataFolder(DataFolders::Tracks) + "\\PayBack.bin"; }
 
-// For good: when it came back later, the drawer would pay once more.
-void DropPayBackNote() {
-    if (File_Delete(PayBackFile())) TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View());
-}
+void DropPayBackNote() { StepNote_Drop(PayBackFile()); }
 
 bool NotePayBack(const DocumentId& id, const TrackRecord& sold) {
     Document_FinishPayBack(); // of the one before

@@ -49,9 +49,7 @@ struct [[gnu::packed]] ReopenNote {
 
 Path ReopenNoteFile() { return DataFolder(DataFolders::Tracks) + "\\Reopen.bin"; }
 
-void DropReopenNote() {
-    if (File_Delete(ReopenNoteFile())) TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View());
-}
+void DropReopenNote() { StepNote_Drop(ReopenNoteFile()); }
 
 // The journal tells what a percentage came to. One that still comes to the same follows the bill again.
 void FindPercentages(TrackRecord& bill, uint16_t regular) {

@@ -6,9 +6,14 @@
 
 inline std::vector<Path> UnreadNotes; // that this start could not follow
 
-// One that can't be read is of another version, or damaged. What it tells of stays half done, so somebody must hear of it.
+// One that can't be read is of another version, or damaged. Somebody must hear of what stays half done.
 template<class R> bool StepNote_Load(const Path& path, R& note) {
     if (Record_Load(path, note)) return true;
     if (File_Exists(path) && File_SetAside(path)) UnreadNotes.push_back(path);
     return false;
+}
+
+// For good: one that came back after a power cut would tell of a step that is over.
+inline bool StepNote_Drop(const Path& path) {
+    return File_Delete(path) && TheDisk().FlushFolder(path.FolderPart().View()) == 0;
 }

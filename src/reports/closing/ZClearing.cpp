@@ -117,10 +117,7 @@ ZRun ZRun_Plan(const ZOrder& order, uint32_t number) {
 
 bool ZRun_Remember(ZRun& run) { return Record_Save(RunFile(), run); }
 
-void ZRun_Forget() {
-    File_Delete(RunFile());
-    TheDisk().FlushFolder(RunFile().FolderPart().View());
-}
+void ZRun_Forget() { StepNote_Drop(RunFile()); }
 
 std::optional<ZRun> ZRun_Interrupted() {
     ZRun run;

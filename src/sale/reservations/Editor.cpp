@@ -137,7 +137,7 @@ Editor::Editor(ReservationEntry& entry, uint16_t waiter) : Entry(entry), Waiter(
                   {coming.X0, coming.Y0, 0, 0},
                   coming.Value,
                   ScreenLayout_Zone(ReservationEditorZones::Cancelled).Value});
-    const bool isExpected = (Work.IdDate || Work.IdTime) && Work.State != ReservationDone;
+    const bool isExpected = Reservation_IsStored(Work) && Work.State != ReservationDone;
     Buttons.emplace(Places).Show(Always | (isExpected ? WhileExpected : 0ul) |
                                  (isExpected && Work.State == ReservationComing ? WhileComing : 0ul));
     Draw();
@@ -259,8 +259,7 @@ void Editor::Save() {
 
 // Its guests may sit somewhere already: they would be expected, or get a table, once more.
 bool Editor::WasChangedElsewhere() const {
-    const bool isStored = Entry.Record.IdDate || Entry.Record.IdTime;
-    if (!isStored || Reservation_IsAsKnown(Entry.Record)) return false;
+    if (!Reservation_IsStored(Entry.Record) || Reservation_IsAsKnown(Entry.Record)) return false;
     Tell(SaleSays::NotNow, {Word("another till has changed it")});
     return true;
 }

@@ -7,15 +7,11 @@
 #include "link/ServerLink.h"
 #include "link/protocol/LockList.h"
 
-namespace {
-
-bool IsStored(const ReservationRecord& record) { return record.IdDate || record.IdTime; }
-
-} // namespace
+bool Reservation_IsStored(const ReservationRecord& record) { return record.IdDate || record.IdTime; }
 
 bool Reservation_Store(ReservationEntry& entry, const ReservationRecord& before) {
     ReservationEntry next = entry;
-    const bool movesDay = IsStored(before) && next.Record.Date != before.Date;
+    const bool movesDay = Reservation_IsStored(before) && next.Record.Date != before.Date;
     if (movesDay) next.File.Clear();
     if (!Reservation_Write(next)) return false;
     if (movesDay) Reservation_DeleteFile(before);

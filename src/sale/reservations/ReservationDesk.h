@@ -5,6 +5,7 @@
 #include "data/records/Reservations.h"
 #include "link/protocol/BookCommands.h"
 
+bool Reservation_IsStored(const ReservationRecord&);
 bool Reservation_Store(ReservationEntry&, const ReservationRecord& before); // false: the stored one stands
 bool Reservation_Erase(const ReservationRecord&);
 uint16_t Reservation_CheckTable(const ReservationRecord&); // the table that it may have, 0: guests sit there

@@ -37,9 +37,7 @@ Path SplitNoteFile(uint8_t till) {
 }
 
 void DropNote(const Held&, uint8_t till) {
-    if (!Waiting.erase(till)) return;
-    File_Delete(SplitNoteFile(till));
-    TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View());
+    if (Waiting.erase(till)) StepNote_Drop(SplitNoteFile(till));
 }
 
 bool WriteNote(const Held&, uint8_t till, const SplitNote& note) {

@@ -24,10 +24,7 @@ struct [[gnu::packed]] JoinNote {
 Path NoteFile() { return DataFolder(DataFolders::Tracks) + "\\Join.bin"; }
 
 // Also on a full disk. A note that stayed would cost the source's rows at the next start.
-void ClearNote() {
-    File_Delete(NoteFile());
-    TheDisk().FlushFolder(DataFolder(DataFolders::Tracks).View());
-}
+void ClearNote() { StepNote_Drop(NoteFile()); }
 
 // Its rows are on the target. What is told of them goes along, or the next guests of the table would inherit it.
 void LeaveSource(BillKey source, BillKey target) {

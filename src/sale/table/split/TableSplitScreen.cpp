@@ -12,7 +12,6 @@
 #include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
 #include "data/promotions/GivenPromotions.h"
-#include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
