@@ -5,9 +5,11 @@
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/Money.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Modifiers.h"
 #include "data/system/SystemData.h"
 
 static constexpr RowTypes OrderedRows = LineRows - RowTypes{RowType::DayMenu};
@@ -132,6 +134,14 @@ bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved
     event.KitchenKnows = event.StockBooked = 1; // the same dishes are cooked
     bill.Events[bill.EventCount++] = event;
     return true;
+}
+
+void Track_TellCheaperItem(TrackRecord& bill, int64_t before, uint16_t modifier, bool isServed) {
+    const auto saved = static_cast<int32_t>(before - Track_LastItemNet(bill));
+    const int item = Track_FindTypeBackward(bill, RowType::Item);
+    if (saved <= 0 || item < 0 || (isServed && Track_LogCheaperLine(bill, bill.Row[item], saved))) return;
+    CModifierCursor typed;
+    if (isServed || (typed.Read(modifier) && typed.Record.FreePrice)) Track_CountVoided(bill, 1, saved);
 }
 
 int32_t Track_LastRoundAmount(const TrackRecord& bill) {

@@ -15,5 +15,7 @@ bool Track_HasRoomForRound(const TrackRecord&, uint8_t rows); // for all that wa
 RoundResult Track_RegisterOrderRound(TrackRecord&, uint8_t rows, bool onlyNew);
 // A line cost more when it was served, or on the pre-bill: the guest may have paid that. False: the log is full.
 bool Track_LogCheaperLine(TrackRecord&, const TrackRow& line, int32_t saved);
+// The last item was worth more before it got a modifier. What the shop itself takes off a new one is part of the order.
+void Track_TellCheaperItem(TrackRecord&, int64_t before, uint16_t modifier, bool isServed);
 int32_t Track_LastRoundAmount(const TrackRecord&);
 bool Track_UndoLastRoundItem(TrackRecord&); // gives the last event of the marked item back to its row

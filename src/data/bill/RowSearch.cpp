@@ -99,17 +99,19 @@ bool Track_NoSubtotalDiscount(const TrackRecord& bill) {
     return true;
 }
 
-bool Track_LastItemNetAtLeast(const TrackRecord& bill, int32_t limit) {
+int64_t Track_LastItemNet(const TrackRecord& bill) {
     int64_t sum = 0;
     for (int i = bill.RowCount - 1; i >= 0; --i) {
         const TrackRow& row = bill.Row[i];
-        if (ItemRows(row)) return sum + row.Amount >= limit;
+        if (ItemRows(row)) return sum + row.Amount;
         if (RowTypes{RowType::Subtotal, RowType::Course}(row)) break;
         if (AddingRows(row)) sum += row.Amount;
         if (SubtractingRows(row)) sum -= row.Amount;
     }
-    return sum >= limit;
+    return sum;
 }
+
+bool Track_LastItemNetAtLeast(const TrackRecord& bill, int32_t limit) { return Track_LastItemNet(bill) >= limit; }
 
 int Track_FindDiscountTarget(const TrackRecord& bill) {
     return bill.MarkedCount ? TargetAmongMarked(bill) : TargetAtEnd(bill);

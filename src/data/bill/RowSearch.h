@@ -16,7 +16,7 @@ bool Track_HasEndOfMeal(const TrackRecord&);       // an item that ends a meal
 bool Track_AllRowsVatExcluded(const TrackRecord&); // all offered or lost
 bool Track_NoSubtotalDiscount(const TrackRecord&);
 
-// Whether the last line, with all that was added to it and taken off, is worth that much.
+int64_t Track_LastItemNet(const TrackRecord&); // the last line with all that was added to it and taken off
 bool Track_LastItemNetAtLeast(const TrackRecord&, int32_t limit);
 
 // The row that a discount or surcharge entry is for, or one of these.

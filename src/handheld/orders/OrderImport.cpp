@@ -183,7 +183,7 @@ private:
         for (const HxuOrderRow& row : Behind(asked)) {
             if (Matches.IsOnBill[&row - Order.Row]) continue;
             if (head.Amount && IsMeasure(row)) Result = ImportResult::Refused; // it has been weighed
-            Add(row);
+            AddBehind(row, true);
         }
     }
 
@@ -215,10 +215,9 @@ private:
     void TakePrice(HxuOrderRow& asked) {
         CPluCursor item;
         if (!item.Read(asked.Index)) Result = ImportResult::Refused;
-        const auto isWeight = [](const HxuOrderRow& row) { return row.Type == RowType::ItemSurcharge; };
         if (item.Record.Weight) {
             asked.Amount = 0; // follows from the weight
-            if (std::ranges::none_of(Behind(asked), isWeight)) Result = ImportResult::Refused;
+            if (std::ranges::none_of(Behind(asked), IsMeasure)) Result = ImportResult::Refused;
         }
         if (asked.Amount == 0 || item.Record.OpenPrice) return;
         const int64_t own = int64_t{item.Record.Prices[ListFor(asked)]} * asked.Quantity;
@@ -265,7 +264,13 @@ private:
         Entry.Attached = asked.MenuPosition != 0;
         Entry.KeepsQuantity = asked.Type == RowType::ComboMenu;
         Add(asked);
-        for (const HxuOrderRow& row : behind) Add(row);
+        for (const HxuOrderRow& row : behind) AddBehind(row, false);
+    }
+
+    void AddBehind(const HxuOrderRow& asked, bool isServed) {
+        const int64_t before = Track_LastItemNet(Bill);
+        Add(asked);
+        Track_TellCheaperItem(Bill, before, ModifierRows(asked.Type) ? +asked.Index : 0, isServed);
     }
 
     void HxuOrder_BuildLine(const HxuOrderRow& asked) {

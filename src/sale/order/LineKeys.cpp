@@ -1,10 +1,12 @@
 #include "sale/order/LineKeys.h"
 
+#include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/DateTime.h"
 #include "core/Money.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
@@ -92,10 +94,15 @@ int64_t PriceOf(const DayMenuRecord& menu, int level, uint16_t quantity) {
 }
 
 bool AddModifier(Sale& sale, uint16_t number) {
+    TrackRecord& bill = sale.Bill;
+    const int64_t before = Track_LastItemNet(bill);
     sale.Entry.Number = number;
     const LineResult result = Order_AddLineChecked(sale, LineKind::Modifier);
     if (result != LineResult::BillFull) Order_TellRefusal(result, Condiments);
     if (!LineAdded(result)) return false;
+    // After a new line was taken back, the key reaches one that has been served.
+    const bool isServed = Row_IsStored(bill, Track_FindTypeBackward(bill, RowType::Item));
+    Track_TellCheaperItem(bill, before, number, isServed);
     EndKey(sale);
     return true;
 }

@@ -70,6 +70,12 @@ class PosRoleScreen : public SettingsScreen {
         return Tell(SettingsSay::NotNow, {reason}), false;
     }
 
+    // Other changes leave the day's figures alone. False: a note could not be written.
+    bool LeavesOrJoinsServer() const {
+        if (Till_IsClient()) return Away_Begin();
+        return Role != TerminalRole::Client || Away_End();
+    }
+
     void OnButton(EventRecord&, uint16_t key) override {
         const bool isNumber = key == Zones::Minus || key == Zones::Plus;
         const bool becomesServer = key == Zones::Server && !Setup().Server; // one that was set to stand alone is one
@@ -91,7 +97,7 @@ class PosRoleScreen : public SettingsScreen {
         const bool hasNewRole = Role != RoleOf(Setup()), hasNewNumber = Number != Setup().PosNumber;
         if (!hasNewRole && !hasNewNumber) return;
         if (hasNewRole && Role == TerminalRole::Client && !MayBecomeClient()) return;
-        if (hasNewRole && !(Till_IsClient() ? Away_Begin() : Away_End())) return Tell(SettingsSay::Failure);
+        if (hasNewRole && !LeavesOrJoinsServer()) return Tell(SettingsSay::Failure);
         SetupEdit settings;
         if (hasNewRole) {
             audit(AuditCode::EditNetworkMode, words[static_cast<int>(Role)]);

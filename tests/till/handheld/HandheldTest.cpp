@@ -6,6 +6,7 @@
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
+#include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
@@ -691,6 +692,12 @@ const Trick Tricks[] = {
          Handheld::Add(order, RowType::Payment, PaymentAccount).Amount = 1790;
      },
      0},
+    {"cheese with an extra in place of its weight",
+     [](HxuOrder& order) {
+         Handheld::Add(order, RowType::Item, Cheese);
+         Handheld::Add(order, RowType::ItemSurcharge, 7);
+     },
+     0},
 };
 
 TEST(Handheld, WhoMayNotLowerAPriceDoesSoNeitherFromATerminal) {
@@ -738,6 +745,38 @@ TEST(Handheld, WhoMayNotLowerAPriceDoesSoNeitherFromATerminal) {
         till.Do([] {
             const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
             EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::QuickErased).Amount, 2 * 1790 - 200);
+        });
+    });
+}
+
+TEST(Handheld, WhatAModifierTakesOffADishIsInTheReport) {
+    enum : uint16_t { Child = 8, Typed = 9 };
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CModifierCursor modifier;
+            ModifierRecord& less = modifier.Record;
+            less.Type = ModifierType::Item;
+            less.IsAmount = less.ReducePrice = less.FreePrice = 1;
+            EXPECT_TRUE(modifier.Write(Typed));
+        });
+        Handheld lea(Handheld::Listen(till), 1, 3);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Steak);
+        Handheld::Add(order, RowType::ItemDiscount, Typed).Amount = 1700;
+        Handheld::Add(order, RowType::Item, Steak);
+        Handheld::Add(order, RowType::PercentOff, Child); // as the shop sells it
+        EXPECT_EQ(lea.Order(order), 0);
+        order = lea.Open(5);
+        Handheld::Add(order, RowType::ItemDiscount, Typed).Amount = 1000;
+        EXPECT_EQ(lea.Order(order), 0);
+        EXPECT_EQ(lea.Pay(5), 0);
+        Books_Of(till).ExpectTotals({90 + 1253 - 1000});
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            const StatRow waiter = waiters.Row(3, 0);
+            EXPECT_EQ(waiter.Sum(WaiterItem::QuickErased).Amount, 1700);
+            EXPECT_EQ(waiter.Sum(WaiterItem::Voided).Amount, 1000);
         });
     });
 }

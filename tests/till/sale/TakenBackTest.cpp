@@ -172,6 +172,19 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      2 * (2600 + 300), 0, 0, 0},
+    {"a served dish made cheaper by a modifier",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Mains", "Entrec");
+         w.Send();
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
+         w.TakeBackLine(1);
+         w.Function(Command::Modifier);
+         w.At.TouchText("Enfant");
+         w.Receive();
+     },
+     780, 0, Cappuccino, 0},
     {"pieces that were added to a served line",
      [](Hand& w) {
          w.AddToServedLine();

@@ -2,6 +2,8 @@
 #include "till/SettingsHand.h"
 #include "till/Technician.h"
 
+#include "customers/cash/CashDesk.h"
+#include "customers/cash/CashMovements.h"
 #include "data/records/Devices.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/FtpRecord.h"
@@ -235,6 +237,20 @@ TEST(PosRole, OnlyATechnicianMakesAServerOrChangesTheNumber) {
         EXPECT_TRUE(Till_IsClient());
         EXPECT_TRUE(till.Shows("Power Off"));
     });
+}
+
+TEST(PosRole, AServerBeginsWithTheDayThatTheTillHadAlone) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::PosRole, [](Till& till, SettingsHand& hand) {
+        till.Do([] {
+            SetupEdit()->Server = 1;
+            EXPECT_TRUE(CashInOut_RecordFreeText(1, -300, "Ice cubes"));
+        });
+        till.TouchButton(PosRoleZones::Server);
+        hand.Exit();
+        EXPECT_TRUE(till.Shows("Power Off"));
+    });
+    folder.Run([](Till& till) { till.Do([] { EXPECT_EQ(CashMovements_Read(StatSite::Till).size(), 1u); }); });
 }
 
 TEST(EmailMenu, AnOwnAccountIsKeptAndItsPasswordNeverShown) {
