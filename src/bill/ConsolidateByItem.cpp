@@ -99,7 +99,7 @@ void AddLine(Line& sum, const Line& line) {
         TrackRow& row = sum.Attached[i];
         row.Amount = RowAmount(int64_t{row.Amount} + line.Attached[i].Amount);
         row.Sequence = sum.Head.Sequence;
-        if (HasSumInExtra(row)) row.Extra += line.Attached[i].Extra;
+        AddSumInExtra(row, line.Attached[i]);
     }
     for (const TrackRow& text : line.Texts) {
         const auto isSame = [&](const TrackRow& row) { return row.Type == text.Type && row.Item == text.Item; };

@@ -95,7 +95,7 @@ void AddSplitLine(SplitLine& to, const SplitLine& from) {
     constexpr RowTypes sameAmount{RowType::OpenCombo, RowType::Course, RowType::ComboMenu};
     if (!sameAmount(to.Row)) to.Row.Amount += from.Row.Amount;
     if (to.Row.OfferReason) to.Row.OfferedAmount += from.Row.OfferedAmount;
-    if (HasSumInExtra(to.Row)) to.Row.Extra += from.Row.Extra;
+    AddSumInExtra(to.Row, from.Row);
     if (!(sameQuantity + RowTypes{RowType::Course, RowType::ComboMenu})(to.Row)) {
         if (to.Row.RoundQuantity || from.Row.RoundQuantity)
             to.Row.RoundQuantity = OrderedQuantity(to.Row) + OrderedQuantity(from.Row);

@@ -93,7 +93,7 @@ private:
         if (Moved < Before) part.Amount = std::min<uint32_t>(Amount_DivRound(row.Amount, Before) * Moved, row.Amount);
         row.Amount -= part.Amount;
         if (HasSumInExtra(row)) {
-            row.Extra = row.Extra / Before * (Before - Moved);
+            row.Extra = row.Extra / Before * std::max(Before - Moved, 0);
             part.Extra -= row.Extra;
         }
         return part;
@@ -108,7 +108,7 @@ private:
             if (Heads(row)) row.Quantity += part.Quantity;
             if (!Is(row, RowType::OpenCombo)) row.Amount += part.Amount;
             row.Parts |= part.LinkGroup ? part.Parts : 0;
-            if (HasSumInExtra(row)) row.Extra += part.Extra;
+            AddSumInExtra(row, part);
             return true;
         }
         if (Is(part, RowType::Info) && !GiveText(part)) return false;

@@ -64,6 +64,10 @@ constexpr bool LowersTotal(PromoKind kind) {
 constexpr bool HasSumInExtra(const TrackRow& row) {
     return Is(row, RowType::Promotion) && (row.Promo == PromoKind::Points || row.Promo == PromoKind::Replaced);
 }
+constexpr void AddSumInExtra(TrackRow& row, const TrackRow& more) { // a bill from the network may hold any numbers
+    constexpr int64_t most = INT32_MAX;
+    if (HasSumInExtra(row)) row.Extra = static_cast<int32_t>(std::clamp(row.Extra + int64_t{more.Extra}, -most, most));
+}
 
 // A menu that is sold as one row and its parts carry a number of their own, 0: none. In combo menus, payments and timed
 // items the same place means something else.
