@@ -162,12 +162,12 @@ bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const Tak
     return true;
 }
 
-bool Statistics_PayBack(const TrackRecord& sold) {
-    if (sold.HotelOrderNumber != 0) return true;
+void Statistics_PayBack(const TrackRecord& sold) {
+    if (sold.HotelOrderNumber != 0) return;
     StatBatch money;
     BookDrawer(money, sold, Settlement_Of(sold), Setup().PosNumber);
     if (sold.ReasonIndex == 0) money.Negate();
-    return money.Commit(CSetupList::Of(sold.Training), sold.EntryTerminal, 0);
+    money.Commit(CSetupList::Of(sold.Training), sold.EntryTerminal);
 }
 
 bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark) {

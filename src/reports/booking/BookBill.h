@@ -25,6 +25,6 @@ struct TakingBack {
 bool Statistics_TakeBackBill(const TrackRecord&, uint16_t waiter, const TakingBack& = {});
 
 // Another till's bill is taken back here: that till and the server have its figures, but this drawer gives the money.
-bool Statistics_PayBack(const TrackRecord&);
+void Statistics_PayBack(const TrackRecord&);
 
 bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark);

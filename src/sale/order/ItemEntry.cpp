@@ -131,15 +131,16 @@ private:
     }
 
     int64_t SavedByTypedPrice() const {
-        if (!Entry.PriceLast || Item.Record.OpenPrice) return 0;
-        const int64_t typed = Entry.Price == RegEntry::NoPrice ? 0 : Entry.Price;
-        return int64_t{Item.Record.Prices[SystemData.PriceLevel]} * Entry.Quantity - typed;
+        // A quantity or the item's number may follow the price. What a scanner reads off a label is nobody's doing.
+        const bool isTyped = Entry.PriceTaken && (Entry.PriceLast || Entry.DigitsTyped);
+        if (!isTyped || Entry.Price == 0 || Item.Record.OpenPrice) return 0; // 0 takes the item's own price
+        return int64_t{Item.Record.Prices[SystemData.PriceLevel]} * Entry.Quantity - Entry.Price;
     }
 
     // As when a line gets its lower price later: the guest may have paid the item's own.
     void TellLowerPrice(int64_t saved) {
         if (Item.Record.Weight) { // the price was that of a kilo
-            const TrackRow& line = Bill.Row[FindRowBack(Bill, [](const TrackRow& r) { return Is(r, RowType::Item); })];
+            const TrackRow& line = Bill.Row[FindRowBack(Bill, RowTypes{RowType::Item})];
             const int64_t unit = line.UnitPrice, own = Item.Record.Prices[SystemData.PriceLevel];
             saved = unit ? Amount_DivRound((own - unit) * line.Amount, unit) : 0;
         }

@@ -25,12 +25,13 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
         SetupEdit setup;
         setup->Server = setup->OwnNumberAddress = alone;
     };
-    shop.Client.DoUntilKilled([=, port = shop.ServerPort()](Till& till) {
+    shop.Client.Do([=, port = shop.ServerPort()](Till& till) {
         till.Do([=] {
             takeRole(true);
             Registry_Write("Comm\\PosLink", "Port", std::to_string(port)); // it serves itself now
         });
     });
+    shop.Client.Kill();
     shop.Client.Folder.Run([=](Till& till) {
         const auto isRefused = [&](const char* why) {
             Open(till, Screens::PosRole);
