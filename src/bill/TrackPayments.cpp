@@ -14,6 +14,7 @@ constexpr int MostPayments = 50;
 bool IsPayment(const TrackRow& row) { return Is(row, RowType::Payment); }
 bool IsAccount(const TrackRow& row) { return IsPayment(row) && row.Item == PaymentAccount; }
 bool IsCard(const TrackRow& row) { return IsPayment(row) && row.Quantity == CardPayment; }
+bool IsOwnCard(const TrackRecord& bill, const TrackRow& row) { return IsCard(row) && Row_IsOfPayer(bill, row); }
 
 bool IsOfClosing(const TrackRow& row) {
     const bool rounds = row.Item == RoundingDiscount || row.Item == RoundingSurcharge;
@@ -53,8 +54,7 @@ int FindRounding(const TrackRecord& bill, RoundingRecords records) {
 } // namespace
 
 int Track_FindCardPayment(const TrackRecord& bill, uint16_t card) {
-    return FindRowBack(
-        bill, [&](const TrackRow& row) { return IsCard(row) && row.Item == card && Row_IsOfPayer(bill, row); });
+    return FindRowBack(bill, [&](const TrackRow& row) { return IsOwnCard(bill, row) && row.Item == card; });
 }
 
 bool Track_HasPayment2(const TrackRecord& bill) { return AnyRow(bill, IsAccount); }
@@ -76,8 +76,7 @@ void Track_DropPaymentRows(TrackRecord& bill) {
 }
 
 void Track_DropCardPayments(TrackRecord& bill) {
-    if (DropRows(bill, [&](const TrackRow& row) { return IsCard(row) && Row_IsOfPayer(bill, row); }))
-        Track_Recompute(bill);
+    if (DropRows(bill, [&](const TrackRow& row) { return IsOwnCard(bill, row); })) Track_Recompute(bill);
 }
 
 void Track_DropPayment2Rows(TrackRecord& bill) {
@@ -165,7 +164,7 @@ void Track_DropRounding(TrackRecord& bill, RoundingRecords records) {
 CardResult Track_PayWithCards(TrackRecord& bill, const CardCredit& creditOf) {
     CardResult result = CardResult::NotCovered;
     for (TrackRow& row : Rows(bill)) {
-        if (!IsCard(row) || row.Amount != 0) continue;
+        if (!IsOwnCard(bill, row) || row.Amount != 0) continue;
         const auto credit = creditOf(row.Item);
         if (!credit) return CardResult::NotConfirmed;
         const int32_t due = std::max(bill.RunningTotal - bill.PaidTotal, 0);
@@ -181,7 +180,7 @@ CardResult Track_RedistributeCardPayments(TrackRecord& bill, const CardCredit& c
     int32_t due = bill.RunningTotal - SumOf(bill, [](const TrackRow& row) { return IsPayment(row) && !IsCard(row); });
     if (due <= 0) return CardResult::NothingDue;
     for (TrackRow& row : Rows(bill)) {
-        if (!IsCard(row) || !Row_IsOfPayer(bill, row)) continue;
+        if (!IsOwnCard(bill, row)) continue;
         const auto credit = creditOf(row.Item);
         if (!credit) return CardResult::NotConfirmed;
         PayFromCard(bill, row, *credit, due);

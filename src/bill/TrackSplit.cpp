@@ -178,11 +178,7 @@ bool Track_DropLastItems(TrackRecord& bill, int count) {
         row = row > 0 ? FindRowBack(bill, ItemRows + RowTypes{RowType::Subtotal}, row - 1) : -1;
         if (row < 0) return false;
     }
-    int at = 0;
-    DropRows(bill, [&](const TrackRow&) {
-        const int i = at++;
-        return i >= row && i < end;
-    });
+    for (int i = end - 1; i >= row; --i) DropRow(bill, i);
     Track_Recompute(bill);
     return true;
 }

@@ -1,6 +1,7 @@
 // A server, and two tills that speak to it frame by frame.
 #include "link/Wire.h"
 
+#include "FreePort.h"
 #include "bill/Bills.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
@@ -76,7 +77,7 @@ struct ServedShop : testing::Test {
         return Track_LoadHeader(0, Terrace, bill) ? bill.RowCount : -1;
     }
 
-    const uint16_t Port = TcpListener(NetAddress{}).Port();
+    const uint16_t Port = FreePort();
     BillShop Restaurant;
     SpeakingTill First, Second;
 };

@@ -7,6 +7,8 @@
 #include "handheld/protocol/Sessions.h"
 #include "till/Till.h"
 
+enum : uint16_t { TableRequest = 0x2003, CloseBill = 0x2005 };
+
 class Handheld {
 public:
     struct Frame {
@@ -64,7 +66,7 @@ public:
     }
 
     HxuOrder Open(uint16_t table) {
-        EXPECT_EQ(Ask(0x2003, table), static_cast<int>(HxuStatus::BillFollows));
+        EXPECT_EQ(Ask(TableRequest, table), static_cast<int>(HxuStatus::BillFollows));
         HxuOrder order = HxuOrder_Expand(Last.Payload, HxuRowForm::Short).value_or(HxuOrder{});
         for (int i = 0; i < order.RowCount; ++i) order.Row[i].Before = order.Row[i].Quantity;
         return order;
@@ -72,11 +74,11 @@ public:
 
     // The whole table, or one item of it
     int Pay(uint16_t table, uint16_t onlyItem = 0) {
-        constexpr uint16_t closeBill = 0x2005, receipt = 1;
+        constexpr uint16_t receipt = 1;
         HxuOrder order = Open(table);
         for (HxuOrderRow& row : order.Row) row.Quantity = onlyItem && row.Index != onlyItem ? +row.Quantity : 0;
         Add(order, RowType::Document, receipt);
-        return Order(order, closeBill);
+        return Order(order, CloseBill);
     }
 
     std::vector<Frame> Download(uint16_t command) {

@@ -9,7 +9,7 @@
 
 class Serving {
 public:
-    static constexpr uint32_t Cash = 1, Card = 3, Receipt = 1, PracticeReceipt = 7;
+    static constexpr uint32_t Cash = 1, Card = 3, Receipt = 1, PracticeReceipt = 7, Functions = 5;
 
     explicit Serving(Till& till, const std::string& code = "1234") : At(till) { till.Type(code + '\r'); }
 
@@ -26,9 +26,13 @@ public:
         At.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
     }
     void Function(Command command, uint32_t value = Till::AnyOf) {
-        constexpr uint16_t functions = 5;
-        At.TouchKey(Command::LinkPage, functions);
+        At.TouchKey(Command::LinkPage, Functions);
         At.TouchKey(command, value);
+    }
+    void Function(std::string_view digits, Command command) {
+        At.TouchKey(Command::LinkPage, Functions);
+        Type(digits);
+        At.TouchKey(command);
     }
     void PressTwice(Command command) {
         At.Do([&] {

@@ -89,9 +89,9 @@ bool StockControl::Read(const Held& held, const Path& file) {
 }
 
 void StockControl::BookOpenTracks(const Held& held) {
-    for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
+    for (const TrackSummary& open : TrackIndex_CollectOwed(AllKinds)) {
         TrackRecord bill{};
-        if (!Track_Load(open.Kind, open.Number, bill) || IsSplitBase(bill)) continue;
+        if (!Track_Load(open.Kind, open.Number, bill)) continue;
         for (const TrackRow& row : Rows(bill)) {
             if (IsCounted(row)) Book(held, StockKey(bill), row.Item, row.Quantity);
         }

@@ -3,7 +3,6 @@
 #include "bill/TrackStore.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
-#include "core/file/FileSystem.h"
 #include "core/file/ListFile.h"
 #include "data/records/Documents.h"
 #include "data/system/Dictionary.h"

@@ -3,6 +3,7 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "link/protocol/Codec.h"
 
 namespace {
 
@@ -16,9 +17,9 @@ DrinkQueue::DrinkQueue() : Last(static_cast<uint32_t>(Date_NowNumber())) {
     const auto file = File_Read(DrinksFile());
     IsKept = file.has_value();
     if (!file) return;
-    Due.resize(file->size() / sizeof(DueDrinks));
-    std::copy_n(file->begin(), ArrayBytes(Due).size(), reinterpret_cast<uint8_t*>(Due.data()));
-    if (ArrayBytes(Due).size() != file->size()) File_Replace(DrinksFile(), ArrayBytes(Due)); // the power cut one short
+    Bytes rest = *file;
+    for (DueDrinks due; Net::TakeFrom(rest, due);) Due.push_back(due);
+    if (!rest.empty()) File_Replace(DrinksFile(), ArrayBytes(Due)); // the power cut one short
 }
 
 void DrinkQueue::Begin() {

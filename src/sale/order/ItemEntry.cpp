@@ -146,9 +146,10 @@ private:
     }
 
     int64_t SavedByTypedPrice() const {
-        if (!Entry.PriceLast || Item.Record.OpenPrice) return 0;
-        const int64_t typed = Entry.Price == RegEntry::NoPrice ? 0 : Entry.Price;
-        return int64_t{Item.Record.Prices[SystemData.PriceLevel]} * Entry.Quantity - typed;
+        // A quantity or the item's number may follow the price. What a scanner reads off a label is nobody's doing.
+        const bool isTyped = Entry.PriceTaken && (Entry.PriceLast || Entry.DigitsTyped);
+        if (!isTyped || Entry.Price == 0 || Item.Record.OpenPrice) return 0; // 0 takes the item's own price
+        return int64_t{Item.Record.Prices[SystemData.PriceLevel]} * Entry.Quantity - Entry.Price;
     }
 
     // What must be known before there is a line.

@@ -195,7 +195,7 @@ static void Lower(TrackRow& payment, int32_t tooMuch) {
 
 bool Fidelity_OfferDiscount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (FindPointsSpent(bill) >= 0) return true; // once a bill
+    if (FindPointsSpent(bill) >= 0) return true; // once a receipt
     if (bill.RowCount + 2 >= RowRoom) {
         Tell(NoRoomForDiscount);
         return false;

@@ -1,4 +1,5 @@
 #include "Eventually.h"
+#include "FreePort.h"
 #include "core/net/FrameReader.h"
 #include "core/net/TcpAccess.h"
 
@@ -65,7 +66,7 @@ TEST(TcpStream, WritingNeverWaitsForASlowPeer) {
 }
 
 TEST(TcpStream, NobodyListens) {
-    const uint16_t port = TcpListener(AnyPort).Port(); // closed again
+    const uint16_t port = FreePort();
     EXPECT_FALSE(TcpStream::Connect({{127, 0, 0, 1}, port}, Long).IsOpen());
     EXPECT_FALSE(TcpStream::Connect("127.0.0.1", port, Long).IsOpen());
 }
@@ -196,8 +197,6 @@ TEST(Socket, Datagrams) {
     EXPECT_EQ(std::string(text, 5), "hello");
     EXPECT_EQ(from.Port, b.GetBoundAddress().Port);
 }
-
-uint16_t FreePort() { return TcpListener(AnyPort).Port(); }
 
 TEST(TcpAccess, AConnectionFromCallToGoodbye) {
     const uint16_t port = FreePort();

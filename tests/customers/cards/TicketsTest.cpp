@@ -2,9 +2,9 @@
 
 #include "MealVouchers.h"
 #include "TestRoot.h"
+#include "bill/Bills.h"
 #include "core/DateTime.h"
 #include "core/file/File.h"
-#include "data/bill/TrackRecord.h"
 
 #include <gtest/gtest.h>
 
@@ -58,21 +58,18 @@ TEST(MealVoucher, ComesBackOnlyWithTheDocumentThatItPaid) {
     ASSERT_TRUE(UsedTickets_Load("\\Flash Disk\\Tickets.bin"));
     const std::string lunch = VoucherCode(100, 850, 1), dinner = VoucherCode(200, 850, 1);
     const auto closed = [](uint16_t document, const std::string& voucher) {
-        auto bill = std::make_unique<TrackRecord>();
-        bill->DocumentType = document;
-        bill->CloseStamp = 1; // each kind of document begins with it
-        bill->EntryTerminal = 1;
-        bill->RowCount = 1;
-        TrackRow& payment = bill->Row[0];
-        payment.Type = RowType::Payment;
-        payment.Amount = 850;
+        TrackRecord bill = Bill({Row(RowType::Payment, 0, 850)});
+        bill.DocumentType = document;
+        bill.CloseStamp = 1; // each kind of document begins with it
+        bill.EntryTerminal = 1;
         EXPECT_EQ(Ticket_Check(voucher).State, TicketState::Valid);
-        EXPECT_TRUE(Ticket_PayWithLastRead(payment));
-        Ticket_SettlePayments(*bill);
+        EXPECT_TRUE(Ticket_PayWithLastRead(bill.Row[0]));
+        Ticket_SettlePayments(bill);
         return bill;
     };
-    const auto receipt = closed(1, lunch), invoice = closed(2, dinner);
-    EXPECT_TRUE(Ticket_GiveBackPayments(*receipt));
+    const TrackRecord receipt = closed(1, lunch);
+    closed(2, dinner); // an invoice
+    EXPECT_TRUE(Ticket_GiveBackPayments(receipt));
     EXPECT_EQ(Ticket_Check(lunch).State, TicketState::Valid);
     EXPECT_EQ(Ticket_Check(dinner).State, TicketState::UsedToday);
 }

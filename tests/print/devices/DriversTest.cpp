@@ -180,11 +180,11 @@ TEST(Drivers, TheHotelGetsEachBillAfterThoseItHasNotTakenYet) {
     EXPECT_TRUE(server.File("/home/05-03-26.tic").ends_with("\t0.00\t\n\r")) << "only its beginning was there";
 
     // The power goes when the ticket is with the hotel, and its articles are not.
-    const std::string folder = Drivers_Folder(DeviceType::Hotel).CStr();
+    const Path folder = Drivers_Folder(DeviceType::Hotel);
     for (const std::string kind : {"tic", "art"}) {
         const std::string whole = kind == "tic" ? sent : articles;
-        File_Replace(Path(folder) + "\\Date." + kind, TextBytes("new\n\r"));
-        File_Replace(Path(folder) + "\\Date." + kind + ".tmp", TextBytes(whole));
+        File_Replace(folder + "\\Date." + kind, TextBytes("new\n\r"));
+        File_Replace(folder + "\\Date." + kind + ".tmp", TextBytes(whole));
         server.Put("/home/05-03-26." + kind, kind == "tic" ? whole : "new\n\r");
     }
     EXPECT_TRUE(HotelPlugin_GetRoomList(DataRoot() + "\\None.txt"));
@@ -201,9 +201,9 @@ TEST(Drivers, TheHotelGetsEachBillAfterThoseItHasNotTakenYet) {
 
     Stringx("none").CopyTo(account.WorkFolder, '\0');
     ASSERT_TRUE(TableRec_Write(20, 2, RoomOf(account)));
-    const auto waiting = File_Read(DataRoot() + "\\Device\\Hotel\\Date.tic");
+    const auto waiting = File_Read(folder + "\\Date.tic");
     EXPECT_EQ(HotelPlugin_SendOrder(6400002, bill, false), HotelResult::Refused);
-    EXPECT_EQ(File_Read(DataRoot() + "\\Device\\Hotel\\Date.tic"), waiting) << "the guest would pay twice";
+    EXPECT_EQ(File_Read(folder + "\\Date.tic"), waiting) << "the guest would pay twice";
 }
 
 TEST(Drivers, TheHotelHasEachOrderOnceWhereverTheConnectionEnds) {

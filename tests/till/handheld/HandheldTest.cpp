@@ -36,7 +36,7 @@
 namespace {
 
 enum : uint16_t { Cappuccino = 105, Steak = 801, PepperSauce = 1, Rare = 2, Plus = 1 };
-enum : uint16_t { TableRequest = 0x2003, CloseBill = 0x2005, BillList = 0x2083, Leave = 0x2084, Move = 0x2085 };
+enum : uint16_t { BillList = 0x2083, Leave = 0x2084, Move = 0x2085 };
 enum : uint16_t { NextCourse = 0x2008, PreBillText = 0x200D, WaiterCode = 0x2086 };
 
 HxuOrder SteaksFor(uint16_t table) {

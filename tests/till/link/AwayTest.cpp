@@ -31,12 +31,13 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
     for (const uint32_t table : {Table4, Table5}) Order(shop.Client, table, "Cappuccino");
     BothSee(shop, Table5, Cappuccino);
     shop.Server.Kill();
-    shop.Client.DoUntilKilled([port = shop.ServerPort()](Till& till) {
+    shop.Client.Do([port = shop.ServerPort()](Till& till) {
         till.Do([=] {
             StandAlone(true);
             Registry_Write("Comm\\PosLink", "Port", std::to_string(port)); // it serves itself now
         });
     });
+    shop.Client.Kill();
     shop.Client.Folder.Run([=](Till& till) {
         const auto isRefused = [&](const char* why) {
             Open(till, Screens::PosRole);
@@ -86,12 +87,13 @@ TEST(TwoTills, CardsAndAccountsUsedAloneAreRightAtTheServer) {
     WaitForLink(shop.Client);
     for (int days = 1; days <= 2; days++) {
         shop.Server.Kill();
-        shop.Client.DoUntilKilled([port = shop.ServerPort()](Till& till) {
+        shop.Client.Do([port = shop.ServerPort()](Till& till) {
             till.Do([=] {
                 StandAlone(true);
                 Registry_Write("Comm\\PosLink", "Port", std::to_string(port));
             });
         });
+        shop.Client.Kill();
         shop.Client.Folder.Run([=](Till& till) {
             till.Do([=] {
                 EXPECT_TRUE(Card_Book(card, {CardOperation::Payment, spent, waiter, 2}));

@@ -1,5 +1,6 @@
 #include "till/link/LinkedTills.h"
 
+#include "FreePort.h"
 #include "core/store/PageStore.h"
 #include "data/system/SetupEdit.h"
 #include "gui/draw/Display.h"
@@ -37,11 +38,6 @@ void TakeRole(uint8_t number, uint16_t port) {
 }
 
 } // namespace
-
-uint16_t FreePort() {
-    for (auto port = static_cast<uint16_t>(12'000 + getpid() * 7 % 18'000);; port++)
-        if (TcpListener(Loopback(port)).IsOpen()) return port;
-}
 
 TillProcess::TillProcess(LinkedTills& shop, uint8_t number) : Shop(shop), Number(number) {}
 

@@ -11,8 +11,6 @@
 
 #include <sys/types.h>
 
-uint16_t FreePort(); // below those that the system hands out, so that nobody takes it while the server is off
-
 class LinkedTills;
 
 class TillProcess {

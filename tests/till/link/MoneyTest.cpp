@@ -163,6 +163,10 @@ TEST(TwoTills, EachHasItsOwnDrawer) {
 }
 
 std::string LostAnswer() { return Root_Folder() + "/answer.lost"; } // the client's folder, also for the cable
+void EndWithTheAnswer() {
+    EXPECT_TRUE(Eventually([] { return std::filesystem::exists(LostAnswer()); }));
+    raise(SIGKILL);
+}
 
 // The client's power goes before it hears that its server has the money.
 TEST(TwoTills, MoneyThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
@@ -173,10 +177,7 @@ TEST(TwoTills, MoneyThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
     });
     SignOn(shop.Client, Manager);
     shop.Client.DoUntilKilled([](Till& till) {
-        std::jthread power([] {
-            EXPECT_TRUE(Eventually([] { return std::filesystem::exists(LostAnswer()); }));
-            raise(SIGKILL);
-        });
+        const std::jthread power(EndWithTheAnswer);
         till.Do([] { CashInOut_Record(Camille, 1500, 3); });
     });
     shop.Meddles = nullptr;
@@ -193,10 +194,7 @@ TEST(TwoTills, ASaleThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
     });
     SignOn(shop.Client, Manager);
     shop.Client.DoUntilKilled([](Till& till) {
-        std::jthread power([] {
-            EXPECT_TRUE(Eventually([] { return std::filesystem::exists(LostAnswer()); }));
-            raise(SIGKILL);
-        });
+        const std::jthread power(EndWithTheAnswer);
         till.TouchText("Cappuccino");
         Pay(till);
     });

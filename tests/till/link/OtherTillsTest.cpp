@@ -1,9 +1,8 @@
 // A till that starts among others on the shop's network.
 #include "till/Technician.h"
-#include "till/link/LinkedTills.h"
 
 #include "FakeTill.h"
-#include "core/net/TcpStream.h"
+#include "FreePort.h"
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "gui/screen/ScreenLayout.h"

@@ -236,9 +236,9 @@ TEST(Closings, AClosingThatHasToWaitIsMailedOnce) {
         till.Do([&] {
             UseMailServer(door.Port());
             const auto wait = std::exchange(SalesWait.Call, [] { return true; });
-            PackedClock tomorrow = Clock_ReadPacked();
-            tomorrow.Year++;
-            Clock_SetPacked(tomorrow);
+            PackedClock nextYear = Clock_ReadPacked();
+            nextYear.Year++, nextYear.Day = 1; // which every month has
+            Clock_SetPacked(nextYear);
             Report_CloseWhenDue();
             EXPECT_FALSE(Socket_Wait(door.Handle(), SocketReady::ToRead, 0));
             SalesWait.Call = wait;

@@ -137,9 +137,7 @@ TEST(PartPayment, GuestsOfARegularShareWhatHisTableWasTold) {
         waiter.OpenTable("5");
         waiter.Sell("Mains", "Entrec");
         waiter.Sell("Coffee", "Noisette", "3");
-        till.TouchKey(Command::LinkPage, Functions);
-        waiter.Type("12");
-        till.TouchKey(Command::Customer);
+        waiter.Function("12", Command::Customer);
         till.TouchKey(Command::LinkPage);
         till.TouchKey(Command::Document, 2);
         till.Answer(true);
@@ -161,9 +159,7 @@ TEST(PartPayment, WhoJoinsARegularSharesWhatTheTableWasTold) {
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Sell("Mains", "Entrec");
-        till.TouchKey(Command::LinkPage, Functions);
-        waiter.Type("12");
-        till.TouchKey(Command::Customer);
+        waiter.Function("12", Command::Customer);
         till.TouchKey(Command::LinkPage);
         till.TouchKey(Command::Done);
         Table_Order(till, 6, {"Noisette"});
@@ -185,9 +181,7 @@ TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
         waiter.Type("3");
         till.TouchKey(Command::Covers);
         waiter.Sell("Wines", "Chablis 75");
-        till.TouchKey(Command::LinkPage, Functions);
-        waiter.Type("10");
-        till.TouchKey(Command::PercentDiscount);
+        waiter.Function("10", Command::PercentDiscount);
         till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
         till.TouchKey(Command::Done);
         waiter.OpenTable("5");

@@ -8,13 +8,12 @@
 
 namespace {
 
-constexpr uint32_t Functions = 5; // a key page
 constexpr const char* Table = "6";
 
-void Offer(Till& till, const char* rule, uint16_t endTime = 2359) {
+void Offer(Till& till, const char* rule, uint32_t weekdays = 0x7F) {
     till.Do([=] {
         CPromotionCursor promotion;
-        promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, endTime, 0, 0, {}, 0};
+        promotion.Record = {"Happy hour", 1, 1, 0, weekdays, 101, 1231, 0, 2359, 0, 0, {}, 0};
         ASSERT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse(rule).value()}));
     });
 }
@@ -27,9 +26,7 @@ TEST(Promotions, ATableSeesItsPriceAtOnceAndKeepsItWhenTheHourIsOver) {
         waiter.OpenTable(Table);
         waiter.Sell("Coffee", "Cappuccino", "3");
         EXPECT_EQ(waiter.Bill().RunningTotal, 840);
-        till.TouchKey(Command::LinkPage, Functions);
-        waiter.Type("10");
-        till.TouchKey(Command::PercentDiscount); // on all three
+        waiter.Function("10", Command::PercentDiscount); // on all three
         EXPECT_EQ(waiter.Bill().RunningTotal, 756);
         till.TouchKey(Command::Done);
         Offer(till, "1;X;P105Q=3;Om1;", 0);

@@ -109,9 +109,7 @@ TEST(SecondThoughts, WhatIsOfferedIsWhatWasMeant) {
                 waiter.PressTwice(Command::Quantity);
                 waiter.TouchLine(0);
             }
-            till.TouchKey(Command::LinkPage, Functions);
-            waiter.Type(c.Offered);
-            till.TouchKey(Command::Offer);
+            waiter.Function(c.Offered, Command::Offer);
             till.TouchAt(FirstChoice);
             if (till.HasBox()) till.Answer(true);
             EXPECT_EQ(waiter.Bill().RunningTotal, c.Total);
@@ -275,9 +273,7 @@ TEST(SecondThoughts, APercentageFollowsAReopenedBill) {
             });
             Serving waiter(till);
             waiter.Sell("Coffee", "Cappuccino", "3");
-            till.TouchKey(Command::LinkPage, Functions);
-            waiter.Type(c.Typed);
-            till.TouchKey(c.Key);
+            waiter.Function(c.Typed, c.Key);
             till.TouchKey(Command::Document, Serving::Receipt);
             waiter.Reopen("Cappuccino", "7");
             EXPECT_EQ(waiter.Bill().RunningTotal, c.Three);
@@ -333,9 +329,7 @@ TEST(SecondThoughts, PointsAreSpentWithTheirDiscountAndNeverWithoutIt) {
         uint16_t Points;
     };
     constexpr auto takesCustomerOff = [](Till& till, Serving& waiter) {
-        till.TouchKey(Command::LinkPage, Functions);
-        waiter.Type("0");
-        till.TouchKey(Command::Customer);
+        waiter.Function("0", Command::Customer);
         till.TouchKey(Command::LinkPage);
     };
     constexpr auto offers = [](Till& till, Serving& waiter) {
@@ -374,9 +368,7 @@ TEST(SecondThoughts, PointsAreSpentWithTheirDiscountAndNeverWithoutIt) {
             waiter.OpenTable("5");
             waiter.Sell("Coffee", "Cappuccino");
             waiter.Sell("Coffee", "Noisette");
-            till.TouchKey(Command::LinkPage, Functions);
-            waiter.Type("07002022");
-            till.TouchKey(Command::Customer);
+            waiter.Function("07002022", Command::Customer);
             till.Answer(true);
             till.TouchKey(Command::LinkPage);
             till.TouchKey(Command::Document, PreBill);
@@ -411,9 +403,7 @@ TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
             });
             Serving waiter(till);
             waiter.Sell("Coffee", "Cappuccino", "2");
-            till.TouchKey(Command::LinkPage, Functions);
-            waiter.Type("12");
-            till.TouchKey(Command::Customer);
+            waiter.Function("12", Command::Customer);
             till.TouchKey(Command::LinkPage);
             waiter.Type(c.Given);
             till.TouchKey(Command::Payment, c.Payment);
@@ -437,9 +427,7 @@ TEST(SecondThoughts, WhatACustomerGivesBackIsCreditedToHim) {
         Serving waiter(till);
         for (const Command end : {Command::Document, Command::Refund}) {
             waiter.Sell("Coffee", "Noisette");
-            till.TouchKey(Command::LinkPage, Functions);
-            waiter.Type("11");
-            till.TouchKey(Command::Customer);
+            waiter.Function("11", Command::Customer);
             end == Command::Document ? till.TouchKey(end, OnAccount) : till.TouchKey(end);
             Books_Of(till);
             till.Do(
@@ -467,9 +455,7 @@ TEST(SecondThoughts, ANewPriceLeavesTheDiscountAlone) {
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Sell("Coffee", "Noisette");
-        till.TouchKey(Command::LinkPage, Functions);
-        waiter.Type("50");
-        till.TouchKey(Command::FixedDiscount);
+        waiter.Function("50", Command::FixedDiscount);
         ASSERT_EQ(waiter.Bill().RunningTotal, Noisette - 50);
         till.TouchKey(Command::LinkPage);
         waiter.TouchLine(0);

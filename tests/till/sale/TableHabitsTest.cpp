@@ -70,9 +70,7 @@ TEST(TableHabits, TheSubtotalOfOneBillDoesNotHinderThatOfTheNext) {
         till.TouchKey(Command::Document, Serving::Receipt);
         waiter.OpenTable("5");
         till.TouchKey(Command::Subtotal);
-        till.TouchKey(Command::LinkPage, 5);
-        waiter.Type("10");
-        till.TouchKey(Command::PercentDiscount);
+        waiter.Function("10", Command::PercentDiscount);
         EXPECT_EQ(waiter.Bill().RunningTotal, 630 - 63); // off the whole bill, not the last line
     });
 }

@@ -13,7 +13,6 @@
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"
-#include "zones/JournalBrowserZones.h"
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
 
@@ -71,9 +70,7 @@ public:
         });
     }
     void GiveAway() {
-        At.TouchKey(Command::LinkPage, 5);
-        Type("100");
-        At.TouchKey(Command::PercentDiscount);
+        Function("100", Command::PercentDiscount);
         At.TouchKey(Command::LinkPage);
     }
     void Post(Command command, uint16_t key = 0) { // one that has no key in the demo shop
@@ -311,6 +308,27 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Cappuccino - 100, 0},
+    {"a dish for its own price, after a price of nothing",
+     [](Hand& w) {
+         w.At.TouchText("Coffee");
+         w.Type("0");
+         w.At.TouchKey(Command::Price);
+         w.At.TouchText("Cappuccino");
+         EXPECT_EQ(w.Bill().RunningTotal, Cappuccino);
+         w.Receive();
+     },
+     0, 0, 0, 0},
+    {"a dish for less than its price, typed in front of its quantity",
+     [](Hand& w) {
+         w.At.TouchText("Coffee");
+         w.Type("100");
+         w.At.TouchKey(Command::Price);
+         w.Type("1");
+         w.At.TouchText("Cappuccino");
+         EXPECT_EQ(w.Bill().RunningTotal, 100);
+         w.Receive();
+     },
+     0, 0, Cappuccino - 100, 0},
     {"the supplement of a dish in a menu, after the pre-bill",
      [](Hand& w) {
          w.OpenTable("5");
@@ -509,7 +527,7 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
 }
 
 TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsOpenedAgain) {
-    constexpr Point offer{575, 125}, newest{120, 200};
+    constexpr Point offer{575, 125};
     TillFolder().Run([=](Till& till) {
         Hand waiter(till);
         waiter.Sell("Coffee", "Cappuccino");
@@ -520,10 +538,7 @@ TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsOpenedAgain) {
         till.TouchKey(Command::LinkPage);
         waiter.Receive();
         Books_Of(till);
-        waiter.Function(Command::Bills);
-        till.TouchAt(newest);
-        till.TouchButton(JournalBrowserZones::Reopen);
-        till.Type("0\r");
+        waiter.Reopen("Noisette", "0");
         ASSERT_EQ(waiter.Bill().RunningTotal, Noisette);
         waiter.Receive();
         EXPECT_EQ(Books_Of(till).Paid, Noisette);

@@ -224,18 +224,18 @@ TEST(Reservations, AreSeatedFromTheBook) {
 }
 
 TEST(Reservations, AHandheldIsToldUntilSomebodySitsThere) {
-    constexpr uint16_t open = 0x2003, openAllTheSame = 0x200C, noisette = 103;
+    constexpr uint16_t openAllTheSame = 0x200C, noisette = 103;
     TillFolder().Run([](Till& till) {
         OpenBook(till);
         Reserve(till, "DURAND");
         Handheld terminal(Handheld::Listen(till), 1, 1);
-        EXPECT_EQ(terminal.Ask(open, 1), static_cast<int>(HxuStatus::Reserved));
+        EXPECT_EQ(terminal.Ask(TableRequest, 1), static_cast<int>(HxuStatus::Reserved));
         EXPECT_EQ(terminal.Ask(openAllTheSame, 1), static_cast<int>(HxuStatus::Free));
         HxuOrder order{};
         order.Number = 1;
         Handheld::Add(order, RowType::Item, noisette);
         EXPECT_EQ(terminal.Order(order), 0);
-        EXPECT_EQ(terminal.Ask(open, 1), static_cast<int>(HxuStatus::BillFollows));
+        EXPECT_EQ(terminal.Ask(TableRequest, 1), static_cast<int>(HxuStatus::BillFollows));
     });
 }
 
