@@ -94,7 +94,6 @@ bool Away_End() {
 }
 
 void Away_Settle() {
-    AwayMoney_Tell();
     if (!File_Exists(BillsFile())) return;
     std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());
     std::erase_if(bills, [](const AwayBill& bill) { return !bill.IsSettled || SettleAtServer(bill); });

@@ -4,4 +4,4 @@
 
 bool AwayMoney_Begin(); // notes how they stand
 bool AwayMoney_End();   // and what has changed
-void AwayMoney_Tell();  // the server is back
+void AwayMoney_Tell();  // the server is back, and knows these commands

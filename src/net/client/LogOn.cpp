@@ -20,7 +20,9 @@
 #include "link/ServerLink.h"
 #include "link/protocol/Addresses.h"
 #include "link/protocol/BookCommands.h"
+#include "link/protocol/OlderTills.h"
 #include "net/client/Away.h"
+#include "net/client/AwayMoney.h"
 #include "net/client/BillNews.h"
 #include "net/client/IdleJobs.h"
 #include "net/client/MasterData.h"
@@ -133,13 +135,15 @@ bool PosLink_Logon() {
     Pushes_Begin();
     if (!Server().Connect(PosLink_ServerAddress(), PosLink_OwnNode(), PosLink_Dispatch)) return false;
     Server().Cycle = SystemData_GetCycle();
-    const auto question = Net::FrameOf<Net::LogOn>({Setup().PosNumber, static_cast<uint32_t>(Board_GetType())});
+    const auto question =
+        Net::FrameOf<Net::LogOn>({Setup().PosNumber, LinkLevel::Own, static_cast<uint32_t>(Board_GetType())});
     const auto answer = Server().Exchange(question, {}, Net::LogOn::Code, Net::LogOn::WaitMs);
     const auto reply = answer ? Net::ReplyOf<Net::LogOn>(*answer) : std::nullopt;
     if (!reply || !reply->Data) return false;
 
     const Net::LogonReply& server = *reply->Data;
     SystemData.CounterSales = server.ListVersion;
+    OlderTills_Note(TheServer, server.Level);
     if (Till_IsClient()) {
         DBSync_HeardCycle(answer->Head.Cycle);
         TakeClock(server.Now);
@@ -158,6 +162,7 @@ bool PosLink_Logon() {
     Printers_FindLanFiscal();
     PosLink_SendReservations();
     if (Till_IsClient() && HasJustStarted) Server().Send<Net::MealVoucher>({Net::MealVoucher::ForgetLost, 0});
+    if (Till_IsClient() && server.Level >= LinkLevel::AwayMoney) AwayMoney_Tell();
     if (Till_IsClient()) Away_Settle();
     ServerBills().TakeAgain();
     PosLink_BookUnheard();

@@ -7,6 +7,7 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "link/protocol/BookCommands.h"
+#include "link/protocol/OlderTills.h"
 #include "platform/Registry.h"
 #include "till/Days.h"
 #include "till/Technician.h"
@@ -71,6 +72,15 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
     shop.Client.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, 0); }); // it begins a new day
 }
 
+bool IsOfTheFirstLevel(LinkFrame& frame) {
+    if (frame.Head.Command != Net::LogOn::Code) return true;
+    if (frame.Data.empty())
+        frame.Head.Param1 &= 0xFF;
+    else
+        frame.Data[offsetof(Net::LogonReply, Level)] = LinkLevel::First;
+    return true;
+}
+
 // Alone twice. Each time 10,00 come onto the account and 20,00 go off the card.
 TEST(TwoTills, CardsAndAccountsUsedAloneAreRightAtTheServer) {
     constexpr uint16_t customer = 11, card = 11, waiter = 1;
@@ -103,10 +113,19 @@ TEST(TwoTills, CardsAndAccountsUsedAloneAreRightAtTheServer) {
             });
         });
         shop.CutAtAnswerTo(days == 1 ? Net::CardNews::Code : Net::AccountNews::Code);
+        shop.Meddles = IsOfTheFirstLevel;
         shop.Server.Start();
         shop.Client.Start();
         WaitForLink(shop.Client);
+        EXPECT_FALSE(shop.WasCut()) << "an older server doesn't know this";
+        shop.Client.Until([] { return OlderTills_Text() == "To be updated : Server"; });
+        shop.Server.Until([] { return OlderTills_Text() == "To be updated : POS 2"; });
+        shop.Meddles = nullptr;
+        shop.Unplug(true);
+        shop.Unplug(false);
+        WaitForLink(shop.Client);
         EXPECT_TRUE(shop.WasCut());
+        shop.Server.Until([] { return OlderTills_Text().IsEmpty(); });
         shop.Server.Do([=](Till& till) {
             till.Do([=] { EXPECT_EQ(balances(), std::tuple(onCard - days * spent, days * paidIn, 0)); });
         });
