@@ -36,6 +36,15 @@ struct CardShop : Shop {
 
 CardBooking Booking(CardOperation operation, int32_t amount) { return {operation, amount, 1, 1}; }
 
+TrackRow PaidByCard(uint32_t amount) {
+    TrackRow row{};
+    row.Type = RowType::Payment;
+    row.Item = Prepaid;
+    row.Quantity = CardPayment;
+    row.Amount = amount;
+    return row;
+}
+
 TEST(Cards, EachOperationChangesTheBalanceAndIsLogged) {
     const CardShop shop;
     EXPECT_EQ(Card_Book(Prepaid, Booking(CardOperation::Reload, 5000))->Amount, 5000);
@@ -74,11 +83,7 @@ TEST(Cards, ABillIsPaidOnce) {
     ASSERT_TRUE(Card_Book(Prepaid, Booking(CardOperation::Reload, 5000)));
     TrackRecord bill{};
     bill.CloseStamp = 77;
-    TrackRow row{};
-    row.Type = RowType::Payment;
-    row.Item = Prepaid;
-    row.Quantity = CardPayment;
-    row.Amount = 1000;
+    const TrackRow row = PaidByCard(1000);
     TrackRow unknown = row;
     unknown.Item = 50;
     const TrackRow rows[] = {unknown, row, row};
@@ -144,11 +149,7 @@ TEST(Cards, WhatAFullDiskRefusedIsBookedOnceWhenItHasRoom) {
     const CardNews news{.Card = Prepaid, .WasSet = 0, .Amount = 700, .Paid = 0, .Payments = 0, .Points = 0};
     TrackRecord bill{};
     bill.CloseStamp = 77;
-    TrackRow row{};
-    row.Type = RowType::Payment;
-    row.Item = Prepaid;
-    row.Quantity = CardPayment;
-    row.Amount = 200;
+    const TrackRow row = PaidByCard(200);
     SetRows(bill, {&row, 1});
     for (int room = 0; room <= 12'000; room += 400) {
         const CardShop shop;
