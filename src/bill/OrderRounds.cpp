@@ -23,6 +23,11 @@ static bool IsOrdered(const TrackRow& row, bool before) {
     return item.Read(row.Item) && item.Record.PrinterMask == 0;
 }
 
+bool Row_IsOfRound(const TrackRecord& bill, int index) {
+    const TrackRow& row = bill.Row[index];
+    return OrderedRows(row) && !row.OnHold && Row_IsStored(bill, index) && IsOrdered(row, false);
+}
+
 // The items of which less is left than was sent, and the rows that belong to them.
 static std::vector<int> RowsOfRound(const TrackRecord& bill, int count, bool onlyNew) {
     std::vector<int> taken;
