@@ -308,6 +308,13 @@ TEST_F(BillReaderTest, FindsTheBillsOfTheDay) {
     EXPECT_TRUE(Journal_FindAndApply(Journal::Main, {1, Receipt, 20},
                                      {.Action = DocumentAction::MarkPrinted, .Printed = true}));
     EXPECT_TRUE(Journal_FindDocument(Journal::Main, {1, Receipt, 20})->Bill.DocumentPrinted);
+
+    for (const uint32_t order : {36500001u, 100001u}) { // before and after New Year
+        TrackRecord bill = Bill({WrittenRow(RowType::Item, Coffee, 250)}, 0);
+        bill.HotelOrderNumber = order;
+        ASSERT_TRUE(Journal_WriteTrack(bill, JournalMode::HotelCharge, Journal::Main, MainStore));
+    }
+    EXPECT_TRUE(Journal_FindDocument(Journal::Main, {1, HotelDocument, 36500001}));
 }
 
 TEST_F(BillReaderTest, TwoClerksCloseAtTheSameMoment) {
