@@ -172,7 +172,7 @@ bool BillJoin::ShiftMenus() {
         if (MenuNumber(row)) row.Sequence += highest;
         if (row.LinkGroup) row.LinkGroup += shift;
     }
-    Promotions_ShiftGroups(Source, Target);
+    Promotions_RenumberGroups(Source, Target);
     return true;
 }
 

@@ -21,6 +21,7 @@ struct SplitLine {
     uint8_t Waiter;
     bool ComparePrice;
     bool SecondTotal;
+    uint8_t Promotion; // that several lines have earned together
     uint16_t ItemGroup;
     TrackRow Row;
     std::vector<SplitLine> Attached;
@@ -81,6 +82,7 @@ std::optional<std::vector<size_t>> PairAttached(const SplitLine& a, const SplitL
 
 bool SameSplitLine(const SplitLine& a, const SplitLine& b) {
     if (a.Group != b.Group || a.Waiter != b.Waiter || a.SecondTotal != b.SecondTotal) return false;
+    if (a.Promotion != b.Promotion) return false;
     if (!SameThing(a.Row, b.Row) || !SameState(a.Row, b.Row) || !SameAmounts(a, b)) return false;
     if (IsSingular(a.Row) || IsSingular(b.Row)) return false;
     if (Is(a.Row, RowType::Item) && a.Row.Quantity + b.Row.Quantity > MostPieces) return false;
@@ -221,10 +223,20 @@ private:
                 .Waiter = Rules.IgnoreWaiterSlot ? uint8_t{0} : uint8_t{row.WaiterSlot},
                 .ComparePrice = Rules.ComparePrice && !Is(row, RowType::Subtotal),
                 .SecondTotal = Rules.SplitSecondTotal && row.SecondTotal,
+                .Promotion = SharedPromotion(row),
                 .ItemGroup = byGroup ? Item_Group(row.Item) : uint16_t{0},
                 .Row = row,
                 .Attached = {},
                 .Sources = {row.WorkIndex}};
+    }
+
+    // In the bill itself the lines that earned it must still be found when one of them is taken back.
+    uint8_t SharedPromotion(const TrackRow& row) const {
+        if (!Rules.ComparePrice || !row.Locked || !LineRows(row)) return 0;
+        const auto hasEarned = [&](const TrackRow& line) {
+            return LineRows(line) && line.UsedByGroup == row.UsedByGroup;
+        };
+        return std::ranges::count_if(Rows(Bill), hasEarned) > 1 ? row.UsedByGroup : uint8_t{0};
     }
 
     SplitLine& LineOf(int row) {

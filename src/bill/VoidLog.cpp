@@ -1,6 +1,7 @@
 #include "bill/VoidLog.h"
 
 #include "bill/Chronology.h"
+#include "bill/OrderRounds.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
@@ -32,9 +33,10 @@ VoidEntry EntryFor(const TrackRow& row, const VoidedShare& share) {
 }
 
 // Those that were added since are only typed.
-uint16_t PiecesOrdered(const TrackRow& row) {
-    if (row.RoundQuantity) return row.RoundQuantity;
-    return row.Sent ? row.Quantity : uint16_t{0};
+uint16_t PiecesOfRound(const TrackRecord& bill, int index) {
+    const TrackRow& row = bill.Row[index];
+    if (!Row_IsOfRound(bill, index)) return 0;
+    return row.RoundQuantity ? row.RoundQuantity : row.Quantity;
 }
 
 } // namespace
@@ -109,8 +111,8 @@ bool Track_LogQuantityReduction(TrackRecord& bill, uint16_t quantity, const std:
     for (int i = 0; i < reduced.RowCount; ++i) {
         TrackRow& row = reduced.Row[i];
         if (!attached(row)) {
-            const uint16_t left = std::max(quantity, PiecesOrdered(row));
-            follows = row.Marked && Is(row, RowType::Item) && row.Quantity > left && (!counts || counts(i));
+            const uint16_t left = std::max(quantity, PiecesOfRound(bill, i));
+            follows = row.Marked && LineRows(row) && row.Quantity > left && (!counts || counts(i));
             if (follows) {
                 row.RoundQuantity = row.Quantity;
                 row.Quantity = left;

@@ -106,9 +106,10 @@ void CountPayment(const MoneyNote& note, bool isCancellation) {
     payment.Read(money.Payment);
     const bool isCash = payment.Record.IsCash,
                isForeign = isCash && payment.Record.Currency; // then it is counted itself
-    const int32_t quantity = isCancellation ? -1 : 1;
-    batch.Add(StatOf(StatKind::Payment, money.Payment),
-              isForeign ? Currency_Convert(money.Amount, payment.Record.Currency) : quantity, money.Amount);
+    const int32_t quantity =
+        isForeign ? Currency_Convert(money.Amount, payment.Record.Currency) : (isCancellation ? -1 : 1);
+    batch.Add(StatOf(StatKind::Payment, money.Payment), quantity, money.Amount);
+    batch.Add({StatKind::WaiterPayment, money.Waiter, money.Payment}, quantity, money.Amount);
     if (isCash && money.Terminal == Setup().PosNumber) batch.AddDrawer(money.Amount);
     batch.Commit(CSetupList::Of(false), money.Terminal);
 }

@@ -4,8 +4,6 @@
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
 
-#include <bitset>
-
 namespace {
 
 using PromoGroups = std::bitset<256>;
@@ -119,7 +117,7 @@ std::vector<LostPromotion> Promotions_FreeMarked(TrackRecord& bill) {
     ForEachGiven(bill, [&](const TrackRow& row, uint8_t group) {
         if (!freed[group]) return;
         gone.push_back(&row);
-        if (!row.Locked || isLost[group] || row.Promo == PromoKind::Extra) return; // one more is on the table already
+        if (!row.Locked || isLost[group]) return;
         lost.push_back({row.Item, group});
         isLost.set(group);
     });
@@ -132,20 +130,26 @@ std::vector<LostPromotion> Promotions_FreeMarked(TrackRecord& bill) {
     return lost;
 }
 
-void Promotions_ShiftGroups(TrackRecord& bill, const TrackRecord& other) {
-    const int shift = Promotions_LastGroup(other);
-    const auto shifted = [&](uint8_t group) { return static_cast<uint8_t>(std::min(group + shift, 255)); };
-    for (TrackRow& row : Rows(bill)) {
-        if (LineRows(row) && row.UsedByGroup) row.UsedByGroup = shifted(row.UsedByGroup);
-        if (IsGiven(row) && HasOwnGroup(row)) row.PromoGroup = shifted(row.PromoGroup);
+FreePromotionGroups::FreePromotionGroups(const TrackRecord& bill) {
+    for (const TrackRow& row : Rows(bill)) {
+        if (LineRows(row)) Taken.set(row.UsedByGroup);
+        if (IsGiven(row) && HasOwnGroup(row)) Taken.set(row.PromoGroup);
     }
 }
 
-uint8_t Promotions_LastGroup(const TrackRecord& bill) {
-    uint8_t last = 0;
-    for (const TrackRow& row : Rows(bill)) {
-        if (LineRows(row)) last = std::max(last, row.UsedByGroup);
-        if (IsGiven(row) && HasOwnGroup(row)) last = std::max(last, row.PromoGroup);
+uint8_t FreePromotionGroups::Next() {
+    uint8_t group = 1;
+    while (group < UINT8_MAX && Taken[group]) ++group;
+    Taken.set(group);
+    return group;
+}
+
+void Promotions_RenumberGroups(TrackRecord& bill, const TrackRecord& other) {
+    FreePromotionGroups free(other);
+    std::array<uint8_t, 256> now{};
+    const auto renumber = [&](uint8_t group) { return now[group] ? now[group] : now[group] = free.Next(); };
+    for (TrackRow& row : Rows(bill)) {
+        if (LineRows(row) && row.UsedByGroup) row.UsedByGroup = renumber(row.UsedByGroup);
+        if (IsGiven(row) && HasOwnGroup(row) && row.PromoGroup) row.PromoGroup = renumber(row.PromoGroup);
     }
-    return last;
 }

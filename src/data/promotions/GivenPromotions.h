@@ -3,6 +3,8 @@
 
 #include "data/bill/TrackRecord.h"
 
+#include <bitset>
+
 void Track_DropPromotionRows(TrackRecord&); // items get their price back; locked ones stay
 
 // From now on they and their items stay as they are, whatever happens to the rest of the bill.
@@ -19,5 +21,12 @@ struct LostPromotion {
 // no reckoning brings back by itself: the waiter chose it, or its hour is over.
 std::vector<LostPromotion> Promotions_FreeMarked(TrackRecord&);
 
-void Promotions_ShiftGroups(TrackRecord&, const TrackRecord& other); // no group is then one of the other bill's
-uint8_t Promotions_LastGroup(const TrackRecord&);                    // 0: none
+class FreePromotionGroups {
+public:
+    explicit FreePromotionGroups(const TrackRecord&);
+    uint8_t Next(); // that no row of the bill bears, nor anybody was given before
+
+private:
+    std::bitset<256> Taken{1}; // 0 is none
+};
+void Promotions_RenumberGroups(TrackRecord&, const TrackRecord& other); // no group is then one of the other bill's

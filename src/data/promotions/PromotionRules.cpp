@@ -124,6 +124,7 @@ std::optional<PromotionRule> PromotionRule_Parse(View line) {
         .Number = static_cast<uint16_t>(Stringx(fields[0]).ToLong()),
         .Kind = fields[1].empty() ? ' ' : fields[1][0],
         .Action = {PromotionGift{action[0]}, PromotionOn{action[1]}, Stringx(action.substr(2)).ToLong()}};
+    if (rule.Action.Gift == PromotionGift::PercentOff) rule.Action.Value = std::clamp(rule.Action.Value, 0, 100);
     for (size_t i = 2; HasGroups(rule.Kind) && i + 1 < fields.size(); i++) {
         const Field field = ParseField(fields[i], rule.Groups);
         if (field == Field::Rejected) return std::nullopt;

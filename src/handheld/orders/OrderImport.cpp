@@ -2,6 +2,7 @@
 
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/Money.h"
@@ -10,14 +11,17 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
+#include "data/records/Currencies.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/Rights.h"
+#include "handheld/download/MasterLists.h"
 #include "handheld/orders/OrderRows.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/order/OrderLine.h"
 #include "sale/pay/Adjustments.h"
+#include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/RegEntry.h"
 #include "sale/table/PriceLists.h"
@@ -34,7 +38,6 @@ std::optional<LineKind> LineKindOf(RowType type) {
     case RowType::Item:
     case RowType::ComboMenu: return LineKind::Item;
     case RowType::Menu: return LineKind::Menu;
-    case RowType::Payment: return LineKind::Payment;
     case RowType::Covers: return LineKind::Covers;
     case RowType::Info: return LineKind::InfoLine;
     case RowType::Instruction: return LineKind::CookingInstruction;
@@ -54,6 +57,12 @@ void HxuOrder_AttachModifiers(HxuOrder& order) {
         weight->Amount *= 1000;
         std::rotate(item + 1, weight, weight + 1);
     }
+}
+
+// Accounts, cards and vouchers need more than a terminal can tell.
+bool TakesPayment(const HxuOrderRow& asked, const CPaymentCursor& payment) {
+    const bool isDiscount = payment.Number == PaymentCoupon && Coupons_AreDiscounts();
+    return IsForHandhelds(payment) && !isDiscount && asked.Quantity != CardPayment;
 }
 
 class Import {
@@ -83,13 +92,16 @@ public:
         for (int i = 0; i < Order.RowCount && FollowsInOrder(Order.Row[i]); ++i) {
             if (!Matches.IsOnBill[i]) Add(Order.Row[i]); // a note for the whole order
         }
-        const auto isFree = [&](const HxuOrderRow& part) { return !IsPartOfMenu(part); };
-        if (std::ranges::any_of(NewParts, isFree)) Result = ImportResult::Refused;
+        const auto isOffered = [&](const HxuOrderRow& part) { return IsOnMenu(part); };
+        if (!std::ranges::all_of(NewParts, isOffered) ||
+            AnyRow(Bill, [&](const TrackRow& row) { return IsLeftOver(row); }))
+            Result = ImportResult::Refused;
         Finish();
         return Result;
     }
 
     TrackRecord Bill;
+    std::vector<HxuOrderRow> Payments;
 
 private:
     uint8_t HighestLink() const {
@@ -103,10 +115,17 @@ private:
         return {rest.begin(), std::ranges::find_if_not(rest, FollowsInOrder)};
     }
 
-    // Of a whole bill, what the terminal has left out is taken back too.
+    // Of a whole bill, what the terminal has left out is taken back too. No part stays without its menu.
     bool IsTakenBack(int row) const {
         const HxuOrderRow* asked = Matches.OfBillRow[row];
-        return asked ? asked->IsCancelled() : Order.Replaces && Matches.IsShown[row];
+        if (asked ? asked->IsCancelled() : Order.Replaces && Matches.IsShown[row]) return true;
+        const TrackRow& part = Stored.Row[row];
+        const int menu = part.LinkGroup && !Is(part, RowType::ComboMenu) ? MenuOf(Stored, part.LinkGroup) : -1;
+        return menu >= 0 && IsTakenBack(menu);
+    }
+
+    static int MenuOf(const TrackRecord& bill, uint8_t link) {
+        return FindRow(bill, [=](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == link; });
     }
 
     void Append(std::span<TrackRow> rows, bool isTakenBack) {
@@ -131,6 +150,7 @@ private:
         }
         const int added = asked->Quantity - head.Quantity;
         if (added < 0) {
+            if (Is(head, RowType::ComboMenu)) ChangedMenus.push_back(head.LinkGroup);
             auto cut = CutPieces(rows, static_cast<uint16_t>(-added));
             Append(cut, true);
         }
@@ -207,8 +227,8 @@ private:
 
     void AddNew(HxuOrderRow& asked) {
         if (Priced(asked.Type)) TakePrice(asked);
-        if (asked.Type == RowType::Payment && !TakesPayment(asked)) Result = ImportResult::Refused;
-        AddRun(asked, Behind(asked));
+        if (asked.Type != RowType::Payment) return AddRun(asked, Behind(asked));
+        if (asked.Quantity) Payments.push_back(asked);
     }
 
     // Whoever sells for another price than the till's needs the right, and what the guest saves is told as at the till.
@@ -225,13 +245,6 @@ private:
         if (asked.Amount < own) Track_CountVoided(Bill, 1, static_cast<int32_t>(RowAmount(own - asked.Amount)));
     }
 
-    // Accounts and cards need their customer, whom a terminal can't name.
-    static bool TakesPayment(const HxuOrderRow& asked) {
-        CPaymentCursor payment;
-        const bool needsCustomer = asked.Index == PaymentAccount || asked.Index == PaymentCard;
-        return !needsCustomer && asked.Quantity != CardPayment && payment.Read(asked.Index);
-    }
-
     uint8_t ListFor(const HxuOrderRow& asked) const {
         if (asked.MenuPosition) return SupplementLevel;
         const bool isNew = Order.Replaces ? asked.IsNew() : asked.Before == 0; // a known row has its VAT there
@@ -239,25 +252,35 @@ private:
         return isChosen && May(Waiter.Record, Right::ChangePriceList) ? asked.PriceLevel : OwnLevel;
     }
 
-    // A part costs no more than its supplement, so each menu has one of those that it offers.
-    bool IsPartOfMenu(const HxuOrderRow& asked) const {
-        int menus = 0, parts = 0;
+    bool IsOnMenu(const HxuOrderRow& part) const {
         CPluCursor menu;
-        for (const TrackRow& row : Rows(Bill)) {
-            if (row.Marked || row.LinkGroup != asked.LinkGroup) continue;
-            if (Is(row, RowType::ComboMenu)) menus += row.Quantity, menu.Read(row.Item);
-            if (Is(row, RowType::Item) && row.MenuPosition == asked.MenuPosition) parts += row.Quantity;
-        }
+        if (const int row = MenuOf(Bill, part.LinkGroup); row >= 0) menu.Read(Bill.Row[row].Item);
         const auto levels = Composition_Read(menu).Levels;
-        return parts <= menus && asked.MenuPosition <= levels.size() &&
-               std::ranges::count(levels[asked.MenuPosition - 1].Parts, asked.Index, &Component::Item);
+        return part.MenuPosition <= levels.size() &&
+               std::ranges::count(levels[part.MenuPosition - 1].Parts, part.Index, &Component::Item);
+    }
+
+    // A part costs no more than its supplement, so each menu has one for each of its courses.
+    bool IsLeftOver(const TrackRow& part) const {
+        const bool hasChanged = std::ranges::count(ChangedMenus, part.LinkGroup);
+        if (!hasChanged || !Is(part, RowType::Item) || part.Marked || !part.MenuPosition) return false;
+        int menus = 0, parts = 0;
+        for (const TrackRow& row : Rows(Bill)) {
+            if (row.Marked || row.LinkGroup != part.LinkGroup) continue;
+            if (Is(row, RowType::ComboMenu)) menus += row.Quantity;
+            if (Is(row, RowType::Item) && row.MenuPosition == part.MenuPosition) parts += row.Quantity;
+        }
+        return parts > menus;
     }
 
     void AddRun(HxuOrderRow asked, std::span<const HxuOrderRow> behind) {
         if (asked.Quantity == 0 || !LineKindOf(asked.Type)) return;
-        if (asked.Type != RowType::Payment && asked.Type != RowType::Covers) OpenCourse(asked.Course);
+        if (asked.Type != RowType::Covers) OpenCourse(asked.Course);
         if (asked.LinkGroup) asked.LinkGroup += LinksBefore;
-        if (asked.Type == RowType::Item && asked.MenuPosition) NewParts.push_back(asked);
+        if (asked.Type == RowType::Item && asked.MenuPosition) {
+            NewParts.push_back(asked);
+            ChangedMenus.push_back(asked.LinkGroup);
+        }
         Entry = {};
         Entry.LinkGroup = asked.LinkGroup;
         Entry.MenuPosition = asked.MenuPosition;
@@ -280,11 +303,6 @@ private:
         Entry.Price = asked.Amount;
         if (asked.Type == RowType::Info && Bill.ExtraRecordCount < TextRoom)
             Bill.Texts[Bill.ExtraRecordCount] = Order.Notes[asked.Index];
-        if (asked.Type != RowType::Payment) return;
-        CPaymentCursor payment;
-        Entry.CashPayment = payment.Read(asked.Index) && payment.Record.IsCash;
-        if (Entry.CashPayment) Track_AddCashRounding(Bill);
-        if (Order.Row[0].Type == RowType::Document) Entry.Price = RowAmount(Bill.RunningTotal);
     }
 
     static bool IsMeasure(const HxuOrderRow& asked) {
@@ -304,7 +322,6 @@ private:
             return;
         }
         TrackRow& row = Bill.Row[at == LineRequest::AtEnd ? Bill.RowCount - 1 : at];
-        if (Is(row, RowType::Payment)) return;
         if (FollowsInOrder(asked))
             CompleteFollower(row, asked);
         else
@@ -371,6 +388,7 @@ private:
     RowMatches Matches;
     RegEntry Entry{};
     std::vector<HxuOrderRow> NewParts; // of menus
+    std::vector<uint8_t> ChangedMenus; // their links
     TrackRow Head{};                   // that the next condiments and notes belong to
     uint8_t Slot = 0;
     const uint8_t OwnLevel = PriceList_Of(Stored).value_or(0); // which a terminal doesn't always know
@@ -381,17 +399,18 @@ private:
 
 } // namespace
 
-ImportResult HxuOrder_ImportRows(const HxuOrder& order, TrackRecord& bill) {
+ImportedOrder HxuOrder_ImportRows(const HxuOrder& order, TrackRecord& bill) {
     Import import(order, bill);
     const ImportResult result = import.Run();
     if (result == ImportResult::Done) bill = import.Bill;
-    return result;
+    return {result, import.Payments};
 }
 
 bool HxuOrder_TakesAllBack(const HxuOrder& order, TrackRecord bill) {
     static constexpr RowTypes sale = LineRows + RowTypes{RowType::Covers, RowType::OpenCombo, RowType::Payment};
     const auto stays = [](const TrackRow& row) { return sale(row) && row.Quantity && !row.Marked; };
-    return HxuOrder_ImportRows(order, bill) == ImportResult::Done && bill.MarkedCount && !AnyRow(bill, stays);
+    const auto [result, payments] = HxuOrder_ImportRows(order, bill);
+    return result == ImportResult::Done && payments.empty() && bill.MarkedCount && !AnyRow(bill, stays);
 }
 
 bool HxuOrder_VoidCancelled(TrackRecord& bill) {
@@ -399,6 +418,29 @@ bool HxuOrder_VoidCancelled(TrackRecord& bill) {
     if (bill.MarkedCount == 0) return true;
     bill.SavedRowCount = bill.RowCount;
     return Track_VoidMarkedRows(bill, rowsOnScreen, bill.RowCount) == RowChange::Done;
+}
+
+bool HxuOrder_AddPayments(const HxuOrder& order, std::span<const HxuOrderRow> payments, TrackRecord& bill) {
+    const bool isForAll = order.Row[0].Type == RowType::Document;
+    if (!payments.empty()) Track_SettleDrinkCards(bill);
+    for (const HxuOrderRow& asked : payments) {
+        CPaymentCursor payment;
+        if (!payment.Read(asked.Index) || !TakesPayment(asked, payment)) return false;
+        if (payment.Record.IsCash) Track_AddCashRounding(bill);
+        const int32_t due = Bill_Due(bill);
+        const auto amount = isForAll || asked.Amount == 0 ? std::max(due, 0) : static_cast<int32_t>(asked.Amount);
+        if (amount == 0) continue; // the guests are invited
+        const LineOrder line{
+            .Record = asked.Index,
+            .Quantity = asked.Quantity,
+            .Price = static_cast<uint32_t>(amount),
+            .CashPayment = payment.Record.IsCash != 0,
+            .PaymentExtra = payment.Record.Currency ? RowAmount(Currency_Convert(amount, payment.Record.Currency)) : 0};
+        if (due <= 0 || !Track_PaymentRowsBelowLimit(bill)) return false;
+        if (!LineAdded(Order_AddLine(bill, line, {.Kind = LineKind::Payment, .WaiterSlot = bill.CurrentWaiterSlot})))
+            return false;
+    }
+    return true;
 }
 
 bool Track_PayRestInCash(TrackRecord& bill) {

@@ -6,9 +6,16 @@
 
 enum class ImportResult { Done, NoRoom, Refused };
 
+struct ImportedOrder {
+    ImportResult Result;
+    std::vector<HxuOrderRow> Payments; // to be added when promotions and charges are on the bill
+};
+
 // The bill changes only when that is done. What the order takes back is still on it then, and marked.
-ImportResult HxuOrder_ImportRows(const HxuOrder&, TrackRecord&);
+ImportedOrder HxuOrder_ImportRows(const HxuOrder&, TrackRecord&);
 bool HxuOrder_TakesAllBack(const HxuOrder&, TrackRecord);
 bool HxuOrder_VoidCancelled(TrackRecord&); // false: the waiter may not, or the bill's logs are full
 
+// Without an amount they pay what is due. False: all is paid, or that payment needs a till.
+bool HxuOrder_AddPayments(const HxuOrder&, std::span<const HxuOrderRow> payments, TrackRecord&);
 bool Track_PayRestInCash(TrackRecord&);

@@ -14,6 +14,7 @@
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "handheld/download/MasterLists.h"
 #include "handheld/orders/HandheldDesk.h"
 #include "handheld/orders/OrderImport.h"
 #include "handheld/orders/OrderRows.h"
@@ -51,12 +52,12 @@ bool IsComplete(const TrackRecord& bill) {
     return Track_CheckPricesBeforeStore(bill, item) == PriceCheck::Passed && Track_FindOpenItemSurcharge(bill) < 0;
 }
 
-// An invoice needs its customer, whom a terminal can't name.
+// An invoice or an account needs its customer, whom a terminal can't name.
 bool TakeDocument(TrackRecord& bill, uint16_t number) {
     CDocumentCursor document;
     CWaiterCursor waiter;
-    if (!document.Read(number) || Document_IsInvoiceForm(document.Record) || !waiter.Read(bill.CurrentOperator))
-        return false;
+    if (!document.Read(number) || !IsForHandhelds(document) || document.Record.Suspended) return false;
+    if (!waiter.Read(bill.CurrentOperator)) return false;
     if (!IsComplete(bill)) return false;
     const bool isOwed = !bill.Training && AnyRow(bill, [](const TrackRow& row) { return row.Saved; });
     if (document.Record.TrainingDocument && (isOwed || !May(waiter.Record, Right::AllowTraining))) return false;
@@ -91,12 +92,15 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (order.RowCount == 0 || bill.PaysByParts) return Refused;
     if (bill.RowCount == 0 && order.Row[0].Type == RowType::Document) return Refused; // it has been paid meanwhile
     if (!Fits(order, bill, terminalKind)) return NoRoom;
-    const ImportResult imported = HxuOrder_ImportRows(order, bill);
+    const auto [imported, payments] = HxuOrder_ImportRows(order, bill);
     if (imported != ImportResult::Done) return imported == ImportResult::NoRoom ? NoRoom : Refused;
     if (!Menu_ExpandPendingRows(bill)) return NoRoom;
     if (!HasStock(bill)) return NoStock;
     TakeBackSpentPoints(bill, order);
-    if (TrackRecord trial = bill; document && !TakeDocument(trial, document)) return Refused;
+    const auto isPaid = [&](TrackRecord& paid) {
+        return HxuOrder_AddPayments(order, payments, paid) && (!document || TakeDocument(paid, document));
+    };
+    if (TrackRecord trial = bill; !isPaid(trial)) return Refused;
     if (!HxuOrder_VoidCancelled(bill)) return Refused;
 
     if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, SystemData.PriceLevel);
@@ -106,7 +110,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     Track_Recompute(bill);
     bill.DocumentType = 0;
     Track_StampNow(bill);
-    return !document || TakeDocument(bill, document) ? Taken : Refused;
+    return isPaid(bill) ? Taken : Refused;
 }
 
 // The server was asked to void all of it, and the guests are not there any more.

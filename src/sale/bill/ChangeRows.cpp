@@ -148,8 +148,7 @@ private:
     bool LogWhatIsTakenBack() {
         return Track_LogQuantityReduction(Bill, Entry.Quantity, [&](int index) {
             const TrackRow& row = Bill.Row[index];
-            return Entry.Quantity < row.Quantity && MayChangeQuantity(index) && !IsPart(row) &&
-                   (row.RoundQuantity || !IsUnprinted(row));
+            return Entry.Quantity < row.Quantity && MayChangeQuantity(index) && !IsPart(row);
         });
     }
 
@@ -176,7 +175,10 @@ private:
             Result = RowChange::NotAllowed;
             return;
         }
-        if (row.RoundQuantity == 0 && (row.Sent || IsUnprinted(row))) row.RoundQuantity = before;
+        if (!Row_IsOfRound(Bill, index))
+            row.RoundQuantity = 0;
+        else if (row.RoundQuantity == 0)
+            row.RoundQuantity = before;
         Scale = {std::max<int32_t>(before, 1), after};
         const TrackRow old = row;
         row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * after, Scale.Before));
@@ -186,13 +188,6 @@ private:
         Entry.LastQuantity = after;
         Note(ChronoCode::RowChanged, row, before);
         if (row.StockTracked) StockControl_Book(StockKey(Bill), row.Item, after - before);
-    }
-
-    // A joined bill tells the kitchen's log of items, too, that no kitchen printer prints.
-    bool IsUnprinted(const TrackRow& row) const {
-        CPluCursor item;
-        return Bill.State == BillState::Recalled && Is(row, RowType::Item) && item.Read(row.Item) &&
-               item.Record.PrinterMask == 0;
     }
 
     bool LogLowerPrice(const TrackRow& row, int index, int32_t saved) {

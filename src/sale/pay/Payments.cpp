@@ -25,7 +25,6 @@ namespace {
 
 constexpr uint32_t MostTyped = 9'999'999;
 constexpr uint16_t NoMultiplication = 0xFFF1; // as an entry's quantity
-constexpr uint8_t ChangeAsDiscount = 1;       // of the settings' bonus tickets
 constexpr RoundingRecords BelowCoins{.Discount = Truncation, .Surcharge = 0};
 
 // In place of a key: the operator chooses from a list.
@@ -133,6 +132,11 @@ PaymentResult Bill_AddPayment(Sale& sale) {
     return end(PaymentResult::Added);
 }
 
+bool Coupons_AreDiscounts() {
+    constexpr uint8_t asDiscount = 1;
+    return Setup().BonusTicket == asDiscount;
+}
+
 bool Bill_PayEnteredAmount(Sale& sale) {
     RegEntry& entry = sale.Entry;
     if (entry.PriceTaken) {
@@ -167,7 +171,7 @@ int32_t Bill_MoneyBack(const TrackRecord& bill) {
 bool Bill_ComputeChange(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (!Bill_SetSlipChange(bill)) return false;
-    if (bill.PartsClosed == 0 && Setup().BonusTicket == ChangeAsDiscount) {
+    if (bill.PartsClosed == 0 && Coupons_AreDiscounts()) {
         sale.Entry.Number = static_cast<uint32_t>(bill.PaidTotal);
         sale.Entry.Record = BillItem::RecordDiscount;
         Bill_AddChangeRows(sale);

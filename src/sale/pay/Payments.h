@@ -9,6 +9,8 @@
 enum class PaymentResult : uint8_t { Nothing = 0, Added = 1, Cancelled = 2, PaidByCard = 3, TooMuch = 16 };
 PaymentResult Bill_AddPayment(Sale&); // with the payment of the key
 
+bool Coupons_AreDiscounts(); // the shop takes them off the bill
+
 bool Bill_PayEnteredAmount(Sale&);     // typed in front of a document key; false: it does not cover what is due
 bool Bill_SetSlipChange(TrackRecord&); // false: nothing is given back as a slip
 bool Bill_ComputeChange(Sale&);        // the same, and takes it off the bill where the shop wants that

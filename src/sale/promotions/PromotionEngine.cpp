@@ -12,6 +12,7 @@ namespace {
 
 using Pieces = std::span<PromotionEntry* const>;
 constexpr RowTypes RowsOfPiece = AttachedRows - RowTypes{RowType::Promotion};
+constexpr int LongBill = 80; // from here on pieces share rows: tables are still joined, and order terminals add to them
 
 // What discounts and the like take off each piece of an item, a cent too much rather than too little.
 struct TakenOff {
@@ -71,7 +72,7 @@ void GiveToPiece(PromotionEntry& entry, const PromotionAction& action) {
     switch (action.Gift) {
     case PromotionGift::AmountOff: return Give(entry, PromoKind::Saving, std::min(entry.Worth, value));
     case PromotionGift::PercentOff:
-        entry.Percent = static_cast<uint16_t>(value * 100ll);
+        entry.Percent = static_cast<uint16_t>(value * 100);
         return Give(entry, PromoKind::Saving, Amount_DivRound(int64_t{entry.Worth} * value, 100));
     case PromotionGift::Free: return Give(entry, PromoKind::Saving, entry.Worth);
     case PromotionGift::Price: return Reprice(entry, value);
@@ -128,8 +129,7 @@ void GiveBenefit(const PromotionAction& action, Pieces pieces, bool collectsPoin
 // Makes the bill's rows anew, with the item rows cut into the pieces that have earned something and the rest.
 class RowWriter {
 public:
-    RowWriter(const TrackRecord& bill, bool joinsGifts)
-        : Bill(bill), JoinsGifts(joinsGifts), LastGroup(Promotions_LastGroup(bill)) {}
+    RowWriter(const TrackRecord& bill, bool joinsGifts) : Bill(bill), JoinsGifts(joinsGifts), FreeGroups(bill) {}
 
     void Write(std::span<const PromotionEntry> entries) {
         for (int at = 0; at < Bill.RowCount;) {
@@ -157,8 +157,7 @@ private:
     bool ShareRow(const PromotionEntry& a, const PromotionEntry& b) const {
         if (a.Benefit != b.Benefit || KeeperOf(a) != KeeperOf(b)) return false;
         if (a.Benefit == PromoKind::None) return true;
-        const bool addsUp =
-            a.Benefit == PromoKind::Saving || a.Benefit == PromoKind::Replaced || a.Benefit == PromoKind::Points;
+        const bool addsUp = a.Benefit != PromoKind::Total && a.Benefit != PromoKind::Conversion;
         return JoinsGifts && addsUp && a.Promotion == b.Promotion && a.Percent == b.Percent;
     }
 
@@ -205,12 +204,12 @@ private:
         Rows.insert(Rows.end(), part.begin() + 1, part.end());
     }
 
-    TrackRow PromotionRow(const PromotionEntry& node, const TrackRow& item) const {
+    TrackRow PromotionRow(const PromotionEntry& node, const TrackRow& item) {
         TrackRow row{};
         row.Type = RowType::Promotion;
         row.Promo = node.Benefit;
         row.Item = node.Promotion;
-        row.Quantity = node.Percent ? node.Percent : 1;
+        row.Quantity = node.Benefit == PromoKind::Extra ? node.Quantity : node.Percent ? node.Percent : uint16_t{1};
         row.Course = item.Course;
         row.Seat = item.Seat;
         row.Locked = item.Locked;
@@ -239,19 +238,22 @@ private:
     }
 
     // Ties what was bought and what was given for it together: neither goes without the other.
-    uint8_t GroupOf(const PromotionEntry& node) const {
-        return static_cast<uint8_t>(std::min(LastGroup + 1 + node.Application, 255));
+    uint8_t GroupOf(const PromotionEntry& node) {
+        const auto [group, isNew] = Groups.try_emplace(node.Application);
+        if (isNew) group->second = FreeGroups.Next();
+        return group->second;
     }
 
     const TrackRecord& Bill;
     const bool JoinsGifts;
-    const int LastGroup;
+    FreePromotionGroups FreeGroups;
+    std::map<uint16_t, uint8_t> Groups; // by application
     std::vector<TrackRow> Totals;
 };
 
 } // namespace
 
-PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group) {
+PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group) : GivesAgain(group != 0) {
     if (Rules->empty()) return;
     if (CCardCursor card; bill.PromotionCard != 0 && card.Read(bill.PromotionCard)) {
         CardLevel = card.Record.Rank;
@@ -303,8 +305,11 @@ void PromotionEngine::EvaluateKey(uint16_t promotion) {
 }
 
 PromotionRule PromotionEngine::Exhaust(PromotionRule rule, bool automatic) {
+    const bool hasOneMore = GivesAgain && rule.Action.Gift == PromotionGift::OneMore;
     for (bool matched = true; matched;) {
         matched = Match(rule);
+        PromotionAction action = rule.Action;
+        if (matched && hasOneMore) action = {TakeOneMore(action.On), action.On, 1};
         Application pieces;
         for (PromotionEntry& entry : Entries) {
             if (entry.State != PromotionEntry::Taken) continue;
@@ -316,9 +321,25 @@ PromotionRule PromotionEngine::Exhaust(PromotionRule rule, bool automatic) {
             pieces.push_back(&entry);
         }
         matched &= !pieces.empty();
-        if (matched) Applications.emplace_back(rule.Action, std::move(pieces));
+        if (matched) Applications.emplace_back(action, std::move(pieces));
     }
     return rule;
+}
+
+// The one more was brought already. Where it has gone back, the others earn no new one.
+PromotionGift PromotionEngine::TakeOneMore(PromotionOn on) {
+    const PromotionEntry* like = nullptr;
+    for (const PromotionEntry& entry : Entries) {
+        if (entry.State != PromotionEntry::Taken) continue;
+        if (!like || (on == PromotionOn::Dearest ? entry.Worth > like->Worth : entry.Worth < like->Worth))
+            like = &entry;
+    }
+    const auto more = std::ranges::find_if(Entries, [&](const PromotionEntry& entry) {
+        return like && entry.State == PromotionEntry::Free && entry.Item == like->Item;
+    });
+    if (more == Entries.end()) return PromotionGift::None;
+    more->State = PromotionEntry::Taken;
+    return PromotionGift::Free;
 }
 
 bool PromotionEngine::Match(PromotionRule& rule) {
@@ -371,10 +392,9 @@ void PromotionEngine::ComputeBenefits() {
 
 // What goes in one row is one gift: a piece that is taken back frees all of it, and the others earn it anew.
 void PromotionEngine::JoinApplications() {
-    JoinsGifts = true;
     std::map<uint16_t, uint16_t> first;
     for (const auto& [action, pieces] : Applications) {
-        if (action.Gift == PromotionGift::OneMore) continue; // not earned anew: it is on the table already
+        if (!JoinsGifts && !GivesAgain && action.Gift != PromotionGift::OneMore) continue;
         for (PromotionEntry* piece : pieces)
             piece->Application = first.try_emplace(piece->Promotion, piece->Application).first->second;
     }
@@ -382,10 +402,11 @@ void PromotionEngine::JoinApplications() {
 
 bool PromotionEngine::Apply(TrackRecord& bill, int most) {
     if (Applications.empty()) return true;
+    JoinApplications();
     RowWriter writer(bill, JoinsGifts);
     writer.Write(Entries);
-    if (writer.Rows.size() > JoinedRows && !JoinsGifts) {
-        JoinApplications();
+    if (writer.Rows.size() > LongBill && !JoinsGifts) {
+        JoinsGifts = true;
         return Apply(bill, most);
     }
     if (std::ssize(writer.Rows) > most || !SetRows(bill, writer.Rows)) return false;

@@ -23,7 +23,7 @@ struct PromotionEntry {
 
 class PromotionEngine {
 public:
-    // Its promotion rows are dropped already. Group: only for what bears it.
+    // Its promotion rows are dropped already. Group: only for what bears it, and had more pieces before.
     explicit PromotionEngine(const TrackRecord&, uint8_t group = 0);
 
     enum class Gifts : uint8_t { All, Points };
@@ -39,6 +39,7 @@ private:
     PromotionRule Exhaust(PromotionRule, bool automatic); // gives it as the last, failed match has left it
     bool Match(PromotionRule&);
     bool SameItemCheck(uint32_t count);
+    PromotionGift TakeOneMore(PromotionOn);
     void ComputeBenefits();
     void JoinApplications();
 
@@ -47,5 +48,6 @@ private:
     std::vector<std::pair<PromotionAction, Application>> Applications;
     uint8_t CardLevel = 0;
     bool CollectsPoints = false;
+    const bool GivesAgain;
     bool JoinsGifts = false; // pieces that earn the same share a row
 };

@@ -43,18 +43,18 @@ void TakeBack(TrackRecord& bill) {
 }
 
 // On a long bill equal lines become one, when there is no room for what each of them earns.
-std::optional<PromotionRuleList> GiveAutomatic(TrackRecord& bill, bool mayFold = true) {
+template<class F> std::optional<PromotionRuleList> GiveFolding(TrackRecord& bill, F evaluate, bool mayFold = true) {
     PromotionEngine engine(bill);
-    engine.EvaluateAuto();
+    evaluate(engine);
     if (engine.Apply(bill, mayFold ? JoinedRows : RowRoom)) return std::move(engine.Offers);
     if (!mayFold) return std::nullopt;
     Track_FoldEqualLines(bill);
-    return GiveAutomatic(bill, false);
+    return GiveFolding(bill, evaluate, false);
 }
 
 std::optional<PromotionRuleList> Give(TrackRecord& bill) { // nothing: no room, all costs its full price
     TakeBack(bill);
-    auto offers = GiveAutomatic(bill);
+    auto offers = GiveFolding(bill, [](PromotionEngine& engine) { engine.EvaluateAuto(); });
     if (bill.SeatFilter) Promotions_Keep(bill); // each guest takes his own along when he has paid
     Track_Recompute(bill);
     LimitTotals(bill);
@@ -114,11 +114,14 @@ void Promotions_GiveAgain(TrackRecord& bill, const std::vector<LostPromotion>& l
     LimitTotals(bill);
 }
 
-void Promotions_RunChosen(TrackRecord& bill, uint16_t promotion) {
+bool Promotions_RunChosen(TrackRecord& bill, uint16_t promotion) {
+    const TrackRecord before = bill;
     Promotions_TakeBack(bill);
-    PromotionEngine engine(bill);
-    engine.EvaluateKey(promotion);
-    engine.Apply(bill);
+    if (!GiveFolding(bill, [&](PromotionEngine& engine) { engine.EvaluateKey(promotion); })) {
+        bill = before;
+        return false;
+    }
     Track_Recompute(bill);
     LimitTotals(bill);
+    return true;
 }

@@ -6,7 +6,7 @@
 
 // False: the operator was asked to choose, and did not, or what is to be paid now has no room for them.
 bool Promotions_RunAutomatic(Sale&, bool pays);
-void Promotions_RunChosen(TrackRecord&, uint16_t promotion);
+bool Promotions_RunChosen(TrackRecord&, uint16_t promotion); // false: no room, nothing has changed
 
 // False: the bill has no room for them, and nobody should pay it so.
 bool Promotions_Reckon(TrackRecord&);     // the automatic ones anew, without a question

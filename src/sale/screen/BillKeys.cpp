@@ -189,9 +189,8 @@ bool PayOutGames(Sale& sale) {
 bool Reg_PaymentKey(Sale& sale) {
     if (!MayHavePayment(sale)) return false;
     if (sale.Event.KeyId == PaymentCoupon) {
-        constexpr uint8_t asDiscount = 1;
         Reg_SkipKeySequenceOnce();
-        if (Setup().BonusTicket == asDiscount) {
+        if (Coupons_AreDiscounts()) {
             Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::FixedDiscount), 0, PaymentCoupon,
                         PaymentCoupon);
             return true;

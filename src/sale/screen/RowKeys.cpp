@@ -245,7 +245,7 @@ bool Reg_AdjustmentKey(Sale& sale) {
 
 bool Reg_PromotionKey(Sale& sale) {
     if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
-    Promotions_RunChosen(sale.Bill, sale.Event.KeyId);
+    const bool hasRoom = Promotions_RunChosen(sale.Bill, sale.Event.KeyId);
     OrderView_Refresh(sale);
-    return true;
+    return hasRoom || Refuse(sale, SaleSays::BillFull);
 }

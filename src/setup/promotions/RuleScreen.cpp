@@ -191,8 +191,9 @@ void PromotionRuleScreen::AskValue(bool isSecond) {
     const PromotionType& type = *Type();
     const bool isAmount = isSecond ? type.SecondIsAmount() : type.Set == 'A';
     const bool isLevel = isSecond && type.Action == PromotionType::PriceLevel;
-    const auto value =
-        AskNumber(Word(type.Name.CStr()).CStr(), isLevel ? 1 : 0, isLevel ? PriceLevels : INT32_MAX, isAmount ? 2 : 0);
+    const bool isPercent = isSecond && type.Action == PromotionType::Percent;
+    const int32_t most = isLevel ? int32_t{PriceLevels} : isPercent ? 100 : INT32_MAX;
+    const auto value = AskNumber(Word(type.Name.CStr()).CStr(), isLevel ? 1 : 0, most, isAmount ? 2 : 0);
     if (value) (isSecond ? Second : First) = value;
 }
 

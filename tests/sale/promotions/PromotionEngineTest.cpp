@@ -17,14 +17,18 @@ struct PromotionShop : BillShop {
     ~PromotionShop() { PromotionRules_Save({}); }
 
     void Offer(const std::string& rule, uint8_t cardLevel = 0) {
-        Put<PromotionRecord>(40, "Offer", [&](PromotionRecord& promotion) {
+        PutRecord(40, cardLevel);
+        PromotionRules_Save({PromotionRule_Parse("40;" + rule).value()});
+    }
+
+    void PutRecord(uint16_t number, uint8_t cardLevel = 0, bool isOver = false) {
+        Put<PromotionRecord>(number, "Offer", [&](PromotionRecord& promotion) {
             promotion.Active = promotion.Automatic = promotion.OfferWhenNear = 1;
-            promotion.Weekdays = 127;
+            promotion.Weekdays = isOver ? 0 : 127;
             promotion.LastDay = 1231;
             promotion.EndTime = 2359;
             promotion.CardLevel = cardLevel;
         });
-        PromotionRules_Save({PromotionRule_Parse("40;" + rule).value()});
     }
 };
 
@@ -87,7 +91,7 @@ TEST(PromotionEngine, TheKeyAsksForNoCardAndLocksWhatItUsed) {
 TEST(PromotionEngine, NobodyIsGivenMoney) {
     PromotionShop shop;
     const TrackRow off = Row(RowType::FixedDiscount, 1, 52), percent = Row(RowType::PercentDiscount, 1, 0, 1250);
-    for (const char* rule : {"X;P0Q]1;O*0;", "X;P0Q]1;Z*0;", "X;P0Q]1;$*5000;", "X;P0Q]1;%*100;", "X;P0Q]1;$@5000;"}) {
+    for (const char* rule : {"X;P0Q]1;O*0;", "X;P0Q]1;Z*0;", "X;P0Q]1;$*5000;", "X;P0Q]1;%*150;", "X;P0Q]1;$@5000;"}) {
         shop.Offer(rule);
         TrackRecord bill = Bill({Item(4), off, Item(3, 3), percent, Item(5)});
         Promote(bill);
@@ -118,6 +122,68 @@ TEST(PromotionEngine, APieceThatIsTakenBackTakesWhatItEarnedAlong) {
         }
         EXPECT_EQ(bill.RowCount, 0) << Listed(bill);
     }
+}
+
+int32_t PiecesOn(const TrackRecord& bill) {
+    int32_t pieces = 0;
+    for (const TrackRow& row : Rows(bill))
+        if (LineRows(row)) pieces += row.Quantity;
+    return pieces;
+}
+
+void TakeBackLine(TrackRecord& bill, int line) {
+    int row = FindRow(bill, LineRows);
+    while (line-- > 0) row = FindRow(bill, LineRows, row + 1);
+    Track_Mark(bill, row, true);
+    EXPECT_EQ(Track_VoidMarkedRows(bill, 10, 0), RowChange::Done);
+}
+
+TEST(PromotionEngine, OneMoreThatGoesBackIsNotBroughtAgain) {
+    PromotionShop shop;
+    shop.Offer("X;P1Q=1;Dm0;");
+    for (const int32_t ordered : {3, 250}) {
+        TrackRecord bill = Bill({Item(1, ordered)});
+        Promote(bill);
+        int32_t pieces = 2 * ordered;
+        for (int lines = 0; lines < 5; lines++) {
+            EXPECT_EQ(PiecesOn(bill), pieces);
+            EXPECT_EQ(bill.RunningTotal, (pieces + 1) / 2 * 100) << Listed(bill);
+            pieces -= bill.Row[0].Quantity;
+            TakeBackLine(bill, 0);
+            Promote(bill);
+        }
+    }
+}
+
+TEST(PromotionEngine, NothingIsFreeAloneWhenEqualLinesBecameOne) {
+    PromotionShop shop;
+    shop.Offer("L;P4Q=3;Om1;");
+    for (int line = 0; line < 4; line++) {
+        TrackRecord bill = Bill({Item(4, 6)});
+        Promote(bill);
+        Track_FoldEqualLines(bill);
+        TakeBackLine(bill, line);
+        Promote(bill);
+        const int32_t pieces = PiecesOn(bill);
+        EXPECT_EQ(bill.RunningTotal, (pieces - pieces / 3) * 400) << Listed(bill);
+    }
+}
+
+TEST(PromotionEngine, WhatGoesBackTakesNothingFromOtherPromotions) {
+    PromotionShop shop;
+    PromotionRuleList rules;
+    for (const char* rule : {"41;L;P1Q=1;%*10;", "42;L;P2Q=1;%*50;", "43;L;P3Q=1;%*50;"}) {
+        rules.push_back(PromotionRule_Parse(rule).value());
+        shop.PutRecord(rules.back().Number);
+    }
+    PromotionRules_Save(rules);
+    TrackRecord bill = Bill({Item(1, 600), Item(2), Item(3)});
+    Promote(bill);
+    EXPECT_EQ(bill.RunningTotal, 54000 + 100 + 150);
+    for (const PromotionRule& rule : rules) shop.PutRecord(rule.Number, 0, true);
+    TakeBackLine(bill, 1);
+    Promote(bill);
+    EXPECT_EQ(bill.RunningTotal, 54000 + 150) << Listed(bill);
 }
 
 TEST(PromotionEngine, WhatWasGivenStaysWhenTheHourIsOver) {

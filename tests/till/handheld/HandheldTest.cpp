@@ -4,6 +4,7 @@
 #include "data/bill/Courses.h"
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
+#include "data/records/Currencies.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Modifiers.h"
@@ -267,23 +268,17 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnTheServer) {
     });
 }
 
-constexpr uint16_t Voucher = 5;
+enum ChangeSlip : uint8_t { AsDiscount = 1, AsPayment = 2 };
 
 void GiveChangeAsASlip(Till& till) {
-    till.Do([] {
-        CPaymentCursor payment;
-        payment.Read(Voucher);
-        payment.Record.Company = 1;
-        EXPECT_TRUE(payment.Write());
-        SetupEdit()->BonusTicket = 2;
-    });
+    till.Do([] { SetupEdit()->BonusTicket = AsPayment; });
 }
 
 int SellForAVoucher(Till& till) { // 4.20 for one of 5.00
     HxuOrder order{};
     order.Number = 5;
     Handheld::Add(order, RowType::Item, Cappuccino);
-    Handheld::Add(order, RowType::Payment, Voucher).Amount = 500;
+    Handheld::Add(order, RowType::Payment, PaymentCoupon).Amount = 500;
     Handheld::Add(order, RowType::Document, Serving::Receipt);
     return Handheld(Handheld::Listen(till), 1, 2).Order(order);
 }
@@ -530,6 +525,23 @@ void SetPrice(int list, int32_t price) {
     EXPECT_TRUE(coffee.Write());
 }
 
+constexpr uint16_t Cheque = 6;
+int PayWith(Handheld& hugo, uint16_t payment, uint32_t amount, uint16_t document = Serving::Receipt) {
+    HxuOrder order{};
+    order.Number = 5;
+    if (amount == 0) Handheld::Add(order, RowType::Document, document); // all of it
+    Handheld::Add(order, RowType::Payment, payment).Amount = amount;
+    if (amount && document) Handheld::Add(order, RowType::Document, document);
+    return hugo.Order(order);
+}
+
+void ChangeCheque(void (*change)(PaymentRecord&)) {
+    CPaymentCursor payment;
+    payment.Read(Cheque);
+    change(payment.Record);
+    EXPECT_TRUE(payment.Write());
+}
+
 struct Deal {
     const char* Name;
     void (*Arrange)();
@@ -598,6 +610,49 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Order(order), 0);
      },
      {1475}},
+    {"a part has been paid already",
+     [] {},
+     [](Handheld& hugo) { EXPECT_TRUE(PayWith(hugo, Cheque, 1000, 0) == 0 && PayWith(hugo, Cheque, 0) == 0); },
+     {1470}},
+    {"there are no small coins, also for whoever pays by cheque",
+     [] {
+         SetupEdit()->TruncationUnit = 2;
+         SetPrice(0, 421);
+     },
+     [](Handheld& hugo) { EXPECT_EQ(PayWith(hugo, Cheque, 0), 0); },
+     {1470}},
+    {"more is ordered and paid at once, and one more is free",
+     [] { Give("1;X;P105Q=3;Om1;"); },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         Handheld::Add(order, RowType::Document, Serving::Receipt);
+         Handheld::Add(order, RowType::Item, Cappuccino, 3);
+         Handheld::Add(order, RowType::Payment, Cheque);
+         EXPECT_EQ(hugo.Order(order), 0);
+     },
+     {1890}},
+    {"vouchers are counted by their company",
+     [] { ChangeCheque([](PaymentRecord& payment) { payment.Company = 1; }); },
+     [](Handheld& hugo) { EXPECT_EQ(PayWith(hugo, Cheque, 1470), -1); },
+     {}},
+    {"a payment is kept from terminals",
+     [] { ChangeCheque([](PaymentRecord& payment) { payment.NotOnHandhelds = 1; }); },
+     [](Handheld& hugo) { EXPECT_EQ(PayWith(hugo, Cheque, 1470), -1); },
+     {}},
+    {"coupons come off the bill",
+     [] { SetupEdit()->BonusTicket = AsDiscount; },
+     [](Handheld& hugo) { EXPECT_EQ(PayWith(hugo, PaymentCoupon, 500), -1); },
+     {}},
+    {"all has been paid, or goes to an account",
+     [] {},
+     [](Handheld& hugo) {
+         constexpr uint16_t onAccount = 12;
+         EXPECT_EQ(PayWith(hugo, PaymentCash, 1470, onAccount), -1);
+         EXPECT_EQ(PayWith(hugo, Cheque, 1470, 0), 0);
+         EXPECT_EQ(PayWith(hugo, Cheque, 1470), -1);
+     },
+     {}},
 };
 
 class HandheldDeals : public testing::TestWithParam<Deal> {};
@@ -614,12 +669,62 @@ TEST_P(HandheldDeals, ItsGuestsPayAsAtTheTill) {
         GetParam().Serve(hugo);
         const Books books = Books_Of(till);
         EXPECT_EQ(books.Journal, GetParam().Totals);
-        for (const std::string& receipt : books.Receipts) EXPECT_EQ(receipt.find("Change"), receipt.npos);
+        for (const std::string& receipt : books.Receipts)
+            for (const char* text : {"Change", "RENDU", "Tips"}) EXPECT_EQ(receipt.find(text), receipt.npos) << receipt;
     });
 }
 
 INSTANTIATE_TEST_SUITE_P(Till, HandheldDeals, testing::ValuesIn(Deals),
                          [](const auto& deal) { return "Deal" + std::to_string(deal.index); });
+
+TEST(Handheld, ForeignMoneyIsSignedAsTheGuestCountedIt) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            TableCursor<CurrencyRecord> dollar;
+            std::strcpy(dollar.Record.Name, "USD");
+            dollar.Record.Rate = 1100;
+            EXPECT_TRUE(dollar.Write(1));
+            ChangeCheque([](PaymentRecord& payment) { payment.Currency = payment.IsCash = 1; });
+        });
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        EXPECT_EQ(hugo.Order(SteaksFor(5)), 0);
+        EXPECT_EQ(PayWith(hugo, Cheque, 0), 0);
+        Books_Of(till).ExpectTotals({5820});
+        till.Do([] {
+            CsvFields<FiscalColumn, FiscalColumns> row;
+            CsvLines rows(FiscalDocuments_File());
+            std::string counted;
+            for (std::string line; rows.Next(line) == CsvLines::Line;)
+                if (row.Parse(line) && row[FiscalColumn::RowLetter] == "P")
+                    counted += row[FiscalColumn::CurrencyAmount];
+            EXPECT_EQ(counted, "64,02");
+        });
+    });
+}
+
+TEST(Handheld, AMenuIsTakenBackWithItsDishes) {
+    enum : uint16_t { Combo = 851, RibSteak = 803 };
+    TillFolder().Run([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        for (const auto& [type, item] : {std::pair(RowType::ComboMenu, Combo), {RowType::Item, RibSteak}}) {
+            HxuOrderRow& row = Handheld::Add(order, type, item, 2);
+            row.LinkGroup = 1, row.Parts = 3, row.MenuPosition = item == RibSteak ? 2 : 0;
+        }
+        EXPECT_EQ(hugo.Order(order), 0);
+        const auto leaveMenus = [&](uint16_t menus) {
+            order = hugo.Open(5);
+            for (HxuOrderRow& row : order.Row)
+                if (row.Type == RowType::ComboMenu) row.Quantity = menus;
+            return hugo.Order(order);
+        };
+        EXPECT_EQ(leaveMenus(1), -1) << "which steak goes with it?";
+        EXPECT_EQ(leaveMenus(0), 0);
+        EXPECT_EQ(TotalOf(till, 5), 420);
+    });
+}
 
 TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
     TillFolder().Run([](Till& till) {

@@ -216,6 +216,10 @@ TEST(Promotions, ABillThatHasNoRoomForThemIsNotPaidInFullButItsTableIsStored) {
         Serving waiter(till);
         waiter.OpenTable(Table);
         SellMoreThanHasRoom(till, waiter, lines);
+        waiter.Function(Command::Promotion);
+        EXPECT_TRUE(till.Shows("The list is full"));
+        till.Answer(true);
+        till.TouchKey(Command::LinkPage);
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_TRUE(till.Shows("The list is full"));
         till.Answer(true);

@@ -4,18 +4,17 @@
 #include "data/bill/Rows.h"
 
 std::map<uint16_t, int32_t> OpenBills_SumByWaiter(bool training) {
-    constexpr RowTypes sold = LineRows - RowTypes{RowType::DayMenu};
     std::map<uint16_t, int32_t> sums;
     for (const TrackRecord& bill : Track_LoadAllOpen()) {
         const bool isBooked = bill.PaysByParts && bill.PartsClosed > 1; // with the first part
         if (bill.Training != training || isBooked) continue;
         uint16_t waiter = 0;
         for (const TrackRow& row : Rows(bill)) {
-            if (sold(row)) waiter = row.WaiterSlot < WaiterRoom ? +bill.WaiterSlots[row.WaiterSlot] : 0;
+            if (LineRows(row)) waiter = row.WaiterSlot < WaiterRoom ? +bill.WaiterSlots[row.WaiterSlot] : 0;
             const auto amount = static_cast<int32_t>(row.Amount);
             const bool isPaid = row.Seat < bill.SeatFilter; // and counted, with the guest who had it
             if (waiter == 0 || isPaid) continue;
-            if (sold(row) || AddingRows(row)) sums[waiter] += amount;
+            if (LineRows(row) || AddingRows(row)) sums[waiter] += amount;
             if (SubtractingRows(row)) sums[waiter] -= amount;
         }
     }

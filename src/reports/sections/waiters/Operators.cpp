@@ -345,12 +345,23 @@ void PrintCashed(ReportOut& out, const StatRow& row) {
     out.Line(AtRight(Money_Text(Waiter_CashedTotal(row)), out.Width()));
 }
 
-int32_t PrintWaiters(ReportOut& out, const ReportContext& run, const WaiterFiles& files,
-                     std::span<const StatRow> rows) {
+using OpenSums = std::map<uint16_t, int32_t>;
+
+// Who has a bill open is listed, too, though he did nothing in the period: nobody else would ask for the money.
+std::vector<StatRow> WaitersOf(const StatFile& counters, int slot, const OpenSums& onOpenBills) {
+    std::vector<StatRow> rows = counters.Rows(slot);
+    for (const auto& [waiter, amount] : onOpenBills)
+        if (amount != 0 && std::ranges::find(rows, waiter, &StatRow::Key) == rows.end())
+            rows.push_back(counters.Row(waiter, slot));
+    std::ranges::sort(rows, {}, &StatRow::Key);
+    return rows;
+}
+
+int32_t PrintWaiters(ReportOut& out, const ReportContext& run, const WaiterFiles& files, std::span<const StatRow> rows,
+                     OpenSums onOpenBills) {
     SummaryBlock cashed(out.Form, WaiterReport_Word("Cashed In"));
     SummaryBlock offered(out.Form, Word("Offer")), refunded(out.Form, Word("Refund"));
     HeldLines main(out.Form);
-    auto onOpenBills = OpenBills_SumByWaiter(run.List.IsTraining);
     int32_t total = 0;
     for (const StatRow& row : rows) {
         PrintCashed(cashed.Lines, row);
@@ -378,8 +389,9 @@ int32_t OperatorSection(ReportOut& out, ReportContext& run) {
     constexpr XmlFrame frame{"WAITER"};
     Section section(out, run, ReportTitle::Operators, frame);
     const WaiterFiles files(run.List.Folder);
-    const std::vector<StatRow> rows = files.Counters.Rows(run.Slot());
-    const int32_t total = rows.empty() ? 0 : PrintWaiters(out, run, files, rows);
+    const OpenSums onOpenBills = OpenBills_SumByWaiter(run.List.IsTraining);
+    const std::vector<StatRow> rows = WaitersOf(files.Counters, run.Slot(), onOpenBills);
+    const int32_t total = rows.empty() ? 0 : PrintWaiters(out, run, files, rows, onOpenBills);
     if (out.Is(ReportForm::Xml)) {
         out.Rule();
         XmlSection_Close(out, frame, total);
