@@ -28,9 +28,10 @@ Match Compare(uint32_t number, uint32_t wanted) {
 
 Match MatchOf(std::span<const JournalRecord> transaction, const DocumentId& id) {
     const JournalEvent event = EventOf(transaction);
-    if (id.Type == HotelDocument) {
+    if (id.Type == HotelDocument) { // its numbers begin anew each year
         const auto charge = Find<JournalHotelCharge>(transaction, JournalKind::HotelCharge);
-        return event == JournalEvent::HotelCharge && charge ? Compare(charge->Number, id.Number) : Match::Other;
+        const bool isIt = event == JournalEvent::HotelCharge && charge && charge->Number == id.Number;
+        return isIt ? Match::Found : Match::Other;
     }
     const auto document = Find<JournalDocument>(transaction, JournalKind::Document);
     if (!IsSale(event) || !document || document->Terminal != id.Terminal || document->Type != id.Type)
@@ -134,7 +135,7 @@ bool Journal_SetPaidMark(Journal journal, const DocumentId& id, bool paid) {
     return document && Journal_MarkDocument(journal, document->Bill.JournalPosition, paid);
 }
 
-bool Journal_HasTrack(const TrackRecord& bill, Journal journal) {
+std::optional<JournalDocEntry> Journal_FindTrack(const TrackRecord& bill, Journal journal) {
     const uint8_t terminal = bill.EntryTerminal ? bill.EntryTerminal : Setup().PosNumber;
     const auto isIt = [&](std::span<const JournalRecord> records) {
         if (bill.Voided) // it has no document
@@ -143,15 +144,17 @@ bool Journal_HasTrack(const TrackRecord& bill, Journal journal) {
         return document && document->Type == bill.DocumentType && document->Number == bill.CloseStamp &&
                document->Terminal == terminal && As<JournalHeading>(records[1]).Track == bill.Number;
     };
-    bool found = false;
+    std::optional<JournalDocEntry> found;
     const bool isNumbered =
         bill.CloseStamp && !bill.Voided; // else its time must tell, if the clock was set back or not
-    Journal_Walk(journal, Direction::Backward, [&](uint32_t, std::span<const JournalRecord> records) {
+    Journal_Walk(journal, Direction::Backward, [&](uint32_t place, std::span<const JournalRecord> records) {
         const auto opening = As<JournalOpening>(records.front());
         const std::pair<uint32_t, uint32_t> booked(opening.Date, opening.Time), closed(bill.StampDate, bill.StampTime);
         const bool isOlder = !isNumbered && booked < closed;
-        found = !isOlder && isIt(records);
+        if (!isOlder && isIt(records)) found = Journal_ReadRecords(records, place);
         return found || isOlder ? Walk::Stop : Walk::Go;
     });
     return found;
 }
+
+bool Journal_HasTrack(const TrackRecord& bill, Journal journal) { return Journal_FindTrack(bill, journal).has_value(); }

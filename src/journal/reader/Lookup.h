@@ -17,6 +17,7 @@ std::vector<JournalDocEntry> JournalList_WithNumber(Journal, uint32_t number); /
 
 std::optional<JournalDocEntry> Journal_FindDocument(Journal, const DocumentId&);
 std::optional<JournalDocEntry> Journal_ReadEntryAt(const Path& copy, Journal, uint32_t heading);
+std::optional<JournalDocEntry> Journal_FindTrack(const TrackRecord&, Journal); // written since it was closed
 std::optional<JournalDocEntry> Journal_FindLastSaleOfWaiter(Journal, uint16_t waiter);
 std::optional<JournalDocEntry> Journal_FindLastSaleOfTable(uint8_t kind, uint16_t table, JournalStamp opened);
 
