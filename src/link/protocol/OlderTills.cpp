@@ -3,28 +3,31 @@
 #include "core/sync/Sync.h"
 #include "data/system/Dictionary.h"
 
-#include <set>
+#include <map>
 
 namespace {
 
-Lock ListGuard;
-std::set<uint8_t> Outdated;
+Lock LevelGuard;
+std::map<uint8_t, uint16_t> Levels;
 
 } // namespace
 
 void OlderTills_Note(uint8_t terminal, uint16_t level) {
-    const Held held(ListGuard);
-    if (level < LinkLevel::Own)
-        Outdated.insert(terminal);
-    else
-        Outdated.erase(terminal);
+    const Held held(LevelGuard);
+    Levels[terminal] = level;
 }
 
 Stringx OlderTills_Text() {
-    const Held held(ListGuard);
-    if (Outdated.empty()) return "";
-    Stringx text = Dict_Text({Diz_Msg, "To be updated :"});
-    for (const uint8_t till : Outdated)
-        text += (till == TheServer ? Stringx(" |t", {Word("Server")}) : Stringx(" POS |i", {+till})).View();
-    return text;
+    const Held held(LevelGuard);
+    Stringx tills;
+    for (const auto& [till, level] : Levels)
+        if (level < LinkLevel::Own)
+            tills += (till == TheServer ? Stringx(" |t", {Word("Server")}) : Stringx(" POS |i", {+till})).View();
+    return tills.IsEmpty() ? "" : Dict_Text({Diz_Msg, "To be updated :"}) + tills.View();
+}
+
+bool TheServerKnows(uint16_t level) {
+    const Held held(LevelGuard);
+    const auto server = Levels.find(TheServer);
+    return server != Levels.end() && server->second >= level;
 }

@@ -4,11 +4,12 @@
 
 #include "core/Stringx.h"
 
-// What a till understands. Whoever adds a command that a till waits for gives it a level.
+// What a till understands. Whoever adds a command that a till waits for gives it a level: an older server says nothing.
 namespace LinkLevel {
-enum : uint16_t { First, AwayMoney, Own = AwayMoney };
+enum : uint16_t { First, AwayBooks, Own = AwayBooks };
 }
 
 constexpr uint8_t TheServer = 0;                        // its number isn't known to a client
 void OlderTills_Note(uint8_t terminal, uint16_t level); // from any thread, at each log-on
 Stringx OlderTills_Text();                              // empty: there are none
+bool TheServerKnows(uint16_t level);

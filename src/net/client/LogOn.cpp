@@ -22,7 +22,6 @@
 #include "link/protocol/BookCommands.h"
 #include "link/protocol/OlderTills.h"
 #include "net/client/Away.h"
-#include "net/client/AwayMoney.h"
 #include "net/client/BillNews.h"
 #include "net/client/IdleJobs.h"
 #include "net/client/MasterData.h"
@@ -162,7 +161,6 @@ bool PosLink_Logon() {
     Printers_FindLanFiscal();
     PosLink_SendReservations();
     if (Till_IsClient() && HasJustStarted) Server().Send<Net::MealVoucher>({Net::MealVoucher::ForgetLost, 0});
-    if (Till_IsClient() && server.Level >= LinkLevel::AwayMoney) AwayMoney_Tell();
     if (Till_IsClient()) Away_Settle();
     ServerBills().TakeAgain();
     PosLink_BookUnheard();
@@ -194,4 +192,5 @@ TickResult PosLink_Turn() {
     return Server().IsConnected() ? Pushes_TakeResult() : TickResult::LinkLost;
 }
 
+bool PosLink_HasJustStarted() { return HasJustStarted; }
 bool PosLink_WasUpgraded() { return IsUpgraded; }
