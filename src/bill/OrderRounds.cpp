@@ -15,9 +15,10 @@
 static constexpr RowTypes OrderedRows = LineRows - RowTypes{RowType::DayMenu};
 static constexpr RowTypes FollowingRows = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};
 
-// What the kitchen has, or no kitchen printer prints. The rows behind an item go with it.
-static bool IsOrdered(const TrackRow& row, bool before) {
-    if (row.Sent) return true;
+// What the kitchen has, or no kitchen printer prints. The rows behind an item go with it, and a menu with its parts.
+static bool IsOrdered(const TrackRecord& bill, const TrackRow& row, bool before) {
+    const auto isPartThere = [&](const TrackRow& part) { return part.Sent && part.LinkGroup == row.LinkGroup; };
+    if (row.Sent || (row.Type == RowType::ComboMenu && AnyRow(bill, isPartThere))) return true;
     if (row.Type != RowType::Item) return before;
     CPluCursor item;
     return item.Read(row.Item) && item.Record.PrinterMask == 0;
@@ -25,7 +26,7 @@ static bool IsOrdered(const TrackRow& row, bool before) {
 
 bool Row_IsOfRound(const TrackRecord& bill, int index) {
     const TrackRow& row = bill.Row[index];
-    return OrderedRows(row) && !row.OnHold && Row_IsStored(bill, index) && IsOrdered(row, false);
+    return OrderedRows(row) && !row.OnHold && Row_IsStored(bill, index) && IsOrdered(bill, row, false);
 }
 
 // The items of which less is left than was sent, and the rows that belong to them.
@@ -38,7 +39,7 @@ static std::vector<int> RowsOfRound(const TrackRecord& bill, int count, bool onl
     }
     for (int i = 0; i < count; ++i) {
         const TrackRow& row = bill.Row[i];
-        ordered = IsOrdered(row, ordered);
+        ordered = IsOrdered(bill, row, ordered);
         if (OrderedRows(row)) {
             const bool reduced = row.Quantity < row.RoundQuantity && (!onlyNew || row.Quantity == 0);
             follows = ordered && reduced && !row.OnHold;

@@ -38,11 +38,10 @@ public:
         if (hasRounds) Track_RegisterOrderRound(Bill, sentRows, false);
         for (int i = 0; i < Bill.RowCount; ++i) Take(i);
         if (hasRounds && !Track_HasRoomForRound(Bill, sentRows)) return false;
-        if (hasRounds) {
-            const RoundResult round = Track_RegisterOrderRound(Bill, sentRows, false);
-            if (round != RoundResult::NothingToSend) return round == RoundResult::Registered;
-        }
-        return Log();
+        const RoundResult round =
+            hasRounds ? Track_RegisterOrderRound(Bill, sentRows, false) : RoundResult::NothingToSend;
+        if (round == RoundResult::DoesNotFit) return false;
+        return Log(round == RoundResult::Registered ? LeftByRound() : Taken);
     }
 
     void TellOthers() const {
@@ -139,10 +138,21 @@ private:
         }
     }
 
-    bool Log() {
+    // Of a menu the kitchen may have a part. A line that a round has told of has no earlier quantity any more.
+    std::vector<int> LeftByRound() const {
+        std::vector<int> left;
+        bool isTold = false;
+        for (const int i : Taken) {
+            if (!Followers(Bill.Row[i])) isTold = Bill.Row[i].RoundQuantity == 0;
+            if (!isTold) left.push_back(i);
+        }
+        return left;
+    }
+
+    bool Log(const std::vector<int>& rows) {
         TrackRecord log = Bill;
-        for (const int i : Taken) log.Row[i].Amount = Before.Row[i].Amount;
-        if (!Track_LogVoids(log, Taken)) return false;
+        for (const int i : rows) log.Row[i].Amount = Before.Row[i].Amount;
+        if (!Track_LogVoids(log, rows)) return false;
         Track_TakeVoidLog(Bill, log);
         for (const int i : Taken) // or the next piece would be logged with this one
             if (Bill.Row[i].Quantity && !Bill.Row[i].Sent) Bill.Row[i].RoundQuantity = 0;

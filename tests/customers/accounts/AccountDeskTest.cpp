@@ -106,6 +106,7 @@ TEST_F(AccountDeskTest, CashOnAnAccountLiesInTheDrawer) {
     Select({0});
     ASSERT_TRUE(Desk.Pay(PaymentCash, 3000));
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3000);
+    EXPECT_EQ(Counted({StatKind::WaiterPayment, Anna, PaymentCash}), "1 x 3000") << "who has to hand it in";
     Select({0});
     constexpr uint16_t bob = 8;
     Shop.Put<WaiterRecord>(bob, "Bob");

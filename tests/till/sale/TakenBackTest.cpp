@@ -437,6 +437,44 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 7500, 0},
+    {"a served dish together with a menu of the day, in a guest's part",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.Type("3000");
+         w.At.TouchKey(Command::Price);
+         w.Post(Command::DayMenu);
+         w.Sell("Coffee", "Noisette");
+         w.Send();
+         w.OpenTable("5");
+         w.At.TouchKey(Command::Store);
+         for (int line = 0; line < 2; line++) w.TouchLine(line);
+         w.At.TouchButton(SplitKeys::MoveToPart);
+         for (int line = 0; line < 2; line++) w.At.TouchAt({860, 49 + 28 * line});
+         w.At.TouchKey(Command::Clear);
+         w.At.TouchButton(SplitKeys::Leave);
+         w.Receive();
+     },
+     1950, 0, 3000, 0},
+    {"a menu of which the kitchen has a part",
+     [](Hand& w) {
+         constexpr uint32_t later = 1003;
+         w.OpenTable("5");
+         w.Sell("Menus", "du chef");
+         for (const uint16_t part : {Egg, Duck}) w.At.TouchKey(Command::Item, part);
+         w.At.TouchKey(static_cast<Command>(EventCode::Button), later);
+         w.Send(); // the menu is complete for now
+         w.Sell("Coffee", "Noisette");
+         w.Send();
+         w.OpenTable("5");
+         w.TouchLine(3);
+         w.Send();
+         w.At.TouchKey(Command::Item, Tart);
+         w.Send();
+         w.TakeBackLine(0);
+         w.Receive();
+     },
+     2700, 0, 0, 0},
     {"two of three pieces that were typed on a department",
      [](Hand& w) {
          w.Type("3");
