@@ -7,6 +7,7 @@
 #include "core/Hooks.h"
 #include "core/board/Rfid.h"
 #include "core/file/DataFolders.h"
+#include "customers/cash/MoneyNote.h"
 #include "data/store/Hooks.h"
 #include "data/system/Audit.h"
 #include "data/system/BusinessDay.h"
@@ -25,6 +26,8 @@
 #include "handheld/HandheldMenuFile.h"
 #include "handheld/protocol/Sessions.h"
 #include "handheld/stations/Bluetooth.h"
+#include "history/Cancellation.h"
+#include "history/ChangedPayments.h"
 #include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
@@ -67,7 +70,12 @@ void Hooks_Install() {
     FetchChronology.Call = PosLink_GetChronology;
     FetchDocumentChronology.Call = PosLink_GetChronology;
     ReopenChronology.Call = PosLink_ReopenChronology;
-    SalesWait.Call = [] { return !TrackQueue_Finish(); };
+    SalesWait.Call = [] {
+        Money_Finish(); // and what else a full disk has kept out of some books
+        Cancellation_Finish();
+        PaymentChange_Finish();
+        return !TrackQueue_Finish();
+    };
     SendToBackOffice.Call = Cloud_ExportMasterData;
     MainStoreFormatted.Call = [] {
         for (uint8_t kind = 0; kind <= CompanionKind; kind++) Track_PurgeKind(0, kind);

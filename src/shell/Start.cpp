@@ -11,9 +11,8 @@
 #include "core/file/FileSystem.h"
 #include "core/file/StepNote.h"
 #include "core/store/PageStore.h"
-#include "customers/accounts/Payments.h"
 #include "customers/cards/TicketCheck.h"
-#include "customers/cash/CashMovements.h"
+#include "customers/cash/MoneyNote.h"
 #include "customers/mail/MailQueue.h"
 #include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
@@ -201,8 +200,7 @@ void OpenBooks() {
     }
     TrainingData_Prepare();
     Statistics_Start();
-    CashMovement_Finish();
-    AccountPayment_Finish();
+    Money_Start();
     ZClosing::FinishInterrupted();
     JournalPacking_Start();
     if (!Till_IsClient()) Stock().Load(); // what is cancelled comes back into it

@@ -1,5 +1,6 @@
 // Cards, cash and the waiters' money, as far as no screen is needed.
 #include "DiskModel.h"
+#include "FullDisk.h"
 #include "core/file/FileSystem.h"
 #include "customers/AmountPad.h"
 #include "customers/DeskShop.h"
@@ -7,6 +8,7 @@
 #include "customers/cards/CardOperations.h"
 #include "customers/cards/CardPrints.h"
 #include "customers/cash/CashDesk.h"
+#include "customers/cash/MoneyNote.h"
 #include "customers/staff/Attendance.h"
 #include "customers/staff/Calculator.h"
 #include "customers/staff/Rebooking.h"
@@ -97,48 +99,71 @@ TEST_F(MoneyDesk, TheServerAddsToItsOwnBalanceAndSigns) {
     EXPECT_FALSE(Card_Operate(Card + 1, {CardOperation::Reload, 2000, Anna, 3}));
 }
 
+constexpr int32_t Flowers = -700, Loaded = 5000, PaidIn = 900;
+
+bool TakeOut() { return CashMovement_Book(CashMovement_Make(Anna, Flowers, 3)); }
+bool Load() {
+    return CashMovement_BookOnCard(Card, {CardOperation::Reload, Loaded, Anna, 1}, StatSite::Till).has_value();
+}
+bool PayIn() { return PostToAccount({MovementKind::Deposit, DeskShop::Miller, Anna, Cheque, PaidIn}, 1).has_value(); }
+
+int LinesOf(JournalEvent event) {
+    int lines = 0;
+    Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t, std::span<const JournalRecord> records) {
+        lines += As<JournalClosing>(records.back()).Event == static_cast<uint8_t>(event);
+        return Walk::Go;
+    });
+    return lines;
+}
+
+// Gives how many operations they have.
+int ExpectSameInAllBooks() {
+    const int cash = LinesOf(JournalEvent::CashMovement), loads = LinesOf(JournalEvent::CardCharge);
+    const int deposits = LinesOf(JournalEvent::AccountOperation);
+    EXPECT_EQ(CustomerAccounts_Total(), PaidIn * deposits);
+    EXPECT_EQ(Counted(StatOf(StatKind::Payment, Cheque)), Stringx("|i x |i", {deposits, PaidIn * deposits}).CStr());
+    int signedOnes = 0;
+    FiscalDocuments_Walk([&](const DocumentLines&) { return ++signedOnes; });
+    EXPECT_EQ(signedOnes, deposits);
+    EXPECT_EQ(std::ssize(CashMovements_Read(StatSite::Till)), cash + loads);
+    EXPECT_EQ(Card_Balance(Card)->Amount, Loaded * loads);
+    EXPECT_EQ(SystemData_Get().DrawerCashTotal, Loaded * loads + Flowers * cash);
+    return cash + loads + deposits;
+}
+
 TEST_F(MoneyDesk, MoneyIsInAllBooksOrInNoneWhenThePowerGoes) {
-    const auto linesOf = [](JournalEvent event) {
-        int lines = 0;
-        Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t, std::span<const JournalRecord> records) {
-            lines += As<JournalClosing>(records.back()).Event == static_cast<uint8_t>(event);
-            return Walk::Go;
-        });
-        return lines;
-    };
     Folder_CreatePath(DataFolder(DataFolders::Tracks));
     Statistics_Stop();
     DiskModel disk;
     Statistics_Start();
-    const CashMovementRecord flowers = CashMovement_Make(Anna, -700, 3);
-    for (int alike = 0; alike < 2; alike++) {
-        ASSERT_TRUE(CashMovement_Book(flowers));
+    for (const auto book : {TakeOut, TakeOut, Load, PayIn}) {
+        ASSERT_TRUE(book());
         disk.Acknowledge();
     }
-    ASSERT_TRUE(CashMovement_BookOnCard(Card, {CardOperation::Reload, 5000, Anna, 1}, StatSite::Till));
-    disk.Acknowledge();
-    ASSERT_TRUE(PostToAccount({MovementKind::Deposit, DeskShop::Miller, Anna, Cheque, 900}, 1));
-    disk.Acknowledge();
     disk.EachCut([&] {
         ::Shop::Start();
         Journal_LookAnew(Held(JournalLock), Journal::Main);
         ASSERT_TRUE(CardBalances_Start() && Statistics_Start());
         ASSERT_TRUE(CustomerAccounts_Start() && NF525_Start());
-        CashMovement_Finish();
-        AccountPayment_Finish();
-        const int cash = linesOf(JournalEvent::CashMovement), reloads = linesOf(JournalEvent::CardCharge);
-        const int deposits = linesOf(JournalEvent::AccountOperation);
-        EXPECT_GE(cash + reloads + deposits, disk.Acknowledged());
-        EXPECT_EQ(CustomerAccounts_Total(), 900 * deposits);
-        EXPECT_EQ(Counted(StatOf(StatKind::Payment, Cheque)), Stringx("|i x |i", {deposits, 900 * deposits}).CStr());
-        int signedOnes = 0;
-        FiscalDocuments_Walk([&](const DocumentLines&) { return ++signedOnes; });
-        EXPECT_EQ(signedOnes, deposits);
-        EXPECT_EQ(std::ssize(CashMovements_Read(StatSite::Till)), cash + reloads);
-        EXPECT_EQ(Card_Balance(Card)->Amount, 5000 * reloads);
-        EXPECT_EQ(Drawer(), 5000 * reloads - 700 * cash);
+        Money_Start();
+        EXPECT_GE(ExpectSameInAllBooks(), disk.Acknowledged());
         Statistics_Stop();
     });
+}
+
+TEST_F(MoneyDesk, WhatAFullDiskKeepsOutOfABookFollowsWhenItHasRoom) {
+    Folder_CreatePath(DataFolder(DataFolders::Tracks));
+    int booked = 0;
+    for (const auto book : {TakeOut, Load, PayIn}) {
+        for (int room = 0; room < 12'000; room += 150) {
+            {
+                const FullDisk full(room);
+                booked += book();
+            }
+            ASSERT_TRUE(TakeOut());
+            ASSERT_EQ(ExpectSameInAllBooks(), ++booked) << "with room for " << room;
+        }
+    }
 }
 
 TEST_F(MoneyDesk, CashMovementsArePrintedAndListed) {

@@ -4,6 +4,7 @@
 #include "customers/Slip.h"
 #include "customers/accounts/AccountPrints.h"
 #include "customers/accounts/Statements.h"
+#include "customers/cash/MoneyNote.h"
 #include "data/records/Currencies.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
@@ -86,7 +87,7 @@ std::optional<Posted> AccountDesk::Post(const AccountPosting& posting) const {
 }
 
 bool AccountDesk::Pay(uint16_t payment, int32_t amount) {
-    if (!PrinterIsReady()) return false;
+    if (!PrinterIsReady() || !Written(Money_Finish())) return false;
     if (!Confirm(CustomerSays::SureOfAmount, {Currency_Text(), amount, Dict_Text({Diz_Msg, "Confirm ?"})}))
         return false;
 
@@ -142,7 +143,7 @@ bool AccountDesk::Reverse() {
     const AccountRow* row = List.Reversible();
     if (!row) return false;
     if (!May(Waiter.Record, Right::VoidRefund)) return Tell(CustomerSays::NotAllowed, {Waiter.Name}), false;
-    if (!Confirm(CustomerSays::Sure)) return false;
+    if (!Confirm(CustomerSays::Sure) || !Written(Money_Finish())) return false;
     const AccountPosting posting{MovementKind::PaymentCancelled,
                                  Customer,
                                  Waiter.Number,

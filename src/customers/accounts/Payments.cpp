@@ -92,7 +92,7 @@ MoneyNote NoteOf(const AccountPosting& posting, uint8_t terminal, const MoneyReq
             .Balance = account.Balance()};
 }
 
-void CountPayment(const MoneyNote& note, bool isCancellation) {
+bool CountPayment(const MoneyNote& note, bool isCancellation) {
     const CashMovementRecord& money = note.Movement;
     StatBatch batch;
     batch.MarkMoney(note.Mark);
@@ -111,25 +111,27 @@ void CountPayment(const MoneyNote& note, bool isCancellation) {
     batch.Add(StatOf(StatKind::Payment, money.Payment), quantity, money.Amount);
     batch.Add({StatKind::WaiterPayment, money.Waiter, money.Payment}, quantity, money.Amount);
     if (isCash && money.Terminal == Setup().PosNumber) batch.AddDrawer(money.Amount);
-    batch.Commit(CSetupList::Of(false), money.Terminal);
+    return batch.Commit(CSetupList::Of(false), money.Terminal);
 }
 
 // Each step looks whether it was done before the power went.
-void FollowPayment(const MoneyNote& note) {
+bool FollowPayment(const MoneyNote& note) {
     const CashMovementRecord& money = note.Movement;
     const bool isCancellation = note.Operation == static_cast<char>(MovementKind::PaymentCancelled);
-    if (!Till_IsClient() && !note.IsSigned())
-        NF525_WriteAccountRow({money.Waiter, note.Owner, money.Payment, money.Amount, note.Balance, money.Terminal});
-    if (Setup().JournalKind != JournalType::None && !note.IsJournalled())
-        Journal_WriteAccountOperation({.Direction = isCancellation,
-                                       .Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
-                                       .Balance = note.Balance + money.Amount,
-                                       .Customer = note.Owner,
-                                       .Operator = money.Waiter,
-                                       .Amount = isCancellation ? std::abs(money.Amount) : +money.Amount,
-                                       .Payment = money.Payment},
-                                      Journal::Main);
-    if (!note.IsCounted()) CountPayment(note, isCancellation);
+    if (!Till_IsClient() && !note.IsSigned() &&
+        !NF525_WriteAccountRow({money.Waiter, note.Owner, money.Payment, money.Amount, note.Balance, money.Terminal}))
+        return false;
+    const AccountEvent event{.Direction = isCancellation,
+                             .Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
+                             .Balance = note.Balance + money.Amount,
+                             .Customer = note.Owner,
+                             .Operator = money.Waiter,
+                             .Amount = isCancellation ? std::abs(money.Amount) : +money.Amount,
+                             .Payment = money.Payment};
+    if (Setup().JournalKind != JournalType::None && !note.IsJournalled() &&
+        !Journal_WriteAccountOperation(event, Journal::Main))
+        return false;
+    return note.IsCounted() || CountPayment(note, isCancellation);
 }
 
 void ReduceStatementOf(AccountFile& file, const AccountMovement& bill, int32_t amount) {
@@ -167,21 +169,23 @@ uint16_t TakeOut(AccountFile& file, std::vector<AccountMovement*> credits, int32
 } // namespace
 
 std::optional<Posted> PostToAccount(const AccountPosting& posting, uint8_t terminal, const MoneyRequest& request) {
+    if (!Money_Finish()) return {};
     MoneyInWork money(NoteOf(posting, terminal, request));
     const auto posted = Post(posting);
     if (!posted) return {};
     money.Note.Balance = posted->Before;
-    FollowPayment(money.Note);
+    money.HasFollowed = FollowPayment(money.Note);
     money.IsBooked = true;
     return posted;
 }
 
-void AccountPayment_Finish() {
+bool AccountPayment_Finish() {
     MoneyInWork money(MoneyFor::Account);
     const MoneyNote& note = money.Note;
-    if (note.For == MoneyFor::Nothing || std::ssize(AccountFile_Read(note.Owner).Entries) <= note.Before) return;
-    FollowPayment(note);
+    if (note.For == MoneyFor::Nothing) return true;
+    if (!note.IsPosted && std::ssize(AccountFile_Read(note.Owner).Entries) <= note.Before) return true;
     money.IsBooked = true;
+    return money.HasFollowed = FollowPayment(note);
 }
 
 bool CustomerAccount_MarkPaid(uint16_t customer, const MovementIds& ids, uint16_t payment) {

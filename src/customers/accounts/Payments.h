@@ -21,7 +21,7 @@ struct Posted {
 // Movement and balance as one step; then the fiscal file, the journal and the statistics. A trainee's counts, too: the
 // customer owes it no more. Nothing: nothing has changed.
 std::optional<Posted> PostToAccount(const AccountPosting&, uint8_t terminal, const MoneyRequest& = {});
-void AccountPayment_Finish(); // at start, when the books are open: what a power cut left in some of them
+bool AccountPayment_Finish(); // see Money_Finish
 
 bool CustomerAccount_MarkPaid(uint16_t customer, const MovementIds&, uint16_t payment);
 

@@ -3,6 +3,7 @@
 #include "core/file/File.h"
 #include "customers/CustomerMessages.h"
 #include "customers/Slip.h"
+#include "customers/cash/MoneyNote.h"
 #include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
 #include "data/records/Waiters.h"
@@ -44,7 +45,7 @@ bool PrintRecordTicket(const CashMovementRecord& movement) {
 }
 
 bool Book(const CashMovementRecord& movement) {
-    return (!Till_Linked() || PosLink_CashMovement(movement)) && CashMovement_Book(movement);
+    return Money_Finish() && (!Till_Linked() || PosLink_CashMovement(movement)) && CashMovement_Book(movement);
 }
 
 bool Fail() {

@@ -62,26 +62,26 @@ std::optional<ShortSignatures> SignMoney(const MoneyNote& note) {
 }
 
 // What follows the first book. Each step looks whether it was done before the power went.
-void FollowMovement(const MoneyNote& note) {
+bool FollowMovement(const MoneyNote& note) {
     const CashMovementRecord& movement = note.Movement;
-    if (!note.IsJournalled())
-        Journal_WriteCashRecord({.Terminal = movement.Terminal,
-                                 .Code = movement.Waiter,
-                                 .Date = movement.Date,
-                                 .Time = movement.Time,
-                                 .Amount = movement.Amount,
-                                 .Type = movement.Label},
-                                Journal::Main);
-    if (note.Site == StatSite::Shop && !note.IsSigned()) SignMoney(note);
+    const CashEvent event{.Terminal = movement.Terminal,
+                          .Code = movement.Waiter,
+                          .Date = movement.Date,
+                          .Time = movement.Time,
+                          .Amount = movement.Amount,
+                          .Type = movement.Label};
+    if (!note.IsJournalled() && !Journal_WriteCashRecord(event, Journal::Main)) return false;
+    return note.Site != StatSite::Shop || note.IsSigned() || SignMoney(note);
 }
 
-void FollowCard(const MoneyNote& note, const CardBalance& balance) {
+bool FollowCard(const MoneyNote& note, const CardBalance& balance) {
     const CashMovementRecord& money = note.Movement;
     const bool isReload = note.Operation == static_cast<char>(CardOperation::Reload);
-    if (Setup().JournalKind != JournalType::None && !note.IsJournalled())
-        Journal_WriteCardCharge(
-            {note.Owner, isReload, money.Waiter, money.Amount, static_cast<uint32_t>(balance.Amount)}, Journal::Main);
-    if (isReload && !note.IsCounted()) CountCardCharge(money, note.Site, note.Mark);
+    const CardEvent event{note.Owner, isReload, money.Waiter, money.Amount, static_cast<uint32_t>(balance.Amount)};
+    if (Setup().JournalKind != JournalType::None && !note.IsJournalled() &&
+        !Journal_WriteCardCharge(event, Journal::Main))
+        return false;
+    return !isReload || note.IsCounted() || CountCardCharge(money, note.Site, note.Mark);
 }
 
 CardBooking BookingOf(const MoneyNote& note) {
@@ -89,39 +89,40 @@ CardBooking BookingOf(const MoneyNote& note) {
             note.Movement.Terminal};
 }
 
-void FinishMovement() {
+bool FinishMovement() {
     MoneyInWork money(MoneyFor::Drawer);
-    if (money.Note.For == MoneyFor::Nothing || !money.Note.IsCounted()) return;
-    FollowMovement(money.Note);
+    if (money.Note.For == MoneyFor::Nothing || !money.Note.IsCounted()) return true;
     money.IsBooked = true;
+    return money.HasFollowed = FollowMovement(money.Note);
 }
 
-void FinishCard() {
+bool FinishCard() {
     MoneyInWork money(MoneyFor::Card);
     const MoneyNote& note = money.Note;
-    if (note.For == MoneyFor::Nothing) return;
+    if (note.For == MoneyFor::Nothing) return true;
     auto balance = Card_Balance(note.Owner);
     const bool isOnCard = balance && balance->Credited != note.Before;
     if (!isOnCard && note.Site == StatSite::Shop && note.IsSigned()) balance = Card_Book(note.Owner, BookingOf(note));
-    if (!balance || balance->Credited == note.Before) return;
-    FollowCard(note, *balance);
+    if (!balance || balance->Credited == note.Before) return true;
     money.IsBooked = true;
+    return money.HasFollowed = FollowCard(note, *balance);
 }
 
 } // namespace
 
 bool CashMovement_Book(const CashMovementRecord& movement, StatSite site, const MoneyRequest& request) {
     if (IsCountedWithTheShops(site)) return CountMovement(movement, site, 0);
+    if (!Money_Finish()) return false;
     MoneyInWork money({.For = MoneyFor::Drawer, .Site = site, .Movement = movement, .Request = request});
     money.IsBooked = CountMovement(movement, site, money.Note.Mark);
-    if (money.IsBooked) FollowMovement(money.Note);
+    if (money.IsBooked) money.HasFollowed = FollowMovement(money.Note);
     return money.IsBooked;
 }
 
 // The server signs first: a till prints what signing has given.
 std::optional<ShortSignatures> CashMovement_BookOnCard(uint16_t card, const CardBooking& booking, StatSite site,
                                                        MoneyRequest request) {
-    const auto before = Card_Balance(card);
+    const auto before = Money_Finish() ? Card_Balance(card) : std::nullopt;
     if (!before) return {};
     CashMovementRecord movement = CashMovement_Make(booking.Waiter, booking.Amount, CardChargeLabel);
     movement.Terminal = static_cast<uint8_t>(booking.Terminal);
@@ -137,7 +138,7 @@ std::optional<ShortSignatures> CashMovement_BookOnCard(uint16_t card, const Card
     const auto signatures = site == StatSite::Shop ? SignMoney(money.Note) : ShortSignatures();
     const auto balance = signatures ? Card_Book(card, booking) : std::nullopt;
     if (!balance) return {};
-    FollowCard(money.Note, *balance);
+    money.HasFollowed = FollowCard(money.Note, *balance);
     money.Note.Request.Answer[0] = ShortSignature_Pack(signatures->Previous);
     money.Note.Request.Answer[1] = ShortSignature_Pack(signatures->Own);
     money.IsBooked = true;
@@ -145,10 +146,7 @@ std::optional<ShortSignatures> CashMovement_BookOnCard(uint16_t card, const Card
 }
 
 // What has not reached its first book has not happened.
-void CashMovement_Finish() {
-    FinishMovement();
-    FinishCard();
-}
+bool CashMovement_Finish() { return FinishMovement() && FinishCard(); }
 
 bool CashMovement_BookCardCharge(const CashMovementRecord& movement, StatSite site) {
     return CountCardCharge(movement, site, 0);

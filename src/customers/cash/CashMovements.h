@@ -14,6 +14,6 @@ bool CashMovement_Book(const CashMovementRecord&, StatSite = StatSite::Till, con
 std::optional<ShortSignatures> CashMovement_BookOnCard(uint16_t card, const CardBooking&, StatSite, MoneyRequest = {});
 // Only the money that went onto a card. The journal has it as the card's operation.
 bool CashMovement_BookCardCharge(const CashMovementRecord&, StatSite = StatSite::Till);
-void CashMovement_Finish(); // at start, when the books are open: what a power cut left in some of them
+bool CashMovement_Finish(); // see Money_Finish
 
 std::vector<CashMovementRecord> CashMovements_Read(StatSite); // since the day was closed

@@ -3,6 +3,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/StepNote.h"
+#include "customers/accounts/Payments.h"
 #include "fiscal/store/DocumentStore.h"
 #include "journal/store/Maintenance.h"
 #include "reports/stats/StatBatch.h"
@@ -65,16 +66,26 @@ MoneyInWork::MoneyInWork(const MoneyNote& note) : Note(note), Working(OneAmount)
 }
 
 MoneyInWork::MoneyInWork(MoneyFor what) : Working(OneAmount) {
-    if (!StepNote_Load(MoneyFile(), TheMoney)) TheMoney = {};
     if (TheMoney.InWork.For == what) Note = TheMoney.InWork;
 }
 
 MoneyInWork::~MoneyInWork() {
     if (Note.For == MoneyFor::Nothing) return;
     if (IsBooked && Note.Request.Number) Remember(Note.Request);
-    TheMoney.InWork = {};
+    Note.IsPosted = true;
+    TheMoney.InWork = HasFollowed ? MoneyNote() : Note;
     Record_Save(MoneyFile(), TheMoney);
 }
+
+void Money_Start() {
+    {
+        const Held held(OneAmount);
+        if (!StepNote_Load(MoneyFile(), TheMoney)) TheMoney = {};
+    }
+    Money_Finish();
+}
+
+bool Money_Finish() { return CashMovement_Finish() && AccountPayment_Finish(); }
 
 std::vector<MoneyRequest> MoneyRequests_Booked() {
     const Held held(OneAmount);

@@ -1,4 +1,5 @@
-// Money on its way into the books, one amount at a time. What the power leaves half done, the next start finishes.
+// Money on its way into the books, one amount at a time. What the power or a full disk leaves half done is finished by
+// the next start, or before the next amount.
 #pragma once
 
 #include "core/sync/Sync.h"
@@ -13,7 +14,7 @@ struct [[gnu::packed]] MoneyNote {
     CashMovementRecord Movement{}; // of an account: till, waiter, payment and amount
     uint16_t Owner = 0;            // the card, or the customer
     char Operation = 0;            // what happens to it: CardOperation or MovementKind
-    uint8_t Unused = 0;
+    bool IsPosted = false;         // the first book has it: known when the others could not be written
     MoneyRequest Request{};
 
     // How the books stood before
@@ -30,14 +31,18 @@ struct [[gnu::packed]] MoneyNote {
 class MoneyInWork {
 public:
     explicit MoneyInWork(const MoneyNote&); // writes it down, with how the books stand
-    explicit MoneyInWork(MoneyFor);         // what the last run has left; For is Nothing when that was something else
-    ~MoneyInWork();                         // the note goes
+    explicit MoneyInWork(MoneyFor);         // what is left half done; For is Nothing when that was something else
+    ~MoneyInWork();                         // the note goes, unless a book is missing
     MoneyInWork(const MoneyInWork&) = delete;
     MoneyInWork& operator=(const MoneyInWork&) = delete;
 
     MoneyNote Note{};
-    bool IsBooked = false; // then the till that asked for it gets this answer again
+    bool IsBooked = false;   // then the till that asked for it gets this answer again
+    bool HasFollowed = true; // into the other books
 
 private:
     const Held Working;
 };
+
+void Money_Start();  // when the books are open
+bool Money_Finish(); // false: a book still can't be written, and no other money may follow

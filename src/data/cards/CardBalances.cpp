@@ -87,10 +87,12 @@ bool CreateBalances(const Path& file) {
     return Folder_CreatePath(file.FolderPart()) && File_Replace(file, *balances);
 }
 
+bool IsWhole(const CardBalance& balance) { return balance.Crc == Record_Crc(balance); }
+
 bool ReadBalance(const Path& path, uint16_t card, CardBalance& balance) {
     _CFile file;
     return file.Open(path, ReadOnly | ShareRead) && file.Seek(int64_t{card} * sizeof balance) &&
-           file.ReadExact(RoomOf(balance)) && balance.Crc == Record_Crc(balance);
+           file.ReadExact(RoomOf(balance)) && IsWhole(balance);
 }
 
 bool WriteBalance(const Path& path, uint16_t card, CardBalance balance) {
@@ -99,14 +101,15 @@ bool WriteBalance(const Path& path, uint16_t card, CardBalance balance) {
     return file.Open(path, WriteThrough) && file.Seek(int64_t{card} * sizeof balance) && file.Write(BytesOf(balance));
 }
 
+// The money moves last, in its place in the file: on a full disk nothing has happened. Whoever tries again looks into
+// the log and the points.
 bool Finish(const CardStep& step) {
+    if (step.Entry.Operation != CardOperation{} && !CardLog_Append(step.Card, step.Entry)) return false;
+    if (step.Given.Bill && !NotePoints(step.Given)) return false;
     if (!WriteBalance(Balances(), step.Card, step.Balance)) return false;
     if (StorageCard_IsUsable() && !WriteBalance(Mirror(), step.Card, step.Balance))
         Trace(TraceClass::Data, TraceLevel::Error, "CardBalances", "no copy of card %d", {step.Card});
-    // The money has moved: whoever heard of a failure now would move it again.
-    if (step.Entry.Operation != CardOperation{} && !CardLog_Append(step.Card, step.Entry))
-        Trace(TraceClass::Data, TraceLevel::Error, "CardBalances", "no log of card %d", {step.Card});
-    return !step.Given.Bill || NotePoints(step.Given);
+    return true;
 }
 
 bool Commit(const Held&, CardStep step) {
@@ -122,15 +125,17 @@ void ChangePoints(CardBalance& balance, int points) {
 
 bool HasBalance(const CardRecord& card) { return card.Type == CardType::CashLess || card.Type == CardType::Fidelity; }
 
-// A damaged balance comes back from its copy.
+bool TakeFromCopy(uint16_t card, CardBalance& balance) {
+    if (!StorageCard_IsUsable() || !ReadBalance(Mirror(), card, balance)) return false;
+    WriteBalance(Balances(), card, balance);
+    return true;
+}
+
 std::optional<CardBalance> Load(const Held& held, uint16_t number) {
     CCardCursor card;
     CardBalance balance;
     if (Till_IsClient() || !card.Read(number) || !HasBalance(card.Record)) return std::nullopt;
-    if (!ReadBalance(Balances(), number, balance)) {
-        if (!StorageCard_IsUsable() || !ReadBalance(Mirror(), number, balance)) return std::nullopt;
-        WriteBalance(Balances(), number, balance);
-    }
+    if (!ReadBalance(Balances(), number, balance) && !TakeFromCopy(number, balance)) return std::nullopt;
     const bool isExpired = card.Record.PointsExpiry != 0 && card.Record.PointsExpiry < Date_TodayYYMMDD();
     if (isExpired && balance.Points != 0) {
         balance.Points = 0;
@@ -181,8 +186,8 @@ void CopyWhatLags() {
     copy->resize(std::max(own->size(), copy->size()));
     for (size_t at = 0; at + sizeof(CardBalance) <= own->size(); at += sizeof(CardBalance)) {
         const Bytes record = Bytes(*own).subspan(at, sizeof(CardBalance));
-        const auto balance = Record_From<CardBalance>(record);
-        if (balance.Crc == Record_Crc(balance)) std::ranges::copy(record, copy->begin() + static_cast<ptrdiff_t>(at));
+        if (IsWhole(Record_From<CardBalance>(record)))
+            std::ranges::copy(record, copy->begin() + static_cast<ptrdiff_t>(at));
     }
     if (*copy != before) File_Replace(Mirror(), *copy);
     for (const FolderEntry& log : Folder_Entries(CardFolder() + "\\*_*", Files))
@@ -252,6 +257,8 @@ std::vector<CardBalance> CardBalances_All() {
     const auto file = File_Read(Balances());
     std::vector<CardBalance> all(file ? file->size() / sizeof(CardBalance) : 0);
     if (!all.empty()) std::copy_n(file->data(), all.size() * sizeof all[0], RoomOf(all[0]).data());
+    for (uint16_t card = 1; card < all.size(); card++)
+        if (!IsWhole(all[card])) TakeFromCopy(card, all[card]);
     return all;
 }
 
@@ -260,7 +267,7 @@ std::vector<CardNews> CardNews_Since(const std::vector<CardBalance>& known) {
     const std::vector<CardBalance> all = CardBalances_All();
     for (uint16_t card = 1; card < all.size(); card++) {
         const CardBalance &now = all[card], before = card < known.size() ? known[card] : CardBalance{};
-        if (now.Crc == before.Crc && std::ranges::equal(BytesOf(now), BytesOf(before))) continue;
+        if (!IsWhole(now) || !IsWhole(before) || std::ranges::equal(BytesOf(now), BytesOf(before))) continue;
         const bool wasSet = now.Settings != before.Settings;
         news.push_back({.Card = card,
                         .WasSet = wasSet,

@@ -1,4 +1,5 @@
 #include "journal/reader/Lookup.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 #include "journal/store/Maintenance.h"
@@ -27,9 +28,10 @@ Match Compare(uint32_t number, uint32_t wanted) {
 
 Match MatchOf(std::span<const JournalRecord> transaction, const DocumentId& id) {
     const JournalEvent event = EventOf(transaction);
-    if (id.Type == HotelDocument) {
+    if (id.Type == HotelDocument) { // its numbers begin anew each year
         const auto charge = Find<JournalHotelCharge>(transaction, JournalKind::HotelCharge);
-        return event == JournalEvent::HotelCharge && charge ? Compare(charge->Number, id.Number) : Match::Other;
+        const bool isIt = event == JournalEvent::HotelCharge && charge && charge->Number == id.Number;
+        return isIt ? Match::Found : Match::Other;
     }
     const auto document = Find<JournalDocument>(transaction, JournalKind::Document);
     if (!IsSale(event) || !document || document->Terminal != id.Terminal || document->Type != id.Type)
@@ -112,12 +114,28 @@ std::optional<JournalDocEntry> Journal_FindLastSaleOfWaiter(Journal journal, uin
     return found;
 }
 
+std::optional<JournalDocEntry> Journal_FindLastSaleOfTable(uint8_t kind, uint16_t table, JournalStamp opened) {
+    std::optional<JournalDocEntry> found;
+    Journal_Walk(Journal::Main, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
+        const auto closing = As<JournalClosing>(records.back());
+        const JournalEvent event = EventOf(records);
+        const bool isSale = IsSale(event) || event == JournalEvent::SettledBill;
+        if (!isSale || closing.Opened.Date != opened.Date || closing.Opened.Time != opened.Time) return Walk::Go;
+        const auto heading = As<JournalHeading>(records[1]);
+        const bool isItsPart = MayBePart(heading.Track) && TableOfPart(heading.Track) == table;
+        if (heading.TrackKind != kind || (heading.Track != table && !isItsPart)) return Walk::Go;
+        found = Journal_ReadRecords(records, opening);
+        return Walk::Stop;
+    });
+    return found;
+}
+
 bool Journal_SetPaidMark(Journal journal, const DocumentId& id, bool paid) {
     const auto document = Journal_FindDocument(journal, id);
     return document && Journal_MarkDocument(journal, document->Bill.JournalPosition, paid);
 }
 
-bool Journal_HasTrack(const TrackRecord& bill, Journal journal) {
+std::optional<JournalDocEntry> Journal_FindTrack(const TrackRecord& bill, Journal journal) {
     const uint8_t terminal = bill.EntryTerminal ? bill.EntryTerminal : Setup().PosNumber;
     const auto isIt = [&](std::span<const JournalRecord> records) {
         if (bill.Voided) // it has no document
@@ -126,15 +144,17 @@ bool Journal_HasTrack(const TrackRecord& bill, Journal journal) {
         return document && document->Type == bill.DocumentType && document->Number == bill.CloseStamp &&
                document->Terminal == terminal && As<JournalHeading>(records[1]).Track == bill.Number;
     };
-    bool found = false;
+    std::optional<JournalDocEntry> found;
     const bool isNumbered =
         bill.CloseStamp && !bill.Voided; // else its time must tell, if the clock was set back or not
-    Journal_Walk(journal, Direction::Backward, [&](uint32_t, std::span<const JournalRecord> records) {
+    Journal_Walk(journal, Direction::Backward, [&](uint32_t place, std::span<const JournalRecord> records) {
         const auto opening = As<JournalOpening>(records.front());
         const std::pair<uint32_t, uint32_t> booked(opening.Date, opening.Time), closed(bill.StampDate, bill.StampTime);
         const bool isOlder = !isNumbered && booked < closed;
-        found = !isOlder && isIt(records);
+        if (!isOlder && isIt(records)) found = Journal_ReadRecords(records, place);
         return found || isOlder ? Walk::Stop : Walk::Go;
     });
     return found;
 }
+
+bool Journal_HasTrack(const TrackRecord& bill, Journal journal) { return Journal_FindTrack(bill, journal).has_value(); }

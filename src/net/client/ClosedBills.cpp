@@ -151,7 +151,8 @@ ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
         Server().Send<Net::BillClosed>({key.Number, key.Kind, 1, bill.CurrentOperator, document, 0}, bill);
         watch.Wait();
         if (watch.Outcome) return Conclude(bill, watch);
-    } while (ClientLink_LogOn() && (ClosesPart || Bill_IsStillOpen(bill)));
+        // Only the server knows which number a bill has in the hotel.
+    } while (ClientLink_LogOn() && (ClosesPart || bill.RoomText[0] || Bill_IsStillOpen(bill)));
     Client_BookOwnCopy(bill);
     if (!ClosesPart) InHand = {};
     return ServerClose::Closed;
@@ -194,7 +195,9 @@ ServerClose ServerBillDesk::CloseThere(TrackRecord& bill, uint16_t document) {
     if (rest) bill.Number = rest->Number;
     const ServerClose result = CloseAs(bill, document);
     if (!rest) return result;
-    if (result == ServerClose::Closed) SplitOff_Settle(bill); // in a client's copy
+    CDocumentCursor type;
+    const bool isPaid = result == ServerClose::Closed && !(type.Read(document) && type.Record.NoFinalize);
+    if (isPaid) SplitOff_Settle(bill); // in a client's copy
     if (!SplitOff_Rest(bill)) TakeRest(*rest);
     bill.Number = number;
     return result;

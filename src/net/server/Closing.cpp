@@ -15,7 +15,7 @@
 #include "data/records/DrawerLabels.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/rows/AuditTrail.h"
-#include "journal/Journal.h"
+#include "journal/reader/Lookup.h"
 #include "net/client/BillInHand.h"
 #include "platform/Thread.h"
 #include "print/devices/Dispenser.h"
@@ -118,7 +118,7 @@ void AfterHotel(_CPosServer& server, OpenClosing closing, NextStep goOn) {
         if (!IsPartOfBill(bill)) Track_Save(bill.Kind, bill.Number, bill); // so that the room is charged once
         goOn(server, std::move(closing));
     };
-    server.Printer.Post({due, true, post, then});
+    server.Hotel.Post({due, true, post, then});
 }
 
 void AfterKitchen(_CPosServer& server, OpenClosing closing, NextStep goOn) {
@@ -211,9 +211,16 @@ void PosServer_DocumentNumbered(Call<DocumentNumbered>& call) {
     WaitFor(server, std::move(*closing), ClosingStep::Paper);
 }
 
-bool IsBooked(const _CPosServer& server, const TrackRecord& bill) {
-    return std::ranges::count(server.LastClosed, NameOf(bill)) ||
-           (bill.CloseStamp && Journal_HasTrack(bill, bill.Training ? Journal::Training : Journal::Main));
+// A till that missed the answer asks again. It needs the number that its bill has in the hotel.
+bool IsBooked(const _CPosServer& server, TrackRecord& bill) {
+    const bool isOnRoom = bill.RoomText[0] != 0;
+    const auto booked = bill.CloseStamp || isOnRoom
+                            ? Journal_FindTrack(bill, bill.Training ? Journal::Training : Journal::Main)
+                            : std::nullopt;
+    const bool isIt = booked && (!isOnRoom || (booked->Bill.RunningTotal == bill.RunningTotal &&
+                                               Text(booked->Bill.RoomText) == Text(bill.RoomText)));
+    if (isIt) bill.HotelOrderNumber = booked->Bill.HotelOrderNumber;
+    return isIt || std::ranges::count(server.LastClosed, NameOf(bill));
 }
 
 void PosServer_TrackClosed(Call<BillClosed>& call) {
@@ -228,7 +235,8 @@ void PosServer_TrackClosed(Call<BillClosed>& call) {
     TrackRecord& bill = call.Data;
     bill.Number = key.Number;
     if (IsBooked(server, bill)) return server.Tell(Only(call.From), key, News::ClosedByYou, &bill); // it comes late
-    const bool mayClose = MayWrite(server, call.From, key) && !(bill.Training && Books_Missing(bill));
+    const bool isGone = bill.RoomText[0] && !IsPartOfBill(bill) && !Track_Exists(key.Kind, key.Number);
+    const bool mayClose = !isGone && MayWrite(server, call.From, key) && !(bill.Training && Books_Missing(bill));
     if (!mayClose || !Keep(server, call.From, call.As(call.Question.Waiter), key, bill))
         return server.Tell(Only(call.From), key, News::JobEnded);
     Dispenser_Pour(server, bill);

@@ -153,7 +153,7 @@ void PosServer_SendRoomList(JobCall& call, const Path& path) {
     };
     TrackRecord none{};
     none.Kind = CompanionKind;
-    call.Server.Printer.Post({none, true, fetch, send});
+    call.Server.Hotel.Post({none, true, fetch, send});
 }
 
 void PosServer_FileTransfer(JobCall& call) {

@@ -22,7 +22,7 @@ template<class C> struct Call : Net::Request<C> {
 
     // True: the bill is at the printers, and the request comes again when they are done, or after so long.
     bool WaitsFor(BillKey bill, uint32_t ms = UINT32_MAX) const {
-        if (!Server.Printer.Has(bill) || Waited >= ms) return false;
+        if (!Server.HasWork(bill) || Waited >= ms) return false;
         From.Parked = Frame;
         return true;
     }

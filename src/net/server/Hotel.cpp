@@ -1,4 +1,4 @@
-// Bills that go to a hotel room. Only the server talks to the hotel, on its print worker: that may take its time.
+// Bills that go to a hotel room. Only the server talks to the hotel, on a worker of its own: that may take its time.
 #include "net/server/OpenBills.h"
 
 #include "bill/TrackPayments.h"
@@ -48,7 +48,7 @@ void PosServer_HotelCharge(Call<HotelCharge>& call) {
         *result = isDone ? HotelResult::Sent : HotelPlugin_ChargeTrack(bill, true);
         return *result == HotelResult::Sent;
     };
-    call.Server.Printer.Post(
+    call.Server.Hotel.Post(
         {call.Data, true, takeBack, [&server = call.Server, asker = call.Back(), result](TrackRecord&, bool isDone) {
              const bool isEmpty = *result == HotelResult::NothingToCharge;
              const Verdict verdict = isEmpty ? Verdict{HotelCharge::NothingToCharge} : Verdict::Of(isDone);

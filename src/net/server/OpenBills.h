@@ -34,7 +34,7 @@ void Stock_Book(_CPosServer&, TrackRecord&);             // the bill holds it
 void Stock_PushLevels(_CPosServer&, const TrackRecord*); // of what runs short and the bill's items; none: of all
 void StockDocument_WriteForTrack(const TrackRecord&);
 
-// Hotel rooms, on the print worker
+// Hotel rooms, on their worker
 HotelResult HotelPlugin_ChargeTrack(TrackRecord&, bool takesBack);
 HotelResult HotelPlugin_PostTrack(TrackRecord&); // and signs it
 

@@ -84,7 +84,9 @@ void PosServer_Stop() {
 
 bool _CPosPeer::IsOwnTill() const { return Terminal == Setup().PosNumber; }
 
-_CPosServer::_CPosServer() : Printer([this] { Wake(); }), Node(PosLink_OwnNode()), Woken(Event_Create(false, false)) {
+_CPosServer::_CPosServer()
+    : Printer([this] { Wake(); }), Hotel([this] { Wake(); }), Node(PosLink_OwnNode()),
+      Woken(Event_Create(false, false)) {
     for (uint8_t index = 0; _CPosPeer & slot : Slots) slot.Index = index++;
     for (const MoneyRequest& last : MoneyRequests_Booked()) {
         const PosLinkHeader answer{.Param1 = last.Answer[0], .Param2 = last.Answer[1]};
@@ -95,6 +97,7 @@ _CPosServer::_CPosServer() : Printer([this] { Wake(); }), Node(PosLink_OwnNode()
 
 _CPosServer::~_CPosServer() {
     Printer.Stop();
+    Hotel.Stop();
     Handle_Close(Woken);
 }
 
@@ -208,6 +211,7 @@ void _CPosServer::Turn() {
     Listen();
     Accept();
     Printer.Finish();
+    Hotel.Finish();
     for (_CPosPeer& slot : Slots)
         if (slot.Link.Handle() != NoHandle) Watch(slot);
     Closings_Watch(*this);
@@ -288,5 +292,5 @@ bool _CPosServer::IsBusy(BillKey bill) const {
     const auto isIt = [&](const OpenClosing& closing) {
         return WholeTable({closing.Bill.Kind, closing.Bill.Number}) == WholeTable(bill);
     };
-    return Printer.Has(bill) || std::ranges::any_of(Closings, isIt);
+    return HasWork(bill) || std::ranges::any_of(Closings, isIt);
 }

@@ -113,10 +113,11 @@ public:
     void SendAway(_CPosPeer&); // and ends the connection
 
     bool IsBusy(BillKey) const; // its table is being printed or closed
+    bool HasWork(BillKey bill) const { return Printer.Has(bill) || Hotel.Has(bill); }
 
     std::array<_CPosPeer, 32> Slots;
     TrackLockList Locks;
-    PrintWorker Printer;
+    PrintWorker Printer, Hotel; // which may not answer for long: the kitchen must not wait for it
     std::list<OpenClosing> Closings;
     std::list<OpenRelay> Relays;
     std::deque<std::array<uint32_t, 3>> LastClosed; // till, type and number of the latest documents

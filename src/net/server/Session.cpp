@@ -108,7 +108,8 @@ void PosServer_EnableLink(Call<EnableLink>& call) {
 void PosServer_Continue(Call<Ping>& call) {
     constexpr uint32_t mostMs = 20'000;
     const _CPosServer& server = call.Server;
-    const bool isBusy = !server.Closings.empty() || !server.Relays.empty() || server.Printer.HasAnyBill();
+    const bool isBusy =
+        !server.Closings.empty() || !server.Relays.empty() || server.Printer.HasAnyBill() || server.Hotel.HasAnyBill();
     if (call.From.RunsZReport && isBusy && call.Waited < mostMs)
         call.From.Parked = call.Frame;
     else

@@ -146,7 +146,11 @@ bool Statistics_BookVoidedBill(const TrackRecord& bill, bool mayBeBookedYet) {
 }
 
 bool Statistics_BookTakenBack(const TrackRecord& bill) {
+    const uint32_t marks[] = {bill.Kind, bill.Number, bill.OpenDate, bill.OpenTime};
+    const uint32_t mark = Crc32_Compute(BytesOf(marks)) | 1;
+    if (Statistics_HaveSeats(mark)) return true;
     StatBatch batch;
+    batch.MarkSeats(mark);
     BookTakenBack(batch, bill);
     return batch.Commit(CSetupList::Of(bill.Training), bill.Terminal, 0);
 }

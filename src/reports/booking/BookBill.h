@@ -15,7 +15,8 @@ bool Statistics_BookBill(TrackRecord&, const BillStatistics& = {});
 
 bool Statistics_BookVoidedBill(const TrackRecord&, bool mayBeBookedYet); // an open one that nobody pays
 
-// Where guests pay one by one: after the last of them has paid, no bill tells of it any more.
+// Where guests pay one by one: after the last of them has paid, no bill tells of it any more. Once, also when the power
+// went before the bill did.
 bool Statistics_BookTakenBack(const TrackRecord&);
 
 struct TakingBack {

@@ -21,7 +21,7 @@ constexpr uint32_t CashRecordLength = 81; // a torn one is written over
 struct [[gnu::packed]] LastStep {
     uint32_t Mark;
     int32_t DrawerBefore, DrawerAfter;
-    uint32_t MoneyMark;
+    uint32_t MoneyMark, SeatsMark;
 };
 
 Path LastStepFile() { return DataFolder(DataFolders::Reports) + "\\Statistics.last"; }
@@ -168,7 +168,7 @@ bool StatBatch::Commit(const CSetupList& list, uint8_t terminal, uint32_t mark) 
     const int32_t drawer = SystemData_Get().DrawerCashTotal;
     step.In(LastStepFile())
         .WriteRecord(0, LastStep{mark ? mark : last.Mark, drawer, Sum32(drawer, Drawer),
-                                 MoneyMark ? MoneyMark : last.MoneyMark});
+                                 MoneyMark ? MoneyMark : last.MoneyMark, SeatsMark ? SeatsMark : last.SeatsMark});
     if (!step.Commit(held)) return false;
     DrawerIsOwed = Drawer != 0 && !SystemData_AddDrawerCash(Drawer); // then the next step begins with it
     return true;
@@ -178,7 +178,7 @@ bool Statistics_Rest(const Held& held) {
     const LastStep last = LastStep_Read();
     if (!StatLog_Open(held) || !Drawer_Settle(last)) return false;
     StatStep step;
-    step.In(LastStepFile()).WriteRecord(0, LastStep{last.Mark, 0, 0, last.MoneyMark});
+    step.In(LastStepFile()).WriteRecord(0, LastStep{last.Mark, 0, 0, last.MoneyMark, last.SeatsMark});
     return step.Commit(held) && StatLog_Empty(held);
 }
 
@@ -203,4 +203,9 @@ bool Statistics_Have(uint32_t mark) {
 bool Statistics_HaveMoney(uint32_t mark) {
     const Held held(StatLock);
     return StatLog_Open(held) && LastStep_Read().MoneyMark == mark;
+}
+
+bool Statistics_HaveSeats(uint32_t mark) {
+    const Held held(StatLock);
+    return StatLog_Open(held) && LastStep_Read().SeatsMark == mark;
 }

@@ -19,6 +19,7 @@ public:
     void AddDrawer(int32_t amount);                     // money in this till's drawer
     void AddCashLog(StatSite, Bytes record);            // behind the other cash movements
     void MarkMoney(uint32_t mark) { MoneyMark = mark; } // by it money without a bill is known again
+    void MarkSeats(uint32_t mark) { SeatsMark = mark; } // and the end of a bill that was paid seat by seat
     void Negate();                                      // a bill is taken back; refunds have happened
 
     // False: nothing was counted. What one bill changes carries a mark of its own, by which it is known again.
@@ -34,7 +35,7 @@ private:
     std::map<uint16_t, int32_t> Arrivals, Leaves;              // of waiters
     std::map<StatSite, Buffer> CashLogs;
     int32_t Drawer = 0;
-    uint32_t MoneyMark = 0;
+    uint32_t MoneyMark = 0, SeatsMark = 0;
 };
 
 bool Statistics_Rest(const Held&); // all is in the files, and these may be changed in other ways
@@ -43,3 +44,4 @@ bool Statistics_Start(); // finishes what a power cut has interrupted; before th
 void Statistics_Stop();
 bool Statistics_Have(uint32_t mark); // was this the last step that was marked?
 bool Statistics_HaveMoney(uint32_t mark);
+bool Statistics_HaveSeats(uint32_t mark);

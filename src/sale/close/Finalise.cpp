@@ -102,7 +102,7 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
         if (!Bill_AskCustomer(sale, document.Number)) return false;
         if (bill.Customer && bill.AskEmployee) Track_EnterEmployeeName(bill);
     }
-    if (bill.Customer && !NF525_DocumentNeedsCompany(document.Number, bill.Customer)) {
+    if (bill.Customer && document.Number && !NF525_DocumentNeedsCompany(document.Number, bill.Customer)) {
         Tell(CloseSays::DataIncomplete);
         return false;
     }

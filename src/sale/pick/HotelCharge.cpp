@@ -17,6 +17,7 @@
 #include "sale/close/Finalise.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/screen/OrderView.h"
+#include "sale/screen/SaleKeys.h"
 #include "sale/screen/SaleMessages.h"
 #include "zones/Codes.h"
 #include "zones/HotelChargeZones.h"
@@ -91,6 +92,8 @@ private:
             Bill_TellPayments(PaymentCheck::OtherPayments);
             return Screen_GoTo(event, Screens::Sales);
         }
+        if (TheSale.Bill.RowCount && !(Bill_IsComplete(TheSale) && Promo_Apply(TheSale))) // as if he paid here
+            return Screen_GoTo(event, Screens::Sales);
         SaleView().Hide();
         Grid.Lay(Zones::Rooms, {{CellType::Text, 110}, {CellType::Text, 250}});
         Charge.Place(Zones::Charge);

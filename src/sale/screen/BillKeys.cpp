@@ -119,27 +119,6 @@ bool ChooseVoucherPayment(Sale& sale, uint32_t value) {
     return sale.Event.KeyId != 0 || Refuse(sale, KeySays::NoMemory, {"Tabella BP"});
 }
 
-// Everything that was sold must have its parts, its weight and its price. After a weight the guest sees the new total
-// before he pays it.
-bool IsComplete(Sale& sale) {
-    const bool isWeighed = Track_FindOpenItemSurcharge(sale.Bill) < 0;
-    int row;
-    while ((row = Track_FindOpenItemSurcharge(sale.Bill)) >= 0) {
-        const bool weighed = ItemKeypad_Run(sale, static_cast<uint16_t>(row));
-        Reg_ResetEntry(sale.Event, sale.Entry);
-        OrderView_Refresh(sale);
-        if (!weighed || Track_FindOpenItemSurcharge(sale.Bill) == row) return false;
-    }
-    row = Track_FindItemNeedingPrice(sale.Bill);
-    if (row >= 0) {
-        CPluCursor item;
-        item.Read(sale.Bill.Row[row].Item);
-        return Refuse(sale, KeySays::NeedsPrice, {item.Name});
-    }
-    if (Combo_ComposeRows(sale, true)) return Refuse(sale, KeySays::CompleteOrder);
-    return isWeighed;
-}
-
 void WithdrawPayments(Sale& sale) {
     Ticket_WithdrawPayments(sale.Bill);
     Track_DropPaymentRows(sale.Bill);
@@ -186,6 +165,25 @@ bool PayOutGames(Sale& sale) {
 
 } // namespace
 
+bool Bill_IsComplete(Sale& sale) {
+    const bool isWeighed = Track_FindOpenItemSurcharge(sale.Bill) < 0;
+    int row;
+    while ((row = Track_FindOpenItemSurcharge(sale.Bill)) >= 0) {
+        const bool weighed = ItemKeypad_Run(sale, static_cast<uint16_t>(row));
+        Reg_ResetEntry(sale.Event, sale.Entry);
+        OrderView_Refresh(sale);
+        if (!weighed || Track_FindOpenItemSurcharge(sale.Bill) == row) return false;
+    }
+    row = Track_FindItemNeedingPrice(sale.Bill);
+    if (row >= 0) {
+        CPluCursor item;
+        item.Read(sale.Bill.Row[row].Item);
+        return Refuse(sale, KeySays::NeedsPrice, {item.Name});
+    }
+    if (Combo_ComposeRows(sale, true)) return Refuse(sale, KeySays::CompleteOrder);
+    return isWeighed;
+}
+
 bool Reg_PaymentKey(Sale& sale) {
     if (!MayHavePayment(sale)) return false;
     if (sale.Event.KeyId == PaymentCoupon) {
@@ -229,7 +227,7 @@ bool Reg_DocumentKey(Sale& sale) {
     if (!Bill_AskCustomer(sale, number)) return false;
     if (bill.Customer && !NF525_DocumentNeedsCompany(number, bill.Customer))
         return Refuse(sale, KeySays::CustomerIncomplete);
-    if (!IsComplete(sale)) return false;
+    if (!Bill_IsComplete(sale)) return false;
     const int keyed = Track_CountClosingRows(bill);
     if (!Bill_PayEnteredAmount(sale))
         return Refuse(sale, Bill_Due(bill) > 0 ? SaleSays::ValueRefused : KeySays::PaidAlready);

@@ -26,6 +26,9 @@ bool Reg_ReprintKey(Sale&);                // orders, or the last document
 bool Reg_ReprintLastDocument(Sale&);
 
 // Ends of a bill, and what leads to another one
+// Everything that was sold must have its parts, its weight and its price. False also after a weight: the guest sees the
+// new total before he pays it.
+bool Bill_IsComplete(Sale&);
 bool Reg_PaymentKey(Sale&);
 bool Reg_MealVoucherKey(Sale&);
 bool Reg_ChooseMealVoucher(Sale&); // the event then names its payment

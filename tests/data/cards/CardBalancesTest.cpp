@@ -1,4 +1,5 @@
 #include "DiskModel.h"
+#include "FullDisk.h"
 #include "Shop.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
@@ -34,6 +35,15 @@ struct CardShop : Shop {
 };
 
 CardBooking Booking(CardOperation operation, int32_t amount) { return {operation, amount, 1, 1}; }
+
+TrackRow PaidByCard(uint32_t amount) {
+    TrackRow row{};
+    row.Type = RowType::Payment;
+    row.Item = Prepaid;
+    row.Quantity = CardPayment;
+    row.Amount = amount;
+    return row;
+}
 
 TEST(Cards, EachOperationChangesTheBalanceAndIsLogged) {
     const CardShop shop;
@@ -73,11 +83,7 @@ TEST(Cards, ABillIsPaidOnce) {
     ASSERT_TRUE(Card_Book(Prepaid, Booking(CardOperation::Reload, 5000)));
     TrackRecord bill{};
     bill.CloseStamp = 77;
-    TrackRow row{};
-    row.Type = RowType::Payment;
-    row.Item = Prepaid;
-    row.Quantity = CardPayment;
-    row.Amount = 1000;
+    const TrackRow row = PaidByCard(1000);
     TrackRow unknown = row;
     unknown.Item = 50;
     const TrackRow rows[] = {unknown, row, row};
@@ -136,6 +142,38 @@ TEST(Cards, PowerCutsLeaveBalanceAndLogInStep) {
         ASSERT_FALSE(log.empty());
         EXPECT_EQ(log.back().Balance, balance->Amount);
     });
+}
+
+TEST(Cards, WhatAFullDiskRefusedIsBookedOnceWhenItHasRoom) {
+    constexpr uint32_t mark = 99;
+    const CardNews news{.Card = Prepaid, .WasSet = 0, .Amount = 700, .Paid = 0, .Payments = 0, .Points = 0};
+    TrackRecord bill{};
+    bill.CloseStamp = 77;
+    const TrackRow row = PaidByCard(200);
+    SetRows(bill, {&row, 1});
+    for (int room = 0; room <= 12'000; room += 400) {
+        const CardShop shop;
+        {
+            const FullDisk full(room);
+            CardNews_Book(news, mark, 2);
+            CardLog_DebitBill(bill);
+        }
+        EXPECT_TRUE(CardNews_Book(news, mark, 2));
+        EXPECT_TRUE(CardLog_DebitBill(bill));
+        EXPECT_EQ(Card_Balance(Prepaid)->Amount, 500) << "with room for " << room;
+    }
+}
+
+TEST(Cards, ADamagedBalanceIsNoNewsForTheServer) {
+    const CardShop shop;
+    ASSERT_TRUE(Card_Book(Prepaid, Booking(CardOperation::Reload, 5000)));
+    const auto known = CardBalances_All();
+    std::filesystem::remove_all(Root_Folder() + "/Storage Card"); // with its copy
+    _CFile file;
+    ASSERT_TRUE(file.Open(CardFolder() + "\\CardValue.bin", WriteThrough) && file.Seek(Prepaid * sizeof(CardBalance)));
+    ASSERT_TRUE(file.Write(BytesOf('!')));
+    file.Close();
+    EXPECT_TRUE(CardNews_Since(known).empty());
 }
 
 TEST(Cards, PointsAndTheirWorth) {

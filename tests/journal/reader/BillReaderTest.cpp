@@ -138,6 +138,7 @@ TEST_F(BillReaderTest, EveryRowComesBack) {
                         row.OfferedAmount = 250;
                     }),
          RowType::Item},
+        {WrittenRow(RowType::Item, Coffee, 250, 1, [](TrackRow& row) { row.VatCode = 0; }), RowType::Item}, // at 0 %
         {WrittenRow(Department, 9, 990, 3, second), Department},
         {WrittenRow(Covers, 1, 400, 2), Covers},
         {WrittenRow(Subtotal, 0, 9000), Subtotal},
@@ -165,6 +166,7 @@ TEST_F(BillReaderTest, EveryRowComesBack) {
         EXPECT_EQ(read.MenuPosition, written.MenuPosition);
         if (LineRows(written)) {
             EXPECT_EQ(read.WaiterSlot, written.WaiterSlot);
+            EXPECT_EQ(read.VatCode, written.VatCode);
         }
         if (written.Extra && !Is(written, RowType::Promotion)) {
             EXPECT_EQ(+read.Extra, +written.Extra);
@@ -306,6 +308,13 @@ TEST_F(BillReaderTest, FindsTheBillsOfTheDay) {
     EXPECT_TRUE(Journal_FindAndApply(Journal::Main, {1, Receipt, 20},
                                      {.Action = DocumentAction::MarkPrinted, .Printed = true}));
     EXPECT_TRUE(Journal_FindDocument(Journal::Main, {1, Receipt, 20})->Bill.DocumentPrinted);
+
+    for (const uint32_t order : {36500001u, 100001u}) { // before and after New Year
+        TrackRecord bill = Bill({WrittenRow(RowType::Item, Coffee, 250)}, 0);
+        bill.HotelOrderNumber = order;
+        ASSERT_TRUE(Journal_WriteTrack(bill, JournalMode::HotelCharge, Journal::Main, MainStore));
+    }
+    EXPECT_TRUE(Journal_FindDocument(Journal::Main, {1, HotelDocument, 36500001}));
 }
 
 TEST_F(BillReaderTest, TwoClerksCloseAtTheSameMoment) {

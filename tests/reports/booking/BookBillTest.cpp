@@ -310,6 +310,14 @@ TEST(BookBill, AfterAPowerCutTheSameBillIsCountedOnce) {
     bill.CloseStamp = 18;
     ASSERT_TRUE(Statistics_BookBill(bill, {.MayBeBookedYet = true}));
     EXPECT_EQ(Counted(StatOf(StatKind::Item, 1)), "3 x 300");
+
+    bill.VoidQuantities[0] = 1; // when all its guests had paid one by one
+    bill.VoidAmounts[0] = 70;
+    ASSERT_TRUE(Statistics_BookTakenBack(bill));
+    ASSERT_TRUE(Statistics_BookTakenBack(bill));
+    EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "1 x 70");
+    ASSERT_TRUE(Statistics_BookBill(bill, {.MayBeBookedYet = true})) << "the queue may still be at the last guest";
+    EXPECT_EQ(Counted(StatOf(StatKind::Item, 1)), "3 x 300");
 }
 
 // Whatever was sold, paper, journal and all statistics tell the same amount.

@@ -110,9 +110,10 @@ void LinkedTills::UnplugAfter(int frames) {
     StaysOut = true;
 }
 
-void LinkedTills::CutAtAnswerTo(uint16_t command, bool staysOut) {
+void LinkedTills::CutAtAnswerTo(uint16_t command, bool staysOut, bool killsServer) {
     LastRequest = command;
     StaysOutThen = staysOut;
+    KillsThen = killsServer;
 }
 
 bool LinkedTills::WasCut() { return std::exchange(FramesLeft, -1) < 0 && !LastRequest; }
@@ -139,7 +140,7 @@ bool LinkedTills::CarryFrames(_CPosLink& from, _CPosLink& to) {
         if (!Meddles || Meddles(*frame)) to.SendFrame(*frame);
         if (&to == &ToServer && LastRequest == frame->Head.Command) {
             LastRequest.reset();
-            StaysOutThen ? UnplugAfter(0) : CutAfter(0);
+            StaysOutThen ? UnplugAfter(0) : CutAfter(0, KillsThen);
         }
     }
     return isConnected;

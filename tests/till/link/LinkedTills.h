@@ -80,7 +80,7 @@ public:
     // So many frames still go through, in either direction; the next one is lost, and so is the connection.
     void CutAfter(int frames, bool killsServer = false);
     void UnplugAfter(int frames);
-    void CutAtAnswerTo(uint16_t command, bool staysOut = false);
+    void CutAtAnswerTo(uint16_t command, bool staysOut = false, bool killsServer = false);
     bool WasCut(); // and no cut is due any more
     void Unplug(bool isOut);
 
@@ -97,7 +97,7 @@ private:
     const uint16_t Port, CablePort;
     int FramesLeft = -1;
     std::optional<uint16_t> LastRequest; // that goes through
-    bool KillsServer = false, StaysOut = false, StaysOutThen = false, IsUnplugged = false;
+    bool KillsServer = false, StaysOut = false, StaysOutThen = false, KillsThen = false, IsUnplugged = false;
 
 public:
     Meddler Meddles;

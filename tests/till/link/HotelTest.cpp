@@ -1,0 +1,299 @@
+// Bills that go to the rooms of a hotel, through the server.
+#include "till/link/Staff.h"
+
+#include "FakeFtp.h"
+#include "Repeats.h"
+#include "data/promotions/PromotionRules.h"
+#include "data/records/Devices.h"
+#include "data/records/FtpRecord.h"
+#include "fiscal/store/DocumentStore.h"
+#include "history/Reopening.h"
+#include "journal/reader/Lookup.h"
+#include "link/protocol/BillCommands.h"
+#include "till/CustomerDesk.h"
+#include "till/TableHand.h"
+#include "zones/HotelChargeZones.h"
+#include "zones/JournalBrowserZones.h"
+#include "zones/SplitKeys.h"
+
+namespace {
+
+using namespace Staff;
+
+void ConnectHotel(TillProcess& at, uint16_t port) {
+    at.Do([=](Till& till) {
+        till.Do([=] {
+            setenv("Q7R_ROOT", Root_Folder().c_str(), 1); // a driver finds the till's files by itself
+            DeviceRecord device{};
+            device.Enabled = 1;
+            device.Type = DeviceType::Hotel;
+            device.Driver = 1;
+            device.Document = PreBill; // the guest signs it
+            FtpRecord account{port, "127.0.0.1", "till", "right", "", {}, 0};
+            EXPECT_TRUE(Table_Write(1, device) && TableRec_Write(HotelAccountPage, HotelAccount, RoomOf(account)));
+        });
+    });
+}
+
+// Both tills charge its rooms.
+struct Hotel : FakeFtp {
+    explicit Hotel(LinkedTills& shop) {
+        Put("/home/Rack.txt", "12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n14;Bob;Ray;;;;;;;\r\n");
+        for (TillProcess* till : {&shop.Server, &shop.Client}) ConnectHotel(*till, Port());
+    }
+    std::string Tickets() {
+        std::string all;
+        for (const std::string& name : Names("/home/"))
+            if (name.ends_with(".tic")) all += File(name);
+        return all;
+    }
+};
+
+void ChargeRoom(Till& till) {
+    Function(till, Command::Hotel);
+    till.TouchText("Lee");
+    KeepPicture(till, "hotel-rooms");
+    till.TouchButton(HotelChargeZones::Charge);
+}
+
+TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
+    LinkedTills shop;
+    Hotel hotel(shop);
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        TrackRecord again = till.Records().Bill;
+        ChargeRoom(till);
+        EXPECT_FALSE(till.HasBox());
+        till.Do([&] { // as a till that has not heard the answer
+            std::ranges::copy("12", again.RoomText);
+            again.EntryTerminal = ::Setup().PosNumber;
+            BillWatch watch({0, Table4});
+            Server().Send<Net::BillClosed>({Table4, 0, 1, again.CurrentOperator, 0, 0}, again);
+            watch.Wait();
+        });
+    });
+    BothSee(shop, Table4, -1);
+    shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "12 Ann Lee"), 1); });
+    const std::string tickets = hotel.Tickets();
+    EXPECT_EQ(std::ranges::count(tickets, '\n'), 1);
+    EXPECT_NE(tickets.find("\t12\t"), tickets.npos) << tickets;
+    EXPECT_NE(tickets.find("\t2.10\t"), tickets.npos) << tickets;
+    shop.Server.Until([] {
+        const auto newest = JournalList_Fill(Journal::Main, 1);
+        return !newest.empty() && newest[0].Bill.HotelOrderNumber && newest[0].Bill.RunningTotal == Noisette;
+    });
+
+    Order(shop.Client, Table5, "Cappuccino");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table5);
+        till.TouchKey(Command::Payment, 3);
+        Function(till, Command::Hotel);
+        EXPECT_TRUE(till.HasBox()) << "the hotel would charge what the card has paid";
+        till.Answer(true);
+        till.TouchAt({150, 77}); // the card is taken back
+        till.TouchKey(Command::Clear);
+        Function(till, Command::Hotel);
+        till.TouchText("Lee");
+    });
+    ConnectHotel(shop.Server, 1); // where nobody answers
+    shop.Client.Do([](Till& till) {
+        till.TouchButton(HotelChargeZones::Charge);
+        while (till.HasBox()) till.Answer(true);
+        Pay(till);
+    });
+    BothSee(shop, Table5, -1);
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Cappuccino); });
+}
+
+void ChargeNoisette(LinkedTills& shop) {
+    Order(shop.Client, Table4, "Noisette");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        ChargeRoom(till);
+        Books_Of(till);
+    });
+    BothSee(shop, Table4, -1);
+}
+
+void ReopenNoisette(Till& till) { // at the table that is typed next
+    TouchUntil(till, true, Command::LinkPage, KeyPage::CurrentRoom);
+    till.TouchKey(Command::Bills);
+    till.TouchText("Noisette");
+    till.TouchButton(JournalBrowserZones::Reopen);
+}
+
+TEST(TwoTills, WhatAGuestPaysAfterAllLeavesHisRoom) {
+    LinkedTills shop;
+    Hotel hotel(shop);
+    SignOn(shop.Client, Manager);
+    ChargeNoisette(shop);
+    shop.Client.Do([](Till& till) {
+        ReopenNoisette(till);
+        till.Type("4\r");
+        EXPECT_FALSE(till.HasBox());
+        Pay(till);
+    });
+    BothSee(shop, Table4, -1);
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Noisette); });
+    const std::string tickets = hotel.Tickets();
+    EXPECT_NE(tickets.find("\t-2.10\t"), tickets.npos) << tickets;
+}
+
+struct ReopenedRoom : testing::TestWithParam<bool> {};
+
+int32_t ChargedTo(Hotel& hotel) {
+    int32_t cents = 0;
+    std::istringstream lines(hotel.Tickets());
+    for (std::string line, cell; std::getline(lines, line);) {
+        if (line.find('\t') == line.npos) continue; // the end of the one before
+        std::istringstream cells(line);
+        for (int column = 1; column <= 7; column++) std::getline(cells, cell, '\t');
+        cents += static_cast<int32_t>(std::lround(std::stod(cell) * 100));
+    }
+    return cents;
+}
+
+// The cable goes, or the server's power, at each frame in turn.
+TEST_P(ReopenedRoom, OwesWhatTheGuestDoesNotPayHere) {
+    LinkedTills shop;
+    Hotel hotel(shop);
+    setenv("Q7R_ROOT", shop.Server.Folder.Root.c_str(), 1); // of a server that starts again
+    SignOn(shop.Client, Manager);
+    int32_t open = 0, rounds = 0;
+    for (int frame = Repeats(2, 0); frame <= Repeats(4, 99) && !HasFailure(); frame++) {
+        const uint32_t table = 101 + static_cast<uint32_t>(frame);
+        ChargeNoisette(shop);
+        rounds++;
+        shop.Client.Do(ReopenNoisette);
+        shop.CutAfter(frame, GetParam());
+        shop.Client.Do([=](Till& till) {
+            till.Type(std::to_string(table) + '\r');
+            while (till.HasBox()) till.Answer(true);
+        });
+        const bool wasCut = shop.WasCut();
+        WaitForLink(shop.Client);
+        shop.Client.Do([](Till& till) {
+            if (till.Screen() == Screens::JournalBrowser) till.Touch(JournalBrowserZones::Back);
+            if (till.Records().Bill.RowCount) till.TouchKey(Command::Done);
+            till.Do([] { EXPECT_TRUE(Reopening_Finish()); }); // as the start page does
+        });
+        open += shop.Server.Ask([=](Till& till) { return Table_Total(till, table); });
+        EXPECT_EQ(ChargedTo(hotel), rounds * Noisette - open) << frame;
+        if (!wasCut) break;
+    }
+    EXPECT_GT(open, 0);
+    shop.Server.Do([=](Till& till) {
+        till.Do([=] {
+            int32_t back = 0;
+            FiscalDocuments_Walk([&](const DocumentLines& document) {
+                if (document.Kind() == FiscalKind::MovedByServer)
+                    back += Csv_Amount(document.Fields()[FiscalColumn::DocumentTotal]);
+                return true;
+            });
+            EXPECT_EQ(back, open) << "the books tell of it";
+        });
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, ReopenedRoom, testing::Bool(),
+                         [](auto power) { return power.param ? "Power" : "Cable"; });
+
+TEST(TwoTills, AGuestIsChargedWhatHeWouldPayHere) {
+    LinkedTills shop;
+    Hotel hotel(shop);
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            CPromotionCursor promotion;
+            promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+            ASSERT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;X;P105Q=3;Om1;").value()}));
+        });
+    });
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Coffee");
+        till.TouchDigits("3");
+        till.TouchText("Cappuccino");
+        ChargeRoom(till);
+        till.TouchText("Coffee");
+        till.TouchText("Cappuccino");
+        till.Type("$07002022\r"); // always gets 5 % off
+        ChargeRoom(till);
+        EXPECT_FALSE(till.HasBox());
+        Books_Of(till);
+    });
+    EXPECT_EQ(ChargedTo(hotel), 2 * Cappuccino + 399);
+}
+
+TEST(TwoTills, TheKitchenDoesNotWaitForTheHotel) {
+    LinkedTills shop;
+    Hotel hotel(shop);
+    SignOn(shop.Client, Manager);
+    SignOn(shop.Server, Waitress);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Noisette");
+        Function(till, Command::Hotel);
+        till.TouchText("Lee");
+    });
+    std::optional<TcpListener> silent(std::in_place, NetAddress{{127, 0, 0, 1}, 0});
+    ConnectHotel(shop.Server, silent->Port());
+    std::atomic<bool> isAnswered = false;
+    const std::jthread guest([&] {
+        shop.Client.Do([](Till& till) {
+            till.TouchButton(HotelChargeZones::Charge);
+            while (till.HasBox()) till.Answer(true);
+        });
+        isAnswered = true;
+    });
+    while (!Socket_Wait(silent->Handle(), SocketReady::ToRead, 100) && !isAnswered) continue;
+    Order(shop.Server, Table5, "Cappuccino");
+    shop.Server.Until([] { return TotalOf(Table5) == Cappuccino; });
+    EXPECT_FALSE(isAnswered);
+    silent.reset();
+}
+
+struct LostAnswer : testing::TestWithParam<bool> {};
+
+// A table, then a part of another one
+TEST_P(LostAnswer, LeavesABillOnItsRoomOnce) {
+    LinkedTills shop;
+    Hotel hotel(shop);
+    setenv("Q7R_ROOT", shop.Server.Folder.Root.c_str(), 1); // of a server that starts again
+    SignOn(shop.Client, Manager);
+    for (const uint32_t table : {Table4, Table5}) {
+        shop.Client.Do([=](Till& till) {
+            OpenTable(till, table);
+            till.TouchText("Noisette");
+            if (table == Table5) till.TouchText("Cappuccino");
+            till.TouchKey(Command::Done);
+            OpenTable(till, table);
+            if (table == Table5) {
+                till.TouchKey(Command::Store);
+                till.TouchText("Noisette");
+                till.TouchButton(SplitKeys::MoveToPart);
+                till.TouchKey(Command::LinkPage);
+            }
+            Function(till, Command::Hotel);
+            till.TouchText("Lee");
+        });
+        shop.CutAtAnswerTo(Net::BillClosed::Code, false, GetParam());
+        shop.Client.Do([](Till& till) {
+            till.TouchButton(HotelChargeZones::Charge);
+            EXPECT_FALSE(till.HasBox());
+        });
+        EXPECT_TRUE(shop.WasCut());
+        WaitForLink(shop.Client);
+    }
+    EXPECT_EQ(ChargedTo(hotel), 2 * Noisette);
+    shop.Client.Do([](Till& till) {
+        till.TouchButton(SplitKeys::Leave);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, Cappuccino);
+        EXPECT_EQ(Books_Of(till).Paid, 0) << "nobody has paid here";
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, LostAnswer, testing::Bool(),
+                         [](auto power) { return power.param ? "Power" : "Cable"; });
+
+} // namespace
