@@ -12,7 +12,7 @@
 #include "link/protocol/BookCommands.h"
 #include "link/protocol/OlderTills.h"
 #include "platform/Registry.h"
-#include "reports/run/ReportRun.h"
+#include "reports/archive/ReportArchive.h"
 #include "reports/stats/StatFile.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/reservations/ReservationDesk.h"
@@ -69,14 +69,14 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     shop.Client.Start();
     BothSee(shop, Table5, -1);
     shop.Server.Do([](Till& till) {
+        SignOff(till);
+        OpenReportMenu(till);
+        ShowReport(till, ReportEntry::Reading);
         till.Do([] {
-            ReportContext run(CSetupList::Of(false), ReportPeriod::Day, ReportKind::Reading);
-            const Path report = "\\Flash Disk\\Report.txt";
-            EXPECT_TRUE(Report_WriteFile(report, run, SectionChoice().set(FinancialSlot)));
-            const std::string text = FileText(report);
+            const std::string text = FileText(Report_ScreenFile());
             const size_t twice = text.find("Paid twice : T #4");
             ASSERT_NE(twice, text.npos) << text;
-            EXPECT_NE(text.find("4,20\r\n    POS #1, POS #2\r\n", twice), text.npos) << text;
+            EXPECT_NE(text.find("  POS #1, POS #2\r\n", text.find("4,20\r\n", twice)), text.npos) << text;
             EXPECT_EQ(text.find("Paid twice", twice + 1), text.npos);
         });
     });
