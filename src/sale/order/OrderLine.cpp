@@ -81,7 +81,7 @@ uint16_t Finish(LineDraft& line) {
     if (bill.ServiceMode == BillOffer::Whole) Track_SumRunningTotal(bill);
     bill.PrintFailed = 0;
     bill.Voided = 0;
-    bill.KeepBill = 0;
+    if (!Is(line.Row, RowType::Subtotal)) bill.KeepBill = 0; // which only says once more what is owed
     bill.Changed = 1;
 
     const int at = FindRowBack(bill, [](const TrackRow& r) { return r.Fresh; });
