@@ -261,7 +261,10 @@ TEST(Promotions, WhatGuestsWereToldAndHavePaidHoldsWhenTheirBillIsOpenedAgain) {
         waiter.Reopen("Cappuccino", "8");
         EXPECT_EQ(waiter.Bill().RunningTotal, 840);
         till.TouchKey(Command::Subtotal);
-        till.TouchKey(Command::Payment, Serving::Card);
+        for (const char* amount : {"500", "340"}) {
+            waiter.Type(amount);
+            till.TouchKey(Command::Payment, Serving::Card);
+        }
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_EQ(Books_Of(till).Paid, 840);
     });
