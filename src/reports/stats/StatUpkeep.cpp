@@ -59,10 +59,6 @@ void ClearWorkingTime(StatRecord& record, Periods periods, int32_t reportedAt) {
 }
 
 bool ClearFile(const KindFile& file, Periods periods, int32_t reportedAt) {
-    if (StatInfo(file.Kind).Upkeep & ClearedWhole) {
-        if (!(periods & Bit(ReportPeriod::Day))) return true;
-        periods = AllPeriods;
-    }
     const OpenedFile opened(file.File.View(), ShareAll);
     std::vector<StatRecord> records(static_cast<size_t>(std::max<int64_t>(opened.Size(), 0)) / sizeof(StatRecord));
     if (records.empty()) return true;
@@ -100,8 +96,7 @@ bool GrowFile(const Held& held, const KindFile& file) {
     const uint32_t length = Stat_FileRecords(file.Kind) * size;
     const int64_t before = File_GetSize(file.File);
     if (before < 0 || before >= length) return before >= 0;
-    if (!(StatInfo(file.Kind).Upkeep & KeepsLast) || before < size)
-        return OpenedFile(file.File.View(), ShareAll).Cut(length);
+    if (!StatInfo(file.Kind).KeepsLast || before < size) return OpenedFile(file.File.View(), ShareAll).Cut(length);
 
     const auto last = static_cast<uint32_t>(before) - size;
     StatStep step;
