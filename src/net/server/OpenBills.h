@@ -35,8 +35,8 @@ void Stock_PushLevels(_CPosServer&, const TrackRecord*); // of what runs short a
 void StockDocument_WriteForTrack(const TrackRecord&);
 
 // Hotel rooms, on their worker
-HotelResult HotelPlugin_ChargeTrack(TrackRecord&, bool takesBack);
-HotelResult HotelPlugin_PostTrack(TrackRecord&); // and signs it
+HotelResult HotelPlugin_ChargeTrack(TrackRecord&, bool takesBack); // and signs it
+HotelResult HotelPlugin_PostTrack(TrackRecord&);
 
 // Closed bills
 bool Document_SignOnServer(TrackRecord&);
