@@ -907,6 +907,25 @@ TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
     });
 }
 
+// The waiter has heard that it is paid.
+TEST(Handheld, ATableThatCouldNotBeClosedIsToldAlsoAfterTheTillWasAway) {
+    LinkedTills shop;
+    const auto isTold = [](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("FINALIZATION"); })); };
+    Staff::SignOn(shop.Client, Staff::Waitress);
+    shop.Client.Do([=](Till& till) {
+        std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "off";
+        HxuOrder order = SteaksFor(5);
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+        isTold(till);
+    });
+    shop.Client.Kill();
+    shop.Client.Start();
+    Staff::WaitForLink(shop.Client);
+    Staff::SignOn(shop.Client, Staff::Waitress);
+    shop.Client.Do(isTold);
+}
+
 TEST(Handheld, WhereItsGuestsHaveMovedOthersMayServeThem) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) { EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(SteaksFor(5)), 0); });
