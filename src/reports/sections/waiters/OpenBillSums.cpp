@@ -2,21 +2,38 @@
 
 #include "bill/TrackStore.h"
 #include "data/bill/Rows.h"
+#include "reports/booking/BookItems.h"
+
+namespace {
+
+// The first part that is paid brings what the whole bill has sold and taken back.
+bool IsBooked(const TrackRecord& bill) { return bill.PaysByParts && bill.PartsClosed > 1; }
+
+} // namespace
 
 std::map<uint16_t, int32_t> OpenBills_SumByWaiter(bool training) {
     std::map<uint16_t, int32_t> sums;
     for (const TrackRecord& bill : Track_LoadAllOpen()) {
-        const bool isBooked = bill.PaysByParts && bill.PartsClosed > 1; // with the first part
-        if (bill.Training != training || isBooked) continue;
+        if (bill.Training != training || IsBooked(bill)) continue;
         uint16_t waiter = 0;
         for (const TrackRow& row : Rows(bill)) {
             if (LineRows(row)) waiter = row.WaiterSlot < WaiterRoom ? +bill.WaiterSlots[row.WaiterSlot] : 0;
-            const auto amount = static_cast<int32_t>(row.Amount);
+            const int32_t amount = row.OfferReason ? +row.OfferedAmount : static_cast<int32_t>(row.Amount);
             const bool isPaid = row.Seat < bill.SeatFilter; // and counted, with the guest who had it
             if (waiter == 0 || isPaid) continue;
+            if (AdjustmentRows(row)) continue; // of a closed bill, too, he has sold what it cost before
             if (LineRows(row) || AddingRows(row)) sums[waiter] += amount;
             if (SubtractingRows(row)) sums[waiter] -= amount;
         }
     }
     return sums;
+}
+
+StatBatch OpenBills_Count(bool training) {
+    StatBatch open;
+    for (const auto& [waiter, amount] : OpenBills_SumByWaiter(training))
+        open.Add(StatOf(waiter, WaiterItem::Sold), 0, amount);
+    for (const TrackRecord& bill : Track_LoadAllOpen())
+        if (bill.Training == training && !IsBooked(bill)) BookTakenBack(open, bill);
+    return open;
 }
