@@ -49,15 +49,23 @@ ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary
     return document;
 }
 
-// The newest sales that stand. Nothing: the server doesn't answer.
-std::optional<std::vector<Net::DocumentSummary>> PosLink_FetchJournalIndex() {
-    std::vector<Net::DocumentSummary> index;
+using DocumentSummaries = std::vector<Net::DocumentSummary>;
+
+// What stands, the newest first. Nothing: the server doesn't answer.
+std::optional<DocumentSummaries> FetchIndex() {
+    DocumentSummaries index;
     for (uint16_t page = 0;; ++page) {
         const auto reply = Server().Ask<Net::DocumentIndex>({page});
         if (!reply) return {};
-        std::ranges::copy_if(reply->Data, std::back_inserter(index), [](auto& one) { return one.Selector == 0; });
+        std::ranges::copy(reply->Data, std::back_inserter(index));
         if (reply->Data.size() < Net::DocumentIndex::PerPage) return index;
     }
+}
+
+std::optional<DocumentSummaries> PosLink_FetchJournalIndex() { // only sales
+    auto index = FetchIndex();
+    if (index) std::erase_if(*index, [](const Net::DocumentSummary& one) { return one.Event != 0; });
+    return index;
 }
 
 // Also its own that the power has kept out of its journal: the server has booked them.
@@ -128,6 +136,16 @@ void ListedDocument_FetchRows(ListedDocument& document) {
     if (records.back().Kind != JournalKind::Closing) return;
     static_cast<JournalDocEntry&>(document) = Journal_ReadRecords(records, 0);
     document.HasRows = true;
+}
+
+std::optional<TrackRecord> Document_AtServer(DocumentId id) {
+    for (const Net::DocumentSummary& summary : FetchIndex().value_or(DocumentSummaries())) {
+        if (TillOf(summary) != id.Terminal || summary.Type != id.Type || summary.CloseStamp != id.Number) continue;
+        ListedDocument document = JournalBrowserEntry_FromIndex(summary);
+        ListedDocument_FetchRows(document);
+        return document.HasRows ? std::optional(document.Bill) : std::nullopt;
+    }
+    return {};
 }
 
 // An older server lists its newest documents only. One that is older than all of its kind there may stand all the same.

@@ -323,3 +323,15 @@ bool StockControl::ApplyClosedTrack(const TrackRecord& bill, bool again) {
     if (changed) SystemData_NextSequence();
     return changed;
 }
+
+bool StockControl::TakeSold(std::span<const SoldStock> sold, uint32_t mark) {
+    const Held held(Guard);
+    if (Taken.Has(mark)) return true;
+    const Buffer before = Image(held);
+    for (const SoldStock& one : sold)
+        if (StockEntry* entry = Find(one.Item)) Move(*entry, -one.Quantity);
+    if (Image(held) == before) return true;
+    Taken.Add(mark, before);
+    SystemData_NextSequence();
+    return Store(held);
+}

@@ -46,6 +46,7 @@ public:
     bool ApplyTrack(TrackRecord&, bool releaseFirst);
     // True: others must hear of it. Again: the last run may have taken it already.
     bool ApplyClosedTrack(const TrackRecord&, bool again = false);
+    bool TakeSold(std::span<const SoldStock>, uint32_t mark); // once for each mark, however often it is tried
 
 private:
     struct Booking {

@@ -36,15 +36,17 @@ void TakenBills::Load(const Path& file, Bytes levels) {
     Write(~before);
 }
 
-void TakenBills::Add(const TrackRecord& bill, Bytes levels) {
+void TakenBills::Add(const TrackRecord& bill, Bytes levels) { Add(StockMark(bill, bill.CloseStamp), levels); }
+
+void TakenBills::Add(uint32_t mark, Bytes levels) {
     if (Marks.size() >= MostTakenBills) Marks.erase(Marks.begin());
-    Marks.push_back(StockMark(bill, bill.CloseStamp));
+    Marks.push_back(mark);
     Write(Crc32_Compute(levels));
 }
 
 // One that waits for a fiscal printer gets its number later.
 bool TakenBills::Has(const TrackRecord& bill) const {
-    return std::ranges::count(Marks, StockMark(bill, bill.CloseStamp)) || std::ranges::count(Marks, StockMark(bill, 0));
+    return Has(StockMark(bill, bill.CloseStamp)) || Has(StockMark(bill, 0));
 }
 
 void TakenBills::Write(uint32_t levelsBefore) const {

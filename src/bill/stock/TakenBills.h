@@ -9,7 +9,9 @@ public:
     // Levels: what their file holds.
     void Load(const Path&, Bytes levels);
     void Add(const TrackRecord&, Bytes levels); // before the new ones are written
+    void Add(uint32_t mark, Bytes levels);
     bool Has(const TrackRecord&) const;
+    bool Has(uint32_t mark) const { return std::ranges::count(Marks, mark); }
 
 private:
     void Write(uint32_t levelsBefore) const;

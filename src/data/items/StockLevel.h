@@ -10,6 +10,11 @@ struct [[gnu::packed]] StockLevel {
 };
 static_assert(sizeof(StockLevel) == 6 && alignof(StockLevel) == 1);
 
+struct [[gnu::packed]] SoldStock {
+    uint16_t Item;
+    int16_t Quantity; // less than 0: more came than was sold
+};
+
 struct [[gnu::packed]] StockEntry : StockLevel {
     int16_t Available; // without what open bills hold
 

@@ -161,6 +161,24 @@ int64_t NF525_TotalSince(ReportPeriod period) {
     return closed + TaxCounter_SumTotals(taxes);
 }
 
+std::map<uint16_t, PeriodVat> NF525_VatSince(ReportPeriod period) {
+    const Held held(FiscalDocuments.Guard);
+    GrandTotalState totals;
+    TaxCounterRecord taxes;
+    if (GrandTotal_Load(totals) != FileCheck::Sound || !PeriodTaxes_Check(held, taxes)) return {};
+    std::map<uint16_t, PeriodVat> rates;
+    const auto add = [&](uint16_t rate, int64_t vat, int64_t total) {
+        if (rate == TaxCounterRecord::Free) return;
+        rates[rate].Vat += vat;
+        rates[rate].Total += total;
+    };
+    const auto slot = static_cast<size_t>(period);
+    if (totals.LastPeriod < period)
+        for (const TaxRateTotals& closed : totals.Rates) add(closed.Rate, closed.Vat[slot], closed.Total[slot]);
+    for (size_t i = 0; i < std::size(taxes.Rate); i++) add(taxes.Rate[i], taxes.Vat[i], taxes.Total[i]);
+    return rates;
+}
+
 bool NF525_FinishArchive(const Held& documents) {
     FiscalDocuments.AwaitArchive(documents, false);
     ClosureRecord closure;

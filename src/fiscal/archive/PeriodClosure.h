@@ -5,6 +5,8 @@
 #include "core/sync/Sync.h"
 #include "data/system/SystemData.h"
 
+#include <map>
+
 enum class Closure : uint8_t {
     Done,
     NeedsDay, // months and years consist of closed days
@@ -14,6 +16,10 @@ enum class Closure : uint8_t {
 Closure NF525_ClosePeriod(ReportPeriod, uint32_t number, uint16_t user);
 bool NF525_IsClosed(ReportPeriod, uint32_t number); // by the grand totals
 int64_t NF525_TotalSince(ReportPeriod);             // what was signed since the last closing of this kind
+struct PeriodVat {
+    int64_t Vat = 0, Total = 0;
+};
+std::map<uint16_t, PeriodVat> NF525_VatSince(ReportPeriod); // the same by rate, in hundredths of a percent
 
 // At start: what a power cut has interrupted. The open bills follow when the documents are loaded.
 bool NF525_FinishArchive(const Held& documents);

@@ -48,7 +48,7 @@ public:
 
 private:
     TrackRow RowOf(const JournalRow&);
-    void ReadItem(TrackRow&);
+    void ReadItem(TrackRow&, JournalKind);
     void ReadAdjustment(TrackRow&, const JournalRow&) const;
     void ReadChange(TrackRow&, const JournalRow&) const;
     void ReadPayment(TrackRow&, const JournalRow&);
@@ -216,7 +216,7 @@ TrackRow BillReader::RowOf(const JournalRow& record) {
     row.SecondTotal = record.SecondTotal;
     row.WaiterSlot = NoSlot;
     switch (PlainKind(record.Kind)) {
-    case JournalKind::Item: ReadItem(row); break;
+    case JournalKind::Item: ReadItem(row, record.Kind); break;
     case JournalKind::Department: row.Type = RowType::Department; break;
     case JournalKind::Subtotal:
         row.Type = RowType::Subtotal;
@@ -233,6 +233,13 @@ TrackRow BillReader::RowOf(const JournalRow& record) {
     return row;
 }
 
+// The journal has one mark for all that bears no VAT. Reports tell by code what was sold at 0 %.
+uint8_t CodeWithoutVat(const PluRecord& item) {
+    for (int level = 0; level < PriceLevels && !item.TaxFree; level++)
+        if (const uint8_t code = item.TaxIndex(level); Setup().VatRates[code] == 0) return code;
+    return NoVat;
+}
+
 RowType TypeOf(const PluRecord& item) {
     constexpr int thirdGroup = 2;
     switch (item.Type) {
@@ -243,9 +250,10 @@ RowType TypeOf(const PluRecord& item) {
     }
 }
 
-void BillReader::ReadItem(TrackRow& row) {
+void BillReader::ReadItem(TrackRow& row, JournalKind kind) {
     CPluCursor item;
-    item.Read(row.Item);
+    const bool isKnown = item.Read(row.Item), isSold = kind == JournalKind::Item;
+    if (isKnown && isSold && row.VatCode == NoVat) row.VatCode = CodeWithoutVat(item.Record);
     row.Type = TypeOf(item.Record);
     row.Sent = Is(row, RowType::Item);
     row.PrinterMask = PrinterMask = item.Record.PrinterMask;

@@ -1,4 +1,5 @@
 #include "journal/reader/Lookup.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 #include "journal/store/Maintenance.h"
@@ -110,6 +111,22 @@ std::optional<JournalDocEntry> Journal_FindLastSaleOfWaiter(Journal journal, uin
         return Walk::Stop;
     });
     if (found) found->Store = journal;
+    return found;
+}
+
+std::optional<JournalDocEntry> Journal_FindLastSaleOfTable(uint8_t kind, uint16_t table, JournalStamp opened) {
+    std::optional<JournalDocEntry> found;
+    Journal_Walk(Journal::Main, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
+        const auto closing = As<JournalClosing>(records.back());
+        const JournalEvent event = EventOf(records);
+        const bool isSale = IsSale(event) || event == JournalEvent::SettledBill;
+        if (!isSale || closing.Opened.Date != opened.Date || closing.Opened.Time != opened.Time) return Walk::Go;
+        const auto heading = As<JournalHeading>(records[1]);
+        const bool isItsPart = MayBePart(heading.Track) && TableOfPart(heading.Track) == table;
+        if (heading.TrackKind != kind || (heading.Track != table && !isItsPart)) return Walk::Go;
+        found = Journal_ReadRecords(records, opening);
+        return Walk::Stop;
+    });
     return found;
 }
 

@@ -19,6 +19,7 @@ std::optional<JournalDocEntry> Journal_FindDocument(Journal, const DocumentId&);
 std::optional<JournalDocEntry> Journal_ReadEntryAt(const Path& copy, Journal, uint32_t heading);
 std::optional<JournalDocEntry> Journal_FindTrack(const TrackRecord&, Journal); // written since it was closed
 std::optional<JournalDocEntry> Journal_FindLastSaleOfWaiter(Journal, uint16_t waiter);
+std::optional<JournalDocEntry> Journal_FindLastSaleOfTable(uint8_t kind, uint16_t table, JournalStamp opened);
 
 constexpr Journal Journal_OfStore(uint8_t store) {
     return Journal{store} == Journal::Training ? Journal::Training : Journal::Main;

@@ -9,6 +9,7 @@ struct CardBalance;
 struct CardNews;
 struct CashMovementRecord;
 struct JustificatifRecord;
+struct SoldStock;
 struct StockEntry;
 struct StockLevel;
 struct TrueReportSummary;
@@ -21,7 +22,7 @@ struct [[gnu::packed]] DocumentSummary {
     uint16_t Number; // of the bill
     uint8_t Kind : 3, Terminal : 5;
     uint8_t Paid : 1, : 7;
-    uint8_t Selector;
+    uint8_t Event; // of the journal: 0 a sale; lists leave out the others
     uint16_t Type;
     uint32_t CloseStamp;
     uint32_t Date : 20, OpenTime : 12;
@@ -321,6 +322,15 @@ struct CardNews : NetCommand<PLK_CARD_NEWS> { // the same for a card
     };
     using Data = ::CardNews;
 };
+struct [[gnu::packed]] OpenedBill {
+    uint8_t Kind;
+    uint16_t Number;
+    uint32_t Date, Time; // when it was opened
+    bool operator==(const OpenedBill&) const = default;
+};
+struct PaidAlone : NetCommand<PLK_PAID_ALONE> { // a till that was away was paid for this table
+    using Data = OpenedBill;
+};
 struct CardCodeInUse : NetCommand<PLK_CARD_CODE_IN_USE, PLK_CARD_CODE_IN_USE, 50> {
     using Data = Letters<31>;
     using Answer = OneNumber; // 1, 0 or Refused
@@ -354,6 +364,12 @@ struct SyncStock : NetCommand<PLK_SYNC_REQUEST> {
 };
 struct StockMove : NetCommand<PLK_STOCK_MOVE> {
     using Data = StockLevel;
+};
+struct StockNews : NetCommand<PLK_STOCK_NEWS> { // what a till that was away has sold
+    struct Question {
+        uint32_t Mark;
+    };
+    using Data = Many<SoldStock, StockPerFrame>;
 };
 struct StockRelay : Notice<PLK_STOCK_RELAY> {
     using Data = StockLevel;

@@ -108,6 +108,8 @@ enum PosLinkCommand : uint16_t {
     PLK_HAS_POURED = 400,
     PLK_ACCOUNT_NEWS = 401,
     PLK_CARD_NEWS = 402,
+    PLK_PAID_ALONE = 403,
+    PLK_STOCK_NEWS = 404,
 
     // Master data
     PLK_DB_SYNC_REQUEST = 4094,

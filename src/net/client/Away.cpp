@@ -10,8 +10,9 @@
 #include "data/table/Table.h"
 #include "gui/screen/StatusBar.h"
 #include "link/Requests.h"
-#include "link/protocol/BillCommands.h"
-#include "net/client/AwayMoney.h"
+#include "link/protocol/BookCommands.h"
+#include "net/client/AwayBookings.h"
+#include "net/client/AwayBooks.h"
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
 #include "reports/stats/StatUpkeep.h"
@@ -55,8 +56,10 @@ bool DropAtServer(const AwayBill& paid, const TrackRecord& there) {
     return true;
 }
 
-// True: nobody can be asked to pay it again.
+// True: nobody can be asked to pay it again. If somebody has been, the server's report says so.
 bool SettleAtServer(const AwayBill& paid) {
+    const auto heard = AskOrHangUp<Net::PaidAlone>({}, {paid.Kind, paid.Number, paid.OpenDate, paid.OpenTime});
+    if (heard ? !heard->Answer.IsAccepted() : !Server().IsConnected()) return false;
     StatusBar.RemoveMessage(PaidAlarm + paid.Number);
     TrackRecord there{};
     const bool isThere =
@@ -73,7 +76,9 @@ bool Away_Begin() {
     std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());
     std::erase_if(bills, [](const AwayBill& bill) { return !bill.IsSettled; });
     std::ranges::copy(OpenHere(), std::back_inserter(bills)); // a client has none of its own
-    return AwayMoney_Begin() && File_Replace(BillsFile(), ArrayBytes(bills));
+    // Its day with the server is over, and that has its figures.
+    return AwayBooks_Begin() && AwayBookings_Begin() && File_Replace(BillsFile(), ArrayBytes(bills)) &&
+           Report_ClearStatistics(CSetupList::Of(false, StatSite::Till), ReportPeriod::Day);
 }
 
 std::optional<BillKey> Away_OwnBill() {
@@ -87,14 +92,13 @@ bool Away_End() {
     std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());
     const std::vector<AwayBill> open = OpenHere();
     for (AwayBill& bill : bills) bill.IsSettled |= std::ranges::find(open, bill) == open.end();
-    // Its last day with the server is over. The numbers of the days needn't tell: both may have closed as many.
-    const bool beginsAnew = Report_ClearStatistics(CSetupList::Of(false, StatSite::Till), ReportPeriod::Day);
-    return beginsAnew && AwayMoney_End() && KeepNumbers() &&
+    return AwayBooks_End() && AwayBookings_End() && KeepNumbers() &&
            (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
 }
 
 void Away_Settle() {
-    AwayMoney_Tell();
+    AwayBooks_Tell();
+    AwayBookings_Tell();
     if (!File_Exists(BillsFile())) return;
     std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());
     std::erase_if(bills, [](const AwayBill& bill) { return !bill.IsSettled || SettleAtServer(bill); });

@@ -3,6 +3,7 @@
 #include "history/ChangedPayments.h"
 #include "journal/store/Maintenance.h"
 #include "link/protocol/BookCommands.h"
+#include "net/client/LogOn.h"
 #include "net/client/Pushes.h"
 
 namespace Net {
@@ -11,6 +12,8 @@ namespace {
 void PosClient_OnCancelled(Request<DuplicateRelay>& push) {
     if (!push.Data) return;
     const RelayedReference& of = *push.Data;
+    const bool doesItItself = of.Asker == Setup().PosNumber && !of.HasNoPrinter && !PosLink_HasJustStarted();
+    if (doesItItself) return; // and knows the number
     Journal_FindAndApply(of.IsTraining ? Journal::Training : Journal::Main, {of.Terminal, of.Type, of.Number},
                          {.Action = DocumentAction::Cancel,
                           .Reason = of.HasNoPrinter ? uint8_t{0} : of.Printer,

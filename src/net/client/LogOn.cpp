@@ -189,4 +189,5 @@ TickResult PosLink_Turn() {
     return Server().IsConnected() ? Pushes_TakeResult() : TickResult::LinkLost;
 }
 
+bool PosLink_HasJustStarted() { return HasJustStarted; }
 bool PosLink_WasUpgraded() { return IsUpgraded; }

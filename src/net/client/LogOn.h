@@ -8,4 +8,5 @@ void PosLink_Start(); // once all books are open
 void PosLink_Stop();
 TickResult PosLink_Turn(); // a step of the background services
 
-bool PosLink_WasUpgraded(); // to its server's version, which runs after the next start
+bool PosLink_HasJustStarted(); // and hasn't logged on yet
+bool PosLink_WasUpgraded();    // to its server's version, which runs after the next start

@@ -72,10 +72,5 @@ void PosLink_BookLostSale(const Net::LastDocument& signedOne) {
     };
     // Without the one before it, this till has only taken the place of another one.
     if (isKnown(last) || (last > 1 && !isKnown(last - 1))) return;
-    for (ListedDocument& sale : JournalDocList_Load(Journal::Main)) {
-        const DocumentId id = sale.Id();
-        if (!sale.IsRemote || id.Terminal != till || id.Type != type || id.Number != last) continue;
-        ListedDocument_FetchRows(sale);
-        if (sale.HasRows) Client_BookOwnCopy(sale.Bill);
-    }
+    if (const auto lost = Document_AtServer({till, type, last})) Client_BookOwnCopy(*lost);
 }

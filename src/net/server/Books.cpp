@@ -1,6 +1,9 @@
 // What the tills have the server book beside their bills: statistics, accounts, cards, meal vouchers.
 #include "net/server/Handlers.h"
 
+#include "bill/TrackStore.h"
+#include "core/file/DataFolders.h"
+#include "core/file/ListFile.h"
 #include "customers/accounts/Payments.h"
 #include "customers/accounts/Statements.h"
 #include "customers/cards/CardOperations.h"
@@ -18,6 +21,7 @@
 #include "journal/reader/Lookup.h"
 #include "link/protocol/BookCommands.h"
 #include "net/client/EInvoice.h"
+#include "reports/PaidTwice.h"
 #include "reports/stats/StatBatch.h"
 #include "sale/order/DiscountVouchers.h"
 
@@ -160,6 +164,49 @@ void PosServer_AccountNews(Call<AccountNews>& call) {
                 AccountNews_Book({call.Question.Customer, movement, {text.begin(), text.end()}}));
 }
 
+struct [[gnu::packed]] AlonePayment {
+    OpenedBill Bill;
+    uint8_t Till;
+    int32_t Amount; // that was still to be paid here
+};
+using AlonePayments = std::vector<AlonePayment>;
+Path AlonePaymentsFile() { return DataFolder(DataFolders::Tracks) + "\\PaidAlone.bin"; }
+
+std::optional<int32_t> OwedOn(const OpenedBill& asked) { // nothing: it isn't open any more
+    TrackRecord bill{};
+    const bool isOpen =
+        Track_Load(asked.Kind, asked.Number, bill) && bill.OpenDate == asked.Date && bill.OpenTime == asked.Time;
+    return isOpen ? std::optional(+bill.RunningTotal) : std::nullopt;
+}
+
+// Others who were paid for the same guests: alone, or with this server.
+AlonePayments OtherPayments(const AlonePayments& alone, const AlonePayment& own, bool isOpen) {
+    AlonePayments others;
+    std::ranges::copy_if(alone, std::back_inserter(others),
+                         [&](const AlonePayment& other) { return other.Bill == own.Bill && other.Till != own.Till; });
+    const auto& [kind, table, date, time] = own.Bill;
+    const auto sale = isOpen ? std::nullopt : Journal_FindLastSaleOfTable(kind, table, {date, time / 100});
+    if (sale) others.push_back({own.Bill, sale->Bill.EntryTerminal, sale->Bill.RunningTotal});
+    return others;
+}
+
+void PosServer_PaidAlone(Call<PaidAlone>& call) {
+    constexpr size_t most = 1000;
+    const OpenedBill& bill = call.Data;
+    if (bill.Kind >= BillKinds) return call.Accept(false);
+    const auto owed = OwedOn(bill);
+    const AlonePayment own{bill, call.From.Terminal, owed.value_or(0)};
+    AlonePayments alone = File_ReadList<AlonePayment>(AlonePaymentsFile());
+    bool isNoted = true;
+    for (const AlonePayment& other : OtherPayments(alone, own, owed.has_value()))
+        isNoted &= PaidTwice_Note({bill.Kind, bill.Number, other.Till, own.Till, other.Amount});
+    const auto isIt = [&](const AlonePayment& known) { return known.Bill == bill && known.Till == own.Till; };
+    if (std::ranges::any_of(alone, isIt)) return call.Accept(isNoted);
+    if (alone.size() >= most) alone.erase(alone.begin());
+    alone.push_back(own);
+    call.Accept(isNoted && File_Replace(AlonePaymentsFile(), ArrayBytes(alone)));
+}
+
 void PosServer_CardCodeInUse(Call<CardCodeInUse>& call) {
     call.Reply({CCardCursor().FindByCode(CodeIn(call.Data)) != 0});
 }
@@ -207,6 +254,7 @@ constexpr Handler BookFamily[] = {
     On<PosServer_MealVoucher>(),
     On<PosServer_CardNews>(),
     On<PosServer_AccountNews>(),
+    On<PosServer_PaidAlone>(),
 };
 
 } // namespace

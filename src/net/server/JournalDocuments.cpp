@@ -36,7 +36,8 @@ bool CancelReferenced(const DocumentReference& of) {
                                  .Cancel = {of.Operator, of.Counter, of.PrinterAnswered != 0}});
 }
 
-// A till that is away, or loses this frame, hears it at its next log-on. What it knows already it doesn't do again.
+// A till that is away, or loses this frame, hears it at its next log-on; also of what it took back itself, for its
+// power may have gone then. What it knows already it doesn't do again.
 struct [[gnu::packed]] TakenBack {
     uint32_t Day; // the last one that was closed
     RelayedReference Document;
@@ -68,8 +69,7 @@ void RelayCancelled(_CPosServer& server, Audience issuer, const DocumentReferenc
                                     isPart,
                                     of.Printer,
                                     of.Asker};
-    const bool doesItItself = of.Terminal == of.Asker || of.Terminal == Setup().PosNumber;
-    if (!doesItItself) NoteTakenBack(document);
+    if (of.Terminal != Setup().PosNumber) NoteTakenBack(document);
     server.Push<DuplicateRelay>(issuer, {}, document);
 }
 
@@ -158,11 +158,19 @@ DocumentSummary DocumentSummary_Build(const TrackRecord& bill) {
     return summary;
 }
 
-// The newest sales, in the order in which they were made: a sale between two pages is missed, none comes twice.
+bool IsIssued(JournalEvent event) {
+    using enum JournalEvent;
+    return event == Bill || event == FollowUp || event == OfferedBill || event == SelfOfferedBill;
+}
+
+// The newest documents, in the order in which they were made: a sale between two pages is missed, none comes twice.
 void PosServer_DocumentIndex(Call<DocumentIndex>& call) {
     std::vector<DocumentSummary> all;
-    for (const JournalDocEntry& document : JournalList_Fill(Journal::Main, IndexedTransactions))
-        if (document.Event == JournalEvent::Bill) all.push_back(DocumentSummary_Build(document.Bill));
+    for (const JournalDocEntry& document : JournalList_Fill(Journal::Main, IndexedTransactions)) {
+        if (!IsIssued(document.Event)) continue;
+        all.push_back(DocumentSummary_Build(document.Bill));
+        all.back().Event = static_cast<uint8_t>(document.Event);
+    }
     std::ranges::reverse(all);
     const auto rest = std::span(all).subspan(std::min(call.Question.Page * DocumentIndex::PerPage, all.size()));
     const auto page = rest.first(std::min(rest.size(), DocumentIndex::PerPage));

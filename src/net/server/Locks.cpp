@@ -95,10 +95,11 @@ void LetGo(_CPosServer& server, BillKey key) {
 void PosServer_ReleaseTrack(Call<ReleaseBill>& call) {
     const BillKey key = call.Key();
     const TrackLockEntry* lock = call.Server.Locks.Of(key);
+    const bool isHis = lock && lock->Terminal == call.From.Terminal; // also while a printer has the bill
     CWaiterCursor manager;
     const bool isUnlocked = call.Question.IsAudited == 1 && !call.Server.IsBusy(key) &&
                             manager.Read(call.Question.Waiter) && manager.Record.Manager;
-    if (lock && lock->IsHeld && (isUnlocked || MayWrite(call.Server, call.From, key))) LetGo(call.Server, key);
+    if (lock && lock->IsHeld && (isUnlocked || isHis)) LetGo(call.Server, key);
     if (call.Question.IsAudited != 1) return;
     const CTrackSetupCursor kind = TrackSetup_Of(key.Kind);
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, call.Question.Waiter, AuditCode::ServerRequest,

@@ -4,6 +4,8 @@
 #include "bill/TrackIndex.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/ListFile.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Reservations.h"
 #include "data/records/ServiceRanges.h"
@@ -39,6 +41,39 @@ void PosServer_StockMove(Call<StockMove>& call) {
     call.Reply();
 }
 
+void PosServer_StockNews(Call<StockNews>& call) {
+    call.Accept(Stock().TakeSold(call.Data, call.Question.Mark));
+    Stock_PushLevels(call.Server, nullptr);
+}
+
+// Seated or erased: a till that was away may still send a change of it.
+struct [[gnu::packed]] GoneReservation {
+    uint32_t IdDate, IdTime;
+    uint32_t Day; // from which it was erased, 0: its guests sit
+};
+Path GoneReservationsFile() { return DataFolder(DataFolders::Tracks) + "\\Reservations.bin"; }
+
+void NoteGone(const ReservationRecord& gone, uint32_t day) {
+    constexpr size_t most = 1000;
+    std::vector<GoneReservation> all = File_ReadList<GoneReservation>(GoneReservationsFile());
+    if (all.size() >= most) all.erase(all.begin());
+    all.push_back({gone.IdDate, gone.IdTime, day});
+    File_Replace(GoneReservationsFile(), ArrayBytes(all));
+}
+
+// A move to another day also begins with erasing; what stands again can be erased again.
+bool IsGone(const ReservationRecord& changed) {
+    std::vector<GoneReservation> all = File_ReadList<GoneReservation>(GoneReservationsFile());
+    const auto isIt = [&](const GoneReservation& gone) {
+        return gone.IdDate == changed.IdDate && gone.IdTime == changed.IdTime;
+    };
+    const bool isGone = std::ranges::any_of(all, [&](const GoneReservation& gone) {
+        return isIt(gone) && (gone.Day == 0 || (changed.Table && gone.Day == changed.Date));
+    });
+    if (!isGone && std::erase_if(all, isIt)) File_Replace(GoneReservationsFile(), ArrayBytes(all));
+    return isGone;
+}
+
 // The table that the guests would sit at. 0: it was opened in this service, and belongs to no other.
 uint16_t Reservation_TableState(const _CPosServer& server, const ReservationRecord& wanted) {
     const BillKey table = WholeTable({wanted.TrackKind, wanted.Table});
@@ -59,6 +94,7 @@ bool Seat(Call<Reservation>& call, const ReservationRecord& guests) {
         !Track_SaveAndLock(server, call.From, {.Letter = 'S'}, table, bill))
         return false;
     Track_Release(server, Everyone, table, &bill);
+    NoteGone(guests, 0);
     Reservation_DeleteFile(guests); // the server's own till may be busy, as below
     server.Push<ReservationRelay>(Everyone, {ReservationStep::Delete}, BytesOf(guests));
     return true;
@@ -75,6 +111,11 @@ void PosServer_Reservation(Call<Reservation>& call) {
         const uint16_t table = isToday ? Reservation_TableState(call.Server, first) : first.Table;
         return call.Reply(Verdict::Of(table || !isToday, table));
     }
+    if (step == ReservationStep::Update && IsGone(first)) {
+        call.Server.Push<ReservationRelay>(Only(call.From), {ReservationStep::Delete}, call.Data);
+        return call.Accept();
+    }
+    if (step == ReservationStep::Delete) NoteGone(first, first.Date);
     // The server's own till may be busy, and whoever logs on meanwhile gets what is on the disk.
     if (first.Table && !call.From.IsOwnTill()) Reservations_TakeOver(step, call.Data);
     if (first.Table || step == ReservationStep::Ranges)
@@ -127,7 +168,7 @@ void PosServer_GetReportSummary(Call<ReportSummary>& call) {
 constexpr Handler SharedDataFamily[] = {
     On<PosServer_SyncStock>(),        On<PosServer_GetStockList>(), OnOrRefuse<PosServer_StockMove>(),
     On<PosServer_Reservation>(),      On<PosServer_EraseTracks>(),  On<PosServer_ClearAfterZ>(),
-    On<PosServer_GetReportSummary>(),
+    On<PosServer_GetReportSummary>(), On<PosServer_StockNews>(),
 };
 
 } // namespace

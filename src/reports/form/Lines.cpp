@@ -18,7 +18,7 @@ Stringx Waiter_Name(uint16_t number) {
     return waiter.Name;
 }
 
-Stringx VatRate_Text(int code) { return Stringx("|6,2E", {+Setup().VatRates[code]}); }
+Stringx VatRate_Text(uint16_t hundredths) { return {"|6,2E", {hundredths}}; }
 
 std::string AtRight(const Stringx& text, int width) {
     return std::string(static_cast<size_t>(std::max(width - text.Length(), 0)), ' ').append(text.View());

@@ -12,7 +12,7 @@ Stringx Money_Text(int32_t amount); // behind the letters of the currency
 Stringx Total_Text(int32_t amount); // behind the word
 Stringx TrackKind_Name(int kind);   // from 0
 Stringx Waiter_Name(uint16_t);
-Stringx VatRate_Text(int code); // from 0
+Stringx VatRate_Text(uint16_t hundredths); // of a percent
 
 std::string AtRight(const Stringx& text, int width); // a longer text stays whole
 

@@ -68,7 +68,7 @@ void PrintByVat(ReportOut& out, const StatRow& row) {
         if (row.Amount(code) == 0 && row.Quantity(code) == 0) continue;
         const bool isTaxed = code != DocumentUntaxed;
         const LineText& line = isTaxed ? VatLine : NoTaxLine;
-        const Stringx rate = isTaxed ? VatRate_Text(code) : Stringx();
+        const Stringx rate = isTaxed ? VatRate_Text(Setup().VatRates[code]) : Stringx();
         out.Line(line, {Word(isTaxed ? "Paid." : "No Tax"), rate, row.Amount(code)});
         out.Line(line, {Word(isTaxed ? "Not Paid" : "No Tax"), rate, row.Quantity(code)});
         if (!out.IsFiscal()) out.Line();

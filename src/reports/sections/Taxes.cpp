@@ -1,11 +1,15 @@
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "print/documents/DocumentText.h"
 #include "reports/form/Lines.h"
 #include "reports/sections/Blocks.h"
 #include "reports/sections/Sections.h"
 #include "reports/stats/StatFile.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -39,38 +43,87 @@ void PrintTaxHeads(ReportOut& out) {
     }
 }
 
-int32_t ListTaxes(ReportOut& out, ReportContext& run, StatKind kind, ReportTitle title) {
+struct RateSum {
+    uint16_t Code; // from 1; 0: none has the rate any more
+    uint16_t Rate; // hundredths of a percent
+    int32_t Gross, Vat;
+};
+using RateSums = std::vector<RateSum>;
+
+RateSums CountedByCode(const ReportContext& run, StatKind kind) {
     const StatFile taxes(run.List.Folder, kind);
-    Section section(out, run, title, {.Tag = "TAX", .TellsEmpty = false});
-    int32_t sum = 0;
-    for (const StatRow& row : taxes.Rows(run.Slot())) {
-        const Stringx rate = VatRate_Text(row.Key - 1);
-        const char letter = Setup().VatIndexChars[row.Key - 1];
-        out.Line(LetterLine, {letter ? letter : ' ', rate, row.Amount()});
-        out.Line(NumberLine, {row.Key, rate, row.Amount()});
-        sum += row.Amount();
+    RateSums sums;
+    for (const StatRow& row : taxes.Rows(run.Slot()))
+        sums.push_back({row.Key, Setup().VatRates[row.Key - 1], row.Quantity(), row.Amount()});
+    return sums;
+}
+
+uint16_t CodeOf(uint16_t rate) {
+    const auto& rates = Setup().VatRates;
+    const auto code = std::ranges::find(rates, rate);
+    return code == std::end(rates) ? 0 : static_cast<uint16_t>(code - std::begin(rates) + 1);
+}
+
+// A code may have got another rate in the course of the month or year: its counters hold sales at both, which the
+// signed books keep apart.
+RateSums SoldByRate(const ReportContext& run) {
+    const RateSums counted = CountedByCode(run, StatKind::Tax);
+    const bool isLong = run.Period == ReportPeriod::Month || run.Period == ReportPeriod::Year;
+    if (!isLong || Till_IsClient() || run.List.Folder != CSetupList::Of(false).Folder) return counted;
+
+    std::map<uint16_t, int64_t> more; // in the books than in the counters, by rate
+    RateSums sold;
+    for (const auto& [rate, vat] : NF525_VatSince(run.Period)) {
+        if (rate == 0) continue;
+        more[rate] = vat.Total;
+        sold.push_back({CodeOf(rate), rate, static_cast<int32_t>(vat.Total), static_cast<int32_t>(vat.Vat)});
     }
-    return section.Close(sum, sum == 0);
+    for (const RateSum& sum : counted) {
+        if (sum.Rate == 0)
+            sold.push_back(sum);
+        else
+            more[sum.Rate] -= sum.Gross;
+    }
+    int64_t inAll = 0;
+    bool isMixed = false;
+    for (const auto& [rate, total] : more) {
+        inAll += total;
+        isMixed |= total != 0;
+    }
+    return isMixed && inAll == 0 ? sold : counted;
+}
+
+int32_t ListTaxes(ReportOut& out, ReportContext& run, const RateSums& sums, ReportTitle title) {
+    Section section(out, run, title, {.Tag = "TAX", .TellsEmpty = false});
+    int32_t total = 0;
+    for (const RateSum& sum : sums) {
+        const Stringx rate = VatRate_Text(sum.Rate);
+        const char letter = sum.Code ? Setup().VatIndexChars[sum.Code - 1] : '\0';
+        out.Line(LetterLine, {letter ? letter : ' ', rate, sum.Vat});
+        out.Line(NumberLine, {sum.Code, rate, sum.Vat});
+        total += sum.Vat;
+    }
+    return section.Close(total, total == 0);
 }
 
 } // namespace
 
-int32_t VatSection(ReportOut& out, ReportContext& run) { return ListTaxes(out, run, StatKind::Tax, ReportTitle::Vat); }
+int32_t VatSection(ReportOut& out, ReportContext& run) {
+    return ListTaxes(out, run, SoldByRate(run), ReportTitle::Vat);
+}
 
 int32_t VatOfferedSection(ReportOut& out, ReportContext& run) {
-    const StatFile taxes(run.List.Folder, StatKind::TaxOffered);
-    if (out.Is(ReportForm::Printer) && taxes.Rows(run.Slot()).empty()) return 0; // saves paper
-    return ListTaxes(out, run, StatKind::TaxOffered, ReportTitle::VatOffered);
+    const RateSums offered = CountedByCode(run, StatKind::TaxOffered);
+    if (out.Is(ReportForm::Printer) && offered.empty()) return 0; // saves paper
+    return ListTaxes(out, run, offered, ReportTitle::VatOffered);
 }
 
 void FinancialTax(ReportOut& out, const ReportContext& run) {
     PrintTaxHeads(out);
-    const StatFile taxes(run.List.Folder, StatKind::Tax);
     int32_t allGross = 0, allVat = 0;
-    for (const StatRow& row : taxes.Rows(run.Slot())) {
-        const int32_t gross = row.Quantity(), vat = row.Amount();
-        const Stringx rate = VatRate_Text(row.Key - 1);
-        if (VatLabelRecord label{}; Table_Read(row.Key, label)) out.Line(LabelLine, {label.Label});
+    for (const auto& [code, hundredths, gross, vat] : SoldByRate(run)) {
+        const Stringx rate = VatRate_Text(hundredths);
+        if (VatLabelRecord label{}; code && Table_Read(code, label)) out.Line(LabelLine, {label.Label});
         if (out.Is(ReportForm::FiscalA))
             out.Line(Stringx("|t |t|14_|9E|25_|7E", {Word("VAT %"), rate, gross - vat, vat}).View());
         out.Line(RateLine, {rate, gross - vat, vat, gross});

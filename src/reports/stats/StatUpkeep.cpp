@@ -2,6 +2,7 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
+#include "reports/PaidTwice.h"
 #include "reports/stats/ItemModifiers.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/StatLog.h"
@@ -138,6 +139,7 @@ bool Report_ClearStatistics(const CSetupList& list, ReportPeriod period, int32_t
     if (period != ReportPeriod::Day || list.IsTraining) return true;
     for (const StatSite site : {StatSite::Till, StatSite::Shop}) File_Delete(CashMovements_File(site));
     Folder_Delete(DataFolder(DataFolders::Reports) + "\\WaiterLogFolder");
+    File_Delete(PaidTwice_File());
     return true;
 }
 

@@ -1,6 +1,8 @@
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
@@ -35,11 +37,15 @@ private:
         }
     }
 
-    // The rates change only between a closing and the next document.
+    // The rates change only between a closing and the next document, and for all tills: the server signs their sales.
     void Enter(EventRecord& event) override {
         BlockMenu::Enter(event);
-        if (NF525_ReadOutOfWork()) return;
-        Tell(SettingsSay::NotNow, {Word("before the day is closed")});
+        if (Till_IsClient())
+            Tell(SettingsSay::OnlyOnServer);
+        else if (!NF525_ReadOutOfWork())
+            Tell(SettingsSay::NotNow, {Word("before the day is closed")});
+        else
+            return;
         Screen_Leave(event);
     }
 
@@ -71,6 +77,7 @@ private:
         }
         if (!settings.Save() || !isStored) Tell(SettingsSay::Failure);
         if (std::ranges::equal(BytesOf(before), BytesOf(Setup()))) return;
+        if (Till_IsServer()) SystemData_NextCycle(); // its clients fetch the settings
         NF525_AuditEvent(AuditedOn::EveryTill, AuditType::SpecialFunction, event.OperatorNumber,
                          AuditCode::EditTaxTable, rates);
     }

@@ -138,6 +138,7 @@ TEST_F(BillReaderTest, EveryRowComesBack) {
                         row.OfferedAmount = 250;
                     }),
          RowType::Item},
+        {WrittenRow(RowType::Item, Coffee, 250, 1, [](TrackRow& row) { row.VatCode = 0; }), RowType::Item}, // at 0 %
         {WrittenRow(Department, 9, 990, 3, second), Department},
         {WrittenRow(Covers, 1, 400, 2), Covers},
         {WrittenRow(Subtotal, 0, 9000), Subtotal},
@@ -165,6 +166,7 @@ TEST_F(BillReaderTest, EveryRowComesBack) {
         EXPECT_EQ(read.MenuPosition, written.MenuPosition);
         if (LineRows(written)) {
             EXPECT_EQ(read.WaiterSlot, written.WaiterSlot);
+            EXPECT_EQ(read.VatCode, written.VatCode);
         }
         if (written.Extra && !Is(written, RowType::Promotion)) {
             EXPECT_EQ(+read.Extra, +written.Extra);

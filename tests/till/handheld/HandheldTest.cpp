@@ -907,6 +907,19 @@ TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
     });
 }
 
+TEST(Handheld, WhereItsGuestsHaveMovedOthersMayServeThem) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) { EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(SteaksFor(5)), 0); });
+    Staff::BothSee(shop, 5, 3 * 1940);
+    const std::string printer = shop.Server.Folder.Root + "/host/devices/kitchen.prn.state";
+    std::ofstream(printer) << "off"; // the ticket takes its time
+    shop.Client.Do([](Till& till) {
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Ask(Move, 0, Buffer{0, 2, 0, 5, 0, 7, 0}), 0);
+    });
+    std::filesystem::remove(printer);
+    Staff::BothSee(shop, 7, 3 * 1940);
+}
+
 TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
     LinkedTills shop;
     shop.Server.Do([](Till& till) {

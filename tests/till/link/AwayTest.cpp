@@ -1,13 +1,20 @@
 // A client that sold alone while its server was away, or comes back on a new disk.
 #include "net/client/Away.h"
+#include "Files.h"
+#include "bill/stock/StockControl.h"
 #include "customers/accounts/Payments.h"
 #include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
+#include "data/items/PluCursor.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "link/protocol/BookCommands.h"
 #include "platform/Registry.h"
+#include "reports/run/ReportRun.h"
+#include "reports/stats/StatFile.h"
+#include "sale/close/DocumentQueue.h"
+#include "sale/reservations/ReservationDesk.h"
 #include "till/Days.h"
 #include "till/Technician.h"
 #include "till/link/Staff.h"
@@ -22,6 +29,56 @@ void StandAlone(bool alone) {
     EXPECT_TRUE(alone ? Away_Begin() : Away_End());
     SetupEdit setup;
     setup->Server = setup->OwnNumberAddress = alone;
+}
+
+// The server is off, and the client sells alone until its day is closed.
+template<class F> void WorkAlone(LinkedTills& shop, F work) {
+    shop.Server.Kill();
+    shop.Client.Do([port = shop.ServerPort()](Till& till) {
+        till.Do([=] {
+            StandAlone(true);
+            Registry_Write("Comm\\PosLink", "Port", std::to_string(port)); // it serves itself now
+            const StatFile own(CSetupList::Of(false, StatSite::Till).Folder, StatKind::Payment);
+            EXPECT_TRUE(own.Rows(0).empty()) << "what it sold with the server is in the server's report";
+        });
+    });
+    shop.Client.Kill();
+    shop.Client.Folder.Run([=](Till& till) {
+        till.Type("1234\r");
+        work(till);
+        SignOff(till);
+        till.Do([=] {
+            CloseBooksOf(ReportPeriod::Day);
+            StandAlone(false);
+        });
+    });
+    shop.Server.Start();
+}
+
+TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    for (const uint32_t table : {Table4, Table5}) Order(shop.Client, table, "Cappuccino");
+    BothSee(shop, Table5, Cappuccino);
+    WorkAlone(shop, [](Till& till) {
+        for (const uint32_t table : {Table4, Table5}) OpenTable(till, table), Pay(till);
+    });
+    SignOn(shop.Server, Manager);
+    shop.Server.Do([](Till& till) { OpenTable(till, Table4), Pay(till), Books_Of(till); });
+    shop.Client.Start();
+    BothSee(shop, Table5, -1);
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            ReportContext run(CSetupList::Of(false), ReportPeriod::Day, ReportKind::Reading);
+            const Path report = "\\Flash Disk\\Report.txt";
+            EXPECT_TRUE(Report_WriteFile(report, run, SectionChoice().set(FinancialSlot)));
+            const std::string text = FileText(report);
+            const size_t twice = text.find("Paid twice : T #4");
+            ASSERT_NE(twice, text.npos) << text;
+            EXPECT_NE(text.find("4,20\r\n    POS #1, POS #2\r\n", twice), text.npos) << text;
+            EXPECT_EQ(text.find("Paid twice", twice + 1), text.npos);
+        });
+    });
 }
 
 TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
@@ -71,21 +128,63 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
     shop.Client.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, 0); }); // it begins a new day
 }
 
-// Alone twice. Each time 10,00 come onto the account and 20,00 go off the card.
-TEST(TwoTills, CardsAndAccountsUsedAloneAreRightAtTheServer) {
-    constexpr uint16_t customer = 11, card = 11, waiter = 1;
-    constexpr int32_t onCard = 5000, spent = 2000, paidIn = 1000;
+void Book(uint16_t table, uint32_t date, const ReservationEntry& before = {}) {
+    ReservationEntry next = before;
+    next.Record.Table = table;
+    next.Record.Date = date;
+    EXPECT_TRUE(Reservation_Store(next, before.Record));
+}
+
+TEST(TwoTills, ReservationsThatAreTakenChangedAndErasedAloneAreKnownAtTheServer) {
+    static constexpr uint32_t later = 991231;
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        till.Do([] { Book(4, Date_TodayYYMMDD()), Book(5, Date_TodayYYMMDD()), Book(6, Date_TodayYYMMDD()); });
+    });
+    shop.Server.Until([] { return DayBook::OfAllDays().All.size() == 3; });
+    WorkAlone(shop, [](Till& till) {
+        till.Do([] {
+            const DayBook today = DayBook::Of(Date_TodayYYMMDD());
+            sleep(3); // they are told apart by the second
+            EXPECT_TRUE(Reservation_Erase(today.ForTable(4)->Record));
+            Book(5, later, *today.ForTable(5));
+            Book(7, Date_TodayYYMMDD());
+        });
+    });
+    shop.Client.Start();
+    for (TillProcess* at : {&shop.Client, &shop.Server})
+        at->Until([] {
+            const DayBook today = DayBook::Of(Date_TodayYYMMDD()), then = DayBook::Of(later);
+            return today.All.size() == 2 && today.ForTable(6) && today.ForTable(7) && then.All.size() == 1;
+        });
+}
+
+// Alone three times. Each time 10,00 come onto the account, 15,00 go off the card and two noisettes are sold.
+TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
+    constexpr uint16_t customer = 11, card = 11, waiter = 1, noisette = 103;
+    constexpr int32_t onCard = 5000, spent = 1500, paidIn = 1000, inStock = 10, sold = 2;
     LinkedTills shop;
     const auto balances = [=] {
         return std::tuple(Card_Balance(card).value_or(CardBalance{}).Amount,
                           CustomerAccount_Find(customer).value_or(AccountRecord{}).Balance,
-                          +SystemData_Get().DrawerCashTotal);
+                          +SystemData_Get().DrawerCashTotal, +Stock().GetLevel(noisette).Level);
     };
     shop.Server.Do([=](Till& till) {
         till.Do([=] { EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, onCard, waiter, 1})); });
     });
+    for (TillProcess* at : {&shop.Server, &shop.Client})
+        at->Do([=](Till& till) {
+            till.Do([=] {
+                CPluCursor item;
+                EXPECT_TRUE(item.Read(noisette));
+                item.Record.Stock = 1;
+                EXPECT_TRUE(item.Write());
+                Stock().SetEntry({noisette, inStock, 0});
+                EXPECT_TRUE(Stock().Save());
+            });
+        });
     WaitForLink(shop.Client);
-    for (int days = 1; days <= 2; days++) {
+    for (int days = 1; days <= 3; days++) {
         shop.Server.Kill();
         shop.Client.Do([port = shop.ServerPort()](Till& till) {
             till.Do([=] {
@@ -98,17 +197,22 @@ TEST(TwoTills, CardsAndAccountsUsedAloneAreRightAtTheServer) {
             till.Do([=] {
                 EXPECT_TRUE(Card_Book(card, {CardOperation::Payment, spent, waiter, 2}));
                 EXPECT_TRUE(PostToAccount({MovementKind::Deposit, customer, waiter, Cash, paidIn}, 2));
+                SellAtCounter(noisette, sold);
+                EXPECT_TRUE(TrackQueue_Finish());
                 EXPECT_TRUE(Away_End()); // somebody changes his mind
                 StandAlone(false);
             });
         });
-        shop.CutAtAnswerTo(days == 1 ? Net::CardNews::Code : Net::AccountNews::Code);
+        constexpr std::array cuts{Net::CardNews::Code, Net::AccountNews::Code, Net::StockNews::Code};
+        shop.CutAtAnswerTo(cuts[days - 1]);
         shop.Server.Start();
         shop.Client.Start();
         WaitForLink(shop.Client);
         EXPECT_TRUE(shop.WasCut());
         shop.Server.Do([=](Till& till) {
-            till.Do([=] { EXPECT_EQ(balances(), std::tuple(onCard - days * spent, days * paidIn, 0)); });
+            till.Do([=] {
+                EXPECT_EQ(balances(), std::tuple(onCard - days * spent, days * paidIn, 0, inStock - days * sold));
+            });
         });
     }
 }

@@ -92,12 +92,12 @@ TEST(LinkedJournal, TheMoneyComesOutOfTheDrawerWhereItIsGivenBack) {
 }
 
 TEST(LinkedJournal, TheMoneyLeavesTheDrawerThoughThePowerGoesRightAfterTheServersAnswer) {
-    for (const int steps : {4, 6}) {
+    for (const auto& [steps, isOwnSale] : {std::pair(4, false), {6, false}, {4, true}, {5, true}}) {
         LinkedTills shop;
-        SignOnAndSell(shop.Server, "2222", "Cappuccino");
+        SignOnAndSell(isOwnSale ? shop.Client : shop.Server, isOwnSale ? "1234" : "2222", "Cappuccino");
         shop.Server.Until(HasASale);
-        shop.Client.Do([](Till& till) {
-            till.Type("1234\r");
+        shop.Client.Do([=](Till& till) {
+            if (!isOwnSale) till.Type("1234\r");
             Choose(till, "4,20");
             till.TouchButton(Zone::Mark);
             till.TouchButton(ListSelectionZones::New);
@@ -113,7 +113,7 @@ TEST(LinkedJournal, TheMoneyLeavesTheDrawerThoughThePowerGoesRightAfterTheServer
         Staff::WaitForLink(shop.Client);
         const int sold = shop.Server.Ask([](Till& till) { return Books_Of(till).Paid; });
         const int drawer = shop.Client.Ask([](Till&) { return static_cast<int>(SystemData_Get().DrawerCashTotal); });
-        EXPECT_EQ(sold - drawer, 420);
+        EXPECT_EQ(sold - drawer, isOwnSale ? 0 : 420) << steps;
     }
 }
 

@@ -1,6 +1,7 @@
 // Money that a client has booked at its server, whatever the cable and the power do in between.
 #include "Eventually.h"
 #include "MealVouchers.h"
+#include "till/CustomerDesk.h"
 #include "till/link/Staff.h"
 
 #include "customers/accounts/AccountDesk.h"
@@ -186,28 +187,34 @@ TEST(TwoTills, MoneyThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
     shop.Server.Do([](Till& till) { till.Do([] { EXPECT_EQ(Drawn(StatSite::Shop), 1500); }); });
 }
 
-TEST(TwoTills, ASaleThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
+struct LostDocument : testing::TestWithParam<bool> {};
+
+TEST_P(LostDocument, IsInItsTillsOwnBooksAfterItsRestart) {
     LinkedTills shop([](LinkFrame& frame) { // nothing comes through once the server knows that the receipt is printed
         const bool isCut = std::filesystem::exists(LostAnswer());
         if (frame.Head.Command == Net::BillClosed::Code) std::ofstream(LostAnswer()).put('\n');
         return !isCut;
     });
     SignOn(shop.Client, Manager);
-    shop.Client.DoUntilKilled([](Till& till) {
+    shop.Client.DoUntilKilled([isRefund = GetParam()](Till& till) {
         const std::jthread power(EndWithTheAnswer);
         till.TouchText("Cappuccino");
-        Pay(till);
+        isRefund ? Function(till, Command::Refund) : Pay(till);
     });
+    const int32_t paid = GetParam() ? -Cappuccino : Cappuccino;
     shop.Meddles = nullptr;
     for (int start = 0; start < 2; start++) {
         shop.Client.Start();
         WaitForLink(shop.Client);
-        shop.Client.Do([](Till& till) {
-            EXPECT_EQ(Books_Of(till).Paid, Cappuccino);
-            till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Cappuccino); });
+        shop.Client.Do([=](Till& till) {
+            EXPECT_EQ(Books_Of(till).Paid, paid);
+            till.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, paid); });
         });
         shop.Client.Kill();
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, LostDocument, testing::Bool(),
+                         [](auto refund) { return refund.param ? "Refund" : "Sale"; });
 
 } // namespace

@@ -90,6 +90,36 @@ TEST(LinkedReservations, WhatWasTakenWithoutTheServerReachesIt) {
     BothHave(shop, 1, 1);
 }
 
+TEST(LinkedReservations, AChangeFromATillThatWasAwayBringsNoGuestBack) {
+    for (const bool sits : {true, false}) {
+        LinkedTills shop;
+        BookTable4(shop.Client);
+        BothHave(shop, 1, 0);
+        shop.Unplug(true);
+        shop.Client.Until([] { return !Server().IsConnected(); });
+        ChangeIt(shop.Client, [](ReservationRecord& booked) { booked.Covers = 5; });
+        shop.Server.Do([=](Till& till) {
+            till.Do([=] {
+                const ReservationRecord guests = TheOnlyOne().Record;
+                EXPECT_TRUE(sits ? Reservation_Seat(guests) == Seated::Yes : Reservation_Erase(guests));
+            });
+        });
+        shop.Unplug(false);
+        shop.Client.Until([] { return Server().IsConnected() && Reservation_AllUnsent().empty(); });
+        BothHave(shop, 0, 0);
+    }
+}
+
+// And back: half of each move erases it.
+TEST(LinkedReservations, CanBeMovedToTheDayThatTheyHaveLeft) {
+    LinkedTills shop;
+    BookTable4(shop.Client);
+    for (const bool isLater : {true, false}) {
+        ChangeIt(shop.Client, [=](ReservationRecord& booked) { booked.Date = isLater ? Later : Date_TodayYYMMDD(); });
+        BothHave(shop, !isLater, isLater);
+    }
+}
+
 TEST(LinkedReservations, AFlickeringCableLosesNone) {
     LinkedTills shop;
     shop.Unplug(true);

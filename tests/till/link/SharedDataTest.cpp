@@ -82,6 +82,30 @@ TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette, Noisette}); });
 }
 
+TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
+    LinkedTills shop;
+    shop.Server.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::Vat);
+        hand.Type("VAT 1%", "12");
+        hand.Exit();
+    });
+    shop.Client.Until([] { return ::Setup().VatRates[0] == 1200 && !DBSync_IsBehind(); });
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Cappuccino");
+        Pay(till);
+        EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "12,00%               3,75        0,45"), 1);
+        SignOff(till);
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::Vat);
+        till.Answer(true);
+        EXPECT_EQ(till.Screen(), Screens::MainMenu) << "the server signs";
+    });
+}
+
 TEST(TwoTills, OneCopiesItsProgrammingToTheOther) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) {

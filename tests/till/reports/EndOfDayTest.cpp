@@ -5,7 +5,7 @@
 #include "core/archive/FolderArchive.h"
 #include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/SetupEdit.h"
 #include "fiscal/archive/PeriodClosure.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/ScreenLayout.h"
@@ -98,6 +98,7 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
         EXPECT_EQ(Audited(till).Closed, 840);
     });
     folder.Run([](Till& till) {
+        till.Do([] { SetupEdit()->VatRates[0] = 1200; });
         SellCappuccinos(till, 1);
         EXPECT_TRUE(Holds(Books_Of(till).Receipts.back(), "Ticket 3/")) << "the numbers go on";
         OpenReportMenu(till);
@@ -109,7 +110,10 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
             EXPECT_EQ(NF525_TotalSince(ReportPeriod::Month), 0);
             EXPECT_EQ(NF525_TotalSince(ReportPeriod::Year), 1260);
         });
-        EXPECT_TRUE(Holds(LastSheets(till, sheets), "12,60")) << LastSheets(till, sheets);
+        const std::string month = LastSheets(till, sheets);
+        for (const char* part :
+             {"12,60", "10,00%        7,64       0,76       8,40", "12,00%        3,75       0,45       4,20"})
+            EXPECT_TRUE(Holds(month, part)) << part << month;
         const TillBooks books = Audited(till);
         EXPECT_EQ(books.Closings, (std::map<char, int>{{'J', 2}, {'M', 1}}));
         EXPECT_EQ(books.Archives, 3);

@@ -4,6 +4,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "platform/BoardTraits.h"
+#include "reports/PaidTwice.h"
 #include "reports/form/Lines.h"
 #include "reports/sections/Blocks.h"
 #include "reports/sections/Sections.h"
@@ -75,6 +76,7 @@ int32_t PrintBlocks(ReportOut& out, const ReportContext& run) {
     OfferVoidSummary(out, run);
     if (out.Is(ReportForm::Text)) out.Rule('-');
     if (out.Is(ReportForm::FiscalA)) TrackKindSection(out, run);
+    if (run.Period == ReportPeriod::Day && !run.List.IsTraining) PaidTwice_Write(out);
     return total;
 }
 

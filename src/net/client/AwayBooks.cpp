@@ -1,10 +1,12 @@
-#include "net/client/AwayMoney.h"
+#include "net/client/AwayBooks.h"
 
+#include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/file/ListFile.h"
 #include "data/accounts/AccountNews.h"
 #include "data/cards/CardBalances.h"
+#include "data/items/PluCursor.h"
 #include "data/records/Customers.h"
 #include "data/system/Dictionary.h"
 #include "gui/screen/StatusBar.h"
@@ -18,13 +20,14 @@ namespace {
 
 constexpr uint32_t UntoldAlarm = 0x10080000;
 
-Path MoneyFolder() { return DataFolder(DataFolders::Tracks) + "\\AwayMoney"; }
-Path CardsFile() { return MoneyFolder() + "\\Cards.bin"; } // as they stood
-Path AccountsFile() { return MoneyFolder() + "\\Accounts.bin"; }
-Path MarkFile() { return MoneyFolder() + "\\Mark.bin"; }
+Path NewsFolder() { return DataFolder(DataFolders::Tracks) + "\\AwayMoney"; }
+Path CardsFile() { return NewsFolder() + "\\Cards.bin"; } // as they stood
+Path AccountsFile() { return NewsFolder() + "\\Accounts.bin"; }
+Path StockFile() { return NewsFolder() + "\\Stock.bin"; }
+Path MarkFile() { return NewsFolder() + "\\Mark.bin"; }
 
 // Each time alone has a file of its own: it is written anew until this till is a client again.
-Path NewsFile(uint32_t mark) { return MoneyFolder() + Stringx("\\News|l.bin", {mark}).View(); }
+Path NewsFile(uint32_t mark) { return NewsFolder() + Stringx("\\News|l.bin", {mark}).View(); }
 
 bool KeepNews(const Path& file, const std::vector<LinkFrame>& news) {
     if (news.empty()) return !File_Exists(file) || File_Delete(file);
@@ -49,8 +52,25 @@ std::vector<LinkFrame> ReadNews(const Path& file) {
     return news;
 }
 
+// Without what each closing of the day empties.
+std::vector<SoldStock> SoldSince(const std::vector<StockLevel>& known) {
+    std::vector<SoldStock> sold;
+    for (const StockLevel& before : known) {
+        const StockEntry now = StockControl_GetLevel(before.Item);
+        CPluCursor item;
+        if (now.Item && now.Level != before.Level && item.Read(before.Item) && !item.Record.StockAutoReset)
+            sold.push_back({before.Item, static_cast<int16_t>(before.Level - now.Level)});
+    }
+    return sold;
+}
+
 std::vector<LinkFrame> CollectNews(uint32_t mark) {
     std::vector<LinkFrame> news;
+    const std::vector<SoldStock> sold = SoldSince(File_ReadList<StockLevel>(StockFile()));
+    for (size_t i = 0; i < sold.size(); i += Net::StockPerFrame) {
+        const auto some = std::span(sold).subspan(i).first(std::min(sold.size() - i, Net::StockPerFrame));
+        news.push_back(Net::FrameOf<Net::StockNews>({mark++}, {some.begin(), some.end()}));
+    }
     for (const CardNews& card : CardNews_Since(File_ReadList<CardBalance>(CardsFile())))
         news.push_back(Net::FrameOf<Net::CardNews>({mark++}, card));
     for (AccountNews& account : AccountNews_Since(File_ReadList<AccountState>(AccountsFile()))) {
@@ -63,6 +83,7 @@ std::vector<LinkFrame> CollectNews(uint32_t mark) {
 
 // One that is gone at the server, or its disk is full.
 void TellRefused(const LinkFrame& frame) {
+    if (frame.Head.Command == Net::StockNews::Code) return; // no money
     Stringx owner;
     int32_t amount = 0;
     if (const auto card = Net::RequestOf<Net::CardNews>(frame); card && frame.Head.Command == Net::CardNews::Code) {
@@ -87,20 +108,23 @@ bool TellServer(const LinkFrame& frame) {
 
 } // namespace
 
-bool AwayMoney_Begin() {
+bool AwayBooks_Begin() {
     const uint32_t mark = std::random_device()() / 2 + 1; // each of the news has one of those behind it
-    return Folder_CreatePath(MoneyFolder()) && File_Replace(CardsFile(), ArrayBytes(CardBalances_All())) &&
-           File_Replace(AccountsFile(), ArrayBytes(AccountStates())) && File_Replace(MarkFile(), BytesOf(mark));
+    const std::vector<StockEntry> stock = Stock().Entries();
+    return Folder_CreatePath(NewsFolder()) && File_Replace(CardsFile(), ArrayBytes(CardBalances_All())) &&
+           File_Replace(AccountsFile(), ArrayBytes(AccountStates())) &&
+           File_Replace(StockFile(), ArrayBytes(std::vector<StockLevel>(stock.begin(), stock.end()))) &&
+           File_Replace(MarkFile(), BytesOf(mark));
 }
 
-bool AwayMoney_End() {
+bool AwayBooks_End() {
     const std::vector<uint32_t> mark = File_ReadList<uint32_t>(MarkFile());
     return mark.empty() || KeepNews(NewsFile(mark[0]), CollectNews(mark[0]));
 }
 
-void AwayMoney_Tell() {
+void AwayBooks_Tell() {
     StatusBar.RemoveMessage(UntoldAlarm);
-    for (const FolderEntry& file : Folder_Entries(MoneyFolder() + "\\News*.bin", Look::Files)) {
+    for (const FolderEntry& file : Folder_Entries(NewsFolder() + "\\News*.bin", Look::Files)) {
         std::vector<LinkFrame> news = ReadNews(file.Full());
         std::erase_if(news, TellServer);
         KeepNews(file.Full(), news);

@@ -1,0 +1,7 @@
+// Cards, accounts and stock of a client that sells alone. Its server hears later what has happened to them; the money
+// itself stays in this till's books.
+#pragma once
+
+bool AwayBooks_Begin(); // notes how they stand
+bool AwayBooks_End();   // and what has changed
+void AwayBooks_Tell();  // the server is back
