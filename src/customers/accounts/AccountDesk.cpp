@@ -11,6 +11,7 @@
 #include "data/system/Rights.h"
 #include "data/system/Role.h"
 #include "link/Requests.h"
+#include "link/protocol/AskOnce.h"
 #include "print/PrintMessages.h"
 #include "print/devices/CashDrawer.h"
 #include "print/ports/PrinterTable.h"
@@ -82,6 +83,7 @@ void AccountDesk::OpenDrawer(uint16_t number) const {
 
 std::optional<Posted> AccountDesk::Post(const AccountPosting& posting) const {
     const auto posted = PostToAccount(posting, Setup().PosNumber);
+    if (posted && Till_IsClient()) AskedOnce_Booked();
     Written(posted.has_value());
     return posted;
 }

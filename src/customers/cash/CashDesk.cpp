@@ -11,6 +11,7 @@
 #include "data/system/Role.h"
 #include "data/table/MasterEdit.h"
 #include "link/Requests.h"
+#include "link/protocol/AskOnce.h"
 #include "print/PrintMessages.h"
 
 namespace {
@@ -44,7 +45,10 @@ bool PrintRecordTicket(const CashMovementRecord& movement) {
 }
 
 bool Book(const CashMovementRecord& movement) {
-    return Money_Finish() && (!Till_Linked() || PosLink_CashMovement(movement)) && CashMovement_Book(movement);
+    if (!Money_Finish() || (Till_Linked() && !PosLink_CashMovement(movement))) return false;
+    const bool isBooked = CashMovement_Book(movement);
+    if (isBooked && Till_Linked()) AskedOnce_Booked();
+    return isBooked;
 }
 
 bool Fail() {
@@ -103,6 +107,7 @@ bool CashInOut_GameRefund(uint16_t waiter, const TrackRecord& bill) {
     }
     const CashMovementRecord movement = CashMovement_Make(waiter, total, GameRefundLabel);
     const bool isBooked = CashMovement_Book(movement, StatSite::Till, {}, gifts);
+    if (isBooked && Till_Linked()) AskedOnce_Booked();
     if (isBooked) PrintTicket(movement);
     return isBooked || Till_Linked(); // then the server has paid it out
 }

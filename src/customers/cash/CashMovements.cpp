@@ -8,6 +8,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/Role.h"
 #include "journal/Journal.h"
+#include "link/protocol/AskOnce.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/StatLog.h"
 
@@ -111,7 +112,7 @@ bool FinishCard() {
 
 bool CashMovement_Book(const CashMovementRecord& movement, StatSite site, const MoneyRequest& request,
                        const StatBatch& counts) {
-    if (IsCountedWithTheShops(site)) return CountMovement(movement, site, 0, counts);
+    if (IsCountedWithTheShops(site)) return CountMovement(movement, site, AskedOnce_Mark(), counts);
     if (!Money_Finish()) return false;
     MoneyInWork money({.For = MoneyFor::Drawer, .Site = site, .Movement = movement, .Request = request});
     money.IsBooked = CountMovement(movement, site, money.Note.Mark, counts);
@@ -149,7 +150,7 @@ std::optional<ShortSignatures> CashMovement_BookOnCard(uint16_t card, const Card
 bool CashMovement_Finish() { return FinishMovement() && FinishCard(); }
 
 bool CashMovement_BookCardCharge(const CashMovementRecord& movement, StatSite site) {
-    return CountCardCharge(movement, site, 0);
+    return CountCardCharge(movement, site, AskedOnce_Mark());
 }
 
 std::vector<CashMovementRecord> CashMovements_Read(StatSite site) {
