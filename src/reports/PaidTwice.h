@@ -6,11 +6,11 @@
 struct [[gnu::packed]] PaidTwice {
     uint8_t Kind;
     uint16_t Table;
+    uint16_t Opened; // hhmm
     uint8_t FirstTill, SecondTill;
     int32_t Amount;
     bool operator==(const PaidTwice&) const = default;
 };
 
-Path PaidTwice_File();
 bool PaidTwice_Note(const PaidTwice&); // once, however often it is tried
 void PaidTwice_Write(ReportOut&);

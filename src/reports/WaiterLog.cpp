@@ -10,8 +10,6 @@
 
 namespace {
 
-Path LogFolder() { return DataFolder(DataFolders::Reports) + "\\WaiterLogFolder"; }
-
 int32_t CashedToday(const CSetupList& list, uint16_t waiter, bool wholeTerminal) {
     const StatFile counters(list.Folder, StatKind::Waiter);
     int32_t sum = 0;
@@ -22,9 +20,11 @@ int32_t CashedToday(const CSetupList& list, uint16_t waiter, bool wholeTerminal)
 
 } // namespace
 
+Path WaiterLog_Folder() { return DataFolder(DataFolders::Reports) + "\\WaiterLogFolder"; }
+
 bool WaiterLog_AppendDeclaration(const CSetupList& list, std::span<const Stringx> lines, int32_t declared,
                                  uint16_t waiter, bool wholeTerminal) {
-    const Path file("|t\\|5#.waiter", {LogFolder(), waiter});
+    const Path file("|t\\|5#.waiter", {WaiterLog_Folder(), waiter});
     const DateTime7 now = Time_GetSystem();
     const int32_t cashed = CashedToday(list, waiter, wholeTerminal);
     std::string text;
@@ -40,11 +40,11 @@ bool WaiterLog_AppendDeclaration(const CSetupList& list, std::span<const Stringx
     addSum("Total ", declared);
     addSum("Report  ", cashed);
     addSum("Balance", declared - cashed);
-    return Folder_CreatePath(LogFolder()) && File_Append(file, TextBytes(text));
+    return Folder_CreatePath(WaiterLog_Folder()) && File_Append(file, TextBytes(text));
 }
 
 void WaiterLog_Write(ReportOut& out) {
-    for (const FolderEntry& entry : Folder_Entries(LogFolder() + "\\*.waiter", Files)) {
+    for (const FolderEntry& entry : Folder_Entries(WaiterLog_Folder() + "\\*.waiter", Files)) {
         std::string text = File_ReadText(entry.Full()).value_or("");
         std::erase(text, '\r');
         for (const Stringx& line : Stringx(text).Split('\n', false)) out.Line(line.View());

@@ -9,6 +9,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Texts.h"
+#include "data/system/Role.h"
 #include "data/system/SystemData.h"
 
 #include <algorithm>
@@ -66,6 +67,7 @@ bool StockControl::Reload(const Path& file) {
     const Held held(Guard);
     const bool found = Read(held, file);
     BookOpenTracks(held);
+    if (Till_IsClient()) Bookings.clear(); // they are its server's
     return found;
 }
 

@@ -7,7 +7,9 @@
 #include "data/records/Texts.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
+#include "fiscal/rows/GrandTotals.h"
 #include "print/PrintMessages.h"
 #include "print/documents/DocumentText.h"
 
@@ -30,16 +32,34 @@ template<class F> void ForEach(const AccountFile& file, const MovementIds& ids, 
         if (const AccountEntry* entry = file.Find(id)) visit(entry->Movement, entry->Text);
 }
 
+// A VAT code may have had another rate when the bill was made. The signed books have all that there ever were.
+uint16_t RateOf(size_t code, int32_t base, int32_t vat) {
+    constexpr int64_t cent = 10'000;
+    const auto misses = [&](uint16_t rate) { return std::abs(int64_t{base} * rate - int64_t{vat} * cent); };
+    uint16_t nearest = Setup().VatRates[code];
+    GrandTotalState totals;
+    if (misses(nearest) <= cent || Till_IsClient() || GrandTotal_Load(totals) != FileCheck::Sound) return nearest;
+    for (const TaxRateTotals& used : totals.Rates)
+        if (used.Rate != TaxCounterRecord::Free && misses(used.Rate) < misses(nearest)) nearest = used.Rate;
+    return nearest;
+}
+
 struct Sums {
     int32_t Total = 0;
-    std::array<int32_t, 8> Base{}, Vat{};
+    struct Vat {
+        int32_t Base = 0, Amount = 0;
+    };
+    std::map<std::pair<size_t, uint16_t>, Vat> Taxes; // by VAT code and rate
 
     void Add(const AccountMovement& movement) {
         const int sign = movement.Kind == MovementKind::Cancellation || movement.Kind == MovementKind::Credit ? -1 : 1;
         Total += movement.Amount;
-        for (size_t code = 0; code < Base.size(); code++) {
-            Base[code] += sign * movement.VatBase[code];
-            Vat[code] += sign * movement.VatAmount[code];
+        for (size_t code = 0; code < std::size(movement.VatBase); code++) {
+            const int32_t base = movement.VatBase[code], vat = movement.VatAmount[code];
+            if (base == 0) continue;
+            Vat& sum = Taxes[{code, RateOf(code, base, vat)}];
+            sum.Base += sign * base;
+            sum.Amount += sign * vat;
         }
     }
 };
@@ -79,13 +99,13 @@ void VatTable(Slip& slip, const Sums& sums) {
     slip.Line(isWide ? "|s|18_|s|39_|t" : "|s|18_|s|34_|t", "|s|17_|s|32_|t",
               {Word("VAT %"), Word("Price  "), Vat_Heading()});
     int32_t total = 0;
-    for (size_t code = 0; code < sums.Base.size(); code++) {
-        if (sums.Base[code] == 0) continue;
-        const char letter = Setup().VatIndexChars[code];
+    for (const auto& [tax, sum] : sums.Taxes) {
+        if (sum.Base == 0) continue;
+        const char letter = Setup().VatIndexChars[tax.first];
         const Stringx mark = letter == '%' ? Stringx("") : Stringx("(|C)", {letter ? letter : ' '});
-        slip.Line("|s|5E|15_|10E|?_|10E", {mark.View(), +Setup().VatRates[code], sums.Base[code],
-                                           column - (isWide && letter != '%'), sums.Vat[code]});
-        total += sums.Vat[code];
+        slip.Line("|s|5E|15_|10E|?_|10E",
+                  {mark.View(), tax.second, sum.Base, column - (isWide && letter != '%'), sum.Amount});
+        total += sum.Amount;
     }
     slip.Rule();
     slip.Line("|?S|15E", {column - (isWide ? 6 : 5), Word("VAT Total:"), total});
@@ -183,8 +203,14 @@ Sums FiscalLines(Slip& slip, const AccountFile& file, const MovementIds& ids) {
 
 Sums Blocks(Slip& slip, const AccountFile& file, const MovementIds& ids) {
     Sums sums;
+    std::set<uint16_t> gathered; // statements whose bills are listed, too: they would count twice
+    ForEach(file, ids, [&](const AccountMovement& movement, std::string_view) {
+        if (IsOfBill(movement.Kind)) gathered.insert(movement.StatementNumber);
+    });
     ForEach(file, ids, [&](const AccountMovement& movement, std::string_view text) {
         if (!IsPayable(movement.Kind)) return;
+        const bool isStatement = movement.Kind == MovementKind::Statement;
+        if (isStatement && gathered.contains(movement.StatementNumber)) return MovementBlock(slip, movement, text);
         const bool isShared = movement.Kind == MovementKind::Deposit && movement.UsedAtOnce; // between bills and a rest
         if (isShared && !movement.Settled) sums.Total += movement.UsedAmount;
         if (!isShared || !movement.PartlyUsed) sums.Add(movement);

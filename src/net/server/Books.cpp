@@ -197,9 +197,10 @@ void PosServer_PaidAlone(Call<PaidAlone>& call) {
     const auto owed = OwedOn(bill);
     const AlonePayment own{bill, call.From.Terminal, owed.value_or(0)};
     AlonePayments alone = File_ReadList<AlonePayment>(AlonePaymentsFile());
+    const auto opened = static_cast<uint16_t>(bill.Time / 100);
     bool isNoted = true;
     for (const AlonePayment& other : OtherPayments(alone, own, owed.has_value()))
-        isNoted &= PaidTwice_Note({bill.Kind, bill.Number, other.Till, own.Till, other.Amount});
+        isNoted &= PaidTwice_Note({bill.Kind, bill.Number, opened, other.Till, own.Till, other.Amount});
     const auto isIt = [&](const AlonePayment& known) { return known.Bill == bill && known.Till == own.Till; };
     if (std::ranges::any_of(alone, isIt)) return call.Accept(isNoted);
     if (alone.size() >= most) alone.erase(alone.begin());

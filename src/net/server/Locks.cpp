@@ -110,7 +110,7 @@ void PosServer_DropTrack(Call<DropBill>& call) {
     const BillKey key = call.Key();
     if (call.WaitsFor(key) || !MayWrite(call.Server, call.From, key)) return;
     Track_Delete(key.Kind, key.Number);
-    Stock().ReleaseTrack(key);
+    Stock_Release(call.Server, key);
     Track_Forget(call.Server, Everyone, key);
 }
 

@@ -168,6 +168,10 @@ void Stock_PushLevels(_CPosServer& server, const TrackRecord* bill) {
     if (!entries.empty()) server.Push<Net::StockLevels>(Everyone, {static_cast<uint32_t>(entries.size())}, entries);
 }
 
+void Stock_Release(_CPosServer& server, BillKey key) {
+    if (Stock().ReleaseTrack(key)) Stock_PushLevels(server, nullptr);
+}
+
 void StockDocument_WriteForTrack(const TrackRecord& bill) {
     if (!Setup().KpStockWarning) return;
     std::vector<StockLevel> low;

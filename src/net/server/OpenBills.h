@@ -32,11 +32,12 @@ void Track_CompleteOrder(_CPosServer&, TrackRecord&, uint8_t savedBy);
 bool Stock_CheckTrack(const _CPosPeer&, TrackRecord&);   // marks the rows of which there isn't enough
 void Stock_Book(_CPosServer&, TrackRecord&);             // the bill holds it
 void Stock_PushLevels(_CPosServer&, const TrackRecord*); // of what runs short and the bill's items; none: of all
+void Stock_Release(_CPosServer&, BillKey);               // the bill is gone
 void StockDocument_WriteForTrack(const TrackRecord&);
 
 // Hotel rooms, on their worker
-HotelResult HotelPlugin_ChargeTrack(TrackRecord&, bool takesBack);
-HotelResult HotelPlugin_PostTrack(TrackRecord&); // and signs it
+HotelResult HotelPlugin_ChargeTrack(TrackRecord&, bool takesBack); // and signs it
+HotelResult HotelPlugin_PostTrack(TrackRecord&);
 
 // Closed bills
 bool Document_SignOnServer(TrackRecord&);

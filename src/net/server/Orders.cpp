@@ -28,7 +28,7 @@ void PostOrder(_CPosServer& server, const TrackRecord& bill, uint8_t savedBy) {
 
 void Drop(Call<SaveBill>& call, BillKey key) {
     Track_DeleteForGood(key.Kind, key.Number);
-    Stock().ReleaseTrack(key);
+    Stock_Release(call.Server, key);
     if (call.Question.ChecksStock) call.Accept();
     Track_Forget(call.Server, AllBut(call.From), key);
 }

@@ -119,7 +119,7 @@ private:
         Begin(row);
         Now.Group = Row_BookedRecord(row);
         const auto amount = static_cast<int32_t>(row.Amount);
-        if (Now.IsOffered) return OfferVat(amount);
+        if (Now.IsOffered) return Offer(Now.Quantity, amount);
         Batch.Add(StatOf(StatKind::Group, Now.Group, GroupOnly), Now.Quantity, amount);
         Groups.Add(Now.Group, amount);
         if (Now.Waiter != 0) Sold[Now.Slot].Amount += amount;
@@ -140,7 +140,7 @@ private:
     void Offer(int32_t quantity, int32_t amount) {
         OfferVat(amount);
         if (Now.Waiter == 0) return;
-        Batch.Add({StatKind::WaiterOffered, Now.Waiter, Now.Item}, quantity, amount);
+        if (Now.Item != 0) Batch.Add({StatKind::WaiterOffered, Now.Waiter, Now.Item}, quantity, amount);
         OfferedBy[Now.Slot].Quantity += quantity;
         OfferedBy[Now.Slot].Amount += amount;
     }

@@ -113,12 +113,13 @@ void BookCause(StatBatch& batch, const TrackRecord& bill) {
 
 void BookRefund(StatBatch& batch, const TrackRecord& bill) {
     const auto reason = static_cast<uint8_t>(bill.ReasonIndex);
-    int32_t items = 0;
+    int32_t lines = 0;
     for (const TrackRow& row : Rows(bill)) {
+        if (!LineRows(row) || Is(row, RowType::ComboMenu)) continue; // whose items follow
+        lines++;
         if (!Is(row, RowType::Item)) continue;
         batch.Add(StatOfReason(StatKind::Refund, row.Item, reason), row.Quantity, static_cast<int32_t>(row.Amount));
-        items++;
     }
     if (bill.RunningTotal != 0)
-        batch.Add(StatOfReason(StatKind::WaiterRefunds, bill.CurrentOperator, reason), items, bill.RunningTotal);
+        batch.Add(StatOfReason(StatKind::WaiterRefunds, bill.CurrentOperator, reason), lines, bill.RunningTotal);
 }

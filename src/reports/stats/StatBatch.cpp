@@ -111,6 +111,16 @@ void StatBatch::AddCashLog(StatSite site, Bytes record) {
     log.insert(log.end(), record.begin(), record.end());
 }
 
+void StatBatch::AddTo(std::span<StatRecord> records, StatKind kind, uint16_t waiter) const {
+    const uint32_t base = StatInfo(kind).Base + 1u;
+    for (const auto& [place, sum] : Places) {
+        if (place.Kind != kind || place.Waiter != waiter || place.Record() - base >= records.size()) continue;
+        StatRecord& record = records[place.Record() - base];
+        for (auto& quantity : record.Quantity) quantity = Sum32(quantity, sum.Quantity);
+        for (auto& amount : record.Amount) amount = Sum32(amount, sum.Amount);
+    }
+}
+
 void StatBatch::Negate() {
     for (auto& [place, sum] : Places)
         if (place.Kind != StatKind::WaiterRefunds) sum = {-sum.Quantity, -sum.Amount};

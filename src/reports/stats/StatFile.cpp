@@ -1,6 +1,7 @@
 #include "reports/stats/StatFile.h"
 
 #include "core/file/File.h"
+#include "reports/stats/StatBatch.h"
 #include "reports/stats/StatLog.h"
 
 #include <algorithm>
@@ -11,7 +12,7 @@ bool StatRow::IsEmpty() const {
         Records, [this](const StatRecord& record) { return record.Quantity[Slot] == 0 && record.Amount[Slot] == 0; });
 }
 
-StatFile::StatFile(const Path& folder, StatKind kind, uint16_t waiter) : Kind(kind) {
+StatFile::StatFile(const Path& folder, StatKind kind, uint16_t waiter) : Kind(kind), Waiter(waiter) {
     const StatKindInfo& info = StatInfo(kind);
     Records.resize(uint32_t{Stat_Entries(kind)} * info.Each + info.Extra);
     const Held held(StatLock);
@@ -21,6 +22,8 @@ StatFile::StatFile(const Path& folder, StatKind kind, uint16_t waiter) : Kind(ki
     std::memcpy(Records.data(), content->data() + before,
                 std::min(content->size() - before, Records.size() * sizeof(StatRecord)));
 }
+
+void StatFile::Add(const StatBatch& more) { more.AddTo(Records, Kind, Waiter); }
 
 std::vector<StatRow> StatFile::Rows(int slot) const& {
     std::vector<StatRow> rows;

@@ -6,6 +6,8 @@
 #include <span>
 #include <vector>
 
+class StatBatch;
+
 struct StatRow { // views into the StatFile
     uint16_t Key;
     std::span<const StatRecord> Records;
@@ -22,6 +24,8 @@ class StatFile {
 public:
     StatFile(const Path& folder, StatKind, uint16_t waiter = 0);
 
+    void Add(const StatBatch&); // what isn't booked yet
+
     std::vector<StatRow> Rows(int slot) const&; // entries that have counted something in the slot
     StatRow Row(uint16_t key, int slot) const&; // also when it is empty; what doesn't exist is
     void Rows(int) && = delete;                 // they would look into a file that is gone
@@ -31,5 +35,6 @@ private:
     std::span<const StatRecord> Entry(uint16_t key) const;
 
     const StatKind Kind;
+    const uint16_t Waiter; // whose file it is
     std::vector<StatRecord> Records;
 };

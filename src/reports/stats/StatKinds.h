@@ -105,19 +105,14 @@ int Moment_MinutesBetween(int32_t from, int32_t to);
 
 constexpr uint8_t StatReasons = 31; // the last one stands for no reason
 
-enum StatUpkeep : uint8_t {
-    KeepsLast = 1,   // when the table grows, the last counter stays behind the new ones
-    ClearedWhole = 2 // with the day; else only the period that ends
-};
-
 struct StatKindInfo {
     const char* File; // without folder and ".bin"
     TablePairNumber Table = OnFixedPages;
-    uint16_t Entries = 0; // of kinds that follow no table
-    uint8_t Each = 1;     // counters of an entry
-    uint8_t Extra = 0;    // behind the last entry
-    uint8_t Base = 0;     // counters of others before them in the same file
-    uint8_t Upkeep = 0;
+    uint16_t Entries = 0;   // of kinds that follow no table
+    uint8_t Each = 1;       // counters of an entry
+    uint8_t Extra = 0;      // behind the last entry
+    uint8_t Base = 0;       // counters of others before them in the same file
+    bool KeepsLast = false; // when the table grows, the last counter stays behind the new ones
 };
 const StatKindInfo& StatInfo(StatKind);
 

@@ -1,8 +1,7 @@
 #include "reports/stats/StatUpkeep.h"
 
-#include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
-#include "reports/PaidTwice.h"
+#include "reports/WaiterLog.h"
 #include "reports/stats/ItemModifiers.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/StatLog.h"
@@ -59,10 +58,6 @@ void ClearWorkingTime(StatRecord& record, Periods periods, int32_t reportedAt) {
 }
 
 bool ClearFile(const KindFile& file, Periods periods, int32_t reportedAt) {
-    if (StatInfo(file.Kind).Upkeep & ClearedWhole) {
-        if (!(periods & Bit(ReportPeriod::Day))) return true;
-        periods = AllPeriods;
-    }
     const OpenedFile opened(file.File.View(), ShareAll);
     std::vector<StatRecord> records(static_cast<size_t>(std::max<int64_t>(opened.Size(), 0)) / sizeof(StatRecord));
     if (records.empty()) return true;
@@ -100,8 +95,7 @@ bool GrowFile(const Held& held, const KindFile& file) {
     const uint32_t length = Stat_FileRecords(file.Kind) * size;
     const int64_t before = File_GetSize(file.File);
     if (before < 0 || before >= length) return before >= 0;
-    if (!(StatInfo(file.Kind).Upkeep & KeepsLast) || before < size)
-        return OpenedFile(file.File.View(), ShareAll).Cut(length);
+    if (!StatInfo(file.Kind).KeepsLast || before < size) return OpenedFile(file.File.View(), ShareAll).Cut(length);
 
     const auto last = static_cast<uint32_t>(before) - size;
     StatStep step;
@@ -138,8 +132,7 @@ bool Report_ClearStatistics(const CSetupList& list, ReportPeriod period, int32_t
     if (!ClearPeriods(list, EndingWith(period), reportedAt)) return false;
     if (period != ReportPeriod::Day || list.IsTraining) return true;
     for (const StatSite site : {StatSite::Till, StatSite::Shop}) File_Delete(CashMovements_File(site));
-    Folder_Delete(DataFolder(DataFolders::Reports) + "\\WaiterLogFolder");
-    File_Delete(PaidTwice_File());
+    Folder_Delete(WaiterLog_Folder());
     return true;
 }
 

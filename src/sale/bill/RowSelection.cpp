@@ -1,5 +1,6 @@
 #include "sale/bill/RowSelection.h"
 
+#include "customers/accounts/AccountDesk.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -167,10 +168,11 @@ bool Track_OnlyExcludedPayments(const TrackRecord& bill) {
     });
 }
 
-bool Customer_CheckSpendingLimit(uint16_t number, int32_t amount, std::optional<int32_t> balance) {
+bool Customer_CheckSpendingLimit(uint16_t number, int32_t amount) {
     CCustomerCursor customer;
-    if (!customer.Read(number) || customer.Record.MaxDebit == 0 || !balance) return true;
-    if (customer.Record.MaxDebit >= int64_t{amount} - *balance) return true;
+    if (!customer.Read(number) || customer.Record.MaxDebit == 0) return true;
+    const int32_t balance = CustomerAccount_Balance(number).value_or(0); // without an account he owes nothing yet
+    if (customer.Record.MaxDebit >= int64_t{amount} - balance) return true;
     Tell(SaleSays::LimitExceeded);
     return !customer.Record.TickBox22;
 }

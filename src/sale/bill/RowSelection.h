@@ -24,6 +24,5 @@ PriceCheck Track_CheckPricesBeforeStore(const TrackRecord&, Stringx& item); // t
 bool Track_RepeatLastItem(TrackRecord&, RegEntry&);  // marks it and enters its new quantity; false: refused
 bool Track_OnlyExcludedPayments(const TrackRecord&); // a counter sale of gifts only
 
-// What the customer owes is the caller's to find out. False: the sale must stop.
-bool Customer_CheckSpendingLimit(uint16_t customer, int32_t amount, std::optional<int32_t> balance);
+bool Customer_CheckSpendingLimit(uint16_t customer, int32_t amount); // false: the sale must stop
 void Track_EnterEmployeeName(TrackRecord&);

@@ -65,6 +65,7 @@ public:
         });
         Track_ClearMarks(Bill);
         if (hadCourse) CountCourses();
+        if (std::ranges::any_of(Taken, [&](int i) { return Is(Before.Row[i], RowType::Menu); })) DropCoursesOfMenu();
         if (dropped) Bill.PrintFailed = 0;
         Bill.ViewTop = static_cast<uint8_t>(std::clamp(Bill.RowCount - visibleRows, 0, int{Bill.ViewTop}));
         Bill.EndOfMeal = Track_HasEndOfMeal(Bill);
@@ -174,6 +175,14 @@ private:
             Bill.CurrentCourse = row.Course;
             Bill.CourseCount = std::max<uint8_t>(Bill.CourseCount, row.Course);
         }
+    }
+
+    // They would stand above whatever is sold next.
+    void DropCoursesOfMenu() {
+        const auto isOver = [&](const TrackRow& row) {
+            return Is(row, RowType::Course) && row.Course != Bill.CurrentCourse;
+        };
+        while (Bill.RowCount > 0 && isOver(Bill.Row[Bill.RowCount - 1])) DropRow(Bill, Bill.RowCount - 1);
     }
 
     struct VoidedHead {

@@ -4,7 +4,6 @@
 #include "bill/RowOrder.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
-#include "data/accounts/Accounts.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -106,10 +105,7 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
         Tell(CloseSays::DataIncomplete);
         return false;
     }
-    if (!document.Record.Suspended) return true;
-    const auto account = CustomerAccount_Find(bill.Customer);
-    const auto balance = account ? std::optional(account->Balance) : std::nullopt;
-    return Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal, balance);
+    return !document.Record.Suspended || Customer_CheckSpendingLimit(bill.Customer, bill.RunningTotal);
 }
 
 bool GetReady(Sale& sale, const CDocumentCursor& document, SalesDesk& desk) {

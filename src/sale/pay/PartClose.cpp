@@ -88,6 +88,8 @@ PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment,
         Bill_TellPayments(check);
         return PartClosed::Refused;
     }
+    const int32_t paid = allParts ? Track_Unpaid(payment.Bill) : +part.RunningTotal;
+    if (document.Record.Suspended && !Customer_CheckSpendingLimit(part.Customer, paid)) return PartClosed::Refused;
     if (part.AskEmployee) Track_EnterEmployeeName(part);
     if (const SettledCheck check = Settle(part, document); check != SettledCheck::Fine) {
         payment.DropPayments();

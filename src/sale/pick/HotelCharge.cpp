@@ -14,6 +14,7 @@
 #include "link/FetchFile.h"
 #include "link/Requests.h"
 #include "print/devices/Drivers.h"
+#include "sale/close/DocumentQueue.h"
 #include "sale/close/Finalise.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/screen/OrderView.h"
@@ -28,6 +29,7 @@
 namespace {
 
 constexpr Msg HotelFailed{9, "Transmission to Hotel-SW_FAILED!", 202};
+constexpr Msg NoSlip{39, "The slip was not printed_Charge the room ?"};
 constexpr Msg OnlyAmount{9, "Processing Order Error_sending only Amount ?", 203};
 
 using HotelRoom = std::array<Stringx, 5>; // as it is shown: room, guest, and what else the hotel says
@@ -60,20 +62,30 @@ uint16_t HotelDocument() {
     return 0;
 }
 
-// The guest signs a pre-bill. A room that stays in the bill would be charged however it is paid.
+// The guest signs a pre-bill.
+bool HasSlip(Sale& sale) {
+    CDocumentCursor slip;
+    if (!slip.Read(HotelDocument()) || !slip.Record.NoFinalize) return true;
+    const bool isQueued = TrackQueue_Takes(sale.Bill, slip.Record);
+    return Bill_Finalise(sale, slip.Number, true) == Finalised::Yes || isQueued || Confirm(NoSlip);
+}
+
+Finalised SendToHotel(Sale& sale) {
+    sale.Bill.SendAmountOnly = 0;
+    const Finalised result = Bill_Finalise(sale, NoDocument);
+    if (result != Finalised::AskSeat || !Confirm(OnlyAmount)) return result;
+    sale.Bill.SendAmountOnly = 1;
+    return Bill_Finalise(sale, NoDocument);
+}
+
+// A room that stays in the bill would be charged however it is paid.
 void ChargeRoom(Sale& sale, const HotelRoom& room) {
     TrackRecord& bill = sale.Bill;
     const TrackHeader before = bill;
     room[0].CopyToBuffer(bill.RoomText, sizeof bill.RoomText - 1, '\0');
     room[1].CopyToBuffer(bill.GuestName, sizeof bill.GuestName - 1, '\0');
-    if (CDocumentCursor slip; slip.Read(HotelDocument()) && slip.Record.NoFinalize)
-        Bill_Finalise(sale, slip.Number, true);
-    bill.SendAmountOnly = 0;
-    Finalised result = Bill_Finalise(sale, NoDocument);
-    if (result == Finalised::AskSeat && Confirm(OnlyAmount)) {
-        bill.SendAmountOnly = 1;
-        result = Bill_Finalise(sale, NoDocument);
-    }
+    bill.AccountCharge = 0; // if his account had refused it
+    const std::optional<Finalised> result = HasSlip(sale) ? std::optional(SendToHotel(sale)) : std::nullopt;
     if (result == Finalised::Yes) return;
     std::ranges::fill(bill.RoomText, '\0');
     std::ranges::copy(before.GuestName, bill.GuestName);
@@ -121,7 +133,7 @@ private:
         const auto row = Grid.SelectedRow();
         for (size_t line = 0; line < std::tuple_size_v<HotelRoom>; ++line)
             Zone_DrawValue(Zones::Detail + line, row ? (*Shown[*row])[line] : Stringx(""));
-        Charge.ShowIf(row.has_value());
+        Charge.ShowIf(row && TheSale.Bill.RowCount);
     }
 
     void On(EventRecord& event) override { Grid.On(event) ? Update() : SettingsScreen::On(event); }

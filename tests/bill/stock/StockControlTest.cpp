@@ -6,6 +6,7 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "data/records/Texts.h"
+#include "data/system/SetupEdit.h"
 
 #include <gtest/gtest.h>
 
@@ -113,6 +114,11 @@ TEST_F(Stocked, AfterAStartOpenBillsHoldTheSame) {
     TrackRecord bill = Bill({Counted(1, 2), Counted(1, 1)});
     bill.LinkedTrack = 3;
     ASSERT_TRUE(Track_Save(0, 12, bill));
+    SetupEdit()->Networked = 1; // a client, whose server will say the same
+    ASSERT_TRUE(Stock.Reload());
+    Stock.FollowServer({{1, 10, 8}, 7});
+    EXPECT_EQ(Stock.GetLevel(1).Available, 7);
+    SetupEdit()->Networked = 0;
     ASSERT_TRUE(Stock.Reload());
     EXPECT_EQ(Stock.GetLevel(1).Available, 7);
     Stock.ApplyTrack(bill, true);

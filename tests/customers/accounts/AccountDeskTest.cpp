@@ -291,10 +291,12 @@ TEST_F(AccountDeskTest, ASummaryCarriesTheBalanceForward) {
 TEST_F(AccountDeskTest, ASettledAccountIsForgottenOnceItIsOnPaper) {
     Shop.SaysNoTo = -1;
     Bill(3000);
+    Desk.SetFilter({true, 3});
+    ASSERT_TRUE(Desk.Print(true)); // its bill is part of the month's statement now
     Select({0});
     ASSERT_TRUE(Desk.Pay(Cheque, 3000));
     EXPECT_FALSE(File_Exists(AccountFile_Path(Miller)));
-    const std::string statement = Shop.Sheets().at(1);
+    const std::string statement = Shop.Sheets().at(2);
     ExpectInOrder(statement,
                   {"Miller", "*****", "14/03/26", "Receipt 1", "Anna", " 1 x Lunch", "EUR     30,00", "Total 30,00"});
     EXPECT_EQ(statement.find("Balance"), statement.npos);

@@ -130,6 +130,22 @@ TEST(BookBill, WhatIsOfferedHasTheVatOfASale) {
     }
 }
 
+TEST(BookBill, WhatIsNoItemHasItsWaiterWhenItIsGivenAwayOrPaidBack) {
+    for (const RowType type : {RowType::Department, RowType::DayMenu}) {
+        const BillShop shop;
+        TrackRow line = Row(type, 4, 5000);
+        TrackRecord refund = Closed({line, Paid(BillShop::Cash, 5000)});
+        refund.ReasonIndex = 3;
+        ASSERT_TRUE(Statistics_BookBill(refund));
+        line.SecondTotal = 1;
+        TrackRecord bill = Closed({line, Item(5), Paid(BillShop::Cash, 500)});
+        bill.ServiceMode = BillOffer::Rows;
+        ASSERT_TRUE(Statistics_BookBill(bill));
+        Check({{StatOfReason(StatKind::WaiterRefunds, 1, 3), "1 x 5000"},
+               {StatOf(1, WaiterItem::RowsOffered), "1 x 5000"}});
+    }
+}
+
 TEST(BookBill, ATableWithDiscountsOfferedItemsAndAnOpenRest) {
     BillShop shop;
     shop.Put<PluRecord>(6, "Sauce dish", [](PluRecord& item) {

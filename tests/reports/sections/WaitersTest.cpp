@@ -104,6 +104,7 @@ TEST(Operators, ADiscountOnAnOpenBillFallsOnNoStranger) {
         TrackRecord bill{};
         bill.Number = table;
         bill.WaiterSlots[0] = waiter;
+        bill.VoidQuantities[0] = 1, bill.VoidAmounts[0] = 700;
         for (const auto& [type, amount] : rows) {
             TrackRow& row = bill.Row[bill.RowCount++];
             row.Type = type;
@@ -118,6 +119,7 @@ TEST(Operators, ADiscountOnAnOpenBillFallsOnNoStranger) {
     EXPECT_EQ(OpenBills_SumByWaiter(false), (std::map<uint16_t, int32_t>{{1, 900}, {2, 2340}}));
     const std::string text = Evening::Text(OperatorSection);
     EXPECT_TRUE(Has(text, " 23,40\n")) << "of a waiter who did nothing else in the period\n" << text;
+    EXPECT_TRUE(Has(text, "1 x Quick Erase")) << "whenever the bill is closed\n" << text;
     EXPECT_TRUE(OpenBills_SumByWaiter(true).empty());
 }
 

@@ -39,12 +39,12 @@ std::string Kept(const CSetupList& list, const StatPlace& place) {
 TEST(StatUpkeep, APeriodEndsAndTheOthersGoOn) {
     const struct {
         ReportPeriod Period;
-        const char *Counters, *Accounts, *WorkingTime;
+        const char *Counters, *WorkingTime;
     } cases[] = {
-        {ReportPeriod::Day, "0/0 1/10 1/10 0/0 ", "0/0 0/0 0/0 0/0 ", "0/0 1/10 1/10 0/0 "},
-        {ReportPeriod::Month, "1/10 0/0 1/10 1/10 ", "1/10 1/10 1/10 1/10 ", "1/10 0/10 1/10 1/10 "},
-        {ReportPeriod::Year, "1/10 1/10 0/0 1/10 ", "1/10 1/10 1/10 1/10 ", "1/10 1/10 0/10 1/10 "},
-        {ReportPeriod::Shifts, "1/10 1/10 1/10 0/0 ", "1/10 1/10 1/10 1/10 ", "1/10 1/10 1/10 0/0 "},
+        {ReportPeriod::Day, "0/0 1/10 1/10 0/0 ", "0/0 1/10 1/10 0/0 "},
+        {ReportPeriod::Month, "1/10 0/0 1/10 1/10 ", "1/10 0/10 1/10 1/10 "},
+        {ReportPeriod::Year, "1/10 1/10 0/0 1/10 ", "1/10 1/10 0/10 1/10 "},
+        {ReportPeriod::Shifts, "1/10 1/10 1/10 0/0 ", "1/10 1/10 1/10 0/0 "},
     };
     for (const auto& c : cases) {
         Shop shop;
@@ -54,9 +54,7 @@ TEST(StatUpkeep, APeriodEndsAndTheOthersGoOn) {
         ASSERT_TRUE(CashMovement_Book(CashMovement_Make(4, 500, 2)));
         ASSERT_TRUE(Report_ClearStatistics(list, c.Period));
         for (const StatPlace& place : Places) {
-            const char* expected = place.Kind == StatKind::CustomerAccount ? c.Accounts
-                                   : place.Kind == StatKind::Waiter        ? c.WorkingTime
-                                                                           : c.Counters;
+            const char* expected = place.Kind == StatKind::Waiter ? c.WorkingTime : c.Counters;
             EXPECT_EQ(Kept(list, place), expected) << StatInfo(place.Kind).File << int(c.Period);
         }
         const bool isDay = c.Period == ReportPeriod::Day;

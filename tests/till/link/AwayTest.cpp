@@ -10,8 +10,9 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "link/protocol/BookCommands.h"
+#include "link/protocol/OlderTills.h"
 #include "platform/Registry.h"
-#include "reports/run/ReportRun.h"
+#include "reports/archive/ReportArchive.h"
 #include "reports/stats/StatFile.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/reservations/ReservationDesk.h"
@@ -68,17 +69,25 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     shop.Client.Start();
     BothSee(shop, Table5, -1);
     shop.Server.Do([](Till& till) {
+        SignOff(till);
+        OpenReportMenu(till);
+        ShowReport(till, ReportEntry::Reading);
         till.Do([] {
-            ReportContext run(CSetupList::Of(false), ReportPeriod::Day, ReportKind::Reading);
-            const Path report = "\\Flash Disk\\Report.txt";
-            EXPECT_TRUE(Report_WriteFile(report, run, SectionChoice().set(FinancialSlot)));
-            const std::string text = FileText(report);
+            const std::string text = FileText(Report_ScreenFile());
             const size_t twice = text.find("Paid twice : T #4");
             ASSERT_NE(twice, text.npos) << text;
-            EXPECT_NE(text.find("4,20\r\n    POS #1, POS #2\r\n", twice), text.npos) << text;
+            EXPECT_NE(text.find("  POS #1, POS #2\r\n", text.find("4,20\r\n", twice)), text.npos) << text;
             EXPECT_EQ(text.find("Paid twice", twice + 1), text.npos);
         });
     });
+}
+
+// It says nothing to what it doesn't know. The client is one, too.
+bool IsOlderServer(LinkFrame& frame) {
+    const uint16_t command = frame.Head.Command;
+    if (command == Net::LogOn::Code && frame.Data.empty()) frame.Head.Param1 &= 0xFF;
+    if (command == Net::LogOn::Code && !frame.Data.empty()) frame.Data[offsetof(Net::LogonReply, Level)] = 0;
+    return command != Net::PaidAlone::Code && command != Net::CardNews::Code;
 }
 
 TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
@@ -118,6 +127,7 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
             StandAlone(false);
         });
     });
+    shop.Meddles = IsOlderServer;
     shop.Server.Start();
     shop.Server.Do([](Till& till) { till.Do([] { CloseBooksOf(ReportPeriod::Day); }); }); // as many days as the client
     shop.Client.Start();
@@ -205,10 +215,19 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
         });
         constexpr std::array cuts{Net::CardNews::Code, Net::AccountNews::Code, Net::StockNews::Code};
         shop.CutAtAnswerTo(cuts[days - 1]);
+        shop.Meddles = IsOlderServer;
         shop.Server.Start();
         shop.Client.Start();
         WaitForLink(shop.Client);
+        EXPECT_FALSE(shop.WasCut());
+        shop.Client.Until([] { return OlderTills_Text() == "To be updated : Server"; });
+        shop.Server.Until([] { return OlderTills_Text() == "To be updated : POS 2"; });
+        shop.Meddles = nullptr;
+        shop.Unplug(true);
+        shop.Unplug(false);
+        WaitForLink(shop.Client);
         EXPECT_TRUE(shop.WasCut());
+        shop.Server.Until([] { return OlderTills_Text().IsEmpty(); });
         shop.Server.Do([=](Till& till) {
             till.Do([=] {
                 EXPECT_EQ(balances(), std::tuple(onCard - days * spent, days * paidIn, 0, inStock - days * sold));

@@ -3,6 +3,7 @@
 
 #include "FakeFtp.h"
 #include "Repeats.h"
+#include "data/accounts/Accounts.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Devices.h"
 #include "data/records/FtpRecord.h"
@@ -10,6 +11,7 @@
 #include "history/Reopening.h"
 #include "journal/reader/Lookup.h"
 #include "link/protocol/BillCommands.h"
+#include "net/server/OpenBills.h"
 #include "till/CustomerDesk.h"
 #include "till/TableHand.h"
 #include "zones/HotelChargeZones.h"
@@ -218,12 +220,14 @@ TEST(TwoTills, AGuestIsChargedWhatHeWouldPayHere) {
         ChargeRoom(till);
         till.TouchText("Coffee");
         till.TouchText("Cappuccino");
-        till.Type("$07002022\r"); // always gets 5 % off
+        till.Type("$07002022\r");              // always gets 5 % off
+        till.Records().Bill.AccountCharge = 1; // but his account has refused it
         ChargeRoom(till);
         EXPECT_FALSE(till.HasBox());
         Books_Of(till);
     });
     EXPECT_EQ(ChargedTo(hotel), 2 * Cappuccino + 399);
+    shop.Server.Do([](Till& till) { till.Do([] { EXPECT_TRUE(CustomerAccount_ListBalances().empty()); }); });
 }
 
 TEST(TwoTills, TheKitchenDoesNotWaitForTheHotel) {
@@ -251,6 +255,30 @@ TEST(TwoTills, TheKitchenDoesNotWaitForTheHotel) {
     shop.Server.Until([] { return TotalOf(Table5) == Cappuccino; });
     EXPECT_FALSE(isAnswered);
     silent.reset();
+}
+
+// As when the power has gone before the bill was closed.
+TEST(TwoTills, AnOrderThatTheHotelHasIsNotSentAgain) {
+    LinkedTills shop;
+    Hotel hotel(shop);
+    SignOn(shop.Server, Manager);
+    Order(shop.Server, Table4, "Noisette");
+    shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            TrackRecord bill{};
+            ASSERT_TRUE(Track_Load(0, Table4, bill));
+            std::ranges::copy("12", bill.RoomText);
+            TrackRecord first = bill, again = bill;
+            EXPECT_EQ(HotelPlugin_PostTrack(first), HotelResult::Sent);
+            EXPECT_EQ(HotelPlugin_PostTrack(again), HotelResult::Sent);
+            EXPECT_EQ(+again.HotelOrderNumber, +first.HotelOrderNumber);
+            EXPECT_EQ(HotelPlugin_ChargeTrack(again, true), HotelResult::Sent);
+            EXPECT_EQ(HotelPlugin_PostTrack(bill), HotelResult::Sent) << "he wants it on his room after all";
+        });
+    });
+    EXPECT_EQ(ChargedTo(hotel), Noisette);
+    EXPECT_EQ(std::ranges::count(hotel.Tickets(), '\n'), 3);
 }
 
 struct LostAnswer : testing::TestWithParam<bool> {};

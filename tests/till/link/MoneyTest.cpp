@@ -10,10 +10,12 @@
 #include "customers/cash/CashDesk.h"
 #include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
+#include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "gui/screen/Messages.h"
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
+#include "till/CustomerDesk.h"
 
 #include <filesystem>
 #include <fstream>
@@ -22,7 +24,7 @@ namespace {
 
 using namespace Staff;
 
-constexpr uint16_t Moreau = 11, PrepaidCard = 11, Camille = 1;
+constexpr uint16_t Moreau = 11, PrepaidCard = 11, Camille = 1, Choose = 12;
 
 int32_t AccountBalance() { return CustomerAccount_Find(Moreau).value_or(AccountRecord{}).Balance; }
 int32_t CardAmount() { return Card_Balance(PrepaidCard).value_or(CardBalance{}).Amount; }
@@ -181,6 +183,30 @@ TEST(TwoTills, AWaiterIsAtOneTillAlsoAfterTheServersRestart) {
         till.Type("1234\r");
         EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
     });
+}
+
+TEST(TwoTills, ACustomerHasOneLimitForAllOfThem) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            CCustomerCursor customer;
+            ASSERT_TRUE(customer.Read(Moreau));
+            customer.Record.MaxDebit = Cappuccino;
+            customer.Record.TickBox22 = 1; // it holds
+            ASSERT_TRUE(customer.Write());
+        });
+        constexpr uint32_t onAccount = 12;
+        for (int bill = 0; bill < 2; bill++) {
+            till.TouchText("Cappuccino");
+            Function(till, Command::Customer);
+            till.TouchText("Atelier Moreau");
+            till.TouchButton(Choose);
+            Function(till, Command::Document, onAccount);
+        }
+        EXPECT_TRUE(till.Shows("over his limit"));
+    });
+    shop.Server.Do([](Till& till) { till.Do([] { EXPECT_EQ(AccountBalance(), -Cappuccino); }); });
 }
 
 TEST(TwoTills, EachHasItsOwnDrawer) {

@@ -3,6 +3,8 @@
 #include "Repeats.h"
 #include "bill/TrackStore.h"
 #include "core/archive/FolderArchive.h"
+#include "customers/accounts/AccountPrints.h"
+#include "data/accounts/AccountStore.h"
 #include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
@@ -77,6 +79,21 @@ TEST(EndOfDay, AWaiterGetsOnlyHisOwnReport) {
     });
 }
 
+// Of a customer who had a Cappuccino at each of two VAT rates
+std::string Statement(Till& till) {
+    constexpr uint16_t customer = 11;
+    till.Do([] {
+        for (const auto& [base, vat] : {std::pair(382, 38), {375, 45}}) {
+            AccountMovement bill = AccountMovement_Build(MovementKind::Charge, -CappuccinoPrice);
+            bill.VatBase[0] = base, bill.VatAmount[0] = vat;
+            ASSERT_TRUE(AccountChange(customer).Post(bill, ""));
+        }
+        const AccountFile account = AccountFile_Read(customer);
+        EXPECT_TRUE(AccountStatement_Print(account, {::Setup().TicketPrinter, account.AllIds(), {}}));
+    });
+    return Books_Of(till).Receipts.back();
+}
+
 TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
     TillFolder folder;
     folder.Run([](Till& till) {
@@ -114,6 +131,9 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
         for (const char* part :
              {"12,60", "10,00%        7,64       0,76       8,40", "12,00%        3,75       0,45       4,20"})
             EXPECT_TRUE(Holds(month, part)) << part << month;
+        const std::string statement = Statement(till);
+        for (const char* part : {"10,00             3,82             0,38", "12,00             3,75             0,45"})
+            EXPECT_TRUE(Holds(statement, part)) << part << statement;
         const TillBooks books = Audited(till);
         EXPECT_EQ(books.Closings, (std::map<char, int>{{'J', 2}, {'M', 1}}));
         EXPECT_EQ(books.Archives, 3);

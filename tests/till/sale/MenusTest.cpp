@@ -144,6 +144,10 @@ TEST(Menus, AMenuBringsItsPartsAndAPairCostsTheAverage) {
         waiter.OpenTable("5");
         waiter.Sell("Menus", "Plateau", "2");
         EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Duck), 2);
+        TouchRow(waiter, RowType::Menu, 852);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(waiter.Bill().RowCount, 0) << "its courses go with it";
+        waiter.Sell("Menus", "Plateau", "2");
         waiter.Sell("Menus", "Duo");
         waiter.Keep("item-pick");
         till.TouchText("Faisselle");

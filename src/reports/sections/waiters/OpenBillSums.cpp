@@ -2,12 +2,19 @@
 
 #include "bill/TrackStore.h"
 #include "data/bill/Rows.h"
+#include "reports/booking/BookItems.h"
+
+namespace {
+
+// The first part that is paid brings what the whole bill has sold and taken back.
+bool IsBooked(const TrackRecord& bill) { return bill.PaysByParts && bill.PartsClosed > 1; }
+
+} // namespace
 
 std::map<uint16_t, int32_t> OpenBills_SumByWaiter(bool training) {
     std::map<uint16_t, int32_t> sums;
     for (const TrackRecord& bill : Track_LoadAllOpen()) {
-        const bool isBooked = bill.PaysByParts && bill.PartsClosed > 1; // with the first part
-        if (bill.Training != training || isBooked) continue;
+        if (bill.Training != training || IsBooked(bill)) continue;
         uint16_t waiter = 0;
         for (const TrackRow& row : Rows(bill)) {
             if (LineRows(row)) waiter = row.WaiterSlot < WaiterRoom ? +bill.WaiterSlots[row.WaiterSlot] : 0;
@@ -19,4 +26,13 @@ std::map<uint16_t, int32_t> OpenBills_SumByWaiter(bool training) {
         }
     }
     return sums;
+}
+
+StatBatch OpenBills_Count(bool training) {
+    StatBatch open;
+    for (const auto& [waiter, amount] : OpenBills_SumByWaiter(training))
+        open.Add(StatOf(waiter, WaiterItem::Sold), 0, amount);
+    for (const TrackRecord& bill : Track_LoadAllOpen())
+        if (bill.Training == training && !IsBooked(bill)) BookTakenBack(open, bill);
+    return open;
 }

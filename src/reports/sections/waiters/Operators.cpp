@@ -98,11 +98,14 @@ constexpr LineText WasteRule{.Printer = "|20B|22C", .Text = "|20B|22C", .Xml = "
 constexpr LineText WasteTotal{.Printer = "|20B|-8L x |11E", .Text = "|20B|-9L |12E", .Xml = "|18B|-9L |10E"};
 
 struct WaiterFiles {
-    explicit WaiterFiles(const Path& folder)
-        : Counters(folder, StatKind::Waiter), Drawer(folder, StatKind::WaiterDrawer),
-          Causes(folder, StatKind::WaiterVoids), Refunds(folder, StatKind::WaiterRefunds) {}
+    explicit WaiterFiles(const CSetupList& list)
+        : Counters(list.Folder, StatKind::Waiter), Drawer(list.Folder, StatKind::WaiterDrawer),
+          Causes(list.Folder, StatKind::WaiterVoids), Refunds(list.Folder, StatKind::WaiterRefunds) {
+        const StatBatch open = OpenBills_Count(list.IsTraining);
+        for (StatFile* file : {&Counters, &Causes}) file->Add(open);
+    }
 
-    const StatFile Counters, Drawer, Causes, Refunds;
+    StatFile Counters, Drawer, Causes, Refunds;
 };
 
 // The lines below one waiter's name.
@@ -113,11 +116,11 @@ public:
     WaiterDetails(HeldLines& out, const ReportContext& run, const WaiterFiles& files, const StatRow& row)
         : Out(out), Run(run), Files(files), Row(row), Name("|3# |t", {row.Key, Waiter_Name(row.Key)}) {}
 
-    void Print(int32_t onOpenBills) {
+    void Print() {
         const size_t before = Out.Mark();
         Out.Line(WaiterName, {Name});
         PrintWorkingTime();
-        PrintSales(onOpenBills);
+        PrintSales();
         PrintVoids();
         if (!Out.IsFiscal()) PrintCauses();
         PrintCovers();
@@ -166,8 +169,8 @@ private:
         HasLines = true;
     }
 
-    void PrintSales(int32_t onOpenBills) {
-        const int32_t sold = Row.Sum(Sold).Amount + onOpenBills;
+    void PrintSales() {
+        const int32_t sold = Row.Sum(Sold).Amount;
         if (sold != 0) Line(SoldLine, {WaiterItem_Label(Sold), Currency_Text(), sold});
         PrintValued(TipsLine, Tips);
         PrintCounted(OtherVoidLine, HotelCharge);
@@ -345,20 +348,8 @@ void PrintCashed(ReportOut& out, const StatRow& row) {
     out.Line(AtRight(Money_Text(Waiter_CashedTotal(row)), out.Width()));
 }
 
-using OpenSums = std::map<uint16_t, int32_t>;
-
-// Who has a bill open is listed, too, though he did nothing in the period: nobody else would ask for the money.
-std::vector<StatRow> WaitersOf(const StatFile& counters, int slot, const OpenSums& onOpenBills) {
-    std::vector<StatRow> rows = counters.Rows(slot);
-    for (const auto& [waiter, amount] : onOpenBills)
-        if (amount != 0 && std::ranges::find(rows, waiter, &StatRow::Key) == rows.end())
-            rows.push_back(counters.Row(waiter, slot));
-    std::ranges::sort(rows, {}, &StatRow::Key);
-    return rows;
-}
-
-int32_t PrintWaiters(ReportOut& out, const ReportContext& run, const WaiterFiles& files, std::span<const StatRow> rows,
-                     OpenSums onOpenBills) {
+int32_t PrintWaiters(ReportOut& out, const ReportContext& run, const WaiterFiles& files,
+                     std::span<const StatRow> rows) {
     SummaryBlock cashed(out.Form, WaiterReport_Word("Cashed In"));
     SummaryBlock offered(out.Form, Word("Offer")), refunded(out.Form, Word("Refund"));
     HeldLines main(out.Form);
@@ -367,7 +358,7 @@ int32_t PrintWaiters(ReportOut& out, const ReportContext& run, const WaiterFiles
         PrintCashed(cashed.Lines, row);
         total += Waiter_CashedTotal(row);
         WaiterDetails details(main, run, files, row);
-        details.Print(onOpenBills[row.Key]);
+        details.Print();
         if (details.Offered.Quantity != 0 || out.Is(ReportForm::FiscalA))
             offered.Add(OfferRow, row.Key, details.Offered);
         if (details.Refunded.Quantity != 0) refunded.Add(BlockRow, row.Key, details.Refunded);
@@ -388,10 +379,9 @@ int32_t PrintWaiters(ReportOut& out, const ReportContext& run, const WaiterFiles
 int32_t OperatorSection(ReportOut& out, ReportContext& run) {
     constexpr XmlFrame frame{"WAITER"};
     Section section(out, run, ReportTitle::Operators, frame);
-    const WaiterFiles files(run.List.Folder);
-    const OpenSums onOpenBills = OpenBills_SumByWaiter(run.List.IsTraining);
-    const std::vector<StatRow> rows = WaitersOf(files.Counters, run.Slot(), onOpenBills);
-    const int32_t total = rows.empty() ? 0 : PrintWaiters(out, run, files, rows, onOpenBills);
+    const WaiterFiles files(run.List);
+    const std::vector<StatRow> rows = files.Counters.Rows(run.Slot());
+    const int32_t total = rows.empty() ? 0 : PrintWaiters(out, run, files, rows);
     if (out.Is(ReportForm::Xml)) {
         out.Rule();
         XmlSection_Close(out, frame, total);

@@ -2,6 +2,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "reports/sections/Blocks.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/sections/waiters/WaiterCounters.h"
 
 namespace {
@@ -16,7 +17,7 @@ class GivenAway {
 
 public:
     GivenAway(ReportOut& out, const ReportContext& run)
-        : Out(out), Run(run), Waiters(run.List.Folder, StatKind::Waiter), Self(Sum(SelfOffered).Amount),
+        : Out(out), Run(run), Waiters(CountersOf(run.List)), Self(Sum(SelfOffered).Amount),
           Single(Sum(RowsOffered).Amount), Order(Sum(BillsOffered).Amount) {}
 
     void Print() {
@@ -34,6 +35,12 @@ public:
     }
 
 private:
+    static StatFile CountersOf(const CSetupList& list) {
+        StatFile waiters(list.Folder, StatKind::Waiter);
+        waiters.Add(OpenBills_Count(list.IsTraining));
+        return waiters;
+    }
+
     StatSum Sum(WaiterItem item) const { return Waiters_Sum(Waiters, Run.Slot(), item); }
 
     void PrintAmount(WaiterItem item) {
