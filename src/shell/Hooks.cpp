@@ -74,6 +74,7 @@ void Hooks_Install() {
         Money_Finish(); // and what else a full disk has kept out of some books
         Cancellation_Finish();
         PaymentChange_Finish();
+        if (!Till_IsClient()) Stock().Save();
         return !TrackQueue_Finish();
     };
     SendToBackOffice.Call = Cloud_ExportMasterData;
