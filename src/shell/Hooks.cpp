@@ -4,6 +4,7 @@
 #include "bill/SalesDesk.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "core/Hooks.h"
 #include "core/board/Rfid.h"
 #include "core/file/DataFolders.h"
