@@ -115,7 +115,11 @@ bool Document_ChangePayments(ListedDocument& document, const PaymentChange& chan
         if (!isAccepted && (ClientLink_LogOns() == logOns || !IsPaidSoAtServer(document.Id(), *after))) return false;
     }
     const bool isKeptHere = !Till_AsksServer() || (Till_IsClient() && !document.IsRemote);
-    if (isKeptHere && !Journal_ChangePayments(document, change) && !Till_AsksServer()) return false;
+    const bool isChanged = isKeptHere && Journal_ChangePayments(document, change);
+    if (Till_AsksServer())
+        AskedOnce_Booked();
+    else if (!isChanged)
+        return false;
     document.Bill = *after;
     return true;
 }
