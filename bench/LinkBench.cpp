@@ -23,7 +23,7 @@ struct ServedTable : BillShop {
         Registry_Write("Comm\\PosLink\\Known", "2", "02-00-00-00-00-02");
         PosServer_Start();
         Server().Connect({{127, 0, 0, 1}, port}, {2, 0, 0, 0, 0, till}, [](const LinkFrame&) {});
-        Server().Ask<Net::LogOn>({till, 0});
+        Server().Ask<Net::LogOn>({till, 0, 0});
         Server().Send<Net::EnableLink>();
     }
     ~ServedTable() {

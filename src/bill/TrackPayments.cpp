@@ -2,6 +2,7 @@
 
 #include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
+#include "data/records/Currencies.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
@@ -65,6 +66,13 @@ bool Track_PaymentRowsBelowLimit(const TrackRecord& bill) {
     return std::ranges::count_if(Rows(bill), IsPayment) <= MostPayments;
 }
 
+void Payment_SetAmount(TrackRow& payment, uint32_t amount) {
+    payment.Amount = amount;
+    CPaymentCursor kind;
+    if (payment.Quantity == CardPayment || !kind.Read(payment.Item) || !kind.Record.Currency) return;
+    payment.ForeignAmount = Currency_Convert(static_cast<int32_t>(amount), kind.Record.Currency);
+}
+
 void Track_DropPaymentRows(TrackRecord& bill) {
     constexpr RowTypes closing{RowType::Payment, RowType::Document};
     DropRows(bill, [&](const TrackRow& row) { return closing(row) && Row_IsOfPayer(bill, row); });
@@ -120,7 +128,7 @@ bool Track_TopUpFirstPayment(TrackRecord& bill) {
     if (missing <= 0) return true;
     const int first = FindRow(bill, IsPayment);
     if (first < 0) return false;
-    bill.Row[first].Amount += missing;
+    Payment_SetAmount(bill.Row[first], bill.Row[first].Amount + static_cast<uint32_t>(missing));
     return true;
 }
 

@@ -11,8 +11,9 @@ bool Track_HasPayment2(const TrackRecord&);
 int32_t Track_SumPayment2(const TrackRecord&);
 bool Track_PaymentRowsBelowLimit(const TrackRecord&);
 
-void Track_DropPaymentRows(TrackRecord&);  // payment begins anew
-void Track_DropCardPayments(TrackRecord&); // of prepaid cards
+void Payment_SetAmount(TrackRow&, uint32_t amount); // and what was counted of a foreign currency
+void Track_DropPaymentRows(TrackRecord&);           // payment begins anew
+void Track_DropCardPayments(TrackRecord&);          // of prepaid cards
 void Track_DropPayment2Rows(TrackRecord&);
 void Track_DropEmptyPayments(TrackRecord&); // the others are added to what is paid
 

@@ -9,6 +9,7 @@
 #include "history/ChangedPayments.h"
 #include "journal/store/Maintenance.h"
 #include "link/ServerLink.h"
+#include "link/ServerWait.h"
 #include "link/protocol/AskOnce.h"
 #include "link/protocol/BookCommands.h"
 #include "print/documents/PrintDocument.h"
@@ -45,10 +46,14 @@ bool AskServerToCancel(const ListedDocument& document, const Cancellation& how) 
     const TrackRecord& bill = document.Bill;
     const DocumentId id = document.Id();
     const auto reason = static_cast<uint8_t>(bill.Reopened ? MovedBill : bill.VoidReason);
-    return AcceptsOnce<Net::DocDuplicate>({},
-                                          {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number,
-                                           how.Number, document.Store == Journal::Training, how.PrinterReady,
-                                           static_cast<uint8_t>(bill.Kind), bill.Number, reason, Setup().PosNumber});
+    const uint32_t logOns = ClientLink_LogOns();
+    if (AcceptsOnce<Net::DocDuplicate>({}, {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number,
+                                            how.Number, document.Store == Journal::Training, how.PrinterReady,
+                                            static_cast<uint8_t>(bill.Kind), bill.Number, reason, Setup().PosNumber}))
+        return true;
+    // A server whose power went has finished it at its start, but doesn't remember who had asked.
+    const bool isListed = document.Store == Journal::Main && !bill.HotelOrderNumber;
+    return isListed && ClientLink_LogOns() != logOns && Document_StandsAtServer(id) == false;
 }
 
 bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancellation how) {

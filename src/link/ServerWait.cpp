@@ -11,6 +11,7 @@
 namespace {
 
 std::optional<uint32_t> WaitsSince;
+uint32_t LogOnsNeeded = 0;
 bool ChangesRole = false; // on a screen that must work without the server
 
 bool IsTouchable() { return WaitsSince && Ticks_Now() - *WaitsSince >= ServerWaitTouchableMs; }
@@ -76,6 +77,9 @@ bool ClientLink_LogOn() {
         Pace();
     }
     WaitsSince.reset();
+    ++LogOnsNeeded;
     Server().Serve();
     return true;
 }
+
+uint32_t ClientLink_LogOns() { return LogOnsNeeded; }

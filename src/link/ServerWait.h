@@ -26,3 +26,4 @@ bool ServerWait_IsOver(); // somebody wants to do something else: a server may t
 
 TickResult ClientLink_WaitForServer(); // Nothing, ServerIsBack, or what else a step of the background services says
 bool ClientLink_LogOn();               // the wait alone, if the link is down. False: this till has no link
+uint32_t ClientLink_LogOns();          // that were needed so far: whether an answer can have been lost meanwhile

@@ -100,7 +100,8 @@ void Report_CloseWhenDue() {
 void Report_ChangeFiscalYear(bool tells) {
     if (Till_IsClient() || SystemData_Get().Nf525State != FiscalFault::None) return;
     const YearChange change = NF525_FiscalYearChange();
-    if (change == YearChange::NeedsYearlyZ && tells) Tell(ReportSays::NeedsYearlyZ);
+    const bool isLastNight = BusinessDay_InLateHours(); // its guests are still there
+    if (change == YearChange::NeedsYearlyZ && tells && !isLastNight) Tell(ReportSays::NeedsYearlyZ);
     if (change != YearChange::Due || !BeginFiscalYear() || !tells) return;
     Tell(ReportSays::CountersReset);
     Tell(ReportSays::Succeeded, {Word("Document")});

@@ -6,6 +6,7 @@
 #include "handheld/protocol/Sessions.h"
 #include "link/ServerWait.h"
 #include "link/protocol/Newcomers.h"
+#include "link/protocol/OlderTills.h"
 #include "net/client/LogOn.h"
 #include "print/devices/Dispenser.h"
 #include "sale/close/DocumentQueue.h"
@@ -16,22 +17,21 @@
 
 namespace {
 
-// A closed sale that waits for its printer or its books must not be forgotten.
-void ShowWaitingSales() {
-    constexpr uint32_t message = 30;
+// What another thread knows of. An empty text: it is over.
+template<uint32_t Code> void Show(const Stringx& trouble) {
     static Stringx shown;
-    const Stringx trouble = TrackQueue_Trouble();
     if (trouble == shown) return;
     shown = trouble;
-    StatusBar.RemoveMessage(message);
-    if (!trouble.IsEmpty()) StatusBar.AddMessage(message, trouble);
+    StatusBar.RemoveMessage(Code);
+    if (!trouble.IsEmpty()) StatusBar.AddMessage(Code, trouble);
 }
 
 } // namespace
 
 TickResult App_BackgroundTick() {
     Standby_Turn();
-    ShowWaitingSales();
+    Show<30>(TrackQueue_Trouble()); // a closed sale that waits for its printer or its books
+    Show<31>(OlderTills_Text());
     DispenserPlugin_ShowFailures();
     StatusItems_Turn();
     StorageCard_Watch();

@@ -18,7 +18,7 @@ struct SpeakingTill : Wire {
     void LogOnAs(uint8_t number, uint16_t port) {
         Node = {2, 0, 0, 0, 0, number};
         Attach(TcpStream::Connect(Loopback(port), WireMs));
-        Ask<LogOn>({number, 0});
+        Ask<LogOn>({number, 0, 0});
         Tell<EnableLink>();
         Ask<Ping>();
     }

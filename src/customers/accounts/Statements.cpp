@@ -16,6 +16,7 @@ bool CustomerAccount_CloseStatement(uint16_t customer, const StatementOrder& ord
         if (!IsOfBill(movement->Kind) || movement->StatementNumber != 0) continue;
         movement->StatementNumber = statement.StatementNumber;
         statement.Amount += movement->Amount;
+        if (order.Settled) statement.PaymentNumber = movement->PaymentNumber; // whose reversal opens it again
         hasGrown = true;
     }
 

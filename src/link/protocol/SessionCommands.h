@@ -18,13 +18,14 @@ struct [[gnu::packed]] LogonReply {
     uint16_t ListVersion;
     uint64_t Now; // yymmddhhmmss
     char Version[31];
-    uint8_t Reserved[26];
+    uint16_t Level; // see OlderTills.h
+    uint8_t Reserved[24];
 };
 static_assert(sizeof(LogonReply) == 71);
 
 struct LogOn : NetCommand<PLK_LOGON> {
     struct Question {
-        uint32_t Terminal : 8, : 24, Board;
+        uint32_t Terminal : 8, Level : 16, : 8, Board;
     };
     using AnswerData = Maybe<LogonReply>;
 };

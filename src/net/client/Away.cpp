@@ -11,6 +11,7 @@
 #include "gui/screen/StatusBar.h"
 #include "link/Requests.h"
 #include "link/protocol/BookCommands.h"
+#include "link/protocol/OlderTills.h"
 #include "net/client/AwayBookings.h"
 #include "net/client/AwayBooks.h"
 #include "net/client/BillInHand.h"
@@ -58,7 +59,9 @@ bool DropAtServer(const AwayBill& paid, const TrackRecord& there) {
 
 // True: nobody can be asked to pay it again. If somebody has been, the server's report says so.
 bool SettleAtServer(const AwayBill& paid) {
-    const auto heard = AskOrHangUp<Net::PaidAlone>({}, {paid.Kind, paid.Number, paid.OpenDate, paid.OpenTime});
+    std::optional<Net::Reply<Net::PaidAlone>> heard;
+    if (TheServerKnows(LinkLevel::AwayBooks))
+        heard = AskOrHangUp<Net::PaidAlone>({}, {paid.Kind, paid.Number, paid.OpenDate, paid.OpenTime});
     if (heard ? !heard->Answer.IsAccepted() : !Server().IsConnected()) return false;
     StatusBar.RemoveMessage(PaidAlarm + paid.Number);
     TrackRecord there{};
@@ -97,7 +100,7 @@ bool Away_End() {
 }
 
 void Away_Settle() {
-    AwayBooks_Tell();
+    if (TheServerKnows(LinkLevel::AwayBooks)) AwayBooks_Tell();
     AwayBookings_Tell();
     if (!File_Exists(BillsFile())) return;
     std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());

@@ -20,6 +20,7 @@
 #include "link/ServerLink.h"
 #include "link/protocol/Addresses.h"
 #include "link/protocol/BookCommands.h"
+#include "link/protocol/OlderTills.h"
 #include "net/client/Away.h"
 #include "net/client/BillNews.h"
 #include "net/client/IdleJobs.h"
@@ -133,13 +134,15 @@ bool PosLink_Logon() {
     Pushes_Begin();
     if (!Server().Connect(PosLink_ServerAddress(), PosLink_OwnNode(), PosLink_Dispatch)) return false;
     Server().Cycle = SystemData_GetCycle();
-    const auto question = Net::FrameOf<Net::LogOn>({Setup().PosNumber, static_cast<uint32_t>(Board_GetType())});
+    const auto question =
+        Net::FrameOf<Net::LogOn>({Setup().PosNumber, LinkLevel::Own, static_cast<uint32_t>(Board_GetType())});
     const auto answer = Server().Exchange(question, {}, Net::LogOn::Code, Net::LogOn::WaitMs);
     const auto reply = answer ? Net::ReplyOf<Net::LogOn>(*answer) : std::nullopt;
     if (!reply || !reply->Data) return false;
 
     const Net::LogonReply& server = *reply->Data;
     SystemData.CounterSales = server.ListVersion;
+    OlderTills_Note(TheServer, server.Level);
     if (Till_IsClient()) {
         DBSync_HeardCycle(answer->Head.Cycle);
         TakeClock(server.Now);

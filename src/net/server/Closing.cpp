@@ -75,7 +75,7 @@ void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEn
     bill.DocumentType = 0;
     bill.CloseStamp = 0;
     const Audience asker = server.Till(closing.AskedBy);
-    if (IsPartOfBill(bill)) return server.Tell(asker, KeyOf(bill), News::JobEnded);
+    if (IsPartOfBill(bill)) return server.Tell(asker, KeyOf(bill), news);
     Dispenser_Pour(server, bill);
     Track_Save(bill.Kind, bill.Number, bill);
     server.Tell(asker, KeyOf(bill), news, &bill);

@@ -14,57 +14,68 @@
 
 namespace {
 
-// The last order of a till. If the power goes before its bill is closed, the till asks for it again.
+constexpr uint32_t OrdersADay = 100'000;
+
 struct [[gnu::packed]] SentOrder {
-    uint32_t Number; // 0: it was taken back
+    uint32_t Number;
+    uint32_t TakenBack; // the number of the order that it takes back, or 0
     uint16_t Table;
     uint8_t Kind;
     uint32_t OpenDate, OpenTime;
     int32_t Total;
+};
+
+// The last one of each till. If the power goes before its bill is closed, the till asks for it again.
+struct [[gnu::packed]] SentOrders {
+    SentOrder OfTill[33];
     uint16_t Crc;
 };
 
-Path SentOrderFile(const TrackHeader& bill) {
-    return DataFolder(DataFolders::Tracks) + Stringx("\\Hotel|i.bin", {+bill.EntryTerminal}).View();
+Path SentOrdersFile() { return DataFolder(DataFolders::Tracks) + "\\Hotel.bin"; }
+
+bool IsFor(const SentOrder& sent, const TrackHeader& bill) {
+    return sent.Number && sent.TakenBack == bill.HotelOrderNumber && sent.OpenDate == bill.OpenDate &&
+           sent.OpenTime == bill.OpenTime && sent.Table == bill.Number && sent.Kind == bill.Kind &&
+           sent.Total == bill.RunningTotal;
 }
 
-void NoteSent(const TrackHeader& bill, uint32_t number) {
-    SentOrder sent{number, bill.Number, bill.Kind, bill.OpenDate, bill.OpenTime, bill.RunningTotal, 0};
-    Record_Save(SentOrderFile(bill), sent);
-}
-
-uint32_t SentOrderOf(const TrackHeader& bill) {
-    SentOrder sent{};
-    const bool isIt = Record_Load(SentOrderFile(bill), sent) && sent.Table == bill.Number && sent.Kind == bill.Kind &&
-                      sent.OpenDate == bill.OpenDate && sent.OpenTime == bill.OpenTime &&
-                      sent.Total == bill.RunningTotal;
-    return isIt ? sent.Number : 0;
+// Each day begins anew. The last one may not have been counted any more.
+uint32_t NextNumber(const SentOrders& sent) {
+    const uint32_t today = static_cast<uint32_t>(Date_DayOfYear(0, 0, 0));
+    uint32_t last = today * OrdersADay;
+    const auto take = [&](uint32_t number) {
+        if (number / OrdersADay == today) last = std::max(last, number);
+    };
+    take(SystemData_Get().HotelOrderNumber);
+    for (const SentOrder& order : sent.OfTill) take(order.Number);
+    return last + 1;
 }
 
 } // namespace
 
 HotelResult HotelPlugin_ChargeTrack(TrackRecord& bill, bool takesBack) {
-    constexpr uint32_t ordersADay = 100'000;
     if (!HotelPlugin_Ensure()) return HotelResult::NoDriver;
-    const uint32_t last = SystemData_Get().HotelOrderNumber, today = static_cast<uint32_t>(Date_DayOfYear(0, 0, 0));
-    const uint32_t next = (last / ordersADay == today ? last : today * ordersADay) + 1;
-    const uint32_t sent = takesBack ? 0 : SentOrderOf(bill);
+    SentOrders sent{};
+    Record_Load(SentOrdersFile(), sent);
+    SentOrder& last = sent.OfTill[bill.EntryTerminal % std::size(sent.OfTill)];
+    const bool isSent = IsFor(last, bill);
     TrackRecord charged = bill;
     Track_DropPaymentRows(charged);
     Track_StoreVatTotals(charged);
-    if (!sent) {
-        const HotelResult result = HotelPlugin_SendOrder(next, charged, takesBack);
+    if (!isSent) {
+        const uint32_t number = NextNumber(sent);
+        const HotelResult result = HotelPlugin_SendOrder(number, charged, takesBack);
         if (result != HotelResult::Sent) return result;
-        NoteSent(bill, takesBack ? 0 : next);
+        last = {number, bill.HotelOrderNumber, bill.Number, bill.Kind, bill.OpenDate, bill.OpenTime, bill.RunningTotal};
+        Record_Save(SentOrdersFile(), sent);
     }
-    charged.HotelOrderNumber = sent ? sent : next;
-    if (charged.HotelOrderNumber == next) {
-        // Before its number counts: if the power goes, the same order is sent again, with the same number.
+    charged.HotelOrderNumber = last.Number;
+    if (!isSent || SystemData_Get().HotelOrderNumber < last.Number) {
         if (TrackRecord back = bill; takesBack)
             NF525_RegisterDocument(back, FiscalKind::MovedByServer);
         else
             NF525_RegisterDocument(charged, FiscalKind::ServerRequest);
-        SystemData_SetHotelOrderNumber(next);
+        SystemData_SetHotelOrderNumber(last.Number);
         NfGenericData_AddHotelCharges(takesBack ? -1 : 1, takesBack ? -charged.RunningTotal : +charged.RunningTotal);
     }
     bill = charged;

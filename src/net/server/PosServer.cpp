@@ -162,8 +162,8 @@ bool _CPosServer::ServeOne(_CPosPeer& peer) {
 
     const PosLinkHeader& head = frame->Head;
     const Handler* handler = HandlerOf(head.Command);
-    if (!handler) return true;
-    const bool isKnown = MayAsk(peer, head.Command);
+    const bool isKnown = handler && MayAsk(peer, head.Command);
+    if (!handler && head.Tag == 0) return true; // of a newer till, which doesn't wait for an answer
     if (isKnown && IsRepeated(peer, *frame)) return !peer.Parked;
     if (isKnown && WaitsForZReport(*this, peer, head.Command)) {
         peer.Parked = frame;

@@ -14,6 +14,7 @@
 #include "link/protocol/BookCommands.h"
 #include "link/protocol/LogOnBlock.h"
 #include "link/protocol/Newcomers.h"
+#include "link/protocol/OlderTills.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 
@@ -88,7 +89,9 @@ void PosServer_Logon(Call<LogOn>& call) {
     server.LogOns[terminal]++;
 
     server.ListVersion = CounterSalesOfTheDay();
-    LogonReply reply{SystemData_GetCounter32(ReportPeriod::Day), server.ListVersion, Date_NowNumber(), {}, {}};
+    OlderTills_Note(terminal, call.Question.Level);
+    LogonReply reply{
+        SystemData_GetCounter32(ReportPeriod::Day), server.ListVersion, Date_NowNumber(), {}, LinkLevel::Own, {}};
     std::ranges::copy(FullRelease, reply.Version);
     call.Reply({}, reply);
     SendOpenBills(call);

@@ -2,6 +2,7 @@
 
 #include "bill/Chronology.h"
 #include "bill/OrderRounds.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
@@ -181,7 +182,8 @@ private:
             row.RoundQuantity = before;
         Scale = {std::max<int32_t>(before, 1), after};
         const TrackRow old = row;
-        row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * after, Scale.Before));
+        const uint32_t amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * after, Scale.Before));
+        Is(row, RowType::Payment) ? Payment_SetAmount(row, amount) : void(row.Amount = amount);
         row.Quantity = after;
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);
@@ -206,8 +208,7 @@ private:
         const uint32_t price = Entry.Price, before = row.Amount;
         if (Is(row, RowType::Payment)) {
             Track_UpdateVoucherExcess(Bill);
-            row.Amount = RowAmount(price);
-            return;
+            return Payment_SetAmount(row, RowAmount(price));
         }
         if (!Priced(row)) return;
         if (IsTooDear(row, price)) {

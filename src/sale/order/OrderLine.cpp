@@ -81,7 +81,8 @@ uint16_t Finish(LineDraft& line) {
     if (bill.ServiceMode == BillOffer::Whole) Track_SumRunningTotal(bill);
     bill.PrintFailed = 0;
     bill.Voided = 0;
-    bill.KeepBill = 0;
+    constexpr RowTypes noNews{RowType::Subtotal, RowType::Payment}; // the guest owes what he was told
+    if (!noNews(line.Row)) bill.KeepBill = 0;
     bill.Changed = 1;
 
     const int at = FindRowBack(bill, [](const TrackRow& r) { return r.Fresh; });

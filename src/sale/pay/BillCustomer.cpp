@@ -186,13 +186,6 @@ static bool WasHandedOver(const TrackRow& row, bool isExact) {
     return payment.GetKind() == PaymentKind::MealVoucher || (payment.Record.IsCash && !isExact);
 }
 
-static void Lower(TrackRow& payment, int32_t tooMuch) {
-    payment.Amount -= static_cast<uint32_t>(tooMuch);
-    CPaymentCursor kind;
-    if (tooMuch == 0 || payment.Quantity == CardPayment || !kind.Read(payment.Item) || !kind.Record.Currency) return;
-    payment.ForeignAmount = Currency_Convert(static_cast<int32_t>(payment.Amount), kind.Record.Currency);
-}
-
 bool Fidelity_OfferDiscount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (FindPointsSpent(bill) >= 0) return true; // once a receipt
@@ -219,7 +212,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
         Tell(SaleSays::ValueRefused);
         Track_DropPaymentRows(bill);
     } else if (payment >= 0) {
-        Lower(bill.Row[payment], tooMuch);
+        if (tooMuch) Payment_SetAmount(bill.Row[payment], bill.Row[payment].Amount - static_cast<uint32_t>(tooMuch));
     }
     Track_Recompute(bill);
     return covered;

@@ -220,6 +220,19 @@ TEST_F(AccountDeskTest, ADepositThatIsGivenBackOpensWhatItPaidWithOthers) {
     }
 }
 
+TEST_F(AccountDeskTest, AMonthThatADepositHasPaidIsOpenAgainWithoutIt) {
+    ASSERT_TRUE(Desk.Pay(Cheque, 5000));
+    Bill(3500);
+    Desk.SetFilter({true, 3});
+    Desk.List.SelectAll();
+    ASSERT_TRUE(Desk.Print(true));
+    ASSERT_EQ(Rows(All), "A3500 A1500");
+    Select({0});
+    ASSERT_TRUE(Desk.Reverse());
+    EXPECT_EQ(Rows(), "A1500 W3500");
+    EXPECT_EQ(Desk.Balance(), -2000);
+}
+
 TEST_F(AccountDeskTest, WhatAPartOfABillLeavesIsStillToPay) {
     Bill(3000);
     Select({0});

@@ -116,7 +116,7 @@ TEST(Operators, ADiscountOnAnOpenBillFallsOnNoStranger) {
     open(1, 1, {{RowType::Item, 1000}, {RowType::FixedDiscount, 100}});
     open(2, 2,
          {{RowType::FixedDiscount, 300}, {RowType::Item, 500}, {RowType::Addition, 50}, {RowType::DayMenu, 1790}});
-    EXPECT_EQ(OpenBills_SumByWaiter(false), (std::map<uint16_t, int32_t>{{1, 900}, {2, 2340}}));
+    EXPECT_EQ(OpenBills_SumByWaiter(false), (std::map<uint16_t, int32_t>{{1, 1000}, {2, 2340}}));
     const std::string text = Evening::Text(OperatorSection);
     EXPECT_TRUE(Has(text, " 23,40\n")) << "of a waiter who did nothing else in the period\n" << text;
     EXPECT_TRUE(Has(text, "1 x Quick Erase")) << "whenever the bill is closed\n" << text;

@@ -10,6 +10,7 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "link/protocol/BookCommands.h"
+#include "link/protocol/OlderTills.h"
 #include "platform/Registry.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/stats/StatFile.h"
@@ -84,6 +85,14 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     });
 }
 
+// It says nothing to what it doesn't know. The client is one, too.
+bool IsOlderServer(LinkFrame& frame) {
+    const uint16_t command = frame.Head.Command;
+    if (command == Net::LogOn::Code && frame.Data.empty()) frame.Head.Param1 &= 0xFF;
+    if (command == Net::LogOn::Code && !frame.Data.empty()) frame.Data[offsetof(Net::LogonReply, Level)] = 0;
+    return command != Net::PaidAlone::Code && command != Net::CardNews::Code;
+}
+
 TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
@@ -121,6 +130,7 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
             StandAlone(false);
         });
     });
+    shop.Meddles = IsOlderServer;
     shop.Server.Start();
     shop.Server.Do([](Till& till) { till.Do([] { CloseBooksOf(ReportPeriod::Day); }); }); // as many days as the client
     shop.Client.Start();
@@ -208,10 +218,19 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
         });
         constexpr std::array cuts{Net::CardNews::Code, Net::AccountNews::Code, Net::StockNews::Code};
         shop.CutAtAnswerTo(cuts[days - 1]);
+        shop.Meddles = IsOlderServer;
         shop.Server.Start();
         shop.Client.Start();
         WaitForLink(shop.Client);
+        EXPECT_FALSE(shop.WasCut());
+        shop.Client.Until([] { return OlderTills_Text() == "To be updated : Server"; });
+        shop.Server.Until([] { return OlderTills_Text() == "To be updated : POS 2"; });
+        shop.Meddles = nullptr;
+        shop.Unplug(true);
+        shop.Unplug(false);
+        WaitForLink(shop.Client);
         EXPECT_TRUE(shop.WasCut());
+        shop.Server.Until([] { return OlderTills_Text().IsEmpty(); });
         shop.Server.Do([=](Till& till) {
             till.Do([=] {
                 EXPECT_EQ(balances(), std::tuple(onCard - days * spent, days * paidIn, 0, inStock - days * sold));

@@ -117,6 +117,9 @@ TEST(HostileFrames, ATillThatTalksNonsenseHarmsNoOther) {
     std::mt19937 random(2);
     Stranger till(shop);
     till.LogOnAsTill(9);
+    constexpr uint16_t ofNewerTills = 2000, tag = 7;
+    till.Say(ofNewerTills, tag);
+    EXPECT_TRUE(till.Hears(Net::Refused)) << "it would wait";
     constexpr size_t lengths[] = {1, 2, 7, 8, 16, 36, 64, 300, sizeof(StoredTrack), sizeof(TrackRecord), 70'000};
     for (uint16_t command = FirstRequest + 1; command <= LastRequest && !HasFailure(); command++) {
         SCOPED_TRACE(command);

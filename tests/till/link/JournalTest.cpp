@@ -12,6 +12,7 @@
 #include "history/Justificatif.h"
 #include "journal/reader/Lookup.h"
 #include "link/Requests.h"
+#include "link/protocol/BookCommands.h"
 #include "reports/Books.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -223,6 +224,38 @@ TEST_P(ClientReopens, AtAnyFrameTheBillIsSoldOrOpen) {
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, ClientReopens, testing::Bool(),
                          [](auto power) { return power.param ? "Power" : "Cable"; });
+
+TEST(LinkedJournal, TheServersPowerMayGoWhenItHasCancelledABill) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Client, "1234", "Noisette");
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till);
+        Choose(till, "Noisette");
+        till.TouchButton(Zone::Reopen);
+    });
+    shop.CutAtAnswerTo(Net::DocDuplicate::Code, false, true);
+    shop.Client.Do([](Till& till) { till.Type("4\r"); });
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        EXPECT_EQ(till.Records().Bill.RunningTotal, Staff::Noisette);
+        till.TouchKey(Command::Done);
+        Choose(till, "4,20");
+        till.TouchButton(Zone::Mark);
+        till.TouchText("Client parti");
+        till.TouchButton(ListSelectionZones::Ok);
+    });
+    shop.CutAtAnswerTo(Net::DocDuplicate::Code, false, true);
+    shop.Client.Do([](Till& till) { till.Touch(Zone::Back); });
+    Staff::WaitForLink(shop.Client);
+    for (TillProcess* at : {&shop.Client, &shop.Server}) {
+        at->Do([](Till& till) {
+            EXPECT_FALSE(till.HasBox());
+            EXPECT_EQ(Books_Of(till).Paid, 0);
+        });
+    }
+}
 
 TEST(LinkedJournal, TheServerMailsForItsClient) {
     LinkedTills shop;

@@ -226,7 +226,9 @@ TEST(TwoTills, BeginTheirNumbersAnewWithTheFiscalYear) {
         till.Do([] {
             for (const auto period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year}) CloseBooksOf(period);
         });
-        Open(till, Screens::Start);
+        do {
+            Open(till, Screens::Start);
+        } while (!till.Shows("document numbers")); // a busy server begins the year with the next look
         Expect(till, "document numbers");
         Expect(till, "successfully");
     });

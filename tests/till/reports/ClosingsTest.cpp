@@ -8,7 +8,7 @@
 #include "data/records/EmailSettings.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Texts.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/SetupEdit.h"
 #include "fiscal/archive/ArchiveInfo.h"
 #include "fiscal/archive/ArchiveStore.h"
 #include "fiscal/files/FileSet.h"
@@ -98,9 +98,15 @@ TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) { // until the next Novemb
             owner.YearStart = 111;
             owner.NextYearChange = static_cast<uint8_t>(year);
             NF525_WriteRestaurantData(owner);
+            SetupEdit()->StartingHour = 500;
             Clock_SetPacked({.Second = 0, .Minute = 50, .Hour = 23, .Day = 31, .Month = 10, .Year = year});
         });
-        SellCappuccinos(till, 2);
+        SellCappuccinos(till, 1);
+        till.Do([&] { Clock_SetPacked({.Second = 0, .Minute = 9, .Hour = 0, .Day = 1, .Month = 11, .Year = year}); });
+        SellCappuccinos(till, 1);
+        EXPECT_FALSE(till.HasBox()) << "the evening goes on";
+        till.Do(
+            [&] { Clock_SetPacked({.Second = 0, .Minute = 55, .Hour = 23, .Day = 31, .Month = 10, .Year = year}); });
         OpenReportMenu(till);
         for (const auto period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year})
             ClosePeriod(till, period);

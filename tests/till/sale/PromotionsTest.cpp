@@ -260,6 +260,11 @@ TEST(Promotions, WhatGuestsWereToldAndHavePaidHoldsWhenTheirBillIsOpenedAgain) {
         Books_Of(till).ExpectTotals({840});
         waiter.Reopen("Cappuccino", "8");
         EXPECT_EQ(waiter.Bill().RunningTotal, 840);
+        till.TouchKey(Command::Subtotal);
+        for (const char* amount : {"500", "340"}) {
+            waiter.Type(amount);
+            till.TouchKey(Command::Payment, Serving::Card);
+        }
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_EQ(Books_Of(till).Paid, 840);
     });

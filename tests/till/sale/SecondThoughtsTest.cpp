@@ -382,24 +382,45 @@ TEST(SecondThoughts, PointsAreSpentWithTheirDiscountAndNeverWithoutIt) {
     }
 }
 
+constexpr uint16_t Dollars = Serving::Card;
+
+void TakeDollarsInPlaceOfCards() { // two for one of the shop's own money
+    TableCursor<CurrencyRecord> dollar;
+    dollar.Record.Rate = 2000;
+    CPaymentCursor payment;
+    payment.Read(Dollars);
+    payment.Record.Currency = payment.Record.IsCash = 1;
+    EXPECT_TRUE(dollar.Write(1) && payment.Write());
+}
+
+TEST(SecondThoughts, APaymentThatBecomesMoreWasMoreOfItsMoney) {
+    TillFolder().Run([](Till& till) {
+        till.Do(TakeDollarsInPlaceOfCards);
+        Serving waiter(till, "3333");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Dollars);
+        waiter.TouchLine(1);
+        waiter.Type("420");
+        till.TouchKey(Command::Price);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 420);
+        EXPECT_EQ(waiter.Bill().Row[1].ForeignAmount, 840) << "else the drawer would have a dollar for all of it";
+    });
+}
+
 TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
     constexpr int32_t total = 2 * 420 - 42 - 500; // less what the customer always gets off, and his points
-    constexpr uint16_t dollars = Serving::Card;
     const struct {
         const char* Given;
         uint16_t Payment;
         int32_t Paid, Change;
-    } cases[] = {{"1000", Serving::Cash, 1000, 1000 - total}, {"", Serving::Cash, total, 0}, {"", dollars, total, 0}};
+    } cases[] = {{"1000", Serving::Cash, 1000, 1000 - total}, {"", Serving::Cash, total, 0}, {"", Dollars, total, 0}};
     for (const auto& c : cases) {
         TillFolder().Run([&](Till& till) {
             till.Do([] {
                 Card_AddPoints(12, 5);
-                TableCursor<CurrencyRecord> dollar;
-                dollar.Record.Rate = 2000;
-                CPaymentCursor payment;
-                payment.Read(dollars);
-                payment.Record.Currency = payment.Record.IsCash = 1;
-                EXPECT_TRUE(dollar.Write(1) && payment.Write());
+                TakeDollarsInPlaceOfCards();
             });
             Serving waiter(till);
             waiter.Sell("Coffee", "Cappuccino", "2");
@@ -414,7 +435,7 @@ TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
             EXPECT_EQ(Books_Of(till).Paid, total);
             till.Do([&] {
                 const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
-                EXPECT_EQ(payments.Row(dollars, 0).Quantity(), c.Payment == dollars ? 2 * total : 0);
+                EXPECT_EQ(payments.Row(Dollars, 0).Quantity(), c.Payment == Dollars ? 2 * total : 0);
             });
             EXPECT_TRUE(c.Change == 0 || till.Shows(Stringx("Change    |E", {c.Change}).View()));
         });

@@ -18,9 +18,10 @@ std::map<uint16_t, int32_t> OpenBills_SumByWaiter(bool training) {
         uint16_t waiter = 0;
         for (const TrackRow& row : Rows(bill)) {
             if (LineRows(row)) waiter = row.WaiterSlot < WaiterRoom ? +bill.WaiterSlots[row.WaiterSlot] : 0;
-            const auto amount = static_cast<int32_t>(row.Amount);
+            const int32_t amount = row.OfferReason ? +row.OfferedAmount : static_cast<int32_t>(row.Amount);
             const bool isPaid = row.Seat < bill.SeatFilter; // and counted, with the guest who had it
             if (waiter == 0 || isPaid) continue;
+            if (AdjustmentRows(row)) continue; // of a closed bill, too, he has sold what it cost before
             if (LineRows(row) || AddingRows(row)) sums[waiter] += amount;
             if (SubtractingRows(row)) sums[waiter] -= amount;
         }
