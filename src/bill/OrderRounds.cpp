@@ -171,6 +171,7 @@ static void DropEvent(TrackRecord& bill, int at) {
 bool Track_UndoLastRoundItem(TrackRecord& bill) {
     const int marked = FindRow(bill, [](const TrackRow& row) { return row.Marked; });
     if (marked < 0 || bill.Row[marked].Type != RowType::Item || bill.EventCount == 0) return false;
+    if (!bill.Row[marked].Saved) return false; // what was taken back was another line's
     if (bill.Events[bill.EventCount - 1].KitchenKnows) return false;
 
     TrackRow& row = bill.Row[marked];

@@ -141,7 +141,7 @@ bool FinishCancellation(const Held&) {
         return false;
     if (bill.Terminal == Setup().PosNumber && bill.CloseStamp) {
         DocumentNumber number(bill.DocumentType);
-        if (number.Value() == bill.CloseStamp) number.Use();
+        if (number.Value() == bill.CloseStamp && !number.Use()) return false;
     }
     Report(*note);
     return BookCancelled(*note, true);
@@ -185,11 +185,13 @@ bool Journal_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) {
     note->Sold.Terminal = sold.EntryTerminal;
     TrackQueue_Flush();
     if (!Record_Save(CancelNoteFile(), *note)) return false;
-    if (IsSignedHere(sold) && !Document_Cancel(note->Cancelling)) {
+    const bool takesNumber = how.Number && number; // before it is signed: no other document may bear it
+    const bool hasNumber = !takesNumber || number->Use();
+    if (!hasNumber || (IsSignedHere(sold) && !Document_Cancel(note->Cancelling))) {
+        if (takesNumber && hasNumber) number->GiveBack();
         File_Delete(CancelNoteFile());
         return false;
     }
-    if (how.Number && number) number->Use();
     Report(*note);
     BookCancelled(*note, false); // it is signed: what a full disk refuses now is booked later
     entry.Bill = note->Cancelling;

@@ -49,6 +49,7 @@
 #include "history/Reopening.h"
 #include "journal/export/PeriodExport.h"
 #include "journal/store/JournalFile.h"
+#include "net/client/BillNews.h"
 #include "net/client/LogOn.h"
 #include "net/cloud/MasterData.h"
 #include "net/cloud/MobileSummary.h"
@@ -207,6 +208,7 @@ void OpenBooks() {
     Cancellation_Finish();
     PaymentChange_Finish();
     if (!Till_IsClient()) Reopening_Finish();
+    Client_FinishOwnCopy();
     TrackQueue_Start(); // sales that were not booked: all books must be open
     SplitOff_EndResumed();
     HxuOrderDedup_Load();

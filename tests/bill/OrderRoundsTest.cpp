@@ -76,6 +76,8 @@ TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {
     Register();
     EXPECT_FALSE(Track_UndoLastRoundItem(Bill)); // no row is marked
     Bill.Row[0].Marked = 1;
+    EXPECT_FALSE(Track_UndoLastRoundItem(Bill)) << "a new line has lost nothing yet";
+    Bill.Row[0].Saved = 1;
     EXPECT_TRUE(Track_UndoLastRoundItem(Bill));
     EXPECT_EQ(Bill.Row[0].Quantity, 3);
     EXPECT_EQ(Bill.Row[0].Amount, 5400u);

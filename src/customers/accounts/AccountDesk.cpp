@@ -11,6 +11,7 @@
 #include "data/system/Rights.h"
 #include "data/system/Role.h"
 #include "link/Requests.h"
+#include "link/protocol/AskOnce.h"
 #include "print/PrintMessages.h"
 #include "print/devices/CashDrawer.h"
 #include "print/ports/PrinterTable.h"
@@ -82,6 +83,7 @@ void AccountDesk::OpenDrawer(uint16_t number) const {
 
 std::optional<Posted> AccountDesk::Post(const AccountPosting& posting) const {
     const auto posted = PostToAccount(posting, Setup().PosNumber);
+    if (posted && Till_IsClient()) AskedOnce_Booked();
     Written(posted.has_value());
     return posted;
 }
@@ -116,9 +118,9 @@ bool AccountDesk::Pay(uint16_t payment, int32_t amount) {
     return true;
 }
 
-// Nothing is forgotten that isn't on paper.
+// Nothing is forgotten that isn't on paper, or not yet in all books.
 void AccountDesk::OfferToClose() {
-    if (!Confirm(CustomerSays::DeleteAccount)) return;
+    if (!Money_Finish() || !Confirm(CustomerSays::DeleteAccount)) return;
     const AccountFile file = AccountFile_Read(Customer);
     if (!AccountStatement_Print(file, {Setup().TicketPrinter, file.AllIds(), {}})) return;
     if (Balance() != 0) return; // another till has charged a bill meanwhile
@@ -185,7 +187,7 @@ bool AccountDesk::Print(bool withRows) {
 }
 
 bool AccountDesk::Compact() {
-    if (List.Rows.empty() || !Confirm(CustomerSays::Compact)) return false;
+    if (List.Rows.empty() || !Confirm(CustomerSays::Compact) || !Written(Money_Finish())) return false;
     if (!ServerAgrees([&] { return PosLink_AccountCompact(Waiter.Number, Customer); })) return false;
     if (!Written(CustomerAccount_Summarise(Customer, Waiter.Number))) return false;
     List.Fill(AccountFile_Read(Customer), Everything); // the one row that is left, whatever the filter says

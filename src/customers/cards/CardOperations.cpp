@@ -6,6 +6,7 @@
 #include "data/records/Cards.h"
 #include "data/system/Role.h"
 #include "link/Requests.h"
+#include "link/protocol/AskOnce.h"
 #include "print/PrintMessages.h"
 
 namespace {
@@ -32,6 +33,7 @@ bool ApplyAtServer(CardReceipt receipt, const CardBooking& booking, CardBalance 
     if (!signatures) return Tell(CustomerSays::Failure), false;
     if (booking.Operation == CardOperation::Reload)
         CashMovement_BookCardCharge(CashMovement_Make(booking.Waiter, booking.Amount, CardChargeLabel));
+    AskedOnce_Booked();
 
     receipt.Signatures = ShortSignatures{Letters(signatures->First), Letters(signatures->Second)};
     const bool hasFirst = CardReceipt_Print(receipt);

@@ -11,8 +11,8 @@
 #include "data/system/Role.h"
 #include "data/table/MasterEdit.h"
 #include "link/Requests.h"
+#include "link/protocol/AskOnce.h"
 #include "print/PrintMessages.h"
-#include "reports/stats/StatBatch.h"
 
 namespace {
 
@@ -45,7 +45,10 @@ bool PrintRecordTicket(const CashMovementRecord& movement) {
 }
 
 bool Book(const CashMovementRecord& movement) {
-    return Money_Finish() && (!Till_Linked() || PosLink_CashMovement(movement)) && CashMovement_Book(movement);
+    if (!Money_Finish() || (Till_Linked() && !PosLink_CashMovement(movement))) return false;
+    const bool isBooked = CashMovement_Book(movement);
+    if (isBooked && Till_Linked()) AskedOnce_Booked();
+    return isBooked;
 }
 
 bool Fail() {
@@ -54,21 +57,19 @@ bool Fail() {
 }
 
 // The shop counts what was won by payment. Once the server has a row it must get the others, too.
-bool CountWinnings(uint16_t waiter, std::span<const TrackRow> winnings) {
-    StatBatch own;
+bool TellServerOfWinnings(uint16_t waiter, std::span<const TrackRow> winnings) {
     bool hasBegun = false;
     for (const TrackRow& row : winnings) {
         CashMovementRecord won = CashMovement_Make(waiter, static_cast<int32_t>(row.Amount), GameRefundLabel);
         won.Payment = row.Item;
         won.Crc = Record_Crc(won);
-        own.Add(StatOf(StatKind::Gift, row.Item), 1, won.Amount);
-        while (Till_Linked() && !PosLink_CashMovement(won)) {
+        while (!PosLink_CashMovement(won)) {
             if (!hasBegun) return false;
             Tell(CustomerSays::ServerBusy);
         }
         hasBegun = true;
     }
-    return Till_Linked() || own.Commit(CSetupList::Of(false), 0);
+    return true;
 }
 
 } // namespace
@@ -97,10 +98,18 @@ bool CashInOut_GameRefund(uint16_t waiter, const TrackRecord& bill) {
         winnings.push_back(row);
         total -= static_cast<int32_t>(row.Amount);
     }
-    if (!CountWinnings(waiter, winnings)) return false;
+    StatBatch gifts;
+    if (Till_Linked()) {
+        if (!TellServerOfWinnings(waiter, winnings)) return false;
+    } else {
+        for (const TrackRow& row : winnings)
+            gifts.Add(StatOf(StatKind::Gift, row.Item), 1, static_cast<int32_t>(row.Amount));
+    }
     const CashMovementRecord movement = CashMovement_Make(waiter, total, GameRefundLabel);
-    if (CashMovement_Book(movement)) PrintTicket(movement);
-    return true;
+    const bool isBooked = CashMovement_Book(movement, StatSite::Till, {}, gifts);
+    if (isBooked && Till_Linked()) AskedOnce_Booked();
+    if (isBooked) PrintTicket(movement);
+    return isBooked || Till_Linked(); // then the server has paid it out
 }
 
 bool CashReport_Print(uint16_t number, uint16_t printer) {

@@ -8,6 +8,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/Role.h"
 #include "journal/Journal.h"
+#include "link/protocol/AskOnce.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/StatLog.h"
 
@@ -24,8 +25,7 @@ bool CommitWithMovement(StatBatch& batch, const CashMovementRecord& movement, St
     return batch.Commit(CSetupList::Of(false, site), terminal);
 }
 
-bool CountMovement(const CashMovementRecord& movement, StatSite site, uint32_t mark) {
-    StatBatch batch;
+bool CountMovement(const CashMovementRecord& movement, StatSite site, uint32_t mark, StatBatch batch) {
     batch.MarkMoney(mark);
     if (site == StatSite::Till) batch.AddDrawer(movement.Amount);
     batch.Add(StatOf(movement.Waiter, WaiterItem::CashMovements), 1, movement.Amount);
@@ -110,11 +110,12 @@ bool FinishCard() {
 
 } // namespace
 
-bool CashMovement_Book(const CashMovementRecord& movement, StatSite site, const MoneyRequest& request) {
-    if (IsCountedWithTheShops(site)) return CountMovement(movement, site, 0);
+bool CashMovement_Book(const CashMovementRecord& movement, StatSite site, const MoneyRequest& request,
+                       const StatBatch& counts) {
+    if (IsCountedWithTheShops(site)) return CountMovement(movement, site, AskedOnce_Mark(), counts);
     if (!Money_Finish()) return false;
     MoneyInWork money({.For = MoneyFor::Drawer, .Site = site, .Movement = movement, .Request = request});
-    money.IsBooked = CountMovement(movement, site, money.Note.Mark);
+    money.IsBooked = CountMovement(movement, site, money.Note.Mark, counts);
     if (money.IsBooked) money.HasFollowed = FollowMovement(money.Note);
     return money.IsBooked;
 }
@@ -149,7 +150,7 @@ std::optional<ShortSignatures> CashMovement_BookOnCard(uint16_t card, const Card
 bool CashMovement_Finish() { return FinishMovement() && FinishCard(); }
 
 bool CashMovement_BookCardCharge(const CashMovementRecord& movement, StatSite site) {
-    return CountCardCharge(movement, site, 0);
+    return CountCardCharge(movement, site, AskedOnce_Mark());
 }
 
 std::vector<CashMovementRecord> CashMovements_Read(StatSite site) {

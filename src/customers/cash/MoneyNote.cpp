@@ -4,8 +4,10 @@
 #include "core/file/File.h"
 #include "core/file/StepNote.h"
 #include "customers/accounts/Payments.h"
+#include "data/system/Role.h"
 #include "fiscal/store/DocumentStore.h"
 #include "journal/store/Maintenance.h"
+#include "link/protocol/AskOnce.h"
 #include "reports/stats/StatBatch.h"
 
 #include <algorithm>
@@ -60,7 +62,7 @@ bool MoneyNote::IsJournalled() const {
 MoneyInWork::MoneyInWork(const MoneyNote& note) : Note(note), Working(OneAmount) {
     Note.Transaction = Journal_NextNumber(Held(JournalLock), Journal::Main).value_or(0);
     Note.Document = NextDocument(Note.For);
-    Note.Mark = std::random_device()() | 1;
+    Note.Mark = Till_IsClient() ? AskedOnce_Mark() : std::random_device()() | 1;
     TheMoney.InWork = Note;
     Record_Save(MoneyFile(), TheMoney);
 }

@@ -4,6 +4,7 @@
 #include "data/system/SystemData.h"
 #include "journal/Journal.h"
 #include "link/Requests.h"
+#include "link/protocol/AskOnce.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 
@@ -71,7 +72,9 @@ bool Rebooking::Book(uint16_t by) const {
     std::vector<Net::ReportRow> rows;
     for (const auto& [payment, quantity, amount] : changes) rows.push_back({payment, quantity, amount});
     if (Till_IsClient() && !PosLink_WaiterPayments(rows, by, Waiter)) return false;
-    return Rebooking_Apply(changes, Waiter, by, Setup().PosNumber) || Till_IsClient();
+    const bool isBooked = Rebooking_Apply(changes, Waiter, by, Setup().PosNumber);
+    if (isBooked && Till_IsClient()) AskedOnce_Booked();
+    return isBooked || Till_IsClient();
 }
 
 bool Rebooking_Apply(std::span<const PaymentAmountEntry> changes, uint16_t waiter, uint16_t by, uint8_t terminal) {

@@ -111,18 +111,19 @@ std::vector<LostPromotion> Promotions_FreeMarked(TrackRecord& bill) {
     for (const TrackRow& row : Rows(bill))
         if (row.Marked && LineRows(row) && row.UsedByGroup) freed.set(row.UsedByGroup);
     if (freed.none()) return {};
+    const auto isPaid = [&](const TrackRow& row) { return row.Seat < bill.SeatFilter; }; // its guest has a receipt
     std::vector<const TrackRow*> gone;
     std::vector<LostPromotion> lost;
     PromoGroups isLost;
     ForEachGiven(bill, [&](const TrackRow& row, uint8_t group) {
-        if (!freed[group]) return;
+        if (!freed[group] || isPaid(row)) return;
         gone.push_back(&row);
         if (!row.Locked || isLost[group]) return;
         lost.push_back({row.Item, group});
         isLost.set(group);
     });
     for (TrackRow& row : Rows(bill)) {
-        if (!LineRows(row) || !freed[row.UsedByGroup]) continue;
+        if (!LineRows(row) || !freed[row.UsedByGroup] || isPaid(row)) continue;
         row.Locked = 0;
         if (!isLost[row.UsedByGroup]) row.UsedByGroup = 0;
     }

@@ -158,3 +158,28 @@ std::optional<JournalDocEntry> Journal_FindTrack(const TrackRecord& bill, Journa
 }
 
 bool Journal_HasTrack(const TrackRecord& bill, Journal journal) { return Journal_FindTrack(bill, journal).has_value(); }
+
+template<class P> static bool HasSince(const TrackRecord& closed, Journal journal, JournalEvent event, P isIt) {
+    const std::pair<uint32_t, uint32_t> since(closed.StampDate, closed.StampTime);
+    bool found = false;
+    Journal_Walk(journal, Direction::Backward, [&](uint32_t, std::span<const JournalRecord> records) {
+        const auto opening = As<JournalOpening>(records.front());
+        if (std::pair<uint32_t, uint32_t>(opening.Date, opening.Time) < since) return Walk::Stop;
+        found = EventOf(records) == event && isIt(records);
+        return found ? Walk::Stop : Walk::Go;
+    });
+    return found;
+}
+
+bool Journal_HasItemsOf(const TrackRecord& table, const TrackRecord& closed, Journal journal) {
+    return HasSince(closed, journal, JournalEvent::SettledCopy, [&](std::span<const JournalRecord> records) {
+        const auto heading = As<JournalHeading>(records[1]);
+        return heading.Track == table.Number && heading.TrackKind == table.Kind;
+    });
+}
+
+bool Journal_HasCreditOf(const TrackRecord& closed, Journal journal) {
+    return HasSince(closed, journal, JournalEvent::AccountOperation, [&](std::span<const JournalRecord> records) {
+        return As<JournalAccountOperation>(records[1]).Customer == closed.Customer;
+    });
+}

@@ -5,6 +5,7 @@
 #include "gui/screen/StatusBar.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
+#include "link/protocol/BookCommands.h"
 #include "platform/Thread.h"
 
 #include <random>
@@ -36,6 +37,13 @@ bool Keep(LinkFrame frame) {
 
 void KeepAnswered() { Keep({{.Request = Asked->Head.Request}, {}}); }
 
+bool IsBookedHereToo(const LinkFrame& answer) {
+    using namespace Net;
+    const uint16_t money[] = {CashMovement::Code,        CardCharge::Code,     AccountPayment::Code,
+                              PostAccountMovement::Code, WaiterPayments::Code, ChangePayments::Code};
+    return answer.Head.Param1 != Refused && std::ranges::count(money, Asked->Head.Command);
+}
+
 std::optional<LinkFrame> ExchangeOrHangUp(const LinkFrame& frame, uint16_t answerCode, int ms) {
     const uint32_t since = Ticks_Now();
     auto answer = Server().Exchange(frame, {}, answerCode, ms);
@@ -57,8 +65,18 @@ std::optional<LinkFrame> ExchangeOnce(LinkFrame frame, uint16_t answerCode, int 
     frame.Data.clear();
     while (!answer && !Server().IsConnected() && ClientLink_LogOn()) answer = ExchangeOrHangUp(frame, answerCode, ms);
     IsWaiting = false;
-    KeepAnswered();
+    if (!answer || !IsBookedHereToo(*answer)) KeepAnswered();
     return answer;
+}
+
+uint32_t AskedOnce_Mark() {
+    LoadAsked();
+    return uint32_t{Asked->Head.Request} << 1 | 1;
+}
+
+void AskedOnce_Booked() {
+    LoadAsked();
+    if (Asked->Head.Command != 0) KeepAnswered();
 }
 
 std::optional<LinkFrame> AskedOnce_Unheard() {

@@ -17,7 +17,13 @@ template<class C> bool AcceptsOnce(const typename C::Question& question, const t
     return reply && reply->Answer.IsAccepted();
 }
 
+// Money that this till books for itself, too, once its server has it. Its books bear the mark, by which the next start
+// knows whether the power went before.
+uint32_t AskedOnce_Mark();
+void AskedOnce_Booked();
+
 constexpr uint32_t UnheardMoney = 0x10040000; // on the status bar, until the next such request
 
-// What the power has cut off from its answer, when it has happened at the server. At a log-on; once.
+// What the power has cut off from its answer, or from this till's own books, when it has happened at the server. At a
+// log-on; once.
 std::optional<LinkFrame> AskedOnce_Unheard();

@@ -44,3 +44,4 @@ void PosLink_SettleDone(const PosLinkHeader& asked, const TrackRecord&);
 void PosLink_TellUnprinted(std::span<const Net::LastDocument> signedOnes); // that the power has cut off
 void PosLink_TellPoured();            // if it has the dispenser: what the server has told since then is poured now
 void Client_BookOwnCopy(TrackRecord); // a client has a journal and statistics of what it has closed
+void Client_FinishOwnCopy();          // at start: of the last one the power may have left a part

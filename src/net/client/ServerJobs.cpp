@@ -3,6 +3,7 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/StepNote.h"
 #include "data/bill/BillNumbers.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
@@ -147,6 +148,28 @@ void PosLink_SettleDone(const PosLinkHeader& asked, const TrackRecord& bill) {
     Server().Send<Net::SettleDone>({}, isDone ? std::optional(booked) : std::nullopt, {asked.Terminal});
 }
 
+namespace {
+
+struct [[gnu::packed]] OwnCopy {
+    TrackRecord Bill;
+    uint16_t Crc;
+};
+Lock OneCopy;
+
+Path OwnCopyFile() { return DataFolder(DataFolders::Tracks) + "\\OwnCopy.bin"; }
+
+} // namespace
+
 void Client_BookOwnCopy(TrackRecord bill) {
-    if (Till_IsClient()) BookBill(bill, true);
+    if (!Till_IsClient()) return;
+    const Held held(OneCopy);
+    const auto copy = std::make_unique<OwnCopy>(bill);
+    Record_Save(OwnCopyFile(), *copy);
+    BookBill(bill, true);
+    StepNote_Drop(OwnCopyFile());
+}
+
+void Client_FinishOwnCopy() {
+    const auto copy = std::make_unique<OwnCopy>();
+    if (File_Exists(OwnCopyFile()) && StepNote_Load(OwnCopyFile(), *copy)) Client_BookOwnCopy(copy->Bill);
 }

@@ -2,15 +2,18 @@
 
 #include "customers/accounts/Payments.h"
 #include "customers/cash/CashMovements.h"
+#include "customers/staff/Rebooking.h"
 #include "data/bill/TrackRecord.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "gui/screen/StatusBar.h"
+#include "history/ChangedPayments.h"
 #include "history/ListedDocuments.h"
 #include "link/protocol/AskOnce.h"
 #include "link/protocol/BookCommands.h"
 #include "net/client/BillNews.h"
 #include "reports/form/Lines.h"
+#include "reports/stats/StatBatch.h"
 
 namespace Net {
 namespace {
@@ -44,6 +47,28 @@ int32_t BookOwn(const Request<PostAccountMovement>& asked) {
         {MovementKind::PaymentCancelled, account.Customer, moved.Operator, moved.Payment, moved.Amount, moved.Type});
 }
 
+int32_t BookOwn(const Request<WaiterPayments>& asked) {
+    const WaiterPayments::Question how = asked.Question;
+    std::vector<PaymentAmountEntry> changes;
+    int32_t moved = 0;
+    for (const ReportRow& row : asked.Data) {
+        changes.push_back({row.Key, row.Quantity, row.Amount});
+        moved += std::max(+row.Amount, 0);
+    }
+    Rebooking_Apply(changes, how.Waiter, how.Operator, how.Terminal);
+    return moved;
+}
+
+// A change that stands there already does not fit a second time.
+int32_t BookOwn(const Request<ChangePayments>& asked) {
+    const TrackRecord& bill = asked.Data.First;
+    const auto own = Journal_FindDocument(Journal_OfStore(static_cast<uint8_t>(asked.Question.Store)),
+                                          {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp});
+    const auto change = PaymentChange::Parse(asked.Data.Rest);
+    if (own && change) Journal_ChangePayments(*own, *change);
+    return bill.RunningTotal;
+}
+
 template<class C> bool BookAs(const LinkFrame& asked) {
     const auto request = asked.Head.Command == C::Code ? RequestOf<C>(asked) : std::nullopt;
     if (!request) return false;
@@ -58,9 +83,9 @@ template<class C> bool BookAs(const LinkFrame& asked) {
 void PosLink_BookUnheard() {
     using namespace Net;
     const auto asked = AskedOnce_Unheard();
-    if (asked)
+    if (asked && !Statistics_HaveMoney(AskedOnce_Mark()))
         BookAs<CashMovement>(*asked) || BookAs<CardCharge>(*asked) || BookAs<AccountPayment>(*asked) ||
-            BookAs<PostAccountMovement>(*asked);
+            BookAs<PostAccountMovement>(*asked) || BookAs<WaiterPayments>(*asked) || BookAs<ChangePayments>(*asked);
 }
 
 void PosLink_BookLostSale(const Net::LastDocument& signedOne) {

@@ -9,6 +9,7 @@
 #include "customers/cards/CardOperations.h"
 #include "customers/cards/TicketCheck.h"
 #include "customers/cash/CashMovements.h"
+#include "customers/cash/MoneyNote.h"
 #include "customers/staff/Attendance.h"
 #include "customers/staff/Rebooking.h"
 #include "data/accounts/AccountNews.h"
@@ -120,11 +121,13 @@ void PosServer_AccountAddMovement(Call<AccountAddMovement>& call) {
 
 void PosServer_AccountCompact(Call<AccountCompact>& call) {
     const uint16_t customer = call.Question.Customer;
-    call.Accept(CustomerAccount_Find(customer) && CustomerAccount_Summarise(customer, call.Question.Operator));
+    call.Accept(Money_Finish() && CustomerAccount_Find(customer) &&
+                CustomerAccount_Summarise(customer, call.Question.Operator));
 }
 
 void PosServer_AccountDelete(Call<AccountDelete>& call) {
-    call.Accept(!CustomerAccount_Find(call.Question.Customer) || CustomerAccount_Reset(call.Question.Customer));
+    const uint16_t customer = call.Question.Customer;
+    call.Accept(!CustomerAccount_Find(customer) || (Money_Finish() && CustomerAccount_Reset(customer)));
 }
 
 void PosServer_FetchAccount(Call<FetchAccount>& call) {

@@ -183,8 +183,11 @@ void PosServer_NumberDocument(Call<NumberDocument>& call) {
     bill.CloseStamp = number.Value();
     bill.EntryTerminal = Setup().PosNumber; // whose number it is
     bill.CurrentOperator = call.Question.Operator;
-    if (!Document_SignOnServer(bill)) return call.Accept(false);
-    number.Use();
+    if (!number.Use()) return call.Accept(false);
+    if (!Document_SignOnServer(bill)) {
+        number.GiveBack();
+        return call.Accept(false);
+    }
     const std::string text = Document_Text(bill, PrinterType::Handheld);
     call.Reply(Verdict::Of(true), {text.begin(), text.end()});
 }

@@ -47,8 +47,9 @@ JournalMode ModeOf(const TrackRecord& bill) {
 bool BringsItems(const TrackRecord& bill) { return !bill.PaysByParts || bill.PartsClosed == 1; }
 
 // What a customer gives back comes to his account.
-bool WriteCredit(const TrackRecord& bill, Journal journal) {
+bool WriteCredit(const TrackRecord& bill, Journal journal, bool again) {
     if (!bill.ReasonIndex || !bill.AccountCharge || bill.Training) return true;
+    if (again && Journal_HasCreditOf(bill, journal)) return true;
     const int32_t before = CustomerAccount_Find(bill.Customer).value_or(AccountRecord{}).Balance;
     return Journal_WriteAccountOperation({.Period = SystemData_GetCounter32(ReportPeriod::Day) + 1,
                                           .Balance = before + bill.RunningTotal,
@@ -59,9 +60,14 @@ bool WriteCredit(const TrackRecord& bill, Journal journal) {
                                          journal);
 }
 
+bool WriteItems(TrackRecord items, const TrackRecord& closed, Journal journal, bool again) {
+    return (again && Journal_HasItemsOf(items, closed, journal)) ||
+           Journal_WriteTrack(items, JournalMode::SettledCopy, journal, 0);
+}
+
 // The parts of a table that was divided equally bring their shares. What the table had goes before the first of them,
 // without its money.
-bool WriteUndivided(const TrackRecord& part, Journal journal) {
+bool WriteUndivided(const TrackRecord& part, Journal journal, bool again) {
     constexpr RowTypes sold = LineRows + AdjustmentRows + CondimentRows + ModifierRows + RowTypes{RowType::Promotion};
     TrackRecord table{};
     if (!Till_IsServer() || !IsSplitPart(part) || !Track_Load(part.Kind, TableOfPart(part.Number), table) ||
@@ -70,7 +76,7 @@ bool WriteUndivided(const TrackRecord& part, Journal journal) {
     TrackRecord items = table;
     for (TrackRow& row : Rows(items))
         if (sold(row)) row.Amount = 0;
-    if (!Journal_WriteTrack(items, JournalMode::SettledCopy, journal, 0)) return false;
+    if (!WriteItems(items, part, journal, again)) return false;
     table.Paid = 1;
     Track_Save(table.Kind, table.Number, table);
     return true;
@@ -79,11 +85,8 @@ bool WriteUndivided(const TrackRecord& part, Journal journal) {
 bool WriteJournal(TrackRecord& bill, bool again) {
     const auto journal = JournalFor(bill);
     if (!journal || (again && Journal_HasTrack(bill, *journal))) return true;
-    if (!WriteCredit(bill, *journal) || !WriteUndivided(bill, *journal)) return false;
-    if (bill.PaysByParts && BringsItems(bill)) {
-        TrackRecord items = bill;
-        if (!Journal_WriteTrack(items, JournalMode::SettledCopy, *journal, 0)) return false;
-    }
+    if (!WriteCredit(bill, *journal, again) || !WriteUndivided(bill, *journal, again)) return false;
+    if (bill.PaysByParts && BringsItems(bill) && !WriteItems(bill, bill, *journal, again)) return false;
     if (bill.ExcludedPayments && !again)
         Journal_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime,
                                  bill.ExcludedPayments, GameRefundLabel},

@@ -31,6 +31,7 @@ constexpr uint16_t LastPlace = 0xFFFF;
 Lock Turn; // of the thread, or of who finishes in its place
 Lock Guard;
 std::set<uint16_t> InWork;
+std::set<uint16_t> StillOpen; // what they have paid still stands on an open bill
 Stringx Trouble;
 std::unique_ptr<Worker> Queue;
 std::atomic<bool> Stopping = false;
@@ -185,37 +186,53 @@ bool ClosedBill::SavePrinted() {
     return file && file.Write(BytesOf(static_cast<const TrackHeader&>(Bill)), 0) && file.Flush();
 }
 
-void ClosedBill::ReplaceOpen() {
+bool ClosedBill::ReplaceOpen() {
+    const bool isDone = TakeOffOpen();
+    const Held held(Guard);
+    StillOpen.erase(Place);
+    if (!isDone) StillOpen.insert(Place);
+    return isDone;
+}
+
+bool ClosedBill::TakeOffOpen() {
     const uint16_t number = Bill.Number;
     if (TakesStock(Bill)) Stock().ApplyClosedTrack(Bill, WasThere);
-    if (SplitOff_Settle(Bill)) return; // the other guests of its table stay
-    if (Bill.KeepBill) return;         // still open
-    if (number == 0) {                 // stored only if something was made for it before it was paid
+    if (SplitOff_Settle(Bill)) return true; // the other guests of its table stay
+    if (Bill.KeepBill) return true;         // still open
+    if (number == 0) {                      // stored only if something was made for it before it was paid
         if (Bill_IsStillOpen(Bill)) Track_DeleteForGood(Bill.Kind, Bill_PlaceOf(Bill).Number);
-        return;
+        return true;
     }
     TrackRecord open{};
     const bool isStored = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);
-    if (isStored && !IsSameBill(open, Bill) && open.OpenDate != 0) return; // the table's next guests
-    if (Bill.PaysByParts && Bill.PartsOpen != 1) return isStored ? Parts_TakeOffStored(open, Bill) : void();
+    if (isStored && !IsSameBill(open, Bill) && open.OpenDate != 0) return true; // the table's next guests
+    if (Bill.PaysByParts && Bill.PartsOpen != 1) return !isStored || Parts_TakeOffStored(open, Bill);
     CloseHistory(Bill, number);
     if (Bill.SeatFilter && Bill.DocumentType != VoidedBill) { // the guests of the other seats have not paid yet
-        if (!isStored || open.SeatFilter != Bill.SeatFilter) return;
+        if (!isStored || open.SeatFilter != Bill.SeatFilter) return true;
         Track_NextSeatBill(open);
         // A server keeps it: it tells its kitchen when the till ends the bill.
-        if (!Till_Linked() && Track_HaveSeatsPaid(open)) return Track_DeleteForGood(Bill.Kind, number);
+        if (!Till_Linked() && Track_HaveSeatsPaid(open)) {
+            Track_DeleteForGood(Bill.Kind, number);
+            return true;
+        }
         Track_Recompute(open);
-        Track_Save(Bill.Kind, number, open);
-        return;
+        return Track_Save(Bill.Kind, number, open);
     }
     if (Bill.Owner == HeadOfGroup) Track_DeleteByOwner(Bill.Kind, number);
     if (isStored)
         Track_DeleteForGood(Bill.Kind, number);
     else
         Track_Delete(Bill.Kind, number); // from the list of open bills
+    return true;
 }
 
 bool ClosedBill::Book() {
+    const bool isStillOpen = [&] {
+        const Held held(Guard);
+        return StillOpen.contains(Place);
+    }();
+    if (isStillOpen && !(WasThere && ReplaceOpen())) return false;
     SplitOff_Settle(Bill); // of one that is paid in parts
     if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
     if (!Bill.KeepBill && !Bill.Voided && !Till_IsClient() && Customer_GetsDocumentsByMail(Bill.Customer))

@@ -19,13 +19,15 @@ public:
     bool IsThere() const { return Place != 0; }
     bool Save();        // false: as it was before
     bool SavePrinted(); // from now on it is only booked
-    void ReplaceOpen(); // it is not open any more and takes its stock. Once, before another one opens in its place
+    bool ReplaceOpen(); // it is not open any more and takes its stock. Before another one opens in its place; false: a
+                        // full disk still shows what was paid, and the queue does it again
     bool Book();        // and leaves the queue; false: not all books have it yet
     void Withdraw();    // it is open as before
 
     TrackRecord Bill;
 
 private:
+    bool TakeOffOpen();
     void Leave();
 
     uint16_t Place = 0; // in the queue

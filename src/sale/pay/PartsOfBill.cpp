@@ -62,9 +62,9 @@ void Parts_TakeOff(TrackRecord& bill, const TrackHeader& part) {
     bill.PartsOpen = part.PartsOpen - 1;
 }
 
-void Parts_TakeOffStored(TrackRecord& stored, const TrackHeader& part) {
+bool Parts_TakeOffStored(TrackRecord& stored, const TrackHeader& part) {
     const int next = stored.PaysByParts ? stored.PartsClosed : 1;
-    if (next != part.PartsClosed || part.PartsOpen == 0) return;
+    if (next != part.PartsClosed || part.PartsOpen == 0) return true;
     Parts_TakeOff(stored, part);
-    Track_Save(stored.Kind, stored.Number, stored);
+    return Track_Save(stored.Kind, stored.Number, stored);
 }

@@ -12,4 +12,4 @@ PaymentSplit Parts_Divide(const TrackRecord&, int32_t first = 0);
 void Parts_TakeOff(TrackRecord&, const TrackHeader& closedPart);
 
 // The same on the stored bill, unless that has been done.
-void Parts_TakeOffStored(TrackRecord& stored, const TrackHeader& closedPart);
+bool Parts_TakeOffStored(TrackRecord& stored, const TrackHeader& closedPart);

@@ -429,6 +429,29 @@ TEST(Books, AgreeWhereverTheDiskGetsFull) {
     EXPECT_GT(now.Bills, 0);
 }
 
+TEST(Books, NoNumberIsGivenTwiceWhereverTheDiskGetsFullInACancellation) {
+    ClosingShop shop;
+    int64_t sold = 0;
+    for (int64_t room = 2 * sizeof(TrackRecord); room < int64_t{2 * sizeof(TrackRecord)} + 8000; room += 200) {
+        shop.Sell(PaperShop::Tart);
+        const int32_t total = shop.Bill.RunningTotal;
+        ASSERT_EQ(shop.Close(), Finalised::Yes);
+        JournalDocEntry sale = JournalList_Fill(Journal::Main, 1).at(0);
+        bool isCancelled;
+        {
+            const FullDisk full(room);
+            isCancelled = Journal_CancelDocument(sale, {ClosingShop::Anna});
+        }
+        Cancellation_Finish();
+        if (!isCancelled) sold += total;
+        ASSERT_EQ(Counted().Total, sold) << room;
+    }
+    EXPECT_GT(sold, 0) << "there was room each time";
+    std::set<uint32_t> numbers;
+    for (const JournalDocEntry& document : JournalList_Fill(Journal::Main, 1000))
+        EXPECT_TRUE(numbers.insert(document.Bill.CloseStamp).second) << document.Bill.CloseStamp;
+}
+
 TEST(Books, FrenchReceiptsShowTheirSignatures) {
     ClosingShop shop;
     shop.Settings([](SetupRecord& settings) { settings.Country = Region::France; });

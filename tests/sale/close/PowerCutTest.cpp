@@ -1,5 +1,6 @@
 // Whatever happens to the till between payment and the next sale: a bill is open with all its rows, or closed once.
 #include "DiskModel.h"
+#include "FullDisk.h"
 #include "KillDuring.h"
 #include "MealVouchers.h"
 #include "Repeats.h"
@@ -306,6 +307,62 @@ TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {
             return Walk::Go;
         });
     });
+}
+
+// The first of two guests pays his half of the table.
+SettledCheck PayHalf(ClosingShop& shop) {
+    Bill_PayRest(shop.Keys, PaymentCash);
+    TrackRecord half = shop.Bill;
+    half.PaysByParts = half.PartsClosed = 1;
+    half.PartCount = half.PartsOpen = 2;
+    half.PartsTotal = static_cast<uint32_t>(half.RunningTotal / 2);
+    half.DocumentType = PaperShop::Receipt;
+    half.EntryTerminal = 1;
+    return Bill_CloseSettled(half, {});
+}
+
+int32_t LeftToPay() {
+    TrackHeader table{};
+    Track_LoadHeader(0, Terrace, table);
+    return table.RunningTotal;
+}
+
+TEST(PowerCut, ABillInPartsBringsItsDishesOnce) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    Track_UpdateIndex(0, Terrace, shop.Bill);
+    ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    ASSERT_EQ(PayHalf(shop), SettledCheck::Fine);
+    disk.EachCut([&] {
+        StartAgain();
+        std::map<JournalEvent, int> written;
+        Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t, std::span<const JournalRecord> records) {
+            written[static_cast<JournalEvent>(As<JournalClosing>(records.back()).Event)]++;
+            return Walk::Go;
+        });
+        const int paid = LeftToPay() == 2450 ? 0 : 1;
+        EXPECT_EQ(written[JournalEvent::SettledCopy], paid);
+        EXPECT_EQ(written[JournalEvent::SettledBill], paid);
+    });
+}
+
+TEST(FullDisk, KeepsNoPartOpenThatWasPaid) {
+    for (int room = 0; room < 60'000; room += 1000) {
+        ClosingShop shop;
+        shop.Sell(PaperShop::Entrecote);
+        Track_UpdateIndex(0, Terrace, shop.Bill);
+        ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
+        SettledCheck result;
+        {
+            const FullDisk full(room);
+            result = PayHalf(shop);
+        }
+        ASSERT_TRUE(TrackQueue_Finish());
+        EXPECT_EQ(LeftToPay(), result == SettledCheck::Fine ? 1225 : 2450) << "with room for " << room;
+    }
 }
 
 TEST(PowerCut, NoSeatPaysTwiceAndNoneIsForgotten) {

@@ -155,6 +155,20 @@ TEST(PromotionEngine, OneMoreThatGoesBackIsNotBroughtAgain) {
     }
 }
 
+TEST(PromotionEngine, AGuestWhoHasPaidKeepsWhatHeWasGivenWithOthers) {
+    PromotionShop shop;
+    shop.Offer("L;P1Q=3;Om1;");
+    TrackRow first = Item(1, 2), second = Item(1, 2);
+    first.Seat = 1;
+    second.Seat = 2;
+    TrackRecord bill = Bill({first, second});
+    Promote(bill);
+    EXPECT_EQ(Listed(bill), "1 x #1 100, 1 x #40 100, 1 x #1 100, 1 x #1 100, 1 x #1 100");
+    bill.SeatFilter = 2;
+    TakeBackLine(bill, 2);
+    EXPECT_EQ(Listed(bill), "1 x #1 100, 1 x #40 100, 1 x #1 100, 1 x #1 100");
+}
+
 TEST(PromotionEngine, NothingIsFreeAloneWhenEqualLinesBecameOne) {
     PromotionShop shop;
     shop.Offer("L;P4Q=3;Om1;");

@@ -2,6 +2,7 @@
 #include "Eventually.h"
 #include "MealVouchers.h"
 #include "till/CustomerDesk.h"
+#include "till/DeadlyDisk.h"
 #include "till/link/Staff.h"
 
 #include "customers/accounts/AccountDesk.h"
@@ -79,6 +80,39 @@ INSTANTIATE_TEST_SUITE_P(TwoTills, LostMoney, testing::Combine(testing::Range<si
                              return std::string(MoneyCases[std::get<0>(one.param)].Name) +
                                     (std::get<1>(one.param) ? "Power" : "Cable");
                          });
+
+struct CutShort : testing::TestWithParam<size_t> {}; // the last one is a sale
+
+// The server has the money, and the client may have it in some of its own books.
+TEST_P(CutShort, AClientsDrawerHoldsWhatItsServerKnowsOf) {
+    const size_t which = GetParam();
+    LinkedTills shop;
+    for (int step = 5; step < 14; step += 2) {
+        shop.Client.DoUntilKilled([=](Till& till) {
+            till.Type("1234\r");
+            const bool isSale = which == std::size(MoneyCases);
+            if (isSale && till.Records().Bill.RowCount == 0) till.TouchText("Cappuccino");
+            const DeadlyDisk disk(step);
+            AnswerMessage = [](const Msg&, const Stringx&) { return true; };
+            if (isSale)
+                Pay(till);
+            else
+                till.Do([=] { MoneyCases[which].Book(); });
+            raise(SIGKILL);
+        });
+        shop.Client.Start();
+        WaitForLink(shop.Client);
+    }
+    const int32_t atServer = shop.Server.Ask([=](Till& till) {
+        int32_t total = Books_Of(till).Paid;
+        if (which < std::size(MoneyCases)) till.Do([&] { total = MoneyCases[which].AtServer(); });
+        return total;
+    });
+    EXPECT_GT(atServer, 0);
+    shop.Client.Do([=](Till& till) { till.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, atServer); }); });
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, CutShort, testing::Range<size_t>(0, std::size(MoneyCases) + 1));
 
 TEST(TwoTills, AMealVoucherWhoseSaleThePowerTookIsGoodAgain) {
     LinkedTills shop;

@@ -357,6 +357,22 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 590 - 100, 0, 0},
+    {"a line that is taken back after the pre-bill, and another one that is counted again",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino", "5");
+         w.Sell("Coffee", "Noisette");
+         w.At.TouchKey(Command::Document, PreBill);
+         w.OpenTable("5");
+         w.TakeBackLine(0);
+         w.Sell("Coffee", "Cappuccino");
+         w.TouchLine(1);
+         w.Type("1");
+         w.At.TouchKey(Command::Quantity);
+         w.Send(); // the marked line gets its quantity
+         w.Receive();
+     },
+     0, 5 * Cappuccino, 0, 0},
     {"a bill that is given away after the pre-bill, and then erased",
      [](Hand& w) {
          w.HandOutPreBill();
