@@ -73,6 +73,15 @@ bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancel
     return true;
 }
 
+// Asked when its answer may have gone with its power.
+bool IsPaidSoAtServer(const DocumentId& id, const TrackRecord& bill) {
+    const auto there = Document_AtServer(id);
+    const auto isSame = [](const PaymentChangeLine& a, const PaymentChangeLine& b) {
+        return a.OldPayment == b.OldPayment && a.OldAmount == b.OldAmount;
+    };
+    return there && std::ranges::equal(PaymentChange::Of(*there, 0).Lines, PaymentChange::Of(bill, 0).Lines, isSame);
+}
+
 } // namespace
 
 void Document_FinishPayBack() {
@@ -100,9 +109,10 @@ bool Document_ChangePayments(ListedDocument& document, const PaymentChange& chan
     if (!after) return false;
     if (Till_AsksServer()) {
         const Buffer block = change.Serialise();
-        if (!AcceptsOnce<Net::ChangePayments>(
-                {static_cast<uint8_t>(document.Store), static_cast<uint32_t>(block.size())}, {document.Bill, {block}}))
-            return false;
+        const uint32_t logOns = ClientLink_LogOns();
+        const bool isAccepted = AcceptsOnce<Net::ChangePayments>(
+            {static_cast<uint8_t>(document.Store), static_cast<uint32_t>(block.size())}, {document.Bill, {block}});
+        if (!isAccepted && (ClientLink_LogOns() == logOns || !IsPaidSoAtServer(document.Id(), *after))) return false;
     }
     const bool isKeptHere = !Till_AsksServer() || (Till_IsClient() && !document.IsRemote);
     const bool isChanged = isKeptHere && Journal_ChangePayments(document, change);

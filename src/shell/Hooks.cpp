@@ -4,6 +4,7 @@
 #include "bill/SalesDesk.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "core/Hooks.h"
 #include "core/board/Rfid.h"
 #include "core/file/DataFolders.h"
@@ -74,6 +75,7 @@ void Hooks_Install() {
         Money_Finish(); // and what else a full disk has kept out of some books
         Cancellation_Finish();
         PaymentChange_Finish();
+        if (!Till_IsClient()) Stock().Save();
         return !TrackQueue_Finish();
     };
     SendToBackOffice.Call = Cloud_ExportMasterData;

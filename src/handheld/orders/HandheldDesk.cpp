@@ -72,7 +72,11 @@ public:
         Files.Store(bill);
         Chrono_SavePending(bill);
         const bool isClosed = document && isPrinted && Track_CloseFromTerminal(bill, document);
-        if (document && !isClosed && !IsPrebill(document)) HandheldBill_TellNotClosed(bill);
+        if (document && !isClosed && !IsPrebill(document)) {
+            bill.PrintFailed = 1; // the table shows it, also after a restart
+            Files.Store(bill);
+            HandheldBill_TellNotClosed(bill);
+        }
         Release({bill.Kind, bill.Number}, holder);
     }
 

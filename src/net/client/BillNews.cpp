@@ -28,14 +28,17 @@ void ShowKitchenAlarms(const TrackHeader& bill) {
     }
 }
 
-void ShowAlarms(const TrackRecord& bill) {
+void ShowClosingAlarm(const TrackHeader& bill) {
+    if (!bill.PrintFailed || !IsTableBill(bill)) return;
+    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
+    StatusBar.AddMessage(ClosingAlarm + bill.Number,
+                         Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
+}
+
+void ShowAlarms(const TrackHeader& bill) {
     ShowKitchenAlarms(bill);
     StatusBar.RemoveMessage(ClosingAlarm + bill.Number);
-    if (bill.PrintFailed && IsTableBill(bill)) {
-        const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
-        StatusBar.AddMessage(ClosingAlarm + bill.Number,
-                             Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
-    }
+    ShowClosingAlarm(bill);
 }
 
 void Forget(BillKey key) {
@@ -176,6 +179,7 @@ void BillNews_ReplaceAll(const OpenBillList& list) {
         static_cast<StoredTrack&>(bill) = stored;
         if (!isSame) BillCopy_Store({stored.Kind, stored.Number}, bill);
         Net::ShowKitchenAlarms(bill);
+        Net::ShowClosingAlarm(bill); // it may have been away when that failed
     }
 }
 

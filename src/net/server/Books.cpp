@@ -1,5 +1,5 @@
 // What the tills have the server book beside their bills: statistics, accounts, cards, meal vouchers.
-#include "net/server/Handlers.h"
+#include "net/server/OpenBills.h"
 
 #include "bill/TrackStore.h"
 #include "core/file/DataFolders.h"
@@ -262,3 +262,11 @@ constexpr Handler BookFamily[] = {
 } // namespace Net
 
 Handlers BookHandlers() { return Net::BookFamily; }
+
+void PaidAlone_Compare(const TrackRecord& closed) {
+    const Net::OpenedBill bill{closed.Kind, TableNumberOf(closed), closed.OpenDate, closed.OpenTime};
+    for (const Net::AlonePayment& paid : File_ReadList<Net::AlonePayment>(Net::AlonePaymentsFile()))
+        if (paid.Bill == bill)
+            PaidTwice_Note({bill.Kind, bill.Number, static_cast<uint16_t>(bill.Time / 100), closed.EntryTerminal,
+                            paid.Till, closed.RunningTotal});
+}

@@ -367,6 +367,7 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
     Chrono_DocumentIssued(closed.Bill);
     Chrono_SavePending(closed.Bill);
     closed.ReplaceOpen();
+    PaidAlone_Compare(closed.Bill);
     if (closed.Bill.HasStockItems) Stock_PushLevels(server, &closed.Bill);
     closed.Book(); // or the queue does it
     if (isLastPart) Track_DeleteByOwner(key.Kind, key.Number);

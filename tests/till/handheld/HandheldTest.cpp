@@ -16,8 +16,10 @@
 #include "Eventually.h"
 #include "FakeDevice.h"
 #include "bill/TrackStore.h"
+#include "core/DateTime.h"
 #include "data/bill/Rows.h"
 #include "data/records/Cooks.h"
+#include "data/records/Reservations.h"
 #include "data/system/SetupEdit.h"
 #include "fiscal/store/DocumentStore.h"
 #include "handheld/download/ItemList.h"
@@ -26,6 +28,7 @@
 #include "link/protocol/BillCommands.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
+#include "sale/table/TableState.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
@@ -905,6 +908,36 @@ TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
         books.ExpectTotals({420, 840});
         EXPECT_EQ(Staff::TimesOn(books.Bar, "Cappuccino"), 1);
     });
+}
+
+// The waiter hears that it is paid.
+void CloseWithoutPrinter(Till& till) {
+    std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "off";
+    HxuOrder order = SteaksFor(5);
+    Handheld::Add(order, RowType::Document, Serving::Receipt);
+    EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+}
+
+TEST(Handheld, TheRoomShowsATableThatCouldNotBeClosed) {
+    TillFolder().Run([](Till& till) {
+        CloseWithoutPrinter(till);
+        till.Do([] { EXPECT_EQ(TableState_Of({0, 5}, DayBook::Of(Date_TodayYYMMDD())).Picture, "PrintingErr"); });
+    });
+}
+
+TEST(Handheld, ATableThatCouldNotBeClosedIsToldAlsoAfterTheTillWasAway) {
+    LinkedTills shop;
+    const auto isTold = [](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("FINALIZATION"); })); };
+    Staff::SignOn(shop.Client, Staff::Waitress);
+    shop.Client.Do([=](Till& till) {
+        CloseWithoutPrinter(till);
+        isTold(till);
+    });
+    shop.Client.Kill();
+    shop.Client.Start();
+    Staff::WaitForLink(shop.Client);
+    Staff::SignOn(shop.Client, Staff::Waitress);
+    shop.Client.Do(isTold);
 }
 
 TEST(Handheld, WhereItsGuestsHaveMovedOthersMayServeThem) {

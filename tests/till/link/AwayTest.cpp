@@ -59,16 +59,19 @@ template<class F> void WorkAlone(LinkedTills& shop, F work) {
 TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    for (const uint32_t table : {Table4, Table5}) Order(shop.Client, table, "Cappuccino");
-    BothSee(shop, Table5, Cappuccino);
+    constexpr uint32_t table6 = 6;
+    for (const uint32_t table : {Table4, Table5, table6}) Order(shop.Client, table, "Cappuccino");
+    BothSee(shop, table6, Cappuccino);
     WorkAlone(shop, [](Till& till) {
-        for (const uint32_t table : {Table4, Table5}) OpenTable(till, table), Pay(till);
+        for (const uint32_t table : {Table4, Table5, table6}) OpenTable(till, table), Pay(till);
     });
     SignOn(shop.Server, Manager);
     shop.Server.Do([](Till& till) { OpenTable(till, Table4), Pay(till), Books_Of(till); });
+    Order(shop.Server, table6, "Noisette");
     shop.Client.Start();
     BothSee(shop, Table5, -1);
     shop.Server.Do([](Till& till) {
+        OpenTable(till, table6), Pay(till), Books_Of(till);
         SignOff(till);
         OpenReportMenu(till);
         ShowReport(till, ReportEntry::Reading);
@@ -77,7 +80,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
             const size_t twice = text.find("Paid twice : T #4");
             ASSERT_NE(twice, text.npos) << text;
             EXPECT_NE(text.find("  POS #1, POS #2\r\n", text.find("4,20\r\n", twice)), text.npos) << text;
-            EXPECT_EQ(text.find("Paid twice", twice + 1), text.npos);
+            EXPECT_EQ(text.find("Paid twice", twice + 1), text.find("Paid twice : T #6"));
         });
     });
 }

@@ -225,6 +225,24 @@ TEST_P(ClientReopens, AtAnyFrameTheBillIsSoldOrOpen) {
 INSTANTIATE_TEST_SUITE_P(TwoTills, ClientReopens, testing::Bool(),
                          [](auto power) { return power.param ? "Power" : "Cable"; });
 
+TEST(LinkedJournal, TheServersPowerMayGoWhenItHasChangedAPayment) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Client, "1234", "Noisette");
+    shop.Client.Do([](Till& till) {
+        Books_Of(till);
+        Choose(till, "Noisette");
+        till.TouchButton(Zone::Payments);
+        till.TouchText("Card");
+    });
+    shop.CutAtAnswerTo(Net::ChangePayments::Code, false, true);
+    shop.Client.Do([](Till& till) { till.TouchButton(TenderZones::Ok); });
+    Staff::WaitForLink(shop.Client);
+    for (TillProcess* till : {&shop.Client, &shop.Server})
+        till->Until([] {
+            return Journal_FindDocument(Journal::Main, {2, Receipt, 1})->Bill.Row[1].Item == PaymentCard;
+        });
+}
+
 TEST(LinkedJournal, TheServersPowerMayGoWhenItHasCancelledABill) {
     LinkedTills shop;
     SignOnAndSell(shop.Client, "1234", "Noisette");

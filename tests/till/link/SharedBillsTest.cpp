@@ -1,4 +1,5 @@
 // Two tills of one shop, as their waiters and the accountant see them.
+#include "Eventually.h"
 #include "till/link/Staff.h"
 
 #include "bill/SalesDesk.h"
@@ -417,7 +418,9 @@ TEST(TwoTills, WhatWasHeldIsMadeWhenItIsFired) {
             till.TouchKey(Command::Done);
         });
         BothSee(shop, Table4, Cappuccino);
-        shop.Server.Do([=](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), made); });
+        shop.Server.Do([=](Till& till) {
+            EXPECT_TRUE(Eventually([&] { return TimesOn(Books_Of(till).Bar, "Cappuccino") == made; }));
+        });
     }
 }
 
