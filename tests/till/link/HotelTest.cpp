@@ -230,31 +230,35 @@ TEST(TwoTills, AGuestIsChargedWhatHeWouldPayHere) {
     shop.Server.Do([](Till& till) { till.Do([] { EXPECT_TRUE(CustomerAccount_ListBalances().empty()); }); });
 }
 
+std::atomic<bool> HasAnswer = false; // in the client's process
+
 TEST(TwoTills, TheKitchenDoesNotWaitForTheHotel) {
     LinkedTills shop;
     Hotel hotel(shop);
     SignOn(shop.Client, Manager);
     SignOn(shop.Server, Waitress);
+    const TcpListener silent({{127, 0, 0, 1}, 0});
     shop.Client.Do([](Till& till) {
         till.TouchText("Noisette");
         Function(till, Command::Hotel);
         till.TouchText("Lee");
     });
-    std::optional<TcpListener> silent(std::in_place, NetAddress{{127, 0, 0, 1}, 0});
-    ConnectHotel(shop.Server, silent->Port());
-    std::atomic<bool> isAnswered = false;
-    const std::jthread guest([&] {
-        shop.Client.Do([](Till& till) {
+    ConnectHotel(shop.Server, silent.Port());
+    shop.Client.Do([](Till& till) {
+        std::thread([&till] {
             till.TouchButton(HotelChargeZones::Charge);
-            while (till.HasBox()) till.Answer(true);
-        });
-        isAnswered = true;
+            HasAnswer = true;
+        }).detach();
     });
-    while (!Socket_Wait(silent->Handle(), SocketReady::ToRead, 100) && !isAnswered) continue;
+    bool isAsked = false;
+    for (int i = 0; i < 400 && !isAsked; i++) {
+        shop.Server.Do([](Till&) { Thread_Sleep(50); });
+        isAsked = Socket_Wait(silent.Handle(), SocketReady::ToRead, 0);
+    }
+    ASSERT_TRUE(isAsked);
     Order(shop.Server, Table5, "Cappuccino");
     shop.Server.Until([] { return TotalOf(Table5) == Cappuccino; });
-    EXPECT_FALSE(isAnswered);
-    silent.reset();
+    EXPECT_FALSE(shop.Client.Ask([](Till&) { return int{HasAnswer}; }));
 }
 
 // As when the power has gone before the bill was closed.
