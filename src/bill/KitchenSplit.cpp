@@ -185,13 +185,15 @@ private:
     void Place(const TrackRow& row) {
         constexpr RowTypes alone{RowType::Payment, RowType::Covers, RowType::Course};
         constexpr RowTypes heads = LineRows + RowTypes{RowType::OpenCombo};
+        // In the bill itself a pair keeps its own parts.
+        const bool isOfPair = Rules.ComparePrice && row.Attached && row.LinkGroup == 0 && Is(row, RowType::Item);
         if (Is(row, RowType::Subtotal)) {
             if (Rules.NoSubtotalBreak) return;
             Current = Add(row);
             ++Group;
         } else if (alone(row)) {
             Add(row);
-        } else if (heads(row)) {
+        } else if (heads(row) && !isOfPair) {
             Current = Add(row);
         } else if (!Rules.SkipAdjustments || !(AdjustmentRows + RowTypes{RowType::Promotion})(row)) {
             Attach(row);

@@ -29,6 +29,12 @@ TrackRow PartOf(uint8_t group, uint16_t item) {
     return part;
 }
 
+TrackRow PartOfPair(uint16_t item) {
+    TrackRow part = Item(item);
+    part.Attached = 1;
+    return part;
+}
+
 } // namespace
 
 TEST(KitchenSplit, OnlyEqualLinesBecomeOne) {
@@ -77,6 +83,11 @@ TEST(KitchenSplit, OnlyEqualLinesBecomeOne) {
         {"in the bill itself not an offered one with a sold one",
          {Item(1), Changed(Item(1), [](TrackRow& row) { row.SecondTotal = 1; })},
          "1 x #1 100, 1 x #1 100",
+         RulesOfBill},
+        {"in the bill itself pairs with all their parts",
+         {Row(RowType::PairItem, 7, 300), PartOfPair(1), PartOfPair(2), Row(RowType::PairItem, 7, 300), PartOfPair(1),
+          PartOfPair(3), Row(RowType::PairItem, 7, 300), PartOfPair(1), PartOfPair(2)},
+         "2 x #7 600, 2 x #1 200, 2 x #2 400, 1 x #7 300, 1 x #1 100, 1 x #3 300",
          RulesOfBill},
         {"nothing", {}, ""},
     };
