@@ -30,9 +30,18 @@ struct UnheardOrder {
 };
 std::map<std::array<uint8_t, 6>, UnheardOrder> Unheard; // the last one of each terminal
 
+std::map<std::array<uint8_t, 6>, BillKey> LastAsked; // by each terminal since the start, of what has been served
+
 Path ServedFile() { return DataFolder(DataFolders::Tracks) + "\\Handhelds.bin"; }
 
 ServedOrders::Order OrderIn(const HxuFrameHeader& head) { return {head.Tag, head.Node, head.LinkId}; }
+
+bool HasLastNumber(const HxuFrameHeader& head) {
+    const auto isSame = [&](const ServedOrders::Order& last) {
+        return last.IsOf(OrderIn(head)) && last.Id == head.LinkId;
+    };
+    return head.LinkId != 0 && std::ranges::any_of(Served.Last, isSame);
+}
 
 void EndWork(bool isServed) {
     if (isServed) {
@@ -53,11 +62,13 @@ void HxuOrderDedup_Load() {
         EndWork(Table_StoredCrc({Served.Kind, Served.Number}) != Served.CrcBefore);
 }
 
-bool HxuOrderDedup_Find(const HxuFrameHeader& head) {
-    const auto isSame = [&](const ServedOrders::Order& last) {
-        return last.IsOf(OrderIn(head)) && last.Id == head.LinkId;
-    };
-    return head.LinkId != 0 && std::ranges::any_of(Served.Last, isSame);
+bool HxuOrderDedup_Find(const HxuFrameHeader& head, BillKey asked) {
+    return HasLastNumber(head) && !HxuOrderDedup_CountsAnew(head, asked);
+}
+
+bool HxuOrderDedup_CountsAnew(const HxuFrameHeader& head, BillKey asked) {
+    const auto last = LastAsked.find(head.Node);
+    return HasLastNumber(head) && last != LastAsked.end() && last->second != asked;
 }
 
 void HxuOrderDedup_Announce(const HxuFrameHeader& head, BillKey bill) {
@@ -69,8 +80,9 @@ void HxuOrderDedup_Announce(const HxuFrameHeader& head, BillKey bill) {
     Record_Save(ServedFile(), Served);
 }
 
-void HxuOrderDedup_Record(const HxuFrameHeader& head, bool isServed) {
+void HxuOrderDedup_Record(const HxuFrameHeader& head, BillKey asked, bool isServed) {
     Unheard.erase(head.Node);
+    if (isServed) LastAsked.insert_or_assign(head.Node, asked);
     if (head.LinkId != 0) EndWork(isServed);
 }
 
