@@ -30,7 +30,8 @@ struct UnheardOrder {
 };
 std::map<std::array<uint8_t, 6>, UnheardOrder> Unheard; // the last one of each terminal
 
-std::map<std::array<uint8_t, 6>, BillKey> LastAsked; // by each terminal since the start, of what has been served
+using TerminalId = std::pair<std::array<uint8_t, 6>, std::array<uint8_t, 6>>; // its tag and node
+std::map<TerminalId, uint16_t> LastTables; // of what each terminal has been served since the start
 
 Path ServedFile() { return DataFolder(DataFolders::Tracks) + "\\Handhelds.bin"; }
 
@@ -62,13 +63,13 @@ void HxuOrderDedup_Load() {
         EndWork(Table_StoredCrc({Served.Kind, Served.Number}) != Served.CrcBefore);
 }
 
-bool HxuOrderDedup_Find(const HxuFrameHeader& head, BillKey asked) {
-    return HasLastNumber(head) && !HxuOrderDedup_CountsAnew(head, asked);
+bool HxuOrderDedup_Find(const HxuFrameHeader& head, uint16_t table) {
+    return HasLastNumber(head) && !HxuOrderDedup_CountsAnew(head, table);
 }
 
-bool HxuOrderDedup_CountsAnew(const HxuFrameHeader& head, BillKey asked) {
-    const auto last = LastAsked.find(head.Node);
-    return HasLastNumber(head) && last != LastAsked.end() && last->second != asked;
+bool HxuOrderDedup_CountsAnew(const HxuFrameHeader& head, uint16_t table) {
+    const auto last = LastTables.find({head.Tag, head.Node});
+    return HasLastNumber(head) && last != LastTables.end() && last->second != table;
 }
 
 void HxuOrderDedup_Announce(const HxuFrameHeader& head, BillKey bill) {
@@ -80,9 +81,9 @@ void HxuOrderDedup_Announce(const HxuFrameHeader& head, BillKey bill) {
     Record_Save(ServedFile(), Served);
 }
 
-void HxuOrderDedup_Record(const HxuFrameHeader& head, BillKey asked, bool isServed) {
+void HxuOrderDedup_Record(const HxuFrameHeader& head, uint16_t table, bool isServed) {
     Unheard.erase(head.Node);
-    if (isServed) LastAsked.insert_or_assign(head.Node, asked);
+    if (isServed) LastTables.insert_or_assign({head.Tag, head.Node}, table);
     if (head.LinkId != 0) EndWork(isServed);
 }
 

@@ -142,7 +142,7 @@ void VoidWhole(const HxuRequest& request, const HxuOrder& order, TrackRecord& bi
     if (!bill.SplitParts && !bill.PaysByParts && MayUse(bill, Right::VoidRefund)) {
         HxuOrderDedup_Announce(request.Head, place);
         kept = HandheldBills().Void(bill, holder);
-        HxuOrderDedup_Record(request.Head, BillOf(request, order), kept == Kept::Yes);
+        HxuOrderDedup_Record(request.Head, order.Number, kept == Kept::Yes);
     }
     if (kept == Kept::NoAnswer) {
         EndRows(bill, 0);
@@ -175,9 +175,8 @@ void HxuBill_ServeOtherTills() { TakeHandheldRows.Call = TakeRoutedRows; }
 void HxuOrder_Serve(const HxuRequest& request) {
     const auto order = request.ReceiveOrder();
     if (!order) return;
-    const BillKey asked = BillOf(request, *order);
-    if (HxuOrderDedup_Find(request.Head, asked)) return request.Ack();
-    const bool isKnown = !HxuOrderDedup_CountsAnew(request.Head, asked) && HandheldBills().Knows(request.Head);
+    if (HxuOrderDedup_Find(request.Head, order->Number)) return request.Ack();
+    const bool isKnown = !HxuOrderDedup_CountsAnew(request.Head, order->Number) && HandheldBills().Knows(request.Head);
     if (isKnown && !HxuOrder_CloseDocument(*order)) return request.Ack();
     const Holder holder = Holder_Of(request.Head, order->Waiter);
     const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head);
@@ -185,7 +184,7 @@ void HxuOrder_Serve(const HxuRequest& request) {
     if (unheard)
         place = {static_cast<uint8_t>(unheard->Kind), unheard->Number};
     else if (order->Number)
-        place = asked;
+        place = BillOf(request, *order);
     else
         place = {HotelKind, Sales().NextCounterSale()};
     TrackRecord bill{};
@@ -210,7 +209,7 @@ void HxuOrder_Serve(const HxuRequest& request) {
     if (IsTaken(verdict)) {
         HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
         const Kept kept = HandheldBills().Store(bill, holder, request.Head);
-        HxuOrderDedup_Record(request.Head, asked, kept == Kept::Yes);
+        HxuOrderDedup_Record(request.Head, order->Number, kept == Kept::Yes);
         if (kept == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, bill);
         verdict = kept == Kept::Yes ? Taken : kept == Kept::NoStock ? NoStock : Refused;
     }
@@ -228,12 +227,11 @@ void HxuBill_Close(const HxuRequest& request) {
     if (!SysMode_FeatureEnabled(Feature::HandheldClosing)) return request.Nak();
     const auto order = request.ReceiveOrder();
     if (!order) return;
-    const BillKey asked = BillOf(request, *order);
-    if (HxuOrderDedup_Find(request.Head, asked)) return request.Ack();
+    if (HxuOrderDedup_Find(request.Head, order->Number)) return request.Ack();
     const Holder holder = Holder_Of(request.Head, order->Waiter);
     const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head);
     TrackRecord bill{};
-    const OpenAnswer opened = HandheldBill_Open(asked, holder, bill);
+    const OpenAnswer opened = HandheldBill_Open(BillOf(request, *order), holder, bill);
     if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
     const bool isOpen = opened == OpenAnswer::Loaded || opened == OpenAnswer::New;
     const bool wasClosed = unheard && isOpen && !Bill_HasRowsOf(*unheard, bill);
@@ -242,7 +240,7 @@ void HxuBill_Close(const HxuRequest& request) {
     auto parts = isHis && !wasClosed ? PartsToClose(*order, bill) : std::nullopt;
     if (parts || wasClosed) HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
     const Kept closed = wasClosed ? Kept::Yes : parts ? HandheldBills().Close(*order, *parts, holder) : Kept::No;
-    if (parts || wasClosed) HxuOrderDedup_Record(request.Head, asked, closed == Kept::Yes);
+    if (parts || wasClosed) HxuOrderDedup_Record(request.Head, order->Number, closed == Kept::Yes);
     if (closed == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, bill);
     if (isOpen) HandheldBills().Release({bill.Kind, bill.Number}, holder);
     if (closed != Kept::Yes) return request.Nak(HandheldBills().WhyOpen());
