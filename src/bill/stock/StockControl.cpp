@@ -328,7 +328,7 @@ bool StockControl::ApplyClosedTrack(const TrackRecord& bill, bool again) {
 
 bool StockControl::TakeSold(std::span<const SoldStock> sold, uint32_t mark) {
     const Held held(Guard);
-    if (Taken.Has(mark)) return true;
+    if (Taken.Has(mark)) return Entry.empty() || Store(held); // the disk may have been full
     const Buffer before = Image(held);
     for (const SoldStock& one : sold)
         if (StockEntry* entry = Find(one.Item)) Move(*entry, -one.Quantity);

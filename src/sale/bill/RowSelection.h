@@ -4,8 +4,6 @@
 #include "core/Stringx.h"
 #include "data/bill/TrackRecord.h"
 
-#include <optional>
-
 struct RegEntry;
 
 // A touched row stands for its item with all that belongs to it, or for the whole menu.

@@ -8,7 +8,6 @@
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
-#include "data/records/Currencies.h"
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"

@@ -26,9 +26,6 @@ bool Reg_ReprintKey(Sale&);                // orders, or the last document
 bool Reg_ReprintLastDocument(Sale&);
 
 // Ends of a bill, and what leads to another one
-// Everything that was sold must have its parts, its weight and its price. False also after a weight: the guest sees the
-// new total before he pays it.
-bool Bill_IsComplete(Sale&);
 bool Reg_PaymentKey(Sale&);
 bool Reg_MealVoucherKey(Sale&);
 bool Reg_ChooseMealVoucher(Sale&); // the event then names its payment
@@ -38,3 +35,7 @@ bool Reg_TrackKey(Sale&);
 bool Reg_OpenTypedTable(Sale&, uint8_t kind);
 bool Reg_StoreKey(Sale&);
 bool Reg_ClearKey(Sale&); // the entry, the marked rows, or the whole bill
+
+// Everything that was sold must have its parts, its weight and its price. False also after a weight: the guest sees the
+// new total before he pays it.
+bool Bill_IsComplete(Sale&);

@@ -1,5 +1,6 @@
 #include "bill/stock/StockControl.h"
 
+#include "FullDisk.h"
 #include "bill/Bills.h"
 #include "bill/TrackStore.h"
 #include "core/file/DataFolders.h"
@@ -124,6 +125,18 @@ TEST_F(Stocked, AfterAStartOpenBillsHoldTheSame) {
     Stock.ApplyTrack(bill, true);
     EXPECT_EQ(Stock.GetLevel(1).Available, 7) << "not twice";
     Track_Delete(0, 12);
+}
+
+TEST_F(Stocked, WhatAClientSoldIsTakenOnceAndStored) {
+    constexpr uint32_t mark = 99;
+    const SoldStock sold[] = {{1, 3}};
+    {
+        const FullDisk full;
+        EXPECT_FALSE(Stock.TakeSold(sold, mark));
+    }
+    EXPECT_TRUE(Stock.TakeSold(sold, mark));
+    ASSERT_TRUE(Stock.Load());
+    EXPECT_EQ(Stock.GetLevel(1).Level, 7);
 }
 
 TEST_F(Stocked, ALockedItemCannotBeOversold) {
