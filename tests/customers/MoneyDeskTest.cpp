@@ -160,6 +160,9 @@ TEST_F(MoneyDesk, WhatAFullDiskKeepsOutOfABookFollowsWhenItHasRoom) {
                 const FullDisk full(room);
                 booked += book();
             }
+            StatBatch other; // what a server's own till counts for itself bears another mark
+            other.MarkMoney(1);
+            ASSERT_TRUE(other.Commit(CSetupList::Of(false), 0));
             ASSERT_TRUE(TakeOut());
             ASSERT_EQ(ExpectSameInAllBooks(), ++booked) << "with room for " << room;
         }

@@ -10,6 +10,7 @@
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/rows/GrandTotals.h"
+#include "fiscal/store/DocumentStore.h"
 #include "print/PrintMessages.h"
 #include "print/documents/DocumentText.h"
 
@@ -32,16 +33,12 @@ template<class F> void ForEach(const AccountFile& file, const MovementIds& ids, 
         if (const AccountEntry* entry = file.Find(id)) visit(entry->Movement, entry->Text);
 }
 
-// A VAT code may have had another rate when the bill was made. The signed books have all that there ever were.
-uint16_t RateOf(size_t code, int32_t base, int32_t vat) {
-    constexpr int64_t cent = 10'000;
-    const auto misses = [&](uint16_t rate) { return std::abs(int64_t{base} * rate - int64_t{vat} * cent); };
-    uint16_t nearest = Setup().VatRates[code];
+// The signed books have all VAT rates that there ever were.
+auto SignedRates() {
+    const Held held(FiscalDocuments.Guard);
     GrandTotalState totals;
-    if (misses(nearest) <= cent || Till_IsClient() || GrandTotal_Load(totals) != FileCheck::Sound) return nearest;
-    for (const TaxRateTotals& used : totals.Rates)
-        if (used.Rate != TaxCounterRecord::Free && misses(used.Rate) < misses(nearest)) nearest = used.Rate;
-    return nearest;
+    if (Till_IsClient() || GrandTotal_Load(totals) != FileCheck::Sound) totals = {};
+    return totals.Rates;
 }
 
 struct Sums {
@@ -62,6 +59,21 @@ struct Sums {
             sum.Amount += sign * vat;
         }
     }
+
+private:
+    // A VAT code may have had another rate when the bill was made.
+    uint16_t RateOf(size_t code, int32_t base, int32_t vat) {
+        constexpr int64_t cent = 10'000;
+        const auto misses = [&](uint16_t rate) { return std::abs(int64_t{base} * rate - int64_t{vat} * cent); };
+        uint16_t nearest = Setup().VatRates[code];
+        if (misses(nearest) <= cent) return nearest;
+        if (!Signed) Signed = SignedRates();
+        for (const TaxRateTotals& used : *Signed)
+            if (used.Rate != TaxCounterRecord::Free && misses(used.Rate) < misses(nearest)) nearest = used.Rate;
+        return nearest;
+    }
+
+    std::optional<decltype(GrandTotalState::Rates)> Signed; // read once, when a bill needs them
 };
 
 void CustomerLines(Slip& slip, const CustomerRecord& customer) {

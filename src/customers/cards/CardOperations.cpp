@@ -31,9 +31,9 @@ bool ApplyAtServer(CardReceipt receipt, const CardBooking& booking, CardBalance 
                                   balance);
     }();
     if (!signatures) return Tell(CustomerSays::Failure), false;
-    if (booking.Operation == CardOperation::Reload)
-        CashMovement_BookCardCharge(CashMovement_Make(booking.Waiter, booking.Amount, CardChargeLabel));
-    AskedOnce_Booked();
+    if (booking.Operation != CardOperation::Reload ||
+        CashMovement_BookCardCharge(CashMovement_Make(booking.Waiter, booking.Amount, CardChargeLabel)))
+        AskedOnce_Booked();
 
     receipt.Signatures = ShortSignatures{Letters(signatures->First), Letters(signatures->Second)};
     const bool hasFirst = CardReceipt_Print(receipt);

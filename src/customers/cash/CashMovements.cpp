@@ -91,9 +91,10 @@ CardBooking BookingOf(const MoneyNote& note) {
 
 bool FinishMovement() {
     MoneyInWork money(MoneyFor::Drawer);
-    if (money.Note.For == MoneyFor::Nothing || !money.Note.IsCounted()) return true;
+    const MoneyNote& note = money.Note;
+    if (note.For == MoneyFor::Nothing || !(note.IsPosted || note.IsCounted())) return true;
     money.IsBooked = true;
-    return money.HasFollowed = FollowMovement(money.Note);
+    return money.HasFollowed = FollowMovement(note);
 }
 
 bool FinishCard() {

@@ -16,8 +16,8 @@ void Stock_Fetch() {
 
 // The server tells everybody. The own copy doesn't wait for that: the next change may build on it.
 bool Stock_Set(const StockLevel& level) {
-    if (!PosLink_SendStockMove(level) && Till_IsClient()) return false;
     const StockEntry before = Stock().GetLevel(level.Item);
+    if (!PosLink_SendStockMove(level) && Till_IsClient()) return false;
     Stock().SetEntry(level);
     if (Stock().Save() || Till_IsClient()) return true;
     if (before.Item) Stock().SetEntry(before); // or what is typed once more would be added to it

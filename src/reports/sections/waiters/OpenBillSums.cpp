@@ -7,14 +7,17 @@
 namespace {
 
 // The first part that is paid brings what the whole bill has sold and taken back.
-bool IsBooked(const TrackRecord& bill) { return bill.PaysByParts && bill.PartsClosed > 1; }
+std::vector<TrackRecord> NotBooked(bool training) {
+    std::vector<TrackRecord> bills = Track_LoadAllOpen();
+    std::erase_if(bills, [&](const TrackRecord& bill) {
+        return bill.Training != training || (bill.PaysByParts && bill.PartsClosed > 1);
+    });
+    return bills;
+}
 
-} // namespace
-
-std::map<uint16_t, int32_t> OpenBills_SumByWaiter(bool training) {
+std::map<uint16_t, int32_t> SumByWaiter(std::span<const TrackRecord> bills) {
     std::map<uint16_t, int32_t> sums;
-    for (const TrackRecord& bill : Track_LoadAllOpen()) {
-        if (bill.Training != training || IsBooked(bill)) continue;
+    for (const TrackRecord& bill : bills) {
         uint16_t waiter = 0;
         for (const TrackRow& row : Rows(bill)) {
             if (LineRows(row)) waiter = row.WaiterSlot < WaiterRoom ? +bill.WaiterSlots[row.WaiterSlot] : 0;
@@ -29,11 +32,14 @@ std::map<uint16_t, int32_t> OpenBills_SumByWaiter(bool training) {
     return sums;
 }
 
+} // namespace
+
+std::map<uint16_t, int32_t> OpenBills_SumByWaiter(bool training) { return SumByWaiter(NotBooked(training)); }
+
 StatBatch OpenBills_Count(bool training) {
+    const std::vector<TrackRecord> bills = NotBooked(training);
     StatBatch open;
-    for (const auto& [waiter, amount] : OpenBills_SumByWaiter(training))
-        open.Add(StatOf(waiter, WaiterItem::Sold), 0, amount);
-    for (const TrackRecord& bill : Track_LoadAllOpen())
-        if (bill.Training == training && !IsBooked(bill)) BookTakenBack(open, bill);
+    for (const auto& [waiter, amount] : SumByWaiter(bills)) open.Add(StatOf(waiter, WaiterItem::Sold), 0, amount);
+    for (const TrackRecord& bill : bills) BookTakenBack(open, bill);
     return open;
 }
