@@ -35,6 +35,7 @@ Calendar::Calendar(Point corner) {
     Month = static_cast<int>(now.Month);
     Year = static_cast<int>(2000 + now.Year);
     Screen_LoadLayout(Event, Screens::Calendar, corner.X, corner.Y);
+    if (!ScreenLayout_Zone(CalendarZones::Back).On) Close(std::nullopt); // its file is lost or cut off
     Title = ZoneText(CalendarZones::Title, CalendarZones::TitleInks, Packing::HighLow);
     Number = ZoneText(CalendarZones::Today, CalendarZones::DayInks, Packing::HighLow);
     Number.Width -= 2;
@@ -67,6 +68,7 @@ void Calendar::DrawMonth() {
 
 // Days from 1; a cell without one cannot be touched.
 void Calendar::DrawCell(size_t cell, int day) {
+    if (cell >= CurrentLayout.Zones.size()) return;
     TouchZone& zone = CurrentLayout.Zones[cell];
     zone.On = day > 0;
     zone.Arg = static_cast<uint8_t>(std::max(day, 0));

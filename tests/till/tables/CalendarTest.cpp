@@ -1,8 +1,11 @@
 #include "till/Till.h"
 
 #include "core/DateTime.h"
+#include "core/file/File.h"
+#include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/Calendar.h"
 #include "zones/CalendarZones.h"
+#include "zones/Screens.h"
 
 #include <future>
 
@@ -47,6 +50,15 @@ TEST(Calendar, TurnsOverTheYear) {
 
 TEST(Calendar, MayBeClosedWithoutADate) {
     Choose({}, [](Till& till) { till.Touch(CalendarZones::Back); });
+}
+
+TEST(Calendar, GivesNoDateWithoutItsLayout) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            ASSERT_TRUE(File_Delete(ScreenFile(Screens::Calendar, ".bin")));
+            EXPECT_EQ(AskDate({230, 130}), std::nullopt);
+        });
+    });
 }
 
 } // namespace
