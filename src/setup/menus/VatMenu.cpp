@@ -7,6 +7,7 @@
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/settings/SettingsScreen.h"
+#include "link/Requests.h"
 #include "setup/menus/Menus.h"
 
 namespace {
@@ -77,7 +78,11 @@ private:
         }
         if (!settings.Save() || !isStored) Tell(SettingsSay::Failure);
         if (std::ranges::equal(BytesOf(before), BytesOf(Setup()))) return;
-        if (Till_IsServer()) SystemData_NextCycle(); // its clients fetch the settings
+        if (Till_IsServer()) { // its clients fetch the settings when they come back, whoever is signed on there
+            SystemData_NextCycle();
+            PosLink_SetLogonGate(false);
+            PosLink_SetLogonGate(true);
+        }
         NF525_AuditEvent(AuditedOn::EveryTill, AuditType::SpecialFunction, event.OperatorNumber,
                          AuditCode::EditTaxTable, rates);
     }

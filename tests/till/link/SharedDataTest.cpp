@@ -84,6 +84,7 @@ TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
 
 TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
     LinkedTills shop;
+    SignOn(shop.Client, Manager); // and stays
     shop.Server.Do([](Till& till) {
         SettingsHand hand(till);
         hand.LogIn();
@@ -92,7 +93,6 @@ TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
         hand.Exit();
     });
     shop.Client.Until([] { return ::Setup().VatRates[0] == 1200 && !DBSync_IsBehind(); });
-    SignOn(shop.Client, Manager);
     shop.Client.Do([](Till& till) {
         till.TouchText("Cappuccino");
         Pay(till);
