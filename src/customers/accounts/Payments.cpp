@@ -111,7 +111,7 @@ bool CountPayment(const MoneyNote& note, bool isCancellation) {
     batch.Add(StatOf(StatKind::Payment, money.Payment), quantity, money.Amount);
     batch.Add({StatKind::WaiterPayment, money.Waiter, money.Payment}, quantity, money.Amount);
     if (isCash && money.Terminal == Setup().PosNumber) batch.AddDrawer(money.Amount);
-    return batch.Commit(CSetupList::Of(false), money.Terminal);
+    return batch.CommitNews(CSetupList::Of(false), money.Terminal);
 }
 
 // Each step looks whether it was done before the power went.

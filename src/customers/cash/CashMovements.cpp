@@ -22,7 +22,7 @@ bool IsCountedWithTheShops(StatSite site) { return site == StatSite::Till && Til
 bool CommitWithMovement(StatBatch& batch, const CashMovementRecord& movement, StatSite site) {
     batch.AddCashLog(site, BytesOf(movement));
     const uint8_t terminal = site == StatSite::Shop ? movement.Terminal : 0; // whose groups count it, too
-    return batch.Commit(CSetupList::Of(false, site), terminal);
+    return batch.CommitNews(CSetupList::Of(false, site), terminal);
 }
 
 bool CountMovement(const CashMovementRecord& movement, StatSite site, uint32_t mark, StatBatch batch) {

@@ -30,9 +30,19 @@ struct UnheardOrder {
 };
 std::map<std::array<uint8_t, 6>, UnheardOrder> Unheard; // the last one of each terminal
 
+using TerminalId = std::pair<std::array<uint8_t, 6>, std::array<uint8_t, 6>>; // its tag and node
+std::map<TerminalId, uint16_t> LastTables; // of what each terminal has been served since the start
+
 Path ServedFile() { return DataFolder(DataFolders::Tracks) + "\\Handhelds.bin"; }
 
 ServedOrders::Order OrderIn(const HxuFrameHeader& head) { return {head.Tag, head.Node, head.LinkId}; }
+
+bool HasLastNumber(const HxuFrameHeader& head) {
+    const auto isSame = [&](const ServedOrders::Order& last) {
+        return last.IsOf(OrderIn(head)) && last.Id == head.LinkId;
+    };
+    return head.LinkId != 0 && std::ranges::any_of(Served.Last, isSame);
+}
 
 void EndWork(bool isServed) {
     if (isServed) {
@@ -53,11 +63,13 @@ void HxuOrderDedup_Load() {
         EndWork(Table_StoredCrc({Served.Kind, Served.Number}) != Served.CrcBefore);
 }
 
-bool HxuOrderDedup_Find(const HxuFrameHeader& head) {
-    const auto isSame = [&](const ServedOrders::Order& last) {
-        return last.IsOf(OrderIn(head)) && last.Id == head.LinkId;
-    };
-    return head.LinkId != 0 && std::ranges::any_of(Served.Last, isSame);
+bool HxuOrderDedup_Find(const HxuFrameHeader& head, uint16_t table) {
+    return HasLastNumber(head) && !HxuOrderDedup_CountsAnew(head, table);
+}
+
+bool HxuOrderDedup_CountsAnew(const HxuFrameHeader& head, uint16_t table) {
+    const auto last = LastTables.find({head.Tag, head.Node});
+    return HasLastNumber(head) && last != LastTables.end() && last->second != table;
 }
 
 void HxuOrderDedup_Announce(const HxuFrameHeader& head, BillKey bill) {
@@ -69,8 +81,9 @@ void HxuOrderDedup_Announce(const HxuFrameHeader& head, BillKey bill) {
     Record_Save(ServedFile(), Served);
 }
 
-void HxuOrderDedup_Record(const HxuFrameHeader& head, bool isServed) {
+void HxuOrderDedup_Record(const HxuFrameHeader& head, uint16_t table, bool isServed) {
     Unheard.erase(head.Node);
+    if (isServed) LastTables.insert_or_assign({head.Tag, head.Node}, table);
     if (head.LinkId != 0) EndWork(isServed);
 }
 

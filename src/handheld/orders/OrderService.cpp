@@ -136,19 +136,19 @@ bool MayUse(const TrackRecord& bill, Right right) {
 }
 
 // Nothing is left of the bill but its history.
-void VoidWhole(const HxuRequest& request, TrackRecord& bill, const Holder& holder, bool isStillShown) {
+void VoidWhole(const HxuRequest& request, const HxuOrder& order, TrackRecord& bill, const Holder& holder) {
     const BillKey place{bill.Kind, bill.Number};
     Kept kept = Kept::No;
     if (!bill.SplitParts && !bill.PaysByParts && MayUse(bill, Right::VoidRefund)) {
         HxuOrderDedup_Announce(request.Head, place);
         kept = HandheldBills().Void(bill, holder);
-        HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
+        HxuOrderDedup_Record(request.Head, order.Number, kept == Kept::Yes);
     }
     if (kept == Kept::NoAnswer) {
         EndRows(bill, 0);
         return HxuOrderDedup_KeepUnheard(request.Head, bill);
     }
-    if (kept == Kept::Yes || !isStillShown) HandheldBills().Release(place, holder);
+    if (kept == Kept::Yes || !order.Replaces) HandheldBills().Release(place, holder);
     return kept == Kept::Yes ? request.Ack() : request.Nak();
 }
 
@@ -173,10 +173,10 @@ void HxuBill_ServeOtherTills() { TakeHandheldRows.Call = TakeRoutedRows; }
 
 // The terminal hears of it when the bill is on the disk, and doesn't wait for the kitchen.
 void HxuOrder_Serve(const HxuRequest& request) {
-    if (HxuOrderDedup_Find(request.Head)) return request.Ack();
     const auto order = request.ReceiveOrder();
     if (!order) return;
-    const bool isKnown = HandheldBills().Knows(request.Head);
+    if (HxuOrderDedup_Find(request.Head, order->Number)) return request.Ack();
+    const bool isKnown = !HxuOrderDedup_CountsAnew(request.Head, order->Number) && HandheldBills().Knows(request.Head);
     if (isKnown && !HxuOrder_CloseDocument(*order)) return request.Ack();
     const Holder holder = Holder_Of(request.Head, order->Waiter);
     const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head);
@@ -202,14 +202,14 @@ void HxuOrder_Serve(const HxuRequest& request) {
     const bool hasGone = bill.RowCount == 0 && OnlyTakesBack(*order); // to another table, or home
     const bool isOutdated = !hasArrived && (hasGone || (order->Replaces && !isAsShown));
     if (!hasArrived && !isOutdated && !bill.Owner && HxuOrder_TakesAllBack(*order, bill))
-        return VoidWhole(request, bill, holder, order->Replaces);
+        return VoidWhole(request, *order, bill, holder);
     Verdict verdict = isOutdated   ? Refused
                       : hasArrived ? CloseIfAsked(bill, *order)
                                    : PutOnto(bill, *order, request.Head.Kind);
     if (IsTaken(verdict)) {
         HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
         const Kept kept = HandheldBills().Store(bill, holder, request.Head);
-        HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
+        HxuOrderDedup_Record(request.Head, order->Number, kept == Kept::Yes);
         if (kept == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, bill);
         verdict = kept == Kept::Yes ? Taken : kept == Kept::NoStock ? NoStock : Refused;
     }
@@ -225,9 +225,9 @@ void HxuOrder_Serve(const HxuRequest& request) {
 
 void HxuBill_Close(const HxuRequest& request) {
     if (!SysMode_FeatureEnabled(Feature::HandheldClosing)) return request.Nak();
-    if (HxuOrderDedup_Find(request.Head)) return request.Ack();
     const auto order = request.ReceiveOrder();
     if (!order) return;
+    if (HxuOrderDedup_Find(request.Head, order->Number)) return request.Ack();
     const Holder holder = Holder_Of(request.Head, order->Waiter);
     const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head);
     TrackRecord bill{};
@@ -240,7 +240,7 @@ void HxuBill_Close(const HxuRequest& request) {
     auto parts = isHis && !wasClosed ? PartsToClose(*order, bill) : std::nullopt;
     if (parts || wasClosed) HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
     const Kept closed = wasClosed ? Kept::Yes : parts ? HandheldBills().Close(*order, *parts, holder) : Kept::No;
-    if (parts || wasClosed) HxuOrderDedup_Record(request.Head, closed == Kept::Yes);
+    if (parts || wasClosed) HxuOrderDedup_Record(request.Head, order->Number, closed == Kept::Yes);
     if (closed == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, bill);
     if (isOpen) HandheldBills().Release({bill.Kind, bill.Number}, holder);
     if (closed != Kept::Yes) return request.Nak(HandheldBills().WhyOpen());

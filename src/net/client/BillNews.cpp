@@ -168,7 +168,10 @@ void BillNews_ReplaceAll(const OpenBillList& list) {
     TableLocks.Clear();
     for (const TrackLockEntry& entry : list.Locks) Net::PutLock(entry);
     Pushes_Note(TickResult::BillsChanged);
-    if (!Till_IsClient()) return;
+    if (!Till_IsClient()) { // it gets no copies of its own bills
+        for (const TrackRecord& bill : Track_LoadAllOpen()) Net::ShowKitchenAlarms(bill);
+        return;
+    }
     for (const TrackSummary& own : TrackIndex_CollectKinds(AllKinds)) {
         const auto isIt = [&](const StoredTrack& bill) { return bill.Kind == own.Kind && bill.Number == own.Number; };
         if (std::ranges::none_of(list.Bills, isIt)) BillCopy_Delete({static_cast<uint8_t>(own.Kind), own.Number});

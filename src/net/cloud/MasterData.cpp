@@ -74,7 +74,8 @@ bool ImportPackage() {
     if (Folder_CreatePath(labels.FolderPart()) && EnterSyncFolder(server, "toq7r", false) &&
         Cloud_DownloadPackage(server, package)) {
         import = Csv_ImportFile(ProfileOf::BackOffice, package + ".csv", NoWaiterOfCloud, labels);
-        for (const char* ending : PackageEndings) server.Delete(std::string(PackageTitle) + ending);
+        if (import->Result != CsvResult::NotNow) // else it is offered again
+            for (const char* ending : PackageEndings) server.Delete(std::string(PackageTitle) + ending);
     }
     server.Disconnect();
     Files_Delete(package + ".*");

@@ -31,6 +31,7 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
+#include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/ItemSheets.h"
@@ -73,6 +74,7 @@ public:
     SheetApplier(const CsvProfile& profile, const SheetLines& lines, ImportLog& labels)
         : Profile(profile), Lines(lines), Labels(labels) {}
 
+    bool ChangesVatRates() const;
     bool Apply(const Path& folder); // false: not all of it reached the disk
 
 private:
@@ -81,7 +83,7 @@ private:
     template<class R> int Plain(Sheet sheet) { return Sheet_Import<R>(Bound(sheet), static_cast<int>(sheet), Labels); }
     void Items(const Path& folder);
     void Documents();
-    void TaxRates() const;
+    void TaxRates(SetupRecord&) const;
 
     const CsvProfile& Profile;
     const SheetLines& Lines;
@@ -139,14 +141,19 @@ void SheetApplier::Documents() {
     }
 }
 
-void SheetApplier::TaxRates() const {
-    SetupEdit settings;
+void SheetApplier::TaxRates(SetupRecord& settings) const {
     for (const BoundLine& line : Bound(Sheet::TaxRates)) {
         if (line.Number == 0) continue;
         const TaxRateLine stored{Setup().VatRates[line.Number - 1], Setup().VatIndexChars[line.Number - 1]};
         const auto rate = Line_Record(line, stored);
-        TaxRates_ImportCsv(*settings.operator->(), line.Number, static_cast<uint16_t>(rate.Rate), rate.Letter);
+        TaxRates_ImportCsv(settings, line.Number, static_cast<uint16_t>(rate.Rate), rate.Letter);
     }
+}
+
+bool SheetApplier::ChangesVatRates() const {
+    SetupRecord settings = Setup();
+    TaxRates(settings);
+    return !std::ranges::equal(BytesOf(settings.VatRates), BytesOf(Setup().VatRates));
 }
 
 bool SheetApplier::Apply(const Path& folder) {
@@ -173,7 +180,7 @@ bool SheetApplier::Apply(const Path& folder) {
     Plain<PaymentRecord>(Sheet::Payments);
     Documents();
     Plain<MenuRecord>(Sheet::Menus);
-    TaxRates();
+    TaxRates(*SetupEdit().operator->());
     Plain<WaiterProfile>(Sheet::WaiterProfiles);
     return batch.Commit();
 }
@@ -238,6 +245,8 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     const SheetLines lines = Csv_ParseImportFile(profile, file, Csv_ReadLabelFile(knownLabels));
     CsvImport import{lines.Result, lines.Errors};
     if (!import.IsDone()) return import;
+    if (SheetApplier(profile, lines, import.Labels).ChangesVatRates() && (Till_IsClient() || !NF525_ReadOutOfWork()))
+        return {CsvResult::NotNow, {"VAT rates change only on the server, and when the day is closed"}};
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataImport, waiter, AuditCode::DatabaseUpgraded);
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
     if (!ApplySheets(profile, lines, import.Labels, file, knownLabels)) import = {CsvResult::NotStored, lines.Errors};

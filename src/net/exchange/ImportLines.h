@@ -19,7 +19,7 @@ struct SheetRow {
     std::vector<CsvCell> Cells = {}; // one for each field of its sheet
 };
 
-enum class CsvResult : uint8_t { Sound, UnknownSheet = 14, NoFile, WrongLines, UnknownColumn, NotStored };
+enum class CsvResult : uint8_t { Sound, UnknownSheet = 14, NoFile, WrongLines, UnknownColumn, NotStored, NotNow };
 
 struct SheetLines {
     CsvResult Result = CsvResult::Sound;

@@ -105,7 +105,8 @@ using NextStep = void (*)(_CPosServer&, OpenClosing);
 
 void AfterHotel(_CPosServer& server, OpenClosing closing, NextStep goOn) {
     const TrackRecord& due = closing.Bill;
-    if (!due.RoomText[0] || due.HotelOrderNumber || DocumentOf(due).NoFinalize) return goOn(server, std::move(closing));
+    // With a document he pays here: the room is left over from a till whose power went.
+    if (!due.RoomText[0] || due.HotelOrderNumber || due.DocumentType) return goOn(server, std::move(closing));
     const auto result = std::make_shared<HotelResult>();
     const auto post = [result](TrackRecord& bill) {
         return (*result = HotelPlugin_PostTrack(bill)) == HotelResult::Sent;

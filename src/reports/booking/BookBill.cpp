@@ -115,10 +115,6 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
     return batch;
 }
 
-void BeginDays(const CSetupList& list, uint8_t terminal) {
-    for (const Path& folder : list.FoldersOf(terminal)) ReportDay_Begin(folder);
-}
-
 } // namespace
 
 bool Statistics_BookBill(TrackRecord& bill, const BillStatistics& how) {
@@ -132,7 +128,7 @@ bool Statistics_BookBill(TrackRecord& bill, const BillStatistics& how) {
         if (!MarkSale() || !batch.Commit(list, bill.EntryTerminal, mark)) return false;
     }
     shared.MarkCounted();
-    BeginDays(list, bill.EntryTerminal);
+    ReportDays_Begin(list, bill.EntryTerminal);
     return true;
 }
 
@@ -142,7 +138,7 @@ bool Statistics_BookVoidedBill(const TrackRecord& bill, bool mayBeBookedYet) {
     if (mayBeBookedYet && Statistics_Have(mark)) return true;
     StatBatch batch;
     BookVoidedBill(batch, bill);
-    return batch.Commit(CSetupList::Of(bill.Training), bill.Terminal, mark);
+    return batch.CommitNews(CSetupList::Of(bill.Training), bill.Terminal, mark);
 }
 
 bool Statistics_BookTakenBack(const TrackRecord& bill) {
@@ -152,7 +148,7 @@ bool Statistics_BookTakenBack(const TrackRecord& bill) {
     StatBatch batch;
     batch.MarkSeats(mark);
     BookTakenBack(batch, bill);
-    return batch.Commit(CSetupList::Of(bill.Training), bill.Terminal, 0);
+    return batch.CommitNews(CSetupList::Of(bill.Training), bill.Terminal, 0);
 }
 
 bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const TakingBack& how) {
@@ -166,10 +162,7 @@ bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const Tak
         batch.Add(StatOf(StatKind::LastBillVoided, 1), 1, bill.RunningTotal);
         batch.Add(StatOf(waiter, WaiterItem::LastBillVoided), 1, bill.RunningTotal);
     }
-    const CSetupList list = CSetupList::Of(bill.Training);
-    if (!batch.Commit(list, bill.EntryTerminal, how.Mark)) return false;
-    BeginDays(list, bill.EntryTerminal);
-    return true;
+    return batch.CommitNews(CSetupList::Of(bill.Training), bill.EntryTerminal, how.Mark);
 }
 
 bool Statistics_PayBack(const TrackRecord& sold) {

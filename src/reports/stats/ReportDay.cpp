@@ -24,3 +24,7 @@ bool ReportDay_Begin(const Path& folder) {
     const Stringx text("|1D|n|2O", {Date_TodayYYMMDD(), Time_NowHHMMSS()});
     return File_Replace(FileIn(folder), TextBytes(text.View()));
 }
+
+void ReportDays_Begin(const CSetupList& list, uint8_t terminal) {
+    for (const Path& folder : list.FoldersOf(terminal)) ReportDay_Begin(folder);
+}

@@ -1,7 +1,7 @@
-// When the first sale of the present report was made. The file exists while the report has sales.
+// When the first sale, void or money of the present report came. The file exists while the report has news.
 #pragma once
 
-#include "core/Stringx.h"
+#include "reports/stats/SetupList.h"
 
 #include <optional>
 
@@ -9,5 +9,6 @@ struct ReportDay {
     Stringx Date, Time;
 };
 
-bool ReportDay_Begin(const Path& folder); // now, unless it has begun
+bool ReportDay_Begin(const Path& folder);                   // now, unless it has begun
+void ReportDays_Begin(const CSetupList&, uint8_t terminal); // of all reports that count this till
 std::optional<ReportDay> ReportDay_Read(const Path& folder);

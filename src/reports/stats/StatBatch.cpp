@@ -6,6 +6,7 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "reports/stats/ItemModifiers.h"
+#include "reports/stats/ReportDay.h"
 #include "reports/stats/StatLog.h"
 #include "reports/stats/StatUpkeep.h"
 
@@ -171,6 +172,12 @@ bool StatBatch::Commit(const CSetupList& list, uint8_t terminal, uint32_t mark) 
                                  MoneyMark ? MoneyMark : last.MoneyMark, SeatsMark ? SeatsMark : last.SeatsMark});
     if (!step.Commit(held)) return false;
     DrawerIsOwed = Drawer != 0 && !SystemData_AddDrawerCash(Drawer); // then the next step begins with it
+    return true;
+}
+
+bool StatBatch::CommitNews(const CSetupList& list, uint8_t terminal, uint32_t mark) const {
+    if (!Commit(list, terminal, mark)) return false;
+    ReportDays_Begin(list, terminal);
     return true;
 }
 

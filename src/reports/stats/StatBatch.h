@@ -24,6 +24,7 @@ public:
 
     // False: nothing was counted. What one bill changes carries a mark of its own, by which it is known again.
     bool Commit(const CSetupList&, uint8_t terminal, uint32_t mark = 0) const;
+    bool CommitNews(const CSetupList&, uint8_t terminal, uint32_t mark = 0) const; // that a report is worth
     void AddTo(std::span<StatRecord>, StatKind, uint16_t waiter) const; // the same in memory, for all periods
 
 private:

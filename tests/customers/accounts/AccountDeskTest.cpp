@@ -10,6 +10,7 @@
 #include "data/records/Currencies.h"
 #include "fiscal/store/DocumentStore.h"
 #include "reports/Books.h"
+#include "reports/stats/ReportDay.h"
 
 namespace {
 
@@ -107,6 +108,7 @@ TEST_F(AccountDeskTest, CashOnAnAccountLiesInTheDrawer) {
     ASSERT_TRUE(Desk.Pay(PaymentCash, 3000));
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3000);
     EXPECT_EQ(Counted({StatKind::WaiterPayment, Anna, PaymentCash}), "1 x 3000") << "who has to hand it in";
+    EXPECT_TRUE(ReportDay_Read(CSetupList::Of(false).Folder)) << "there is something to close";
     Select({0});
     constexpr uint16_t bob = 8;
     Shop.Put<WaiterRecord>(bob, "Bob");

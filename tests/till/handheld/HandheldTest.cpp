@@ -397,6 +397,24 @@ TEST(Handheld, AnOrderThatIsPaidBeforeItsTerminalHearsOfItIsNotEnteredAgain) {
     });
 }
 
+// Its battery was changed after its first order.
+TEST(Handheld, ATerminalThatCountsItsOrdersAnewIsHeard) {
+    const auto serve = [](Till& till) {
+        const uint16_t port = Handheld::Listen(till);
+        EXPECT_EQ(Handheld(port, 1, 2).Order(SteaksFor(5)), 0);
+        Handheld hugo(port, 1, 2);
+        EXPECT_EQ(hugo.Order(SteaksFor(6)), 0);
+        EXPECT_EQ(hugo.Order(SteaksFor(6), HXU_CMD_ORDER, true), 0);
+    };
+    const auto check = [](Till& till) {
+        for (const uint16_t table : {5, 6}) EXPECT_EQ(TotalOf(till, table), 3 * 1940);
+    };
+    TillFolder().Run([&](Till& till) { serve(till), check(till); });
+    LinkedTills shop;
+    shop.Client.Do(serve);
+    shop.Server.Do(check);
+}
+
 class HandheldCutShort : public testing::TestWithParam<int> {};
 
 TEST_P(HandheldCutShort, AnOrderThatIsRepeatedAfterARestartIsEnteredOnce) {

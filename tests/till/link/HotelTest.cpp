@@ -287,6 +287,21 @@ TEST(TwoTills, AnOrderThatTheHotelHasIsNotSentAgain) {
     EXPECT_EQ(std::ranges::count(hotel.Tickets(), '\n'), 3);
 }
 
+TEST(TwoTills, WhoPaysHereIsNotOnHisRoomToo) {
+    LinkedTills shop;
+    Hotel hotel(shop);
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        std::ranges::copy("12", till.Records().Bill.RoomText); // as a power cut on the way there leaves it
+        Pay(till);
+    });
+    BothSee(shop, Table4, -1);
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Noisette); });
+    EXPECT_EQ(ChargedTo(hotel), 0);
+}
+
 struct LostAnswer : testing::TestWithParam<bool> {};
 
 // A table, then a part of another one

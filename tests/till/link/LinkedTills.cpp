@@ -148,16 +148,20 @@ bool LinkedTills::CarryFrames(_CPosLink& from, _CPosLink& to) {
 
 void LinkedTills::Carry(int line) {
     for (;;) {
-        if (TcpStream caller = Socket->Accept(); caller.Handle() != -1 && !IsUnplugged) {
-            ToClient.Attach(std::move(caller));
-            ToServer.Attach(TcpStream::Connect(Loopback(Port), WireMs));
+        bool hasMore = false;
+        std::array<pollfd, 4> all{};
+        {
+            const std::lock_guard held(Cable); // a test may work at both tills at once
+            if (TcpStream caller = Socket->Accept(); caller.Handle() != -1 && !IsUnplugged) {
+                ToClient.Attach(std::move(caller));
+                ToServer.Attach(TcpStream::Connect(Loopback(Port), WireMs));
+            }
+            if (!CarryFrames(ToClient, ToServer) || !CarryFrames(ToServer, ToClient)) Cut();
+            hasMore = ToClient.HasFrame() || ToServer.HasFrame();
+            const int handles[] = {line, Socket->Handle(), ToClient.Handle(), ToServer.Handle()};
+            std::ranges::transform(handles, all.begin(), [](int handle) { return pollfd{handle, POLLIN, 0}; });
         }
-        if (!CarryFrames(ToClient, ToServer) || !CarryFrames(ToServer, ToClient)) Cut();
-        pollfd all[] = {{line, POLLIN, 0},
-                        {Socket->Handle(), POLLIN, 0},
-                        {ToClient.Handle(), POLLIN, 0},
-                        {ToServer.Handle(), POLLIN, 0}};
-        poll(all, std::size(all), ToClient.HasFrame() || ToServer.HasFrame() ? 0 : 10);
+        poll(all.data(), all.size(), hasMore ? 0 : 10);
         if (all[0].revents) return;
     }
 }

@@ -92,6 +92,7 @@ private:
     bool CarryFrames(_CPosLink& from, _CPosLink& to);
     void Cut();
 
+    std::mutex Cable;
     std::optional<TcpListener> Socket; // where the client believes its server to be
     _CPosLink ToClient, ToServer;
     const uint16_t Port, CablePort;

@@ -701,6 +701,21 @@ TEST(TwoTills, ABillThatIsStillAtTheKitchenWhenItsTillIsBackIsClosedOnce) {
     PayAndLoseTheAnswer(shop);
 }
 
+TEST(TwoTills, AnOrderThatFoundNoPaperIsNamedAfterTheServerWasOff) {
+    LinkedTills shop;
+    std::ofstream(shop.Server.Folder.Root + "/host/devices/bar.prn.state") << "paper end";
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    for (const bool wasOff : {false, true}) {
+        if (wasOff) shop.Server.Kill(), shop.Server.Start();
+        shop.Server.Do([](Till& till) {
+            const time_t since = time(nullptr);
+            while (!till.Shows("KP Printing Failure Bar") && time(nullptr) - since < 20) continue;
+            EXPECT_TRUE(till.Shows("KP Printing Failure Bar"));
+        });
+    }
+}
+
 TEST(TwoTills, ABillThatAnotherTillPrintsIsClosedOnce) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);

@@ -1,3 +1,4 @@
+#include "till/Days.h"
 #include "till/service/SupportDesk.h"
 
 #include "core/archive/ZipArchive.h"
@@ -77,6 +78,26 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
         till.TouchButton(ArchiveStorageZones::Journal);
         Expect(till, "Confirm ?");
         Finishes(till, "no data");
+    });
+}
+
+TEST(DataExchange, VatRatesChangeOnlyBetweenTwoDays) {
+    TillFolder().Run([](Till& till) {
+        const auto import = [&](const char* rate) {
+            CsvResult result{};
+            till.Do([&] {
+                PutFile("\\Flash Disk\\new.csv",
+                        Stringx("TAX;RATE;\n1;|s;\nA;PRICE1;\n101;|s;\n", {rate, rate}).View());
+                result = Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).Result;
+            });
+            return result;
+        };
+        EXPECT_EQ(import("12"), CsvResult::Sound);
+        till.Do([] { SellAtCounter(101, 1); });
+        EXPECT_EQ(import("20"), CsvResult::NotNow);
+        EXPECT_EQ(::Setup().VatRates[0], 1200);
+        EXPECT_EQ(PriceOfCoffee(till), 1200);
+        EXPECT_EQ(import("12"), CsvResult::Sound) << "the same rates";
     });
 }
 
