@@ -51,7 +51,7 @@ ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary
 
 using DocumentSummaries = std::vector<Net::DocumentSummary>;
 
-// What stands, the newest first. Nothing: the server doesn't answer.
+// What stands, the oldest first. Nothing: the server doesn't answer.
 std::optional<DocumentSummaries> FetchIndex() {
     DocumentSummaries index;
     for (uint16_t page = 0;; ++page) {
@@ -64,7 +64,9 @@ std::optional<DocumentSummaries> FetchIndex() {
 
 std::optional<DocumentSummaries> PosLink_FetchJournalIndex() { // only sales
     auto index = FetchIndex();
-    if (index) std::erase_if(*index, [](const Net::DocumentSummary& one) { return one.Event != 0; });
+    if (index)
+        std::erase_if(*index,
+                      [](const Net::DocumentSummary& one) { return JournalEvent{one.Event} != JournalEvent::Bill; });
     return index;
 }
 

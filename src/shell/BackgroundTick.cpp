@@ -17,8 +17,10 @@
 
 namespace {
 
+enum StatusCode : uint32_t { WaitingSales = 30, TillsToUpdate };
+
 // What another thread knows of. An empty text: it is over.
-template<uint32_t Code> void Show(const Stringx& trouble) {
+template<StatusCode Code> void Show(const Stringx& trouble) {
     static Stringx shown;
     if (trouble == shown) return;
     shown = trouble;
@@ -30,8 +32,8 @@ template<uint32_t Code> void Show(const Stringx& trouble) {
 
 TickResult App_BackgroundTick() {
     Standby_Turn();
-    Show<30>(TrackQueue_Trouble()); // a closed sale that waits for its printer or its books
-    Show<31>(OlderTills_Text());
+    Show<WaitingSales>(TrackQueue_Trouble()); // a closed sale that waits for its printer or its books
+    Show<TillsToUpdate>(OlderTills_Text());
     DispenserPlugin_ShowFailures();
     StatusItems_Turn();
     StorageCard_Watch();

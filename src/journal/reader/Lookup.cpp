@@ -154,6 +154,7 @@ std::optional<JournalDocEntry> Journal_FindTrack(const TrackRecord& bill, Journa
         if (!isOlder && isIt(records)) found = Journal_ReadRecords(records, place);
         return found || isOlder ? Walk::Stop : Walk::Go;
     });
+    if (found) found->Store = journal;
     return found;
 }
 

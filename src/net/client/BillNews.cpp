@@ -31,6 +31,7 @@ void ShowKitchenAlarms(const TrackHeader& bill) {
 void ShowClosingAlarm(const TrackHeader& bill) {
     if (!bill.PrintFailed || !IsTableBill(bill)) return;
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
+    StatusBar.RemoveMessage(ClosingAlarm + bill.Number); // each log-on tells of it again
     StatusBar.AddMessage(ClosingAlarm + bill.Number,
                          Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
 }

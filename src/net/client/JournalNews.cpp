@@ -1,4 +1,5 @@
 // Another till has changed a document that this one issued. The server has signed that; here the copy follows.
+#include "data/system/SetupRecord.h"
 #include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
 #include "journal/store/Maintenance.h"

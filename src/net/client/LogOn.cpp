@@ -14,6 +14,7 @@
 #include "fiscal/Nf525.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/store/Progressives.h"
+#include "journal/reader/BillReader.h"
 #include "journal/store/Maintenance.h"
 #include "link/FetchFile.h"
 #include "link/Requests.h"

@@ -171,5 +171,5 @@ void Client_BookOwnCopy(TrackRecord bill) {
 
 void Client_FinishOwnCopy() {
     const auto copy = std::make_unique<OwnCopy>();
-    if (File_Exists(OwnCopyFile()) && StepNote_Load(OwnCopyFile(), *copy)) Client_BookOwnCopy(copy->Bill);
+    if (StepNote_Load(OwnCopyFile(), *copy)) Client_BookOwnCopy(copy->Bill);
 }

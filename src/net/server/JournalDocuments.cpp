@@ -158,16 +158,11 @@ DocumentSummary DocumentSummary_Build(const TrackRecord& bill) {
     return summary;
 }
 
-bool IsIssued(JournalEvent event) {
-    using enum JournalEvent;
-    return event == Bill || event == FollowUp || event == OfferedBill || event == SelfOfferedBill;
-}
-
 // The newest documents, in the order in which they were made: a sale between two pages is missed, none comes twice.
 void PosServer_DocumentIndex(Call<DocumentIndex>& call) {
     std::vector<DocumentSummary> all;
     for (const JournalDocEntry& document : JournalList_Fill(Journal::Main, IndexedTransactions)) {
-        if (!IsIssued(document.Event)) continue;
+        if (document.Event != JournalEvent::Bill && document.Event != JournalEvent::FollowUp) continue;
         all.push_back(DocumentSummary_Build(document.Bill));
         all.back().Event = static_cast<uint8_t>(document.Event);
     }

@@ -32,8 +32,8 @@ void StandAlone(bool alone) {
     setup->Server = setup->OwnNumberAddress = alone;
 }
 
-// The server is off, and the client sells alone until its day is closed.
-template<class F> void WorkAlone(LinkedTills& shop, F work) {
+// The server is off, and the client sells alone from its next start on.
+void GoAlone(LinkedTills& shop) {
     shop.Server.Kill();
     shop.Client.Do([port = shop.ServerPort()](Till& till) {
         till.Do([=] {
@@ -44,6 +44,11 @@ template<class F> void WorkAlone(LinkedTills& shop, F work) {
         });
     });
     shop.Client.Kill();
+}
+
+// The client sells alone until its day is closed.
+template<class F> void WorkAlone(LinkedTills& shop, F work) {
+    GoAlone(shop);
     shop.Client.Folder.Run([=](Till& till) {
         till.Type("1234\r");
         work(till);
@@ -99,14 +104,7 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
     shop.Client.Do([](Till& till) { till.TouchText("Noisette"), Pay(till); });
     for (const uint32_t table : {Table4, Table5}) Order(shop.Client, table, "Cappuccino");
     BothSee(shop, Table5, Cappuccino);
-    shop.Server.Kill();
-    shop.Client.Do([port = shop.ServerPort()](Till& till) {
-        till.Do([=] {
-            StandAlone(true);
-            Registry_Write("Comm\\PosLink", "Port", std::to_string(port)); // it serves itself now
-        });
-    });
-    shop.Client.Kill();
+    GoAlone(shop);
     shop.Client.Folder.Run([=](Till& till) {
         const auto isRefused = [&](const char* why) {
             Open(till, Screens::PosRole);
@@ -198,14 +196,7 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
         });
     WaitForLink(shop.Client);
     for (int days = 1; days <= 3; days++) {
-        shop.Server.Kill();
-        shop.Client.Do([port = shop.ServerPort()](Till& till) {
-            till.Do([=] {
-                StandAlone(true);
-                Registry_Write("Comm\\PosLink", "Port", std::to_string(port));
-            });
-        });
-        shop.Client.Kill();
+        GoAlone(shop);
         shop.Client.Folder.Run([=](Till& till) {
             till.Do([=] {
                 EXPECT_TRUE(Card_Book(card, {CardOperation::Payment, spent, waiter, 2}));

@@ -15,7 +15,6 @@
 #include "gui/screen/Messages.h"
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
-#include "till/CustomerDesk.h"
 
 #include <filesystem>
 #include <fstream>

@@ -11,9 +11,8 @@
 #include "data/system/DocumentNumber.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/files/RestaurantData.h"
-#include "journal/reader/Lookup.h"
+#include "link/protocol/BillCommands.h"
 #include "net/client/Away.h"
-#include "net/client/BillNews.h"
 #include "net/client/LogOn.h"
 #include "net/client/MasterData.h"
 #include "net/exchange/Import.h"
@@ -26,7 +25,6 @@
 #include "till/Days.h"
 #include "till/Maker.h"
 #include "till/SettingsHand.h"
-#include "till/TableHand.h"
 #include "till/reports/Manager.h"
 #include "zones/CloneZones.h"
 
