@@ -22,16 +22,24 @@ template<class F> void ForEachGiven(TrackRecord& bill, F use) {
     }
 }
 
-template<class P> void KeepGiven(TrackRecord& bill, P isKept) {
+template<class P> PromoGroups LockGiven(TrackRecord& bill, P isKept) {
     PromoGroups kept;
     ForEachGiven(bill, [&](TrackRow& row, uint8_t group) {
         if (!row.Locked && !isKept(row)) return;
         row.Locked = 1;
         kept.set(group);
     });
+    return kept;
+}
+
+void LockItems(TrackRecord& bill, const PromoGroups& kept) {
     for (TrackRow& row : Rows(bill))
         if (LineRows(row) && row.UsedByGroup && kept[row.UsedByGroup]) row.Locked = 1;
 }
+
+template<class P> void KeepGiven(TrackRecord& bill, P isKept) { LockItems(bill, LockGiven(bill, isKept)); }
+
+bool IsAny(const TrackRow&) { return true; }
 
 void DropGiven(TrackRecord& bill, const std::vector<const TrackRow*>& gone) {
     const auto goes = [&](const TrackRow& row) { return std::ranges::binary_search(gone, &row); };
@@ -89,8 +97,12 @@ void Track_DropPromotionRows(TrackRecord& bill) {
     DropGiven(bill, gone);
 }
 
-void Promotions_Keep(TrackRecord& bill) {
-    KeepGiven(bill, [](const TrackRow&) { return true; });
+void Promotions_Keep(TrackRecord& bill) { KeepGiven(bill, IsAny); }
+
+void Promotions_KeepApart(TrackRecord& part, TrackRecord& rest) {
+    const PromoGroups kept = LockGiven(part, IsAny) | LockGiven(rest, IsAny);
+    LockItems(part, kept);
+    LockItems(rest, kept);
 }
 
 void Promotions_KeepPrices(TrackRecord& bill) {

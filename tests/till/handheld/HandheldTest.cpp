@@ -575,6 +575,16 @@ const Deal Deals[] = {
      [] { Give("1;X;P105Q=3;Om1;"); },
      [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5), 0); },
      {1050}},
+    {"what made one free makes no other one free for whoever pays it apart",
+     [] { Give("1;X;P105Q=2;Om1;"); },
+     [](Handheld& hugo) {
+         HxuOrder order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row)
+             if (row.Index == Cappuccino && row.Quantity == 2) row.Quantity = 0;
+         Handheld::Add(order, RowType::Document, Serving::Receipt);
+         EXPECT_EQ(hugo.Order(order, CloseBill), 0);
+     },
+     {840}},
     {"guests share what comes off a large bill",
      [] { Give("1;X;P105A>1000;%@10;"); },
      [](Handheld& hugo) { EXPECT_TRUE(hugo.Pay(5, Noisette) == 0 && hugo.Pay(5) == 0); },

@@ -209,8 +209,7 @@ TableSplit::Parting TableSplit::Apart() const {
     Track_ClearMarks(both.Part);
     Track_ClearMarks(both.Rest);
     TableScreen_FlagPaidPortions(both.Rest, both.Part);
-    Promotions_Keep(both.Part); // what they were given for is no longer all there
-    Promotions_Keep(both.Rest);
+    Promotions_KeepApart(both.Part, both.Rest); // what they were given for is no longer all there
     MoveLogs(both.Part, both.Rest);
     both.Rest.Customer = Customer;
     both.Part.OpenDate = both.Part.StampDate = Date_TodayYYMMDD();
