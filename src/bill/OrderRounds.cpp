@@ -12,7 +12,7 @@
 #include "data/records/Modifiers.h"
 #include "data/system/SystemData.h"
 
-static constexpr RowTypes OrderedRows = LineRows - RowTypes{RowType::DayMenu};
+static constexpr RowTypes KitchenLines = LineRows - RowTypes{RowType::DayMenu};
 static constexpr RowTypes FollowingRows = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};
 
 // What the kitchen has, or no kitchen printer prints. The rows behind an item go with it, and a menu with its parts.
@@ -24,29 +24,37 @@ static bool IsOrdered(const TrackRecord& bill, const TrackRow& row, bool before)
     return item.Read(row.Item) && item.Record.PrinterMask == 0;
 }
 
+static bool KitchenHearsOf(const TrackRow& row, bool ordered) { return KitchenLines(row) && ordered && !row.OnHold; }
+
+bool Row_IsOnPreBill(const TrackRecord& bill, const TrackRow& row) { return bill.Provisional && row.Saved; }
+
 bool Row_IsOfRound(const TrackRecord& bill, int index) {
     const TrackRow& row = bill.Row[index];
-    return OrderedRows(row) && !row.OnHold && Row_IsStored(bill, index) && IsOrdered(bill, row, false);
+    if (LineRows(row) && Row_IsOnPreBill(bill, row)) return true;
+    return Row_IsStored(bill, index) && KitchenHearsOf(row, IsOrdered(bill, row, false));
 }
 
-// The items of which less is left than was sent, and the rows that belong to them.
-static std::vector<int> RowsOfRound(const TrackRecord& bill, int count, bool onlyNew) {
-    std::vector<int> taken;
-    bool ordered = false;
-    bool follows = false;
+struct TakenRow {
+    int Index;
+    bool KitchenHears;
+};
+
+// The items of which less is left than was sent or stood on the pre-bill, and the rows that belong to them.
+static std::vector<TakenRow> RowsOfRound(const TrackRecord& bill, int count, bool onlyNew) {
+    std::vector<TakenRow> taken;
+    bool ordered = false, follows = false, kitchenHears = false;
     if (count > 0) { // new rows of an earlier course push stored ones down
         count = std::max(count, FindRowBack(bill, [](const TrackRow& row) { return row.Saved; }) + 1);
     }
     for (int i = 0; i < count; ++i) {
         const TrackRow& row = bill.Row[i];
         ordered = IsOrdered(bill, row, ordered);
-        if (OrderedRows(row)) {
+        if (LineRows(row)) {
             const bool reduced = row.Quantity < row.RoundQuantity && (!onlyNew || row.Quantity == 0);
-            follows = ordered && reduced && !row.OnHold;
-            if (follows) taken.push_back(i);
-        } else if (ordered && follows && FollowingRows(row)) {
-            taken.push_back(i);
+            kitchenHears = KitchenHearsOf(row, ordered);
+            follows = reduced && (kitchenHears || Row_IsOnPreBill(bill, row));
         }
+        if (follows && (LineRows + FollowingRows)(row)) taken.push_back({i, kitchenHears});
     }
     return taken;
 }
@@ -68,7 +76,7 @@ static void BeginRound(TrackRecord& bill) {
 
 // What belongs to an item has lost as much of its amount as the item of its pieces.
 static OrderEvent RowEvent(const TrackRecord& bill, const TrackRow& row, const TrackRow& item) {
-    const uint16_t back = OrderedRows(row) ? row.RoundQuantity - row.Quantity : row.RoundQuantity;
+    const uint16_t back = LineRows(row) ? row.RoundQuantity - row.Quantity : row.RoundQuantity;
     const int lost = item.RoundQuantity - item.Quantity;
     OrderEvent event{};
     event.ForDispenser = row.CreditMode == Dispensed::Credited;
@@ -94,12 +102,12 @@ static void LogEvent(const TrackRecord& bill, const OrderEvent& event) {
 }
 
 bool Track_HasRoomForRound(const TrackRecord& bill, uint8_t rows) {
-    const std::vector<int> taken = RowsOfRound(bill, std::min(rows, bill.RowCount), false);
+    const std::vector<TakenRow> taken = RowsOfRound(bill, std::min(rows, bill.RowCount), false);
     return taken.empty() || bill.EventCount + (bill.RoundHeader ? 0 : 1) + std::ssize(taken) <= EventRoom;
 }
 
 RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyNew) {
-    const std::vector<int> taken = RowsOfRound(bill, std::min(rows, bill.RowCount), onlyNew);
+    const std::vector<TakenRow> taken = RowsOfRound(bill, std::min(rows, bill.RowCount), onlyNew);
     if (taken.empty()) return RoundResult::NothingToSend;
     const int room = EventRoom - bill.EventCount - (bill.RoundHeader ? 0 : 1);
     if (taken.size() >= EventRoom || room < 1) return RoundResult::DoesNotFit;
@@ -107,11 +115,12 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
     BeginRound(bill);
     bool stockChanged = false;
     TrackRow item{};
-    for (const int i : taken) {
+    for (const auto [index, kitchenHears] : taken) {
         if (bill.EventCount == EventRoom) break; // the others keep their quantities for the next round
-        TrackRow& row = bill.Row[i];
-        if (OrderedRows(row)) item = row;
-        const OrderEvent event = RowEvent(bill, row, item);
+        TrackRow& row = bill.Row[index];
+        if (LineRows(row)) item = row;
+        OrderEvent event = RowEvent(bill, row, item);
+        event.KitchenKnows = !kitchenHears;
         bill.Events[bill.EventCount++] = event;
         row.RoundQuantity = 0;
         if (row.StockTracked && row.Quantity == 0) {
@@ -128,7 +137,8 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
 }
 
 bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved) {
-    if (!OrderedRows(line)) return Track_CountVoided(bill, 1, saved), true; // the order log has no such lines
+    const bool isTold = KitchenLines(line) || (bill.Provisional && LineRows(line));
+    if (!isTold) return Track_CountVoided(bill, 1, saved), true;
     if (bill.EventCount + (bill.RoundHeader ? 1 : 2) > EventRoom) return false;
     BeginRound(bill);
     OrderEvent event{};

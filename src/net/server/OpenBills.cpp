@@ -34,8 +34,11 @@ bool IsShort(const TrackRecord& bill, uint16_t item, int wanted) {
     const StockEntry entry = Stock().GetLevel(item);
     if (!record.Read(item) || !record.Record.StockLock || entry.Item == 0) return false;
     int available = entry.Available;
-    for (const OrderEvent& event : std::span(bill.Events, bill.EventCount))
-        if (!event.IsRound && !event.StockBooked && event.Item == item) available += event.Quantity;
+    constexpr RowTypes counted = ItemRows - RowTypes{RowType::DayMenu};
+    for (const OrderEvent& event : std::span(bill.Events, bill.EventCount)) {
+        const bool isItem = !event.IsRound && counted(static_cast<RowType>(event.Type)) && event.Item == item;
+        if (isItem && !event.StockBooked) available += event.Quantity;
+    }
     return available < wanted;
 }
 

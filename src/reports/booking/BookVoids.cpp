@@ -1,3 +1,4 @@
+#include "bill/OrderRounds.h"
 #include "data/bill/OrderEvents.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -67,25 +68,29 @@ void BookOrderedRows(StatBatch& batch, const TrackRecord& bill) {
 
 bool KitchenHasIt(const TrackRow& row) {
     CPluCursor item;
-    return row.Sent && !Is(row, RowType::DayMenu) && item.Read(row.Item) && item.Record.PrinterMask != 0;
+    return row.Sent && RowsOfItems(row) && item.Read(row.Item) && item.Record.PrinterMask != 0;
 }
 
-// The shop counts the whole bill, and once more each line: as voided when it was cooked for, else as erased. Nothing is
-// worth less because it got a discount first, or a modifier of which the kitchen never heard.
+// The shop counts the whole bill, and once more each line: as voided when it was cooked for or stood on the pre-bill,
+// else as erased. Nothing is worth less because it got a discount first, or a modifier that nobody had heard of.
 void BookAllRows(StatBatch& batch, const TrackRecord& bill) {
     const uint16_t waiter = bill.CurrentOperator;
     const WaiterItem voided = bill.Provisional ? WaiterItem::VoidedAfterNote : WaiterItem::Voided;
-    bool isCooked = false, isSent = false;
+    bool isVoided = false, isKnown = false;
     for (const TrackRow& row : Rows(bill)) {
         const bool isLine = LineRows(row), isCovers = Is(row, RowType::Covers);
         if (IsPaid(bill, row) || (!isLine && !isCovers && !(AddingRows + SubtractingRows)(row))) continue;
-        if (isLine) isCooked = KitchenHasIt(row), isSent = row.Sent;
-        if (SubtractingRows(row) && (!isSent || DiscountRows(row))) continue;
+        if (isLine) {
+            const bool isOnPreBill = Row_IsOnPreBill(bill, row);
+            isVoided = isOnPreBill || KitchenHasIt(row);
+            isKnown = isOnPreBill || row.Sent;
+        }
+        if (SubtractingRows(row) && (!isKnown || DiscountRows(row))) continue;
         const auto add = [&](StatPlace place) { batch.Add(place, isLine ? row.Quantity : 0, SignedAmount(row)); };
         add(StatOf(waiter, WaiterItem::BillsVoided));
         if (Setup().ReasonOnRefund) add(StatOfReason(StatKind::WaiterVoids, waiter, bill.VoidReason));
-        if (!isCovers) add(StatOf(waiter, isCooked ? voided : WaiterItem::QuickErased));
-        if (isLine && isCooked) add({StatKind::WaiterVoided, waiter, row.Item});
+        if (!isCovers) add(StatOf(waiter, isVoided ? voided : WaiterItem::QuickErased));
+        if (isLine && isVoided) add({StatKind::WaiterVoided, waiter, RowsOfItems(row) ? row.Item : uint16_t{0}});
     }
     BookErased(batch, bill);
 }

@@ -79,7 +79,7 @@ Recall RecallMarkedCourse(TrackRecord& bill) {
 
 // One item with what belongs to it.
 bool IsSingleItem(const TrackRecord& bill) {
-    constexpr RowTypes others = ItemRows + RowTypes{RowType::Subtotal, RowType::Payment} - RowTypes{RowType::DayMenu};
+    constexpr RowTypes others = LineRows + RowTypes{RowType::Subtotal, RowType::Payment};
     if (bill.RowCount == 1) return true;
     return Is(bill.Row[0], RowType::Item) && FindRow(bill, others, 1) < 0;
 }

@@ -91,6 +91,24 @@ public:
         At.TouchKey(Command::Document, PreBill);
         OpenTable("5");
     }
+    // Four menus of the day for 100.00 and three pieces of a department for 30.00, and a Cappuccino that the guest has
+    // never read of.
+    void HandOutWhatIsNeverCooked() {
+        OpenTable("5");
+        Type("10000");
+        At.TouchKey(Command::Price);
+        Type("4");
+        Post(Command::DayMenu);
+        Type("3");
+        At.TouchKey(Command::Quantity);
+        Type("1000");
+        At.TouchKey(Command::Price);
+        Post(Command::Department, HotDrinks);
+        Sell("Coffee", "Cappuccino");
+        TakeBackLine(2);
+        At.TouchKey(Command::Document, PreBill);
+        OpenTable("5");
+    }
     void AddToServedLine() { // of two Cappuccinos, three more
         OpenTable("5");
         Sell("Coffee", "Cappuccino", "2");
@@ -453,6 +471,35 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 7500, 0},
+    {"a menu of the day behind the only dish, which stays",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.Type("3000");
+         w.At.TouchKey(Command::Price);
+         w.Post(Command::DayMenu);
+         w.TakeBackLine(1);
+         EXPECT_EQ(w.Bill().RunningTotal, 1950);
+         w.Receive();
+     },
+     0, 0, 3000, 0},
+    {"menus of the day and a department after the pre-bill, and what was typed since",
+     [](Hand& w) {
+         w.HandOutWhatIsNeverCooked();
+         w.LowerLine(0);
+         w.TakeBackLine(1);
+         w.Sell("Coffee", "Cappuccino");
+         w.TakeBackLine(1);
+         w.Receive();
+     },
+     0, 7500 + 3000, 2 * Cappuccino, 0},
+    {"all that the kitchen never gets, at once, after the pre-bill",
+     [](Hand& w) {
+         w.HandOutWhatIsNeverCooked();
+         w.Sell("Coffee", "Cappuccino");
+         w.EraseAll();
+     },
+     0, 13000, 2 * Cappuccino, 13000 + Cappuccino},
     {"a served dish together with a menu of the day, in a guest's part",
      [](Hand& w) {
          w.OpenTable("5");
