@@ -32,6 +32,7 @@
 #include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
+#include "net/client/BillNews.h"
 #include "net/client/ClosedBills.h"
 #include "net/client/MasterData.h"
 #include "net/client/ServerBillDesk.h"
@@ -76,7 +77,7 @@ void Hooks_Install() {
         Cancellation_Finish();
         PaymentChange_Finish();
         if (!Till_IsClient()) Stock().Save();
-        return !TrackQueue_Finish();
+        return !Client_FinishOwnCopies() || !TrackQueue_Finish();
     };
     SendToBackOffice.Call = Cloud_ExportMasterData;
     MainStoreFormatted.Call = [] {
