@@ -253,7 +253,7 @@ private:
 
 } // namespace
 
-PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group) : GivesAgain(group != 0) {
+PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group, int pieces) : GivesAgain(group != 0) {
     if (Rules->empty()) return;
     if (CCardCursor card; bill.PromotionCard != 0 && card.Read(bill.PromotionCard)) {
         CardLevel = card.Record.Rank;
@@ -283,6 +283,7 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group) : Gives
         Entries.back().Amount = static_cast<int32_t>(row.Amount) - unit * (row.Quantity - 1);
         Entries.back().Worth = std::max(Entries.back().Amount - taken.All, 0);
     }
+    for (int i = pieces; i < std::ssize(Entries); ++i) Entries[i].State = PromotionEntry::TooLate;
 }
 
 void PromotionEngine::EvaluateAuto(Gifts gifts) {

@@ -249,6 +249,7 @@ void JoinTwoPreBills(Till& till, Serving& waiter) {
     waiter.OpenTable("6");
     waiter.OpenTable("7");
     till.Answer(true);
+    waiter.PressTwice(Command::Subtotal); // equal lines become one
     EXPECT_EQ(waiter.Bill().RunningTotal, 840);
 }
 
@@ -295,6 +296,7 @@ TEST(Promotions, WhatChangesAfterAPreBillKeepsTheRestAsCheap) {
     const Case cases[] = {{true, takesOneBack, 1134},
                           {true, offersOne, 1134},
                           {false, offersOne, 1134},
+                          {true, bringsOneMore, 1323 + 210},
                           {false, bringsOneMore, 1134 + 2 * 189}};
     for (const Case& c : cases) {
         TillFolder().Run([&](Till& till) {
