@@ -185,8 +185,10 @@ private:
                 part[i].Amount = part[i].Amount / item.Quantity * node.Quantity;
                 rest[i].Amount -= part[i].Amount;
             }
+            const bool hasGrown = item.RoundQuantity && item.RoundQuantity < item.Quantity; // the kitchen has some
             item.RoundQuantity = std::min<uint16_t>(item.RoundQuantity, node.Quantity);
             rest[0].RoundQuantity -= item.RoundQuantity;
+            if (hasGrown && rest[0].RoundQuantity == 0) rest[0].Sent = rest[0].PrinterMask = 0;
             rest[0].Quantity -= node.Quantity;
         }
         item.Quantity = node.Quantity;

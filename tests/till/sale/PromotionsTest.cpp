@@ -318,6 +318,25 @@ TEST(Promotions, WhatChangesAfterAPreBillKeepsTheRestAsCheap) {
     }
 }
 
+TEST(Promotions, TheBarHearsWhenAServedLineGetsMorePieces) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;L;P105Q=1;%*20;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        waiter.TouchLine(0);
+        waiter.Type("3");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done); // changes the line
+        till.TouchKey(Command::Done);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Bar.size(), 2u);
+        EXPECT_NE(books.Bar[1].find("2 x Cappuccino"), std::string::npos) << books.Bar[1];
+    });
+}
+
 TEST(Promotions, WhatGuestsWereToldHoldsForWhoPaysTheirLines) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
