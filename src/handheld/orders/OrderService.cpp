@@ -66,8 +66,8 @@ bool TakeDocument(TrackRecord& bill, uint16_t number) {
     if (bill.PaidTotal == 0 && !Promotions_GiveUnseen(bill)) return false;
     if (bill.ServiceMode < BillOffer::Whole) Track_SettleDrinkCards(bill);
     if (document.Record.NoFinalize) return Document_PreBillsAreOn();
-    const auto isCharged = [](const TrackRow& row) { return LineRows(row) && !row.SecondTotal; };
-    return (bill.RunningTotal != 0 || !AnyRow(bill, isCharged)) && Track_PayRestInCash(bill);
+    const bool hasSales = AnyRow(bill, LineRows);
+    return !(hasSales && Bill_IsWorthNothing(bill)) && Track_PayRestInCash(bill);
 }
 
 // What was taken off for points that were spent elsewhere meanwhile. Nobody can be asked: the paper tells what is due.

@@ -583,8 +583,10 @@ const Deal Deals[] = {
              if (row.Index == Cappuccino && row.Quantity == 2) row.Quantity = 0;
          Handheld::Add(order, RowType::Document, Serving::Receipt);
          EXPECT_EQ(hugo.Order(order, CloseBill), 0);
+         EXPECT_EQ(hugo.Pay(5, Noisette), 0);
+         EXPECT_EQ(hugo.Pay(5), 0) << "the free one is left";
      },
-     {840}},
+     {840, 210, 0}},
     {"guests share what comes off a large bill",
      [] { Give("1;X;P105A>1000;%@10;"); },
      [](Handheld& hugo) { EXPECT_TRUE(hugo.Pay(5, Noisette) == 0 && hugo.Pay(5) == 0); },
