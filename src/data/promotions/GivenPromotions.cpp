@@ -119,6 +119,7 @@ void Promotions_End(TrackRecord& bill) {
 void Promotions_KeepEnded(TrackRecord& bill) { KeepGiven(bill, HasEnded); }
 
 std::vector<LostPromotion> Promotions_FreeMarked(TrackRecord& bill) {
+    Promotions_KeepEnded(bill); // since its pre-bill nobody has reckoned it
     PromoGroups freed;
     for (const TrackRow& row : Rows(bill))
         if (row.Marked && LineRows(row) && row.UsedByGroup) freed.set(row.UsedByGroup);

@@ -270,6 +270,52 @@ TEST(Promotions, WhatGuestsWereToldAndHavePaidHoldsWhenTheirBillIsOpenedAgain) {
     });
 }
 
+TEST(Promotions, WhatChangesAfterAPreBillKeepsTheRestAsCheap) {
+    struct Case {
+        bool IsOver; // the hour
+        void (*Changes)(Serving&, Till&);
+        int32_t Total;
+    };
+    constexpr auto takesOneBack = [](Serving& waiter, Till& till) {
+        waiter.TouchLine(1);
+        till.TouchKey(Command::Clear);
+    };
+    constexpr auto offersOne = [](Serving& waiter, Till& till) {
+        waiter.TouchLine(1);
+        waiter.Function(Command::Offer);
+        till.TouchAt({575, 125});
+    };
+    constexpr auto bringsOneMore = [](Serving& waiter, Till& till) {
+        waiter.TouchLine(1);
+        waiter.Type("2");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Subtotal);
+    };
+    const Case cases[] = {{true, takesOneBack, 1134},
+                          {true, offersOne, 1134},
+                          {false, offersOne, 1134},
+                          {false, bringsOneMore, 1134 + 2 * 189}};
+    for (const Case& c : cases) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(&c - cases);
+            constexpr uint32_t preBill = 2;
+            constexpr const char* rule = "1;X;P0A]1000;%@10;"; // ten percent off a large bill
+            Offer(till, rule);
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino", "3");
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Document, preBill);
+            if (c.IsOver) Offer(till, rule, 0);
+            waiter.OpenTable(Table);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 1323);
+            c.Changes(waiter, till);
+            EXPECT_EQ(waiter.Bill().RunningTotal, c.Total);
+        });
+    }
+}
+
 TEST(Promotions, WhatGuestsWereToldHoldsForWhoPaysTheirLines) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
