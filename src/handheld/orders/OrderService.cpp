@@ -202,7 +202,7 @@ void HxuOrder_Serve(const HxuRequest& request) {
     const bool hasArrived = isKnown || (unheard && unheard->RowCount && !isAsShown && Bill_HasArrived(*unheard, bill));
     const bool hasGone = bill.RowCount == 0 && OnlyTakesBack(*order); // to another table, or home
     const bool isOutdated = !hasArrived && (hasGone || (order->Replaces && !isAsShown));
-    if (!hasArrived && !isOutdated && !bill.Owner && HxuOrder_TakesAllBack(*order, bill))
+    if (!hasArrived && !isOutdated && HxuOrder_TakesAllBack(*order, bill))
         return VoidWhole(request, *order, bill, holder);
     Verdict verdict = isOutdated   ? Refused
                       : hasArrived ? CloseIfAsked(bill, *order)
