@@ -38,6 +38,7 @@
 #include "net/client/ServerBillDesk.h"
 #include "net/cloud/MasterData.h"
 #include "net/files/ServiceJobs.h"
+#include "net/server/OpenBills.h"
 #include "print/Hooks.h"
 #include "print/devices/net/LoopbackLink.h"
 #include "reports/Hooks.h"
@@ -79,6 +80,7 @@ void Hooks_Install() {
         if (!Till_IsClient()) Stock().Save();
         return !Client_FinishOwnCopies() || !TrackQueue_Finish();
     };
+    RoomIsCharged.Call = [](TrackRecord& bill) { return HotelPlugin_PostTrack(bill) == HotelResult::Sent; };
     SendToBackOffice.Call = Cloud_ExportMasterData;
     MainStoreFormatted.Call = [] {
         for (uint8_t kind = 0; kind <= CompanionKind; kind++) Track_PurgeKind(0, kind);

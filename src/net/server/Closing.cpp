@@ -103,34 +103,46 @@ void BookUnprinted(_CPosServer& server, OpenClosing closing) {
 
 using NextStep = void (*)(_CPosServer&, OpenClosing);
 
-void AfterHotel(_CPosServer& server, OpenClosing closing, NextStep goOn) {
-    const TrackRecord& due = closing.Bill;
-    // With a document he pays here: the room is left over from a till whose power went.
-    if (!due.RoomText[0] || due.HotelOrderNumber || due.DocumentType) return goOn(server, std::move(closing));
+// The queue has it before the hotel is asked: whenever the power goes, the next start finds out who has the charge.
+void ChargeRoom(_CPosServer& server, OpenClosing closing) {
+    const auto closed = std::make_shared<ClosedBill>(closing.Bill);
+    closed->Bill.KeepBill = closed->Bill.OnServer = closed->Bill.DocumentPrinted = 0;
+    if (!closed->Save()) return GiveBack(server, closing);
     const auto result = std::make_shared<HotelResult>();
     const auto post = [result](TrackRecord& bill) {
         return (*result = HotelPlugin_PostTrack(bill)) == HotelResult::Sent;
     };
-    const auto then = [&server, closing, goOn, result](TrackRecord& bill, bool isPosted) mutable {
-        closing.Bill = bill;
-        if (!isPosted)
+    const auto then = [&server, closing, closed, result](TrackRecord& bill, bool isPosted) mutable {
+        if (!isPosted) {
+            closed->Withdraw();
+            closing.Bill = bill;
             return GiveBack(server, closing,
                             *result == HotelResult::NothingToCharge ? News::HotelNothing : News::HotelRefused);
-        if (!IsPartOfBill(bill)) Track_Save(bill.Kind, bill.Number, bill); // so that the room is charged once
-        goOn(server, std::move(closing));
+        }
+        closed->Bill = bill;
+        closed->Bill.KeepBill = closed->Bill.OnServer = 0;
+        closed->SavePrinted();
+        Document_RegisterClosed(server, *closed, closing.Target, closing.AskedBy);
     };
-    server.Hotel.Post({due, true, post, then});
+    server.Hotel.Post({closing.Bill, true, post, then});
+}
+
+void AfterOrder(_CPosServer& server, OpenClosing closing, NextStep goOn) {
+    const TrackRecord& due = closing.Bill;
+    // With a document he pays here: the room is left over from a till whose power went.
+    const bool isForRoom = due.RoomText[0] && !due.HotelOrderNumber && !due.DocumentType;
+    return isForRoom ? ChargeRoom(server, std::move(closing)) : goOn(server, std::move(closing));
 }
 
 void AfterKitchen(_CPosServer& server, OpenClosing closing, NextStep goOn) {
     const bool isOrdered = closing.Bill.SeatFilter || closing.Bill.PaysByParts; // with the whole bill
-    if (isOrdered || !Kitchen_IsDue(closing.Bill)) return AfterHotel(server, std::move(closing), goOn);
+    if (isOrdered || !Kitchen_IsDue(closing.Bill)) return AfterOrder(server, std::move(closing), goOn);
     StockDocument_WriteForTrack(closing.Bill);
     const auto then = [&server, closing, goOn](TrackRecord& bill, bool printed) mutable {
         closing.Bill = bill;
         if (!printed) return GiveBack(server, closing);
         if (!IsPartOfBill(bill)) Track_Save(bill.Kind, bill.Number, bill); // with what the kitchen has
-        AfterHotel(server, std::move(closing), goOn);
+        AfterOrder(server, std::move(closing), goOn);
     };
     server.Printer.Post({closing.Bill, true, Kitchen_Print, then});
 }

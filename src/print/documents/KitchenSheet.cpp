@@ -200,11 +200,12 @@ void SheetWriter::TakenBack() {
         row.Type = static_cast<RowType>(event.Type);
         row.Item = event.Item;
         row.Quantity = event.Quantity;
+        row.Measure = event.Measured ? static_cast<int32_t>(event.Amount) : 0;
         const Stringx name = Row_Look(Sheet.Bill, row).Name;
         if (LineRows(row))
             Paper.Line("-|i x |t", {event.Quantity, name});
         else
-            Paper.Line("   |t", {name});
+            Paper.Line("   |t", {ModifierRows(row) ? ModifierText(row, name) : name});
         RefundReasonRecord reason;
         if (event.Reason && Table_Read(event.Reason, reason)) Paper.Line("   |t", {reason.Text});
     }

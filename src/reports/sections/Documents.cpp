@@ -24,11 +24,11 @@ constexpr LineText VatLine{.Printer = "|15a |7s % |32_|8E",
                            .FiscalA = "|12a |7s % |10E",
                            .FiscalB = "|19a |7s % |11E",
                            .Xml = "|15a |7s % |30_|8E"};
-constexpr LineText NoTaxLine{.Printer = "|15a |Qs|32_|8E",
-                             .Text = "|15a |Qs|32_|8E",
-                             .FiscalA = "|15a |Qs|22_|10E",
-                             .FiscalB = "|20a |Qs|30_|10E",
-                             .Xml = "|15a |Qs|30_|8E"};
+constexpr LineText NoRateLine{.Printer = "|15a |Qs|32_|8E",
+                              .Text = "|15a |Qs|32_|8E",
+                              .FiscalA = "|15a |Qs|22_|10E",
+                              .FiscalB = "|20a |Qs|30_|10E",
+                              .Xml = "|15a |Qs|30_|8E"};
 
 constexpr LineText SummaryName{
     .Printer = "|3# |t|42_", .Text = "|3# |t", .FiscalA = "|3# |t", .FiscalB = "|3# |t", .Xml = "|3# |s"};
@@ -63,12 +63,13 @@ Takings TakingsOf(const StatRow& row) {
     return sum;
 }
 
-void PrintByVat(ReportOut& out, const StatRow& row) {
+void PrintByVat(ReportOut& out, const StatRow& row, const std::set<uint16_t>& mixed) {
     for (int code = 0; code <= DocumentUntaxed; code++) {
         if (row.Amount(code) == 0 && row.Quantity(code) == 0) continue;
         const bool isTaxed = code != DocumentUntaxed;
-        const LineText& line = isTaxed ? VatLine : NoTaxLine;
-        const Stringx rate = isTaxed ? VatRate_Text(Setup().VatRates[code]) : Stringx();
+        const bool hasOneRate = isTaxed && !mixed.contains(Setup().VatRates[code]);
+        const LineText& line = hasOneRate ? VatLine : NoRateLine;
+        const Stringx rate = hasOneRate ? VatRate_Text(Setup().VatRates[code]) : Stringx();
         out.Line(line, {Word(isTaxed ? "Paid." : "No Tax"), rate, row.Amount(code)});
         out.Line(line, {Word(isTaxed ? "Not Paid" : "No Tax"), rate, row.Quantity(code)});
         if (!out.IsFiscal()) out.Line();
@@ -163,11 +164,12 @@ int32_t DocumentSection(ReportOut& out, ReportContext& run) {
     Section section(out, run, ReportTitle::Documents, {.Tag = "DOCUMENT", .TellsEmpty = false});
     const StatFile file(run.List.Folder, StatKind::Document);
     CDocumentCursor document;
+    const std::set<uint16_t> mixed = MixedRates(run);
     int32_t sum = 0;
     for (const StatRow& row : file.Rows(run.Slot())) {
         ReadOrNumber(document, row.Key);
         out.Line(NameLine, {row.Key, document.Name});
-        PrintByVat(out, row);
+        PrintByVat(out, row, mixed);
         sum += TakingsOf(row).All();
     }
     PrintSignedTotal(out, run);

@@ -64,33 +64,15 @@ uint16_t CodeOf(uint16_t rate) {
     return code == std::end(rates) ? 0 : static_cast<uint16_t>(code - std::begin(rates) + 1);
 }
 
-// A code may have got another rate in the course of the month or year: its counters hold sales at both, which the
-// signed books keep apart.
 RateSums SoldByRate(const ReportContext& run) {
     const RateSums counted = CountedByCode(run, StatKind::Tax);
-    const bool isLong = run.Period == ReportPeriod::Month || run.Period == ReportPeriod::Year;
-    if (!isLong || Till_IsClient() || run.List.Folder != CSetupList::Of(false).Folder) return counted;
-
-    std::map<uint16_t, int64_t> more; // in the books than in the counters, by rate
+    if (MixedRates(run).empty()) return counted;
     RateSums sold;
-    for (const auto& [rate, vat] : NF525_VatSince(run.Period)) {
-        if (rate == 0) continue;
-        more[rate] = vat.Total;
-        sold.push_back({CodeOf(rate), rate, static_cast<int32_t>(vat.Total), static_cast<int32_t>(vat.Vat)});
-    }
-    for (const RateSum& sum : counted) {
-        if (sum.Rate == 0)
-            sold.push_back(sum);
-        else
-            more[sum.Rate] -= sum.Gross;
-    }
-    int64_t inAll = 0;
-    bool isMixed = false;
-    for (const auto& [rate, total] : more) {
-        inAll += total;
-        isMixed |= total != 0;
-    }
-    return isMixed && inAll == 0 ? sold : counted;
+    for (const auto& [rate, vat] : NF525_VatSince(run.Period))
+        if (rate != 0)
+            sold.push_back({CodeOf(rate), rate, static_cast<int32_t>(vat.Total), static_cast<int32_t>(vat.Vat)});
+    std::ranges::copy_if(counted, std::back_inserter(sold), [](const RateSum& sum) { return sum.Rate == 0; });
+    return sold;
 }
 
 int32_t ListTaxes(ReportOut& out, ReportContext& run, const RateSums& sums, ReportTitle title) {
@@ -107,6 +89,22 @@ int32_t ListTaxes(ReportOut& out, ReportContext& run, const RateSums& sums, Repo
 }
 
 } // namespace
+
+std::set<uint16_t> MixedRates(const ReportContext& run) {
+    const bool isLong = run.Period == ReportPeriod::Month || run.Period == ReportPeriod::Year;
+    if (!isLong || Till_IsClient() || run.List.Folder != CSetupList::Of(false).Folder) return {};
+    std::map<uint16_t, int64_t> more; // in the books than in the counters, by rate
+    for (const auto& [rate, vat] : NF525_VatSince(run.Period)) more[rate] = vat.Total;
+    for (const RateSum& sum : CountedByCode(run, StatKind::Tax)) more[sum.Rate] -= sum.Gross;
+    more.erase(0);
+    std::set<uint16_t> mixed;
+    int64_t inAll = 0;
+    for (const auto& [rate, total] : more) {
+        inAll += total;
+        if (total != 0) mixed.insert(rate);
+    }
+    return inAll == 0 ? mixed : std::set<uint16_t>();
+}
 
 int32_t VatSection(ReportOut& out, ReportContext& run) {
     return ListTaxes(out, run, SoldByRate(run), ReportTitle::Vat);

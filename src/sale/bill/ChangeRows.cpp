@@ -162,6 +162,7 @@ private:
             ChangeQuantity(row, index);
         Bill.Changed = 1;
         Bill.OrderDue = 1;
+        if (!Is(row, RowType::Payment)) Bill.KeepBill = 0; // the guest owes something else now
     }
 
     void ChangeQuantity(TrackRow& row, int index) {

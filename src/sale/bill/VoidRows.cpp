@@ -70,6 +70,7 @@ public:
         Bill.ViewTop = static_cast<uint8_t>(std::clamp(Bill.RowCount - visibleRows, 0, int{Bill.ViewTop}));
         Bill.EndOfMeal = Track_HasEndOfMeal(Bill);
         Bill.Changed = 1;
+        if (std::ranges::any_of(Taken, [&](int i) { return !Is(Before.Row[i], RowType::Payment); })) Bill.KeepBill = 0;
         Track_CompactInfoTexts(Bill);
         Track_Recompute(Bill);
     }

@@ -102,13 +102,15 @@ bool Print(ClosedBill& closed) {
     return false;
 }
 
+bool IsAtHotel(const TrackRecord& bill) { return bill.RoomText[0] && !bill.DocumentType && !bill.DocumentPrinted; }
+
 // One bill after the other: those behind one that can't be printed wait.
 bool Work() {
     const Held held(Turn);
     for (const uint16_t place : PlacesTaken()) {
         if (Stopping) return false;
         ClosedBill closed(place);
-        if (!closed.IsThere()) continue;
+        if (!closed.IsThere() || IsAtHotel(closed.Bill)) continue;
         if (!Print(closed)) return false;
         if (!closed.Book()) {
             Note("Journal");
@@ -133,11 +135,16 @@ bool TakesStock(const TrackRecord& bill) {
     return bill.HasStockItems && isSold && (!bill.PaysByParts || bill.PartsOpen == 1);
 }
 
+bool WasTakenBack(ClosedBill& closed) {
+    if (IsAtHotel(closed.Bill)) return !RoomIsCharged(closed.Bill) || !closed.SavePrinted();
+    return !closed.Bill.DocumentPrinted && NF525_IsRegistered(closed.Bill, FiscalKind::Cancellation);
+}
+
 // What the last run left is closed, though its file among the open bills may still be there.
 void TakeOver(uint16_t place) {
     ClosedBill closed(place);
     if (!closed.IsThere()) return;
-    if (!closed.Bill.DocumentPrinted && NF525_IsRegistered(closed.Bill, FiscalKind::Cancellation))
+    if (WasTakenBack(closed))
         closed.Withdraw();
     else
         closed.ReplaceOpen();

@@ -2,10 +2,13 @@
 // whatever happens to the till then, it ends in all books, once.
 #pragma once
 
+#include "core/Hook.h"
 #include "core/Stringx.h"
 #include "data/bill/TrackRecord.h"
 
 struct DocumentRecord;
+
+inline Hook<bool, TrackRecord&> RoomIsCharged; // asks the hotel, which takes a bill once
 
 // One of them, in work: nobody else takes it meanwhile. What isn't finished when the object ends is left to the queue.
 class ClosedBill {

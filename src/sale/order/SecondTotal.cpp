@@ -120,6 +120,7 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
         Chrono(bill, ChronoRecord{ChronoCode::SelfConsumed});
     }
     bill.Changed = 1;
+    bill.KeepBill = 0; // the guest owes something else now
     Track_Recompute(bill);
     Promotions_GiveAgain(bill, lost);
 }

@@ -61,12 +61,12 @@ PaymentCheck PayWithCash(Sale& sale) {
     return PaymentCheck::Ready;
 }
 
-bool IsWorthNothing(const TrackRecord& bill) {
+} // namespace
+
+bool Bill_IsWorthNothing(const TrackRecord& bill) {
     const auto costs = [](const TrackRow& row) { return Sold(row) && row.Amount != 0; };
     return bill.RunningTotal == 0 && !Track_OnlyExcludedPayments(bill) && !AnyRow(bill, costs);
 }
-
-} // namespace
 
 PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
     TrackRecord& bill = sale.Bill;
@@ -98,7 +98,7 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
         const PaymentCheck cash = cards == PaymentCheck::Ready ? PayWithCash(sale) : cards;
         if (cash != PaymentCheck::Ready) return cash;
     }
-    if (IsWorthNothing(bill)) return PaymentCheck::Refused;
+    if (Bill_IsWorthNothing(bill)) return PaymentCheck::Refused;
     return bill.PaidTotal < bill.RunningTotal ? PaymentCheck::NotPaid : PaymentCheck::Ready;
 }
 

@@ -46,7 +46,9 @@ std::optional<std::vector<HotelRoom>> HotelRoomList_Load() {
         std::vector<std::string> fields;
         std::istringstream cells(line + ';');
         for (std::string cell; std::getline(cells, cell, ';');) fields.push_back(cell);
-        if (fields.size() == fieldCount)
+        const bool hasRoom =
+            fields[0].find_first_not_of(' ') != std::string::npos; // a spreadsheet's empty line has none
+        if (fields.size() == fieldCount && hasRoom)
             rooms.push_back({Stringx(fields[0]), Stringx(fields[1] + ' ' + fields[2]), Stringx(fields[4]),
                              Stringx(fields[3]), Stringx(fields[5])});
     }

@@ -42,7 +42,7 @@ void ConnectHotel(TillProcess& at, uint16_t port) {
 // Both tills charge its rooms.
 struct Hotel : FakeFtp {
     explicit Hotel(LinkedTills& shop) {
-        Put("/home/Rack.txt", "12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n14;Bob;Ray;;;;;;;\r\n");
+        Put("/home/Rack.txt", ";;;;;;;;;\r\n12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n14;Bob;Ray;;;;;;;\r\n");
         for (TillProcess* till : {&shop.Server, &shop.Client}) ConnectHotel(*till, Port());
     }
     std::string Tickets() {
@@ -99,7 +99,8 @@ TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
         till.TouchAt({150, 77}); // the card is taken back
         till.TouchKey(Command::Clear);
         Function(till, Command::Hotel);
-        till.TouchText("Lee");
+        till.TouchAt({100, 130}); // the first of the list, which a spreadsheet began with an empty line
+        EXPECT_TRUE(till.Shows("Half board"));
     });
     ConnectHotel(shop.Server, 1); // where nobody answers
     shop.Client.Do([](Till& till) {
@@ -300,6 +301,37 @@ TEST(TwoTills, WhoPaysHereIsNotOnHisRoomToo) {
     BothSee(shop, Table4, -1);
     shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Noisette); });
     EXPECT_EQ(ChargedTo(hotel), 0);
+}
+
+// Nobody is left who would ask the hotel again.
+TEST(TwoTills, ARoomIsChargedOnceWhenTheServersOwnTillLosesItsPower) {
+    LinkedTills shop;
+    Hotel hotel(shop);
+    setenv("Q7R_ROOT", shop.Server.Folder.Root.c_str(), 1); // of a server that starts again
+    SignOn(shop.Server, Manager);
+    int32_t due = 0;
+    for (int step = Repeats(8, 0); step < Repeats(24, 50) && !HasFailure(); step += Repeats(4, 1)) {
+        Order(shop.Server, Table4, "Noisette");
+        due += Noisette;
+        shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+        shop.Server.DoUntilKilled([=](Till& till) {
+            OpenTable(till, Table4);
+            Function(till, Command::Hotel);
+            till.TouchText("Lee");
+            till.Do([=] { new DiskThatFails(step); });
+            till.TouchButton(HotelChargeZones::Charge);
+        });
+        shop.Server.Start();
+        WaitForLink(shop.Server);
+        SignOn(shop.Server, Manager);
+        const int32_t paid = shop.Server.Ask([](Till& till) {
+            OpenTable(till, Table4);
+            if (till.Records().Bill.RowCount) Pay(till);
+            return Books_Of(till).Paid;
+        });
+        EXPECT_EQ(ChargedTo(hotel) + paid, due) << step;
+    }
+    EXPECT_GT(ChargedTo(hotel), 0);
 }
 
 struct LostAnswer : testing::TestWithParam<bool> {};

@@ -1,4 +1,5 @@
 // Reports on the screen and on paper, and the closings that follow them.
+#include "Files.h"
 #include "FullDisk.h"
 #include "Repeats.h"
 #include "bill/TrackStore.h"
@@ -15,6 +16,7 @@
 #include "journal/store/JournalFile.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/closing/ZClosing.h"
+#include "reports/run/ReportRun.h"
 #include "till/DeadlyDisk.h"
 #include "till/Serving.h"
 #include "till/reports/Manager.h"
@@ -121,7 +123,13 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
         OpenReportMenu(till);
         ClosePeriod(till);
         const size_t sheets = Books_Of(till).Receipts.size();
-        till.Do([] { EXPECT_EQ(NF525_TotalSince(ReportPeriod::Month), 1260); });
+        till.Do([] {
+            EXPECT_EQ(NF525_TotalSince(ReportPeriod::Month), 1260);
+            ReportContext run(CSetupList::Of(false), ReportPeriod::Month, ReportKind::Reading);
+            EXPECT_TRUE(Report_WriteFile(Report_ScreenFile(), run, SectionChoice().set(DocumentSlot)));
+            const std::string documents = FileText(Report_ScreenFile());
+            EXPECT_TRUE(Holds(documents, "12,60") && !Holds(documents, "%")) << "sold at two rates" << documents;
+        });
         ClosePeriod(till, ReportPeriod::Month);
         till.Do([] {
             EXPECT_EQ(NF525_TotalSince(ReportPeriod::Month), 0);

@@ -164,6 +164,28 @@ TEST(Choices, AWeightIsTypedAtOnceOrBeforeTheBillIsClosed) {
     });
 }
 
+TEST(Choices, TheKitchenHearsOfWhichWeightWasTakenBack) {
+    constexpr uint32_t grammes = 5;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("6");
+        for (const char* weight : {"250", "300"}) {
+            waiter.Sell("Cheese", "Comté");
+            till.TouchKey(Command::Modifier, grammes);
+            waiter.Type(weight);
+            till.TouchKey(Command::Modifier, grammes);
+        }
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("6");
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Kitchen.size(), 2u);
+        EXPECT_TRUE(Has(books.Kitchen[1], "Grammes 250")) << books.Kitchen[1];
+    });
+}
+
 TEST(Choices, AnItemIsFoundByAPartOfItsName) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

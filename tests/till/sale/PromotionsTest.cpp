@@ -249,6 +249,7 @@ void JoinTwoPreBills(Till& till, Serving& waiter) {
     waiter.OpenTable("6");
     waiter.OpenTable("7");
     till.Answer(true);
+    waiter.PressTwice(Command::Subtotal); // equal lines become one
     EXPECT_EQ(waiter.Bill().RunningTotal, 840);
 }
 
@@ -267,6 +268,72 @@ TEST(Promotions, WhatGuestsWereToldAndHavePaidHoldsWhenTheirBillIsOpenedAgain) {
         }
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_EQ(Books_Of(till).Paid, 840);
+    });
+}
+
+TEST(Promotions, WhatChangesAfterAPreBillKeepsTheRestAsCheap) {
+    struct Case {
+        bool IsOver; // the hour
+        void (*Changes)(Serving&, Till&);
+        int32_t Total;
+    };
+    constexpr auto takesOneBack = [](Serving& waiter, Till& till) {
+        waiter.TouchLine(1);
+        till.TouchKey(Command::Clear);
+    };
+    constexpr auto offersOne = [](Serving& waiter, Till& till) {
+        waiter.TouchLine(1);
+        waiter.Function(Command::Offer);
+        till.TouchAt({575, 125});
+    };
+    constexpr auto bringsOneMore = [](Serving& waiter, Till& till) {
+        waiter.TouchLine(1);
+        waiter.Type("2");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Subtotal);
+    };
+    const Case cases[] = {{true, takesOneBack, 1134},
+                          {true, offersOne, 1134},
+                          {false, offersOne, 1134},
+                          {true, bringsOneMore, 1323 + 210},
+                          {false, bringsOneMore, 1134 + 2 * 189}};
+    for (const Case& c : cases) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(&c - cases);
+            constexpr uint32_t preBill = 2;
+            constexpr const char* rule = "1;X;P0A]1000;%@10;"; // ten percent off a large bill
+            Offer(till, rule);
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino", "3");
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Document, preBill);
+            if (c.IsOver) Offer(till, rule, 0);
+            waiter.OpenTable(Table);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 1323);
+            c.Changes(waiter, till);
+            EXPECT_EQ(waiter.Bill().RunningTotal, c.Total);
+        });
+    }
+}
+
+TEST(Promotions, TheBarHearsWhenAServedLineGetsMorePieces) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;L;P105Q=1;%*20;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        waiter.TouchLine(0);
+        waiter.Type("3");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done); // changes the line
+        till.TouchKey(Command::Done);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Bar.size(), 2u);
+        EXPECT_NE(books.Bar[1].find("2 x Cappuccino"), std::string::npos) << books.Bar[1];
     });
 }
 
