@@ -117,6 +117,11 @@ bool StockControl::Save() {
     return Store(held);
 }
 
+bool StockControl::SaveChanges() {
+    const Held held(Guard);
+    return !Changed || Store(held);
+}
+
 bool StockControl::SaveZeroLevels() {
     const Held held(Guard);
     for (auto& [item, entry] : Entry) Move(entry, -entry.Level);

@@ -24,6 +24,7 @@ public:
     bool Load(const Path& file = {});   // empty: the same as before, at first that of the shop
     bool Reload(const Path& file = {}); // and finds out what open bills hold
     bool Save();
+    bool SaveChanges(); // false: a full disk still lacks some
     bool SaveZeroLevels();
 
     StockEntry GetLevel(uint16_t item) const; // all 0: not counted

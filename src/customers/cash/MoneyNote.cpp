@@ -67,13 +67,13 @@ bool MoneyNote::IsJournalled() const {
     return found;
 }
 
-// On a full disk it is booked all the same: the server may have it already, or a receipt is printed.
+// On a full disk money is booked all the same: the server may have it already, or a receipt is printed.
 MoneyInWork::MoneyInWork(const MoneyNote& note) : Note(note), Working(OneAmount) {
     Note.Transaction = Journal_NextNumber(Held(JournalLock), Journal::Main).value_or(0);
     Note.Document = NextDocument(Note.For);
     Note.Mark = Till_IsClient() ? AskedOnce_Mark() : std::random_device()() | 1;
     TheMoney.InWork = Note;
-    Record_Save(MoneyFile(), TheMoney);
+    IsNoted = Record_Save(MoneyFile(), TheMoney);
 }
 
 MoneyInWork::MoneyInWork(MoneyFor what) : Working(OneAmount) {

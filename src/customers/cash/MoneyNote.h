@@ -37,6 +37,7 @@ public:
     MoneyInWork& operator=(const MoneyInWork&) = delete;
 
     MoneyNote Note{};
+    bool IsNoted = false;    // on the disk
     bool IsBooked = false;   // then the till that asked for it gets this answer again
     bool HasFollowed = true; // into the other books
 

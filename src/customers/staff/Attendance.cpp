@@ -49,7 +49,7 @@ bool Attendance_Step(ClockStep step, uint16_t number, uint8_t terminal) {
     StatBatch batch;
     batch.MarkMoney(work.Note.Mark);
     arrives ? batch.AddArrival(number, moment) : batch.AddLeave(number, moment);
-    work.IsBooked = batch.Commit(list, terminal);
+    work.IsBooked = work.IsNoted && batch.Commit(list, terminal);
     if (work.IsBooked) work.HasFollowed = WriteAttendance(work.Note);
     return work.IsBooked;
 }

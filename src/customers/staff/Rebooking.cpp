@@ -100,7 +100,7 @@ bool Rebooking_Apply(std::span<const PaymentAmountEntry> changes, uint16_t waite
                      const MoneyRequest& request) {
     if (!Money_Finish() || !File_Replace(MovedFile(), ArrayBytes(RowsOf(changes)))) return false;
     MoneyInWork work({.For = MoneyFor::Payments, .Movement = CashMovement_Make(by, 0, 0), .Request = request});
-    work.IsBooked = ReportFile_AddWaiterPayments(changes, waiter, terminal, work.Note.Mark);
+    work.IsBooked = work.IsNoted && ReportFile_AddWaiterPayments(changes, waiter, terminal, work.Note.Mark);
     if (work.IsBooked) work.HasFollowed = WritePaymentList(work.Note);
     return work.IsBooked;
 }
