@@ -119,7 +119,7 @@ bool StockControl::Save() {
 
 bool StockControl::SaveChanges() {
     const Held held(Guard);
-    return !Changed || Store(held);
+    return !Changed || Entry.empty() || Store(held);
 }
 
 bool StockControl::SaveZeroLevels() {
