@@ -21,6 +21,20 @@ bool TakeRowLike(std::vector<TrackRow>& rows, const TrackRow& like) {
     return true;
 }
 
+// The stored bill tells of the rest. False: there is nothing new.
+bool KeepNewVoids(TrackRecord& own, const TrackHeader& stored) {
+    bool hasNew = false;
+    for (int slot = 0; slot < WaiterRoom && own.WaiterSlots[slot] != 0; ++slot) {
+        for (int there = 0; there < WaiterRoom; ++there) {
+            if (stored.WaiterSlots[there] != own.WaiterSlots[slot]) continue;
+            own.VoidQuantities[slot] = std::max(own.VoidQuantities[slot] - stored.VoidQuantities[there], 0);
+            own.VoidAmounts[slot] = std::max(own.VoidAmounts[slot] - stored.VoidAmounts[there], 0);
+        }
+        hasNew |= own.VoidAmounts[slot] != 0;
+    }
+    return hasNew;
+}
+
 } // namespace
 
 uint32_t Bill_Checksum(const TrackRecord& bill) {
@@ -89,10 +103,11 @@ bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, c
     }
     TrackRecord joined = bill;
     static_cast<StoredTrack&>(joined) = *stored;
-    if (!fresh.empty() && !Track_Append(joined, own)) return false;
+    const bool hasVoids = KeepNewVoids(own, *stored);
+    if ((hasVoids || !fresh.empty()) && !Track_Append(joined, own)) return false;
     joined.SavedRowCount = stored->RowCount;
     joined.RoundHeader = 0;
-    joined.Changed = !fresh.empty();
+    joined.Changed = hasVoids || !fresh.empty();
     Track_Recompute(joined);
     bill = joined;
     return true;

@@ -3,6 +3,7 @@
 #include "bill/TrackTotals.h"
 #include "core/board/Buzzer.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/keys/KeypadLayout.h"
@@ -43,7 +44,7 @@ void EndRowKey(Sale& sale) {
 
 void ToggleHold(TrackRecord& bill, int row) {
     TrackRow& held = bill.Row[row];
-    if (!held.OnHold && row < bill.SavedRowCount) return; // the kitchen has it
+    if (!held.OnHold && Row_IsStored(bill, row)) return; // the kitchen has it
     held.OnHold = !held.OnHold;
     bill.Changed = bill.OrderDue = 1;
 }

@@ -75,6 +75,17 @@ std::vector<Block> BlocksOf(const TrackRow& item, std::span<const Choice> choice
     return blocks;
 }
 
+// Discounts stand in the report by themselves.
+int64_t FullPrice(const TrackRecord& bill, int from, int end) {
+    int64_t sum = 0;
+    for (const TrackRow& row : Rows(bill).subspan(from, end - from)) {
+        if (AdjustmentRows(row)) continue;
+        if (LineRows(row) || AddingRows(row)) sum += row.Amount;
+        if (SubtractingRows(row)) sum -= row.Amount;
+    }
+    return sum;
+}
+
 } // namespace
 
 // Builds the bill anew from the item on, in a copy.
@@ -105,8 +116,9 @@ private:
         TrackRow& old = Bill.Row[Chosen.At];
         old.RoundQuantity = std::max(+old.RoundQuantity, +old.Quantity);
         old.Quantity = 0;
-        const auto rows = static_cast<uint8_t>(Chosen.End);
-        if (Track_RegisterOrderRound(Bill, rows, false) == RoundResult::DoesNotFit) return false;
+        const RoundResult round = Track_RegisterOrderRound(Bill, static_cast<uint8_t>(Chosen.End), false);
+        if (round == RoundResult::DoesNotFit) return false;
+        IsTold = round == RoundResult::Registered;
         Copy.PrinterMask = Copy.RoundQuantity = Copy.Sent = Copy.StockBooked = 0;
         Bill.OrderDue = 1;
         return true;
@@ -212,19 +224,30 @@ private:
             if (Is(row, RowType::Info)) row.Item = slot++;
         }
         Bill.ExtraRecordCount = slot;
-        if (Chosen.At < Old.SavedRowCount) Bill.SavedRowCount += Bill.RowCount - Old.RowCount;
+        if (Chosen.At < Old.SavedRowCount) // with all that belongs to it, also what is new
+            Bill.SavedRowCount = std::max(+Old.SavedRowCount, Chosen.End) + Bill.RowCount - Old.RowCount;
+        const bool fits = TellWhatIsSaved();
         Bill.Changed = 1;
         Track_ClearMarks(Bill);
         Track_OrderAdditionsAfterModifiers(Bill);
         Track_Recompute(Bill);
-        return true;
+        return fits;
+    }
+
+    // Of a dish that waits for its course the kitchen has nothing to take back, but the guest may know its price.
+    bool TellWhatIsSaved() {
+        const int end = Chosen.End + Bill.RowCount - Old.RowCount;
+        const int64_t saved = FullPrice(Old, Chosen.At, Chosen.End) - FullPrice(Bill, Chosen.At, end);
+        if (IsTold || saved <= 0 || !Row_IsStored(Old, Chosen.At)) return true;
+        return Track_LogCheaperLine(Bill, Chosen.Row, static_cast<int32_t>(saved));
     }
 
     const TrackRecord& Old;
     const ChosenItem& Chosen;
-    TrackRow Copy;   // of the item, as it is written again
-    TrackRow Item{}; // of the block in hand
-    int Done = 0;    // pieces
+    TrackRow Copy;       // of the item, as it is written again
+    TrackRow Item{};     // of the block in hand
+    int Done = 0;        // pieces
+    bool IsTold = false; // that it was taken back
     std::vector<ExtraRecord> Texts;
 };
 

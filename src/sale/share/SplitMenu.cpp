@@ -61,7 +61,10 @@ private:
     }
 
     void Open(uint16_t number) {
-        if (TheSale.Bill.RowCount) Table_Leave(TheSale.Bill);
+        if (TheSale.Bill.RowCount)
+            Table_Leave(TheSale.Bill);
+        else if (!Table_PutAway(TheSale.Bill))
+            return Tell(KeySays::ServerBusy), Screen_GoTo(TheSale.Event, Screens::Sales);
         Track_New(TheSale.Bill, TheSale.Entry);
         TheSale.Entry.Number = number;
         Screen_GoTo(TheSale.Event, Screens::Sales);

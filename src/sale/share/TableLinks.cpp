@@ -11,6 +11,7 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/ButtonSet.h"
+#include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/share/LinkMap.h"
@@ -109,8 +110,8 @@ private:
 } // namespace
 
 void TableLink_Overlay(Sale& sale) {
-    if (sale.Bill.RowCount == 0 && IsTableBill(sale.Bill)) { // it was only looked at
-        Table_Leave(sale.Bill);
+    if (sale.Bill.RowCount == 0 && IsTableBill(sale.Bill)) {
+        if (!Table_PutAway(sale.Bill)) return Tell(KeySays::ServerBusy), Screen_GoTo(sale.Event, Screens::Sales);
         Track_New(sale.Bill, sale.Entry);
     }
     TableLinks(*sale.Event.KeyLayerPanel).Run(sale.Event);

@@ -137,10 +137,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     if (number == 0 && !setup.Record.AutoTrackId) return TableOpened::Refused;
     if (number == 0) number = Sales().NextTable(kind);
 
-    const bool isLost = bill.State != BillState::Recalled && !bill.Owner && Track_HasTakenBack(bill);
-    if (isLost && !Bills().Void(bill)) return TableOpened::ServerBusy;
-    Table_Leave(bill);
-    if (IsTableBill(bill) || isLost) Track_New(bill); // its guests stay where they are
+    if (!Table_PutAway(bill)) return TableOpened::ServerBusy;
     if (guests && Reservation_Seat(*guests) == Seated::NotStored) return Refuse(SaleSays::Failure);
     const OpenAnswer answer = Bills().Open({kind, number}, HolderOf(bill), bill);
     switch (answer) {
@@ -233,6 +230,14 @@ bool Track_IsKept(BillKey key) {
 
 void Table_Leave(const TrackRecord& bill) {
     if (IsTableBill(bill)) Bills().Release({bill.Kind, bill.Number});
+}
+
+bool Table_PutAway(TrackRecord& bill) {
+    const bool isLost = bill.State != BillState::Recalled && Track_HasTakenBack(bill);
+    if (isLost && !Bills().Void(bill)) return false;
+    Table_Leave(bill);
+    if (IsTableBill(bill) || isLost) Track_New(bill); // its guests stay where they are
+    return true;
 }
 
 bool Reg_SelectMenuSet(Sale& sale) {

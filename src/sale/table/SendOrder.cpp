@@ -43,10 +43,10 @@ void Leave(Sale& sale) {
     Reg_LeaveTable(sale.Event, sale.Bill, sale.Entry);
 }
 
-// Nothing is left on it. A table that others are joined with stays.
+// Nothing is left on it. A table that others are joined with stays if nothing was ever ordered there.
 bool LeaveEmpty(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (Track_HasTakenBack(bill) && !bill.Owner) { // that stays in the books
+    if (Track_HasTakenBack(bill)) { // that stays in the books
         Reg_EraseOrder(sale);
         return !Track_HasTakenBack(bill);
     }

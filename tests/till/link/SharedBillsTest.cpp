@@ -223,6 +223,26 @@ template<class Here, class There> void AtTable4Unplugged(LinkedTills& shop, Here
 
 void SellCappuccino(Till& till) { till.TouchText("Cappuccino"); }
 
+TEST(TwoTills, WhatWasTakenBackIsToldThoughAnotherTillHasServedTheTableMeanwhile) {
+    LinkedTills shop;
+    const auto takeBack = [](Till& till) {
+        SellCappuccino(till);
+        till.TouchAt({150, 77});
+        till.TouchKey(Command::Clear);
+    };
+    const auto order = [](Till& till) {
+        SellCappuccino(till);
+        till.TouchKey(Command::Done);
+    };
+    AtTable4Unplugged(shop, takeBack, order);
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, Noisette + Cappuccino);
+    shop.Server.Until([] {
+        TrackRecord bill{};
+        return Track_Load(0, Table4, bill) && std::ranges::count(bill.VoidAmounts, Cappuccino) == 1;
+    });
+}
+
 // The other waiter stays at the table until this one has found another place for his order.
 void LoseTable4(LinkedTills& shop) {
     AtTable4Unplugged(shop, SellCappuccino, [](Till&) {});

@@ -1,5 +1,6 @@
 // Whatever a waiter takes back, the owner reads in the evening by name and amount.
 #include "bill/KitchenSplit.h"
+#include "bill/SalesDesk.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
@@ -13,13 +14,14 @@
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"
+#include "zones/MenuSelectionZones.h"
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
 
 namespace {
 
 constexpr uint32_t PreBill = 2, OnAccount = 12;
-constexpr int32_t Noisette = 210, Cappuccino = 420, Viennois = 460;
+constexpr int32_t Noisette = 210, Cappuccino = 420, Viennois = 460, Steak = 1790;
 constexpr uint16_t ListUp = 221;
 constexpr uint16_t Egg = 701, Duck = 804, Tart = 1101;
 constexpr uint16_t HotDrinks = 1;
@@ -108,6 +110,29 @@ public:
         At.TouchKey(Command::LinkPage);
         Sell("Coffee", "Noisette");
         Sell("Coffee", "viennois");
+    }
+    void TakeBackOnlySteak() { // which leaves the table open
+        OpenTable("5");
+        Sell("Mains", "Steak");
+        At.TouchText("Bleu");
+        TakeBackLine(0);
+        EXPECT_EQ(Bill().RowCount, 0);
+    }
+    void SellForChild(int line) {
+        TouchLine(line);
+        Function(Command::Modifier);
+        At.TouchText("Enfant");
+        At.TouchButton(MenuSelectionZones::Ok);
+        At.TouchKey(Command::LinkPage);
+    }
+    void Hold(int line) {
+        TouchLine(line);
+        Post(Command::HoldAndFire);
+    }
+    void GiveGuest(const char* item) { // on the screen where a table is divided
+        At.TouchKey(Command::Store);
+        At.TouchText(item);
+        At.TouchButton(SplitKeys::MoveToPart);
     }
     void PayTwoParts() {
         for (const uint16_t part : {1, 0}) {
@@ -253,6 +278,83 @@ constexpr TakenBackStory Stories[] = {
          EXPECT_EQ(w.Bill().RowCount, 0);
      },
      Cappuccino + 2 * Noisette, 0, 2 * Cappuccino, 0},
+    {"what a guest had ordered beside his part of a table",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.Sell("Coffee", "viennois");
+         w.Send();
+         w.OpenTable("5");
+         w.GiveGuest("Noisette");
+         w.At.TouchKey(Command::LinkPage);
+         w.Sell("Coffee", "Cappuccino", "3");
+         w.TakeBackLine(1);
+         w.Send();
+         w.At.TouchButton(SplitKeys::Leave);
+         w.Receive();
+     },
+     0, 0, 3 * Cappuccino, 0},
+    {"a guest's part, when the log of his table is full",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.Sell("Coffee", "viennois");
+         w.Send();
+         w.OpenTable("5");
+         w.At.Do([&] { w.At.Records().Bill.EventCount = EventRoom - 1; });
+         w.GiveGuest("Noisette");
+         w.At.TouchAt({860, 49});
+         w.At.TouchKey(Command::Clear);
+         w.At.Answer(true); // not now
+         w.At.TouchButton(SplitKeys::Leave);
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + Viennois);
+         w.Receive();
+     },
+     0, 0, 0, 0},
+    {"all of a new table, before the waiter joins tables",
+     [](Hand& w) {
+         w.TakeBackOnlySteak();
+         w.At.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+         w.At.TouchKey(Command::ViewTrack);
+     },
+     0, 0, Steak, 0},
+    {"all that was ordered at joined tables",
+     [](Hand& w) {
+         w.At.Do([] { EXPECT_TRUE(Bills().Link(LinkAction::Link, std::array<uint16_t, 2>{5, 6})); });
+         w.TakeBackOnlySteak();
+         w.Send();
+     },
+     0, 0, Steak, 0},
+    {"a dish that waits for its course, made cheaper after the pre-bill",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.Hold(0);
+         w.At.TouchKey(Command::Document, PreBill);
+         w.OpenTable("5");
+         w.SellForChild(0);
+         w.Receive();
+     },
+     0, 585, 0, 0},
+    {"a served dish below a new starter, made to wait and then cheaper",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Post(Command::CourseLevel);
+         w.Sell("Starters", "Oeuf");
+         w.Post(Command::CourseLevel);
+         w.Sell("Mains", "Confit");
+         w.Send();
+         w.OpenTable("5");
+         w.Sell("Starters", "Terrine");
+         w.TouchLine(4);
+         w.Type("1");
+         w.Post(Command::CourseLevel);
+         w.Hold(4);
+         EXPECT_FALSE(w.Bill().Row[4].OnHold) << "the kitchen has it";
+         w.SellForChild(4);
+         w.Receive();
+     },
+     1950, 0, 0, 0},
     {"menus of one line, one after the other",
      [](Hand& w) {
          w.Sell("Menus", "du chef", "4");
@@ -612,6 +714,25 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
         order();
         till.Do([&] { till.Records().Bill.Row[0].Sent = 1; });
         EXPECT_FALSE(eraseOnlyLine());
+        waiter.Receive();
+
+        waiter.OpenTable("5");
+        waiter.Sell("Wines", "Sancerre 75");
+        waiter.Send();
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TakeBackLine(1);
+        waiter.Function(Command::Modifier);
+        till.TouchText("Grande faim"); // on the bottle, and off again
+        till.TouchKey(Command::LinkPage);
+        waiter.TouchLine(0);
+        waiter.Function(Command::Modifier);
+        till.TouchButton(MenuSelectionZones::Delete);
+        till.TouchButton(MenuSelectionZones::Ok);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TakeBackLine(0);
+        EXPECT_TRUE(till.HasBox()) << "the bottle was served";
     });
 }
 

@@ -144,6 +144,11 @@ bool TableSplit::GiveUp() {
 }
 
 bool TableSplit::TakeAdded(const TrackRecord& sold) {
+    // The sale began with what was taken back from the table. One that is over has been booked.
+    for (int slot = 0; sold.RowCount && slot < WaiterRoom; ++slot) {
+        Part.VoidQuantities[slot] = sold.VoidQuantities[slot] - Table.VoidQuantities[slot];
+        Part.VoidAmounts[slot] = sold.VoidAmounts[slot] - Table.VoidAmounts[slot];
+    }
     constexpr RowTypes heads = LineRows + RowTypes{RowType::OpenCombo};
     TrackRecord part = Part;
     int id = 0; // the table will have the rows behind its own
@@ -172,6 +177,12 @@ bool TableSplit::TakeAdded(const TrackRecord& sold) {
 
 void TableSplit::NoteOrdered() {
     for (TrackRow& row : Rows(Part)) row.Saved = row.Sent = 1;
+}
+
+bool TableSplit::MayTakeBack() const {
+    const int marked = Part.MarkedCount;
+    return Table.EventCount + Part.EventCount + marked < EventRoom &&
+           Table.VoidCount + Part.VoidCount + marked <= VoidRoom;
 }
 
 bool TableSplit::HasCategory(uint8_t category) const {

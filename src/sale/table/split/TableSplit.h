@@ -16,7 +16,8 @@ public:
 
     // What was sold to the guest on the sales page. False: it is nothing, or there is no room for it.
     bool TakeAdded(const TrackRecord& sold);
-    void NoteOrdered(); // the kitchen has all of it
+    void NoteOrdered();       // the kitchen has all of it
+    bool MayTakeBack() const; // the marked rows of the part: the table's log has room for them if the part goes back
 
     bool HasCategory(uint8_t category) const;
     void ToggleCategory(uint8_t category); // drinks, or food: marks them all, or none

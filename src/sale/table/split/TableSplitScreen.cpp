@@ -275,7 +275,7 @@ void TableSplitScreen::Clear() {
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
     Look.Portions = 0;
     if (hadEntry || Split.Part.MarkedCount == 0) return;
-    const RowChange result = Reg_VoidMarkedRows(OnPart);
+    const RowChange result = Split.MayTakeBack() ? Reg_VoidMarkedRows(OnPart) : RowChange::Refused;
     if (result == RowChange::NotAllowed) TellNotAllowed(OnPart);
     if (result == RowChange::Refused || result == RowChange::BelowZero) Tell(SaleSays::NotNow);
     Track_ClearMarks(Split.Part);
