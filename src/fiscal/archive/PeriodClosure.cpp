@@ -3,6 +3,7 @@
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "core/file/FileSystem.h"
+#include "data/system/BusinessDay.h"
 #include "data/system/DocumentNumber.h"
 #include "fiscal/archive/ArchiveUpload.h"
 #include "fiscal/archive/Archives.h"
@@ -223,8 +224,13 @@ bool NF525_LoadPeriodNumbers() {
 }
 
 bool NF525_SettleMonth() {
-    return NF525_ReadOutOfWork().value_or(ReportPeriod::Day) != ReportPeriod::Day &&
-           NfGenericData_SetMonth(ThisMonth());
+    const auto isMonthClosed = [] { // before the first sale of this one
+        GrandTotalState totals;
+        return Business.FirstDocument / 100 == Date_TodayYYMMDD() / 100 &&
+               GrandTotal_Load(totals) == FileCheck::Sound && totals.LastPeriod != ReportPeriod::Day;
+    };
+    const bool isIdle = NF525_ReadOutOfWork().value_or(ReportPeriod::Day) != ReportPeriod::Day;
+    return (isIdle || isMonthClosed()) && NfGenericData_SetMonth(ThisMonth());
 }
 
 YearChange NF525_FiscalYearChange() {

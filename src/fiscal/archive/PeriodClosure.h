@@ -29,7 +29,7 @@ void NF525_AuditZReportCancelled(ReportPeriod, uint16_t user);
 void NF525_CheckPeriodNumbers(); // the till's counters follow the grand totals, never the other way
 bool NF525_LoadPeriodNumbers();  // the same after a restore, without a word in the audit trail
 
-bool NF525_SettleMonth(); // true: the last closing was that of a month or a year
+bool NF525_SettleMonth(); // true: the month before is closed, and nothing was sold in it since
 
 enum class YearChange : uint8_t { NotDue, NeedsYearlyZ, Due };
 YearChange NF525_FiscalYearChange();

@@ -2,6 +2,7 @@
 
 #include "bill/KitchenSplit.h"
 #include "bill/TrackTotals.h"
+#include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "sale/promotions/HintDialog.h"
 #include "sale/promotions/PromotionEngine.h"
@@ -112,6 +113,13 @@ void Promotions_GiveAgain(TrackRecord& bill, const std::vector<LostPromotion>& l
     if (lost.empty()) return;
     Track_Recompute(bill);
     LimitTotals(bill);
+}
+
+void Promotions_GiveAnew(TrackRecord& bill, const std::vector<uint8_t>& groups) {
+    for (TrackRow& row : Rows(bill)) row.Marked = row.UsedByGroup && std::ranges::count(groups, row.UsedByGroup);
+    const auto lost = Promotions_FreeMarked(bill);
+    Track_ClearMarks(bill);
+    Promotions_GiveAgain(bill, lost);
 }
 
 bool Promotions_RunChosen(TrackRecord& bill, uint16_t promotion) {

@@ -28,6 +28,7 @@
 #include "reports/stats/ReportDay.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatUpkeep.h"
+#include "till/Days.h"
 #include "till/Maker.h"
 #include "till/link/LinkedTills.h"
 #include "till/reports/Manager.h"
@@ -86,6 +87,24 @@ TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
         SellCappuccinos(till, 1);
         EXPECT_NE(Books_Of(till).Receipts.back().find("Ticket 1/"), std::string::npos);
         EXPECT_EQ(Audited(till).Archives, 3);
+    });
+}
+
+TEST(Closings, AClosedMonthIsNotDueAgainWithTheFirstSaleOfTheNext) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            PackedClock clock = Clock_ReadPacked();
+            clock.Month = 12;
+            clock.Day = 31;
+            Clock_SetPacked(clock);
+            SellAtCounter(105, 1);
+            CloseBooksOf(ReportPeriod::Day);
+            NextDay();
+            SellAtCounter(105, 1); // before the start page has seen the new date
+        });
+        Books_Of(till);
+        Open(till, Screens::Start);
+        EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 1}, {'M', 1}}));
     });
 }
 
