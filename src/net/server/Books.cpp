@@ -73,7 +73,8 @@ void PosServer_WaiterPayments(Call<WaiterPayments>& call) {
     const WaiterPayments::Question asked = call.Question;
     std::vector<PaymentAmountEntry> rows;
     for (const ReportRow& row : call.Data) rows.push_back({row.Key, row.Quantity, row.Amount});
-    call.Accept(rows.size() == asked.Count && Rebooking_Apply(rows, asked.Waiter, asked.Operator, asked.Terminal));
+    call.Accept(rows.size() == asked.Count &&
+                Rebooking_Apply(rows, asked.Waiter, asked.Operator, asked.Terminal, call.Money()));
 }
 
 bool IsCustomer(uint16_t number) { return number >= 1 && number <= Table_Capacity<CustomerRecord>(); }

@@ -103,8 +103,8 @@ void Promotions_TakeBack(TrackRecord& bill) {
 }
 
 void Promotions_GiveAgain(TrackRecord& bill, const std::vector<LostPromotion>& lost) {
-    for (const auto& [promotion, group] : lost) {
-        PromotionEngine engine(bill, group);
+    for (const auto& [promotion, group, pieces] : lost) {
+        PromotionEngine engine(bill, group, pieces);
         engine.EvaluateKey(promotion);
         engine.Apply(bill);
         for (TrackRow& row : Rows(bill))
