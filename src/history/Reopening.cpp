@@ -5,6 +5,7 @@
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
@@ -208,6 +209,7 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         return Table_TellHolder(table), false;
     }
+    if (table.Number) Track_ForgetTakenBack(bill); // the bill in hand, which is put away then, tells of it
     TakeRows(bill, document);
     ListedDocument moved = document;
     moved.Bill.Reopened = 1;

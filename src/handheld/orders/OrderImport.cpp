@@ -209,6 +209,7 @@ private:
             if (Matches.IsOnBill[&row - Order.Row]) continue;
             if (head.Amount && IsMeasure(row)) Result = ImportResult::Refused; // it has been weighed
             AddBehind(row, true);
+            if (ModifierRows(row.Type)) ChangedGroups.push_back(head.UsedByGroup);
         }
     }
 

@@ -628,6 +628,17 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1050}},
+    {"the free one is for a child",
+     GiveOneOfThree,
+     [](Handheld& hugo) {
+         constexpr uint16_t child = 8;
+         HxuOrder order = hugo.Open(5);
+         Handheld::Add(order, RowType::PercentOff, child);
+         std::rotate(order.Row + 1, order.Row + order.RowCount - 1, order.Row + order.RowCount);
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1050}},
     {"guests share what comes off a large bill",
      [] { Give("1;X;P105A>1000;%@10;"); },
      [](Handheld& hugo) { EXPECT_TRUE(hugo.Pay(5, Noisette) == 0 && hugo.Pay(5) == 0); },
