@@ -32,3 +32,19 @@ private:
     int64_t Room;
     const int Reason;
 };
+
+// Full when it comes to files with this in their names: so a test chooses the step that fails.
+class NoRoomFor : public Disk {
+public:
+    explicit NoRoomFor(const char* name) : Name(name) { Disk_Use(this); }
+    ~NoRoomFor() override { Disk_Use(nullptr); }
+
+    int Open(std::string_view path, int flags) override {
+        if (!(flags & Create) || path.find(Name) == path.npos) return Disk::Open(path, flags);
+        errno = ENOSPC;
+        return -1;
+    }
+
+private:
+    const std::string_view Name;
+};

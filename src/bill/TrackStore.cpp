@@ -17,6 +17,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/Role.h"
 #include "data/table/Table.h"
+#include "platform/DiskFile.h"
 
 namespace {
 
@@ -61,10 +62,16 @@ bool ReadStored(const Held& held, uint8_t kind, uint16_t number, StoredTrack& bi
     return false;
 }
 
-bool WriteStored(const Held& held, uint8_t kind, uint16_t number, TrackRecord& bill) {
+bool WriteOver(const Path& path, Bytes bytes) {
+    const OpenedFile file(path.View(), ShareAll);
+    return file && file.Size() == std::ssize(bytes) && file.Write(bytes, 0) && file.Flush();
+}
+
+bool WriteStored(const Held& held, uint8_t kind, uint16_t number, TrackRecord& bill, bool isNoted = false) {
+    const Path path = TrackPath(kind, number);
     StoredTrack stored = bill;
     for (TrackRow& row : std::span(stored.Row, stored.RowCount)) row.Saved = 1;
-    if (!File_Replace(TrackPath(kind, number), BytesOf(stored))) return false;
+    if (!File_Replace(path, BytesOf(stored)) && !(isNoted && WriteOver(path, BytesOf(stored)))) return false;
     static_cast<StoredTrack&>(bill) = stored;
     TrackIndex_Put(held, kind, number, bill);
     return true;
@@ -165,6 +172,11 @@ uint16_t Track_ReadOwner(uint8_t kind, uint16_t number) {
 bool Track_Save(uint8_t kind, uint16_t number, TrackRecord& bill) {
     const Held held(Track_Lock());
     return WriteStored(held, kind, number, bill);
+}
+
+bool Track_SaveNoted(uint8_t kind, uint16_t number, TrackRecord& bill) {
+    const Held held(Track_Lock());
+    return WriteStored(held, kind, number, bill, true);
 }
 
 bool Track_SaveAsNumber(TrackRecord& bill, uint16_t number) {

@@ -22,6 +22,8 @@ bool Track_Exists(uint8_t kind, uint16_t number);
 uint16_t Track_ReadOwner(uint8_t kind, uint16_t number); // the head of its joined tables, 0: none
 
 bool Track_Save(uint8_t kind, uint16_t number, TrackRecord&);
+// On a full disk over the old one. A power cut may tear it then: for whom a note tells what the bill was to be.
+bool Track_SaveNoted(uint8_t kind, uint16_t number, TrackRecord&);
 bool Track_SaveAsNumber(TrackRecord&, uint16_t number);
 bool Track_MoveToKind(uint8_t oldKind, uint8_t newKind, TrackRecord&, uint16_t newNumber);
 void Track_Delete(uint8_t kind, uint16_t number);

@@ -198,7 +198,7 @@ bool Journal_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) {
     return true;
 }
 
-void Cancellation_Finish() { FinishCancellation(Held(OneCancellation)); }
+bool Cancellation_Finish() { return FinishCancellation(Held(OneCancellation)); }
 
 bool Journal_FindAndApply(Journal journal, const DocumentId& id, const DocumentRequest& request) {
     auto document = Journal_FindDocument(journal, id);

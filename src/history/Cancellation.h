@@ -18,7 +18,7 @@ void Track_FindStockItems(TrackRecord&, bool withShares);
 
 // The entry's bill becomes the document that cancels. False: it is no sale any more, or nothing could be signed.
 bool Journal_CancelDocument(JournalDocEntry&, const Cancellation&);
-void Cancellation_Finish(); // at start, when the books are open
+bool Cancellation_Finish(); // at start, when the books are open; false: a book still can't be written
 
 enum class DocumentAction : char { Find, Cancel = 'F', MarkPrinted = 'P' };
 struct DocumentRequest {

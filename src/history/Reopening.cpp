@@ -5,6 +5,7 @@
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
@@ -123,7 +124,7 @@ void CarryHistoryOver(const TrackRecord& sold, BillKey table) {
 std::optional<bool> WasTakenBack(const ReopenNote& note) {
     const DocumentId id{note.Terminal, note.Type, note.Number};
     if (!Till_IsClient() || note.Store == Journal::Training || id.Type == HotelDocument)
-        return !Journal_FindDocument(note.Store, id);
+        return Cancellation_Finish() ? std::optional(!Journal_FindDocument(note.Store, id)) : std::nullopt;
     const auto isSold = Document_StandsAtServer(id);
     return isSold ? std::optional(!*isSold) : std::nullopt;
 }
@@ -170,7 +171,7 @@ std::optional<bool> TakeOffRoom(const ReopenNote& note) {
 }
 
 // False also when other guests have come to that table meanwhile.
-bool StoreAtServer(TrackRecord bill, uint16_t number) {
+bool StoreAt(uint16_t number, TrackRecord bill) {
     const auto there = std::make_unique<TrackRecord>(bill);
     const BillKey place{static_cast<uint8_t>(bill.Kind), number};
     const OpenAnswer answer =
@@ -181,13 +182,14 @@ bool StoreAtServer(TrackRecord bill, uint16_t number) {
     const bool isStored =
         isFree ? Bills().Store(bill) : there->OpenDate == bill.OpenDate && there->OpenTime == bill.OpenTime;
     Bills().Release(place);
+    if (isStored && bill.HasStockItems && !Till_IsClient()) Stock().ApplyTrack(bill, true);
     return isStored;
 }
 
 bool StoreReopened(TrackRecord& bill) {
-    const bool isAtStart = !Till_IsClient() && !Server().IsConnected();
-    if (isAtStart) return Track_Save(bill.Kind, bill.Number, bill);
-    return StoreAtServer(bill, bill.Number) || StoreAtServer(bill, WaitingSaleOf(bill.CurrentOperator));
+    const bool isServerAtStart = Till_IsServer() && !Server().IsConnected();
+    if (isServerAtStart) return Track_Save(bill.Kind, bill.Number, bill);
+    return StoreAt(bill.Number, bill) || StoreAt(WaitingSaleOf(bill.CurrentOperator), bill);
 }
 
 } // namespace
@@ -207,6 +209,7 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         return Table_TellHolder(table), false;
     }
+    if (table.Number) Track_ForgetTakenBack(bill); // the bill in hand, which is put away then, tells of it
     TakeRows(bill, document);
     ListedDocument moved = document;
     moved.Bill.Reopened = 1;
@@ -217,6 +220,10 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
         return Refuse(sale, SaleSays::Failure);
     }
     const bool isStored = Bills().Store(bill);
+    if (!isStored && !Till_IsClient()) { // on a full disk the note keeps it until there is room
+        Table_Leave(bill);
+        return Refuse(sale, SaleSays::Failure);
+    }
     if (bill.HasStockItems && !Till_IsClient()) Stock().ApplyTrack(bill, true); // for a client, its server does
     DropReopenNote();
     if (!isStored || !table.Number) {

@@ -6,5 +6,5 @@
 struct Sale;
 
 bool JournalBrowser_ReopenDocument(Sale&, const ListedDocument&); // true: the bill is on the sales screen
-// At start, behind the cancellations, and when the till has logged on. False: something is left.
+// At start, behind the cancellations, and whenever nobody works at the till. False: something is left.
 bool Reopening_Finish();

@@ -2,6 +2,7 @@
 
 #include "core/file/FileSystem.h"
 #include "core/file/ListFile.h"
+#include "data/bill/BillNumbers.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "reports/WaiterLog.h"
@@ -22,7 +23,10 @@ bool PaidTwice_Note(const PaidTwice& table) {
 
 void PaidTwice_Write(ReportOut& out) {
     for (const PaidTwice& table : File_ReadList<PaidTwice>(File())) {
-        const Stringx name("|t #|i", {TrackSetup_Of(table.Kind).ShortName(), table.Table});
+        const Stringx kind = TrackSetup_Of(table.Kind).ShortName();
+        const Stringx name = MayBePart(table.Table)
+                                 ? Stringx("|t #|i.|i", {kind, TableOfPart(table.Table), PartOf(table.Table)})
+                                 : Stringx("|t #|i", {kind, table.Table});
         PairLine(out, Stringx("|t |t", {Dict_Text({Diz_Msg, "Paid twice :"}), name}), table.Amount);
         out.Line(Stringx("|4B|O  POS #|i, POS #|i", {table.Opened, table.FirstTill, table.SecondTill}).View());
     }

@@ -32,6 +32,7 @@
 #include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
+#include "net/client/BillNews.h"
 #include "net/client/ClosedBills.h"
 #include "net/client/MasterData.h"
 #include "net/client/ServerBillDesk.h"
@@ -77,7 +78,7 @@ void Hooks_Install() {
         Cancellation_Finish();
         PaymentChange_Finish();
         if (!Till_IsClient()) Stock().Save();
-        return !TrackQueue_Finish();
+        return !Client_FinishOwnCopies() || !TrackQueue_Finish();
     };
     RoomIsCharged.Call = [](TrackRecord& bill) { return HotelPlugin_PostTrack(bill) == HotelResult::Sent; };
     SendToBackOffice.Call = Cloud_ExportMasterData;

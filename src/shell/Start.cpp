@@ -208,7 +208,7 @@ void OpenBooks() {
     Cancellation_Finish();
     PaymentChange_Finish();
     if (!Till_IsClient()) Reopening_Finish();
-    Client_FinishOwnCopy();
+    Client_LoadOwnCopies();
     TrackQueue_Start(); // sales that were not booked: all books must be open
     SplitOff_EndResumed();
     HxuOrderDedup_Load();

@@ -149,6 +149,7 @@ void StartScreen::Enter(EventRecord& event) {
     Disks.Enter(event);
     if (!event.Running) return;
     if (ClientLink_LogOn()) FinishAtServer();
+    if (!Till_Linked()) Reopening_Finish(); // a full disk may have room now
     KeyLayers_RunPending();
     KeyLayers_TellMissing();
     event.OperatorNumber = SystemData.OperatorNumber = 0;

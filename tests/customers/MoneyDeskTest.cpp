@@ -99,13 +99,20 @@ TEST_F(MoneyDesk, TheServerAddsToItsOwnBalanceAndSigns) {
     EXPECT_FALSE(Card_Operate(Card + 1, {CardOperation::Reload, 2000, Anna, 3}));
 }
 
-constexpr int32_t Flowers = -700, Loaded = 5000, PaidIn = 900;
+constexpr int32_t Flowers = -700, Loaded = 5000, PaidIn = 900, Moved = 300;
+constexpr uint16_t Voucher = 8, BankCard = 9;
 
 bool TakeOut() { return CashMovement_Book(CashMovement_Make(Anna, Flowers, 3)); }
 bool Load() {
     return CashMovement_BookOnCard(Card, {CardOperation::Reload, Loaded, Anna, 1}, StatSite::Till).has_value();
 }
 bool PayIn() { return PostToAccount({MovementKind::Deposit, DeskShop::Miller, Anna, Cheque, PaidIn}, 1).has_value(); }
+bool MoveMoney() {
+    const PaymentAmountEntry moved[] = {{Voucher, -1, -Moved}, {BankCard, 1, Moved}};
+    return Rebooking_Apply(moved, Anna, Anna, 1);
+}
+bool IsAtWork() { return Attendance_Step(ClockStep::Query, Anna, 1); }
+bool ComeOrGo() { return Attendance_Step(IsAtWork() ? ClockStep::Out : ClockStep::In, Anna, 1); }
 
 int LinesOf(JournalEvent event) {
     int lines = 0;
@@ -120,6 +127,9 @@ int LinesOf(JournalEvent event) {
 int ExpectSameInAllBooks() {
     const int cash = LinesOf(JournalEvent::CashMovement), loads = LinesOf(JournalEvent::CardCharge);
     const int deposits = LinesOf(JournalEvent::AccountOperation);
+    const int moves = LinesOf(JournalEvent::PaymentList), steps = LinesOf(JournalEvent::Attendance);
+    EXPECT_EQ(Counted(StatOf(StatKind::Payment, BankCard)), Stringx("|i x |i", {moves, Moved * moves}).CStr());
+    EXPECT_EQ(IsAtWork(), steps % 2 == 1);
     EXPECT_EQ(CustomerAccounts_Total(), PaidIn * deposits);
     EXPECT_EQ(Counted(StatOf(StatKind::Payment, Cheque)), Stringx("|i x |i", {deposits, PaidIn * deposits}).CStr());
     int signedOnes = 0;
@@ -128,7 +138,7 @@ int ExpectSameInAllBooks() {
     EXPECT_EQ(std::ssize(CashMovements_Read(StatSite::Till)), cash + loads);
     EXPECT_EQ(Card_Balance(Card)->Amount, Loaded * loads);
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, Loaded * loads + Flowers * cash);
-    return cash + loads + deposits;
+    return cash + loads + deposits + moves + steps;
 }
 
 TEST_F(MoneyDesk, MoneyIsInAllBooksOrInNoneWhenThePowerGoes) {
@@ -136,7 +146,7 @@ TEST_F(MoneyDesk, MoneyIsInAllBooksOrInNoneWhenThePowerGoes) {
     Statistics_Stop();
     DiskModel disk;
     Statistics_Start();
-    for (const auto book : {TakeOut, TakeOut, Load, PayIn}) {
+    for (const auto book : {TakeOut, TakeOut, Load, PayIn, MoveMoney, ComeOrGo}) {
         ASSERT_TRUE(book());
         disk.Acknowledge();
     }
@@ -154,7 +164,7 @@ TEST_F(MoneyDesk, MoneyIsInAllBooksOrInNoneWhenThePowerGoes) {
 TEST_F(MoneyDesk, WhatAFullDiskKeepsOutOfABookFollowsWhenItHasRoom) {
     Folder_CreatePath(DataFolder(DataFolders::Tracks));
     int booked = 0;
-    for (const auto book : {TakeOut, Load, PayIn}) {
+    for (const auto book : {TakeOut, Load, PayIn, MoveMoney, ComeOrGo}) {
         for (int room = 0; room < 12'000; room += 150) {
             {
                 const FullDisk full(room);

@@ -117,6 +117,11 @@ bool StockControl::Save() {
     return Store(held);
 }
 
+bool StockControl::SaveChanges() {
+    const Held held(Guard);
+    return !Changed || Entry.empty() || Store(held);
+}
+
 bool StockControl::SaveZeroLevels() {
     const Held held(Guard);
     for (auto& [item, entry] : Entry) Move(entry, -entry.Level);
@@ -147,8 +152,19 @@ std::vector<StockEntry> StockControl::SoldOut() const {
     });
 }
 
-void StockControl::SetEntry(const StockLevel& level) {
+void StockControl::SetEntry(const StockLevel& level) { Set(Held(Guard), level); }
+
+// What is typed once more would be added to a level that only the memory has.
+bool StockControl::StoreEntry(const StockLevel& level) {
     const Held held(Guard);
+    const auto before = Entry;
+    Set(held, level);
+    if (Store(held)) return true;
+    Entry = before;
+    return false;
+}
+
+void StockControl::Set(const Held&, const StockLevel& level) {
     const StockEntry* old = Find(level.Item);
     const int booked = old ? old->Level - old->Available : 0;
     Entry[level.Item] = {level, static_cast<int16_t>(level.Level - booked)};

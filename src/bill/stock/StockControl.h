@@ -24,6 +24,7 @@ public:
     bool Load(const Path& file = {});   // empty: the same as before, at first that of the shop
     bool Reload(const Path& file = {}); // and finds out what open bills hold
     bool Save();
+    bool SaveChanges(); // false: a full disk still lacks some
     bool SaveZeroLevels();
 
     StockEntry GetLevel(uint16_t item) const; // all 0: not counted
@@ -31,8 +32,9 @@ public:
     std::vector<StockEntry> UnderStock() const;
     std::vector<StockEntry> SoldOut() const; // low ones that handhelds show
 
-    void SetEntry(const StockLevel&); // bills go on holding what they hold
-    void PutEntry(const StockLevel&); // all of it is available
+    void SetEntry(const StockLevel&);   // bills go on holding what they hold
+    bool StoreEntry(const StockLevel&); // the same on the disk; false: all is as it was
+    void PutEntry(const StockLevel&);   // all of it is available
     void PutFullEntry(const StockEntry&);
     void FollowServer(const StockEntry&);         // which doesn't know yet what is in hand here
     bool PutEntries(std::span<const StockLevel>); // true: items are counted from now on that weren't
@@ -56,6 +58,7 @@ private:
     };
 
     StockEntry* Find(uint16_t item);
+    void Set(const Held&, const StockLevel&);
     bool Read(const Held&, const Path& file);
     Buffer Image(const Held&) const; // what the file holds
     bool Store(const Held&);

@@ -89,14 +89,6 @@ CardBooking BookingOf(const MoneyNote& note) {
             note.Movement.Terminal};
 }
 
-bool FinishMovement() {
-    MoneyInWork money(MoneyFor::Drawer);
-    const MoneyNote& note = money.Note;
-    if (note.For == MoneyFor::Nothing || !(note.IsPosted || note.IsCounted())) return true;
-    money.IsBooked = true;
-    return money.HasFollowed = FollowMovement(note);
-}
-
 bool FinishCard() {
     MoneyInWork money(MoneyFor::Card);
     const MoneyNote& note = money.Note;
@@ -148,7 +140,7 @@ std::optional<ShortSignatures> CashMovement_BookOnCard(uint16_t card, const Card
 }
 
 // What has not reached its first book has not happened.
-bool CashMovement_Finish() { return FinishMovement() && FinishCard(); }
+bool CashMovement_Finish() { return Money_FinishCounted(MoneyFor::Drawer, FollowMovement) && FinishCard(); }
 
 bool CashMovement_BookCardCharge(const CashMovementRecord& movement, StatSite site) {
     return CountCardCharge(movement, site, AskedOnce_Mark());

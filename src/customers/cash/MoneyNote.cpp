@@ -4,6 +4,8 @@
 #include "core/file/File.h"
 #include "core/file/StepNote.h"
 #include "customers/accounts/Payments.h"
+#include "customers/staff/Attendance.h"
+#include "customers/staff/Rebooking.h"
 #include "data/system/Role.h"
 #include "fiscal/store/DocumentStore.h"
 #include "journal/store/Maintenance.h"
@@ -31,8 +33,15 @@ uint32_t NextDocument(MoneyFor what) {
 }
 
 JournalEvent EventOf(MoneyFor what) {
-    if (what == MoneyFor::Account) return JournalEvent::AccountOperation;
-    return what == MoneyFor::Card ? JournalEvent::CardCharge : JournalEvent::CashMovement;
+    switch (what) {
+    case MoneyFor::Card: return JournalEvent::CardCharge;
+    case MoneyFor::Account: return JournalEvent::AccountOperation;
+    case MoneyFor::Payments: return JournalEvent::PaymentList;
+    case MoneyFor::Hours: return JournalEvent::Attendance;
+    case MoneyFor::Nothing:
+    case MoneyFor::Drawer: break;
+    }
+    return JournalEvent::CashMovement;
 }
 
 void Remember(const MoneyRequest& request) {
@@ -58,13 +67,13 @@ bool MoneyNote::IsJournalled() const {
     return found;
 }
 
-// On a full disk it is booked all the same: the server may have it already, or a receipt is printed.
+// On a full disk money is booked all the same: the server may have it already, or a receipt is printed.
 MoneyInWork::MoneyInWork(const MoneyNote& note) : Note(note), Working(OneAmount) {
     Note.Transaction = Journal_NextNumber(Held(JournalLock), Journal::Main).value_or(0);
     Note.Document = NextDocument(Note.For);
     Note.Mark = Till_IsClient() ? AskedOnce_Mark() : std::random_device()() | 1;
     TheMoney.InWork = Note;
-    Record_Save(MoneyFile(), TheMoney);
+    IsNoted = Record_Save(MoneyFile(), TheMoney);
 }
 
 MoneyInWork::MoneyInWork(MoneyFor what) : Working(OneAmount) {
@@ -87,7 +96,17 @@ void Money_Start() {
     Money_Finish();
 }
 
-bool Money_Finish() { return CashMovement_Finish() && AccountPayment_Finish(); }
+bool Money_FinishCounted(MoneyFor what, bool (*follow)(const MoneyNote&)) {
+    MoneyInWork money(what);
+    const MoneyNote& note = money.Note;
+    if (note.For == MoneyFor::Nothing || !(note.IsPosted || note.IsCounted())) return true;
+    money.IsBooked = true;
+    return money.HasFollowed = follow(note);
+}
+
+bool Money_Finish() {
+    return CashMovement_Finish() && AccountPayment_Finish() && Rebooking_Finish() && Attendance_Finish();
+}
 
 std::vector<MoneyRequest> MoneyRequests_Booked() {
     const Held held(OneAmount);

@@ -6,7 +6,7 @@
 #include "customers/cash/CashMovements.h"
 #include "journal/JournalRecords.h"
 
-enum class MoneyFor : uint8_t { Nothing, Drawer, Card, Account };
+enum class MoneyFor : uint8_t { Nothing, Drawer, Card, Account, Payments, Hours }; // Hours: of who works
 
 struct [[gnu::packed]] MoneyNote {
     MoneyFor For = MoneyFor::Nothing;
@@ -37,12 +37,16 @@ public:
     MoneyInWork& operator=(const MoneyInWork&) = delete;
 
     MoneyNote Note{};
+    bool IsNoted = false;    // on the disk
     bool IsBooked = false;   // then the till that asked for it gets this answer again
     bool HasFollowed = true; // into the other books
 
 private:
     const Held Working;
 };
+
+// Finishes what begins in the statistics; follow writes the other books.
+bool Money_FinishCounted(MoneyFor, bool (*follow)(const MoneyNote&));
 
 void Money_Start();  // when the books are open
 bool Money_Finish(); // false: a book still can't be written, and no other money may follow

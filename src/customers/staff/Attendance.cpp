@@ -1,6 +1,7 @@
 #include "customers/staff/Attendance.h"
 #include "core/DateTime.h"
 #include "customers/CustomerMessages.h"
+#include "customers/cash/MoneyNote.h"
 #include "data/system/Role.h"
 #include "journal/Journal.h"
 #include "link/Requests.h"
@@ -17,6 +18,14 @@ bool IsAtWork(const CSetupList& list, uint16_t waiter) {
     return !counters.empty() && counters[static_cast<size_t>(WaiterItem::WorkingTime)].Amount[ThisArrival] != 0;
 }
 
+bool WriteAttendance(const MoneyNote& note) {
+    const CashMovementRecord& step = note.Movement;
+    const bool arrives = note.Operation == static_cast<char>(ClockStep::In);
+    return note.IsJournalled() || Journal_WriteOperatorEvent({arrives, step.Waiter, Text(step.WaiterName), step.Date,
+                                                              static_cast<uint16_t>(step.Time / 100)},
+                                                             Journal::Main);
+}
+
 bool Step(ClockStep step, uint16_t waiter) {
     if (Till_IsClient()) return PosLink_WaiterClock(static_cast<Net::ClockStep>(step), waiter) == 1;
     return Attendance_Step(step, waiter, Setup().PosNumber);
@@ -31,15 +40,21 @@ bool Attendance_Step(ClockStep step, uint16_t number, uint8_t terminal) {
     CWaiterCursor waiter;
     if (!waiter.Read(number)) return false;
     if (isAtWork == arrives) return true;
+    if (!Money_Finish()) return false;
 
-    const uint32_t date = Date_TodayYYMMDD();
-    const auto time = static_cast<uint16_t>(Time_NowHHMM());
-    const int32_t moment = Moment_Of(date, time);
+    MoneyInWork work(
+        {.For = MoneyFor::Hours, .Movement = CashMovement_Make(number, 0, 0), .Operation = static_cast<char>(step)});
+    const CashMovementRecord& now = work.Note.Movement;
+    const int32_t moment = Moment_Of(now.Date, static_cast<uint16_t>(now.Time / 100));
     StatBatch batch;
+    batch.MarkMoney(work.Note.Mark);
     arrives ? batch.AddArrival(number, moment) : batch.AddLeave(number, moment);
-    return batch.Commit(list, terminal) &&
-           Journal_WriteOperatorEvent({arrives, number, waiter.Name, date, time}, Journal::Main);
+    work.IsBooked = work.IsNoted && batch.Commit(list, terminal);
+    if (work.IsBooked) work.HasFollowed = WriteAttendance(work.Note);
+    return work.IsBooked;
 }
+
+bool Attendance_Finish() { return Money_FinishCounted(MoneyFor::Hours, WriteAttendance); }
 
 bool Attendance_Arrive(const CWaiterCursor& waiter) {
     return waiter.Record.MaxWorkingHours == 0 || Step(ClockStep::In, waiter.Number);

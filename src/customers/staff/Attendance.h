@@ -7,6 +7,7 @@ enum class ClockStep : char { Out = '0', In = '1', Query = 'C' };
 
 // In this till's books, which on the server are the shop's. False: not noted; to a query: not at work.
 bool Attendance_Step(ClockStep, uint16_t waiter, uint8_t terminal);
+bool Attendance_Finish(); // see Money_Finish
 
 bool Attendance_Arrive(const CWaiterCursor&); // nothing changes for who is there already; false: it was not noted
 void Attendance_Offer(const CWaiterCursor&);  // to clock in, or out when the waiter is at work

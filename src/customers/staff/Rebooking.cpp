@@ -1,4 +1,7 @@
 #include "customers/staff/Rebooking.h"
+#include "core/file/DataFolders.h"
+#include "core/file/ListFile.h"
+#include "customers/cash/MoneyNote.h"
 #include "data/records/Payments.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
@@ -25,6 +28,24 @@ int32_t OtherCash(const Path& folder, const StatFile& payments) {
         cash += waiter.Amount(static_cast<int>(WaiterItem::GameRefunds)) -
                 waiter.Amount(static_cast<int>(WaiterItem::Tips));
     return cash;
+}
+
+std::vector<Net::ReportRow> RowsOf(std::span<const PaymentAmountEntry> changes) {
+    std::vector<Net::ReportRow> rows;
+    for (const auto& [payment, quantity, amount] : changes) rows.push_back({payment, quantity, amount});
+    return rows;
+}
+
+// What was moved last: too long for the note of it.
+Path MovedFile() { return DataFolder(DataFolders::Tracks) + "\\Moved.bin"; }
+
+bool WritePaymentList(const MoneyNote& note) {
+    if (Setup().JournalKind == JournalType::None || note.IsJournalled()) return true;
+    std::vector<PaymentSum> sums;
+    for (const Net::ReportRow& row : File_ReadList<Net::ReportRow>(MovedFile()))
+        sums.push_back({row.Key, static_cast<uint32_t>(row.Quantity), row.Amount});
+    return Journal_WritePaymentList(sums, SystemData_GetCounter32(ReportPeriod::Day) + 1, note.Movement.Waiter,
+                                    Journal::Main);
 }
 
 } // namespace
@@ -69,20 +90,19 @@ std::vector<PaymentAmountEntry> Rebooking::Changes() const {
 // A client counts it for itself, too: its screen shows its own files.
 bool Rebooking::Book(uint16_t by) const {
     const auto changes = Changes();
-    std::vector<Net::ReportRow> rows;
-    for (const auto& [payment, quantity, amount] : changes) rows.push_back({payment, quantity, amount});
-    if (Till_IsClient() && !PosLink_WaiterPayments(rows, by, Waiter)) return false;
+    if (Till_IsClient() && !PosLink_WaiterPayments(RowsOf(changes), by, Waiter)) return false;
     const bool isBooked = Rebooking_Apply(changes, Waiter, by, Setup().PosNumber);
     if (isBooked && Till_IsClient()) AskedOnce_Booked();
     return isBooked || Till_IsClient();
 }
 
-bool Rebooking_Apply(std::span<const PaymentAmountEntry> changes, uint16_t waiter, uint16_t by, uint8_t terminal) {
-    if (!ReportFile_AddWaiterPayments(changes, waiter, terminal)) return false;
-    std::vector<PaymentSum> sums;
-    for (const auto& [payment, quantity, amount] : changes)
-        sums.push_back({payment, static_cast<uint32_t>(quantity), amount});
-    if (Setup().JournalKind != JournalType::None)
-        Journal_WritePaymentList(sums, SystemData_GetCounter32(ReportPeriod::Day) + 1, by, Journal::Main);
-    return true;
+bool Rebooking_Apply(std::span<const PaymentAmountEntry> changes, uint16_t waiter, uint16_t by, uint8_t terminal,
+                     const MoneyRequest& request) {
+    if (!Money_Finish() || !File_Replace(MovedFile(), ArrayBytes(RowsOf(changes)))) return false;
+    MoneyInWork work({.For = MoneyFor::Payments, .Movement = CashMovement_Make(by, 0, 0), .Request = request});
+    work.IsBooked = work.IsNoted && ReportFile_AddWaiterPayments(changes, waiter, terminal, work.Note.Mark);
+    if (work.IsBooked) work.HasFollowed = WritePaymentList(work.Note);
+    return work.IsBooked;
 }
+
+bool Rebooking_Finish() { return Money_FinishCounted(MoneyFor::Payments, WritePaymentList); }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/Stringx.h"
+#include "customers/cash/MoneyRequest.h"
 #include "reports/booking/PaymentCorrection.h"
 
 #include <optional>
@@ -32,4 +33,6 @@ private:
 };
 
 // Into this till's statistics and journal, which on the server are the shop's.
-bool Rebooking_Apply(std::span<const PaymentAmountEntry>, uint16_t waiter, uint16_t by, uint8_t terminal);
+bool Rebooking_Apply(std::span<const PaymentAmountEntry>, uint16_t waiter, uint16_t by, uint8_t terminal,
+                     const MoneyRequest& = {});
+bool Rebooking_Finish(); // see Money_Finish

@@ -60,6 +60,15 @@ bool HasEnded(const TrackRow& row) {
     return std::ranges::count(*PromotionRules(), row.Item, &PromotionRule::Number) == 0; // of another till
 }
 
+int PiecesThatEarn(const TrackRecord& bill, uint16_t number, uint8_t group) {
+    CPromotionCursor promotion;
+    const bool isByHour = promotion.Read(number) && promotion.Record.Automatic;
+    if (!isByHour || Promotion_IsValidNow(promotion.Record)) return INT_MAX;
+    int pieces = 0;
+    for (const TrackRow& row : Rows(bill)) pieces += LineRows(row) && row.UsedByGroup == group ? +row.Quantity : 0;
+    return pieces;
+}
+
 bool AsksFor(const PromotionRule& rule, const TrackRow& row) {
     CPluCursor item;
     item.Read(row.Item);
@@ -132,7 +141,7 @@ std::vector<LostPromotion> Promotions_FreeMarked(TrackRecord& bill) {
         if (!freed[group] || isPaid(row)) return;
         gone.push_back(&row);
         if (!row.Locked || isLost[group]) return;
-        lost.push_back({row.Item, group});
+        lost.push_back({row.Item, group, PiecesThatEarn(bill, row.Item, group)});
         isLost.set(group);
     });
     for (TrackRow& row : Rows(bill)) {

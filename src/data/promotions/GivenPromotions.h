@@ -17,6 +17,7 @@ void Promotions_KeepEnded(TrackRecord&);                         // only those t
 struct LostPromotion {
     uint16_t Number; // of its record
     uint8_t Group;   // which its items still bear
+    int Pieces;      // that may earn it: none that are ordered when its hour is over
 };
 // Before marked items change: what was given for them goes, and the other items of the group are free again. Gives what
 // no reckoning brings back by itself: the waiter chose it, or its hour is over.

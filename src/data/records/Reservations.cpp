@@ -5,6 +5,7 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "data/records/ServiceRanges.h"
+#include "data/system/SetupRecord.h"
 
 #include <numeric>
 
@@ -22,10 +23,13 @@ Path UnsentFile(const ReservationRecord& record) {
     return {"|t\\PRENO_|6#|6#.bin", {UnsentFolder(), +record.IdDate, +record.IdTime}};
 }
 
-// Two guests who call in the same second are two reservations.
+// Two guests who call in the same second are two reservations, also at two of a shop's 32 tills. The name of the file
+// has six digits for each: behind the last hour and the last month they are free.
 void GiveIdentity(ReservationRecord& record) {
-    record.IdDate = Date_TodayYYMMDD();
-    record.IdTime = static_cast<uint32_t>(Time_NowHHMMSS());
+    constexpr uint32_t months = 1200, hours = 240000;
+    const uint32_t till = std::max<uint32_t>(Setup().PosNumber, 1) - 1;
+    record.IdDate = Date_TodayYYMMDD() + till / 4 * months;
+    record.IdTime = static_cast<uint32_t>(Time_NowHHMMSS()) + till % 4 * hours;
     while (File_Exists(FileOf(record)) || Reservation_IsUnsent(record)) ++record.IdTime;
 }
 

@@ -6,6 +6,7 @@
 #include "data/bill/Rows.h"
 #include "data/system/Rights.h"
 #include "handheld/orders/OrderRows.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/table/split/TableSplit.h"
 
 namespace {
@@ -57,6 +58,7 @@ public:
 
     // What the waiter gives away while he takes the money. False: he may not.
     bool Offer(TrackRecord& paid) const {
+        std::vector<uint8_t> promotions;
         bool hasOffers = false;
         const HxuOrderRow* asked = nullptr;
         for (TrackRow& row : Rows(paid)) {
@@ -64,10 +66,12 @@ public:
             if (!asked || !asked->SecondTotal || row.SecondTotal) continue;
             row.SecondTotal = hasOffers = true;
             row.WaiterSlot = paid.CurrentWaiterSlot;
+            promotions.push_back(row.UsedByGroup);
         }
         if (!hasOffers) return true;
         CWaiterCursor waiter;
         if (!waiter.Read(paid.CurrentOperator) || !May(waiter.Record, Right::Offer)) return false;
+        Promotions_GiveAnew(paid, promotions);
         Track_Recompute(paid);
         Track_SetServiceMode(paid);
         if (paid.ServiceMode == BillOffer::Whole) paid.SecondTotalSlot = paid.CurrentWaiterSlot;

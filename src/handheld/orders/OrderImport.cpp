@@ -102,6 +102,7 @@ public:
 
     TrackRecord Bill;
     std::vector<HxuOrderRow> Payments;
+    std::vector<uint8_t> ChangedGroups;
 
 private:
     uint8_t HighestLink() const {
@@ -172,16 +173,20 @@ private:
 
     void TakeChanges(const HxuOrderRow& asked, std::span<TrackRow> rows, bool hasSameQuantity) {
         TrackRow& head = rows[0];
-        if (hasSameQuantity && asked.Amount && asked.Amount != head.Amount) {
+        const bool changesPrice = hasSameQuantity && asked.Amount && asked.Amount != head.Amount;
+        if (changesPrice) {
             if (head.Amount) Need(Right::ChangePrice);
             const auto saved = static_cast<int32_t>(head.Amount) - static_cast<int32_t>(asked.Amount);
             if (saved > 0 && !Track_LogCheaperLine(Bill, head, saved)) Result = ImportResult::NoRoom;
             head.Amount = RowAmount(asked.Amount), head.PriceMissing = 0;
+            for (TrackRow& row : rows)
+                if (Is(row, RowType::Promotion) && row.Promo == PromoKind::Replaced) row.AmountBefore = head.Amount;
         }
         if (head.LinkGroup && asked.Quantity <= head.Quantity) head.Parts = asked.Parts;
         const bool changesOffer = head.SecondTotal != asked.SecondTotal;
         HasOffers |= changesOffer;
         if (changesOffer) Need(Right::Offer);
+        if (changesOffer || changesPrice) ChangedGroups.push_back(head.UsedByGroup);
         if (asked.Course && asked.Course != head.Course) OpenCourse(asked.Course);
         for (TrackRow& row : rows) {
             row.Seat = asked.Seat;
@@ -204,6 +209,7 @@ private:
             if (Matches.IsOnBill[&row - Order.Row]) continue;
             if (head.Amount && IsMeasure(row)) Result = ImportResult::Refused; // it has been weighed
             AddBehind(row, true);
+            if (ModifierRows(row.Type)) ChangedGroups.push_back(head.UsedByGroup);
         }
     }
 
@@ -403,13 +409,13 @@ ImportedOrder HxuOrder_ImportRows(const HxuOrder& order, TrackRecord& bill) {
     Import import(order, bill);
     const ImportResult result = import.Run();
     if (result == ImportResult::Done) bill = import.Bill;
-    return {result, import.Payments};
+    return {result, import.Payments, import.ChangedGroups};
 }
 
 bool HxuOrder_TakesAllBack(const HxuOrder& order, TrackRecord bill) {
     static constexpr RowTypes sale = LineRows + RowTypes{RowType::Covers, RowType::OpenCombo, RowType::Payment};
     const auto stays = [](const TrackRow& row) { return sale(row) && row.Quantity && !row.Marked; };
-    const auto [result, payments] = HxuOrder_ImportRows(order, bill);
+    const auto [result, payments, changedGroups] = HxuOrder_ImportRows(order, bill);
     return result == ImportResult::Done && payments.empty() && bill.MarkedCount && !AnyRow(bill, stays);
 }
 

@@ -8,7 +8,8 @@ enum class ImportResult { Done, NoRoom, Refused };
 
 struct ImportedOrder {
     ImportResult Result;
-    std::vector<HxuOrderRow> Payments; // to be added when promotions and charges are on the bill
+    std::vector<HxuOrderRow> Payments;  // to be added when promotions and charges are on the bill
+    std::vector<uint8_t> ChangedGroups; // of promotions: an item has another price, or is offered
 };
 
 // The bill changes only when that is done. What the order takes back is still on it then, and marked.

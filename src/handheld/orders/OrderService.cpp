@@ -92,7 +92,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (order.RowCount == 0 || bill.PaysByParts) return Refused;
     if (bill.RowCount == 0 && order.Row[0].Type == RowType::Document) return Refused; // it has been paid meanwhile
     if (!Fits(order, bill, terminalKind)) return NoRoom;
-    const auto [imported, payments] = HxuOrder_ImportRows(order, bill);
+    const auto [imported, payments, changedGroups] = HxuOrder_ImportRows(order, bill);
     if (imported != ImportResult::Done) return imported == ImportResult::NoRoom ? NoRoom : Refused;
     if (!Menu_ExpandPendingRows(bill)) return NoRoom;
     if (!HasStock(bill)) return NoStock;
@@ -102,6 +102,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     };
     if (TrackRecord trial = bill; !isPaid(trial)) return Refused;
     if (!HxuOrder_VoidCancelled(bill)) return Refused;
+    Promotions_GiveAnew(bill, changedGroups);
 
     if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, SystemData.PriceLevel);
     Track_OrderModifiersAfterItems(bill);

@@ -1,8 +1,11 @@
 #include "journal/reader/Lookup.h"
+#include "core/file/Folder.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 #include "journal/store/Maintenance.h"
+
+#include <ranges>
 
 namespace {
 
@@ -50,6 +53,39 @@ bool IsListed(JournalEvent event) {
     case JournalEvent::CashMovement: return false;
     default: return true;
     }
+}
+
+// The main one, and the copies that each closing of it leaves.
+std::vector<Path> NewestJournals() {
+    std::vector<Path> journals{Journal_Path(Journal::Main)};
+    const Path folder = journals[0].FolderPart();
+    const std::vector<FolderEntry> closed = Folder_Entries(folder + "\\EJ_*.raw", Look::Files);
+    for (const FolderEntry& copy : closed | std::views::reverse) journals.push_back(copy.Full());
+    return journals;
+}
+
+template<class P>
+std::optional<JournalDocEntry> FindOfTable(uint8_t kind, uint16_t table, JournalStamp opened, P isWanted) {
+    const auto isIt = [&](std::span<const JournalRecord> records) {
+        const JournalStamp begun = As<JournalClosing>(records.back()).Opened;
+        if (!isWanted(EventOf(records)) || begun.Date != opened.Date || begun.Time != opened.Time) return false;
+        const auto heading = As<JournalHeading>(records[1]);
+        return heading.TrackKind == kind && IsSameOrPart(heading.Track, table);
+    };
+    const Held held(JournalLock);
+    bool isOlder = false; // than the table's guests
+    for (const Path& path : NewestJournals()) {
+        if (isOlder) break;
+        JournalView journal(path);
+        for (uint32_t last = journal.Count();;) {
+            const std::vector<JournalRecord> records = journal.TransactionBefore(last);
+            if (records.empty()) break;
+            last -= static_cast<uint32_t>(records.size());
+            if (isIt(records)) return Journal_ReadRecords(records, last + 1);
+            isOlder |= As<JournalOpening>(records.front()).Date < opened.Date;
+        }
+    }
+    return std::nullopt;
 }
 
 JournalDocEntry EntryOf(Journal journal, std::span<const JournalRecord> records, uint32_t opening) {
@@ -115,19 +151,17 @@ std::optional<JournalDocEntry> Journal_FindLastSaleOfWaiter(Journal journal, uin
 }
 
 std::optional<JournalDocEntry> Journal_FindLastSaleOfTable(uint8_t kind, uint16_t table, JournalStamp opened) {
-    std::optional<JournalDocEntry> found;
-    Journal_Walk(Journal::Main, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
-        const auto closing = As<JournalClosing>(records.back());
-        const JournalEvent event = EventOf(records);
-        const bool isSale = IsSale(event) || event == JournalEvent::SettledBill;
-        if (!isSale || closing.Opened.Date != opened.Date || closing.Opened.Time != opened.Time) return Walk::Go;
-        const auto heading = As<JournalHeading>(records[1]);
-        const bool isItsPart = MayBePart(heading.Track) && TableOfPart(heading.Track) == table;
-        if (heading.TrackKind != kind || (heading.Track != table && !isItsPart)) return Walk::Go;
-        found = Journal_ReadRecords(records, opening);
-        return Walk::Stop;
-    });
-    return found;
+    return FindOfTable(kind, table, opened,
+                       [](JournalEvent event) { return IsSale(event) || event == JournalEvent::SettledBill; });
+}
+
+bool Journal_WasVoided(uint8_t kind, uint16_t table, JournalStamp opened) {
+    const auto isVoided = [](JournalEvent event) { return event == JournalEvent::SpecialBill; };
+    return FindOfTable(kind, table, opened, isVoided) && !Journal_FindLastSaleOfTable(kind, table, opened);
+}
+
+bool IsSameOrPart(uint16_t bill, uint16_t other) {
+    return bill == other || (MayBePart(bill) != MayBePart(other) && TableOfPart(bill) == TableOfPart(other));
 }
 
 bool Journal_SetPaidMark(Journal journal, const DocumentId& id, bool paid) {

@@ -19,7 +19,11 @@ std::optional<JournalDocEntry> Journal_FindDocument(Journal, const DocumentId&);
 std::optional<JournalDocEntry> Journal_ReadEntryAt(const Path& copy, Journal, uint32_t heading);
 std::optional<JournalDocEntry> Journal_FindTrack(const TrackRecord&, Journal); // written since it was closed
 std::optional<JournalDocEntry> Journal_FindLastSaleOfWaiter(Journal, uint16_t waiter);
+
+// Of a table, or of one of its equal parts. Its day may be closed by now.
 std::optional<JournalDocEntry> Journal_FindLastSaleOfTable(uint8_t kind, uint16_t table, JournalStamp opened);
+bool Journal_WasVoided(uint8_t kind, uint16_t table, JournalStamp opened); // and nobody has paid any of it
+bool IsSameOrPart(uint16_t bill, uint16_t other);                          // two parts are two bills
 
 constexpr Journal Journal_OfStore(uint8_t store) {
     return Journal{store} == Journal::Training ? Journal::Training : Journal::Main;

@@ -1,5 +1,6 @@
 #include "net/client/Away.h"
 
+#include "bill/EqualSplit.h"
 #include "bill/TrackStore.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
@@ -9,8 +10,10 @@
 #include "data/system/DocumentNumber.h"
 #include "data/table/Table.h"
 #include "gui/screen/StatusBar.h"
+#include "journal/reader/Lookup.h"
 #include "link/Requests.h"
 #include "link/protocol/BookCommands.h"
+#include "link/protocol/LockList.h"
 #include "link/protocol/OlderTills.h"
 #include "net/client/AwayBookings.h"
 #include "net/client/AwayBooks.h"
@@ -22,11 +25,13 @@
 
 namespace {
 
+enum class AwayEnd : uint8_t { Open, Paid, Voided };
+
 struct [[gnu::packed]] AwayBill {
     uint8_t Kind;
     uint16_t Number;
     uint32_t OpenDate, OpenTime, Checksum;
-    bool IsSettled; // paid here, or voided
+    AwayEnd End;
 
     BillKey Key() const { return {Kind, Number}; }
     bool operator==(const AwayBill&) const = default;
@@ -45,39 +50,64 @@ std::vector<AwayBill> OpenHere() {
     std::vector<AwayBill> open;
     for (const TrackRecord& bill : Track_LoadAllOpen())
         if (bill.RowCount)
-            open.push_back({bill.Kind, bill.Number, bill.OpenDate, bill.OpenTime, Bill_Checksum(bill), false});
+            open.push_back({bill.Kind, bill.Number, bill.OpenDate, bill.OpenTime, Bill_Checksum(bill), AwayEnd::Open});
     return open;
 }
 
-bool DropAtServer(const AwayBill& paid, const TrackRecord& there) {
-    if (there.SplitParts || Bill_Checksum(there) != paid.Checksum) return false; // something was ordered or paid since
-    const auto reply = AskOrHangUp<Net::SaveBill>({paid.Number, paid.Kind, there.Waiter, 1, 1});
+bool IsOpenAtServer(const AwayBill& known, BillKey key, TrackRecord& there) {
+    return Track_Load(key.Kind, key.Number, there) && there.OpenDate == known.OpenDate &&
+           there.OpenTime == known.OpenTime;
+}
+
+bool DropAtServer(const TrackRecord& there) {
+    const BillKey key{there.Kind, there.Number};
+    const auto reply = AskOrHangUp<Net::SaveBill>({key.Number, key.Kind, there.Waiter, 1, 1});
     if (!reply || !reply->Answer.IsAccepted()) return false;
-    BillCopy_Delete(paid.Key());
+    BillCopy_Delete(key);
     return true;
 }
 
+// The undivided bill goes with the last of its equal parts.
+bool DropBaseAtServer(const AwayBill& settled) {
+    const BillKey table = WholeTable(settled.Key());
+    TrackRecord base{};
+    return table == settled.Key() || Track_SplitPartExists(table.Kind, table.Number) ||
+           !IsOpenAtServer(settled, table, base) || !IsSplitBase(base) || DropAtServer(base);
+}
+
+bool TellPaid(const AwayBill& paid) {
+    if (!TheServerKnows(LinkLevel::AwayBooks)) return Server().IsConnected();
+    const auto heard = AskOrHangUp<Net::PaidAlone>({}, {paid.Kind, paid.Number, paid.OpenDate, paid.OpenTime});
+    return heard && heard->Answer.IsAccepted();
+}
+
 // True: nobody can be asked to pay it again. If somebody has been, the server's report says so.
-bool SettleAtServer(const AwayBill& paid) {
-    std::optional<Net::Reply<Net::PaidAlone>> heard;
-    if (TheServerKnows(LinkLevel::AwayBooks))
-        heard = AskOrHangUp<Net::PaidAlone>({}, {paid.Kind, paid.Number, paid.OpenDate, paid.OpenTime});
-    if (heard ? !heard->Answer.IsAccepted() : !Server().IsConnected()) return false;
-    StatusBar.RemoveMessage(PaidAlarm + paid.Number);
+bool SettleAtServer(const AwayBill& settled) {
+    const bool isPaid = settled.End == AwayEnd::Paid;
+    if (isPaid && !TellPaid(settled)) return false;
+    StatusBar.RemoveMessage(PaidAlarm + settled.Number);
     TrackRecord there{};
-    const bool isThere =
-        Track_Load(paid.Kind, paid.Number, there) && there.OpenDate == paid.OpenDate && there.OpenTime == paid.OpenTime;
-    if (!isThere || DropAtServer(paid, there)) return true;
-    StatusBar.AddMessage(PaidAlarm + paid.Number, Stringx("|t |t", {Dict_Text({Diz_Msg, "Paid without the server :"}),
-                                                                    Table_Label(paid.Key())}));
+    const bool isOpen = IsOpenAtServer(settled, settled.Key(), there);
+    const bool goesOn = isOpen && (IsSplitBase(there) || Bill_Checksum(there) != settled.Checksum);
+    if (!goesOn && (!isOpen || DropAtServer(there))) return DropBaseAtServer(settled);
+    if (!isPaid) return goesOn;
+    StatusBar.AddMessage(
+        PaidAlarm + settled.Number,
+        Stringx("|t |t", {Dict_Text({Diz_Msg, "Paid without the server :"}), Table_Label(settled.Key())}));
     return false;
+}
+
+// The day was closed since.
+AwayEnd EndOf(const AwayBill& gone) {
+    const JournalStamp opened{gone.OpenDate, gone.OpenTime / 100};
+    return Journal_WasVoided(gone.Kind, gone.Number, opened) ? AwayEnd::Voided : AwayEnd::Paid;
 }
 
 } // namespace
 
 bool Away_Begin() {
     std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());
-    std::erase_if(bills, [](const AwayBill& bill) { return !bill.IsSettled; });
+    std::erase_if(bills, [](const AwayBill& bill) { return bill.End == AwayEnd::Open; });
     std::ranges::copy(OpenHere(), std::back_inserter(bills)); // a client has none of its own
     // Its day with the server is over, and that has its figures.
     return AwayBooks_Begin() && AwayBookings_Begin() && File_Replace(BillsFile(), ArrayBytes(bills)) &&
@@ -94,7 +124,8 @@ std::optional<BillKey> Away_OwnBill() {
 bool Away_End() {
     std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());
     const std::vector<AwayBill> open = OpenHere();
-    for (AwayBill& bill : bills) bill.IsSettled |= std::ranges::find(open, bill) == open.end();
+    for (AwayBill& bill : bills)
+        if (bill.End == AwayEnd::Open && std::ranges::find(open, bill) == open.end()) bill.End = EndOf(bill);
     return AwayBooks_End() && AwayBookings_End() && KeepNumbers() &&
            (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
 }
@@ -104,7 +135,7 @@ void Away_Settle() {
     AwayBookings_Tell();
     if (!File_Exists(BillsFile())) return;
     std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());
-    std::erase_if(bills, [](const AwayBill& bill) { return !bill.IsSettled || SettleAtServer(bill); });
+    std::erase_if(bills, [](const AwayBill& bill) { return bill.End == AwayEnd::Open || SettleAtServer(bill); });
     if (bills.empty())
         File_Delete(BillsFile());
     else

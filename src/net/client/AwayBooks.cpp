@@ -12,6 +12,7 @@
 #include "gui/screen/StatusBar.h"
 #include "link/ServerLink.h"
 #include "link/protocol/BookCommands.h"
+#include "link/protocol/FrameFile.h"
 #include "reports/form/Lines.h"
 
 #include <random>
@@ -28,29 +29,6 @@ Path MarkFile() { return NewsFolder() + "\\Mark.bin"; }
 
 // Each time alone has a file of its own: it is written anew until this till is a client again.
 Path NewsFile(uint32_t mark) { return NewsFolder() + Stringx("\\News|l.bin", {mark}).View(); }
-
-bool KeepNews(const Path& file, const std::vector<LinkFrame>& news) {
-    if (news.empty()) return !File_Exists(file) || File_Delete(file);
-    Buffer bytes;
-    for (LinkFrame frame : news) {
-        frame.Head.Length = static_cast<uint32_t>(frame.Data.size());
-        Net::Pack(bytes, frame.Head);
-        bytes.insert(bytes.end(), frame.Data.begin(), frame.Data.end());
-    }
-    return File_Replace(file, bytes);
-}
-
-std::vector<LinkFrame> ReadNews(const Path& file) {
-    std::vector<LinkFrame> news;
-    const auto stored = File_Read(file);
-    Bytes rest = stored ? Bytes(*stored) : Bytes();
-    for (PosLinkHeader head; Net::TakeFrom(rest, head) && head.Length <= rest.size();) {
-        const Bytes data = rest.first(head.Length);
-        news.push_back({head, {data.begin(), data.end()}});
-        rest = rest.subspan(head.Length);
-    }
-    return news;
-}
 
 // Without what each closing of the day empties.
 std::vector<SoldStock> SoldSince(const std::vector<StockLevel>& known) {
@@ -119,14 +97,14 @@ bool AwayBooks_Begin() {
 
 bool AwayBooks_End() {
     const std::vector<uint32_t> mark = File_ReadList<uint32_t>(MarkFile());
-    return mark.empty() || KeepNews(NewsFile(mark[0]), CollectNews(mark[0]));
+    return mark.empty() || Frames_Keep(NewsFile(mark[0]), CollectNews(mark[0]));
 }
 
 void AwayBooks_Tell() {
     StatusBar.RemoveMessage(UntoldAlarm);
     for (const FolderEntry& file : Folder_Entries(NewsFolder() + "\\News*.bin", Look::Files)) {
-        std::vector<LinkFrame> news = ReadNews(file.Full());
+        std::vector<LinkFrame> news = Frames_Read(file.Full());
         std::erase_if(news, TellServer);
-        KeepNews(file.Full(), news);
+        Frames_Keep(file.Full(), news);
     }
 }

@@ -42,6 +42,7 @@ void PosLink_PrintForServer(const TrackRecord&);
 void PosLink_PrintRouted(bool hasOrder, Bytes, uint16_t document);
 void PosLink_SettleDone(const PosLinkHeader& asked, const TrackRecord&);
 void PosLink_TellUnprinted(std::span<const Net::LastDocument> signedOnes); // that the power has cut off
-void PosLink_TellPoured();            // if it has the dispenser: what the server has told since then is poured now
-void Client_BookOwnCopy(TrackRecord); // a client has a journal and statistics of what it has closed
-void Client_FinishOwnCopy();          // at start: of the last one the power may have left a part
+void PosLink_TellPoured(); // if it has the dispenser: what the server has told since then is poured now
+void Client_BookOwnCopy(const TrackRecord&); // a client has a journal and statistics of what it has closed
+void Client_LoadOwnCopies();                 // at start: the power may have left a part of the last one
+bool Client_FinishOwnCopies();               // false: a full disk still keeps one out of a book

@@ -3,6 +3,7 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/Folder.h"
 #include "core/file/StepNote.h"
 #include "data/bill/BillNumbers.h"
 #include "data/records/Documents.h"
@@ -154,22 +155,45 @@ struct [[gnu::packed]] OwnCopy {
     TrackRecord Bill;
     uint16_t Crc;
 };
-Lock OneCopy;
+Lock Copying;
+std::map<int, OwnCopy> ToBook; // in their order: on a full disk several may wait
 
-Path OwnCopyFile() { return DataFolder(DataFolders::Tracks) + "\\OwnCopy.bin"; }
+Path OwnCopyFile(int place) {
+    return DataFolder(DataFolders::Tracks) + (place ? Stringx("\\OwnCopy|i.bin", {place}) : "\\OwnCopy.bin").View();
+}
+
+// One after the other: the statistics only know the last one again.
+bool BookOwnCopies(const Held&) {
+    while (!ToBook.empty()) {
+        const auto next = ToBook.begin();
+        TrackRecord bill = next->second.Bill;
+        if (!BookBill(bill, true)) return false;
+        StepNote_Drop(OwnCopyFile(next->first));
+        ToBook.erase(next);
+    }
+    return true;
+}
 
 } // namespace
 
-void Client_BookOwnCopy(TrackRecord bill) {
+void Client_BookOwnCopy(const TrackRecord& bill) {
     if (!Till_IsClient()) return;
-    const Held held(OneCopy);
-    const auto copy = std::make_unique<OwnCopy>(bill);
-    Record_Save(OwnCopyFile(), *copy);
-    BookBill(bill, true);
-    StepNote_Drop(OwnCopyFile());
+    const Held held(Copying);
+    const int place = ToBook.empty() ? 0 : ToBook.rbegin()->first + 1;
+    OwnCopy& copy = ToBook[place];
+    copy.Bill = bill;
+    Record_Save(OwnCopyFile(place), copy);
+    BookOwnCopies(held);
 }
 
-void Client_FinishOwnCopy() {
-    const auto copy = std::make_unique<OwnCopy>();
-    if (StepNote_Load(OwnCopyFile(), *copy)) Client_BookOwnCopy(copy->Bill);
+void Client_LoadOwnCopies() {
+    const Held held(Copying);
+    ToBook.clear();
+    for (const FolderEntry& file : Folder_Entries(DataFolder(DataFolders::Tracks) + "\\OwnCopy*.bin", Look::Files)) {
+        const auto copy = std::make_unique<OwnCopy>();
+        if (StepNote_Load(file.Full(), *copy)) ToBook[file.Name.ToLong(sizeof "OwnCopy" - 1)] = *copy;
+    }
+    BookOwnCopies(held);
 }
+
+bool Client_FinishOwnCopies() { return BookOwnCopies(Held(Copying)); }

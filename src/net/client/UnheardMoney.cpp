@@ -95,6 +95,7 @@ void PosLink_BookLostSale(const Net::LastDocument& signedOne) {
             return document.Bill.EntryTerminal == till && document.Bill.DocumentType == type;
         });
     };
+    if (!Client_FinishOwnCopies()) return; // it may be one of those; the next log-on tells
     // Without the one before it, this till has only taken the place of another one.
     if (isKnown(last) || (last > 1 && !isKnown(last - 1))) return;
     if (const auto lost = Document_AtServer({till, type, last})) Client_BookOwnCopy(*lost);

@@ -73,7 +73,8 @@ void PosServer_WaiterPayments(Call<WaiterPayments>& call) {
     const WaiterPayments::Question asked = call.Question;
     std::vector<PaymentAmountEntry> rows;
     for (const ReportRow& row : call.Data) rows.push_back({row.Key, row.Quantity, row.Amount});
-    call.Accept(rows.size() == asked.Count && Rebooking_Apply(rows, asked.Waiter, asked.Operator, asked.Terminal));
+    call.Accept(rows.size() == asked.Count &&
+                Rebooking_Apply(rows, asked.Waiter, asked.Operator, asked.Terminal, call.Money()));
 }
 
 bool IsCustomer(uint16_t number) { return number >= 1 && number <= Table_Capacity<CustomerRecord>(); }
@@ -179,11 +180,17 @@ std::optional<int32_t> OwedOn(const OpenedBill& asked) { // nothing: it isn't op
     return isOpen ? std::optional(+bill.RunningTotal) : std::nullopt;
 }
 
+bool HasSameGuests(const OpenedBill& one, const OpenedBill& other) {
+    return one.Kind == other.Kind && one.Date == other.Date && one.Time == other.Time &&
+           IsSameOrPart(one.Number, other.Number);
+}
+
 // Others who were paid for the same guests: alone, or with this server.
 AlonePayments OtherPayments(const AlonePayments& alone, const AlonePayment& own, bool isOpen) {
     AlonePayments others;
-    std::ranges::copy_if(alone, std::back_inserter(others),
-                         [&](const AlonePayment& other) { return other.Bill == own.Bill && other.Till != own.Till; });
+    std::ranges::copy_if(alone, std::back_inserter(others), [&](const AlonePayment& other) {
+        return HasSameGuests(other.Bill, own.Bill) && other.Till != own.Till;
+    });
     const auto& [kind, table, date, time] = own.Bill;
     const auto sale = isOpen ? std::nullopt : Journal_FindLastSaleOfTable(kind, table, {date, time / 100});
     if (sale) others.push_back({own.Bill, sale->Bill.EntryTerminal, sale->Bill.RunningTotal});
@@ -264,9 +271,9 @@ constexpr Handler BookFamily[] = {
 Handlers BookHandlers() { return Net::BookFamily; }
 
 void PaidAlone_Compare(const TrackRecord& closed) {
-    const Net::OpenedBill bill{closed.Kind, TableNumberOf(closed), closed.OpenDate, closed.OpenTime};
+    const Net::OpenedBill bill{closed.Kind, closed.Number, closed.OpenDate, closed.OpenTime};
     for (const Net::AlonePayment& paid : File_ReadList<Net::AlonePayment>(Net::AlonePaymentsFile()))
-        if (paid.Bill == bill)
+        if (Net::HasSameGuests(paid.Bill, bill))
             PaidTwice_Note({bill.Kind, bill.Number, static_cast<uint16_t>(bill.Time / 100), closed.EntryTerminal,
                             paid.Till, closed.RunningTotal});
 }

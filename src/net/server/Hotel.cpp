@@ -23,6 +23,7 @@ struct [[gnu::packed]] SentOrder {
     uint8_t Kind;
     uint32_t OpenDate, OpenTime;
     int32_t Total;
+    uint16_t ChargesBefore; // of the day
 };
 
 // The last one of each till. If the power goes before its bill is closed, the till asks for it again.
@@ -51,6 +52,15 @@ uint32_t NextNumber(const SentOrders& sent) {
     return last + 1;
 }
 
+// Again: the power may have gone at any of these steps.
+void PutIntoBooks(TrackRecord& bill, const SentOrder& order, bool takesBack, bool again) {
+    const FiscalKind kind = takesBack ? FiscalKind::MovedByServer : FiscalKind::ServerRequest;
+    if (!again || !NF525_IsRegistered(bill, kind)) NF525_RegisterDocument(bill, kind);
+    if (!again || NfGenericData_Get().HotelCharges == order.ChargesBefore)
+        NfGenericData_AddHotelCharges(takesBack ? -1 : 1, takesBack ? -bill.RunningTotal : +bill.RunningTotal);
+    SystemData_SetHotelOrderNumber(order.Number);
+}
+
 } // namespace
 
 HotelResult HotelPlugin_ChargeTrack(TrackRecord& bill, bool takesBack) {
@@ -66,17 +76,14 @@ HotelResult HotelPlugin_ChargeTrack(TrackRecord& bill, bool takesBack) {
         const uint32_t number = NextNumber(sent);
         const HotelResult result = HotelPlugin_SendOrder(number, charged, takesBack);
         if (result != HotelResult::Sent) return result;
-        last = {number, bill.HotelOrderNumber, bill.Number, bill.Kind, bill.OpenDate, bill.OpenTime, bill.RunningTotal};
+        last = {number,        bill.HotelOrderNumber, bill.Number,       bill.Kind,
+                bill.OpenDate, bill.OpenTime,         bill.RunningTotal, NfGenericData_Get().HotelCharges};
         Record_Save(SentOrdersFile(), sent);
     }
     charged.HotelOrderNumber = last.Number;
     if (!isSent || SystemData_Get().HotelOrderNumber < last.Number) {
-        if (TrackRecord back = bill; takesBack)
-            NF525_RegisterDocument(back, FiscalKind::MovedByServer);
-        else
-            NF525_RegisterDocument(charged, FiscalKind::ServerRequest);
-        SystemData_SetHotelOrderNumber(last.Number);
-        NfGenericData_AddHotelCharges(takesBack ? -1 : 1, takesBack ? -charged.RunningTotal : +charged.RunningTotal);
+        TrackRecord back = bill;
+        PutIntoBooks(takesBack ? back : charged, last, takesBack, isSent);
     }
     bill = charged;
     return HotelResult::Sent;

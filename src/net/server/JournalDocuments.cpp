@@ -2,6 +2,7 @@
 #include "bill/EqualSplit.h"
 #include "bill/TrackPayments.h"
 #include "core/file/DataFolders.h"
+#include "core/file/FileSystem.h"
 #include "core/file/ListFile.h"
 #include "customers/mail/MailQueue.h"
 #include "data/bill/BillNumbers.h"
@@ -11,6 +12,7 @@
 #include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
 #include "journal/store/Maintenance.h"
+#include "link/protocol/FrameFile.h"
 #include "net/server/Handlers.h"
 #include "net/server/OpenBills.h"
 
@@ -99,6 +101,28 @@ void PosServer_JournalMark(Call<JournalMark>& call) {
     call.Reply();
 }
 
+// What others change of a till's documents it also hears again at each log-on of the day: it may have been away.
+Path ChangesFile() {
+    return {"|t\\Changes|l.bin", {DataFolder(DataFolders::Tracks), SystemData_GetCounter32(ReportPeriod::Day)}};
+}
+
+void NoteChange(const LinkFrame& change) {
+    std::vector<LinkFrame> changes = Frames_Read(ChangesFile());
+    if (changes.empty()) Files_Delete(DataFolder(DataFolders::Tracks) + "\\Changes*.bin"); // of the days before
+    changes.push_back(change);
+    Frames_Keep(ChangesFile(), changes);
+}
+
+// The till has changed the same itself, so it knew them.
+void ForgetChanges(const LinkFrame& own) {
+    std::vector<LinkFrame> changes = Frames_Read(ChangesFile());
+    const auto isOfIt = [&](const LinkFrame& change) {
+        return change.Head.Command == own.Head.Command && change.Head.Param1 == own.Head.Param1 &&
+               change.Head.Param2 == own.Head.Param2;
+    };
+    if (std::erase_if(changes, isOfIt)) Frames_Keep(ChangesFile(), changes);
+}
+
 void PosServer_ChangePayments(Call<ChangePayments>& call) {
     const TrackRecord& bill = call.Data.First;
     const auto store = static_cast<uint8_t>(call.Question.Store);
@@ -106,16 +130,18 @@ void PosServer_ChangePayments(Call<ChangePayments>& call) {
         Journal_FindDocument(Journal_OfStore(store), {bill.EntryTerminal, bill.DocumentType, bill.CloseStamp});
     const auto change = PaymentChange::Parse(call.Data.Rest);
     const bool isDone = document && change && Journal_ChangePayments(*document, *change);
-    call.Accept(isDone);
-    if (isDone)
-        call.Server.Push<PaymentsRelay>(IssuerBut(call, bill.EntryTerminal),
-                                        {store, bill.EntryTerminal, bill.DocumentType, bill.CloseStamp},
-                                        call.Data.Rest);
+    if (!isDone) return call.Accept(false);
+    const LinkFrame news =
+        FrameOf<PaymentsRelay>({store, bill.EntryTerminal, bill.DocumentType, bill.CloseStamp}, call.Data.Rest);
+    call.From.Terminal == bill.EntryTerminal ? ForgetChanges(news) : NoteChange(news);
+    call.Accept();
+    call.Server.Push(IssuerBut(call, bill.EntryTerminal), news);
 }
 
 void PosServer_SetPaid(Call<SetPaid>& call) {
     const PaidMark& of = call.Question;
     const bool isDone = Journal_SetPaidMark(Journal_OfStore(of.Store), {of.Terminal, of.Type, of.Number}, of.IsPaid);
+    if (isDone) NoteChange(FrameOf<PaidRelay>(of));
     call.Reply({isDone});
     if (isDone) call.Server.Push<PaidRelay>(IssuerBut(call, of.Terminal), of);
 }
@@ -202,7 +228,10 @@ constexpr Handler JournalFamily[] = {
 
 Handlers JournalHandlers() { return Net::JournalFamily; }
 
-void PosServer_PushTakenBack(_CPosServer& server, const _CPosPeer& to) {
+void PosServer_PushCorrections(_CPosServer& server, const _CPosPeer& to) {
+    const auto issuerOf = [](const LinkFrame& change) { return Net::ParamsOf<Net::PaidMark>(change.Head).Terminal; };
+    for (const LinkFrame& change : Frames_Read(Net::ChangesFile()))
+        if (issuerOf(change) == to.Terminal) server.Push(Only(to), change);
     for (const Net::TakenBack& one : Net::TakenBackToday())
         if (one.Document.Terminal == to.Terminal) server.Push<Net::DuplicateRelay>(Only(to), {}, one.Document);
 }

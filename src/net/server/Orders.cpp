@@ -26,10 +26,13 @@ void PostOrder(_CPosServer& server, const TrackRecord& bill, uint8_t savedBy) {
                          }});
 }
 
+// A till that was away has been paid for it, or nothing is left on it.
 void Drop(Call<SaveBill>& call, BillKey key) {
+    const std::vector<uint16_t> joined = Track_DeleteByOwner(key.Kind, key.Number);
     Track_DeleteForGood(key.Kind, key.Number);
     Stock_Release(call.Server, key);
     if (call.Question.ChecksStock) call.Accept();
+    for (const uint16_t table : joined) Track_Forget(call.Server, Everyone, {key.Kind, table});
     Track_Forget(call.Server, AllBut(call.From), key);
 }
 

@@ -97,7 +97,7 @@ void PosServer_Logon(Call<LogOn>& call) {
     SendOpenBills(call);
     if (call.From.IsOwnTill()) return;
     PosServer_PushReservations(server, call.From);
-    PosServer_PushTakenBack(server, call.From);
+    PosServer_PushCorrections(server, call.From);
 }
 
 void PosServer_EnableLink(Call<EnableLink>& call) {

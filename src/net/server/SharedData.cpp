@@ -35,8 +35,7 @@ void PosServer_GetStockList(Call<GetStockList>& call) {
 }
 
 void PosServer_StockMove(Call<StockMove>& call) {
-    Stock().SetEntry(call.Data);
-    Stock().Save();
+    if (!Stock().StoreEntry(call.Data)) return call.Refuse();
     call.Server.Push<StockRelay>(Everyone, {}, call.Data);
     call.Reply();
 }

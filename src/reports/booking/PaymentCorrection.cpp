@@ -1,14 +1,13 @@
 #include "reports/booking/PaymentCorrection.h"
 
 #include "data/records/Payments.h"
-#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
-#include "link/protocol/AskOnce.h"
 #include "reports/stats/StatBatch.h"
 
-bool ReportFile_AddWaiterPayments(std::span<const PaymentAmountEntry> entries, uint16_t waiter, uint8_t terminal) {
+bool ReportFile_AddWaiterPayments(std::span<const PaymentAmountEntry> entries, uint16_t waiter, uint8_t terminal,
+                                  uint32_t mark) {
     StatBatch batch;
-    if (Till_IsClient()) batch.MarkMoney(AskedOnce_Mark());
+    batch.MarkMoney(mark);
     for (const PaymentAmountEntry& entry : entries) {
         if (entry.Amount == 0) continue;
         batch.Add(StatOf(StatKind::Payment, entry.Payment), entry.Quantity, entry.Amount);

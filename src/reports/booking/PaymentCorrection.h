@@ -9,5 +9,6 @@ struct PaymentAmountEntry {
     int32_t Quantity, Amount; // below 0: taken away
 };
 
-// For the payments, and for those of the waiter unless that is 0. False: nothing was counted.
-bool ReportFile_AddWaiterPayments(std::span<const PaymentAmountEntry>, uint16_t waiter, uint8_t terminal);
+// For the payments, and for those of the waiter unless that is 0. False: nothing was counted. The mark: as of money.
+bool ReportFile_AddWaiterPayments(std::span<const PaymentAmountEntry>, uint16_t waiter, uint8_t terminal,
+                                  uint32_t mark = 0);

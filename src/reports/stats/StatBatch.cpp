@@ -23,11 +23,18 @@ struct [[gnu::packed]] LastStep {
     uint32_t Mark;
     int32_t DrawerBefore, DrawerAfter;
     uint32_t MoneyMark, SeatsMark;
+    uint32_t OlderMoney[7]; // a server's own till and the others book side by side
 };
 
 Path LastStepFile() { return DataFolder(DataFolders::Reports) + "\\Statistics.last"; }
 
 LastStep LastStep_Read() { return StatStep().In(LastStepFile()).ReadRecord<LastStep>(0); }
+
+void RememberMoney(LastStep& step, uint32_t mark) {
+    for (size_t i = std::size(step.OlderMoney) - 1; i > 0; i--) step.OlderMoney[i] = step.OlderMoney[i - 1];
+    step.OlderMoney[0] = step.MoneyMark;
+    step.MoneyMark = mark;
+}
 
 bool DrawerIsOwed = true; // perhaps: nobody knows yet how the last run of the program ended
 
@@ -166,10 +173,13 @@ bool StatBatch::Commit(const CSetupList& list, uint8_t terminal, uint32_t mark) 
         StatStep::File& log = step.In(CashMovements_File(site));
         log.Write(log.Length() / CashRecordLength * CashRecordLength, records);
     }
-    const int32_t drawer = SystemData_Get().DrawerCashTotal;
-    step.In(LastStepFile())
-        .WriteRecord(0, LastStep{mark ? mark : last.Mark, drawer, Sum32(drawer, Drawer),
-                                 MoneyMark ? MoneyMark : last.MoneyMark, SeatsMark ? SeatsMark : last.SeatsMark});
+    LastStep next = last;
+    next.DrawerBefore = SystemData_Get().DrawerCashTotal;
+    next.DrawerAfter = Sum32(next.DrawerBefore, Drawer);
+    if (mark) next.Mark = mark;
+    if (MoneyMark) RememberMoney(next, MoneyMark);
+    if (SeatsMark) next.SeatsMark = SeatsMark;
+    step.In(LastStepFile()).WriteRecord(0, next);
     if (!step.Commit(held)) return false;
     DrawerIsOwed = Drawer != 0 && !SystemData_AddDrawerCash(Drawer); // then the next step begins with it
     return true;
@@ -182,10 +192,11 @@ bool StatBatch::CommitNews(const CSetupList& list, uint8_t terminal, uint32_t ma
 }
 
 bool Statistics_Rest(const Held& held) {
-    const LastStep last = LastStep_Read();
+    LastStep last = LastStep_Read();
     if (!StatLog_Open(held) || !Drawer_Settle(last)) return false;
     StatStep step;
-    step.In(LastStepFile()).WriteRecord(0, LastStep{last.Mark, 0, 0, last.MoneyMark, last.SeatsMark});
+    last.DrawerBefore = last.DrawerAfter = 0;
+    step.In(LastStepFile()).WriteRecord(0, last);
     return step.Commit(held) && StatLog_Empty(held);
 }
 
@@ -209,7 +220,10 @@ bool Statistics_Have(uint32_t mark) {
 
 bool Statistics_HaveMoney(uint32_t mark) {
     const Held held(StatLock);
-    return StatLog_Open(held) && LastStep_Read().MoneyMark == mark;
+    if (!StatLog_Open(held)) return false;
+    const LastStep last = LastStep_Read();
+    const auto isIt = [=](uint32_t known) { return known == mark; };
+    return last.MoneyMark == mark || std::ranges::any_of(last.OlderMoney, isIt);
 }
 
 bool Statistics_HaveSeats(uint32_t mark) {

@@ -43,6 +43,6 @@ bool Statistics_Rest(const Held&); // all is in the files, and these may be chan
 
 bool Statistics_Start(); // finishes what a power cut has interrupted; before the first sale
 void Statistics_Stop();
-bool Statistics_Have(uint32_t mark); // was this the last step that was marked?
-bool Statistics_HaveMoney(uint32_t mark);
+bool Statistics_Have(uint32_t mark);      // was this the last step that was marked?
+bool Statistics_HaveMoney(uint32_t mark); // one of the last
 bool Statistics_HaveSeats(uint32_t mark);

@@ -240,7 +240,8 @@ bool ClosedBill::Book() {
         return StillOpen.contains(Place);
     }();
     if (isStillOpen && !(WasThere && ReplaceOpen())) return false;
-    SplitOff_Settle(Bill); // of one that is paid in parts
+    if (TakesStock(Bill) && !Stock().SaveChanges()) return false; // only this file knows what it took
+    SplitOff_Settle(Bill);                                        // of one that is paid in parts
     if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
     if (!Bill.KeepBill && !Bill.Voided && !Till_IsClient() && Customer_GetsDocumentsByMail(Bill.Customer))
         MailQueue_Add(MailedDocument_Of(Bill, Bill.CurrentOperator));

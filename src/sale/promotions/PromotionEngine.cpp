@@ -185,8 +185,10 @@ private:
                 part[i].Amount = part[i].Amount / item.Quantity * node.Quantity;
                 rest[i].Amount -= part[i].Amount;
             }
+            const bool hasGrown = item.RoundQuantity && item.RoundQuantity < item.Quantity; // the kitchen has some
             item.RoundQuantity = std::min<uint16_t>(item.RoundQuantity, node.Quantity);
             rest[0].RoundQuantity -= item.RoundQuantity;
+            if (hasGrown && rest[0].RoundQuantity == 0) rest[0].Sent = rest[0].PrinterMask = 0;
             rest[0].Quantity -= node.Quantity;
         }
         item.Quantity = node.Quantity;
@@ -253,7 +255,7 @@ private:
 
 } // namespace
 
-PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group) : GivesAgain(group != 0) {
+PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group, int pieces) : GivesAgain(group != 0) {
     if (Rules->empty()) return;
     if (CCardCursor card; bill.PromotionCard != 0 && card.Read(bill.PromotionCard)) {
         CardLevel = card.Record.Rank;
@@ -283,6 +285,7 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group) : Gives
         Entries.back().Amount = static_cast<int32_t>(row.Amount) - unit * (row.Quantity - 1);
         Entries.back().Worth = std::max(Entries.back().Amount - taken.All, 0);
     }
+    for (int i = pieces; i < std::ssize(Entries); ++i) Entries[i].State = PromotionEntry::TooLate;
 }
 
 void PromotionEngine::EvaluateAuto(Gifts gifts) {

@@ -6,7 +6,7 @@
 
 // One piece of an item row.
 struct PromotionEntry {
-    enum { Free, Taken, Used } State = Free; // taken: by the match that is being tried
+    enum { Free, Taken, Used, TooLate } State = Free; // taken: by the match that is being tried
     uint8_t Row = 0;
     uint16_t Item = 0, Department = 0, Group = 0;
     uint16_t Quantity = 1;
@@ -23,8 +23,9 @@ struct PromotionEntry {
 
 class PromotionEngine {
 public:
-    // Its promotion rows are dropped already. Group: only for what bears it, and had more pieces before.
-    explicit PromotionEngine(const TrackRecord&, uint8_t group = 0);
+    // Its promotion rows are dropped already. Group: only for what bears it, and had more pieces before. Pieces: the
+    // first ones that may earn something.
+    explicit PromotionEngine(const TrackRecord&, uint8_t group = 0, int pieces = INT_MAX);
 
     enum class Gifts : uint8_t { All, Points };
     void EvaluateAuto(Gifts = Gifts::All);

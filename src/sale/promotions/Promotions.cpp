@@ -2,6 +2,7 @@
 
 #include "bill/KitchenSplit.h"
 #include "bill/TrackTotals.h"
+#include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "sale/promotions/HintDialog.h"
 #include "sale/promotions/PromotionEngine.h"
@@ -102,8 +103,8 @@ void Promotions_TakeBack(TrackRecord& bill) {
 }
 
 void Promotions_GiveAgain(TrackRecord& bill, const std::vector<LostPromotion>& lost) {
-    for (const auto& [promotion, group] : lost) {
-        PromotionEngine engine(bill, group);
+    for (const auto& [promotion, group, pieces] : lost) {
+        PromotionEngine engine(bill, group, pieces);
         engine.EvaluateKey(promotion);
         engine.Apply(bill);
         for (TrackRow& row : Rows(bill))
@@ -112,6 +113,13 @@ void Promotions_GiveAgain(TrackRecord& bill, const std::vector<LostPromotion>& l
     if (lost.empty()) return;
     Track_Recompute(bill);
     LimitTotals(bill);
+}
+
+void Promotions_GiveAnew(TrackRecord& bill, const std::vector<uint8_t>& groups) {
+    for (TrackRow& row : Rows(bill)) row.Marked = row.UsedByGroup && std::ranges::count(groups, row.UsedByGroup);
+    const auto lost = Promotions_FreeMarked(bill);
+    Track_ClearMarks(bill);
+    Promotions_GiveAgain(bill, lost);
 }
 
 bool Promotions_RunChosen(TrackRecord& bill, uint16_t promotion) {

@@ -15,6 +15,7 @@ bool Promotions_GiveUnseen(TrackRecord&); // the same to a bill that is on no sc
 void Promotions_GivePoints(TrackRecord&);                                   // which change no price
 void Promotions_TakeBack(TrackRecord&);                                     // those that can be had anew
 void Promotions_GiveAgain(TrackRecord&, const std::vector<LostPromotion>&); // for what is left of their items
+void Promotions_GiveAnew(TrackRecord&, const std::vector<uint8_t>& groups); // some of whose items have changed
 
 // A key that works on the last line finds it as it was entered, not cut into what earned something and the rest.
 void Promotions_Lift(TrackRecord&);

@@ -95,12 +95,13 @@ bool ComposeMenus(Sale& sale) {
 
 // The whole bill as the kitchen reads it: equal lines become one.
 void Compact(Sale& sale) {
+    const bool wasTold = sale.Bill.KeepBill; // what the guests owe
     Track_ClearMarks(sale.Bill);
-    Promotions_TakeBack(sale.Bill);
+    if (!wasTold) Promotions_TakeBack(sale.Bill);
     Track_FoldEqualLines(sale.Bill);
     sale.Bill.Changed = 1;
     sale.Entry.SubtotalShown = 0;
-    Promotions_Reckon(sale.Bill);
+    if (!wasTold) Promotions_Reckon(sale.Bill);
     OrderView_Refresh(sale);
 }
 

@@ -80,14 +80,13 @@ void StoreOpenParts(const TrackRecord& closed, uint8_t till) {
     Track_Save(open.Kind, open.Number, open);
 }
 
-// On a full disk the note stays: whoever ends the split stores the table once more.
 void StoreRest(const Held& held, uint8_t till) {
     TrackRecord rest = RestOf(Waiting[till]);
     HasLeft |= till == ThisTill;
     if (Track_HasNoSaleRows(rest))
         Table_Forget(rest);
-    else if (!Track_Save(rest.Kind, rest.Number, rest))
-        return;
+    else if (!Track_SaveNoted(rest.Kind, rest.Number, rest))
+        return; // whoever ends the split stores the table once more
     DropNote(held, till);
 }
 

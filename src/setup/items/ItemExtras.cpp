@@ -16,12 +16,12 @@ void Stock_Fetch() {
 
 // The server tells everybody. The own copy doesn't wait for that: the next change may build on it.
 bool Stock_Set(const StockLevel& level) {
-    const StockEntry before = Stock().GetLevel(level.Item);
-    if (!PosLink_SendStockMove(level) && Till_IsClient()) return false;
+    const bool isTaken = PosLink_SendStockMove(level);
+    if (!Till_IsClient()) return Stock().StoreEntry(level);
+    if (!isTaken) return false;
     Stock().SetEntry(level);
-    if (Stock().Save() || Till_IsClient()) return true;
-    if (before.Item) Stock().SetEntry(before); // or what is typed once more would be added to it
-    return false;
+    Stock().Save();
+    return true;
 }
 
 void Stock_BeginCounting(uint16_t item, const PluRecord& before, const PluRecord& now) {

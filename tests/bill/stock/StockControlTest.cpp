@@ -139,6 +139,15 @@ TEST_F(Stocked, WhatAClientSoldIsTakenOnceAndStored) {
     EXPECT_EQ(Stock.GetLevel(1).Level, 7);
 }
 
+TEST_F(Stocked, ADeliveryThatCannotBeStoredIsNotThere) {
+    const int before = Stock.GetLevel(1).Level;
+    {
+        const FullDisk full;
+        EXPECT_FALSE(Stock.StoreEntry({1, 50, 0}));
+    }
+    EXPECT_EQ(Stock.GetLevel(1).Level, before);
+}
+
 TEST_F(Stocked, ALockedItemCannotBeOversold) {
     TrackRecord bill = Bill({Counted(1, 99), Counted(2, 3), Counted(2, 2)});
     EXPECT_TRUE(Stock.CheckTrack(bill));

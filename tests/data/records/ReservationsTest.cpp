@@ -4,8 +4,11 @@
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "data/records/ServiceRanges.h"
+#include "data/system/SetupEdit.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 namespace {
 
@@ -50,6 +53,19 @@ TEST(Reservations, KeepTheirFile) {
     EXPECT_EQ(TablesOf(book, book.Shown), (Tables{7, 5}));
     EXPECT_TRUE(Reservation_DeleteFile(first.Record));
     EXPECT_EQ(DayBook::Of(261231).All.size(), 1);
+}
+
+TEST(Reservations, OfTheSameSecondHaveANameOfTheirOwnAtEachTill) {
+    constexpr uint8_t tills = 32;
+    const Shop shop;
+    std::set<std::string> names;
+    for (uint8_t till = 1; till <= tills; till++) {
+        SetupEdit()->PosNumber = till;
+        const ReservationEntry entry = Reserved(261231, 1900, 4);
+        names.emplace(entry.File.FileName().View());
+        EXPECT_TRUE(Reservation_DeleteFile(entry.Record));
+    }
+    EXPECT_EQ(names.size(), tills);
 }
 
 TEST(Reservations, AreFoundByTimeTableAndGuest) {

@@ -147,6 +147,17 @@ TEST(StatBatch, APowerCutLeavesAllOfASaleOrNothing) {
     });
 }
 
+TEST(StatBatch, MoneyIsKnownAgainThoughAnotherTillsCameBehindIt) {
+    Shop shop;
+    for (const uint32_t mark : {11, 12}) {
+        StatBatch batch;
+        batch.MarkMoney(mark);
+        ASSERT_TRUE(batch.Commit(TillList(), 1));
+    }
+    EXPECT_TRUE(Statistics_HaveMoney(11) && Statistics_HaveMoney(12));
+    EXPECT_FALSE(Statistics_HaveMoney(13));
+}
+
 TEST(StatBatch, AKilledTillCountsEverySaleOnce) {
     Shop shop;
     ASSERT_TRUE(Sell(1));

@@ -138,8 +138,7 @@ TEST(PowerCut, LeavesACounterSaleThatIsBeingMadeOpenOrClosedOnce) {
     EXPECT_TRUE(wasStored);
 }
 
-TEST(PowerCut, TheStockFallsOnceByWhatWasSold) {
-    ClosingShop shop;
+void CountTenEntrecotes() {
     CPluCursor item;
     item.Read(PaperShop::Entrecote);
     item.Record.Stock = 1;
@@ -147,6 +146,11 @@ TEST(PowerCut, TheStockFallsOnceByWhatWasSold) {
     Stock().Load(DataFolder(DataFolders::Database) + "\\StockControlData.bin");
     Stock().SetEntry({PaperShop::Entrecote, 10, 1});
     ASSERT_TRUE(Stock().Save());
+}
+
+TEST(PowerCut, TheStockFallsOnceByWhatWasSold) {
+    ClosingShop shop;
+    CountTenEntrecotes();
     ClosingShop::CloseBooks();
     DiskModel disk;
     ClosingShop::OpenBooks();
@@ -159,6 +163,21 @@ TEST(PowerCut, TheStockFallsOnceByWhatWasSold) {
         StartAgain();
         EXPECT_EQ(StockControl_GetLevel(PaperShop::Entrecote).Level, 10 - 3 * InBooks().Journal);
     });
+}
+
+TEST(FullDisk, TheStockFallsByWhatWasSold) {
+    for (int room = 0; room < 60'000; room += 1000) {
+        ClosingShop shop;
+        CountTenEntrecotes();
+        shop.Sell(PaperShop::Entrecote, 3);
+        {
+            const FullDisk full(room);
+            shop.Close();
+        }
+        ClosingShop::CloseBooks();
+        StartAgain();
+        EXPECT_EQ(StockControl_GetLevel(PaperShop::Entrecote).Level, 10 - 3 * InBooks().Journal) << room;
+    }
 }
 
 TEST(PowerCut, CardsAndVouchersPayOnceOrNotAtAll) {

@@ -570,6 +570,21 @@ struct Deal {
     std::vector<int32_t> Totals;
 };
 constexpr uint16_t Noisette = 103;
+
+void GiveOneOfThree() {
+    Give("1;X;P105Q=3;Om1;");
+    CWaiterCursor hugo;
+    hugo.Read(2);
+    hugo.Record.Offer = hugo.Record.ChangePrice = 1;
+    EXPECT_TRUE(hugo.Write());
+}
+
+HxuOrder OfferTwo(Handheld& hugo) { // those that made the third free
+    HxuOrder order = hugo.Open(5);
+    for (HxuOrderRow& row : order.Row) row.SecondTotal = row.Index == Cappuccino && row.Quantity == 2;
+    return order;
+}
+
 const Deal Deals[] = {
     {"every third is free",
      [] { Give("1;X;P105Q=3;Om1;"); },
@@ -587,6 +602,43 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0) << "the free one is left";
      },
      {840, 210, 0}},
+    {"the house gives away what made one free",
+     GiveOneOfThree,
+     [](Handheld& hugo) {
+         EXPECT_EQ(hugo.Order(OfferTwo(hugo)), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {630}},
+    {"it does so while the others pay",
+     GiveOneOfThree,
+     [](Handheld& hugo) {
+         HxuOrder order = OfferTwo(hugo);
+         for (HxuOrderRow& row : order.Row) row.Quantity = 0;
+         Handheld::Add(order, RowType::Document, Serving::Receipt);
+         EXPECT_EQ(hugo.Order(order, CloseBill), 0);
+     },
+     {630}},
+    {"the free one has got another price",
+     GiveOneOfThree,
+     [](Handheld& hugo) {
+         HxuOrder order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row)
+             if (row.Index == Cappuccino && row.Quantity == 1) row.Amount = 300;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1050}},
+    {"the free one is for a child",
+     GiveOneOfThree,
+     [](Handheld& hugo) {
+         constexpr uint16_t child = 8;
+         HxuOrder order = hugo.Open(5);
+         Handheld::Add(order, RowType::PercentOff, child);
+         std::rotate(order.Row + 1, order.Row + order.RowCount - 1, order.Row + order.RowCount);
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1050}},
     {"guests share what comes off a large bill",
      [] { Give("1;X;P105A>1000;%@10;"); },
      [](Handheld& hugo) { EXPECT_TRUE(hugo.Pay(5, Noisette) == 0 && hugo.Pay(5) == 0); },

@@ -1,9 +1,11 @@
 // A client that sold alone while its server was away, or comes back on a new disk.
 #include "net/client/Away.h"
 #include "Files.h"
+#include "bill/BillDesk.h"
 #include "bill/stock/StockControl.h"
 #include "customers/accounts/Payments.h"
 #include "data/accounts/Accounts.h"
+#include "data/bill/BillNumbers.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/system/DocumentNumber.h"
@@ -61,31 +63,69 @@ template<class F> void WorkAlone(LinkedTills& shop, F work) {
     shop.Server.Start();
 }
 
+constexpr uint32_t Table6 = 6, Table7 = 7, Table8 = 8, Divided = 9, Head = 10, Member = 11;
+
+void PayPart(Till& till, uint16_t part) {
+    constexpr uint16_t confirm = 100;
+    OpenTable(till, Divided);
+    if (till.Screen() == Screens::SplitMenu) till.TouchButton(part), till.TouchButton(confirm); // else it is the last
+    Pay(till);
+}
+
+// At the server the day is closed before the client is back.
 TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    constexpr uint32_t table6 = 6;
-    for (const uint32_t table : {Table4, Table5, table6}) Order(shop.Client, table, "Cappuccino");
-    BothSee(shop, table6, Cappuccino);
+    for (const uint32_t table : {Table4, Table5, Table6, Table7, Table8, Divided, Head})
+        Order(shop.Client, table, "Cappuccino");
+    BothSee(shop, Head, Cappuccino);
+    shop.Client.Do([](Till& till) {
+        till.Do([] {
+            constexpr std::array<uint16_t, 2> joined{Head, Member};
+            EXPECT_TRUE(Bills().Link(LinkAction::Link, joined));
+            EXPECT_NE(Bills().Split({0, Divided}, 2), 0);
+        });
+    });
+    BothSee(shop, PartNumber(Divided, 2), Cappuccino / 2);
     WorkAlone(shop, [](Till& till) {
-        for (const uint32_t table : {Table4, Table5, table6}) OpenTable(till, table), Pay(till);
+        for (const uint32_t table : {Table4, Table5, Table6, Table8, Head}) OpenTable(till, table), Pay(till);
+        till.Do([] {
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, Table7, bill) && Bills().Void(bill));
+        });
+        PayPart(till, 0);
+        PayPart(till, 1);
+        EXPECT_EQ(Books_Of(till).Paid, 6 * Cappuccino);
     });
     SignOn(shop.Server, Manager);
-    shop.Server.Do([](Till& till) { OpenTable(till, Table4), Pay(till), Books_Of(till); });
-    Order(shop.Server, table6, "Noisette");
-    shop.Client.Start();
-    BothSee(shop, Table5, -1);
     shop.Server.Do([](Till& till) {
-        OpenTable(till, table6), Pay(till), Books_Of(till);
+        for (const uint32_t table : {Table4, Table7}) OpenTable(till, table), Pay(till);
+        PayPart(till, 0);
+        Books_Of(till);
+        SignOff(till);
+        till.Do([] { CloseBooksOf(ReportPeriod::Day); });
+        till.Type("1234\r");
+        OpenTable(till, Table8), Pay(till), Books_Of(till);
+    });
+    Order(shop.Server, Table6, "Noisette");
+    shop.Client.Start();
+    for (const uint32_t table : {Table5, Divided, uint32_t{PartNumber(Divided, 2)}, Head, Member})
+        BothSee(shop, table, -1);
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table6), Pay(till), Books_Of(till);
         SignOff(till);
         OpenReportMenu(till);
         ShowReport(till, ReportEntry::Reading);
         till.Do([] {
             const std::string text = FileText(Report_ScreenFile());
-            const size_t twice = text.find("Paid twice : T #4");
-            ASSERT_NE(twice, text.npos) << text;
-            EXPECT_NE(text.find("  POS #1, POS #2\r\n", text.find("4,20\r\n", twice)), text.npos) << text;
-            EXPECT_EQ(text.find("Paid twice", twice + 1), text.find("Paid twice : T #6"));
+            std::string tables;
+            const std::string_view twice = "Paid twice : T #";
+            for (size_t at = text.find(twice); at != text.npos; at = text.find(twice, at + 1)) {
+                const std::string line = text.substr(at + twice.size(), text.find("\r\n", at) - at - twice.size());
+                tables += line.substr(0, line.find(' ')) + line.substr(line.rfind(' ')) + ", ";
+                EXPECT_EQ(text.find("  POS #1, POS #2\r\n", at), text.find("  POS #", at)) << text;
+            }
+            EXPECT_EQ(tables, "4 4,20, 8 4,20, 9.1 2,10, 6 6,30, ") << text;
         });
     });
 }
@@ -113,14 +153,13 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
             till.Touch(PosRoleZones::Exit);
             Open(till, Screens::Start);
         };
-        constexpr uint32_t table7 = 7;
         till.Type("1234\r");
         OpenTable(till, Table4), Pay(till);
-        OpenTable(till, table7), till.TouchText("Noisette"), till.TouchKey(Command::Done);
+        OpenTable(till, Table7), till.TouchText("Noisette"), till.TouchKey(Command::Done);
         SignOff(till);
         isRefused("T #7 : not paid yet");
         till.Type("1234\r");
-        OpenTable(till, table7), Pay(till);
+        OpenTable(till, Table7), Pay(till);
         SignOff(till);
         isRefused("before the day is closed");
         till.Do([=] {

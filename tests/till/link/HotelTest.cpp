@@ -8,6 +8,7 @@
 #include "data/records/Devices.h"
 #include "data/records/FtpRecord.h"
 #include "data/system/SetupRecord.h"
+#include "fiscal/files/GenericData.h"
 #include "fiscal/store/DocumentStore.h"
 #include "history/Reopening.h"
 #include "journal/reader/Lookup.h"
@@ -310,7 +311,7 @@ TEST(TwoTills, ARoomIsChargedOnceWhenTheServersOwnTillLosesItsPower) {
     setenv("Q7R_ROOT", shop.Server.Folder.Root.c_str(), 1); // of a server that starts again
     SignOn(shop.Server, Manager);
     int32_t due = 0;
-    for (int step = Repeats(8, 0); step < Repeats(24, 50) && !HasFailure(); step += Repeats(4, 1)) {
+    for (int step = Repeats(10, 0); step < Repeats(24, 50) && !HasFailure(); step += Repeats(3, 1)) {
         Order(shop.Server, Table4, "Noisette");
         due += Noisette;
         shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
@@ -331,7 +332,19 @@ TEST(TwoTills, ARoomIsChargedOnceWhenTheServersOwnTillLosesItsPower) {
         });
         EXPECT_EQ(ChargedTo(hotel) + paid, due) << step;
     }
-    EXPECT_GT(ChargedTo(hotel), 0);
+    const int32_t charged = ChargedTo(hotel);
+    EXPECT_GT(charged, 0);
+    shop.Server.Do([=](Till& till) {
+        till.Do([=] {
+            int32_t isSigned = 0;
+            FiscalDocuments_Walk([&](const DocumentLines& document) {
+                if (document.Kind() == FiscalKind::ServerRequest) isSigned += Noisette;
+                return true;
+            });
+            EXPECT_EQ(isSigned, charged);
+            EXPECT_EQ(NfGenericData_Get().HotelAmount, charged);
+        });
+    });
 }
 
 struct LostAnswer : testing::TestWithParam<bool> {};

@@ -135,6 +135,21 @@ TEST(LinkedJournal, TheIssuerHearsOfEachChange) {
         return sold && sold->Bill.Paid && sold->Bill.Row[1].Item == PaymentCard;
     });
     shop.Client.Kill(); // it hears of it when it is back
+    shop.Server.Do([](Till& till) {
+        till.TouchButton(Zone::NotPaid);
+        till.TouchButton(Zone::Payments);
+        till.TouchText("Cash");
+        till.TouchButton(TenderZones::Ok);
+    });
+    for (int start = 0; start < 2; start++) {
+        shop.Client.Start();
+        Staff::WaitForLink(shop.Client);
+        shop.Client.Until([] {
+            const auto sold = Journal_FindDocument(Journal::Main, {2, Receipt, 1});
+            return sold && !sold->Bill.Paid && sold->Bill.Row[1].Item == PaymentCash;
+        });
+        shop.Client.Kill();
+    }
     shop.Server.Do([](Till& till) { Cancel(till); });
     for (int start = 0; start < 2; start++) {
         shop.Client.Start();

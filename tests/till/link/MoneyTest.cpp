@@ -1,5 +1,6 @@
 // Money that a client has booked at its server, whatever the cable and the power do in between.
 #include "Eventually.h"
+#include "FullDisk.h"
 #include "MealVouchers.h"
 #include "till/CustomerDesk.h"
 #include "till/DeadlyDisk.h"
@@ -13,6 +14,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "gui/screen/Messages.h"
+#include "journal/reader/Lookup.h"
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
 
@@ -112,6 +114,30 @@ TEST_P(CutShort, AClientsDrawerHoldsWhatItsServerKnowsOf) {
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, CutShort, testing::Range<size_t>(0, std::size(MoneyCases) + 1));
+
+TEST(TwoTills, SalesThatAClientsFullDiskKeptOutOfItsJournalFollow) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        const auto journalled = [&] {
+            size_t sales = 0;
+            till.Do([&] { sales = JournalList_Fill(Journal::Main, 10).size(); });
+            return sales;
+        };
+        {
+            const NoRoomFor full("EJ.FLS");
+            for (int i = 0; i < 2; i++) {
+                till.TouchText("Cappuccino");
+                Pay(till);
+            }
+            EXPECT_EQ(journalled(), 0u);
+        }
+        till.TouchText("Cappuccino");
+        Pay(till);
+        EXPECT_EQ(journalled(), 3u);
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3 * Cappuccino); });
+    });
+}
 
 TEST(TwoTills, AMealVoucherWhoseSaleThePowerTookIsGoodAgain) {
     LinkedTills shop;

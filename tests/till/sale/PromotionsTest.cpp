@@ -249,6 +249,7 @@ void JoinTwoPreBills(Till& till, Serving& waiter) {
     waiter.OpenTable("6");
     waiter.OpenTable("7");
     till.Answer(true);
+    waiter.PressTwice(Command::Subtotal); // equal lines become one
     EXPECT_EQ(waiter.Bill().RunningTotal, 840);
 }
 
@@ -295,6 +296,7 @@ TEST(Promotions, WhatChangesAfterAPreBillKeepsTheRestAsCheap) {
     const Case cases[] = {{true, takesOneBack, 1134},
                           {true, offersOne, 1134},
                           {false, offersOne, 1134},
+                          {true, bringsOneMore, 1323 + 210},
                           {false, bringsOneMore, 1134 + 2 * 189}};
     for (const Case& c : cases) {
         TillFolder().Run([&](Till& till) {
@@ -314,6 +316,25 @@ TEST(Promotions, WhatChangesAfterAPreBillKeepsTheRestAsCheap) {
             EXPECT_EQ(waiter.Bill().RunningTotal, c.Total);
         });
     }
+}
+
+TEST(Promotions, TheBarHearsWhenAServedLineGetsMorePieces) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;L;P105Q=1;%*20;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        waiter.TouchLine(0);
+        waiter.Type("3");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done); // changes the line
+        till.TouchKey(Command::Done);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Bar.size(), 2u);
+        EXPECT_NE(books.Bar[1].find("2 x Cappuccino"), std::string::npos) << books.Bar[1];
+    });
 }
 
 TEST(Promotions, WhatGuestsWereToldHoldsForWhoPaysTheirLines) {

@@ -336,6 +336,15 @@ constexpr TakenBackStory Stories[] = {
          w.At.TouchKey(Command::ViewTrack);
      },
      0, 0, Steak, 0},
+    {"all of a new table, before an old receipt is opened at another one",
+     [](Hand& w) {
+         w.Sell("Coffee", "Noisette");
+         w.Receive();
+         w.TakeBackOnlySteak();
+         w.Reopen("Noisette", "9");
+         w.Receive();
+     },
+     0, 0, Steak, 0},
     {"all that was ordered at joined tables",
      [](Hand& w) {
          w.At.Do([] { EXPECT_TRUE(Bills().Link(LinkAction::Link, std::array<uint16_t, 2>{5, 6})); });

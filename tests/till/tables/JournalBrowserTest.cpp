@@ -456,6 +456,33 @@ TEST(JournalBrowser, WhatIsReopenedAtTheCounterOutlivesThePower) {
     });
 }
 
+// It has been cancelled by then.
+TEST(JournalBrowser, ABillThatAFullDiskCannotOpenAgainIsOpenedWhenItHasRoom) {
+    const auto reopen = [](Till& till) {
+        SellAndBrowse(till);
+        Reopen(till);
+        const NoRoomFor full("T0_00007.trk~");
+        till.Type("7\r");
+        EXPECT_TRUE(till.HasBox());
+        till.Answer(true);
+    };
+    const auto check = [](Till& till) {
+        EXPECT_EQ(Table_Total(till, 7), Viennois);
+        EXPECT_EQ(Books_Of(till).Paid, Cappuccino);
+    };
+    TillFolder().Run([&](Till& till) {
+        reopen(till);
+        till.Do([&] { Screen_GoTo(till.Records().Event, Screens::Start); });
+        check(till);
+    });
+    TillFolder folder;
+    folder.RunUntilKilled([&](Till& till) {
+        reopen(till);
+        raise(SIGKILL);
+    });
+    folder.Run(check);
+}
+
 TEST(JournalBrowser, WhatWasChargedToARoomIsReopenedAndPaidHere) {
     TillFolder().Run([](Till& till) {
         till.Type("1234\r");

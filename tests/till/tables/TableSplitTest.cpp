@@ -1,4 +1,5 @@
 // Guests at one table pay each their own.
+#include "FullDisk.h"
 #include "bill/TrackIndex.h"
 #include "gui/draw/Display.h"
 #include "journal/reader/Lookup.h"
@@ -118,6 +119,23 @@ TEST(SplitTable, LinesGoToAnotherTable) {
         Take(till, "Cappuccino"); // and given up
         till.TouchButton(SplitKeys::Leave);
         till.TouchKey(Command::Done);
+        EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
+        EXPECT_EQ(Table_Total(till, 7), Viennois);
+    });
+}
+
+TEST(SplitTable, LinesThatWentToAnotherTableOnAFullDiskAreOnOneOfThem) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        OrderAndSplit(till);
+        Take(till, "Café viennois");
+        till.TouchKey(Command::Digit, '7');
+        const NoRoomFor full("T0_00004.trk~");
+        till.TouchButton(SplitKeys::ToTable);
+        till.Answer(true);
+        raise(SIGKILL);
+    });
+    folder.Run([](Till& till) {
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
         EXPECT_EQ(Table_Total(till, 7), Viennois);
     });
