@@ -52,6 +52,12 @@ uint32_t NextNumber(const SentOrders& sent) {
     return last + 1;
 }
 
+bool IsLastOrder(const TrackHeader& bill) {
+    SentOrders sent{};
+    Record_Load(SentOrdersFile(), sent);
+    return IsFor(sent.OfTill[bill.EntryTerminal % std::size(sent.OfTill)], bill);
+}
+
 // Again: the power may have gone at any of these steps.
 void PutIntoBooks(TrackRecord& bill, const SentOrder& order, bool takesBack, bool again) {
     const FiscalKind kind = takesBack ? FiscalKind::MovedByServer : FiscalKind::ServerRequest;
@@ -101,7 +107,7 @@ namespace {
 void PosServer_HotelCharge(Call<HotelCharge>& call) {
     const auto result = std::make_shared<HotelResult>();
     const auto takeBack = [result](TrackRecord& bill) { // its till may have missed the answer, and asks again
-        const bool isDone = NF525_IsRegistered(bill, FiscalKind::MovedByServer);
+        const bool isDone = !IsLastOrder(bill) && NF525_IsRegistered(bill, FiscalKind::MovedByServer);
         *result = isDone ? HotelResult::Sent : HotelPlugin_ChargeTrack(bill, true);
         return *result == HotelResult::Sent;
     };
