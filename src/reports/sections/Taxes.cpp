@@ -74,7 +74,7 @@ RateSums SoldByRate(const ReportContext& run) {
     std::map<uint16_t, int64_t> more; // in the books than in the counters, by rate
     RateSums sold;
     for (const auto& [rate, vat] : NF525_VatSince(run.Period)) {
-        if (rate == 0) continue;
+        if (rate == 0 || (vat.Total == 0 && vat.Vat == 0)) continue; // the books have old rates, too
         more[rate] = vat.Total;
         sold.push_back({CodeOf(rate), rate, static_cast<int32_t>(vat.Total), static_cast<int32_t>(vat.Vat)});
     }

@@ -22,8 +22,7 @@ std::map<uint16_t, int32_t> SumByWaiter(std::span<const TrackRecord> bills) {
         for (const TrackRow& row : Rows(bill)) {
             if (LineRows(row)) waiter = row.WaiterSlot < WaiterRoom ? +bill.WaiterSlots[row.WaiterSlot] : 0;
             const int32_t amount = row.OfferReason ? +row.OfferedAmount : static_cast<int32_t>(row.Amount);
-            const bool isPaid = row.Seat < bill.SeatFilter; // and counted, with the guest who had it
-            if (waiter == 0 || isPaid) continue;
+            if (waiter == 0 || IsSeatPaid(bill, row)) continue; // which is counted already
             if (AdjustmentRows(row)) continue; // of a closed bill, too, he has sold what it cost before
             if (LineRows(row) || AddingRows(row)) sums[waiter] += amount;
             if (SubtractingRows(row)) sums[waiter] -= amount;
