@@ -4,8 +4,8 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
-#include "data/system/Rights.h"
 #include "handheld/orders/OrderRows.h"
+#include "sale/screen/WaiterRights.h"
 #include "sale/table/split/TableSplit.h"
 
 namespace {
@@ -66,8 +66,7 @@ public:
             row.WaiterSlot = paid.CurrentWaiterSlot;
         }
         if (!hasOffers) return true;
-        CWaiterCursor waiter;
-        if (!waiter.Read(paid.CurrentOperator) || !May(waiter.Record, Right::Offer)) return false;
+        if (!May(CurrentWaiter(paid), Right::Offer)) return false;
         Track_Recompute(paid);
         Track_SetServiceMode(paid);
         if (paid.ServiceMode == BillOffer::Whole) paid.SecondTotalSlot = paid.CurrentWaiterSlot;

@@ -663,6 +663,23 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Order(order), 0);
      },
      {1890}},
+    {"a long bill has no room for what comes off it",
+     [] {
+         Give("1;X;P801Q]1;%*10;");
+         CPluCursor steak;
+         steak.Read(Steak);
+         steak.Record.OpenPrice = 1;
+         EXPECT_TRUE(steak.Write());
+     },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         for (uint32_t price = 1001; price <= 1110; ++price) // equal lines would become one
+             Handheld::Add(order, RowType::Item, Steak).Amount = price;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(PayWith(hugo, Cheque, 0), -1);
+     },
+     {}},
     {"vouchers are counted by their company",
      [] { ChangeCheque([](PaymentRecord& payment) { payment.Company = 1; }); },
      [](Handheld& hugo) { EXPECT_EQ(PayWith(hugo, Cheque, 1470), -1); },
