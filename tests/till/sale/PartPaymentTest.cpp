@@ -9,7 +9,7 @@
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
 #include "platform/Paths.h"
-#include "reports/sections/waiters/OpenBillSums.h"
+#include "reports/Books.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "till/Books.h"
@@ -61,7 +61,7 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         till.TouchText("Receipt");
         till.Do([] {
             EXPECT_EQ(TrackIndex_Totals(0).Total, 4000);
-            EXPECT_TRUE(OpenBills_SumByWaiter(false).empty()) << "its waiter has sold it once";
+            EXPECT_TRUE(SoldOnOpenBills(false).empty()) << "its waiter has sold it once";
         });
 
         till.TouchKey(Command::Done);
@@ -358,7 +358,7 @@ TEST(SeatBills, WhatOneHasPaidIsNotSoldAgainWhileTheNextIsServed) {
         till.TouchKey(Command::LinkPage);
         till.TouchText("Cappuccino");
         Serving(till).Function(Command::Quit);
-        till.Do([] { EXPECT_EQ(OpenBills_SumByWaiter(false)[1], 420); });
+        till.Do([] { EXPECT_EQ(SoldOnOpenBills(false)[1], 420); });
     });
 }
 
@@ -371,7 +371,7 @@ TEST(SeatBills, WhoHasPaidOwesNothingWhenTheLastReceiptFails) {
         till.TouchKey(Command::Document, Serving::Receipt);
         till.Answer(true);
         Serving(till).Function(Command::Quit);
-        till.Do([] { EXPECT_EQ(OpenBills_SumByWaiter(false)[1], 420); });
+        till.Do([] { EXPECT_EQ(SoldOnOpenBills(false)[1], 420); });
     });
 }
 
