@@ -70,8 +70,7 @@ TEST_P(LostMoney, IsBookedAsOftenAsTheTillSays) {
     EXPECT_GT(frame, 2);
     EXPECT_GT(booked, 0);
     shop.Server.Until([which = which, booked] { return MoneyCases[which].AtServer() == booked * 1000; });
-    if (which == 1)
-        shop.Client.Do([=](Till& till) { till.Do([=] { EXPECT_EQ(Drawn(StatSite::Till), booked * 1000); }); });
+    if (which == 1) shop.Client.Do([=] { EXPECT_EQ(Drawn(StatSite::Till), booked * 1000); });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, LostMoney, testing::Combine(testing::Range<size_t>(0, 3), testing::Bool()),
@@ -108,7 +107,7 @@ TEST_P(CutShort, AClientsDrawerHoldsWhatItsServerKnowsOf) {
         return total;
     });
     EXPECT_GT(atServer, 0);
-    shop.Client.Do([=](Till& till) { till.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, atServer); }); });
+    shop.Client.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, atServer); });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, CutShort, testing::Range<size_t>(0, std::size(MoneyCases) + 1));
@@ -122,14 +121,11 @@ TEST(TwoTills, AMealVoucherWhoseSaleThePowerTookIsGoodAgain) {
     };
     SignOn(shop.Client, Manager);
     shop.Client.Do([=](Till& till) { pay(till, 400); });
-    shop.Server.Do([](Till& till) {
-        till.Do([] {
-            constexpr uint16_t ofNewValue = 20;
-            EXPECT_TRUE(CPaymentCursor().Read(ofNewValue)) << "its books would have no name for it";
-        });
+    shop.Server.Do([] {
+        constexpr uint16_t ofNewValue = 20;
+        EXPECT_TRUE(CPaymentCursor().Read(ofNewValue)) << "its books would have no name for it";
     });
     shop.Unplug(true);
-    shop.Client.Until([] { return !Server().IsConnected(); });
     shop.Unplug(false);
     WaitForLink(shop.Client);
     SignOn(shop.Server, Waitress);
@@ -205,7 +201,7 @@ TEST(TwoTills, ACustomerHasOneLimitForAllOfThem) {
         }
         EXPECT_TRUE(till.Shows("over his limit"));
     });
-    shop.Server.Do([](Till& till) { till.Do([] { EXPECT_EQ(AccountBalance(), -Cappuccino); }); });
+    shop.Server.Do([] { EXPECT_EQ(AccountBalance(), -Cappuccino); });
 }
 
 TEST(TwoTills, EachHasItsOwnDrawer) {
@@ -243,7 +239,7 @@ TEST(TwoTills, MoneyThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
     shop.Meddles = nullptr;
     shop.Client.Start();
     shop.Client.Until([] { return Server().IsConnected() && Drawn(StatSite::Till) == 1500; });
-    shop.Server.Do([](Till& till) { till.Do([] { EXPECT_EQ(Drawn(StatSite::Shop), 1500); }); });
+    shop.Server.Do([] { EXPECT_EQ(Drawn(StatSite::Shop), 1500); });
 }
 
 struct LostDocument : testing::TestWithParam<bool> {};
