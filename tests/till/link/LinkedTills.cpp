@@ -127,7 +127,7 @@ void LinkedTills::Unplug(bool isOut) {
     IsUnplugged = isOut;
     if (!isOut) return;
     Cut();
-    Client.Until([] { return !::Server().IsConnected(); });
+    if (Client.IsOn()) Client.Until([] { return !::Server().IsConnected(); });
 }
 
 void LinkedTills::Cut() {

@@ -20,6 +20,7 @@ public:
 
     void Start();
     void Kill(); // as if the power went
+    bool IsOn() const { return Process != 0; }
 
     template<class F> void Do(F job) { // one that asks for no Till: on the till's own thread
         Ask([job](Till& till) {
@@ -86,7 +87,7 @@ public:
     void CutAtAnswerTo(uint16_t command, bool killsServer = false);
     void UnplugAtAnswerTo(uint16_t command);
     bool WasCut();           // and no cut is due any more
-    void Unplug(bool isOut); // the client has noticed
+    void Unplug(bool isOut); // the client notices before this returns
 
     uint16_t ServerPort() const { return Port; }
 

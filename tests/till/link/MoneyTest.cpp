@@ -224,23 +224,56 @@ void EndWithTheAnswer() {
     raise(SIGKILL);
 }
 
+void PayOutGame() {
+    TrackRecord bill{};
+    bill.RowCount = 1;
+    TrackRow& won = bill.Row[0];
+    won.Type = RowType::Payment;
+    won.Item = Cash;
+    won.Amount = 1500;
+    won.OnHold = 1;
+    CashInOut_GameRefund(Camille, bill);
+}
+
+struct UnheardCash : testing::TestWithParam<bool> {};
+
 // The client's power goes before it hears that its server has the money.
-TEST(TwoTills, MoneyThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
+TEST_P(UnheardCash, IsInItsTillsOwnBooksAfterItsRestart) {
     LinkedTills shop([](LinkFrame& frame) { // the answer never comes
         const bool isAnswer = frame.Head.Command == Net::CashMovement::Code && frame.Data.empty();
         if (isAnswer) std::ofstream(LostAnswer()).put('\n');
         return !isAnswer;
     });
     SignOn(shop.Client, Manager);
-    shop.Client.DoUntilKilled([](Till& till) {
+    shop.Client.DoUntilKilled([isWon = GetParam()](Till& till) {
         const std::jthread power(EndWithTheAnswer);
-        till.Do([] { CashInOut_Record(Camille, 1500, 3); });
+        till.Do([=] {
+            if (isWon)
+                PayOutGame();
+            else
+                CashInOut_Record(Camille, 1500, 3);
+        });
     });
     shop.Meddles = nullptr;
+    for (int step = 1; step < 12; step++) { // and again while it logs on
+        shop.Unplug(true);
+        shop.Client.Start();
+        shop.Client.Do([](Till&) {});
+        shop.Unplug(false);
+        shop.Client.DoUntilKilled([=](Till& till) {
+            const DeadlyDisk disk(step);
+            for (const uint32_t since = Ticks_Now(); Ticks_Now() - since < 2000;) till.Do([] {});
+            raise(SIGKILL);
+        });
+    }
     shop.Client.Start();
-    shop.Client.Until([] { return Server().IsConnected() && Drawn(StatSite::Till) == 1500; });
+    const int32_t inDrawer = GetParam() ? -1500 : 1500;
+    shop.Client.Until([=] { return Server().IsConnected() && Drawn(StatSite::Till) == inDrawer; });
     shop.Server.Do([] { EXPECT_EQ(Drawn(StatSite::Shop), 1500); });
 }
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, UnheardCash, testing::Bool(),
+                         [](auto won) { return won.param ? "Winnings" : "Movement"; });
 
 struct LostDocument : testing::TestWithParam<bool> {};
 
