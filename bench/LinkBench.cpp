@@ -1,4 +1,5 @@
 // A till works on a table that its server keeps: over loopback, with the server on its own thread.
+#include "FreePort.h"
 #include "bill/Bills.h"
 #include "bill/TrackStore.h"
 #include "link/ServerLink.h"
@@ -17,7 +18,7 @@ struct ServedTable : BillShop {
         TrackIndex_Startup();
         for (int n = 0; n < 30; n++) InsertRows(Bill, n, std::array{Item(1 + n % 9)});
         Track_SaveAsNumber(Bill, Number);
-        const uint16_t port = TcpListener(NetAddress{}).Port();
+        const uint16_t port = FreePort();
         Registry_Write("Comm\\PosLink", "Port", std::to_string(port));
         Registry_Write("Comm\\PosLink", "ServicePort", "0");
         Registry_Write("Comm\\PosLink\\Known", "2", "02-00-00-00-00-02");

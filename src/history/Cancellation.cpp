@@ -189,7 +189,7 @@ bool Journal_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) {
     const bool hasNumber = !takesNumber || number->Use();
     if (!hasNumber || (IsSignedHere(sold) && !Document_Cancel(note->Cancelling))) {
         if (takesNumber && hasNumber) number->GiveBack();
-        File_Delete(CancelNoteFile());
+        StepNote_Drop(CancelNoteFile());
         return false;
     }
     Report(*note);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Shop.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/StatFile.h"
 
@@ -12,6 +13,15 @@ inline std::string Counted(StatPlace place, const CSetupList& list = CSetupList:
     const StatFile file(list.Folder, place.Kind, place.Waiter);
     const StatRow row = file.Row(place.Key, 0);
     return std::to_string(row.Quantity(place.Part)) + " x " + std::to_string(row.Amount(place.Part));
+}
+
+inline std::map<uint16_t, int32_t> SoldOnOpenBills(bool training) { // by waiter
+    StatFile counters(Path(), StatKind::Waiter);
+    counters.Add(OpenBills_Count(training));
+    std::map<uint16_t, int32_t> sold;
+    for (const StatRow& row : counters.Rows(0))
+        if (const int32_t amount = row.Sum(WaiterItem::Sold).Amount) sold[row.Key] = amount;
+    return sold;
 }
 
 inline int64_t AmountOfAll(StatKind kind, uint16_t waiter = 0) {

@@ -1,7 +1,7 @@
 // A handheld terminal on the till's listener.
 #pragma once
 
-#include "core/net/TcpStream.h"
+#include "FreePort.h"
 #include "handheld/protocol/HxuFrame.h"
 #include "handheld/protocol/HxuOrder.h"
 #include "handheld/protocol/Sessions.h"
@@ -17,7 +17,7 @@ public:
     };
 
     static uint16_t Listen(Till& till) {
-        const uint16_t port = TcpListener({}).Port();
+        const uint16_t port = FreePort();
         till.Do([&] { Handhelds_Start(2, port); });
         return port;
     }

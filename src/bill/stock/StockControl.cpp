@@ -1,6 +1,5 @@
 #include "bill/stock/StockControl.h"
 
-#include "bill/EqualSplit.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "core/file/DataFolders.h"

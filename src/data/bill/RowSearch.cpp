@@ -111,8 +111,6 @@ int64_t Track_LastItemNet(const TrackRecord& bill) {
     return sum;
 }
 
-bool Track_LastItemNetAtLeast(const TrackRecord& bill, int32_t limit) { return Track_LastItemNet(bill) >= limit; }
-
 int Track_FindDiscountTarget(const TrackRecord& bill) {
     return bill.MarkedCount ? TargetAmongMarked(bill) : TargetAtEnd(bill);
 }

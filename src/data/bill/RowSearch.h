@@ -17,7 +17,6 @@ bool Track_AllRowsVatExcluded(const TrackRecord&); // all offered or lost
 bool Track_NoSubtotalDiscount(const TrackRecord&);
 
 int64_t Track_LastItemNet(const TrackRecord&); // the last line with all that was added to it and taken off
-bool Track_LastItemNetAtLeast(const TrackRecord&, int32_t limit);
 
 // The row that a discount or surcharge entry is for, or one of these.
 constexpr int LineBefore = 0xFFFE;

@@ -79,6 +79,9 @@ constexpr uint32_t MenuNumber(const TrackRow& row) {
 inline std::span<TrackRow> Rows(TrackRecord& bill) { return {bill.Row, bill.RowCount}; }
 inline std::span<const TrackRow> Rows(const TrackRecord& bill) { return {bill.Row, bill.RowCount}; }
 
+// Its guest has gone with his receipt, while others at his table haven't paid yet.
+constexpr bool IsSeatPaid(const TrackRecord& bill, const TrackRow& row) { return row.Seat < bill.SeatFilter; }
+
 // The first row from there on that fits, -1: none.
 template<class P> int FindRow(const TrackRecord& bill, P fits, int from = 0) {
     for (int i = from; i < bill.RowCount; ++i) {

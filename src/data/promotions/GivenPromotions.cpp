@@ -133,19 +133,18 @@ std::vector<LostPromotion> Promotions_FreeMarked(TrackRecord& bill) {
     for (const TrackRow& row : Rows(bill))
         if (row.Marked && LineRows(row) && row.UsedByGroup) freed.set(row.UsedByGroup);
     if (freed.none()) return {};
-    const auto isPaid = [&](const TrackRow& row) { return row.Seat < bill.SeatFilter; }; // its guest has a receipt
     std::vector<const TrackRow*> gone;
     std::vector<LostPromotion> lost;
     PromoGroups isLost;
     ForEachGiven(bill, [&](const TrackRow& row, uint8_t group) {
-        if (!freed[group] || isPaid(row)) return;
+        if (!freed[group] || IsSeatPaid(bill, row)) return;
         gone.push_back(&row);
         if (!row.Locked || isLost[group]) return;
         lost.push_back({row.Item, group, PiecesThatEarn(bill, row.Item, group)});
         isLost.set(group);
     });
     for (TrackRow& row : Rows(bill)) {
-        if (!LineRows(row) || !freed[row.UsedByGroup] || isPaid(row)) continue;
+        if (!LineRows(row) || !freed[row.UsedByGroup] || IsSeatPaid(bill, row)) continue;
         row.Locked = 0;
         if (!isLost[row.UsedByGroup]) row.UsedByGroup = 0;
     }
@@ -170,7 +169,10 @@ uint8_t FreePromotionGroups::Next() {
 void Promotions_RenumberGroups(TrackRecord& bill, const TrackRecord& other) {
     FreePromotionGroups free(other);
     std::array<uint8_t, 256> now{};
-    const auto renumber = [&](uint8_t group) { return now[group] ? now[group] : now[group] = free.Next(); };
+    const auto renumber = [&](uint8_t group) {
+        if (now[group] == 0) now[group] = free.Next();
+        return now[group];
+    };
     for (TrackRow& row : Rows(bill)) {
         if (LineRows(row) && row.UsedByGroup) row.UsedByGroup = renumber(row.UsedByGroup);
         if (IsGiven(row) && HasOwnGroup(row) && row.PromoGroup) row.PromoGroup = renumber(row.PromoGroup);

@@ -3,6 +3,7 @@
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "core/file/FileSystem.h"
+#include "core/file/StepNote.h"
 #include "data/system/BusinessDay.h"
 #include "data/system/DocumentNumber.h"
 #include "fiscal/archive/ArchiveUpload.h"
@@ -46,10 +47,7 @@ bool Reached(ClosureRecord& closure, Done step) {
     return Record_Save(RecordFile(), closure);
 }
 
-void Forget() {
-    File_Delete(RecordFile());
-    TheDisk().FlushFolder(Nf525_Folder(NfFolder::Live).View());
-}
+void Forget() { StepNote_Drop(RecordFile()); }
 
 Stringx LetterOf(ReportPeriod period) { return Stringx(ReportPeriod_Letter(period)); }
 

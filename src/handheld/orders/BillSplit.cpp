@@ -4,9 +4,9 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
-#include "data/system/Rights.h"
 #include "handheld/orders/OrderRows.h"
 #include "sale/promotions/Promotions.h"
+#include "sale/screen/WaiterRights.h"
 #include "sale/table/split/TableSplit.h"
 
 namespace {
@@ -69,8 +69,7 @@ public:
             promotions.push_back(row.UsedByGroup);
         }
         if (!hasOffers) return true;
-        CWaiterCursor waiter;
-        if (!waiter.Read(paid.CurrentOperator) || !May(waiter.Record, Right::Offer)) return false;
+        if (!May(CurrentWaiter(paid), Right::Offer)) return false;
         Promotions_GiveAnew(paid, promotions);
         Track_Recompute(paid);
         Track_SetServiceMode(paid);

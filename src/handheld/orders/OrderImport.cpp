@@ -75,7 +75,8 @@ public:
         HxuOrder_AttachModifiers(Order);
         const auto isOld = [](const HxuOrderRow& row) { return !row.IsNew(); };
         const auto wasThere = [](const HxuOrderRow& row) { return row.Before != 0; };
-        Matches = MatchRows(Order, Stored, Order.Replaces ? +isOld : +wasThere);
+        IsKnown = Order.Replaces ? +isOld : +wasThere;
+        Matches = MatchRows(Order, Stored, IsKnown);
         Waiter.Read(Order.Waiter);
         Slot = Track_SlotFor(Bill, Order.Waiter).value_or(WaiterRoom);
         if (!Order.Replaces) LinksBefore = HighestLink();
@@ -253,8 +254,8 @@ private:
 
     uint8_t ListFor(const HxuOrderRow& asked) const {
         if (asked.MenuPosition) return SupplementLevel;
-        const bool isNew = Order.Replaces ? asked.IsNew() : asked.Before == 0; // a known row has its VAT there
-        const bool isChosen = isNew && asked.PriceLevel && asked.PriceLevel < SupplementLevel;
+        // A known row has its VAT there.
+        const bool isChosen = !IsKnown(asked) && asked.PriceLevel && asked.PriceLevel < SupplementLevel;
         return isChosen && May(Waiter.Record, Right::ChangePriceList) ? asked.PriceLevel : OwnLevel;
     }
 
@@ -391,6 +392,7 @@ private:
     HxuOrder Order;
     const TrackRecord& Stored;
     CWaiterCursor Waiter;
+    bool (*IsKnown)(const HxuOrderRow&); // the terminal got the row from the till
     RowMatches Matches;
     RegEntry Entry{};
     std::vector<HxuOrderRow> NewParts; // of menus

@@ -98,6 +98,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (!HasStock(bill)) return NoStock;
     TakeBackSpentPoints(bill, order);
     const auto isPaid = [&](TrackRecord& paid) {
+        if (!payments.empty() && !Promotions_GiveUnseen(paid)) return false;
         return HxuOrder_AddPayments(order, payments, paid) && (!document || TakeDocument(paid, document));
     };
     if (TrackRecord trial = bill; !isPaid(trial)) return Refused;

@@ -86,6 +86,7 @@ std::optional<LinkFrame> AskedOnce_Unheard() {
     LinkFrame asked = *Asked;
     const auto answer = Server().Exchange({asked.Head, {}}, {}, asked.Head.Command, mostMs);
     if (!answer && !Server().IsConnected()) return std::nullopt; // the next log-on asks again
+    if (answer && answer->Head.Param1 != Net::Refused) return asked;
     KeepAnswered();
-    return answer && answer->Head.Param1 != Net::Refused ? std::optional(asked) : std::nullopt;
+    return std::nullopt;
 }

@@ -25,5 +25,5 @@ void AskedOnce_Booked();
 constexpr uint32_t UnheardMoney = 0x10040000; // on the status bar, until the next such request
 
 // What the power has cut off from its answer, or from this till's own books, when it has happened at the server. At a
-// log-on; once.
+// log-on, until it is booked.
 std::optional<LinkFrame> AskedOnce_Unheard();

@@ -19,8 +19,10 @@ namespace Net {
 namespace {
 
 int32_t BookOwn(const Request<CashMovement>& asked) {
-    CashMovement_Book(asked.Data);
-    return asked.Data.Amount;
+    const CashMovementRecord& told = asked.Data;
+    const bool isWon = told.Label == GameRefundLabel; // the server hears of it without its sign
+    CashMovement_Book(isWon ? CashMovement_Make(told.Waiter, -told.Amount, GameRefundLabel) : told);
+    return told.Amount;
 }
 
 int32_t BookOwn(const Request<CardCharge>& asked) {
@@ -83,9 +85,11 @@ template<class C> bool BookAs(const LinkFrame& asked) {
 void PosLink_BookUnheard() {
     using namespace Net;
     const auto asked = AskedOnce_Unheard();
-    if (asked && !Statistics_HaveMoney(AskedOnce_Mark()))
+    if (!asked) return;
+    if (!Statistics_HaveMoney(AskedOnce_Mark()))
         BookAs<CashMovement>(*asked) || BookAs<CardCharge>(*asked) || BookAs<AccountPayment>(*asked) ||
             BookAs<PostAccountMovement>(*asked) || BookAs<WaiterPayments>(*asked) || BookAs<ChangePayments>(*asked);
+    AskedOnce_Booked();
 }
 
 void PosLink_BookLostSale(const Net::LastDocument& signedOne) {

@@ -51,15 +51,12 @@ int32_t SignedAmount(const TrackRow& row) {
     return SubtractingRows(row) ? -amount : amount;
 }
 
-// By a guest who has gone with his receipt, while others at his table hadn't paid yet.
-bool IsPaid(const TrackRecord& bill, const TrackRow& row) { return row.Seat < bill.SeatFilter; }
-
 // A client's own statistics count only what had been ordered: its server has the rest.
 void BookOrderedRows(StatBatch& batch, const TrackRecord& bill) {
     bool isOrdered = false;
     for (const TrackRow& row : Rows(bill)) {
         const bool isLine = LineRows(row) || Is(row, RowType::Covers);
-        if (isLine) isOrdered = row.Sent && !IsPaid(bill, row);
+        if (isLine) isOrdered = row.Sent && !IsSeatPaid(bill, row);
         if (isOrdered && (isLine || (SurchargeRows + CondimentRows)(row)))
             batch.Add(StatOf(bill.CurrentOperator, WaiterItem::BillsVoided), isLine ? row.Quantity : 0,
                       SignedAmount(row));
@@ -79,7 +76,7 @@ void BookAllRows(StatBatch& batch, const TrackRecord& bill) {
     bool isVoided = false, isKnown = false;
     for (const TrackRow& row : Rows(bill)) {
         const bool isLine = LineRows(row), isCovers = Is(row, RowType::Covers);
-        if (IsPaid(bill, row) || (!isLine && !isCovers && !(AddingRows + SubtractingRows)(row))) continue;
+        if (IsSeatPaid(bill, row) || (!isLine && !isCovers && !(AddingRows + SubtractingRows)(row))) continue;
         if (isLine) {
             const bool isOnPreBill = Row_IsOnPreBill(bill, row);
             isVoided = isOnPreBill || KitchenHasIt(row);

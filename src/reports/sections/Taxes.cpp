@@ -69,7 +69,7 @@ RateSums SoldByRate(const ReportContext& run) {
     if (MixedRates(run).empty()) return counted;
     RateSums sold;
     for (const auto& [rate, vat] : NF525_VatSince(run.Period))
-        if (rate != 0)
+        if (rate != 0 && (vat.Total != 0 || vat.Vat != 0)) // the books have old rates, too
             sold.push_back({CodeOf(rate), rate, static_cast<int32_t>(vat.Total), static_cast<int32_t>(vat.Vat)});
     std::ranges::copy_if(counted, std::back_inserter(sold), [](const RateSum& sum) { return sum.Rate == 0; });
     return sold;

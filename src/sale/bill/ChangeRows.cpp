@@ -184,7 +184,10 @@ private:
         Scale = {std::max<int32_t>(before, 1), after};
         const TrackRow old = row;
         const uint32_t amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * after, Scale.Before));
-        Is(row, RowType::Payment) ? Payment_SetAmount(row, amount) : void(row.Amount = amount);
+        if (Is(row, RowType::Payment))
+            Payment_SetAmount(row, amount);
+        else
+            row.Amount = amount;
         row.Quantity = after;
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);

@@ -101,8 +101,8 @@ bool AddModifier(Sale& sale, uint16_t number) {
     if (result != LineResult::BillFull) Order_TellRefusal(result, Condiments);
     if (!LineAdded(result)) return false;
     // After a new line was taken back, the key reaches one that has been served.
-    const bool isServed = Row_IsStored(bill, Track_FindTypeBackward(bill, RowType::Item));
-    Track_TellCheaperItem(bill, before, number, isServed);
+    const int item = Track_FindTypeBackward(bill, RowType::Item); // a menu may have none
+    Track_TellCheaperItem(bill, before, number, item >= 0 && Row_IsStored(bill, item));
     EndKey(sale);
     return true;
 }

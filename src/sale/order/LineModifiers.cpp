@@ -24,7 +24,7 @@ TrackRow* ItemBefore(LineDraft& line) {
 LineResult Apply(LineDraft& line, bool reduces, int64_t amount, RowType adding, RowType reducing) {
     line.Row.Type = reduces ? reducing : adding;
     if (!reduces) return line.AddToTotal(amount) ? LineResult::Done : LineResult::PriceTooHigh;
-    const bool covered = amount <= MostAmount && Track_LastItemNetAtLeast(line.Bill, static_cast<int32_t>(amount));
+    const bool covered = amount <= MostAmount && Track_LastItemNet(line.Bill) >= amount;
     return covered && line.TakeFromTotal(amount) ? LineResult::Done : LineResult::ValueRefused;
 }
 

@@ -210,8 +210,8 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     if (!covered) {
         Tell(SaleSays::ValueRefused);
         Track_DropPaymentRows(bill);
-    } else if (payment >= 0) {
-        if (tooMuch) Payment_SetAmount(bill.Row[payment], bill.Row[payment].Amount - static_cast<uint32_t>(tooMuch));
+    } else if (tooMuch) {
+        Payment_SetAmount(bill.Row[payment], bill.Row[payment].Amount - static_cast<uint32_t>(tooMuch));
     }
     Track_Recompute(bill);
     return covered;

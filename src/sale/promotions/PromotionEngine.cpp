@@ -312,7 +312,7 @@ PromotionRule PromotionEngine::Exhaust(PromotionRule rule, bool automatic) {
     for (bool matched = true; matched;) {
         matched = Match(rule);
         PromotionAction action = rule.Action;
-        if (matched && hasOneMore) action = {TakeOneMore(action.On), action.On, 1};
+        if (matched && hasOneMore) action = {.Gift = TakeOneMore(action.On), .On = action.On, .Value = 1};
         Application pieces;
         for (PromotionEntry& entry : Entries) {
             if (entry.State != PromotionEntry::Taken) continue;

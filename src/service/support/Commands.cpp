@@ -10,6 +10,7 @@
 #include "data/system/Role.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/screen/Screen.h"
+#include "gui/settings/SettingsMessages.h"
 #include "platform/Secrets.h"
 #include "reports/stats/StatUpkeep.h"
 #include "sale/keypages/KeyLayerBuilder.h"
@@ -26,7 +27,6 @@
 namespace {
 
 constexpr Msg WrongArgument{9, "Wrong value.._operation is failure"};
-constexpr Msg NotForClients{14, "Function NOT available_for the Client"};
 constexpr Msg UnknownCommand{9, "Error !!_Unknown Command !"};
 constexpr const char* CodesName = "support-codes";
 
@@ -216,7 +216,7 @@ bool SupportCommand_Take(EventRecord& event, const Stringx& typed) {
     switch (const auto number = static_cast<uint16_t>(*result); *result) {
     case SupportResult::NoData: Tell(ServiceSays::NoData); break;
     case SupportResult::WrongValue: Tell(WrongArgument); break;
-    case SupportResult::NotOnClient: Tell(NotForClients); break;
+    case SupportResult::NotOnClient: Tell(SettingsSay::OnlyOnServer); break;
     case SupportResult::Unknown: Tell(UnknownCommand); break;
     case SupportResult::Failed: TellFailure(typed); break;
     case SupportResult::Done: TellResult(true); break;

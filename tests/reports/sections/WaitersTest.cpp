@@ -3,7 +3,6 @@
 #include "reports/WaiterLog.h"
 #include "reports/run/ReportRun.h"
 #include "reports/sections/Evening.h"
-#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/sections/waiters/WaiterReport.h"
 
 namespace {
@@ -116,11 +115,11 @@ TEST(Operators, ADiscountOnAnOpenBillFallsOnNoStranger) {
     open(1, 1, {{RowType::Item, 1000}, {RowType::FixedDiscount, 100}});
     open(2, 2,
          {{RowType::FixedDiscount, 300}, {RowType::Item, 500}, {RowType::Addition, 50}, {RowType::DayMenu, 1790}});
-    EXPECT_EQ(OpenBills_SumByWaiter(false), (std::map<uint16_t, int32_t>{{1, 1000}, {2, 2340}}));
+    EXPECT_EQ(SoldOnOpenBills(false), (std::map<uint16_t, int32_t>{{1, 1000}, {2, 2340}}));
     const std::string text = Evening::Text(OperatorSection);
     EXPECT_TRUE(Has(text, " 23,40\n")) << "of a waiter who did nothing else in the period\n" << text;
     EXPECT_TRUE(Has(text, "1 x Quick Erase")) << "whenever the bill is closed\n" << text;
-    EXPECT_TRUE(OpenBills_SumByWaiter(true).empty());
+    EXPECT_TRUE(SoldOnOpenBills(true).empty());
 }
 
 TEST(WaiterSections, ChangeLowersAWaitersPaymentsAndTipsStandBelow) {

@@ -84,11 +84,15 @@ Books InBooks() {
     return books;
 }
 
-// A table is served, stored, and its guests pay.
-bool ServeTable(ClosingShop& shop) {
+bool StoreTable(ClosingShop& shop) {
     shop.Sell(PaperShop::Entrecote);
     Track_UpdateIndex(0, Terrace, shop.Bill);
-    if (!Track_Save(0, Terrace, shop.Bill)) return false;
+    return Track_Save(0, Terrace, shop.Bill);
+}
+
+// A table is served, stored, and its guests pay.
+bool ServeTable(ClosingShop& shop) {
+    if (!StoreTable(shop)) return false;
     shop.Sell(PaperShop::Chardonnay);
     return shop.Close() == Finalised::Yes;
 }
@@ -97,9 +101,7 @@ bool ServeTable(ClosingShop& shop) {
 
 TEST(PowerCut, LeavesATableOpenOrClosedOnce) {
     ClosingShop shop;
-    shop.Sell(PaperShop::Entrecote);
-    Track_UpdateIndex(0, Terrace, shop.Bill);
-    ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
+    ASSERT_TRUE(StoreTable(shop));
     ClosingShop::CloseBooks(); // the disk model knows only what was opened after it
     DiskModel disk;
     ClosingShop::OpenBooks();
@@ -297,9 +299,7 @@ TEST(PowerCut, RowsThatAHandheldClosesLeaveTheirTableOnce) {
 
 TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {
     ClosingShop shop;
-    shop.Sell(PaperShop::Entrecote);
-    Track_UpdateIndex(0, Terrace, shop.Bill);
-    ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
+    ASSERT_TRUE(StoreTable(shop));
     shop.Bill.Row[0].Sent = 1;
     shop.Bill.State = BillState::Recalled; // as when the table is opened again
     constexpr uint16_t manager = 2, spilt = 3;
@@ -348,9 +348,7 @@ int32_t LeftToPay() {
 
 TEST(PowerCut, ABillInPartsBringsItsDishesOnce) {
     ClosingShop shop;
-    shop.Sell(PaperShop::Entrecote);
-    Track_UpdateIndex(0, Terrace, shop.Bill);
-    ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
+    ASSERT_TRUE(StoreTable(shop));
     ClosingShop::CloseBooks();
     DiskModel disk;
     ClosingShop::OpenBooks();
@@ -371,9 +369,7 @@ TEST(PowerCut, ABillInPartsBringsItsDishesOnce) {
 TEST(FullDisk, KeepsNoPartOpenThatWasPaid) {
     for (int room = 0; room < 60'000; room += 1000) {
         ClosingShop shop;
-        shop.Sell(PaperShop::Entrecote);
-        Track_UpdateIndex(0, Terrace, shop.Bill);
-        ASSERT_TRUE(Track_Save(0, Terrace, shop.Bill));
+        ASSERT_TRUE(StoreTable(shop));
         SettledCheck result;
         {
             const FullDisk full(room);

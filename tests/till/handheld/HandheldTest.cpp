@@ -26,8 +26,7 @@
 #include "journal/reader/Lookup.h"
 #include "link/ServerLink.h"
 #include "link/protocol/BillCommands.h"
-#include "reports/stats/SetupList.h"
-#include "reports/stats/StatFile.h"
+#include "reports/Books.h"
 #include "sale/table/TableState.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -39,7 +38,8 @@
 
 namespace {
 
-enum : uint16_t { Cappuccino = 105, Steak = 801, PepperSauce = 1, Rare = 2, Plus = 1 };
+enum : uint16_t { Noisette = 103, Cappuccino = 105, Steak = 801, RibSteak = 803, Combo = 851, Cheese = 1004 };
+enum : uint16_t { PepperSauce = 1, Rare = 2, Grammes = 5, Plus = 1 };
 enum : uint16_t { BillList = 0x2083, Leave = 0x2084, Move = 0x2085 };
 enum : uint16_t { NextCourse = 0x2008, PreBillText = 0x200D, WaiterCode = 0x2086 };
 
@@ -480,7 +480,7 @@ TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
 }
 
 TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
-    enum : uint16_t { Cheese = 1004, Grammes = 5, Combo = 851, Egg = 701, RibSteak = 803, Service = 9 };
+    enum : uint16_t { Egg = 701, Service = 9 };
     TillFolder().Run([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);
         HxuOrder order{};
@@ -569,8 +569,6 @@ struct Deal {
     void (*Serve)(Handheld&); // three Cappuccinos and a Noisette are ordered
     std::vector<int32_t> Totals;
 };
-constexpr uint16_t Noisette = 103;
-
 void GiveOneOfThree() {
     Give("1;X;P105Q=3;Om1;");
     CWaiterCursor hugo;
@@ -717,6 +715,23 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Order(order), 0);
      },
      {1890}},
+    {"a long bill has no room for what comes off it",
+     [] {
+         Give("1;X;P801Q]1;%*10;");
+         CPluCursor steak;
+         steak.Read(Steak);
+         steak.Record.OpenPrice = 1;
+         EXPECT_TRUE(steak.Write());
+     },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         for (uint32_t price = 1001; price <= 1110; ++price) // equal lines would become one
+             Handheld::Add(order, RowType::Item, Steak).Amount = price;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(PayWith(hugo, Cheque, 0), -1);
+     },
+     {}},
     {"vouchers are counted by their company",
      [] { ChangeCheque([](PaymentRecord& payment) { payment.Company = 1; }); },
      [](Handheld& hugo) { EXPECT_EQ(PayWith(hugo, Cheque, 1470), -1); },
@@ -762,6 +777,15 @@ TEST_P(HandheldDeals, ItsGuestsPayAsAtTheTill) {
 INSTANTIATE_TEST_SUITE_P(Till, HandheldDeals, testing::ValuesIn(Deals),
                          [](const auto& deal) { return "Deal" + std::to_string(deal.index); });
 
+std::vector<std::string> SignedOfPayments(FiscalColumn column) {
+    std::vector<std::string> fields;
+    CsvFields<FiscalColumn, FiscalColumns> row;
+    CsvLines rows(FiscalDocuments_File());
+    for (std::string line; rows.Next(line) == CsvLines::Line;)
+        if (row.Parse(line) && row[FiscalColumn::RowLetter] == "P") fields.emplace_back(row[column]);
+    return fields;
+}
+
 TEST(Handheld, ForeignMoneyIsSignedAsTheGuestCountedIt) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
@@ -775,20 +799,11 @@ TEST(Handheld, ForeignMoneyIsSignedAsTheGuestCountedIt) {
         EXPECT_EQ(hugo.Order(SteaksFor(5)), 0);
         EXPECT_EQ(PayWith(hugo, Cheque, 0), 0);
         Books_Of(till).ExpectTotals({5820});
-        till.Do([] {
-            CsvFields<FiscalColumn, FiscalColumns> row;
-            CsvLines rows(FiscalDocuments_File());
-            std::string counted;
-            for (std::string line; rows.Next(line) == CsvLines::Line;)
-                if (row.Parse(line) && row[FiscalColumn::RowLetter] == "P")
-                    counted += row[FiscalColumn::CurrencyAmount];
-            EXPECT_EQ(counted, "64,02");
-        });
+        till.Do([] { EXPECT_EQ(SignedOfPayments(FiscalColumn::CurrencyAmount), std::vector<std::string>{"64,02"}); });
     });
 }
 
 TEST(Handheld, AMenuIsTakenBackWithItsDishes) {
-    enum : uint16_t { Combo = 851, RibSteak = 803 };
     TillFolder().Run([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);
         HxuOrder order{};
@@ -826,14 +841,8 @@ TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
         EXPECT_EQ(camille.Pay(5), 0);
         Books_Of(till).ExpectTotals({210});
         till.Do([] {
-            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::RowsOffered).Amount, 420);
-            CsvFields<FiscalColumn, FiscalColumns> row;
-            CsvLines rows(FiscalDocuments_File());
-            for (std::string line; rows.Next(line) == CsvLines::Line;) {
-                const bool isPayment = row.Parse(line) && row[FiscalColumn::RowLetter] == "P";
-                EXPECT_TRUE(!isPayment || row[FiscalColumn::Operator] == "1") << line;
-            }
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::RowsOffered)), "1 x 420");
+            EXPECT_EQ(SignedOfPayments(FiscalColumn::Operator), std::vector<std::string>{"1"});
         });
     });
 }
@@ -844,7 +853,6 @@ struct Trick {
     void (*Enter)(HxuOrder&);
     int32_t Total; // 0: refused
 };
-constexpr uint16_t Cheese = 1004;
 const Trick Tricks[] = {
     {"a price of his own", [](HxuOrder& order) { Handheld::Add(order, RowType::Item, Steak).Amount = 100; }, 0},
     {"a part of no menu",
@@ -855,7 +863,7 @@ const Trick Tricks[] = {
      0},
     {"two dishes in one menu",
      [](HxuOrder& order) {
-         Handheld::Add(order, RowType::ComboMenu, 851).LinkGroup = 1;
+         Handheld::Add(order, RowType::ComboMenu, Combo).LinkGroup = 1;
          HxuOrderRow& part = Handheld::Add(order, RowType::Item, Steak, 2);
          part.MenuPosition = 2, part.LinkGroup = 1;
      },
@@ -865,14 +873,14 @@ const Trick Tricks[] = {
      [](HxuOrder& order) {
          HxuOrderRow& cheese = Handheld::Add(order, RowType::Item, Cheese);
          cheese.Weighed = 1, cheese.Amount = 1;
-         HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, 5);
+         HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, Grammes);
          weight.Weighed = 1, weight.Amount = 250;
      },
      800},
     {"a steak by the gramme",
      [](HxuOrder& order) {
          Handheld::Add(order, RowType::Item, Steak);
-         Handheld::Add(order, RowType::ItemSurcharge, 5).Amount = 1;
+         Handheld::Add(order, RowType::ItemSurcharge, Grammes).Amount = 1;
      },
      0},
     {"another price list", [](HxuOrder& order) { Handheld::Add(order, RowType::Item, Steak).PriceLevel = 1; }, 1790},
@@ -919,7 +927,7 @@ TEST(Handheld, WhoMayNotLowerAPriceDoesSoNeitherFromATerminal) {
         EXPECT_EQ(lea.Order(order, CloseBill), -1) << "given away while paying";
 
         order = lea.Open(15); // the cheese
-        HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, 5);
+        HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, Grammes);
         weight.Weighed = 1, weight.Amount = 1;
         EXPECT_EQ(lea.Order(order), -1) << "weighed again";
 
@@ -932,10 +940,7 @@ TEST(Handheld, WhoMayNotLowerAPriceDoesSoNeitherFromATerminal) {
         EXPECT_EQ(camille.Order(order), 0);
         EXPECT_EQ(camille.Pay(6), 0);
         Books_Of(till).ExpectTotals({300}); // each costs what the others do
-        till.Do([] {
-            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::QuickErased).Amount, 2 * 1790 - 200);
-        });
+        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "1 x 3380"); }); // 35.80 less 2.00
     });
 }
 
@@ -963,10 +968,8 @@ TEST(Handheld, WhatAModifierTakesOffADishIsInTheReport) {
         EXPECT_EQ(lea.Pay(5), 0);
         Books_Of(till).ExpectTotals({90 + 1253 - 1000});
         till.Do([] {
-            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-            const StatRow waiter = waiters.Row(3, 0);
-            EXPECT_EQ(waiter.Sum(WaiterItem::QuickErased).Amount, 1700);
-            EXPECT_EQ(waiter.Sum(WaiterItem::Voided).Amount, 1000);
+            EXPECT_EQ(Counted(StatOf(3, WaiterItem::QuickErased)), "1 x 1700");
+            EXPECT_EQ(Counted(StatOf(3, WaiterItem::Voided)), "1 x 1000");
         });
     });
 }

@@ -37,24 +37,20 @@ void StandAlone(bool alone) {
 // The server is off, and the client sells alone from its next start on.
 void GoAlone(LinkedTills& shop) {
     shop.Server.Kill();
-    shop.Client.Do([port = shop.ServerPort()](Till& till) {
-        till.Do([=] {
-            StandAlone(true);
-            Registry_Write("Comm\\PosLink", "Port", std::to_string(port)); // it serves itself now
-            const StatFile own(CSetupList::Of(false, StatSite::Till).Folder, StatKind::Payment);
-            EXPECT_TRUE(own.Rows(0).empty()) << "what it sold with the server is in the server's report";
-        });
+    shop.Client.Do([port = shop.ServerPort()] {
+        StandAlone(true);
+        Registry_Write("Comm\\PosLink", "Port", std::to_string(port)); // it serves itself now
+        const StatFile own(CSetupList::Of(false, StatSite::Till).Folder, StatKind::Payment);
+        EXPECT_TRUE(own.Rows(0).empty()) << "what it sold with the server is in the server's report";
     });
     shop.Client.Kill();
 }
 
-// The client sells alone until its day is closed.
+// The client works alone, closes its day, and is to be a client again.
 template<class F> void WorkAlone(LinkedTills& shop, F work) {
     GoAlone(shop);
     shop.Client.Folder.Run([=](Till& till) {
-        till.Type("1234\r");
         work(till);
-        SignOff(till);
         till.Do([=] {
             CloseBooksOf(ReportPeriod::Day);
             StandAlone(false);
@@ -88,6 +84,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     });
     BothSee(shop, PartNumber(Divided, 2), Cappuccino / 2);
     WorkAlone(shop, [](Till& till) {
+        till.Type("1234\r");
         for (const uint32_t table : {Table4, Table5, Table6, Table8, Head}) OpenTable(till, table), Pay(till);
         till.Do([] {
             TrackRecord bill{};
@@ -96,6 +93,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
         PayPart(till, 0);
         PayPart(till, 1);
         EXPECT_EQ(Books_Of(till).Paid, 6 * Cappuccino);
+        SignOff(till);
     });
     SignOn(shop.Server, Manager);
     shop.Server.Do([](Till& till) {
@@ -144,8 +142,8 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
     shop.Client.Do([](Till& till) { till.TouchText("Noisette"), Pay(till); });
     for (const uint32_t table : {Table4, Table5}) Order(shop.Client, table, "Cappuccino");
     BothSee(shop, Table5, Cappuccino);
-    GoAlone(shop);
-    shop.Client.Folder.Run([=](Till& till) {
+    shop.Meddles = IsOlderServer;
+    WorkAlone(shop, [](Till& till) {
         const auto isRefused = [&](const char* why) {
             Open(till, Screens::PosRole);
             till.TouchButton(PosRoleZones::Client);
@@ -162,19 +160,13 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
         OpenTable(till, Table7), Pay(till);
         SignOff(till);
         isRefused("before the day is closed");
-        till.Do([=] {
-            CloseBooksOf(ReportPeriod::Day);
-            StandAlone(false);
-        });
     });
-    shop.Meddles = IsOlderServer;
-    shop.Server.Start();
-    shop.Server.Do([](Till& till) { till.Do([] { CloseBooksOf(ReportPeriod::Day); }); }); // as many days as the client
+    shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); }); // as many days as the client
     shop.Client.Start();
     BothSee(shop, Table4, -1);
     BothSee(shop, Table5, Cappuccino);
     constexpr uint32_t given = 3; // one of them by the server's books
-    shop.Client.Do([](Till& till) { till.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), given + 1); }); });
+    shop.Client.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), given + 1); });
     shop.Client.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, 0); }); // it begins a new day
 }
 
@@ -188,9 +180,7 @@ void Book(uint16_t table, uint32_t date, const ReservationEntry& before = {}) {
 TEST(TwoTills, ReservationsThatAreTakenChangedAndErasedAloneAreKnownAtTheServer) {
     static constexpr uint32_t later = 991231;
     LinkedTills shop;
-    shop.Client.Do([](Till& till) {
-        till.Do([] { Book(4, Date_TodayYYMMDD()), Book(5, Date_TodayYYMMDD()), Book(6, Date_TodayYYMMDD()); });
-    });
+    shop.Client.Do([] { Book(4, Date_TodayYYMMDD()), Book(5, Date_TodayYYMMDD()), Book(6, Date_TodayYYMMDD()); });
     shop.Server.Until([] { return DayBook::OfAllDays().All.size() == 3; });
     WorkAlone(shop, [](Till& till) {
         till.Do([] {
@@ -219,19 +209,15 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
                           CustomerAccount_Find(customer).value_or(AccountRecord{}).Balance,
                           +SystemData_Get().DrawerCashTotal, +Stock().GetLevel(noisette).Level);
     };
-    shop.Server.Do([=](Till& till) {
-        till.Do([=] { EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, onCard, waiter, 1})); });
-    });
+    shop.Server.Do([=] { EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, onCard, waiter, 1})); });
     for (TillProcess* at : {&shop.Server, &shop.Client})
-        at->Do([=](Till& till) {
-            till.Do([=] {
-                CPluCursor item;
-                EXPECT_TRUE(item.Read(noisette));
-                item.Record.Stock = 1;
-                EXPECT_TRUE(item.Write());
-                Stock().SetEntry({noisette, inStock, 0});
-                EXPECT_TRUE(Stock().Save());
-            });
+        at->Do([=] {
+            CPluCursor item;
+            EXPECT_TRUE(item.Read(noisette));
+            item.Record.Stock = 1;
+            EXPECT_TRUE(item.Write());
+            Stock().SetEntry({noisette, inStock, 0});
+            EXPECT_TRUE(Stock().Save());
         });
     WaitForLink(shop.Client);
     for (int days = 1; days <= 3; days++) {
@@ -261,11 +247,8 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
         WaitForLink(shop.Client);
         EXPECT_TRUE(shop.WasCut());
         shop.Server.Until([] { return OlderTills_Text().IsEmpty(); });
-        shop.Server.Do([=](Till& till) {
-            till.Do([=] {
-                EXPECT_EQ(balances(), std::tuple(onCard - days * spent, days * paidIn, 0, inStock - days * sold));
-            });
-        });
+        shop.Server.Do(
+            [=] { EXPECT_EQ(balances(), std::tuple(onCard - days * spent, days * paidIn, 0, inStock - days * sold)); });
     }
 }
 
@@ -281,7 +264,7 @@ TEST(TwoTills, ANewClientGoesOnBehindTheNumbersOfTheBrokenOne) {
     EXPECT_TRUE(std::filesystem::remove(shop.Client.Folder.Root + "/Flash Disk/Q7R/Dati/Interna/DocProgCounter.bin"));
     shop.Client.Start();
     WaitForLink(shop.Client);
-    shop.Client.Do([](Till& till) { till.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 2u); }); });
+    shop.Client.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 2u); });
 }
 
 } // namespace

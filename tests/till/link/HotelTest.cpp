@@ -1,6 +1,7 @@
 // Bills that go to the rooms of a hotel, through the server.
 #include "till/link/Staff.h"
 
+#include "Eventually.h"
 #include "FakeFtp.h"
 #include "Repeats.h"
 #include "data/accounts/Accounts.h"
@@ -26,32 +27,43 @@ namespace {
 using namespace Staff;
 
 void ConnectHotel(TillProcess& at, uint16_t port) {
-    at.Do([=](Till& till) {
-        till.Do([=] {
-            setenv("Q7R_ROOT", Root_Folder().c_str(), 1); // a driver finds the till's files by itself
-            DeviceRecord device{};
-            device.Enabled = 1;
-            device.Type = DeviceType::Hotel;
-            device.Driver = 1;
-            device.Document = PreBill; // the guest signs it
-            FtpRecord account{port, "127.0.0.1", "till", "right", "", {}, 0};
-            EXPECT_TRUE(Table_Write(1, device) && TableRec_Write(HotelAccountPage, HotelAccount, RoomOf(account)));
-        });
+    at.Do([=] {
+        DeviceRecord device{};
+        device.Enabled = 1;
+        device.Type = DeviceType::Hotel;
+        device.Driver = 1;
+        device.Document = PreBill; // the guest signs it
+        FtpRecord account{port, "127.0.0.1", "till", "right", "", {}, 0};
+        EXPECT_TRUE(Table_Write(1, device) && TableRec_Write(HotelAccountPage, HotelAccount, RoomOf(account)));
     });
 }
 
-// Both tills charge its rooms.
-struct Hotel : FakeFtp {
-    explicit Hotel(LinkedTills& shop) {
-        Put("/home/Rack.txt", ";;;;;;;;;\r\n12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n14;Bob;Ray;;;;;;;\r\n");
-        for (TillProcess* till : {&shop.Server, &shop.Client}) ConnectHotel(*till, Port());
+// Both tills charge the rooms of one hotel, and the manager is at the client.
+struct HotelShop : LinkedTills {
+    HotelShop() {
+        Hotel.Put("/home/Rack.txt", ";;;;;;;;;\r\n12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n14;Bob;Ray;;;;;;;\r\n");
+        for (TillProcess* till : {&Server, &Client}) ConnectHotel(*till, Hotel.Port());
+        SignOn(Client, Manager);
     }
     std::string Tickets() {
         std::string all;
-        for (const std::string& name : Names("/home/"))
-            if (name.ends_with(".tic")) all += File(name);
+        for (const std::string& name : Hotel.Names("/home/"))
+            if (name.ends_with(".tic")) all += Hotel.File(name);
         return all;
     }
+    int32_t Charged() {
+        int32_t cents = 0;
+        std::istringstream lines(Tickets());
+        for (std::string line, cell; std::getline(lines, line);) {
+            if (line.find('\t') == line.npos) continue; // the end of the one before
+            std::istringstream cells(line);
+            for (int column = 1; column <= 7; column++) std::getline(cells, cell, '\t');
+            cents += static_cast<int32_t>(std::lround(std::stod(cell) * 100));
+        }
+        return cents;
+    }
+
+    FakeFtp Hotel;
 };
 
 void ChargeRoom(Till& till) {
@@ -62,9 +74,7 @@ void ChargeRoom(Till& till) {
 }
 
 TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
-    LinkedTills shop;
-    Hotel hotel(shop);
-    SignOn(shop.Client, Manager);
+    HotelShop shop;
     Order(shop.Client, Table4, "Noisette");
     shop.Client.Do([](Till& till) {
         OpenTable(till, Table4);
@@ -81,7 +91,7 @@ TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
     });
     BothSee(shop, Table4, -1);
     shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "12 Ann Lee"), 1); });
-    const std::string tickets = hotel.Tickets();
+    const std::string tickets = shop.Tickets();
     EXPECT_EQ(std::ranges::count(tickets, '\n'), 1);
     EXPECT_NE(tickets.find("\t12\t"), tickets.npos) << tickets;
     EXPECT_NE(tickets.find("\t2.10\t"), tickets.npos) << tickets;
@@ -131,9 +141,7 @@ void ReopenNoisette(Till& till) { // at the table that is typed next
 }
 
 TEST(TwoTills, WhatAGuestPaysAfterAllLeavesHisRoom) {
-    LinkedTills shop;
-    Hotel hotel(shop);
-    SignOn(shop.Client, Manager);
+    HotelShop shop;
     ChargeNoisette(shop);
     shop.Client.Do([](Till& till) {
         ReopenNoisette(till);
@@ -143,30 +151,15 @@ TEST(TwoTills, WhatAGuestPaysAfterAllLeavesHisRoom) {
     });
     BothSee(shop, Table4, -1);
     shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Noisette); });
-    const std::string tickets = hotel.Tickets();
+    const std::string tickets = shop.Tickets();
     EXPECT_NE(tickets.find("\t-2.10\t"), tickets.npos) << tickets;
 }
 
 struct ReopenedRoom : testing::TestWithParam<bool> {};
 
-int32_t ChargedTo(Hotel& hotel) {
-    int32_t cents = 0;
-    std::istringstream lines(hotel.Tickets());
-    for (std::string line, cell; std::getline(lines, line);) {
-        if (line.find('\t') == line.npos) continue; // the end of the one before
-        std::istringstream cells(line);
-        for (int column = 1; column <= 7; column++) std::getline(cells, cell, '\t');
-        cents += static_cast<int32_t>(std::lround(std::stod(cell) * 100));
-    }
-    return cents;
-}
-
 // The cable goes, or the server's power, at each frame in turn.
 TEST_P(ReopenedRoom, OwesWhatTheGuestDoesNotPayHere) {
-    LinkedTills shop;
-    Hotel hotel(shop);
-    setenv("Q7R_ROOT", shop.Server.Folder.Root.c_str(), 1); // of a server that starts again
-    SignOn(shop.Client, Manager);
+    HotelShop shop;
     int32_t open = 0, rounds = 0;
     for (int frame = Repeats(2, 0); frame <= Repeats(4, 99) && !HasFailure(); frame++) {
         const uint32_t table = 101 + static_cast<uint32_t>(frame);
@@ -186,37 +179,30 @@ TEST_P(ReopenedRoom, OwesWhatTheGuestDoesNotPayHere) {
             till.Do([] { EXPECT_TRUE(Reopening_Finish()); }); // as the start page does
         });
         open += shop.Server.Ask([=](Till& till) { return Table_Total(till, table); });
-        EXPECT_EQ(ChargedTo(hotel), rounds * Noisette - open) << frame;
+        EXPECT_EQ(shop.Charged(), rounds * Noisette - open) << frame;
         if (!wasCut) break;
     }
     EXPECT_GT(open, 0);
-    shop.Server.Do([=](Till& till) {
-        till.Do([=] {
-            int32_t back = 0;
-            FiscalDocuments_Walk([&](const DocumentLines& document) {
-                if (document.Kind() == FiscalKind::MovedByServer)
-                    back += Csv_Amount(document.Fields()[FiscalColumn::DocumentTotal]);
-                return true;
-            });
-            EXPECT_EQ(back, open) << "the books tell of it";
+    shop.Server.Do([=] {
+        int32_t back = 0;
+        FiscalDocuments_Walk([&](const DocumentLines& document) {
+            if (document.Kind() == FiscalKind::MovedByServer)
+                back += Csv_Amount(document.Fields()[FiscalColumn::DocumentTotal]);
+            return true;
         });
+        EXPECT_EQ(back, open) << "the books tell of it";
     });
 }
 
-INSTANTIATE_TEST_SUITE_P(TwoTills, ReopenedRoom, testing::Bool(),
-                         [](auto power) { return power.param ? "Power" : "Cable"; });
+INSTANTIATE_TEST_SUITE_P(TwoTills, ReopenedRoom, testing::Bool(), NameOfCut);
 
 TEST(TwoTills, AGuestIsChargedWhatHeWouldPayHere) {
-    LinkedTills shop;
-    Hotel hotel(shop);
-    shop.Client.Do([](Till& till) {
-        till.Do([] {
-            CPromotionCursor promotion;
-            promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
-            ASSERT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;X;P105Q=3;Om1;").value()}));
-        });
+    HotelShop shop;
+    shop.Client.Do([] {
+        CPromotionCursor promotion;
+        promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+        ASSERT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;X;P105Q=3;Om1;").value()}));
     });
-    SignOn(shop.Client, Manager);
     shop.Client.Do([](Till& till) {
         till.TouchText("Coffee");
         till.TouchDigits("3");
@@ -230,16 +216,14 @@ TEST(TwoTills, AGuestIsChargedWhatHeWouldPayHere) {
         EXPECT_FALSE(till.HasBox());
         Books_Of(till);
     });
-    EXPECT_EQ(ChargedTo(hotel), 2 * Cappuccino + 399);
-    shop.Server.Do([](Till& till) { till.Do([] { EXPECT_TRUE(CustomerAccount_ListBalances().empty()); }); });
+    EXPECT_EQ(shop.Charged(), 2 * Cappuccino + 399);
+    shop.Server.Do([] { EXPECT_TRUE(CustomerAccount_ListBalances().empty()); });
 }
 
 std::atomic<bool> HasAnswer = false; // in the client's process
 
 TEST(TwoTills, TheKitchenDoesNotWaitForTheHotel) {
-    LinkedTills shop;
-    Hotel hotel(shop);
-    SignOn(shop.Client, Manager);
+    HotelShop shop;
     SignOn(shop.Server, Waitress);
     const TcpListener silent({{127, 0, 0, 1}, 0});
     shop.Client.Do([](Till& till) {
@@ -254,12 +238,10 @@ TEST(TwoTills, TheKitchenDoesNotWaitForTheHotel) {
             HasAnswer = true;
         }).detach();
     });
-    bool isAsked = false;
-    for (int i = 0; i < 400 && !isAsked; i++) {
-        shop.Server.Do([](Till&) { Thread_Sleep(50); });
-        isAsked = Socket_Wait(silent.Handle(), SocketReady::ToRead, 0);
-    }
-    ASSERT_TRUE(isAsked);
+    ASSERT_TRUE(Eventually([&] {
+        shop.Server.Do([](Till&) { Thread_Sleep(50); }); // meanwhile the cable carries
+        return Socket_Wait(silent.Handle(), SocketReady::ToRead, 0);
+    }));
     Order(shop.Server, Table5, "Cappuccino");
     shop.Server.Until([] { return TotalOf(Table5) == Cappuccino; });
     EXPECT_FALSE(shop.Client.Ask([](Till&) { return int{HasAnswer}; }));
@@ -267,32 +249,26 @@ TEST(TwoTills, TheKitchenDoesNotWaitForTheHotel) {
 
 // As when the power has gone before the bill was closed.
 TEST(TwoTills, AnOrderThatTheHotelHasIsNotSentAgain) {
-    LinkedTills shop;
-    Hotel hotel(shop);
-    SignOn(shop.Server, Manager);
-    Order(shop.Server, Table4, "Noisette");
+    HotelShop shop;
+    Order(shop.Client, Table4, "Noisette");
     shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
-    shop.Server.Do([](Till& till) {
-        till.Do([] {
-            TrackRecord bill{};
-            ASSERT_TRUE(Track_Load(0, Table4, bill));
-            std::ranges::copy("12", bill.RoomText);
-            TrackRecord first = bill, again = bill;
-            EXPECT_EQ(HotelPlugin_PostTrack(first), HotelResult::Sent);
-            EXPECT_EQ(HotelPlugin_PostTrack(again), HotelResult::Sent);
-            EXPECT_EQ(+again.HotelOrderNumber, +first.HotelOrderNumber);
-            EXPECT_EQ(HotelPlugin_ChargeTrack(again, true), HotelResult::Sent);
-            EXPECT_EQ(HotelPlugin_PostTrack(bill), HotelResult::Sent) << "he wants it on his room after all";
-        });
+    shop.Server.Do([] {
+        TrackRecord bill{};
+        ASSERT_TRUE(Track_Load(0, Table4, bill));
+        std::ranges::copy("12", bill.RoomText);
+        TrackRecord first = bill, again = bill;
+        EXPECT_EQ(HotelPlugin_PostTrack(first), HotelResult::Sent);
+        EXPECT_EQ(HotelPlugin_PostTrack(again), HotelResult::Sent);
+        EXPECT_EQ(+again.HotelOrderNumber, +first.HotelOrderNumber);
+        EXPECT_EQ(HotelPlugin_ChargeTrack(again, true), HotelResult::Sent);
+        EXPECT_EQ(HotelPlugin_PostTrack(bill), HotelResult::Sent) << "he wants it on his room after all";
     });
-    EXPECT_EQ(ChargedTo(hotel), Noisette);
-    EXPECT_EQ(std::ranges::count(hotel.Tickets(), '\n'), 3);
+    EXPECT_EQ(shop.Charged(), Noisette);
+    EXPECT_EQ(std::ranges::count(shop.Tickets(), '\n'), 3);
 }
 
 TEST(TwoTills, WhoPaysHereIsNotOnHisRoomToo) {
-    LinkedTills shop;
-    Hotel hotel(shop);
-    SignOn(shop.Client, Manager);
+    HotelShop shop;
     Order(shop.Client, Table4, "Noisette");
     shop.Client.Do([](Till& till) {
         OpenTable(till, Table4);
@@ -301,14 +277,13 @@ TEST(TwoTills, WhoPaysHereIsNotOnHisRoomToo) {
     });
     BothSee(shop, Table4, -1);
     shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Noisette); });
-    EXPECT_EQ(ChargedTo(hotel), 0);
+    EXPECT_EQ(shop.Charged(), 0);
 }
 
 // Nobody is left who would ask the hotel again.
 TEST(TwoTills, ARoomIsChargedOnceWhenTheServersOwnTillLosesItsPower) {
-    LinkedTills shop;
-    Hotel hotel(shop);
-    setenv("Q7R_ROOT", shop.Server.Folder.Root.c_str(), 1); // of a server that starts again
+    HotelShop shop;
+    shop.Client.Do([](Till& till) { SignOff(till); });
     SignOn(shop.Server, Manager);
     int32_t due = 0;
     for (int step = Repeats(10, 0); step < Repeats(24, 50) && !HasFailure(); step += Repeats(3, 1)) {
@@ -330,20 +305,18 @@ TEST(TwoTills, ARoomIsChargedOnceWhenTheServersOwnTillLosesItsPower) {
             if (till.Records().Bill.RowCount) Pay(till);
             return Books_Of(till).Paid;
         });
-        EXPECT_EQ(ChargedTo(hotel) + paid, due) << step;
+        EXPECT_EQ(shop.Charged() + paid, due) << step;
     }
-    const int32_t charged = ChargedTo(hotel);
+    const int32_t charged = shop.Charged();
     EXPECT_GT(charged, 0);
-    shop.Server.Do([=](Till& till) {
-        till.Do([=] {
-            int32_t isSigned = 0;
-            FiscalDocuments_Walk([&](const DocumentLines& document) {
-                if (document.Kind() == FiscalKind::ServerRequest) isSigned += Noisette;
-                return true;
-            });
-            EXPECT_EQ(isSigned, charged);
-            EXPECT_EQ(NfGenericData_Get().HotelAmount, charged);
+    shop.Server.Do([=] {
+        int32_t isSigned = 0;
+        FiscalDocuments_Walk([&](const DocumentLines& document) {
+            if (document.Kind() == FiscalKind::ServerRequest) isSigned += Noisette;
+            return true;
         });
+        EXPECT_EQ(isSigned, charged);
+        EXPECT_EQ(NfGenericData_Get().HotelAmount, charged);
     });
 }
 
@@ -351,10 +324,7 @@ struct LostAnswer : testing::TestWithParam<bool> {};
 
 // A table, then a part of another one
 TEST_P(LostAnswer, LeavesABillOnItsRoomOnce) {
-    LinkedTills shop;
-    Hotel hotel(shop);
-    setenv("Q7R_ROOT", shop.Server.Folder.Root.c_str(), 1); // of a server that starts again
-    SignOn(shop.Client, Manager);
+    HotelShop shop;
     for (const uint32_t table : {Table4, Table5}) {
         shop.Client.Do([=](Till& till) {
             OpenTable(till, table);
@@ -371,7 +341,7 @@ TEST_P(LostAnswer, LeavesABillOnItsRoomOnce) {
             Function(till, Command::Hotel);
             till.TouchText("Lee");
         });
-        shop.CutAtAnswerTo(Net::BillClosed::Code, false, GetParam());
+        shop.CutAtAnswerTo(Net::BillClosed::Code, GetParam());
         shop.Client.Do([](Till& till) {
             till.TouchButton(HotelChargeZones::Charge);
             EXPECT_FALSE(till.HasBox());
@@ -379,7 +349,7 @@ TEST_P(LostAnswer, LeavesABillOnItsRoomOnce) {
         EXPECT_TRUE(shop.WasCut());
         WaitForLink(shop.Client);
     }
-    EXPECT_EQ(ChargedTo(hotel), 2 * Noisette);
+    EXPECT_EQ(shop.Charged(), 2 * Noisette);
     shop.Client.Do([](Till& till) {
         till.TouchButton(SplitKeys::Leave);
         EXPECT_EQ(till.Records().Bill.RunningTotal, Cappuccino);
@@ -387,7 +357,6 @@ TEST_P(LostAnswer, LeavesABillOnItsRoomOnce) {
     });
 }
 
-INSTANTIATE_TEST_SUITE_P(TwoTills, LostAnswer, testing::Bool(),
-                         [](auto power) { return power.param ? "Power" : "Cable"; });
+INSTANTIATE_TEST_SUITE_P(TwoTills, LostAnswer, testing::Bool(), NameOfCut);
 
 } // namespace

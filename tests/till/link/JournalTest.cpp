@@ -39,6 +39,13 @@ void SignOnAndSell(TillProcess& at, const char* code, const char* item) {
 
 bool HasASale() { return !JournalList_Fill(Journal::Main, 1).empty(); }
 
+// And the manager is at the client.
+void SellAtEither(LinkedTills& shop, bool isAtClient, const char* item) {
+    SignOnAndSell(isAtClient ? shop.Client : shop.Server, isAtClient ? "1234" : "2222", item);
+    shop.Server.Until(HasASale);
+    if (!isAtClient) Staff::SignOn(shop.Client, Staff::Manager);
+}
+
 void Choose(Till& till, const char* total) {
     till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
     till.TouchKey(Command::Bills);
@@ -95,10 +102,8 @@ TEST(LinkedJournal, TheMoneyComesOutOfTheDrawerWhereItIsGivenBack) {
 TEST(LinkedJournal, TheMoneyLeavesTheDrawerThoughThePowerGoesRightAfterTheServersAnswer) {
     for (const auto& [steps, isOwnSale] : {std::pair(4, false), {6, false}, {4, true}, {5, true}}) {
         LinkedTills shop;
-        SignOnAndSell(isOwnSale ? shop.Client : shop.Server, isOwnSale ? "1234" : "2222", "Cappuccino");
-        shop.Server.Until(HasASale);
-        shop.Client.Do([=](Till& till) {
-            if (!isOwnSale) till.Type("1234\r");
+        SellAtEither(shop, isOwnSale, "Cappuccino");
+        shop.Client.Do([](Till& till) {
             Choose(till, "4,20");
             till.TouchButton(Zone::Mark);
             till.TouchButton(ListSelectionZones::New);
@@ -183,17 +188,15 @@ TEST(LinkedJournal, TheServerSignsTheSharesThatAClientGivesOut) {
         EXPECT_EQ(till.Screen(), Screens::JournalBrowser);
         EXPECT_EQ(Staff::TimesOn(Books_Of(till).Receipts, "1,43"), 3);
     });
-    shop.Server.Do([](Till& till) {
-        till.Do([] {
-            std::string totals;
-            FiscalDocuments_Walk([&](const DocumentLines& document) {
-                if (document.Kind() == FiscalKind::Justificatif)
-                    totals += std::to_string(Csv_Amount(document.Fields()[FiscalColumn::DocumentTotal])) + ' ';
-                return true;
-            });
-            EXPECT_EQ(totals, "200 143 143 143 ");
-            EXPECT_FALSE(Justificatif_IsAvailable(Journal_FindDocument(Journal::Main, {2, Receipt, 1})->Bill));
+    shop.Server.Do([] {
+        std::string totals;
+        FiscalDocuments_Walk([&](const DocumentLines& document) {
+            if (document.Kind() == FiscalKind::Justificatif)
+                totals += std::to_string(Csv_Amount(document.Fields()[FiscalColumn::DocumentTotal])) + ' ';
+            return true;
         });
+        EXPECT_EQ(totals, "200 143 143 143 ");
+        EXPECT_FALSE(Justificatif_IsAvailable(Journal_FindDocument(Journal::Main, {2, Receipt, 1})->Bill));
     });
 }
 
@@ -237,8 +240,7 @@ TEST_P(ClientReopens, AtAnyFrameTheBillIsSoldOrOpen) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(TwoTills, ClientReopens, testing::Bool(),
-                         [](auto power) { return power.param ? "Power" : "Cable"; });
+INSTANTIATE_TEST_SUITE_P(TwoTills, ClientReopens, testing::Bool(), Staff::NameOfCut);
 
 TEST(LinkedJournal, TheServersPowerMayGoWhenItHasChangedAPayment) {
     LinkedTills shop;
@@ -249,7 +251,7 @@ TEST(LinkedJournal, TheServersPowerMayGoWhenItHasChangedAPayment) {
         till.TouchButton(Zone::Payments);
         till.TouchText("Card");
     });
-    shop.CutAtAnswerTo(Net::ChangePayments::Code, false, true);
+    shop.CutAtAnswerTo(Net::ChangePayments::Code, true);
     shop.Client.Do([](Till& till) { till.TouchButton(TenderZones::Ok); });
     Staff::WaitForLink(shop.Client);
     for (TillProcess* till : {&shop.Client, &shop.Server})
@@ -268,7 +270,7 @@ TEST(LinkedJournal, TheServersPowerMayGoWhenItHasCancelledABill) {
         Choose(till, "Noisette");
         till.TouchButton(Zone::Reopen);
     });
-    shop.CutAtAnswerTo(Net::DocDuplicate::Code, false, true);
+    shop.CutAtAnswerTo(Net::DocDuplicate::Code, true);
     shop.Client.Do([](Till& till) { till.Type("4\r"); });
     Staff::WaitForLink(shop.Client);
     shop.Client.Do([](Till& till) {
@@ -279,7 +281,7 @@ TEST(LinkedJournal, TheServersPowerMayGoWhenItHasCancelledABill) {
         till.TouchText("Client parti");
         till.TouchButton(ListSelectionZones::Ok);
     });
-    shop.CutAtAnswerTo(Net::DocDuplicate::Code, false, true);
+    shop.CutAtAnswerTo(Net::DocDuplicate::Code, true);
     shop.Client.Do([](Till& till) { till.Touch(Zone::Back); });
     Staff::WaitForLink(shop.Client);
     for (TillProcess* at : {&shop.Client, &shop.Server}) {
@@ -314,14 +316,12 @@ TEST(LinkedJournal, WhatAClientReopensIsTakenFromTheStockOnce) {
     for (const char* table : {"7", "0"}) {
         LinkedTills shop;
         for (TillProcess* till : {&shop.Server, &shop.Client}) {
-            till->Do([](Till& at) {
-                at.Do([] {
-                    CPluCursor item;
-                    EXPECT_TRUE(item.Read(noisette));
-                    item.Record.Stock = item.Record.StockLock = 1;
-                    EXPECT_TRUE(item.Write());
-                    Stock().SetEntry({noisette, 3, 0});
-                });
+            till->Do([] {
+                CPluCursor item;
+                EXPECT_TRUE(item.Read(noisette));
+                item.Record.Stock = item.Record.StockLock = 1;
+                EXPECT_TRUE(item.Write());
+                Stock().SetEntry({noisette, 3, 0});
             });
         }
         shop.Client.Do([=](Till& till) {
@@ -350,9 +350,7 @@ struct ReopeningAtAClientCutShort : testing::TestWithParam<std::tuple<int, bool>
 TEST_P(ReopeningAtAClientCutShort, TheBillIsSoldOrOpen) {
     const auto [steps, isOwnSale] = GetParam();
     LinkedTills shop;
-    SignOnAndSell(isOwnSale ? shop.Client : shop.Server, isOwnSale ? "1234" : "2222", "Noisette");
-    shop.Server.Until(HasASale);
-    if (!isOwnSale) shop.Client.Do([](Till& till) { till.Type("1234\r"); });
+    SellAtEither(shop, isOwnSale, "Noisette");
     shop.Server.Do([](Till& till) { Books_Of(till); });
     shop.Client.Do([](Till& till) {
         Choose(till, "2,10");

@@ -56,6 +56,7 @@ void TillProcess::Live(int line) {
     Shop.ToClient.Close();
     Shop.ToServer.Close();
     Root_Set(Folder.Root);
+    setenv("Q7R_ROOT", Folder.Root.c_str(), 1); // a driver finds the till's files by itself
     TakeRole(Number, Number == ServerNumber ? Shop.Port : Shop.CablePort);
     std::destroy_at(&App); // its events would be those of both
     std::construct_at(&App);
@@ -110,17 +111,23 @@ void LinkedTills::UnplugAfter(int frames) {
     StaysOut = true;
 }
 
-void LinkedTills::CutAtAnswerTo(uint16_t command, bool staysOut, bool killsServer) {
+void LinkedTills::CutAtAnswerTo(uint16_t command, bool killsServer) {
+    CutAfter(-1, killsServer);
     LastRequest = command;
-    StaysOutThen = staysOut;
-    KillsThen = killsServer;
+}
+
+void LinkedTills::UnplugAtAnswerTo(uint16_t command) {
+    CutAtAnswerTo(command);
+    StaysOut = true;
 }
 
 bool LinkedTills::WasCut() { return std::exchange(FramesLeft, -1) < 0 && !LastRequest; }
 
 void LinkedTills::Unplug(bool isOut) {
     IsUnplugged = isOut;
-    if (isOut) Cut();
+    if (!isOut) return;
+    Cut();
+    if (Client.IsOn()) Client.Until([] { return !::Server().IsConnected(); });
 }
 
 void LinkedTills::Cut() {
@@ -140,7 +147,7 @@ bool LinkedTills::CarryFrames(_CPosLink& from, _CPosLink& to) {
         if (!Meddles || Meddles(*frame)) to.SendFrame(*frame);
         if (&to == &ToServer && LastRequest == frame->Head.Command) {
             LastRequest.reset();
-            StaysOutThen ? UnplugAfter(0) : CutAfter(0, KillsThen);
+            FramesLeft = 0;
         }
     }
     return isConnected;

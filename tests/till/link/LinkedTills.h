@@ -20,10 +20,14 @@ public:
 
     void Start();
     void Kill(); // as if the power went
+    bool IsOn() const { return Process != 0; }
 
-    template<class F> void Do(F job) {
+    template<class F> void Do(F job) { // one that asks for no Till: on the till's own thread
         Ask([job](Till& till) {
-            job(till);
+            if constexpr (std::is_invocable_v<const F&>)
+                till.Do(job);
+            else
+                job(till);
             return 0;
         });
     }
@@ -80,9 +84,10 @@ public:
     // So many frames still go through, in either direction; the next one is lost, and so is the connection.
     void CutAfter(int frames, bool killsServer = false);
     void UnplugAfter(int frames);
-    void CutAtAnswerTo(uint16_t command, bool staysOut = false, bool killsServer = false);
-    bool WasCut(); // and no cut is due any more
-    void Unplug(bool isOut);
+    void CutAtAnswerTo(uint16_t command, bool killsServer = false);
+    void UnplugAtAnswerTo(uint16_t command);
+    bool WasCut();           // and no cut is due any more
+    void Unplug(bool isOut); // the client notices before this returns
 
     uint16_t ServerPort() const { return Port; }
 
@@ -98,7 +103,7 @@ private:
     const uint16_t Port, CablePort;
     int FramesLeft = -1;
     std::optional<uint16_t> LastRequest; // that goes through
-    bool KillsServer = false, StaysOut = false, StaysOutThen = false, KillsThen = false, IsUnplugged = false;
+    bool KillsServer = false, StaysOut = false, IsUnplugged = false;
 
 public:
     Meddler Meddles;

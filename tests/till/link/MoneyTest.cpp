@@ -72,8 +72,7 @@ TEST_P(LostMoney, IsBookedAsOftenAsTheTillSays) {
     EXPECT_GT(frame, 2);
     EXPECT_GT(booked, 0);
     shop.Server.Until([which = which, booked] { return MoneyCases[which].AtServer() == booked * 1000; });
-    if (which == 1)
-        shop.Client.Do([=](Till& till) { till.Do([=] { EXPECT_EQ(Drawn(StatSite::Till), booked * 1000); }); });
+    if (which == 1) shop.Client.Do([=] { EXPECT_EQ(Drawn(StatSite::Till), booked * 1000); });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, LostMoney, testing::Combine(testing::Range<size_t>(0, 3), testing::Bool()),
@@ -110,7 +109,7 @@ TEST_P(CutShort, AClientsDrawerHoldsWhatItsServerKnowsOf) {
         return total;
     });
     EXPECT_GT(atServer, 0);
-    shop.Client.Do([=](Till& till) { till.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, atServer); }); });
+    shop.Client.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, atServer); });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, CutShort, testing::Range<size_t>(0, std::size(MoneyCases) + 1));
@@ -148,14 +147,11 @@ TEST(TwoTills, AMealVoucherWhoseSaleThePowerTookIsGoodAgain) {
     };
     SignOn(shop.Client, Manager);
     shop.Client.Do([=](Till& till) { pay(till, 400); });
-    shop.Server.Do([](Till& till) {
-        till.Do([] {
-            constexpr uint16_t ofNewValue = 20;
-            EXPECT_TRUE(CPaymentCursor().Read(ofNewValue)) << "its books would have no name for it";
-        });
+    shop.Server.Do([] {
+        constexpr uint16_t ofNewValue = 20;
+        EXPECT_TRUE(CPaymentCursor().Read(ofNewValue)) << "its books would have no name for it";
     });
     shop.Unplug(true);
-    shop.Client.Until([] { return !Server().IsConnected(); });
     shop.Unplug(false);
     WaitForLink(shop.Client);
     SignOn(shop.Server, Waitress);
@@ -231,7 +227,7 @@ TEST(TwoTills, ACustomerHasOneLimitForAllOfThem) {
         }
         EXPECT_TRUE(till.Shows("over his limit"));
     });
-    shop.Server.Do([](Till& till) { till.Do([] { EXPECT_EQ(AccountBalance(), -Cappuccino); }); });
+    shop.Server.Do([] { EXPECT_EQ(AccountBalance(), -Cappuccino); });
 }
 
 TEST(TwoTills, EachHasItsOwnDrawer) {
@@ -254,23 +250,56 @@ void EndWithTheAnswer() {
     raise(SIGKILL);
 }
 
+void PayOutGame() {
+    TrackRecord bill{};
+    bill.RowCount = 1;
+    TrackRow& won = bill.Row[0];
+    won.Type = RowType::Payment;
+    won.Item = Cash;
+    won.Amount = 1500;
+    won.OnHold = 1;
+    CashInOut_GameRefund(Camille, bill);
+}
+
+struct UnheardCash : testing::TestWithParam<bool> {};
+
 // The client's power goes before it hears that its server has the money.
-TEST(TwoTills, MoneyThatATillHasNotHeardOfIsInItsOwnBooksAfterItsRestart) {
+TEST_P(UnheardCash, IsInItsTillsOwnBooksAfterItsRestart) {
     LinkedTills shop([](LinkFrame& frame) { // the answer never comes
         const bool isAnswer = frame.Head.Command == Net::CashMovement::Code && frame.Data.empty();
         if (isAnswer) std::ofstream(LostAnswer()).put('\n');
         return !isAnswer;
     });
     SignOn(shop.Client, Manager);
-    shop.Client.DoUntilKilled([](Till& till) {
+    shop.Client.DoUntilKilled([isWon = GetParam()](Till& till) {
         const std::jthread power(EndWithTheAnswer);
-        till.Do([] { CashInOut_Record(Camille, 1500, 3); });
+        till.Do([=] {
+            if (isWon)
+                PayOutGame();
+            else
+                CashInOut_Record(Camille, 1500, 3);
+        });
     });
     shop.Meddles = nullptr;
+    for (int step = 1; step < 12; step++) { // and again while it logs on
+        shop.Unplug(true);
+        shop.Client.Start();
+        shop.Client.Do([](Till&) {});
+        shop.Unplug(false);
+        shop.Client.DoUntilKilled([=](Till& till) {
+            const DeadlyDisk disk(step);
+            for (const uint32_t since = Ticks_Now(); Ticks_Now() - since < 2000;) till.Do([] {});
+            raise(SIGKILL);
+        });
+    }
     shop.Client.Start();
-    shop.Client.Until([] { return Server().IsConnected() && Drawn(StatSite::Till) == 1500; });
-    shop.Server.Do([](Till& till) { till.Do([] { EXPECT_EQ(Drawn(StatSite::Shop), 1500); }); });
+    const int32_t inDrawer = GetParam() ? -1500 : 1500;
+    shop.Client.Until([=] { return Server().IsConnected() && Drawn(StatSite::Till) == inDrawer; });
+    shop.Server.Do([] { EXPECT_EQ(Drawn(StatSite::Shop), 1500); });
 }
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, UnheardCash, testing::Bool(),
+                         [](auto won) { return won.param ? "Winnings" : "Movement"; });
 
 struct LostDocument : testing::TestWithParam<bool> {};
 

@@ -18,14 +18,12 @@ constexpr uint32_t Later = 991231;
 ReservationEntry TheOnlyOne() { return DayBook::OfAllDays().All.at(0); }
 
 template<class F> void ChangeIt(TillProcess& at, F change) {
-    at.Do([=](Till& till) {
-        till.Do([&] {
-            const DayBook book = DayBook::OfAllDays();
-            const ReservationEntry before = book.All.empty() ? ReservationEntry{} : book.All[0];
-            ReservationEntry next = before;
-            change(next.Record);
-            EXPECT_TRUE(Reservation_Store(next, before.Record));
-        });
+    at.Do([=] {
+        const DayBook book = DayBook::OfAllDays();
+        const ReservationEntry before = book.All.empty() ? ReservationEntry{} : book.All[0];
+        ReservationEntry next = before;
+        change(next.Record);
+        EXPECT_TRUE(Reservation_Store(next, before.Record));
     });
 }
 
@@ -55,11 +53,9 @@ TEST(LinkedReservations, AreMovedAndSeatedAtEitherTill) {
     BothHave(shop, 0, 1);
     ChangeIt(shop.Server, [](ReservationRecord& booked) { booked.Date = Date_TodayYYMMDD(); });
     BothHave(shop, 1, 0);
-    shop.Client.Do([](Till& till) {
-        till.Do([] {
-            EXPECT_EQ(Reservation_CheckTable(TheOnlyOne().Record), Staff::Table5);
-            EXPECT_EQ(Reservation_Seat(TheOnlyOne().Record), Seated::Yes);
-        });
+    shop.Client.Do([] {
+        EXPECT_EQ(Reservation_CheckTable(TheOnlyOne().Record), Staff::Table5);
+        EXPECT_EQ(Reservation_Seat(TheOnlyOne().Record), Seated::Yes);
     });
     BothHave(shop, 0, 0);
     for (TillProcess* till : {&shop.Client, &shop.Server})
@@ -75,15 +71,12 @@ TEST(LinkedReservations, WhatWasTakenWithoutTheServerReachesIt) {
     BookTable4(shop.Client);
     BothHave(shop, 1, 0);
     shop.Unplug(true);
-    shop.Client.Until([] { return !Server().IsConnected(); });
     ChangeIt(shop.Client, [](ReservationRecord& booked) { booked.Date = Later; });
-    shop.Client.Do([](Till& till) {
-        till.Do([] {
-            ReservationEntry another;
-            another.Record.Date = Date_TodayYYMMDD();
-            another.Record.Table = Staff::Table5;
-            EXPECT_TRUE(Reservation_Store(another, {}));
-        });
+    shop.Client.Do([] {
+        ReservationEntry another;
+        another.Record.Date = Date_TodayYYMMDD();
+        another.Record.Table = Staff::Table5;
+        EXPECT_TRUE(Reservation_Store(another, {}));
     });
     shop.Unplug(false);
     shop.Client.Until([] { return Server().IsConnected(); });
@@ -96,13 +89,10 @@ TEST(LinkedReservations, AChangeFromATillThatWasAwayBringsNoGuestBack) {
         BookTable4(shop.Client);
         BothHave(shop, 1, 0);
         shop.Unplug(true);
-        shop.Client.Until([] { return !Server().IsConnected(); });
         ChangeIt(shop.Client, [](ReservationRecord& booked) { booked.Covers = 5; });
-        shop.Server.Do([=](Till& till) {
-            till.Do([=] {
-                const ReservationRecord guests = TheOnlyOne().Record;
-                EXPECT_TRUE(sits ? Reservation_Seat(guests) == Seated::Yes : Reservation_Erase(guests));
-            });
+        shop.Server.Do([=] {
+            const ReservationRecord guests = TheOnlyOne().Record;
+            EXPECT_TRUE(sits ? Reservation_Seat(guests) == Seated::Yes : Reservation_Erase(guests));
         });
         shop.Unplug(false);
         shop.Client.Until([] { return Server().IsConnected() && Reservation_AllUnsent().empty(); });
@@ -123,15 +113,12 @@ TEST(LinkedReservations, CanBeMovedToTheDayThatTheyHaveLeft) {
 TEST(LinkedReservations, AFlickeringCableLosesNone) {
     LinkedTills shop;
     shop.Unplug(true);
-    shop.Client.Until([] { return !Server().IsConnected(); });
     BookTable4(shop.Client);
     shop.Unplug(false);
     shop.Server.Do([](Till& till) { std::thread([&] { till.Do([] { sleep(3); }); }).detach(); }); // it prints
-    shop.Client.Do([](Till& till) {
-        till.Do([] {
-            while (!Server().LogOn()) continue;
-            while (!Server().LogOn()) continue;
-        });
+    shop.Client.Do([] {
+        while (!Server().LogOn()) continue;
+        while (!Server().LogOn()) continue;
     });
     BothHave(shop, 1, 0);
 }
@@ -141,11 +128,9 @@ TEST(LinkedReservations, WhoSitsIsNotExpectedAgainAfterALogOn) {
     BookTable4(shop.Client);
     BothHave(shop, 1, 0);
     shop.Server.Do([](Till& till) { std::thread([&] { till.Do([] { sleep(3); }); }).detach(); }); // it prints
-    shop.Client.Do([](Till& till) {
-        till.Do([] {
-            EXPECT_EQ(Reservation_Seat(TheOnlyOne().Record), Seated::Yes);
-            while (!Server().LogOn()) continue;
-        });
+    shop.Client.Do([] {
+        EXPECT_EQ(Reservation_Seat(TheOnlyOne().Record), Seated::Yes);
+        while (!Server().LogOn()) continue;
     });
     BothHave(shop, 0, 0);
 }
@@ -167,7 +152,7 @@ TEST(LinkedReservations, WhoSitsGetsNoSecondTableFromAnOpenPage) {
         till.TouchText("DURAND");
         till.TouchButton(ReservationListZones::Open);
     });
-    shop.Server.Do([](Till& till) { till.Do([] { EXPECT_EQ(Reservation_Seat(TheOnlyOne().Record), Seated::Yes); }); });
+    shop.Server.Do([] { EXPECT_EQ(Reservation_Seat(TheOnlyOne().Record), Seated::Yes); });
     BothHave(shop, 0, 0);
     shop.Client.Do([](Till& till) {
         till.TouchButton(ReservationEditorZones::Seat);
@@ -187,11 +172,9 @@ TEST(LinkedReservations, WhoSitsGetsNoSecondTableFromAnOpenPage) {
 TEST(LinkedReservations, OneWithoutATableOutlivesTheNextLogOn) {
     LinkedTills shop;
     ChangeIt(shop.Client, [](ReservationRecord& booked) { booked.Date = Date_TodayYYMMDD(); });
-    shop.Client.Do([](Till& till) {
-        till.Do([] {
-            RangeTimes times(ServiceRanges::Current());
-            EXPECT_TRUE(times.Enter(1, 0, 1845) && ReservationRanges_Store(times.Image()));
-        });
+    shop.Client.Do([] {
+        RangeTimes times(ServiceRanges::Current());
+        EXPECT_TRUE(times.Enter(1, 0, 1845) && ReservationRanges_Store(times.Image()));
     });
     shop.Server.Until([] { return ServiceRanges::Current().SecondStart() == 1845; });
     shop.Client.Kill();

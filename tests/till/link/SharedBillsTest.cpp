@@ -170,7 +170,7 @@ TEST(TwoTills, AManagerFreesATableThatAnotherTillHasLeftOpen) {
         till.TouchText("Noisette");
     });
     shop.Server.Until([] { return TableLocks.IsHeld({0, Table4}); });
-    shop.Server.Do([](Till& till) { till.Do([] { Sales().Unlock({0, Table4}, 1); }); });
+    shop.Server.Do([] { Sales().Unlock({0, Table4}, 1); });
     shop.Server.Until([] { return !TableLocks.IsHeld({0, Table4}); });
     Order(shop.Server, Table4, "Cappuccino");
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
@@ -187,7 +187,6 @@ TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
         till.TouchText("Cappuccino");
     });
     shop.Unplug(true);
-    shop.Client.Until([] { return !Server().IsConnected(); });
     shop.Client.Do([](Till& till) { EXPECT_TRUE(till.Shows("erve")) << "it waits for its server"; });
     shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
     Order(shop.Server, Table4, "Noisette");
@@ -210,7 +209,6 @@ template<class Here, class There> void AtTable4Unplugged(LinkedTills& shop, Here
         here(till);
     });
     shop.Unplug(true);
-    shop.Client.Until([] { return !Server().IsConnected(); });
     shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
     shop.Server.Do([=](Till& till) {
         OpenTable(till, Table4);
@@ -389,7 +387,7 @@ TEST(TwoTills, AManagerUnlocksATableAndNoOrderIsLost) {
         till.TouchText("Noisette");
     });
     SignOn(shop.Server, Waitress);
-    shop.Server.Do([](Till& till) { till.Do([] { Sales().Unlock({0, Table4}, 1); }); });
+    shop.Server.Do([] { Sales().Unlock({0, Table4}, 1); });
     shop.Client.Until([] {
         const TrackLockEntry* lock = TableLocks.Of({0, Table4});
         return !lock || !lock->IsHeld;
@@ -502,20 +500,18 @@ TEST(TwoTills, TheServerBooksAPartThatComesWithItsRest) {
     SignOn(shop.Client, Manager);
     for (const char* item : {"Noisette", "Cappuccino"}) Order(shop.Client, Table4, item);
     BothSee(shop, Table4, Noisette + Cappuccino);
-    shop.Client.Do([](Till& till) {
-        till.Do([] {
-            Net::RouteData both;
-            for (const size_t row : {0, 1}) {
-                TrackRecord bill{};
-                Track_Load(0, Table4, bill);
-                SetRows(bill, std::array{bill.Row[row]});
-                Track_Recompute(bill);
-                Net::Pack(both, bill);
-            }
-            constexpr uint8_t own = 2;
-            const auto reply = Server().Ask<Net::CloseAtRoute>({Table4, 0, own, 1, Receipt, 0, 0, 0, 0}, both, {own});
-            EXPECT_TRUE(reply && reply->Answer.IsAccepted());
-        });
+    shop.Client.Do([] {
+        Net::RouteData both;
+        for (const size_t row : {0, 1}) {
+            TrackRecord bill{};
+            Track_Load(0, Table4, bill);
+            SetRows(bill, std::array{bill.Row[row]});
+            Track_Recompute(bill);
+            Net::Pack(both, bill);
+        }
+        constexpr uint8_t own = 2;
+        const auto reply = Server().Ask<Net::CloseAtRoute>({Table4, 0, own, 1, Receipt, 0, 0, 0, 0}, both, {own});
+        EXPECT_TRUE(reply && reply->Answer.IsAccepted());
     });
     BothSee(shop, Table4, Cappuccino);
     shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Signed, std::vector{Noisette}); });
@@ -537,7 +533,7 @@ TEST_P(LostServer, AnOrderThatIsPaidElsewhereBeforeItsTillHearsOfItIsNotOrderedA
     LinkedTills shop;
     SignOn(shop.Server, Manager);
     SignOn(shop.Client, Waitress);
-    shop.CutAtAnswerTo(Net::SaveBill::Code, true);
+    shop.UnplugAtAnswerTo(Net::SaveBill::Code);
     shop.Client.Do([](Till& till) {
         till.Do([] { ServerWaitTouchableMs = 0; }); // else the finger stays on the key for so long
         OpenTable(till, Table4);
@@ -728,25 +724,20 @@ TEST(TwoTills, AnOrderThatFoundNoPaperIsNamedAfterTheServerWasOff) {
     Order(shop.Client, Table4, "Noisette");
     for (const bool wasOff : {false, true}) {
         if (wasOff) shop.Server.Kill(), shop.Server.Start();
-        shop.Server.Do([](Till& till) {
-            const time_t since = time(nullptr);
-            while (!till.Shows("KP Printing Failure Bar") && time(nullptr) - since < 20) continue;
-            EXPECT_TRUE(till.Shows("KP Printing Failure Bar"));
-        });
+        shop.Server.Do(
+            [](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("KP Printing Failure Bar"); })); });
     }
 }
 
 TEST(TwoTills, ABillThatAnotherTillPrintsIsClosedOnce) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    shop.Client.Do([](Till& till) {
-        till.Do([] {
-            CDocumentCursor receipt;
-            CPrinterCursor printer;
-            ASSERT_TRUE(receipt.Read(Receipt) && printer.Read(receipt.Record.Printer));
-            printer.Record.PosId = 1;
-            ASSERT_TRUE(printer.Write());
-        });
+    shop.Client.Do([] {
+        CDocumentCursor receipt;
+        CPrinterCursor printer;
+        ASSERT_TRUE(receipt.Read(Receipt) && printer.Read(receipt.Record.Printer));
+        printer.Record.PosId = 1;
+        ASSERT_TRUE(printer.Write());
     });
     PayAndLoseTheAnswer(shop);
     shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Receipts.size(), 1u); });
@@ -785,7 +776,6 @@ TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(TwoTills, LostServer, testing::Bool(),
-                         [](auto power) { return power.param ? "Power" : "Cable"; });
+INSTANTIATE_TEST_SUITE_P(TwoTills, LostServer, testing::Bool(), NameOfCut);
 
 } // namespace

@@ -42,7 +42,7 @@ bool Rename(uint16_t payment, const char* name) {
 }
 
 void Rename(TillProcess& at, uint16_t payment, const char* name) {
-    at.Do([=](Till& till) { till.Do([=] { EXPECT_TRUE(Rename(payment, name)); }); });
+    at.Do([=] { EXPECT_TRUE(Rename(payment, name)); });
 }
 
 void Sees(TillProcess& at, uint16_t payment, const char* name) {
@@ -57,7 +57,7 @@ TEST(TwoTills, ARecordThatIsChangedAtOneIsChangedAtTheOther) {
     Rename(shop.Client, Voucher, "Pearls");
     Sees(shop.Server, Voucher, "Pearls");
     Sees(shop.Client, Voucher, "Pearls");
-    shop.Server.Do([](Till& till) { till.Do([] { MasterEdit<PaymentRecord>::Erase(Cheque); }); });
+    shop.Server.Do([] { MasterEdit<PaymentRecord>::Erase(Cheque); });
     Sees(shop.Client, Cheque, "");
 }
 
@@ -126,17 +126,15 @@ TEST(TwoTills, OneCopiesItsProgrammingToTheOther) {
 TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
     static constexpr uint16_t coffee = 101;
     LinkedTills shop;
-    shop.Client.Do([](Till& till) {
-        till.Do([] {
-            PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\n");
-            ASSERT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
-            PosClone_SendToTerminals();
-        });
+    shop.Client.Do([] {
+        PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\n");
+        ASSERT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+        PosClone_SendToTerminals();
     });
     const auto hasIt = [] { return Stored<PluRecord>(coffee).Prices[0] == 7700 && !DBSync_IsBehind(); };
     shop.Server.Until(hasIt);
     const int cycle = shop.Server.Ask([](Till&) { return SystemData_GetCycle(); });
-    shop.Client.Do([](Till& till) { till.Do([] { Server().Send<Net::Ping>(); }); });
+    shop.Client.Do([] { Server().Send<Net::Ping>(); });
     shop.Client.Until([=] { return SystemData_GetCycle() == cycle && hasIt(); });
 }
 
@@ -157,12 +155,10 @@ TEST(TwoTills, AClientTakesItsServersSoftwareOnce) {
         shop.Unplug(true);
         shop.Unplug(false);
         WaitForLink(shop.Client);
-        shop.Client.Do([=](Till& till) {
-            till.Do([=] {
-                EXPECT_TRUE(PosLink_WasUpgraded());
-                EXPECT_EQ(FileText(DataRoot() + "\\Dll\\New.dll"), installed);
-                File_Delete(DataRoot() + "\\Dll\\New.dll");
-            });
+        shop.Client.Do([=] {
+            EXPECT_TRUE(PosLink_WasUpgraded());
+            EXPECT_EQ(FileText(DataRoot() + "\\Dll\\New.dll"), installed);
+            File_Delete(DataRoot() + "\\Dll\\New.dll");
         });
     }
 }
@@ -208,35 +204,32 @@ TEST(TwoTills, BeginTheirNumbersAnewWithTheFiscalYear) {
         });
     };
     for (int i = 1; i < 3; i++) EXPECT_EQ(sell(), i);
-    shop.Client.Do([](Till& till) { till.Do([] { EXPECT_TRUE(Away_End()); }); }); // it has sold alone this year
+    shop.Client.Do([] { EXPECT_TRUE(Away_End()); }); // it has sold alone this year
     for (TillProcess* at : {&shop.Server, &shop.Client}) {
-        at->Do([](Till& till) {
-            till.Do([] {
-                NfRestaurantData owner{};
-                NF525_ReadRestaurantData(owner);
-                owner.YearStart = 101;
-                owner.NextYearChange = static_cast<uint8_t>(Clock_ReadPacked().Year);
-                NF525_WriteRestaurantData(owner);
-            });
+        at->Do([] {
+            NfRestaurantData owner{};
+            NF525_ReadRestaurantData(owner);
+            owner.YearStart = 101;
+            owner.NextYearChange = static_cast<uint8_t>(Clock_ReadPacked().Year);
+            NF525_WriteRestaurantData(owner);
         });
     }
     shop.Server.Do([](Till& till) {
         till.Do([] {
             for (const auto period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year}) CloseBooksOf(period);
         });
-        do {
+        WaitFor(till, [&] { // a busy server begins the year with the next look
             Open(till, Screens::Start);
-        } while (!till.Shows("document numbers")); // a busy server begins the year with the next look
+            return till.Shows("document numbers");
+        });
         Expect(till, "document numbers");
         Expect(till, "successfully");
     });
     WaitForLink(shop.Client);
     EXPECT_EQ(sell(), 1);
-    shop.Client.Do([](Till& till) {
-        till.Do([] {
-            DocCounters_Set(Receipt, 3); // the second was given, but never signed
-            Server().Close();
-        });
+    shop.Client.Do([] {
+        DocCounters_Set(Receipt, 3); // the second was given, but never signed
+        Server().Close();
     });
     WaitForLink(shop.Client);
     EXPECT_EQ(sell(), 2);
@@ -247,12 +240,10 @@ TEST(TwoTills, AServerThatHangsHoldsUpNoTillForLong) {
     LinkedTills shop([](LinkFrame&) { return !hangs; });
     shop.Client.Do([](Till&) { std::this_thread::sleep_for(std::chrono::seconds(5)); }); // of quiet
     hangs = true;
-    shop.Client.Do([](Till& till) {
-        till.Do([] {
-            const uint32_t since = Ticks_Now();
-            EXPECT_FALSE(Server().Ask<Net::GetDocCounters>());
-            EXPECT_LT(Ticks_Now() - since, 10'000u);
-        });
+    shop.Client.Do([] {
+        const uint32_t since = Ticks_Now();
+        EXPECT_FALSE(Server().Ask<Net::GetDocCounters>());
+        EXPECT_LT(Ticks_Now() - since, 10'000u);
     });
     hangs = false;
     WaitForLink(shop.Client);

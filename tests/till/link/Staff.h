@@ -78,4 +78,7 @@ inline int TimesOn(const std::vector<std::string>& sheets, std::string_view text
     return static_cast<int>(std::ranges::count_if(sheets, [&](auto& sheet) { return sheet.find(text) != sheet.npos; }));
 }
 
+// Of the tests that are done twice: the cable goes, or a till's power.
+inline std::string NameOfCut(const testing::TestParamInfo<bool>& one) { return one.param ? "Power" : "Cable"; }
+
 } // namespace Staff

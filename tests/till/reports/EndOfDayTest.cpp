@@ -160,6 +160,27 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
     });
 }
 
+TEST(EndOfDay, AMonthWithTwoVatRatesListsNoneOfTheMonthBefore) {
+    TillFolder().Run([](Till& till) {
+        const auto sellAt = [&](uint16_t rate) {
+            till.Do([&] { SetupEdit()->VatRates[0] = rate; });
+            SellCappuccinos(till, 1);
+            OpenReportMenu(till);
+            ClosePeriod(till);
+        };
+        sellAt(1100);
+        ClosePeriod(till, ReportPeriod::Month);
+        till.Touch(ReportMenuZones::Back);
+        sellAt(1200);
+        till.Touch(ReportMenuZones::Back);
+        sellAt(1300);
+        const size_t sheets = Books_Of(till).Receipts.size();
+        ClosePeriod(till, ReportPeriod::Month);
+        const std::string month = LastSheets(till, sheets);
+        EXPECT_TRUE(Holds(month, "12,00%") && Holds(month, "13,00%") && !Holds(month, "11,00%")) << month;
+    });
+}
+
 TEST(EndOfDay, AnOpenTableLocksTheClosingWhereItsKindSaysSo) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

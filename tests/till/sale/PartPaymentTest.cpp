@@ -9,9 +9,7 @@
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
 #include "platform/Paths.h"
-#include "reports/sections/waiters/OpenBillSums.h"
-#include "reports/stats/SetupList.h"
-#include "reports/stats/StatFile.h"
+#include "reports/Books.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
@@ -21,7 +19,7 @@
 
 namespace {
 
-constexpr uint16_t Back = 1, AllParts = 55, MoreParts = 218, FirstLine = 237, Functions = 5;
+constexpr uint16_t Back = 1, AllParts = 55, MoreParts = 218, FirstLine = 237;
 
 // 26.00 with 10 % and 34.00 with 20 %
 void AskForTheBill(Till& till, Serving& waiter, std::string_view parts) {
@@ -61,7 +59,7 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         till.TouchText("Receipt");
         till.Do([] {
             EXPECT_EQ(TrackIndex_Totals(0).Total, 4000);
-            EXPECT_TRUE(OpenBills_SumByWaiter(false).empty()) << "its waiter has sold it once";
+            EXPECT_TRUE(SoldOnOpenBills(false).empty()) << "its waiter has sold it once";
         });
 
         till.TouchKey(Command::Done);
@@ -191,16 +189,9 @@ TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
         till.TouchText("Receipt");
         EXPECT_EQ(Books_Of(till).Paid, 3060);
         till.Do([] {
-            const auto counted = [](StatPlace place) {
-                const StatFile file(CSetupList::Of(false).Folder, place.Kind);
-                for (const StatRow& row : file.Rows(0))
-                    if (row.Key == place.Key)
-                        return std::pair<int, int>(row.Quantity(place.Part), row.Amount(place.Part));
-                return std::pair(0, 0);
-            };
-            EXPECT_EQ(counted(StatOf(1, WaiterItem::FirstTrack)), std::pair(1, 3060));
-            EXPECT_EQ(counted(StatOf(StatKind::Cover, 1)), std::pair(3, 3060));
-            EXPECT_EQ(counted(StatOf(StatKind::Discount, 4)), std::pair(1, 340));
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::FirstTrack)), "1 x 3060");
+            EXPECT_EQ(Counted(StatOf(StatKind::Cover, 1)), "3 x 3060");
+            EXPECT_EQ(Counted(StatOf(StatKind::Discount, 4)), "1 x 340");
             const std::string exported = GfeXml_Document(Journal_Path(Journal::Main), 1);
             for (const char* line : {"TotalTaxIncluded>10,20<", "TaxAmount>1,70<", "Amount>10,20</qnd:Amount>"}) {
                 int times = 0;
@@ -221,10 +212,7 @@ TEST(PartPayment, EachGuestMayLeaveATip) {
             till.TouchText("Receipt");
         }
         EXPECT_EQ(Books_Of(till).Paid, 7000);
-        till.Do([] {
-            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::Tips).Amount, 1000);
-        });
+        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::Tips)), "2 x 1000"); });
     });
 }
 
@@ -358,7 +346,7 @@ TEST(SeatBills, WhatOneHasPaidIsNotSoldAgainWhileTheNextIsServed) {
         till.TouchKey(Command::LinkPage);
         till.TouchText("Cappuccino");
         Serving(till).Function(Command::Quit);
-        till.Do([] { EXPECT_EQ(OpenBills_SumByWaiter(false)[1], 420); });
+        till.Do([] { EXPECT_EQ(SoldOnOpenBills(false)[1], 420); });
     });
 }
 
@@ -371,7 +359,7 @@ TEST(SeatBills, WhoHasPaidOwesNothingWhenTheLastReceiptFails) {
         till.TouchKey(Command::Document, Serving::Receipt);
         till.Answer(true);
         Serving(till).Function(Command::Quit);
-        till.Do([] { EXPECT_EQ(OpenBills_SumByWaiter(false)[1], 420); });
+        till.Do([] { EXPECT_EQ(SoldOnOpenBills(false)[1], 420); });
     });
 }
 
@@ -383,16 +371,13 @@ TEST(SeatBills, WhatOneGivesTooMuchIsNoTipOfTheNext) {
             till.TouchText(drink);
             till.Type(voucher);
             till.TouchKey(Command::MealVoucher);
-            till.TouchKey(Command::LinkPage, Functions);
+            till.TouchKey(Command::LinkPage, Serving::Functions);
             till.TouchKey(Command::Seat);
         };
         paysWithVoucher("Noisette", "1000");
         paysWithVoucher("Cappuccino", "500");
         ServeLastSeat(till);
-        till.Do([] {
-            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::Tips).Amount, 790 + 80);
-        });
+        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::Tips)), "2 x 870"); }); // 7.90 and 0.80
     });
 }
 
@@ -401,7 +386,7 @@ TEST(SeatBills, ADiscountGoesWithTheGuestWhoHadIt) {
         ServeFirstSeat(till);
         till.TouchKey(Command::LinkPage);
         till.TouchText("Cappuccino");
-        till.TouchKey(Command::LinkPage, Functions);
+        till.TouchKey(Command::LinkPage, Serving::Functions);
         for (const auto& [customer, total] : {std::pair("12", 399), std::pair("11", 420)}) {
             till.Type(customer);
             till.TouchKey(Command::Customer);

@@ -27,7 +27,6 @@
 namespace {
 
 constexpr uint32_t PreBill = 2, Invoice = 3, OnAccount = 12;
-constexpr uint32_t Functions = 5;
 constexpr int32_t Noisette = 210;
 constexpr Point FirstChoice{575, 125}, SecondChoice{575, 275}; // of what the offer key asks
 
@@ -144,11 +143,9 @@ TEST(SecondThoughts, AnOfferedSaleCanBecomeTheWaitersOwn) {
 
 TEST(SecondThoughts, WhoGivesNoDiscountsSetsNoTotal) {
     TillFolder().Run([](Till& till) {
-        till.Type("3333\r");
+        Serving waiter(till, "3333");
         till.TouchText("Noisette");
-        till.TouchKey(Command::LinkPage, Functions);
-        till.TouchKey(Command::Digit, '1');
-        till.TouchKey(Command::Equalizer);
+        waiter.Function("1", Command::Equalizer);
         EXPECT_TRUE(till.Shows("not allowed"));
         till.Answer(true);
         EXPECT_EQ(till.Records().Bill.RunningTotal, Noisette);

@@ -1,15 +1,14 @@
 // Whatever a waiter takes back, the owner reads in the evening by name and amount.
 #include "bill/KitchenSplit.h"
 #include "bill/SalesDesk.h"
+#include "core/DateTime.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"
-#include "platform/Clock.h"
-#include "reports/stats/SetupList.h"
-#include "reports/stats/StatFile.h"
+#include "reports/Books.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
@@ -58,6 +57,19 @@ public:
         TakeBackLine(1);
         Send();
         OpenTable("5");
+    }
+    void OrderAtTable5(std::string_view group, std::string_view item, std::string_view quantity = "") {
+        OpenTable("5");
+        Sell(group, item, quantity);
+        Send();
+        OpenTable("5");
+    }
+    void SellCappuccinoFor(std::string_view price, std::string_view quantity = "") { // typed in front of its key
+        At.TouchText("Coffee");
+        Type(price);
+        At.TouchKey(Command::Price);
+        Type(quantity);
+        At.TouchText("Cappuccino");
     }
     void SellLineFor(const char* price) {
         TouchLine(0);
@@ -112,10 +124,7 @@ public:
         OpenTable("5");
     }
     void AddToServedLine() { // of two Cappuccinos, three more
-        OpenTable("5");
-        Sell("Coffee", "Cappuccino", "2");
-        Send();
-        OpenTable("5");
+        OrderAtTable5("Coffee", "Cappuccino", "2");
         TouchLine(0);
         Type("5");
         PressTwice(Command::Quantity);
@@ -176,10 +185,7 @@ constexpr TakenBackStory Stories[] = {
      0, 0, Noisette + Cappuccino + Viennois, Viennois},
     {"a table of which the kitchen knows a half",
      [](Hand& w) {
-         w.OpenTable("5");
-         w.Sell("Coffee", "Noisette");
-         w.Send();
-         w.OpenTable("5");
+         w.OrderAtTable5("Coffee", "Noisette");
          w.Sell("Coffee", "Cappuccino");
          w.EraseAll();
      },
@@ -193,10 +199,7 @@ constexpr TakenBackStory Stories[] = {
      0, 0, 2 * Cappuccino, 0},
     {"fewer pieces of a served line, then the rest",
      [](Hand& w) {
-         w.OpenTable("5");
-         w.Sell("Coffee", "Cappuccino", "5");
-         w.Send();
-         w.OpenTable("5");
+         w.OrderAtTable5("Coffee", "Cappuccino", "5");
          w.LowerLine(0);
          w.EraseAll();
      },
@@ -215,10 +218,7 @@ constexpr TakenBackStory Stories[] = {
      2 * (2600 + 300), 0, 0, 0},
     {"a served dish made cheaper by a modifier",
      [](Hand& w) {
-         w.OpenTable("5");
-         w.Sell("Mains", "Entrec");
-         w.Send();
-         w.OpenTable("5");
+         w.OrderAtTable5("Mains", "Entrec");
          w.Sell("Coffee", "Cappuccino");
          w.TakeBackLine(1);
          w.Function(Command::Modifier);
@@ -430,31 +430,21 @@ constexpr TakenBackStory Stories[] = {
      0, 0, Noisette + Cappuccino, 0},
     {"a dish for less than its price, typed in front of its key",
      [](Hand& w) {
-         w.At.TouchText("Coffee");
-         w.Type("100");
-         w.At.TouchKey(Command::Price);
-         w.At.TouchText("Cappuccino");
+         w.SellCappuccinoFor("100");
          EXPECT_EQ(w.Bill().RunningTotal, 100);
          w.Receive();
      },
      0, 0, Cappuccino - 100, 0},
     {"a dish for its own price, after a price of nothing",
      [](Hand& w) {
-         w.At.TouchText("Coffee");
-         w.Type("0");
-         w.At.TouchKey(Command::Price);
-         w.At.TouchText("Cappuccino");
+         w.SellCappuccinoFor("0");
          EXPECT_EQ(w.Bill().RunningTotal, Cappuccino);
          w.Receive();
      },
      0, 0, 0, 0},
     {"a dish for less than its price, typed in front of its quantity",
      [](Hand& w) {
-         w.At.TouchText("Coffee");
-         w.Type("100");
-         w.At.TouchKey(Command::Price);
-         w.Type("1");
-         w.At.TouchText("Cappuccino");
+         w.SellCappuccinoFor("100", "1");
          EXPECT_EQ(w.Bill().RunningTotal, 100);
          w.Receive();
      },
@@ -808,10 +798,7 @@ TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsOpenedAgain) {
         ASSERT_EQ(waiter.Bill().RunningTotal, Noisette);
         waiter.Receive();
         EXPECT_EQ(Books_Of(till).Paid, Noisette);
-        till.Do([] {
-            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::RowsOffered).Amount, Cappuccino);
-        });
+        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::RowsOffered)), "1 x 420"); });
     });
 }
 

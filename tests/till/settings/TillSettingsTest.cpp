@@ -10,6 +10,7 @@
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
 #include "data/system/Role.h"
+#include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
 #include "platform/Registry.h"

@@ -129,13 +129,12 @@ TEST(Reservations, TheGuestComesFromTheBarToJoinedTables) {
 }
 
 TEST(Reservations, AreToldAtEachOfTheirJoinedTables) {
-    constexpr uint16_t open = 0x2003;
     TillFolder().Run([](Till& till) {
         OpenBook(till);
         Reserve(till, "DURAND");
         till.Touch(ReservationsZones::Back);
         till.Do([] { EXPECT_TRUE(Bills().Link(LinkAction::Link, std::array<uint16_t, 2>{1, 2})); });
-        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Ask(open, 2), static_cast<int>(HxuStatus::Reserved));
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Ask(TableRequest, 2), static_cast<int>(HxuStatus::Reserved));
         till.TouchKey(Command::Track, 2);
         till.Touch(ReservationCheckZones::Arrived);
         till.TouchText("Noisette");
