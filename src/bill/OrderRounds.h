@@ -17,8 +17,10 @@ bool Track_HasRoomForRound(const TrackRecord&, uint8_t rows); // for all that wa
 
 // Looks at the first rows of the bill; onlyNew takes only rows of which nothing is left.
 RoundResult Track_RegisterOrderRound(TrackRecord&, uint8_t rows, bool onlyNew);
+// The kitchen hears that a line is taken back, and gets it anew: it costs nothing less.
+RoundResult Track_MakeAgain(TrackRecord&, int line, uint8_t end);
 // A line cost more when it was served, or on the pre-bill: the guest may have paid that. False: the log is full.
-bool Track_LogCheaperLine(TrackRecord&, const TrackRow& line, int32_t saved);
+bool Track_LogCheaperLine(TrackRecord&, const TrackRow& line, int32_t saved, uint16_t pieces = 1);
 // The last item was worth more before it got a modifier. What the shop itself takes off a new one is part of the order.
 void Track_TellCheaperItem(TrackRecord&, int64_t before, uint16_t modifier, bool isServed);
 int32_t Track_LastRoundAmount(const TrackRecord&);

@@ -20,7 +20,7 @@ int32_t BookOrderEvents(StatBatch& batch, const TrackRecord& bill) {
         const bool isMeasure = event.Type == RowType::ItemSurcharge && modifier.Read(event.Item) &&
                                modifier.Record.Type == ModifierType::Measure;
         if (isMeasure) continue; // its amount is none
-        const bool isLine = LineRows(event.Type);
+        const bool isLine = LineRows(event.Type) || event.Type == RowType::Covers;
         if (isLine) item = RowsOfItems(event.Type) ? event.Item : 0;
         const int32_t quantity = isLine ? event.Quantity : 0;
         const int32_t amount = SubtractingRows(event.Type) ? -event.Amount : event.Amount;
