@@ -28,11 +28,20 @@ static bool IsOrdered(const TrackRecord& bill, const TrackRow& row, bool before)
 
 static bool KitchenHearsOf(const TrackRow& row, bool ordered) { return KitchenLines(row) && ordered && !row.OnHold; }
 
-bool Row_IsOnPreBill(const TrackRecord& bill, const TrackRow& row) { return bill.Provisional && row.Saved; }
+// Until the kitchen has it once more, nothing else tells that it was served.
+static bool IsMadeAgain(const TrackRecord& bill, const TrackRow& row) {
+    return Is(row, RowType::Item) && std::ranges::any_of(bill.Events, [&](const OrderEvent& event) {
+               return !event.IsRound && event.Component == MadeAgain && event.Item == row.Item;
+           });
+}
+
+bool Row_GuestKnows(const TrackRecord& bill, const TrackRow& row) {
+    return row.Saved && (bill.Provisional || IsMadeAgain(bill, row));
+}
 
 bool Row_IsOfRound(const TrackRecord& bill, int index) {
     const TrackRow& row = bill.Row[index];
-    if (LineRows(row) && Row_IsOnPreBill(bill, row)) return true;
+    if (LineRows(row) && Row_GuestKnows(bill, row)) return true;
     return Row_IsStored(bill, index) && KitchenHearsOf(row, IsOrdered(bill, row, false));
 }
 
@@ -54,7 +63,7 @@ static std::vector<TakenRow> RowsOfRound(const TrackRecord& bill, int count, boo
         if (Heads(row)) {
             const bool reduced = row.Quantity < row.RoundQuantity && (!onlyNew || row.Quantity == 0);
             kitchenHears = KitchenHearsOf(row, ordered);
-            follows = reduced && (kitchenHears || Row_IsOnPreBill(bill, row));
+            follows = reduced && (kitchenHears || Row_GuestKnows(bill, row));
         }
         if (follows && (Heads + FollowingRows)(row)) taken.push_back({i, kitchenHears});
     }

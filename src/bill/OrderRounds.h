@@ -9,8 +9,8 @@ struct TrackRow;
 
 enum class RoundResult : int8_t { DoesNotFit = -1, NothingToSend = 0, Registered = 1 };
 
-// The guest may have paid it: it is told when it is taken back, whether the kitchen ever gets it or not.
-bool Row_IsOnPreBill(const TrackRecord&, const TrackRow&);
+// From the pre-bill, or from his plate. He may have paid it: it is told when it is taken back, whether the kitchen ever gets it or not.
+bool Row_GuestKnows(const TrackRecord&, const TrackRow&);
 // Whether the next round tells what is taken back of a line. Else the log of voids has to.
 bool Row_IsOfRound(const TrackRecord&, int row);
 bool Track_HasRoomForRound(const TrackRecord&, uint8_t rows); // for all that was taken back

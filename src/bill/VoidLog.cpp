@@ -60,7 +60,7 @@ void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const Track
     // A cheaper charge may be for more guests.
     const auto fewer = static_cast<uint16_t>(std::max(before.Quantity - now.Quantity, 0));
     const auto saved = static_cast<int32_t>(before.Amount - now.Amount);
-    if (!Row_IsOnPreBill(bill, before) || !Track_LogCheaperLine(bill, before, saved, fewer))
+    if (!Row_GuestKnows(bill, before) || !Track_LogCheaperLine(bill, before, saved, fewer))
         Track_CountVoided(bill, fewer, saved);
 }
 

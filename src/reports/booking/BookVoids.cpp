@@ -78,9 +78,9 @@ void BookAllRows(StatBatch& batch, const TrackRecord& bill) {
         const bool isLine = LineRows(row), isCovers = Is(row, RowType::Covers);
         if (IsSeatPaid(bill, row) || (!isLine && !isCovers && !(AddingRows + SubtractingRows)(row))) continue;
         if (isLine) {
-            const bool isOnPreBill = Row_IsOnPreBill(bill, row);
-            isVoided = isOnPreBill || KitchenHasIt(row);
-            isKnown = isOnPreBill || row.Sent;
+            const bool isKnownToGuest = Row_GuestKnows(bill, row);
+            isVoided = isKnownToGuest || KitchenHasIt(row);
+            isKnown = isKnownToGuest || row.Sent;
         }
         if (SubtractingRows(row) && (!isKnown || DiscountRows(row))) continue;
         const auto add = [&](StatPlace place) { batch.Add(place, isLine ? row.Quantity : 0, SignedAmount(row)); };

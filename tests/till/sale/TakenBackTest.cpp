@@ -149,6 +149,20 @@ public:
         Sell("Coffee", "Noisette");
         Sell("Coffee", "viennois");
     }
+    void ServeSteaks(std::string_view quantity) {
+        OpenTable("5");
+        Sell("Mains", "Steak", quantity);
+        while (At.Shows("Saignant")) At.TouchText("Bleu");
+        Send();
+        OpenTable("5");
+    }
+    void CookAnew() {
+        TouchLine(0);
+        Function(Command::Modifier);
+        At.TouchText("Saignant");
+        At.TouchButton(MenuSelectionZones::Ok);
+        At.TouchKey(Command::LinkPage);
+    }
     void TakeBackOnlySteak() { // which leaves the table open
         OpenTable("5");
         Sell("Mains", "Steak");
@@ -229,22 +243,25 @@ constexpr TakenBackStory Stories[] = {
      2 * (2600 + 300), 0, 0, 0},
     {"served steaks of which one was taken back and the others are cooked anew",
      [](Hand& w) {
-         w.OpenTable("5");
-         w.Sell("Mains", "Steak", "3");
-         for (int i = 0; i < 3; i++) w.At.TouchText("Bleu");
-         w.Send();
-         w.OpenTable("5");
+         w.ServeSteaks("3");
          w.TouchLine(0);
          w.Type("2");
          w.PressTwice(Command::Quantity);
-         w.TouchLine(0);
-         w.Function(Command::Modifier);
-         w.At.TouchText("Saignant");
-         w.At.TouchButton(MenuSelectionZones::Ok);
+         w.CookAnew();
          w.Send();
          EXPECT_NE(Books_Of(w.At).Kitchen.back().find("Saignant"), std::string::npos);
          w.OpenTable("5");
          EXPECT_EQ(w.Bill().RunningTotal, 2 * Steak);
+         w.Receive();
+     },
+     Steak, 0, 0, 0},
+    {"a served steak that is cooked anew and taken back at once",
+     [](Hand& w) {
+         w.ServeSteaks("1");
+         w.Sell("Coffee", "Noisette");
+         w.CookAnew();
+         w.TakeBackLine(0);
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette);
          w.Receive();
      },
      Steak, 0, 0, 0},
