@@ -137,7 +137,10 @@ void Journal_BuildRow(JournalTransaction& transaction, const TrackRecord& bill, 
     auto kind = static_cast<JournalKind>(look.Journal);
     if (ModifierRows(row))
         kind = Is(row, RowType::ItemSurcharge) && row.Weighed ? JournalKind::Measure : JournalKind::Modifier;
-    if (origin.TakenBack) kind = WhenTakenBack(kind);
+    if (origin.TakenBack) {
+        if (kind == JournalKind::Covers) return; // the journal has no mark for fewer of them
+        kind = WhenTakenBack(kind);
+    }
 
     switch (kind) {
     case JournalKind::Item:
