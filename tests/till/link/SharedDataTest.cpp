@@ -263,7 +263,7 @@ TEST(TwoTills, BeginTheirNumbersAnewWithTheFiscalYear) {
         DocCounters_Set(Receipt, 3); // the third of its server's year
         NF525_WriteRestaurantData(owner);
     });
-    shop.Server.Do([](Till& till) { till.Type("1234\r"); }); // and stays over the next change
+    shop.Server.Do([](Till& till) { till.Type("2222\r"); }); // and stays over the next change
     shop.Server.Do([] {
         for (const auto period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year}) CloseBooksOf(period);
         PackedClock newYear = Clock_ReadPacked();
