@@ -131,6 +131,7 @@ TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) { // until the next Novemb
             SetupEdit()->StartingHour = 500;
             Clock_SetPacked({.Second = 0, .Minute = 50, .Hour = 23, .Day = 31, .Month = 10, .Year = year});
         });
+        Open(till, Screens::Start); // by itself it looks at the date only with a new minute, and it may be 50 already
         SellCappuccinos(till, 1);
         till.Do([&] { Clock_SetPacked({.Second = 0, .Minute = 9, .Hour = 0, .Day = 1, .Month = 11, .Year = year}); });
         SellCappuccinos(till, 1);
