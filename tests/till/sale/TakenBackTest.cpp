@@ -7,6 +7,7 @@
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
 #include "reports/Books.h"
 #include "till/Books.h"
@@ -107,12 +108,15 @@ public:
         CountCovers(guests);
         At.TouchText("Bread");
     }
-    void HandOutPreBill() { // 32.30 for what the set menu has for 27.00
+    void OrderParts() { // 32.30 for what the set menu has for 27.00
         OpenTable("5");
         At.TouchText("Starters");
         At.TouchKey(Command::Item, Egg);
         Sell("Mains", "Confit");
         Sell("Desserts", "Tarte citron");
+    }
+    void HandOutPreBill() {
+        OrderParts();
         At.TouchKey(Command::Document, PreBill);
         OpenTable("5");
     }
@@ -746,6 +750,27 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 3 * 250, 0},
+    {"served lines that become a menu, and lines again, on a cheaper price list",
+     [](Hand& w) {
+         w.OrderParts();
+         w.Send();
+         w.At.Do([] {
+             for (const uint16_t part : {Egg, Duck, Tart}) {
+                 CPluCursor item;
+                 item.Read(part);
+                 item.Record.Prices[1] = 100;
+                 item.Write();
+             }
+             PriceList_SetActive(1);
+         });
+         w.OpenTable("5");
+         w.At.TouchKey(Command::Quantity);
+         w.TouchLine(1);
+         w.At.TouchKey(Command::Quantity);
+         EXPECT_EQ(w.Bill().RunningTotal, 300);
+         w.Receive();
+     },
+     3230 - 300, 0, 0, 0},
     {"lines that become a menu after the pre-bill",
      [](Hand& w) {
          w.HandOutPreBill();
