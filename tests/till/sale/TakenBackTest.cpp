@@ -6,6 +6,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
+#include "data/records/Payments.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
@@ -335,6 +336,22 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      5 * Cappuccino, 0, 0, 0},
+    {"a sale that began with a guest's winnings",
+     [](Hand& w) {
+         w.At.Do([] {
+             CPaymentCursor winnings;
+             winnings.Read(Serving::Card);
+             winnings.Record.Gift = 1;
+             winnings.Write();
+         });
+         w.Type("300");
+         w.At.TouchKey(Command::Payment, Serving::Card);
+         w.Sell("Coffee", "Cappuccino", "5");
+         w.TakeBackLine(0);
+         w.Receive();
+         EXPECT_EQ(w.Bill().RowCount, 0);
+     },
+     0, 0, 5 * Cappuccino, 0},
     {"a sale that has waited and becomes a refund",
      [](Hand& w) {
          w.Sell("Coffee", "Cappuccino", "5");
