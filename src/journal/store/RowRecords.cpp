@@ -2,8 +2,8 @@
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
+#include "data/records/PartTexts.h"
 #include "data/records/Payments.h"
-#include "data/records/Texts.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
 
@@ -180,8 +180,7 @@ void Journal_BuildRow(JournalTransaction& transaction, const TrackRecord& bill, 
 }
 
 void Journal_BuildFreeText(JournalTransaction& transaction, const TrackRow& row, uint8_t textStore) {
-    TextRowsRecord text{};
-    Table_Read(row.Item, text, textStore);
+    const TextRowsRecord text = PartTexts_Of(row.Item, textStore);
     for (size_t line = 0; line < std::size(text.Lines); line++) {
         if (line > 0 && !(text.EnabledLines >> line & 1)) continue;
         auto& record = transaction.Add<JournalFreeText>();
