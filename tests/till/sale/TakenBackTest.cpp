@@ -284,6 +284,18 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 300, 0},
+    {"fewer guests, after their covers were moved into a course",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.ServeBread("4");
+         w.TouchLine(0);
+         w.Post(Command::CourseLevel);
+         w.CountCovers("2");
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 2 * 250);
+         w.Receive();
+     },
+     0, 0, 2 * 250, 0},
     {"fewer guests after the pre-bill",
      [](Hand& w) {
          w.OpenTable("5");
