@@ -80,6 +80,7 @@ void Hooks_Install() {
         if (!Till_IsClient()) Stock().Save();
         return !Client_FinishOwnCopies() || !TrackQueue_Finish();
     };
+    TellIssuer.Call = Journal_NoteTakenBack;
     RoomIsCharged.Call = HotelPlugin_FinishTrack;
     SendToBackOffice.Call = Cloud_ExportMasterData;
     MainStoreFormatted.Call = [] {
