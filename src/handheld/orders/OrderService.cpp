@@ -47,10 +47,11 @@ BillKey BillOf(const HxuRequest& request, const HxuOrder& order) {
     return {HandheldBills().KindOf(request.Head, order), order.Number};
 }
 
-// Everything that is on a document has its parts, its weight and its price.
-bool IsComplete(const TrackRecord& bill) {
+// Everything that is on a document has its parts, its weight and its price, also what is charged by its time.
+bool IsComplete(TrackRecord bill) {
     Stringx item;
-    return Track_CheckPricesBeforeStore(bill, item) == PriceCheck::Passed && Track_FindOpenItemSurcharge(bill) < 0;
+    return Track_CheckPricesBeforeStore(bill, item) == PriceCheck::Passed && Track_FindOpenItemSurcharge(bill) < 0 &&
+           Track_CheckAmounts(bill);
 }
 
 // An invoice or an account needs its customer, whom a terminal can't name.
