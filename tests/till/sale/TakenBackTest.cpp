@@ -6,7 +6,9 @@
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
+#include "data/records/Payments.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
 #include "reports/Books.h"
 #include "till/Books.h"
@@ -96,12 +98,26 @@ public:
         Type(guests);
         Post(Command::Covers);
     }
-    void HandOutPreBill() { // 32.30 for what the set menu has for 27.00
+    void ServeBread(std::string_view guests) {
+        At.Do([] {
+            CDiscountCursor bread;
+            Stringx("Bread").CopyTo(bread.Record.Name, '\0');
+            bread.Record.IsAmount = bread.Record.IsCover = 1;
+            bread.Record.Value = 250;
+            EXPECT_TRUE(bread.Write(13));
+        });
+        CountCovers(guests);
+        At.TouchText("Bread");
+    }
+    void OrderParts() { // 32.30 for what the set menu has for 27.00
         OpenTable("5");
         At.TouchText("Starters");
         At.TouchKey(Command::Item, Egg);
         Sell("Mains", "Confit");
         Sell("Desserts", "Tarte citron");
+    }
+    void HandOutPreBill() {
+        OrderParts();
         At.TouchKey(Command::Document, PreBill);
         OpenTable("5");
     }
@@ -137,6 +153,20 @@ public:
         At.TouchKey(Command::LinkPage);
         Sell("Coffee", "Noisette");
         Sell("Coffee", "viennois");
+    }
+    void ServeSteaks(std::string_view quantity) {
+        OpenTable("5");
+        Sell("Mains", "Steak", quantity);
+        while (At.Shows("Saignant")) At.TouchText("Bleu");
+        Send();
+        OpenTable("5");
+    }
+    void CookAnew() {
+        TouchLine(0);
+        Function(Command::Modifier);
+        At.TouchText("Saignant");
+        At.TouchButton(MenuSelectionZones::Ok);
+        At.TouchKey(Command::LinkPage);
     }
     void TakeBackOnlySteak() { // which leaves the table open
         OpenTable("5");
@@ -216,6 +246,67 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      2 * (2600 + 300), 0, 0, 0},
+    {"served steaks of which one was taken back and the others are cooked anew",
+     [](Hand& w) {
+         w.ServeSteaks("3");
+         w.TouchLine(0);
+         w.Type("2");
+         w.PressTwice(Command::Quantity);
+         w.CookAnew();
+         w.Send();
+         EXPECT_NE(Books_Of(w.At).Kitchen.back().find("Saignant"), std::string::npos);
+         w.OpenTable("5");
+         EXPECT_EQ(w.Bill().RunningTotal, 2 * Steak);
+         w.Receive();
+     },
+     Steak, 0, 0, 0},
+    {"a served steak that is cooked anew and taken back at once",
+     [](Hand& w) {
+         w.ServeSteaks("1");
+         w.Sell("Coffee", "Noisette");
+         w.CookAnew();
+         w.TakeBackLine(0);
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette);
+         w.Receive();
+     },
+     Steak, 0, 0, 0},
+    {"what was added to a dish that nobody has heard of",
+     [](Hand& w) {
+         w.Sell("Mains", "Entrec");
+         w.Function(Command::Modifier);
+         w.At.TouchText("Grande faim");
+         w.At.TouchKey(Command::LinkPage);
+         w.TouchLine(0);
+         w.Function(Command::Modifier);
+         w.At.TouchButton(MenuSelectionZones::Delete);
+         w.At.TouchButton(MenuSelectionZones::Ok);
+         EXPECT_EQ(w.Bill().RunningTotal, 2600);
+         w.Receive();
+     },
+     0, 0, 300, 0},
+    {"fewer guests, after their covers were moved into a course",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.ServeBread("4");
+         w.TouchLine(0);
+         w.Post(Command::CourseLevel);
+         w.CountCovers("2");
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 2 * 250);
+         w.Receive();
+     },
+     0, 0, 2 * 250, 0},
+    {"fewer guests after the pre-bill",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.ServeBread("4");
+         w.At.TouchKey(Command::Document, PreBill);
+         w.OpenTable("5");
+         w.CountCovers("2");
+         w.Receive();
+     },
+     0, 2 * 250, 0, 0},
     {"a served dish made cheaper by a modifier",
      [](Hand& w) {
          w.OrderAtTable5("Mains", "Entrec");
@@ -257,6 +348,22 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      5 * Cappuccino, 0, 0, 0},
+    {"a sale that began with a guest's winnings",
+     [](Hand& w) {
+         w.At.Do([] {
+             CPaymentCursor winnings;
+             winnings.Read(Serving::Card);
+             winnings.Record.Gift = 1;
+             winnings.Write();
+         });
+         w.Type("300");
+         w.At.TouchKey(Command::Payment, Serving::Card);
+         w.Sell("Coffee", "Cappuccino", "5");
+         w.TakeBackLine(0);
+         w.Receive();
+         EXPECT_EQ(w.Bill().RowCount, 0);
+     },
+     0, 0, 5 * Cappuccino, 0},
     {"a sale that has waited and becomes a refund",
      [](Hand& w) {
          w.Sell("Coffee", "Cappuccino", "5");
@@ -381,7 +488,7 @@ constexpr TakenBackStory Stories[] = {
          w.SellForChild(4);
          w.Receive();
      },
-     1950, 0, 0, 0},
+     585, 0, 0, 0},
     {"menus of one line, one after the other",
      [](Hand& w) {
          w.Sell("Menus", "du chef", "4");
@@ -662,17 +769,9 @@ constexpr TakenBackStory Stories[] = {
      0, 0, 4 * Cappuccino, 0},
     {"fewer covers than were on the bill",
      [](Hand& w) {
-         w.At.Do([] {
-             CDiscountCursor bread;
-             Stringx("Bread").CopyTo(bread.Record.Name, '\0');
-             bread.Record.IsAmount = bread.Record.IsCover = 1;
-             bread.Record.Value = 250;
-             EXPECT_TRUE(bread.Write(13));
-         });
          w.OpenTable("5");
          w.Sell("Coffee", "Cappuccino");
-         w.CountCovers("4");
-         w.At.TouchText("Bread");
+         w.ServeBread("4");
          w.CountCovers("2");
          EXPECT_EQ(w.Bill().RunningTotal, Cappuccino + 2 * 250);
          w.TouchLine(0);
@@ -680,6 +779,27 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 3 * 250, 0},
+    {"served lines that become a menu, and lines again, on a cheaper price list",
+     [](Hand& w) {
+         w.OrderParts();
+         w.Send();
+         w.At.Do([] {
+             for (const uint16_t part : {Egg, Duck, Tart}) {
+                 CPluCursor item;
+                 item.Read(part);
+                 item.Record.Prices[1] = 100;
+                 item.Write();
+             }
+             PriceList_SetActive(1);
+         });
+         w.OpenTable("5");
+         w.At.TouchKey(Command::Quantity);
+         w.TouchLine(1);
+         w.At.TouchKey(Command::Quantity);
+         EXPECT_EQ(w.Bill().RunningTotal, 300);
+         w.Receive();
+     },
+     3230 - 300, 0, 0, 0},
     {"lines that become a menu after the pre-bill",
      [](Hand& w) {
          w.HandOutPreBill();
