@@ -15,6 +15,7 @@
 #include "fiscal/files/RestaurantData.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/JournalFile.h"
+#include "journal/store/Maintenance.h"
 #include "journal/xml/XmlDelivery.h"
 #include "journal/xml/XmlExport.h"
 #include "link/MailServer.h"
@@ -366,6 +367,30 @@ TEST(Closings, FilesOfAnOlderReleaseWithDocumentsWaitForTheirOwnSoftware) {
         WaitFor(till, "Switch Power Off");
     });
     EXPECT_EQ(FileText(DataRoot() + "\\Dll\\New.dll"), "new");
+}
+
+TEST(Reading, BooksFirstWhatAFullDiskKeptOut) {
+    TillFolder().Run([](Till& till) {
+        const auto journalled = [&] {
+            int movements = 0;
+            till.Do([&] {
+                Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t, std::span<const JournalRecord> records) {
+                    movements +=
+                        static_cast<int>(std::ranges::count(records, JournalKind::CashMovement, &JournalRecord::Kind));
+                    return Walk::Go;
+                });
+            });
+            return movements;
+        };
+        till.Do([] {
+            const NoRoomFor full("EJ.FLS");
+            EXPECT_TRUE(CashInOut_RecordFreeText(1, -300, "Ice cubes"));
+        });
+        EXPECT_EQ(journalled(), 0);
+        OpenReportMenu(till);
+        ShowReport(till, ReportEntry::Reading);
+        EXPECT_EQ(journalled(), 1);
+    });
 }
 
 } // namespace
