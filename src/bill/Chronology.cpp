@@ -8,8 +8,8 @@ namespace {
 // The server and the queue have threads of their own, each with a bill of its own.
 thread_local ChronoList Pending;
 
-ChronoRecord RowEvent(const TrackRow& row, ChronoCode code) {
-    return {code, static_cast<uint16_t>(row.Type), row.Item, row.Quantity, row.Amount};
+ChronoRecord RowEvent(const TrackRow& row, ChronoCode code, uint32_t before = 0) {
+    return {code, static_cast<uint16_t>(row.Type), row.Item, row.Quantity, row.Amount, before};
 }
 
 } // namespace
@@ -20,7 +20,9 @@ void Chrono(const TrackRecord& bill, const ChronoRecord& event) {
     if (!bill.NoChronology && Chrono_IsEnabled(bill.Kind)) Pending.push_back(event);
 }
 
-void Chrono(const TrackRecord& bill, ChronoCode code, int row) { Chrono(bill, RowEvent(bill.Row[row], code)); }
+void Chrono(const TrackRecord& bill, ChronoCode code, const TrackRow& row, uint32_t before) {
+    Chrono(bill, RowEvent(row, code, before));
+}
 
 void Chrono_DocumentIssued(const TrackRecord& bill) {
     if (bill.NoChronology || !Chrono_IsEnabled(bill.Kind)) return;

@@ -7,6 +7,7 @@
 #include <vector>
 
 struct TrackRecord;
+struct TrackRow;
 
 enum class ChronoCode : uint8_t {
     Opened = 1,
@@ -51,7 +52,7 @@ bool Chrono_IsEnabled(uint8_t kind);
 
 // Of the bill that this thread works on. They wait until the bill is stored.
 void Chrono(const TrackRecord&, const ChronoRecord&);
-void Chrono(const TrackRecord&, ChronoCode, int row);
+void Chrono(const TrackRecord&, ChronoCode, const TrackRow&, uint32_t before = 0); // its quantity or amount
 void Chrono_DocumentIssued(const TrackRecord&);
 ChronoList Chrono_TakePending();
 

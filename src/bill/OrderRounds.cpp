@@ -5,6 +5,7 @@
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/Money.h"
+#include "data/bill/OrderEvents.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
@@ -13,6 +14,7 @@
 #include "data/system/SystemData.h"
 
 static constexpr RowTypes KitchenLines = LineRows - RowTypes{RowType::DayMenu};
+static constexpr RowTypes Heads = LineRows + RowTypes{RowType::Covers};
 static constexpr RowTypes FollowingRows = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};
 
 // What the kitchen has, or no kitchen printer prints. The rows behind an item go with it, and a menu with its parts.
@@ -26,11 +28,20 @@ static bool IsOrdered(const TrackRecord& bill, const TrackRow& row, bool before)
 
 static bool KitchenHearsOf(const TrackRow& row, bool ordered) { return KitchenLines(row) && ordered && !row.OnHold; }
 
-bool Row_IsOnPreBill(const TrackRecord& bill, const TrackRow& row) { return bill.Provisional && row.Saved; }
+// Until the kitchen has it once more, nothing else tells that it was served.
+static bool IsMadeAgain(const TrackRecord& bill, const TrackRow& row) {
+    return Is(row, RowType::Item) && std::ranges::any_of(bill.Events, [&](const OrderEvent& event) {
+               return !event.IsRound && event.Component == MadeAgain && event.Item == row.Item;
+           });
+}
+
+bool Row_GuestKnows(const TrackRecord& bill, const TrackRow& row) {
+    return row.Saved && (bill.Provisional || IsMadeAgain(bill, row));
+}
 
 bool Row_IsOfRound(const TrackRecord& bill, int index) {
     const TrackRow& row = bill.Row[index];
-    if (LineRows(row) && Row_IsOnPreBill(bill, row)) return true;
+    if (LineRows(row) && Row_GuestKnows(bill, row)) return true;
     return Row_IsStored(bill, index) && KitchenHearsOf(row, IsOrdered(bill, row, false));
 }
 
@@ -49,12 +60,12 @@ static std::vector<TakenRow> RowsOfRound(const TrackRecord& bill, int count, boo
     for (int i = 0; i < count; ++i) {
         const TrackRow& row = bill.Row[i];
         ordered = IsOrdered(bill, row, ordered);
-        if (LineRows(row)) {
+        if (Heads(row)) {
             const bool reduced = row.Quantity < row.RoundQuantity && (!onlyNew || row.Quantity == 0);
             kitchenHears = KitchenHearsOf(row, ordered);
-            follows = reduced && (kitchenHears || Row_IsOnPreBill(bill, row));
+            follows = reduced && (kitchenHears || Row_GuestKnows(bill, row));
         }
-        if (follows && (LineRows + FollowingRows)(row)) taken.push_back({i, kitchenHears});
+        if (follows && (Heads + FollowingRows)(row)) taken.push_back({i, kitchenHears});
     }
     return taken;
 }
@@ -76,7 +87,7 @@ static void BeginRound(TrackRecord& bill) {
 
 // What belongs to an item has lost as much of its amount as the item of its pieces.
 static OrderEvent RowEvent(const TrackRecord& bill, const TrackRow& row, const TrackRow& item) {
-    const uint16_t back = LineRows(row) ? row.RoundQuantity - row.Quantity : row.RoundQuantity;
+    const uint16_t back = Heads(row) ? row.RoundQuantity - row.Quantity : row.RoundQuantity;
     const int lost = item.RoundQuantity - item.Quantity;
     OrderEvent event{};
     event.ForDispenser = row.CreditMode == Dispensed::Credited;
@@ -118,7 +129,7 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
     for (const auto [index, kitchenHears] : taken) {
         if (bill.EventCount == EventRoom) break; // the others keep their quantities for the next round
         TrackRow& row = bill.Row[index];
-        if (LineRows(row)) item = row;
+        if (Heads(row)) item = row;
         OrderEvent event = RowEvent(bill, row, item);
         event.KitchenKnows = !kitchenHears;
         bill.Events[bill.EventCount++] = event;
@@ -136,15 +147,29 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
     return RoundResult::Registered;
 }
 
-bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved) {
-    const bool isTold = KitchenLines(line) || (bill.Provisional && LineRows(line));
-    if (!isTold) return Track_CountVoided(bill, 1, saved), true;
+RoundResult Track_MakeAgain(TrackRecord& bill, int line, uint8_t end) {
+    const int before = bill.EventCount;
+    TrackRow& item = bill.Row[line];
+    item.RoundQuantity = item.Quantity;
+    item.Quantity = 0;
+    const RoundResult round = Track_RegisterOrderRound(bill, end, false);
+    for (OrderEvent& event : std::span(bill.Events, bill.EventCount).subspan(before)) {
+        if (event.IsRound) continue;
+        event.Component = MadeAgain;
+        if (!event.Measured) event.Amount = 0;
+    }
+    return round;
+}
+
+bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved, uint16_t pieces) {
+    const bool isTold = KitchenLines(line) || (bill.Provisional && Heads(line));
+    if (!isTold) return Track_CountVoided(bill, pieces, saved), true;
     if (bill.EventCount + (bill.RoundHeader ? 1 : 2) > EventRoom) return false;
     BeginRound(bill);
     OrderEvent event{};
     event.Type = static_cast<uint32_t>(line.Type);
     event.Item = line.Item;
-    event.Quantity = 1;
+    event.Quantity = pieces;
     event.Amount = static_cast<uint32_t>(saved);
     event.VatCode = line.VatCode;
     event.KitchenKnows = event.StockBooked = 1; // the same dishes are cooked
@@ -188,6 +213,7 @@ bool Track_UndoLastRoundItem(TrackRecord& bill) {
     for (int i = bill.EventCount - 1; i > 0 && !bill.Events[i].IsRound; --i) {
         const OrderEvent& event = bill.Events[i];
         if (event.Type != static_cast<uint32_t>(RowType::Item) || event.Item != row.Item) continue;
+        if (event.Component == MadeAgain) continue;
         const uint32_t unit = event.Amount / std::max<uint32_t>(event.Quantity, 1);
         row.Quantity += event.Quantity;
         row.Amount = unit * row.Quantity;

@@ -9,16 +9,18 @@ struct TrackRow;
 
 enum class RoundResult : int8_t { DoesNotFit = -1, NothingToSend = 0, Registered = 1 };
 
-// The guest may have paid it: it is told when it is taken back, whether the kitchen ever gets it or not.
-bool Row_IsOnPreBill(const TrackRecord&, const TrackRow&);
+// From the pre-bill, or from his plate. He may have paid it: it is told when it is taken back, whether the kitchen ever gets it or not.
+bool Row_GuestKnows(const TrackRecord&, const TrackRow&);
 // Whether the next round tells what is taken back of a line. Else the log of voids has to.
 bool Row_IsOfRound(const TrackRecord&, int row);
 bool Track_HasRoomForRound(const TrackRecord&, uint8_t rows); // for all that was taken back
 
 // Looks at the first rows of the bill; onlyNew takes only rows of which nothing is left.
 RoundResult Track_RegisterOrderRound(TrackRecord&, uint8_t rows, bool onlyNew);
+// The kitchen hears that a line is taken back, and gets it anew: it costs nothing less.
+RoundResult Track_MakeAgain(TrackRecord&, int line, uint8_t end);
 // A line cost more when it was served, or on the pre-bill: the guest may have paid that. False: the log is full.
-bool Track_LogCheaperLine(TrackRecord&, const TrackRow& line, int32_t saved);
+bool Track_LogCheaperLine(TrackRecord&, const TrackRow& line, int32_t saved, uint16_t pieces = 1);
 // The last item was worth more before it got a modifier. What the shop itself takes off a new one is part of the order.
 void Track_TellCheaperItem(TrackRecord&, int64_t before, uint16_t modifier, bool isServed);
 int32_t Track_LastRoundAmount(const TrackRecord&);

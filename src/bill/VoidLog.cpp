@@ -57,8 +57,11 @@ void Track_CountVoided(TrackRecord& bill, uint16_t quantity, int32_t amount) {
 
 void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const TrackRow& now) {
     if (now.Amount >= before.Amount) return;
-    const int fewer = std::max(before.Quantity - now.Quantity, 0); // a cheaper charge may be for more guests
-    Track_CountVoided(bill, static_cast<uint16_t>(fewer), static_cast<int32_t>(before.Amount - now.Amount));
+    // A cheaper charge may be for more guests.
+    const auto fewer = static_cast<uint16_t>(std::max(before.Quantity - now.Quantity, 0));
+    const auto saved = static_cast<int32_t>(before.Amount - now.Amount);
+    if (!Row_GuestKnows(bill, before) || !Track_LogCheaperLine(bill, before, saved, fewer))
+        Track_CountVoided(bill, fewer, saved);
 }
 
 bool Track_HasTakenBack(const TrackRecord& bill) { return bill.EventCount || bill.VoidCount; }

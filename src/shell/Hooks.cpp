@@ -80,7 +80,7 @@ void Hooks_Install() {
         if (!Till_IsClient()) Stock().Save();
         return !Client_FinishOwnCopies() || !TrackQueue_Finish();
     };
-    RoomIsCharged.Call = [](TrackRecord& bill) { return HotelPlugin_PostTrack(bill) == HotelResult::Sent; };
+    RoomIsCharged.Call = HotelPlugin_FinishTrack;
     SendToBackOffice.Call = Cloud_ExportMasterData;
     MainStoreFormatted.Call = [] {
         for (uint8_t kind = 0; kind <= CompanionKind; kind++) Track_PurgeKind(0, kind);

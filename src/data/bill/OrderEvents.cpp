@@ -10,6 +10,7 @@ std::vector<TakenBack> OrderEvents(const TrackRecord& bill) {
             provisional = event.OnScale;
             continue;
         }
+        if (event.Component == MadeAgain) continue;
         const bool refund = event.RefundReason != 0;
         events.push_back({.Type = static_cast<RowType>(event.Type),
                           .Waiter = waiter,

@@ -5,6 +5,9 @@
 
 #include <vector>
 
+// The component of an event: the kitchen makes the dish anew, and the guest still owes it.
+constexpr uint16_t MadeAgain = 0xFFFF;
+
 struct TakenBack {
     RowType Type;
     uint16_t Waiter; // of the round
@@ -15,4 +18,4 @@ struct TakenBack {
     bool Provisional; // the bill had been handed out before
 };
 
-std::vector<TakenBack> OrderEvents(const TrackRecord&);
+std::vector<TakenBack> OrderEvents(const TrackRecord&); // without dishes that are made again

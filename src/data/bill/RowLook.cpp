@@ -8,9 +8,9 @@
 #include "data/records/Groups.h"
 #include "data/records/Menus.h"
 #include "data/records/Modifiers.h"
+#include "data/records/PartTexts.h"
 #include "data/records/Payments.h"
 #include "data/records/Promotions.h"
-#include "data/records/Texts.h"
 
 namespace {
 
@@ -87,10 +87,7 @@ RowLook Row_Look(const TrackRecord& bill, const TrackRow& row) {
     case RowType::ItemDiscount:
     case RowType::PercentOff: return ModifierLook(row, -1);
     case RowType::OpenCombo: return {Stringx("?-On Hold ") + NameOf<PluRecord>(row.Item).View()};
-    case RowType::FixedText: {
-        TextRowsRecord text;
-        return {Table_Read(row.Item, text) ? Text(text.Lines[0]) : Stringx(), 1, FiscalLetter::None, 'F'};
-    }
+    case RowType::FixedText: return {Text(PartTexts_Of(row.Item).Lines[0]), 1, FiscalLetter::None, 'F'};
     case RowType::Promotion: return PromotionLook(row);
     default: return {};
     }

@@ -51,6 +51,9 @@ BitField ItemField_Place(int id); // without bits: it has none in the record
 int32_t ItemField_Get(const PluRecord&, int id);
 void ItemField_Set(PluRecord&, int id, int32_t value); // as many of its bits as the field has
 
+// The other price lists go on with the first one's price and VAT, except where they differed from it before.
+void ItemFields_FollowFirstPrice(PluRecord&, const PluRecord& before);
+
 // Lists only between plain items: the links of all others are chains or groups.
 void ItemFields_Copy(PluRecord& to, const PluRecord& from, const ItemFieldSet&);
 ItemFieldSet ItemFields_Agreeing(const PluRecord&, const PluRecord&);

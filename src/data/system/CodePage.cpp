@@ -40,3 +40,16 @@ uint16_t Shop_UnicodeOf(char letter) {
     if (Shop_WritesWestern()) return 0;
     return (Setup().Country == Region::Russia ? cyrillic : greek)[static_cast<uint8_t>(letter)];
 }
+
+std::string Shop_OwnLetters(std::string text) {
+    if (text.starts_with(Utf8Mark)) text.erase(0, Utf8Mark.size());
+    const iconv_t converter = iconv_open((std::string(Shop_CodePage()) + "//TRANSLIT").c_str(), "UTF-8");
+    if (converter == reinterpret_cast<iconv_t>(-1)) return text;
+    std::string own(text.size(), '\0');
+    char *from = text.data(), *to = own.data();
+    size_t left = text.size(), room = own.size();
+    const bool isUtf8 = iconv(converter, &from, &left, &to, &room) != static_cast<size_t>(-1);
+    iconv_close(converter);
+    own.resize(own.size() - room);
+    return isUtf8 ? own : text;
+}

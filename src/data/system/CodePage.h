@@ -2,7 +2,12 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
+#include <string_view>
 
 const char* Shop_CodePage(); // as converters name it
 bool Shop_WritesWestern();
 uint16_t Shop_UnicodeOf(char letter); // 0: a western one, or none
+
+inline constexpr std::string_view Utf8Mark = "\xEF\xBB\xBF"; // in front of what a spreadsheet saves
+std::string Shop_OwnLetters(std::string);                    // of UTF-8; else they are the till's own already

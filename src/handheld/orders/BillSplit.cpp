@@ -5,6 +5,7 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "handheld/orders/OrderRows.h"
+#include "sale/order/SecondTotal.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/split/TableSplit.h"
@@ -64,8 +65,8 @@ public:
         for (TrackRow& row : Rows(paid)) {
             if (!AttachedRows(row)) asked = row.WorkIndex ? Matches.OfBillRow[row.WorkIndex - 1] : nullptr;
             if (!asked || !asked->SecondTotal || row.SecondTotal) continue;
-            row.SecondTotal = hasOffers = true;
-            row.WaiterSlot = paid.CurrentWaiterSlot;
+            hasOffers = true;
+            Track_GiveAway(paid, row);
             promotions.push_back(row.UsedByGroup);
         }
         if (!hasOffers) return true;

@@ -31,7 +31,11 @@ struct UnheardOrder {
 std::map<std::array<uint8_t, 6>, UnheardOrder> Unheard; // the last one of each terminal
 
 using TerminalId = std::pair<std::array<uint8_t, 6>, std::array<uint8_t, 6>>; // its tag and node
-std::map<TerminalId, uint16_t> LastTables; // of what each terminal has been served since the start
+struct SentOrder {
+    uint32_t Id;
+    uint16_t Table;
+};
+std::map<TerminalId, SentOrder> Sent; // the last one of each terminal since the start
 
 Path ServedFile() { return DataFolder(DataFolders::Tracks) + "\\Handhelds.bin"; }
 
@@ -68,8 +72,8 @@ bool HxuOrderDedup_Find(const HxuFrameHeader& head, uint16_t table) {
 }
 
 bool HxuOrderDedup_CountsAnew(const HxuFrameHeader& head, uint16_t table) {
-    const auto last = LastTables.find({head.Tag, head.Node});
-    return HasLastNumber(head) && last != LastTables.end() && last->second != table;
+    const auto last = Sent.find({head.Tag, head.Node});
+    return head.LinkId && last != Sent.end() && last->second.Id == head.LinkId && last->second.Table != table;
 }
 
 void HxuOrderDedup_Announce(const HxuFrameHeader& head, BillKey bill) {
@@ -83,15 +87,18 @@ void HxuOrderDedup_Announce(const HxuFrameHeader& head, BillKey bill) {
 
 void HxuOrderDedup_Record(const HxuFrameHeader& head, uint16_t table, bool isServed) {
     Unheard.erase(head.Node);
-    if (isServed) LastTables.insert_or_assign({head.Tag, head.Node}, table);
+    if (isServed) Sent.insert_or_assign({head.Tag, head.Node}, SentOrder{head.LinkId, table});
     if (head.LinkId != 0) EndWork(isServed);
 }
 
-void HxuOrderDedup_KeepUnheard(const HxuFrameHeader& head, const TrackRecord& bill) {
-    if (head.LinkId != 0) Unheard.insert_or_assign(head.Node, UnheardOrder{head.LinkId, bill});
+void HxuOrderDedup_KeepUnheard(const HxuFrameHeader& head, uint16_t table, const TrackRecord& bill) {
+    if (head.LinkId == 0) return;
+    Sent.insert_or_assign({head.Tag, head.Node}, SentOrder{head.LinkId, table});
+    Unheard.insert_or_assign(head.Node, UnheardOrder{head.LinkId, bill});
 }
 
-const TrackRecord* HxuOrderDedup_Unheard(const HxuFrameHeader& head) {
+const TrackRecord* HxuOrderDedup_Unheard(const HxuFrameHeader& head, uint16_t table) {
     const auto last = Unheard.find(head.Node);
-    return last != Unheard.end() && last->second.Id == head.LinkId ? &last->second.Bill : nullptr;
+    const bool isIt = last != Unheard.end() && last->second.Id == head.LinkId && !HxuOrderDedup_CountsAnew(head, table);
+    return isIt ? &last->second.Bill : nullptr;
 }

@@ -19,5 +19,5 @@ void HxuOrderDedup_Record(const HxuFrameHeader&, uint16_t table, bool isServed);
 
 // The server was lost before it answered, so the terminal has no answer either. When it asks again, the bill tells
 // whether the order has arrived there. Kept is the bill as it was sent; for a payment, as it was before.
-void HxuOrderDedup_KeepUnheard(const HxuFrameHeader&, const TrackRecord&);
-const TrackRecord* HxuOrderDedup_Unheard(const HxuFrameHeader&); // null: it was answered, or never came
+void HxuOrderDedup_KeepUnheard(const HxuFrameHeader&, uint16_t table, const TrackRecord&);
+const TrackRecord* HxuOrderDedup_Unheard(const HxuFrameHeader&, uint16_t table); // null: it was answered, or never came

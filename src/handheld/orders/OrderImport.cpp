@@ -1,5 +1,6 @@
 #include "handheld/orders/OrderImport.h"
 
+#include "bill/Chronology.h"
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackPayments.h"
@@ -20,6 +21,7 @@
 #include "handheld/orders/OrderRows.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/order/OrderLine.h"
+#include "sale/order/SecondTotal.h"
 #include "sale/pay/Adjustments.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
@@ -179,7 +181,9 @@ private:
             if (head.Amount) Need(Right::ChangePrice);
             const auto saved = static_cast<int32_t>(head.Amount) - static_cast<int32_t>(asked.Amount);
             if (saved > 0 && !Track_LogCheaperLine(Bill, head, saved)) Result = ImportResult::NoRoom;
+            const uint32_t before = head.Amount;
             head.Amount = RowAmount(asked.Amount), head.PriceMissing = 0;
+            Chrono(Bill, ChronoCode::RowRepriced, head, before);
             for (TrackRow& row : rows)
                 if (Is(row, RowType::Promotion) && row.Promo == PromoKind::Replaced) row.AmountBefore = head.Amount;
         }
@@ -192,8 +196,10 @@ private:
         for (TrackRow& row : rows) {
             row.Seat = asked.Seat;
             if (asked.Course) row.Course = asked.Course;
-            if (changesOffer) row.SecondTotal = asked.SecondTotal;
-            if (changesOffer && row.SecondTotal) row.WaiterSlot = Slot; // whose gift it is
+            if (changesOffer && asked.SecondTotal)
+                Track_GiveAway(Bill, row);
+            else
+                row.SecondTotal = asked.SecondTotal;
         }
     }
 
@@ -341,7 +347,7 @@ private:
         row.Seat = asked.Seat;
         row.LastCourse = asked.LastCourse;
         if (asked.CreditMode) row.CreditMode = asked.CreditMode;
-        row.SecondTotal = asked.SecondTotal;
+        if (asked.SecondTotal) Track_GiveAway(Bill, row);
         row.PriceMissing = asked.PriceMissing && row.Amount == 0;
         row.LinkGroup = asked.LinkGroup;
         row.CallState = asked.CallState;
@@ -357,7 +363,7 @@ private:
         row.PrinterMask = Head.PrinterMask;
         row.Seat = Head.Seat;
         row.LastCourse = Head.LastCourse;
-        row.SecondTotal = Head.SecondTotal;
+        if (Head.SecondTotal) Track_GiveAway(Bill, row);
         if (Head.LinkGroup) row.Parts = Head.Parts;
         if (!Is(row, RowType::ItemSurcharge) || !(Head.OnScale || asked.Weighed)) return;
         row.Measure = static_cast<int32_t>(asked.Amount);
@@ -417,6 +423,7 @@ ImportedOrder HxuOrder_ImportRows(const HxuOrder& order, TrackRecord& bill) {
 bool HxuOrder_TakesAllBack(const HxuOrder& order, TrackRecord bill) {
     static constexpr RowTypes sale = LineRows + RowTypes{RowType::Covers, RowType::OpenCombo, RowType::Payment};
     const auto stays = [](const TrackRow& row) { return sale(row) && row.Quantity && !row.Marked; };
+    const ChronoAside trial;
     const auto [result, payments, changedGroups] = HxuOrder_ImportRows(order, bill);
     return result == ImportResult::Done && payments.empty() && bill.MarkedCount && !AnyRow(bill, stays);
 }

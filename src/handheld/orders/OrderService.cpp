@@ -3,6 +3,7 @@
 #include "handheld/orders/OrderDedup.h"
 #include "handheld/orders/Services.h"
 
+#include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
 #include "bill/SpareRoom.h"
 #include "bill/TrackTotals.h"
@@ -76,8 +77,13 @@ void TakeBackSpentPoints(TrackRecord& bill, const HxuOrder& order) {
     if (HxuOrder_CloseDocument(order)) Fidelity_IsCovered(bill);
 }
 
-bool HasStock(TrackRecord bill) {
+void DropTakenBack(TrackRecord& bill) {
     DropRows(bill, [](const TrackRow& row) { return row.Marked; });
+    Track_Recompute(bill);
+}
+
+bool HasStock(TrackRecord bill) {
+    DropTakenBack(bill);
     return !bill.HasStockItems || Stock().CheckTrack(bill);
 }
 
@@ -102,7 +108,12 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
         if (!payments.empty() && !Promotions_GiveUnseen(paid)) return false;
         return HxuOrder_AddPayments(order, payments, paid) && (!document || TakeDocument(paid, document));
     };
-    if (TrackRecord trial = bill; !isPaid(trial)) return Refused;
+    const auto canBePaid = [&](TrackRecord trial) {
+        const ChronoAside ofTheBill;
+        DropTakenBack(trial);
+        return isPaid(trial);
+    };
+    if (!canBePaid(bill)) return Refused;
     if (!HxuOrder_VoidCancelled(bill)) return Refused;
     Promotions_GiveAnew(bill, changedGroups);
 
@@ -149,7 +160,7 @@ void VoidWhole(const HxuRequest& request, const HxuOrder& order, TrackRecord& bi
     }
     if (kept == Kept::NoAnswer) {
         EndRows(bill, 0);
-        return HxuOrderDedup_KeepUnheard(request.Head, bill);
+        return HxuOrderDedup_KeepUnheard(request.Head, order.Number, bill);
     }
     if (kept == Kept::Yes || !order.Replaces) HandheldBills().Release(place, holder);
     return kept == Kept::Yes ? request.Ack() : request.Nak();
@@ -164,6 +175,7 @@ std::optional<BillParts> PartsToClose(const HxuOrder& order, const TrackRecord& 
 bool TakeRoutedRows(Bytes sent, RoutedBill& routed) {
     HxuOrder order{};
     if (sent.size() != sizeof order) return false;
+    const ChronoAside ofTheBillOnScreen; // the till that asked has told of it
     std::ranges::copy(sent, RoomOf(order).begin());
     const auto parts = order.IsSound() ? PartsToClose(order, routed.Document) : std::nullopt;
     if (parts) routed = {parts->Paid, parts->Rest};
@@ -182,7 +194,7 @@ void HxuOrder_Serve(const HxuRequest& request) {
     const bool isKnown = !HxuOrderDedup_CountsAnew(request.Head, order->Number) && HandheldBills().Knows(request.Head);
     if (isKnown && !HxuOrder_CloseDocument(*order)) return request.Ack();
     const Holder holder = Holder_Of(request.Head, order->Waiter);
-    const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head);
+    const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, order->Number);
     BillKey place;
     if (unheard)
         place = {static_cast<uint8_t>(unheard->Kind), unheard->Number};
@@ -213,7 +225,7 @@ void HxuOrder_Serve(const HxuRequest& request) {
         HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
         const Kept kept = HandheldBills().Store(bill, holder, request.Head);
         HxuOrderDedup_Record(request.Head, order->Number, kept == Kept::Yes);
-        if (kept == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, bill);
+        if (kept == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, order->Number, bill);
         verdict = kept == Kept::Yes ? Taken : kept == Kept::NoStock ? NoStock : Refused;
     }
     if (!IsTaken(verdict)) {
@@ -232,7 +244,7 @@ void HxuBill_Close(const HxuRequest& request) {
     if (!order) return;
     if (HxuOrderDedup_Find(request.Head, order->Number)) return request.Ack();
     const Holder holder = Holder_Of(request.Head, order->Waiter);
-    const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head);
+    const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, order->Number);
     TrackRecord bill{};
     const OpenAnswer opened = HandheldBill_Open(BillOf(request, *order), holder, bill);
     if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
@@ -244,7 +256,7 @@ void HxuBill_Close(const HxuRequest& request) {
     if (parts || wasClosed) HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
     const Kept closed = wasClosed ? Kept::Yes : parts ? HandheldBills().Close(*order, *parts, holder) : Kept::No;
     if (parts || wasClosed) HxuOrderDedup_Record(request.Head, order->Number, closed == Kept::Yes);
-    if (closed == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, bill);
+    if (closed == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, order->Number, bill);
     if (isOpen) HandheldBills().Release({bill.Kind, bill.Number}, holder);
     if (closed != Kept::Yes) return request.Nak(HandheldBills().WhyOpen());
     request.Ack();

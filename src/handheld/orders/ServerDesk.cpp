@@ -188,6 +188,7 @@ Kept ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& ho
     route.IsNotFiled = document.Record.NoFinalize;
     Envelope envelope = From(holder);
     envelope.Terminal = Setup().PosNumber;
+    Chrono_SavePending(paid);
     const auto reply = AskOrHangUp<Net::CloseAtRoute>(route, {BytesOf(order).begin(), BytesOf(order).end()}, envelope);
     if (!reply) return Server().IsConnected() ? Kept::No : Kept::NoAnswer;
     if (!reply->Answer.IsAccepted()) return Kept::No;

@@ -2,8 +2,8 @@
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
+#include "data/records/PartTexts.h"
 #include "data/records/Payments.h"
-#include "data/records/Texts.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
 
@@ -137,7 +137,10 @@ void Journal_BuildRow(JournalTransaction& transaction, const TrackRecord& bill, 
     auto kind = static_cast<JournalKind>(look.Journal);
     if (ModifierRows(row))
         kind = Is(row, RowType::ItemSurcharge) && row.Weighed ? JournalKind::Measure : JournalKind::Modifier;
-    if (origin.TakenBack) kind = WhenTakenBack(kind);
+    if (origin.TakenBack) {
+        if (kind == JournalKind::Covers) return; // the journal has no mark for fewer of them
+        kind = WhenTakenBack(kind);
+    }
 
     switch (kind) {
     case JournalKind::Item:
@@ -177,8 +180,7 @@ void Journal_BuildRow(JournalTransaction& transaction, const TrackRecord& bill, 
 }
 
 void Journal_BuildFreeText(JournalTransaction& transaction, const TrackRow& row, uint8_t textStore) {
-    TextRowsRecord text{};
-    Table_Read(row.Item, text, textStore);
+    const TextRowsRecord text = PartTexts_Of(row.Item, textStore);
     for (size_t line = 0; line < std::size(text.Lines); line++) {
         if (line > 0 && !(text.EnabledLines >> line & 1)) continue;
         auto& record = transaction.Add<JournalFreeText>();

@@ -129,6 +129,12 @@ struct SetPaid : NetCommand<PLK_SET_PAID, PLK_SET_PAID, 38> {
 struct PaidRelay : Notice<PLK_PAID_RELAY> {
     using Question = PaidMark;
 };
+struct DepositsRelay : Notice<PLK_DEPOSITS> { // in the drawer of the till that is told
+    struct Question {
+        uint32_t Day;
+        int32_t Amount; // all of the day
+    };
+};
 struct LinkedDocuments : NetCommand<PLK_LINKED_DOCUMENTS, PLK_LINKED_DOCUMENTS, 75> {
     struct Question {
         uint16_t Number;

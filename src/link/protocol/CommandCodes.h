@@ -141,6 +141,7 @@ enum PosLinkCommand : uint16_t {
     PLK_PAYMENTS_RELAY = 4126,
     PLK_PAID_RELAY = 4127,
     PLK_POUR = 4128,
+    PLK_DEPOSITS = 4129,
 
     // Jobs of a service tool
     PLK_PUT_FILE = 12288,

@@ -26,8 +26,8 @@ Stringx OlderTills_Text() {
     return tills.IsEmpty() ? "" : Dict_Text({Diz_Msg, "To be updated :"}) + tills.View();
 }
 
-bool TheServerKnows(uint16_t level) {
+bool TillKnows(uint8_t terminal, uint16_t level) {
     const Held held(LevelGuard);
-    const auto server = Levels.find(TheServer);
-    return server != Levels.end() && server->second >= level;
+    const auto till = Levels.find(terminal);
+    return till != Levels.end() && till->second >= level;
 }

@@ -6,10 +6,11 @@
 
 // What a till understands. Whoever adds a command that a till waits for gives it a level: an older server says nothing.
 namespace LinkLevel {
-enum : uint16_t { First, AwayBooks, Own = AwayBooks };
+enum : uint16_t { First, AwayBooks, Deposits, Own = Deposits };
 }
 
 constexpr uint8_t TheServer = 0;                        // its number isn't known to a client
 void OlderTills_Note(uint8_t terminal, uint16_t level); // from any thread, at each log-on
 Stringx OlderTills_Text();                              // empty: there are none
-bool TheServerKnows(uint16_t level);
+bool TillKnows(uint8_t terminal, uint16_t level);
+inline bool TheServerKnows(uint16_t level) { return TillKnows(TheServer, level); }

@@ -81,7 +81,8 @@ bool TellPaid(const AwayBill& paid) {
     return heard && heard->Answer.IsAccepted();
 }
 
-// True: nobody can be asked to pay it again. If somebody has been, the server's report says so.
+// True: nobody can be asked to pay it again. If somebody has been, the server's report says so. What was ordered there
+// since stays open, with what was paid or taken back here.
 bool SettleAtServer(const AwayBill& settled) {
     const bool isPaid = settled.End == AwayEnd::Paid;
     if (isPaid && !TellPaid(settled)) return false;
@@ -90,10 +91,10 @@ bool SettleAtServer(const AwayBill& settled) {
     const bool isOpen = IsOpenAtServer(settled, settled.Key(), there);
     const bool goesOn = isOpen && (IsSplitBase(there) || Bill_Checksum(there) != settled.Checksum);
     if (!goesOn && (!isOpen || DropAtServer(there))) return DropBaseAtServer(settled);
-    if (!isPaid) return goesOn;
-    StatusBar.AddMessage(
-        PaidAlarm + settled.Number,
-        Stringx("|t |t", {Dict_Text({Diz_Msg, "Paid without the server :"}), Table_Label(settled.Key())}));
+    if (!goesOn) return false;
+    const char* how = isPaid ? "Paid without the server :" : "Voided without the server :";
+    StatusBar.AddMessage(PaidAlarm + settled.Number,
+                         Stringx("|t |t", {Dict_Text({Diz_Msg, how}), Table_Label(settled.Key())}));
     return false;
 }
 

@@ -6,6 +6,7 @@
 #include "link/protocol/BookCommands.h"
 #include "net/client/LogOn.h"
 #include "net/client/Pushes.h"
+#include "reports/stats/StatBatch.h"
 
 namespace Net {
 namespace {
@@ -35,8 +36,14 @@ void PosClient_OnPaidChange(Request<PaidRelay>& push) {
     Journal_SetPaidMark(Journal_OfStore(of.Store), {of.Terminal, of.Type, of.Number}, of.IsPaid);
 }
 
+void PosClient_OnDeposits(Request<DepositsRelay>& push) {
+    StatBatch batch;
+    batch.HearDeposits({push.Question.Day, push.Question.Amount});
+    batch.Commit(CSetupList::Of(false), Setup().PosNumber); // or at the next log-on
+}
+
 constexpr PushHandler JournalNews[] = {OnPush<PosClient_OnCancelled>(), OnPush<PosClient_OnPaymentsChange>(),
-                                       OnPush<PosClient_OnPaidChange>()};
+                                       OnPush<PosClient_OnPaidChange>(), OnPush<PosClient_OnDeposits>()};
 
 } // namespace
 } // namespace Net

@@ -14,6 +14,7 @@
 #include "link/Requests.h"
 #include "link/ServerWait.h"
 #include "link/protocol/LockList.h"
+#include "link/protocol/OlderTills.h"
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
 #include "net/client/PlainServer.h"
@@ -55,6 +56,9 @@ Opened OpenWhenLinked(BillKey key, uint16_t waiter, char letter = 'G') {
 void StampForServer(TrackRecord& bill) {
     if (bill.HasStockItems && Till_IsClient()) Stock().ReleaseTrack(StockKey(bill));
     bill.Terminal = Setup().PosNumber;
+    if (TheServerKnows(LinkLevel::Deposits))
+        for (TrackRow& row : Rows(bill))
+            if (Is(row, RowType::Payment) && !row.Till) row.Till = Setup().PosNumber;
     Track_StampNow(bill);
     Chrono_SavePending(bill);
 }

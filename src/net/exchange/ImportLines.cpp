@@ -8,7 +8,6 @@
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/Sheets.h"
 
-#include <iconv.h>
 #include <sstream>
 
 namespace {
@@ -34,20 +33,6 @@ bool IsTakenByAnotherKind(Sheet sheet, uint16_t n) {
     const bool isDepartment = stored.Record.Type == PluType::Department;
     if (sheet == Sheet::Items) return isDepartment || stored.Record.Type == PluType::OptionalLevel;
     return !isDepartment || stored.Record.DeptNumber == 0;
-}
-
-// A spreadsheet saves UTF-8, often with a mark in front. What is no UTF-8 has the till's own letters.
-std::string OwnLetters(std::string text) {
-    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);
-    const iconv_t converter = iconv_open((std::string(Shop_CodePage()) + "//TRANSLIT").c_str(), "UTF-8");
-    if (converter == reinterpret_cast<iconv_t>(-1)) return text;
-    std::string own(text.size(), '\0');
-    char *from = text.data(), *to = own.data();
-    size_t left = text.size(), room = own.size();
-    const bool isUtf8 = iconv(converter, &from, &left, &to, &room) != static_cast<size_t>(-1);
-    iconv_close(converter);
-    own.resize(own.size() - room);
-    return isUtf8 ? own : text;
 }
 
 // A spreadsheet puts cells that hold a separator or a quotation mark between quotation marks, and doubles those inside.
@@ -228,7 +213,7 @@ bool SheetParser::Resolve(const CsvField& field, CsvCell& cell) {
 SheetLines Csv_ParseImportFile(const CsvProfile& profile, const Path& file, const std::set<Stringx>& knownLabels) {
     if (!File_Exists(file)) return {CsvResult::NoFile};
     SheetParser parser(profile, knownLabels);
-    std::istringstream lines(OwnLetters(File_ReadText(file).value_or("")));
+    std::istringstream lines(Shop_OwnLetters(File_ReadText(file).value_or("")));
     for (std::string line; std::getline(lines, line);) {
         std::erase(line, '\r');
         if (!parser.Take(line)) break;

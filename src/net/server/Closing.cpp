@@ -10,12 +10,14 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
 #include "data/records/DocumentRanges.h"
 #include "data/records/Documents.h"
 #include "data/records/DrawerLabels.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "journal/reader/Lookup.h"
+#include "link/protocol/OlderTills.h"
 #include "net/client/BillInHand.h"
 #include "platform/Thread.h"
 #include "print/devices/Dispenser.h"
@@ -382,7 +384,12 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
     closed.ReplaceOpen();
     PaidAlone_Compare(closed.Bill);
     if (closed.Bill.HasStockItems) Stock_PushLevels(server, &closed.Bill);
+    const bool knowsDeposits = TillKnows(closed.Bill.EntryTerminal, LinkLevel::Deposits); // or counts them as its own
+    for (TrackRow& row : Rows(closed.Bill))
+        if (!knowsDeposits) row.Till = 0;
     closed.Book(); // or the queue does it
+    for (const TrackRow& row : Rows(closed.Bill))
+        if (row.Till) PosServer_PushDeposits(server, row.Till);
     if (isLastPart) Track_DeleteByOwner(key.Kind, key.Number);
     if (isLastPart) Track_DeleteForGood(key.Kind, key.Number);
     server.LastClosed.push_back(Net::NameOf(closed.Bill));

@@ -15,8 +15,8 @@
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/paper/DuplicateText.h"
 #include "net/files/Chunks.h"
+#include "net/server/OpenBills.h"
 #include "platform/Thread.h"
-#include "print/devices/Hotel.h"
 #include "print/documents/PaperText.h"
 #include "reports/stats/SetupList.h"
 
@@ -92,6 +92,7 @@ FileStatus WriteDump(JobCall&, const Path& path) {
 
 FileStatus FetchRoomList(const Path& path) {
     if (!HotelPlugin_Ensure()) return FileStatus::NotAvailable;
+    HotelPlugin_TakeBackAsked();
     const Path list = InNetworking("RoomList.txt", {});
     return HotelPlugin_GetRoomList(list) ? MadeIf(File_Copy(list, path, true)) : FileStatus::Refused;
 }

@@ -6,6 +6,7 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/StepNote.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/store/FiscalStore.h"
@@ -33,6 +34,16 @@ struct [[gnu::packed]] SentOrders {
 };
 
 Path SentOrdersFile() { return DataFolder(DataFolders::Tracks) + "\\Hotel.bin"; }
+
+// The power went while the hotel was asked, and it did not answer at the next start: it may have the order. The bill is
+// open again.
+struct [[gnu::packed]] AskedOrder {
+    uint32_t Number;
+    TrackRecord Bill;
+    uint16_t Crc;
+};
+
+Path AskedOrderFile() { return DataFolder(DataFolders::Tracks) + "\\HotelAsked.bin"; }
 
 bool IsFor(const SentOrder& sent, const TrackHeader& bill) {
     return sent.Number && sent.TakenBack == bill.HotelOrderNumber && sent.OpenDate == bill.OpenDate &&
@@ -67,10 +78,7 @@ void PutIntoBooks(TrackRecord& bill, const SentOrder& order, bool takesBack, boo
     SystemData_SetHotelOrderNumber(order.Number);
 }
 
-} // namespace
-
-HotelResult HotelPlugin_ChargeTrack(TrackRecord& bill, bool takesBack) {
-    if (!HotelPlugin_Ensure()) return HotelResult::NoDriver;
+HotelResult Charge(TrackRecord& bill, bool takesBack, std::optional<uint32_t> askedAs = {}) {
     SentOrders sent{};
     Record_Load(SentOrdersFile(), sent);
     SentOrder& last = sent.OfTill[bill.EntryTerminal % std::size(sent.OfTill)];
@@ -79,7 +87,7 @@ HotelResult HotelPlugin_ChargeTrack(TrackRecord& bill, bool takesBack) {
     Track_DropPaymentRows(charged);
     Track_StoreVatTotals(charged);
     if (!isSent) {
-        const uint32_t number = NextNumber(sent);
+        const uint32_t number = askedAs.value_or(NextNumber(sent));
         const HotelResult result = HotelPlugin_SendOrder(number, charged, takesBack);
         if (result != HotelResult::Sent) return result;
         last = {number,        bill.HotelOrderNumber, bill.Number,       bill.Kind,
@@ -95,10 +103,38 @@ HotelResult HotelPlugin_ChargeTrack(TrackRecord& bill, bool takesBack) {
     return HotelResult::Sent;
 }
 
+} // namespace
+
+// The driver doesn't send what is already there, so after both steps it is off the room in any case.
+bool HotelPlugin_TakeBackAsked() {
+    const auto asked = std::make_unique<AskedOrder>();
+    if (!StepNote_Load(AskedOrderFile(), *asked)) return true;
+    return Charge(asked->Bill, false, +asked->Number) == HotelResult::Sent &&
+           Charge(asked->Bill, true) == HotelResult::Sent && StepNote_Drop(AskedOrderFile());
+}
+
+HotelResult HotelPlugin_ChargeTrack(TrackRecord& bill, bool takesBack) {
+    if (!HotelPlugin_Ensure()) return HotelResult::NoDriver;
+    return HotelPlugin_TakeBackAsked() ? Charge(bill, takesBack) : HotelResult::Refused;
+}
+
 HotelResult HotelPlugin_PostTrack(TrackRecord& bill) {
     const HotelResult result = HotelPlugin_ChargeTrack(bill, false);
     if (result != HotelResult::Sent) std::ranges::fill(bill.RoomText, '\0');
     return result;
+}
+
+// The hotel is asked for one bill at a time: of several only the first can be there.
+bool HotelPlugin_FinishTrack(TrackRecord& bill) {
+    const auto asked = std::make_unique<AskedOrder>(0, bill);
+    const HotelResult result = HotelPlugin_PostTrack(bill);
+    if (result == HotelResult::Refused && !File_Exists(AskedOrderFile())) {
+        SentOrders sent{};
+        Record_Load(SentOrdersFile(), sent);
+        asked->Number = NextNumber(sent);
+        Record_Save(AskedOrderFile(), *asked);
+    }
+    return result == HotelResult::Sent;
 }
 
 namespace Net {

@@ -15,6 +15,7 @@
 #include "link/protocol/FrameFile.h"
 #include "net/server/Handlers.h"
 #include "net/server/OpenBills.h"
+#include "reports/stats/StatBatch.h"
 
 namespace Net {
 namespace {
@@ -228,7 +229,14 @@ constexpr Handler JournalFamily[] = {
 
 Handlers JournalHandlers() { return Net::JournalFamily; }
 
+void PosServer_PushDeposits(_CPosServer& server, uint8_t till) {
+    const DepositSum sum = Deposits_Of(till);
+    if (sum.Amount && till != Setup().PosNumber)
+        server.Push<Net::DepositsRelay>(server.Till(till), {sum.Day, sum.Amount});
+}
+
 void PosServer_PushCorrections(_CPosServer& server, const _CPosPeer& to) {
+    PosServer_PushDeposits(server, to.Terminal);
     const auto issuerOf = [](const LinkFrame& change) { return Net::ParamsOf<Net::PaidMark>(change.Head).Terminal; };
     for (const LinkFrame& change : Frames_Read(Net::ChangesFile()))
         if (issuerOf(change) == to.Terminal) server.Push(Only(to), change);

@@ -6,7 +6,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/records/CashMovement.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "reports/booking/BookItems.h"
 #include "reports/booking/Settlement.h"
@@ -79,9 +79,18 @@ void BookClosing(StatBatch& batch, const TrackRecord& bill, int32_t bills = 1) {
     BookCashedIn(batch, bill, bills);
 }
 
-// A server counts the sales of all tills, but each has its own drawer.
+// A server counts the sales of all tills, but each has its own drawer: cash that was taken before the bill was closed
+// lies at the till that took it. A till alone can tell no other one.
 void BookDrawer(StatBatch& batch, const TrackRecord& bill, const SettlementTotals& totals, uint8_t till) {
-    if (!bill.Training && till == Setup().PosNumber) batch.AddDrawer(totals.Cash);
+    if (bill.Training) return;
+    int32_t cash = totals.Cash;
+    for (const TrackRow& row : Rows(bill)) {
+        const bool isElsewhere = Is(row, RowType::Payment) && row.Sent && row.Till && row.Till != till;
+        if (!isElsewhere || !Till_Linked()) continue;
+        batch.AddDeposit(row.Till, static_cast<int32_t>(row.Amount));
+        cash -= static_cast<int32_t>(row.Amount);
+    }
+    if (till == Setup().PosNumber) batch.AddDrawer(cash);
 }
 
 StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCounted,

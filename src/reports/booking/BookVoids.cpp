@@ -20,7 +20,7 @@ int32_t BookOrderEvents(StatBatch& batch, const TrackRecord& bill) {
         const bool isMeasure = event.Type == RowType::ItemSurcharge && modifier.Read(event.Item) &&
                                modifier.Record.Type == ModifierType::Measure;
         if (isMeasure) continue; // its amount is none
-        const bool isLine = LineRows(event.Type);
+        const bool isLine = LineRows(event.Type) || event.Type == RowType::Covers;
         if (isLine) item = RowsOfItems(event.Type) ? event.Item : 0;
         const int32_t quantity = isLine ? event.Quantity : 0;
         const int32_t amount = SubtractingRows(event.Type) ? -event.Amount : event.Amount;
@@ -78,9 +78,9 @@ void BookAllRows(StatBatch& batch, const TrackRecord& bill) {
         const bool isLine = LineRows(row), isCovers = Is(row, RowType::Covers);
         if (IsSeatPaid(bill, row) || (!isLine && !isCovers && !(AddingRows + SubtractingRows)(row))) continue;
         if (isLine) {
-            const bool isOnPreBill = Row_IsOnPreBill(bill, row);
-            isVoided = isOnPreBill || KitchenHasIt(row);
-            isKnown = isOnPreBill || row.Sent;
+            const bool isKnownToGuest = Row_GuestKnows(bill, row);
+            isVoided = isKnownToGuest || KitchenHasIt(row);
+            isKnown = isKnownToGuest || row.Sent;
         }
         if (SubtractingRows(row) && (!isKnown || DiscountRows(row))) continue;
         const auto add = [&](StatPlace place) { batch.Add(place, isLine ? row.Quantity : 0, SignedAmount(row)); };

@@ -3,7 +3,7 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "reports/stats/ItemModifiers.h"
 #include "reports/stats/ReportDay.h"
@@ -24,7 +24,10 @@ struct [[gnu::packed]] LastStep {
     int32_t DrawerBefore, DrawerAfter;
     uint32_t MoneyMark, SeatsMark;
     uint32_t OlderMoney[7]; // a server's own till and the others book side by side
+    DepositSum Deposits;    // as the server has told them
 };
+
+Path DepositsFile() { return DataFolder(DataFolders::Reports) + "\\Deposits.bin"; } // one for each till
 
 Path LastStepFile() { return DataFolder(DataFolders::Reports) + "\\Statistics.last"; }
 
@@ -74,6 +77,12 @@ template<class F> void ChangeSlots(StatStep& step, const Path& folder, const Sta
     });
 }
 
+DepositSum DepositsIn(const StatStep::File& file, uint8_t till) {
+    const uint32_t today = SystemData_GetCounter32(ReportPeriod::Day);
+    const auto sum = file.ReadRecord<DepositSum>(till * sizeof(DepositSum));
+    return sum.Day == today ? sum : DepositSum{today, 0};
+}
+
 void End(StatRecord& shift, int32_t leave) {
     const int32_t arrival = shift.Amount[ThisArrival];
     if (arrival == 0) return;
@@ -114,6 +123,10 @@ void StatBatch::AddLeave(uint16_t waiter, int32_t moment) {
 
 void StatBatch::AddDrawer(int32_t amount) { Drawer += amount; }
 
+void StatBatch::AddDeposit(uint8_t till, int32_t amount) {
+    (till == Setup().PosNumber ? Drawer : Deposits[till]) += amount;
+}
+
 void StatBatch::AddCashLog(StatSite site, Bytes record) {
     Buffer& log = CashLogs[site];
     log.insert(log.end(), record.begin(), record.end());
@@ -134,6 +147,7 @@ void StatBatch::Negate() {
         if (place.Kind != StatKind::WaiterRefunds) sum = {-sum.Quantity, -sum.Amount};
     for (auto& [key, sum] : Modifiers) sum = {-sum.Quantity, -sum.Amount};
     Drawer = -Drawer;
+    for (auto& [till, amount] : Deposits) amount = -amount;
 }
 
 void StatBatch::ChangeFolder(StatStep& step, const Path& folder) const {
@@ -161,6 +175,16 @@ void StatBatch::ChangeFolder(StatStep& step, const Path& folder) const {
     if (!Modifiers.empty()) ItemModifiers_Change(step, folder, Modifiers);
 }
 
+void StatBatch::AddUpDeposits(StatStep& step) const {
+    if (!Till_IsServer()) return;
+    for (const auto& [till, amount] : Deposits) {
+        StatStep::File& file = step.In(DepositsFile());
+        DepositSum sum = DepositsIn(file, till);
+        sum.Amount = Sum32(sum.Amount, amount);
+        file.WriteRecord(till * sizeof sum, sum);
+    }
+}
+
 bool StatBatch::Commit(const CSetupList& list, uint8_t terminal, uint32_t mark) const {
     const Held held(StatLock);
     if (!StatLog_Open(held) || !Folder_CreatePath(list.Folder)) return false;
@@ -173,15 +197,21 @@ bool StatBatch::Commit(const CSetupList& list, uint8_t terminal, uint32_t mark) 
         StatStep::File& log = step.In(CashMovements_File(site));
         log.Write(log.Length() / CashRecordLength * CashRecordLength, records);
     }
+    AddUpDeposits(step);
     LastStep next = last;
+    int32_t drawer = Drawer;
+    if (Told) {
+        drawer += Told->Amount - (last.Deposits.Day == Told->Day ? last.Deposits.Amount : 0);
+        next.Deposits = *Told;
+    }
     next.DrawerBefore = SystemData_Get().DrawerCashTotal;
-    next.DrawerAfter = Sum32(next.DrawerBefore, Drawer);
+    next.DrawerAfter = Sum32(next.DrawerBefore, drawer);
     if (mark) next.Mark = mark;
     if (MoneyMark) RememberMoney(next, MoneyMark);
     if (SeatsMark) next.SeatsMark = SeatsMark;
     step.In(LastStepFile()).WriteRecord(0, next);
     if (!step.Commit(held)) return false;
-    DrawerIsOwed = Drawer != 0 && !SystemData_AddDrawerCash(Drawer); // then the next step begins with it
+    DrawerIsOwed = drawer != 0 && !SystemData_AddDrawerCash(drawer); // then the next step begins with it
     return true;
 }
 
@@ -229,4 +259,9 @@ bool Statistics_HaveMoney(uint32_t mark) {
 bool Statistics_HaveSeats(uint32_t mark) {
     const Held held(StatLock);
     return StatLog_Open(held) && LastStep_Read().SeatsMark == mark;
+}
+
+DepositSum Deposits_Of(uint8_t till) {
+    const Held held(StatLock);
+    return DepositsIn(StatStep().In(DepositsFile()), till);
 }

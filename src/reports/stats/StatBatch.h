@@ -6,7 +6,14 @@
 #include "reports/stats/StatKinds.h"
 
 #include <map>
+#include <optional>
 #include <span>
+
+// Cash that a till took for bills which others closed, on one day. The server adds it up and tells the till.
+struct [[gnu::packed]] DepositSum {
+    uint32_t Day; // the last one that was closed
+    int32_t Amount;
+};
 
 class StatBatch {
 public:
@@ -17,6 +24,8 @@ public:
     void AddArrival(uint16_t waiter, int32_t moment);   // unless the waiter is at work already
     void AddLeave(uint16_t waiter, int32_t moment);     // the minutes since he came are counted
     void AddDrawer(int32_t amount);                     // money in this till's drawer
+    void AddDeposit(uint8_t till, int32_t amount);      // money in the drawer of the till that took it
+    void HearDeposits(DepositSum told) { Told = told; } // in this till's; what it knows doesn't count again
     void AddCashLog(StatSite, Bytes record);            // behind the other cash movements
     void MarkMoney(uint32_t mark) { MoneyMark = mark; } // by it money without a bill is known again
     void MarkSeats(uint32_t mark) { SeatsMark = mark; } // and the end of a bill that was paid seat by seat
@@ -29,6 +38,7 @@ public:
 
 private:
     void ChangeFolder(StatStep&, const Path&) const;
+    void AddUpDeposits(StatStep&) const;
 
     std::map<StatPlace, StatSum> Places;
     ItemModifierSums Modifiers;
@@ -36,6 +46,8 @@ private:
     std::map<uint16_t, int32_t> Arrivals, Leaves;              // of waiters
     std::map<StatSite, Buffer> CashLogs;
     int32_t Drawer = 0;
+    std::map<uint8_t, int32_t> Deposits; // in the drawers of other tills
+    std::optional<DepositSum> Told;
     uint32_t MoneyMark = 0, SeatsMark = 0;
 };
 
@@ -46,3 +58,5 @@ void Statistics_Stop();
 bool Statistics_Have(uint32_t mark);      // was this the last step that was marked?
 bool Statistics_HaveMoney(uint32_t mark); // one of the last
 bool Statistics_HaveSeats(uint32_t mark);
+
+DepositSum Deposits_Of(uint8_t till); // today; kept by the server

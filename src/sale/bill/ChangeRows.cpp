@@ -192,7 +192,7 @@ private:
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);
         Entry.LastQuantity = after;
-        Note(ChronoCode::RowChanged, row, before);
+        Chrono(Bill, ChronoCode::RowChanged, row, before);
         if (row.StockTracked) StockControl_Book(StockKey(Bill), row.Item, after - before);
     }
 
@@ -230,7 +230,7 @@ private:
         }
         row.Amount = after;
         row.PriceMissing = 0;
-        Note(ChronoCode::RowRepriced, row, before);
+        Chrono(Bill, ChronoCode::RowRepriced, row, before);
     }
 
     static bool IsTooDear(const TrackRow& row, uint32_t price) {
@@ -238,15 +238,6 @@ private:
         CGroupCursor group;
         return Is(row, RowType::Item) && item.Read(row.Item) && group.Read(item.Record.GroupIndex) &&
                group.Record.MaxPrice != 0 && group.Record.MaxPrice < price;
-    }
-
-    void Note(ChronoCode code, const TrackRow& row, uint32_t before) const {
-        Chrono(Bill, {.Code = code,
-                      .Value1 = static_cast<uint16_t>(row.Type),
-                      .Value2 = row.Item,
-                      .Value3 = row.Quantity,
-                      .Value4 = row.Amount,
-                      .Value5 = before});
     }
 
     struct Pieces {

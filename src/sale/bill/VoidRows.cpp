@@ -162,11 +162,7 @@ private:
 
     void TellPayment(const TrackRow& payment) const {
         Ticket_WithdrawPayment(payment);
-        Chrono(Bill, {.Code = ChronoCode::Voided,
-                      .Value1 = static_cast<uint16_t>(payment.Type),
-                      .Value2 = payment.Item,
-                      .Value3 = payment.Quantity,
-                      .Value4 = payment.Amount});
+        Chrono(Bill, ChronoCode::Voided, payment);
     }
 
     void CountCourses() {

@@ -144,10 +144,9 @@ bool WasTakenBack(ClosedBill& closed) {
 void TakeOver(uint16_t place) {
     ClosedBill closed(place);
     if (!closed.IsThere()) return;
-    if (WasTakenBack(closed))
-        closed.Withdraw();
-    else
-        closed.ReplaceOpen();
+    if (WasTakenBack(closed)) return closed.Withdraw();
+    closed.ReplaceOpen();
+    if (closed.Bill.DocumentPrinted) closed.Book(); // it doesn't wait for a printer that fails
 }
 
 } // namespace

@@ -75,7 +75,7 @@ uint16_t Finish(LineDraft& line) {
     TrackRow& row = bill.Row[line.At];
     row.Fresh = 1;
     if (bill.ServiceMode == BillOffer::Self) row.SecondTotal = 1;
-    Chrono(bill, ChronoCode::RowAdded, line.At);
+    Chrono(bill, ChronoCode::RowAdded, row);
 
     Track_Recompute(bill);
     if (bill.ServiceMode == BillOffer::Whole) Track_SumRunningTotal(bill);

@@ -92,6 +92,12 @@ OfferResult Refuse(const Msg& message, OfferResult result, Args args = {}) {
 
 } // namespace
 
+void Track_GiveAway(const TrackRecord& bill, TrackRow& row) {
+    row.SecondTotal = 1;
+    row.WaiterSlot = bill.CurrentWaiterSlot;
+    Chrono(bill, ChronoCode::ToSecondTotal, row);
+}
+
 void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     const bool hasMarks = bill.MarkedCount != 0, wasOffered = bill.ServiceMode == BillOffer::Whole;
     int counted = 0, offered = 0;
@@ -102,11 +108,10 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
         if (Uncounted(row)) continue;
         if (!hasMarks) row.SecondTotal = selfConsumed || !wasOffered;
         if (hasMarks && row.Marked) {
-            row.SecondTotal = !row.SecondTotal;
-            if (row.SecondTotal) {
-                row.WaiterSlot = bill.CurrentWaiterSlot;
-                Chrono(bill, ChronoCode::ToSecondTotal, i);
-            }
+            if (row.SecondTotal)
+                row.SecondTotal = 0;
+            else
+                Track_GiveAway(bill, row);
         }
         counted++;
         offered += row.SecondTotal;

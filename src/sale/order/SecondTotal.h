@@ -6,5 +6,7 @@
 enum class OfferResult : uint8_t { Nothing = 0, Done = 1, Cancelled = 214 };
 OfferResult Reg_SecondTotalKey(Sale&, Point menu, uint16_t quantity); // 0: all pieces of the marked row
 
+void Track_GiveAway(const TrackRecord&, TrackRow&); // by the waiter who has the bill
+
 // Marked rows change sides; without marks the whole bill does.
 void Track_ChangeTotal(TrackRecord&, bool selfConsumed);

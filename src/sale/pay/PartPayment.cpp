@@ -7,7 +7,7 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Discounts.h"
-#include "data/records/Texts.h"
+#include "data/records/PartTexts.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -196,13 +196,9 @@ void PartPayment::GoOn(const TrackHeader& closed, bool paidAlike) {
 
 Stringx PartPayment::LineText(int index) {
     const auto number = static_cast<uint16_t>(index + 1);
-    TextRowsRecord record{};
-    if (!Table_Read(number, record) || Text(record.Lines[0]).IsEmpty()) {
-        record = {};
-        Word("Complete Menu'").CopyToBuffer(record.Lines[0], sizeof record.Lines[0] - 1, '\0');
-        Table_Write(number, record);
-    }
-    return Text(record.Lines[0]);
+    TextRowsRecord texts = PartTexts_Of(number);
+    if (TextRowsRecord stored; !Table_Read(number, stored)) Table_Write(number, texts);
+    return Text(texts.Lines[0]);
 }
 
 Stringx PartPayment::VatLine(int code) const { return Stringx("|2I x |t", {Meals, LineText(TextOf(code))}); }

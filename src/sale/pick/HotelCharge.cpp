@@ -4,6 +4,7 @@
 #include "data/bill/TrackRecord.h"
 #include "data/records/Devices.h"
 #include "data/records/Documents.h"
+#include "data/system/CodePage.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -38,8 +39,9 @@ std::optional<std::vector<HotelRoom>> HotelRoomList_Load() {
     constexpr size_t fieldCount = 10;
     const Path file("|t\\|s|2#.txt", {Drivers_Folder(DeviceType::Hotel), "RoomList", +Setup().PosNumber});
     if (PosLink_FetchFile(file, Net::FileKind::RoomList, Setup().PosNumber).Status != Net::FileStatus::Last) return {};
-    const auto text = File_ReadText(file);
+    auto text = File_ReadText(file);
     if (!text) return {};
+    if (text->starts_with(Utf8Mark)) text->erase(0, Utf8Mark.size());
     std::vector<HotelRoom> rooms;
     std::istringstream lines(*text);
     for (std::string line; std::getline(lines, line);) {
@@ -48,9 +50,11 @@ std::optional<std::vector<HotelRoom>> HotelRoomList_Load() {
         for (std::string cell; std::getline(cells, cell, ';');) fields.push_back(cell);
         const bool hasRoom =
             fields[0].find_first_not_of(' ') != std::string::npos; // a spreadsheet's empty line has none
-        if (fields.size() == fieldCount && hasRoom)
-            rooms.push_back({Stringx(fields[0]), Stringx(fields[1] + ' ' + fields[2]), Stringx(fields[4]),
-                             Stringx(fields[3]), Stringx(fields[5])});
+        if (fields.size() != fieldCount || !hasRoom) continue;
+        for (std::string& field : std::span(fields).subspan(1))
+            field = Shop_OwnLetters(field); // the hotel knows its rooms by theirs
+        rooms.push_back({Stringx(fields[0]), Stringx(fields[1] + ' ' + fields[2]), Stringx(fields[4]),
+                         Stringx(fields[3]), Stringx(fields[5])});
     }
     return rooms;
 }

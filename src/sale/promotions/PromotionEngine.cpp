@@ -92,7 +92,7 @@ void GiveToPiece(PromotionEntry& entry, const PromotionAction& action) {
     }
 }
 
-void GiveBenefit(const PromotionAction& action, Pieces pieces, bool collectsPoints) {
+void GiveBenefit(const PromotionAction& action, Pieces pieces) {
     std::vector<PromotionEntry*> byPrice(pieces.begin(), pieces.end());
     std::ranges::stable_sort(byPrice, {}, &PromotionEntry::Worth);
     if (action.On == PromotionOn::Dearest) std::ranges::reverse(byPrice);
@@ -106,12 +106,8 @@ void GiveBenefit(const PromotionAction& action, Pieces pieces, bool collectsPoin
         if (action.Gift == PromotionGift::PercentOff)
             Give(*pieces.back(), PromoKind::Total, Amount_DivRound(sum * value, 100));
     } else if (action.On == PromotionOn::EachPiece && action.Gift == PromotionGift::Points) {
-        if (value != 0 && collectsPoints) Give(*pieces.back(), PromoKind::Points, sum / value);
+        if (value != 0) Give(*pieces.back(), PromoKind::Points, sum / value);
     } else if (action.On == PromotionOn::Dearest && action.Gift == PromotionGift::PriceOfAll) {
-        if (sum < value) { // it would cost more
-            for (PromotionEntry* piece : pieces) piece->State = PromotionEntry::Free;
-            return;
-        }
         int64_t saved = sum - value; // may be more than the dearest piece costs
         for (PromotionEntry* piece : byPrice) {
             if (saved == 0 && piece != byPrice.front()) break;
@@ -308,6 +304,9 @@ void PromotionEngine::EvaluateKey(uint16_t promotion) {
 }
 
 PromotionRule PromotionEngine::Exhaust(PromotionRule rule, bool automatic) {
+    // Without a card there is nothing to earn: other promotions get the pieces.
+    if (rule.Action.Gift == PromotionGift::Points && !CollectsPoints) return rule;
+    const size_t first = Applications.size();
     const bool hasOneMore = GivesAgain && rule.Action.Gift == PromotionGift::OneMore;
     for (bool matched = true; matched;) {
         matched = Match(rule);
@@ -326,7 +325,20 @@ PromotionRule PromotionEngine::Exhaust(PromotionRule rule, bool automatic) {
         matched &= !pieces.empty();
         if (matched) Applications.emplace_back(action, std::move(pieces));
     }
+    FreeTooCheap(first);
     return rule;
+}
+
+// Pieces that would cost more together are left to the promotions that follow.
+void PromotionEngine::FreeTooCheap(size_t first) {
+    for (auto& [action, pieces] : std::span(Applications).subspan(first)) {
+        if (action.On != PromotionOn::Dearest || action.Gift != PromotionGift::PriceOfAll) continue;
+        int64_t sum = 0;
+        for (const PromotionEntry* piece : pieces) sum += piece->Worth;
+        if (sum >= action.Value) continue;
+        for (PromotionEntry* piece : pieces) piece->State = PromotionEntry::Free;
+        pieces.clear();
+    }
 }
 
 // The one more was brought already. Where it has gone back, the others earn no new one.
@@ -390,7 +402,8 @@ bool PromotionEngine::SameItemCheck(uint32_t count) {
 }
 
 void PromotionEngine::ComputeBenefits() {
-    for (const auto& [action, pieces] : Applications) GiveBenefit(action, pieces, CollectsPoints);
+    for (const auto& [action, pieces] : Applications)
+        if (!pieces.empty()) GiveBenefit(action, pieces);
 }
 
 // What goes in one row is one gift: a piece that is taken back frees all of it, and the others earn it anew.

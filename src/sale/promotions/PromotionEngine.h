@@ -41,6 +41,7 @@ private:
     bool Match(PromotionRule&);
     bool SameItemCheck(uint32_t count);
     PromotionGift TakeOneMore(PromotionOn);
+    void FreeTooCheap(size_t first);
     void ComputeBenefits();
     void JoinApplications();
 

@@ -2,6 +2,7 @@
 
 #include "bill/OrderRounds.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
@@ -86,13 +87,20 @@ int64_t FullPrice(const TrackRecord& bill, int from, int end) {
     return sum;
 }
 
+int64_t Extras(const TrackRecord& bill, int from, int end) {
+    int64_t sum = 0;
+    for (const TrackRow& row : Rows(bill).subspan(from, end - from))
+        if (Additions(row) && AddingRows(row)) sum += row.Amount;
+    return sum;
+}
+
 } // namespace
 
 // Builds the bill anew from the item on, in a copy.
 class ItemWriter {
 public:
-    ItemWriter(const Sale& sale, const ChosenItem& item)
-        : Bill(sale.Bill), Old(sale.Bill), Chosen(item), Copy(item.Row) {}
+    ItemWriter(const TrackRecord& bill, const ChosenItem& item)
+        : Bill(bill), Old(bill), Chosen(item), Copy(bill.Row[item.At]) {}
 
     bool Write(std::span<const Block> blocks) {
         if (!TakeBackFromKitchen()) return false;
@@ -113,12 +121,7 @@ private:
     // The kitchen hears that the item is taken back, and gets it anew.
     bool TakeBackFromKitchen() {
         if (!Copy.Sent || Bill.NoChronology) return true;
-        TrackRow& old = Bill.Row[Chosen.At];
-        old.RoundQuantity = std::max(+old.RoundQuantity, +old.Quantity);
-        old.Quantity = 0;
-        const RoundResult round = Track_RegisterOrderRound(Bill, static_cast<uint8_t>(Chosen.End), false);
-        if (round == RoundResult::DoesNotFit) return false;
-        IsTold = round == RoundResult::Registered;
+        if (Track_MakeAgain(Bill, Chosen.At, static_cast<uint8_t>(Chosen.End)) == RoundResult::DoesNotFit) return false;
         Copy.PrinterMask = Copy.RoundQuantity = Copy.Sent = Copy.StockBooked = 0;
         Bill.OrderDue = 1;
         return true;
@@ -234,20 +237,23 @@ private:
         return fits;
     }
 
-    // Of a dish that waits for its course the kitchen has nothing to take back, but the guest may know its price.
+    // The guest may know the price that it had. What the shop itself takes off a new line is part of the order.
     bool TellWhatIsSaved() {
         const int end = Chosen.End + Bill.RowCount - Old.RowCount;
-        const int64_t saved = FullPrice(Old, Chosen.At, Chosen.End) - FullPrice(Bill, Chosen.At, end);
-        if (IsTold || saved <= 0 || !Row_IsStored(Old, Chosen.At)) return true;
-        return Track_LogCheaperLine(Bill, Chosen.Row, static_cast<int32_t>(saved));
+        const bool isKnown = Chosen.Row.Sent || Row_IsStored(Old, Chosen.At);
+        const auto price = isKnown ? FullPrice : Extras;
+        const auto saved = static_cast<int32_t>(price(Old, Chosen.At, Chosen.End) - price(Bill, Chosen.At, end));
+        if (saved <= 0) return true;
+        if (isKnown) return Track_LogCheaperLine(Bill, Chosen.Row, saved);
+        Track_CountVoided(Bill, 1, saved);
+        return true;
     }
 
     const TrackRecord& Old;
     const ChosenItem& Chosen;
-    TrackRow Copy;       // of the item, as it is written again
-    TrackRow Item{};     // of the block in hand
-    int Done = 0;        // pieces
-    bool IsTold = false; // that it was taken back
+    TrackRow Copy;   // of the item, as it is written again
+    TrackRow Item{}; // of the block in hand
+    int Done = 0;    // pieces
     std::vector<ExtraRecord> Texts;
 };
 
@@ -295,7 +301,9 @@ std::vector<Choice> ChosenItem::OnBill(const TrackRecord& bill) const {
 }
 
 bool ChosenItem::Write(Sale& sale, std::span<const Choice> choices, bool byPiece) const {
-    ItemWriter writer(sale, *this);
+    TrackRecord told = sale.Bill; // what was taken back before is really gone
+    if (Track_RegisterOrderRound(told, static_cast<uint8_t>(End), false) == RoundResult::DoesNotFit) return false;
+    ItemWriter writer(told, *this);
     if (!writer.Write(BlocksOf(Row, choices, byPiece))) return false;
     sale.Bill = writer.Bill;
     Reg_RecallLastItem(sale.Bill, sale.Entry);

@@ -85,7 +85,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     const auto typed = static_cast<uint16_t>(sale.Entry.Number);
     BillKey target{kind, typed ? typed : Sales().NextTable(kind)};
     if (const uint16_t head = Track_ReadOwner(kind, target.Number)) target.Number = head;
-    if (target == source) return Refuse(SaleSays::WrongValue);
+    if (target == source) return TableOpened::Yes; // back from the room to its order
     if (TrackHeader there; Track_LoadHeader(target.Kind, target.Number, there) && there.PaysByParts)
         return Refuse(SaleSays::NotNow, {Table_Label(target)});
 

@@ -33,8 +33,9 @@ private:
     void OnOther(EventRecord&) override;
     void Turn(EventRecord&) override { Photo.ShowIf(List.IsCurrent() && Stored() && !Pictures.Now().empty()); }
     void Update() override;
-    void Default(PluRecord& item, uint16_t n) override { Given = item = PluRecord_MakeDefault(n); }
+    void Default(PluRecord& item, uint16_t n) override { Shown = Given = item = PluRecord_MakeDefault(n); }
     void Opened() override;
+    void Changed(uint16_t) override;
     void FollowDepartment();
     bool Saving() override;
     bool Store() override;
@@ -45,6 +46,7 @@ private:
     void PassOn(EventRecord&, bool toParts);
 
     PluRecord Given{}; // a new item, as it would be if nobody had touched a field
+    PluRecord Shown{}; // and as it was before the last touch
     EventRecord* Asker = nullptr;
     ZoneButton Photo, Parts, Lists;
     UsbPictures Pictures;
@@ -124,6 +126,11 @@ void ItemMenu::Opened() {
     FollowDepartment();
 }
 
+void ItemMenu::Changed(uint16_t) {
+    if (IsNew) ItemFields_FollowFirstPrice(Edited, Shown);
+    Shown = Edited;
+}
+
 // A new beer has the VAT and the printers of the other beers.
 void ItemMenu::FollowDepartment() {
     CPluCursor first;
@@ -132,6 +139,7 @@ void ItemMenu::FollowDepartment() {
     if (Edited.PrinterMask == Given.PrinterMask) Edited.PrinterMask = first.Record.PrinterMask;
     Given.TaxIndexes = first.Record.TaxIndexes;
     Given.PrinterMask = first.Record.PrinterMask;
+    Shown = Edited;
 }
 
 std::optional<CPluCursor> ItemMenu::Stored() const {

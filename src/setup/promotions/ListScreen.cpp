@@ -27,6 +27,8 @@ private:
     void Update() override;
 
     void Select(std::optional<size_t> row);
+    bool Leave();
+    void StoreEdited();
     void Move(int by);
     void Create();
     void Erase();
@@ -67,11 +69,31 @@ void PromotionList::Prepare(EventRecord&) {
     Update();
 }
 
-// What was changed and not written of the one before is dropped.
 void PromotionList::Select(std::optional<size_t> row) {
     Selected = row;
     Context.Number = row ? Rows[*row].Number : uint16_t{0};
     Edited = row ? Rows[*row].Record : R{};
+}
+
+// False: the selected one is new and shall get its rule first.
+bool PromotionList::Leave() {
+    if (!Selected) return true;
+    if (!Promotion_MayForget(Context)) return false;
+    if (Promotion_RuleOf(Context.Number))
+        StoreEdited();
+    else
+        Rows.erase(Rows.begin() + static_cast<ptrdiff_t>(*Selected));
+    Select({});
+    return true;
+}
+
+void PromotionList::StoreEdited() {
+    R& stored = Rows[*Selected].Record;
+    if (!Promotion_RuleOf(Context.Number) || std::ranges::equal(BytesOf(Edited), BytesOf(stored))) return;
+    CPromotionCursor promotion;
+    promotion.Record = Edited;
+    if (!promotion.Write(Context.Number)) return Tell(SettingsSay::Failure);
+    stored = Edited;
 }
 
 void PromotionList::Update() {
@@ -101,7 +123,9 @@ void PromotionList::Update() {
 void PromotionList::On(EventRecord& event) {
     if (!List.On(event)) return SettingsScreen::On(event);
     if (event.Code == EventCode::Button) return;
-    Select(List.SelectedRow());
+    const auto touched = List.SelectedRow();
+    const uint16_t next = touched ? Rows[*touched].Number : uint16_t{0};
+    if (Leave() && next) Select(std::ranges::find(Rows, next, &Row::Number) - Rows.begin());
     Update();
 }
 
@@ -110,6 +134,7 @@ void PromotionList::OnButton(EventRecord& event, uint16_t key) {
     if (key == Zones::MoveUp || key == Zones::MoveDown) return Move(key == Zones::MoveUp ? -1 : 1);
     if (key == Zones::Delete) return Erase();
     if (key == Zones::Rule) {
+        StoreEdited();
         Context.Order = Order();
         return Screen_GoTo(event, Screens::PromotionRule);
     }
@@ -154,6 +179,7 @@ void PromotionList::Move(int by) {
 
 // It is stored with its rule.
 void PromotionList::Create() {
+    if (!Leave()) return;
     CPromotionCursor free;
     do {
         if (!free.FindFree(free.Number + 1)) return;
@@ -185,14 +211,8 @@ std::vector<uint16_t> PromotionList::Order() const {
 }
 
 void PromotionList::SaveAndLeave(EventRecord& event) {
-    bool isStored = !OrderChanged || PromotionRules_SaveInOrder(*PromotionRules(), Order());
-    if (Selected && Promotion_RuleOf(Context.Number) &&
-        !std::ranges::equal(BytesOf(Edited), BytesOf(Rows[*Selected].Record))) {
-        CPromotionCursor promotion;
-        promotion.Record = Edited;
-        isStored &= promotion.Write(Context.Number);
-    }
-    if (!isStored) Tell(SettingsSay::Failure);
+    if (!Leave()) return;
+    if (OrderChanged && !PromotionRules_SaveInOrder(*PromotionRules(), Order())) Tell(SettingsSay::Failure);
     Screen_GoTo(event, Screens::MainMenu);
 }
 

@@ -1,5 +1,6 @@
 #include "setup/promotions/Programming.h"
 
+#include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "zones/Screens.h"
 
@@ -43,4 +44,9 @@ std::optional<PromotionRule> Promotion_RuleOf(uint16_t number) {
     const auto rules = PromotionRules();
     const auto found = std::ranges::find(*rules, number, &PromotionRule::Number);
     return found == rules->end() ? std::nullopt : std::optional(*found);
+}
+
+bool Promotion_MayForget(const PromotionEditContext& context) {
+    constexpr Msg noRuleYet{154, "|t has no rule yet_Forget it ?"};
+    return Promotion_RuleOf(context.Number) || Confirm(noRuleYet, {Text(context.Record.Name)});
 }

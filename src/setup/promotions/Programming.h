@@ -22,3 +22,4 @@ bool Promotion_Store(const PromotionEditContext&, const PromotionRule&);
 bool Promotion_Erase(uint16_t number, std::span<const uint16_t> order);
 
 std::optional<PromotionRule> Promotion_RuleOf(uint16_t number);
+bool Promotion_MayForget(const PromotionEditContext&); // asks, where a new one has no rule yet: nothing of it stays

@@ -20,13 +20,12 @@ public:
 
 private:
     using Zones = PromotionRuleZones;
+    static constexpr uint8_t ValueTouched = 204;
 
     void Prepare(EventRecord&) override;
     void On(EventRecord&) override;
     void OnButton(EventRecord&, uint16_t) override;
-    void OnOther(EventRecord& event) override {
-        if (event.Code == ZoneCode::Back) Screen_GoTo(event, Screens::Promotions);
-    }
+    void OnOther(EventRecord&) override;
     void Update() override;
 
     void TakeStoredRule();
@@ -101,7 +100,7 @@ void PromotionRuleScreen::TypeChosen() {
 void PromotionRuleScreen::Update() {
     const PromotionType* type = Type();
     const auto show = [](uint8_t zone, bool isAsked, std::optional<int32_t> value, bool isAmount) {
-        Zone_DrawValue(zone, !isAsked ? "" : !value ? "?" : Stringx(isAmount ? "|E" : "|l", {*value}));
+        Zone_DrawValue(zone, !isAsked ? "" : !value ? "?" : Stringx(isAmount ? "|E" : "|l", {*value}), isAsked);
     };
     show(Zones::FirstValue, FirstKey.IsVisible(), First, type && type->Set == 'A');
     show(Zones::SecondValue, SecondKey.IsVisible(), Second, type && type->SecondIsAmount());
@@ -124,6 +123,11 @@ void PromotionRuleScreen::On(EventRecord& event) {
         return SettingsScreen::On(event);
     }
     Update();
+}
+
+void PromotionRuleScreen::OnOther(EventRecord& event) {
+    if (event.Code == ValueTouched) AskValue(event.ZoneIndex == Zones::SecondValue);
+    if (event.Code == ZoneCode::Back && Promotion_MayForget(Context)) Screen_GoTo(event, Screens::Promotions);
 }
 
 void PromotionRuleScreen::OnButton(EventRecord& event, uint16_t key) {
@@ -206,7 +210,7 @@ void PromotionRuleScreen::ShowHelp(bool on) {
     const Rect area = ScreenLayout_Zone(Zones::HelpArea).Area();
     BelowHelp.emplace().Save(area);
     App.FillRect(ClassCApp::ScreenLayer, area, Theme::Tray); // as the picture's ground
-    App.DrawRect(ClassCApp::ScreenLayer, area, Theme::Line, 2);
+    App.DrawRect(ClassCApp::ScreenLayer, {area.X0 + 1, area.Y0 + 1, area.X1 - 1, area.Y1 - 1}, Theme::Line, 2);
     const CImage picture(PromotionHelp_Path(*TypeList.SelectedRow() + 1));
     if (picture)
         App.DrawImage(ClassCApp::ScreenLayer, picture, area.X0 + (area.Width() - picture.Width()) / 2,
@@ -215,6 +219,7 @@ void PromotionRuleScreen::ShowHelp(bool on) {
 }
 
 void PromotionRuleScreen::Save(EventRecord& event) {
+    if (Named.empty()) Add(); // who has touched the beer only doesn't mean everything
     const Stringx text = PromotionRule_Text(Context.Number, *Type(), Named, First.value_or(0), Second.value_or(0));
     const auto rule = PromotionRule_Parse(text.View());
     if (!rule) return Tell(SettingsSay::WrongValue);

@@ -35,13 +35,23 @@ TEST(DocumentQueue, SalesWaitForTheirPrinterAndKeepTheirOrder) {
     EXPECT_TRUE(TrackQueue_Trouble().View().starts_with("Receipts"));
     EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 0u);
 
+    shop.Sell(PaperShop::Espresso);
+    std::ranges::copy("12", shop.Bill.RoomText);
+    {
+        ClosedBill onRoom(shop.Bill);
+        ASSERT_TRUE(onRoom.Save() && onRoom.SavePrinted());
+    }
+    TrackQueue_Start();
+    TrackQueue_Stop();
+    EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 1u) << "who asks for it again must find it";
+
     SetPrinter("ready");
     EXPECT_TRUE(TrackQueue_Finish());
     EXPECT_TRUE(TrackQueue_Trouble().IsEmpty());
     const std::string paper = PaperShop::Paper(ReceiptPort).Text();
     const size_t first = paper.find("Ticket 1"), second = paper.find("Ticket 2"), third = paper.find("Ticket 3");
     EXPECT_TRUE(first < second && second < third && third != paper.npos);
-    EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 3u);
+    EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 4u);
     EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 4);
 }
 

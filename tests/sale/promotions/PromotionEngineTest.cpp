@@ -228,6 +228,18 @@ TEST(PromotionEngine, AFidelityCardOfTheLevelEarnsPoints) {
     EXPECT_EQ(bill.Points, 7);
 }
 
+TEST(PromotionEngine, WhatGivesNothingLeavesThePiecesToTheNextPromotion) {
+    PromotionShop shop;
+    shop.PutRecord(40);
+    shop.PutRecord(41);
+    for (const char* first : {"40;X;P0A]100;P*100;", "40;X;P0Q=2;FM5000;"}) { // points without a card, a dear bundle
+        PromotionRules_Save({PromotionRule_Parse(first).value(), PromotionRule_Parse("41;X;P0Q=1;%*50;").value()});
+        TrackRecord bill = Bill({Item(2), Item(5)});
+        Promote(bill);
+        EXPECT_EQ(bill.RunningTotal, 350) << first << Listed(bill);
+    }
+}
+
 TEST(PromotionEngine, TellsWhatIsNearlyReached) {
     PromotionShop shop;
     const std::pair<const char*, size_t> cases[] = {{"X;P0A]1000;$@1;", 1}, {"X;P0A]1200;$@1;", 0},

@@ -121,8 +121,9 @@ TEST_F(Tables, JoinOnlyWhenTheWaiterAgrees) {
     Serve(12, 1);
     ASSERT_EQ(Open(7), TableOpened::Yes);
     Order(2);
-    EXPECT_EQ(Open(7), TableOpened::Refused);
-    EXPECT_EQ(Said, "Wrong Value !!");
+    EXPECT_EQ(Open(7), TableOpened::Yes); // it is open: nobody is asked
+    EXPECT_EQ(Said, "");
+    EXPECT_EQ(Listed(Bill), "1 x #2 200");
     Agrees = false;
     EXPECT_EQ(Open(12), TableOpened::Refused);
     EXPECT_EQ(Said, "Join T #7_with T #12 ?");

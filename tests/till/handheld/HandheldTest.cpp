@@ -15,8 +15,12 @@
 
 #include "Eventually.h"
 #include "FakeDevice.h"
+#include "bill/Chronology.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "core/file/FileSystem.h"
 #include "data/bill/Rows.h"
 #include "data/records/Cooks.h"
 #include "data/records/Reservations.h"
@@ -413,6 +417,61 @@ TEST(Handheld, ATerminalThatCountsItsOrdersAnewIsHeard) {
     LinkedTills shop;
     shop.Client.Do(serve);
     shop.Server.Do(check);
+    shop.CutAtAnswerTo(Net::SaveBill::Code);
+    shop.Client.Do([](Till& till) {
+        const uint16_t port = Handheld::Listen(till);
+        Handheld(port, 2, 2).Shout(SteaksFor(7));
+        WaitForLink(till);
+        EXPECT_EQ(Handheld(port, 2, 2).Order(SteaksFor(8)), 0) << "its last one was never answered";
+    });
+    shop.Server.Do([](Till& till) {
+        for (const uint16_t table : {7, 8}) EXPECT_EQ(TotalOf(till, table), 3 * 1940);
+    });
+}
+
+// What the till tries before it takes an order is not told.
+TEST(Handheld, TheHistoryOfATableTellsOnceWhatItDid) {
+    using enum ChronoCode;
+    static constexpr std::pair<ChronoCode, uint16_t> all[] = {
+        {RowAdded, Steak},    {RowAdded, Cappuccino},    {RowAdded, Noisette},    {ToSecondTotal, Cappuccino},
+        {RowRepriced, Steak}, {ToSecondTotal, Noisette}, {RowAdded, PaymentCash}, {Document, Serving::Receipt}};
+    const auto serve = [](Till& till) {
+        Handheld lea(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        for (const uint16_t item : {Steak, Cappuccino, Noisette}) Handheld::Add(order, RowType::Item, item);
+        EXPECT_EQ(lea.Order(order), 0);
+        while (lea.Ask(TableRequest, 5) == 76) continue;
+        order = lea.Open(5);
+        for (HxuOrderRow& row : order.Row) {
+            if (row.Index == Cappuccino) row.SecondTotal = 1;
+            if (row.Index == Steak) row.Amount = 1500;
+        }
+        EXPECT_EQ(lea.Order(order), 0);
+        while (lea.Ask(TableRequest, 5) == 76) continue;
+        order = lea.Open(5);
+        for (HxuOrderRow& row : order.Row) {
+            row.Quantity = 0;
+            row.SecondTotal |= row.Index == Noisette;
+        }
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(lea.Order(order, CloseBill), 0);
+    };
+    const auto check = [] {
+        const Path folder = DataFolder(DataFolders::Tracks) + "\\Chronology\\";
+        const Buffer file = File_Read(folder + Files_First(folder + "D0_*").View()).value_or(Buffer());
+        std::vector<std::pair<ChronoCode, uint16_t>> told;
+        for (size_t at = 0; at + sizeof(ChronoRecord) <= file.size(); at += sizeof(ChronoRecord)) {
+            ChronoRecord event{Opened};
+            std::copy_n(file.begin() + at, sizeof event, RoomOf(event).begin());
+            if (event.Code != Opened) told.emplace_back(event.Code, +event.Value2);
+        }
+        EXPECT_TRUE(std::ranges::is_permutation(told, all)) << told.size();
+    };
+    TillFolder().Run([&](Till& till) { serve(till), till.Do(check); });
+    LinkedTills shop;
+    shop.Client.Do(serve);
+    shop.Server.Do(check);
 }
 
 class HandheldCutShort : public testing::TestWithParam<int> {};
@@ -665,8 +724,13 @@ const Deal Deals[] = {
          Handheld::Add(order, RowType::Item, 853).PriceMissing = 1;
          EXPECT_EQ(hugo.Order(order), 0);
          EXPECT_EQ(hugo.Pay(5), -1);
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row)
+             if (row.Index == 853) row.Quantity = 0;
+         Handheld::Add(order, RowType::Document, Serving::Receipt);
+         EXPECT_EQ(hugo.Order(order), 0) << "they don't want it any more";
      },
-     {}},
+     {1470}},
     {"the guests have left",
      [] {},
      [](Handheld& hugo) {

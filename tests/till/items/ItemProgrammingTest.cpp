@@ -250,6 +250,9 @@ TEST(ItemProgramming, TheListOfAllFieldsMakesAMenuOnlyInADepartment) {
         till.Answer(true);
         EXPECT_EQ(Named(till, "Two coffees"), 0);
         hand.Choose("Department", "Hot drinks");
+        hand.Type("Price 2", "900");
+        hand.Type("Price 1", "1200");
+        hand.Choose("VAT 1%", " 20,00");
         hand.Picture("items-fields");
         till.TouchButton(ItemMenuZones::Parts);
         ASSERT_EQ(till.Screen(), Screens::MenuComposition);
@@ -265,6 +268,11 @@ TEST(ItemProgramming, TheListOfAllFieldsMakesAMenuOnlyInADepartment) {
             CPluCursor menu;
             ASSERT_TRUE(menu.Read(111));
             EXPECT_EQ(Composition_Read(menu).Parts(), (std::vector<Component>{{103, 7}}));
+            // The other price lists are neither free nor taxed otherwise.
+            EXPECT_EQ(menu.Record.Prices[1], 900);
+            EXPECT_EQ(menu.Record.Prices[2], 1200);
+            EXPECT_EQ(menu.Record.TaxIndex(1), menu.Record.TaxIndex(0));
+            EXPECT_EQ(menu.Record.TaxIndex(SupplementLevel), menu.Record.TaxIndex(0));
         });
     });
 }

@@ -1,5 +1,6 @@
 // A client that sold alone while its server was away, or comes back on a new disk.
 #include "net/client/Away.h"
+#include "Eventually.h"
 #include "Files.h"
 #include "bill/BillDesk.h"
 #include "bill/stock/StockControl.h"
@@ -59,7 +60,7 @@ template<class F> void WorkAlone(LinkedTills& shop, F work) {
     shop.Server.Start();
 }
 
-constexpr uint32_t Table6 = 6, Table7 = 7, Table8 = 8, Divided = 9, Head = 10, Member = 11;
+constexpr uint32_t Table6 = 6, Table7 = 7, Table8 = 8, Divided = 9, Head = 10, Member = 11, Voided = 12;
 
 void PayPart(Till& till, uint16_t part) {
     constexpr uint16_t confirm = 100;
@@ -72,9 +73,9 @@ void PayPart(Till& till, uint16_t part) {
 TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    for (const uint32_t table : {Table4, Table5, Table6, Table7, Table8, Divided, Head})
+    for (const uint32_t table : {Table4, Table5, Table6, Table7, Table8, Divided, Head, Voided})
         Order(shop.Client, table, "Cappuccino");
-    BothSee(shop, Head, Cappuccino);
+    BothSee(shop, Voided, Cappuccino);
     shop.Client.Do([](Till& till) {
         till.Do([] {
             constexpr std::array<uint16_t, 2> joined{Head, Member};
@@ -88,7 +89,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
         for (const uint32_t table : {Table4, Table5, Table6, Table8, Head}) OpenTable(till, table), Pay(till);
         till.Do([] {
             TrackRecord bill{};
-            EXPECT_TRUE(Track_Load(0, Table7, bill) && Bills().Void(bill));
+            for (const uint16_t table : {Table7, Voided}) EXPECT_TRUE(Track_Load(0, table, bill) && Bills().Void(bill));
         });
         PayPart(till, 0);
         PayPart(till, 1);
@@ -105,8 +106,10 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
         till.Type("1234\r");
         OpenTable(till, Table8), Pay(till), Books_Of(till);
     });
-    Order(shop.Server, Table6, "Noisette");
+    for (const uint32_t table : {Table6, Voided}) Order(shop.Server, table, "Noisette");
     shop.Client.Start();
+    shop.Client.Do(
+        [](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("Voided without the server : T #12"); })); });
     for (const uint32_t table : {Table5, Divided, uint32_t{PartNumber(Divided, 2)}, Head, Member})
         BothSee(shop, table, -1);
     shop.Server.Do([](Till& till) {

@@ -4,6 +4,8 @@
 #include "Eventually.h"
 #include "FakeFtp.h"
 #include "Repeats.h"
+#include "bill/VatTotals.h"
+#include "core/DateTime.h"
 #include "data/accounts/Accounts.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Devices.h"
@@ -41,7 +43,8 @@ void ConnectHotel(TillProcess& at, uint16_t port) {
 // Both tills charge the rooms of one hotel, and the manager is at the client.
 struct HotelShop : LinkedTills {
     HotelShop() {
-        Hotel.Put("/home/Rack.txt", ";;;;;;;;;\r\n12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n14;Bob;Ray;;;;;;;\r\n");
+        Hotel.Put("/home/Rack.txt", "\xEF\xBB\xBF" // in front of UTF-8
+                                    "12;Ann;Lee;Half board;2 nights;VIP;;;;\r\n14;Bob;Ray;;;;;;;\r\n");
         for (TillProcess* till : {&Server, &Client}) ConnectHotel(*till, Hotel.Port());
         SignOn(Client, Manager);
     }
@@ -101,6 +104,7 @@ TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
     });
 
     Order(shop.Client, Table5, "Cappuccino");
+    shop.Hotel.Put("/home/Rack.txt", ";;;;;;;;;\r\n12;Zo\xC3\xA9;Lee;Half board;;;;;;\r\n");
     shop.Client.Do([](Till& till) {
         OpenTable(till, Table5);
         till.TouchKey(Command::Payment, 3);
@@ -111,7 +115,7 @@ TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
         till.TouchKey(Command::Clear);
         Function(till, Command::Hotel);
         till.TouchAt({100, 130}); // the first of the list, which a spreadsheet began with an empty line
-        EXPECT_TRUE(till.Shows("Half board"));
+        EXPECT_TRUE(till.Shows("Half board") && till.Shows("Zoé Lee"));
     });
     ConnectHotel(shop.Server, 1); // where nobody answers
     shop.Client.Do([](Till& till) {
@@ -247,15 +251,24 @@ TEST(TwoTills, TheKitchenDoesNotWaitForTheHotel) {
     EXPECT_FALSE(shop.Client.Ask([](Till&) { return int{HasAnswer}; }));
 }
 
+void OrderNoisette(LinkedTills& shop) {
+    Order(shop.Client, Table4, "Noisette");
+    shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+}
+
+TrackRecord NoisetteForRoom12() {
+    TrackRecord bill{};
+    EXPECT_TRUE(Track_Load(0, Table4, bill));
+    std::ranges::copy("12", bill.RoomText);
+    return bill;
+}
+
 // As when the power has gone before the bill was closed.
 TEST(TwoTills, AnOrderThatTheHotelHasIsNotSentAgain) {
     HotelShop shop;
-    Order(shop.Client, Table4, "Noisette");
-    shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+    OrderNoisette(shop);
     shop.Server.Do([] {
-        TrackRecord bill{};
-        ASSERT_TRUE(Track_Load(0, Table4, bill));
-        std::ranges::copy("12", bill.RoomText);
+        TrackRecord bill = NoisetteForRoom12();
         TrackRecord first = bill, again = bill;
         EXPECT_EQ(HotelPlugin_PostTrack(first), HotelResult::Sent);
         EXPECT_EQ(HotelPlugin_PostTrack(again), HotelResult::Sent);
@@ -265,6 +278,35 @@ TEST(TwoTills, AnOrderThatTheHotelHasIsNotSentAgain) {
     });
     EXPECT_EQ(shop.Charged(), Noisette);
     EXPECT_EQ(std::ranges::count(shop.Tickets(), '\n'), 3);
+}
+
+// The power went before the till noted that the hotel has it, and the hotel is away at the next start.
+TEST(TwoTills, AnOpenBillLeavesTheRoomOnceTheHotelAnswersAgain) {
+    HotelShop shop;
+    OrderNoisette(shop);
+    shop.Server.Do([] {
+        TrackRecord bill = NoisetteForRoom12();
+        Track_StoreVatTotals(bill);
+        const uint32_t number = static_cast<uint32_t>(Date_DayOfYear(0, 0, 0)) * 100'000 + 1;
+        EXPECT_TRUE(HotelPlugin_Ensure());
+        EXPECT_EQ(HotelPlugin_SendOrder(number, bill, false), HotelResult::Sent);
+    });
+    EXPECT_EQ(shop.Charged(), Noisette);
+    ConnectHotel(shop.Server, 1); // where nobody answers
+    shop.Server.Do([] {
+        TrackRecord bill = NoisetteForRoom12();
+        EXPECT_FALSE(HotelPlugin_FinishTrack(bill));
+    });
+    ConnectHotel(shop.Server, shop.Hotel.Port());
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        Pay(till);
+        till.TouchText("Noisette");
+        Function(till, Command::Hotel);
+    });
+    EXPECT_EQ(shop.Charged(), 0);
+    EXPECT_EQ(std::ranges::count(shop.Tickets(), '\n'), 2);
+    shop.Server.Do([] { EXPECT_EQ(NfGenericData_Get().HotelAmount, 0); });
 }
 
 TEST(TwoTills, WhoPaysHereIsNotOnHisRoomToo) {

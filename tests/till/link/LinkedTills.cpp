@@ -57,7 +57,7 @@ void TillProcess::Live(int line) {
     Shop.ToServer.Close();
     Root_Set(Folder.Root);
     setenv("Q7R_ROOT", Folder.Root.c_str(), 1); // a driver finds the till's files by itself
-    TakeRole(Number, Number == ServerNumber ? Shop.Port : Shop.CablePort);
+    TakeRole(Number, Number == ClientNumber ? Shop.CablePort : Shop.Port);
     std::destroy_at(&App); // its events would be those of both
     std::construct_at(&App);
     const auto* results = testing::UnitTest::GetInstance()->current_test_info()->result();

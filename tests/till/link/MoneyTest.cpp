@@ -284,6 +284,41 @@ TEST(TwoTills, EachHasItsOwnDrawer) {
         at->Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino; });
 }
 
+struct CashForATable : testing::TestWithParam<bool> {};
+
+TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
+    constexpr int32_t first = 500, last = 2 * Cappuccino - first;
+    LinkedTills shop;
+    TillProcess& taker = GetParam() ? shop.Client : shop.Server;
+    TillProcess& closer = GetParam() ? shop.Server : shop.Client;
+    SignOn(taker, Waitress);
+    taker.Do([](Till& till) {
+        OpenTable(till, Table4);
+        for (int pieces = 0; pieces < 2; pieces++) till.TouchText("Cappuccino");
+        till.TouchDigits("500");
+        till.TouchKey(Command::Payment, Cash);
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+    BothSee(shop, Table4, 2 * Cappuccino);
+    SignOn(closer, Manager);
+    closer.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchDigits("1000"); // and gets change
+        Pay(till);
+        Books_Of(till);
+    });
+    closer.Until([] { return SystemData_Get().DrawerCashTotal == last; });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == first; });
+    shop.Unplug(true);
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, first) << "it is told again at each log-on"; });
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, CashForATable, testing::Bool(),
+                         [](const auto& one) { return one.param ? "AtTheClient" : "AtTheServer"; });
+
 std::string LostAnswer() { return Root_Folder() + "/answer.lost"; } // the client's folder, also for the cable
 void EndWithTheAnswer() {
     EXPECT_TRUE(Eventually([] { return std::filesystem::exists(LostAnswer()); }));

@@ -1,5 +1,6 @@
 // Two tills of one shop, as their waiters and the accountant see them.
 #include "Eventually.h"
+#include "Files.h"
 #include "till/link/Staff.h"
 
 #include "bill/SalesDesk.h"
@@ -488,6 +489,10 @@ TEST_P(PartsOfATable, AreEachPaidOnceWhateverTheServerKnows) {
         EXPECT_EQ(books.Signed, (std::vector{Noisette, Noisette, Cappuccino, Cappuccino / 2, Cappuccino / 2}));
         EXPECT_EQ(books.Paid, 2 * Noisette + 2 * Cappuccino);
         EXPECT_EQ(TimesOn(books.Bar, "Noisette"), 2);
+        till.Do([] { // though only the client has shown them
+            const std::string sold = FileText("\\Flash Disk\\Q7R\\Nf525\\NFData\\Fiscal.csv");
+            EXPECT_NE(sold.find("Complete meal", sold.find("Complete meal") + 1), std::string::npos);
+        });
     });
 }
 

@@ -96,6 +96,17 @@ public:
         Type(guests);
         Post(Command::Covers);
     }
+    void ServeBread(std::string_view guests) {
+        At.Do([] {
+            CDiscountCursor bread;
+            Stringx("Bread").CopyTo(bread.Record.Name, '\0');
+            bread.Record.IsAmount = bread.Record.IsCover = 1;
+            bread.Record.Value = 250;
+            EXPECT_TRUE(bread.Write(13));
+        });
+        CountCovers(guests);
+        At.TouchText("Bread");
+    }
     void HandOutPreBill() { // 32.30 for what the set menu has for 27.00
         OpenTable("5");
         At.TouchText("Starters");
@@ -137,6 +148,20 @@ public:
         At.TouchKey(Command::LinkPage);
         Sell("Coffee", "Noisette");
         Sell("Coffee", "viennois");
+    }
+    void ServeSteaks(std::string_view quantity) {
+        OpenTable("5");
+        Sell("Mains", "Steak", quantity);
+        while (At.Shows("Saignant")) At.TouchText("Bleu");
+        Send();
+        OpenTable("5");
+    }
+    void CookAnew() {
+        TouchLine(0);
+        Function(Command::Modifier);
+        At.TouchText("Saignant");
+        At.TouchButton(MenuSelectionZones::Ok);
+        At.TouchKey(Command::LinkPage);
     }
     void TakeBackOnlySteak() { // which leaves the table open
         OpenTable("5");
@@ -216,6 +241,55 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      2 * (2600 + 300), 0, 0, 0},
+    {"served steaks of which one was taken back and the others are cooked anew",
+     [](Hand& w) {
+         w.ServeSteaks("3");
+         w.TouchLine(0);
+         w.Type("2");
+         w.PressTwice(Command::Quantity);
+         w.CookAnew();
+         w.Send();
+         EXPECT_NE(Books_Of(w.At).Kitchen.back().find("Saignant"), std::string::npos);
+         w.OpenTable("5");
+         EXPECT_EQ(w.Bill().RunningTotal, 2 * Steak);
+         w.Receive();
+     },
+     Steak, 0, 0, 0},
+    {"a served steak that is cooked anew and taken back at once",
+     [](Hand& w) {
+         w.ServeSteaks("1");
+         w.Sell("Coffee", "Noisette");
+         w.CookAnew();
+         w.TakeBackLine(0);
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette);
+         w.Receive();
+     },
+     Steak, 0, 0, 0},
+    {"what was added to a dish that nobody has heard of",
+     [](Hand& w) {
+         w.Sell("Mains", "Entrec");
+         w.Function(Command::Modifier);
+         w.At.TouchText("Grande faim");
+         w.At.TouchKey(Command::LinkPage);
+         w.TouchLine(0);
+         w.Function(Command::Modifier);
+         w.At.TouchButton(MenuSelectionZones::Delete);
+         w.At.TouchButton(MenuSelectionZones::Ok);
+         EXPECT_EQ(w.Bill().RunningTotal, 2600);
+         w.Receive();
+     },
+     0, 0, 300, 0},
+    {"fewer guests after the pre-bill",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.ServeBread("4");
+         w.At.TouchKey(Command::Document, PreBill);
+         w.OpenTable("5");
+         w.CountCovers("2");
+         w.Receive();
+     },
+     0, 2 * 250, 0, 0},
     {"a served dish made cheaper by a modifier",
      [](Hand& w) {
          w.OrderAtTable5("Mains", "Entrec");
@@ -381,7 +455,7 @@ constexpr TakenBackStory Stories[] = {
          w.SellForChild(4);
          w.Receive();
      },
-     1950, 0, 0, 0},
+     585, 0, 0, 0},
     {"menus of one line, one after the other",
      [](Hand& w) {
          w.Sell("Menus", "du chef", "4");
@@ -662,17 +736,9 @@ constexpr TakenBackStory Stories[] = {
      0, 0, 4 * Cappuccino, 0},
     {"fewer covers than were on the bill",
      [](Hand& w) {
-         w.At.Do([] {
-             CDiscountCursor bread;
-             Stringx("Bread").CopyTo(bread.Record.Name, '\0');
-             bread.Record.IsAmount = bread.Record.IsCover = 1;
-             bread.Record.Value = 250;
-             EXPECT_TRUE(bread.Write(13));
-         });
          w.OpenTable("5");
          w.Sell("Coffee", "Cappuccino");
-         w.CountCovers("4");
-         w.At.TouchText("Bread");
+         w.ServeBread("4");
          w.CountCovers("2");
          EXPECT_EQ(w.Bill().RunningTotal, Cappuccino + 2 * 250);
          w.TouchLine(0);

@@ -39,7 +39,13 @@ TEST(PromotionScreens, WhatIsProgrammedIsOfferedAtTheTillAfterARestart) {
     TillFolder folder;
     SettingsHand::On(folder, Screens::Promotions, [](Till& till, SettingsHand& hand) {
         New(till, "never finished");
-        New(till, "third coffee");
+        till.Touch(List::New);
+        EXPECT_TRUE(till.Shows("never finished has no rule yet"));
+        till.Answer(false);
+        EXPECT_TRUE(till.Shows("never finished"));
+        till.Touch(List::New);
+        till.Answer(true);
+        till.Type("third coffee\r");
         till.TouchButton(List::Option + 2);
         hand.Picture("promotions");
         ProgramThreeForTwo(till, hand);
@@ -67,11 +73,11 @@ TEST(PromotionScreens, KeepTheNewOrderAndTheEditsOfAStoredOne) {
             ProgramThreeForTwo(till, hand);
         }
         const uint16_t beta = PromotionRules()->back().Number;
-        New(till, "");
         till.TouchText("beta");
         till.TouchButton(List::MoveUp);
         till.Touch(List::StartTime);
         till.Type("1700\r");
+        till.TouchText("alpha");
         till.Touch(List::Back);
         EXPECT_EQ(PromotionRules()->rbegin()[1].Number, beta);
         EXPECT_EQ(+Stored<PromotionRecord>(beta).StartTime, 1700);

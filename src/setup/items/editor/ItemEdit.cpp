@@ -81,10 +81,9 @@ bool ItemEdit::MaySave() const {
 void ItemEdit::Set(int field, int32_t value) {
     if (field == ItemField::StockQuantity) StockAdded = 0, StockBase = value;
     if (field == ItemField::StockMinimum) StockMinimum = value;
+    const PluRecord before = Item.Record;
     ItemField_Set(Item.Record, field, value);
-    if (IsNew && field == ItemField::Prices) // else it costs nothing in the other price lists
-        for (int level = 1; level < SupplementLevel; level++)
-            if (Item.Record.Prices[level] == 0) Item.Record.Prices[level] = value;
+    if (IsNew) ItemFields_FollowFirstPrice(Item.Record, before);
     ApplyFlags.set(field);
     Typed.set(field);
     IsChanged = true;

@@ -195,12 +195,15 @@ void PluEditScreen::DrawStockPage() {
 
 void PluEditScreen::DrawKpPage() {
     constexpr int columns = 4, rows = KitchenPrinters / columns;
+    bool hasPrinters = false;
     for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
         const int k = printer.Number - 1;
-        if (k < KitchenPrinters && printer.Record.IsConnected())
-            FlagKey(ItemField::Printers + k, PartOf(ItemZone::Printers, columns, rows, {k / rows, k % rows}),
-                    Printer_Label(k + 1));
+        if (k >= KitchenPrinters || !printer.Record.IsConnected()) continue;
+        hasPrinters = true;
+        FlagKey(ItemField::Printers + k, PartOf(ItemZone::Printers, columns, rows, {k / rows, k % rows}),
+                Printer_Label(k + 1));
     }
+    if (!hasPrinters) Label_Draw(Place(ItemZone::Printers), Word("First add kitchen printers"), Theme::Soft, 24, 'C');
 }
 
 void PluEditScreen::DrawFlagPage() {
