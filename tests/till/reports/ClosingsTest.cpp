@@ -370,27 +370,31 @@ TEST(Closings, FilesOfAnOlderReleaseWithDocumentsWaitForTheirOwnSoftware) {
 }
 
 TEST(Reading, BooksFirstWhatAFullDiskKeptOut) {
-    TillFolder().Run([](Till& till) {
-        const auto journalled = [&] {
-            int movements = 0;
+    for (int room = 2000; room < 6000; room += 500) {
+        TillFolder().Run([=](Till& till) {
+            int booked = 0;
             till.Do([&] {
+                AnswerMessage = [](const Msg&, const Stringx&) { return true; };
+                {
+                    const FullDisk full(room);
+                    booked = CashInOut_RecordFreeText(1, -300, "Ice cubes");
+                }
+                AnswerMessage = nullptr;
+            });
+            OpenReportMenu(till);
+            ShowReport(till, ReportEntry::Reading);
+            till.Do([&] {
+                int journalled = 0;
                 Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t, std::span<const JournalRecord> records) {
-                    movements +=
+                    journalled +=
                         static_cast<int>(std::ranges::count(records, JournalKind::CashMovement, &JournalRecord::Kind));
                     return Walk::Go;
                 });
+                EXPECT_EQ(journalled, booked) << room;
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, -300 * booked) << room;
             });
-            return movements;
-        };
-        till.Do([] {
-            const NoRoomFor full("EJ.FLS");
-            EXPECT_TRUE(CashInOut_RecordFreeText(1, -300, "Ice cubes"));
         });
-        EXPECT_EQ(journalled(), 0);
-        OpenReportMenu(till);
-        ShowReport(till, ReportEntry::Reading);
-        EXPECT_EQ(journalled(), 1);
-    });
+    }
 }
 
 } // namespace
