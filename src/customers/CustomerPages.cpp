@@ -2,6 +2,7 @@
 #include "customers/CustomerEditor.h"
 #include "customers/CustomerMessages.h"
 #include "data/accounts/Accounts.h"
+#include "data/system/SetupRecord.h"
 #include "data/table/MasterEdit.h"
 
 namespace {
@@ -42,7 +43,7 @@ NewCustomer Customer_NewPage(const Stringx& email) {
     CustomerDraft draft{.IsNew = true};
     email.CopyTo(draft.Record.Email, '\0');
     draft.Record.TaxIndex = CustomerRecord::NoTax;
-    Stringx("IT").CopyTo(draft.Record.Country, '\0');
+    Stringx(Setup().Country == Region::France ? "FR" : "IT").CopyTo(draft.Record.Country, '\0');
     const EditorEnd end = CustomerEditor_Run(draft);
     if (end.CodeHolder) return {NewCustomer::CodeTaken, end.CodeHolder};
     return end.IsConfirmed ? Customer_Add(draft.Record, draft.Number) : NewCustomer{};

@@ -22,6 +22,7 @@
 #include "link/protocol/BookCommands.h"
 #include "net/client/EInvoice.h"
 #include "reports/PaidTwice.h"
+#include "reports/booking/BookBill.h"
 #include "reports/stats/StatBatch.h"
 #include "sale/order/DiscountVouchers.h"
 
@@ -173,11 +174,8 @@ struct [[gnu::packed]] AlonePayment {
 using AlonePayments = std::vector<AlonePayment>;
 Path AlonePaymentsFile() { return DataFolder(DataFolders::Tracks) + "\\PaidAlone.bin"; }
 
-std::optional<int32_t> OwedOn(const OpenedBill& asked) { // nothing: it isn't open any more
-    TrackRecord bill{};
-    const bool isOpen =
-        Track_Load(asked.Kind, asked.Number, bill) && bill.OpenDate == asked.Date && bill.OpenTime == asked.Time;
-    return isOpen ? std::optional(+bill.RunningTotal) : std::nullopt;
+bool IsStillOpen(const OpenedBill& asked, TrackRecord& bill) {
+    return Track_Load(asked.Kind, asked.Number, bill) && bill.OpenDate == asked.Date && bill.OpenTime == asked.Time;
 }
 
 bool HasSameGuests(const OpenedBill& one, const OpenedBill& other) {
@@ -201,12 +199,16 @@ void PosServer_PaidAlone(Call<PaidAlone>& call) {
     constexpr size_t most = 1000;
     const OpenedBill& bill = call.Data;
     if (bill.Kind >= BillKinds) return call.Accept(false);
-    const auto owed = OwedOn(bill);
-    const AlonePayment own{bill, call.From.Terminal, owed.value_or(0)};
+    TrackRecord open{};
+    const bool isOpen = IsStillOpen(bill, open);
+    const AlonePayment own{bill, call.From.Terminal, isOpen ? +open.RunningTotal : 0};
+    const auto others = isOpen ? Statistics_BookDeposits(open, own.Till) : std::vector<uint8_t>();
+    if (!others) return call.Accept(false);
+    for (const uint8_t till : *others) PosServer_PushDeposits(call.Server, till);
     AlonePayments alone = File_ReadList<AlonePayment>(AlonePaymentsFile());
     const auto opened = static_cast<uint16_t>(bill.Time / 100);
     bool isNoted = true;
-    for (const AlonePayment& other : OtherPayments(alone, own, owed.has_value()))
+    for (const AlonePayment& other : OtherPayments(alone, own, isOpen))
         isNoted &= PaidTwice_Note({bill.Kind, bill.Number, opened, other.Till, own.Till, other.Amount});
     const auto isIt = [&](const AlonePayment& known) { return known.Bill == bill && known.Till == own.Till; };
     if (std::ranges::any_of(alone, isIt)) return call.Accept(isNoted);

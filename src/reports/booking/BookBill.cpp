@@ -6,7 +6,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/records/CashMovement.h"
-#include "data/system/Role.h"
+#include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "reports/booking/BookItems.h"
 #include "reports/booking/Settlement.h"
@@ -79,15 +79,20 @@ void BookClosing(StatBatch& batch, const TrackRecord& bill, int32_t bills = 1) {
     BookCashedIn(batch, bill, bills);
 }
 
+constexpr uint8_t CountedAlready = 255; // in place of the till that took a payment
+
+bool IsCashOfAnother(const TrackRow& row, uint8_t till) {
+    return Is(row, RowType::Payment) && row.Sent && row.Till && row.Till != till;
+}
+
 // A server counts the sales of all tills, but each has its own drawer: cash that was taken before the bill was closed
-// lies at the till that took it. A till alone can tell no other one.
+// lies at the till that took it.
 void BookDrawer(StatBatch& batch, const TrackRecord& bill, const SettlementTotals& totals, uint8_t till) {
     if (bill.Training) return;
     int32_t cash = totals.Cash;
     for (const TrackRow& row : Rows(bill)) {
-        const bool isElsewhere = Is(row, RowType::Payment) && row.Sent && row.Till && row.Till != till;
-        if (!isElsewhere || !Till_Linked()) continue;
-        batch.AddDeposit(row.Till, static_cast<int32_t>(row.Amount));
+        if (!IsCashOfAnother(row, till)) continue;
+        if (row.Till != CountedAlready) batch.AddDeposit(row.Till, static_cast<int32_t>(row.Amount));
         cash -= static_cast<int32_t>(row.Amount);
     }
     if (till == Setup().PosNumber) batch.AddDrawer(cash);
@@ -181,6 +186,22 @@ bool Statistics_PayBack(const TrackRecord& sold) {
     BookDrawer(money, sold, Settlement_Of(sold), Setup().PosNumber);
     if (sold.ReasonIndex == 0) money.Negate();
     return money.Commit(CSetupList::Of(sold.Training), sold.EntryTerminal, mark);
+}
+
+std::optional<std::vector<uint8_t>> Statistics_BookDeposits(TrackRecord& bill, uint8_t payer) {
+    StatBatch batch;
+    std::vector<uint8_t> tills;
+    for (TrackRow& row : Rows(bill)) {
+        if (!IsCashOfAnother(row, CountedAlready)) continue;
+        if (row.Till != payer) batch.AddDeposit(row.Till, static_cast<int32_t>(row.Amount));
+        tills.push_back(std::exchange(row.Till, CountedAlready));
+    }
+    if (tills.empty() || bill.Training) return std::vector<uint8_t>();
+    const uint32_t mark = ~MarkOf(bill);
+    batch.MarkMoney(mark);
+    if (!Statistics_HaveMoney(mark) && !batch.Commit(CSetupList::Of(false), payer)) return std::nullopt;
+    Track_Save(bill.Kind, bill.Number, bill);
+    return tills;
 }
 
 bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark) {

@@ -3,6 +3,9 @@
 
 #include "data/bill/TrackRecord.h"
 
+#include <optional>
+#include <vector>
+
 struct BillStatistics {
     bool Settled = false;        // at the payment screen, where parts of a bill are booked one by one
     bool CountsItems = true;     // else only its payments
@@ -31,5 +34,9 @@ bool Statistics_TakeBackBill(const TrackRecord&, uint16_t waiter, const TakingBa
 // Another till's bill is taken back here: that till and the server have its figures, but this drawer gives the money.
 // Asked again after a power cut, it gives it once.
 bool Statistics_PayBack(const TrackRecord&);
+
+// A till that was away has been paid for this open bill. What its guests had paid at others before lies in the drawers
+// of those: they are counted, once, and their payments marked. Gives these tills; nothing: it could not be stored.
+std::optional<std::vector<uint8_t>> Statistics_BookDeposits(TrackRecord&, uint8_t payer);
 
 bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark);

@@ -67,6 +67,13 @@ bool AddDiscount(TrackRecord& bill, uint16_t hundredths) {
     return true;
 }
 
+void DropEarlierCustomer(TrackRecord& bill) {
+    if (!DropWhatCame(bill, CameWithEarlierCustomer)) return;
+    while (bill.RowCount && Is(bill.Row[bill.RowCount - 1], RowType::Subtotal)) // of his discounts
+        DropRow(bill, bill.RowCount - 1);
+    Track_Recompute(bill);
+}
+
 void TakeCard(TrackRecord& bill, uint16_t number) {
     CCardCursor card;
     if (!number || !card.Read(number) || card.Record.Disabled || card.Record.Type != CardType::Fidelity) return;
@@ -139,7 +146,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
 
     CCustomerCursor customer;
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
-    if (DropWhatCame(bill, CameWithEarlierCustomer)) Track_Recompute(bill);
+    DropEarlierCustomer(bill);
     if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Assigned::DiscountDoesNotFit;
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (sale.Event.CurScreen == Screens::Payment) return Assigned::Yes; // it has its own keys, and names him itself

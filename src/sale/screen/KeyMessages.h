@@ -33,6 +33,7 @@ inline constexpr Msg CustomerIncomplete{168, "Incomplete Customer data", 168};
 inline constexpr Msg NeedsDailyZ{169, "Need Daily ZReport", 169};
 inline constexpr Msg NeedsMonthlyZ{169, "Need Monthly ZReport", 173};
 inline constexpr Msg SubtotalInTheWay{187, "Need to remove subtotal", 187};
+inline constexpr Msg EarnsNothing{14, "Nothing on this bill_earns |t"};
 inline constexpr Msg NoMenu{14, "No active Menus_for this operator", 196};
 inline constexpr Msg OpenCombo{205, "Not possible now_Need to complete this order", 205};
 inline constexpr Msg TareRefused{103, "Impossible to insert_a PLU with a tare", 207};

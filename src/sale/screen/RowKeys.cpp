@@ -7,12 +7,14 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "gui/lists/PickList.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
@@ -245,9 +247,36 @@ bool Reg_AdjustmentKey(Sale& sale) {
     return LineAdded(result) || Refuse(sale, StatusText::WrongSequence);
 }
 
+namespace {
+
+// Of those that are switched on; 0: none.
+uint16_t ChoosePromotion() {
+    std::vector<uint16_t> numbers;
+    std::vector<Stringx> names;
+    for (const PromotionRule& rule : *PromotionRules()) {
+        CPromotionCursor promotion;
+        if (!promotion.Read(rule.Number) || !promotion.Record.Active) continue;
+        numbers.push_back(rule.Number);
+        names.push_back(Text(promotion.Record.Name));
+    }
+    if (numbers.empty()) Tell(SaleSays::NotFound, {Word("Promotion")});
+    if (numbers.size() < 2) return numbers.empty() ? 0 : numbers.front();
+    const auto row = PickList(names, {.Title = Word("Promotion")});
+    return row ? numbers[static_cast<size_t>(*row)] : 0;
+}
+
+} // namespace
+
 bool Reg_PromotionKey(Sale& sale) {
     if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
-    const bool hasRoom = Promotions_RunChosen(sale.Bill, sale.Event.KeyId);
+    const uint16_t ofKey = sale.Event.KeyId, promotion = ofKey ? ofKey : ChoosePromotion();
+    if (promotion == 0) return false;
+    const bool hasRoom = Promotions_RunChosen(sale.Bill, promotion);
     OrderView_Refresh(sale);
-    return hasRoom || Refuse(sale, SaleSays::BillFull);
+    if (!hasRoom) return Refuse(sale, SaleSays::BillFull);
+    const bool isGiven =
+        AnyRow(sale.Bill, [=](const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item == promotion; });
+    CPromotionCursor of;
+    of.Read(promotion);
+    return isGiven || Refuse(sale, KeySays::EarnsNothing, {Text(of.Record.Name)});
 }

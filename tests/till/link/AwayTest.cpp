@@ -60,7 +60,7 @@ template<class F> void WorkAlone(LinkedTills& shop, F work) {
     shop.Server.Start();
 }
 
-constexpr uint32_t Table6 = 6, Table7 = 7, Table8 = 8, Divided = 9, Head = 10, Member = 11, Voided = 12;
+constexpr uint32_t Table6 = 6, Table7 = 7, Table8 = 8, Divided = 9, Head = 10, Member = 11, Voided = 12, Begun = 3;
 
 void PayPart(Till& till, uint16_t part) {
     constexpr uint16_t confirm = 100;
@@ -75,7 +75,15 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     SignOn(shop.Client, Manager);
     for (const uint32_t table : {Table4, Table5, Table6, Table7, Table8, Divided, Head, Voided})
         Order(shop.Client, table, "Cappuccino");
-    BothSee(shop, Voided, Cappuccino);
+    SignOn(shop.Server, Waitress);
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Begun);
+        till.TouchText("Cappuccino");
+        till.TouchDigits("100");
+        till.TouchKey(Command::Payment, Cash);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Begun, Cappuccino);
     shop.Client.Do([](Till& till) {
         till.Do([] {
             constexpr std::array<uint16_t, 2> joined{Head, Member};
@@ -86,14 +94,14 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     BothSee(shop, PartNumber(Divided, 2), Cappuccino / 2);
     WorkAlone(shop, [](Till& till) {
         till.Type("1234\r");
-        for (const uint32_t table : {Table4, Table5, Table6, Table8, Head}) OpenTable(till, table), Pay(till);
+        for (const uint32_t table : {Table4, Table5, Table6, Table8, Head, Begun}) OpenTable(till, table), Pay(till);
         till.Do([] {
             TrackRecord bill{};
             for (const uint16_t table : {Table7, Voided}) EXPECT_TRUE(Track_Load(0, table, bill) && Bills().Void(bill));
         });
         PayPart(till, 0);
         PayPart(till, 1);
-        EXPECT_EQ(Books_Of(till).Paid, 6 * Cappuccino);
+        EXPECT_EQ(Books_Of(till).Paid, 7 * Cappuccino);
         SignOff(till);
     });
     SignOn(shop.Server, Manager);
@@ -127,6 +135,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
                 EXPECT_EQ(text.find("  POS #1, POS #2\r\n", at), text.find("  POS #", at)) << text;
             }
             EXPECT_EQ(tables, "4 4,20, 8 4,20, 9.1 2,10, 6 6,30, ") << text;
+            EXPECT_EQ(SystemData_Get().DrawerCashTotal, 420 + 630 + 100) << "two sales, and what Begun had paid here";
         });
     });
 }

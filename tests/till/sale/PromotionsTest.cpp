@@ -4,6 +4,7 @@
 #include "data/system/SetupEdit.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "zones/ListSelectionZones.h"
 #include "zones/SplitKeys.h"
 
 namespace {
@@ -234,6 +235,33 @@ TEST(Promotions, ABillThatHasNoRoomForThemIsNotPaidInFullButItsTableIsStored) {
         waiter.Function(Command::Refund);
         EXPECT_TRUE(till.Shows("The list is full"));
         till.Answer(true);
+    });
+}
+
+TEST(Promotions, TheKeyOffersThemAndSaysWhenTheChosenOneGivesNothing) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPromotionCursor promotion;
+            promotion.Record = {"", 1, 0, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+            for (const auto& [number, name] : {std::pair(1, "Third one free"), std::pair(2, "Staff")}) {
+                Stringx(name).CopyTo(promotion.Record.Name, '\0');
+                ASSERT_TRUE(promotion.Write(static_cast<uint16_t>(number)));
+            }
+            ASSERT_TRUE(PromotionRules_Save(
+                {PromotionRule_Parse("1;X;P105Q=3;Om1;").value(), PromotionRule_Parse("2;X;P105Q=1;%*50;").value()}));
+        });
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino");
+        for (const auto& [name, total] : {std::pair("Third one free", 420), std::pair("Staff", 210)}) {
+            waiter.Function(Command::Promotion);
+            till.TouchText(name);
+            till.TouchButton(ListSelectionZones::Ok);
+            EXPECT_EQ(till.Shows("Nothing on this bill"), total == 420);
+            if (total == 420) till.Answer(true);
+            till.TouchKey(Command::LinkPage);
+            EXPECT_EQ(waiter.Bill().RunningTotal, total);
+        }
     });
 }
 

@@ -4,6 +4,7 @@
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "data/accounts/Accounts.h"
+#include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Currencies.h"
@@ -295,6 +296,20 @@ TEST(SecondThoughts, APercentageFollowsAReopenedBill) {
             EXPECT_EQ(Books_Of(till).Paid, c.One);
         });
     }
+}
+
+TEST(SecondThoughts, ARegularWhoWantsAnInvoiceLaterHasOneSubtotalOnIt) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino", "3");
+        waiter.Function("12", Command::Customer);
+        const int32_t total = waiter.Bill().RunningTotal;
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Reopen("Cappuccino", "7");
+        waiter.Function("12", Command::Customer);
+        EXPECT_EQ(waiter.Bill().RunningTotal, total);
+        EXPECT_EQ(std::ranges::count(Rows(waiter.Bill()), RowType::Subtotal, [](auto& row) { return row.Type; }), 1);
+    });
 }
 
 TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {

@@ -90,7 +90,8 @@ void SplitFurniture::CreateButtons(const KeypadLayoutRecord& page) {
     for (const auto& [key, name] : named) {
         const Path file("|s\\|3#\\|3#_btt|s.bmp",
                         {DataFolder(DataFolders::Layer), page.PictureNo, page.PictureNo, name});
-        Buttons[key].Create({.Value = key, .Box = page.Keys[key].Place, .File = file});
+        const Rect place = page.Keys[key].Place;
+        Buttons[key].Create({.Value = key, .Box = {place.X0, place.Y0, 0, 0}, .File = file});
     }
     Buttons[SplitKeys::Leave].Show();
     Buttons[SplitKeys::Portions].Show();
