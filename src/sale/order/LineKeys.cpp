@@ -203,7 +203,8 @@ bool Reg_CoversKey(Sale& sale) {
     RegEntry& entry = sale.Entry;
     if (bill.SplitParts) return false; // the whole bill has them
 
-    const bool hasCovers = bill.RowCount && bill.Row[0].Type == RowType::Covers;
+    const int known = Track_FindCovers(bill); // not always the first row: it can be moved into a course
+    const bool hasCovers = known >= 0;
     CDiscountCursor named; // a key or a macro may be made for one charge
     const bool isNamed = named.Read(sale.Event.KeyId) && named.Record.IsCover;
     const uint32_t typed = entry.Number;
@@ -213,14 +214,14 @@ bool Reg_CoversKey(Sale& sale) {
     if (covers == 0 || covers > MostCovers) return false;
 
     const bool keepsCharge = hasCovers && (typed || !isNamed);
-    const uint16_t charge = keepsCharge ? bill.Row[0].Item : isNamed ? named.Number : CoverCharge(bill);
+    const uint16_t charge = keepsCharge ? +bill.Row[known].Item : isNamed ? named.Number : CoverCharge(bill);
     if (charge == 0) return true;
     entry.Record = charge;
     entry.Quantity = static_cast<uint16_t>(covers);
-    const uint16_t row = hasCovers ? 0 : LineRequest::AtEnd;
-    const TrackRow before = hasCovers ? bill.Row[0] : TrackRow{};
+    const uint16_t row = hasCovers ? static_cast<uint16_t>(known) : LineRequest::AtEnd;
+    const TrackRow before = hasCovers ? bill.Row[known] : TrackRow{};
     if (Order_AddLineChecked(sale, LineKind::Covers, row) != LineResult::Done) return false;
-    Track_LogFewerCovers(bill, before, bill.Row[0]);
+    Track_LogFewerCovers(bill, before, bill.Row[Track_FindCovers(bill)]);
     Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);
     EndKey(sale);
