@@ -15,6 +15,7 @@
 #include "fiscal/files/RestaurantData.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/JournalFile.h"
+#include "journal/store/Maintenance.h"
 #include "journal/xml/XmlDelivery.h"
 #include "journal/xml/XmlExport.h"
 #include "link/MailServer.h"
@@ -378,6 +379,34 @@ TEST(Closings, FilesOfAnOlderReleaseWithDocumentsWaitForTheirOwnSoftware) {
         WaitFor(till, "Switch Power Off");
     });
     EXPECT_EQ(FileText(DataRoot() + "\\Dll\\New.dll"), "new");
+}
+
+TEST(Reading, BooksFirstWhatAFullDiskKeptOut) {
+    for (int room = 2000; room < 6000; room += 500) {
+        TillFolder().Run([=](Till& till) {
+            int booked = 0;
+            till.Do([&] {
+                AnswerMessage = [](const Msg&, const Stringx&) { return true; };
+                {
+                    const FullDisk full(room);
+                    booked = CashInOut_RecordFreeText(1, -300, "Ice cubes");
+                }
+                AnswerMessage = nullptr;
+            });
+            OpenReportMenu(till);
+            ShowReport(till, ReportEntry::Reading);
+            till.Do([&] {
+                int journalled = 0;
+                Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t, std::span<const JournalRecord> records) {
+                    journalled +=
+                        static_cast<int>(std::ranges::count(records, JournalKind::CashMovement, &JournalRecord::Kind));
+                    return Walk::Go;
+                });
+                EXPECT_EQ(journalled, booked) << room;
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, -300 * booked) << room;
+            });
+        });
+    }
 }
 
 } // namespace
