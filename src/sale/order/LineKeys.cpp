@@ -2,6 +2,7 @@
 
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
+#include "bill/SpareRoom.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/DateTime.h"
@@ -22,8 +23,10 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/PopupMenu.h"
+#include "platform/Trouble.h"
 #include "sale/keypages/CondimentPage.h"
 #include "sale/menus/MenuExpansion.h"
+#include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/selection/MenuSelectionScreen.h"
@@ -127,6 +130,11 @@ void OrderView_ScrollToEnd(Sale& sale) {
 }
 
 LineResult Order_AddLineChecked(Sale& sale, LineKind kind, uint16_t row) {
+    if (sale.Bill.RowCount == 0 && !SpareRoom_IsLeft()) {
+        LastTrouble = Trouble::DiskFull;
+        Tell(KeySays::NoMemory);
+        return LineResult::BillFull;
+    }
     uint16_t added = LineRequest::AtEnd;
     const LineResult result = Order_AddLine(sale.Bill, sale.Entry, RequestFor(sale.Bill, kind, row), &added);
     if (result == LineResult::BillFull) Order_TellRefusal(result, "");

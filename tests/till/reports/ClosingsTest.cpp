@@ -15,6 +15,7 @@
 #include "fiscal/files/RestaurantData.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/JournalFile.h"
+#include "journal/store/Maintenance.h"
 #include "journal/xml/XmlDelivery.h"
 #include "journal/xml/XmlExport.h"
 #include "link/MailServer.h"
@@ -91,21 +92,32 @@ TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
 }
 
 TEST(Closings, AClosedMonthIsNotDueAgainWithTheFirstSaleOfTheNext) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            PackedClock clock = Clock_ReadPacked();
-            clock.Month = 12;
-            clock.Day = 31;
-            Clock_SetPacked(clock);
-            SellAtCounter(105, 1);
-            CloseBooksOf(ReportPeriod::Day);
-            NextDay();
-            SellAtCounter(105, 1); // before the start page has seen the new date
+    for (const uint32_t hour : {12, 1}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                PackedClock clock = Clock_ReadPacked();
+                clock.Month = 12;
+                clock.Day = 31;
+                Clock_SetPacked(clock);
+                SellAtCounter(105, 1);
+                CloseBooksOf(ReportPeriod::Day);
+                NextDay();
+                clock = Clock_ReadPacked();
+                clock.Hour = hour;
+                Clock_SetPacked(clock);
+                SellAtCounter(105, 1); // before the start page has seen the new date
+            });
+            Books_Of(till);
+            Open(till, Screens::Start);
+            EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 1}, {'M', 1}}));
+            till.Do([] {
+                CloseBooksOf(ReportPeriod::Day);
+                NextDay();
+            });
+            Open(till, Screens::Start);
+            EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 2}, {'M', 1}})) << "at " << hour;
         });
-        Books_Of(till);
-        Open(till, Screens::Start);
-        EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 1}, {'M', 1}}));
-    });
+    }
 }
 
 TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) { // until the next November, though it is January by then
@@ -120,6 +132,7 @@ TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) { // until the next Novemb
             SetupEdit()->StartingHour = 500;
             Clock_SetPacked({.Second = 0, .Minute = 50, .Hour = 23, .Day = 31, .Month = 10, .Year = year});
         });
+        Open(till, Screens::Start); // by itself it looks at the date only with a new minute, and it may be 50 already
         SellCappuccinos(till, 1);
         till.Do([&] { Clock_SetPacked({.Second = 0, .Minute = 9, .Hour = 0, .Day = 1, .Month = 11, .Year = year}); });
         SellCappuccinos(till, 1);
@@ -366,6 +379,34 @@ TEST(Closings, FilesOfAnOlderReleaseWithDocumentsWaitForTheirOwnSoftware) {
         WaitFor(till, "Switch Power Off");
     });
     EXPECT_EQ(FileText(DataRoot() + "\\Dll\\New.dll"), "new");
+}
+
+TEST(Reading, BooksFirstWhatAFullDiskKeptOut) {
+    for (int room = 2000; room < 6000; room += 500) {
+        TillFolder().Run([=](Till& till) {
+            int booked = 0;
+            till.Do([&] {
+                AnswerMessage = [](const Msg&, const Stringx&) { return true; };
+                {
+                    const FullDisk full(room);
+                    booked = CashInOut_RecordFreeText(1, -300, "Ice cubes");
+                }
+                AnswerMessage = nullptr;
+            });
+            OpenReportMenu(till);
+            ShowReport(till, ReportEntry::Reading);
+            till.Do([&] {
+                int journalled = 0;
+                Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t, std::span<const JournalRecord> records) {
+                    journalled +=
+                        static_cast<int>(std::ranges::count(records, JournalKind::CashMovement, &JournalRecord::Kind));
+                    return Walk::Go;
+                });
+                EXPECT_EQ(journalled, booked) << room;
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, -300 * booked) << room;
+            });
+        });
+    }
 }
 
 } // namespace

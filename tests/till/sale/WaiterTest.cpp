@@ -1,5 +1,6 @@
 // What a waiter does all day, read as the guest, the kitchen and the tax office read it.
 #include "FullDisk.h"
+#include "bill/SpareRoom.h"
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "data/keys/KeyPages.h"
@@ -419,6 +420,50 @@ TEST(Waiter, KeepsTheBillWhenTheDiskIsFull) {
         std::optional<FullDisk> full;
         ExpectRefusedOnce(
             till, [&] { full.emplace(); }, [&] { full.reset(); });
+    });
+}
+
+TEST(Waiter, EndsWhatIsOpenButBeginsNoSaleWhenTheDiskIsNearlyFull) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        OpenTable5(till);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+        SpareRoom = UINT64_MAX;
+        till.TouchText("Noisette");
+        EXPECT_TRUE(till.Shows("disk full"));
+        till.Answer(true);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+        OpenTable5(till);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_FALSE(till.HasBox());
+        Books_Of(till).ExpectTotals({420});
+    });
+}
+
+TEST(Waiter, SendsAnOrderAgainThatCouldNotBeSigned) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        OpenTable5(till);
+        till.TouchText("Noisette");
+        {
+            const NoRoomFor full("Fiscal.csv");
+            till.TouchKey(Command::Done);
+            EXPECT_TRUE(till.HasBox());
+            till.Answer(true);
+        }
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(Books_Of(till).Bar.size(), 1u);
+        int signedOrders = 0;
+        till.Do([&] {
+            FiscalDocuments_Walk([&](const DocumentLines& document) {
+                signedOrders += document.Kind() == FiscalKind::KitchenOrder;
+                return true;
+            });
+        });
+        EXPECT_EQ(signedOrders, 1);
     });
 }
 
