@@ -229,21 +229,35 @@ TEST(TwoTills, ACardThatCouldNotBeAskedForIsNotTakenForCash) {
     });
 }
 
-TEST(TwoTills, AWaiterIsAtOneTillAlsoAfterTheServersRestart) {
+TEST(TwoTills, AWaiterWhoHasSoldIsStillAtOneTillAlsoAfterTheServersRestart) {
     LinkedTills shop;
-    SignOn(shop.Client, Manager);
-    shop.Client.Do([](Till& till) {
+    const auto sell = [](Till& till) {
         till.TouchText("Cappuccino");
         Pay(till);
         Books_Of(till);
+    };
+    const auto isRefused = [](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
+        till.Answer(true);
+    };
+    SignOn(shop.Client, Manager);
+    shop.Client.Do(sell);
+    shop.Server.Do(isRefused);
+    shop.Client.Do([](Till& till) { // a sale that goes to a table
+        till.TouchText("Cappuccino");
+        Serving(till, "").OpenTable("5");
+        till.Answer(true);
+        till.TouchKey(Command::Done);
     });
+    shop.Server.Do(isRefused);
     shop.Server.Kill();
     shop.Server.Start();
     WaitForLink(shop.Client);
-    shop.Server.Do([](Till& till) {
-        till.Type("1234\r");
-        EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
-    });
+    shop.Server.Do(isRefused);
+    shop.Client.Do([](Till& till) { Serving(till, "").Function(Command::Quit); });
+    SignOn(shop.Server, Manager);
+    shop.Server.Do(sell);
 }
 
 TEST(TwoTills, ACustomerHasOneLimitForAllOfThem) {
