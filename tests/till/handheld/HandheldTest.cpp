@@ -25,6 +25,7 @@
 #include "data/records/Cooks.h"
 #include "data/records/Reservations.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "fiscal/store/DocumentStore.h"
 #include "handheld/download/ItemList.h"
 #include "journal/reader/Lookup.h"
@@ -713,6 +714,13 @@ const Deal Deals[] = {
          tables.Read(1);
          tables.Record.PriceList = 2;
          EXPECT_TRUE(tables.Write());
+         SetPrice(1, 500);
+     },
+     [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },
+     {1500}},
+    {"the shop sells at its second price list",
+     [] {
+         EXPECT_TRUE(PriceList_SetDefault(1));
          SetPrice(1, 500);
      },
      [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },
