@@ -349,6 +349,10 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnceThoughTheAnswerIsLost) {
     });
     EXPECT_TRUE(shop.WasCut());
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({3 * 1940}); });
+    shop.Client.Do([](Till& till) {
+        EXPECT_EQ(Books_Of(till).Paid, 3 * 1940);
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3 * 1940); });
+    });
 }
 
 TEST(Handheld, WhatThatOfAClientTakesBackIsNotPaidThoughTheLinkBreaksAtAnyFrame) {
