@@ -131,6 +131,7 @@ bool BookCancelled(CancelNote& note, bool again) {
     if (!Till_IsClient() && !Ticket_GiveBackPayments(sold)) return false;
     const bool hasCards = !sold.Training && !Till_IsClient();
     if (hasCards && !(CardLog_ReturnBill(sold, written.CurrentOperator) && Card_ReturnPointsOf(sold))) return false;
+    if (Till_IsServer() && sold.EntryTerminal != Setup().PosNumber) TellIssuer(sold, note.Cancelling);
     return StepNote_Drop(CancelNoteFile());
 }
 

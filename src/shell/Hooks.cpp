@@ -81,6 +81,7 @@ void Hooks_Install() {
         Statistics_Rest(Held(StatLock)); // with the money in the drawer
         return !Client_FinishOwnCopies() || !TrackQueue_Finish();
     };
+    TellIssuer.Call = Journal_NoteTakenBack;
     RoomIsCharged.Call = HotelPlugin_FinishTrack;
     SendToBackOffice.Call = Cloud_ExportMasterData;
     MainStoreFormatted.Call = [] {

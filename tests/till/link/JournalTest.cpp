@@ -295,6 +295,22 @@ TEST(LinkedJournal, TheServersPowerMayGoWhenItHasCancelledABill) {
     }
 }
 
+TEST(LinkedJournal, ASellerHearsWhatTheServerCancelledAsItsPowerWent) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Client, "2222", "Noisette");
+    shop.Client.Do([](Till& till) { Books_Of(till); });
+    Staff::SignOn(shop.Server, "1234");
+    shop.Server.DoUntilKilled([](Till& till) {
+        Choose(till, "Noisette");
+        till.TouchButton(Zone::Reopen);
+        till.Do([] { new DiskThatFails(8); }); // it has begun to cancel the bill
+        till.Type("4\r");
+    });
+    shop.Server.Start();
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Until([] { return !Journal_FindDocument(Journal::Main, {2, Receipt, 1}); });
+}
+
 TEST(LinkedJournal, TheServerMailsForItsClient) {
     LinkedTills shop;
     SignOnAndSell(shop.Client, "1234", "Noisette");

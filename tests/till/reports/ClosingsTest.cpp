@@ -92,21 +92,32 @@ TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
 }
 
 TEST(Closings, AClosedMonthIsNotDueAgainWithTheFirstSaleOfTheNext) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            PackedClock clock = Clock_ReadPacked();
-            clock.Month = 12;
-            clock.Day = 31;
-            Clock_SetPacked(clock);
-            SellAtCounter(105, 1);
-            CloseBooksOf(ReportPeriod::Day);
-            NextDay();
-            SellAtCounter(105, 1); // before the start page has seen the new date
+    for (const uint32_t hour : {12, 1}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                PackedClock clock = Clock_ReadPacked();
+                clock.Month = 12;
+                clock.Day = 31;
+                Clock_SetPacked(clock);
+                SellAtCounter(105, 1);
+                CloseBooksOf(ReportPeriod::Day);
+                NextDay();
+                clock = Clock_ReadPacked();
+                clock.Hour = hour;
+                Clock_SetPacked(clock);
+                SellAtCounter(105, 1); // before the start page has seen the new date
+            });
+            Books_Of(till);
+            Open(till, Screens::Start);
+            EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 1}, {'M', 1}}));
+            till.Do([] {
+                CloseBooksOf(ReportPeriod::Day);
+                NextDay();
+            });
+            Open(till, Screens::Start);
+            EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 2}, {'M', 1}})) << "at " << hour;
         });
-        Books_Of(till);
-        Open(till, Screens::Start);
-        EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 1}, {'M', 1}}));
-    });
+    }
 }
 
 TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) { // until the next November, though it is January by then
@@ -121,6 +132,7 @@ TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) { // until the next Novemb
             SetupEdit()->StartingHour = 500;
             Clock_SetPacked({.Second = 0, .Minute = 50, .Hour = 23, .Day = 31, .Month = 10, .Year = year});
         });
+        Open(till, Screens::Start); // by itself it looks at the date only with a new minute, and it may be 50 already
         SellCappuccinos(till, 1);
         till.Do([&] { Clock_SetPacked({.Second = 0, .Minute = 9, .Hour = 0, .Day = 1, .Month = 11, .Year = year}); });
         SellCappuccinos(till, 1);
