@@ -72,7 +72,7 @@ bool TakeFiscalData() {
     const bool hasOwn = NF525_ReadRestaurantData(own);
     if (hasOwn && std::ranges::equal(BytesOf(own), BytesOf(servers))) return true;
     const bool isNewYear = hasOwn && own.NextYearChange != 0 && servers.NextYearChange > own.NextYearChange;
-    return (!isNewYear || (Away_ForgetNumbers() && DocCounters_Reset())) && NF525_WriteRestaurantData(servers);
+    return (!isNewYear || Away_BeginYear(servers.NextYearChange)) && NF525_WriteRestaurantData(servers);
 }
 
 // Of this document or its twin. The server need not know it: it was away, or has lost its books since.

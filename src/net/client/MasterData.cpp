@@ -8,6 +8,7 @@
 #include "link/FetchFile.h"
 #include "link/ServerLink.h"
 #include "net/sync/RecordUpdates.h"
+#include "reports/stats/StatUpkeep.h"
 
 namespace Net {
 namespace {
@@ -79,7 +80,9 @@ bool SendOneUpdate(const Buffer& update) {
 bool ImportDump() {
     std::map<uint16_t, uint32_t> counters;
     for (const auto& document : Table<DocumentRecord>()) counters[document.Number] = DocCounters_Get(document.Number);
+    const SetupRecord before = Setup();
     const bool isImported = ApplyImport(RoomPagesOf::ThisTill);
+    Report_KeepOldRates(before);
     for (const auto& [document, next] : counters)
         if (next != DocCounters_Get(document)) DocCounters_Set(document, next);
     return isImported;

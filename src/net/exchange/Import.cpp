@@ -33,9 +33,11 @@
 #include "data/table/MasterEdit.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
+#include "link/Requests.h"
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/ItemSheets.h"
 #include "net/exchange/Sheets.h"
+#include "reports/stats/StatUpkeep.h"
 
 namespace {
 
@@ -245,16 +247,20 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     const SheetLines lines = Csv_ParseImportFile(profile, file, Csv_ReadLabelFile(knownLabels));
     CsvImport import{lines.Result, lines.Errors};
     if (!import.IsDone()) return import;
-    if (SheetApplier(profile, lines, import.Labels).ChangesVatRates() && (Till_IsClient() || !NF525_ReadOutOfWork()))
+    const bool hasNewRates = SheetApplier(profile, lines, import.Labels).ChangesVatRates();
+    if (hasNewRates && (Till_IsClient() || !NF525_ReadOutOfWork()))
         return {CsvResult::NotNow, {"VAT rates change only on the server, and when the day is closed"}};
+    const SetupRecord before = Setup();
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataImport, waiter, AuditCode::DatabaseUpgraded);
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
     if (!ApplySheets(profile, lines, import.Labels, file, knownLabels)) import = {CsvResult::NotStored, lines.Errors};
     Tables_Load();
+    Report_KeepOldRates(before);
     MenuListsChanged(); // the new menus are put together at once
     if (!lines.Rows[Sheet::Groups].empty()) GroupsChanged();
     if (!Till_IsClient()) SystemData_NextCycle(); // a client would at once fetch the server's data in place of these
     MarkMasterDataChanged();
+    if (hasNewRates && Till_IsServer()) PosLink_SendTillsAway();
     return import;
 }
 

@@ -46,4 +46,5 @@ bool Document_SignOnServer(TrackRecord&);
 void PaidAlone_Compare(const TrackRecord& closed); // a till that was away may have been paid for it, too
 void Document_RegisterClosed(_CPosServer&, ClosedBill&, uint8_t closedBy, uint8_t askedBy);
 uint8_t DocRoute_FindTerminal(uint16_t document, BillKey); // 0: the document has no ranges, or none holds it
+void Journal_NoteTakenBack(const TrackRecord& sold, const TrackRecord& cancelling); // its till hears it at each log-on
 void Audit_PrinterFailed(uint16_t waiter, uint8_t printer, uint8_t terminal);

@@ -2,10 +2,12 @@
 #include "net/server/OpenBills.h"
 
 #include "bill/ChronoFiles.h"
+#include "bill/SpareRoom.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -44,6 +46,8 @@ void PosServer_SaveTrack(Call<SaveBill>& call) {
     if (call.WaitsFor(key)) return;
     if (!MayWrite(server, call.From, key)) return call.Accept(false);
     if (!call.Data) return Drop(call, key);
+    const bool isBegun = IsWaitingSale(key.Number) || Track_Exists(key.Kind, key.Number);
+    if (!isBegun && !SpareRoom_IsLeft()) return call.Accept(false);
     TrackRecord& bill = *call.Data;
     if (asked.ChecksStock && !Stock_CheckTrack(call.From, bill)) return call.Reply(Verdict::Of(false), bill);
 
@@ -52,7 +56,7 @@ void PosServer_SaveTrack(Call<SaveBill>& call) {
     bill.DocumentType = 0;
     bill.OnServer = Kitchen_IsDue(bill); // a start finds by this what the kitchen may not have got
     Stock_Book(server, bill);
-    if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
+    if (bill.Changed && !NF525_RegisterDocument(bill, FiscalKind::KitchenOrder)) return call.Accept(false);
     if (!Track_SaveAndLock(server, call.From, call.As(asked.Waiter), key, bill)) return call.Accept(false);
     call.NoteOrder();
     if (bill.OnServer) {

@@ -4,6 +4,7 @@
 #include "bill/RowOrder.h"
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -245,12 +246,24 @@ bool ComposeRows(TrackRecord& bill, uint8_t level, bool keepMarks) {
     return true;
 }
 
+// What lines cost more than on the price list that holds now. A menu may save on the list, not change it.
+int64_t AboveList(const TrackRecord& bill, uint8_t level) {
+    int64_t sum = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        const bool hasPrice = (Is(row, RowType::Item) && !row.LinkGroup) || Is(row, RowType::ComboMenu);
+        if (!hasPrice || row.SecondTotal) continue;
+        sum += std::max<int64_t>(row.Amount - int64_t{PriceOf(row.Item, level)} * row.Quantity, 0);
+    }
+    return sum;
+}
+
 // False: it is as before.
-bool TellWhatIsSaved(TrackRecord& bill, const TrackRecord& before) {
-    const int64_t saved = LinesTotal(before) - LinesTotal(bill);
-    const int menu = FindRow(bill, RowTypes{RowType::ComboMenu});
-    if (!bill.Provisional || saved <= 0 || menu < 0) return true;
-    if (Track_LogCheaperLine(bill, bill.Row[menu], static_cast<int32_t>(saved))) return true;
+bool TellWhatIsSaved(TrackRecord& bill, const TrackRecord& before, int64_t saved) {
+    const int menu = FindRow(bill, RowTypes{RowType::ComboMenu}), line = menu < 0 ? FindRow(bill, LineRows) : menu;
+    if (saved <= 0 || line < 0) return true;
+    const auto amount = static_cast<int32_t>(saved);
+    if (bill.SavedRowCount == 0) return Track_CountVoided(bill, 1, amount), true;
+    if (Track_LogCheaperLine(bill, bill.Row[line], amount)) return true;
     bill = before;
     return false;
 }
@@ -270,7 +283,11 @@ bool JoinChosenMenu(TrackRecord& bill, int item) {
 
 bool Menu_ComposeTrack(TrackRecord& bill, uint8_t level, bool keepMarks) {
     const TrackRecord before = bill;
-    return ComposeRows(bill, level, keepMarks) && TellWhatIsSaved(bill, before);
+    if (!ComposeRows(bill, level, keepMarks)) return false;
+    int64_t saved = LinesTotal(before) - LinesTotal(bill);
+    if (!bill.Provisional) // else the guest may have paid all that the pre-bill said
+        saved = std::min(saved, AboveList(before, level) - AboveList(bill, level));
+    return TellWhatIsSaved(bill, before, saved);
 }
 
 void Menu_Dissolve(TrackRecord& bill, uint8_t level) {
@@ -309,7 +326,7 @@ bool Menu_ComposeMarked(Sale& sale) {
         const TrackRecord before = bill;
         Menu_Dissolve(bill, SystemData.PriceLevel);
         ComposeRows(bill, SystemData.PriceLevel, false);
-        return TellWhatIsSaved(bill, before);
+        return TellWhatIsSaved(bill, before, LinesTotal(before) - LinesTotal(bill));
     }
     const bool mayJoin = Is(row, RowType::Item) && AnyRow(bill, RowTypes{RowType::ComboMenu});
     if (mayJoin && JoinChosenMenu(bill, first)) return true;

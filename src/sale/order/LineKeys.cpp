@@ -2,6 +2,7 @@
 
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
+#include "bill/SpareRoom.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/DateTime.h"
@@ -22,8 +23,10 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/PopupMenu.h"
+#include "platform/Trouble.h"
 #include "sale/keypages/CondimentPage.h"
 #include "sale/menus/MenuExpansion.h"
+#include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/selection/MenuSelectionScreen.h"
@@ -128,6 +131,11 @@ void OrderView_ScrollToEnd(Sale& sale) {
 }
 
 LineResult Order_AddLineChecked(Sale& sale, LineKind kind, uint16_t row) {
+    if (sale.Bill.RowCount == 0 && !SpareRoom_IsLeft()) {
+        LastTrouble = Trouble::DiskFull;
+        Tell(KeySays::NoMemory);
+        return LineResult::BillFull;
+    }
     uint16_t added = LineRequest::AtEnd;
     const LineResult result = Order_AddLine(sale.Bill, sale.Entry, RequestFor(sale.Bill, kind, row), &added);
     if (result == LineResult::BillFull) Order_TellRefusal(result, "");
@@ -196,7 +204,8 @@ bool Reg_CoversKey(Sale& sale) {
     RegEntry& entry = sale.Entry;
     if (bill.SplitParts) return false; // the whole bill has them
 
-    const bool hasCovers = bill.RowCount && bill.Row[0].Type == RowType::Covers;
+    const int known = Track_FindCovers(bill); // not always the first row: it can be moved into a course
+    const bool hasCovers = known >= 0;
     CDiscountCursor named; // a key or a macro may be made for one charge
     const bool isNamed = named.Read(sale.Event.KeyId) && named.Record.IsCover;
     const uint32_t typed = entry.Number;
@@ -206,14 +215,14 @@ bool Reg_CoversKey(Sale& sale) {
     if (covers == 0 || covers > MostCovers) return false;
 
     const bool keepsCharge = hasCovers && (typed || !isNamed);
-    const uint16_t charge = keepsCharge ? bill.Row[0].Item : isNamed ? named.Number : CoverCharge(bill);
+    const uint16_t charge = keepsCharge ? +bill.Row[known].Item : isNamed ? named.Number : CoverCharge(bill);
     if (charge == 0) return true;
     entry.Record = charge;
     entry.Quantity = static_cast<uint16_t>(covers);
-    const uint16_t row = hasCovers ? 0 : LineRequest::AtEnd;
-    const TrackRow before = hasCovers ? bill.Row[0] : TrackRow{};
+    const uint16_t row = hasCovers ? static_cast<uint16_t>(known) : LineRequest::AtEnd;
+    const TrackRow before = hasCovers ? bill.Row[known] : TrackRow{};
     if (Order_AddLineChecked(sale, LineKind::Covers, row) != LineResult::Done) return false;
-    Track_LogFewerCovers(bill, before, bill.Row[0]);
+    Track_LogFewerCovers(bill, before, bill.Row[Track_FindCovers(bill)]);
     Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);
     EndKey(sale);

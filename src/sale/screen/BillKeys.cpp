@@ -1,5 +1,7 @@
+#include "bill/BillDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "core/board/Buzzer.h"
 #include "customers/PaymentPick.h"
 #include "customers/cards/TicketCheck.h"
@@ -151,9 +153,14 @@ bool Issue(Sale& sale, uint16_t document) {
     return Bill_Finalise(sale, document) != Finalised::No;
 }
 
-// What guests have won is paid out without a sale.
+// What guests have won is paid out without a sale. What they had and was taken back stays in the report.
 bool PayOutGames(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
+    if (TrackRecord sold = bill; Track_HasTakenBack(sold)) {
+        Track_DropPaymentRows(sold);
+        if (!Bills().Void(sold)) return Refuse(sale, KeySays::ServerBusy);
+        Track_ForgetTakenBack(sale.Bill); // or a payout that fails would tell it again
+    }
     if (!bill.Training && !CashInOut_GameRefund(bill.CurrentOperator, bill))
         return Refuse(sale, SaleSays::Failure, {DrawerTextLabel_Get(GameRefundLabel)});
     Reg_OpenDrawerFor(sale, 1);

@@ -731,6 +731,18 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Order(order), 0) << "they don't want it any more";
      },
      {1470}},
+    {"a game is charged by the minute",
+     [] {
+         CPluCursor game;
+         game.Read(Noisette);
+         game.Record.TimerMode = 3;
+         EXPECT_TRUE(game.Write());
+     },
+     [](Handheld& hugo) {
+         EXPECT_EQ(hugo.Pay(5), -1) << "they still play";
+         EXPECT_EQ(hugo.Pay(5, Cappuccino), 0);
+     },
+     {1260}},
     {"the guests have left",
      [] {},
      [](Handheld& hugo) {

@@ -1,5 +1,6 @@
 // Guests change their minds, and waiters press the wrong key: what was not meant costs nobody anything.
 
+#include "FullDisk.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "data/accounts/Accounts.h"
@@ -192,7 +193,7 @@ void CountNoisettes(int16_t pieces) {
 TEST(SecondThoughts, WhatComesBackWithACancelledBillIsSoldAgain) {
     constexpr uint16_t left = 2;
     constexpr int16_t bought = 10;
-    TillFolder().Run([&](Till& till) {
+    const auto sellAndCancel = [&](Till& till, const char* fileWithoutRoom) {
         till.Do([&] {
             CountNoisettes(bought);
             TableCursor<RefundReasonRecord> reason;
@@ -205,9 +206,22 @@ TEST(SecondThoughts, WhatComesBackWithACancelledBillIsSoldAgain) {
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till);
         till.Do([&] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Level, bought - 3); });
+        const NoRoomFor full(fileWithoutRoom);
         waiter.Cancel("Noisette");
+    };
+    const auto check = [&](Till& till) {
         till.Do([&] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, bought); });
+    };
+    TillFolder().Run([&](Till& till) {
+        sellAndCancel(till, "none");
+        check(till);
     });
+    TillFolder folder;
+    folder.RunUntilKilled([&](Till& till) {
+        sellAndCancel(till, "StockControlData.bin");
+        raise(SIGKILL);
+    });
+    folder.Run(check);
 }
 
 TEST(SecondThoughts, AReopenedBillTakesFromTheStockWhatItSellsInTheEnd) {

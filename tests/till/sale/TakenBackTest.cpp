@@ -6,7 +6,9 @@
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
+#include "data/records/Payments.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "gui/screen/Screen.h"
 #include "reports/Books.h"
 #include "till/Books.h"
@@ -107,12 +109,15 @@ public:
         CountCovers(guests);
         At.TouchText("Bread");
     }
-    void HandOutPreBill() { // 32.30 for what the set menu has for 27.00
+    void OrderParts() { // 32.30 for what the set menu has for 27.00
         OpenTable("5");
         At.TouchText("Starters");
         At.TouchKey(Command::Item, Egg);
         Sell("Mains", "Confit");
         Sell("Desserts", "Tarte citron");
+    }
+    void HandOutPreBill() {
+        OrderParts();
         At.TouchKey(Command::Document, PreBill);
         OpenTable("5");
     }
@@ -279,6 +284,18 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 300, 0},
+    {"fewer guests, after their covers were moved into a course",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.ServeBread("4");
+         w.TouchLine(0);
+         w.Post(Command::CourseLevel);
+         w.CountCovers("2");
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 2 * 250);
+         w.Receive();
+     },
+     0, 0, 2 * 250, 0},
     {"fewer guests after the pre-bill",
      [](Hand& w) {
          w.OpenTable("5");
@@ -331,6 +348,22 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      5 * Cappuccino, 0, 0, 0},
+    {"a sale that began with a guest's winnings",
+     [](Hand& w) {
+         w.At.Do([] {
+             CPaymentCursor winnings;
+             winnings.Read(Serving::Card);
+             winnings.Record.Gift = 1;
+             winnings.Write();
+         });
+         w.Type("300");
+         w.At.TouchKey(Command::Payment, Serving::Card);
+         w.Sell("Coffee", "Cappuccino", "5");
+         w.TakeBackLine(0);
+         w.Receive();
+         EXPECT_EQ(w.Bill().RowCount, 0);
+     },
+     0, 0, 5 * Cappuccino, 0},
     {"a sale that has waited and becomes a refund",
      [](Hand& w) {
          w.Sell("Coffee", "Cappuccino", "5");
@@ -746,6 +779,27 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 3 * 250, 0},
+    {"served lines that become a menu, and lines again, on a cheaper price list",
+     [](Hand& w) {
+         w.OrderParts();
+         w.Send();
+         w.At.Do([] {
+             for (const uint16_t part : {Egg, Duck, Tart}) {
+                 CPluCursor item;
+                 item.Read(part);
+                 item.Record.Prices[1] = 100;
+                 item.Write();
+             }
+             PriceList_SetActive(1);
+         });
+         w.OpenTable("5");
+         w.At.TouchKey(Command::Quantity);
+         w.TouchLine(1);
+         w.At.TouchKey(Command::Quantity);
+         EXPECT_EQ(w.Bill().RunningTotal, 300);
+         w.Receive();
+     },
+     3230 - 300, 0, 0, 0},
     {"lines that become a menu after the pre-bill",
      [](Hand& w) {
          w.HandOutPreBill();

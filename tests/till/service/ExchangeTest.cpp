@@ -164,9 +164,9 @@ TEST(BackOffice, SendsNewItemsOnceAndHearsTheirNumbers) {
         FtpRecord account = AccountOn(server);
         till.Do([&] { FtpDestination_Write(FtpUse::BackOffice, account); });
         AddFolders(server, "/home/sync/toq7r");
-        const auto offer = [&](bool isWhole, const char* result) {
+        const auto offer = [&](bool isWhole, const char* result, const char* sheet = "A;NAME;PRICE1;\n$77;Chai;3;\n") {
             const Path zip = "\\Flash Disk\\p.zip";
-            PutPackage<ZipArchive>(zip, {{"Q7RANAG.csv", "A;NAME;PRICE1;\n$77;Chai;3;\n"}});
+            PutPackage<ZipArchive>(zip, {{"Q7RANAG.csv", sheet}});
             server.Put("/home/sync/toq7r/Q7RANAG.zip", FileText(zip));
             server.Put("/home/sync/toq7r/Q7RANAG.sha1", isWhole ? *File_Sha1(zip) : std::string(40, '0'));
             till.Do(BackOfficePoll_Start);
@@ -186,6 +186,10 @@ TEST(BackOffice, SendsNewItemsOnceAndHearsTheirNumbers) {
             EXPECT_EQ(count, 1);
             EXPECT_TRUE(Cloud_ExportMasterData());
         });
+
+        till.Do([] { SellAtCounter(Coffee, 1); });
+        offer(true, "new VAT rates before the day is closed", "TAX;RATE;\n1;12;\n");
+        EXPECT_EQ(server.Names("/home/sync/toq7r/").size(), 2u) << "it is offered again";
 
         office.Asked();
         Open(till, Screens::MainMenu);
