@@ -140,6 +140,7 @@ void OrderView::Show(TrackRecord& bill, bool toCustomer) {
     App.Hold(true);
     List.Draw(true, bill.ViewTop);
     ShowTotals(bill);
+    if (bill.RowCount) Balance = 0;
     App.Hold(false);
     if (bill.RowCount && toCustomer) CustomerDisplay_ShowLastLine(bill);
 }
