@@ -4,6 +4,7 @@
 #include "core/file/TextFile.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/records/Cards.h"
 #include "data/system/CodePage.h"
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/Sheets.h"
@@ -33,6 +34,12 @@ bool IsTakenByAnotherKind(Sheet sheet, uint16_t n) {
     const bool isDepartment = stored.Record.Type == PluType::Department;
     if (sheet == Sheet::Items) return isDepartment || stored.Record.Type == PluType::OptionalLevel;
     return !isDepartment || stored.Record.DeptNumber == 0;
+}
+
+// It is on no sheet that is exported: who gives its number to a new card can't know.
+bool IsCardOfWaiter(Sheet sheet, uint16_t n) {
+    CCardCursor card;
+    return sheet == Sheet::Cards && card.Read(n) && card.Record.Type == CardType::Waiter;
 }
 
 // A spreadsheet puts cells that hold a separator or a quotation mark between quotation marks, and doubles those inside.
@@ -163,9 +170,10 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
             Complain("unknown value at Row : |5L Field : |s", fields[i].Name);
     }
     if (!row.Appends && IsTakenByAnotherKind(*Current, row.Number)) Complain(InvalidValue, "0");
-    const bool isRecord = row.Number != 0 && !row.Appends && Sheet_Info(*Current).Table;
-    if (isRecord && Whom == ProfileOf::UsbDisk && !Numbers.insert(row.Number).second)
-        Complain("Number used twice at Row : |5L");
+    if (row.Number != 0 && !row.Appends && Whom == ProfileOf::UsbDisk) {
+        const bool isFirst = !Sheet_Info(*Current).Table || Numbers.insert(row.Number).second;
+        if (!isFirst || IsCardOfWaiter(*Current, row.Number)) Complain("Number used twice at Row : |5L");
+    }
     Found.Rows[*Current].push_back(std::move(row));
 }
 
