@@ -62,16 +62,12 @@ bool ReadStored(const Held& held, uint8_t kind, uint16_t number, StoredTrack& bi
     return false;
 }
 
-bool WriteOver(const Path& path, Bytes bytes) {
-    const OpenedFile file(path.View(), ShareAll);
-    return file && file.Size() == std::ssize(bytes) && file.Write(bytes, 0) && file.Flush();
-}
-
 bool WriteStored(const Held& held, uint8_t kind, uint16_t number, TrackRecord& bill, bool isNoted = false) {
     const Path path = TrackPath(kind, number);
     StoredTrack stored = bill;
     for (TrackRow& row : std::span(stored.Row, stored.RowCount)) row.Saved = 1;
-    if (!File_Replace(path, BytesOf(stored)) && !(isNoted && WriteOver(path, BytesOf(stored)))) return false;
+    if (!File_Replace(path, BytesOf(stored)) && !(isNoted && Disk_WriteOver(path.View(), BytesOf(stored))))
+        return false;
     static_cast<StoredTrack&>(bill) = stored;
     TrackIndex_Put(held, kind, number, bill);
     return true;

@@ -103,13 +103,14 @@ void Report(CancelNote& note) {
 }
 
 // Where the reason says so, what was sold can be sold again. What is reopened is held by the open bill from now on.
-void ReturnToStock(const CancelNote& note, bool again) {
-    if (Till_IsClient() || (!note.Sold.Reopened && note.Sold.VoidReason == 0)) return;
+bool ReturnToStock(const CancelNote& note, bool again) {
+    if (Till_IsClient() || (!note.Sold.Reopened && note.Sold.VoidReason == 0)) return true;
     auto refund = std::make_unique<TrackRecord>(note.Cancelling);
     refund->Number = refund->LinkedTrack = refund->CurrentOperator = 0; // what others hold now stays theirs
     refund->ReasonIndex = note.Sold.VoidReason;
     Track_FindStockItems(*refund, !note.Sold.Reopened && !note.IsShareCounted);
     Stock().ApplyClosedTrack(*refund, again);
+    return Stock().SaveChanges();
 }
 
 // Each step can be done again.
@@ -126,10 +127,11 @@ bool BookCancelled(CancelNote& note, bool again) {
     if (sold.AccountCharge && !sold.Training && !Till_IsClient() &&
         !CustomerAccount_RecordCancellation(sold, written.CurrentOperator))
         return false;
-    ReturnToStock(note, again);
+    if (!ReturnToStock(note, again)) return false;
     if (!Till_IsClient() && !Ticket_GiveBackPayments(sold)) return false;
     const bool hasCards = !sold.Training && !Till_IsClient();
     if (hasCards && !(CardLog_ReturnBill(sold, written.CurrentOperator) && Card_ReturnPointsOf(sold))) return false;
+    if (Till_IsServer() && sold.EntryTerminal != Setup().PosNumber) TellIssuer(sold, note.Cancelling);
     return StepNote_Drop(CancelNoteFile());
 }
 

@@ -2,7 +2,11 @@
 // start.
 #pragma once
 
+#include "core/Hook.h"
 #include "journal/reader/Lookup.h"
+
+// A server tells the till that issued it, which keeps a copy: what was sold, and what cancels it.
+inline Hook<void, const TrackRecord&, const TrackRecord&> TellIssuer;
 
 struct Cancellation {
     uint16_t Operator;

@@ -221,7 +221,7 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
         return Refuse(sale, SaleSays::Failure);
     }
     const bool isStored = Bills().Store(bill);
-    if (!isStored && !Till_IsClient()) { // on a full disk the note keeps it until there is room
+    if (!isStored && (!Till_IsClient() || Server().IsConnected())) { // the note keeps it until the disk has room
         Table_Leave(bill);
         return Refuse(sale, SaleSays::Failure);
     }

@@ -39,6 +39,10 @@ template<size_t Most> Net::Letters<Most> TextOf(const Stringx& text) {
 } // namespace
 
 bool PosLink_SetLogonGate(bool open) { return Server().Accepts<Net::LogonGate>({open}); }
+void PosLink_SendTillsAway() {
+    PosLink_SetLogonGate(false);
+    PosLink_SetLogonGate(true);
+}
 bool PosLink_SetZReportState(bool runs) {
     return Server().Send<Net::ZReportState>({runs}) && (!runs || Server().Ask<Net::Ping>());
 }

@@ -62,6 +62,11 @@ std::optional<std::vector<uint8_t>> Disk_ReadFile(std::string_view path) {
     return bytes;
 }
 
+bool Disk_WriteOver(std::string_view path, std::span<const uint8_t> bytes) {
+    const OpenedFile file(path, ShareAll);
+    return file && file.Size() == std::ssize(bytes) && file.Write(bytes, 0) && file.Flush();
+}
+
 WriterTurn::WriterTurn(std::string_view path) : OfFile(LockOf(path)), Held(*OfFile) {}
 
 NewFile::NewFile(std::string_view target)

@@ -26,6 +26,8 @@ private:
 };
 
 std::optional<std::vector<uint8_t>> Disk_ReadFile(std::string_view path);
+// In the place of as many: that needs no room on the disk, but a power cut can leave a part of them.
+bool Disk_WriteOver(std::string_view path, std::span<const uint8_t> bytes);
 
 // Two writers of one file would meet in the file beside it, or in its end: one waits for the other.
 class WriterTurn {

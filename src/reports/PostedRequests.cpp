@@ -17,6 +17,7 @@
 #include "gui/screen/Screen.h"
 #include "journal/Journal.h"
 #include "link/Requests.h"
+#include "reports/Hooks.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/AfterZ.h"
 #include "reports/archive/ReportMail.h"
@@ -58,10 +59,14 @@ void CloseDay() {
     Alarms_ProcessDue();
 }
 
-// The other tills begin their numbers anew when they log on again. No sale may be between its number and the books.
+// The other tills begin their numbers anew when they log on again. No sale may be between its number and the books, and
+// one that came to them just now still belongs to the old year.
 bool BeginFiscalYear() {
-    if (!Till_IsServer()) return NF525_BeginFiscalYear();
-    const bool isDone = PosLink_SetZReportState(true) && NF525_BeginFiscalYear();
+    const auto begins = [] {
+        return !SalesWait() && NF525_FiscalYearChange() == YearChange::Due && NF525_BeginFiscalYear();
+    };
+    if (!Till_IsServer()) return begins();
+    const bool isDone = PosLink_SetZReportState(true) && begins();
     if (isDone) PosLink_SetLogonGate(false);
     PosLink_SetLogonGate(true);
     PosLink_SetZReportState(false);

@@ -78,8 +78,10 @@ void Hooks_Install() {
         Cancellation_Finish();
         PaymentChange_Finish();
         if (!Till_IsClient()) Stock().Save();
+        Statistics_Rest(Held(StatLock)); // with the money in the drawer
         return !Client_FinishOwnCopies() || !TrackQueue_Finish();
     };
+    TellIssuer.Call = Journal_NoteTakenBack;
     RoomIsCharged.Call = HotelPlugin_FinishTrack;
     SendToBackOffice.Call = Cloud_ExportMasterData;
     MainStoreFormatted.Call = [] {

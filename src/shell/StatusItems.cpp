@@ -1,5 +1,6 @@
 #include "shell/StatusItems.h"
 
+#include "bill/SpareRoom.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
@@ -37,6 +38,6 @@ void StatusItems_Turn() {
     if (looked && Ticks_Now() - *looked < everyMinute) return;
     looked = Ticks_Now();
     StatusBar.RemoveMessage(lowSpace);
-    if (Volume_FreePercent(VolumeKind::FlashDisk).value_or(0) <= 10)
+    if (Volume_FreePercent(VolumeKind::FlashDisk).value_or(0) <= 10 || !SpareRoom_IsLeft())
         StatusBar.AddMessage(lowSpace, Dict_Text({Diz_Msg, "Low Free Local storage space"}));
 }

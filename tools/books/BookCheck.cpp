@@ -295,6 +295,7 @@ std::vector<std::string> BookCheck::Faults(std::string_view file) {
     const auto report = [&](long line, std::string_view what) {
         faults.push_back("row " + std::to_string(line) + ": " + std::string(what));
     };
+    bool isAtRest = true; // only what was open at the last closing: the rates may change before the first sale
     long line = 0;
     for (size_t end; (end = file.find("\r\n")) != std::string_view::npos; file.remove_prefix(end + 2), ++line) {
         const std::string_view text = file.substr(0, end);
@@ -310,6 +311,10 @@ std::vector<std::string> BookCheck::Faults(std::string_view file) {
         if (row[RowUid] != std::to_string(line)) report(line, "its number is " + std::string(row[RowUid]));
         if ((row.Letter() == 'H') != rows.empty()) report(line, "a document without end or beginning");
         if (row.Letter() == 'H') rows.clear();
+        if (row.Letter() == 'H' && isAtRest && row[Operation] != "b") {
+            rates.clear();
+            isAtRest = false;
+        }
         rows.push_back(row);
         const auto [rate, isNew] = rates.try_emplace(std::string(row[TaxIndex]), row[TaxRate]);
         if (!isNew && rate->second != row[TaxRate]) report(line, "another tax rate");

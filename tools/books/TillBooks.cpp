@@ -1,6 +1,7 @@
 #include "books/TillBooks.h"
 
 #include <minizip/unzip.h>
+#include <sys/mman.h>
 
 #include <algorithm>
 #include <fstream>
@@ -31,11 +32,12 @@ ZipFiles Unzipped(const std::filesystem::path& path) {
     return files;
 }
 
-ZipFiles UnzippedBytes(const std::string& bytes) {
-    const auto scratch = std::filesystem::temp_directory_path() / ("checkbooks-" + std::to_string(gettid()) + ".zip");
-    std::ofstream(scratch, std::ios::binary) << bytes;
-    ZipFiles files = Unzipped(scratch);
-    std::filesystem::remove(scratch);
+ZipFiles UnzippedBytes(const std::string& bytes) { // without a disk, which may be full
+    const int memory = memfd_create("archive", MFD_CLOEXEC);
+    const std::string path = "/proc/self/fd/" + std::to_string(memory);
+    std::ofstream(path, std::ios::binary) << bytes;
+    ZipFiles files = Unzipped(path);
+    close(memory);
     return files;
 }
 

@@ -94,8 +94,11 @@ bool FinishCard() {
     const MoneyNote& note = money.Note;
     if (note.For == MoneyFor::Nothing) return true;
     auto balance = Card_Balance(note.Owner);
-    const bool isOnCard = balance && balance->Credited != note.Before;
-    if (!isOnCard && note.Site == StatSite::Shop && note.IsSigned()) balance = Card_Book(note.Owner, BookingOf(note));
+    const bool isOffCard = balance && balance->Credited == note.Before;
+    if (isOffCard && note.Site == StatSite::Shop && note.IsSigned()) {
+        balance = Card_Book(note.Owner, BookingOf(note));
+        if (!balance) return money.HasFollowed = false;
+    }
     if (!balance || balance->Credited == note.Before) return true;
     money.IsBooked = true;
     return money.HasFollowed = FollowCard(note, *balance);
@@ -113,7 +116,7 @@ bool CashMovement_Book(const CashMovementRecord& movement, StatSite site, const 
     return money.IsBooked;
 }
 
-// The server signs first: a till prints what signing has given.
+// The server signs first: a till prints what signing has given. What a full disk keeps off the card then follows.
 std::optional<ShortSignatures> CashMovement_BookOnCard(uint16_t card, const CardBooking& booking, StatSite site,
                                                        MoneyRequest request) {
     const auto before = Money_Finish() ? Card_Balance(card) : std::nullopt;
@@ -131,8 +134,8 @@ std::optional<ShortSignatures> CashMovement_BookOnCard(uint16_t card, const Card
                        .Before = before->Credited});
     const auto signatures = site == StatSite::Shop ? SignMoney(money.Note) : ShortSignatures();
     const auto balance = signatures ? Card_Book(card, booking) : std::nullopt;
-    if (!balance) return {};
-    money.HasFollowed = FollowCard(money.Note, *balance);
+    if (!signatures || (!balance && site != StatSite::Shop)) return {};
+    money.HasFollowed = balance && FollowCard(money.Note, *balance);
     money.Note.Request.Answer[0] = ShortSignature_Pack(signatures->Previous);
     money.Note.Request.Answer[1] = ShortSignature_Pack(signatures->Own);
     money.IsBooked = true;

@@ -11,6 +11,7 @@
 #include "gui/widgets/Gridx.h"
 #include "gui/widgets/ZoneText.h"
 #include "print/PrintMessages.h"
+#include "reports/Hooks.h"
 #include "zones/CashReportZones.h"
 #include "zones/Screens.h"
 #include "zones/Theme.h"
@@ -55,6 +56,7 @@ void CashReport::CreateList() {
 }
 
 void CashReport::Enter(EventRecord&) {
+    SalesWait(); // what a full disk has kept out of the books belongs on it
     CreateList();
     Up.Create(Button_AtZone(Zones::Up, UpKey));
     Down.Create(Button_AtZone(Zones::Down, DownKey));

@@ -15,7 +15,8 @@ bool ZReport_MonthlyDue() {
     const auto now = Clock_ReadPacked();
     const auto month = static_cast<uint8_t>(now.Month);
     const bool isLastNight = now.Day == 1 && Time_NowHHMM() < static_cast<int>(Setup().StartingHour);
-    if (Business.SettledMonth == 0 || Business.SettledMonth == month || isLastNight || SettleMonth()) return false;
+    // What is sold after the month's closing belongs to the next one, also in its first night.
+    if (Business.SettledMonth == 0 || Business.SettledMonth == month || SettleMonth() || isLastNight) return false;
     TellReportDue();
     return true;
 }

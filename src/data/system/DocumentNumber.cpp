@@ -2,6 +2,7 @@
 
 #include "core/file/File.h"
 #include "data/records/Documents.h"
+#include "platform/DiskFile.h"
 
 #include <condition_variable>
 #include <set>
@@ -16,12 +17,15 @@ bool AreLost = false;       // their file was not there
 
 Path CounterFile() { return PageStore_Path(MainStore).FolderPart() + "\\DocProgCounter.bin"; }
 
-// Memory follows the file.
-bool Change(const Held&, std::span<const uint16_t> documents, const std::function<uint32_t(uint32_t)>& change) {
+// Memory follows the file. A number that is given back needs no room: a full disk is often why. A torn write can't hurt
+// the others, which stay as they are.
+bool Change(const Held&, std::span<const uint16_t> documents, const std::function<uint32_t(uint32_t)>& change,
+            bool isGivenBack = false) {
     std::vector<uint32_t> next = Next;
     for (const uint16_t n : documents)
         if (n != 0 && n <= next.size()) next[n - 1] = change(next[n - 1]);
-    if (!File_Replace(CounterFile(), {reinterpret_cast<const uint8_t*>(next.data()), next.size() * sizeof next[0]}))
+    const Bytes numbers{reinterpret_cast<const uint8_t*>(next.data()), next.size() * sizeof next[0]};
+    if (!File_Replace(CounterFile(), numbers) && !(isGivenBack && Disk_WriteOver(CounterFile().View(), numbers)))
         return false;
     Next = std::move(next);
     return true;
@@ -56,7 +60,8 @@ bool DocumentNumber::Use() {
 
 bool DocumentNumber::GiveBack() {
     const Held held(Guard);
-    return Change(held, std::array{Document, Twin}, [](uint32_t number) { return number - 1; });
+    return Change(
+        held, std::array{Document, Twin}, [](uint32_t number) { return number - 1; }, true);
 }
 
 void DocCounters_Load() {

@@ -5,6 +5,7 @@
 
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
+#include "bill/SpareRoom.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/RowSearch.h"
@@ -47,10 +48,11 @@ BillKey BillOf(const HxuRequest& request, const HxuOrder& order) {
     return {HandheldBills().KindOf(request.Head, order), order.Number};
 }
 
-// Everything that is on a document has its parts, its weight and its price.
-bool IsComplete(const TrackRecord& bill) {
+// Everything that is on a document has its parts, its weight and its price, also what is charged by its time.
+bool IsComplete(TrackRecord bill) {
     Stringx item;
-    return Track_CheckPricesBeforeStore(bill, item) == PriceCheck::Passed && Track_FindOpenItemSurcharge(bill) < 0;
+    return Track_CheckPricesBeforeStore(bill, item) == PriceCheck::Passed && Track_FindOpenItemSurcharge(bill) < 0 &&
+           Track_CheckAmounts(bill);
 }
 
 // An invoice or an account needs its customer, whom a terminal can't name.
@@ -97,7 +99,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     const uint16_t document = HxuOrder_CloseDocument(order);
     if (order.RowCount == 0 || bill.PaysByParts) return Refused;
     if (bill.RowCount == 0 && order.Row[0].Type == RowType::Document) return Refused; // it has been paid meanwhile
-    if (!Fits(order, bill, terminalKind)) return NoRoom;
+    if (!Fits(order, bill, terminalKind) || (bill.RowCount == 0 && !SpareRoom_IsLeft())) return NoRoom;
     const auto [imported, payments, changedGroups] = HxuOrder_ImportRows(order, bill);
     if (imported != ImportResult::Done) return imported == ImportResult::NoRoom ? NoRoom : Refused;
     if (!Menu_ExpandPendingRows(bill)) return NoRoom;

@@ -9,6 +9,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
 #include "data/table/Table.h"
+#include "fiscal/files/RestaurantData.h"
 #include "gui/screen/StatusBar.h"
 #include "journal/reader/Lookup.h"
 #include "link/Requests.h"
@@ -39,9 +40,13 @@ struct [[gnu::packed]] AwayBill {
 
 Path BillsFile() { return DataFolder(DataFolders::Tracks) + "\\Away.bin"; }
 Path NumbersFile() { return DataFolder(DataFolders::Tracks) + "\\AwayNumbers.bin"; } // the next ones, by document
+constexpr uint16_t EndOfTheirYear = 0; // stands there in the place of a document
 
 bool KeepNumbers() {
+    NfRestaurantData owner{};
+    NF525_ReadRestaurantData(owner);
     std::vector<uint32_t> next(Table_Capacity<DocumentRecord>() + 1);
+    next[EndOfTheirYear] = owner.NextYearChange;
     for (uint16_t document = 1; document < next.size(); document++) next[document] = DocCounters_Get(document);
     return File_Replace(NumbersFile(), ArrayBytes(next));
 }
@@ -148,4 +153,8 @@ uint32_t Away_NextNumber(uint16_t document) {
     return document < next.size() ? next[document] : 0;
 }
 
-bool Away_ForgetNumbers() { return File_Replace(NumbersFile(), {}); }
+bool Away_BeginYear(uint8_t endsIn) {
+    if (Away_NextNumber(EndOfTheirYear) != endsIn) return File_Replace(NumbersFile(), {}) && DocCounters_Reset();
+    return DocCounters_Reset() &&
+           DocCounters_Raise([](uint16_t document) { return std::max(Away_NextNumber(document), 1u) - 1; });
+}

@@ -11,4 +11,4 @@ std::optional<BillKey> Away_OwnBill();       // one that no server knows: as a c
 bool Away_End();                             // before it becomes a client again
 void Away_Settle();                          // the server is back
 uint32_t Away_NextNumber(uint16_t document); // all before it were given without the server; 0: none
-bool Away_ForgetNumbers();                   // a new year begins with 1
+bool Away_BeginYear(uint8_t endsIn);         // with 1, unless this till has begun it alone before its server did

@@ -51,6 +51,15 @@ void TellFailedPrinter(const TrackRecord& bill, const BillWatch& watch) {
     Tell(CloseSays::PrintError, {watch.Paper ? watch.Paper->Fault() : kitchen.Name});
 }
 
+// The server could not sign the sale for which it had asked this till for a number.
+void GiveNumberBack(uint16_t document, const BillWatch& watch) {
+    CDocumentCursor type;
+    const bool isSale = type.Read(document) && !type.Record.NoFinalize;
+    if (!isSale || watch.Paper || watch.Number.value_or(0) == 0) return;
+    DocumentNumber next(document);
+    if (next.Value() == *watch.Number + 1) next.GiveBack();
+}
+
 template<class C> ChronoList HistoryOf(const std::optional<Net::Reply<C>>& reply) {
     return reply ? ChronoList(reply->Data) : ChronoList();
 }
@@ -69,6 +78,7 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
         if (!ClosesPart && !isClosed) InHand = {InHand.Bill, InHand.Waiter, Bill_Checksum(bill)};
         return ServerClose::Closed;
     }
+    GiveNumberBack(asked.DocumentType, watch);
     if (!ClosesPart) {
         if (watch.Bill) InHand.Stored = Bill_Checksum(bill);
         TakeAgain();

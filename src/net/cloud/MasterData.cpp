@@ -65,7 +65,7 @@ bool Cloud_DownloadPackage(FtpClient& server, const Path& package) {
            zip.Extract(package.FolderPart());
 }
 
-bool ImportPackage() {
+CsvResult ImportPackage() {
     const Path work = DataFolder(DataFolders::Import) + "\\IMPW7N", package = work + "\\" + PackageTitle;
     const Path labels = work + "\\Q7RLABEL\\Q7RPLULABEL.csv";
     Files_Delete(work + "\\*.*");
@@ -74,14 +74,15 @@ bool ImportPackage() {
     if (Folder_CreatePath(labels.FolderPart()) && EnterSyncFolder(server, "toq7r", false) &&
         Cloud_DownloadPackage(server, package)) {
         import = Csv_ImportFile(ProfileOf::BackOffice, package + ".csv", NoWaiterOfCloud, labels);
-        if (import->Result != CsvResult::NotNow) // else it is offered again
+        if (import->Result != CsvResult::NotNow)
             for (const char* ending : PackageEndings) server.Delete(std::string(PackageTitle) + ending);
     }
     server.Disconnect();
     Files_Delete(package + ".*");
-    if (!import || !import->IsDone()) return false;
+    if (!import) return CsvResult::NoFile;
+    if (!import->IsDone() || import->Labels.Records().empty()) return import->Result;
     const Path answer = Csv_StampedName(work, PackageTitle);
-    return import->Labels.Records().empty() || (import->WriteLabelFile(answer) && Cloud_UploadFile(answer));
+    return import->WriteLabelFile(answer) && Cloud_UploadFile(answer) ? CsvResult::Sound : CsvResult::NotStored;
 }
 
 bool ExportPackage() {
@@ -89,7 +90,7 @@ bool ExportPackage() {
     return Csv_ExportAll(ProfileOf::BackOffice, sheets) && Cloud_UploadFile(sheets);
 }
 
-bool UnderSyncLock(bool (*exchange)()) {
+bool UnderSyncLock(const std::function<bool()>& exchange) {
     if (!FtpDestination_IfEnabled(FtpUse::BackOffice) || !Cloud_LockSync()) return false;
     const bool isDone = exchange();
     Cloud_UnlockSync(isDone);
@@ -99,7 +100,12 @@ bool UnderSyncLock(bool (*exchange)()) {
 } // namespace
 
 bool Cloud_ExportMasterData() { return UnderSyncLock(ExportPackage); }
-bool Cloud_ImportMasterData() { return UnderSyncLock(ImportPackage); }
+
+CsvResult Cloud_ImportMasterData() {
+    CsvResult result = CsvResult::NoFile;
+    UnderSyncLock([&] { return (result = ImportPackage()) == CsvResult::Sound; });
+    return result;
+}
 
 void BackOfficePoll_Start() {
     constexpr int everyMs = 15 * 60000;

@@ -33,9 +33,11 @@
 #include "data/table/MasterEdit.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
+#include "link/Requests.h"
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/ItemSheets.h"
 #include "net/exchange/Sheets.h"
+#include "reports/stats/StatUpkeep.h"
 
 namespace {
 
@@ -122,8 +124,12 @@ void SheetApplier::Items(const Path& folder) {
     uint16_t from = 1;
     for (const SheetRow& row : Lines.Rows[Sheet::Items]) {
         const auto line = Csv_BindRecord(Sheet::Items, row, names);
-        const uint16_t item = line ? Items_ImportRow(*line, from) : 0;
-        if (item == 0) continue;
+        if (!line) continue;
+        const uint16_t item = Items_ImportRow(*line, from);
+        if (item == 0) {
+            Labels.FullSheet = static_cast<int>(Sheet::Items);
+            continue;
+        }
         Labels.Add(row.Label, static_cast<int>(Sheet::Items), item);
         const auto extra = [&](const char* name) {
             const auto field = Csv_FindField(Profile[Sheet::Items], name);
@@ -224,7 +230,7 @@ std::set<Stringx> Csv_ReadLabelFile(const Path& file) {
 bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, ImportLog& labels, const Path& file,
                  const Path& knownLabels) {
     StoreUndo undo;
-    if (!undo || !SheetApplier(profile, lines, labels).Apply(file.FolderPart())) return false;
+    if (!undo || !SheetApplier(profile, lines, labels).Apply(file.FolderPart()) || labels.FullSheet) return false;
     return labels.Records().empty() ? undo.Keep() : undo.Keep(knownLabels, LabelText(labels));
 }
 
@@ -242,19 +248,28 @@ bool CsvImport::WriteLabelFile(const Path& file) const {
 
 CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, const Path& knownLabels) {
     const CsvProfile profile = Csv_LoadProfile(whom);
-    const SheetLines lines = Csv_ParseImportFile(profile, file, Csv_ReadLabelFile(knownLabels));
+    const SheetLines lines = Csv_ParseImportFile(whom, profile, file, Csv_ReadLabelFile(knownLabels));
     CsvImport import{lines.Result, lines.Errors};
     if (!import.IsDone()) return import;
-    if (SheetApplier(profile, lines, import.Labels).ChangesVatRates() && (Till_IsClient() || !NF525_ReadOutOfWork()))
+    const bool hasNewRates = SheetApplier(profile, lines, import.Labels).ChangesVatRates();
+    if (hasNewRates && (Till_IsClient() || !NF525_ReadOutOfWork()))
         return {CsvResult::NotNow, {"VAT rates change only on the server, and when the day is closed"}};
+    const SetupRecord before = Setup();
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataImport, waiter, AuditCode::DatabaseUpgraded);
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
-    if (!ApplySheets(profile, lines, import.Labels, file, knownLabels)) import = {CsvResult::NotStored, lines.Errors};
+    if (!ApplySheets(profile, lines, import.Labels, file, knownLabels)) {
+        const std::optional<int> full = import.Labels.FullSheet;
+        import = {CsvResult::NotStored, {}};
+        if (full)
+            import.Errors.emplace("No room for all lines of |s", Args{Sheet_Info(static_cast<Sheet>(*full)).Name});
+    }
     Tables_Load();
+    Report_KeepOldRates(before);
     MenuListsChanged(); // the new menus are put together at once
     if (!lines.Rows[Sheet::Groups].empty()) GroupsChanged();
     if (!Till_IsClient()) SystemData_NextCycle(); // a client would at once fetch the server's data in place of these
     MarkMasterDataChanged();
+    if (hasNewRates && Till_IsServer()) PosLink_SendTillsAway();
     return import;
 }
 

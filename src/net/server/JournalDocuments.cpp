@@ -54,26 +54,22 @@ std::vector<TakenBack> TakenBackToday() {
     return list;
 }
 
-void NoteTakenBack(const RelayedReference& document) {
-    std::vector<TakenBack> list = TakenBackToday();
-    list.push_back({SystemData_GetCounter32(ReportPeriod::Day), document});
-    File_Replace(TakenBackFile(), ArrayBytes(list));
+RelayedReference RelayedOf(const DocumentReference& of) {
+    const bool isPart = of.BillKind == 0 && MayBePart(of.BillNumber);
+    return {of.Operator,
+            of.Type,
+            of.Terminal,
+            of.Number,
+            of.IsTraining != 0,
+            of.Printer == MovedBill,
+            of.PrinterAnswered != 0,
+            isPart,
+            of.Printer,
+            of.Asker};
 }
 
 void RelayCancelled(_CPosServer& server, Audience issuer, const DocumentReference& of) {
-    const bool isPart = of.BillKind == 0 && MayBePart(of.BillNumber);
-    const RelayedReference document{of.Operator,
-                                    of.Type,
-                                    of.Terminal,
-                                    of.Number,
-                                    of.IsTraining != 0,
-                                    of.Printer == MovedBill,
-                                    of.PrinterAnswered != 0,
-                                    isPart,
-                                    of.Printer,
-                                    of.Asker};
-    if (of.Terminal != Setup().PosNumber) NoteTakenBack(document);
-    server.Push<DuplicateRelay>(issuer, {}, document);
+    server.Push<DuplicateRelay>(issuer, {}, RelayedOf(of));
 }
 
 // The server's own till has done it already.
@@ -229,10 +225,27 @@ constexpr Handler JournalFamily[] = {
 
 Handlers JournalHandlers() { return Net::JournalFamily; }
 
+void Journal_NoteTakenBack(const TrackRecord& sold, const TrackRecord& cancelling) {
+    const bool isOnRoom = sold.HotelOrderNumber != 0;
+    Net::DocumentReference of{};
+    of.Operator = cancelling.CurrentOperator;
+    of.Type = isOnRoom ? HotelDocument : sold.DocumentType;
+    of.Terminal = sold.EntryTerminal;
+    of.Number = isOnRoom ? sold.HotelOrderNumber : sold.CloseStamp;
+    of.IsTraining = sold.Training;
+    of.PrinterAnswered = cancelling.DocumentPrinted;
+    of.BillKind = sold.Kind;
+    of.BillNumber = sold.Number;
+    of.Printer = sold.Reopened ? MovedBill : static_cast<uint8_t>(sold.VoidReason);
+    of.Asker = cancelling.Terminal;
+    std::vector<Net::TakenBack> list = Net::TakenBackToday();
+    list.push_back({SystemData_GetCounter32(ReportPeriod::Day), Net::RelayedOf(of)});
+    File_Replace(Net::TakenBackFile(), ArrayBytes(list));
+}
+
 void PosServer_PushDeposits(_CPosServer& server, uint8_t till) {
-    const DepositSum sum = Deposits_Of(till);
-    if (sum.Amount && till != Setup().PosNumber)
-        server.Push<Net::DepositsRelay>(server.Till(till), {sum.Day, sum.Amount});
+    const auto sum = Deposits_Of(till);
+    if (sum && till != Setup().PosNumber) server.Push<Net::DepositsRelay>(server.Till(till), {sum->Day, sum->Amount});
 }
 
 void PosServer_PushCorrections(_CPosServer& server, const _CPosPeer& to) {

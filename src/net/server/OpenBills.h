@@ -15,6 +15,7 @@ inline BillKey OrCounterSale(BillKey bill, uint16_t waiter, const _CPosPeer& at)
 bool MayWrite(const _CPosServer&, const _CPosPeer&, BillKey); // no other till has it, and it isn't being closed
 bool IsLocked(const _CPosServer&, BillKey);
 BillKey OrItsHead(BillKey table); // of joined tables the one with the bill
+void Deposits_Follow(_CPosServer&, const _CPosPeer& from, BillKey, const TrackRecord* now); // null: the bill goes
 bool Track_SaveAndLock(_CPosServer&, const _CPosPeer&, const Holder&, BillKey, TrackRecord&);
 void Track_Release(_CPosServer&, Audience, BillKey, const TrackRecord* stored = nullptr);
 void Track_Forget(_CPosServer&, Audience, BillKey, Net::News = Net::News::Gone); // its file is gone
@@ -46,4 +47,5 @@ bool Document_SignOnServer(TrackRecord&);
 void PaidAlone_Compare(const TrackRecord& closed); // a till that was away may have been paid for it, too
 void Document_RegisterClosed(_CPosServer&, ClosedBill&, uint8_t closedBy, uint8_t askedBy);
 uint8_t DocRoute_FindTerminal(uint16_t document, BillKey); // 0: the document has no ranges, or none holds it
+void Journal_NoteTakenBack(const TrackRecord& sold, const TrackRecord& cancelling); // its till hears it at each log-on
 void Audit_PrinterFailed(uint16_t waiter, uint8_t printer, uint8_t terminal);

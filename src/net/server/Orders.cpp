@@ -2,10 +2,12 @@
 #include "net/server/OpenBills.h"
 
 #include "bill/ChronoFiles.h"
+#include "bill/SpareRoom.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -28,6 +30,7 @@ void PostOrder(_CPosServer& server, const TrackRecord& bill, uint8_t savedBy) {
 
 // A till that was away has been paid for it, or nothing is left on it.
 void Drop(Call<SaveBill>& call, BillKey key) {
+    Deposits_Follow(call.Server, call.From, key, nullptr);
     const std::vector<uint16_t> joined = Track_DeleteByOwner(key.Kind, key.Number);
     Track_DeleteForGood(key.Kind, key.Number);
     Stock_Release(call.Server, key);
@@ -44,6 +47,8 @@ void PosServer_SaveTrack(Call<SaveBill>& call) {
     if (call.WaitsFor(key)) return;
     if (!MayWrite(server, call.From, key)) return call.Accept(false);
     if (!call.Data) return Drop(call, key);
+    const bool isBegun = IsWaitingSale(key.Number) || Track_Exists(key.Kind, key.Number);
+    if (!isBegun && !SpareRoom_IsLeft()) return call.Accept(false);
     TrackRecord& bill = *call.Data;
     if (asked.ChecksStock && !Stock_CheckTrack(call.From, bill)) return call.Reply(Verdict::Of(false), bill);
 
@@ -52,7 +57,7 @@ void PosServer_SaveTrack(Call<SaveBill>& call) {
     bill.DocumentType = 0;
     bill.OnServer = Kitchen_IsDue(bill); // a start finds by this what the kitchen may not have got
     Stock_Book(server, bill);
-    if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
+    if (bill.Changed && !NF525_RegisterDocument(bill, FiscalKind::KitchenOrder)) return call.Accept(false);
     if (!Track_SaveAndLock(server, call.From, call.As(asked.Waiter), key, bill)) return call.Accept(false);
     call.NoteOrder();
     if (bill.OnServer) {

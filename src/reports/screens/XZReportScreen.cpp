@@ -8,6 +8,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/Gridx.h"
 #include "print/PrintMessages.h"
+#include "reports/Hooks.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/AfterZ.h"
 #include "reports/archive/ReportArchive.h"
@@ -81,6 +82,7 @@ class XZReportScreen : public ReportScreen {
         if (!Written.contains(Group)) {
             const bool isWritten = [&] {
                 const WaitBox wait(ReportSays::Executing, {Word("Report  ")});
+                SalesWait(); // what a full disk has kept out of the books belongs on it
                 return Folder_CreatePath(file.FolderPart()) && Report_WriteFile(file, run, Sections(), Group);
             }();
             if (!isWritten) return Tell(ReportSays::Failure, {Word("Report  ")});

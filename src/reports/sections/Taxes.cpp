@@ -64,8 +64,34 @@ uint16_t CodeOf(uint16_t rate) {
     return code == std::end(rates) ? 0 : static_cast<uint16_t>(code - std::begin(rates) + 1);
 }
 
+RateSums SoldBefore(const ReportContext& run) { // at rates that the code has no longer
+    constexpr auto year = static_cast<size_t>(ReportPeriod::Year);
+    const StatFile taxes(run.List.Folder, StatKind::TaxBefore);
+    RateSums sums;
+    for (const StatRow& row : taxes.Rows(run.Slot())) {
+        const StatRecord& label = row.Records[1];
+        const auto code = static_cast<uint16_t>(label.Amount[year]), rate = static_cast<uint16_t>(label.Quantity[year]);
+        if (row.Quantity() != 0 || row.Amount() != 0) sums.push_back({code, rate, row.Quantity(), row.Amount()});
+    }
+    return sums;
+}
+
+RateSums WithThoseBefore(RateSums sold, const RateSums& before) {
+    for (const RateSum& old : before) {
+        const auto same = std::ranges::find(sold, old.Rate, &RateSum::Rate);
+        if (same == sold.end()) {
+            sold.push_back({CodeOf(old.Rate), old.Rate, old.Gross, old.Vat});
+        } else {
+            same->Gross += old.Gross;
+            same->Vat += old.Vat;
+        }
+    }
+    return sold;
+}
+
 RateSums SoldByRate(const ReportContext& run) {
-    const RateSums counted = CountedByCode(run, StatKind::Tax);
+    const RateSums counted = CountedByCode(run, StatKind::Tax), before = SoldBefore(run);
+    if (!before.empty()) return WithThoseBefore(counted, before);
     if (MixedRates(run).empty()) return counted;
     RateSums sold;
     for (const auto& [rate, vat] : NF525_VatSince(run.Period))
@@ -91,13 +117,14 @@ int32_t ListTaxes(ReportOut& out, ReportContext& run, const RateSums& sums, Repo
 } // namespace
 
 std::set<uint16_t> MixedRates(const ReportContext& run) {
+    std::set<uint16_t> mixed;
+    for (const RateSum& old : SoldBefore(run)) mixed.insert({old.Rate, Setup().VatRates[old.Code - 1]});
     const bool isLong = run.Period == ReportPeriod::Month || run.Period == ReportPeriod::Year;
-    if (!isLong || Till_IsClient() || run.List.Folder != CSetupList::Of(false).Folder) return {};
+    if (!isLong || Till_IsClient() || run.List.Folder != CSetupList::Of(false).Folder) return mixed;
     std::map<uint16_t, int64_t> more; // in the books than in the counters, by rate
     for (const auto& [rate, vat] : NF525_VatSince(run.Period)) more[rate] = vat.Total;
     for (const RateSum& sum : CountedByCode(run, StatKind::Tax)) more[sum.Rate] -= sum.Gross;
     more.erase(0);
-    std::set<uint16_t> mixed;
     int64_t inAll = 0;
     for (const auto& [rate, total] : more) {
         inAll += total;

@@ -35,6 +35,7 @@ constexpr StatKindInfo Kinds[] = {
     {.File = "ReportWaiterCauseVoid", .Table = WaiterPair, .Each = StatReasons},
     {.File = "ReportWaiterRefund", .Table = WaiterPair, .Each = StatReasons},
     {.File = "ReportGift", .Table = PaymentPair},
+    {.File = "ReportTaxBefore", .Entries = 32, .Each = 2},
     {.File = "ReportWaiterPaym", .Table = PaymentPair, .Extra = 1, .KeepsLast = true},
     {.File = "ReportWaiterSold", .Table = ItemPair},
     {.File = "ReportOffer", .Table = ItemPair},

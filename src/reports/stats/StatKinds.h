@@ -50,6 +50,7 @@ enum class StatKind : uint8_t {
     WaiterVoids, // by reason
     WaiterRefunds,
     Gift,
+    TaxBefore, // as Tax, but at a rate that the code has no longer; then, in the year's slot, that rate and the code
     // These have a file for each waiter
     WaiterPayment, // behind the payments the change
     WaiterSold,

@@ -1,6 +1,7 @@
 #include "reports/stats/StatUpkeep.h"
 
 #include "core/file/FileSystem.h"
+#include "data/system/Role.h"
 #include "reports/WaiterLog.h"
 #include "reports/stats/ItemModifiers.h"
 #include "reports/stats/StatBatch.h"
@@ -105,6 +106,41 @@ bool GrowFile(const Held& held, const KindFile& file) {
     return step.Commit(held);
 }
 
+uint32_t PlaceInFile(const StatPlace& place) {
+    return (place.Record() - 1) * static_cast<uint32_t>(sizeof(StatRecord));
+}
+
+StatStep::File& FileOfKind(StatStep& step, const Path& folder, StatKind kind) {
+    return step.In(Stat_File(folder, kind), Stat_FileRecords(kind) * static_cast<uint32_t>(sizeof(StatRecord)));
+}
+
+void KeepOldRates(StatStep& step, const Path& folder, const SetupRecord& before) {
+    constexpr auto year = static_cast<size_t>(ReportPeriod::Year);
+    StatStep::File& taxes = FileOfKind(step, folder, StatKind::Tax);
+    StatStep::File& old = FileOfKind(step, folder, StatKind::TaxBefore);
+    const auto isEmpty = [](const StatRecord& record) {
+        return std::ranges::equal(BytesOf(record), BytesOf(StatRecord{}));
+    };
+    uint16_t entry = 1;
+    for (uint16_t code = 1; code <= Stat_Entries(StatKind::Tax); code++) {
+        const uint32_t place = PlaceInFile(StatOf(StatKind::Tax, code));
+        const auto sold = taxes.ReadRecord<StatRecord>(place);
+        if (before.VatRates[code - 1] == Setup().VatRates[code - 1] || isEmpty(sold)) continue;
+        const auto isTaken = [&] {
+            return !isEmpty(old.ReadRecord<StatRecord>(PlaceInFile(StatOf(StatKind::TaxBefore, entry))));
+        };
+        while (entry <= Stat_Entries(StatKind::TaxBefore) && isTaken()) entry++;
+        if (entry > Stat_Entries(StatKind::TaxBefore)) return;
+        StatRecord label{};
+        label.Quantity[year] = before.VatRates[code - 1];
+        label.Amount[year] = code;
+        old.WriteRecord(PlaceInFile(StatOf(StatKind::TaxBefore, entry)), sold);
+        old.WriteRecord(PlaceInFile(StatOf(StatKind::TaxBefore, entry, 1)), label);
+        taxes.WriteRecord(place, StatRecord{});
+        entry++;
+    }
+}
+
 } // namespace
 
 bool StatFolder_Create(const Path& folder) {
@@ -163,6 +199,17 @@ bool Report_GrowStatFiles() {
         }
     }
     return done;
+}
+
+bool Report_KeepOldRates(const SetupRecord& before) {
+    if (std::ranges::equal(BytesOf(before.VatRates), BytesOf(Setup().VatRates))) return true;
+    const CSetupList list = CSetupList::Of(false);
+    const Held held(StatLock);
+    if (!Statistics_Rest(held)) return false;
+    StatStep step;
+    for (const Path& folder : list.AllFolders())
+        if (Till_IsClient() || folder != list.Folder) KeepOldRates(step, folder, before);
+    return step.Commit(held);
 }
 
 bool TrueReport_ResetServer() {

@@ -1,6 +1,7 @@
 // The statistics through the life of the reports: new folders, closed periods, tables that have grown.
 #pragma once
 
+#include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatKinds.h"
@@ -16,5 +17,8 @@ bool Report_ClearUpperPeriods(const CSetupList&); // all but the day
 bool ReportAggregates_Rebuild(const CSetupList&); // a folder for each group of tills, with nothing counted
 
 bool Report_GrowStatFiles(); // after the tables, in all report folders
+
+// After a change of VAT rates: what was sold at the old ones is kept apart. Of the whole shop the signed books know it.
+bool Report_KeepOldRates(const SetupRecord& before);
 
 bool TrueReport_ResetServer(); // months and years of what waiters have voided, charged to rooms and the like

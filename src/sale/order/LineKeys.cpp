@@ -2,6 +2,7 @@
 
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
+#include "bill/SpareRoom.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/DateTime.h"
@@ -22,8 +23,10 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/PopupMenu.h"
+#include "platform/Trouble.h"
 #include "sale/keypages/CondimentPage.h"
 #include "sale/menus/MenuExpansion.h"
+#include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/selection/MenuSelectionScreen.h"
@@ -62,7 +65,8 @@ void EndKey(Sale& sale) {
 
 // The item that the last rows belong to, -1: the bill ends with something else.
 int LastItem(const TrackRecord& bill, RowTypes belonging) {
-    const int row = FindRowBack(bill, [&](const TrackRow& r) { return !belonging(r); });
+    const int row = FindRowBack(
+        bill, [&](const TrackRow& r) { return !belonging(r); }, Track_LastSold(bill));
     return row >= 0 && bill.Row[row].Type == RowType::Item ? row : -1;
 }
 
@@ -127,6 +131,11 @@ void OrderView_ScrollToEnd(Sale& sale) {
 }
 
 LineResult Order_AddLineChecked(Sale& sale, LineKind kind, uint16_t row) {
+    if (sale.Bill.RowCount == 0 && !SpareRoom_IsLeft()) {
+        LastTrouble = Trouble::DiskFull;
+        Tell(KeySays::NoMemory);
+        return LineResult::BillFull;
+    }
     uint16_t added = LineRequest::AtEnd;
     const LineResult result = Order_AddLine(sale.Bill, sale.Entry, RequestFor(sale.Bill, kind, row), &added);
     if (result == LineResult::BillFull) Order_TellRefusal(result, "");
@@ -224,7 +233,8 @@ bool Reg_CoversKey(Sale& sale) {
 void Reg_CookingInstructionKey(Sale& sale) {
     constexpr RowTypes instructed = RowsOfItem + RowTypes{RowType::Item, RowType::Promotion};
     const TrackRecord& bill = sale.Bill;
-    const TrackRow* last = bill.RowCount ? &bill.Row[bill.RowCount - 1] : nullptr;
+    const int end = Track_LastSold(bill);
+    const TrackRow* last = end < 0 ? nullptr : &bill.Row[end];
     const bool partOfMenu = last && last->LinkGroup && !sale.Entry.LinkGroup;
     if (!last || bill.MarkedCount || partOfMenu || !instructed(*last)) {
         return Tell(SaleSays::WrongSequence);

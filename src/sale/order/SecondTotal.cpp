@@ -93,6 +93,7 @@ OfferResult Refuse(const Msg& message, OfferResult result, Args args = {}) {
 } // namespace
 
 void Track_GiveAway(const TrackRecord& bill, TrackRow& row) {
+    Track_StopTimer(row); // a gift has a price, too
     row.SecondTotal = 1;
     row.WaiterSlot = bill.CurrentWaiterSlot;
     Chrono(bill, ChronoCode::ToSecondTotal, row);
@@ -101,7 +102,7 @@ void Track_GiveAway(const TrackRecord& bill, TrackRow& row) {
 void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     const bool hasMarks = bill.MarkedCount != 0, wasOffered = bill.ServiceMode == BillOffer::Whole;
     int counted = 0, offered = 0;
-    Track_StopTimers(bill, hasMarks); // a gift has a price, too
+    Track_StopTimers(bill, hasMarks);
     const auto lost = hasMarks ? Promotions_FreeMarked(bill) : std::vector<LostPromotion>();
     for (int i = 0; i < bill.RowCount; i++) {
         TrackRow& row = bill.Row[i];

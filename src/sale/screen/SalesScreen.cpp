@@ -18,6 +18,7 @@
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
 #include "platform/Thread.h"
+#include "reports/PostedRequests.h"
 #include "sale/keypages/CondimentPage.h"
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"
@@ -99,6 +100,7 @@ void SalesScreen::LeaveWithoutPage(EventRecord& event) {
 }
 
 void SalesScreen::Turn(EventRecord& event) {
+    if (IsNewMinute) Report_ChangeFiscalYear(false); // whoever stays signed on sells in the new one
     if (IsNewMinute && Setup().Server) RemindOfReports(event);
     if (IsNewMinute && event.Running) RedrawRoom(); // guests are expected by now, or have waited too long
     if (event.Code == EventCode::None && event.Running && OtherSource(event)) On(event);

@@ -131,8 +131,8 @@ OrderAnswer OwnBillDesk::SendOrder(TrackRecord& bill) {
     if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
     const PrintOutcome kitchen = TellKitchen(bill, "KP Printing");
     if (kind.Record.AutoCompacting) Track_FoldEqualLines(bill);
-    if (bill.Changed) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
-    const bool stored = Store(bill);
+    const bool isSigned = !bill.Changed || NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
+    const bool stored = Store(bill) && isSigned; // else the waiter sends it again
     Chrono_SavePending(bill);
     if (WasPrinted(kitchen.Result))
         Kitchen_Tell(kitchen);

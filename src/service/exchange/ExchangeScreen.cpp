@@ -6,6 +6,7 @@
 #include "core/file/UsbDisk.h"
 #include "data/records/FtpDestinations.h"
 #include "data/store/StoreImage.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "fiscal/rows/AuditTrail.h"
@@ -14,6 +15,7 @@
 #include "gui/screen/OnScreenKeyboard.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
+#include "gui/settings/SettingsMessages.h"
 #include "gui/widgets/ButtonSet.h"
 #include "link/Requests.h"
 #include "net/cloud/MasterData.h"
@@ -45,6 +47,13 @@ bool Csv_BackupBeforeImport(const Path& disk) {
     File_Delete(copy);
     Tell(ServiceSays::Failure, {failure});
     return false;
+}
+
+void TellImported(CsvResult result, const std::multiset<Stringx>& errors = {}) {
+    if (result != CsvResult::NotNow && !errors.empty()) return Tell(ServiceSays::Failure, {*errors.begin()});
+    if (result != CsvResult::NotNow) return void(TellResult(result == CsvResult::Sound));
+    if (Till_IsClient()) return Tell(SettingsSay::OnlyOnServer);
+    Tell(ServiceSays::NotNow, {Word("new VAT rates before the day is closed")});
 }
 
 class ExchangeScreen : public Screen {
@@ -113,15 +122,17 @@ void ExchangeScreen::On(EventRecord& event) {
 
 void ExchangeScreen::ImportChosen(uint16_t waiter) const {
     if (!Confirm(ServiceSays::Confirm) || !Csv_BackupBeforeImport(*Disk)) return;
-    TellResult(WhileExecuting("Import", [&] {
-        const CsvImport import = Csv_ImportFile(ProfileOf::UsbDisk, Chooser->Selected, waiter);
-        import.WriteErrorLog(*Disk + "Q7RImport.log");
-        import.WriteLabelFile(*Disk + "Q7RPLULABEL_" + Chooser->Selected.FileName().View());
-        if (!import.IsDone()) return false;
-        MasterData_Imported();
-        PosClone_SendToTerminals();
-        return true;
-    }));
+    const CsvImport import = WhileExecuting("Import", [&] {
+        CsvImport done = Csv_ImportFile(ProfileOf::UsbDisk, Chooser->Selected, waiter);
+        done.WriteErrorLog(*Disk + "Q7RImport.log");
+        done.WriteLabelFile(*Disk + "Q7RPLULABEL_" + Chooser->Selected.FileName().View());
+        if (done.IsDone()) {
+            MasterData_Imported();
+            PosClone_SendToTerminals();
+        }
+        return done;
+    });
+    TellImported(import.Result, import.Errors);
 }
 
 void ExchangeScreen::Export(uint16_t waiter) const {
@@ -146,9 +157,9 @@ void Screen_CsvExchange(EventRecord& event) { ExchangeScreen().Run(event); }
 
 bool BackOffice_OfferImport() {
     if (!BackOfficePoll_TakeNews() || !Confirm(AskDownload)) return false;
-    const bool isDone = WhileExecuting("W7N Import", Cloud_ImportMasterData);
+    const CsvResult result = WhileExecuting("W7N Import", Cloud_ImportMasterData);
     MasterData_Imported(); // also when only the answer was not sent
-    TellResult(isDone);
+    TellImported(result);
     return true;
 }
 

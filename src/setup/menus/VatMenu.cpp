@@ -8,6 +8,7 @@
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/settings/SettingsScreen.h"
 #include "link/Requests.h"
+#include "reports/stats/StatUpkeep.h"
 #include "setup/menus/Menus.h"
 
 namespace {
@@ -78,10 +79,10 @@ private:
         }
         if (!settings.Save() || !isStored) Tell(SettingsSay::Failure);
         if (std::ranges::equal(BytesOf(before), BytesOf(Setup()))) return;
-        if (Till_IsServer()) { // its clients fetch the settings when they come back, whoever is signed on there
+        Report_KeepOldRates(before);
+        if (Till_IsServer()) {
             SystemData_NextCycle();
-            PosLink_SetLogonGate(false);
-            PosLink_SetLogonGate(true);
+            PosLink_SendTillsAway();
         }
         NF525_AuditEvent(AuditedOn::EveryTill, AuditType::SpecialFunction, event.OperatorNumber,
                          AuditCode::EditTaxTable, rates);

@@ -1,4 +1,5 @@
 // What single tables do beyond keeping their records.
+#include "FullDisk.h"
 #include "Shop.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
@@ -166,6 +167,14 @@ TEST(DocumentNumber, IsClaimedUntilItIsUsedOrGivenBack) {
     EXPECT_EQ(DocCounters_Get(2), 41);
     EXPECT_EQ(DocCounters_Get(3), 2);
     EXPECT_EQ(DocumentNumber(99).Value(), 0);
+    {
+        DocumentNumber unsold(2);
+        EXPECT_TRUE(unsold.Use());
+        const FullDisk full;
+        EXPECT_TRUE(unsold.GiveBack());
+    }
+    DocCounters_Load();
+    EXPECT_EQ(DocCounters_Get(2), 41);
 }
 
 TEST(Marks, TellWhoMustKnowOfAChange) {

@@ -1,7 +1,9 @@
 // A document of one till is corrected at the other one.
 #include "till/link/LinkedTills.h"
 
+#include "FullDisk.h"
 #include "Repeats.h"
+#include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
@@ -9,6 +11,7 @@
 #include "data/records/EmailSettings.h"
 #include "data/records/Payments.h"
 #include "fiscal/store/DocumentStore.h"
+#include "gui/screen/Screen.h"
 #include "history/Justificatif.h"
 #include "journal/reader/Lookup.h"
 #include "link/Requests.h"
@@ -294,6 +297,22 @@ TEST(LinkedJournal, TheServersPowerMayGoWhenItHasCancelledABill) {
     }
 }
 
+TEST(LinkedJournal, ASellerHearsWhatTheServerCancelledAsItsPowerWent) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Client, "2222", "Noisette");
+    shop.Client.Do([](Till& till) { Books_Of(till); });
+    Staff::SignOn(shop.Server, "1234");
+    shop.Server.DoUntilKilled([](Till& till) {
+        Choose(till, "Noisette");
+        till.TouchButton(Zone::Reopen);
+        till.Do([] { new DiskThatFails(8); }); // it has begun to cancel the bill
+        till.Type("4\r");
+    });
+    shop.Server.Start();
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Until([] { return !Journal_FindDocument(Journal::Main, {2, Receipt, 1}); });
+}
+
 TEST(LinkedJournal, TheServerMailsForItsClient) {
     LinkedTills shop;
     SignOnAndSell(shop.Client, "1234", "Noisette");
@@ -310,6 +329,28 @@ TEST(LinkedJournal, TheServerMailsForItsClient) {
         till.TouchAt(saveCustomer);
     });
     shop.Server.Until([] { return Folder_Entries(DataRoot() + "\\Dati\\EmailDoc\\*.head", Look::Files).size() == 1; });
+}
+
+TEST(LinkedJournal, ABillThatTheServersFullDiskCannotOpenAgainIsOpenedWhenItHasRoom) {
+    static std::optional<NoRoomFor> full; // in the server's process
+    LinkedTills shop;
+    SellAtEither(shop, true, "Noisette");
+    shop.Server.Do([](Till&) { full.emplace("T0_00007.trk~"); });
+    shop.Client.Do([](Till& till) {
+        Books_Of(till);
+        Choose(till, "Noisette");
+        till.TouchButton(Zone::Reopen);
+        till.Type("7\r");
+        EXPECT_TRUE(till.HasBox());
+        till.Answer(true);
+    });
+    shop.Server.Do([](Till&) { full.reset(); });
+    shop.Client.Do([](Till& till) { till.Do([&] { Screen_GoTo(till.Records().Event, Screens::Start); }); });
+    shop.Server.Until([] { return Track_Exists(0, 7); });
+    shop.Server.Do([](Till& till) {
+        EXPECT_EQ(Table_Total(till, 7), Staff::Noisette);
+        EXPECT_EQ(Books_Of(till).Paid, 0);
+    });
 }
 
 // They are the last ones, but its guest has them already.

@@ -2,6 +2,7 @@
 #include "Eventually.h"
 #include "FullDisk.h"
 #include "MealVouchers.h"
+#include "till/Books.h"
 #include "till/CustomerDesk.h"
 #include "till/DeadlyDisk.h"
 #include "till/link/Staff.h"
@@ -9,10 +10,12 @@
 #include "customers/accounts/AccountDesk.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cash/CashDesk.h"
+#include "customers/cash/MoneyNote.h"
 #include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
+#include "data/system/DocumentNumber.h"
 #include "gui/screen/Messages.h"
 #include "journal/reader/Lookup.h"
 #include "link/protocol/BookCommands.h"
@@ -113,6 +116,43 @@ TEST_P(CutShort, AClientsDrawerHoldsWhatItsServerKnowsOf) {
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, CutShort, testing::Range<size_t>(0, std::size(MoneyCases) + 1));
+
+TEST(TwoTills, ASaleThatTheServersFullDiskCannotSignTakesNoNumber) {
+    static std::optional<NoRoomFor> full; // in the server's process
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Server.Do([](Till&) { full.emplace("Fiscal.csv"); });
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Cappuccino");
+        Pay(till);
+        EXPECT_TRUE(till.HasBox());
+        while (till.HasBox()) till.Answer(true);
+    });
+    shop.Server.Do([](Till&) { full.reset(); });
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Document, 1);
+        EXPECT_NE(Books_Of(till).Receipts.back().find("Ticket 1/"), std::string::npos);
+        till.Do([] { EXPECT_EQ(DocCounters_Get(1), 2u); });
+    });
+}
+
+TEST(TwoTills, WhatIsSignedIsLoadedOntoTheCardWhenTheServersDiskHasRoom) {
+    static std::optional<NoRoomFor> full; // in the server's process
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Server.Do([](Till&) { full.emplace("CardLog"); });
+    shop.Client.Do([](Till& till) {
+        till.Do([] { EXPECT_TRUE(Card_ApplyOperation(CardOperation::Reload, PrepaidCard, Camille, 1000)); });
+    });
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            EXPECT_FALSE(Money_Finish());
+            full.reset();
+            EXPECT_TRUE(Money_Finish());
+            EXPECT_EQ(CardAmount(), 1000);
+        });
+    });
+}
 
 TEST(TwoTills, SalesThatAClientsFullDiskKeptOutOfItsJournalFollow) {
     LinkedTills shop;
@@ -245,6 +285,7 @@ TEST(TwoTills, EachHasItsOwnDrawer) {
 }
 
 struct CashForATable : testing::TestWithParam<bool> {};
+constexpr Point SecondLine{150, 77}; // of the bill on the screen
 
 TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
     constexpr int32_t first = 500, last = 2 * Cappuccino - first;
@@ -274,6 +315,38 @@ TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
     shop.Unplug(false);
     WaitForLink(shop.Client);
     taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, first) << "it is told again at each log-on"; });
+}
+
+TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
+    constexpr int32_t deposit = 500;
+    LinkedTills shop;
+    TillProcess& taker = GetParam() ? shop.Client : shop.Server;
+    TillProcess& giver = GetParam() ? shop.Server : shop.Client;
+    SignOn(taker, Waitress);
+    taker.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Cappuccino");
+        till.TouchDigits("500");
+        till.TouchKey(Command::Payment, Cash);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Cappuccino);
+    SignOn(giver, Manager);
+    giver.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchAt(SecondLine);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(+till.Records().Bill.PaidTotal, 0);
+        till.TouchKey(Command::Done);
+    });
+    giver.Until([] { return SystemData_Get().DrawerCashTotal == -deposit; });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == deposit; });
+    giver.Do([](Till& till) {
+        OpenTable(till, Table4);
+        Pay(till);
+    });
+    giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - deposit; });
+    taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, deposit); });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, CashForATable, testing::Bool(),

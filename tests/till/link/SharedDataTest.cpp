@@ -10,6 +10,7 @@
 #include "data/records/Tables.h"
 #include "data/system/DocumentNumber.h"
 #include "data/table/MasterEdit.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/RestaurantData.h"
 #include "link/protocol/BillCommands.h"
 #include "net/client/Away.h"
@@ -82,7 +83,17 @@ TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
 
 TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
     LinkedTills shop;
+    shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
+    shop.Server.Do([](Till& till) {
+        Books_Of(till);
+        till.Do([] { CloseBooksOf(ReportPeriod::Day); });
+    });
     SignOn(shop.Client, Manager); // and stays
+    shop.Server.Do([] {
+        PutFile("\\Flash Disk\\new.csv", "TAX;RATE;\n1;13;\n");
+        EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+    });
+    shop.Client.Until([] { return ::Setup().VatRates[0] == 1300 && !DBSync_IsBehind(); });
     shop.Server.Do([](Till& till) {
         SettingsHand hand(till);
         hand.LogIn();
@@ -95,6 +106,13 @@ TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
         till.TouchText("Cappuccino");
         Pay(till);
         EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "12,00%               3,75        0,45"), 1);
+        till.Do([] {
+            ReportContext run(CSetupList::Of(false), ReportPeriod::Month, ReportKind::Reading);
+            EXPECT_TRUE(Report_WriteFile(Report_ScreenFile(), run, SectionChoice().set(VatSlot)));
+            const std::string month = FileText(Report_ScreenFile());
+            for (const char* part : {"10,00 %", "0,38", "12,00 %", "0,45"})
+                EXPECT_NE(month.find(part), month.npos) << part << month;
+        });
         SignOff(till);
         SettingsHand hand(till);
         hand.LogIn();
@@ -127,15 +145,20 @@ TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
     static constexpr uint16_t coffee = 101;
     LinkedTills shop;
     shop.Client.Do([] {
-        PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\n");
+        PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\nPAY;NAME;\n9;Lunch card;\nDOC;COUNTER;\n1;500;\n");
         ASSERT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
         PosClone_SendToTerminals();
     });
-    const auto hasIt = [] { return Stored<PluRecord>(coffee).Prices[0] == 7700 && !DBSync_IsBehind(); };
+    const auto hasIt = [] {
+        return Stored<PluRecord>(coffee).Prices[0] == 7700 && Text(Stored<PaymentRecord>(9).Name) == "Lunch card" &&
+               !DBSync_IsBehind();
+    };
     shop.Server.Until(hasIt);
     const int cycle = shop.Server.Ask([](Till&) { return SystemData_GetCycle(); });
     shop.Client.Do([] { Server().Send<Net::Ping>(); });
     shop.Client.Until([=] { return SystemData_GetCycle() == cycle && hasIt(); });
+    shop.Server.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 1u) << "each till counts its own"; });
+    shop.Client.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 500u); });
 }
 
 bool PretendsAnotherVersion(LinkFrame& frame) {
@@ -204,7 +227,6 @@ TEST(TwoTills, BeginTheirNumbersAnewWithTheFiscalYear) {
         });
     };
     for (int i = 1; i < 3; i++) EXPECT_EQ(sell(), i);
-    shop.Client.Do([] { EXPECT_TRUE(Away_End()); }); // it has sold alone this year
     for (TillProcess* at : {&shop.Server, &shop.Client}) {
         at->Do([] {
             NfRestaurantData owner{};
@@ -214,6 +236,7 @@ TEST(TwoTills, BeginTheirNumbersAnewWithTheFiscalYear) {
             NF525_WriteRestaurantData(owner);
         });
     }
+    shop.Client.Do([] { EXPECT_TRUE(Away_End()); }); // it has sold alone this year
     shop.Server.Do([](Till& till) {
         till.Do([] {
             for (const auto period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year}) CloseBooksOf(period);
@@ -231,6 +254,29 @@ TEST(TwoTills, BeginTheirNumbersAnewWithTheFiscalYear) {
         DocCounters_Set(Receipt, 3); // the second was given, but never signed
         Server().Close();
     });
+    WaitForLink(shop.Client);
+    EXPECT_EQ(sell(), 2);
+
+    shop.Client.Do([] { // alone, it has sold once in the year that its server hasn't begun yet
+        NfRestaurantData owner{}, ahead{};
+        NF525_ReadRestaurantData(owner);
+        ahead = owner;
+        ahead.NextYearChange++;
+        NF525_WriteRestaurantData(ahead);
+        DocCounters_Set(Receipt, 2);
+        EXPECT_TRUE(Away_End());
+        DocCounters_Set(Receipt, 3); // the third of its server's year
+        NF525_WriteRestaurantData(owner);
+    });
+    shop.Server.Do([](Till& till) { till.Type("2222\r"); }); // and stays over the next change
+    shop.Server.Do([] {
+        for (const auto period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year}) CloseBooksOf(period);
+        PackedClock newYear = Clock_ReadPacked();
+        newYear.Year++, newYear.Month = newYear.Day = 1;
+        newYear.Minute = (newYear.Minute + 30) % 60; // it looks each minute
+        Clock_SetPacked(newYear);
+    });
+    shop.Client.Until([] { return DocCounters_Get(Receipt) == 2; });
     WaitForLink(shop.Client);
     EXPECT_EQ(sell(), 2);
 }

@@ -1,20 +1,24 @@
 // Closings that nobody asks for, and all that leaves the till with one.
 #include "FakeFtp.h"
 #include "FullDisk.h"
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/archive/ZipArchive.h"
 #include "core/file/DataFolders.h"
 #include "customers/cash/CashDesk.h"
+#include "data/items/PluCursor.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Texts.h"
 #include "data/system/SetupEdit.h"
+#include "data/table/MasterEdit.h"
 #include "fiscal/archive/ArchiveInfo.h"
 #include "fiscal/archive/ArchiveStore.h"
 #include "fiscal/files/FileSet.h"
 #include "fiscal/files/RestaurantData.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/JournalFile.h"
+#include "journal/store/Maintenance.h"
 #include "journal/xml/XmlDelivery.h"
 #include "journal/xml/XmlExport.h"
 #include "link/MailServer.h"
@@ -27,7 +31,9 @@
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/ReportDay.h"
 #include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "reports/stats/StatUpkeep.h"
+#include "setup/items/ItemExtras.h"
 #include "till/Days.h"
 #include "till/Maker.h"
 #include "till/link/LinkedTills.h"
@@ -91,21 +97,32 @@ TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
 }
 
 TEST(Closings, AClosedMonthIsNotDueAgainWithTheFirstSaleOfTheNext) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            PackedClock clock = Clock_ReadPacked();
-            clock.Month = 12;
-            clock.Day = 31;
-            Clock_SetPacked(clock);
-            SellAtCounter(105, 1);
-            CloseBooksOf(ReportPeriod::Day);
-            NextDay();
-            SellAtCounter(105, 1); // before the start page has seen the new date
+    for (const uint32_t hour : {12, 1}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                PackedClock clock = Clock_ReadPacked();
+                clock.Month = 12;
+                clock.Day = 31;
+                Clock_SetPacked(clock);
+                SellAtCounter(105, 1);
+                CloseBooksOf(ReportPeriod::Day);
+                NextDay();
+                clock = Clock_ReadPacked();
+                clock.Hour = hour;
+                Clock_SetPacked(clock);
+                SellAtCounter(105, 1); // before the start page has seen the new date
+            });
+            Books_Of(till);
+            Open(till, Screens::Start);
+            EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 1}, {'M', 1}}));
+            till.Do([] {
+                CloseBooksOf(ReportPeriod::Day);
+                NextDay();
+            });
+            Open(till, Screens::Start);
+            EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 2}, {'M', 1}})) << "at " << hour;
         });
-        Books_Of(till);
-        Open(till, Screens::Start);
-        EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 1}, {'M', 1}}));
-    });
+    }
 }
 
 TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) { // until the next November, though it is January by then
@@ -120,6 +137,7 @@ TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) { // until the next Novemb
             SetupEdit()->StartingHour = 500;
             Clock_SetPacked({.Second = 0, .Minute = 50, .Hour = 23, .Day = 31, .Month = 10, .Year = year});
         });
+        Open(till, Screens::Start); // by itself it looks at the date only with a new minute, and it may be 50 already
         SellCappuccinos(till, 1);
         till.Do([&] { Clock_SetPacked({.Second = 0, .Minute = 9, .Hour = 0, .Day = 1, .Month = 11, .Year = year}); });
         SellCappuccinos(till, 1);
@@ -190,6 +208,38 @@ TEST(Closings, TheServerClosesTheDayOfAllTills) {
     });
     shop.Server.Until([] { return ReportDay_Read(CSetupList::Of(false).Folder).has_value(); });
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({CappuccinoPrice}); });
+}
+
+TEST(Closings, TheEndOfAShiftLeavesTheDaysStock) {
+    constexpr uint16_t cappuccino = 105;
+    LinkedTills shop;
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(cappuccino));
+            item.Record.Stock = item.Record.StockAutoReset = 1;
+            EXPECT_TRUE(MasterEdit<PluRecord>::Store(cappuccino, item.Record) && Stock_Set({cappuccino, 10, 1}));
+        });
+    });
+    const auto bothHave = [&](auto isSo) { shop.Server.Until(isSo), shop.Client.Until(isSo); };
+    bothHave([] { return Stock().GetLevel(cappuccino).Level == 10; });
+    shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
+    shop.Server.Do([](Till& till) {
+        OpenReportMenu(till);
+        ClosePeriod(till, ReportPeriod::Shifts);
+        till.Touch(ReportMenuZones::Back);
+        SellCappuccinos(till, 1);
+        const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+        const auto taken = [&](ReportPeriod period) { return payments.Row(1, int(period)).Amount(); };
+        EXPECT_EQ(taken(ReportPeriod::Shifts), CappuccinoPrice);
+        EXPECT_EQ(taken(ReportPeriod::Day), 2 * CappuccinoPrice);
+    });
+    bothHave([] { return Stock().GetLevel(cappuccino).Level == 8; });
+    shop.Server.Do([](Till& till) {
+        OpenReportMenu(till);
+        ClosePeriod(till);
+    });
+    bothHave([] { return Stock().GetLevel(cappuccino).Level == 0; });
 }
 
 TEST(Closings, AGroupOfTillsHasAReportOfItsOwn) {
@@ -366,6 +416,34 @@ TEST(Closings, FilesOfAnOlderReleaseWithDocumentsWaitForTheirOwnSoftware) {
         WaitFor(till, "Switch Power Off");
     });
     EXPECT_EQ(FileText(DataRoot() + "\\Dll\\New.dll"), "new");
+}
+
+TEST(Reading, BooksFirstWhatAFullDiskKeptOut) {
+    for (int room = 2000; room < 6000; room += 500) {
+        TillFolder().Run([=](Till& till) {
+            int booked = 0;
+            till.Do([&] {
+                AnswerMessage = [](const Msg&, const Stringx&) { return true; };
+                {
+                    const FullDisk full(room);
+                    booked = CashInOut_RecordFreeText(1, -300, "Ice cubes");
+                }
+                AnswerMessage = nullptr;
+            });
+            OpenReportMenu(till);
+            ShowReport(till, ReportEntry::Reading);
+            till.Do([&] {
+                int journalled = 0;
+                Journal_Walk(Journal::Main, Direction::Forward, [&](uint32_t, std::span<const JournalRecord> records) {
+                    journalled +=
+                        static_cast<int>(std::ranges::count(records, JournalKind::CashMovement, &JournalRecord::Kind));
+                    return Walk::Go;
+                });
+                EXPECT_EQ(journalled, booked) << room;
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, -300 * booked) << room;
+            });
+        });
+    }
 }
 
 } // namespace

@@ -168,6 +168,11 @@ TEST(EndOfDay, AMonthWithTwoVatRatesListsNoneOfTheMonthBefore) {
             OpenReportMenu(till);
             ClosePeriod(till);
         };
+        till.Do([] { SetupEdit()->VatRates[0] = 1100; });
+        Serving(till).OpenTable("5"); // and stays open
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Done);
+        SignOff(till);
         sellAt(1100);
         ClosePeriod(till, ReportPeriod::Month);
         till.Touch(ReportMenuZones::Back);
@@ -178,6 +183,7 @@ TEST(EndOfDay, AMonthWithTwoVatRatesListsNoneOfTheMonthBefore) {
         ClosePeriod(till, ReportPeriod::Month);
         const std::string month = LastSheets(till, sheets);
         EXPECT_TRUE(Holds(month, "12,00%") && Holds(month, "13,00%") && !Holds(month, "11,00%")) << month;
+        Audited(till);
     });
 }
 

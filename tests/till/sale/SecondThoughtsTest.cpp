@@ -1,5 +1,6 @@
 // Guests change their minds, and waiters press the wrong key: what was not meant costs nobody anything.
 
+#include "FullDisk.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "data/accounts/Accounts.h"
@@ -117,6 +118,34 @@ TEST(SecondThoughts, WhatIsOfferedIsWhatWasMeant) {
     }
 }
 
+TEST(SecondThoughts, WhoIsOfferedAllGetsBackWhatHeHasPaid) {
+    constexpr int32_t paid = 500;
+    for (const uint32_t payment : {Serving::Cash, Serving::Card}) {
+        TillFolder().Run([=](Till& till) {
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Noisette", "5");
+            waiter.Type("500");
+            till.TouchKey(Command::Payment, payment);
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            waiter.Function(Command::Offer);
+            till.TouchAt(FirstChoice);
+            till.TouchKey(Command::LinkPage);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_TRUE(till.Shows("Change") && till.Shows("5,00"));
+            const Books books = Books_Of(till);
+            EXPECT_EQ(books.Paid, 0);
+            EXPECT_NE(books.Receipts.at(0).find("RENDU:    5,00"), std::string::npos) << books.Receipts[0];
+            till.Do([=] {
+                const StatFile file(CSetupList::Of(false).Folder, StatKind::Payment);
+                EXPECT_EQ(file.Row(static_cast<uint16_t>(payment), 0).Amount(), paid);
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, payment == Serving::Card ? -paid : 0);
+            });
+        });
+    }
+}
+
 TEST(SecondThoughts, AnOfferedSaleCanBecomeTheWaitersOwn) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
@@ -192,7 +221,7 @@ void CountNoisettes(int16_t pieces) {
 TEST(SecondThoughts, WhatComesBackWithACancelledBillIsSoldAgain) {
     constexpr uint16_t left = 2;
     constexpr int16_t bought = 10;
-    TillFolder().Run([&](Till& till) {
+    const auto sellAndCancel = [&](Till& till, const char* fileWithoutRoom) {
         till.Do([&] {
             CountNoisettes(bought);
             TableCursor<RefundReasonRecord> reason;
@@ -205,9 +234,22 @@ TEST(SecondThoughts, WhatComesBackWithACancelledBillIsSoldAgain) {
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till);
         till.Do([&] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Level, bought - 3); });
+        const NoRoomFor full(fileWithoutRoom);
         waiter.Cancel("Noisette");
+    };
+    const auto check = [&](Till& till) {
         till.Do([&] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, bought); });
+    };
+    TillFolder().Run([&](Till& till) {
+        sellAndCancel(till, "none");
+        check(till);
     });
+    TillFolder folder;
+    folder.RunUntilKilled([&](Till& till) {
+        sellAndCancel(till, "StockControlData.bin");
+        raise(SIGKILL);
+    });
+    folder.Run(check);
 }
 
 TEST(SecondThoughts, AReopenedBillTakesFromTheStockWhatItSellsInTheEnd) {

@@ -1,5 +1,6 @@
 // What a waiter does all day, read as the guest, the kitchen and the tax office read it.
 #include "FullDisk.h"
+#include "bill/SpareRoom.h"
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "data/keys/KeyPages.h"
@@ -135,14 +136,18 @@ TEST(Waiter, TypesQuantityAndPriceAndTakesTwoPayments) {
         till.TouchDigits("250");
         till.TouchKey(Command::Price);
         till.TouchText("Café crème");
+        till.TouchDigits("120");
+        till.TouchKey(Command::Price);
+        till.TouchDigits("2"); // at that price each
+        till.TouchText("Café");
         till.TouchDigits("300");
         till.TouchKey(Command::Payment, Card);
         till.TouchKey(Command::Payment, Cash);
         till.TouchKey(Command::Document, Receipt);
         const Books books = Books_Of(till);
-        books.ExpectTotals({880});
+        books.ExpectTotals({1120});
         ExpectLines(books.Receipts.at(0), {"3 x Noisette         2,10      6,30", "1 x Café crème                 2,50",
-                                           "Cash      5,80", "Card      3,00"});
+                                           "2 x Café             1,20      2,40", "Cash      8,20", "Card      3,00"});
     });
 }
 
@@ -415,6 +420,50 @@ TEST(Waiter, KeepsTheBillWhenTheDiskIsFull) {
         std::optional<FullDisk> full;
         ExpectRefusedOnce(
             till, [&] { full.emplace(); }, [&] { full.reset(); });
+    });
+}
+
+TEST(Waiter, EndsWhatIsOpenButBeginsNoSaleWhenTheDiskIsNearlyFull) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        OpenTable5(till);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+        SpareRoom = UINT64_MAX;
+        till.TouchText("Noisette");
+        EXPECT_TRUE(till.Shows("disk full"));
+        till.Answer(true);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+        OpenTable5(till);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_FALSE(till.HasBox());
+        Books_Of(till).ExpectTotals({420});
+    });
+}
+
+TEST(Waiter, SendsAnOrderAgainThatCouldNotBeSigned) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        OpenTable5(till);
+        till.TouchText("Noisette");
+        {
+            const NoRoomFor full("Fiscal.csv");
+            till.TouchKey(Command::Done);
+            EXPECT_TRUE(till.HasBox());
+            till.Answer(true);
+        }
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(Books_Of(till).Bar.size(), 1u);
+        int signedOrders = 0;
+        till.Do([&] {
+            FiscalDocuments_Walk([&](const DocumentLines& document) {
+                signedOrders += document.Kind() == FiscalKind::KitchenOrder;
+                return true;
+            });
+        });
+        EXPECT_EQ(signedOrders, 1);
     });
 }
 

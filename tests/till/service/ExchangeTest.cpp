@@ -7,6 +7,7 @@
 #include "data/records/Condiments.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Groups.h"
+#include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
 #include "link/BackOffice.h"
 #include "net/cloud/MasterData.h"
@@ -121,6 +122,14 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_EQ(import(sound + "XYZ;NAME;").Result, CsvResult::UnknownSheet);
             EXPECT_EQ(import(sound + "A;Name;").Result, CsvResult::UnknownColumn);
             EXPECT_EQ(ItemNamed("Sencha"), 0);
+            EXPECT_EQ(import("A;PRICE1;\n101;3;\n102;2;\n101;4;\n").Errors,
+                      std::multiset<Stringx>{"Number used twice at Row :     4"});
+            std::string crowd = "A;PRICE1;\n101;3;\nTAX;RATE;\n1;12;\nPAY;NAME;\n";
+            for (int i = 0; i < Table_Capacity<PaymentRecord>(); i++) crowd += ";One more;\n";
+            EXPECT_EQ(import(crowd).Errors, std::multiset<Stringx>{"No room for all lines of PAY"});
+            CPluCursor coffee;
+            EXPECT_TRUE(coffee.Read(101) && coffee.Record.Prices[0] != 300);
+            EXPECT_NE(::Setup().VatRates[0], 1200);
 
             EXPECT_EQ(import(sound).Labels.Records().size(), 2u);
             CPluCursor sencha, matcha;
@@ -130,7 +139,7 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             ASSERT_TRUE(green.Read(sencha.Record.DeptIndex) && teas.Read(sencha.Record.GroupIndex));
             EXPECT_EQ(green.Items, (std::vector{sencha.Number, matcha.Number}));
             EXPECT_EQ(teas.Name, "Teas");
-            EXPECT_EQ(sencha.Record.Prices[0], 450);
+            EXPECT_TRUE(sencha.Record.Prices[0] == 450 && sencha.Record.Prices[1] == 450);
             EXPECT_EQ(matcha.Record.Prices[0], -50);
             EXPECT_EQ(Condiments_SortByKey(teas.Number), 2);
 
@@ -164,9 +173,9 @@ TEST(BackOffice, SendsNewItemsOnceAndHearsTheirNumbers) {
         FtpRecord account = AccountOn(server);
         till.Do([&] { FtpDestination_Write(FtpUse::BackOffice, account); });
         AddFolders(server, "/home/sync/toq7r");
-        const auto offer = [&](bool isWhole, const char* result) {
+        const auto offer = [&](bool isWhole, const char* result, const char* sheet = "A;NAME;PRICE1;\n$77;Chai;3;\n") {
             const Path zip = "\\Flash Disk\\p.zip";
-            PutPackage<ZipArchive>(zip, {{"Q7RANAG.csv", "A;NAME;PRICE1;\n$77;Chai;3;\n"}});
+            PutPackage<ZipArchive>(zip, {{"Q7RANAG.csv", sheet}});
             server.Put("/home/sync/toq7r/Q7RANAG.zip", FileText(zip));
             server.Put("/home/sync/toq7r/Q7RANAG.sha1", isWhole ? *File_Sha1(zip) : std::string(40, '0'));
             till.Do(BackOfficePoll_Start);
@@ -186,6 +195,10 @@ TEST(BackOffice, SendsNewItemsOnceAndHearsTheirNumbers) {
             EXPECT_EQ(count, 1);
             EXPECT_TRUE(Cloud_ExportMasterData());
         });
+
+        till.Do([] { SellAtCounter(Coffee, 1); });
+        offer(true, "new VAT rates before the day is closed", "TAX;RATE;\n1;12;\n");
+        EXPECT_EQ(server.Names("/home/sync/toq7r/").size(), 2u) << "it is offered again";
 
         office.Asked();
         Open(till, Screens::MainMenu);
