@@ -5,6 +5,7 @@
 #include "bill/VatTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/records/Discounts.h"
@@ -202,11 +203,6 @@ void SumPartPayments(TrackRecord& bill) {
 }
 
 } // namespace
-
-bool Row_IsForBill(const TrackRow& row) {
-    return (Is(row, RowType::Promotion) && row.Item > BillItem::First) ||
-           (Is(row, RowType::Subtotal) && row.Item >= BillItem::First);
-}
 
 bool Row_IsOfPayer(const TrackRecord& bill, const TrackRow& row) {
     const bool seatBill = bill.SeatFilter && bill.SplitCounter;
