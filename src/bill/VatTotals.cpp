@@ -92,6 +92,8 @@ private:
         if (Is(row, RowType::Menu)) {
             AdjustmentsFor = Target::Menu;
             Menu = row.Item;
+            const bool isKnown = row.PriceList >= 1 && row.PriceList <= PriceLevels;
+            MenuPrices = isKnown ? row.PriceList - 1 : SystemData.PriceLevel;
             Pending = row.Amount;
         } else {
             Buckets[Current] += row.Amount;
@@ -127,7 +129,7 @@ private:
         if (target == Target::Line || amount == 0) return;
         std::vector<int32_t> parts;
         if (target == Target::Menu) {
-            const VatAmounts split = Track_SplitMenuVat(Menu, amount, SystemData.PriceLevel);
+            const VatAmounts split = Track_SplitMenuVat(Menu, amount, MenuPrices);
             parts.assign(split.begin(), split.end());
         } else {
             parts = InProportion(amount, Buckets);
@@ -157,6 +159,7 @@ private:
     bool SecondTotal = false;
     Target AdjustmentsFor = Target::Line;
     uint16_t Menu = 0;
+    uint8_t MenuPrices = 0; // the price list that it was sold at
     int32_t Pending = 0;
 };
 

@@ -368,6 +368,7 @@ void BillReader::Take(const JournalRowExtension& record) {
     row.UsedByGroup = record.PromoKind;
     row.ExtraSelection = record.ExtraSelection;
     row.Timed = record.Timed;
+    row.PriceList = record.PriceList;
     row.OfferReason = record.Unpaid;
     if (record.Unpaid) {
         row.OfferedAmount = static_cast<int32_t>(row.Amount);

@@ -51,6 +51,7 @@ void AddSold(JournalTransaction& transaction, JournalKind kind, const TrackRow& 
     extension.ExtraSelection = row.ExtraSelection;
     extension.VoidReason = origin.VoidReason;
     extension.Timed = row.Timed;
+    extension.PriceList = row.PriceList;
 }
 
 void AddCovers(JournalTransaction& transaction, const TrackRow& row, const RowLook& look) {

@@ -99,6 +99,7 @@ LineResult OpenMenu(LineDraft& line, CPluCursor& item) {
     case PluType::Menu:
         if (!item.Record.Links[0]) return LineResult::ItemRefused;
         line.Row.Type = RowType::Menu;
+        line.Row.PriceList = line.PriceLevel + 1;
         line.Bill.OrderDue = 1;
         entry.ComponentType = 0;
         break;

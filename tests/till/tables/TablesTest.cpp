@@ -3,11 +3,15 @@
 #include "till/TableHand.h"
 #include "till/link/Staff.h"
 
-#include "data/items/PluCursor.h"
+#include "data/items/Composition.h"
 #include "data/keys/KeyPages.h"
+#include "data/records/Discounts.h"
 #include "data/records/TrackSetups.h"
 #include "gui/draw/Display.h"
+#include "gui/screen/Screen.h"
+#include "journal/reader/Lookup.h"
 #include "zones/Screens.h"
+#include "zones/SplitKeys.h"
 
 namespace {
 
@@ -85,6 +89,91 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
         }
         waiter.Sell("Coffee", "Cappuccino");
         EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+    });
+}
+
+void TouchParcel(Till& till, uint16_t number) { // as the key of a take-away bill does
+    constexpr uint32_t takeAway = 1 << 16;
+    till.Do([&] {
+        Screen_Post(till.Records().Event, Screens::Sales, static_cast<uint8_t>(Command::Track), 0, number,
+                    takeAway | number);
+    });
+    till.Do([] {});
+}
+
+TEST(TakeAway, GuestsWhoEatHereAfterAllKeepThePriceAndTheVatOfTheirMenu) {
+    static constexpr uint16_t menu = 601, main = 806, cola = 207;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CTrackSetupCursor kind = TrackSetup_Of(1);
+            kind.Record.PriceList = 2;
+            kind.Record.GuestRequest = 0;
+            ASSERT_TRUE(kind.Write());
+            using Sold = std::tuple<uint16_t, int32_t, int>;
+            for (const auto& [number, price, vat] : {Sold{menu, 1800, 0}, Sold{main, 1200, 0}, Sold{cola, 600, 2}}) {
+                CPluCursor item;
+                ASSERT_TRUE(item.Read(number));
+                item.Record.Prices[1] = price;
+                item.Record.SetTaxIndex(1, static_cast<uint8_t>(vat));
+                if (number == menu) item.Record.Type = PluType::Menu;
+                ASSERT_TRUE(item.Write());
+            }
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(menu) && Composition_Store(item, {{{.Parts = {{main, 2}, {cola, 2}}}}}));
+        });
+        Serving waiter(till);
+        TouchParcel(till, 5);
+        waiter.Sell("Menus", "Menu bistrot");
+        till.TouchKey(Command::Done);
+        TouchParcel(till, 5);
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Track, Table4);
+        till.Answer(true);
+        till.TouchKey(Command::Document, 1);
+        Books_Of(till).ExpectTotals({1800});
+        till.Do([] {
+            const TrackRecord paid = JournalList_Fill(Journal::Main, 1).at(0).Bill;
+            EXPECT_EQ(paid.VatBase[0] + paid.VatAmount[0], 1200);
+            EXPECT_EQ(paid.VatBase[2] + paid.VatAmount[2], 600);
+        });
+    });
+}
+
+// A delivery fee, or a service charge for each bill.
+TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
+    constexpr int32_t cappuccino = 420, viennois = 460, service = 250;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CDiscountCursor charge;
+            std::strcpy(charge.Record.Name, "Service");
+            charge.Record.IsAmount = 1;
+            charge.Record.Value = service;
+            CTrackSetupCursor tables = TrackSetup_Of(0), parcels = TrackSetup_Of(1);
+            tables.Record.DiscountSurcharge = 20;
+            parcels.Record.GuestRequest = 0;
+            ASSERT_TRUE(charge.Write(20) && tables.Write() && parcels.Write());
+        });
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Sell("Coffee", "Café viennois");
+        till.TouchKey(Command::Document, 2);
+        EXPECT_EQ(Table_Total(till, 4), cappuccino + viennois + service);
+        Table_Touch(till, 4);
+        till.TouchKey(Command::Store);
+        till.TouchText("Cappuccino");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchButton(SplitKeys::Document);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Document, 1);
+
+        Table_Order(till, 5, {"Cappuccino"});
+        EXPECT_EQ(Table_Total(till, 5), cappuccino + service);
+        Table_Touch(till, 5);
+        TouchParcel(till, 1); // they take it along
+        till.Answer(true);
+        till.TouchKey(Command::Document, 1);
+        Books_Of(till).ExpectTotals({cappuccino, viennois + service, cappuccino});
     });
 }
 
