@@ -34,14 +34,32 @@ void CopyFromItem(LineDraft& line, const TrackRow& item) {
     line.Row.PrinterMask = item.PrinterMask;
 }
 
-bool Reprice(LineDraft& line, TrackRow& item, int64_t amount) {
+bool Reprice(TrackRecord& bill, TrackRow& item, int64_t amount) {
     if (amount < 0 || amount > MostAmount) return false;
-    line.Bill.RunningTotal += static_cast<int32_t>(amount) - static_cast<int32_t>(item.Amount);
+    bill.RunningTotal += static_cast<int32_t>(amount) - static_cast<int32_t>(item.Amount);
     item.Amount = static_cast<uint32_t>(amount);
     return true;
 }
 
-// The item is sold by weight or another measure, which is in the entry's price, in thousandths.
+// What so much of the item costs, in thousandths of the modifier's unit.
+std::optional<int64_t> PriceOfMeasure(const PluRecord& sold, int32_t unit, uint32_t measure, uint32_t value,
+                                      uint16_t quantity) {
+    int64_t amount = int64_t{unit} * measure;
+    if (sold.Balance) return Amount_DivRound(amount, 1000);
+    if (__builtin_mul_overflow(amount, int64_t{value} * quantity, &amount)) return {};
+    return Amount_DivRound(amount, 1'000'000);
+}
+
+// The row that tells the item's weight, null while it has none.
+const TrackRow* WeightOf(const TrackRecord& bill, int item) {
+    const auto isWeight = [](const TrackRow& row) {
+        return Is(row, RowType::ItemSurcharge) && row.Weighed && row.Item != FreeModifier;
+    };
+    const int at = FindRow(bill, isWeight, item + 1);
+    return at >= 0 && at < EndOfRun(bill, item, AttachedRows) ? &bill.Row[at] : nullptr;
+}
+
+// The item is sold by weight or another measure, which is in the entry's price.
 LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
     TrackRow* item = ItemBefore(line);
     CPluCursor sold;
@@ -51,31 +69,22 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
     line.Row.Step = NoStep;
     line.Row.Weighed = 1;
     const bool hasOwnPrice = !sold.Record.ShareOnBill && item->UnitPrice; // it was typed with the item
-    const int32_t unit = hasOwnPrice ? item->UnitPrice : +sold.Record.Prices[line.PriceLevel];
-    int64_t amount = int64_t{unit} * line.Entry.Price;
-    int64_t whole = 1000;
-    if (!sold.Record.Balance) {
-        const int64_t factor = int64_t{modifier.Value} * line.Entry.LastQuantity;
-        if (__builtin_mul_overflow(amount, factor, &amount)) return LineResult::PriceTooHigh;
-        whole = 1'000'000;
-    }
-    item->UnitPrice = unit;
-    return Reprice(line, *item, Amount_DivRound(amount, whole)) ? LineResult::Done : LineResult::PriceTooHigh;
+    item->UnitPrice = hasOwnPrice ? item->UnitPrice : +sold.Record.Prices[line.PriceLevel];
+    const auto amount =
+        PriceOfMeasure(sold.Record, item->UnitPrice, line.Entry.Price, modifier.Value, line.Entry.LastQuantity);
+    return amount && Reprice(line.Bill, *item, *amount) ? LineResult::Done : LineResult::PriceTooHigh;
 }
 
 // The item is sold at another of its prices.
 LineResult ChangePriceLevel(LineDraft& line, const ModifierRecord& modifier) {
-    TrackRow* item = ItemBefore(line);
-    CPluCursor sold;
+    const int at = Track_FindTypeBackward(line.Bill, RowType::Item, line.At - 1);
     const bool known = modifier.Value >= 1 && modifier.Value <= PriceLevels;
-    if (!item || !known || !sold.Read(item->Item)) return LineResult::ValueRefused;
+    if (at < 0 || !known) return LineResult::ValueRefused;
 
-    CopyFromItem(line, *item);
+    CopyFromItem(line, line.Bill.Row[at]);
     const int level = modifier.Value - 1;
     line.Row.VatCode = level;
-    const int64_t amount = int64_t{sold.Record.Prices[level]} * item->Quantity;
-    if (!Reprice(line, *item, amount)) return LineResult::PriceTooHigh;
-    return amount ? LineResult::Done : LineResult::DoneWithoutPrice;
+    return Item_SellAtLevel(line.Bill, at, level);
 }
 
 LineResult ChangeByPercent(LineDraft& line, const ModifierRecord& modifier) {
@@ -92,6 +101,24 @@ LineResult ChangeByAmount(LineDraft& line, const ModifierRecord& modifier) {
 }
 
 } // namespace
+
+LineResult Item_SellAtLevel(TrackRecord& bill, int at, int level) {
+    TrackRow& item = bill.Row[at];
+    CPluCursor sold;
+    if (!sold.Read(item.Item)) return LineResult::ValueRefused;
+    const int32_t unit = sold.Record.Prices[level];
+    const TrackRow* weight = WeightOf(bill, at);
+    std::optional<int64_t> amount = int64_t{unit} * item.Quantity;
+    if (item.Weighed || weight) {
+        item.UnitPrice = unit;
+        amount = 0; // until it is weighed
+    }
+    if (CModifierCursor by; weight && by.Read(weight->Item))
+        amount = PriceOfMeasure(sold.Record, unit, weight->Measure, by.Record.Value, item.Quantity);
+    if (!amount || !Reprice(bill, item, *amount)) return LineResult::PriceTooHigh;
+    item.VatCode = sold.Record.TaxFree ? NoVat : sold.Record.TaxIndex(level);
+    return unit ? LineResult::Done : LineResult::DoneWithoutPrice;
+}
 
 LineResult Line_Modifier(LineDraft& line) {
     if (line.At == 0) return LineResult::ValueRefused;

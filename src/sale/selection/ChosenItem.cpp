@@ -9,6 +9,7 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/system/Dictionary.h"
+#include "data/system/SystemData.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/order/LineKeys.h"
 
@@ -87,6 +88,17 @@ int64_t FullPrice(const TrackRecord& bill, int from, int end) {
     return sum;
 }
 
+// The price list that the item is sold by: that of its last modifier of the kind, else the till's.
+int PriceLevelOf(const TrackRow& item, std::span<const Choice> choices) {
+    int level = item.MenuPosition ? SupplementLevel : SystemData.PriceLevel;
+    for (const Choice& choice : choices) {
+        CModifierCursor modifier;
+        const bool isKnown = choice.Kind == ChoiceKind::Modifier && modifier.Read(choice.Modifier);
+        if (isKnown && modifier.Record.Type == ModifierType::PriceLevel) level = modifier.Record.Value - 1;
+    }
+    return level;
+}
+
 int64_t Extras(const TrackRecord& bill, int from, int end) {
     int64_t sum = 0;
     for (const TrackRow& row : Rows(bill).subspan(from, end - from))
@@ -100,7 +112,8 @@ int64_t Extras(const TrackRecord& bill, int from, int end) {
 class ItemWriter {
 public:
     ItemWriter(const TrackRecord& bill, const ChosenItem& item)
-        : Bill(bill), Old(bill), Chosen(item), Copy(bill.Row[item.At]) {}
+        : Bill(bill), Old(bill), Chosen(item), Copy(bill.Row[item.At]),
+          LevelBefore(PriceLevelOf(Copy, item.OnBill(bill))) {}
 
     bool Write(std::span<const Block> blocks) {
         if (!TakeBackFromKitchen()) return false;
@@ -138,6 +151,7 @@ private:
         Item.Amount = RowAmount(ShareOf(Copy, block.Pieces));
         if (Copy.LinkGroup && std::popcount(+Copy.Parts) == Copy.Quantity) Item.Parts = block.Parts;
         if (Copy.Shared && block.Pieces != Copy.Quantity) Item.Portions = static_cast<uint8_t>(block.Pieces);
+        const int at = Bill.RowCount;
         bool fits = Append(Item);
         const auto followers = std::span(Old.Row).subspan(Chosen.At + 1, Chosen.End - Chosen.At - 1);
         for (const TrackRow& row : followers) {
@@ -147,6 +161,8 @@ private:
         for (const TrackRow& row : followers) { // an amount off is given once
             if (!Additions(row) && (isLast || Percentages(row))) fits = fits && AddOld(row, row);
         }
+        const int level = PriceLevelOf(Copy, block.Choices);
+        if (fits && level != LevelBefore) fits = LineAdded(Item_SellAtLevel(Bill, at, level));
         Done += block.Pieces;
         return fits;
     }
@@ -251,7 +267,8 @@ private:
 
     const TrackRecord& Old;
     const ChosenItem& Chosen;
-    TrackRow Copy;   // of the item, as it is written again
+    TrackRow Copy; // of the item, as it is written again
+    const int LevelBefore;
     TrackRow Item{}; // of the block in hand
     int Done = 0;    // pieces
     std::vector<ExtraRecord> Texts;

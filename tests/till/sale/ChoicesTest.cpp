@@ -4,6 +4,7 @@
 #include "core/ports/Deadline.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Devices.h"
+#include "data/records/Modifiers.h"
 #include "data/system/SetupEdit.h"
 #include "print/devices/DevicePlugins.h"
 #include "till/Books.h"
@@ -67,6 +68,38 @@ TEST(Choices, CondimentsAreChosenChargedAndChangedAgain) {
         const Books books = Books_Of(till);
         books.ExpectTotals({2750});
         EXPECT_TRUE(Has(books.Receipts.at(0), "Sauce poivre")) << books.Receipts[0];
+    });
+}
+
+TEST(Choices, WhatIsTakenAwayHasItsOwnPriceAndVat) {
+    constexpr uint16_t noisette = 103, takeAway = 9;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor item;
+            item.Read(noisette);
+            item.Record.Prices[1] = 190;
+            item.Record.SetTaxIndex(1, 2); // 5.5 %
+            ModifierRecord modifier{};
+            strcpy(modifier.Name, "Take-away");
+            modifier.Type = ModifierType::PriceLevel;
+            modifier.Value = 2;
+            ASSERT_TRUE(item.Write() && MasterEdit<ModifierRecord>::Store(takeAway, modifier));
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette", "2");
+        waiter.Function(Command::Modifier);
+        till.TouchKey(Command::Modifier, takeAway);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 190);
+
+        waiter.TouchLine(0); // one of the guests stays
+        till.TouchKey(Command::Modifier);
+        till.TouchButton(MenuSelectionZones::Delete);
+        till.TouchButton(MenuSelectionZones::Ok);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({210 + 190});
+        const std::string& receipt = books.Receipts.at(0);
+        EXPECT_TRUE(Has(receipt, "1,91        0,19") && Has(receipt, "1,80        0,10")) << receipt;
     });
 }
 

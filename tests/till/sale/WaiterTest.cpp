@@ -136,14 +136,18 @@ TEST(Waiter, TypesQuantityAndPriceAndTakesTwoPayments) {
         till.TouchDigits("250");
         till.TouchKey(Command::Price);
         till.TouchText("Café crème");
+        till.TouchDigits("120");
+        till.TouchKey(Command::Price);
+        till.TouchDigits("2"); // at that price each
+        till.TouchText("Café");
         till.TouchDigits("300");
         till.TouchKey(Command::Payment, Card);
         till.TouchKey(Command::Payment, Cash);
         till.TouchKey(Command::Document, Receipt);
         const Books books = Books_Of(till);
-        books.ExpectTotals({880});
+        books.ExpectTotals({1120});
         ExpectLines(books.Receipts.at(0), {"3 x Noisette         2,10      6,30", "1 x Café crème                 2,50",
-                                           "Cash      5,80", "Card      3,00"});
+                                           "2 x Café             1,20      2,40", "Cash      8,20", "Card      3,00"});
     });
 }
 

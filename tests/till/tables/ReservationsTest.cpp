@@ -22,9 +22,8 @@
 #include "zones/Screens.h"
 
 #include "paper/PaperStrip.h"
-#include "platform/Paths.h"
 
-#include <fstream>
+#include <atomic>
 
 namespace {
 
@@ -250,10 +249,31 @@ TEST(Reservations, AHandheldIsToldUntilSomebodySitsThere) {
     });
 }
 
+void UseLanPrinter() {
+    CPrinterCursor printer;
+    EXPECT_TRUE(printer.Read(::Setup().TicketPrinter));
+    printer.Record.PortType = static_cast<uint8_t>(PortKind::Lan);
+    printer.Record.Port = 1;
+    printer.Record.TimeOut = 5000; // on a busy machine
+    EXPECT_TRUE(printer.Write());
+}
+
 TEST(Reservations, TicketsGoOnWhereThePaperEnded) {
-    constexpr size_t guests = 40;
+    constexpr size_t guests = 5;
     TillFolder().Run([](Till& till) {
+        std::atomic<int> ticketsLeft = 3;
+        FakeDevice printer(false, [&](std::string& arrived) -> std::optional<std::string> {
+            constexpr std::string_view question = "\x10\x04";
+            constexpr char isReadyForOne = 1, ready = 0x12, offLine = 0x08, isOut = 0x20;
+            if (arrived.size() <= question.size() || !arrived.substr(0, arrived.size() - 1).ends_with(question))
+                return "";
+            const char asked = arrived.back();
+            arrived.clear();
+            if (asked == isReadyForOne) return std::string(1, ticketsLeft-- > 0 ? ready : ready | offLine);
+            return std::string(1, ticketsLeft < 0 ? ready | isOut : +ready);
+        });
         till.Do([] {
+            UseLanPrinter();
             for (uint32_t guest = 0; guest < guests; ++guest) {
                 ReservationEntry entry;
                 entry.Record.IdTime = guest + 1; // as from other tills
@@ -267,22 +287,13 @@ TEST(Reservations, TicketsGoOnWhereThePaperEnded) {
             till.TouchButton(ReservationsZones::PrintMenu);
             till.TouchButton(ReservationsZones::PrintTickets);
         };
-        const std::string printer = Root_Folder() + "/host/devices/receipt.prn";
-        {
-            const std::jthread roll([&](const std::stop_token& end) {
-                while (!std::ifstream(printer) && !end.stop_requested()) std::this_thread::yield();
-                std::ofstream(printer + ".state") << "paper end";
-            });
-            print();
-        }
-        if (till.HasBox()) { // else all were quicker
-            while (till.HasBox()) till.Answer(true);
-            std::ofstream(printer + ".state") << "ready";
-            print();
-        }
-        std::ifstream file(printer, std::ios::binary);
-        const std::string bytes(std::istreambuf_iterator<char>(file), {});
-        EXPECT_EQ(PaperStrip(bytes, 42).Sheets().size(), +guests);
+        print();
+        EXPECT_TRUE(till.HasBox());
+        while (till.HasBox()) till.Answer(true);
+        ticketsLeft = guests;
+        print();
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(PaperStrip(printer.Unplug(), 42).Sheets().size(), +guests);
     });
 }
 
@@ -292,14 +303,7 @@ TEST(Reservations, AListThatMayBeCutOffIsTold) {
             if (constexpr size_t question = 3; arrived.size() > question) return std::nullopt;
             return arrived.clear(), "\x12";
         });
-        till.Do([] {
-            CPrinterCursor printer;
-            EXPECT_TRUE(printer.Read(::Setup().TicketPrinter));
-            printer.Record.PortType = static_cast<uint8_t>(PortKind::Lan);
-            printer.Record.Port = 1;
-            printer.Record.TimeOut = 5000; // on a busy machine
-            EXPECT_TRUE(printer.Write());
-        });
+        till.Do([] { UseLanPrinter(); });
         OpenBook(till);
         Reserve(till, "DURAND");
         till.TouchButton(ReservationsZones::PrintMenu);
