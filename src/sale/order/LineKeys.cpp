@@ -328,6 +328,7 @@ void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
 
 // That of the kind where the guests sat before, or waited for their parcel, goes.
 void Track_AddKindCharge(TrackRecord& bill) {
+    if (bill.KeepBill) return; // the guest has it on paper what he owes
     const uint16_t charge = TrackSetup_Of(bill.Kind).Record.DiscountSurcharge;
     const auto isOfKind = [](const TrackRow& row) {
         return Is(row, RowType::Promotion) &&

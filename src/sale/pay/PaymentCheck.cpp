@@ -54,10 +54,10 @@ PaymentCheck CheckCards(Sale& sale) {
     return cards == CardResult::NotCovered ? PaymentCheck::CardTooLow : PaymentCheck::CheckPayments;
 }
 
-// Unless the guest has it on paper what he owes, or has begun to pay it. Who pays for some lines has his share already.
+// Unless the guest has begun to pay. Who pays for some lines has his share already.
 void AddKindCharge(TrackRecord& bill) {
-    const bool isTold = bill.KeepBill || bill.PaysByParts || AnyRow(bill, RowTypes{RowType::Payment});
-    if (IsTableBill(bill) && !isTold && !SplitOff_Rest(bill)) Track_AddKindCharge(bill);
+    const bool isBegun = bill.PaysByParts || AnyRow(bill, RowTypes{RowType::Payment});
+    if (IsTableBill(bill) && !isBegun && !SplitOff_Rest(bill)) Track_AddKindCharge(bill);
 }
 
 PaymentCheck PayWithCash(Sale& sale) {

@@ -139,32 +139,37 @@ TEST(TakeAway, GuestsWhoEatHereAfterAllKeepThePriceAndTheVatOfTheirMenu) {
     });
 }
 
-// A delivery fee, or a service charge for each bill.
+void ChargeAtTables(bool isAmount, uint32_t value) { // a service charge, or a fee for each bill
+    CDiscountCursor charge;
+    std::strcpy(charge.Record.Name, "Service");
+    charge.Record.IsAmount = isAmount;
+    charge.Record.Value = value;
+    CTrackSetupCursor tables = TrackSetup_Of(0), parcels = TrackSetup_Of(1);
+    tables.Record.DiscountSurcharge = 20;
+    parcels.Record.GuestRequest = 0;
+    ASSERT_TRUE(charge.Write(20) && tables.Write() && parcels.Write());
+}
+
+void PayApart(Till& till, uint32_t table, const char* line) {
+    Table_Touch(till, table);
+    till.TouchKey(Command::Store);
+    till.TouchText(line);
+    till.TouchButton(SplitKeys::MoveToPart);
+    till.TouchButton(SplitKeys::Document);
+    till.TouchButton(SplitKeys::Leave);
+}
+
 TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
     constexpr int32_t cappuccino = 420, viennois = 460, service = 250;
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CDiscountCursor charge;
-            std::strcpy(charge.Record.Name, "Service");
-            charge.Record.IsAmount = 1;
-            charge.Record.Value = service;
-            CTrackSetupCursor tables = TrackSetup_Of(0), parcels = TrackSetup_Of(1);
-            tables.Record.DiscountSurcharge = 20;
-            parcels.Record.GuestRequest = 0;
-            ASSERT_TRUE(charge.Write(20) && tables.Write() && parcels.Write());
-        });
+        till.Do([] { ChargeAtTables(true, service); });
         Serving waiter(till);
         waiter.OpenTable("4");
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Sell("Coffee", "Café viennois");
         till.TouchKey(Command::Document, 2);
         EXPECT_EQ(Table_Total(till, 4), cappuccino + viennois + service);
-        Table_Touch(till, 4);
-        till.TouchKey(Command::Store);
-        till.TouchText("Cappuccino");
-        till.TouchButton(SplitKeys::MoveToPart);
-        till.TouchButton(SplitKeys::Document);
-        till.TouchButton(SplitKeys::Leave);
+        PayApart(till, 4, "Cappuccino");
         till.TouchKey(Command::Document, 1);
 
         Table_Order(till, 5, {"Cappuccino"});
@@ -173,7 +178,14 @@ TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
         TouchParcel(till, 1); // they take it along
         till.Answer(true);
         till.TouchKey(Command::Document, 1);
-        Books_Of(till).ExpectTotals({cappuccino, viennois + service, cappuccino});
+
+        till.Do([] { ChargeAtTables(false, 1000); });
+        Table_Order(till, 6, {"Cappuccino", "Café viennois"});
+        PayApart(till, 6, "Café viennois");
+        EXPECT_EQ(Table_Total(till, 6), cappuccino * 11 / 10) << "those who stay pay their share";
+        till.TouchKey(Command::Document, 1);
+        Books_Of(till).ExpectTotals(
+            {cappuccino, viennois + service, cappuccino, viennois * 11 / 10, cappuccino * 11 / 10});
     });
 }
 
