@@ -152,6 +152,9 @@ void BillReader::Take(const JournalVat& record) {
 void BillReader::Take(const JournalTail& record) {
     Bill.ExcludedPayments = record.ExcludedPayments;
     Bill.VoucherExcess = record.Tips;
+    size_t payment = 0;
+    for (TrackRow& row : Rows(Bill))
+        if (Is(row, RowType::Payment) && payment < std::size(record.PaidAt)) row.Till = record.PaidAt[payment++];
 }
 
 void BillReader::Take(const JournalSplit& record) {
@@ -258,6 +261,7 @@ void BillReader::ReadItem(TrackRow& row, JournalKind kind) {
     row.Sent = Is(row, RowType::Item);
     row.PrinterMask = PrinterMask = item.Record.PrinterMask;
     row.OnScale = item.Record.Balance != 0;
+    row.Commission = item.Record.Commission != 0;
     row.Weighed = item.Record.Weight;
     row.CreditMode = item.Record.Dispencer ? Dispensed::Credited : Dispensed::Never;
     if (!item.Record.ShareOnBill) return;

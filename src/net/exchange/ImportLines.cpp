@@ -4,6 +4,7 @@
 #include "core/file/TextFile.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/records/Cards.h"
 #include "data/system/CodePage.h"
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/Sheets.h"
@@ -33,6 +34,12 @@ bool IsTakenByAnotherKind(Sheet sheet, uint16_t n) {
     const bool isDepartment = stored.Record.Type == PluType::Department;
     if (sheet == Sheet::Items) return isDepartment || stored.Record.Type == PluType::OptionalLevel;
     return !isDepartment || stored.Record.DeptNumber == 0;
+}
+
+// It is on no sheet that is exported: who gives its number to a new card can't know.
+bool IsCardOfWaiter(Sheet sheet, uint16_t n) {
+    CCardCursor card;
+    return sheet == Sheet::Cards && card.Read(n) && card.Record.Type == CardType::Waiter;
 }
 
 // A spreadsheet puts cells that hold a separator or a quotation mark between quotation marks, and doubles those inside.
@@ -76,6 +83,7 @@ public:
 
     bool Take(std::string_view line); // false: it can't go on
     SheetLines Found;
+    bool HasNoEnd = false; // the line: perhaps the disk was pulled out while the file was written
 
 private:
     bool Stop(CsvResult);
@@ -145,6 +153,7 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
         if (number > Sheet_HighestNumber(*Current)) Complain("Overflow Index at Row : |5L");
         row.Number = static_cast<uint16_t>(number);
     }
+    if (HasNoEnd && texts.size() < Columns.size()) Complain("The file ends in Row : |5L");
     const SheetFields& fields = Profile[*Current];
     for (const CsvField& field : fields) row.Cells.push_back({field.Default});
     for (size_t i = 0; i < Columns.size(); i++) {
@@ -163,9 +172,10 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
             Complain("unknown value at Row : |5L Field : |s", fields[i].Name);
     }
     if (!row.Appends && IsTakenByAnotherKind(*Current, row.Number)) Complain(InvalidValue, "0");
-    const bool isRecord = row.Number != 0 && !row.Appends && Sheet_Info(*Current).Table;
-    if (isRecord && Whom == ProfileOf::UsbDisk && !Numbers.insert(row.Number).second)
-        Complain("Number used twice at Row : |5L");
+    if (row.Number != 0 && !row.Appends && Whom == ProfileOf::UsbDisk) {
+        const bool isFirst = !Sheet_Info(*Current).Table || Numbers.insert(row.Number).second;
+        if (!isFirst || IsCardOfWaiter(*Current, row.Number)) Complain("Number used twice at Row : |5L");
+    }
     Found.Rows[*Current].push_back(std::move(row));
 }
 
@@ -222,6 +232,7 @@ SheetLines Csv_ParseImportFile(ProfileOf whom, const CsvProfile& profile, const 
     std::istringstream lines(Shop_OwnLetters(File_ReadText(file).value_or("")));
     for (std::string line; std::getline(lines, line);) {
         std::erase(line, '\r');
+        parser.HasNoEnd = lines.eof();
         if (!parser.Take(line)) break;
     }
     return std::move(parser.Found);

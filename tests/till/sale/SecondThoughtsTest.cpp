@@ -218,6 +218,32 @@ void CountNoisettes(int16_t pieces) {
     Stock().SetEntry({NoisetteItem, pieces, 0});
 }
 
+TEST(SecondThoughts, NobodyEarnsByASaleThatIsCancelled) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor item;
+            CWaiterCursor waiter;
+            ASSERT_TRUE(item.Read(NoisetteItem) && waiter.Read(1));
+            item.Record.Commission = waiter.Record.Commission = 1000;
+            EXPECT_TRUE(MasterEdit<PluRecord>::Store(NoisetteItem, item.Record) && waiter.Write());
+        });
+        const auto expectEarned = [&](int32_t amount) {
+            Books_Of(till);
+            till.Do([&] {
+                const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+                for (const WaiterItem item : {WaiterItem::WaiterCommission, WaiterItem::ItemCommission})
+                    EXPECT_EQ(waiters.Row(1, 0).Sum(item).Amount, amount);
+            });
+        };
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        expectEarned(Noisette / 10);
+        waiter.Cancel("Noisette");
+        expectEarned(0);
+    });
+}
+
 TEST(SecondThoughts, WhatComesBackWithACancelledBillIsSoldAgain) {
     constexpr uint16_t left = 2;
     constexpr int16_t bought = 10;
