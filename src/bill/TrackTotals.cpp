@@ -5,6 +5,7 @@
 #include "bill/VatTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/records/Discounts.h"
@@ -38,6 +39,7 @@ public:
     }
 
     int64_t ChangeGiving = 0; // paid in a way that gives change
+    bool PaysMoney = false;   // in some way, and not with vouchers
     bool ForBill = false;     // rows that apply to the whole bill are there
     bool RowsBehindPayment = false;
 
@@ -118,6 +120,7 @@ private:
         if (known && Bill.Currency == 0 && row.Extra != 0) Bill.Currency = payment.Record.Currency;
         Bill.PaidTotal += row.Amount;
         if (known && payment.Record.IsCash) ChangeGiving += row.Amount;
+        PaysMoney |= known && payment.GetKind() == PaymentKind::Other && row.Item != PaymentCoupon;
         row.OnHold = known && payment.Record.Gift;
         if (row.OnHold) Bill.ExcludedPayments -= row.Amount;
     }
@@ -201,11 +204,6 @@ void SumPartPayments(TrackRecord& bill) {
 
 } // namespace
 
-bool Row_IsForBill(const TrackRow& row) {
-    return (Is(row, RowType::Promotion) && row.Item > BillItem::First) ||
-           (Is(row, RowType::Subtotal) && row.Item >= BillItem::First);
-}
-
 bool Row_IsOfPayer(const TrackRecord& bill, const TrackRow& row) {
     const bool seatBill = bill.SeatFilter && bill.SplitCounter;
     return !seatBill || row.Seat == bill.SeatFilter;
@@ -238,7 +236,9 @@ void Track_Recompute(TrackRecord& bill) {
     // A surcharge on its subtotal is paid, and the books take an offered bill for one without a total.
     if (bill.ServiceMode == BillOffer::Whole && bill.RunningTotal != 0) bill.ServiceMode = BillOffer::Rows;
 
-    SetChange(bill, walk.ChangeGiving != 0);
+    // What was paid before all of it was offered goes back, also what a card has paid.
+    const bool isPaidBack = bill.ServiceMode == BillOffer::Whole && walk.PaysMoney;
+    SetChange(bill, walk.ChangeGiving != 0 || isPaidBack);
     if (walk.RowsBehindPayment && bill.SeatFilter == 0) Track_MovePaymentsLast(bill);
     Track_UpdateVoucherExcess(bill);
     LowerTips(bill);

@@ -11,7 +11,6 @@ void Track_UpdateVoucherExcess(TrackRecord&); // what the last voucher pays too 
 // Whether the row counts in the bill, or in the part that the guest of one seat pays.
 bool Row_Counts(const TrackRecord&, const TrackRow&);
 bool Row_IsOfPayer(const TrackRecord&, const TrackRow&); // not of a guest who has paid for himself, or will
-bool Row_IsForBill(const TrackRow&); // taken off all rows together, as for a regular: it stands behind them
 // What a row that stands for the whole bill does to it: 1 adds, -1 subtracts.
 int Row_BillSign(const TrackRow&);
 

@@ -30,17 +30,27 @@ int TargetAmongMarked(const TrackRecord& bill) {
 }
 
 int TargetAtEnd(const TrackRecord& bill) {
-    if (bill.RowCount == 0) return NothingToDiscount;
-    if (const uint8_t group = bill.Row[bill.RowCount - 1].LinkGroup) {
+    const int end = FindRowBack(bill, [](const TrackRow& row) { return !Row_IsForBill(row); });
+    if (end < 0) return NothingToDiscount;
+    if (const uint8_t group = bill.Row[end].LinkGroup) {
         const int combo = FindRowBack(
             bill, [&](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == group; });
         return combo >= 0 ? combo : NothingToDiscount;
     }
-    const int last = FindRowBack(bill, LineStarts + DiscountRows + RowTypes{RowType::Payment});
+    const int last = FindRowBack(bill, LineStarts + DiscountRows + RowTypes{RowType::Payment}, end);
     return last >= 0 && LineStarts(bill.Row[last]) ? LineBefore : NothingToDiscount;
 }
 
 } // namespace
+
+bool Row_IsForBill(const TrackRow& row) {
+    return (Is(row, RowType::Promotion) && row.Item > BillItem::First) ||
+           (Is(row, RowType::Subtotal) && row.Item >= BillItem::First);
+}
+
+int Track_LastSold(const TrackRecord& bill) {
+    return FindRowBack(bill, [](const TrackRow& row) { return !Is(row, RowType::Payment) && !Row_IsForBill(row); });
+}
 
 int Track_FindTypeBackward(const TrackRecord& bill, RowType type, int from) {
     return FindRowBack(bill, RowTypes{type}, from);
@@ -101,7 +111,7 @@ bool Track_NoSubtotalDiscount(const TrackRecord& bill) {
 
 int64_t Track_LastItemNet(const TrackRecord& bill) {
     int64_t sum = 0;
-    for (int i = bill.RowCount - 1; i >= 0; --i) {
+    for (int i = Track_LastSold(bill); i >= 0; --i) {
         const TrackRow& row = bill.Row[i];
         if (ItemRows(row)) return sum + row.Amount;
         if (RowTypes{RowType::Subtotal, RowType::Course}(row)) break;

@@ -3,6 +3,9 @@
 
 #include "data/bill/TrackRecord.h"
 
+bool Row_IsForBill(const TrackRow&);    // taken off all rows together, as for a regular: it stands behind them
+int Track_LastSold(const TrackRecord&); // the last row that is neither that nor a payment
+
 int Track_FindTypeBackward(const TrackRecord&, RowType, int from = RowRoom);
 int Track_FindCovers(const TrackRecord&);
 int Track_FindOpenItemSurcharge(const TrackRecord&); // weighed, but without its weight

@@ -133,7 +133,8 @@ bool Import::TakeTable(StoreImage& image, int pair, uint16_t count) {
             std::ranges::replace(record.subspan(CardCodeAt, CardCodeLength), uint8_t{' '}, uint8_t{0});
         if (pair == DocumentPair) {
             const uint32_t counter = Record_From<DocumentRecord>(record).Counter;
-            if (counter != 0) DocumentCounters.emplace_back(n, counter);
+            const bool isOwn = !Header.Written; // another till counts its own documents
+            if (counter != 0 && isOwn) DocumentCounters.emplace_back(n, counter);
         }
         return image.Put(pair, n, record);
     });

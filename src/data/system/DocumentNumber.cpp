@@ -108,3 +108,17 @@ bool DocCounters_Reset() {
     AreLost = false;
     return Change(held, all, [](uint32_t) { return 1; });
 }
+
+void DocCounters_CopyTo(const Path& copy) {
+    const auto numbers = File_Read(CounterFile());
+    if (numbers && File_Read(copy) != numbers) File_Replace(copy, *numbers);
+}
+
+void DocCounters_RaiseFrom(const Path& copy) {
+    const auto numbers = File_Read(copy);
+    if (!numbers) return;
+    std::vector<uint32_t> next(numbers->size() / sizeof(uint32_t));
+    std::copy_n(numbers->begin(), next.size() * sizeof next[0], reinterpret_cast<uint8_t*>(next.data()));
+    DocCounters_Load(); // with room for all documents of the shop that was restored
+    DocCounters_Raise([&](uint16_t n) { return n <= next.size() ? std::max(next[n - 1], 1u) - 1 : 0; });
+}

@@ -1,6 +1,7 @@
 // The numbers of the documents: receipts, invoices and the like each count for themselves.
 #pragma once
 
+#include "core/Stringx.h"
 #include "core/Types.h"
 
 // The next number of a document, claimed until the object ends: who else wants one waits, but no lock is held while a
@@ -28,3 +29,7 @@ bool DocCounters_Raise(const std::function<uint32_t(uint16_t document)>& lastOf)
 uint32_t DocCounters_Get(uint16_t document);
 bool DocCounters_Set(uint16_t document, uint32_t next);
 bool DocCounters_Reset(); // all begin with 1 again
+
+// A copy for the day on which this disk breaks: no backup has the numbers since the last closing.
+void DocCounters_CopyTo(const Path& copy); // where it lags behind
+void DocCounters_RaiseFrom(const Path& copy);

@@ -23,6 +23,7 @@ class ImportLog {
 public:
     void Add(const Stringx& label, int sheet, uint16_t number);
     std::span<const ImportedRecord> Records() const { return List; }
+    std::optional<int> FullSheet; // whose table had no room for one of its lines
 
 private:
     std::vector<ImportedRecord> List;
@@ -41,7 +42,10 @@ template<class R, class F> int Sheet_Import(std::span<const BoundLine> lines, in
         if (line.Appends && line.Number) from = line.Number;
         if (n == 0) n = find(record);
         if (n == 0) n = cursor.FindFree(from) ? cursor.Number : uint16_t{0};
-        if (n == 0) continue; // the table is full
+        if (n == 0) {
+            log.FullSheet = sheet;
+            continue;
+        }
         if (cursor.Read(n)) Mem_MergeMasked(RoomOf(record), BytesOf(cursor.Record), line.Mask);
         cursor.Record = record;
         if (!cursor.Write(n)) continue;

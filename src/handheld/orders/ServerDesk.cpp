@@ -142,8 +142,10 @@ Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder, const HxuFrameHe
     const Envelope envelope{.Subcode = NumberOf(order), .Node = holder.Node};
     bill.Terminal = Setup().PosNumber;
     Chrono_SavePending(bill);
-    if (bill.DocumentType == 0 || IsClosedBySeats(bill))
+    if (bill.DocumentType == 0 || IsClosedBySeats(bill)) {
+        PosLink_SignPayments(bill);
         return KeptBy(AskOrHangUp<Net::SaveBill>({bill.Number, bill.Kind, holder.Waiter, 1, 1}, bill, envelope));
+    }
     const auto document = static_cast<uint8_t>(bill.DocumentType);
     bill.EntryTerminal = Setup().PosNumber;
     return KeptBy(AskOrHangUp<Net::OrderBill>(

@@ -259,6 +259,7 @@ void BillReader::ReadItem(TrackRow& row, JournalKind kind) {
     row.Sent = Is(row, RowType::Item);
     row.PrinterMask = PrinterMask = item.Record.PrinterMask;
     row.OnScale = item.Record.Balance != 0;
+    row.Commission = item.Record.Commission != 0;
     row.Weighed = item.Record.Weight;
     row.CreditMode = item.Record.Dispencer ? Dispensed::Credited : Dispensed::Never;
     if (!item.Record.ShareOnBill) return;

@@ -9,7 +9,8 @@ struct ChronoDocument;
 struct ChronoRecord;
 
 bool PosLink_SettleAt(const TrackRecord&, uint8_t terminal = 0); // a paid part, printed at that till; 0: this one
-bool PosLink_StoreTrack(TrackRecord); // all its seats are paid: the kitchen gets it, and then it is gone
+void PosLink_SignPayments(TrackRecord&); // of an open bill: what is new on it lies in this till's drawer
+bool PosLink_StoreTrack(TrackRecord);    // all its seats are paid: the kitchen gets it, and then it is gone
 
 // The histories of bills lie with the server.
 bool PosLink_SendChronology(BillKey, std::span<const ChronoRecord>);

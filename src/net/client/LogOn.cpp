@@ -43,7 +43,7 @@ constexpr uint32_t BillListMs = 60'000;
 
 bool IsUpgraded = false;
 bool HasJustStarted = true; // without what it had in its hand
-bool IsSameDay = true;      // as when it was switched off
+bool IsSameDay = true;      // as at the last log-on
 
 void TakeClock(uint64_t now) {
     if (now == Date_NowNumber()) return;
@@ -165,9 +165,11 @@ bool PosLink_Logon() {
     if (Till_IsClient()) Away_Settle();
     ServerBills().TakeAgain();
     PosLink_BookUnheard();
+    Client_BookUnheard(IsSameDay);
     PosLink_TellPoured();
     const bool isLoggedOn = Server().IsConnected();
     HasJustStarted &= !isLoggedOn;
+    IsSameDay |= isLoggedOn;
     return isLoggedOn;
 }
 

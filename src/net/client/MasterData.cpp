@@ -1,9 +1,7 @@
 #include "net/client/MasterData.h"
 
 #include "core/file/DataFolders.h"
-#include "data/records/Documents.h"
 #include "data/store/Hooks.h"
-#include "data/system/DocumentNumber.h"
 #include "data/system/SystemData.h"
 #include "link/FetchFile.h"
 #include "link/ServerLink.h"
@@ -76,15 +74,10 @@ bool SendOneUpdate(const Buffer& update) {
     return false;
 }
 
-// The documents' numbers are each till's own.
 bool ImportDump() {
-    std::map<uint16_t, uint32_t> counters;
-    for (const auto& document : Table<DocumentRecord>()) counters[document.Number] = DocCounters_Get(document.Number);
     const SetupRecord before = Setup();
     const bool isImported = ApplyImport(RoomPagesOf::ThisTill);
     Report_KeepOldRates(before);
-    for (const auto& [document, next] : counters)
-        if (next != DocCounters_Get(document)) DocCounters_Set(document, next);
     return isImported;
 }
 

@@ -23,7 +23,7 @@ void PosClient_ResetReports(ReportPeriod period, bool training, std::optional<ui
         Documents_ResetCounters(CounterReset::ProbeOnly);
         DrawerTextLabel_ClearFreeLabels();
     }
-    if (!training) NF525_WriteOutOfWork(period);
+    if (!training && period != ReportPeriod::Shifts) NF525_WriteOutOfWork(period);
     if (Setup().JournalKind != JournalType::None && period == ReportPeriod::Day) {
         const Journal journal = training ? Journal::Training : Journal::Main;
         Journal_ExportPeriod(Journal_PlanExport(journal, training ? 0 : SystemData_GetCounter32(period)));

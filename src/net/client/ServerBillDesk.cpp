@@ -56,9 +56,7 @@ Opened OpenWhenLinked(BillKey key, uint16_t waiter, char letter = 'G') {
 void StampForServer(TrackRecord& bill) {
     if (bill.HasStockItems && Till_IsClient()) Stock().ReleaseTrack(StockKey(bill));
     bill.Terminal = Setup().PosNumber;
-    if (TheServerKnows(LinkLevel::Deposits))
-        for (TrackRow& row : Rows(bill))
-            if (Is(row, RowType::Payment) && !row.Till) row.Till = Setup().PosNumber;
+    PosLink_SignPayments(bill);
     Track_StampNow(bill);
     Chrono_SavePending(bill);
 }
@@ -88,6 +86,12 @@ bool HasNewRows(const TrackRecord& bill) {
 }
 
 } // namespace
+
+void PosLink_SignPayments(TrackRecord& bill) {
+    if (!TheServerKnows(LinkLevel::Deposits)) return;
+    for (TrackRow& row : Rows(bill))
+        if (Is(row, RowType::Payment) && !row.Till) row.Till = Setup().PosNumber;
+}
 
 ServerBillDesk& ServerBills() {
     static ServerBillDesk desk;

@@ -12,6 +12,7 @@
 #include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
 #include "gui/screen/StatusBar.h"
+#include "history/ListedDocuments.h"
 #include "link/ServerLink.h"
 #include "link/protocol/RoutedBill.h"
 #include "net/client/Pushes.h"
@@ -22,14 +23,31 @@
 #include "sale/close/Issue.h"
 #include "sale/close/OtherCloses.h"
 
+namespace {
+
+Lock Copying;
+std::vector<DocumentId> Unheard; // sales that this till has numbered for its server, until it books them
+
+bool IsOf(const DocumentId& sale, uint16_t type, uint32_t number) { return sale.Type == type && sale.Number == number; }
+
+void ForgetUnheard(uint16_t type, uint32_t number) {
+    std::erase_if(Unheard, [=](const DocumentId& sale) { return IsOf(sale, type, number); });
+}
+
+} // namespace
+
 namespace Net {
 namespace {
 
 constexpr uint8_t NoPrinter = 255;
 
-std::optional<uint32_t> TakeNumber(uint16_t document) {
-    DocumentNumber number(document);
-    return number.Value() && number.Use() ? std::optional(number.Value()) : std::nullopt;
+std::optional<uint32_t> TakeNumber(const CDocumentCursor& document) {
+    DocumentNumber number(document.Number);
+    if (number.Value() == 0 || !number.Use()) return std::nullopt;
+    const Held held(Copying);
+    ForgetUnheard(document.Number, number.Value()); // a refused one is given again
+    if (!document.Record.NoFinalize) Unheard.push_back({Setup().PosNumber, document.Number, number.Value()});
+    return number.Value();
 }
 
 void PosClient_OnPrintAtTerminal(Request<PrintAtTerminal>& push) {
@@ -38,7 +56,7 @@ void PosClient_OnPrintAtTerminal(Request<PrintAtTerminal>& push) {
     const bool isKnown = document.Read(asked.Document);
     const PrintOutcome printer = isKnown ? Document_Probe(document.Record) : PrintOutcome{PrintResult::NotPrinted};
     std::optional<uint32_t> number;
-    if (WasPrinted(printer.Result)) number = asked.IsTraining == 1 ? 0 : TakeNumber(asked.Document);
+    if (WasPrinted(printer.Result)) number = asked.IsTraining == 1 ? 0 : TakeNumber(document);
     if (BillWatch* watch = BillWatch::Of({asked.Kind, asked.Number})) {
         watch->Number = number;
         if (!number) watch->Paper = PrintOutcome{PrintResult::NotPrinted, printer.Why, printer.Printer};
@@ -52,7 +70,7 @@ void PosClient_OnRouteRelay(Request<RouteRelay>& push) {
     auto routed = RoutedBill_Of(route.HasOrder, push.Data);
     CDocumentCursor document;
     const bool canPrint = routed && document.Read(route.Document) && WasPrinted(Document_Probe(document.Record).Result);
-    const auto number = canPrint ? TakeNumber(route.Document) : std::nullopt;
+    const auto number = canPrint ? TakeNumber(document) : std::nullopt;
     route.IsNumbered = number.has_value();
     if (number) {
         routed->Document.EntryTerminal = Setup().PosNumber;
@@ -105,7 +123,16 @@ constexpr PushHandler NumberJobs[] = {OnPush<PosClient_OnPrintAtTerminal>(), OnP
 
 PushHandlers DocumentPushes() { return Net::NumberJobs; }
 
+namespace {
+
 // A guest may have his paper all the same: a second original would be wrong, a copy can be had from the list of bills.
+void TellUnprinted(const CDocumentCursor& document, uint32_t number) {
+    StatusBar.AddMessage(Net::UnprintedAlarm + document.Number,
+                         Stringx("|t |t |l", {Dict_Text({Diz_Msg, "Perhaps not printed :"}), document.Name, number}));
+}
+
+} // namespace
+
 void PosLink_TellUnprinted(std::span<const Net::LastDocument> signedOnes) {
     Net::SentToPrinter sent{};
     if (!Record_Load(Net::SentToPrinterFile(), sent)) return;
@@ -114,9 +141,7 @@ void PosLink_TellUnprinted(std::span<const Net::LastDocument> signedOnes) {
         const uint32_t printed = last.Type < std::size(sent.Last) ? sent.Last[last.Type] : 0;
         if (last.Terminal != Setup().PosNumber || printed == 0 || last.Number != printed + 1) continue;
         if (!document.Read(last.Type) || document.Record.DisablePrinting) continue;
-        StatusBar.AddMessage(
-            Net::UnprintedAlarm + last.Type,
-            Stringx("|t |t |l", {Dict_Text({Diz_Msg, "Perhaps not printed :"}), document.Name, +last.Number}));
+        TellUnprinted(document, last.Number);
     }
 }
 
@@ -125,6 +150,8 @@ void PosLink_CloseForServer(const TrackRecord& bill) {
         const auto document = static_cast<uint8_t>(bill.DocumentType);
         Server().Send<Net::BillClosed>({bill.Number, bill.Kind, 1, bill.CurrentOperator, document, 0}, bill);
     } else {
+        const Held held(Copying);
+        ForgetUnheard(static_cast<uint16_t>(bill.DocumentType), bill.CloseStamp);
         Server().Send<Net::JobFailed>({bill.Number, bill.Kind, bill.DocumentType, bill.Terminal});
     }
 }
@@ -139,8 +166,10 @@ void PosLink_PrintRouted(bool hasOrder, Bytes data, uint16_t document) {
     if (!routed) return;
     routed->Document.DocumentType = document;
     CDocumentCursor type;
-    if (Net::PrintSigned(routed->Document) && type.Read(document) && !type.Record.NoFinalize)
-        Client_BookOwnCopy(routed->Document);
+    const bool isPrinted = Net::PrintSigned(routed->Document);
+    if (!type.Read(document)) return;
+    if (!isPrinted) TellUnprinted(type, routed->Document.CloseStamp);
+    if (!type.Record.NoFinalize) Client_BookOwnCopy(routed->Document); // the server has it in its books
 }
 
 void PosLink_SettleDone(const PosLinkHeader& asked, const TrackRecord& bill) {
@@ -155,7 +184,6 @@ struct [[gnu::packed]] OwnCopy {
     TrackRecord Bill;
     uint16_t Crc;
 };
-Lock Copying;
 std::map<int, OwnCopy> ToBook; // in their order: on a full disk several may wait
 
 Path OwnCopyFile(int place) {
@@ -179,6 +207,7 @@ bool BookOwnCopies(const Held&) {
 void Client_BookOwnCopy(const TrackRecord& bill) {
     if (!Till_IsClient()) return;
     const Held held(Copying);
+    ForgetUnheard(static_cast<uint16_t>(bill.DocumentType), bill.CloseStamp);
     const int place = ToBook.empty() ? 0 : ToBook.rbegin()->first + 1;
     OwnCopy& copy = ToBook[place];
     copy.Bill = bill;
@@ -197,3 +226,20 @@ void Client_LoadOwnCopies() {
 }
 
 bool Client_FinishOwnCopies() { return BookOwnCopies(Held(Copying)); }
+
+// What it signed before the link was lost the server tells nobody again. A sale that somebody waits for here is his.
+void Client_BookUnheard(bool isSameDay) {
+    const auto unheard = [=] {
+        const Held held(Copying);
+        if (!isSameDay) Unheard.clear();
+        return Unheard;
+    };
+    const auto isUnheard = [&](const DocumentId& sale) {
+        return std::ranges::any_of(unheard(), [&](auto& one) { return IsOf(one, sale.Type, sale.Number); });
+    };
+    for (const DocumentId& sale : unheard()) {
+        if (BillWatch::HasNumber(sale.Number)) continue;
+        const auto booked = Document_AtServer(sale);
+        if (booked && isUnheard(sale)) Client_BookOwnCopy(*booked);
+    }
+}

@@ -1,5 +1,6 @@
 #include "net/exchange/FieldCodec.h"
 
+#include "core/Letters.h"
 #include "data/table/Table.h"
 
 namespace {
@@ -12,29 +13,27 @@ void PutFieldBits(const CsvField& field, Room record, auto bit) {
         record[at / 8] = static_cast<uint8_t>((record[at / 8] & ~(1 << at % 8)) | bit(i) << at % 8);
 }
 
-// With either sign before its decimals. Nothing: it has more of them than the currency.
-std::optional<int64_t> AmountOfColumn(const Stringx& text) {
-    const auto decimalsOf = [](const Stringx& amount) {
-        const size_t sign = amount.View().find_first_of(",.");
-        return std::string(sign == std::string::npos ? "" : amount.View().substr(sign + 1));
-    };
-    const size_t places = decimalsOf(Stringx("|E", {1})).size();
-    std::string decimals = decimalsOf(text);
-    if (decimals.find_first_not_of('0', places) != decimals.npos || text.Length() > 15) return {};
-    decimals.resize(places, '0');
-    int64_t amount = std::abs(text.ToInt64());
-    for (const char digit : decimals) {
-        if (!isdigit(static_cast<uint8_t>(digit))) return {};
-        amount = 10 * amount + (digit - '0');
-    }
-    return text[0] == '-' ? -amount : amount;
+std::string DecimalsOf(std::string_view number) { // with either sign before them
+    const size_t sign = number.find_first_of(",.");
+    return std::string(sign == number.npos ? "" : number.substr(sign + 1));
 }
 
+// Nothing: it has more decimals than the field, or a spreadsheet has put something else there, as "#N/A" or a date.
 std::optional<int64_t> NumberOfColumn(const CsvField& field, Stringx text) {
     text.Trim(true);
+    text.RemoveAll("\xA0"); // stands between thousands
     if (text.IsEmpty()) text = field.Default;
-    if (field.Kind == CsvField::Amount) return AmountOfColumn(text);
-    return text.Length() > 15 ? std::nullopt : std::optional(text.ToInt64());
+    if (text.IsEmpty()) return 0;
+    std::string_view number = text.View();
+    if (number[0] == '-' || number[0] == '+') number.remove_prefix(1);
+    const size_t places = field.Kind == CsvField::Amount ? DecimalsOf(Stringx("|E", {1}).View()).size() : 0;
+    std::string decimals = DecimalsOf(number);
+    if (decimals.find_first_not_of('0', places) != decimals.npos) return {};
+    decimals.resize(places, '0');
+    const std::string digits = std::string(number.substr(0, number.find_first_of(",."))) + decimals;
+    if (digits.size() > 15 || !std::ranges::all_of(digits, IsDecimalDigit)) return {};
+    const int64_t value = Stringx(digits).ToInt64();
+    return text[0] == '-' ? -value : value;
 }
 
 bool Passes(const std::vector<CsvCheck>& checks, int64_t value) {

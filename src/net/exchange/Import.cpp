@@ -78,13 +78,13 @@ public:
 
     bool ChangesVatRates() const;
     bool Apply(const Path& folder); // false: not all of it reached the disk
+    void SetCounters() const;       // of the documents: outside the store, so only once that is kept
 
 private:
     std::optional<BoundLine> Csv_BindRecord(Sheet, const SheetRow&, SheetNames&) const;
     std::vector<BoundLine> Bound(Sheet) const; // now, when the sheets before it have given their numbers
     template<class R> int Plain(Sheet sheet) { return Sheet_Import<R>(Bound(sheet), static_cast<int>(sheet), Labels); }
     void Items(const Path& folder);
-    void Documents();
     void TaxRates(SetupRecord&) const;
 
     const CsvProfile& Profile;
@@ -124,8 +124,12 @@ void SheetApplier::Items(const Path& folder) {
     uint16_t from = 1;
     for (const SheetRow& row : Lines.Rows[Sheet::Items]) {
         const auto line = Csv_BindRecord(Sheet::Items, row, names);
-        const uint16_t item = line ? Items_ImportRow(*line, from) : 0;
-        if (item == 0) continue;
+        if (!line) continue;
+        const uint16_t item = Items_ImportRow(*line, from);
+        if (item == 0) {
+            Labels.FullSheet = static_cast<int>(Sheet::Items);
+            continue;
+        }
         Labels.Add(row.Label, static_cast<int>(Sheet::Items), item);
         const auto extra = [&](const char* name) {
             const auto field = Csv_FindField(Profile[Sheet::Items], name);
@@ -135,8 +139,7 @@ void SheetApplier::Items(const Path& folder) {
     }
 }
 
-void SheetApplier::Documents() {
-    Plain<DocumentRecord>(Sheet::Documents);
+void SheetApplier::SetCounters() const {
     for (const BoundLine& line : Bound(Sheet::Documents)) {
         const uint32_t next = Line_Record<DocumentRecord>(line).Counter;
         if (next != 0 && line.Number != 0 && !line.Appends) DocCounters_Set(line.Number, next);
@@ -180,7 +183,7 @@ bool SheetApplier::Apply(const Path& folder) {
     Plain<CardRecord>(Sheet::Cards);
     Plain<DiscountChargeRecord>(Sheet::Discounts);
     Plain<PaymentRecord>(Sheet::Payments);
-    Documents();
+    Plain<DocumentRecord>(Sheet::Documents);
     Plain<MenuRecord>(Sheet::Menus);
     TaxRates(*SetupEdit().operator->());
     Plain<WaiterProfile>(Sheet::WaiterProfiles);
@@ -222,11 +225,29 @@ std::set<Stringx> Csv_ReadLabelFile(const Path& file) {
     return labels;
 }
 
+template<class R, size_t N> int RepeatedCodes(char (R::*code)[N]) {
+    int count = 0;
+    std::set<Stringx> seen;
+    for (const auto& one : Table<R>())
+        if (const Stringx text = Text(one.Record.*code); !text.IsEmpty()) count += !seen.insert(text).second;
+    return count;
+}
+
+// A spreadsheet makes the same "2,9E+12" of all long codes: then the first card would pay for all.
+int RepeatedCodes() { return RepeatedCodes(&CardRecord::Code) + RepeatedCodes(&WaiterRecord::KeyCode); }
+
 // New records must not come twice: their labels are known from the moment on at which they count.
-bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, ImportLog& labels, const Path& file,
+bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& import, const Path& file,
                  const Path& knownLabels) {
+    const int repeated = RepeatedCodes();
+    const ImportLog& labels = import.Labels;
     StoreUndo undo;
-    if (!undo || !SheetApplier(profile, lines, labels).Apply(file.FolderPart())) return false;
+    if (!undo || !SheetApplier(profile, lines, import.Labels).Apply(file.FolderPart())) return false;
+    if (labels.FullSheet)
+        import.Errors.emplace("No room for all lines of |s",
+                              Args{Sheet_Info(static_cast<Sheet>(*labels.FullSheet)).Name});
+    if (RepeatedCodes() > repeated) import.Errors.emplace("Two cards or waiters have the same code");
+    if (!import.Errors.empty()) return false;
     return labels.Records().empty() ? undo.Keep() : undo.Keep(knownLabels, LabelText(labels));
 }
 
@@ -244,7 +265,7 @@ bool CsvImport::WriteLabelFile(const Path& file) const {
 
 CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, const Path& knownLabels) {
     const CsvProfile profile = Csv_LoadProfile(whom);
-    const SheetLines lines = Csv_ParseImportFile(profile, file, Csv_ReadLabelFile(knownLabels));
+    const SheetLines lines = Csv_ParseImportFile(whom, profile, file, Csv_ReadLabelFile(knownLabels));
     CsvImport import{lines.Result, lines.Errors};
     if (!import.IsDone()) return import;
     const bool hasNewRates = SheetApplier(profile, lines, import.Labels).ChangesVatRates();
@@ -253,7 +274,10 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     const SetupRecord before = Setup();
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataImport, waiter, AuditCode::DatabaseUpgraded);
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
-    if (!ApplySheets(profile, lines, import.Labels, file, knownLabels)) import = {CsvResult::NotStored, lines.Errors};
+    if (ApplySheets(profile, lines, import, file, knownLabels))
+        SheetApplier(profile, lines, import.Labels).SetCounters();
+    else
+        import = {CsvResult::NotStored, import.Errors};
     Tables_Load();
     Report_KeepOldRates(before);
     MenuListsChanged(); // the new menus are put together at once

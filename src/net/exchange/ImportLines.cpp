@@ -4,6 +4,7 @@
 #include "core/file/TextFile.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/records/Cards.h"
 #include "data/system/CodePage.h"
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/Sheets.h"
@@ -33,6 +34,12 @@ bool IsTakenByAnotherKind(Sheet sheet, uint16_t n) {
     const bool isDepartment = stored.Record.Type == PluType::Department;
     if (sheet == Sheet::Items) return isDepartment || stored.Record.Type == PluType::OptionalLevel;
     return !isDepartment || stored.Record.DeptNumber == 0;
+}
+
+// It is on no sheet that is exported: who gives its number to a new card can't know.
+bool IsCardOfWaiter(Sheet sheet, uint16_t n) {
+    CCardCursor card;
+    return sheet == Sheet::Cards && card.Read(n) && card.Record.Type == CardType::Waiter;
 }
 
 // A spreadsheet puts cells that hold a separator or a quotation mark between quotation marks, and doubles those inside.
@@ -71,7 +78,8 @@ std::vector<Stringx> CellsOf(std::string_view line) {
 
 class SheetParser {
 public:
-    SheetParser(const CsvProfile& profile, const std::set<Stringx>& known) : Profile(profile), Known(known) {}
+    SheetParser(ProfileOf whom, const CsvProfile& profile, const std::set<Stringx>& known)
+        : Whom(whom), Profile(profile), Known(known) {}
 
     bool Take(std::string_view line); // false: it can't go on
     SheetLines Found;
@@ -85,6 +93,7 @@ private:
     bool Resolve(const CsvField&, CsvCell&);
     const SheetRow* EarlierRow(Sheet, auto isIt) const;
 
+    const ProfileOf Whom;
     const CsvProfile& Profile;
     const std::set<Stringx>& Known;
     SheetNames Stored{Profile};
@@ -92,6 +101,7 @@ private:
     int LineNumber = 0;
     std::optional<Sheet> Current;
     std::vector<std::optional<size_t>> Columns; // their fields; nothing: the marker
+    std::set<uint16_t> Numbers;                 // below this header
 };
 
 bool SheetParser::Stop(CsvResult why) {
@@ -110,11 +120,9 @@ bool SheetParser::Take(std::string_view line) {
     if (std::ranges::all_of(pieces, &Stringx::IsEmpty) || pieces[0][0] == '!') return true;
     const Stringx& first = pieces[0];
     const auto rest = std::span(pieces).subspan(1);
-    if (first.IsEmpty() || first.IsInteger() || first[0] == '$') {
-        if (Current) TakeData(first, rest);
-        return Current || Stop(CsvResult::UnknownSheet);
-    }
-    if (const auto sheet = Sheet_Named(first)) return TakeHeader(*sheet, rest);
+    const bool isData = first.IsEmpty() || first.IsInteger() || first[0] == '$';
+    if (isData && Current) return TakeData(first, rest), true;
+    if (const auto sheet = Sheet_Named(first); sheet && !isData) return TakeHeader(*sheet, rest);
     Found.Errors.emplace("Invalid value at Row : |5L", Args{LineNumber});
     return Stop(CsvResult::UnknownSheet);
 }
@@ -122,6 +130,7 @@ bool SheetParser::Take(std::string_view line) {
 bool SheetParser::TakeHeader(Sheet sheet, std::span<const Stringx> names) {
     Current = sheet;
     Columns.clear();
+    Numbers.clear();
     for (const Stringx& name : names) {
         if (name.IsEmpty()) continue;
         Columns.push_back(Csv_FindField(Profile[sheet], name));
@@ -161,6 +170,10 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
             Complain("unknown value at Row : |5L Field : |s", fields[i].Name);
     }
     if (!row.Appends && IsTakenByAnotherKind(*Current, row.Number)) Complain(InvalidValue, "0");
+    if (row.Number != 0 && !row.Appends && Whom == ProfileOf::UsbDisk) {
+        const bool isFirst = !Sheet_Info(*Current).Table || Numbers.insert(row.Number).second;
+        if (!isFirst || IsCardOfWaiter(*Current, row.Number)) Complain("Number used twice at Row : |5L");
+    }
     Found.Rows[*Current].push_back(std::move(row));
 }
 
@@ -210,9 +223,10 @@ bool SheetParser::Resolve(const CsvField& field, CsvCell& cell) {
 
 } // namespace
 
-SheetLines Csv_ParseImportFile(const CsvProfile& profile, const Path& file, const std::set<Stringx>& knownLabels) {
+SheetLines Csv_ParseImportFile(ProfileOf whom, const CsvProfile& profile, const Path& file,
+                               const std::set<Stringx>& knownLabels) {
     if (!File_Exists(file)) return {CsvResult::NoFile};
-    SheetParser parser(profile, knownLabels);
+    SheetParser parser(whom, profile, knownLabels);
     std::istringstream lines(Shop_OwnLetters(File_ReadText(file).value_or("")));
     for (std::string line; std::getline(lines, line);) {
         std::erase(line, '\r');

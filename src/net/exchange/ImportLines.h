@@ -28,4 +28,5 @@ struct SheetLines {
 };
 
 // Lines with one of the known labels came with an earlier file, and are left out.
-SheetLines Csv_ParseImportFile(const CsvProfile&, const Path&, const std::set<Stringx>& knownLabels);
+// Where a person has made the sheets, a number that stands there twice is a mistake.
+SheetLines Csv_ParseImportFile(ProfileOf, const CsvProfile&, const Path&, const std::set<Stringx>& knownLabels);

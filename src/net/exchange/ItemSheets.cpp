@@ -39,6 +39,17 @@ PluRecord NewItemOfLine(const BoundLine& line) {
     return Line_Record(line, model.Record);
 }
 
+// Another item's prices and rates at the tables don't belong beside this one's at the counter.
+void FollowFirstPrice(PluRecord& item, const BoundLine& line) {
+    PluRecord given;
+    std::ranges::copy(line.Mask, RoomOf(given).begin());
+    for (int level = 1; level < PriceLevels; level++) {
+        const bool isPrice = level != SupplementLevel && given.Prices[0] != 0 && given.Prices[level] == 0;
+        if (isPrice) item.Prices[level] = item.Prices[0];
+        if (given.TaxIndex(0) != 0 && given.TaxIndex(level) == 0) item.SetTaxIndex(level, item.TaxIndex(0));
+    }
+}
+
 Point Item_KeyPictureSize(uint16_t item) {
     CPluCursor cursor;
     CGroupCursor group;
@@ -130,6 +141,7 @@ void Depts_Import(std::span<const BoundLine> lines, ImportLog& log) {
         if (cursor.Record.DeptNumber == 0) cursor.Record.DeptNumber = stored.DeptNumber;
         while (cursor.Record.DeptNumber == 0 && unused <= lastNumber)
             if (used.insert(unused++).second) cursor.Record.DeptNumber = (unused - 1) & lastNumber;
+        if (n == 0) log.FullSheet = static_cast<int>(Sheet::Departments);
         if (n != 0 && cursor.Write(n)) log.Add(line.Label, static_cast<int>(Sheet::Departments), n);
     }
 }
@@ -145,6 +157,7 @@ uint16_t Items_ImportRow(const BoundLine& line, uint16_t& from) {
         item.ClearLinks();
     }
     PluRecord next = isNew ? NewItemOfLine(line) : Line_Record(line, item.Record);
+    if (isNew) FollowFirstPrice(next, line);
     if (!Item_LinksNumbers(next.Type)) TakeLinks(next, item.Record);
 
     const uint16_t formerDepartment = item.Record.DeptIndex;

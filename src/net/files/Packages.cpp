@@ -70,7 +70,7 @@ void PosClone_SendToTerminals() {
     if (!Server().IsStarted() || Till_IsAlone()) return;
     const int own = Setup().PosNumber;
     const uint32_t others = own >= 1 && own <= 32 ? ~(uint32_t{1} << (own - 1)) : UINT32_MAX;
-    const bool isSent = ClonePackage_Build(0) && PosLink_SendClonePackage(others);
+    const bool isSent = ClonePackage_BuildOfSheets() && PosLink_SendClonePackage(others);
     if (!isSent && Till_IsClient()) SystemData_NextCycle();
 }
 

@@ -244,9 +244,8 @@ void Journal_NoteTakenBack(const TrackRecord& sold, const TrackRecord& cancellin
 }
 
 void PosServer_PushDeposits(_CPosServer& server, uint8_t till) {
-    const DepositSum sum = Deposits_Of(till);
-    if (sum.Amount && till != Setup().PosNumber)
-        server.Push<Net::DepositsRelay>(server.Till(till), {sum.Day, sum.Amount});
+    const auto sum = Deposits_Of(till);
+    if (sum && till != Setup().PosNumber) server.Push<Net::DepositsRelay>(server.Till(till), {sum->Day, sum->Amount});
 }
 
 void PosServer_PushCorrections(_CPosServer& server, const _CPosPeer& to) {

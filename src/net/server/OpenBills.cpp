@@ -15,6 +15,7 @@
 #include "net/client/BillInHand.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
+#include "reports/booking/BookBill.h"
 #include "sale/close/Closing.h"
 
 namespace {
@@ -56,11 +57,22 @@ BillKey OrItsHead(BillKey table) {
     return {table.Kind, head ? head : table.Number};
 }
 
+// The seats and parts of a bill take their payments with them.
+void Deposits_Follow(_CPosServer& server, const _CPosPeer& from, BillKey key, const TrackRecord* now) {
+    if (TrackHeader head{}; !Track_LoadHeader(key.Kind, key.Number, head) || head.PaidTotal == 0) return;
+    const auto stored = std::make_unique<TrackRecord>();
+    if (!Track_Load(key.Kind, key.Number, *stored) || stored->SeatFilter || stored->PaysByParts) return;
+    if (now && (now->SeatFilter || now->PaysByParts || !IsSameBill(*stored, *now))) return;
+    for (const uint8_t till : Statistics_BookGivenBack(*stored, now ? *now : TrackRecord{}, from.Terminal))
+        PosServer_PushDeposits(server, till);
+}
+
 bool Track_SaveAndLock(_CPosServer& server, const _CPosPeer& from, const Holder& holder, BillKey key,
                        TrackRecord& bill) {
     bill.Kind = key.Kind;
     bill.Number = key.Number;
     bill.SavingSlot = from.Index;
+    Deposits_Follow(server, from, key, &bill);
     if (!Track_Save(key.Kind, key.Number, bill)) return false;
     server.Locks.Take(key, holder);
     return true;

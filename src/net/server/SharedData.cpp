@@ -152,9 +152,10 @@ void PosServer_ClearAfterZ(Call<ClearAfterZ>& call) {
         return call.Reply(Verdict::Of(false, busy->Terminal));
     server.SignedIn.clear();
     server.LastClosed.clear(); // the numbers may begin anew
-    if (call.Question.Period == 0 && !call.Question.IsTraining) server.ListVersion = 0;
+    const bool endsDay = call.Question.Period == 0 && !call.Question.IsTraining;
+    if (endsDay) server.ListVersion = 0;
     server.Push<ReportReset>(AllBut(call.From), call.Question);
-    if (!call.Question.IsTraining)
+    if (endsDay) // the end of a shift leaves what the evening will need
         for (const StockLevel& level : Stock().EmptyDaily()) server.Push<StockRelay>(Everyone, {}, level);
     call.Accept();
 }

@@ -204,6 +204,28 @@ std::optional<std::vector<uint8_t>> Statistics_BookDeposits(TrackRecord& bill, u
     return tills;
 }
 
+std::vector<uint8_t> Statistics_BookGivenBack(const TrackRecord& before, const TrackRecord& now, uint8_t giver) {
+    std::map<uint8_t, int32_t> gone;
+    for (const auto& [bill, sign] : {std::pair(&before, 1), std::pair(&now, -1)})
+        for (const TrackRow& row : Rows(*bill))
+            if (IsCashOfAnother(row, giver) && row.Till != CountedAlready)
+                gone[row.Till] += sign * static_cast<int32_t>(row.Amount);
+    StatBatch batch;
+    std::vector<uint8_t> tills;
+    for (const auto& [till, amount] : gone) {
+        if (amount <= 0) continue;
+        batch.AddDeposit(till, amount);
+        batch.AddDeposit(giver, -amount);
+        tills.push_back(till);
+    }
+    if (tills.empty() || before.Training) return {};
+    tills.push_back(giver);
+    const uint32_t marks[] = {MarkOf(before), MarkOf(now)}, mark = Crc32_Compute(BytesOf(marks)) | 1;
+    batch.MarkMoney(mark);
+    if (!Statistics_HaveMoney(mark)) batch.Commit(CSetupList::Of(false), giver);
+    return tills;
+}
+
 bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark) {
     StatBatch batch;
     for (TrackRecord bill : {before, after}) {

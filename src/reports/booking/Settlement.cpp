@@ -150,7 +150,8 @@ void BookSettlement(StatBatch& batch, const TrackRecord& bill, const SettlementT
     const int32_t total = isOffered ? 0 : bill.RunningTotal;
     BookTaxes(batch, bill, totals, total);
     if (how.Difference != 0) batch.Add(StatOf(StatKind::Discount, DifferenceRecord), 1, how.Difference);
-    if (total != 0 || bill.VoucherExcess != 0) BookPayments(batch, bill, totals);
+    const bool isPaidBack = totals.Change != 0 && bill.ExcludedPayments == 0; // a deposit, when all was given away
+    if (total != 0 || bill.VoucherExcess != 0 || isPaidBack) BookPayments(batch, bill, totals);
 
     const int32_t unpaid = BookDocument(batch, bill, totals, total);
     const bool hasTrack = IsTableBill(bill) || bill.State == BillState::Reopened;

@@ -77,10 +77,9 @@ template<class F> void ChangeSlots(StatStep& step, const Path& folder, const Sta
     });
 }
 
-DepositSum DepositsIn(const StatStep::File& file, uint8_t till) {
-    const uint32_t today = SystemData_GetCounter32(ReportPeriod::Day);
+std::optional<DepositSum> DepositsIn(const StatStep::File& file, uint8_t till) {
     const auto sum = file.ReadRecord<DepositSum>(till * sizeof(DepositSum));
-    return sum.Day == today ? sum : DepositSum{today, 0};
+    return sum.Day == SystemData_GetCounter32(ReportPeriod::Day) ? std::optional(sum) : std::nullopt;
 }
 
 void End(StatRecord& shift, int32_t leave) {
@@ -179,7 +178,7 @@ void StatBatch::AddUpDeposits(StatStep& step) const {
     if (!Till_IsServer()) return;
     for (const auto& [till, amount] : Deposits) {
         StatStep::File& file = step.In(DepositsFile());
-        DepositSum sum = DepositsIn(file, till);
+        DepositSum sum = DepositsIn(file, till).value_or(DepositSum{SystemData_GetCounter32(ReportPeriod::Day), 0});
         sum.Amount = Sum32(sum.Amount, amount);
         file.WriteRecord(till * sizeof sum, sum);
     }
@@ -190,6 +189,7 @@ bool StatBatch::Commit(const CSetupList& list, uint8_t terminal, uint32_t mark) 
     if (!StatLog_Open(held) || !Folder_CreatePath(list.Folder)) return false;
     const LastStep last = LastStep_Read();
     if (!Drawer_Settle(last)) return false;
+    if (Told == last.Deposits) return true; // as at each log-on
 
     StatStep step;
     for (const Path& folder : list.FoldersOf(terminal)) ChangeFolder(step, folder);
@@ -261,7 +261,7 @@ bool Statistics_HaveSeats(uint32_t mark) {
     return StatLog_Open(held) && LastStep_Read().SeatsMark == mark;
 }
 
-DepositSum Deposits_Of(uint8_t till) {
+std::optional<DepositSum> Deposits_Of(uint8_t till) {
     const Held held(StatLock);
     return DepositsIn(StatStep().In(DepositsFile()), till);
 }

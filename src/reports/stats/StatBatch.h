@@ -13,6 +13,7 @@
 struct [[gnu::packed]] DepositSum {
     uint32_t Day; // the last one that was closed
     int32_t Amount;
+    bool operator==(const DepositSum&) const = default;
 };
 
 class StatBatch {
@@ -59,4 +60,4 @@ bool Statistics_Have(uint32_t mark);      // was this the last step that was mar
 bool Statistics_HaveMoney(uint32_t mark); // one of the last
 bool Statistics_HaveSeats(uint32_t mark);
 
-DepositSum Deposits_Of(uint8_t till); // today; kept by the server
+std::optional<DepositSum> Deposits_Of(uint8_t till); // today; kept by the server

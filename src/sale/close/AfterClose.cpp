@@ -34,7 +34,8 @@ void ShowToCustomer(int32_t total, const Stringx& change) {
 
 void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentRecord& document) {
     const int32_t change = Bill_MoneyBack(bill);
-    if (bill.ServiceMode != BillOffer::Whole) {
+    const bool isPaidBack = change > 0 && !document.NoFinalize;
+    if (bill.ServiceMode != BillOffer::Whole || isPaidBack) {
         event.ClosedTotal = bill.RunningTotal;
         event.ClosedChange = change;
         if (!document.NoFinalize) SaleView().ShowChange(bill.RunningTotal, change); // with what his customer got off

@@ -14,11 +14,6 @@ namespace {
 constexpr int32_t MostSurcharge = 9'999'999;
 constexpr uint32_t WholePercent = 10'000;
 
-// The last row that is no payment, -1: there is none.
-int LastSold(const TrackRecord& bill) {
-    return FindRowBack(bill, [](const TrackRow& row) { return row.Type != RowType::Payment; });
-}
-
 DiscountChargeRecord StoredDiscount(uint16_t number) {
     CDiscountCursor discount;
     discount.Read(number);
@@ -58,8 +53,9 @@ int32_t AttachToMenu(LineDraft& line, int menu) {
 // Behind the marked rows, or behind the last line. Gives what that line costs.
 int32_t AttachToLine(LineDraft& line) {
     TrackRecord& bill = line.Bill;
-    const int32_t base = Track_LastLineAmount(bill);
-    line.At = LastSold(bill) + 1;
+    const int last = Track_LastSold(bill);
+    const int32_t base = last < 0 ? 0 : Track_LastLineAmount(bill, static_cast<uint16_t>(last));
+    line.At = last + 1;
     if (bill.MarkedCount) {
         const int marked = FindRowBack(bill, [](const TrackRow& row) { return row.Marked; });
         line.At = marked + 1;
@@ -114,7 +110,7 @@ LineResult TakePercent(LineDraft& line, int32_t base, int64_t& amount) {
 // Behind the bill's last row, on a subtotal that is made when there is none.
 LineResult PlaceOnSubtotal(LineDraft& line) {
     TrackRecord& bill = line.Bill;
-    const int last = LastSold(bill);
+    const int last = Track_LastSold(bill);
     if (last < 0 || bill.Row[last].LinkGroup) return LineResult::NothingToDiscount;
     line.At = last + 1;
     if (bill.Row[last].Type == RowType::Subtotal) return LineResult::Done;

@@ -4,6 +4,7 @@
 #include "bill/VatTotals.h"
 #include "core/DateTime.h"
 #include "data/bill/Courses.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Groups.h"
@@ -139,7 +140,7 @@ bool PlaceInCourse(LineDraft& line, uint8_t course) {
     if (course == bill.CurrentCourse) return true;
 
     bill.CurrentCourse = course;
-    const int last = bill.RowCount - 1;
+    const int last = Track_LastSold(bill);
     if (last >= 0 && bill.Row[last].Type == RowType::Course) { // the course before got no rows
         DropRow(bill, last);
         line.At = last;

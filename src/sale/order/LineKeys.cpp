@@ -65,7 +65,8 @@ void EndKey(Sale& sale) {
 
 // The item that the last rows belong to, -1: the bill ends with something else.
 int LastItem(const TrackRecord& bill, RowTypes belonging) {
-    const int row = FindRowBack(bill, [&](const TrackRow& r) { return !belonging(r); });
+    const int row = FindRowBack(
+        bill, [&](const TrackRow& r) { return !belonging(r); }, Track_LastSold(bill));
     return row >= 0 && bill.Row[row].Type == RowType::Item ? row : -1;
 }
 
@@ -232,7 +233,8 @@ bool Reg_CoversKey(Sale& sale) {
 void Reg_CookingInstructionKey(Sale& sale) {
     constexpr RowTypes instructed = RowsOfItem + RowTypes{RowType::Item, RowType::Promotion};
     const TrackRecord& bill = sale.Bill;
-    const TrackRow* last = bill.RowCount ? &bill.Row[bill.RowCount - 1] : nullptr;
+    const int end = Track_LastSold(bill);
+    const TrackRow* last = end < 0 ? nullptr : &bill.Row[end];
     const bool partOfMenu = last && last->LinkGroup && !sale.Entry.LinkGroup;
     if (!last || bill.MarkedCount || partOfMenu || !instructed(*last)) {
         return Tell(SaleSays::WrongSequence);

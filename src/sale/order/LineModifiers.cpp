@@ -131,8 +131,8 @@ LineResult Item_SellAtLevel(TrackRecord& bill, int at, int level) {
 }
 
 LineResult Line_Modifier(LineDraft& line) {
-    if (line.At == 0) return LineResult::ValueRefused;
     line.LinkToItem();
+    if (line.At == 0) return LineResult::ValueRefused;
     line.Row.VatCode = line.Entry.VatCode;
     line.Row.Item = static_cast<uint16_t>(line.Entry.Number);
     line.Row.OnScale = line.Bill.Row[line.At - 1].OnScale;
@@ -152,12 +152,12 @@ LineResult Line_Modifier(LineDraft& line) {
 }
 
 LineResult Line_Condiment(LineDraft& line) {
+    line.LinkToItem();
     if (line.At == 0) return LineResult::ValueRefused;
     CModifierCursor modifier;
     CCondimentCursor condiment;
     modifier.Read(line.Entry.Modifier);
     condiment.Read(line.Entry.Record);
-    line.LinkToItem();
     line.Row.VatCode = line.Entry.VatCode;
     line.Row.Item = line.Entry.Record;
     line.Row.Quantity = line.Entry.Modifier;

@@ -3,6 +3,7 @@
 
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/Courses.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Discounts.h"
 #include "data/records/Menus.h"
@@ -91,7 +92,7 @@ LineResult Line_TotalAdjustment(LineDraft& line) {
 LineResult Line_Course(LineDraft& line) {
     TrackRecord& bill = line.Bill;
     const uint8_t course = line.Entry.Number & 15;
-    const int last = bill.RowCount - 1;
+    const int last = Track_LastSold(bill);
     if (last >= 0 && bill.Row[last].Type == RowType::Course) {
         line.At = last;
         line.Replaces = true;

@@ -3,6 +3,7 @@
 #include "bill/Chronology.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluRecord.h"
 #include "data/system/SetupRecord.h"
@@ -149,6 +150,7 @@ bool LineDraft::TakeFromTotal(int64_t amount) {
 }
 
 void LineDraft::LinkToItem() {
+    if (!Replaces) At = Track_LastSold(Bill) + 1;
     Row.LinkGroup = Entry.LinkGroup;
     Row.MenuPosition = Entry.MenuPosition;
     Row.Attached = 1;

@@ -70,5 +70,5 @@ LineResult Order_AddLine(TrackRecord&, const LineOrder&, const LineRequest&, uin
 // Gives an item of the bill the price and VAT that it has in this price list.
 LineResult Item_SellAtLevel(TrackRecord&, int row, int level);
 
-// The amount to which a discount applies: that of the line that ends at the row (0xFFFF: the last one).
-int32_t Track_LastLineAmount(const TrackRecord&, uint16_t from = LineRequest::AtEnd);
+// The amount to which a discount applies: that of the line that ends at the row.
+int32_t Track_LastLineAmount(const TrackRecord&, uint16_t from);

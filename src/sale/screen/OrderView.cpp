@@ -183,7 +183,7 @@ int32_t OrderView::TotalOf(const TrackRecord& bill) const {
 // There is room for one line: what is to be handed out, else the tips.
 Stringx OrderView::ChangeText(const TrackRecord& bill) const {
     const int32_t tips = bill.VoucherExcess;
-    const bool isClosedBill = bill.RunningTotal == 0 && bill.RowCount == 0 && LastTotal != 0;
+    const bool isClosedBill = bill.RunningTotal == 0 && bill.RowCount == 0 && (LastTotal != 0 || Balance != 0);
     if (tips && Balance == 0) return {"|t |9E", {Word("Tips"), tips}};
     if (bill.PaidTotal == 0 && !isClosedBill) return "";
     return {"|t |7E", {Word(Balance < 0 ? "Give    " : "Change  "), std::abs(Balance)}};

@@ -10,6 +10,7 @@
 #include "data/cards/CardBackup.h"
 #include "data/cards/CardFiles.h"
 #include "data/store/DatabaseBackup.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "data/system/SystemInfo.h"
@@ -45,6 +46,7 @@ void UseOwnCard() {
     if (Database_Backups().empty()) SystemData_SetDbModified(true); // the next closing makes the first
 }
 
+Path NumbersOnCard() { return Path(CardBackupRoot) + "\\DocProgCounter.bin"; }
 Path AccountsOnCard() { return Path(CardBackupRoot) + "\\CUSTOMER"; }
 
 void RestoreOrTell(const char* what, bool (*restore)()) {
@@ -57,6 +59,7 @@ void TakeOver() {
     RestoreOrTell("Card Restoring", CardBalances_Restore);
     if (Folder_Exists(AccountsOnCard())) // else no customer of this shop ever had one
         RestoreOrTell("Customer Account Restoring", [] { return CustomerAccount_Restore(0); });
+    DocCounters_RaiseFrom(NumbersOnCard());
     Tell(NotInBackups);
     if (ConfirmTwice(AskUse)) WriteOwner(); // else the next start asks again, and undoes the days since
 }
@@ -104,11 +107,14 @@ void StorageCard_Watch() {
     if (!look.IsDue()) return;
     if (!StorageCard_IsUsable()) {
         WasUsable = false;
-    } else if (!WasUsable) {
+        return;
+    }
+    if (!WasUsable) {
         UseOwnCard();
         CardBalances_CopyAnew();
         AccountBackup_AddMissing();
     }
+    DocCounters_CopyTo(NumbersOnCard());
 }
 
 bool CardBackup_Rotate() {

@@ -49,7 +49,8 @@ bool Csv_BackupBeforeImport(const Path& disk) {
     return false;
 }
 
-void TellImported(CsvResult result) {
+void TellImported(CsvResult result, const std::multiset<Stringx>& errors = {}) {
+    if (result != CsvResult::NotNow && !errors.empty()) return Tell(ServiceSays::Failure, {*errors.begin()});
     if (result != CsvResult::NotNow) return void(TellResult(result == CsvResult::Sound));
     if (Till_IsClient()) return Tell(SettingsSay::OnlyOnServer);
     Tell(ServiceSays::NotNow, {Word("new VAT rates before the day is closed")});
@@ -121,16 +122,17 @@ void ExchangeScreen::On(EventRecord& event) {
 
 void ExchangeScreen::ImportChosen(uint16_t waiter) const {
     if (!Confirm(ServiceSays::Confirm) || !Csv_BackupBeforeImport(*Disk)) return;
-    TellImported(WhileExecuting("Import", [&] {
-        const CsvImport import = Csv_ImportFile(ProfileOf::UsbDisk, Chooser->Selected, waiter);
-        import.WriteErrorLog(*Disk + "Q7RImport.log");
-        import.WriteLabelFile(*Disk + "Q7RPLULABEL_" + Chooser->Selected.FileName().View());
-        if (import.IsDone()) {
+    const CsvImport import = WhileExecuting("Import", [&] {
+        CsvImport done = Csv_ImportFile(ProfileOf::UsbDisk, Chooser->Selected, waiter);
+        done.WriteErrorLog(*Disk + "Q7RImport.log");
+        done.WriteLabelFile(*Disk + "Q7RPLULABEL_" + Chooser->Selected.FileName().View());
+        if (done.IsDone()) {
             MasterData_Imported();
             PosClone_SendToTerminals();
         }
-        return import.Result;
-    }));
+        return done;
+    });
+    TellImported(import.Result, import.Errors);
 }
 
 void ExchangeScreen::Export(uint16_t waiter) const {

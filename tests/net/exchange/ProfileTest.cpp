@@ -20,6 +20,14 @@ TEST(CsvProfile, LaysItsFieldsOneBehindTheOther) {
                 CsvField_Accepts(fields[3], "5"));
     EXPECT_FALSE(CsvField_Accepts(fields[0], "8") || CsvField_Accepts(fields[1], "0") ||
                  CsvField_Accepts(fields[3], "3"));
+    const CsvField price{.Kind = CsvField::Amount, .Bits = 32};
+    for (const char* sound : {"4.50", "-4,5",
+                              "1\xA0"
+                              "234,50",
+                              "4,50 \x80", "-", ""})
+        EXPECT_TRUE(CsvField_Accepts(price, sound)) << sound;
+    for (const char* other : {"1 234,50", "1.234,50", "#N/A", "12/04/2026", "1E3", "EUR 4,50", "free", "4:50"})
+        EXPECT_FALSE(CsvField_Accepts(price, other)) << other;
     CsvField_Put(fields[1], "1", record);
     CsvField_Put(fields[5], "CAFETERIA", record);
     CsvField_Put(fields[6], "1", record);

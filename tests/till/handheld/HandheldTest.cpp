@@ -25,6 +25,7 @@
 #include "data/records/Cooks.h"
 #include "data/records/Reservations.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "fiscal/store/DocumentStore.h"
 #include "handheld/download/ItemList.h"
 #include "journal/reader/Lookup.h"
@@ -348,6 +349,10 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnceThoughTheAnswerIsLost) {
     });
     EXPECT_TRUE(shop.WasCut());
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({3 * 1940}); });
+    shop.Client.Do([](Till& till) {
+        EXPECT_EQ(Books_Of(till).Paid, 3 * 1940);
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3 * 1940); });
+    });
 }
 
 TEST(Handheld, WhatThatOfAClientTakesBackIsNotPaidThoughTheLinkBreaksAtAnyFrame) {
@@ -713,6 +718,13 @@ const Deal Deals[] = {
          tables.Read(1);
          tables.Record.PriceList = 2;
          EXPECT_TRUE(tables.Write());
+         SetPrice(1, 500);
+     },
+     [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },
+     {1500}},
+    {"the shop sells at its second price list",
+     [] {
+         EXPECT_TRUE(PriceList_SetDefault(1));
          SetPrice(1, 500);
      },
      [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },

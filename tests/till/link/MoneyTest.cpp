@@ -285,6 +285,7 @@ TEST(TwoTills, EachHasItsOwnDrawer) {
 }
 
 struct CashForATable : testing::TestWithParam<bool> {};
+constexpr Point SecondLine{150, 77}; // of the bill on the screen
 
 TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
     constexpr int32_t first = 500, last = 2 * Cappuccino - first;
@@ -314,6 +315,38 @@ TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
     shop.Unplug(false);
     WaitForLink(shop.Client);
     taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, first) << "it is told again at each log-on"; });
+}
+
+TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
+    constexpr int32_t deposit = 500;
+    LinkedTills shop;
+    TillProcess& taker = GetParam() ? shop.Client : shop.Server;
+    TillProcess& giver = GetParam() ? shop.Server : shop.Client;
+    SignOn(taker, Waitress);
+    taker.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Cappuccino");
+        till.TouchDigits("500");
+        till.TouchKey(Command::Payment, Cash);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Cappuccino);
+    SignOn(giver, Manager);
+    giver.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchAt(SecondLine);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(+till.Records().Bill.PaidTotal, 0);
+        till.TouchKey(Command::Done);
+    });
+    giver.Until([] { return SystemData_Get().DrawerCashTotal == -deposit; });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == deposit; });
+    giver.Do([](Till& till) {
+        OpenTable(till, Table4);
+        Pay(till);
+    });
+    giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - deposit; });
+    taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, deposit); });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, CashForATable, testing::Bool(),

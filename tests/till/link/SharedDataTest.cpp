@@ -145,15 +145,20 @@ TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
     static constexpr uint16_t coffee = 101;
     LinkedTills shop;
     shop.Client.Do([] {
-        PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\n");
+        PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\nPAY;NAME;\n9;Lunch card;\nDOC;COUNTER;\n1;500;\n");
         ASSERT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
         PosClone_SendToTerminals();
     });
-    const auto hasIt = [] { return Stored<PluRecord>(coffee).Prices[0] == 7700 && !DBSync_IsBehind(); };
+    const auto hasIt = [] {
+        return Stored<PluRecord>(coffee).Prices[0] == 7700 && Text(Stored<PaymentRecord>(9).Name) == "Lunch card" &&
+               !DBSync_IsBehind();
+    };
     shop.Server.Until(hasIt);
     const int cycle = shop.Server.Ask([](Till&) { return SystemData_GetCycle(); });
     shop.Client.Do([] { Server().Send<Net::Ping>(); });
     shop.Client.Until([=] { return SystemData_GetCycle() == cycle && hasIt(); });
+    shop.Server.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 1u) << "each till counts its own"; });
+    shop.Client.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 500u); });
 }
 
 bool PretendsAnotherVersion(LinkFrame& frame) {

@@ -1,14 +1,17 @@
 // Closings that nobody asks for, and all that leaves the till with one.
 #include "FakeFtp.h"
 #include "FullDisk.h"
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/archive/ZipArchive.h"
 #include "core/file/DataFolders.h"
 #include "customers/cash/CashDesk.h"
+#include "data/items/PluCursor.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Texts.h"
 #include "data/system/SetupEdit.h"
+#include "data/table/MasterEdit.h"
 #include "fiscal/archive/ArchiveInfo.h"
 #include "fiscal/archive/ArchiveStore.h"
 #include "fiscal/files/FileSet.h"
@@ -28,7 +31,9 @@
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/ReportDay.h"
 #include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "reports/stats/StatUpkeep.h"
+#include "setup/items/ItemExtras.h"
 #include "till/Days.h"
 #include "till/Maker.h"
 #include "till/link/LinkedTills.h"
@@ -203,6 +208,38 @@ TEST(Closings, TheServerClosesTheDayOfAllTills) {
     });
     shop.Server.Until([] { return ReportDay_Read(CSetupList::Of(false).Folder).has_value(); });
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({CappuccinoPrice}); });
+}
+
+TEST(Closings, TheEndOfAShiftLeavesTheDaysStock) {
+    constexpr uint16_t cappuccino = 105;
+    LinkedTills shop;
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(cappuccino));
+            item.Record.Stock = item.Record.StockAutoReset = 1;
+            EXPECT_TRUE(MasterEdit<PluRecord>::Store(cappuccino, item.Record) && Stock_Set({cappuccino, 10, 1}));
+        });
+    });
+    const auto bothHave = [&](auto isSo) { shop.Server.Until(isSo), shop.Client.Until(isSo); };
+    bothHave([] { return Stock().GetLevel(cappuccino).Level == 10; });
+    shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
+    shop.Server.Do([](Till& till) {
+        OpenReportMenu(till);
+        ClosePeriod(till, ReportPeriod::Shifts);
+        till.Touch(ReportMenuZones::Back);
+        SellCappuccinos(till, 1);
+        const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+        const auto taken = [&](ReportPeriod period) { return payments.Row(1, int(period)).Amount(); };
+        EXPECT_EQ(taken(ReportPeriod::Shifts), CappuccinoPrice);
+        EXPECT_EQ(taken(ReportPeriod::Day), 2 * CappuccinoPrice);
+    });
+    bothHave([] { return Stock().GetLevel(cappuccino).Level == 8; });
+    shop.Server.Do([](Till& till) {
+        OpenReportMenu(till);
+        ClosePeriod(till);
+    });
+    bothHave([] { return Stock().GetLevel(cappuccino).Level == 0; });
 }
 
 TEST(Closings, AGroupOfTillsHasAReportOfItsOwn) {

@@ -71,6 +71,39 @@ TEST(Choices, CondimentsAreChosenChargedAndChangedAgain) {
     });
 }
 
+// A regular's discount and a deposit stand behind them.
+TEST(Choices, TheLastDishCanBeChangedWhateverStandsBehindIt) {
+    for (const bool isRegular : {true, false}) {
+        TillFolder().Run([=](Till& till) {
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Cappuccino");
+            if (isRegular)
+                waiter.Function("12", Command::Customer), till.TouchKey(Command::LinkPage);
+            else
+                waiter.Type("100"), till.TouchKey(Command::Payment, Serving::Cash);
+            waiter.Sell("Mains", "Poulet");
+            waiter.Function(Command::Modifier);
+            till.TouchText("Enfant");
+            till.TouchKey(Command::LinkPage);
+            till.TouchKey(Command::InfoLine);
+            till.Type("sans sel\r");
+            constexpr int32_t dishes = 420 + 1155, confit = 1950 - 195;
+            if (isRegular) {
+                waiter.Sell("Mains", "Confit");
+                waiter.Function("10", Command::PercentDiscount);
+                till.TouchKey(Command::LinkPage);
+                EXPECT_EQ(waiter.Bill().RunningTotal, dishes + confit - 167);
+            } else {
+                EXPECT_EQ(waiter.Bill().RunningTotal, dishes);
+            }
+            till.TouchKey(Command::Done);
+            const std::string order = Books_Of(till).Kitchen.at(0);
+            EXPECT_TRUE(Has(order, "Enfant") && Has(order, "sans sel")) << order;
+        });
+    }
+}
+
 TEST(Choices, WhatIsTakenAwayHasItsOwnPriceAndVat) {
     constexpr uint16_t noisette = 103, takeAway = 9;
     TillFolder().Run([](Till& till) {

@@ -118,6 +118,34 @@ TEST(SecondThoughts, WhatIsOfferedIsWhatWasMeant) {
     }
 }
 
+TEST(SecondThoughts, WhoIsOfferedAllGetsBackWhatHeHasPaid) {
+    constexpr int32_t paid = 500;
+    for (const uint32_t payment : {Serving::Cash, Serving::Card}) {
+        TillFolder().Run([=](Till& till) {
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Noisette", "5");
+            waiter.Type("500");
+            till.TouchKey(Command::Payment, payment);
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            waiter.Function(Command::Offer);
+            till.TouchAt(FirstChoice);
+            till.TouchKey(Command::LinkPage);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_TRUE(till.Shows("Change") && till.Shows("5,00"));
+            const Books books = Books_Of(till);
+            EXPECT_EQ(books.Paid, 0);
+            EXPECT_NE(books.Receipts.at(0).find("RENDU:    5,00"), std::string::npos) << books.Receipts[0];
+            till.Do([=] {
+                const StatFile file(CSetupList::Of(false).Folder, StatKind::Payment);
+                EXPECT_EQ(file.Row(static_cast<uint16_t>(payment), 0).Amount(), paid);
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, payment == Serving::Card ? -paid : 0);
+            });
+        });
+    }
+}
+
 TEST(SecondThoughts, AnOfferedSaleCanBecomeTheWaitersOwn) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
@@ -188,6 +216,32 @@ void CountNoisettes(int16_t pieces) {
     item.Record.Stock = 1;
     EXPECT_TRUE(MasterEdit<PluRecord>::Store(NoisetteItem, item.Record));
     Stock().SetEntry({NoisetteItem, pieces, 0});
+}
+
+TEST(SecondThoughts, NobodyEarnsByASaleThatIsCancelled) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor item;
+            CWaiterCursor waiter;
+            ASSERT_TRUE(item.Read(NoisetteItem) && waiter.Read(1));
+            item.Record.Commission = waiter.Record.Commission = 1000;
+            EXPECT_TRUE(MasterEdit<PluRecord>::Store(NoisetteItem, item.Record) && waiter.Write());
+        });
+        const auto expectEarned = [&](int32_t amount) {
+            Books_Of(till);
+            till.Do([&] {
+                const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+                for (const WaiterItem item : {WaiterItem::WaiterCommission, WaiterItem::ItemCommission})
+                    EXPECT_EQ(waiters.Row(1, 0).Sum(item).Amount, amount);
+            });
+        };
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        expectEarned(Noisette / 10);
+        waiter.Cancel("Noisette");
+        expectEarned(0);
+    });
 }
 
 TEST(SecondThoughts, WhatComesBackWithACancelledBillIsSoldAgain) {

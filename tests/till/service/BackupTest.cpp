@@ -191,6 +191,8 @@ TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
         });
         closeADay(till);
         closeADay(till);
+        SellCappuccinos(till, 1); // is lost, but its number must not come again
+        WaitFor(till, [] { return FileText("\\Storage Card\\Q7RBACKUP\\DocProgCounter.bin")[0] == 6; });
     });
     const std::filesystem::path lost = Root_Folder();
 
@@ -214,12 +216,12 @@ TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
         till.Do([&] {
             EXPECT_EQ(CustomerAccount_Find(debtor)->Balance, -900);
             EXPECT_EQ(Card_Balance(prepaid)->Amount, 5000);
-            EXPECT_EQ(DocCounters_Get(1), 5u) << "also until somebody has brought the books back";
+            EXPECT_EQ(DocCounters_Get(1), 6u) << "also until somebody has brought the books back";
             EXPECT_EQ(NF525_RecoverFromArchive(newestArchive()), ArchiveCheck::Sound);
         });
     });
     replacement.Run([&](Till& till) {
-        EXPECT_EQ(DocCounters_Get(1), 5u);
+        EXPECT_EQ(DocCounters_Get(1), 6u);
         closeADay(till);
         EXPECT_EQ(Audited(till).Closed, 6 * CappuccinoPrice);
     });

@@ -7,6 +7,8 @@
 #include "data/records/Condiments.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Groups.h"
+#include "data/records/Payments.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
 #include "link/BackOffice.h"
 #include "net/cloud/MasterData.h"
@@ -121,6 +123,16 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_EQ(import(sound + "XYZ;NAME;").Result, CsvResult::UnknownSheet);
             EXPECT_EQ(import(sound + "A;Name;").Result, CsvResult::UnknownColumn);
             EXPECT_EQ(ItemNamed("Sencha"), 0);
+            EXPECT_EQ(import("A;PRICE1;\n101;3;\n102;2;\n101;4;\n").Errors,
+                      std::multiset<Stringx>{"Number used twice at Row :     4"});
+            std::string crowd = "A;PRICE1;\n101;3;\nTAX;RATE;\n1;12;\nDOC;COUNTER;\n1;500;\nPAY;NAME;\n";
+            for (int i = 0; i < Table_Capacity<PaymentRecord>(); i++) crowd += ";One more;\n";
+            EXPECT_EQ(import(crowd).Errors, std::multiset<Stringx>{"No room for all lines of PAY"});
+            EXPECT_EQ(import("CA;TYPE;CODE;\n;1;2,9E+12;\n;1;2,9E+12;\n").Errors,
+                      std::multiset<Stringx>{"Two cards or waiters have the same code"});
+            CPluCursor coffee;
+            EXPECT_TRUE(coffee.Read(101) && coffee.Record.Prices[0] != 300);
+            EXPECT_TRUE(::Setup().VatRates[0] != 1200 && DocCounters_Get(1) == 1);
 
             EXPECT_EQ(import(sound).Labels.Records().size(), 2u);
             CPluCursor sencha, matcha;
@@ -130,7 +142,7 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             ASSERT_TRUE(green.Read(sencha.Record.DeptIndex) && teas.Read(sencha.Record.GroupIndex));
             EXPECT_EQ(green.Items, (std::vector{sencha.Number, matcha.Number}));
             EXPECT_EQ(teas.Name, "Teas");
-            EXPECT_EQ(sencha.Record.Prices[0], 450);
+            EXPECT_TRUE(sencha.Record.Prices[0] == 450 && sencha.Record.Prices[1] == 450);
             EXPECT_EQ(matcha.Record.Prices[0], -50);
             EXPECT_EQ(Condiments_SortByKey(teas.Number), 2);
 
