@@ -58,8 +58,8 @@ bool SameState(const TrackRow& a, const TrackRow& b) {
 }
 
 bool SameThing(const TrackRow& a, const TrackRow& b) {
-    return a.Type == b.Type && a.Item == b.Item && a.VatCode == b.VatCode && a.PriceList == b.PriceList &&
-           a.Course == b.Course && a.LinkGroup == b.LinkGroup && (a.LinkGroup != 0 || a.Sequence == b.Sequence) &&
+    return a.Type == b.Type && a.Item == b.Item && a.VatCode == b.VatCode && a.Course == b.Course &&
+           a.LinkGroup == b.LinkGroup && (a.LinkGroup != 0 || a.Sequence == b.Sequence) &&
            a.MenuPosition == b.MenuPosition;
 }
 

@@ -33,6 +33,7 @@
 #include "sale/screen/SaleKeys.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/table/OpenTable.h"
+#include "sale/table/StoredBill.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -179,8 +180,8 @@ bool StoreAt(uint16_t number, TrackRecord bill) {
     if (answer != OpenAnswer::New && answer != OpenAnswer::Loaded) return false;
     bill.Number = number;
     const bool isFree = answer == OpenAnswer::New || (there->RowCount == 0 && there->Owner == 0);
-    const bool isStored =
-        isFree ? Bills().Store(bill) : there->OpenDate == bill.OpenDate && there->OpenTime == bill.OpenTime;
+    const bool isOurs = there->Provisional && IsSameBill(*there, bill); // others may have sat down in the same second
+    const bool isStored = isFree ? Bills().Store(bill) : isOurs;
     Bills().Release(place);
     if (isStored && bill.HasStockItems && !Till_IsClient()) Stock().ApplyTrack(bill, true);
     return isStored;

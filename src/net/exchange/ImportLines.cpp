@@ -83,6 +83,7 @@ public:
 
     bool Take(std::string_view line); // false: it can't go on
     SheetLines Found;
+    bool HasNoEnd = false; // the line: perhaps the disk was pulled out while the file was written
 
 private:
     bool Stop(CsvResult);
@@ -152,6 +153,7 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
         if (number > Sheet_HighestNumber(*Current)) Complain("Overflow Index at Row : |5L");
         row.Number = static_cast<uint16_t>(number);
     }
+    if (HasNoEnd && texts.size() < Columns.size()) Complain("The file ends in Row : |5L");
     const SheetFields& fields = Profile[*Current];
     for (const CsvField& field : fields) row.Cells.push_back({field.Default});
     for (size_t i = 0; i < Columns.size(); i++) {
@@ -230,6 +232,7 @@ SheetLines Csv_ParseImportFile(ProfileOf whom, const CsvProfile& profile, const 
     std::istringstream lines(Shop_OwnLetters(File_ReadText(file).value_or("")));
     for (std::string line; std::getline(lines, line);) {
         std::erase(line, '\r');
+        parser.HasNoEnd = lines.eof();
         if (!parser.Take(line)) break;
     }
     return std::move(parser.Found);

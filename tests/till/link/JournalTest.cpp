@@ -27,6 +27,8 @@
 #include "zones/ListSelectionZones.h"
 #include "zones/TenderZones.h"
 
+#include <fstream>
+
 namespace {
 
 using Zone = JournalBrowserZones;
@@ -413,5 +415,37 @@ TEST_P(ReopeningAtAClientCutShort, TheBillIsSoldOrOpen) {
 INSTANTIATE_TEST_SUITE_P(Till, ReopeningAtAClientCutShort,
                          testing::Values(std::tuple(2, true), std::tuple(8, true), std::tuple(16, true),
                                          std::tuple(5, false), std::tuple(8, false)));
+
+TEST(TwoTills, AReopenedBillIsNotTakenForThatOfGuestsWhoSatDownInTheSameSecond) {
+    LinkedTills shop;
+    SellAtEither(shop, true, "Noisette");
+    shop.Client.Do([](Till& till) {
+        Choose(till, "2,10");
+        till.TouchButton(Zone::Reopen);
+    });
+    shop.Client.DoUntilKilled([](Till& till) {
+        const DiskThatFails disk(8); // the sale is cancelled, and not open yet
+        till.Type("7\r");
+        raise(SIGKILL);
+    });
+    std::ifstream file(shop.Client.Folder.Root + "/Flash Disk/Q7R/Dati/Tracks/Reopen.bin", std::ios::binary);
+    const std::string note{std::istreambuf_iterator<char>(file), {}};
+    ASSERT_GT(note.size(), sizeof(TrackRecord));
+    TrackHeader reopened; // behind it stand the rest of the bill and a checksum
+    std::memcpy(&reopened, &note[note.size() - sizeof(uint16_t) - sizeof(TrackRecord)], sizeof reopened);
+    Staff::SignOn(shop.Server, Staff::Waitress);
+    Staff::Order(shop.Server, 7, "Cappuccino");
+    shop.Server.Do([date = uint32_t{reopened.OpenDate}, time = uint32_t{reopened.OpenTime}] {
+        TrackRecord others{};
+        ASSERT_TRUE(Track_Load(0, 7, others));
+        others.OpenDate = date;
+        others.OpenTime = time;
+        ASSERT_TRUE(Track_Save(0, 7, others));
+    });
+    shop.Client.Start();
+    Staff::WaitForLink(shop.Client);
+    Staff::SignOn(shop.Client, Staff::Manager);
+    shop.Client.Do([](Till& till) { EXPECT_EQ(till.Records().Bill.RunningTotal, Staff::Noisette); });
+}
 
 } // namespace

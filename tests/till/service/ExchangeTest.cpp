@@ -125,6 +125,7 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_EQ(ItemNamed("Sencha"), 0);
             EXPECT_EQ(import("A;PRICE1;\n101;3;\n102;2;\n101;4;\n").Errors,
                       std::multiset<Stringx>{"Number used twice at Row :     4"});
+            EXPECT_EQ(import("A;NAME;PRICE1;\n102;Tea").Errors, std::multiset<Stringx>{"The file ends in Row :     2"});
             std::string crowd = "A;PRICE1;\n101;3;\nTAX;RATE;\n1;12;\nDOC;COUNTER;\n1;500;\nPAY;NAME;\n";
             for (int i = 0; i < Table_Capacity<PaymentRecord>(); i++) crowd += ";One more;\n";
             EXPECT_EQ(import(crowd).Errors, std::multiset<Stringx>{"No room for all lines of PAY"});

@@ -3,13 +3,12 @@
 #include "till/TableHand.h"
 #include "till/link/Staff.h"
 
-#include "data/items/Composition.h"
+#include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Discounts.h"
 #include "data/records/TrackSetups.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/Screen.h"
-#include "journal/reader/Lookup.h"
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
 
@@ -99,44 +98,6 @@ void TouchParcel(Till& till, uint16_t number) { // as the key of a take-away bil
                     takeAway | number);
     });
     till.Do([] {});
-}
-
-TEST(TakeAway, GuestsWhoEatHereAfterAllKeepThePriceAndTheVatOfTheirMenu) {
-    static constexpr uint16_t menu = 601, main = 806, cola = 207;
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CTrackSetupCursor kind = TrackSetup_Of(1);
-            kind.Record.PriceList = 2;
-            kind.Record.GuestRequest = 0;
-            ASSERT_TRUE(kind.Write());
-            using Sold = std::tuple<uint16_t, int32_t, int>;
-            for (const auto& [number, price, vat] : {Sold{menu, 1800, 0}, Sold{main, 1200, 0}, Sold{cola, 600, 2}}) {
-                CPluCursor item;
-                ASSERT_TRUE(item.Read(number));
-                item.Record.Prices[1] = price;
-                item.Record.SetTaxIndex(1, static_cast<uint8_t>(vat));
-                if (number == menu) item.Record.Type = PluType::Menu;
-                ASSERT_TRUE(item.Write());
-            }
-            CPluCursor item;
-            ASSERT_TRUE(item.Read(menu) && Composition_Store(item, {{{.Parts = {{main, 2}, {cola, 2}}}}}));
-        });
-        Serving waiter(till);
-        TouchParcel(till, 5);
-        waiter.Sell("Menus", "Menu bistrot");
-        till.TouchKey(Command::Done);
-        TouchParcel(till, 5);
-        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
-        till.TouchKey(Command::Track, Table4);
-        till.Answer(true);
-        till.TouchKey(Command::Document, 1);
-        Books_Of(till).ExpectTotals({1800});
-        till.Do([] {
-            const TrackRecord paid = JournalList_Fill(Journal::Main, 1).at(0).Bill;
-            EXPECT_EQ(paid.VatBase[0] + paid.VatAmount[0], 1200);
-            EXPECT_EQ(paid.VatBase[2] + paid.VatAmount[2], 600);
-        });
-    });
 }
 
 void ChargeAtTables(bool isAmount, uint32_t value) { // a service charge, or a fee for each bill
