@@ -148,7 +148,7 @@ struct [[gnu::packed]] JournalTail {
     JournalKind Kind = JournalKind::Tail;
     int32_t ExcludedPayments;
     int32_t Tips;
-    uint8_t Unused9[22];
+    uint8_t PaidAt[22]; // of the payments in their order: the till that took it before another closed the bill, or 0
     uint16_t Crc;
 };
 

@@ -152,6 +152,9 @@ void BillReader::Take(const JournalVat& record) {
 void BillReader::Take(const JournalTail& record) {
     Bill.ExcludedPayments = record.ExcludedPayments;
     Bill.VoucherExcess = record.Tips;
+    size_t payment = 0;
+    for (TrackRow& row : Rows(Bill))
+        if (Is(row, RowType::Payment) && payment < std::size(record.PaidAt)) row.Till = record.PaidAt[payment++];
 }
 
 void BillReader::Take(const JournalSplit& record) {

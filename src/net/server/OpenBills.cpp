@@ -57,14 +57,17 @@ BillKey OrItsHead(BillKey table) {
     return {table.Kind, head ? head : table.Number};
 }
 
+void Deposits_GiveBack(_CPosServer& server, const TrackRecord& before, const TrackRecord& now, uint8_t giver) {
+    for (const uint8_t till : Statistics_BookGivenBack(before, now, giver)) PosServer_PushDeposits(server, till);
+}
+
 // The seats and parts of a bill take their payments with them.
 void Deposits_Follow(_CPosServer& server, const _CPosPeer& from, BillKey key, const TrackRecord* now) {
     if (TrackHeader head{}; !Track_LoadHeader(key.Kind, key.Number, head) || head.PaidTotal == 0) return;
     const auto stored = std::make_unique<TrackRecord>();
     if (!Track_Load(key.Kind, key.Number, *stored) || stored->SeatFilter || stored->PaysByParts) return;
     if (now && (now->SeatFilter || now->PaysByParts || !IsSameBill(*stored, *now))) return;
-    for (const uint8_t till : Statistics_BookGivenBack(*stored, now ? *now : TrackRecord{}, from.Terminal))
-        PosServer_PushDeposits(server, till);
+    Deposits_GiveBack(server, *stored, now ? *now : TrackRecord{}, from.Terminal);
 }
 
 bool Track_SaveAndLock(_CPosServer& server, const _CPosPeer& from, const Holder& holder, BillKey key,

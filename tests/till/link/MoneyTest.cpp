@@ -8,16 +8,20 @@
 #include "till/DeadlyDisk.h"
 #include "till/link/Staff.h"
 
+#include "bill/BillDesk.h"
 #include "customers/accounts/AccountDesk.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cash/CashDesk.h"
 #include "customers/cash/MoneyNote.h"
 #include "data/accounts/Accounts.h"
+#include "data/bill/PaymentChange.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "data/system/DocumentNumber.h"
 #include "gui/screen/Messages.h"
+#include "history/DocumentActions.h"
+#include "history/ListedDocuments.h"
 #include "journal/reader/Lookup.h"
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
@@ -341,6 +345,15 @@ TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
     shop.Unplug(false);
     WaitForLink(shop.Client);
     taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, first) << "it is told again at each log-on"; });
+    closer.Do([] { // that was a card
+        ListedDocument sale = JournalDocList_Load(Journal::Main).at(0);
+        PaymentChange change = PaymentChange::Of(sale.Bill, 1);
+        change.Lines.at(0).NewPayment = PaymentCard;
+        change.Settle();
+        EXPECT_TRUE(Document_ChangePayments(sale, change));
+    });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
+    closer.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, last); });
 }
 
 TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
@@ -349,14 +362,16 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
     TillProcess& taker = GetParam() ? shop.Client : shop.Server;
     TillProcess& giver = GetParam() ? shop.Server : shop.Client;
     SignOn(taker, Waitress);
-    taker.Do([](Till& till) {
-        OpenTable(till, Table4);
-        till.TouchText("Cappuccino");
-        till.TouchDigits("500");
-        till.TouchKey(Command::Payment, Cash);
-        till.TouchKey(Command::Done);
-    });
-    BothSee(shop, Table4, Cappuccino);
+    for (const uint32_t table : {Table4, Table5}) {
+        taker.Do([=](Till& till) {
+            OpenTable(till, table);
+            till.TouchText("Cappuccino");
+            till.TouchDigits("500");
+            till.TouchKey(Command::Payment, Cash);
+            till.TouchKey(Command::Done);
+        });
+        BothSee(shop, table, Cappuccino);
+    }
     SignOn(giver, Manager);
     giver.Do([](Till& till) {
         OpenTable(till, Table4);
@@ -373,6 +388,12 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
     });
     giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - deposit; });
     taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, deposit); });
+    giver.Do([] { // the guests of the other table go
+        TrackRecord bill{};
+        EXPECT_TRUE(Track_Load(0, Table5, bill) && Bills().Void(bill));
+    });
+    giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - 2 * deposit; });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == 2 * deposit; });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, CashForATable, testing::Bool(),
