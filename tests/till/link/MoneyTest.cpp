@@ -5,6 +5,7 @@
 #include "MealVouchers.h"
 #include "till/Books.h"
 #include "till/CustomerDesk.h"
+#include "till/Days.h"
 #include "till/DeadlyDisk.h"
 #include "till/link/Staff.h"
 
@@ -159,6 +160,31 @@ TEST(TwoTills, WhatIsSignedIsLoadedOntoTheCardWhenTheServersDiskHasRoom) {
         });
     });
 }
+
+struct CutShortBeforeAClosing : testing::TestWithParam<size_t> {};
+
+// The power goes, and comes back when the server has closed the day.
+TEST_P(CutShortBeforeAClosing, ItsMoneyIsNotInTheNextDaysDrawer) {
+    LinkedTills shop;
+    for (const int step : {5, 9, 13}) {
+        shop.Client.DoUntilKilled([=, which = GetParam()](Till& till) {
+            const DeadlyDisk disk(step);
+            AnswerMessage = [](const Msg&, const Stringx&) { return true; };
+            till.Do([=] { MoneyCases[which].Book(); });
+            raise(SIGKILL);
+        });
+        shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); });
+        shop.Client.Start();
+        WaitForLink(shop.Client);
+        shop.Client.Do([=] {
+            EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0) << "step " << step;
+            EXPECT_TRUE(CashMovements_Read(StatSite::Till).empty());
+        });
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, CutShortBeforeAClosing, testing::Range<size_t>(0, std::size(MoneyCases)),
+                         [](const auto& one) { return std::string(MoneyCases[one.param].Name); });
 
 TEST(TwoTills, SalesThatAClientsFullDiskKeptOutOfItsJournalFollow) {
     LinkedTills shop;
