@@ -1,5 +1,6 @@
 #include "journal/reader/BillReader.h"
 #include "bill/TrackPayments.h"
+#include "bill/VatTotals.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -372,6 +373,7 @@ void BillReader::Take(const JournalRowExtension& record) {
     row.UsedByGroup = record.PromoKind;
     row.ExtraSelection = record.ExtraSelection;
     row.Timed = record.Timed;
+    if (Is(row, RowType::Menu) && record.PriceList) Menu_SetPriceLevel(row, record.PriceList - 1);
     row.OfferReason = record.Unpaid;
     if (record.Unpaid) {
         row.OfferedAmount = static_cast<int32_t>(row.Amount);
