@@ -21,20 +21,6 @@ bool TakeRowLike(std::vector<TrackRow>& rows, const TrackRow& like) {
     return true;
 }
 
-// The stored bill tells of the rest. False: there is nothing new.
-bool KeepNewVoids(TrackRecord& own, const TrackHeader& stored) {
-    bool hasNew = false;
-    for (int slot = 0; slot < WaiterRoom && own.WaiterSlots[slot] != 0; ++slot) {
-        for (int there = 0; there < WaiterRoom; ++there) {
-            if (stored.WaiterSlots[there] != own.WaiterSlots[slot]) continue;
-            own.VoidQuantities[slot] = std::max(own.VoidQuantities[slot] - stored.VoidQuantities[there], 0);
-            own.VoidAmounts[slot] = std::max(own.VoidAmounts[slot] - stored.VoidAmounts[there], 0);
-        }
-        hasNew |= own.VoidAmounts[slot] != 0;
-    }
-    return hasNew;
-}
-
 } // namespace
 
 uint32_t Bill_Checksum(const TrackRecord& bill) {
@@ -82,6 +68,19 @@ bool PosLink_WasOrdered(uint16_t order, const Envelope& envelope) {
     return reply && reply->Answer.IsAccepted();
 }
 
+bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& stored) {
+    bool hasNew = false;
+    for (int slot = 0; slot < WaiterRoom && own.WaiterSlots[slot] != 0; ++slot) {
+        for (int there = 0; there < WaiterRoom; ++there) {
+            if (stored.WaiterSlots[there] != own.WaiterSlots[slot]) continue;
+            own.VoidQuantities[slot] = std::max(own.VoidQuantities[slot] - stored.VoidQuantities[there], 0);
+            own.VoidAmounts[slot] = std::max(own.VoidAmounts[slot] - stored.VoidAmounts[there], 0);
+        }
+        hasNew |= own.VoidAmounts[slot] != 0;
+    }
+    return hasNew;
+}
+
 bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, const TrackRecord* arrived) {
     std::vector<TrackRow> fresh;
     std::ranges::copy_if(Rows(bill), std::back_inserter(fresh), [](const TrackRow& row) { return !row.Saved; });
@@ -103,7 +102,7 @@ bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, c
     }
     TrackRecord joined = bill;
     static_cast<StoredTrack&>(joined) = *stored;
-    const bool hasVoids = KeepNewVoids(own, *stored);
+    const bool hasVoids = Bill_KeepNewVoids(own, *stored);
     if ((hasVoids || !fresh.empty()) && !Track_Append(joined, own)) return false;
     joined.SavedRowCount = stored->RowCount;
     joined.RoundHeader = 0;

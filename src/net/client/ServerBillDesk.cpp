@@ -73,6 +73,13 @@ bool IsTaken(const Opened& opened, BillKey key) {
            (opened.Answer == OpenAnswer::InUse && lock && lock->IsHeld && lock->Terminal != Setup().PosNumber);
 }
 
+// As this till has heard of it.
+std::optional<TrackRecord> CopyOf(BillKey key) {
+    std::optional<TrackRecord> bill{std::in_place};
+    if (!Track_Load(key.Kind, key.Number, *bill)) bill.reset();
+    return bill;
+}
+
 // Null: nothing of what was sent.
 const TrackRecord* ArrivedOf(const std::optional<TrackRecord>& sent, const std::optional<TrackRecord>& stored,
                              bool wasOrdered) {
@@ -102,8 +109,9 @@ std::optional<BillKey> ServerBillDesk::OpenBill() const {
     return InHand.Bill.Number ? std::optional(WholeTable(InHand.Bill)) : std::nullopt;
 }
 
-void ServerBillDesk::Take(const TrackRecord& stored) {
-    InHand = {Bill_PlaceOf(stored), stored.CurrentOperator, Bill_Checksum(stored), true};
+void ServerBillDesk::Take(BillKey key, uint16_t waiter, const std::optional<TrackRecord>& stored) {
+    InHand = {key, waiter, stored ? Bill_Checksum(*stored) : 0, true};
+    if (stored) InHand.Known = *stored;
 }
 
 void ServerBillDesk::Heard(BillKey key, const TrackRecord& stored) {
@@ -122,7 +130,7 @@ OpenAnswer ServerBillDesk::TakeAgain() {
 // A bill that was not opened here is taken as it is.
 ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
     const BillKey key = Bill_PlaceOf(bill);
-    if (InHand.Bill != key) InHand = {key, bill.CurrentOperator, Bill_StoredChecksum(key), true};
+    if (InHand.Bill != key) Take(key, bill.CurrentOperator, CopyOf(key));
     if (!ClientLink_LogOn()) return Standing::NotAvailable;
     if (InHand.IsLocked) return Standing::Same;
 
@@ -149,7 +157,7 @@ ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const 
     const bool losesVoids = hasChanged && bill.RoundHeader && !arrived;
     if (hasChanged && !Bill_PutOnto(bill, there, arrived)) return Standing::NotAvailable;
     if (there) Track_SkipPaidSeats(bill, *there); // booked while the link was down
-    InHand = {InHand.Bill, InHand.Waiter, stored, true};
+    Take(InHand.Bill, InHand.Waiter, there);
     if (losesVoids) return Tell(TakeBackAgain, {Table_Label(InHand.Bill)}), Standing::Told;
     return Bill_Checksum(bill) == before ? Standing::Same : Standing::Changed;
 }
@@ -180,18 +188,27 @@ bool ServerBillDesk::OrdersAllTheSame(TrackRecord& bill) {
 // What was entered since another till took the table, or closed it, is a bill of its own.
 bool ServerBillDesk::BeginAnew(TrackRecord& bill, BillKey place) {
     TrackRecord fresh = bill;
-    std::optional<TrackRecord> there{std::in_place};
-    if (!Track_Load(InHand.Bill.Kind, InHand.Bill.Number, *there)) there.reset();
     const bool wasOrdered = InHand.Sent && PosLink_WasOrdered(LastOrder);
-    Bill_PutOnto(fresh, std::nullopt, ArrivedOf(InHand.Sent, there, wasOrdered));
+    Bill_PutOnto(fresh, std::nullopt, ArrivedOf(InHand.Sent, CopyOf(InHand.Bill), wasOrdered));
     const Opened opened = OpenWhenLinked(place, InHand.Waiter);
     if (!opened.IsOpen()) return false;
     fresh.Kind = opened.Key.Kind;
     fresh.Number = opened.Key.Number;
     if (opened.Bill && !Bill_PutOnto(fresh, opened.Bill, nullptr)) return false;
     bill = fresh;
-    InHand = {opened.Key, InHand.Waiter, opened.Bill ? Bill_Checksum(*opened.Bill) : 0, true};
+    Take(opened.Key, InHand.Waiter, opened.Bill);
     return true;
+}
+
+// Another till has the table, or has closed it, and can't tell what was added and taken back here: that becomes an
+// erased sale at the counter.
+bool ServerBillDesk::LeaveToOthers(TrackRecord bill) {
+    const Hold hold = InHand;
+    const bool hasNews = Bill_KeepNewVoids(bill, hold.Known) || HasNewRows(bill);
+    const BillKey counter{0, WaitingSaleOf(bill.CurrentOperator)};
+    if (!hasNews || (BeginAnew(bill, counter) && InHand.Stored == 0 && VoidInHand(bill))) return InHand = {}, true;
+    InHand = hold;
+    return false;
 }
 
 OpenAnswer ServerBillDesk::Open(BillKey key, const Holder& holder, TrackRecord& bill) {
@@ -202,7 +219,7 @@ OpenAnswer ServerBillDesk::Open(BillKey key, const Holder& holder, TrackRecord& 
         return OpenAnswer::NotAllowed;
     }
     TableLocks.Take(opened.Key, holder);
-    InHand = {opened.Key, holder.Waiter, opened.Bill ? Bill_Checksum(*opened.Bill) : 0, true};
+    Take(opened.Key, holder.Waiter, opened.Bill);
     bill.CurrentOperator = holder.Waiter;
     if (opened.Bill)
         bill = *opened.Bill;
@@ -216,7 +233,7 @@ OpenAnswer ServerBillDesk::SignOn(uint16_t waiter) {
     if (!opened.IsOpen()) return opened.Answer;
     if (const uint16_t before = std::exchange(SignedOn, waiter); before && before != waiter)
         PosLink_SendOperatorLogoff(before);
-    InHand = {opened.Key, waiter, opened.Bill ? Bill_Checksum(*opened.Bill) : 0, true};
+    Take(opened.Key, waiter, opened.Bill);
     if (opened.Bill)
         BillCopy_Store(opened.Key, *opened.Bill);
     else
@@ -249,7 +266,7 @@ void ServerBillDesk::Unlock(BillKey key, uint16_t manager) {
 OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
     for (Standing now; (now = Reconcile(bill)) != Standing::NotAvailable;) {
         if (IsElsewhere(now) && !HasNewRows(bill) && Bill_Checksum(bill) == InHand.Stored)
-            return InHand = {}, OrderAnswer::Stored; // he has only looked at it
+            return LeaveToOthers(bill) ? OrderAnswer::Stored : OrderAnswer::NotStored;
         if (now == Standing::Gone && OrdersAllTheSame(bill)) continue;
         if (now == Standing::Taken) Table_TellHolder(InHand.Bill);
         if (IsElsewhere(now) || now == Standing::Told) return OrderAnswer::InUse;
@@ -283,7 +300,7 @@ std::optional<uint32_t> ServerBillDesk::Keep(TrackRecord& bill, uint8_t ticket) 
             AskOrHangUp<Net::SaveAndFetch>({key.Number, key.Kind, bill.CurrentOperator, ticket}, bill, NextOrder());
         if (reply) {
             static_cast<StoredTrack&>(bill) = reply->Data;
-            Take(bill);
+            Take(Bill_PlaceOf(bill), bill.CurrentOperator, bill);
             return reply->Answer.Value;
         }
         Doubt();
@@ -353,7 +370,7 @@ bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
         return rest ? Bill_StoredChecksum(InHand.Bill) != InHand.Stored : !Bill_IsStillOpen(bill);
     };
     for (Standing now; (now = Reconcile(bill)) == Standing::Same || IsElsewhere(now);) {
-        if (IsElsewhere(now)) return InHand = {}, true;
+        if (IsElsewhere(now)) return rest ? (InHand = {}, true) : LeaveToOthers(bill);
         const BillKey key = InHand.Bill;
         const bool wasStored = InHand.Stored != 0;
         if (!NoteSplitOff(bill)) return false;
@@ -431,7 +448,7 @@ MoveAnswer ServerBillDesk::MoveInHand(TrackRecord& bill, BillKey wanted) {
     }
     Release(source);
     static_cast<StoredTrack&>(bill) = *moved;
-    Take(bill);
+    Take(Bill_PlaceOf(bill), bill.CurrentOperator, bill);
     TableLocks.Take(target, {.Letter = 'P', .Terminal = Setup().PosNumber, .Waiter = waiter});
     return before ? MoveAnswer::Joined : MoveAnswer::Moved;
 }
@@ -482,7 +499,7 @@ uint16_t ServerBillDesk::Rejoin(BillKey table, uint16_t parts, TrackRecord& join
     if (!reply || !reply->Data) return 0;
     BillCopy_Rejoin(table, reply->Answer.Parts, *reply->Data);
     static_cast<StoredTrack&>(joined) = *reply->Data;
-    Take(joined);
+    Take(Bill_PlaceOf(joined), joined.CurrentOperator, joined);
     return joined.Number;
 }
 

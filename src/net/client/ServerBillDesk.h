@@ -58,6 +58,7 @@ private:
         uint32_t Stored = 0;               // a checksum of its rows on the server, 0: it isn't there
         bool IsLocked = false;             // without a break since then
         std::optional<TrackRecord> Sent{}; // but the answer was lost
+        TrackHeader Known{};               // what the server had then
     };
     // Taken: another till has the table now. Gone: its guests have. Told: the waiter looks at the bill first.
     enum class Standing : uint8_t { NotAvailable, Same, Changed, Taken, Gone, Told };
@@ -70,9 +71,10 @@ private:
     bool OrdersAllTheSame(TrackRecord&);
     Envelope NextOrder() { return {.Subcode = LastOrder = static_cast<uint16_t>(LastOrder % UINT16_MAX + 1)}; }
     bool BeginAnew(TrackRecord&, BillKey place);
+    bool LeaveToOthers(TrackRecord);
     MoveAnswer MoveInHand(TrackRecord&, BillKey wanted);
     bool VoidInHand(TrackRecord&);
-    void Take(const TrackRecord& stored);
+    void Take(BillKey, uint16_t waiter, const std::optional<TrackRecord>& stored);
     std::optional<uint32_t> Keep(TrackRecord&, uint8_t ticket);
     bool NoteSplitOff(const TrackRecord& part);
     void TakeRest(const TrackRecord&);

@@ -222,24 +222,65 @@ template<class Here, class There> void AtTable4Unplugged(LinkedTills& shop, Here
 
 void SellCappuccino(Till& till) { till.TouchText("Cappuccino"); }
 
+void TakeBackCappuccino(Till& till) {
+    SellCappuccino(till);
+    till.TouchAt({150, 77});
+    till.TouchKey(Command::Clear);
+}
+
+int32_t ErasedBy(uint16_t waiter) {
+    const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+    return waiters.Row(waiter, 0).Amount(static_cast<int>(WaiterItem::QuickErased));
+}
+
 TEST(TwoTills, WhatWasTakenBackIsToldThoughAnotherTillHasServedTheTableMeanwhile) {
     LinkedTills shop;
-    const auto takeBack = [](Till& till) {
-        SellCappuccino(till);
-        till.TouchAt({150, 77});
-        till.TouchKey(Command::Clear);
-    };
     const auto order = [](Till& till) {
         SellCappuccino(till);
         till.TouchKey(Command::Done);
     };
-    AtTable4Unplugged(shop, takeBack, order);
+    AtTable4Unplugged(shop, TakeBackCappuccino, order);
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
     BothSee(shop, Table4, Noisette + Cappuccino);
     shop.Server.Until([] {
         TrackRecord bill{};
         return Track_Load(0, Table4, bill) && std::ranges::count(bill.VoidAmounts, Cappuccino) == 1;
     });
+}
+
+TEST(TwoTills, WhatWasTakenBackIsToldOnceThoughAnotherTillHasClosedTheTableMeanwhile) {
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    shop.Client.Do([](Till& till) { // this is told when the table is paid
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+        TakeBackCappuccino(till);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Noisette);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        TakeBackCappuccino(till);
+    });
+    shop.Unplug(true);
+    shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+    SignOn(shop.Server, Manager);
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        Pay(till);
+    });
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+    shop.Server.Do([](Till& till) {
+        Books_Of(till);
+        till.Do([] { EXPECT_EQ(ErasedBy(2), 2 * Cappuccino); });
+    });
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
 }
 
 // The other waiter stays at the table until this one has found another place for his order.
@@ -276,7 +317,11 @@ TEST(TwoTills, AnOrderForATableThatAnotherWaiterTookMeanwhileIsTakenBack) {
         EXPECT_FALSE(till.HasBox());
         EXPECT_EQ(till.Records().Bill.RowCount, 0);
     });
-    shop.Server.Do([](Till& till) { till.TouchKey(Command::Done); });
+    shop.Server.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        Books_Of(till);
+        till.Do([] { EXPECT_EQ(ErasedBy(2), Cappuccino); });
+    });
     BothSee(shop, Table4, Noisette);
 }
 
