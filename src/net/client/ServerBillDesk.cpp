@@ -201,14 +201,17 @@ bool ServerBillDesk::BeginAnew(TrackRecord& bill, BillKey place) {
 }
 
 // Another till has the table, or has closed it, and can't tell what was added and taken back here: that becomes an
-// erased sale at the counter.
+// erased sale at the counter, or goes onto the one that waits there.
 bool ServerBillDesk::LeaveToOthers(TrackRecord bill) {
     const Hold hold = InHand;
     const bool hasNews = Bill_KeepNewVoids(bill, hold.Known) || HasNewRows(bill);
-    const BillKey counter{0, WaitingSaleOf(bill.CurrentOperator)};
-    if (!hasNews || (BeginAnew(bill, counter) && InHand.Stored == 0 && VoidInHand(bill))) return InHand = {}, true;
-    InHand = hold;
-    return false;
+    const auto tell = [&] {
+        if (!BeginAnew(bill, {0, WaitingSaleOf(bill.CurrentOperator)})) return false;
+        return InHand.Stored ? Store(bill) : VoidInHand(bill);
+    };
+    const bool isTold = !hasNews || tell();
+    InHand = isTold ? Hold{} : hold;
+    return isTold;
 }
 
 OpenAnswer ServerBillDesk::Open(BillKey key, const Holder& holder, TrackRecord& bill) {
