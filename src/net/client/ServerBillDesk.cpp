@@ -373,7 +373,8 @@ bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
         return rest ? Bill_StoredChecksum(InHand.Bill) != InHand.Stored : !Bill_IsStillOpen(bill);
     };
     for (Standing now; (now = Reconcile(bill)) == Standing::Same || IsElsewhere(now);) {
-        if (IsElsewhere(now)) return rest ? (InHand = {}, true) : LeaveToOthers(bill);
+        if (IsElsewhere(now) && !rest) return LeaveToOthers(bill);
+        if (IsElsewhere(now)) return InHand = {}, true;
         const BillKey key = InHand.Bill;
         const bool wasStored = InHand.Stored != 0;
         if (!NoteSplitOff(bill)) return false;
