@@ -1,9 +1,11 @@
 // Money that a client has booked at its server, whatever the cable and the power do in between.
 #include "Eventually.h"
+#include "Files.h"
 #include "FullDisk.h"
 #include "MealVouchers.h"
 #include "till/Books.h"
 #include "till/CustomerDesk.h"
+#include "till/Days.h"
 #include "till/DeadlyDisk.h"
 #include "till/link/Staff.h"
 
@@ -24,6 +26,7 @@
 #include "journal/reader/Lookup.h"
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
+#include "reports/run/ReportRun.h"
 
 #include <filesystem>
 #include <fstream>
@@ -158,6 +161,31 @@ TEST(TwoTills, WhatIsSignedIsLoadedOntoTheCardWhenTheServersDiskHasRoom) {
     });
 }
 
+struct CutShortBeforeAClosing : testing::TestWithParam<size_t> {};
+
+// The power goes, and comes back when the server has closed the day.
+TEST_P(CutShortBeforeAClosing, ItsMoneyIsNotInTheNextDaysDrawer) {
+    LinkedTills shop;
+    for (const int step : {5, 9, 13}) {
+        shop.Client.DoUntilKilled([=, which = GetParam()](Till& till) {
+            const DeadlyDisk disk(step);
+            AnswerMessage = [](const Msg&, const Stringx&) { return true; };
+            till.Do([=] { MoneyCases[which].Book(); });
+            raise(SIGKILL);
+        });
+        shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); });
+        shop.Client.Start();
+        WaitForLink(shop.Client);
+        shop.Client.Do([=] {
+            EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0) << "step " << step;
+            EXPECT_TRUE(CashMovements_Read(StatSite::Till).empty());
+        });
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, CutShortBeforeAClosing, testing::Range<size_t>(0, std::size(MoneyCases)),
+                         [](const auto& one) { return std::string(MoneyCases[one.param].Name); });
+
 TEST(TwoTills, SalesThatAClientsFullDiskKeptOutOfItsJournalFollow) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
@@ -233,21 +261,35 @@ TEST(TwoTills, ACardThatCouldNotBeAskedForIsNotTakenForCash) {
     });
 }
 
-TEST(TwoTills, AWaiterIsAtOneTillAlsoAfterTheServersRestart) {
+TEST(TwoTills, AWaiterWhoHasSoldIsStillAtOneTillAlsoAfterTheServersRestart) {
     LinkedTills shop;
-    SignOn(shop.Client, Manager);
-    shop.Client.Do([](Till& till) {
+    const auto sell = [](Till& till) {
         till.TouchText("Cappuccino");
         Pay(till);
         Books_Of(till);
+    };
+    const auto isRefused = [](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
+        till.Answer(true);
+    };
+    SignOn(shop.Client, Manager);
+    shop.Client.Do(sell);
+    shop.Server.Do(isRefused);
+    shop.Client.Do([](Till& till) { // a sale that goes to a table
+        till.TouchText("Cappuccino");
+        Serving(till, "").OpenTable("5");
+        till.Answer(true);
+        till.TouchKey(Command::Done);
     });
+    shop.Server.Do(isRefused);
     shop.Server.Kill();
     shop.Server.Start();
     WaitForLink(shop.Client);
-    shop.Server.Do([](Till& till) {
-        till.Type("1234\r");
-        EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
-    });
+    shop.Server.Do(isRefused);
+    shop.Client.Do([](Till& till) { Serving(till, "").Function(Command::Quit); });
+    SignOn(shop.Server, Manager);
+    shop.Server.Do(sell);
 }
 
 TEST(TwoTills, ACustomerHasOneLimitForAllOfThem) {
@@ -319,6 +361,12 @@ TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
     shop.Unplug(false);
     WaitForLink(shop.Client);
     taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, first) << "it is told again at each log-on"; });
+    shop.Client.Do([] { // whose reading agrees with its drawer
+        const Path text = "\\Flash Disk\\Reading.txt";
+        ReportContext run(CSetupList::Of(false), ReportPeriod::Day, ReportKind::Reading);
+        EXPECT_TRUE(Report_WriteFile(text, run, SectionChoice().set(FinancialSlot)));
+        EXPECT_NE(FileText(text).find("Other tills"), std::string::npos);
+    });
     closer.Do([] { // that was a card
         ListedDocument sale = JournalDocList_Load(Journal::Main).at(0);
         PaymentChange change = PaymentChange::Of(sale.Bill, 1);
