@@ -72,20 +72,17 @@ std::optional<JournalDocEntry> FindOfTable(uint8_t kind, uint16_t table, Journal
         const auto heading = As<JournalHeading>(records[1]);
         return heading.TrackKind == kind && IsSameOrPart(heading.Track, table);
     };
-    const Held held(JournalLock);
+    std::optional<JournalDocEntry> found;
     bool isOlder = false; // than the table's guests
-    for (const Path& path : NewestJournals()) {
-        if (isOlder) break;
-        JournalView journal(path);
-        for (uint32_t last = journal.Count();;) {
-            const std::vector<JournalRecord> records = journal.TransactionBefore(last);
-            if (records.empty()) break;
-            last -= static_cast<uint32_t>(records.size());
-            if (isIt(records)) return Journal_ReadRecords(records, last + 1);
-            isOlder |= As<JournalOpening>(records.front()).Date < opened.Date;
-        }
-    }
-    return std::nullopt;
+    const auto look = [&](uint32_t opening, std::span<const JournalRecord> records) {
+        if (isIt(records)) found = Journal_ReadRecords(records, opening);
+        isOlder |= As<JournalOpening>(records.front()).Date < opened.Date;
+        return found ? Walk::Stop : Walk::Go;
+    };
+    const Held held(JournalLock);
+    for (const Path& path : NewestJournals())
+        if (!found && !isOlder) Journal_Walk(held, path, Direction::Backward, look);
+    return found;
 }
 
 JournalDocEntry EntryOf(Journal journal, std::span<const JournalRecord> records, uint32_t opening) {

@@ -65,8 +65,10 @@ std::vector<JournalRecord> Journal_ReadTransaction(Journal journal, uint32_t ope
 }
 
 bool Journal_Walk(Journal journal, Direction direction, const JournalVisitor& visit) {
-    const Held held(JournalLock);
-    const Path path = Journal_Path(journal);
+    return Journal_Walk(Held(JournalLock), Journal_Path(journal), direction, visit);
+}
+
+bool Journal_Walk(const Held&, const Path& path, Direction direction, const JournalVisitor& visit) {
     if (!File_Exists(path)) return false;
     JournalView reader(path);
     const bool forward = direction == Direction::Forward;

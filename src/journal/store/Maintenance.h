@@ -45,6 +45,7 @@ enum class Direction { Forward, Backward }; // backward: the newest first
 // read.
 using JournalVisitor = std::function<Walk(uint32_t opening, std::span<const JournalRecord>)>;
 bool Journal_Walk(Journal, Direction, const JournalVisitor&);
+bool Journal_Walk(const Held&, const Path&, Direction, const JournalVisitor&); // the same with a closed one
 
 // Only what is whole. False: the rest of the journal is lost, or one of the files can't be used.
 bool Journal_RepairCopy(const Path& target, const Path& source);

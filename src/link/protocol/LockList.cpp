@@ -46,7 +46,7 @@ void TrackLockList::SetLink(BillKey table, uint16_t owner) {
         if (IsOf(entry, table)) entry.Link = owner;
 }
 
-void TrackLockList::Take(BillKey bill, const Holder& holder) {
+void TrackLockList::Take(BillKey bill, const Holder& holder, bool signsOn) {
     const BillKey table = WholeTable(bill);
     auto entry = std::ranges::lower_bound(Entries, std::pair(table.Kind, table.Number), {}, OrderOf);
     if (entry == Entries.end() || !IsOf(*entry, table)) entry = Entries.insert(entry, NewEntry(table, holder));
@@ -54,17 +54,12 @@ void TrackLockList::Take(BillKey bill, const Holder& holder) {
     const bool isHandheld = std::string_view("ncCs").find(holder.Letter) != std::string_view::npos;
     if (!entry->IsHeld || !entry->ByHandheld) entry->ByHandheld = isHandheld;
     entry->IsHeld = 1;
+    if (signsOn) entry->IsPlace = 1;
     entry->Terminal = holder.Terminal;
     entry->Waiter = holder.Waiter;
     entry->Node = holder.Node;
     entry->Hour = now.Hour;
     entry->Minute = now.Minute;
-}
-
-void TrackLockList::TakePlace(BillKey counter, const Holder& holder) {
-    Take(counter, holder);
-    for (TrackLockEntry& entry : Entries)
-        if (IsOf(entry, counter)) entry.IsPlace = 1;
 }
 
 const TrackLockEntry* TrackLockList::Of(BillKey bill) const {

@@ -29,8 +29,7 @@ BillKey WholeTable(BillKey); // of a part of a split bill; any other stands for 
 
 class TrackLockList {
 public:
-    void Take(BillKey, const Holder&);
-    void TakePlace(BillKey, const Holder&);  // where a waiter signs on
+    void Take(BillKey, const Holder&, bool signsOn = false);
     void Release(BillKey);                   // its entry stays, free
     void Remove(BillKey);                    // number 0: all of the kind
     const TrackLockEntry* Of(BillKey) const; // null: nobody has opened it yet

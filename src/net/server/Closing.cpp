@@ -133,7 +133,8 @@ void AfterOrder(_CPosServer& server, OpenClosing closing, NextStep goOn) {
     const TrackRecord& due = closing.Bill;
     // With a document he pays here: the room is left over from a till whose power went.
     const bool isForRoom = due.RoomText[0] && !due.HotelOrderNumber && !due.DocumentType;
-    return isForRoom ? ChargeRoom(server, std::move(closing)) : goOn(server, std::move(closing));
+    if (isForRoom) return ChargeRoom(server, std::move(closing));
+    goOn(server, std::move(closing));
 }
 
 void AfterKitchen(_CPosServer& server, OpenClosing closing, NextStep goOn) {

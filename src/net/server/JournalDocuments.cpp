@@ -131,7 +131,10 @@ void PosServer_ChangePayments(Call<ChangePayments>& call) {
     if (!isDone) return call.Accept(false);
     const LinkFrame news =
         FrameOf<PaymentsRelay>({store, bill.EntryTerminal, bill.DocumentType, bill.CloseStamp}, call.Data.Rest);
-    call.From.Terminal == bill.EntryTerminal ? ForgetChanges(news) : NoteChange(news);
+    if (call.From.Terminal == bill.EntryTerminal)
+        ForgetChanges(news);
+    else
+        NoteChange(news);
     call.Accept();
     call.Server.Push(IssuerBut(call, bill.EntryTerminal), news);
     for (const TrackRow& row : Rows(document->Bill))

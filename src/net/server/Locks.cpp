@@ -40,7 +40,7 @@ OpenAnswer Track_OpenForTerminal(_CPosServer& server, const Holder& holder, Bill
     if (exists && !MayOpen(holder, bill)) return OpenAnswer::NotAllowed;
     if (IsOneOf(holder.Letter, "nc") && bill.RowCount > JoinedRows) return OpenAnswer::TooManyRows;
     const bool signsOn = holder.Letter == 'G' && key.Number == WaitingSaleOf(holder.Waiter, holder.Terminal);
-    signsOn ? server.Locks.TakePlace(key, holder) : server.Locks.Take(key, holder);
+    server.Locks.Take(key, holder, signsOn);
     if (!exists) return OpenAnswer::New;
     if (bill.Owner == 0 || bill.RowCount) bill.State = BillState::Recalled;
     bill.Operator = holder.Waiter;

@@ -152,7 +152,8 @@ void PosServer_ClearAfterZ(Call<ClearAfterZ>& call) {
         return call.Reply(Verdict::Of(false, busy->Terminal));
     server.SignedIn.clear();
     server.LastClosed.clear(); // the numbers may begin anew
-    const bool endsDay = call.Question.Period == 0 && !call.Question.IsTraining;
+    const bool endsDay =
+        static_cast<ReportPeriod>(call.Question.Period) == ReportPeriod::Day && !call.Question.IsTraining;
     if (endsDay) server.ListVersion = 0;
     server.Push<ReportReset>(AllBut(call.From), call.Question);
     if (endsDay) // the end of a shift leaves what the evening will need
