@@ -55,7 +55,8 @@ private:
 };
 
 void PromotionList::Prepare(EventRecord&) {
-    for (const PromotionRule& rule : *PromotionRules())
+    const auto rules = PromotionRules(); // others may load new ones meanwhile
+    for (const PromotionRule& rule : *rules)
         if (CPromotionCursor promotion; promotion.Read(rule.Number)) Rows.push_back({rule.Number, promotion.Record});
     List.Lay(Zones::List, {{CellType::Text, 270}, {CellType::Check, 30}});
     MoveUp.Place(Zones::MoveUp);
