@@ -78,8 +78,7 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
 // The item is sold at another of its prices.
 LineResult ChangePriceLevel(LineDraft& line, const ModifierRecord& modifier) {
     const int at = Track_FindTypeBackward(line.Bill, RowType::Item, line.At - 1);
-    const bool known = modifier.Value >= 1 && modifier.Value <= PriceLevels;
-    if (at < 0 || !known) return LineResult::ValueRefused;
+    if (at < 0) return LineResult::ValueRefused;
 
     CopyFromItem(line, line.Bill.Row[at]);
     const int level = modifier.Value - 1;
@@ -105,7 +104,7 @@ LineResult ChangeByAmount(LineDraft& line, const ModifierRecord& modifier) {
 LineResult Item_SellAtLevel(TrackRecord& bill, int at, int level) {
     TrackRow& item = bill.Row[at];
     CPluCursor sold;
-    if (!sold.Read(item.Item)) return LineResult::ValueRefused;
+    if (level < 0 || level >= PriceLevels || !sold.Read(item.Item)) return LineResult::ValueRefused;
     const int32_t unit = sold.Record.Prices[level];
     const TrackRow* weight = WeightOf(bill, at);
     std::optional<int64_t> amount = int64_t{unit} * item.Quantity;
