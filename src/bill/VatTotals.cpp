@@ -91,7 +91,7 @@ private:
         Current = BucketOf(row);
         if (Is(row, RowType::Menu)) {
             AdjustmentsFor = Target::Menu;
-            Menu = row.Item;
+            Menu = row;
             Pending = row.Amount;
         } else {
             Buckets[Current] += row.Amount;
@@ -127,7 +127,7 @@ private:
         if (target == Target::Line || amount == 0) return;
         std::vector<int32_t> parts;
         if (target == Target::Menu) {
-            const VatAmounts split = Track_SplitMenuVat(Menu, amount, SystemData.PriceLevel);
+            const VatAmounts split = Track_SplitMenuVat(Menu.Item, amount, static_cast<uint8_t>(Menu_PriceLevel(Menu)));
             parts.assign(split.begin(), split.end());
         } else {
             parts = InProportion(amount, Buckets);
@@ -156,7 +156,7 @@ private:
     int Current = Untaxed;
     bool SecondTotal = false;
     Target AdjustmentsFor = Target::Line;
-    uint16_t Menu = 0;
+    TrackRow Menu{};
     int32_t Pending = 0;
 };
 
@@ -190,6 +190,12 @@ void Track_StoreVatTotals(TrackRecord& bill) {
     const VatTotals totals = Track_ComputeVatTotals(bill);
     std::ranges::copy(totals.Tax, bill.VatAmount);
     std::ranges::copy(totals.Net, bill.VatBase);
+}
+
+void Menu_SetPriceLevel(TrackRow& menu, int level) { menu.Step = static_cast<uint8_t>(level + 1); }
+
+int Menu_PriceLevel(const TrackRow& menu) {
+    return menu.Step >= 1 && menu.Step <= PriceLevels ? menu.Step - 1 : SystemData.PriceLevel;
 }
 
 VatAmounts Track_SplitMenuVat(uint16_t menu, int32_t amount, uint8_t priceLevel) {

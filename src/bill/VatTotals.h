@@ -24,6 +24,11 @@ struct VatScope {
 VatTotals Track_ComputeVatTotals(const TrackRecord&, const VatScope& = {});
 void Track_StoreVatTotals(TrackRecord&); // into its header, when it is closed
 
+// The parts of a menu have their VAT by the price list that it was sold by. It keeps that where choices have their
+// step; menus of older tills don't, and go by the list of this one.
+void Menu_SetPriceLevel(TrackRow& menu, int level);
+int Menu_PriceLevel(const TrackRow& menu);
+
 // The price of a menu by the VAT codes of its parts; nothing when these cost nothing or can't be read.
 VatAmounts Track_SplitMenuVat(uint16_t menu, int32_t amount, uint8_t priceLevel);
 

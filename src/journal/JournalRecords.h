@@ -148,7 +148,7 @@ struct [[gnu::packed]] JournalTail {
     JournalKind Kind = JournalKind::Tail;
     int32_t ExcludedPayments;
     int32_t Tips;
-    uint8_t Unused9[22];
+    uint8_t PaidAt[22]; // of the payments in their order: the till that took it before another closed the bill, or 0
     uint16_t Crc;
 };
 
@@ -212,8 +212,9 @@ struct [[gnu::packed]] JournalRowExtension {
     uint8_t VoidReason : 5;
     uint8_t : 2;
     uint8_t Timed : 1;
-    uint8_t DayMenu; // not 0: the department row before stands for this menu of the day
-    uint8_t Unused14[17];
+    uint8_t DayMenu;   // not 0: the department row before stands for this menu of the day
+    uint8_t PriceList; // that a menu was sold by, from 1; 0: not known
+    uint8_t Unused15[16];
     uint16_t Crc;
 };
 

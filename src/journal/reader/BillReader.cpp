@@ -1,5 +1,6 @@
 #include "journal/reader/BillReader.h"
 #include "bill/TrackPayments.h"
+#include "bill/VatTotals.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -152,6 +153,9 @@ void BillReader::Take(const JournalVat& record) {
 void BillReader::Take(const JournalTail& record) {
     Bill.ExcludedPayments = record.ExcludedPayments;
     Bill.VoucherExcess = record.Tips;
+    size_t payment = 0;
+    for (TrackRow& row : Rows(Bill))
+        if (Is(row, RowType::Payment) && payment < std::size(record.PaidAt)) row.Till = record.PaidAt[payment++];
 }
 
 void BillReader::Take(const JournalSplit& record) {
@@ -369,6 +373,7 @@ void BillReader::Take(const JournalRowExtension& record) {
     row.UsedByGroup = record.PromoKind;
     row.ExtraSelection = record.ExtraSelection;
     row.Timed = record.Timed;
+    if (Is(row, RowType::Menu) && record.PriceList) Menu_SetPriceLevel(row, record.PriceList - 1);
     row.OfferReason = record.Unpaid;
     if (record.Unpaid) {
         row.OfferedAmount = static_cast<int32_t>(row.Amount);

@@ -90,6 +90,11 @@ JournalClosing Journal_BuildClosing(JournalTransaction& transaction, const Track
     auto& tail = transaction.Add<JournalTail>();
     tail.ExcludedPayments = bill.ExcludedPayments;
     tail.Tips = bill.VoucherExcess;
+    size_t payment = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        if (!Is(row, RowType::Payment) || payment == std::size(tail.PaidAt)) continue;
+        tail.PaidAt[payment++] = row.Till == bill.EntryTerminal ? uint8_t{0} : row.Till;
+    }
 
     JournalClosing closing{};
     closing.VoidReason = bill.VoidReason;

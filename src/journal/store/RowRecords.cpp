@@ -1,4 +1,5 @@
 #include "journal/store/RowRecords.h"
+#include "bill/VatTotals.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
@@ -51,6 +52,7 @@ void AddSold(JournalTransaction& transaction, JournalKind kind, const TrackRow& 
     extension.ExtraSelection = row.ExtraSelection;
     extension.VoidReason = origin.VoidReason;
     extension.Timed = row.Timed;
+    if (Is(row, RowType::Menu)) extension.PriceList = static_cast<uint8_t>(Menu_PriceLevel(row) + 1);
 }
 
 void AddCovers(JournalTransaction& transaction, const TrackRow& row, const RowLook& look) {

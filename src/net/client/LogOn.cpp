@@ -53,9 +53,11 @@ void TakeClock(uint64_t now) {
     SetupEdit()->ClockReferenceDate = Date_TodayYYMMDD();
 }
 
-// The day was closed while this till was away.
+// The day was closed while this till was away. What the server had booked for it by then belongs to that day, too.
 void TakeZNumber(uint32_t number) {
     if (number == SystemData_GetCounter32(ReportPeriod::Day)) return;
+    PosLink_BookUnheard();
+    if (!Server().IsConnected()) return; // the next log-on does it
     IsSameDay = false;
     PosClient_ResetReports(ReportPeriod::Day, true, std::nullopt);
     PosClient_ResetReports(ReportPeriod::Day, false, number);

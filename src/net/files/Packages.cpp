@@ -66,12 +66,14 @@ bool PosLink_SendClonePackage(uint32_t tills) {
 }
 
 // A client whose import has not reached the server fetches the server's data again: better than two shops in one.
-void PosClone_SendToTerminals() {
-    if (!Server().IsStarted() || Till_IsAlone()) return;
+bool PosClone_SendToTerminals() {
+    if (!Server().IsStarted() || Till_IsAlone()) return true;
     const int own = Setup().PosNumber;
     const uint32_t others = own >= 1 && own <= 32 ? ~(uint32_t{1} << (own - 1)) : UINT32_MAX;
     const bool isSent = ClonePackage_BuildOfSheets() && PosLink_SendClonePackage(others);
-    if (!isSent && Till_IsClient()) SystemData_NextCycle();
+    if (isSent || !Till_IsClient()) return true;
+    SystemData_NextCycle();
+    return false;
 }
 
 bool PosLink_FetchClonePackage(uint32_t package) {

@@ -313,9 +313,12 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
     bill.CurrentOperator = call.Question.Waiter;
     bill.VoidReason = call.Question.Reason & 31;
     const bool isPart = SplitOff_Rest(bill).has_value();
-    const auto then = [&server, asker = call.Back(), members = Track_Members(bill), param1 = +call.Head.Param1, isPart,
-                       poured = bill](TrackRecord& voided, bool isVoided) {
+    const auto stored = std::make_shared<TrackRecord>();
+    if (!isPart) Track_Load(key.Kind, key.Number, *stored);
+    const auto then = [&server, stored, asker = call.Back(), members = Track_Members(bill), param1 = +call.Head.Param1,
+                       isPart, poured = bill](TrackRecord& voided, bool isVoided) {
         if (!isVoided) return server.Answer(asker, {{.Command = Refused, .Param1 = param1}, {}});
+        Deposits_GiveBack(server, *stored, {}, asker.Terminal);
         if (poured.CreditMode) Dispenser_TellClient(server, poured, true);
         if (TrackRecord rest{}; isPart && Track_Load(voided.Kind, voided.Number, rest)) {
             server.Tell(Everyone, KeyOf(voided), News::Changed, &rest);

@@ -87,6 +87,7 @@ void PosServer_FetchJournalBill(Call<FetchJournalBill>& call) {
     auto document = Journal_FindDocument(JournalOf(of), {of.Terminal, of.Type, of.Number});
     if (!document || !CancelReferenced(of)) return call.Accept(false);
     Track_DropEmptyPayments(document->Bill);
+    for (TrackRow& row : Rows(document->Bill)) row.Till = 0; // the asker has given all of it back
     call.Reply(Verdict::Of(true), document->Bill);
     RelayCancelled(call.Server, call.Server.Till(of.Terminal) - call.Server.Till(Setup().PosNumber), of);
 }
@@ -133,6 +134,8 @@ void PosServer_ChangePayments(Call<ChangePayments>& call) {
     call.From.Terminal == bill.EntryTerminal ? ForgetChanges(news) : NoteChange(news);
     call.Accept();
     call.Server.Push(IssuerBut(call, bill.EntryTerminal), news);
+    for (const TrackRow& row : Rows(document->Bill))
+        if (row.Till) PosServer_PushDeposits(call.Server, row.Till);
 }
 
 void PosServer_SetPaid(Call<SetPaid>& call) {

@@ -43,6 +43,12 @@ bool IsShort(const TrackRecord& bill, uint16_t item, int wanted) {
     return available < wanted;
 }
 
+// A waiter keeps his place until he signs off: signed on elsewhere, too, he couldn't close his next sale there.
+void EndLock(_CPosServer& server, BillKey key) {
+    const TrackLockEntry* lock = server.Locks.Of(key);
+    if (!lock || !lock->IsPlace) server.Locks.Release(key);
+}
+
 } // namespace
 
 bool MayWrite(const _CPosServer& server, const _CPosPeer& from, BillKey bill) {
@@ -57,14 +63,17 @@ BillKey OrItsHead(BillKey table) {
     return {table.Kind, head ? head : table.Number};
 }
 
+void Deposits_GiveBack(_CPosServer& server, const TrackRecord& before, const TrackRecord& now, uint8_t giver) {
+    for (const uint8_t till : Statistics_BookGivenBack(before, now, giver)) PosServer_PushDeposits(server, till);
+}
+
 // The seats and parts of a bill take their payments with them.
 void Deposits_Follow(_CPosServer& server, const _CPosPeer& from, BillKey key, const TrackRecord* now) {
     if (TrackHeader head{}; !Track_LoadHeader(key.Kind, key.Number, head) || head.PaidTotal == 0) return;
     const auto stored = std::make_unique<TrackRecord>();
     if (!Track_Load(key.Kind, key.Number, *stored) || stored->SeatFilter || stored->PaysByParts) return;
     if (now && (now->SeatFilter || now->PaysByParts || !IsSameBill(*stored, *now))) return;
-    for (const uint8_t till : Statistics_BookGivenBack(*stored, now ? *now : TrackRecord{}, from.Terminal))
-        PosServer_PushDeposits(server, till);
+    Deposits_GiveBack(server, *stored, now ? *now : TrackRecord{}, from.Terminal);
 }
 
 bool Track_SaveAndLock(_CPosServer& server, const _CPosPeer& from, const Holder& holder, BillKey key,
@@ -79,7 +88,7 @@ bool Track_SaveAndLock(_CPosServer& server, const _CPosPeer& from, const Holder&
 }
 
 void Track_Release(_CPosServer& server, Audience to, BillKey key, const TrackRecord* stored) {
-    server.Locks.Release(key);
+    EndLock(server, key);
     server.Tell(to, key, Net::News::Released, stored, stored ? stored->SavingSlot : 0);
 }
 
@@ -87,7 +96,7 @@ void Track_Release(_CPosServer& server, Audience to, BillKey key, const TrackRec
 void Track_Forget(_CPosServer& server, Audience to, BillKey key, Net::News news) {
     server.Tell(to, key, news);
     const BillKey table = WholeTable(key);
-    if (!IsTableNumber(key.Number) || Track_Exists(table.Kind, table.Number)) return server.Locks.Release(key);
+    if (!IsTableNumber(key.Number) || Track_Exists(table.Kind, table.Number)) return EndLock(server, key);
     server.Locks.Remove(key);
     if (table != key) server.Tell(Everyone, table, news);
 }

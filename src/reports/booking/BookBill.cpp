@@ -98,6 +98,12 @@ void BookDrawer(StatBatch& batch, const TrackRecord& bill, const SettlementTotal
     if (till == Setup().PosNumber) batch.AddDrawer(cash);
 }
 
+// Whoever takes a bill back gives the guest all his money, also what lies elsewhere.
+TrackRecord OutOfOneDrawer(TrackRecord bill) {
+    for (TrackRow& row : Rows(bill)) row.Till = 0;
+    return bill;
+}
+
 StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCounted,
                   const TakingBack* back = nullptr) {
     const bool isRefund = bill.ReasonIndex != 0, isTakenBack = back != nullptr;
@@ -166,7 +172,7 @@ bool Statistics_BookTakenBack(const TrackRecord& bill) {
 }
 
 bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const TakingBack& how) {
-    TrackRecord bill = sold;
+    TrackRecord bill = OutOfOneDrawer(sold);
     bill.CloseStamp = how.Number;
     StatBatch batch = BatchOf(bill, {}, how.IsShareCounted, &how);
     if (bill.Reopened) {
@@ -183,7 +189,7 @@ bool Statistics_PayBack(const TrackRecord& sold) {
     const uint32_t mark = ~MarkOf(sold); // its sale has the other
     if (sold.HotelOrderNumber != 0 || Statistics_Have(mark)) return true;
     StatBatch money;
-    BookDrawer(money, sold, Settlement_Of(sold), Setup().PosNumber);
+    BookDrawer(money, OutOfOneDrawer(sold), Settlement_Of(sold), Setup().PosNumber);
     if (sold.ReasonIndex == 0) money.Negate();
     return money.Commit(CSetupList::Of(sold.Training), sold.EntryTerminal, mark);
 }

@@ -1,6 +1,7 @@
 // Lines that sell something: items and menus, and amounts keyed on a group.
 #include "sale/order/LineDraft.h"
 
+#include "bill/VatTotals.h"
 #include "core/DateTime.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowSearch.h"
@@ -100,6 +101,7 @@ LineResult OpenMenu(LineDraft& line, CPluCursor& item) {
     case PluType::Menu:
         if (!item.Record.Links[0]) return LineResult::ItemRefused;
         line.Row.Type = RowType::Menu;
+        Menu_SetPriceLevel(line.Row, line.PriceLevel);
         line.Bill.OrderDue = 1;
         entry.ComponentType = 0;
         break;

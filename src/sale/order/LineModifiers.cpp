@@ -1,6 +1,7 @@
 // Lines that change the item before them: modifiers, and condiments priced by one.
 #include "sale/order/LineDraft.h"
 
+#include "bill/VatTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -59,6 +60,14 @@ const TrackRow* WeightOf(const TrackRecord& bill, int item) {
     return at >= 0 && at < EndOfRun(bill, item, AttachedRows) ? &bill.Row[at] : nullptr;
 }
 
+// The part of a menu has no price of its own.
+int PricedRow(const TrackRecord& bill, int item) {
+    const uint32_t number = MenuNumber(bill.Row[item]);
+    const int menu = FindRow(
+        bill, [=](const TrackRow& row) { return number && Is(row, RowType::Menu) && MenuNumber(row) == number; });
+    return menu < 0 ? item : menu;
+}
+
 // The item is sold by weight or another measure, which is in the entry's price.
 LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
     TrackRow* item = ItemBefore(line);
@@ -102,7 +111,8 @@ LineResult ChangeByAmount(LineDraft& line, const ModifierRecord& modifier) {
 } // namespace
 
 LineResult Item_SellAtLevel(TrackRecord& bill, int at, int level) {
-    TrackRow& item = bill.Row[at];
+    TrackRow& item = bill.Row[PricedRow(bill, at)];
+    if (Is(item, RowType::Menu)) Menu_SetPriceLevel(item, level);
     CPluCursor sold;
     if (level < 0 || level >= PriceLevels || !sold.Read(item.Item)) return LineResult::ValueRefused;
     const int32_t unit = sold.Record.Prices[level];

@@ -38,6 +38,7 @@ bool Barcode_ReadWeightPrice(Sale& sale) {
     if (Barcode_OnlyAsks(sale, static_cast<uint16_t>(number))) return true;
     RegEntry& entry = sale.Entry;
     entry.Number = 0;
+    entry.LastKey = 0; // whoever typed something first has not lowered the price
     if (item.Record.Weight) {
         entry.Price = value * 1000;
         entry.Modifier = RegEntry::WeightInPrice;

@@ -106,6 +106,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     const bool wasStored = bill.State == BillState::Recalled;
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
     if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back
+    if (joins) bill.SavedRowCount = bill.RowCount;   // also of what the other table had, when this order is new
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     Sales().TellMove(bill, from, to);

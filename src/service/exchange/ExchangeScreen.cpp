@@ -124,12 +124,12 @@ void ExchangeScreen::ImportChosen(uint16_t waiter) const {
     if (!Confirm(ServiceSays::Confirm) || !Csv_BackupBeforeImport(*Disk)) return;
     const CsvImport import = WhileExecuting("Import", [&] {
         CsvImport done = Csv_ImportFile(ProfileOf::UsbDisk, Chooser->Selected, waiter);
-        done.WriteErrorLog(*Disk + "Q7RImport.log");
-        done.WriteLabelFile(*Disk + "Q7RPLULABEL_" + Chooser->Selected.FileName().View());
         if (done.IsDone()) {
             MasterData_Imported();
-            PosClone_SendToTerminals();
+            if (!PosClone_SendToTerminals()) done = {CsvResult::NotStored, {"The server has not taken it"}};
         }
+        done.WriteErrorLog(*Disk + "Q7RImport.log");
+        done.WriteLabelFile(*Disk + "Q7RPLULABEL_" + Chooser->Selected.FileName().View());
         return done;
     });
     TellImported(import.Result, import.Errors);

@@ -115,9 +115,13 @@ TEST_F(ItemEntry, SoldOutIsSoldOut) {
 TEST_F(ItemEntry, LabelsBringTheirPrice) {
     EXPECT_EQ(Scan("2000001002509"), ItemResult::Done); // 2.50, whatever the check digit
     EXPECT_EQ(Bill.RunningTotal, 250);
+    Entry.DigitsTyped = 1; // a number that was begun
+    EXPECT_EQ(Scan("2000001001009"), ItemResult::Done);
+    EXPECT_EQ(Bill.RunningTotal, 250 + 100);
+    EXPECT_EQ(Bill.VoidAmounts[0], 0) << "nobody has lowered the price";
     for (const char* other : {"4000001002509", "20000010025", "2070000002509", "2000A01002509", "2065537002509"})
         EXPECT_EQ(Scan(other), ItemResult::NotFound) << other;
-    EXPECT_EQ(Bill.RowCount, 1);
+    EXPECT_EQ(Bill.RowCount, 2);
 }
 
 } // namespace

@@ -1,25 +1,32 @@
 // Money that a client has booked at its server, whatever the cable and the power do in between.
 #include "Eventually.h"
+#include "Files.h"
 #include "FullDisk.h"
 #include "MealVouchers.h"
 #include "till/Books.h"
 #include "till/CustomerDesk.h"
+#include "till/Days.h"
 #include "till/DeadlyDisk.h"
 #include "till/link/Staff.h"
 
+#include "bill/BillDesk.h"
 #include "customers/accounts/AccountDesk.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cash/CashDesk.h"
 #include "customers/cash/MoneyNote.h"
 #include "data/accounts/Accounts.h"
+#include "data/bill/PaymentChange.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "data/system/DocumentNumber.h"
 #include "gui/screen/Messages.h"
+#include "history/DocumentActions.h"
+#include "history/ListedDocuments.h"
 #include "journal/reader/Lookup.h"
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
+#include "reports/run/ReportRun.h"
 
 #include <filesystem>
 #include <fstream>
@@ -154,6 +161,31 @@ TEST(TwoTills, WhatIsSignedIsLoadedOntoTheCardWhenTheServersDiskHasRoom) {
     });
 }
 
+struct CutShortBeforeAClosing : testing::TestWithParam<size_t> {};
+
+// The power goes, and comes back when the server has closed the day.
+TEST_P(CutShortBeforeAClosing, ItsMoneyIsNotInTheNextDaysDrawer) {
+    LinkedTills shop;
+    for (const int step : {5, 9, 13}) {
+        shop.Client.DoUntilKilled([=, which = GetParam()](Till& till) {
+            const DeadlyDisk disk(step);
+            AnswerMessage = [](const Msg&, const Stringx&) { return true; };
+            till.Do([=] { MoneyCases[which].Book(); });
+            raise(SIGKILL);
+        });
+        shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); });
+        shop.Client.Start();
+        WaitForLink(shop.Client);
+        shop.Client.Do([=] {
+            EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0) << "step " << step;
+            EXPECT_TRUE(CashMovements_Read(StatSite::Till).empty());
+        });
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, CutShortBeforeAClosing, testing::Range<size_t>(0, std::size(MoneyCases)),
+                         [](const auto& one) { return std::string(MoneyCases[one.param].Name); });
+
 TEST(TwoTills, SalesThatAClientsFullDiskKeptOutOfItsJournalFollow) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
@@ -229,21 +261,35 @@ TEST(TwoTills, ACardThatCouldNotBeAskedForIsNotTakenForCash) {
     });
 }
 
-TEST(TwoTills, AWaiterIsAtOneTillAlsoAfterTheServersRestart) {
+TEST(TwoTills, AWaiterWhoHasSoldIsStillAtOneTillAlsoAfterTheServersRestart) {
     LinkedTills shop;
-    SignOn(shop.Client, Manager);
-    shop.Client.Do([](Till& till) {
+    const auto sell = [](Till& till) {
         till.TouchText("Cappuccino");
         Pay(till);
         Books_Of(till);
+    };
+    const auto isRefused = [](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
+        till.Answer(true);
+    };
+    SignOn(shop.Client, Manager);
+    shop.Client.Do(sell);
+    shop.Server.Do(isRefused);
+    shop.Client.Do([](Till& till) { // a sale that goes to a table
+        till.TouchText("Cappuccino");
+        Serving(till, "").OpenTable("5");
+        till.Answer(true);
+        till.TouchKey(Command::Done);
     });
+    shop.Server.Do(isRefused);
     shop.Server.Kill();
     shop.Server.Start();
     WaitForLink(shop.Client);
-    shop.Server.Do([](Till& till) {
-        till.Type("1234\r");
-        EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
-    });
+    shop.Server.Do(isRefused);
+    shop.Client.Do([](Till& till) { Serving(till, "").Function(Command::Quit); });
+    SignOn(shop.Server, Manager);
+    shop.Server.Do(sell);
 }
 
 TEST(TwoTills, ACustomerHasOneLimitForAllOfThem) {
@@ -315,6 +361,21 @@ TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
     shop.Unplug(false);
     WaitForLink(shop.Client);
     taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, first) << "it is told again at each log-on"; });
+    shop.Client.Do([] { // whose reading agrees with its drawer
+        const Path text = "\\Flash Disk\\Reading.txt";
+        ReportContext run(CSetupList::Of(false), ReportPeriod::Day, ReportKind::Reading);
+        EXPECT_TRUE(Report_WriteFile(text, run, SectionChoice().set(FinancialSlot)));
+        EXPECT_NE(FileText(text).find("Other tills"), std::string::npos);
+    });
+    closer.Do([] { // that was a card
+        ListedDocument sale = JournalDocList_Load(Journal::Main).at(0);
+        PaymentChange change = PaymentChange::Of(sale.Bill, 1);
+        change.Lines.at(0).NewPayment = PaymentCard;
+        change.Settle();
+        EXPECT_TRUE(Document_ChangePayments(sale, change));
+    });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
+    closer.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, last); });
 }
 
 TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
@@ -323,14 +384,16 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
     TillProcess& taker = GetParam() ? shop.Client : shop.Server;
     TillProcess& giver = GetParam() ? shop.Server : shop.Client;
     SignOn(taker, Waitress);
-    taker.Do([](Till& till) {
-        OpenTable(till, Table4);
-        till.TouchText("Cappuccino");
-        till.TouchDigits("500");
-        till.TouchKey(Command::Payment, Cash);
-        till.TouchKey(Command::Done);
-    });
-    BothSee(shop, Table4, Cappuccino);
+    for (const uint32_t table : {Table4, Table5}) {
+        taker.Do([=](Till& till) {
+            OpenTable(till, table);
+            till.TouchText("Cappuccino");
+            till.TouchDigits("500");
+            till.TouchKey(Command::Payment, Cash);
+            till.TouchKey(Command::Done);
+        });
+        BothSee(shop, table, Cappuccino);
+    }
     SignOn(giver, Manager);
     giver.Do([](Till& till) {
         OpenTable(till, Table4);
@@ -347,6 +410,12 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
     });
     giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - deposit; });
     taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, deposit); });
+    giver.Do([] { // the guests of the other table go
+        TrackRecord bill{};
+        EXPECT_TRUE(Track_Load(0, Table5, bill) && Bills().Void(bill));
+    });
+    giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - 2 * deposit; });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == 2 * deposit; });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, CashForATable, testing::Bool(),

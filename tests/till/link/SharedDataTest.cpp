@@ -147,7 +147,7 @@ TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
     shop.Client.Do([] {
         PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\nPAY;NAME;\n9;Lunch card;\nDOC;COUNTER;\n1;500;\n");
         ASSERT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
-        PosClone_SendToTerminals();
+        EXPECT_TRUE(PosClone_SendToTerminals());
     });
     const auto hasIt = [] {
         return Stored<PluRecord>(coffee).Prices[0] == 7700 && Text(Stored<PaymentRecord>(9).Name) == "Lunch card" &&
@@ -159,6 +159,9 @@ TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
     shop.Client.Until([=] { return SystemData_GetCycle() == cycle && hasIt(); });
     shop.Server.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 1u) << "each till counts its own"; });
     shop.Client.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 500u); });
+
+    shop.Unplug(true);
+    shop.Client.Do([] { EXPECT_FALSE(PosClone_SendToTerminals()) << "and nobody may be told that it is done"; });
 }
 
 bool PretendsAnotherVersion(LinkFrame& frame) {

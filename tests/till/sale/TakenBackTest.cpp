@@ -452,6 +452,17 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Steak, 0},
+    {"a served line that a new order was joined to",
+     [](Hand& w) {
+         w.OrderAtTable5("Coffee", "Cappuccino");
+         w.Send();
+         w.Sell("Coffee", "Noisette");
+         w.OpenTable("5");
+         w.At.Answer(true);
+         w.TakeBackLine(0);
+         w.Receive();
+     },
+     Cappuccino, 0, 0, 0},
     {"all that was ordered at joined tables",
      [](Hand& w) {
          w.At.Do([] { EXPECT_TRUE(Bills().Link(LinkAction::Link, std::array<uint16_t, 2>{5, 6})); });

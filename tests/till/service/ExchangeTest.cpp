@@ -4,6 +4,7 @@
 #include "core/archive/ZipArchive.h"
 #include "core/file/DataFolders.h"
 #include "data/items/DeptCursor.h"
+#include "data/records/Cards.h"
 #include "data/records/Condiments.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Groups.h"
@@ -131,6 +132,11 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_EQ(import(crowd).Errors, std::multiset<Stringx>{"No room for all lines of PAY"});
             EXPECT_EQ(import("CA;TYPE;CODE;\n;1;2,9E+12;\n;1;2,9E+12;\n").Errors,
                       std::multiset<Stringx>{"Two cards or waiters have the same code"});
+            CCardCursor waiters;
+            waiters.Record = {};
+            waiters.Record.Type = CardType::Waiter;
+            EXPECT_TRUE(waiters.Write(20));
+            EXPECT_EQ(import("CA;TYPE;\n20;1;\n").Result, CsvResult::WrongLines);
             CPluCursor coffee;
             EXPECT_TRUE(coffee.Read(101) && coffee.Record.Prices[0] != 300);
             EXPECT_TRUE(::Setup().VatRates[0] != 1200 && DocCounters_Get(1) == 1);
