@@ -9,7 +9,8 @@ struct TrackRow;
 
 enum class RoundResult : int8_t { DoesNotFit = -1, NothingToSend = 0, Registered = 1 };
 
-// From the pre-bill, or from his plate. He may have paid it: it is told when it is taken back, whether the kitchen ever gets it or not.
+// From the pre-bill, or from his plate. He may have paid it: it is told when it is taken back, whether the kitchen ever
+// gets it or not.
 bool Row_GuestKnows(const TrackRecord&, const TrackRow&);
 // Whether the next round tells what is taken back of a line. Else the log of voids has to.
 bool Row_IsOfRound(const TrackRecord&, int row);

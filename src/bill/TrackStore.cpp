@@ -95,11 +95,9 @@ void RebuildTail(TrackRecord& bill) {
 CDiscountCursor CoverChargeOf(uint8_t kind) {
     CDiscountCursor charge;
     if (charge.Read(TrackSetup_Of(kind).Record.CoverCharge)) return charge;
-    for (bool isThere = charge.First(); isThere; isThere = charge.Next()) {
-        if (charge.Record.IsCover) return charge;
-    }
-    charge.Clear();
-    return charge;
+    for (const auto& first : Table<DiscountChargeRecord>())
+        if (first.Record.IsCover) return first;
+    return CDiscountCursor();
 }
 
 // The kitchen need not hear of it.

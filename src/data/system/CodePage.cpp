@@ -45,7 +45,7 @@ std::string Shop_OwnLetters(std::string text) {
     if (text.starts_with(Utf8Mark)) text.erase(0, Utf8Mark.size());
     const iconv_t converter = iconv_open((std::string(Shop_CodePage()) + "//TRANSLIT").c_str(), "UTF-8");
     if (converter == reinterpret_cast<iconv_t>(-1)) return text;
-    std::string own(text.size(), '\0');
+    std::string own(text.size() * 3, '\0'); // a fraction becomes several letters
     char *from = text.data(), *to = own.data();
     size_t left = text.size(), room = own.size();
     const bool isUtf8 = iconv(converter, &from, &left, &to, &room) != static_cast<size_t>(-1);

@@ -17,7 +17,6 @@
 #include "data/records/Payments.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/Rights.h"
-#include "data/system/SystemData.h"
 #include "handheld/download/MasterLists.h"
 #include "handheld/orders/OrderRows.h"
 #include "sale/bill/ChangeRows.h"
@@ -406,9 +405,8 @@ private:
     std::vector<uint8_t> ChangedMenus; // their links
     TrackRow Head{};                   // that the next condiments and notes belong to
     uint8_t Slot = 0;
-    // Which a terminal doesn't always know.
-    const uint8_t OwnLevel = PriceList_Of(Stored).value_or(SystemData_Get().ActivePriceList);
-    uint8_t LinksBefore = 0; // a terminal that has not seen the bill counts its menus from 1
+    const uint8_t OwnLevel = PriceList_Of(Stored); // which a terminal doesn't always know
+    uint8_t LinksBefore = 0;                       // a terminal that has not seen the bill counts its menus from 1
     bool HasOffers = false;
     ImportResult Result = ImportResult::Done;
 };

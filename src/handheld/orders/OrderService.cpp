@@ -119,9 +119,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (!HxuOrder_VoidCancelled(bill)) return Refused;
     Promotions_GiveAnew(bill, changedGroups);
 
-    // The till itself may be selling at another list just now.
-    const uint8_t prices = PriceList_Of(bill).value_or(SystemData_Get().ActivePriceList);
-    if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, prices);
+    if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, PriceList_Of(bill));
     Track_OrderModifiersAfterItems(bill);
     Promotions_GiveUnseen(bill);
     Track_AddKindCharge(bill);

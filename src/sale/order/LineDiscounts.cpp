@@ -41,7 +41,7 @@ uint64_t KeyedAmount(const RegEntry& entry) {
 // Behind the menu that it is for; it belongs to the same parts.
 int32_t AttachToMenu(LineDraft& line, int menu) {
     const TrackRow& row = line.Bill.Row[menu];
-    const int32_t base = Track_LastLineAmount(line.Bill, static_cast<uint16_t>(menu));
+    const int32_t base = Track_LastLineAmount(line.Bill, menu);
     line.Entry.LinkGroup = row.LinkGroup;
     line.Row.Parts = row.Parts;
     line.Row.Course = row.Course;
@@ -54,7 +54,7 @@ int32_t AttachToMenu(LineDraft& line, int menu) {
 int32_t AttachToLine(LineDraft& line) {
     TrackRecord& bill = line.Bill;
     const int last = Track_LastSold(bill);
-    const int32_t base = last < 0 ? 0 : Track_LastLineAmount(bill, static_cast<uint16_t>(last));
+    const int32_t base = Track_LastLineAmount(bill, last);
     line.At = last + 1;
     if (bill.MarkedCount) {
         const int marked = FindRowBack(bill, [](const TrackRow& row) { return row.Marked; });
@@ -70,7 +70,7 @@ int32_t ReplaceDiscount(LineDraft& line, int row) {
     line.At = row;
     line.Replaces = true;
     line.Row.Course = line.Bill.Row[row].Course;
-    return row ? Track_LastLineAmount(line.Bill, static_cast<uint16_t>(row - 1)) : 0;
+    return Track_LastLineAmount(line.Bill, row - 1);
 }
 
 // Finds the place of the line and the amount that it applies to.

@@ -87,8 +87,7 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
 // The item is sold at another of its prices.
 LineResult ChangePriceLevel(LineDraft& line, const ModifierRecord& modifier) {
     const int at = Track_FindTypeBackward(line.Bill, RowType::Item, line.At - 1);
-    const bool known = modifier.Value >= 1 && modifier.Value <= PriceLevels;
-    if (at < 0 || !known) return LineResult::ValueRefused;
+    if (at < 0) return LineResult::ValueRefused;
 
     CopyFromItem(line, line.Bill.Row[at]);
     const int level = modifier.Value - 1;
@@ -115,7 +114,7 @@ LineResult Item_SellAtLevel(TrackRecord& bill, int at, int level) {
     TrackRow& item = bill.Row[PricedRow(bill, at)];
     if (Is(item, RowType::Menu)) Menu_SetPriceLevel(item, level);
     CPluCursor sold;
-    if (!sold.Read(item.Item)) return LineResult::ValueRefused;
+    if (level < 0 || level >= PriceLevels || !sold.Read(item.Item)) return LineResult::ValueRefused;
     const int32_t unit = sold.Record.Prices[level];
     const TrackRow* weight = WeightOf(bill, at);
     std::optional<int64_t> amount = int64_t{unit} * item.Quantity;

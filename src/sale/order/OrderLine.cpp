@@ -161,9 +161,8 @@ bool LineDraft::Waits() const {
     return Setup().AutoLevelCourse && Bill.CurrentCourse != 0 && Bill.CurrentCourse >= Bill.HoldFrom;
 }
 
-int32_t Track_LastLineAmount(const TrackRecord& bill, uint16_t from) {
+int32_t Track_LastLineAmount(const TrackRecord& bill, int at) {
     constexpr RowTypes sold = ItemRows + RowTypes{RowType::Department};
-    int at = std::min<int>(from, bill.RowCount - 1);
     if (bill.MarkedCount)
         at = FindRowBack(
             bill, [](const TrackRow& row) { return row.Marked; }, at);

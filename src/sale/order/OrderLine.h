@@ -71,4 +71,4 @@ LineResult Order_AddLine(TrackRecord&, const LineOrder&, const LineRequest&, uin
 LineResult Item_SellAtLevel(TrackRecord&, int row, int level);
 
 // The amount to which a discount applies: that of the line that ends at the row.
-int32_t Track_LastLineAmount(const TrackRecord&, uint16_t from);
+int32_t Track_LastLineAmount(const TrackRecord&, int row);

@@ -263,8 +263,8 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group, int pie
         const bool isGiven = row.SecondTotal || row.OfferReason,
                    isInMenu = row.LinkGroup || MenuNumber(row) || row.Attached;
         const bool isOther = group != 0 && row.UsedByGroup != group;
-        const bool isPaid = row.Seat < bill.SeatFilter; // by a guest who has gone with his receipt
-        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || isGiven || isInMenu || isOther || isPaid)
+        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || isGiven || isInMenu || isOther ||
+            IsSeatPaid(bill, row))
             continue;
         CPluCursor item;
         item.Read(row.Item);

@@ -253,7 +253,8 @@ namespace {
 uint16_t ChoosePromotion() {
     std::vector<uint16_t> numbers;
     std::vector<Stringx> names;
-    for (const PromotionRule& rule : *PromotionRules()) {
+    const auto rules = PromotionRules(); // others may load new ones meanwhile
+    for (const PromotionRule& rule : *rules) {
         CPromotionCursor promotion;
         if (!promotion.Read(rule.Number) || !promotion.Record.Active) continue;
         numbers.push_back(rule.Number);

@@ -208,7 +208,7 @@ std::optional<ViewRow> ViewRow_Of(const TrackRecord& bill, const TrackRow& row, 
 ViewColours::Pair ViewColours::Of(const TrackRow& row) {
     const Pair own{.Ink = InkOf(row), .Back = BackOf(row)};
     if (!Bill.SeatFilter || row.Marked || Is(row, RowType::Course)) return own;
-    return {row.Seat < Bill.SeatFilter ? Tint::EarlierSeatInk : Theme::Black, Tint::OtherSeat};
+    return {IsSeatPaid(Bill, row) ? Tint::EarlierSeatInk : Theme::Black, Tint::OtherSeat};
 }
 
 Colour ViewColours::BackOf(const TrackRow& row) {

@@ -6,6 +6,8 @@
 #include "data/system/SystemData.h"
 #include "sale/screen/SaleStatus.h"
 
+#include <optional>
+
 namespace {
 
 using PriceList = std::optional<uint8_t>;
@@ -58,7 +60,7 @@ void Use(const TrackRecord& bill, PriceList list) {
 
 } // namespace
 
-std::optional<uint8_t> PriceList_Of(const TrackRecord& bill) { return Choose(bill).List; }
+uint8_t PriceList_Of(const TrackRecord& bill) { return Choose(bill).List.value_or(SystemData_Get().ActivePriceList); }
 
 void PriceList_Begin(const TrackRecord& bill) { Use(bill, Choose(bill).List); }
 

@@ -3,8 +3,6 @@
 
 #include "data/bill/TrackRecord.h"
 
-#include <optional>
-
-std::optional<uint8_t> PriceList_Of(const TrackRecord&); // nothing: the one that holds without a bill
-void PriceList_Begin(const TrackRecord&);                // of a table that was opened
-void PriceList_Follow(const TrackRecord&);               // while nothing was sold the hour may still change
+uint8_t PriceList_Of(const TrackRecord&);  // whatever the till itself is selling at just now
+void PriceList_Begin(const TrackRecord&);  // of a table that was opened
+void PriceList_Follow(const TrackRecord&); // while nothing was sold the hour may still change

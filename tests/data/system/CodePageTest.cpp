@@ -27,3 +27,7 @@ TEST(CodePage, NamesLeaveTheTillWithTheLettersOfTheCountry) {
     UnicodeOfLetter.Call = nullptr;
     Setup_Use(before);
 }
+
+TEST(CodePage, AFractionThatTheTillHasNoLetterForIsSpelledOut) {
+    EXPECT_EQ(Shop_OwnLetters("Caf\xC3\xA9 \xE2\x85\x93"), "Caf\xE9  1/3 ") << "it takes more room than it had";
+}
