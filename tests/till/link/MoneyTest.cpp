@@ -315,7 +315,6 @@ TEST(TwoTills, EachHasItsOwnDrawer) {
 }
 
 struct CashForATable : testing::TestWithParam<bool> {};
-constexpr Point SecondLine{150, 77}; // of the bill on the screen
 
 TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
     constexpr int32_t first = 500, last = 2 * Cappuccino - first;

@@ -226,7 +226,7 @@ TEST(TwoTills, WhatWasTakenBackIsToldThoughAnotherTillHasServedTheTableMeanwhile
     LinkedTills shop;
     const auto takeBack = [](Till& till) {
         SellCappuccino(till);
-        till.TouchAt({150, 77});
+        till.TouchAt(SecondLine);
         till.TouchKey(Command::Clear);
     };
     const auto order = [](Till& till) {
