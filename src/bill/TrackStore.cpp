@@ -91,21 +91,30 @@ void RebuildTail(TrackRecord& bill) {
     Track_SetWaiterSlot(bill);
 }
 
-// The first cover charge of the discounts and surcharges. The kitchen need not hear of it.
-void AddCovers(TrackRecord& bill, uint8_t covers) {
-    for (const auto& charge : Table<DiscountChargeRecord>()) {
-        if (!charge.Record.IsCover) continue;
+// That of the kind of table, else the first there is.
+CDiscountCursor CoverChargeOf(uint8_t kind) {
+    CDiscountCursor charge;
+    if (charge.Read(TrackSetup_Of(kind).Record.CoverCharge)) return charge;
+    for (bool isThere = charge.First(); isThere; isThere = charge.Next()) {
+        if (charge.Record.IsCover) return charge;
+    }
+    charge.Clear();
+    return charge;
+}
+
+// The kitchen need not hear of it.
+void AddCovers(TrackRecord& bill, const ReservedTable& guests) {
+    if (const CDiscountCursor charge = CoverChargeOf(guests.Kind); charge.Number) {
         TrackRow row{};
         row.Type = RowType::Covers;
         row.Item = charge.Number;
-        row.Quantity = covers;
-        row.Amount = charge.Record.Value * covers;
+        row.Quantity = guests.Covers;
+        row.Amount = charge.Record.Value * guests.Covers;
         row.VatCode = charge.Record.TaxIndex;
         if (InsertRows(bill, 0, {&row, 1}) && bill.SavedRowCount) ++bill.SavedRowCount;
-        break;
     }
     Track_Recompute(bill);
-    bill.Covers = covers;
+    bill.Covers = guests.Covers;
 }
 
 } // namespace
@@ -300,7 +309,7 @@ void Track_UpdateIndex(uint8_t kind, uint16_t number, TrackRecord& bill) {
 }
 
 void Track_TakeGuests(TrackRecord& bill, const ReservedTable& guests) {
-    if (bill.Covers == 0) AddCovers(bill, guests.Covers);
+    if (bill.Covers == 0) AddCovers(bill, guests);
     if (bill.Customer == 0) bill.Customer = guests.Customer;
     if (bill.GuestName[0]) return;
     TableCursor<CustomerRecord> customer;

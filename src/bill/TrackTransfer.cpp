@@ -54,7 +54,7 @@ private:
             Moved = row.Marked ? PiecesOf(row) : 0;
             return Moved == 0 || Give(TakeItem(row, index));
         }
-        if (!AttachedRows(row)) {
+        if (!AttachedRows(row) || Row_IsForBill(row)) {
             Moved = 0; // a subtotal or course: what follows belongs to no item
             return true;
         }
@@ -161,7 +161,7 @@ private:
         DropRows(Source, [&](const TrackRow& row) {
             if (Heads(row) || Is(row, RowType::Payment))
                 gone = row.Quantity == 0;
-            else if (Is(row, RowType::Subtotal))
+            else if (Is(row, RowType::Subtotal) || Row_IsForBill(row))
                 gone = !anyBefore;
             else if (!AttachedRows(row))
                 gone = false;

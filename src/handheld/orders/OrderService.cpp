@@ -31,6 +31,7 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/promotions/Promotions.h"
+#include "sale/table/PriceLists.h"
 
 #include <map>
 
@@ -118,7 +119,9 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (!HxuOrder_VoidCancelled(bill)) return Refused;
     Promotions_GiveAnew(bill, changedGroups);
 
-    if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, SystemData.PriceLevel);
+    // The till itself may be selling at another list just now.
+    const uint8_t prices = PriceList_Of(bill).value_or(SystemData_Get().ActivePriceList);
+    if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, prices);
     Track_OrderModifiersAfterItems(bill);
     Promotions_GiveUnseen(bill);
     Track_AddKindCharge(bill);

@@ -61,6 +61,12 @@ void TrackLockList::Take(BillKey bill, const Holder& holder) {
     entry->Minute = now.Minute;
 }
 
+void TrackLockList::TakePlace(BillKey counter, const Holder& holder) {
+    Take(counter, holder);
+    for (TrackLockEntry& entry : Entries)
+        if (IsOf(entry, counter)) entry.IsPlace = 1;
+}
+
 const TrackLockEntry* TrackLockList::Of(BillKey bill) const {
     const BillKey table = WholeTable(bill);
     const auto entry = std::ranges::find_if(Entries, [&](const auto& e) { return IsOf(e, table); });

@@ -16,7 +16,9 @@ struct [[gnu::packed]] TrackLockEntry { // as the tills tell one another
     uint32_t Clock : 24;                        // seconds, minutes and hours of that, as the till's clock packs them
     uint8_t Unused13;
     uint16_t Hour : 5, Minute : 6, : 1; // of the last lock
-    uint16_t ByHandheld : 1, : 3;
+    uint16_t ByHandheld : 1;
+    uint16_t IsPlace : 1; // of a waiter who is signed on there: his counter sales come and go
+    uint16_t : 2;
     std::array<uint8_t, 6> Node;
     uint8_t Unused22;
     uint16_t Link; // as the owner of its bill
@@ -28,6 +30,7 @@ BillKey WholeTable(BillKey); // of a part of a split bill; any other stands for 
 class TrackLockList {
 public:
     void Take(BillKey, const Holder&);
+    void TakePlace(BillKey, const Holder&);  // where a waiter signs on
     void Release(BillKey);                   // its entry stays, free
     void Remove(BillKey);                    // number 0: all of the kind
     const TrackLockEntry* Of(BillKey) const; // null: nobody has opened it yet

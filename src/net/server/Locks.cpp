@@ -39,7 +39,8 @@ OpenAnswer Track_OpenForTerminal(_CPosServer& server, const Holder& holder, Bill
     const bool exists = Track_Load(key.Kind, key.Number, bill);
     if (exists && !MayOpen(holder, bill)) return OpenAnswer::NotAllowed;
     if (IsOneOf(holder.Letter, "nc") && bill.RowCount > JoinedRows) return OpenAnswer::TooManyRows;
-    server.Locks.Take(key, holder);
+    const bool signsOn = holder.Letter == 'G' && key.Number == WaitingSaleOf(holder.Waiter, holder.Terminal);
+    signsOn ? server.Locks.TakePlace(key, holder) : server.Locks.Take(key, holder);
     if (!exists) return OpenAnswer::New;
     if (bill.Owner == 0 || bill.RowCount) bill.State = BillState::Recalled;
     bill.Operator = holder.Waiter;
@@ -99,7 +100,9 @@ void PosServer_ReleaseTrack(Call<ReleaseBill>& call) {
     CWaiterCursor manager;
     const bool isUnlocked = call.Question.IsAudited == 1 && !call.Server.IsBusy(key) &&
                             manager.Read(call.Question.Waiter) && manager.Record.Manager;
-    if (lock && lock->IsHeld && (isUnlocked || isHis)) LetGo(call.Server, key);
+    const bool isFreed = lock && lock->IsHeld && (isUnlocked || isHis);
+    if (isFreed && isUnlocked && lock->IsPlace) call.Server.Locks.Remove(key);
+    if (isFreed) LetGo(call.Server, key);
     if (call.Question.IsAudited != 1) return;
     const CTrackSetupCursor kind = TrackSetup_Of(key.Kind);
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, call.Question.Waiter, AuditCode::ServerRequest,

@@ -43,6 +43,12 @@ bool IsShort(const TrackRecord& bill, uint16_t item, int wanted) {
     return available < wanted;
 }
 
+// A waiter keeps his place until he signs off: signed on elsewhere, too, he couldn't close his next sale there.
+void EndLock(_CPosServer& server, BillKey key) {
+    const TrackLockEntry* lock = server.Locks.Of(key);
+    if (!lock || !lock->IsPlace) server.Locks.Release(key);
+}
+
 } // namespace
 
 bool MayWrite(const _CPosServer& server, const _CPosPeer& from, BillKey bill) {
@@ -82,7 +88,7 @@ bool Track_SaveAndLock(_CPosServer& server, const _CPosPeer& from, const Holder&
 }
 
 void Track_Release(_CPosServer& server, Audience to, BillKey key, const TrackRecord* stored) {
-    server.Locks.Release(key);
+    EndLock(server, key);
     server.Tell(to, key, Net::News::Released, stored, stored ? stored->SavingSlot : 0);
 }
 
@@ -90,7 +96,7 @@ void Track_Release(_CPosServer& server, Audience to, BillKey key, const TrackRec
 void Track_Forget(_CPosServer& server, Audience to, BillKey key, Net::News news) {
     server.Tell(to, key, news);
     const BillKey table = WholeTable(key);
-    if (!IsTableNumber(key.Number) || Track_Exists(table.Kind, table.Number)) return server.Locks.Release(key);
+    if (!IsTableNumber(key.Number) || Track_Exists(table.Kind, table.Number)) return EndLock(server, key);
     server.Locks.Remove(key);
     if (table != key) server.Tell(Everyone, table, news);
 }

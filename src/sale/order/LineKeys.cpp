@@ -328,15 +328,17 @@ void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
     bill.Row[row].Extra = record.Record.IsDiscount ? RowMark::Discount : RowMark::Surcharge;
 }
 
+// That of the kind where the guests sat before, or waited for their parcel, goes.
 void Track_AddKindCharge(TrackRecord& bill) {
+    if (bill.KeepBill) return; // the guest has it on paper what he owes
     const uint16_t charge = TrackSetup_Of(bill.Kind).Record.DiscountSurcharge;
-    if (charge == 0) return;
-    const auto isOwn = [&](const TrackRow& row) {
-        const bool isOfRecord = row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount;
-        return Is(row, RowType::Promotion) && isOfRecord && row.Quantity == charge;
+    const auto isOfKind = [](const TrackRow& row) {
+        return Is(row, RowType::Promotion) &&
+               (row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount);
     };
-    const int last = FindRowBack(bill, LineRows);
-    if (last >= 0 && FindRowBack(bill, isOwn) > last) return;
-    DropRows(bill, isOwn);
-    if (last >= 0) Track_AddChargeRow(bill, charge);
+    const int last = FindRowBack(bill, LineRows), there = FindRow(bill, isOfKind);
+    const bool isAlone = there == FindRowBack(bill, isOfKind);
+    if (there > last && isAlone && bill.Row[there].Quantity == charge) return;
+    if (DropRows(bill, isOfKind)) Track_Recompute(bill);
+    if (last >= 0 && charge) Track_AddChargeRow(bill, charge);
 }

@@ -18,6 +18,7 @@
 #include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/OrderView.h"
+#include "sale/table/SplitOff.h"
 
 namespace {
 
@@ -51,6 +52,12 @@ PaymentCheck CheckCards(Sale& sale) {
     OrderView_UpdateBalance(sale);
     OrderView_Refresh(sale);
     return cards == CardResult::NotCovered ? PaymentCheck::CardTooLow : PaymentCheck::CheckPayments;
+}
+
+// Unless the guest has begun to pay. Who pays for some lines has his share already.
+void AddKindCharge(TrackRecord& bill) {
+    const bool isBegun = bill.PaysByParts || AnyRow(bill, RowTypes{RowType::Payment});
+    if (IsTableBill(bill) && !isBegun && !SplitOff_Rest(bill)) Track_AddKindCharge(bill);
 }
 
 PaymentCheck PayWithCash(Sale& sale) {
@@ -89,7 +96,10 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
     const bool toAccount = last && Is(*last, RowType::Payment) && last->Item == PaymentAccount;
     if (toAccount && last->Quantity != CardPayment) return PaymentCheck::AccountNeedsDocument;
     Track_SettleDrinkCards(bill);
-    if (document.Record.NoFinalize) return PaymentCheck::Ready;
+    if (document.Record.NoFinalize) {
+        AddKindCharge(bill);
+        return PaymentCheck::Ready;
+    }
 
     if (bill.RunningTotal != 0) {
         if (bill.PaidTotal == 0 && !Promo_Apply(sale)) return PaymentCheck::Refused;
@@ -163,7 +173,6 @@ bool Promo_Apply(Sale& sale, bool pays) {
     TrackRecord& bill = sale.Bill;
     if (bill.PaysByParts) return true;
     if (!Promotions_RunAutomatic(sale, pays)) return false;
-    const auto isPayment = [](const TrackRow& row) { return Is(row, RowType::Payment); };
-    if (IsTableBill(bill) && !AnyRow(bill, isPayment)) Track_AddKindCharge(bill);
+    AddKindCharge(bill);
     return true;
 }

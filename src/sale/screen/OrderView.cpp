@@ -133,15 +133,14 @@ void OrderView::Show(TrackRecord& bill, bool toCustomer) {
     if (!List.IsVisible()) return;
     if (bill.SeatFilter) Track_SortRowsBySeat(bill);
     if (bill.RowCount) UpdateBalance(bill);
-    const bool wasPaid = Balance >= 0; // else it lies on its table now
-    const bool isFree = bill.ServiceMode >= BillOffer::Whole;
-    const bool isOther = IsTableBill(bill) || BelongsToNobody(bill) || !wasPaid || Use == ViewUse::Split;
-    if (bill.RunningTotal || isFree || isOther) LastTotal = bill.RunningTotal;
+    // Only a closed bill leaves its total and its change behind, see ShowChange.
+    if (bill.RowCount || IsTableBill(bill) || BelongsToNobody(bill) || Use == ViewUse::Split) LastTotal = 0;
     Fill(bill);
     OrderView_ShowWhose(bill);
     App.Hold(true);
     List.Draw(true, bill.ViewTop);
     ShowTotals(bill);
+    if (bill.RowCount) Balance = 0;
     App.Hold(false);
     if (bill.RowCount && toCustomer) CustomerDisplay_ShowLastLine(bill);
 }

@@ -841,6 +841,19 @@ const Deal Deals[] = {
          EXPECT_EQ(PayWith(hugo, Cheque, 1470), -1);
      },
      {}},
+    {"the till sells a parcel at another list meanwhile, and a menu is cheaper than its dishes",
+     [] {
+         SetupEdit()->AutoFrenchMenu = 1;
+         PriceList_Lend(1, PriceListFor::Table);
+     },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         for (const uint16_t dish : {701, 804, 1101}) Handheld::Add(order, RowType::Item, dish);
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 2700}},
 };
 
 class HandheldDeals : public testing::TestWithParam<Deal> {};

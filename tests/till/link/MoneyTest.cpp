@@ -1,5 +1,6 @@
 // Money that a client has booked at its server, whatever the cable and the power do in between.
 #include "Eventually.h"
+#include "Files.h"
 #include "FullDisk.h"
 #include "MealVouchers.h"
 #include "till/Books.h"
@@ -25,6 +26,7 @@
 #include "journal/reader/Lookup.h"
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
+#include "reports/run/ReportRun.h"
 
 #include <filesystem>
 #include <fstream>
@@ -259,21 +261,35 @@ TEST(TwoTills, ACardThatCouldNotBeAskedForIsNotTakenForCash) {
     });
 }
 
-TEST(TwoTills, AWaiterIsAtOneTillAlsoAfterTheServersRestart) {
+TEST(TwoTills, AWaiterWhoHasSoldIsStillAtOneTillAlsoAfterTheServersRestart) {
     LinkedTills shop;
-    SignOn(shop.Client, Manager);
-    shop.Client.Do([](Till& till) {
+    const auto sell = [](Till& till) {
         till.TouchText("Cappuccino");
         Pay(till);
         Books_Of(till);
+    };
+    const auto isRefused = [](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
+        till.Answer(true);
+    };
+    SignOn(shop.Client, Manager);
+    shop.Client.Do(sell);
+    shop.Server.Do(isRefused);
+    shop.Client.Do([](Till& till) { // a sale that goes to a table
+        till.TouchText("Cappuccino");
+        Serving(till, "").OpenTable("5");
+        till.Answer(true);
+        till.TouchKey(Command::Done);
     });
+    shop.Server.Do(isRefused);
     shop.Server.Kill();
     shop.Server.Start();
     WaitForLink(shop.Client);
-    shop.Server.Do([](Till& till) {
-        till.Type("1234\r");
-        EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
-    });
+    shop.Server.Do(isRefused);
+    shop.Client.Do([](Till& till) { Serving(till, "").Function(Command::Quit); });
+    SignOn(shop.Server, Manager);
+    shop.Server.Do(sell);
 }
 
 TEST(TwoTills, ACustomerHasOneLimitForAllOfThem) {
@@ -344,6 +360,12 @@ TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
     shop.Unplug(false);
     WaitForLink(shop.Client);
     taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, first) << "it is told again at each log-on"; });
+    shop.Client.Do([] { // whose reading agrees with its drawer
+        const Path text = "\\Flash Disk\\Reading.txt";
+        ReportContext run(CSetupList::Of(false), ReportPeriod::Day, ReportKind::Reading);
+        EXPECT_TRUE(Report_WriteFile(text, run, SectionChoice().set(FinancialSlot)));
+        EXPECT_NE(FileText(text).find("Other tills"), std::string::npos);
+    });
     closer.Do([] { // that was a card
         ListedDocument sale = JournalDocList_Load(Journal::Main).at(0);
         PaymentChange change = PaymentChange::Of(sale.Bill, 1);

@@ -551,6 +551,32 @@ TEST(SecondThoughts, AfterARefundTheTillSaysWhatTheGuestGets) {
     });
 }
 
+TEST(SecondThoughts, OnlyAClosedSaleLeavesItsChangeOnTheScreen) {
+    struct Way {
+        const char *Name, *Table;
+        void (*Leave)(Till&, Serving&);
+    };
+    const Way ways[] = {
+        {"erased", "", [](Till& till, Serving& waiter) { waiter.PressTwice(Command::Clear), till.Answer(true); }},
+        {"still owed at its table", "5", [](Till& till, Serving&) { till.TouchKey(Command::Done); }},
+        {"left, and a colleague signs on", "",
+         [](Till& till, Serving& waiter) { waiter.Function(Command::Quit), till.Type("3333\r"); }},
+    };
+    TillFolder().Run([&](Till& till) {
+        Serving waiter(till);
+        for (const Way& way : ways) {
+            if (*way.Table) waiter.OpenTable(way.Table);
+            for (const char* item : {"Noisette", "Cappuccino"}) waiter.Sell("Coffee", item);
+            waiter.Type("1000");
+            till.TouchKey(Command::Payment, Serving::Cash);
+            EXPECT_TRUE(till.Shows("Change    3,70"));
+            way.Leave(till, waiter);
+            EXPECT_EQ(waiter.Bill().RowCount, 0) << way.Name;
+            EXPECT_FALSE(till.Shows("Change")) << way.Name;
+        }
+    });
+}
+
 TEST(SecondThoughts, ANewPriceLeavesTheDiscountAlone) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -6,9 +6,11 @@
 #include "bill/BillDesk.h"
 #include "core/DateTime.h"
 #include "data/records/Customers.h"
+#include "data/records/Discounts.h"
 #include "data/records/Printers.h"
 #include "data/records/Reservations.h"
 #include "data/records/ServiceRanges.h"
+#include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "zones/ReservationCheckZones.h"
@@ -72,6 +74,15 @@ TEST(Reservations, OnlyWhoMayCreateCustomersDoesItInTheBook) {
 
 TEST(Reservations, TheGuestGetsHisTable) {
     TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CDiscountCursor cover;
+            std::strcpy(cover.Record.Name, "Couvert");
+            cover.Record.IsAmount = cover.Record.IsCover = 1;
+            cover.Record.Value = 150;
+            CTrackSetupCursor tables = TrackSetup_Of(0);
+            tables.Record.CoverCharge = 20;
+            EXPECT_TRUE(cover.Write(20) && tables.Write());
+        });
         OpenBook(till);
         Reserve(till, "DURAND");
         Picture_Keep(till, "reservations");
@@ -99,6 +110,7 @@ TEST(Reservations, TheGuestGetsHisTable) {
         });
         const TrackHeader theirs = Table_Stored(till, 1).value_or(TrackHeader{});
         EXPECT_EQ(theirs.Covers, 3);
+        EXPECT_EQ(theirs.RunningTotal, 3 * 150);
         EXPECT_STREQ(theirs.GuestName, "DURAND");
     });
 }

@@ -5,9 +5,12 @@
 
 #include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
+#include "data/records/Discounts.h"
 #include "data/records/TrackSetups.h"
 #include "gui/draw/Display.h"
+#include "gui/screen/Screen.h"
 #include "zones/Screens.h"
+#include "zones/SplitKeys.h"
 
 namespace {
 
@@ -85,6 +88,65 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
         }
         waiter.Sell("Coffee", "Cappuccino");
         EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+    });
+}
+
+void TouchParcel(Till& till, uint16_t number) { // as the key of a take-away bill does
+    constexpr uint32_t takeAway = 1 << 16;
+    till.Do([&] {
+        Screen_Post(till.Records().Event, Screens::Sales, static_cast<uint8_t>(Command::Track), 0, number,
+                    takeAway | number);
+    });
+    till.Do([] {});
+}
+
+void ChargeAtTables(bool isAmount, uint32_t value) { // a service charge, or a fee for each bill
+    CDiscountCursor charge;
+    std::strcpy(charge.Record.Name, "Service");
+    charge.Record.IsAmount = isAmount;
+    charge.Record.Value = value;
+    CTrackSetupCursor tables = TrackSetup_Of(0), parcels = TrackSetup_Of(1);
+    tables.Record.DiscountSurcharge = 20;
+    parcels.Record.GuestRequest = 0;
+    ASSERT_TRUE(charge.Write(20) && tables.Write() && parcels.Write());
+}
+
+void PayApart(Till& till, uint32_t table, const char* line) {
+    Table_Touch(till, table);
+    till.TouchKey(Command::Store);
+    till.TouchText(line);
+    till.TouchButton(SplitKeys::MoveToPart);
+    till.TouchButton(SplitKeys::Document);
+    till.TouchButton(SplitKeys::Leave);
+}
+
+TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
+    constexpr int32_t cappuccino = 420, viennois = 460, service = 250;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ChargeAtTables(true, service); });
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Sell("Coffee", "Café viennois");
+        till.TouchKey(Command::Document, 2);
+        EXPECT_EQ(Table_Total(till, 4), cappuccino + viennois + service);
+        PayApart(till, 4, "Cappuccino");
+        till.TouchKey(Command::Document, 1);
+
+        Table_Order(till, 5, {"Cappuccino"});
+        EXPECT_EQ(Table_Total(till, 5), cappuccino + service);
+        Table_Touch(till, 5);
+        TouchParcel(till, 1); // they take it along
+        till.Answer(true);
+        till.TouchKey(Command::Document, 1);
+
+        till.Do([] { ChargeAtTables(false, 1000); });
+        Table_Order(till, 6, {"Cappuccino", "Café viennois"});
+        PayApart(till, 6, "Café viennois");
+        EXPECT_EQ(Table_Total(till, 6), cappuccino * 11 / 10) << "those who stay pay their share";
+        till.TouchKey(Command::Document, 1);
+        Books_Of(till).ExpectTotals(
+            {cappuccino, viennois + service, cappuccino, viennois * 11 / 10, cappuccino * 11 / 10});
     });
 }
 

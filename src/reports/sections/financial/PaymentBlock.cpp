@@ -2,7 +2,8 @@
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/Role.h"
+#include "data/system/SystemData.h"
 #include "reports/sections/Blocks.h"
 #include "reports/sections/waiters/WaiterCounters.h"
 
@@ -79,7 +80,7 @@ public:
             StarTitle(Out, ReportTitle_Name(ReportTitle::Payments));
         const int32_t encashed = PrintCash();
         PrintEncashed(encashed);
-        const int32_t cash = PrintDrawer(encashed + PrintMovements());
+        const int32_t cash = PrintDrawer(encashed + PrintMovements(encashed));
         const int32_t vouchers = PrintVouchers();
         Out.Line(TotalLine, {Word("Total Payments"), cash + vouchers + PrintOthers()});
         Out.Line(EndRule, {Out.Is(ReportForm::Printer) ? '_' : '-'});
@@ -158,13 +159,26 @@ private:
         }
     }
 
-    int32_t PrintMovements() {
+    // What guests paid here for a bill of another till, or there for one of this, as the drawer of a client knows it.
+    int32_t PrintOtherTills(int32_t counted) {
+        const bool isOwnDay = Till_IsClient() && Run.Period == ReportPeriod::Day &&
+                              Run.List.Folder.View() == CSetupList::Of(false).Folder.View(); // and no archived one
+        if (!isOwnDay) return 0;
+        for (const Taken& taken : Payments)
+            if (taken.IsCash() && taken.Payment.Currency != 0) counted += taken.Sum.Amount;
+        const int32_t others = SystemData_Get().DrawerCashTotal - counted;
+        if (others != 0) Out.Line(GenericLine, {Word("Other tills"), others});
+        return others;
+    }
+
+    int32_t PrintMovements(int32_t encashed) {
         const StatFile charges(Run.List.Folder, StatKind::CardCharge);
         int32_t moved = charges.Row(1, Run.Slot()).Amount();
         if (moved != 0) Out.Line(CardChargeLine, {ReportTitle_Name(ReportTitle::CardCharge), moved});
         moved += PrintLabels();
         PrintGameRefunds();
         moved -= Gambling;
+        moved += PrintOtherTills(encashed + moved);
         Out.Line(SumLine, {Word("Total Drawer Movement"), moved});
         Out.Line(HalfRule, {'-'});
         return moved;
