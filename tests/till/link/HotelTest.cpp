@@ -20,6 +20,7 @@
 #include "net/server/OpenBills.h"
 #include "till/CustomerDesk.h"
 #include "till/TableHand.h"
+#include "till/reports/Manager.h"
 #include "zones/HotelChargeZones.h"
 #include "zones/JournalBrowserZones.h"
 #include "zones/SplitKeys.h"

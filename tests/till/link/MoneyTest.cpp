@@ -7,6 +7,7 @@
 #include "till/CustomerDesk.h"
 #include "till/Days.h"
 #include "till/DeadlyDisk.h"
+#include "till/Serving.h"
 #include "till/link/Staff.h"
 
 #include "bill/BillDesk.h"
