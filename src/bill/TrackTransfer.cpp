@@ -4,6 +4,7 @@
 #include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 

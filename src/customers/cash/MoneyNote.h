@@ -13,7 +13,7 @@ struct [[gnu::packed]] MoneyNote {
     StatSite Site = StatSite::Till;
     CashMovementRecord Movement{}; // of an account: till, waiter, payment and amount
     uint16_t Owner = 0;            // the card, or the customer
-    char Operation = 0;            // what happens to it: CardOperation or MovementKind
+    char Operation = 0;            // what happens: CardOperation, MovementKind or ClockStep
     bool IsPosted = false;         // the first book has it: known when the others could not be written
     MoneyRequest Request{};
 

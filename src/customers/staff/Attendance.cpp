@@ -1,5 +1,4 @@
 #include "customers/staff/Attendance.h"
-#include "core/DateTime.h"
 #include "customers/CustomerMessages.h"
 #include "customers/cash/MoneyNote.h"
 #include "data/system/Role.h"

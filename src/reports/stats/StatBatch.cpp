@@ -58,16 +58,11 @@ int32_t Sum32(int32_t a, int32_t b) {
     return static_cast<int32_t>(static_cast<uint32_t>(a) + static_cast<uint32_t>(b));
 }
 
-StatStep::File& FileOf(StatStep& step, const Path& folder, const StatPlace& place) {
-    return step.In(Stat_File(folder, place.Kind, place.Waiter), Stat_FileRecords(place.Kind) * sizeof(StatRecord));
-}
-
 template<class F> void ChangeRecord(StatStep& step, const Path& folder, const StatPlace& place, F change) {
-    StatStep::File& file = FileOf(step, folder, place);
-    const uint32_t at = (place.Record() - 1) * sizeof(StatRecord);
-    auto record = file.ReadRecord<StatRecord>(at);
+    const StatCounter counter = StatCounter_In(step, folder, place);
+    StatRecord record = counter.Read();
     change(record);
-    file.WriteRecord(at, record);
+    counter.Write(record);
 }
 
 template<class F> void ChangeSlots(StatStep& step, const Path& folder, const StatPlace& place, F change) {

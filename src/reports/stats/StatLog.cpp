@@ -85,6 +85,12 @@ StatStep::File& StatStep::In(const Path& name, uint32_t least) {
     return known != Files.end() ? *known : Files.emplace_back(name, least);
 }
 
+StatCounter StatCounter_In(StatStep& step, const Path& folder, const StatPlace& place) {
+    constexpr auto size = static_cast<uint32_t>(sizeof(StatRecord));
+    return {step.In(Stat_File(folder, place.Kind, place.Waiter), Stat_FileRecords(place.Kind) * size),
+            (place.Record() - 1) * size};
+}
+
 bool StatStep::Commit(const Held& held) {
     if (!StatLog_Open(held)) return false;
     std::vector<StoreWrite> writes;

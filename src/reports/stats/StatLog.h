@@ -6,6 +6,7 @@
 #include "core/store/WriteLog.h"
 #include "core/sync/Sync.h"
 #include "platform/DiskFile.h"
+#include "reports/stats/StatKinds.h"
 
 #include <list>
 
@@ -46,6 +47,15 @@ public:
 private:
     std::list<File> Files;
 };
+
+struct StatCounter {
+    StatStep::File& In;
+    uint32_t At;
+
+    StatRecord Read() const { return In.ReadRecord<StatRecord>(At); }
+    void Write(const StatRecord& record) const { In.WriteRecord(At, record); }
+};
+StatCounter StatCounter_In(StatStep&, const Path& folder, const StatPlace&);
 
 bool StatLog_Open(const Held&, bool again = false); // and does what was interrupted
 bool StatLog_Empty(const Held&);                    // all is in the files: they may be changed in other ways

@@ -106,37 +106,28 @@ bool GrowFile(const Held& held, const KindFile& file) {
     return step.Commit(held);
 }
 
-uint32_t PlaceInFile(const StatPlace& place) {
-    return (place.Record() - 1) * static_cast<uint32_t>(sizeof(StatRecord));
-}
-
-StatStep::File& FileOfKind(StatStep& step, const Path& folder, StatKind kind) {
-    return step.In(Stat_File(folder, kind), Stat_FileRecords(kind) * static_cast<uint32_t>(sizeof(StatRecord)));
-}
-
 void KeepOldRates(StatStep& step, const Path& folder, const SetupRecord& before) {
     constexpr auto year = static_cast<size_t>(ReportPeriod::Year);
-    StatStep::File& taxes = FileOfKind(step, folder, StatKind::Tax);
-    StatStep::File& old = FileOfKind(step, folder, StatKind::TaxBefore);
+    const auto counter = [&](StatKind kind, uint16_t key, uint8_t part = 0) {
+        return StatCounter_In(step, folder, StatOf(kind, key, part));
+    };
     const auto isEmpty = [](const StatRecord& record) {
         return std::ranges::equal(BytesOf(record), BytesOf(StatRecord{}));
     };
+    const uint16_t room = Stat_Entries(StatKind::TaxBefore);
     uint16_t entry = 1;
     for (uint16_t code = 1; code <= Stat_Entries(StatKind::Tax); code++) {
-        const uint32_t place = PlaceInFile(StatOf(StatKind::Tax, code));
-        const auto sold = taxes.ReadRecord<StatRecord>(place);
+        const StatCounter tax = counter(StatKind::Tax, code);
+        const StatRecord sold = tax.Read();
         if (before.VatRates[code - 1] == Setup().VatRates[code - 1] || isEmpty(sold)) continue;
-        const auto isTaken = [&] {
-            return !isEmpty(old.ReadRecord<StatRecord>(PlaceInFile(StatOf(StatKind::TaxBefore, entry))));
-        };
-        while (entry <= Stat_Entries(StatKind::TaxBefore) && isTaken()) entry++;
-        if (entry > Stat_Entries(StatKind::TaxBefore)) return;
+        while (entry <= room && !isEmpty(counter(StatKind::TaxBefore, entry).Read())) entry++;
+        if (entry > room) return;
         StatRecord label{};
         label.Quantity[year] = before.VatRates[code - 1];
         label.Amount[year] = code;
-        old.WriteRecord(PlaceInFile(StatOf(StatKind::TaxBefore, entry)), sold);
-        old.WriteRecord(PlaceInFile(StatOf(StatKind::TaxBefore, entry, 1)), label);
-        taxes.WriteRecord(place, StatRecord{});
+        counter(StatKind::TaxBefore, entry).Write(sold);
+        counter(StatKind::TaxBefore, entry, 1).Write(label);
+        tax.Write({});
         entry++;
     }
 }

@@ -50,10 +50,14 @@ bool Csv_BackupBeforeImport(const Path& disk) {
 }
 
 void TellImported(CsvResult result, const std::multiset<Stringx>& errors = {}) {
-    if (result != CsvResult::NotNow && !errors.empty()) return Tell(ServiceSays::Failure, {*errors.begin()});
-    if (result != CsvResult::NotNow) return void(TellResult(result == CsvResult::Sound));
-    if (Till_IsClient()) return Tell(SettingsSay::OnlyOnServer);
-    Tell(ServiceSays::NotNow, {Word("new VAT rates before the day is closed")});
+    if (result == CsvResult::NotNow && Till_IsClient())
+        Tell(SettingsSay::OnlyOnServer);
+    else if (result == CsvResult::NotNow)
+        Tell(ServiceSays::NotNow, {Word("new VAT rates before the day is closed")});
+    else if (!errors.empty())
+        Tell(ServiceSays::Failure, {*errors.begin()});
+    else
+        TellResult(result == CsvResult::Sound);
 }
 
 class ExchangeScreen : public Screen {

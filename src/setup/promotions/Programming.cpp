@@ -1,6 +1,6 @@
 #include "setup/promotions/Programming.h"
 
-#include "gui/screen/Ask.h"
+#include "gui/screen/Messages.h"
 #include "gui/screen/Screen.h"
 #include "zones/Screens.h"
 

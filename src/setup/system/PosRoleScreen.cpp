@@ -3,6 +3,7 @@
 #include "customers/CustomerMessages.h"
 #include "data/records/Waiters.h"
 #include "data/system/FeatureLimits.h"
+#include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"

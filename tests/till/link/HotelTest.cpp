@@ -20,6 +20,7 @@
 #include "net/server/OpenBills.h"
 #include "till/CustomerDesk.h"
 #include "till/TableHand.h"
+#include "till/reports/Manager.h"
 #include "zones/HotelChargeZones.h"
 #include "zones/JournalBrowserZones.h"
 #include "zones/SplitKeys.h"
@@ -111,7 +112,7 @@ TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
         Function(till, Command::Hotel);
         EXPECT_TRUE(till.HasBox()) << "the hotel would charge what the card has paid";
         till.Answer(true);
-        till.TouchAt({150, 77}); // the card is taken back
+        till.TouchAt(SecondLine); // the card is taken back
         till.TouchKey(Command::Clear);
         Function(till, Command::Hotel);
         till.TouchAt({100, 130}); // the first of the list, which a spreadsheet began with an empty line

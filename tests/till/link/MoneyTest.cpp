@@ -7,6 +7,7 @@
 #include "till/CustomerDesk.h"
 #include "till/Days.h"
 #include "till/DeadlyDisk.h"
+#include "till/Serving.h"
 #include "till/link/Staff.h"
 
 #include "bill/BillDesk.h"
@@ -331,7 +332,6 @@ TEST(TwoTills, EachHasItsOwnDrawer) {
 }
 
 struct CashForATable : testing::TestWithParam<bool> {};
-constexpr Point SecondLine{150, 77}; // of the bill on the screen
 
 TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
     constexpr int32_t first = 500, last = 2 * Cappuccino - first;

@@ -224,7 +224,7 @@ void SellCappuccino(Till& till) { till.TouchText("Cappuccino"); }
 
 void TakeBackCappuccino(Till& till) {
     SellCappuccino(till);
-    till.TouchAt({150, 77});
+    till.TouchAt(SecondLine);
     till.TouchKey(Command::Clear);
 }
 

@@ -10,7 +10,6 @@
 #include "data/records/Tables.h"
 #include "data/system/DocumentNumber.h"
 #include "data/table/MasterEdit.h"
-#include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/RestaurantData.h"
 #include "link/protocol/BillCommands.h"
 #include "net/client/Away.h"

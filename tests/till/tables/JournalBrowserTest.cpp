@@ -1,4 +1,5 @@
 // Closed documents are found again, and what is done to them reaches every book.
+#include "FullDisk.h"
 #include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
