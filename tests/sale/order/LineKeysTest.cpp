@@ -28,12 +28,7 @@ protected:
         Entry.Record = item;
         ASSERT_EQ(Order_AddLineChecked(Keys, LineKind::Item), LineResult::Done);
     }
-    void Pay() {
-        Entry.Record = 1;
-        Entry.Price = 10;
-        Order_AddLineChecked(Keys, LineKind::Payment);
-        Entry.Price = 0;
-    }
+    void AskForSubtotal() { ASSERT_EQ(Order_AddLineChecked(Keys, LineKind::Subtotal), LineResult::Done); }
 
     OrderShop Shop;
     TrackRecord Bill{};
@@ -82,8 +77,8 @@ TEST_F(LineKeys, WhatIsRefusedIsSaid) {
     const Case cases[] = {
         {"no such group", [&] { group(50, 100); }, {35}},
         {"dearer than the group allows", [&] { group(Drinks, 1001); }, {54}},
-        {"a modifier after a payment", [&] { Pay(), modifier(Extra); }, {43}},
-        {"an instruction after a payment", [&] { Pay(), instruction(); }, {43}},
+        {"a modifier after a subtotal", [&] { AskForSubtotal(), modifier(Extra); }, {43}},
+        {"an instruction after a subtotal", [&] { AskForSubtotal(), instruction(); }, {43}},
         {"no condiments to choose from", [&] { modifier(0); }, {26}},
         {"a price level without a price", [&] { modifier(NoLevel); }, {144}},
         {"no menu today", [&] { Reg_DayMenuKey(Keys); }, {57}},
