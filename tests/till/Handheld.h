@@ -65,6 +65,10 @@ public:
         Send(command, order.Number | Waiter << 24, Packed(order));
     }
 
+    void AwaitFree(uint16_t table) { // it is at the kitchen's printer
+        while (Ask(TableRequest, table) == static_cast<int>(HxuStatus::Held)) continue;
+    }
+
     HxuOrder Open(uint16_t table) {
         EXPECT_EQ(Ask(TableRequest, table), static_cast<int>(HxuStatus::BillFollows));
         HxuOrder order = HxuOrder_Expand(Last.Payload, HxuRowForm::Short).value_or(HxuOrder{});

@@ -4,6 +4,7 @@
 #include "Files.h"
 #include "core/file/FileSystem.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Modifiers.h"
 #include "data/table/MasterEdit.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/PictureWriter.h"
@@ -46,6 +47,23 @@ inline void SetPriceOfCoffee(Till& till, int32_t price) {
         item.Record.Prices[0] = price;
         EXPECT_TRUE(MasterEdit<PluRecord>::Store(Coffee, item.Record));
     });
+}
+
+// A modifier sells these by the second price list: for this price, with 5.5 % VAT. On the till's own thread.
+constexpr uint16_t TakeAwayModifier = 9;
+inline void ProgramTakeAway(std::initializer_list<uint16_t> items, int32_t price) {
+    for (const uint16_t number : items) {
+        CPluCursor item;
+        ASSERT_TRUE(item.Read(number));
+        item.Record.Prices[1] = price;
+        item.Record.SetTaxIndex(1, 2);
+        ASSERT_TRUE(item.Write());
+    }
+    ModifierRecord modifier{};
+    Stringx("Take-away").CopyTo(modifier.Name, '\0');
+    modifier.Type = ModifierType::PriceLevel;
+    modifier.Value = 2;
+    ASSERT_TRUE(MasterEdit<ModifierRecord>::Store(TakeAwayModifier, modifier));
 }
 
 // The box says this; the answer is given.

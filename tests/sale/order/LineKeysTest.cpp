@@ -28,6 +28,7 @@ protected:
         Entry.Record = item;
         ASSERT_EQ(Order_AddLineChecked(Keys, LineKind::Item), LineResult::Done);
     }
+    void AskForSubtotal() { ASSERT_EQ(Order_AddLineChecked(Keys, LineKind::Subtotal), LineResult::Done); }
 
     OrderShop Shop;
     TrackRecord Bill{};
@@ -76,8 +77,8 @@ TEST_F(LineKeys, WhatIsRefusedIsSaid) {
     const Case cases[] = {
         {"no such group", [&] { group(50, 100); }, {35}},
         {"dearer than the group allows", [&] { group(Drinks, 1001); }, {54}},
-        {"a modifier without a dish", [&] { Bill = {}, modifier(Extra); }, {43}},
-        {"an instruction without a dish", [&] { Bill = {}, instruction(); }, {43}},
+        {"a modifier after a subtotal", [&] { AskForSubtotal(), modifier(Extra); }, {43}},
+        {"an instruction after a subtotal", [&] { AskForSubtotal(), instruction(); }, {43}},
         {"no condiments to choose from", [&] { modifier(0); }, {26}},
         {"a price level without a price", [&] { modifier(NoLevel); }, {144}},
         {"no menu today", [&] { Reg_DayMenuKey(Keys); }, {57}},

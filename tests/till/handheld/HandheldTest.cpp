@@ -252,8 +252,7 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnTheServer) {
     shop.Client.Do([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);
         EXPECT_EQ(hugo.Order(SteaksFor(5)), 0);
-        while (hugo.Ask(TableRequest, 5) == 76) {
-        } // it is at the kitchen's printer
+        hugo.AwaitFree(5);
         HxuOrder order = hugo.Open(5);
         order.Row[0].Quantity = 2;
         Handheld::Add(order, RowType::Document, Serving::Receipt);
@@ -332,7 +331,7 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnceThoughTheAnswerIsLost) {
         hugo.Shout(SteaksFor(5));
         WaitForLink(till);
         EXPECT_EQ(hugo.Order(SteaksFor(5), HXU_CMD_ORDER, true), 0);
-        while (hugo.Ask(TableRequest, 5) == 76) continue;
+        hugo.AwaitFree(5);
         hugo.Ask(Leave, 5);
     });
     EXPECT_TRUE(shop.WasCut());
@@ -367,7 +366,7 @@ TEST(Handheld, WhatThatOfAClientTakesBackIsNotPaidThoughTheLinkBreaksAtAnyFrame)
             order = SteaksFor(table);
             Handheld::Add(order, RowType::Item, Cappuccino);
             EXPECT_EQ(hugo->Order(order), 0);
-            while (hugo->Ask(TableRequest, table) == 76) continue;
+            hugo->AwaitFree(table);
             order = hugo->Open(table);
             for (HxuOrderRow& row : order.Row) row.Quantity = row.Index == Cappuccino;
         });
@@ -446,14 +445,14 @@ TEST(Handheld, TheHistoryOfATableTellsOnceWhatItDid) {
         order.Number = 5;
         for (const uint16_t item : {Steak, Cappuccino, Noisette}) Handheld::Add(order, RowType::Item, item);
         EXPECT_EQ(lea.Order(order), 0);
-        while (lea.Ask(TableRequest, 5) == 76) continue;
+        lea.AwaitFree(5);
         order = lea.Open(5);
         for (HxuOrderRow& row : order.Row) {
             if (row.Index == Cappuccino) row.SecondTotal = 1;
             if (row.Index == Steak) row.Amount = 1500;
         }
         EXPECT_EQ(lea.Order(order), 0);
-        while (lea.Ask(TableRequest, 5) == 76) continue;
+        lea.AwaitFree(5);
         order = lea.Open(5);
         for (HxuOrderRow& row : order.Row) {
             row.Quantity = 0;
@@ -1151,8 +1150,8 @@ TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
     });
     shop.Client.Do([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);
-        const auto whenFree = [&](uint16_t table) { // it is at the kitchen's printer
-            while (hugo.Ask(TableRequest, table) == 76) continue;
+        const auto whenFree = [&](uint16_t table) {
+            hugo.AwaitFree(table);
             hugo.Ask(Leave, table);
         };
         for (const uint16_t table : {5, 6}) {

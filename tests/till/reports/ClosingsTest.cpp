@@ -43,6 +43,8 @@
 
 namespace {
 
+constexpr uint16_t Cappuccino = 105;
+
 void EnableFtp(FtpUse use, const FakeFtp& server) {
     FtpRecord account{.Port = server.Port(),
                       .Host = "127.0.0.1",
@@ -104,13 +106,13 @@ TEST(Closings, AClosedMonthIsNotDueAgainWithTheFirstSaleOfTheNext) {
                 clock.Month = 12;
                 clock.Day = 31;
                 Clock_SetPacked(clock);
-                SellAtCounter(105, 1);
+                SellAtCounter(Cappuccino, 1);
                 CloseBooksOf(ReportPeriod::Day);
                 NextDay();
                 clock = Clock_ReadPacked();
                 clock.Hour = hour;
                 Clock_SetPacked(clock);
-                SellAtCounter(105, 1); // before the start page has seen the new date
+                SellAtCounter(Cappuccino, 1); // before the start page has seen the new date
             });
             Books_Of(till);
             Open(till, Screens::Start);
@@ -211,19 +213,19 @@ TEST(Closings, TheServerClosesTheDayOfAllTills) {
 }
 
 TEST(Closings, TheEndOfAShiftLeavesTheDaysStock) {
-    constexpr uint16_t cappuccino = 105;
     LinkedTills shop;
     shop.Server.Do([](Till& till) {
         till.Do([] {
             CPluCursor item;
-            ASSERT_TRUE(item.Read(cappuccino));
+            ASSERT_TRUE(item.Read(Cappuccino));
             item.Record.Stock = item.Record.StockAutoReset = 1;
-            EXPECT_TRUE(MasterEdit<PluRecord>::Store(cappuccino, item.Record) && Stock_Set({cappuccino, 10, 1}));
+            EXPECT_TRUE(MasterEdit<PluRecord>::Store(Cappuccino, item.Record) && Stock_Set({Cappuccino, 10, 1}));
         });
     });
     const auto bothHave = [&](auto isSo) { shop.Server.Until(isSo), shop.Client.Until(isSo); };
-    bothHave([] { return Stock().GetLevel(cappuccino).Level == 10; });
+    bothHave([] { return Stock().GetLevel(Cappuccino).Level == 10; });
     shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
+    shop.Server.Until([] { return ReportDay_Read(CSetupList::Of(false).Folder).has_value(); });
     shop.Server.Do([](Till& till) {
         OpenReportMenu(till);
         ClosePeriod(till, ReportPeriod::Shifts);
@@ -234,12 +236,12 @@ TEST(Closings, TheEndOfAShiftLeavesTheDaysStock) {
         EXPECT_EQ(taken(ReportPeriod::Shifts), CappuccinoPrice);
         EXPECT_EQ(taken(ReportPeriod::Day), 2 * CappuccinoPrice);
     });
-    bothHave([] { return Stock().GetLevel(cappuccino).Level == 8; });
+    bothHave([] { return Stock().GetLevel(Cappuccino).Level == 8; });
     shop.Server.Do([](Till& till) {
         OpenReportMenu(till);
         ClosePeriod(till);
     });
-    bothHave([] { return Stock().GetLevel(cappuccino).Level == 0; });
+    bothHave([] { return Stock().GetLevel(Cappuccino).Level == 0; });
 }
 
 TEST(Closings, AGroupOfTillsHasAReportOfItsOwn) {

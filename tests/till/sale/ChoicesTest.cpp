@@ -4,11 +4,12 @@
 #include "core/ports/Deadline.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Devices.h"
-#include "data/records/Modifiers.h"
 #include "data/system/SetupEdit.h"
+#include "data/table/MasterEdit.h"
 #include "print/devices/DevicePlugins.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "till/Technician.h"
 #include "zones/Codes.h"
 #include "zones/ItemSearchZones.h"
 #include "zones/MenuSelectionZones.h"
@@ -105,23 +106,13 @@ TEST(Choices, TheLastDishCanBeChangedWhateverStandsBehindIt) {
 }
 
 TEST(Choices, WhatIsTakenAwayHasItsOwnPriceAndVat) {
-    constexpr uint16_t noisette = 103, takeAway = 9;
+    constexpr uint16_t noisette = 103;
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPluCursor item;
-            item.Read(noisette);
-            item.Record.Prices[1] = 190;
-            item.Record.SetTaxIndex(1, 2); // 5.5 %
-            ModifierRecord modifier{};
-            strcpy(modifier.Name, "Take-away");
-            modifier.Type = ModifierType::PriceLevel;
-            modifier.Value = 2;
-            ASSERT_TRUE(item.Write() && MasterEdit<ModifierRecord>::Store(takeAway, modifier));
-        });
+        till.Do([] { ProgramTakeAway({noisette}, 190); });
         Serving waiter(till);
         waiter.Sell("Coffee", "Noisette", "2");
         waiter.Function(Command::Modifier);
-        till.TouchKey(Command::Modifier, takeAway);
+        till.TouchKey(Command::Modifier, TakeAwayModifier);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 190);
 
         waiter.TouchLine(0); // one of the guests stays

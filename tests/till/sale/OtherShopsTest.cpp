@@ -1,12 +1,9 @@
 // Shops that do it otherwise than the demo bistro: bakery, no cents, fiscal printers, tills that ask for no code.
 #include "bill/TrackIndex.h"
 #include "data/bill/Rows.h"
-#include "data/items/PluCursor.h"
-#include "data/records/Modifiers.h"
 #include "data/records/Printers.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
-#include "data/table/MasterEdit.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/reports/Manager.h"
@@ -60,26 +57,13 @@ TEST(Bakery, ALabelIsSoldOnceItsUnitIsKnown) {
 }
 
 TEST(Bakery, ASetMenuHasTheVatOfThePriceListThatItWasSoldBy) {
-    constexpr uint16_t menu = 852, confit = 804, ice = 1107, takeAway = 9;
+    constexpr uint16_t menu = 852, confit = 804, ice = 1107;
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            for (const uint16_t number : {menu, confit, ice}) {
-                CPluCursor item;
-                item.Read(number);
-                item.Record.Prices[1] = 1000;
-                item.Record.SetTaxIndex(1, 2); // 5.5 %
-                ASSERT_TRUE(item.Write());
-            }
-            ModifierRecord modifier{};
-            strcpy(modifier.Name, "Take-away");
-            modifier.Type = ModifierType::PriceLevel;
-            modifier.Value = 2;
-            ASSERT_TRUE(MasterEdit<ModifierRecord>::Store(takeAway, modifier));
-        });
+        till.Do([] { ProgramTakeAway({menu, confit, ice}, 1000); });
         Serving clerk(till);
         for (int i = 0; i < 2; i++) clerk.Sell("Menus", "Plateau");
         clerk.Function(Command::Modifier);
-        till.TouchKey(Command::Modifier, takeAway);
+        till.TouchKey(Command::Modifier, TakeAwayModifier);
         EXPECT_EQ(clerk.Bill().RunningTotal, 1100 + 1000) << "the parts cost nothing more";
         till.Do([] { PriceList_SetActive(1); }); // for the next guest
         till.TouchKey(Command::Document, Serving::Receipt);

@@ -33,12 +33,16 @@ TEST(SalePopups, TheClockGoesOnBehindThem) {
     constexpr uint16_t functions = 5;
     constexpr uint8_t keyboard = 7, menu = 8; // minutes
     TillFolder().Run([](Till& till) {
-        const auto expectClock = [&](uint8_t minute) {
+        const auto setClock = [&](uint8_t minute) {
             till.Do([=] {
                 Clock_SetPacked({.Second = 0, .Minute = minute, .Hour = 12, .Day = 15, .Month = 1, .Year = 27});
             });
+        };
+        const auto expectClock = [&](uint8_t minute) {
+            setClock(minute);
             EXPECT_TRUE(Eventually([&] { return till.Shows("12:0" + std::to_string(minute)); }));
         };
+        setClock(0); // it is drawn again with a new minute only, and it may be seven minutes past already
         till.Type("1234\r");
         till.TouchKey(Command::Item, Coffee);
         till.TouchKey(Command::Covers);

@@ -66,6 +66,19 @@ public:
         Send();
         OpenTable("5");
     }
+    void SellDayMenu(std::string_view price, std::string_view quantity = "") {
+        Type(price);
+        At.TouchKey(Command::Price);
+        Type(quantity);
+        Post(Command::DayMenu);
+    }
+    void SellByDepartment() { // three pieces for 30.00
+        Type("3");
+        At.TouchKey(Command::Quantity);
+        Type("1000");
+        At.TouchKey(Command::Price);
+        Post(Command::Department, HotDrinks);
+    }
     void SellCappuccinoFor(std::string_view price, std::string_view quantity = "") { // typed in front of its key
         At.TouchText("Coffee");
         Type(price);
@@ -125,15 +138,8 @@ public:
     // never read of.
     void HandOutWhatIsNeverCooked() {
         OpenTable("5");
-        Type("10000");
-        At.TouchKey(Command::Price);
-        Type("4");
-        Post(Command::DayMenu);
-        Type("3");
-        At.TouchKey(Command::Quantity);
-        Type("1000");
-        At.TouchKey(Command::Price);
-        Post(Command::Department, HotDrinks);
+        SellDayMenu("10000", "4");
+        SellByDepartment();
         Sell("Coffee", "Cappuccino");
         TakeBackLine(2);
         At.TouchKey(Command::Document, PreBill);
@@ -161,12 +167,18 @@ public:
         Send();
         OpenTable("5");
     }
-    void CookAnew() {
-        TouchLine(0);
+    void Modify(int line, std::string_view modifier) {
+        TouchLine(line);
         Function(Command::Modifier);
-        At.TouchText("Saignant");
+        At.TouchText(modifier);
         At.TouchButton(MenuSelectionZones::Ok);
         At.TouchKey(Command::LinkPage);
+    }
+    void TakeOffModifier() { // of the first line
+        TouchLine(0);
+        Function(Command::Modifier);
+        At.TouchButton(MenuSelectionZones::Delete);
+        At.TouchButton(MenuSelectionZones::Ok);
     }
     void TakeBackOnlySteak() { // which leaves the table open
         OpenTable("5");
@@ -174,13 +186,6 @@ public:
         At.TouchText("Bleu");
         TakeBackLine(0);
         EXPECT_EQ(Bill().RowCount, 0);
-    }
-    void SellForChild(int line) {
-        TouchLine(line);
-        Function(Command::Modifier);
-        At.TouchText("Enfant");
-        At.TouchButton(MenuSelectionZones::Ok);
-        At.TouchKey(Command::LinkPage);
     }
     void Hold(int line) {
         TouchLine(line);
@@ -252,7 +257,7 @@ constexpr TakenBackStory Stories[] = {
          w.TouchLine(0);
          w.Type("2");
          w.PressTwice(Command::Quantity);
-         w.CookAnew();
+         w.Modify(0, "Saignant");
          w.Send();
          EXPECT_NE(Books_Of(w.At).Kitchen.back().find("Saignant"), std::string::npos);
          w.OpenTable("5");
@@ -264,7 +269,7 @@ constexpr TakenBackStory Stories[] = {
      [](Hand& w) {
          w.ServeSteaks("1");
          w.Sell("Coffee", "Noisette");
-         w.CookAnew();
+         w.Modify(0, "Saignant");
          w.TakeBackLine(0);
          EXPECT_EQ(w.Bill().RunningTotal, Noisette);
          w.Receive();
@@ -276,10 +281,7 @@ constexpr TakenBackStory Stories[] = {
          w.Function(Command::Modifier);
          w.At.TouchText("Grande faim");
          w.At.TouchKey(Command::LinkPage);
-         w.TouchLine(0);
-         w.Function(Command::Modifier);
-         w.At.TouchButton(MenuSelectionZones::Delete);
-         w.At.TouchButton(MenuSelectionZones::Ok);
+         w.TakeOffModifier();
          EXPECT_EQ(w.Bill().RunningTotal, 2600);
          w.Receive();
      },
@@ -393,9 +395,7 @@ constexpr TakenBackStory Stories[] = {
     {"a table whose guests pay their lines",
      [](Hand& w) {
          w.ServeTable5();
-         w.At.TouchKey(Command::Store);
-         w.At.TouchText("viennois");
-         w.At.TouchButton(SplitKeys::MoveToPart);
+         w.GiveGuest("viennois");
          w.At.TouchButton(SplitKeys::Document);
          w.At.TouchButton(SplitKeys::Leave);
          w.LowerLine(0); // which the other guests share
@@ -477,7 +477,7 @@ constexpr TakenBackStory Stories[] = {
          w.Hold(0);
          w.At.TouchKey(Command::Document, PreBill);
          w.OpenTable("5");
-         w.SellForChild(0);
+         w.Modify(0, "Enfant");
          w.Receive();
      },
      0, 585, 0, 0},
@@ -496,7 +496,7 @@ constexpr TakenBackStory Stories[] = {
          w.Post(Command::CourseLevel);
          w.Hold(4);
          EXPECT_FALSE(w.Bill().Row[4].OnHold) << "the kitchen has it";
-         w.SellForChild(4);
+         w.Modify(4, "Enfant");
          w.Receive();
      },
      585, 0, 0, 0},
@@ -680,10 +680,7 @@ constexpr TakenBackStory Stories[] = {
     {"three of four menus of the day that were served",
      [](Hand& w) {
          w.OpenTable("5");
-         w.Type("10000");
-         w.At.TouchKey(Command::Price);
-         w.Type("4");
-         w.Post(Command::DayMenu);
+         w.SellDayMenu("10000", "4");
          w.Send();
          w.OpenTable("5");
          w.LowerLine(0);
@@ -694,9 +691,7 @@ constexpr TakenBackStory Stories[] = {
      [](Hand& w) {
          w.OpenTable("5");
          w.Sell("Mains", "Confit");
-         w.Type("3000");
-         w.At.TouchKey(Command::Price);
-         w.Post(Command::DayMenu);
+         w.SellDayMenu("3000");
          w.TakeBackLine(1);
          EXPECT_EQ(w.Bill().RunningTotal, 1950);
          w.Receive();
@@ -723,9 +718,7 @@ constexpr TakenBackStory Stories[] = {
      [](Hand& w) {
          w.OpenTable("5");
          w.Sell("Mains", "Confit");
-         w.Type("3000");
-         w.At.TouchKey(Command::Price);
-         w.Post(Command::DayMenu);
+         w.SellDayMenu("3000");
          w.Sell("Coffee", "Noisette");
          w.Send();
          w.OpenTable("5");
@@ -759,11 +752,7 @@ constexpr TakenBackStory Stories[] = {
      2700, 0, 0, 0},
     {"two of three pieces that were typed on a department",
      [](Hand& w) {
-         w.Type("3");
-         w.At.TouchKey(Command::Quantity);
-         w.Type("1000");
-         w.At.TouchKey(Command::Price);
-         w.Post(Command::Department, HotDrinks);
+         w.SellByDepartment();
          w.LowerLine(0);
          w.Receive();
      },
@@ -902,10 +891,7 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
         waiter.Function(Command::Modifier);
         till.TouchText("Grande faim"); // on the bottle, and off again
         till.TouchKey(Command::LinkPage);
-        waiter.TouchLine(0);
-        waiter.Function(Command::Modifier);
-        till.TouchButton(MenuSelectionZones::Delete);
-        till.TouchButton(MenuSelectionZones::Ok);
+        waiter.TakeOffModifier();
         till.TouchKey(Command::LinkPage);
         waiter.Sell("Coffee", "Noisette");
         waiter.TakeBackLine(0);
