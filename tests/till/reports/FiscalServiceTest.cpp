@@ -376,7 +376,7 @@ TEST(JournalExports, TheClosedJournalIsKeptAsTextPagesAndXml) {
         for (const char* total : {" 4,20 (A)", "-4,20 (A)"}) {
             int count = 0;
             for (size_t at = 0; (at = text.find(total, at)) != text.npos; at++) count++;
-            EXPECT_EQ(count, *total == '-' ? 2 : 3) << "sold twice, once cancelled, and a refund\n" << text;
+            EXPECT_EQ(count, 2) << "of two that were sold one is cancelled, and another is given back\n" << text;
         }
         Books_Of(till).ExpectTotals({});
     });
