@@ -354,7 +354,7 @@ TEST(JournalExports, TheClosedJournalIsKeptAsTextPagesAndXml) {
         clerk.Function(Command::Refund);
         clerk.Cancel("Ticket 1/01");
         Books_Of(till);
-        SignOff(till);
+        till.TouchKey(Command::Quit);
         const Path journal = Journal_Path(Journal::Main), folder = journal.FolderPart();
         till.Do([&] {
             const auto package = GfeXml_Export(journal, {1, 261231, 235900});
