@@ -39,7 +39,9 @@ std::string AccountDocument(const TrackRecord& bill) {
 
 std::string TextOf(JournalDocEntry& entry) {
     TrackRecord& bill = entry.Bill;
-    const auto document = [&] { return Document_Text(bill, PrinterType::File); };
+    const bool takesBack = entry.Event == JournalEvent::Cancellation || entry.Event == JournalEvent::FollowUp;
+    const auto code = takesBack ? Document_TakingBack(bill) : static_cast<DocumentCode>(bill.DocumentType);
+    const auto document = [&] { return Document_Text(bill, PrinterType::File, code); };
     const std::string takenBack = bill.EventCount ? TakenBack_Text(bill) : "";
     switch (entry.Event) {
     case JournalEvent::CancelledBill: return Banner("Canceled") + document();
