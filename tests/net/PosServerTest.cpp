@@ -5,6 +5,7 @@
 #include "bill/Bills.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "net/client/BillInHand.h"
 #include "net/server/PosServer.h"
 #include "platform/Registry.h"
 
@@ -136,6 +137,20 @@ TEST_F(ServedShop, TheDispenserHearsOfEachDrinkOnceAlsoOfThoseWhileItsTillWasAwa
     Second.Tell<HasPoured>({0});
     Second.Tell<Ping>();
     EXPECT_EQ(+Second.Next().Head.Command, +Ping::AnswerCode) << "all is poured";
+}
+
+TEST(BillInHand, TwoOrdersOfTheSameSecondAreToldApart) {
+    TrackRecord stored{};
+    stored.Terminal = 2;
+    stored.RowCount = 1;
+    stored.Row[0].Type = RowType::Item, stored.Row[0].Item = 1, stored.Row[0].Quantity = 1;
+    stored.RunningTotal = 420;
+    TrackRecord sent = stored;
+    EXPECT_TRUE(Bill_HasArrived(sent, stored));
+    sent.RowCount = 2;
+    sent.Row[1] = sent.Row[0], sent.Row[1].Item = 2;
+    sent.RunningTotal = 2210;
+    EXPECT_FALSE(Bill_HasArrived(sent, stored));
 }
 
 TEST_F(ServedShop, ACopyForTheKitchenTakesNoTablesPlace) {

@@ -60,7 +60,10 @@ bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored) {
 }
 
 bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored) {
-    return (stored.Terminal == sent.Terminal && stored.StampTime == sent.StampTime) || Bill_HasRowsOf(sent, stored);
+    const auto stampOf = [](const TrackRecord& bill) { // two orders of one second differ in what they come to
+        return std::tuple<int, int, int, int>(bill.Terminal, bill.StampTime, bill.RunningTotal, bill.PaidTotal);
+    };
+    return stampOf(stored) == stampOf(sent) || Bill_HasRowsOf(sent, stored);
 }
 
 bool PosLink_WasOrdered(uint16_t order, const Envelope& envelope) {
