@@ -812,6 +812,31 @@ TEST(TwoTills, ABillThatAnotherTillPrintsIsClosedOnce) {
     shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Receipts.size(), 1u); });
 }
 
+TEST(TwoTills, AFiscalPrinterCountsASaleThatItsTillWasNotToldToPrint) {
+    LinkedTills shop;
+    const std::string host = shop.Client.Folder.Root + "/host/";
+    std::ofstream(host + "ports.txt", std::ios::app) << "COM5 fiscal.prn\n";
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([] {
+        CDocumentCursor receipt;
+        CPrinterCursor printer;
+        ASSERT_TRUE(receipt.Read(Receipt) && printer.Read(receipt.Record.Printer));
+        printer.Record.Type = PrinterType::FiscalB;
+        printer.Record.Port = 5;
+        ASSERT_TRUE(printer.Write());
+    });
+    shop.Client.Do([](Till& till) { till.TouchText("Noisette"); });
+    shop.CutAtAnswerTo(Net::DocumentNumbered::Code);
+    shop.Client.Do([](Till& till) { PressOnce(till, Command::Document, Receipt); });
+    EXPECT_TRUE(shop.WasCut());
+    WaitForLink(shop.Client);
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette}); });
+    std::ifstream file(host + "devices/fiscal.prn");
+    const std::string paper(std::istreambuf_iterator<char>(file), {});
+    EXPECT_TRUE(paper.starts_with("RECEIPT") && paper.ends_with("END\n")) << paper;
+    EXPECT_EQ(paper.rfind("RECEIPT"), 0u) << "counted once";
+}
+
 TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
     constexpr int lines = 14;
     LinkedTills shop;
