@@ -136,12 +136,13 @@ private:
             Stored, [=](const TrackRow& row) { return number && Is(row, RowType::Menu) && MenuNumber(row) == number; });
     }
 
-    // The dishes of a set menu go with it, and one more brings its own.
+    // A set menu brings its dishes, and takes them along. One of each stays as long as it does.
     int AddedTo(const TrackRow& head, const HxuOrderRow& asked) const {
-        const int menu = SetMenuOf(head);
-        if (menu < 0) return asked.Quantity - head.Quantity;
+        const int added = asked.Quantity - head.Quantity, menu = SetMenuOf(head);
+        if (menu < 0) return added;
         const HxuOrderRow* askedMenu = Matches.OfBillRow[menu];
-        return askedMenu ? std::min(askedMenu->Quantity - Stored.Row[menu].Quantity, 0) : 0;
+        const int menus = askedMenu ? askedMenu->Quantity - Stored.Row[menu].Quantity : 0;
+        return std::clamp(std::min(added, menus), std::min(1 - head.Quantity, 0), 0);
     }
 
     static int MenuOf(const TrackRecord& bill, uint8_t link) {
@@ -420,6 +421,7 @@ private:
 
     void LogTerminalVoids() {
         if (!Order.VoidedQuantity && !Order.VoidedAmount) return;
+        Track_CountVoided(Bill, Order.VoidedQuantity, Order.VoidedAmount);
         const auto log = std::span(Bill.Voids, Bill.VoidCount);
         const auto earlier = std::ranges::find(log, VoidedOnTerminal, &VoidEntry::Type);
         if (Bill.VoidCount < VoidRoom) {

@@ -90,12 +90,15 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
     if (isClosed || news == Net::News::Prebilled) {
         if (watch.Paper) Print_Tell(*watch.Paper); // it may have ended there
         if (!ClosesPart && isClosed) InHand = {};
-        if (!ClosesPart && !isClosed) InHand = {InHand.Bill, InHand.Waiter, Bill_Checksum(bill)};
+        if (!ClosesPart && !isClosed) {
+            InHand = {InHand.Bill, InHand.Waiter};
+            InHand.Know(bill);
+        }
         return ServerClose::Closed;
     }
     GiveNumberBack(asked.DocumentType, watch);
     if (!ClosesPart) {
-        if (watch.Bill) InHand.Stored = Bill_Checksum(bill);
+        if (watch.Bill) InHand.Know(bill);
         TakeAgain();
     }
     if (news == Net::News::HotelNothing) return ServerClose::AskSeat;
