@@ -13,7 +13,8 @@ namespace {
 
 bool IsDocument(JournalEvent event) {
     using enum JournalEvent;
-    constexpr JournalEvent others[] = {DownloadMark, JournalEvent{10}, CardCharge, Attendance, OpenBills, CashMovement};
+    constexpr JournalEvent others[] = {DownloadMark, JournalEvent{10}, CardCharge,  Attendance,
+                                       PaymentList,  OpenBills,        CashMovement};
     return std::ranges::find(others, event) == std::end(others);
 }
 
