@@ -6,6 +6,7 @@
 #include "core/Checksum.h"
 #include "data/bill/Rows.h"
 #include "data/table/Table.h"
+#include "link/protocol/AskOnce.h"
 #include "link/protocol/BillCommands.h"
 #include "net/client/PlainServer.h"
 
@@ -61,6 +62,11 @@ bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored) {
 
 bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored) {
     return (stored.Terminal == sent.Terminal && stored.StampTime == sent.StampTime) || Bill_HasRowsOf(sent, stored);
+}
+
+Envelope TakeOrderNumber() {
+    LastOrder() = NextOrder();
+    return {.Subcode = LastOrder()};
 }
 
 bool PosLink_WasOrdered(uint16_t order, const Envelope& envelope) {

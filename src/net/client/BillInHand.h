@@ -20,6 +20,8 @@ bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& stored);
 // now. False: there is no room, and the bill is as it was.
 bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, const TrackRecord* arrived);
 
+Envelope TakeOrderNumber(); // for each order that is sent, also again
+
 // Asked after a log-on.
 bool PosLink_WasOrdered(uint16_t order, const Envelope& = {});
 
