@@ -431,6 +431,7 @@ TEST(TwoTills, AReopenedBillThatOthersHavePaidSinceIsNotOpenAgain) {
     Staff::SignOn(shop.Server, Staff::Waitress);
     shop.Server.Do([](Till& till) {
         Staff::OpenTable(till, 7);
+        till.Answer(true); // its guest has had a receipt
         EXPECT_EQ(till.Records().Bill.RunningTotal, Staff::Noisette);
         Staff::Pay(till);
         EXPECT_EQ(Books_Of(till).Paid, Staff::Noisette);
