@@ -190,8 +190,8 @@ DocumentSummary DocumentSummary_Build(const TrackRecord& bill) {
 // The newest documents, in the order in which they were made: a sale between two pages is missed, none comes twice.
 void PosServer_DocumentIndex(Call<DocumentIndex>& call) {
     const auto isAskedFor = [&](JournalEvent event) {
-        return event == JournalEvent::Bill || event == JournalEvent::FollowUp ||
-               (event == JournalEvent::CancelledBill && call.Question.WithCancelled == 1);
+        const bool isOther = event == JournalEvent::CancelledBill || event == JournalEvent::SettledBill;
+        return event == JournalEvent::Bill || event == JournalEvent::FollowUp || (isOther && call.Question.All == 1);
     };
     std::vector<DocumentSummary> all;
     for (const JournalDocEntry& document : JournalList_Fill(Journal::Main, IndexedTransactions)) {

@@ -520,8 +520,19 @@ TEST_P(UnheardCash, IsInItsTillsOwnBooksAfterItsRestart) {
 INSTANTIATE_TEST_SUITE_P(TwoTills, UnheardCash, testing::Bool(),
                          [](auto won) { return won.param ? "Winnings" : "Movement"; });
 
-enum class Lost { Sale, Refund, CancelledSale };
+enum class Lost { Sale, Refund, CancelledSale, PartOfATable };
 struct LostDocument : testing::TestWithParam<Lost> {};
+
+void Sell(Till& till, Lost document) {
+    const bool isPart = document == Lost::PartOfATable; // which two guests share
+    if (isPart) OpenTable(till, Table4);
+    for (int guest = 0; guest <= isPart; guest++) till.TouchText("Cappuccino");
+    if (document == Lost::Refund) return Function(till, Command::Refund);
+    if (!isPart) return Pay(till);
+    till.TouchKey(Command::Digit, '2');
+    till.TouchKey(Command::Store);
+    till.TouchText("Receipt");
+}
 
 TEST_P(LostDocument, IsInItsTillsOwnBooksAfterItsRestart) {
     LinkedTills shop([](LinkFrame& frame) { // nothing comes through once the server knows that the receipt is printed
@@ -533,8 +544,7 @@ TEST_P(LostDocument, IsInItsTillsOwnBooksAfterItsRestart) {
     const Lost lost = GetParam();
     shop.Client.DoUntilKilled([=](Till& till) {
         const std::jthread power(EndWithTheAnswer);
-        till.TouchText("Cappuccino");
-        lost == Lost::Refund ? Function(till, Command::Refund) : Pay(till);
+        Sell(till, lost);
     });
     const int32_t inDrawer = lost == Lost::Refund ? -Cappuccino : Cappuccino;
     const int32_t paid = lost == Lost::CancelledSale ? 0 : inDrawer;
@@ -554,6 +564,7 @@ TEST_P(LostDocument, IsInItsTillsOwnBooksAfterItsRestart) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(TwoTills, LostDocument, testing::Values(Lost::Sale, Lost::Refund, Lost::CancelledSale));
+INSTANTIATE_TEST_SUITE_P(TwoTills, LostDocument,
+                         testing::Values(Lost::Sale, Lost::Refund, Lost::CancelledSale, Lost::PartOfATable));
 
 } // namespace
