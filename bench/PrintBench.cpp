@@ -69,7 +69,7 @@ BENCHMARK(HundredReceipts)->UseRealTime()->Unit(benchmark::kMillisecond);
 // The same bytes without a till: a connection for each receipt, and the questions that tell that it is on paper.
 void HundredReceiptsStraight(benchmark::State& state) {
     const NetworkShop shop;
-    const std::string text = Document_Text(LongDinner(), PrinterType::Thermal);
+    const std::string text = Document_Text(LongDinner(), PrinterType::Thermal, DocumentCode{1});
     const std::string target = Port_Target(PortBank::Lan, 1);
     sockaddr_in address{AF_INET,
                         htons(static_cast<uint16_t>(std::stoi(target.substr(target.find(':') + 1)))),

@@ -1,9 +1,8 @@
 #include "reports/PaidTwice.h"
 
+#include "bill/BillName.h"
 #include "core/file/FileSystem.h"
 #include "core/file/ListFile.h"
-#include "data/bill/BillNumbers.h"
-#include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "reports/WaiterLog.h"
 #include "reports/form/Lines.h"
@@ -23,10 +22,7 @@ bool PaidTwice_Note(const PaidTwice& table) {
 
 void PaidTwice_Write(ReportOut& out) {
     for (const PaidTwice& table : File_ReadList<PaidTwice>(File())) {
-        const Stringx kind = TrackSetup_Of(table.Kind).ShortName();
-        const Stringx name = MayBePart(table.Table)
-                                 ? Stringx("|t #|i.|i", {kind, TableOfPart(table.Table), PartOf(table.Table)})
-                                 : Stringx("|t #|i", {kind, table.Table});
+        const Stringx name = Bill_Name({table.Kind, table.Table});
         PairLine(out, Stringx("|t |t", {Dict_Text({Diz_Msg, "Paid twice :"}), name}), table.Amount);
         out.Line(Stringx("|4B|O  POS #|i, POS #|i", {table.Opened, table.FirstTill, table.SecondTill}).View());
     }

@@ -58,7 +58,10 @@ public:
     DuplicateWriter(PaperText& paper, const FiscalDuplicate& duplicate)
         : Paper(paper), Duplicate(duplicate), Head(duplicate.Rows.front()),
           Rows(FoldHidden(std::span(duplicate.Rows).subspan(1))), IsInvoice(Head[DocumentType][0] == Invoice),
-          IsShared(Head[TableUid].View().find('.') != std::string_view::npos) {
+          IsShared(Head[TableUid].View().find('.') != std::string_view::npos),
+          HasVatInPrices(std::ranges::any_of(duplicate.Rows, [](const FiscalRow& row) {
+              return IsArticle(row) && Amount(row, RowNet) != std::abs(Amount(row, RowTotal));
+          })) {
         Form.Read(static_cast<uint16_t>(Number(Head, DocumentId)));
     }
 
@@ -83,7 +86,7 @@ private:
     const FiscalDuplicate& Duplicate;
     const FiscalRow& Head;
     const std::vector<FiscalRow> Rows;
-    const bool IsInvoice, IsShared;
+    const bool IsInvoice, IsShared, HasVatInPrices;
     CDocumentCursor Form;
 };
 
@@ -108,7 +111,7 @@ void DuplicateWriter::PrintCovers() {
 // In small print below an invoice's line
 void DuplicateWriter::PrintNetPrices(const FiscalRow& row) {
     constexpr int whole = 10'000;
-    const int64_t total = std::abs(Amount(row, RowTotal)), rate = whole + Amount(row, TaxRate);
+    const int64_t total = std::abs(Amount(row, RowTotal)), rate = whole + (HasVatInPrices ? Amount(row, TaxRate) : 0);
     const int64_t unit = total / std::max(Number(row, Quantity), 1);
     Paper.Mode(SmallPrint);
     Paper.Line("|25B|12E|14E", {Amount_DivRound(unit * whole, rate), Amount_DivRound(total * whole, rate)});

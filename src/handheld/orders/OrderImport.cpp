@@ -5,6 +5,7 @@
 #include "bill/RowOrder.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
+#include "bill/VatTotals.h"
 #include "bill/VoidLog.h"
 #include "core/Money.h"
 #include "data/bill/Courses.h"
@@ -124,8 +125,24 @@ private:
         const HxuOrderRow* asked = Matches.OfBillRow[row];
         if (asked ? asked->IsCancelled() : Order.Replaces && Matches.IsShown[row]) return true;
         const TrackRow& part = Stored.Row[row];
-        const int menu = part.LinkGroup && !Is(part, RowType::ComboMenu) ? MenuOf(Stored, part.LinkGroup) : -1;
+        const bool isChosen = part.LinkGroup && !Is(part, RowType::ComboMenu);
+        const int menu = isChosen ? MenuOf(Stored, part.LinkGroup) : SetMenuOf(part);
         return menu >= 0 && IsTakenBack(menu);
+    }
+
+    int SetMenuOf(const TrackRow& part) const {
+        const uint32_t number = Is(part, RowType::Menu) ? 0 : MenuNumber(part);
+        return FindRow(
+            Stored, [=](const TrackRow& row) { return number && Is(row, RowType::Menu) && MenuNumber(row) == number; });
+    }
+
+    // A set menu brings its dishes, and takes them along. One of each stays as long as it does.
+    int AddedTo(const TrackRow& head, const HxuOrderRow& asked) const {
+        const int added = asked.Quantity - head.Quantity, menu = SetMenuOf(head);
+        if (menu < 0) return added;
+        const HxuOrderRow* askedMenu = Matches.OfBillRow[menu];
+        const int menus = askedMenu ? askedMenu->Quantity - Stored.Row[menu].Quantity : 0;
+        return std::clamp(std::min(added, menus), std::min(1 - head.Quantity, 0), 0);
     }
 
     static int MenuOf(const TrackRecord& bill, uint8_t link) {
@@ -152,7 +169,7 @@ private:
             if (asked && isCovers && asked->Quantity != head.Quantity) ChangeCovers(*asked, head);
             return;
         }
-        const int added = asked->Quantity - head.Quantity;
+        const int added = AddedTo(head, *asked);
         if (added < 0) {
             if (Is(head, RowType::ComboMenu)) ChangedMenus.push_back(head.LinkGroup);
             auto cut = CutPieces(rows, static_cast<uint16_t>(-added));
@@ -160,8 +177,25 @@ private:
         }
         TakeChanges(*asked, rows, added == 0);
         Append(rows, false);
+        TakeListBack(rows);
         AddToOldItem(*asked, head);
         if (added > 0) AddPieces(*asked, head, static_cast<uint16_t>(added));
+    }
+
+    // Without the modifier that sold it by another price list, an item costs what it does at that table.
+    void TakeListBack(std::span<TrackRow> rows) {
+        const auto isOfOtherList = [](const TrackRow& row) {
+            CModifierCursor modifier;
+            return row.Marked && ModifierRows(row.Type) && modifier.Read(row.Item) &&
+                   modifier.Record.Type == ModifierType::PriceLevel;
+        };
+        if (Result != ImportResult::Done || std::ranges::none_of(rows, isOfOtherList)) return;
+        const int at = Bill.RowCount - static_cast<int>(rows.size());
+        const int64_t before = Track_LastItemNet(Bill);
+        if (!LineAdded(Item_SellAtLevel(Bill, at, OwnLevel))) Result = ImportResult::Refused;
+        Track_TellCheaperItem(Bill, before, 0, true);
+        rows[0] = Bill.Row[at];
+        ChangedGroups.push_back(rows[0].UsedByGroup);
     }
 
     void ChangeCovers(const HxuOrderRow& asked, const TrackRow& before) {
@@ -235,7 +269,20 @@ private:
         more.Amount = line.Weighed ? 0 : RowAmount(Amount_DivRound(int64_t{line.Amount} * pieces, before));
         more.Quantity = pieces;
         more.PrinterMask = more.Saved = more.CallState = 0;
-        AddRun(more, Behind(asked));
+        if (Is(line, RowType::Menu)) more.Parts = 0; // its dishes are still to be ordered
+        const auto behindAll = Behind(asked);
+        std::vector<HxuOrderRow> behind(behindAll.begin(), behindAll.end());
+        for (HxuOrderRow& row : behind)
+            if (IsKnown(row) && !IsMeasure(row)) row.Amount /= before; // a typed price is told of all pieces
+        SameAs = &line;
+        AddRun(more, behind);
+        SameAs = nullptr;
+    }
+
+    // The till may have sold it by another price list.
+    void TakeVat(TrackRow& row, const TrackRow& line) {
+        row.VatCode = Entry.VatCode = line.VatCode;
+        if (Is(row, RowType::Menu)) Menu_SetPriceLevel(row, Menu_PriceLevel(line));
     }
 
     void AddNew(HxuOrderRow& asked) {
@@ -352,6 +399,7 @@ private:
         row.LinkGroup = asked.LinkGroup;
         row.CallState = asked.CallState;
         if (!row.Timed) row.Parts = asked.Parts;
+        if (SameAs) TakeVat(row, *SameAs);
         Bill.SplitCounter = std::max<uint8_t>(Bill.SplitCounter, row.Seat);
         HasOffers |= asked.SecondTotal;
         if (asked.SecondTotal && Stored.ServiceMode < BillOffer::Whole) Need(Right::Offer);
@@ -404,6 +452,7 @@ private:
     std::vector<HxuOrderRow> NewParts; // of menus
     std::vector<uint8_t> ChangedMenus; // their links
     TrackRow Head{};                   // that the next condiments and notes belong to
+    const TrackRow* SameAs = nullptr;  // the line that gets more pieces
     uint8_t Slot = 0;
     const uint8_t OwnLevel = PriceList_Of(Stored); // which a terminal doesn't always know
     uint8_t LinksBefore = 0;                       // a terminal that has not seen the bill counts its menus from 1

@@ -13,7 +13,8 @@ namespace {
 
 bool IsDocument(JournalEvent event) {
     using enum JournalEvent;
-    constexpr JournalEvent others[] = {DownloadMark, JournalEvent{10}, CardCharge, Attendance, OpenBills, CashMovement};
+    constexpr JournalEvent others[] = {DownloadMark, JournalEvent{10}, CardCharge,  Attendance,
+                                       PaymentList,  OpenBills,        CashMovement};
     return std::ranges::find(others, event) == std::end(others);
 }
 
@@ -39,7 +40,9 @@ std::string AccountDocument(const TrackRecord& bill) {
 
 std::string TextOf(JournalDocEntry& entry) {
     TrackRecord& bill = entry.Bill;
-    const auto document = [&] { return Document_Text(bill, PrinterType::File); };
+    const bool takesBack = entry.Event == JournalEvent::Cancellation || entry.Event == JournalEvent::FollowUp;
+    const auto code = takesBack ? Document_TakingBack(bill) : static_cast<DocumentCode>(bill.DocumentType);
+    const auto document = [&] { return Document_Text(bill, PrinterType::File, code); };
     const std::string takenBack = bill.EventCount ? TakenBack_Text(bill) : "";
     switch (entry.Event) {
     case JournalEvent::CancelledBill: return Banner("Canceled") + document();

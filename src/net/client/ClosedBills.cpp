@@ -19,6 +19,7 @@
 #include "print/PrintMessages.h"
 #include "print/documents/SmallTickets.h"
 #include "sale/close/CloseMessages.h"
+#include "sale/close/Closing.h"
 #include "sale/close/Issue.h"
 #include "sale/pay/Payments.h"
 #include "sale/table/OpenTable.h"
@@ -47,9 +48,7 @@ bool PrintsHere(uint16_t document, BillKey bill, uint8_t printersTill) {
 }
 
 void TellFailedPrinter(const TrackRecord& bill, const BillWatch& watch) {
-    CPrinterCursor kitchen;
-    if (bill.PrintFailMask) kitchen.Read(static_cast<uint16_t>(std::countr_zero(+bill.PrintFailMask) + 1));
-    Tell(CloseSays::PrintError, {watch.Paper ? watch.Paper->Fault() : kitchen.Name});
+    Tell(CloseSays::PrintError, {watch.Paper ? watch.Paper->Fault() : Kitchen_Names(bill.PrintFailMask)});
 }
 
 // The server could not sign the sale for which it had asked this till for a number.

@@ -77,7 +77,7 @@ bool SendOneUpdate(const Buffer& update) {
 bool ImportDump() {
     const SetupRecord before = Setup();
     const bool isImported = ApplyImport(RoomPagesOf::ThisTill);
-    Report_KeepOldRates(before);
+    Report_KeepOldRates(before, Setup());
     return isImported;
 }
 

@@ -319,7 +319,8 @@ bool ServerBillDesk::Store(TrackRecord& bill) {
 }
 
 std::optional<Stringx> ServerBillDesk::OrderWhatIsNew(TrackRecord& bill) {
-    return Store(bill) && !bill.PrintFailMask ? std::nullopt : std::optional(Stringx(""));
+    if (Store(bill) && !bill.PrintFailMask) return {};
+    return Kitchen_Names(bill.PrintFailMask);
 }
 
 PrintOutcome ServerBillDesk::Reprint(const TrackRecord& shown) {
@@ -374,6 +375,7 @@ bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
         return rest ? Bill_StoredChecksum(InHand.Bill) != InHand.Stored : !Bill_IsStillOpen(bill);
     };
     for (Standing now; (now = Reconcile(bill)) == Standing::Same || IsElsewhere(now);) {
+        bill.PrintFailMask = 0; // this void's own is told by the server
         if (IsElsewhere(now) && !rest) return LeaveToOthers(bill);
         if (IsElsewhere(now)) return InHand = {}, true;
         const BillKey key = InHand.Bill;
@@ -382,11 +384,12 @@ bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
         StampForServer(bill);
         const Net::VoidBill::Question question{key.Number, key.Kind, wasStored || bill.Ordered, bill.CurrentOperator,
                                                static_cast<uint8_t>(bill.VoidReason)};
-        const bool isAnswered = AskOrHangUp<Net::VoidBill>(question, bill).has_value();
-        if (!isAnswered && Server().IsConnected()) break;
-        if (isAnswered || (ClientLink_LogOn() && wasStored && isGone())) {
+        const auto reply = AskOrHangUp<Net::VoidBill>(question, bill);
+        if (!reply && Server().IsConnected()) break;
+        if (reply || (ClientLink_LogOn() && wasStored && isGone())) {
             InHand = {};
             if (Till_IsClient()) BookOwnVoid(bill);
+            if (reply) bill.PrintFailMask = reply->Answer.Value;
             return true;
         }
     }

@@ -76,7 +76,7 @@ public:
     SheetApplier(const CsvProfile& profile, const SheetLines& lines, ImportLog& labels)
         : Profile(profile), Lines(lines), Labels(labels) {}
 
-    bool ChangesVatRates() const;
+    SetupRecord Settings() const;   // with the new VAT rates
     bool Apply(const Path& folder); // false: not all of it reached the disk
     void SetCounters() const;       // of the documents: outside the store, so only once that is kept
 
@@ -155,10 +155,10 @@ void SheetApplier::TaxRates(SetupRecord& settings) const {
     }
 }
 
-bool SheetApplier::ChangesVatRates() const {
+SetupRecord SheetApplier::Settings() const {
     SetupRecord settings = Setup();
     TaxRates(settings);
-    return !std::ranges::equal(BytesOf(settings.VatRates), BytesOf(Setup().VatRates));
+    return settings;
 }
 
 bool SheetApplier::Apply(const Path& folder) {
@@ -268,10 +268,11 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     const SheetLines lines = Csv_ParseImportFile(whom, profile, file, Csv_ReadLabelFile(knownLabels));
     CsvImport import{lines.Result, lines.Errors};
     if (!import.IsDone()) return import;
-    const bool hasNewRates = SheetApplier(profile, lines, import.Labels).ChangesVatRates();
+    const SetupRecord settings = SheetApplier(profile, lines, import.Labels).Settings();
+    const bool hasNewRates = !std::ranges::equal(BytesOf(settings.VatRates), BytesOf(Setup().VatRates));
     if (hasNewRates && (Till_IsClient() || !NF525_ReadOutOfWork()))
         return {CsvResult::NotNow, {"VAT rates change only on the server, and when the day is closed"}};
-    const SetupRecord before = Setup();
+    if (!Report_KeepOldRates(Setup(), settings)) return {CsvResult::NotStored, import.Errors};
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataImport, waiter, AuditCode::DatabaseUpgraded);
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
     if (ApplySheets(profile, lines, import, file, knownLabels))
@@ -279,7 +280,6 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     else
         import = {CsvResult::NotStored, import.Errors};
     Tables_Load();
-    Report_KeepOldRates(before);
     MenuListsChanged(); // the new menus are put together at once
     if (!lines.Rows[Sheet::Groups].empty()) GroupsChanged();
     if (!Till_IsClient()) SystemData_NextCycle(); // a client would at once fetch the server's data in place of these

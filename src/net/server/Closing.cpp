@@ -319,16 +319,17 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
     const auto then = [&server, stored, asker = call.Back(), members = Track_Members(bill), param1 = +call.Head.Param1,
                        isPart, poured = bill](TrackRecord& voided, bool isVoided) {
         if (!isVoided) return server.Answer(asker, {{.Command = Refused, .Param1 = param1}, {}});
+        const LinkFrame answer = AnswerOf<VoidBill>({{.Value = voided.PrintFailMask}}); // who has not heard of it
         Deposits_GiveBack(server, *stored, {}, asker.Terminal);
         if (poured.CreditMode) Dispenser_TellClient(server, poured, true);
         if (TrackRecord rest{}; isPart && Track_Load(voided.Kind, voided.Number, rest)) {
             server.Tell(Everyone, KeyOf(voided), News::Changed, &rest);
-            return server.Answer(asker, AnswerOf<VoidBill>({}));
+            return server.Answer(asker, answer);
         }
         for (const uint16_t member : members) Track_Forget(server, Everyone, {voided.Kind, member});
         if (voided.HasStockItems) Stock_PushLevels(server, &voided);
         Track_Forget(server, Everyone, KeyOf(voided));
-        server.Answer(asker, AnswerOf<VoidBill>({}));
+        server.Answer(asker, answer);
     };
     server.Printer.Post({bill, true, Bill_VoidHere, then});
 }

@@ -63,17 +63,20 @@ BillKey OrItsHead(BillKey table) {
     return {table.Kind, head ? head : table.Number};
 }
 
-void Deposits_GiveBack(_CPosServer& server, const TrackRecord& before, const TrackRecord& now, uint8_t giver) {
-    for (const uint8_t till : Statistics_BookGivenBack(before, now, giver)) PosServer_PushDeposits(server, till);
+bool Deposits_GiveBack(_CPosServer& server, const TrackRecord& before, const TrackRecord& now, uint8_t giver) {
+    const auto tills = Statistics_BookGivenBack(before, now, giver);
+    if (!tills) return false;
+    for (const uint8_t till : *tills) PosServer_PushDeposits(server, till);
+    return true;
 }
 
 // The seats and parts of a bill take their payments with them.
-void Deposits_Follow(_CPosServer& server, const _CPosPeer& from, BillKey key, const TrackRecord* now) {
-    if (TrackHeader head{}; !Track_LoadHeader(key.Kind, key.Number, head) || head.PaidTotal == 0) return;
+bool Deposits_Follow(_CPosServer& server, const _CPosPeer& from, BillKey key, const TrackRecord* now) {
+    if (TrackHeader head{}; !Track_LoadHeader(key.Kind, key.Number, head) || head.PaidTotal == 0) return true;
     const auto stored = std::make_unique<TrackRecord>();
-    if (!Track_Load(key.Kind, key.Number, *stored) || stored->SeatFilter || stored->PaysByParts) return;
-    if (now && (now->SeatFilter || now->PaysByParts || !IsSameBill(*stored, *now))) return;
-    Deposits_GiveBack(server, *stored, now ? *now : TrackRecord{}, from.Terminal);
+    if (!Track_Load(key.Kind, key.Number, *stored) || stored->SeatFilter || stored->PaysByParts) return true;
+    if (now && (now->SeatFilter || now->PaysByParts || !IsSameBill(*stored, *now))) return true;
+    return Deposits_GiveBack(server, *stored, now ? *now : TrackRecord{}, from.Terminal);
 }
 
 bool Track_SaveAndLock(_CPosServer& server, const _CPosPeer& from, const Holder& holder, BillKey key,
@@ -81,8 +84,7 @@ bool Track_SaveAndLock(_CPosServer& server, const _CPosPeer& from, const Holder&
     bill.Kind = key.Kind;
     bill.Number = key.Number;
     bill.SavingSlot = from.Index;
-    Deposits_Follow(server, from, key, &bill);
-    if (!Track_Save(key.Kind, key.Number, bill)) return false;
+    if (!Deposits_Follow(server, from, key, &bill) || !Track_Save(key.Kind, key.Number, bill)) return false;
     server.Locks.Take(key, holder);
     return true;
 }

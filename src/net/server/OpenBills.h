@@ -15,9 +15,9 @@ inline BillKey OrCounterSale(BillKey bill, uint16_t waiter, const _CPosPeer& at)
 bool MayWrite(const _CPosServer&, const _CPosPeer&, BillKey); // no other till has it, and it isn't being closed
 bool IsLocked(const _CPosServer&, BillKey);
 BillKey OrItsHead(BillKey table); // of joined tables the one with the bill
-// What another till took for it is not on the bill any more.
-void Deposits_GiveBack(_CPosServer&, const TrackRecord& before, const TrackRecord& now, uint8_t giver);
-void Deposits_Follow(_CPosServer&, const _CPosPeer& from, BillKey, const TrackRecord* now); // null: the bill goes
+// What another till took for it is not on the bill any more. False: that could not be stored, so the bill must stay.
+bool Deposits_GiveBack(_CPosServer&, const TrackRecord& before, const TrackRecord& now, uint8_t giver);
+bool Deposits_Follow(_CPosServer&, const _CPosPeer& from, BillKey, const TrackRecord* now); // null: the bill goes
 bool Track_SaveAndLock(_CPosServer&, const _CPosPeer&, const Holder&, BillKey, TrackRecord&);
 void Track_Release(_CPosServer&, Audience, BillKey, const TrackRecord* stored = nullptr);
 void Track_Forget(_CPosServer&, Audience, BillKey, Net::News = Net::News::Gone); // its file is gone

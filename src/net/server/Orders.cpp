@@ -30,7 +30,7 @@ void PostOrder(_CPosServer& server, const TrackRecord& bill, uint8_t savedBy) {
 
 // A till that was away has been paid for it, or nothing is left on it.
 void Drop(Call<SaveBill>& call, BillKey key) {
-    Deposits_Follow(call.Server, call.From, key, nullptr);
+    if (!Deposits_Follow(call.Server, call.From, key, nullptr)) return call.Accept(false);
     const std::vector<uint16_t> joined = Track_DeleteByOwner(key.Kind, key.Number);
     Track_DeleteForGood(key.Kind, key.Number);
     Stock_Release(call.Server, key);

@@ -188,7 +188,7 @@ void PosServer_NumberDocument(Call<NumberDocument>& call) {
         number.GiveBack();
         return call.Accept(false);
     }
-    const std::string text = Document_Text(bill, PrinterType::Handheld);
+    const std::string text = Document_Text(bill, PrinterType::Handheld, static_cast<DocumentCode>(bill.DocumentType));
     call.Reply(Verdict::Of(true), {text.begin(), text.end()});
 }
 

@@ -26,13 +26,12 @@ bool DocumentList::Flush() {
 
 bool DocumentList::Add(const TrackRecord& bill, bool takesBack) {
     constexpr size_t piece = 2048; // of a long list, that goes to the printer at a time
-    const bool isRefund = takesBack && bill.ReasonIndex;
-    const DocumentCode back = isRefund ? DocumentCode::Refund : DocumentCode::Cancellation;
+    const DocumentCode back = Document_TakingBack(bill);
     PrintModel model(bill, takesBack ? back : static_cast<DocumentCode>(bill.DocumentType));
     model.TakeFromJournal();
     const Stringx number("(|C|i) |l/|2#|s|t",
                          {model.Kind, bill.DocumentType & 0xFF, bill.CloseStamp, bill.Terminal, takesBack ? " " : "",
-                          takesBack ? Word(isRefund ? "Refund" : "Canceled") : ""});
+                          takesBack ? Word(back == DocumentCode::Refund ? "Refund" : "Canceled") : ""});
     const Stringx total("|E", {model.Total});
     if (Form == ListForm::Lines) {
         const Stringx rest("|s |s|9E", {model.Date.Left(5), model.Time.Left(5), model.Total});

@@ -68,6 +68,7 @@ private:
     void Print();
     void PrintAll(std::vector<Job*> jobs);
     void Settle();
+    template<class F> void EachUntold(F use) const;
     PrintOutcome Result() const;
 
     TrackRecord& Bill;
@@ -174,6 +175,18 @@ void KitchenRun::Print() {
     PrintAll(jobs);
 }
 
+// What was taken back and the kitchen has not heard yet, with its printers. What belongs to an item goes with it.
+template<class F> void KitchenRun::EachUntold(F use) const {
+    const std::span events(Bill.Events, Bill.EventCount);
+    uint32_t printers = 0;
+    for (size_t i = 0; i < events.size(); i++) {
+        if (events[i].IsRound) continue;
+        const auto type = static_cast<RowType>(events[i].Type);
+        if (LineRows(type)) printers = KitchenRows(type) ? PrintersOf(events[i].Item) & Printers : 0;
+        if (!events[i].KitchenKnows) use(i, printers);
+    }
+}
+
 // What each printer has got now, so that the next order holds the rest.
 void KitchenRun::Settle() {
     uint32_t failed = 0;
@@ -189,6 +202,7 @@ void KitchenRun::Settle() {
             if (job.Sheet.Rows[i]) Bill.Row[i].PrinterMask |= printer;
     }
     Bill.PrintFailMask = failed;
+    if (Bill.Ordered) EachUntold([this](size_t, uint32_t printers) { Bill.PrintFailMask |= printers; });
     if (Code != DocumentCode::Order) return;
 
     bool isFired = false; // the course that the rows belong to
@@ -231,14 +245,10 @@ PrintOutcome KitchenRun::PrintOrders() {
 
 PrintOutcome KitchenRun::PrintTakenBack() {
     const std::span events(Bill.Events, Bill.EventCount);
-    uint32_t printers = 0;
-    for (size_t i = 0; i < events.size(); i++) {
-        if (events[i].IsRound) continue;
-        const auto type = static_cast<RowType>(events[i].Type);
-        if (LineRows(type)) printers = KitchenRows(type) ? PrintersOf(events[i].Item) & Printers : 0;
-        for (int printer = 1; printer <= KitchenPrinters && !events[i].KitchenKnows; printer++)
-            if (printers & BitOf(printer)) JobFor(printer).Sheet.Rows.set(i);
-    }
+    EachUntold([this](size_t event, uint32_t printers) {
+        for (int printer = 1; printer <= KitchenPrinters; printer++)
+            if (printers & BitOf(printer)) JobFor(printer).Sheet.Rows.set(event);
+    });
     Print();
     for (size_t i = 0; i < events.size(); i++) {
         const auto lacksIt = [i](const Job& job) { return job.Sheet.Rows[i] && !WasPrinted(job.Outcome.Result); };

@@ -108,8 +108,12 @@ PrintOutcome Print_Document(TrackRecord& bill, DocumentCode code) {
     return hasBackup ? PrintOn(backup.Record, model, signature) : outcome;
 }
 
-std::string Document_Text(const TrackRecord& bill, PrinterType type) {
-    PrintModel model(bill, DocumentCode{static_cast<uint8_t>(bill.DocumentType)});
+DocumentCode Document_TakingBack(const TrackRecord& bill) {
+    return bill.ReasonIndex ? DocumentCode::Refund : DocumentCode::Cancellation;
+}
+
+std::string Document_Text(const TrackRecord& bill, PrinterType type, DocumentCode code) {
+    PrintModel model(bill, code);
     if (type == PrinterType::File) model.TakeFromJournal(); // files hold documents of the past
     PaperText paper(type, ColumnsOf(type));
     Write(paper, model);

@@ -24,6 +24,9 @@ enum class DocumentCode : uint8_t {
 // name, all at once; the bill then knows which rows each of them has. Numbers are counted by whoever closes the bill.
 PrintOutcome Print_Document(TrackRecord&, DocumentCode);
 
-// The document of the bill's own type as text: with the commands of a handheld's printer, or plain for a file.
-std::string Document_Text(const TrackRecord&, PrinterType);
+// How the journal's document that takes a sale back is printed: as a refund, or as the cancellation of another one.
+DocumentCode Document_TakingBack(const TrackRecord&);
+
+// The document as text: with the commands of a handheld's printer, or plain for a file.
+std::string Document_Text(const TrackRecord&, PrinterType, DocumentCode);
 std::string TakenBack_Text(const TrackRecord&); // what its guests sent back or never got, for a file

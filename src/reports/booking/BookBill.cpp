@@ -210,7 +210,8 @@ std::optional<std::vector<uint8_t>> Statistics_BookDeposits(TrackRecord& bill, u
     return tills;
 }
 
-std::vector<uint8_t> Statistics_BookGivenBack(const TrackRecord& before, const TrackRecord& now, uint8_t giver) {
+std::optional<std::vector<uint8_t>> Statistics_BookGivenBack(const TrackRecord& before, const TrackRecord& now,
+                                                             uint8_t giver) {
     std::map<uint8_t, int32_t> gone;
     for (const auto& [bill, sign] : {std::pair(&before, 1), std::pair(&now, -1)})
         for (const TrackRow& row : Rows(*bill))
@@ -224,11 +225,11 @@ std::vector<uint8_t> Statistics_BookGivenBack(const TrackRecord& before, const T
         batch.AddDeposit(giver, -amount);
         tills.push_back(till);
     }
-    if (tills.empty() || before.Training) return {};
+    if (tills.empty() || before.Training) return std::vector<uint8_t>();
     tills.push_back(giver);
     const uint32_t marks[] = {MarkOf(before), MarkOf(now)}, mark = Crc32_Compute(BytesOf(marks)) | 1;
     batch.MarkMoney(mark);
-    if (!Statistics_HaveMoney(mark)) batch.Commit(CSetupList::Of(false), giver);
+    if (!Statistics_HaveMoney(mark) && !batch.Commit(CSetupList::Of(false), giver)) return std::nullopt;
     return tills;
 }
 

@@ -40,7 +40,9 @@ bool Statistics_PayBack(const TrackRecord&);
 std::optional<std::vector<uint8_t>> Statistics_BookDeposits(TrackRecord&, uint8_t payer);
 
 // Cash that another till took for an open bill is not on it any more: that till still has it, and the giver paid it
-// back. Once, also when the power went before the bill was stored. Gives the tills whose drawers that changes.
-std::vector<uint8_t> Statistics_BookGivenBack(const TrackRecord& before, const TrackRecord& now, uint8_t giver);
+// back. Once, also when the power went before the bill was stored. Gives the tills whose drawers that changes; nothing:
+// it could not be stored.
+std::optional<std::vector<uint8_t>> Statistics_BookGivenBack(const TrackRecord& before, const TrackRecord& now,
+                                                             uint8_t giver);
 
 bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark);

@@ -106,7 +106,7 @@ bool GrowFile(const Held& held, const KindFile& file) {
     return step.Commit(held);
 }
 
-void KeepOldRates(StatStep& step, const Path& folder, const SetupRecord& before) {
+void KeepOldRates(StatStep& step, const Path& folder, const SetupRecord& before, const SetupRecord& now) {
     constexpr auto year = static_cast<size_t>(ReportPeriod::Year);
     const auto counter = [&](StatKind kind, uint16_t key, uint8_t part = 0) {
         return StatCounter_In(step, folder, StatOf(kind, key, part));
@@ -119,7 +119,7 @@ void KeepOldRates(StatStep& step, const Path& folder, const SetupRecord& before)
     for (uint16_t code = 1; code <= Stat_Entries(StatKind::Tax); code++) {
         const StatCounter tax = counter(StatKind::Tax, code);
         const StatRecord sold = tax.Read();
-        if (before.VatRates[code - 1] == Setup().VatRates[code - 1] || isEmpty(sold)) continue;
+        if (before.VatRates[code - 1] == now.VatRates[code - 1] || isEmpty(sold)) continue;
         while (entry <= room && !isEmpty(counter(StatKind::TaxBefore, entry).Read())) entry++;
         if (entry > room) return;
         StatRecord label{};
@@ -192,14 +192,14 @@ bool Report_GrowStatFiles() {
     return done;
 }
 
-bool Report_KeepOldRates(const SetupRecord& before) {
-    if (std::ranges::equal(BytesOf(before.VatRates), BytesOf(Setup().VatRates))) return true;
+bool Report_KeepOldRates(const SetupRecord& before, const SetupRecord& now) {
+    if (std::ranges::equal(BytesOf(before.VatRates), BytesOf(now.VatRates))) return true;
     const CSetupList list = CSetupList::Of(false);
     const Held held(StatLock);
     if (!Statistics_Rest(held)) return false;
     StatStep step;
     for (const Path& folder : list.AllFolders())
-        if (Till_IsClient() || folder != list.Folder) KeepOldRates(step, folder, before);
+        if (Till_IsClient() || folder != list.Folder) KeepOldRates(step, folder, before, now);
     return step.Commit(held);
 }
 

@@ -18,7 +18,8 @@ bool ReportAggregates_Rebuild(const CSetupList&); // a folder for each group of 
 
 bool Report_GrowStatFiles(); // after the tables, in all report folders
 
-// After a change of VAT rates: what was sold at the old ones is kept apart. Of the whole shop the signed books know it.
-bool Report_KeepOldRates(const SetupRecord& before);
+// What was sold at VAT rates that change is kept apart. Of the whole shop the signed books know it. Best done before
+// the new ones hold: false, and nothing is counted under a wrong rate.
+bool Report_KeepOldRates(const SetupRecord& before, const SetupRecord& now);
 
 bool TrueReport_ResetServer(); // months and years of what waiters have voided, charged to rooms and the like

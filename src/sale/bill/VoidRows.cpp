@@ -48,10 +48,8 @@ public:
         for (const int i : Taken) {
             const TrackRow &row = Bill.Row[i], &old = Before.Row[i];
             if (Is(row, RowType::Payment)) TellPayment(old);
-            const bool wasInRound = row.Quantity == 0 && row.RoundQuantity == 0;
-            if (row.StockTracked && !row.Sent && !wasInRound) {
-                StockControl_Book(StockKey(Bill), row.Item, row.Quantity - old.Quantity);
-            }
+            const int back = row.StockTracked ? PiecesForStock(old, row) : 0;
+            if (back) StockControl_Book(StockKey(Bill), row.Item, -back);
         }
     }
 
@@ -78,6 +76,13 @@ public:
     TrackRecord Bill;
 
 private:
+    // A round gives back what was sent by itself, but not what was added to the line since.
+    static int PiecesForStock(const TrackRow& old, const TrackRow& row) {
+        const bool wasInRound = row.Quantity == 0 && row.RoundQuantity == 0;
+        if (wasInRound) return old.RoundQuantity ? std::max(old.Quantity - old.RoundQuantity, 0) : 0;
+        return row.Sent ? 0 : old.Quantity - row.Quantity;
+    }
+
     void Take(int index) {
         TrackRow& row = Bill.Row[index];
         if (!Followers(row)) Head = {row.Marked != 0, std::max<int32_t>(row.Quantity, 1), 0};

@@ -1,6 +1,9 @@
 #include "bill/KitchenSplit.h"
+#include "data/records/Printers.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "print/documents/PrintDocument.h"
+#include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 
 namespace {
@@ -23,4 +26,18 @@ PrintOutcome SendToKitchen(TrackRecord& bill, KitchenTicket ticket) {
     const PrintOutcome outcome = Print_Document(order.Image, code);
     order.Finish();
     return outcome;
+}
+
+Stringx Kitchen_Names(uint32_t printers) {
+    std::string names;
+    for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
+        if (printer.Number > KitchenPrinters || !(printers >> (printer.Number - 1) & 1)) continue;
+        names.append(names.empty() ? "" : ", ").append(printer.Name.View());
+    }
+    return names;
+}
+
+void Kitchen_TellUnheard(uint32_t printers) {
+    if (printers == 0) return;
+    Tell(CloseSays::PrintError, {Stringx("|t, |t", {Kitchen_Names(printers), Word("tell the people there")})});
 }

@@ -44,7 +44,9 @@ void Reg_EraseOrder(Sale& sale) {
     if (!Bills().Void(bill)) return Tell(CloseSays::NotStored, {"Void/refund"});
     Ticket_WithdrawPayments(bill);
     if (bill.RunningTotal != 0) Void_Show(bill.RunningTotal, 0); // else its last line was just taken off
+    const uint32_t unheard = bill.PrintFailMask;
     Reg_LeaveTable(sale.Event, bill, sale.Entry);
+    Kitchen_TellUnheard(unheard);
 }
 
 bool Bill_VoidHere(TrackRecord& bill) {

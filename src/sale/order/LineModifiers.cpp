@@ -86,7 +86,8 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
 
 // The item is sold at another of its prices.
 LineResult ChangePriceLevel(LineDraft& line, const ModifierRecord& modifier) {
-    const int at = Track_FindTypeBackward(line.Bill, RowType::Item, line.At - 1);
+    constexpr RowTypes priced{RowType::Item, RowType::Menu}; // a handheld's menu has no parts yet
+    const int at = FindRowBack(line.Bill, priced, line.At - 1);
     if (at < 0) return LineResult::ValueRefused;
 
     CopyFromItem(line, line.Bill.Row[at]);

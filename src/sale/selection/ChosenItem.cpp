@@ -1,5 +1,6 @@
 #include "sale/selection/ChosenItem.h"
 
+#include "bill/Chronology.h"
 #include "bill/OrderRounds.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
@@ -318,11 +319,17 @@ std::vector<Choice> ChosenItem::OnBill(const TrackRecord& bill) const {
 }
 
 bool ChosenItem::Write(Sale& sale, std::span<const Choice> choices, bool byPiece) const {
-    TrackRecord told = sale.Bill; // what was taken back before is really gone
-    if (Track_RegisterOrderRound(told, static_cast<uint8_t>(End), false) == RoundResult::DoesNotFit) return false;
-    ItemWriter writer(told, *this);
-    if (!writer.Write(BlocksOf(Row, choices, byPiece))) return false;
-    sale.Bill = writer.Bill;
+    ChronoList history;
+    {
+        const ChronoAside trial;      // a full bill stays as it was, and its history tells of nothing
+        TrackRecord told = sale.Bill; // what was taken back before is really gone
+        if (Track_RegisterOrderRound(told, static_cast<uint8_t>(End), false) == RoundResult::DoesNotFit) return false;
+        ItemWriter writer(told, *this);
+        if (!writer.Write(BlocksOf(Row, choices, byPiece))) return false;
+        sale.Bill = writer.Bill;
+        history = Chrono_TakePending();
+    }
+    for (const ChronoRecord& event : history) Chrono(sale.Bill, event);
     Reg_RecallLastItem(sale.Bill, sale.Entry);
     return true;
 }

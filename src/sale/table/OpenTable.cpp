@@ -1,6 +1,7 @@
 #include "sale/table/OpenTable.h"
 
 #include "bill/BillDesk.h"
+#include "bill/BillName.h"
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
@@ -199,9 +200,7 @@ TableOpened Table_Open(Sale& sale, uint8_t kind, const ReservationRecord* guests
 }
 
 Stringx Table_Label(BillKey bill) {
-    const CTrackSetupCursor setup = TrackSetup_Of(bill.Kind);
-    if (IsWaitingSale(bill.Number)) return Stringx("|t Data", {setup.Name});
-    return Stringx("|t #|i", {setup.ShortName(), bill.Number});
+    return IsWaitingSale(bill.Number) ? Stringx("|t Data", {TrackSetup_Of(bill.Kind).Name}) : Bill_Name(bill);
 }
 
 void Table_TellHolder(BillKey table) {

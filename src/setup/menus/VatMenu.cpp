@@ -66,20 +66,25 @@ private:
         return label.Write(n);
     }
 
+    bool StoreLabels() const {
+        bool areStored = true;
+        for (int i = 0; i < Rates; i++) areStored &= StoreLabel(i);
+        return areStored;
+    }
+
     void Leave(EventRecord& event) override {
         const SetupRecord before = Setup();
         SetupEdit settings;
         Stringx rates = "";
-        bool isStored = true;
         for (int i = 0; i < Rates; i++) {
             settings->VatRates[i] = Entries[i].Rate;
             settings->VatIndexChars[i] = Entries[i].Index[0];
             rates += Stringx("|E;", {Entries[i].Rate}).View();
-            isStored &= StoreLabel(i);
         }
-        if (!settings.Save() || !isStored) Tell(SettingsSay::Failure);
+        const bool isKept = Report_KeepOldRates(before, *settings.operator->());
+        if (!isKept) settings.Discard();
+        if (!isKept || !settings.Save() || !StoreLabels()) Tell(SettingsSay::Failure);
         if (std::ranges::equal(BytesOf(before), BytesOf(Setup()))) return;
-        Report_KeepOldRates(before);
         if (Till_IsServer()) {
             SystemData_NextCycle();
             PosLink_SendTillsAway();

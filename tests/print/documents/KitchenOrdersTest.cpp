@@ -195,6 +195,7 @@ TEST(KitchenOrders, FoldedLinesCountForAllTheirRows) {
 TEST(KitchenOrders, WhatIsTakenBackIsToldOnce) {
     const PaperShop shop;
     TrackRecord bill = PaperBill({Sold(Salad)});
+    bill.Row[0].Sent = 1;
     const auto takeBack = [&](std::initializer_list<uint16_t> items) {
         bill.Ordered = 1;
         bill.Events[bill.EventCount++].IsRound = 1;
@@ -209,10 +210,14 @@ TEST(KitchenOrders, WhatIsTakenBackIsToldOnce) {
     SetState(BarPort, "paper end");
     EXPECT_EQ(Order(bill, DocumentCode::TakenBack), PrintResult::NotPrinted);
     EXPECT_EQ(bill.Ordered, 1);
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(bill.PrintFailMask, 2u) << "an order without news for the bar doesn't make up for it";
     SetState(BarPort, "ready");
     takeBack({Salad});
     EXPECT_EQ(Order(bill, DocumentCode::TakenBack), PrintResult::Printed);
     EXPECT_EQ(bill.Ordered, 0);
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(bill.PrintFailMask, 0u);
     EXPECT_EQ(Ordered(KitchenPort), Sheets({"-2 x Lemon tart\n", "-2 x Niçoise salad\n"}));
     EXPECT_EQ(Ordered(BarPort), Sheets({"-2 x Espresso\n"}));
     EXPECT_EQ(TakenBack_Text(bill), "Void/refund\r\n-2 x Lemon tart\r\n-2 x Espresso\r\n-2 x Niçoise salad\r\n");

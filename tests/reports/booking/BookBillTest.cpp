@@ -39,7 +39,7 @@ uint16_t ChangeOf(StatKind kind) { return Stat_Entries(kind) + (kind == StatKind
 
 // In cents, from its text
 int64_t TotalOnPaper(const TrackRecord& bill) {
-    const std::string text = Document_Text(bill, PrinterType::File);
+    const std::string text = Document_Text(bill, PrinterType::File, static_cast<DocumentCode>(bill.DocumentType));
     const size_t at = text.rfind("\nTotal ");
     if (at == std::string::npos) return -1;
     std::string line = text.substr(at + 1, text.find('\r', at) - at - 1);

@@ -1,7 +1,9 @@
 #include "sale/selection/MenuSelection.h"
 
+#include "bill/Chronology.h"
 #include "data/bill/Rows.h"
 #include "data/records/Cooks.h"
+#include "data/records/TrackSetups.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/order/LineKeys.h"
 #include "sale/screen/SaleDesk.h"
@@ -13,6 +15,7 @@ enum : uint16_t { Rare = 1, Done = 2, Butter = 1, Pepper = 2, With = 10, Grill =
 class Selecting : public SaleDesk {
 protected:
     Selecting() {
+        Shop.Put<TrackSetupRecord>(1, "Table", [](auto& kind) { kind.DangerTime = 1; }); // keeps a history
         Shop.Put<CookRecord>(Rare, "Rare");
         Shop.Put<CookRecord>(Done, "Well done");
         Shop.Put<CondimentRecord>(Butter, "Butter", [](auto& c) { c.Price = 100, c.Next = Pepper; });
@@ -117,7 +120,9 @@ TEST_F(Selecting, OnePieceOfASentItemIsChangedAndOrderedAnew) {
     ASSERT_EQ(selection.Rows.size(), 4u);
     selection.Select(2);
     selection.Choose(Done);
+    Chrono_TakePending();
     ASSERT_TRUE(selection.Commit(TheSale));
+    EXPECT_FALSE(Chrono_TakePending().empty());
     EXPECT_EQ(Shown(), "6:30*1=1000 14:1*0=0 9:2*0=150 6:30*1=1000 14:2*0=0 9:2*0=150 6:1*1=120 ");
     EXPECT_EQ(FindRow(Bill, [](const TrackRow& row) { return row.Sent; }), 6);
     EXPECT_EQ(Bill.Events[1].Quantity, 2) << "the kitchen hears that both are taken back";
@@ -146,12 +151,15 @@ TEST_F(Selecting, TextsKeepTheirRowsAndTheEleventhIsRefused) {
 TEST_F(Selecting, AFullBillStaysAsItWas) {
     while (Bill.RowCount < JoinedRows - 2) Sell(Coffee);
     Sell(Grill);
+    Bill.Row[Bill.RowCount - 1].Sent = 1;
     const std::string before = Shown();
+    Chrono_TakePending();
     MenuSelection selection = Open(SelectionMode::MenuParts);
     selection.Choose(Rare);
     selection.Choose(Pepper);
     EXPECT_FALSE(selection.Commit(TheSale));
     EXPECT_EQ(Shown(), before);
+    EXPECT_TRUE(Chrono_TakePending().empty()) << "the kitchen wasn't told either";
 }
 
 } // namespace

@@ -36,6 +36,7 @@
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
+#include "till/Technician.h"
 #include "till/link/LinkedTills.h"
 #include "till/link/Staff.h"
 
@@ -44,6 +45,7 @@
 namespace {
 
 enum : uint16_t { Noisette = 103, Cappuccino = 105, Steak = 801, RibSteak = 803, Combo = 851, Cheese = 1004 };
+constexpr uint16_t SetMenu = 852;
 enum : uint16_t { PepperSauce = 1, Rare = 2, Grammes = 5, Plus = 1 };
 enum : uint16_t { BillList = 0x2083, Leave = 0x2084, Move = 0x2085 };
 enum : uint16_t { NextCourse = 0x2008, PreBillText = 0x200D, WaiterCode = 0x2086 };
@@ -853,6 +855,55 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 2700}},
+    {"they eat here after all",
+     [] { ProgramTakeAway({Noisette}, 190); },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         Handheld::Add(order, RowType::Item, Noisette);
+         Handheld::Add(order, RowType::ItemSurcharge, TakeAwayModifier);
+         EXPECT_EQ(hugo.Order(order), 0);
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row)
+             if (row.Type == RowType::ItemSurcharge) row.Quantity = 0;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 210}},
+    {"a steak, and a set menu to take away",
+     [] {
+         ProgramTakeAway({SetMenu, Steak}, 1000);
+     },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         Handheld::Add(order, RowType::Item, Steak);
+         Handheld::Add(order, RowType::Menu, SetMenu);
+         Handheld::Add(order, RowType::ItemSurcharge, TakeAwayModifier);
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 1790 + 1000}},
+    {"half a euro was typed off each of two, and there is one more",
+     [] {
+         ModifierRecord typed{};
+         std::strcpy(typed.Name, "Off");
+         typed.Type = ModifierType::Item;
+         typed.IsAmount = typed.ReducePrice = typed.FreePrice = 1;
+         EXPECT_TRUE(MasterEdit<ModifierRecord>::Store(TakeAwayModifier, typed));
+     },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         Handheld::Add(order, RowType::Item, Steak, 2);
+         Handheld::Add(order, RowType::ItemDiscount, TakeAwayModifier).Amount = 50;
+         EXPECT_EQ(hugo.Order(order), 0);
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row) row.Quantity += row.Index == Steak;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 3 * 1740}},
 };
 
 class HandheldDeals : public testing::TestWithParam<Deal> {};
@@ -923,6 +974,33 @@ TEST(Handheld, AMenuIsTakenBackWithItsDishes) {
         EXPECT_EQ(leaveMenus(1), -1) << "which steak goes with it?";
         EXPECT_EQ(leaveMenus(0), 0);
         EXPECT_EQ(TotalOf(till, 5), 420);
+    });
+}
+
+TEST(Handheld, ASetMenuComesAndGoesWithItsDishes) {
+    TillFolder().Run([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Noisette);
+        Handheld::Add(order, RowType::Menu, SetMenu);
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row) row.Quantity += row.Quantity && row.Index != Noisette;
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 5), 210 + 2 * 1100);
+        hugo.AwaitFree(5);
+        order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row)
+            if (row.Type == RowType::Menu) row.Quantity = 0;
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(hugo.Pay(5), 0);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({210});
+        EXPECT_EQ(books.Receipts.at(0).find("Confit"), std::string::npos) << books.Receipts[0];
+        ASSERT_EQ(books.Kitchen.size(), 3u);
+        for (const std::string& sheet : books.Kitchen) EXPECT_NE(sheet.find("Confit"), std::string::npos) << sheet;
     });
 }
 
@@ -1071,6 +1149,34 @@ TEST(Handheld, WhatAModifierTakesOffADishIsInTheReport) {
             EXPECT_EQ(Counted(StatOf(3, WaiterItem::QuickErased)), "1 x 1700");
             EXPECT_EQ(Counted(StatOf(3, WaiterItem::Voided)), "1 x 1000");
         });
+    });
+}
+
+TEST(Handheld, WhatIsTakenAwayHasItsOwnPriceAndVat) {
+    constexpr uint16_t child = 8;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            ProgramTakeAway({Noisette}, 190);
+            EXPECT_TRUE(PriceList_SetDefault(1));
+        });
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Noisette, 2);
+        EXPECT_EQ(hugo.Order(order), 0);
+        till.Do([] { EXPECT_TRUE(PriceList_SetDefault(0)); });
+
+        order = hugo.Open(5);
+        ++order.Row[0].Quantity;
+        Handheld::Add(order, RowType::Item, Noisette);
+        Handheld::Add(order, RowType::ItemSurcharge, TakeAwayModifier);
+        Handheld::Add(order, RowType::PercentOff, child);
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(hugo.Pay(5), 0);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({3 * 190 + 133});
+        const std::string& receipt = books.Receipts.at(0);
+        EXPECT_NE(receipt.find("6,66        0,37"), receipt.npos) << receipt;
     });
 }
 

@@ -437,12 +437,21 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
         BothSee(shop, table, Cappuccino);
     }
     SignOn(giver, Manager);
+    static std::optional<NoRoomFor> full; // in the server's process
+    shop.Server.Do([](Till&) { full.emplace("Statistics.last"); });
     giver.Do([](Till& till) {
         OpenTable(till, Table4);
         till.TouchAt(SecondLine);
         till.TouchKey(Command::Clear);
         EXPECT_EQ(+till.Records().Bill.PaidTotal, 0);
         till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.HasBox()) << "the drawers would not hear of it";
+        while (till.HasBox()) till.Answer(true);
+    });
+    shop.Server.Do([](Till&) { full.reset(); });
+    giver.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
     });
     giver.Until([] { return SystemData_Get().DrawerCashTotal == -deposit; });
     taker.Until([] { return SystemData_Get().DrawerCashTotal == deposit; });

@@ -789,6 +789,25 @@ TEST(TwoTills, AnOrderThatFoundNoPaperIsNamedAfterTheServerWasOff) {
     }
 }
 
+TEST(TwoTills, WhatIsTakenBackWhileTheBarHasNoPaperIsToldToPeople) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    Order(shop.Client, Table4, "Cappuccino");
+    BothSee(shop, Table4, Noisette + Cappuccino);
+    std::ofstream(shop.Server.Folder.Root + "/host/devices/bar.prn.state") << "paper end";
+    const auto takeBackFirst = [](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchAt({150, 49});
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+    };
+    shop.Client.Do(takeBackFirst);
+    shop.Server.Do([](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("KP Printing Failure Bar"); })); });
+    shop.Client.Do(takeBackFirst); // nothing is left
+    shop.Client.Do([](Till& till) { EXPECT_TRUE(till.Shows("Bar, tell the people there")); });
+}
+
 TEST(TwoTills, ABillThatAnotherTillPrintsIsClosedOnce) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);

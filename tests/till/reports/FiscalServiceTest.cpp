@@ -11,12 +11,14 @@
 #include "fiscal/support/SupportKeys.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/ScreenLayout.h"
+#include "journal/Journal.h"
 #include "journal/export/PeriodExport.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
 #include "platform/Secrets.h"
 #include "till/PaperEnds.h"
+#include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/reports/Manager.h"
 #include "zones/ArchiveUploadZones.h"
@@ -348,6 +350,15 @@ TEST(JournalExports, TheClosedJournalIsKeptAsTextPagesAndXml) {
             Setup_Use(settings);
         });
         SellCappuccinos(till, 2);
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Cappuccino");
+        clerk.Function(Command::Refund);
+        clerk.Cancel("Ticket 1/01");
+        Books_Of(till);
+        till.TouchKey(Command::Quit);
+        till.Do([] { // his payments were corrected: that is no document
+            EXPECT_TRUE(Journal_WritePaymentList({}, 1, 1, Journal::Main));
+        });
         const Path journal = Journal_Path(Journal::Main), folder = journal.FolderPart();
         till.Do([&] {
             const auto package = GfeXml_Export(journal, {1, 261231, 235900});
@@ -365,8 +376,13 @@ TEST(JournalExports, TheClosedJournalIsKeptAsTextPagesAndXml) {
         till.Do([] { EXPECT_TRUE(JournalPacking_Finish()); });
         for (const char* kept : {"\\EJ_00001.FLS", "\\EJ*.Qgz", "\\KRT*.txt"})
             ASSERT_EQ(Folder_Entries(folder + kept, Files).size(), 1u) << kept;
-        EXPECT_NE(FileText(Folder_Entries(folder + "\\KRT*.txt", Files)[0].Full()).find("Cappuccino"),
-                  std::string::npos);
+        const std::string text = FileText(Folder_Entries(folder + "\\KRT*.txt", Files)[0].Full());
+        EXPECT_EQ(text.find("00-00-2000"), text.npos) << text;
+        for (const char* total : {" 4,20 (A)", "-4,20 (A)"}) {
+            int count = 0;
+            for (size_t at = 0; (at = text.find(total, at)) != text.npos; at++) count++;
+            EXPECT_EQ(count, 2) << "of two that were sold one is cancelled, and another is given back\n" << text;
+        }
         Books_Of(till).ExpectTotals({});
     });
 }

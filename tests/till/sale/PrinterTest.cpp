@@ -195,17 +195,21 @@ TEST(Printers, AMoveThatTheKitchenDoesNotHearOfIsTold) {
     });
 }
 
-// The table is stored whatever the bar's printer does, and its order comes with the next one.
+// The table is stored whatever the bar's printer does, and its order comes with the next one. Nobody sends again what
+// was voided.
 TEST(Printers, OrdersOfATableWaitForTheirPaper) {
     constexpr uint32_t firstTable = 1;
     TillFolder().Run([](Till& till) {
-        const auto order = [&](const char* item) {
+        Serving waiter(till);
+        const auto open = [&] {
             till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
             till.TouchKey(Command::Track, firstTable);
+        };
+        const auto order = [&](const char* item) {
+            open();
             till.TouchText(item);
             till.TouchKey(Command::Done);
         };
-        till.Type("1234\r");
         std::ofstream(InDevices("bar.prn.state")) << "paper end";
         order("Cappuccino");
         EXPECT_TRUE(till.Shows("Bar: no paper"));
@@ -218,6 +222,14 @@ TEST(Printers, OrdersOfATableWaitForTheirPaper) {
         const std::string paper(std::istreambuf_iterator<char>(file), {});
         EXPECT_NE(paper.find("Cappuccino"), std::string::npos);
         EXPECT_NE(paper.find("Noisette"), std::string::npos);
+
+        std::ofstream(InDevices("bar.prn.state")) << "paper end";
+        open();
+        waiter.PressTwice(Command::Clear);
+        till.Answer(true);
+        EXPECT_TRUE(till.Shows("Bar, tell the people there")) << testing::PrintToString(till.Texts());
+        till.Answer(true);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
     });
 }
 

@@ -218,6 +218,24 @@ void CountNoisettes(int16_t pieces) {
     Stock().SetEntry({NoisetteItem, pieces, 0});
 }
 
+TEST(SecondThoughts, APieceMoreOfALineThatIsTakenBackIsInStockAgain) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { CountNoisettes(10); });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette", "2");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.TouchLine(0);
+        waiter.Type("3");
+        waiter.PressTwice(Command::Quantity);
+        till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 7); });
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 10); });
+    });
+}
+
 TEST(SecondThoughts, NobodyEarnsByASaleThatIsCancelled) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

@@ -1,6 +1,8 @@
 // Payments, documents, discounts, modifiers and VAT, as a manager programs them.
 #include "till/SettingsHand.h"
 
+#include "FullDisk.h"
+
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
@@ -168,6 +170,15 @@ TEST(VatMenu, RatesChangeOnlyAfterAClosing) {
         hand.Type("VAT 2%", "7");
         hand.Picture("vat");
         hand.Exit();
+        EXPECT_EQ(::Setup().VatRates[1], 700);
+        {
+            const NoRoomFor full("Statistics.last"); // what was sold at 7 % can't be kept apart
+            hand.GoTo(Screens::Vat);
+            hand.Type("VAT 2%", "8");
+            hand.Exit();
+            EXPECT_TRUE(till.HasBox());
+            till.Answer(true);
+        }
         EXPECT_EQ(::Setup().VatRates[1], 700);
         till.Do([] { NF525_WriteOutOfWork({}); });
         hand.GoTo(Screens::Vat);

@@ -7,6 +7,7 @@
 #include "data/records/Customers.h"
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
+#include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "fiscal/screens/FiscalScreens.h"
 #include "gui/screen/Screen.h"
@@ -18,6 +19,7 @@
 #include "sale/close/Finalise.h"
 #include "till/Books.h"
 #include "till/Days.h"
+#include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"
 #include "zones/ChronologyZones.h"
@@ -262,6 +264,28 @@ TEST(JournalBrowser, TheCopyTellsThatCashBecameACard) {
             EXPECT_EQ(bill.Change, 0);
         });
     });
+}
+
+TEST(JournalBrowser, TheCopyOfAnInvoiceHasItsNetPrices) {
+    constexpr uint32_t invoice = 3;
+    constexpr uint16_t chosen = 12;
+    for (const auto& [isOnTop, prices] : {std::pair(false, "3,82          7,64"), {true, "4,20          8,40"}})
+        TillFolder().Run([&](Till& till) {
+            till.Do([&] { SetupEdit()->TaxExcluded = isOnTop; });
+            Serving clerk(till);
+            clerk.Sell("Coffee", "Cappuccino", "2");
+            clerk.Function(Command::Document, invoice);
+            till.Answer(true);
+            till.TouchText("Atelier Moreau");
+            till.TouchButton(chosen);
+            Books_Of(till);
+            clerk.Function(Command::Bills);
+            till.TouchText("Cappuccino");
+            till.TouchButton(Zone::Copy);
+            const Books books = Books_Of(till);
+            ASSERT_EQ(books.Receipts.size(), 2u);
+            for (const std::string& paper : books.Receipts) EXPECT_NE(paper.find(prices), paper.npos) << paper;
+        });
 }
 
 TEST(JournalBrowser, WhatACardSlipHasAboveTheBillIsATip) {
