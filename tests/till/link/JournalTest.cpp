@@ -3,6 +3,7 @@
 
 #include "FullDisk.h"
 #include "Repeats.h"
+#include "bill/BillDesk.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
@@ -416,7 +417,7 @@ INSTANTIATE_TEST_SUITE_P(Till, ReopeningAtAClientCutShort,
                          testing::Values(std::tuple(2, true), std::tuple(8, true), std::tuple(16, true),
                                          std::tuple(5, false), std::tuple(8, false)));
 
-TEST(TwoTills, AReopenedBillThatOthersHavePaidSinceIsNotOpenAgain) {
+TEST(TwoTills, AReopenedBillThatOthersHaveClosedSinceIsNotOpenAgain) {
     LinkedTills shop;
     SellAtEither(shop, true, "Noisette");
     shop.Client.Do([](Till& till) {
@@ -428,13 +429,9 @@ TEST(TwoTills, AReopenedBillThatOthersHavePaidSinceIsNotOpenAgain) {
     shop.Client.Kill();
     shop.Unplug(false);
     shop.Server.Until([] { return Staff::TotalOf(7) == Staff::Noisette; });
-    Staff::SignOn(shop.Server, Staff::Waitress);
-    shop.Server.Do([](Till& till) {
-        Staff::OpenTable(till, 7);
-        till.Answer(true); // its guest has had a receipt
-        EXPECT_EQ(till.Records().Bill.RunningTotal, Staff::Noisette);
-        Staff::Pay(till);
-        EXPECT_EQ(Books_Of(till).Paid, Staff::Noisette);
+    shop.Server.Do([] {
+        TrackRecord bill{};
+        EXPECT_TRUE(Track_Load(0, 7, bill) && Bills().Void(bill));
     });
     shop.Client.Start();
     Staff::WaitForLink(shop.Client);

@@ -533,11 +533,14 @@ enum class Lost { Sale, Refund, CancelledSale, PartOfATable };
 struct LostDocument : testing::TestWithParam<Lost> {};
 
 void Sell(Till& till, Lost document) {
-    const bool isPart = document == Lost::PartOfATable; // which two guests share
-    if (isPart) OpenTable(till, Table4);
-    for (int guest = 0; guest <= isPart; guest++) till.TouchText("Cappuccino");
-    if (document == Lost::Refund) return Function(till, Command::Refund);
-    if (!isPart) return Pay(till);
+    if (document != Lost::PartOfATable) {
+        till.TouchText("Cappuccino");
+        return document == Lost::Refund ? Function(till, Command::Refund) : Pay(till);
+    }
+    OpenTable(till, Table4);
+    for (int guest = 0; guest < 2; guest++) till.TouchText("Cappuccino");
+    till.TouchKey(Command::Done);
+    OpenTable(till, Table4);
     till.TouchKey(Command::Digit, '2');
     till.TouchKey(Command::Store);
     till.TouchText("Receipt");
