@@ -1,6 +1,7 @@
 #include "handheld/orders/BillSplit.h"
 
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -118,6 +119,7 @@ std::optional<BillParts> HxuBill_Split(const HxuOrder& order, const TrackRecord&
     parts.Paid.CurrentOperator = order.Waiter;
     Track_SetWaiterSlot(parts.Paid); // who has the money
     if (!rows.Offer(parts.Paid)) return {};
+    Track_CountVoided(parts.Paid, order.VoidedQuantity, order.VoidedAmount); // before it was sent
     parts.Paid.DocumentType = HxuOrder_CloseDocument(order);
     return parts;
 }

@@ -421,6 +421,7 @@ private:
 
     void LogTerminalVoids() {
         if (!Order.VoidedQuantity && !Order.VoidedAmount) return;
+        Track_CountVoided(Bill, Order.VoidedQuantity, Order.VoidedAmount);
         const auto log = std::span(Bill.Voids, Bill.VoidCount);
         const auto earlier = std::ranges::find(log, VoidedOnTerminal, &VoidEntry::Type);
         if (Bill.VoidCount < VoidRoom) {

@@ -7,6 +7,7 @@
 #include "bill/SalesDesk.h"
 #include "bill/SpareRoom.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
@@ -157,6 +158,7 @@ void VoidWhole(const HxuRequest& request, const HxuOrder& order, TrackRecord& bi
     Kept kept = Kept::No;
     if (!bill.SplitParts && !bill.PaysByParts && MayUse(bill, Right::VoidRefund)) {
         HxuOrderDedup_Announce(request.Head, place);
+        Track_CountVoided(bill, order.VoidedQuantity, order.VoidedAmount); // before it was sent
         kept = HandheldBills().Void(bill, holder);
         HxuOrderDedup_Record(request.Head, order.Number, kept == Kept::Yes);
     }

@@ -74,20 +74,26 @@ bool PosLink_WasOrdered(uint16_t order, const Envelope& envelope) {
     return reply && reply->Answer.IsAccepted();
 }
 
-bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& stored) {
+bool Bill_HasSameLog(const TrackHeader& one, const TrackHeader& other) {
+    return one.EventCount == other.EventCount && one.Provisional == other.Provisional &&
+           std::ranges::equal(one.VoidAmounts, other.VoidAmounts);
+}
+
+bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known) {
     bool hasNew = false;
     for (int slot = 0; slot < WaiterRoom && own.WaiterSlots[slot] != 0; ++slot) {
         for (int there = 0; there < WaiterRoom; ++there) {
-            if (stored.WaiterSlots[there] != own.WaiterSlots[slot]) continue;
-            own.VoidQuantities[slot] = std::max(own.VoidQuantities[slot] - stored.VoidQuantities[there], 0);
-            own.VoidAmounts[slot] = std::max(own.VoidAmounts[slot] - stored.VoidAmounts[there], 0);
+            if (known.WaiterSlots[there] != own.WaiterSlots[slot]) continue;
+            own.VoidQuantities[slot] = std::max(own.VoidQuantities[slot] - known.VoidQuantities[there], 0);
+            own.VoidAmounts[slot] = std::max(own.VoidAmounts[slot] - known.VoidAmounts[there], 0);
         }
         hasNew |= own.VoidAmounts[slot] != 0;
     }
     return hasNew;
 }
 
-bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, const TrackRecord* arrived) {
+bool Bill_PutOnto(TrackRecord& bill, const TrackHeader& known, const std::optional<TrackRecord>& stored,
+                  const TrackRecord* arrived) {
     std::vector<TrackRow> fresh;
     std::ranges::copy_if(Rows(bill), std::back_inserter(fresh), [](const TrackRow& row) { return !row.Saved; });
     if (arrived)
@@ -99,6 +105,7 @@ bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, c
     own.EventCount = own.VoidCount = own.RoundHeader = 0;
     own.SavedRowCount = own.MarkedCount = own.ViewTop = 0;
     Track_Recompute(own);
+    const bool hasVoids = Bill_KeepNewVoids(own, arrived ? *arrived : known);
     if (!stored) { // it was paid, or has moved: these rows begin a new one
         Track_StampIntoKind(bill.Kind, bill.Number, own);
         own.KeepBill = own.Provisional = own.PaysByParts = own.SplitParts = 0;
@@ -108,7 +115,6 @@ bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, c
     }
     TrackRecord joined = bill;
     static_cast<StoredTrack&>(joined) = *stored;
-    const bool hasVoids = Bill_KeepNewVoids(own, *stored);
     if ((hasVoids || !fresh.empty()) && !Track_Append(joined, own)) return false;
     joined.SavedRowCount = stored->RowCount;
     joined.RoundHeader = 0;

@@ -13,12 +13,16 @@ std::optional<BillKey> Bill_FindMoved(const TrackRecord&);
 bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored);
 bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored); // also when others have changed it since
 
-// Of what was taken back; the stored bill tells of the rest. False: there is nothing new.
-bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& stored);
+// False: something was taken back or handed out since, which no row tells.
+bool Bill_HasSameLog(const TrackHeader&, const TrackHeader&);
 
-// What is new on the bill goes onto the stored one, but for what an earlier try has brought there: it may be paid by
-// now. False: there is no room, and the bill is as it was.
-bool Bill_PutOnto(TrackRecord& bill, const std::optional<TrackRecord>& stored, const TrackRecord* arrived);
+// Of what was taken back; the known bill tells of the rest. False: there is nothing new.
+bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known);
+
+// What is new on the bill since it was as known goes onto the stored one, but for what an earlier try has brought
+// there: it may be paid by now. False: there is no room, and the bill is as it was.
+bool Bill_PutOnto(TrackRecord& bill, const TrackHeader& known, const std::optional<TrackRecord>& stored,
+                  const TrackRecord* arrived);
 
 Envelope TakeOrderNumber(); // for each order that is sent, also again
 

@@ -39,6 +39,7 @@ private:
 
 // What this till does for the server: ServerJobs.cpp
 void PosLink_CloseForServer(const TrackRecord&);
+PrintOutcome PosLink_PrintLate(const TrackRecord&); // what the server has booked meanwhile
 void PosLink_PrintForServer(const TrackRecord&);
 void PosLink_PrintRouted(bool hasOrder, Bytes, uint16_t document);
 void PosLink_SettleDone(const PosLinkHeader& asked, const TrackRecord&);

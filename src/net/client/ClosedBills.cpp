@@ -51,6 +51,22 @@ void TellFailedPrinter(const TrackRecord& bill, const BillWatch& watch) {
     Tell(CloseSays::PrintError, {watch.Paper ? watch.Paper->Fault() : Kitchen_Names(bill.PrintFailMask)});
 }
 
+bool HasFiscalPrinter(const CDocumentCursor& document) {
+    CPrinterCursor printer;
+    printer.Read(document.Record.Printer);
+    return printer.Record.Type == PrinterType::FiscalA || printer.Record.Type == PrinterType::FiscalB;
+}
+
+// It was signed, but this till never heard that it was to print it. Its guest can have a duplicate, but a fiscal
+// printer must count the sale.
+void MakeUpForPaper(const TrackRecord& bill, const CDocumentCursor& document, const BillWatch& watch) {
+    const bool isSurelyUnprinted = !watch.Paper && watch.Number && IsSignedOnServer(bill.DocumentType, *watch.Number);
+    if (HasFiscalPrinter(document) && isSurelyUnprinted)
+        Print_Tell(PosLink_PrintLate(bill));
+    else
+        Tell(CloseSays::PrintError, {document.Name});
+}
+
 // The server could not sign the sale for which it had asked this till for a number.
 void GiveNumberBack(uint16_t document, const BillWatch& watch) {
     CDocumentCursor type;
@@ -80,12 +96,15 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
     if (isClosed || news == Net::News::Prebilled) {
         if (watch.Paper) Print_Tell(*watch.Paper); // it may have ended there
         if (!ClosesPart && isClosed) InHand = {};
-        if (!ClosesPart && !isClosed) InHand = {InHand.Bill, InHand.Waiter, Bill_Checksum(bill)};
+        if (!ClosesPart && !isClosed) {
+            InHand = {InHand.Bill, InHand.Waiter};
+            InHand.Know(bill);
+        }
         return ServerClose::Closed;
     }
     GiveNumberBack(asked.DocumentType, watch);
     if (!ClosesPart) {
-        if (watch.Bill) InHand.Stored = Bill_Checksum(bill);
+        if (watch.Bill) InHand.Know(bill);
         TakeAgain();
     }
     if (news == Net::News::HotelNothing) return ServerClose::AskSeat;
@@ -143,7 +162,7 @@ std::optional<ServerClose> ServerBillDesk::AfterLostLink(TrackRecord& bill, Bill
         InHand.Stored = Bill_StoredChecksum(InHand.Bill);
     else
         InHand = {};
-    if (!isPrinted && printsHere) Tell(CloseSays::PrintError, {type.Name}); // the guest can have a duplicate
+    if (!isPrinted && printsHere) MakeUpForPaper(bill, type, watch);
     return ServerClose::Closed;
 }
 

@@ -110,14 +110,19 @@ std::optional<BillKey> ServerBillDesk::OpenBill() const {
     return InHand.Bill.Number ? std::optional(WholeTable(InHand.Bill)) : std::nullopt;
 }
 
+void ServerBillDesk::Hold::Know(const TrackRecord& stored) {
+    Stored = Bill_Checksum(stored);
+    Known = stored;
+}
+
 void ServerBillDesk::Take(BillKey key, uint16_t waiter, const std::optional<TrackRecord>& stored) {
-    InHand = {key, waiter, stored ? Bill_Checksum(*stored) : 0, true};
-    if (stored) InHand.Known = *stored;
+    InHand = {key, waiter, 0, true};
+    if (stored) InHand.Know(*stored);
 }
 
 void ServerBillDesk::Heard(BillKey key, const TrackRecord& stored) {
     const bool isPaidInParts = stored.PaysByParts || stored.SeatFilter;
-    if (isPaidInParts && InHand.IsLocked && InHand.Bill == key) InHand.Stored = Bill_Checksum(stored);
+    if (isPaidInParts && InHand.IsLocked && InHand.Bill == key) InHand.Know(stored);
 }
 
 OpenAnswer ServerBillDesk::TakeAgain() {
@@ -152,11 +157,12 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
 ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const std::optional<TrackRecord>& there,
                                                        bool wasOrdered) {
     const uint32_t stored = there ? Bill_Checksum(*there) : 0, before = Bill_Checksum(bill);
-    const bool hasChanged = wasOrdered || stored != InHand.Stored;
+    const bool hasNewLog = there && !IsPartOfBill(bill) && !Bill_HasSameLog(*there, InHand.Known);
+    const bool hasChanged = wasOrdered || stored != InHand.Stored || hasNewLog;
     if (stored != InHand.Stored && IsPartOfBill(bill) && !InHand.Sent) return Standing::NotAvailable;
     const TrackRecord* arrived = ArrivedOf(InHand.Sent, there, wasOrdered);
     const bool losesVoids = hasChanged && bill.RoundHeader && !arrived;
-    if (hasChanged && !Bill_PutOnto(bill, there, arrived)) return Standing::NotAvailable;
+    if (hasChanged && !Bill_PutOnto(bill, InHand.Known, there, arrived)) return Standing::NotAvailable;
     if (there) Track_SkipPaidSeats(bill, *there); // booked while the link was down
     Take(InHand.Bill, InHand.Waiter, there);
     if (losesVoids) return Tell(TakeBackAgain, {Table_Label(InHand.Bill)}), Standing::Told;
@@ -190,12 +196,12 @@ bool ServerBillDesk::OrdersAllTheSame(TrackRecord& bill) {
 bool ServerBillDesk::BeginAnew(TrackRecord& bill, BillKey place) {
     TrackRecord fresh = bill;
     const bool wasOrdered = InHand.Sent && PosLink_WasOrdered(LastOrder());
-    Bill_PutOnto(fresh, std::nullopt, ArrivedOf(InHand.Sent, CopyOf(InHand.Bill), wasOrdered));
+    Bill_PutOnto(fresh, InHand.Known, std::nullopt, ArrivedOf(InHand.Sent, CopyOf(InHand.Bill), wasOrdered));
     const Opened opened = OpenWhenLinked(place, InHand.Waiter);
     if (!opened.IsOpen()) return false;
     fresh.Kind = opened.Key.Kind;
     fresh.Number = opened.Key.Number;
-    if (opened.Bill && !Bill_PutOnto(fresh, opened.Bill, nullptr)) return false;
+    if (opened.Bill && !Bill_PutOnto(fresh, {}, opened.Bill, nullptr)) return false;
     bill = fresh;
     Take(opened.Key, InHand.Waiter, opened.Bill);
     return true;
@@ -205,7 +211,8 @@ bool ServerBillDesk::BeginAnew(TrackRecord& bill, BillKey place) {
 // erased sale at the counter, or goes onto the one that waits there.
 bool ServerBillDesk::LeaveToOthers(TrackRecord bill) {
     const Hold hold = InHand;
-    const bool hasNews = Bill_KeepNewVoids(bill, hold.Known) || HasNewRows(bill);
+    TrackRecord news = bill;
+    const bool hasNews = Bill_KeepNewVoids(news, hold.Known) || HasNewRows(bill);
     const auto tell = [&] {
         if (!BeginAnew(bill, {0, WaitingSaleOf(bill.CurrentOperator)})) return false;
         return InHand.Stored ? Store(bill) : VoidInHand(bill);
@@ -468,7 +475,7 @@ bool ServerBillDesk::NoteSplitOff(const TrackRecord& part) {
 }
 
 void ServerBillDesk::TakeRest(const TrackRecord& rest) {
-    InHand.Stored = Bill_Checksum(rest);
+    InHand.Know(rest);
     InHand.Sent.reset();
     if (Track_HasNoSaleRows(rest)) InHand = {};
 }

@@ -58,6 +58,8 @@ private:
         bool IsLocked = false;             // without a break since then
         std::optional<TrackRecord> Sent{}; // but the answer was lost
         TrackHeader Known{};               // what the server had then
+
+        void Know(const TrackRecord& stored);
     };
     // Taken: another till has the table now. Gone: its guests have. Told: the waiter looks at the bill first.
     enum class Standing : uint8_t { NotAvailable, Same, Changed, Taken, Gone, Told };

@@ -156,6 +156,12 @@ void PosLink_CloseForServer(const TrackRecord& bill) {
     }
 }
 
+PrintOutcome PosLink_PrintLate(const TrackRecord& bill) {
+    const PrintOutcome paper = Document_Print(bill);
+    Net::NoteSentToPrinter(bill);
+    return paper;
+}
+
 void PosLink_PrintForServer(const TrackRecord& bill) {
     const bool isPrinted = Net::PrintSigned(bill);
     Server().Send<Net::PrebillDone>({bill.Number, bill.Kind, bill.CurrentOperator, isPrinted, 1}, bill);

@@ -977,6 +977,31 @@ TEST(Handheld, AMenuIsTakenBackWithItsDishes) {
     });
 }
 
+TEST(Handheld, WhatIsTakenBackOnItBeforeItIsSentIsToldByItsWaiter) {
+    TillFolder().Run([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        const auto send = [&](HxuOrder order, uint16_t command) {
+            order.VoidedQuantity = 2, order.VoidedAmount = 840;
+            return hugo.Order(order, command);
+        };
+        for (const bool isPaid : {true, false}) {
+            HxuOrder order{};
+            order.Number = 5;
+            Handheld::Add(order, RowType::Item, Steak);
+            EXPECT_EQ(send(order, HXU_CMD_ORDER), 0);
+            order = hugo.Open(5);
+            order.Row[0].Quantity = 0;
+            uint16_t command = HXU_CMD_ORDER;
+            if (isPaid) {
+                Handheld::Add(order, RowType::Document, Serving::Receipt);
+                command = CloseBill;
+            }
+            EXPECT_EQ(send(order, command), 0);
+        }
+        till.Do([] { EXPECT_EQ(Counted(StatOf(2, WaiterItem::QuickErased)), "8 x 3360"); });
+    });
+}
+
 TEST(Handheld, ASetMenuComesAndGoesWithItsDishes) {
     TillFolder().Run([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 1);

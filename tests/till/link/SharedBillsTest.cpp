@@ -243,6 +243,13 @@ int32_t ErasedBy(uint16_t waiter) {
     return waiters.Row(waiter, 0).Amount(static_cast<int>(WaiterItem::QuickErased));
 }
 
+void ExpectTakenBackCappuccini(LinkedTills& shop, int many) { // each by another waiter
+    shop.Server.Until([=] {
+        TrackRecord bill{};
+        return Track_Load(0, Table4, bill) && std::ranges::count(bill.VoidAmounts, Cappuccino) == many;
+    });
+}
+
 TEST(TwoTills, WhatWasTakenBackIsToldThoughAnotherTillHasServedTheTableMeanwhile) {
     LinkedTills shop;
     const auto order = [](Till& till) {
@@ -252,25 +259,34 @@ TEST(TwoTills, WhatWasTakenBackIsToldThoughAnotherTillHasServedTheTableMeanwhile
     AtTable4Unplugged(shop, TakeBackCappuccino, order);
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
     BothSee(shop, Table4, Noisette + Cappuccino);
-    shop.Server.Until([] {
-        TrackRecord bill{};
-        return Track_Load(0, Table4, bill) && std::ranges::count(bill.VoidAmounts, Cappuccino) == 1;
-    });
+    ExpectTakenBackCappuccini(shop, 1);
 }
 
-TEST(TwoTills, WhatWasTakenBackIsToldOnceThoughAnotherTillHasClosedTheTableMeanwhile) {
+TEST(TwoTills, WhatAnotherTillTookBackMeanwhileIsToldThoughItLeftTheTableAsItWas) {
     LinkedTills shop;
+    const auto takeBack = [](Till& till) {
+        TakeBackCappuccino(till);
+        till.TouchKey(Command::Done);
+    };
+    AtTable4Unplugged(shop, TakeBackCappuccino, takeBack);
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    ExpectTakenBackCappuccini(shop, 2);
+}
+
+// One cappuccino is told when the table is paid, the other was taken back since.
+void TakeBackAtPaidTable4(LinkedTills& shop, const char* alsoSold) {
     SignOn(shop.Client, Waitress);
-    shop.Client.Do([](Till& till) { // this is told when the table is paid
+    shop.Client.Do([](Till& till) {
         OpenTable(till, Table4);
         till.TouchText("Noisette");
         TakeBackCappuccino(till);
         till.TouchKey(Command::Done);
     });
     BothSee(shop, Table4, Noisette);
-    shop.Client.Do([](Till& till) {
+    shop.Client.Do([=](Till& till) {
         OpenTable(till, Table4);
         TakeBackCappuccino(till);
+        if (alsoSold) till.TouchText(alsoSold);
     });
     shop.Unplug(true);
     shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
@@ -281,16 +297,38 @@ TEST(TwoTills, WhatWasTakenBackIsToldOnceThoughAnotherTillHasClosedTheTableMeanw
     });
     shop.Unplug(false);
     WaitForLink(shop.Client);
-    shop.Client.Do([](Till& till) {
-        till.TouchKey(Command::Done);
-        EXPECT_FALSE(till.HasBox());
-    });
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+}
+
+void ExpectBothErased(LinkedTills& shop) {
     shop.Server.Do([](Till& till) {
         Books_Of(till);
         till.Do([] { EXPECT_EQ(ErasedBy(2), 2 * Cappuccino); });
     });
+}
+
+TEST(TwoTills, WhatWasTakenBackIsToldOnceThoughAnotherTillHasClosedTheTableMeanwhile) {
+    LinkedTills shop;
+    TakeBackAtPaidTable4(shop, nullptr);
+    shop.Client.Do([](Till& till) { EXPECT_FALSE(till.HasBox()); });
+    ExpectBothErased(shop);
     Order(shop.Client, Table4, "Noisette");
     BothSee(shop, Table4, Noisette);
+}
+
+TEST(TwoTills, WhatWasTakenBackIsToldOnceThoughItsTableBeginsAnew) {
+    LinkedTills shop;
+    TakeBackAtPaidTable4(shop, "Noisette");
+    shop.Client.Do([](Till& till) {
+        EXPECT_TRUE(till.Shows("the guests have gone"));
+        till.Answer(true);
+    });
+    BothSee(shop, Table4, Noisette);
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        Pay(till);
+    });
+    ExpectBothErased(shop);
 }
 
 // The other waiter stays at the table until this one has found another place for his order.
@@ -820,6 +858,31 @@ TEST(TwoTills, ABillThatAnotherTillPrintsIsClosedOnce) {
     });
     PayAndLoseTheAnswer(shop);
     shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Receipts.size(), 1u); });
+}
+
+TEST(TwoTills, AFiscalPrinterCountsASaleThatItsTillWasNotToldToPrint) {
+    LinkedTills shop;
+    const std::string host = shop.Client.Folder.Root + "/host/";
+    std::ofstream(host + "ports.txt", std::ios::app) << "COM5 fiscal.prn\n";
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([] {
+        CDocumentCursor receipt;
+        CPrinterCursor printer;
+        ASSERT_TRUE(receipt.Read(Receipt) && printer.Read(receipt.Record.Printer));
+        printer.Record.Type = PrinterType::FiscalB;
+        printer.Record.Port = 5;
+        ASSERT_TRUE(printer.Write());
+    });
+    shop.Client.Do([](Till& till) { till.TouchText("Noisette"); });
+    shop.CutAtAnswerTo(Net::DocumentNumbered::Code);
+    shop.Client.Do([](Till& till) { PressOnce(till, Command::Document, Receipt); });
+    EXPECT_TRUE(shop.WasCut());
+    WaitForLink(shop.Client);
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette}); });
+    std::ifstream file(host + "devices/fiscal.prn");
+    const std::string paper(std::istreambuf_iterator<char>(file), {});
+    EXPECT_TRUE(paper.starts_with("RECEIPT") && paper.ends_with("END\n")) << paper;
+    EXPECT_EQ(paper.rfind("RECEIPT"), 0u) << "counted once";
 }
 
 TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
