@@ -51,11 +51,13 @@ ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary
 
 using DocumentSummaries = std::vector<Net::DocumentSummary>;
 
-// What stands, the oldest first. Nothing: the server doesn't answer.
-std::optional<DocumentSummaries> FetchIndex() {
+enum class SalesListed : uint16_t { Standing, All };
+
+// The oldest first. Nothing: the server doesn't answer.
+std::optional<DocumentSummaries> FetchIndex(SalesListed sales) {
     DocumentSummaries index;
     for (uint16_t page = 0;; ++page) {
-        const auto reply = Server().Ask<Net::DocumentIndex>({page});
+        const auto reply = Server().Ask<Net::DocumentIndex>({page, static_cast<uint16_t>(sales)});
         if (!reply) return {};
         std::ranges::copy(reply->Data, std::back_inserter(index));
         if (reply->Data.size() < Net::DocumentIndex::PerPage) return index;
@@ -63,7 +65,7 @@ std::optional<DocumentSummaries> FetchIndex() {
 }
 
 std::optional<DocumentSummaries> PosLink_FetchJournalIndex() { // only sales
-    auto index = FetchIndex();
+    auto index = FetchIndex(SalesListed::Standing);
     if (index)
         std::erase_if(*index,
                       [](const Net::DocumentSummary& one) { return JournalEvent{one.Event} != JournalEvent::Bill; });
@@ -141,10 +143,12 @@ void ListedDocument_FetchRows(ListedDocument& document) {
 }
 
 std::optional<TrackRecord> Document_AtServer(DocumentId id) {
-    for (const Net::DocumentSummary& summary : FetchIndex().value_or(DocumentSummaries())) {
+    for (const Net::DocumentSummary& summary : FetchIndex(SalesListed::All).value_or(DocumentSummaries())) {
         if (TillOf(summary) != id.Terminal || summary.Type != id.Type || summary.CloseStamp != id.Number) continue;
         ListedDocument document = JournalBrowserEntry_FromIndex(summary);
         ListedDocument_FetchRows(document);
+        document.Bill.Reopened = 0; // as it was sold
+        document.Bill.PaysByParts = document.Event == JournalEvent::SettledBill;
         return document.HasRows ? std::optional(document.Bill) : std::nullopt;
     }
     return {};

@@ -27,6 +27,9 @@
 #include "history/DocumentActions.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
+#include "link/protocol/AskOnce.h"
+#include "link/protocol/BillCommands.h"
+#include "link/protocol/OlderTills.h"
 #include "sale/pick/HotelCharge.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
@@ -45,6 +48,7 @@ struct [[gnu::packed]] ReopenNote {
     uint16_t Type;
     uint32_t Number;
     uint32_t CancellingNumber; // the next one of this till, then
+    uint16_t Order;            // by which a client's server knows the open bill again
     TrackRecord Open;
     uint16_t Crc;
 };
@@ -193,6 +197,13 @@ bool StoreReopened(TrackRecord& bill) {
     return StoreAt(bill.Number, bill) || StoreAt(WaitingSaleOf(bill.CurrentOperator), bill);
 }
 
+// Its guests may have paid at another till since. Nothing: the server must be asked, later.
+std::optional<bool> HasServerStored(const ReopenNote& note) {
+    if (!Till_IsClient() || !TheServerKnows(LinkLevel::AwayBooks)) return false;
+    const auto reply = Server().Ask<Net::WasOrdered>({note.Order});
+    return reply ? std::optional(reply->Answer.IsAccepted()) : std::nullopt;
+}
+
 } // namespace
 
 bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
@@ -204,7 +215,7 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     if (!Reopening_Finish() || (id.Type == HotelDocument && !Journal_FindDocument(document.Store, id)))
         return Refuse(sale, SaleSays::Failure);
     const auto note = std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number,
-                                                   DocCounters_Get(id.Type), sale.Bill);
+                                                   DocCounters_Get(id.Type), NextOrder(), sale.Bill);
     TrackRecord& bill = note->Open;
     if (table.Number && !TakeFreeTable(bill, table)) {
         Reg_ResetEntry(sale.Event, sale.Entry);
@@ -247,7 +258,8 @@ bool Reopening_Finish() {
     if (isTakenBack == false && note->Type == HotelDocument) isTakenBack = TakeOffRoom(*note);
     if (!isTakenBack) return false;
     if (*isTakenBack && Till_IsClient()) FollowServer(*note);
-    if (*isTakenBack && !StoreReopened(note->Open)) return false;
+    const auto isStored = *isTakenBack ? HasServerStored(*note) : true;
+    if (!isStored || (!*isStored && !StoreReopened(note->Open))) return false;
     DropReopenNote();
     return true;
 }

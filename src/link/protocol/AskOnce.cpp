@@ -69,6 +69,12 @@ std::optional<LinkFrame> ExchangeOnce(LinkFrame frame, uint16_t answerCode, int 
     return answer;
 }
 
+// It begins with none that the server knows of the last run.
+uint16_t& LastOrder() {
+    static auto last = static_cast<uint16_t>(std::random_device()());
+    return last;
+}
+
 uint32_t AskedOnce_Mark() {
     LoadAsked();
     return uint32_t{Asked->Head.Request} << 1 | 1;
@@ -78,6 +84,8 @@ void AskedOnce_Booked() {
     LoadAsked();
     if (Asked->Head.Command != 0) KeepAnswered();
 }
+
+bool AskedOnce_IsWaiting() { return IsWaiting; }
 
 std::optional<LinkFrame> AskedOnce_Unheard() {
     constexpr int mostMs = 10'000;

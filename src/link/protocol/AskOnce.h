@@ -21,6 +21,11 @@ template<class C> bool AcceptsOnce(const typename C::Question& question, const t
 // knows whether the power went before.
 uint32_t AskedOnce_Mark();
 void AskedOnce_Booked();
+bool AskedOnce_IsWaiting(); // somebody, for an answer
+
+// Of this till's orders, which bear numbers of their own: see Net::WasOrdered.
+uint16_t& LastOrder();
+inline uint16_t NextOrder() { return static_cast<uint16_t>(LastOrder() % UINT16_MAX + 1); }
 
 constexpr uint32_t UnheardMoney = 0x10040000; // on the status bar, until the next such request
 

@@ -150,7 +150,7 @@ struct DocumentIndex : NetCommand<PLK_DOCUMENT_INDEX> {
     static constexpr size_t PerPage = 775;
     enum : uint32_t { LastPage = 3, FullPage = 6 };
     struct Question {
-        uint16_t Page;
+        uint16_t Page, All; // 1: also sales that were cancelled, or paid in parts; an older server leaves them out
     };
     using AnswerData = Many<DocumentSummary, PerPage>;
 };

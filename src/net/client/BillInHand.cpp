@@ -6,6 +6,7 @@
 #include "core/Checksum.h"
 #include "data/bill/Rows.h"
 #include "data/table/Table.h"
+#include "link/protocol/AskOnce.h"
 #include "link/protocol/BillCommands.h"
 #include "net/client/PlainServer.h"
 
@@ -64,6 +65,11 @@ bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored) {
         return std::tuple<int, int, int, int>(bill.Terminal, bill.StampTime, bill.RunningTotal, bill.PaidTotal);
     };
     return stampOf(stored) == stampOf(sent) || Bill_HasRowsOf(sent, stored);
+}
+
+Envelope TakeOrderNumber() {
+    LastOrder() = NextOrder();
+    return {.Subcode = LastOrder()};
 }
 
 bool PosLink_WasOrdered(uint16_t order, const Envelope& envelope) {

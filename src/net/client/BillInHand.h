@@ -24,6 +24,8 @@ bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known);
 bool Bill_PutOnto(TrackRecord& bill, const TrackHeader& known, const std::optional<TrackRecord>& stored,
                   const TrackRecord* arrived);
 
+Envelope TakeOrderNumber(); // for each order that is sent, also again
+
 // Asked after a log-on.
 bool PosLink_WasOrdered(uint16_t order, const Envelope& = {});
 

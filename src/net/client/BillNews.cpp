@@ -187,8 +187,10 @@ void BillNews_ReplaceAll(const OpenBillList& list) {
     }
 }
 
+// On a full disk the table is not free all the same.
 void BillCopy_Store(BillKey key, TrackRecord bill) {
-    if (Till_IsClient()) Track_Save(key.Kind, key.Number, bill);
+    if (Till_IsClient() && !Track_Save(key.Kind, key.Number, bill))
+        TrackIndex_Put(Held(Track_Lock()), key.Kind, key.Number, bill);
 }
 
 void BillCopy_Delete(BillKey key) {

@@ -45,7 +45,8 @@ void PosLink_PrintRouted(bool hasOrder, Bytes, uint16_t document);
 void PosLink_SettleDone(const PosLinkHeader& asked, const TrackRecord&);
 void PosLink_TellUnprinted(std::span<const Net::LastDocument> signedOnes); // that the power has cut off
 void PosLink_TellPoured(); // if it has the dispenser: what the server has told since then is poured now
-void Client_BookOwnCopy(const TrackRecord&); // a client has a journal and statistics of what it has closed
-void Client_BookUnheard(bool isSameDay);     // at a log-on: what this till has numbered and the server booked since
-void Client_LoadOwnCopies();                 // at start: the power may have left a part of the last one
-bool Client_FinishOwnCopies();               // false: a full disk still keeps one out of a book
+void Client_BookOwnCopy(const TrackRecord&);   // a client has a journal and statistics of what it has closed
+void Client_CancelUnheard(const TrackRecord&); // of which others have told this till before it was booked here
+void Client_BookUnheard(bool isSameDay);       // at a log-on: what this till has numbered and the server booked since
+void Client_LoadOwnCopies();                   // at start: the power may have left a part of the last one
+bool Client_FinishOwnCopies();                 // false: a full disk still keeps one out of a book

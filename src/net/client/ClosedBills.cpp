@@ -8,6 +8,7 @@
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
+#include "data/system/SystemData.h"
 #include "link/Requests.h"
 #include "link/ServerWait.h"
 #include "net/client/BillInHand.h"
@@ -75,6 +76,11 @@ void GiveNumberBack(uint16_t document, const BillWatch& watch) {
     if (next.Value() == *watch.Number + 1) next.GiveBack();
 }
 
+// A day that was closed while this till had no server has ended here, too.
+void BookOwnCopyOf(uint32_t day, const TrackRecord& bill) {
+    if (day == SystemData_GetCounter32(ReportPeriod::Day)) Client_BookOwnCopy(bill);
+}
+
 template<class C> ChronoList HistoryOf(const std::optional<Net::Reply<C>>& reply) {
     return reply ? ChronoList(reply->Data) : ChronoList();
 }
@@ -117,7 +123,7 @@ std::optional<ServerClose> ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8
     if (!NoteSplitOff(bill) || (isStoredFirst && !Store(bill))) return ServerClose::NoAnswer;
     bill.DocumentType = document;
     const auto reply = AskOrHangUp<Net::OrderBill>({key.Number, key.Kind, terminal, bill.CurrentOperator, document, 1},
-                                                   bill, NextOrder());
+                                                   bill, TakeOrderNumber());
     const bool isCut = !reply && !Server().IsConnected();
     if (!(reply && reply->Answer.IsAccepted()) && !(isCut && isStoredFirst)) {
         if (!reply && !ClosesPart) InHand.Sent = bill;
@@ -136,6 +142,7 @@ std::optional<ServerClose> ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8
 }
 
 std::optional<ServerClose> ServerBillDesk::AfterLostLink(TrackRecord& bill, BillWatch& watch, bool printsHere) {
+    const uint32_t day = SystemData_GetCounter32(ReportPeriod::Day);
     CDocumentCursor type;
     type.Read(bill.DocumentType);
     const bool isPrinted = watch.Paper && WasPrinted(watch.Paper->Result);
@@ -149,7 +156,7 @@ std::optional<ServerClose> ServerBillDesk::AfterLostLink(TrackRecord& bill, Bill
     if (watch.Bill) static_cast<StoredTrack&>(bill) = *watch.Bill;
     if (watch.Number) {
         bill.CloseStamp = *watch.Number;
-        Client_BookOwnCopy(bill);
+        BookOwnCopyOf(day, bill);
     }
     if (ClosesPart)
         InHand.Stored = Bill_StoredChecksum(InHand.Bill);
@@ -173,7 +180,9 @@ ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
         bill.CloseStamp = number.Value();
     }
     const auto document = static_cast<uint8_t>(bill.DocumentType);
+    uint32_t day = 0;
     do {
+        day = SystemData_GetCounter32(ReportPeriod::Day);
         if (!NoteSplitOff(bill) && Server().IsConnected()) return ServerClose::NoAnswer;
         BillWatch watch(key);
         Server().Send<Net::BillClosed>({key.Number, key.Kind, 1, bill.CurrentOperator, document, 0}, bill);
@@ -181,7 +190,7 @@ ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
         if (watch.Outcome) return Conclude(bill, watch);
         // Only the server knows which number a bill has in the hotel.
     } while (ClientLink_LogOn() && (ClosesPart || bill.RoomText[0] || Bill_IsStillOpen(bill)));
-    Client_BookOwnCopy(bill);
+    BookOwnCopyOf(day, bill);
     if (!ClosesPart) InHand = {};
     return ServerClose::Closed;
 }

@@ -1,27 +1,42 @@
 // Another till has changed a document that this one issued. The server has signed that; here the copy follows.
 #include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
 #include "journal/store/Maintenance.h"
 #include "link/protocol/BookCommands.h"
+#include "net/client/BillNews.h"
 #include "net/client/LogOn.h"
 #include "net/client/Pushes.h"
 #include "reports/stats/StatBatch.h"
 
+#include <map>
+
 namespace Net {
 namespace {
+
+using SaleOfDay = std::tuple<uint32_t, uint16_t, uint32_t>; // each year the numbers begin anew
+std::map<SaleOfDay, RelayedReference> CancelledUnheard;     // before this till has booked them
+
+SaleOfDay SaleOfToday(uint16_t type, uint32_t number) {
+    return {SystemData_GetCounter32(ReportPeriod::Day), type, number};
+}
+
+bool FollowCancellation(const RelayedReference& of) {
+    return Journal_FindAndApply(of.IsTraining ? Journal::Training : Journal::Main, {of.Terminal, of.Type, of.Number},
+                                {.Action = DocumentAction::Cancel,
+                                 .Reason = of.HasNoPrinter ? uint8_t{0} : of.Printer,
+                                 .Moved = of.HasNoPrinter != 0,
+                                 .Terminal = of.Asker,
+                                 .Cancel = {of.Operator, 0, of.PrinterAnswered != 0}});
+}
 
 void PosClient_OnCancelled(Request<DuplicateRelay>& push) {
     if (!push.Data) return;
     const RelayedReference& of = *push.Data;
     const bool doesItItself = of.Asker == Setup().PosNumber && !of.HasNoPrinter && !PosLink_HasJustStarted();
     if (doesItItself) return; // and knows the number
-    Journal_FindAndApply(of.IsTraining ? Journal::Training : Journal::Main, {of.Terminal, of.Type, of.Number},
-                         {.Action = DocumentAction::Cancel,
-                          .Reason = of.HasNoPrinter ? uint8_t{0} : of.Printer,
-                          .Moved = of.HasNoPrinter != 0,
-                          .Terminal = of.Asker,
-                          .Cancel = {of.Operator, 0, of.PrinterAnswered != 0}});
+    if (!FollowCancellation(of) && !of.IsTraining) CancelledUnheard[SaleOfToday(of.Type, of.Number)] = of;
 }
 
 void PosClient_OnPaymentsChange(Request<PaymentsRelay>& push) {
@@ -49,3 +64,10 @@ constexpr PushHandler JournalNews[] = {OnPush<PosClient_OnCancelled>(), OnPush<P
 } // namespace Net
 
 PushHandlers JournalPushes() { return Net::JournalNews; }
+
+void Client_CancelUnheard(const TrackRecord& sold) {
+    const auto cancelled =
+        Net::CancelledUnheard.find(Net::SaleOfToday(static_cast<uint16_t>(sold.DocumentType), sold.CloseStamp));
+    if (cancelled != Net::CancelledUnheard.end() && Net::FollowCancellation(cancelled->second))
+        Net::CancelledUnheard.erase(cancelled);
+}

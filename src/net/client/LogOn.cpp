@@ -20,6 +20,7 @@
 #include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "link/protocol/Addresses.h"
+#include "link/protocol/AskOnce.h"
 #include "link/protocol/BookCommands.h"
 #include "link/protocol/OlderTills.h"
 #include "net/client/Away.h"
@@ -42,8 +43,9 @@ namespace {
 constexpr uint32_t BillListMs = 60'000;
 
 bool IsUpgraded = false;
-bool HasJustStarted = true; // without what it had in its hand
-bool IsSameDay = true;      // as at the last log-on
+bool HasJustStarted = true;      // without what it had in its hand
+bool IsSameDay = true;           // as at the last log-on
+std::optional<uint32_t> NextDay; // that begins here as soon as nobody waits for an answer any more
 
 void TakeClock(uint64_t now) {
     if (now == Date_NowNumber()) return;
@@ -53,14 +55,21 @@ void TakeClock(uint64_t now) {
     SetupEdit()->ClockReferenceDate = Date_TodayYYMMDD();
 }
 
+void BeginDay(uint32_t number) {
+    PosClient_ResetReports(ReportPeriod::Day, true, std::nullopt);
+    PosClient_ResetReports(ReportPeriod::Day, false, number);
+}
+
 // The day was closed while this till was away. What the server had booked for it by then belongs to that day, too.
 void TakeZNumber(uint32_t number) {
     if (number == SystemData_GetCounter32(ReportPeriod::Day)) return;
     PosLink_BookUnheard();
     if (!Server().IsConnected()) return; // the next log-on does it
     IsSameDay = false;
-    PosClient_ResetReports(ReportPeriod::Day, true, std::nullopt);
-    PosClient_ResetReports(ReportPeriod::Day, false, number);
+    if (AskedOnce_IsWaiting())
+        NextDay = number;
+    else
+        BeginDay(number);
 }
 
 bool TakeFiscalData() {
@@ -193,6 +202,7 @@ void PosLink_Stop() {
 
 TickResult PosLink_Turn() {
     if (!Server().IsStarted()) return TickResult::Nothing;
+    if (NextDay && !AskedOnce_IsWaiting()) BeginDay(*std::exchange(NextDay, std::nullopt));
     Server().Serve();
     return Server().IsConnected() ? Pushes_TakeResult() : TickResult::LinkLost;
 }

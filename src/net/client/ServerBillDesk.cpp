@@ -13,6 +13,7 @@
 #include "link/Operators.h"
 #include "link/Requests.h"
 #include "link/ServerWait.h"
+#include "link/protocol/AskOnce.h"
 #include "link/protocol/LockList.h"
 #include "link/protocol/OlderTills.h"
 #include "net/client/BillInHand.h"
@@ -145,7 +146,7 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
     const bool isPart = IsPartOfBill(bill); // only rows of a whole bill can be put on another
     if (opened.Key != key) return isPart ? Standing::NotAvailable : Follow(bill, opened.Key); // of joined tables
     if (opened.Bill && IsSplitBase(*opened.Bill)) return LetGo(), Standing::Taken;
-    const bool wasOrdered = InHand.Sent && PosLink_WasOrdered(LastOrder); // and perhaps paid since
+    const bool wasOrdered = InHand.Sent && PosLink_WasOrdered(LastOrder()); // and perhaps paid since
     if (InHand.Stored && !isPart && IsTableNumber(key.Number) && !(opened.Bill && IsSameBill(*opened.Bill, bill))) {
         if (const auto place = Bill_FindMoved(bill)) return Follow(bill, *place);
         if (!wasOrdered) return LetGo(), Standing::Gone;
@@ -194,7 +195,7 @@ bool ServerBillDesk::OrdersAllTheSame(TrackRecord& bill) {
 // What was entered since another till took the table, or closed it, is a bill of its own.
 bool ServerBillDesk::BeginAnew(TrackRecord& bill, BillKey place) {
     TrackRecord fresh = bill;
-    const bool wasOrdered = InHand.Sent && PosLink_WasOrdered(LastOrder);
+    const bool wasOrdered = InHand.Sent && PosLink_WasOrdered(LastOrder());
     Bill_PutOnto(fresh, InHand.Known, std::nullopt, ArrivedOf(InHand.Sent, CopyOf(InHand.Bill), wasOrdered));
     const Opened opened = OpenWhenLinked(place, InHand.Waiter);
     if (!opened.IsOpen()) return false;
@@ -284,7 +285,7 @@ OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
         const BillKey key = InHand.Bill;
         StampForServer(bill);
         const auto reply =
-            AskOrHangUp<Net::SaveBill>({key.Number, key.Kind, bill.CurrentOperator, 1, 1}, bill, NextOrder());
+            AskOrHangUp<Net::SaveBill>({key.Number, key.Kind, bill.CurrentOperator, 1, 1}, bill, TakeOrderNumber());
         if (!reply && !Server().IsConnected()) {
             InHand.Sent = bill;
             continue;
@@ -306,8 +307,8 @@ std::optional<uint32_t> ServerBillDesk::Keep(TrackRecord& bill, uint8_t ticket) 
     for (Standing now; (now = Reconcile(bill)) == Standing::Same || now == Standing::Changed;) {
         const BillKey key = InHand.Bill;
         StampForServer(bill);
-        const auto reply =
-            AskOrHangUp<Net::SaveAndFetch>({key.Number, key.Kind, bill.CurrentOperator, ticket}, bill, NextOrder());
+        const auto reply = AskOrHangUp<Net::SaveAndFetch>({key.Number, key.Kind, bill.CurrentOperator, ticket}, bill,
+                                                          TakeOrderNumber());
         if (reply) {
             static_cast<StoredTrack&>(bill) = reply->Data;
             Take(Bill_PlaceOf(bill), bill.CurrentOperator, bill);

@@ -8,7 +8,6 @@
 #include "net/client/ClosedBills.h"
 
 #include <optional>
-#include <random>
 
 class BillWatch;
 
@@ -71,7 +70,6 @@ private:
     Standing Follow(TrackRecord&, BillKey place);
     void LetGo();
     bool OrdersAllTheSame(TrackRecord&);
-    Envelope NextOrder() { return {.Subcode = LastOrder = static_cast<uint16_t>(LastOrder % UINT16_MAX + 1)}; }
     bool BeginAnew(TrackRecord&, BillKey place);
     bool LeaveToOthers(TrackRecord);
     MoveAnswer MoveInHand(TrackRecord&, BillKey wanted);
@@ -97,7 +95,6 @@ private:
     bool ClosesPart = false; // and the rest of its bill stays open
     BillKey Target{}, AskedTarget{};
     uint16_t SignedOn = 0;
-    uint16_t LastOrder = static_cast<uint16_t>(std::random_device()()); // none that the server knows of the last run
 };
 
 ServerBillDesk& ServerBills();

@@ -212,13 +212,16 @@ bool BookOwnCopies(const Held&) {
 
 void Client_BookOwnCopy(const TrackRecord& bill) {
     if (!Till_IsClient()) return;
-    const Held held(Copying);
-    ForgetUnheard(static_cast<uint16_t>(bill.DocumentType), bill.CloseStamp);
-    const int place = ToBook.empty() ? 0 : ToBook.rbegin()->first + 1;
-    OwnCopy& copy = ToBook[place];
-    copy.Bill = bill;
-    Record_Save(OwnCopyFile(place), copy);
-    BookOwnCopies(held);
+    {
+        const Held held(Copying);
+        ForgetUnheard(static_cast<uint16_t>(bill.DocumentType), bill.CloseStamp);
+        const int place = ToBook.empty() ? 0 : ToBook.rbegin()->first + 1;
+        OwnCopy& copy = ToBook[place];
+        copy.Bill = bill;
+        Record_Save(OwnCopyFile(place), copy);
+        BookOwnCopies(held);
+    }
+    Client_CancelUnheard(bill);
 }
 
 void Client_LoadOwnCopies() {

@@ -189,9 +189,13 @@ DocumentSummary DocumentSummary_Build(const TrackRecord& bill) {
 
 // The newest documents, in the order in which they were made: a sale between two pages is missed, none comes twice.
 void PosServer_DocumentIndex(Call<DocumentIndex>& call) {
+    const auto isAskedFor = [&](JournalEvent event) {
+        const bool isOther = event == JournalEvent::CancelledBill || event == JournalEvent::SettledBill;
+        return event == JournalEvent::Bill || event == JournalEvent::FollowUp || (isOther && call.Question.All == 1);
+    };
     std::vector<DocumentSummary> all;
     for (const JournalDocEntry& document : JournalList_Fill(Journal::Main, IndexedTransactions)) {
-        if (document.Event != JournalEvent::Bill && document.Event != JournalEvent::FollowUp) continue;
+        if (!isAskedFor(document.Event)) continue;
         all.push_back(DocumentSummary_Build(document.Bill));
         all.back().Event = static_cast<uint8_t>(document.Event);
     }

@@ -3,6 +3,7 @@
 
 #include "FullDisk.h"
 #include "Repeats.h"
+#include "bill/BillDesk.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
@@ -415,6 +416,29 @@ TEST_P(ReopeningAtAClientCutShort, TheBillIsSoldOrOpen) {
 INSTANTIATE_TEST_SUITE_P(Till, ReopeningAtAClientCutShort,
                          testing::Values(std::tuple(2, true), std::tuple(8, true), std::tuple(16, true),
                                          std::tuple(5, false), std::tuple(8, false)));
+
+TEST(TwoTills, AReopenedBillThatOthersHaveClosedSinceIsNotOpenAgain) {
+    LinkedTills shop;
+    SellAtEither(shop, true, "Noisette");
+    shop.Client.Do([](Till& till) {
+        Choose(till, "2,10");
+        till.TouchButton(Zone::Reopen);
+    });
+    shop.UnplugAtAnswerTo(Net::SaveAndFetch::Code);
+    shop.Client.Do([](Till& till) { till.Type("7\r"); });
+    shop.Client.Kill();
+    shop.Unplug(false);
+    shop.Server.Until([] { return Staff::TotalOf(7) == Staff::Noisette; });
+    shop.Server.Do([] {
+        TrackRecord bill{};
+        EXPECT_TRUE(Track_Load(0, 7, bill) && Bills().Void(bill));
+    });
+    shop.Client.Start();
+    Staff::WaitForLink(shop.Client);
+    Staff::SignOn(shop.Client, Staff::Manager);
+    shop.Client.Do([](Till& till) { EXPECT_EQ(till.Records().Bill.RowCount, 0); });
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Table_Total(till, 7), 0); });
+}
 
 TEST(TwoTills, AReopenedBillIsNotTakenForThatOfGuestsWhoSatDownInTheSameSecond) {
     LinkedTills shop;

@@ -187,6 +187,48 @@ TEST_P(CutShortBeforeAClosing, ItsMoneyIsNotInTheNextDaysDrawer) {
 INSTANTIATE_TEST_SUITE_P(TwoTills, CutShortBeforeAClosing, testing::Range<size_t>(0, std::size(MoneyCases)),
                          [](const auto& one) { return std::string(MoneyCases[one.param].Name); });
 
+// The cable is out when the server has booked it, and is back when it has closed the day.
+struct AnsweredTheDayAfter : testing::TestWithParam<size_t> {}; // the last one is a sale
+
+TEST_P(AnsweredTheDayAfter, ItsMoneyIsNotInTheNextDaysDrawer) {
+    const size_t which = GetParam();
+    const uint16_t asks[] = {Net::AccountPayment::Code, Net::CashMovement::Code, Net::CardCharge::Code,
+                             Net::DocumentNumbered::Code};
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.UnplugAtAnswerTo(asks[which]);
+    {
+        const std::jthread cashier([&] {
+            shop.Client.Do([=](Till& till) {
+                if (which == std::size(MoneyCases)) {
+                    till.TouchText("Cappuccino");
+                    return Pay(till);
+                }
+                AnswerMessage = [](const Msg&, const Stringx&) { return true; };
+                till.Do([=] { MoneyCases[which].Book(); });
+                AnswerMessage = nullptr;
+            });
+        });
+        shop.Server.Until([=] {
+            return which < std::size(MoneyCases) ? MoneyCases[which].AtServer() == 1000
+                                                 : JournalList_Fill(Journal::Main, 1).size() == 1;
+        });
+        shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); });
+        shop.Unplug(false);
+    }
+    WaitForLink(shop.Client);
+    shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
+    shop.Client.Do([](Till& till) {
+        while (till.HasBox()) till.Answer(true);
+        till.TouchText("Cappuccino");
+        Pay(till);
+        Books_Of(till);
+    });
+    shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Cappuccino); });
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, AnsweredTheDayAfter, testing::Range<size_t>(0, std::size(MoneyCases) + 1));
+
 TEST(TwoTills, SalesThatAClientsFullDiskKeptOutOfItsJournalFollow) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
@@ -487,7 +529,22 @@ TEST_P(UnheardCash, IsInItsTillsOwnBooksAfterItsRestart) {
 INSTANTIATE_TEST_SUITE_P(TwoTills, UnheardCash, testing::Bool(),
                          [](auto won) { return won.param ? "Winnings" : "Movement"; });
 
-struct LostDocument : testing::TestWithParam<bool> {};
+enum class Lost { Sale, Refund, CancelledSale, PartOfATable };
+struct LostDocument : testing::TestWithParam<Lost> {};
+
+void Sell(Till& till, Lost document) {
+    if (document != Lost::PartOfATable) {
+        till.TouchText("Cappuccino");
+        return document == Lost::Refund ? Function(till, Command::Refund) : Pay(till);
+    }
+    OpenTable(till, Table4);
+    for (int guest = 0; guest < 2; guest++) till.TouchText("Cappuccino");
+    till.TouchKey(Command::Done);
+    OpenTable(till, Table4);
+    till.TouchKey(Command::Digit, '2');
+    till.TouchKey(Command::Store);
+    till.TouchText("Receipt");
+}
 
 TEST_P(LostDocument, IsInItsTillsOwnBooksAfterItsRestart) {
     LinkedTills shop([](LinkFrame& frame) { // nothing comes through once the server knows that the receipt is printed
@@ -496,25 +553,30 @@ TEST_P(LostDocument, IsInItsTillsOwnBooksAfterItsRestart) {
         return !isCut;
     });
     SignOn(shop.Client, Manager);
-    shop.Client.DoUntilKilled([isRefund = GetParam()](Till& till) {
+    const Lost lost = GetParam();
+    shop.Client.DoUntilKilled([=](Till& till) {
         const std::jthread power(EndWithTheAnswer);
-        till.TouchText("Cappuccino");
-        isRefund ? Function(till, Command::Refund) : Pay(till);
+        Sell(till, lost);
     });
-    const int32_t paid = GetParam() ? -Cappuccino : Cappuccino;
+    const int32_t inDrawer = lost == Lost::Refund ? -Cappuccino : Cappuccino;
+    const int32_t paid = lost == Lost::CancelledSale ? 0 : inDrawer;
     shop.Meddles = nullptr;
+    if (lost == Lost::CancelledSale) { // and paid back there, before its till is on again
+        shop.Server.Until([] { return !JournalDocList_Load(Journal::Main).empty(); });
+        shop.Server.Do([] { EXPECT_TRUE(Document_TakeBack(JournalDocList_Load(Journal::Main).at(0), Camille)); });
+    }
     for (int start = 0; start < 2; start++) {
         shop.Client.Start();
         WaitForLink(shop.Client);
         shop.Client.Do([=](Till& till) {
             EXPECT_EQ(Books_Of(till).Paid, paid);
-            till.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, paid); });
+            till.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, inDrawer); });
         });
         shop.Client.Kill();
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(TwoTills, LostDocument, testing::Bool(),
-                         [](auto refund) { return refund.param ? "Refund" : "Sale"; });
+INSTANTIATE_TEST_SUITE_P(TwoTills, LostDocument,
+                         testing::Values(Lost::Sale, Lost::Refund, Lost::CancelledSale, Lost::PartOfATable));
 
 } // namespace

@@ -1,6 +1,7 @@
 // Two tills of one shop, as their waiters and the accountant see them.
 #include "Eventually.h"
 #include "Files.h"
+#include "FullDisk.h"
 #include "till/link/Staff.h"
 
 #include "bill/SalesDesk.h"
@@ -25,6 +26,15 @@
 namespace {
 
 using namespace Staff;
+
+TEST(TwoTills, AClientWithAFullDiskSeesThatATableIsTaken) {
+    static std::optional<NoRoomFor> full; // in the client's process
+    LinkedTills shop;
+    shop.Client.Do([](Till&) { full.emplace("T0_00004.trk"); });
+    SignOn(shop.Server, Waitress);
+    Order(shop.Server, Table4, "Noisette");
+    shop.Client.Until([] { return TrackIndex_Contains(0, Table4); });
+}
 
 TEST(TwoTills, ShareATableFromItsFirstOrderToItsReceipt) {
     LinkedTills shop;
