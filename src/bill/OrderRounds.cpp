@@ -30,9 +30,10 @@ static bool KitchenHearsOf(const TrackRow& row, bool ordered) { return KitchenLi
 
 // Until the kitchen has it once more, nothing else tells that it was served.
 static bool IsMadeAgain(const TrackRecord& bill, const TrackRow& row) {
-    return Is(row, RowType::Item) && std::ranges::any_of(bill.Events, [&](const OrderEvent& event) {
-               return !event.IsRound && event.Component == MadeAgain && event.Item == row.Item;
-           });
+    const auto isIt = [&](const OrderEvent& event) {
+        return !event.IsRound && event.Component == MadeAgain && event.Item == row.Item;
+    };
+    return Is(row, RowType::Item) && std::ranges::any_of(std::span(bill.Events, bill.EventCount), isIt);
 }
 
 bool Row_GuestKnows(const TrackRecord& bill, const TrackRow& row) {

@@ -84,3 +84,11 @@ TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {
     EXPECT_EQ(Bill.EventCount, 0);
     EXPECT_EQ(Bill.RoundHeader, 0); // the next round gets a head of its own
 }
+
+TEST_F(OrderRounds, ADishThatIsMadeAgainIsKnownUntilTheLogIsForgotten) {
+    Add(RowType::Item, Steak, 1, 0, 1800).Saved = 1;
+    EXPECT_EQ(Track_MakeAgain(Bill, 0, 1), RoundResult::Registered);
+    EXPECT_TRUE(Row_GuestKnows(Bill, Bill.Row[0]));
+    Bill.EventCount = 0; // new rows begin another bill
+    EXPECT_FALSE(Row_GuestKnows(Bill, Bill.Row[0]));
+}

@@ -77,9 +77,9 @@ public:
     }
 
     // The whole table, or one item of it
-    int Pay(uint16_t table, uint16_t onlyItem = 0) {
+    int Pay(uint16_t table, uint16_t onlyItem = 0) { return Pay(Open(table), onlyItem); }
+    int Pay(HxuOrder order, uint16_t onlyItem = 0) {
         constexpr uint16_t receipt = 1;
-        HxuOrder order = Open(table);
         for (HxuOrderRow& row : order.Row) row.Quantity = onlyItem && row.Index != onlyItem ? +row.Quantity : 0;
         Add(order, RowType::Document, receipt);
         return Order(order, CloseBill);

@@ -9,7 +9,7 @@
 
 class Serving {
 public:
-    static constexpr uint32_t Cash = 1, Card = 3, Receipt = 1, PracticeReceipt = 7, Functions = 5;
+    static constexpr uint32_t Cash = 1, Card = 3, Receipt = 1, PreBill = 2, PracticeReceipt = 7, Functions = 5;
 
     explicit Serving(Till& till, const std::string& code = "1234") : At(till) { till.Type(code + '\r'); }
 

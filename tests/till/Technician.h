@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Files.h"
+#include "bill/stock/StockControl.h"
 #include "core/file/FileSystem.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
@@ -47,6 +48,16 @@ inline void SetPriceOfCoffee(Till& till, int32_t price) {
         item.Record.Prices[0] = price;
         EXPECT_TRUE(MasterEdit<PluRecord>::Store(Coffee, item.Record));
     });
+}
+
+// On the till's own thread. More than these can't be sold.
+inline void CountStock(uint16_t item, int16_t pieces) {
+    CPluCursor counted;
+    ASSERT_TRUE(counted.Read(item));
+    counted.Record.Stock = counted.Record.StockLock = 1;
+    EXPECT_TRUE(counted.Write());
+    Stock().SetEntry({item, pieces, 0});
+    EXPECT_TRUE(Stock().Save());
 }
 
 // A modifier sells these by the second price list: for this price, with 5.5 % VAT. On the till's own thread.

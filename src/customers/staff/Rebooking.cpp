@@ -98,9 +98,10 @@ bool Rebooking::Book(uint16_t by) const {
 
 bool Rebooking_Apply(std::span<const PaymentAmountEntry> changes, uint16_t waiter, uint16_t by, uint8_t terminal,
                      const MoneyRequest& request) {
-    if (!Money_Finish() || !File_Replace(MovedFile(), ArrayBytes(RowsOf(changes)))) return false;
+    if (!Money_Finish()) return false;
     MoneyInWork work({.For = MoneyFor::Payments, .Movement = CashMovement_Make(by, 0, 0), .Request = request});
-    work.IsBooked = work.IsNoted && ReportFile_AddWaiterPayments(changes, waiter, terminal, work.Note.Mark);
+    work.IsBooked = work.IsNoted && File_Replace(MovedFile(), ArrayBytes(RowsOf(changes))) &&
+                    ReportFile_AddWaiterPayments(changes, waiter, terminal, work.Note.Mark);
     if (work.IsBooked) work.HasFollowed = WritePaymentList(work.Note);
     return work.IsBooked;
 }

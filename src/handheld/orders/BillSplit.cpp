@@ -61,16 +61,14 @@ public:
     // What the waiter gives away while he takes the money. False: he may not.
     bool Offer(TrackRecord& paid) const {
         std::vector<uint8_t> promotions;
-        bool hasOffers = false;
         const HxuOrderRow* asked = nullptr;
         for (TrackRow& row : Rows(paid)) {
             if (!AttachedRows(row)) asked = row.WorkIndex ? Matches.OfBillRow[row.WorkIndex - 1] : nullptr;
             if (!asked || !asked->SecondTotal || row.SecondTotal) continue;
-            hasOffers = true;
             Track_GiveAway(paid, row);
             promotions.push_back(row.UsedByGroup);
         }
-        if (!hasOffers) return true;
+        if (promotions.empty()) return true;
         if (!May(CurrentWaiter(paid), Right::Offer)) return false;
         Promotions_GiveAnew(paid, promotions);
         Track_Recompute(paid);

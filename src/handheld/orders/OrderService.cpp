@@ -1,5 +1,4 @@
 // Orders and payments. A terminal that misses its answer asks again: nothing may happen twice.
-#include "data/records/TrackSetups.h"
 #include "handheld/orders/OrderDedup.h"
 #include "handheld/orders/Services.h"
 
@@ -33,8 +32,6 @@
 #include "sale/pay/PaymentCheck.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/table/PriceLists.h"
-
-#include <map>
 
 namespace {
 

@@ -95,7 +95,7 @@ bool SettleAtServer(const AwayBill& settled) {
     TrackRecord there{};
     const bool isOpen = IsOpenAtServer(settled, settled.Key(), there);
     const bool goesOn = isOpen && (IsSplitBase(there) || Bill_Checksum(there) != settled.Checksum);
-    if (!goesOn) return (!isOpen || DropAtServer(there)) && DropBaseAtServer(settled);
+    if (!isOpen || (!goesOn && DropAtServer(there))) return DropBaseAtServer(settled);
     const char* how = isPaid ? "Paid without the server :" : "Voided without the server :";
     StatusBar.AddMessage(PaidAlarm + settled.Number,
                          Stringx("|t |t", {Dict_Text({Diz_Msg, how}), Table_Label(settled.Key())}));

@@ -389,9 +389,8 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
     closed.ReplaceOpen();
     PaidAlone_Compare(closed.Bill);
     if (closed.Bill.HasStockItems) Stock_PushLevels(server, &closed.Bill);
-    const bool knowsDeposits = TillKnows(closed.Bill.EntryTerminal, LinkLevel::Deposits); // or counts them as its own
-    for (TrackRow& row : Rows(closed.Bill))
-        if (!knowsDeposits) row.Till = 0;
+    if (!TillKnows(closed.Bill.EntryTerminal, LinkLevel::Deposits)) // it counts them as its own
+        for (TrackRow& row : Rows(closed.Bill)) row.Till = 0;
     closed.Book(); // or the queue does it
     for (const TrackRow& row : Rows(closed.Bill))
         if (row.Till) PosServer_PushDeposits(server, row.Till);

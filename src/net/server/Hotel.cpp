@@ -35,6 +35,12 @@ struct [[gnu::packed]] SentOrders {
 
 Path SentOrdersFile() { return DataFolder(DataFolders::Tracks) + "\\Hotel.bin"; }
 
+SentOrders OrdersSent() {
+    SentOrders sent{};
+    Record_Load(SentOrdersFile(), sent);
+    return sent;
+}
+
 // The power went while the hotel was asked, and it did not answer at the next start: it may have the order. The bill is
 // open again.
 struct [[gnu::packed]] AskedOrder {
@@ -64,8 +70,7 @@ uint32_t NextNumber(const SentOrders& sent) {
 }
 
 bool IsLastOrder(const TrackHeader& bill) {
-    SentOrders sent{};
-    Record_Load(SentOrdersFile(), sent);
+    const SentOrders sent = OrdersSent();
     return IsFor(sent.OfTill[bill.EntryTerminal % std::size(sent.OfTill)], bill);
 }
 
@@ -79,8 +84,7 @@ void PutIntoBooks(TrackRecord& bill, const SentOrder& order, bool takesBack, boo
 }
 
 HotelResult Charge(TrackRecord& bill, bool takesBack, std::optional<uint32_t> askedAs = {}) {
-    SentOrders sent{};
-    Record_Load(SentOrdersFile(), sent);
+    SentOrders sent = OrdersSent();
     SentOrder& last = sent.OfTill[bill.EntryTerminal % std::size(sent.OfTill)];
     const bool isSent = IsFor(last, bill);
     TrackRecord charged = bill;
@@ -129,9 +133,7 @@ bool HotelPlugin_FinishTrack(TrackRecord& bill) {
     const auto asked = std::make_unique<AskedOrder>(0, bill);
     const HotelResult result = HotelPlugin_PostTrack(bill);
     if (result == HotelResult::Refused && !File_Exists(AskedOrderFile())) {
-        SentOrders sent{};
-        Record_Load(SentOrdersFile(), sent);
-        asked->Number = NextNumber(sent);
+        asked->Number = NextNumber(OrdersSent());
         Record_Save(AskedOrderFile(), *asked);
     }
     return result == HotelResult::Sent;

@@ -206,7 +206,7 @@ std::optional<std::vector<uint8_t>> Statistics_BookDeposits(TrackRecord& bill, u
     const uint32_t mark = ~MarkOf(bill);
     batch.MarkMoney(mark);
     if (!Statistics_HaveMoney(mark) && !batch.Commit(CSetupList::Of(false), payer)) return std::nullopt;
-    Track_Save(bill.Kind, bill.Number, bill);
+    if (!Track_Save(bill.Kind, bill.Number, bill)) return std::nullopt;
     return tills;
 }
 

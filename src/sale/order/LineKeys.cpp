@@ -142,7 +142,6 @@ LineResult Order_AddLineChecked(Sale& sale, LineKind kind, uint16_t row) {
     if (result != LineResult::Done) return result;
     ExpandMenus(sale, added);
     OrderView_ScrollToEnd(sale);
-    OrderView_UpdateBalance(sale);
     return result;
 }
 

@@ -197,7 +197,8 @@ void PartPayment::GoOn(const TrackHeader& closed, bool paidAlike) {
 Stringx PartPayment::LineText(int index) {
     const auto number = static_cast<uint16_t>(index + 1);
     TextRowsRecord texts = PartTexts_Of(number);
-    if (TextRowsRecord stored; !Table_Read(number, stored)) Table_Write(number, texts);
+    TextRowsRecord stored;
+    if (!Table_Read(number, stored) || Text(stored.Lines[0]).IsEmpty()) Table_Write(number, texts);
     return Text(texts.Lines[0]);
 }
 

@@ -49,7 +49,6 @@ PaymentCheck CheckCards(Sale& sale) {
     if (!sale.Bill.HasCardPayment || !sale.Bill.CardIndex) return PaymentCheck::Ready; // or it was taken back
     const CardResult cards = Track_RedistributeCardPayments(sale.Bill, Card_Credit);
     if (cards == CardResult::Covered) return PaymentCheck::Ready;
-    OrderView_UpdateBalance(sale);
     OrderView_Refresh(sale);
     return cards == CardResult::NotCovered ? PaymentCheck::CardTooLow : PaymentCheck::CheckPayments;
 }

@@ -108,7 +108,6 @@ PaymentResult Bill_AddPayment(Sale& sale) {
         return result;
     };
     if (bill.HasCardPayment && Track_PayWithCards(bill, Card_Credit) == CardResult::Covered) {
-        OrderView_UpdateBalance(sale);
         OrderView_Refresh(sale);
         return end(PaymentResult::PaidByCard);
     }
@@ -189,7 +188,6 @@ bool Bill_AddChangeRows(Sale& sale) {
     }
     Order_AddLineChecked(sale, LineKind::Subtotal);
     Order_AddLineChecked(sale, LineKind::TotalAdjustment);
-    OrderView_UpdateBalance(sale);
     return true;
 }
 

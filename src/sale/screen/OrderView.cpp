@@ -110,7 +110,7 @@ void OrderView::PlaceBeside(const KeypadLayoutRecord& page, Rect list, Rect tota
 
 void OrderView::ShowChange(int32_t total, int32_t change) {
     LastTotal = total;
-    Balance = change;
+    LastChange = change;
 }
 
 void OrderView::PlaceList(const KeypadLayoutRecord& page, Point corner, GridxCodes codes) {
@@ -127,20 +127,17 @@ void OrderView::Hide() {
     Total.Visible = Change.Visible = Covers.Visible = Share.Visible = false;
 }
 
-void OrderView::UpdateBalance(const TrackRecord& bill) { Balance = Bill_MoneyBack(bill); }
-
 void OrderView::Show(TrackRecord& bill, bool toCustomer) {
     if (!List.IsVisible()) return;
     if (bill.SeatFilter) Track_SortRowsBySeat(bill);
-    if (bill.RowCount) UpdateBalance(bill);
     // Only a closed bill leaves its total and its change behind, see ShowChange.
     if (bill.RowCount || IsTableBill(bill) || BelongsToNobody(bill) || Use == ViewUse::Split) LastTotal = 0;
+    if (bill.RowCount) LastChange = 0;
     Fill(bill);
     OrderView_ShowWhose(bill);
     App.Hold(true);
     List.Draw(true, bill.ViewTop);
     ShowTotals(bill);
-    if (bill.RowCount) Balance = 0;
     App.Hold(false);
     if (bill.RowCount && toCustomer) CustomerDisplay_ShowLastLine(bill);
 }
@@ -181,11 +178,11 @@ int32_t OrderView::TotalOf(const TrackRecord& bill) const {
 
 // There is room for one line: what is to be handed out, else the tips.
 Stringx OrderView::ChangeText(const TrackRecord& bill) const {
-    const int32_t tips = bill.VoucherExcess;
-    const bool isClosedBill = bill.RunningTotal == 0 && bill.RowCount == 0 && (LastTotal != 0 || Balance != 0);
-    if (tips && Balance == 0) return {"|t |9E", {Word("Tips"), tips}};
+    const int32_t tips = bill.VoucherExcess, balance = bill.RowCount ? Bill_MoneyBack(bill) : LastChange;
+    const bool isClosedBill = bill.RunningTotal == 0 && bill.RowCount == 0 && (LastTotal != 0 || LastChange != 0);
+    if (tips && balance == 0) return {"|t |9E", {Word("Tips"), tips}};
     if (bill.PaidTotal == 0 && !isClosedBill) return "";
-    return {"|t |7E", {Word(Balance < 0 ? "Give    " : "Change  "), std::abs(Balance)}};
+    return {"|t |7E", {Word(balance < 0 ? "Give    " : "Change  "), std::abs(balance)}};
 }
 
 void OrderView::ShowTotals(const TrackRecord& bill) {
@@ -197,7 +194,6 @@ void OrderView::ShowTotals(const TrackRecord& bill) {
 }
 
 void OrderView_Refresh(Sale& sale) { SaleView().Show(sale.Bill); }
-void OrderView_UpdateBalance(Sale& sale) { SaleView().UpdateBalance(sale.Bill); }
 
 void OrderView_ShowWhose(const TrackRecord& bill) {
     constexpr uint16_t noNumber = 0xFFFF;

@@ -17,7 +17,6 @@ public:
     void ShowChange(int32_t total, int32_t change); // of a bill that was closed on another screen, while none follows
     void Hide();
     void Show(TrackRecord&, bool toCustomer = true);
-    void UpdateBalance(const TrackRecord&);
     int RowAt(int line) const; // the row of the bill that a visible line shows, -1: none
 
     Gridx List;
@@ -33,8 +32,8 @@ private:
     ViewGrounds Grounds;
     CTextField Total, Change, Covers, Share;
 
-    // Of the last bill that had rows: they stay on the screen until the next one has some.
-    int32_t LastTotal = 0, Balance = 0;
+    // Of the last bill that was closed: they stay on the screen until the next one has rows.
+    int32_t LastTotal = 0, LastChange = 0;
     int32_t DrinkCards = 0; // value of the drink cards on the bill
 };
 
@@ -42,4 +41,3 @@ OrderView& SaleView(); // of the sales screen and all that open from it
 
 void OrderView_Refresh(Sale&);                // after a change of the bill
 void OrderView_ShowWhose(const TrackRecord&); // on the status line
-void OrderView_UpdateBalance(Sale&);          // what is still to be paid; before the bill is closed, too

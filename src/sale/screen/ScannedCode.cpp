@@ -77,7 +77,6 @@ bool PayWithCard(Sale& sale, const CCardCursor& card) {
     sale.Entry.Record = bill.CardIndex = card.Number;
     sale.Entry.Quantity = CardPayment;
     const bool added = LineAdded(Order_AddLineChecked(sale, LineKind::Payment));
-    OrderView_UpdateBalance(sale);
     OrderView_Refresh(sale);
     if (added && sale.Event.CurScreen == Screens::Sales) ShowCard(sale, card.Number);
     return added;

@@ -24,7 +24,6 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
-#include "sale/screen/OrderView.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/MenuSets.h"
@@ -170,7 +169,6 @@ void ShowSales(Sale& sale, uint16_t page, uint16_t screen = Screens::Sales) {
 void ShowTable(Sale& sale) {
     SaleStatus::ShowPriceList();
     SaleStatus::ShowCustomer(sale.Bill);
-    if (sale.Bill.RowCount) OrderView_UpdateBalance(sale); // else the last guest's change stays
     ShowSales(sale, KeyPage::StoredTable, sale.Bill.PaysByParts ? Screens::Payment : Screens::Sales);
 }
 

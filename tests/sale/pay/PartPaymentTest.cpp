@@ -2,6 +2,7 @@
 
 #include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
+#include "data/records/Texts.h"
 #include "data/system/SetupEdit.h"
 #include "sale/screen/SaleDesk.h"
 
@@ -45,6 +46,15 @@ TEST_F(PayingInParts, ThePartsComeToTheBillInEachVatCodeAlsoWithoutVat) {
     }
     EXPECT_TRUE(payment.IsPaid());
     EXPECT_EQ(sum, (VatAmounts{6001, 3333, 0, 0, 0, 0, 0, 500}));
+}
+
+TEST_F(PayingInParts, ATextThatTheShopHasEmptiedIsStoredAnew) {
+    TextRowsRecord texts{};
+    Table_Write(2, texts);
+    const Stringx shown = PartPayment::LineText(1);
+    EXPECT_FALSE(shown.IsEmpty());
+    EXPECT_TRUE(Table_Read(2, texts));
+    EXPECT_EQ(Text(texts.Lines[0]), shown);
 }
 
 TEST_F(PayingInParts, OneGuestsDiscountIsNotPaidByTheNextOne) {

@@ -15,12 +15,9 @@
 
 #include "Eventually.h"
 #include "FakeDevice.h"
-#include "bill/Chronology.h"
+#include "bill/ChronoFiles.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
-#include "core/file/DataFolders.h"
-#include "core/file/File.h"
-#include "core/file/FileSystem.h"
 #include "data/bill/Rows.h"
 #include "data/records/Cooks.h"
 #include "data/records/Reservations.h"
@@ -456,25 +453,21 @@ TEST(Handheld, TheHistoryOfATableTellsOnceWhatItDid) {
         EXPECT_EQ(lea.Order(order), 0);
         lea.AwaitFree(5);
         order = lea.Open(5);
-        for (HxuOrderRow& row : order.Row) {
-            row.Quantity = 0;
-            row.SecondTotal |= row.Index == Noisette;
-        }
-        Handheld::Add(order, RowType::Document, Serving::Receipt);
-        EXPECT_EQ(lea.Order(order, CloseBill), 0);
+        for (HxuOrderRow& row : order.Row) row.SecondTotal |= row.Index == Noisette;
+        EXPECT_EQ(lea.Pay(order), 0);
     };
-    const auto check = [] {
-        const Path folder = DataFolder(DataFolders::Tracks) + "\\Chronology\\";
-        const Buffer file = File_Read(folder + Files_First(folder + "D0_*").View()).value_or(Buffer());
-        std::vector<std::pair<ChronoCode, uint16_t>> told;
-        for (size_t at = 0; at + sizeof(ChronoRecord) <= file.size(); at += sizeof(ChronoRecord)) {
-            ChronoRecord event{Opened};
-            std::copy_n(file.begin() + at, sizeof event, RoomOf(event).begin());
-            if (event.Code != Opened) told.emplace_back(event.Code, +event.Value2);
-        }
-        EXPECT_TRUE(std::ranges::is_permutation(told, all)) << told.size();
+    const auto check = [](Till& till) {
+        Books_Of(till);
+        till.Do([] {
+            const TrackRecord bill = JournalList_Fill(Journal::Main, 1).at(0).Bill;
+            std::vector<std::pair<ChronoCode, uint16_t>> told;
+            for (const ChronoRecord& event :
+                 Chrono_Load(ChronoDocument{0, bill.EntryTerminal, bill.DocumentType, bill.CloseStamp}))
+                if (event.Code != Opened) told.emplace_back(event.Code, +event.Value2);
+            EXPECT_TRUE(std::ranges::is_permutation(told, all)) << told.size();
+        });
     };
-    TillFolder().Run([&](Till& till) { serve(till), till.Do(check); });
+    TillFolder().Run([&](Till& till) { serve(till), check(till); });
     LinkedTills shop;
     shop.Client.Do(serve);
     shop.Server.Do(check);
@@ -674,12 +667,7 @@ const Deal Deals[] = {
      {630}},
     {"it does so while the others pay",
      GiveOneOfThree,
-     [](Handheld& hugo) {
-         HxuOrder order = OfferTwo(hugo);
-         for (HxuOrderRow& row : order.Row) row.Quantity = 0;
-         Handheld::Add(order, RowType::Document, Serving::Receipt);
-         EXPECT_EQ(hugo.Order(order, CloseBill), 0);
-     },
+     [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(OfferTwo(hugo)), 0); },
      {630}},
     {"the free one has got another price",
      GiveOneOfThree,

@@ -1,6 +1,5 @@
 // A client that sold alone while its server was away, or comes back on a new disk.
 #include "net/client/Away.h"
-#include "Eventually.h"
 #include "Files.h"
 #include "bill/BillDesk.h"
 #include "bill/stock/StockControl.h"
@@ -8,7 +7,6 @@
 #include "data/accounts/Accounts.h"
 #include "data/bill/BillNumbers.h"
 #include "data/cards/CardBalances.h"
-#include "data/items/PluCursor.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
@@ -76,20 +74,12 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     for (const uint32_t table : {Table4, Table5, Table6, Table7, Table8, Divided, Head, Voided})
         Order(shop.Client, table, "Cappuccino");
     SignOn(shop.Server, Waitress);
-    shop.Server.Do([](Till& till) {
-        OpenTable(till, Begun);
-        till.TouchText("Cappuccino");
-        till.TouchDigits("100");
-        till.TouchKey(Command::Payment, Cash);
-        till.TouchKey(Command::Done);
-    });
+    Order(shop.Server, Begun, "Cappuccino", "100");
     BothSee(shop, Begun, Cappuccino);
-    shop.Client.Do([](Till& till) {
-        till.Do([] {
-            constexpr std::array<uint16_t, 2> joined{Head, Member};
-            EXPECT_TRUE(Bills().Link(LinkAction::Link, joined));
-            EXPECT_NE(Bills().Split({0, Divided}, 2), 0);
-        });
+    shop.Client.Do([] {
+        constexpr std::array<uint16_t, 2> joined{Head, Member};
+        EXPECT_TRUE(Bills().Link(LinkAction::Link, joined));
+        EXPECT_NE(Bills().Split({0, Divided}, 2), 0);
     });
     BothSee(shop, PartNumber(Divided, 2), Cappuccino / 2);
     WorkAlone(shop, [](Till& till) {
@@ -116,8 +106,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     });
     for (const uint32_t table : {Table6, Voided}) Order(shop.Server, table, "Noisette");
     shop.Client.Start();
-    shop.Client.Do(
-        [](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("Voided without the server : T #12"); })); });
+    shop.Client.Do([](Till& till) { WaitFor(till, "Voided without the server : T #12"); });
     for (const uint32_t table : {Table5, Divided, uint32_t{PartNumber(Divided, 2)}, Head, Member})
         BothSee(shop, table, -1);
     shop.Server.Do([](Till& till) {
@@ -138,6 +127,23 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
             EXPECT_EQ(SystemData_Get().DrawerCashTotal, 420 + 630 + 100) << "two sales, and what Begun had paid here";
         });
     });
+}
+
+TEST(TwoTills, ATableThatWasPaidAloneIsToldOfWhileAnotherTillHasItOpen) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Cappuccino");
+    BothSee(shop, Table4, Cappuccino);
+    WorkAlone(shop, [](Till& till) {
+        till.Type("1234\r");
+        OpenTable(till, Table4), Pay(till);
+        SignOff(till);
+    });
+    SignOn(shop.Server, Manager);
+    shop.Server.Do([](Till& till) { OpenTable(till, Table4); });
+    shop.Client.Start();
+    shop.Client.Do(
+        [](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("Paid without the server : T #4"); })); });
 }
 
 // It says nothing to what it doesn't know. The client is one, too.
@@ -222,15 +228,7 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
                           +SystemData_Get().DrawerCashTotal, +Stock().GetLevel(noisette).Level);
     };
     shop.Server.Do([=] { EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, onCard, waiter, 1})); });
-    for (TillProcess* at : {&shop.Server, &shop.Client})
-        at->Do([=] {
-            CPluCursor item;
-            EXPECT_TRUE(item.Read(noisette));
-            item.Record.Stock = 1;
-            EXPECT_TRUE(item.Write());
-            Stock().SetEntry({noisette, inStock, 0});
-            EXPECT_TRUE(Stock().Save());
-        });
+    for (TillProcess* at : {&shop.Server, &shop.Client}) at->Do([] { CountStock(noisette, inStock); });
     WaitForLink(shop.Client);
     for (int days = 1; days <= 3; days++) {
         GoAlone(shop);

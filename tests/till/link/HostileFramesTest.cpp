@@ -4,6 +4,7 @@
 #include "data/table/TableTraits.h"
 #include "link/Requests.h"
 #include "link/Wire.h"
+#include "till/Technician.h"
 
 #include <random>
 
@@ -95,8 +96,7 @@ TEST(HostileFrames, ANewTillGetsInWhenSomebodyAtTheServerAgrees) {
     };
     const auto answer = [&](const char* question, bool yes) {
         shop.Server.Do([=](Till& till) {
-            for (int ms = 0; ms < WireMs && !till.HasBox(); ms += 10) Thread_Sleep(10);
-            EXPECT_TRUE(till.Shows(question));
+            WaitFor(till, question);
             till.Answer(yes);
             EXPECT_FALSE(till.HasBox());
         });

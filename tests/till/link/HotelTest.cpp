@@ -70,6 +70,15 @@ struct HotelShop : LinkedTills {
     FakeFtp Hotel;
 };
 
+int32_t SignedAs(FiscalKind kind) {
+    int32_t cents = 0;
+    FiscalDocuments_Walk([&](const DocumentLines& document) {
+        if (document.Kind() == kind) cents += Csv_Amount(document.Fields()[FiscalColumn::DocumentTotal]);
+        return true;
+    });
+    return cents;
+}
+
 void ChargeRoom(Till& till) {
     Function(till, Command::Hotel);
     till.TouchText("Lee");
@@ -188,15 +197,7 @@ TEST_P(ReopenedRoom, OwesWhatTheGuestDoesNotPayHere) {
         if (!wasCut) break;
     }
     EXPECT_GT(open, 0);
-    shop.Server.Do([=] {
-        int32_t back = 0;
-        FiscalDocuments_Walk([&](const DocumentLines& document) {
-            if (document.Kind() == FiscalKind::MovedByServer)
-                back += Csv_Amount(document.Fields()[FiscalColumn::DocumentTotal]);
-            return true;
-        });
-        EXPECT_EQ(back, open) << "the books tell of it";
-    });
+    shop.Server.Do([=] { EXPECT_EQ(SignedAs(FiscalKind::MovedByServer), open) << "the books tell of it"; });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, ReopenedRoom, testing::Bool(), NameOfCut);
@@ -353,12 +354,7 @@ TEST(TwoTills, ARoomIsChargedOnceWhenTheServersOwnTillLosesItsPower) {
     const int32_t charged = shop.Charged();
     EXPECT_GT(charged, 0);
     shop.Server.Do([=] {
-        int32_t isSigned = 0;
-        FiscalDocuments_Walk([&](const DocumentLines& document) {
-            if (document.Kind() == FiscalKind::ServerRequest) isSigned += Noisette;
-            return true;
-        });
-        EXPECT_EQ(isSigned, charged);
+        EXPECT_EQ(SignedAs(FiscalKind::ServerRequest), charged);
         EXPECT_EQ(NfGenericData_Get().HotelAmount, charged);
     });
 }

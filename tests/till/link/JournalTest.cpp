@@ -1,14 +1,12 @@
 // A document of one till is corrected at the other one.
 #include "till/link/LinkedTills.h"
 
-#include "FullDisk.h"
 #include "Repeats.h"
 #include "bill/BillDesk.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
-#include "data/items/PluCursor.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/Payments.h"
 #include "fiscal/store/DocumentStore.h"
@@ -333,10 +331,9 @@ TEST(LinkedJournal, TheServerMailsForItsClient) {
 }
 
 TEST(LinkedJournal, ABillThatTheServersFullDiskCannotOpenAgainIsOpenedWhenItHasRoom) {
-    static std::optional<NoRoomFor> full; // in the server's process
     LinkedTills shop;
     SellAtEither(shop, true, "Noisette");
-    shop.Server.Do([](Till&) { full.emplace("T0_00007.trk~"); });
+    shop.Server.FillDisk("T0_00007.trk~");
     shop.Client.Do([](Till& till) {
         Books_Of(till);
         Choose(till, "Noisette");
@@ -345,8 +342,8 @@ TEST(LinkedJournal, ABillThatTheServersFullDiskCannotOpenAgainIsOpenedWhenItHasR
         EXPECT_TRUE(till.HasBox());
         till.Answer(true);
     });
-    shop.Server.Do([](Till&) { full.reset(); });
-    shop.Client.Do([](Till& till) { till.Do([&] { Screen_GoTo(till.Records().Event, Screens::Start); }); });
+    shop.Server.MakeRoom();
+    shop.Client.Do([](Till& till) { Open(till, Screens::Start); });
     shop.Server.Until([] { return Track_Exists(0, 7); });
     shop.Server.Do([](Till& till) {
         EXPECT_EQ(Table_Total(till, 7), Staff::Noisette);
@@ -359,15 +356,7 @@ TEST(LinkedJournal, WhatAClientReopensIsTakenFromTheStockOnce) {
     constexpr uint16_t noisette = 103;
     for (const char* table : {"7", "0"}) {
         LinkedTills shop;
-        for (TillProcess* till : {&shop.Server, &shop.Client}) {
-            till->Do([] {
-                CPluCursor item;
-                EXPECT_TRUE(item.Read(noisette));
-                item.Record.Stock = item.Record.StockLock = 1;
-                EXPECT_TRUE(item.Write());
-                Stock().SetEntry({noisette, 3, 0});
-            });
-        }
+        for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { CountStock(noisette, 3); });
         shop.Client.Do([=](Till& till) {
             Serving waiter(till);
             waiter.Sell("Coffee", "Noisette", "3");

@@ -1,6 +1,7 @@
 #include "till/link/LinkedTills.h"
 
 #include "FreePort.h"
+#include "FullDisk.h"
 #include "core/store/PageStore.h"
 #include "data/system/SetupEdit.h"
 #include "gui/draw/Display.h"
@@ -19,6 +20,8 @@
 namespace {
 
 constexpr uint8_t ServerNumber = 1, ClientNumber = 2;
+
+std::optional<NoRoomFor> Full; // in the till's own process
 
 void TakeRole(uint8_t number, uint16_t port) {
     Registry_Write("Comm\\PosLink", "Server", "127.0.0.1");
@@ -77,6 +80,14 @@ void TillProcess::Kill() {
     kill(Process, SIGKILL);
     waitpid(std::exchange(Process, 0), nullptr, 0);
     close(Line);
+}
+
+void TillProcess::FillDisk(const char* name) {
+    Do([=](Till&) { Full.emplace(name); });
+}
+
+void TillProcess::MakeRoom() {
+    Do([](Till&) { Full.reset(); });
 }
 
 void TillProcess::Send(const Order& order) {

@@ -6,6 +6,7 @@
 // What a till is to do goes to its process as it lies in memory: it may capture numbers and literal texts, by value.
 #pragma once
 
+#include "Eventually.h"
 #include "link/protocol/Frame.h"
 #include "till/Till.h"
 
@@ -21,6 +22,8 @@ public:
     void Start();
     void Kill(); // as if the power went
     bool IsOn() const { return Process != 0; }
+    void FillDisk(const char* name); // there is no room for files with this in their names
+    void MakeRoom();
 
     template<class F> void Do(F job) { // one that asks for no Till: on the till's own thread
         Ask([job](Till& till) {
@@ -41,10 +44,11 @@ public:
     }
     template<class F> void Until(F holds) { // asked on the till's own thread
         Do([holds](Till& till) {
-            bool isSo = false;
-            for (const time_t since = time(nullptr); !isSo && time(nullptr) - since < 20;)
+            EXPECT_TRUE(Eventually([&] {
+                bool isSo = false;
                 till.Do([&] { isSo = holds(); });
-            EXPECT_TRUE(isSo);
+                return isSo;
+            }));
         });
     }
 

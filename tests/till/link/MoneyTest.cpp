@@ -15,7 +15,6 @@
 #include "customers/cards/CardOperations.h"
 #include "customers/cash/CashDesk.h"
 #include "customers/cash/MoneyNote.h"
-#include "data/accounts/Accounts.h"
 #include "data/bill/PaymentChange.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Customers.h"
@@ -38,7 +37,7 @@ using namespace Staff;
 
 constexpr uint16_t Moreau = 11, PrepaidCard = 11, Camille = 1, Choose = 12;
 
-int32_t AccountBalance() { return CustomerAccount_Find(Moreau).value_or(AccountRecord{}).Balance; }
+int32_t AccountBalance() { return CustomerAccount_Balance(Moreau).value_or(0); }
 int32_t CardAmount() { return Card_Balance(PrepaidCard).value_or(CardBalance{}).Amount; }
 int32_t Drawn(StatSite site) {
     int32_t sum = 0;
@@ -126,39 +125,33 @@ TEST_P(CutShort, AClientsDrawerHoldsWhatItsServerKnowsOf) {
 INSTANTIATE_TEST_SUITE_P(TwoTills, CutShort, testing::Range<size_t>(0, std::size(MoneyCases) + 1));
 
 TEST(TwoTills, ASaleThatTheServersFullDiskCannotSignTakesNoNumber) {
-    static std::optional<NoRoomFor> full; // in the server's process
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    shop.Server.Do([](Till&) { full.emplace("Fiscal.csv"); });
+    shop.Server.FillDisk("Fiscal.csv");
     shop.Client.Do([](Till& till) {
         till.TouchText("Cappuccino");
         Pay(till);
         EXPECT_TRUE(till.HasBox());
         while (till.HasBox()) till.Answer(true);
     });
-    shop.Server.Do([](Till&) { full.reset(); });
+    shop.Server.MakeRoom();
     shop.Client.Do([](Till& till) {
-        till.TouchKey(Command::Document, 1);
+        till.TouchKey(Command::Document, Receipt);
         EXPECT_NE(Books_Of(till).Receipts.back().find("Ticket 1/"), std::string::npos);
-        till.Do([] { EXPECT_EQ(DocCounters_Get(1), 2u); });
+        till.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 2u); });
     });
 }
 
 TEST(TwoTills, WhatIsSignedIsLoadedOntoTheCardWhenTheServersDiskHasRoom) {
-    static std::optional<NoRoomFor> full; // in the server's process
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    shop.Server.Do([](Till&) { full.emplace("CardLog"); });
-    shop.Client.Do([](Till& till) {
-        till.Do([] { EXPECT_TRUE(Card_ApplyOperation(CardOperation::Reload, PrepaidCard, Camille, 1000)); });
-    });
-    shop.Server.Do([](Till& till) {
-        till.Do([] {
-            EXPECT_FALSE(Money_Finish());
-            full.reset();
-            EXPECT_TRUE(Money_Finish());
-            EXPECT_EQ(CardAmount(), 1000);
-        });
+    shop.Server.FillDisk("CardLog");
+    shop.Client.Do([] { EXPECT_TRUE(Card_ApplyOperation(CardOperation::Reload, PrepaidCard, Camille, 1000)); });
+    shop.Server.Do([] { EXPECT_FALSE(Money_Finish()); });
+    shop.Server.MakeRoom();
+    shop.Server.Do([] {
+        EXPECT_TRUE(Money_Finish());
+        EXPECT_EQ(CardAmount(), 1000);
     });
 }
 
@@ -381,14 +374,8 @@ TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
     TillProcess& taker = GetParam() ? shop.Client : shop.Server;
     TillProcess& closer = GetParam() ? shop.Server : shop.Client;
     SignOn(taker, Waitress);
-    taker.Do([](Till& till) {
-        OpenTable(till, Table4);
-        for (int pieces = 0; pieces < 2; pieces++) till.TouchText("Cappuccino");
-        till.TouchDigits("500");
-        till.TouchKey(Command::Payment, Cash);
-        till.TouchKey(Command::Done);
-        EXPECT_FALSE(till.HasBox());
-    });
+    Order(taker, Table4, "Cappuccino");
+    Order(taker, Table4, "Cappuccino", "500");
     BothSee(shop, Table4, 2 * Cappuccino);
     SignOn(closer, Manager);
     closer.Do([](Till& till) {
@@ -427,13 +414,7 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
     TillProcess& giver = GetParam() ? shop.Server : shop.Client;
     SignOn(taker, Waitress);
     for (const uint32_t table : {Table4, Table5}) {
-        taker.Do([=](Till& till) {
-            OpenTable(till, table);
-            till.TouchText("Cappuccino");
-            till.TouchDigits("500");
-            till.TouchKey(Command::Payment, Cash);
-            till.TouchKey(Command::Done);
-        });
+        Order(taker, table, "Cappuccino", "500");
         BothSee(shop, table, Cappuccino);
     }
     SignOn(giver, Manager);

@@ -18,6 +18,7 @@
 #include "platform/Paths.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
+#include "till/Technician.h"
 #include "zones/SplitKeys.h"
 
 #include <fstream>
@@ -113,7 +114,7 @@ TEST(TwoTills, ACounterSaleThatIsErasedStandsInTheBooksOfBoth) {
     };
     shop.Client.Do([=](Till& till) {
         till.TouchText("Noisette");
-        till.TouchAt({150, 50}); // its line
+        till.TouchAt(FirstLine);
         till.TouchKey(Command::Clear);
         EXPECT_FALSE(till.HasBox());
         isInTheJournal(till);
@@ -359,7 +360,7 @@ TEST(TwoTills, AnOrderForATableThatAnotherWaiterTookMeanwhileIsTakenBack) {
     LinkedTills shop;
     LoseTable4(shop);
     shop.Client.Do([](Till& till) {
-        till.TouchAt({150, 78}); // the second line
+        till.TouchAt(SecondLine);
         till.TouchKey(Command::Clear);
         till.TouchKey(Command::Done);
         EXPECT_FALSE(till.HasBox());
@@ -407,7 +408,7 @@ TEST(TwoTills, AnOrderForGuestsWhoHavePaidGoesWhereItsWaiterSays) {
 TEST(TwoTills, WhatIsTakenBackOfAnOrderThatOthersHaveChangedIsTakenBackOnce) {
     LinkedTills shop;
     const auto takeBack = [](Till& till) {
-        till.TouchAt({150, 50}); // the first line
+        till.TouchAt(FirstLine);
         till.TouchKey(Command::Clear);
     };
     const auto change = [=](Till& till) {
@@ -482,10 +483,7 @@ TEST(TwoTills, AManagerUnlocksATableAndNoOrderIsLost) {
     });
     SignOn(shop.Server, Waitress);
     shop.Server.Do([] { Sales().Unlock({0, Table4}, 1); });
-    shop.Client.Until([] {
-        const TrackLockEntry* lock = TableLocks.Of({0, Table4});
-        return !lock || !lock->IsHeld;
-    });
+    shop.Client.Until([] { return !TableLocks.IsHeld({0, Table4}); });
     Order(shop.Server, Table4, "Cappuccino");
     BothSee(shop, Table4, Cappuccino);
     shop.Client.Do([](Till& till) {
@@ -523,7 +521,7 @@ TEST(TwoTills, WhatWasHeldIsMadeWhenItIsFired) {
         shop.Client.Do([=](Till& till) {
             OpenTable(till, Table4);
             if (!made) till.TouchText("Cappuccino");
-            till.TouchAt({150, 50}); // its line
+            till.TouchAt(FirstLine);
             till.Do([&] {
                 Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::HoldAndFire), 0, 0, 0);
             });
@@ -822,8 +820,7 @@ TEST(TwoTills, AnOrderThatFoundNoPaperIsNamedAfterTheServerWasOff) {
     Order(shop.Client, Table4, "Noisette");
     for (const bool wasOff : {false, true}) {
         if (wasOff) shop.Server.Kill(), shop.Server.Start();
-        shop.Server.Do(
-            [](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("KP Printing Failure Bar"); })); });
+        shop.Server.Do([](Till& till) { WaitFor(till, "KP Printing Failure Bar"); });
     }
 }
 

@@ -4,7 +4,6 @@
 #include "Files.h"
 #include "core/file/DataFolders.h"
 #include "customers/accounts/AccountDesk.h"
-#include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Tables.h"
@@ -34,15 +33,12 @@ using namespace Staff;
 
 constexpr uint16_t Cheque = 2, Voucher = 3;
 
-bool Rename(uint16_t payment, const char* name) {
-    PaymentRecord record = Stored<PaymentRecord>(Cash);
-    std::ranges::fill(record.Name, '\0');
-    std::ranges::copy(std::string_view(name), record.Name);
-    return MasterEdit<PaymentRecord>::Store(payment, record);
-}
-
 void Rename(TillProcess& at, uint16_t payment, const char* name) {
-    at.Do([=] { EXPECT_TRUE(Rename(payment, name)); });
+    at.Do([=] {
+        PaymentRecord record = Stored<PaymentRecord>(Cash);
+        Stringx(name).CopyTo(record.Name, '\0');
+        EXPECT_TRUE(MasterEdit<PaymentRecord>::Store(payment, record));
+    });
 }
 
 void Sees(TillProcess& at, uint16_t payment, const char* name) {
@@ -299,9 +295,7 @@ TEST(TwoTills, AServerThatHangsHoldsUpNoTillForLong) {
 
 TEST(TwoTills, AnImpatientTouchKeepsNoTillFromItsServer) {
     LinkedTills shop;
-    shop.Client.Do([](Till& till) {
-        till.Do([] { EXPECT_FALSE(PosRole_ChangeWhileWaiting()); }); // nobody types a code
-    });
+    shop.Client.Do([] { EXPECT_FALSE(PosRole_ChangeWhileWaiting()); }); // nobody types a code
     WaitForLink(shop.Client);
 }
 
@@ -330,7 +324,7 @@ TEST(TwoTills, TheServerKeepsAccountsAndCards) {
         till.TouchButton(load);
         EXPECT_FALSE(till.HasBox());
     });
-    shop.Server.Until([] { return CustomerAccount_Find(moreau).value_or(AccountRecord{}).Balance == -Noisette; });
+    shop.Server.Until([] { return CustomerAccount_Balance(moreau) == -Noisette; });
     shop.Server.Until([] { return Card_Balance(prepaid).value_or(CardBalance{}).Amount == 2000; });
 
     const int ordered = shop.Server.Ask([](Till& till) { return TimesOn(Books_Of(till).Bar, "Noisette"); });
@@ -343,7 +337,7 @@ TEST(TwoTills, TheServerKeepsAccountsAndCards) {
         Function(till, Command::Refund);
         while (till.HasBox()) till.Answer(true);
     });
-    shop.Server.Until([] { return CustomerAccount_Find(moreau).value_or(AccountRecord{}).Balance == 0; });
+    shop.Server.Until([] { return CustomerAccount_Balance(moreau) == 0; });
     shop.Server.Do(
         [=](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Noisette"), ordered) << "nobody makes it again"; });
 }

@@ -15,7 +15,7 @@ namespace Staff {
 constexpr uint32_t Table4 = 4, Table5 = 5, Cash = 1, Receipt = 1, PreBill = 2;
 constexpr int32_t Noisette = 210, Cappuccino = 420;
 constexpr const char *Manager = "1234", *Waitress = "2222";
-constexpr Point SecondLine{150, 77}; // of the bill on the screen
+constexpr Point FirstLine{150, 49}, SecondLine{150, 77}; // of the bill on the screen
 
 // Also when it has not yet noticed that it lost its server.
 inline void WaitForLink(TillProcess& at) {
@@ -50,10 +50,11 @@ inline void OpenTable(Till& till, uint32_t table) {
     TouchUntil(till, false, Command::Track, table);
 }
 
-inline void Order(TillProcess& at, uint32_t table, const char* item) {
+inline void Order(TillProcess& at, uint32_t table, const char* item, const char* paidNow = nullptr) {
     at.Do([=](Till& till) {
         OpenTable(till, table);
         till.TouchText(item);
+        if (paidNow) till.TouchDigits(paidNow), till.TouchKey(Command::Payment, Cash);
         till.TouchKey(Command::Done);
         EXPECT_FALSE(till.HasBox());
     });
@@ -66,8 +67,7 @@ inline void Pay(Till& till) {
 
 inline int32_t TotalOf(uint32_t table) { // as this till has it, once the kitchen has it; -1: no such bill
     TrackHeader bill;
-    const TrackLockEntry* lock = TableLocks.Of({0, static_cast<uint16_t>(table)});
-    if (lock && lock->IsHeld) return -2;
+    if (TableLocks.IsHeld({0, static_cast<uint16_t>(table)})) return -2;
     return Track_LoadHeader(0, static_cast<uint16_t>(table), bill) ? bill.RunningTotal : -1;
 }
 

@@ -5,7 +5,6 @@
 #include "data/items/PluCursor.h"
 #include "data/records/Devices.h"
 #include "data/system/SetupEdit.h"
-#include "data/table/MasterEdit.h"
 #include "print/devices/DevicePlugins.h"
 #include "till/Books.h"
 #include "till/Serving.h"

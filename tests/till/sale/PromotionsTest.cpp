@@ -82,30 +82,28 @@ TEST(Promotions, WhoPaysForHimselfHasHisOwn) {
     });
 }
 
+template<int Line> void TakeBack(Serving& waiter, Till& till) {
+    waiter.TouchLine(Line);
+    till.TouchKey(Command::Clear);
+}
+
+template<int Line> void GiveAway(Serving& waiter, Till& till) {
+    waiter.TouchLine(Line);
+    waiter.Function(Command::Offer);
+    till.TouchAt({575, 125});
+}
+
 TEST(Promotions, WhatTheWaiterGaveStaysOnThePiecesThatStay) {
     struct Case {
         const char* Rule;
         void (*Changes)(Serving&, Till&);
         int32_t Total;
     };
-    constexpr auto takesOneBack = [](Serving& waiter, Till& till) {
-        waiter.TouchLine(0);
-        till.TouchKey(Command::Clear);
-    };
-    constexpr auto takesOneOffBack = [](Serving& waiter, Till& till) {
-        waiter.TouchLine(1);
-        till.TouchKey(Command::Clear);
-    };
-    constexpr auto offersOne = [](Serving& waiter, Till& till) {
-        waiter.TouchLine(0);
-        waiter.Function(Command::Offer);
-        till.TouchAt({575, 125});
-    };
-    const Case cases[] = {{"1;X;P105Q]1;%*10;", takesOneBack, 2 * 378},
-                          {"1;X;P105Q]1;%*10;", takesOneOffBack, 2 * 378 + 420},
-                          {"1;X;P105Q]1;%*10;", offersOne, 2 * 378},
-                          {"1;X;P105Q=3;Om1;", takesOneBack, 2 * 420},
-                          {"1;X;P105Q]2;$@100;", takesOneBack, 2 * 420 - 100}};
+    const Case cases[] = {{"1;X;P105Q]1;%*10;", TakeBack<0>, 2 * 378},
+                          {"1;X;P105Q]1;%*10;", TakeBack<1>, 2 * 378 + 420},
+                          {"1;X;P105Q]1;%*10;", GiveAway<0>, 2 * 378},
+                          {"1;X;P105Q=3;Om1;", TakeBack<0>, 2 * 420},
+                          {"1;X;P105Q]2;$@100;", TakeBack<0>, 2 * 420 - 100}};
     for (const bool isSent : {false, true}) {
         for (const Case& c : cases) {
             TillFolder().Run([&](Till& till) {
@@ -267,12 +265,11 @@ TEST(Promotions, TheKeyOffersThemAndSaysWhenTheChosenOneGivesNothing) {
 
 // Two of them would cost less if they had been ordered together.
 void JoinTwoPreBills(Till& till, Serving& waiter) {
-    constexpr uint32_t preBill = 2;
     Offer(till, "1;X;P105Q=2;FM500;");
     for (const char* table : {"6", "7"}) {
         waiter.OpenTable(table);
         waiter.Sell("Coffee", "Cappuccino");
-        till.TouchKey(Command::Document, preBill);
+        till.TouchKey(Command::Document, Serving::PreBill);
     }
     waiter.OpenTable("6");
     waiter.OpenTable("7");
@@ -305,15 +302,6 @@ TEST(Promotions, WhatChangesAfterAPreBillKeepsTheRestAsCheap) {
         void (*Changes)(Serving&, Till&);
         int32_t Total;
     };
-    constexpr auto takesOneBack = [](Serving& waiter, Till& till) {
-        waiter.TouchLine(1);
-        till.TouchKey(Command::Clear);
-    };
-    constexpr auto offersOne = [](Serving& waiter, Till& till) {
-        waiter.TouchLine(1);
-        waiter.Function(Command::Offer);
-        till.TouchAt({575, 125});
-    };
     constexpr auto bringsOneMore = [](Serving& waiter, Till& till) {
         waiter.TouchLine(1);
         waiter.Type("2");
@@ -321,22 +309,21 @@ TEST(Promotions, WhatChangesAfterAPreBillKeepsTheRestAsCheap) {
         till.TouchKey(Command::Done);
         till.TouchKey(Command::Subtotal);
     };
-    const Case cases[] = {{true, takesOneBack, 1134},
-                          {true, offersOne, 1134},
-                          {false, offersOne, 1134},
+    const Case cases[] = {{true, TakeBack<1>, 1134},
+                          {true, GiveAway<1>, 1134},
+                          {false, GiveAway<1>, 1134},
                           {true, bringsOneMore, 1323 + 210},
                           {false, bringsOneMore, 1134 + 2 * 189}};
     for (const Case& c : cases) {
         TillFolder().Run([&](Till& till) {
             SCOPED_TRACE(&c - cases);
-            constexpr uint32_t preBill = 2;
             constexpr const char* rule = "1;X;P0A]1000;%@10;"; // ten percent off a large bill
             Offer(till, rule);
             Serving waiter(till);
             waiter.OpenTable(Table);
             waiter.Sell("Coffee", "Cappuccino", "3");
             waiter.Sell("Coffee", "Noisette");
-            till.TouchKey(Command::Document, preBill);
+            till.TouchKey(Command::Document, Serving::PreBill);
             if (c.IsOver) Offer(till, rule, 0);
             waiter.OpenTable(Table);
             EXPECT_EQ(waiter.Bill().RunningTotal, 1323);

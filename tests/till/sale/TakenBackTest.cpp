@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr uint32_t PreBill = 2, OnAccount = 12;
+constexpr uint32_t OnAccount = 12;
 constexpr int32_t Noisette = 210, Cappuccino = 420, Viennois = 460, Steak = 1790;
 constexpr uint16_t ListUp = 221;
 constexpr uint16_t Egg = 701, Duck = 804, Tart = 1101;
@@ -44,6 +44,10 @@ public:
         At.Answer(true);
     }
     void Send() { At.TouchKey(Command::Done); }
+    void SendAndGoOn() { // at the same table
+        Send();
+        OpenTable("5");
+    }
     void Receive() { At.TouchKey(Command::Document, Receipt); }
 
     // Left: three Noisettes and a Café viennois. Taken back: a Cappuccino that was ordered, and two that weren't.
@@ -52,19 +56,22 @@ public:
         Sell("Coffee", "Noisette", "3");
         Sell("Coffee", "Cappuccino");
         Sell("Coffee", "viennois");
-        Send();
-        OpenTable("5");
+        SendAndGoOn();
         Sell("Coffee", "Cappuccino", "2");
         TakeBackLine(3);
         TakeBackLine(1);
-        Send();
-        OpenTable("5");
+        SendAndGoOn();
     }
     void OrderAtTable5(std::string_view group, std::string_view item, std::string_view quantity = "") {
         OpenTable("5");
         Sell(group, item, quantity);
-        Send();
+        SendAndGoOn();
+    }
+    void OrderTwoCoffees() {
         OpenTable("5");
+        Sell("Coffee", "Noisette");
+        Sell("Coffee", "viennois");
+        SendAndGoOn();
     }
     void SellDayMenu(std::string_view price, std::string_view quantity = "") {
         Type(price);
@@ -130,7 +137,6 @@ public:
         Sell("Desserts", "Tarte citron");
     }
     void HandOutPreBill() {
-        OrderParts();
         At.TouchKey(Command::Document, PreBill);
         OpenTable("5");
     }
@@ -142,8 +148,7 @@ public:
         SellByDepartment();
         Sell("Coffee", "Cappuccino");
         TakeBackLine(2);
-        At.TouchKey(Command::Document, PreBill);
-        OpenTable("5");
+        HandOutPreBill();
     }
     void AddToServedLine() { // of two Cappuccinos, three more
         OrderAtTable5("Coffee", "Cappuccino", "2");
@@ -164,8 +169,7 @@ public:
         OpenTable("5");
         Sell("Mains", "Steak", quantity);
         while (At.Shows("Saignant")) At.TouchText("Bleu");
-        Send();
-        OpenTable("5");
+        SendAndGoOn();
     }
     void Modify(int line, std::string_view modifier) {
         TouchLine(line);
@@ -245,8 +249,7 @@ constexpr TakenBackStory Stories[] = {
          w.Sell("Mains", "Entrec", "3");
          w.Function(Command::Modifier);
          w.At.TouchText("Grande faim");
-         w.Send();
-         w.OpenTable("5");
+         w.SendAndGoOn();
          w.LowerLine(0);
          w.Receive();
      },
@@ -303,8 +306,7 @@ constexpr TakenBackStory Stories[] = {
          w.OpenTable("5");
          w.Sell("Coffee", "Noisette");
          w.ServeBread("4");
-         w.At.TouchKey(Command::Document, PreBill);
-         w.OpenTable("5");
+         w.HandOutPreBill();
          w.CountCovers("2");
          w.Receive();
      },
@@ -405,11 +407,7 @@ constexpr TakenBackStory Stories[] = {
      Cappuccino + 2 * Noisette, 0, 2 * Cappuccino, 0},
     {"what a guest had ordered beside his part of a table",
      [](Hand& w) {
-         w.OpenTable("5");
-         w.Sell("Coffee", "Noisette");
-         w.Sell("Coffee", "viennois");
-         w.Send();
-         w.OpenTable("5");
+         w.OrderTwoCoffees();
          w.GiveGuest("Noisette");
          w.At.TouchKey(Command::LinkPage);
          w.Sell("Coffee", "Cappuccino", "3");
@@ -421,11 +419,7 @@ constexpr TakenBackStory Stories[] = {
      0, 0, 3 * Cappuccino, 0},
     {"a guest's part, when the log of his table is full",
      [](Hand& w) {
-         w.OpenTable("5");
-         w.Sell("Coffee", "Noisette");
-         w.Sell("Coffee", "viennois");
-         w.Send();
-         w.OpenTable("5");
+         w.OrderTwoCoffees();
          w.At.Do([&] { w.At.Records().Bill.EventCount = EventRoom - 1; });
          w.GiveGuest("Noisette");
          w.At.TouchAt({860, 49});
@@ -475,8 +469,7 @@ constexpr TakenBackStory Stories[] = {
          w.OpenTable("5");
          w.Sell("Mains", "Confit");
          w.Hold(0);
-         w.At.TouchKey(Command::Document, PreBill);
-         w.OpenTable("5");
+         w.HandOutPreBill();
          w.Modify(0, "Enfant");
          w.Receive();
      },
@@ -488,8 +481,7 @@ constexpr TakenBackStory Stories[] = {
          w.Sell("Starters", "Oeuf");
          w.Post(Command::CourseLevel);
          w.Sell("Mains", "Confit");
-         w.Send();
-         w.OpenTable("5");
+         w.SendAndGoOn();
          w.Sell("Starters", "Terrine");
          w.TouchLine(4);
          w.Type("1");
@@ -525,8 +517,7 @@ constexpr TakenBackStory Stories[] = {
          w.OpenTable("5");
          w.Sell("Mains", "Confit");
          w.Sell("Coffee", "Cappuccino");
-         w.Send();
-         w.OpenTable("5");
+         w.SendAndGoOn();
          w.SellLineFor("100");
          EXPECT_EQ(w.Bill().RunningTotal, 100 + Cappuccino);
          w.Receive();
@@ -573,8 +564,7 @@ constexpr TakenBackStory Stories[] = {
          w.At.TouchText("Menus");
          for (const char* key : {"du chef", "Oeuf", "Entrec", "Tarte"}) w.At.TouchText(key);
          w.Send(); // the menu is complete
-         w.At.TouchKey(Command::Document, PreBill);
-         w.OpenTable("5");
+         w.HandOutPreBill();
          w.LowerLine(2);
          EXPECT_EQ(w.Bill().RunningTotal, 2700);
          w.Receive();
@@ -589,6 +579,7 @@ constexpr TakenBackStory Stories[] = {
      0, 0, Cappuccino, 1},
     {"a dish whose price is lowered after the pre-bill",
      [](Hand& w) {
+         w.OrderParts();
          w.HandOutPreBill();
          w.SellLineFor("100");
          w.Receive();
@@ -599,8 +590,7 @@ constexpr TakenBackStory Stories[] = {
          w.OpenTable("5");
          w.Sell("Coffee", "Cappuccino", "5");
          w.Sell("Coffee", "Noisette");
-         w.At.TouchKey(Command::Document, PreBill);
-         w.OpenTable("5");
+         w.HandOutPreBill();
          w.TakeBackLine(0);
          w.Sell("Coffee", "Cappuccino");
          w.TouchLine(1);
@@ -612,6 +602,7 @@ constexpr TakenBackStory Stories[] = {
      0, 5 * Cappuccino, 0, 0},
     {"a bill that is given away after the pre-bill, and then erased",
      [](Hand& w) {
+         w.OrderParts();
          w.HandOutPreBill();
          w.At.TouchKey(Command::Subtotal);
          w.GiveAway();
@@ -670,8 +661,7 @@ constexpr TakenBackStory Stories[] = {
              uint16_t other = 2;
              for (auto& waiter : w.At.Records().Bill.WaiterSlots) waiter = other++;
          });
-         w.Send();
-         w.OpenTable("5");
+         w.SendAndGoOn();
          w.Sell("Coffee", "Cappuccino");
          w.TakeBackLine(1);
          w.Receive();
@@ -681,8 +671,7 @@ constexpr TakenBackStory Stories[] = {
      [](Hand& w) {
          w.OpenTable("5");
          w.SellDayMenu("10000", "4");
-         w.Send();
-         w.OpenTable("5");
+         w.SendAndGoOn();
          w.LowerLine(0);
          w.Receive();
      },
@@ -720,8 +709,7 @@ constexpr TakenBackStory Stories[] = {
          w.Sell("Mains", "Confit");
          w.SellDayMenu("3000");
          w.Sell("Coffee", "Noisette");
-         w.Send();
-         w.OpenTable("5");
+         w.SendAndGoOn();
          w.At.TouchKey(Command::Store);
          for (int line = 0; line < 2; line++) w.TouchLine(line);
          w.At.TouchButton(SplitKeys::MoveToPart);
@@ -740,8 +728,7 @@ constexpr TakenBackStory Stories[] = {
          w.At.TouchKey(static_cast<Command>(EventCode::Button), later);
          w.Send(); // the menu is complete for now
          w.Sell("Coffee", "Noisette");
-         w.Send();
-         w.OpenTable("5");
+         w.SendAndGoOn();
          w.TouchLine(3);
          w.Send();
          w.At.TouchKey(Command::Item, Tart);
@@ -802,6 +789,7 @@ constexpr TakenBackStory Stories[] = {
      3230 - 300, 0, 0, 0},
     {"lines that become a menu after the pre-bill",
      [](Hand& w) {
+         w.OrderParts();
          w.HandOutPreBill();
          w.At.TouchKey(Command::Quantity);
          EXPECT_EQ(w.Bill().RunningTotal, 2700);
@@ -810,6 +798,7 @@ constexpr TakenBackStory Stories[] = {
      0, 3230 - 2700, 0, 0},
     {"lines that become a menu after the pre-bill, on the guest's part",
      [](Hand& w) {
+         w.OrderParts();
          w.HandOutPreBill();
          w.At.TouchKey(Command::Store);
          for (int line = 0; line < 3; line++) w.TouchLine(line);
@@ -825,6 +814,7 @@ constexpr TakenBackStory Stories[] = {
          w.OpenTable("6");
          w.Sell("Coffee", "Noisette");
          w.Send();
+         w.OrderParts();
          w.HandOutPreBill();
          w.OpenTable("6");
          w.At.Answer(true);
@@ -882,10 +872,7 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
         EXPECT_FALSE(eraseOnlyLine());
         waiter.Receive();
 
-        waiter.OpenTable("5");
-        waiter.Sell("Wines", "Sancerre 75");
-        waiter.Send();
-        waiter.OpenTable("5");
+        waiter.OrderAtTable5("Wines", "Sancerre 75");
         waiter.Sell("Coffee", "Noisette");
         waiter.TakeBackLine(1);
         waiter.Function(Command::Modifier);

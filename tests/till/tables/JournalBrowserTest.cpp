@@ -539,14 +539,7 @@ TEST_P(ReopeningCutShort, TheBillIsSoldOrOpen) {
     TillFolder folder;
     folder.RunUntilKilled([](Till& till) {
         SellAndBrowse(till);
-        till.Do([] {
-            CPluCursor item;
-            EXPECT_TRUE(item.Read(viennois));
-            item.Record.Stock = 1;
-            EXPECT_TRUE(item.Write());
-            Stock().SetEntry({viennois, left, 0});
-            EXPECT_TRUE(Stock().Save());
-        });
+        till.Do([] { CountStock(viennois, left); });
         Reopen(till);
         const DiskThatFails disk(GetParam());
         till.Type("7\r");

@@ -303,7 +303,7 @@ TEST(Reservations, AListThatMayBeCutOffIsTold) {
             if (constexpr size_t question = 3; arrived.size() > question) return std::nullopt;
             return arrived.clear(), "\x12";
         });
-        till.Do([] { UseLanPrinter(); });
+        till.Do(UseLanPrinter);
         OpenBook(till);
         Reserve(till, "DURAND");
         till.TouchButton(ReservationsZones::PrintMenu);

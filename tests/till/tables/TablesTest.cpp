@@ -38,7 +38,7 @@ TEST(Tables, KeepTwoOrdersOverARestart) {
     folder.Run([](Till& till) {
         SignOn(till, "2222");
         till.TouchText("Café viennois");
-        till.TouchKey(Command::Document, 1);
+        till.TouchKey(Command::Document, Serving::Receipt);
         OpenTable4(till);
         EXPECT_FALSE(till.Shows("Change")) << "that was the guest before";
         Order(till, "Noisette");
@@ -128,23 +128,23 @@ TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
         waiter.OpenTable("4");
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Sell("Coffee", "Café viennois");
-        till.TouchKey(Command::Document, 2);
+        till.TouchKey(Command::Document, Serving::PreBill);
         EXPECT_EQ(Table_Total(till, 4), cappuccino + viennois + service);
         PayApart(till, 4, "Cappuccino");
-        till.TouchKey(Command::Document, 1);
+        till.TouchKey(Command::Document, Serving::Receipt);
 
         Table_Order(till, 5, {"Cappuccino"});
         EXPECT_EQ(Table_Total(till, 5), cappuccino + service);
         Table_Touch(till, 5);
         TouchParcel(till, 1); // they take it along
         till.Answer(true);
-        till.TouchKey(Command::Document, 1);
+        till.TouchKey(Command::Document, Serving::Receipt);
 
         till.Do([] { ChargeAtTables(false, 1000); });
         Table_Order(till, 6, {"Cappuccino", "Café viennois"});
         PayApart(till, 6, "Café viennois");
         EXPECT_EQ(Table_Total(till, 6), cappuccino * 11 / 10) << "those who stay pay their share";
-        till.TouchKey(Command::Document, 1);
+        till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals(
             {cappuccino, viennois + service, cappuccino, viennois * 11 / 10, cappuccino * 11 / 10});
     });
@@ -181,7 +181,7 @@ TEST(Tables, ShowOnTheMapWhetherTheyAreServed) {
         const Colour served = TopOf(till, table4);
         EXPECT_NE(served, TopOf(till, table3));
         till.TouchKey(Command::Track, Table4);
-        till.TouchKey(Command::Document, 2);
+        till.TouchKey(Command::Document, Serving::PreBill);
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         EXPECT_NE(TopOf(till, table4), served); // the pre-bill is printed
         EXPECT_NE(TopOf(till, table4), TopOf(till, table3));

@@ -162,7 +162,7 @@ private:
     // What guests paid here for a bill of another till, or there for one of this, as the drawer of a client knows it.
     int32_t PrintOtherTills(int32_t counted) {
         const bool isOwnDay = Till_IsClient() && Run.Period == ReportPeriod::Day &&
-                              Run.List.Folder.View() == CSetupList::Of(false).Folder.View(); // and no archived one
+                              Run.List.Folder == CSetupList::Of(false).Folder; // and no archived one
         if (!isOwnDay) return 0;
         for (const Taken& taken : Payments)
             if (taken.IsCash() && taken.Payment.Currency != 0) counted += taken.Sum.Amount;
