@@ -36,10 +36,12 @@ bool IsSignedOnServer(uint16_t document, uint32_t number) {
            });
 }
 
-// Asked when the server is back. It has kept a whole bill before anything else, and books what it has signed.
-bool WasClosedUnheard(const TrackRecord& bill, const BillWatch& watch, bool isPart) {
-    if (!isPart) return !Bill_IsStillOpen(bill);
-    return watch.Number && !watch.Paper && IsSignedOnServer(bill.DocumentType, *watch.Number);
+// Asked when the server is back, which books what it has signed. A whole bill that is gone may only have been moved or
+// joined by others.
+bool WasClosedUnheard(const TrackRecord& bill, const BillWatch& watch, bool isPart, bool printsHere) {
+    const auto isSigned = [&] { return watch.Number && IsSignedOnServer(bill.DocumentType, *watch.Number); };
+    if (isPart) return !watch.Paper && isSigned();
+    return !Bill_IsStillOpen(bill) && (!printsHere || bill.Training || isSigned());
 }
 
 bool PrintsHere(uint16_t document, BillKey bill, uint8_t printersTill) {
@@ -150,10 +152,11 @@ std::optional<ServerClose> ServerBillDesk::AfterLostLink(TrackRecord& bill, Bill
     if (!isPrinted) {
         if (!ClientLink_LogOn()) return std::nullopt;
         if (!printsHere && TakeAgain() == OpenAnswer::InUse) watch.Wait(); // the other till is still at it
-        if (!WasClosedUnheard(bill, watch, ClosesPart)) return std::nullopt;
+        if (!WasClosedUnheard(bill, watch, ClosesPart, printsHere)) return std::nullopt;
         if (!ClosesPart) Release(InHand.Bill); // the log-on has taken its table again
     }
-    if (watch.Bill) static_cast<StoredTrack&>(bill) = *watch.Bill;
+    const bool isHis = watch.Bill && IsSameBill(*watch.Bill, bill); // other guests may sit there by now
+    if (isHis) static_cast<StoredTrack&>(bill) = *watch.Bill;
     if (watch.Number) {
         bill.CloseStamp = *watch.Number;
         BookOwnCopyOf(day, bill);
