@@ -30,7 +30,8 @@ namespace {
 constexpr uint32_t StoredOtherwise = 2; // no bill has this checksum
 
 bool IsSignedOnServer(uint16_t document, uint32_t number) {
-    const auto reply = Server().Ask<Net::GetDocCounters>();
+    auto reply = Server().Ask<Net::GetDocCounters>();
+    while (!reply && !Server().IsConnected() && ClientLink_LogOn()) reply = Server().Ask<Net::GetDocCounters>();
     return reply && std::ranges::any_of(reply->Data, [&](const Net::LastDocument& last) {
                return last.Terminal == Setup().PosNumber && last.Type == document && last.Number == number;
            });

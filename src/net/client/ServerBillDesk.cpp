@@ -139,8 +139,8 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
     const Opened opened = OpenWhenLinked(key, InHand.Waiter);
     if (IsTaken(opened, key)) return Standing::Taken;
     if (!opened.IsOpen()) return Standing::NotAvailable;
-    if (opened.Answer == OpenAnswer::New) BillCopy_Delete(key); // others have closed it
-    const bool isPart = IsPartOfBill(bill);                     // only rows of a whole bill can be put on another
+    const bool isPart = IsPartOfBill(bill); // only rows of a whole bill can be put on another
+    if (opened.Answer == OpenAnswer::New) BillCopy_Delete(key);
     if (opened.Key != key) return isPart ? Standing::NotAvailable : Follow(bill, opened.Key); // of joined tables
     if (opened.Bill && IsSplitBase(*opened.Bill)) return LetGo(), Standing::Taken;
     const bool wasOrdered = InHand.Sent && PosLink_WasOrdered(LastOrder()); // and perhaps paid since
