@@ -194,6 +194,9 @@ ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
         if (watch.Outcome) return Conclude(bill, watch);
         // Only the server knows which number a bill has in the hotel.
     } while (ClientLink_LogOn() && (ClosesPart || bill.RoomText[0] || Bill_IsStillOpen(bill)));
+    const bool isNumbered = bill.CloseStamp && !bill.Training;
+    if (isNumbered && Server().IsStarted() && !IsSignedOnServer(bill.DocumentType, bill.CloseStamp))
+        return ServerClose::NoAnswer; // others have moved or erased it
     BookOwnCopyOf(day, bill);
     if (!ClosesPart) InHand = {};
     return ServerClose::Closed;

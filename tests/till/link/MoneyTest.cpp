@@ -18,6 +18,7 @@
 #include "data/bill/PaymentChange.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Customers.h"
+#include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/DocumentNumber.h"
 #include "gui/screen/Messages.h"
@@ -276,9 +277,18 @@ void EraseTable4(LinkedTills& shop, int32_t total) {
     });
 }
 
-TEST(TwoTills, ATableThatOthersHaveErasedIsNotPaidWhenTheCableIsBack) {
+struct ErasedMeanwhile : testing::TestWithParam<bool> {};
+
+TEST_P(ErasedMeanwhile, ATableIsNotPaidWhenTheCableIsBack) {
+    const bool prints = GetParam();
     LinkedTills shop(LoseCommand);
-    LostCommand = Net::PrintAtTerminal::Code;
+    shop.Client.Do([=] {
+        CDocumentCursor form;
+        EXPECT_TRUE(form.Read(Receipt));
+        form.Record.DisablePrinting = !prints;
+        EXPECT_TRUE(form.Write());
+    });
+    LostCommand = prints ? Net::PrintAtTerminal::Code : Net::BillClosed::Code;
     PayTable4(shop, [&] {
         EXPECT_TRUE(Eventually([] { return IsLost.load(); }));
         LostCommand = 0;
@@ -287,11 +297,14 @@ TEST(TwoTills, ATableThatOthersHaveErasedIsNotPaidWhenTheCableIsBack) {
         EraseTable4(shop, Noisette);
         shop.Unplug(false);
     });
-    shop.Client.Do([](Till& till) {
+    shop.Client.Do([=](Till& till) {
         EXPECT_TRUE(till.HasBox()) << "it is not paid";
-        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
+        const int32_t takenHere = prints ? 0 : Noisette; // and given back by the other till
+        till.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, takenHere); });
     });
 }
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, ErasedMeanwhile, testing::Bool());
 
 TEST(TwoTills, OneGuestPaysWhileOthersEraseTheRestOfHisTable) {
     LinkedTills shop;
