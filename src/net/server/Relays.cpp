@@ -149,6 +149,7 @@ void PosServer_RouteClosed(Call<RouteClosed>& call) {
     const bool isFiled = FileRouted(server, *relay, bill, endsBill ? nullptr : &routed->Rest, !route.IsNotFiled);
     EndRelay(server, *relay, isFiled);
     if (!isFiled) return;
+    if (!route.IsNotFiled) Kitchen_MakePaid(server, bill);
 
     RoutedBill_Stamp(route.HasOrder, call.Data, bill);
     const News news = route.HasOrder ? News::NumberedOrder : News::NumberedBill;
