@@ -90,8 +90,13 @@ void PosServer_Logon(Call<LogOn>& call) {
 
     server.ListVersion = CounterSalesOfTheDay();
     OlderTills_Note(terminal, call.Question.Level);
-    LogonReply reply{
-        SystemData_GetCounter32(ReportPeriod::Day), server.ListVersion, Date_NowNumber(), {}, LinkLevel::Own, {}};
+    LogonReply reply{.ZNumber = SystemData_GetCounter32(ReportPeriod::Day),
+                     .ListVersion = server.ListVersion,
+                     .Now = Date_NowNumber(),
+                     .Version = {},
+                     .Level = LinkLevel::Own,
+                     .Shifts = SystemData_GetCounter32(ReportPeriod::Shifts),
+                     .Reserved = {}};
     std::ranges::copy(FullRelease, reply.Version);
     call.Reply({}, reply);
     SendOpenBills(call);

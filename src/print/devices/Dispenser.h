@@ -12,4 +12,8 @@ bool DispenserPlugin_IsBound(); // this till has one
 bool Dispenser_Serve(TrackRecord&);
 bool Dispenser_TakeBack(TrackRecord&); // all that was credited
 
+// For a bill that somebody else keeps: what did not get through goes with the next order, whichever that is. On the
+// thread of the screens.
+void Dispenser_Order(const TrackRecord&, bool takesBack);
+
 void DispenserPlugin_ShowFailures(); // in the status bar; on the thread of the screens

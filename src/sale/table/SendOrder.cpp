@@ -26,6 +26,7 @@
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
+#include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
@@ -57,6 +58,14 @@ bool LeaveEmpty(Sale& sale) {
     }
     Leave(sale);
     return true;
+}
+
+// A guest paid at once for what was then taken back: he has his money again, and it pays nothing for the next one. What
+// was stored with the bill is a deposit.
+bool IsPaidForNothing(const TrackRecord& bill) {
+    const auto isNewPayment = [](const TrackRow& row) { return Is(row, RowType::Payment) && !row.Saved; };
+    return Track_HasTakenBack(bill) && std::ranges::all_of(Rows(bill), isNewPayment) &&
+           !Track_OnlyExcludedPayments(bill);
 }
 
 // Behind a menu stands what was ordered after it, which has the course from before.
@@ -151,7 +160,7 @@ std::optional<Stringx> OwnBillDesk::OrderWhatIsNew(TrackRecord& bill) {
 
 bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     TrackRecord& bill = sale.Bill;
-    if (bill.RowCount == 0) return LeaveEmpty(sale);
+    if (bill.RowCount == 0 || IsPaidForNothing(bill)) return LeaveEmpty(sale);
     if (Track_HaveSeatsPaid(bill)) return SeatBills_End(sale);
     bill.LastSeat = 0; // his receipt failed: the kitchen's order would end the bill of the seats
     if (alsoCounterSale) Track_ClearMarks(bill);

@@ -146,6 +146,27 @@ TEST(TwoTills, ATableThatWasPaidAloneIsToldOfWhileAnotherTillHasItOpen) {
         [](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("Paid without the server : T #4"); })); });
 }
 
+TEST(TwoTills, WhatWasTakenBackWhileAnotherTillWasPaidAloneIsNotLost) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Cappuccino");
+    BothSee(shop, Table4, Cappuccino);
+    WorkAlone(shop, [](Till& till) {
+        till.Type("1234\r");
+        OpenTable(till, Table4), Pay(till);
+        SignOff(till);
+    });
+    SignOn(shop.Server, Manager);
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette"), till.TouchAt(SecondLine), till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+    });
+    shop.Client.Start();
+    shop.Client.Do([](Till& till) { WaitFor(till, "Paid without the server : T #4"); });
+    BothSee(shop, Table4, Cappuccino);
+}
+
 // It says nothing to what it doesn't know. The client is one, too.
 bool IsOlderServer(LinkFrame& frame) {
     const uint16_t command = frame.Head.Command;

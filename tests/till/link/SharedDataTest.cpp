@@ -184,22 +184,27 @@ TEST(TwoTills, AClientTakesItsServersSoftwareOnce) {
     }
 }
 
-TEST(TwoTills, TheDayEndsForBothWhenTheServerClosesIt) {
+TEST(TwoTills, ADayOrShiftEndsForBothWhenTheServerClosesIt) {
     LinkedTills shop;
-    const auto day = [](Till&) { return static_cast<int>(SystemData_GetCounter32(ReportPeriod::Day)); };
-    for (const bool isAway : {false, true}) {
-        WaitForLink(shop.Client);
-        shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
-        const uint32_t next = shop.Server.Ask(day) + 1;
-        if (isAway) shop.Client.Kill();
-        shop.Server.Do([](Till& till) {
-            OpenReportMenu(till);
-            ClosePeriod(till);
-            Open(till, Screens::Start);
-        });
-        if (isAway) shop.Client.Start();
-        for (TillProcess* till : {&shop.Server, &shop.Client})
-            till->Until([=] { return SystemData_GetCounter32(ReportPeriod::Day) == next; });
+    for (const ReportPeriod period : {ReportPeriod::Shifts, ReportPeriod::Day}) {
+        for (const bool isAway : {false, true}) {
+            WaitForLink(shop.Client);
+            shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
+            const uint32_t next = shop.Server.Ask([=](Till&) { return int(SystemData_GetCounter32(period)); }) + 1;
+            if (isAway) shop.Client.Kill();
+            shop.Server.Do([=](Till& till) {
+                OpenReportMenu(till);
+                ClosePeriod(till, period);
+                Open(till, Screens::Start);
+            });
+            if (isAway) shop.Client.Start();
+            for (TillProcess* till : {&shop.Server, &shop.Client}) {
+                till->Until([=] {
+                    const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+                    return SystemData_GetCounter32(period) == next && payments.Row(1, int(period)).Amount() == 0;
+                });
+            }
+        }
     }
     shop.Server.Do([](Till& till) { Audited(till); });
 }

@@ -595,6 +595,43 @@ TEST(SecondThoughts, OnlyAClosedSaleLeavesItsChangeOnTheScreen) {
     });
 }
 
+TEST(SecondThoughts, MoneyForWhatWasTakenBackPaysNothingForTheNextGuest) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        const auto payAndTakeBack = [&] {
+            waiter.Sell("Coffee", "Noisette");
+            waiter.Type("2000");
+            till.TouchKey(Command::Payment, Serving::Cash);
+            waiter.TouchLine(0);
+            till.TouchKey(Command::Clear);
+            EXPECT_TRUE(till.Shows("Change   20,00"));
+        };
+        payAndTakeBack();
+        waiter.Function(Command::Quit);
+        till.Type("1234\r");
+        EXPECT_EQ(waiter.Bill().RowCount, 0) << "at the counter";
+
+        for (const int stored : {0, 1}) {
+            waiter.OpenTable("5");
+            if (stored) {
+                waiter.Sell("Coffee", "Noisette");
+                waiter.Type("500");
+                till.TouchKey(Command::Payment, Serving::Cash);
+                till.TouchKey(Command::Done);
+                waiter.OpenTable("5");
+                waiter.TouchLine(0);
+                till.TouchKey(Command::Clear);
+            } else {
+                payAndTakeBack();
+            }
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            EXPECT_EQ(waiter.Bill().RowCount, stored) << "a deposit stays";
+            till.TouchKey(Command::Done);
+        }
+    });
+}
+
 TEST(SecondThoughts, ANewPriceLeavesTheDiscountAlone) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
