@@ -11,7 +11,7 @@
 namespace {
 
 constexpr uint32_t FirstAlarm = 0x10040000, FirstUnsure = 0x100A0000;
-constexpr uint32_t PouredByHandMs = 600'000; // no guest waits longer for his drink
+constexpr uint32_t PouredByHandMs = PouredByHandMinutes * 60'000;
 
 using BillName = std::pair<uint8_t, uint16_t>; // kind and number
 

@@ -5,6 +5,8 @@
 
 struct TrackRecord;
 
+constexpr int PouredByHandMinutes = 10; // no guest waits longer for his drink
+
 bool DispenserPlugin_IsBound(); // this till has one
 
 // The rows that wait for it are then marked as credited. What did not get through raises an alarm of the bill, and goes

@@ -129,8 +129,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     });
 }
 
-TEST(TwoTills, ATableThatWasPaidAloneIsToldOfWhileAnotherTillHasItOpen) {
-    LinkedTills shop;
+void PayTable4Alone(LinkedTills& shop) { // and the manager is at the server
     SignOn(shop.Client, Manager);
     Order(shop.Client, Table4, "Cappuccino");
     BothSee(shop, Table4, Cappuccino);
@@ -140,6 +139,11 @@ TEST(TwoTills, ATableThatWasPaidAloneIsToldOfWhileAnotherTillHasItOpen) {
         SignOff(till);
     });
     SignOn(shop.Server, Manager);
+}
+
+TEST(TwoTills, ATableThatWasPaidAloneIsToldOfWhileAnotherTillHasItOpen) {
+    LinkedTills shop;
+    PayTable4Alone(shop);
     shop.Server.Do([](Till& till) { OpenTable(till, Table4); });
     shop.Client.Start();
     shop.Client.Do(
@@ -148,15 +152,7 @@ TEST(TwoTills, ATableThatWasPaidAloneIsToldOfWhileAnotherTillHasItOpen) {
 
 TEST(TwoTills, WhatWasTakenBackWhileAnotherTillWasPaidAloneIsNotLost) {
     LinkedTills shop;
-    SignOn(shop.Client, Manager);
-    Order(shop.Client, Table4, "Cappuccino");
-    BothSee(shop, Table4, Cappuccino);
-    WorkAlone(shop, [](Till& till) {
-        till.Type("1234\r");
-        OpenTable(till, Table4), Pay(till);
-        SignOff(till);
-    });
-    SignOn(shop.Server, Manager);
+    PayTable4Alone(shop);
     shop.Server.Do([](Till& till) {
         OpenTable(till, Table4);
         till.TouchText("Noisette"), till.TouchAt(SecondLine), till.TouchKey(Command::Clear);
