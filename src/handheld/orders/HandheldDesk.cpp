@@ -56,6 +56,7 @@ public:
     }
 
     Kept Store(TrackRecord& bill, const Holder&, const HxuFrameHeader&) override {
+        bill.ShortSignature[0] = 0; // until the order's note is signed
         TrackRecord open = bill;
         open.DocumentType = 0;
         return Files.Store(open) ? Kept::Yes : Kept::No;

@@ -135,12 +135,14 @@ PrintOutcome TellKitchen(TrackRecord& bill, const char* meanwhile) {
 
 // The bill is on the disk before the kitchen hears of it, and once more with what the kitchen has.
 OrderAnswer OwnBillDesk::SendOrder(TrackRecord& bill) {
+    if (bill.Changed) bill.ShortSignature[0] = 0; // until its note is signed
     if (!Store(bill)) return OrderAnswer::NothingDone;
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
     const PrintOutcome kitchen = TellKitchen(bill, "KP Printing");
     if (kind.Record.AutoCompacting) Track_FoldEqualLines(bill);
     const bool isSigned = !bill.Changed || NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
+    if (isSigned) bill.Changed = 0;              // sent again, it needs no second note
     const bool stored = Store(bill) && isSigned; // else the waiter sends it again
     Chrono_SavePending(bill);
     if (WasPrinted(kitchen.Result))
@@ -156,6 +158,14 @@ std::optional<Stringx> OwnBillDesk::OrderWhatIsNew(TrackRecord& bill) {
     if (!WasPrinted(kitchen.Result)) return kitchen.Fault();
     Kitchen_Tell(kitchen);
     return {};
+}
+
+void Orders_SignMissed() {
+    for (TrackRecord& bill : Track_LoadAllOpen()) {
+        if (bill.ShortSignature[0] || !AnyRow(bill, LineRows) || NF525_IsRegistered(bill, FiscalKind::KitchenOrder))
+            continue;
+        if (NF525_RegisterDocument(bill, FiscalKind::KitchenOrder)) Track_Save(bill.Kind, bill.Number, bill);
+    }
 }
 
 bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {

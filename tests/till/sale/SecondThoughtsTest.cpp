@@ -13,6 +13,7 @@
 #include "data/records/Texts.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
@@ -645,6 +646,23 @@ TEST(SecondThoughts, ANewPriceLeavesTheDiscountAlone) {
         till.TouchKey(Command::Price);
         till.TouchKey(Command::Done);
         EXPECT_EQ(waiter.Bill().RunningTotal, 150);
+    });
+}
+
+TEST(SecondThoughts, ADiscountOnASubtotalGoesWithTheLastLineAboveIt) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Subtotal);
+        waiter.Function("100", Command::FixedDiscount);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({Noisette});
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Noisette) << "the guest pays what the books have"; });
     });
 }
 
