@@ -127,7 +127,10 @@ void PosServer_Continue(Call<Ping>& call) {
 void PosServer_ZReportState(Call<ZReportState>& call) {
     const bool runs = call.Question.Value != 0;
     if (!runs && !AnyTill(call.Server, &PeerState::RunsZReport)) return;
-    for (_CPosPeer& slot : call.Server.Slots) slot.RunsZReport = runs && &slot == &call.From;
+    for (_CPosPeer& slot : call.Server.Slots) {
+        slot.RunsZReport = runs && &slot == &call.From;
+        slot.EndsPeriod = false;
+    }
     call.Server.Push<ZReportWait>(OtherTills(call.Server) - (runs ? Only(call.From) : Audience{0}), {runs});
 }
 

@@ -209,6 +209,44 @@ TEST(TwoTills, ADayOrShiftEndsForBothWhenTheServerClosesIt) {
     shop.Server.Do([](Till& till) { Audited(till); });
 }
 
+class SlowClosing : public Disk { // once the other tills have heard of it
+public:
+    SlowClosing() { Disk_Use(this); }
+    ~SlowClosing() override { Disk_Use(nullptr); }
+
+    int Open(std::string_view path, int flags) override {
+        if (path.find("NFClosure") != path.npos && !std::exchange(HasWaited, true))
+            std::this_thread::sleep_for(std::chrono::seconds(1));
+        return Disk::Open(path, flags);
+    }
+
+private:
+    bool HasWaited = false;
+};
+
+TEST(TwoTills, AClientThatComesBackDuringAClosingBeginsTheNewDayOnce) {
+    LinkedTills shop;
+    const auto comesBack = [&] {
+        shop.Unplug(true);
+        shop.Unplug(false);
+    };
+    {
+        const std::jthread manager([&] {
+            shop.Server.Do([] {
+                const SlowClosing slow;
+                CloseBooksOf(ReportPeriod::Day);
+            });
+        });
+        shop.Client.Until([] { return SystemData_GetCounter32(ReportPeriod::Day) == 1; });
+        comesBack();
+    }
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
+    comesBack();
+    WaitForLink(shop.Client);
+    shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, CappuccinoPrice); });
+}
+
 TEST(TwoTills, AClientsOwnClosingsAreAllKept) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) {
