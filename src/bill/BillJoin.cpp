@@ -208,6 +208,7 @@ void BillJoin::JoinHeader() {
     }
     Target.State = BillState::Recalled;
     Target.Changed = 1;
+    Target.ShortSignature[0] = 0; // no note tells of it yet
     Target.NextLinkGroup = static_cast<uint8_t>(HighestLinkGroup(Target) + 1);
 }
 

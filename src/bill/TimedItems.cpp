@@ -8,6 +8,13 @@
 
 namespace {
 
+int MinutesRun(int start) {
+    constexpr int tillsDiffer = -5;                                   // or a clock was put right just now
+    const uint32_t today = Date_TodayYYMMDD(), yesterday = today - 1; // day 0 is the last of the month before
+    const int now = Time_NowHHMM(), minutes = Date_DiffMinutes(today, start, today, now);
+    return minutes < tillsDiffer ? Date_DiffMinutes(yesterday, start, today, now) : std::max(minutes, 0);
+}
+
 // In whole quarters of an hour where the item says so.
 int ChargedMinutes(const PluRecord& item, int minutes) {
     enum { QuartersDown = 1, QuartersUp = 2 };
@@ -21,7 +28,7 @@ int ChargedMinutes(const PluRecord& item, int minutes) {
 bool Track_StopTimer(TrackRow& row) {
     CPluCursor item;
     if (!row.Timed || !row.TimerRuns || !item.Read(row.Item)) return false;
-    const int minutes = ChargedMinutes(item.Record, MinutesSince(row.StartTime, Time_NowHHMM(), true));
+    const int minutes = ChargedMinutes(item.Record, MinutesRun(row.StartTime));
     row.Amount = RowAmount(int64_t{minutes} * item.Record.Prices[SystemData.PriceLevel]);
     row.Sequence = static_cast<uint32_t>(minutes / 60 * 100 + minutes % 60); // the timer has stopped
     return true;

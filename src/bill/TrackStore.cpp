@@ -199,6 +199,7 @@ bool Track_MoveToKind(uint8_t oldKind, uint8_t newKind, TrackRecord& bill, uint1
     moved.Number = newNumber;
     moved.Terminal = Setup().PosNumber;
     moved.Kind = newKind;
+    moved.ShortSignature[0] = 0; // no note tells yet where it is
     TableCursor<TrackSetupRecord> setup;
     if (newKind != oldKind && setup.Read(newKind + 1)) {
         for (TrackRow& row : Rows(moved)) {

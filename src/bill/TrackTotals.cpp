@@ -307,7 +307,7 @@ bool Track_CheckAmounts(TrackRecord& bill) {
         const TrackRow& row = bill.Row[i];
         if (unpriced(row)) continue;
         if (row.Amount > MostTotal) return false;
-        if (Is(row, RowType::Item) && row.Timed && !row.SecondTotal && row.Amount == 0) {
+        if (Is(row, RowType::Item) && row.Timed && row.TimerRuns && !row.SecondTotal) {
             Track_Mark(bill, i, true);
             return false;
         }

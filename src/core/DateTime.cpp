@@ -145,7 +145,10 @@ int Time_MinutesBetween(int hhmm1, int hhmm2) {
 }
 
 int Date_DiffMinutes(uint32_t yymmdd1, int hhmm1, uint32_t yymmdd2, int hhmm2) {
-    return Date_DiffDays(yymmdd2, yymmdd1) * 24 * 60 + MinutesOf(hhmm2) - MinutesOf(hhmm1);
+    const auto at = [](uint32_t yymmdd, int hhmm) {
+        return WallTime(DayOf(yymmdd).time_since_epoch() + minutes(MinutesOf(hhmm)));
+    };
+    return static_cast<int>(floor<minutes>(WallClock_Passed(at(yymmdd1, hhmm1), at(yymmdd2, hhmm2))).count());
 }
 
 int MinutesSince(int hhmm, int now, bool overMidnight) {

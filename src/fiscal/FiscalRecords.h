@@ -44,7 +44,8 @@ struct [[gnu::packed]] NfGenericData { // NFGenericData.bin
     uint32_t CountedClosing;       // the last daily closing, and the signature of the last document that it counted
     char CountedSignature[57];     // of a document that is still in the fiscal file; others were archived with it
     TaxCounterRecord CountedTaxes; // with which the counters went on behind it, when documents are missing
-    uint8_t Kept205[49];
+    uint32_t LastDate;             // of the newest document since the last daily closure
+    uint8_t Kept209[45];
     uint16_t Crc;
 };
 static_assert(sizeof(NfGenericData) == 256 && alignof(NfGenericData) == 1);

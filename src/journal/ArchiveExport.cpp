@@ -7,6 +7,7 @@
 #include "gui/screen/Messages.h"
 #include "journal/export/PeriodExport.h"
 #include "journal/store/JournalFile.h"
+#include "journal/xml/XmlExport.h"
 #include "platform/Paths.h"
 
 #include <numeric>
@@ -21,15 +22,15 @@ bool HasTextJournals(Region country) {
 std::vector<FolderEntry> ArchivesOf(Journal journal, const Path& folder) {
     std::vector<const char*> patterns{journal == Journal::Main ? "EJ*.qgz" : "TGFE*.qgz"};
     if (HasTextJournals(Setup().Country)) patterns.push_back("KRT*.txt");
-    patterns.insert(patterns.end(), {"EJ*.xml", "EjStore\\EJ*.sha1", "EjStore\\EJ*.zip"});
+    patterns.push_back("EJ*.xml");
 
     std::vector<FolderEntry> all;
-    for (const char* pattern : patterns) {
-        for (FolderEntry& file : Folder_Entries(folder + "\\" + pattern, Files)) {
-            file.Name = Name_Folded(file.Name.View());
-            all.push_back(std::move(file));
-        }
-    }
+    for (const char* pattern : patterns)
+        std::ranges::move(Folder_Entries(folder + "\\" + pattern, Files), std::back_inserter(all));
+    for (const char* pattern : {"\\EjStore\\EJ*.sha1", "\\EjStore\\EJ*.zip"})
+        for (FolderEntry& file : Folder_Entries(folder + pattern, Files | Deep))
+            if (!GfeXml_IsQueued(file.Full().FileTitle())) all.push_back(std::move(file));
+    for (FolderEntry& file : all) file.Name = Name_Folded(file.Name.View());
     return all;
 }
 

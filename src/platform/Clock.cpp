@@ -11,12 +11,27 @@ namespace {
 
 constexpr char Folder[] = "\\host", Place[] = "\\host\\clock.txt", Beside[] = "\\host\\clock.txt~";
 
-WallTime HostTime() {
-    const auto now = floor<milliseconds>(system_clock::now());
-    const time_t second = system_clock::to_time_t(now);
+using Moment = sys_time<milliseconds>;
+
+seconds AheadOfUtc(Moment when) {
+    const time_t second = system_clock::to_time_t(when);
     tm local{};
     localtime_r(&second, &local);
-    return WallTime(now.time_since_epoch() + seconds(local.tm_gmtoff));
+    return seconds(local.tm_gmtoff);
+}
+
+WallTime HostTime() {
+    const auto now = floor<milliseconds>(system_clock::now());
+    return WallTime(now.time_since_epoch() + AheadOfUtc(now));
+}
+
+// Of the two that an hour in autumn can mean, the last that has come.
+Moment MomentOf(WallTime host) {
+    const Moment asUtc(host.time_since_epoch());
+    const seconds before = AheadOfUtc(asUtc - days(1)), after = AheadOfUtc(asUtc + days(1));
+    const Moment first = asUtc - before, second = asUtc - after;
+    const bool isFirst = AheadOfUtc(first) == before, isSecond = AheadOfUtc(second) == after;
+    return isSecond && (!isFirst || second <= system_clock::now()) ? second : first;
 }
 
 // How many milliseconds the till is ahead of its host.
@@ -56,4 +71,9 @@ bool WallClock_Set(WallTime now) {
     if (!Store(ahead)) return false;
     Ahead() = ahead;
     return true;
+}
+
+milliseconds WallClock_Passed(WallTime from, WallTime to) {
+    const milliseconds ahead(Ahead());
+    return MomentOf(to - ahead) - MomentOf(from - ahead);
 }

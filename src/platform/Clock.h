@@ -7,3 +7,5 @@ using WallTime = std::chrono::local_time<std::chrono::milliseconds>;
 
 WallTime WallClock_Now();
 bool WallClock_Set(WallTime);
+// One night a year is an hour longer, one shorter.
+std::chrono::milliseconds WallClock_Passed(WallTime from, WallTime to);

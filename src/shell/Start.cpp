@@ -65,6 +65,7 @@
 #include "reports/stats/TrainingData.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/menus/MenuLists.h"
+#include "sale/table/SendOrder.h"
 #include "sale/table/SplitOff.h"
 #include "sale/table/TableJoin.h"
 #include "service/ServiceMessages.h"
@@ -211,6 +212,7 @@ void OpenBooks() {
     Client_LoadOwnCopies();
     TrackQueue_Start(); // sales that were not booked: all books must be open
     SplitOff_EndResumed();
+    if (!Till_IsClient()) Orders_SignMissed();
     HxuOrderDedup_Load();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
 }

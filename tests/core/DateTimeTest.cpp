@@ -1,6 +1,7 @@
 #include "core/DateTime.h"
 
 #include "TestRoot.h"
+#include "platform/Clock.h"
 
 #include <gtest/gtest.h>
 
@@ -66,6 +67,27 @@ TEST(DateTime, Minutes) {
     EXPECT_EQ(MinutesSince(2330, 15, true), 45);
     EXPECT_EQ(MinutesSince(2330, 15, false), 0);
     EXPECT_EQ(MinutesSince(1145, 1200, false), 15);
+}
+
+TEST(DateTime, TheClocksChangeInTwoNights) {
+    const TestRoot root;
+    setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+    tzset();
+    const time_t now = time(nullptr);
+    tm host{};
+    localtime_r(&now, &host);
+    ASSERT_TRUE(WallClock_Set(WallTime(std::chrono::seconds(now + host.tm_gmtoff))));
+    const auto sinceEight = [](uint32_t evening, int hhmm) {
+        return Date_DiffMinutes(evening, 2000, evening + 1, hhmm);
+    };
+    EXPECT_EQ(sinceEight(250328, 800), 12 * 60);
+    EXPECT_EQ(sinceEight(250329, 800), 11 * 60);
+    EXPECT_EQ(sinceEight(251025, 800), 13 * 60);
+    EXPECT_EQ(sinceEight(251025, 130), 5 * 60 + 30);
+    EXPECT_EQ(sinceEight(251025, 230), 7 * 60 + 30); // the second half past two has come
+    EXPECT_EQ(sinceEight(251026, 230), 6 * 60 + 30);
+    unsetenv("TZ");
+    tzset();
 }
 
 } // namespace

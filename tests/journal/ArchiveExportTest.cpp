@@ -5,6 +5,7 @@
 #include "core/file/Folder.h"
 #include "gui/screen/Messages.h"
 #include "journal/store/JournalFile.h"
+#include "journal/xml/XmlExport.h"
 #include "platform/Disk.h"
 #include "platform/Paths.h"
 
@@ -34,12 +35,15 @@ struct Exported : testing::Test {
     Shop shop;
 };
 
-TEST_F(Exported, WhatIsClosedGoesToTheStick) {
+TEST_F(Exported, WhatIsClosedGoesToTheStickButWhatTheBackOfficeWaitsFor) {
     Leave({"EJ.fls", "EJ01_261224_180000.Qgz", "EJ_00001.FLS", "KRT1.txt", "EjStore\\EJ7.zip", "EjStore\\EJ7.sha1",
-           "EjStore\\2612\\EJ6.zip", "notes.txt"});
+           "EjStore\\2612\\EJ00001_01_261201_180000_000001.zip", "EjStore\\2612\\EJ00001_01_261202_180000_000002.zip",
+           "notes.txt"});
+    EXPECT_TRUE(GfeXml_Queue("EJ00001_01_261202_180000_000002"));
     EXPECT_EQ(Journal_ExportArchives(Journal::Main), ArchiveExport::Done);
-    EXPECT_EQ(In(Stick), "ej01_261224_180000.qgz ej7.sha1 ej7.zip krt1.txt ");
-    EXPECT_EQ(In(OfJournal("")), "EJ.fls EJ6.zip notes.txt "); // packages in folders of months are still to be sent
+    EXPECT_EQ(In(Stick), "ej00001_01_261201_180000_000001.zip ej01_261224_180000.qgz ej7.sha1 ej7.zip krt1.txt ");
+    EXPECT_EQ(In(OfJournal("")),
+              "EJ.fls EJ00001_01_261202_180000_000002.zip notes.txt EJ00001_01_261202_180000_000002.tosend ");
     EXPECT_EQ(Journal_ExportArchives(Journal::Main), ArchiveExport::NothingThere);
     EXPECT_EQ(Journal_ExportArchives(Journal::Training), ArchiveExport::NothingThere);
 }

@@ -5,6 +5,10 @@
 #include "bill/Bills.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "core/file/FileSystem.h"
 #include "net/client/BillInHand.h"
 #include "net/server/PosServer.h"
 #include "platform/Registry.h"
@@ -137,6 +141,20 @@ TEST_F(ServedShop, TheDispenserHearsOfEachDrinkOnceAlsoOfThoseWhileItsTillWasAwa
     Second.Tell<HasPoured>({0});
     Second.Tell<Ping>();
     EXPECT_EQ(+Second.Next().Head.Command, +Ping::AnswerCode) << "all is poured";
+}
+
+TEST(DrinkQueue, AMachineThatWasOffForLongGetsNoOldOrders) {
+    const BillShop shop;
+    const PackedClock lastYear{.Second = 0, .Minute = 0, .Hour = 20, .Day = 24, .Month = 12, .Year = 24};
+    const DueDrinks old{lastYear.Word(), 0, Bill({Item(1)})};
+    ASSERT_TRUE(Folder_CreatePath(DataFolder(DataFolders::Tracks)) &&
+                File_Replace(DataFolder(DataFolders::Tracks) + "\\Drinks.bin", BytesOf(old)));
+    DrinkQueue drinks;
+    EXPECT_EQ(drinks.All().size(), 1u);
+    const uint32_t now = drinks.Add(Bill({Item(2)}), false)->Number;
+    drinks.Heard(0);
+    ASSERT_EQ(drinks.All().size(), 1u);
+    EXPECT_EQ(drinks.All()[0].Number, now);
 }
 
 TEST(BillInHand, TwoOrdersOfTheSameSecondAreToldApart) {

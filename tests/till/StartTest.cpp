@@ -1,5 +1,6 @@
 #include "till/Till.h"
 
+#include "Eventually.h"
 #include "KillDuring.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
@@ -156,10 +157,12 @@ TEST(StartScreen, AKeyOpensTheTill) {
         till.Do([] {
             SetupEdit settings;
             settings->LogonMode = Logon::OperatorKey;
-            CWaiterCursor waiter;
-            waiter.Read(2);
-            Stringx("00001A2B3C4D").CopyTo(waiter.Record.KeyCode, '\0');
-            waiter.Write();
+            for (const auto& [number, key] : {std::pair{2, "00001A2B3C4D"}, {1, "00001A2B3C4F"}}) {
+                CWaiterCursor waiter;
+                waiter.Read(static_cast<uint16_t>(number));
+                Stringx(key).CopyTo(waiter.Record.KeyCode, '\0');
+                waiter.Write();
+            }
         });
         till.PlaceKey("00001A2B3C4E");
         EXPECT_TRUE(till.Shows("Waiter not Found !!"));
@@ -167,6 +170,11 @@ TEST(StartScreen, AKeyOpensTheTill) {
         EXPECT_EQ(till.Screen(), Screens::Start);
         till.PlaceKey("00001A2B3C4D");
         EXPECT_FALSE(till.Shows("Waiter not Found !!"));
+        till.PlaceKey("00001A2B3C4F"); // before the till has seen that the other one is gone
+        EXPECT_TRUE(Eventually([&] {
+            till.Do([] {});
+            return till.Records().Bill.CurrentOperator == 1;
+        }));
     });
 }
 

@@ -70,10 +70,15 @@ int Track_FindOpenItemSurcharge(const TrackRecord& bill) {
     return -1;
 }
 
+bool Row_LacksPrice(const TrackRow& row) {
+    const bool isPaidWithMenu = row.LinkGroup || row.Attached;
+    return row.PriceMissing || (row.NoZeroPrice && row.Amount == 0 && !isPaidWithMenu);
+}
+
 int Track_FindItemNeedingPrice(const TrackRecord& bill) {
     return FindRow(bill, [](const TrackRow& row) {
-        return Is(row, RowType::Item) && row.OfferReason == 0 &&
-               (row.PriceMissing || (row.NoZeroPrice && row.Amount == 0));
+        const bool isUsed = row.Timed && row.TimerRuns;
+        return Is(row, RowType::Item) && row.OfferReason == 0 && (Row_LacksPrice(row) || isUsed);
     });
 }
 

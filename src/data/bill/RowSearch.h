@@ -9,7 +9,8 @@ int Track_LastSold(const TrackRecord&); // the last row that is neither that nor
 int Track_FindTypeBackward(const TrackRecord&, RowType, int from = RowRoom);
 int Track_FindCovers(const TrackRecord&);
 int Track_FindOpenItemSurcharge(const TrackRecord&); // weighed, but without its weight
-int Track_FindItemNeedingPrice(const TrackRecord&);
+bool Row_LacksPrice(const TrackRow&);
+int Track_FindItemNeedingPrice(const TrackRecord&); // or whose timer still runs
 int Track_FirstUnsavedRow(const TrackRecord&);
 bool Row_IsStored(const TrackRecord&, int row); // it was there when the bill was recalled
 

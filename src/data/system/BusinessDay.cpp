@@ -3,9 +3,15 @@
 #include "core/DateTime.h"
 #include "data/system/SetupRecord.h"
 
+// Since the day began. If the clock was ahead then, and is right by now, its newest document tells.
+static int DaysOpen() {
+    const uint32_t today = Date_TodayYYMMDD();
+    return Date_DiffDays(today, Business.FirstDocument > today ? Business.LastDocument : Business.FirstDocument);
+}
+
 bool ZReport_DailyDue() {
     if (Business.FirstDocument == 0) return false;
-    const int days = Date_DiffDays(Date_TodayYYMMDD(), Business.FirstDocument);
+    const int days = DaysOpen();
     const bool due = days > 1 || (days == 1 && Time_NowHHMM() >= static_cast<int>(Setup().StartingHour));
     if (due) TellReportDue();
     return due;
@@ -22,6 +28,5 @@ bool ZReport_MonthlyDue() {
 }
 
 bool BusinessDay_InLateHours() {
-    return Business.FirstDocument != 0 && Date_DiffDays(Date_TodayYYMMDD(), Business.FirstDocument) == 1 &&
-           Time_NowHHMM() < static_cast<int>(Setup().StartingHour);
+    return Business.FirstDocument != 0 && DaysOpen() == 1 && Time_NowHHMM() < static_cast<int>(Setup().StartingHour);
 }

@@ -8,7 +8,8 @@
 // Kept by the fiscal folder, from the file of the first document.
 struct BusinessDay {
     uint32_t FirstDocument = 0; // yymmdd; 0: none since the last day closing
-    uint8_t SettledMonth = 0;   // 0: not known
+    uint32_t LastDocument = 0;
+    uint8_t SettledMonth = 0; // 0: not known
 };
 inline BusinessDay Business;
 

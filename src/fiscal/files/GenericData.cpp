@@ -21,12 +21,14 @@ NfGenericData Read(const Held&) {
 
 void Show(const NfGenericData& data) {
     Business.FirstDocument = data.FirstDate;
+    Business.LastDocument = data.LastDate;
     Business.SettledMonth = data.SettledMonth;
 }
 
-void BeginDay(NfGenericData& data) {
+void StampDocument(NfGenericData& data) {
+    data.LastDate = Date_TodayYYMMDD();
     if (data.FirstDate != 0) return;
-    data.FirstDate = Date_TodayYYMMDD();
+    data.FirstDate = data.LastDate;
     data.FirstTime = static_cast<uint32_t>(Time_NowHHMM());
 }
 
@@ -50,9 +52,9 @@ bool NfGenericData_Change(const std::function<void(NfGenericData&)>& change) {
     return true;
 }
 
-bool NfGenericData_StampFirstDocument() {
-    if (Business.FirstDocument != 0) return true;
-    return NfGenericData_Change(BeginDay);
+bool NfGenericData_StampDocument() {
+    const bool isStamped = Business.FirstDocument != 0 && Business.LastDocument == Date_TodayYYMMDD();
+    return isStamped || NfGenericData_Change(StampDocument);
 }
 
 bool NfGenericData_ClearDate() {
@@ -65,7 +67,7 @@ bool NfGenericData_SetMonth(uint8_t month) {
 
 bool NfGenericData_AddHotelCharges(int count, int32_t amount) {
     return NfGenericData_Change([&](NfGenericData& data) {
-        BeginDay(data); // a restaurant may sell to nobody but the hotel's guests, and its day must end, too
+        StampDocument(data); // a restaurant may sell to nobody but the hotel's guests, and its day must end, too
         data.HotelCharges = static_cast<uint16_t>(data.HotelCharges + count);
         data.HotelAmount += amount;
     });

@@ -10,7 +10,7 @@ void NfGenericData_Load(); // into what the reminders of due reports read
 NfGenericData NfGenericData_Get();
 bool NfGenericData_Change(const std::function<void(NfGenericData&)>&); // written only when it differs
 
-bool NfGenericData_StampFirstDocument(); // unless there is one since the last daily closing
+bool NfGenericData_StampDocument(); // the first since the last daily closing, and the newest
 bool NfGenericData_ClearDate();
 bool NfGenericData_SetMonth(uint8_t month); // it is settled
 bool NfGenericData_AddHotelCharges(int count, int32_t amount);

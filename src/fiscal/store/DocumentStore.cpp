@@ -212,7 +212,7 @@ void DocumentStore::Follow(const DocumentLines& document) {
     const FiscalKind kind = document.Kind();
     if (document.EndsRest()) NF525_WriteOutOfWork({});
     if (DocumentKind_Of(kind).TaxSign == 0) return;
-    if (document.CountsInPeriod()) NfGenericData_StampFirstDocument();
+    if (document.CountsInPeriod()) NfGenericData_StampDocument();
     Progressives.Take(document);
     Progressives.Write(ProgressiveFile());
 }

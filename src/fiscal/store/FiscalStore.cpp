@@ -24,7 +24,8 @@ bool IsOf(const DocumentLines& document, const TrackRecord& bill, FiscalKind kin
     const auto isSame = [&](FiscalColumn column) { return head[column] == expected[column].View(); };
     const bool hasOwnNumber = DocumentKind_Of(kind).Counter == FiscalCounter::OfBill;
     return isSame(DocumentId) && isSame(PosUid) && isSame(TableUid) && isSame(DocumentTotal) &&
-           (!hasOwnNumber || isSame(Progressive)) && (kind != FiscalKind::MovedByServer || isSame(Join));
+           (!hasOwnNumber || isSame(Progressive)) && (kind != FiscalKind::MovedByServer || isSame(Join)) &&
+           (kind != FiscalKind::KitchenOrder || isSame(DateTime)); // a table has many
 }
 
 } // namespace

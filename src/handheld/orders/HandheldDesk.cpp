@@ -4,6 +4,7 @@
 #include "bill/RowOrder.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
+#include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
@@ -55,6 +56,7 @@ public:
     }
 
     Kept Store(TrackRecord& bill, const Holder&, const HxuFrameHeader&) override {
+        bill.ShortSignature[0] = 0; // until the order's note is signed
         TrackRecord open = bill;
         open.DocumentType = 0;
         return Files.Store(open) ? Kept::Yes : Kept::No;
@@ -82,11 +84,13 @@ public:
 
     Kept Void(TrackRecord& bill, const Holder&) override { return Bill_VoidHere(bill) ? Kept::Yes : Kept::No; }
 
-    Kept Close(const HxuOrder&, BillParts& parts, const Holder&) override {
+    Kept Close(const HxuOrder& order, BillParts& parts, const Holder& holder) override {
         TrackRecord& paid = parts.Paid;
         if (TrackRecord whole{}; IsPrebill(paid.DocumentType)) {
-            const bool isOut = Track_Load(paid.Kind, paid.Number, whole) && Bill_HandOut(paid, whole).IsClosed();
-            return isOut ? Kept::Yes : Kept::No;
+            if (!Track_Load(paid.Kind, paid.Number, whole)) return Kept::No;
+            whole.CurrentOperator = holder.Waiter;
+            Track_CountVoided(whole, order.VoidedQuantity, order.VoidedAmount); // before it was sent
+            return Bill_HandOut(paid, whole).IsClosed() ? Kept::Yes : Kept::No;
         }
         if (Track_CloseFromTerminal(paid, paid.DocumentType, parts.Rest.RowCount ? &parts.Rest : nullptr))
             return Kept::Yes;

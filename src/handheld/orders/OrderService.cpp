@@ -179,7 +179,7 @@ bool TakeRoutedRows(Bytes sent, RoutedBill& routed) {
     const ChronoAside ofTheBillOnScreen; // the till that asked has told of it
     std::ranges::copy(sent, RoomOf(order).begin());
     const auto parts = order.IsSound() ? PartsToClose(order, routed.Document) : std::nullopt;
-    if (parts) routed = {parts->Paid, parts->Rest};
+    if (parts) routed = {parts->Paid, parts->Rest, order.VoidedQuantity, order.VoidedAmount};
     return parts.has_value();
 }
 

@@ -108,6 +108,8 @@ std::string Head(const GfeExportContext& context, uint32_t zNumber) {
     return head + "</qnd:Head>\n";
 }
 
+Path MarkerOf(const Stringx& title) { return Path("|t\\|s\\|s", {GfeXml_QueueFolder(), GfeXml_MonthOf(title), title}); }
+
 Path JournalFolder() { return Journal_Path(Journal::Main).FolderPart(); }
 
 bool Pack(const Path& zip, const Path& document, const Path& journal) {
@@ -181,8 +183,12 @@ bool GfeXml_WriteZipSha1(const Path& package) {
 bool GfeXml_IsEnabled() { return !Till_IsClient() && FtpDestination_IfEnabled(FtpUse::BackOffice); }
 
 bool GfeXml_Queue(const Stringx& title) {
-    const Path marker("|t\\|s\\|s", {GfeXml_QueueFolder(), GfeXml_MonthOf(title), title});
+    const Path marker = MarkerOf(title);
     if (!Folder_CreatePath(marker.FolderPart()) || !File_Replace(marker + ".tosend", TextBytes("2"))) return false;
     File_Delete(marker + ".fbk");
     return true;
+}
+
+bool GfeXml_IsQueued(const Stringx& title) {
+    return File_Exists(MarkerOf(title) + ".tosend") || File_Exists(MarkerOf(title) + ".fbk");
 }

@@ -21,3 +21,4 @@ Stringx GfeXml_MonthOf(const Stringx& package); // yymm, by its name
 bool GfeXml_WriteZipSha1(const Path& package);  // of a sound zip; both without their extension
 bool GfeXml_IsEnabled();                        // the delivery
 bool GfeXml_Queue(const Stringx& title);        // to be sent, also once more
+bool GfeXml_IsQueued(const Stringx& title);     // and until the back office has answered

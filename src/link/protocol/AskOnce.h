@@ -27,7 +27,7 @@ bool AskedOnce_IsWaiting(); // somebody, for an answer
 uint16_t& LastOrder();
 inline uint16_t NextOrder() { return static_cast<uint16_t>(LastOrder() % UINT16_MAX + 1); }
 
-constexpr uint32_t UnheardMoney = 0x10040000; // on the status bar, until the next such request
+constexpr uint32_t UnheardMoney = 0x10090000; // on the status bar, until the next such request
 
 // What the power has cut off from its answer, or from this till's own books, when it has happened at the server. At a
 // log-on, until it is booked.

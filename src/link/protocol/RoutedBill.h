@@ -7,8 +7,10 @@
 #include "data/bill/TrackRecord.h"
 
 struct RoutedBill {
-    TrackRecord Document; // what is closed
-    TrackRecord Rest;     // what is left of the table's bill
+    TrackRecord Document;  // what is closed
+    TrackRecord Rest;      // what is left of the table's bill
+    uint16_t ErasedPieces; // on the handheld, before they were sent
+    int32_t Erased;
 };
 
 // Takes the rows of a handheld's order out of the bill. False: the order doesn't fit it.

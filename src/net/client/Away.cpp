@@ -2,6 +2,7 @@
 
 #include "bill/EqualSplit.h"
 #include "bill/TrackStore.h"
+#include "core/Checksum.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/ListFile.h"
@@ -51,11 +52,17 @@ bool KeepNumbers() {
     return File_Replace(NumbersFile(), ArrayBytes(next));
 }
 
+// Also of what was taken back, which the report would lack if the bill went without it.
+uint32_t AwayChecksum(const TrackRecord& bill) {
+    const bool hasLog = std::ranges::any_of(bill.VoidAmounts, [](int32_t amount) { return amount != 0; });
+    return hasLog ? Crc32_Compute(BytesOf(bill.VoidAmounts), Bill_Checksum(bill)) : Bill_Checksum(bill);
+}
+
 std::vector<AwayBill> OpenHere() {
     std::vector<AwayBill> open;
     for (const TrackRecord& bill : Track_LoadAllOpen())
         if (bill.RowCount)
-            open.push_back({bill.Kind, bill.Number, bill.OpenDate, bill.OpenTime, Bill_Checksum(bill), AwayEnd::Open});
+            open.push_back({bill.Kind, bill.Number, bill.OpenDate, bill.OpenTime, AwayChecksum(bill), AwayEnd::Open});
     return open;
 }
 
@@ -94,7 +101,7 @@ bool SettleAtServer(const AwayBill& settled) {
     StatusBar.RemoveMessage(PaidAlarm + settled.Number);
     TrackRecord there{};
     const bool isOpen = IsOpenAtServer(settled, settled.Key(), there);
-    const bool goesOn = isOpen && (IsSplitBase(there) || Bill_Checksum(there) != settled.Checksum);
+    const bool goesOn = isOpen && (IsSplitBase(there) || AwayChecksum(there) != settled.Checksum);
     if (!isOpen || (!goesOn && DropAtServer(there))) return DropBaseAtServer(settled);
     const char* how = isPaid ? "Paid without the server :" : "Voided without the server :";
     StatusBar.AddMessage(PaidAlarm + settled.Number,

@@ -144,10 +144,7 @@ void PosClient_OnRejoinedTrack(Request<BillWasRejoined>& push) {
 uint32_t LastPoured = 0;
 
 void OnPour(Request<PourDrinks>& push) {
-    if (push.Question.TakesBack)
-        Dispenser_TakeBack(push.Data);
-    else
-        Dispenser_Serve(push.Data);
+    Dispenser_Order(push.Data, push.Question.TakesBack);
     LastPoured = push.Question.Number;
     Server().Send<HasPoured>({LastPoured});
 }

@@ -43,9 +43,13 @@ namespace {
 constexpr uint32_t BillListMs = 60'000;
 
 bool IsUpgraded = false;
-bool HasJustStarted = true;      // without what it had in its hand
-bool IsSameDay = true;           // as at the last log-on
-std::optional<uint32_t> NextDay; // that begins here as soon as nobody waits for an answer any more
+bool HasJustStarted = true; // without what it had in its hand
+bool IsSameDay = true;      // as at the last log-on
+
+struct ClosedPeriods {
+    uint32_t Days, Shifts;
+};
+std::optional<ClosedPeriods> Unnoticed; // the next ones begin here as soon as nobody waits for an answer any more
 
 void TakeClock(uint64_t now) {
     if (now == Date_NowNumber()) return;
@@ -55,21 +59,28 @@ void TakeClock(uint64_t now) {
     SetupEdit()->ClockReferenceDate = Date_TodayYYMMDD();
 }
 
-void BeginDay(uint32_t number) {
-    PosClient_ResetReports(ReportPeriod::Day, true, std::nullopt);
-    PosClient_ResetReports(ReportPeriod::Day, false, number);
+bool IsCount(ReportPeriod period, uint32_t closed) { return closed == SystemData_GetCounter32(period); }
+
+void BeginPeriods(const ClosedPeriods& closed) {
+    if (!IsCount(ReportPeriod::Day, closed.Days)) {
+        PosClient_ResetReports(ReportPeriod::Day, true, std::nullopt);
+        PosClient_ResetReports(ReportPeriod::Day, false, closed.Days);
+    }
+    if (!IsCount(ReportPeriod::Shifts, closed.Shifts))
+        PosClient_ResetReports(ReportPeriod::Shifts, false, closed.Shifts);
 }
 
-// The day was closed while this till was away. What the server had booked for it by then belongs to that day, too.
-void TakeZNumber(uint32_t number) {
-    if (number == SystemData_GetCounter32(ReportPeriod::Day)) return;
+// A day or shift was closed while this till was away. What the server had booked for it by then belongs to that, too.
+void TakeClosedPeriods(const ClosedPeriods& closed) {
+    const bool isSameDay = IsCount(ReportPeriod::Day, closed.Days);
+    if (isSameDay && IsCount(ReportPeriod::Shifts, closed.Shifts)) return;
     PosLink_BookUnheard();
     if (!Server().IsConnected()) return; // the next log-on does it
-    IsSameDay = false;
+    IsSameDay &= isSameDay;
     if (AskedOnce_IsWaiting())
-        NextDay = number;
+        Unnoticed = closed;
     else
-        BeginDay(number);
+        BeginPeriods(closed);
 }
 
 bool TakeFiscalData() {
@@ -158,7 +169,9 @@ bool PosLink_Logon() {
     if (Till_IsClient()) {
         DBSync_HeardCycle(answer->Head.Cycle);
         TakeClock(server.Now);
-        TakeZNumber(server.ZNumber);
+        const bool tellsShifts = server.Level >= LinkLevel::Shifts;
+        TakeClosedPeriods(
+            {server.ZNumber, tellsShifts ? server.Shifts : SystemData_GetCounter32(ReportPeriod::Shifts)});
         for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All) // the server sends these anew
             if (entry.Record.Table && entry.Record.State != ReservationDone && !Reservation_IsUnsent(entry.Record))
                 Reservation_DeleteFile(entry.Record);
@@ -202,7 +215,7 @@ void PosLink_Stop() {
 
 TickResult PosLink_Turn() {
     if (!Server().IsStarted()) return TickResult::Nothing;
-    if (NextDay && !AskedOnce_IsWaiting()) BeginDay(*std::exchange(NextDay, std::nullopt));
+    if (Unnoticed && !AskedOnce_IsWaiting()) BeginPeriods(*std::exchange(Unnoticed, std::nullopt));
     Server().Serve();
     return Server().IsConnected() ? Pushes_TakeResult() : TickResult::LinkLost;
 }

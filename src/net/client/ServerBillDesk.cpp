@@ -89,10 +89,6 @@ const TrackRecord* ArrivedOf(const std::optional<TrackRecord>& sent, const std::
 
 constexpr Msg TakeBackAgain{100, "|t has changed meanwhile_Check what you took back"};
 
-bool HasNewRows(const TrackRecord& bill) {
-    return AnyRow(bill, [](const TrackRow& row) { return !row.Saved; });
-}
-
 } // namespace
 
 void PosLink_SignPayments(TrackRecord& bill) {
@@ -212,7 +208,7 @@ bool ServerBillDesk::BeginAnew(TrackRecord& bill, BillKey place) {
 bool ServerBillDesk::LeaveToOthers(TrackRecord bill) {
     const Hold hold = InHand;
     TrackRecord news = bill;
-    const bool hasNews = Bill_KeepNewVoids(news, hold.Known) || HasNewRows(bill);
+    const bool hasNews = Bill_KeepNewVoids(news, hold.Known) || !Bill_NewRows(bill).empty();
     const auto tell = [&] {
         if (!BeginAnew(bill, {0, WaitingSaleOf(bill.CurrentOperator)})) return false;
         return InHand.Stored ? Store(bill) : VoidInHand(bill);
@@ -276,7 +272,7 @@ void ServerBillDesk::Unlock(BillKey key, uint16_t manager) {
 // Asking for the stock is what makes the server answer.
 OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
     for (Standing now; (now = Reconcile(bill)) != Standing::NotAvailable;) {
-        if (IsElsewhere(now) && !HasNewRows(bill) && Bill_Checksum(bill) == InHand.Stored)
+        if (IsElsewhere(now) && Bill_NewRows(bill).empty() && Bill_Checksum(bill) == InHand.Stored)
             return LeaveToOthers(bill) ? OrderAnswer::Stored : OrderAnswer::NotStored;
         if (now == Standing::Gone && OrdersAllTheSame(bill)) continue;
         if (now == Standing::Taken) Table_TellHolder(InHand.Bill);

@@ -17,11 +17,11 @@ public:
 
     void Begin();                                             // a client has a dispenser
     const DueDrinks* Add(const TrackRecord&, bool takesBack); // null: none has one
-    void Heard(uint32_t number);                              // of this one, and so of all before it
+    void Heard(uint32_t number);                              // of this one, and so of all before it; old ones go, too
     const std::vector<DueDrinks>& All() const { return Due; }
 
 private:
     bool IsKept;
     std::vector<DueDrinks> Due;
-    uint32_t Last; // not a number of an earlier run, which a client may still name
+    uint32_t Last = 0;
 };

@@ -40,9 +40,11 @@ bool MayAsk(const _CPosPeer& peer, uint16_t command) {
     }
 }
 
-// What is booked between a Z report's figures and their clearing would be in no report.
+// What is booked between a Z report's figures and their clearing would be in no report. Who logs on hears the number of
+// the period that has begun.
 bool WaitsForZReport(const _CPosServer& server, const _CPosPeer& peer, uint16_t command) {
     using namespace Net;
+    if (command == LogOn::Code) return std::ranges::any_of(server.Slots, &PeerState::EndsPeriod);
     constexpr uint16_t booking[] = {OrderBill::Code,      VoidBill::Code,        SettleAt::Code,
                                     CloseAtRoute::Code,   CashMovement::Code,    AccountPayment::Code,
                                     CardCharge::Code,     WaiterOffer::Code,     PostAccountMovement::Code,

@@ -29,6 +29,7 @@ struct PeerState {
     uint16_t Account = 0;
     bool ShowsLastBill = false;
     bool HasClosedGate = false, RunsZReport = false, HasStoppedMail = false;
+    bool EndsPeriod = false; // the others have begun the next one, the books not yet
     std::vector<uint64_t> Records;
     bool HasSentClone = false;
     bool HasDispenser = false;

@@ -3,6 +3,7 @@
 
 #include "bill/ChronoFiles.h"
 #include "bill/TrackStore.h"
+#include "bill/VoidLog.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
@@ -119,6 +120,16 @@ bool FileRouted(_CPosServer& server, const OpenRelay& relay, TrackRecord& bill, 
     return true;
 }
 
+// The table stays open, and its guests know what they owe.
+void KeepPrebilled(_CPosServer& server, const RoutedBill& shown) {
+    TrackRecord bill{};
+    if (!Track_Load(shown.Document.Kind, shown.Document.Number, bill)) return;
+    bill.CurrentOperator = shown.Document.CurrentOperator;
+    Track_CountVoided(bill, shown.ErasedPieces, shown.Erased);
+    bill.KeepBill = bill.Provisional = 1;
+    if (Track_Save(bill.Kind, bill.Number, bill)) server.Tell(Everyone, KeyOf(bill), News::Changed, &bill);
+}
+
 // Its till has printed it. Only what is signed here is in the shop's books.
 void PosServer_SettleDone(Call<SettleDone>& call) {
     const auto relay = TakeRelay(call, SettleAt::Code);
@@ -147,6 +158,7 @@ void PosServer_RouteClosed(Call<RouteClosed>& call) {
     bill.CurrentOperator = route.Operator;
     const bool endsBill = route.EndsBill || Track_HasNoSaleRows(routed->Rest);
     const bool isFiled = FileRouted(server, *relay, bill, endsBill ? nullptr : &routed->Rest, !route.IsNotFiled);
+    if (isFiled && route.IsNotFiled) KeepPrebilled(server, *routed);
     EndRelay(server, *relay, isFiled);
     if (!isFiled) return;
 

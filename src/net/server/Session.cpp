@@ -90,8 +90,13 @@ void PosServer_Logon(Call<LogOn>& call) {
 
     server.ListVersion = CounterSalesOfTheDay();
     OlderTills_Note(terminal, call.Question.Level);
-    LogonReply reply{
-        SystemData_GetCounter32(ReportPeriod::Day), server.ListVersion, Date_NowNumber(), {}, LinkLevel::Own, {}};
+    LogonReply reply{.ZNumber = SystemData_GetCounter32(ReportPeriod::Day),
+                     .ListVersion = server.ListVersion,
+                     .Now = Date_NowNumber(),
+                     .Version = {},
+                     .Level = LinkLevel::Own,
+                     .Shifts = SystemData_GetCounter32(ReportPeriod::Shifts),
+                     .Reserved = {}};
     std::ranges::copy(FullRelease, reply.Version);
     call.Reply({}, reply);
     SendOpenBills(call);
@@ -122,7 +127,10 @@ void PosServer_Continue(Call<Ping>& call) {
 void PosServer_ZReportState(Call<ZReportState>& call) {
     const bool runs = call.Question.Value != 0;
     if (!runs && !AnyTill(call.Server, &PeerState::RunsZReport)) return;
-    for (_CPosPeer& slot : call.Server.Slots) slot.RunsZReport = runs && &slot == &call.From;
+    for (_CPosPeer& slot : call.Server.Slots) {
+        slot.RunsZReport = runs && &slot == &call.From;
+        slot.EndsPeriod = false;
+    }
     call.Server.Push<ZReportWait>(OtherTills(call.Server) - (runs ? Only(call.From) : Audience{0}), {runs});
 }
 

@@ -155,6 +155,7 @@ void PosServer_ClearAfterZ(Call<ClearAfterZ>& call) {
     const bool endsDay =
         static_cast<ReportPeriod>(call.Question.Period) == ReportPeriod::Day && !call.Question.IsTraining;
     if (endsDay) server.ListVersion = 0;
+    call.From.EndsPeriod = call.From.RunsZReport;
     server.Push<ReportReset>(AllBut(call.From), call.Question);
     if (endsDay) // the end of a shift leaves what the evening will need
         for (const StockLevel& level : Stock().EmptyDaily()) server.Push<StockRelay>(Everyone, {}, level);

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr char Stx = 2, Etx = 3, Enq[] = "\x05", Ack[] = "\x06";
+constexpr char Stx = 2, Etx = 3, Enq[] = "\x05", Ack[] = "\x06", Nak[] = "\x15";
 
 struct TcpPort : _CSerialPort {
     using _CSerialPort::Attach;
@@ -26,24 +26,26 @@ public:
         IsTcp = true;
         return !Tcp.IsOpen() && Tcp.Attach(Net_OpenLine(address, ms));
     }
-    bool Hello() { return IsTcp ? Tcp.IsOpen() && !Tcp.IsDead() : IsAcknowledged(Enq); }
+    bool Hello() { return IsTcp ? Tcp.IsOpen() && !Tcp.IsDead() : Answer(Enq) == Ack; }
 
-    bool SendCredit(uint16_t bill, uint16_t item, int16_t quantity) {
-        if (!IsAcknowledged(Enq)) return false;
+    // 1: the machine has it; 2: it was sent, but the machine says nothing
+    int SendCredit(uint16_t bill, uint16_t item, int16_t quantity) {
+        if (Answer(Enq) != Ack) return 0;
         const Stringx body("/|3#|5#|C|4#|C", {bill, item, quantity < 0 ? '-' : '+', std::abs(quantity), Etx});
-        const bool taken = IsAcknowledged(Stx + std::string(body.View()) + Dispenser_Bcc(body.View()));
+        const std::string answer = Answer(Stx + std::string(body.View()) + Dispenser_Bcc(body.View()));
+        const bool taken = answer == Ack;
         if (taken || IsTcp)
             std::printf("HULV %s -> W = %d, P = %d, Q = %d\n", taken ? "ACK" : "NAK", bill, item, quantity);
-        return taken;
+        return answer.empty() ? 2 : taken;
     }
 
     _CSerialPort Serial;
     TcpPort Tcp;
 
 private:
-    bool IsAcknowledged(std::string_view text) {
+    std::string Answer(std::string_view text) {
         _CSerialPort& port = IsTcp ? Tcp : Serial;
-        return Request(port, text) && Receive(port, 1, Deadline(IsTcp ? 2000 : 1000)) == Ack;
+        return Request(port, text) ? Receive(port, 1, Deadline(IsTcp ? 2000 : 1000)) : Nak;
     }
 
     bool IsTcp = false;

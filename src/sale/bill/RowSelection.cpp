@@ -3,6 +3,7 @@
 #include "customers/accounts/AccountDesk.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Customers.h"
@@ -133,7 +134,7 @@ PriceCheck Track_CheckPricesBeforeStore(const TrackRecord& bill, Stringx& item) 
     item.Clear();
     for (const TrackRow& row : Rows(bill)) {
         if (Is(row, RowType::OpenCombo)) return PriceCheck::OpenCombo;
-        if (row.Amount != 0 || !(row.PriceMissing || row.NoZeroPrice)) continue;
+        if (row.Amount != 0 || !Row_LacksPrice(row)) continue;
         CPluCursor plu;
         plu.Read(row.Item);
         item = plu.Name;

@@ -70,6 +70,8 @@ public:
         Bill.Changed = 1;
         if (std::ranges::any_of(Taken, [&](int i) { return !Is(Before.Row[i], RowType::Payment); })) Bill.KeepBill = 0;
         Track_CompactInfoTexts(Bill);
+        // What it was given on is gone: the closing would drop the discount when the guest has paid the lower total.
+        if (dropped && Bill.RowCount && !Row_IsForBill(Bill.Row[0])) Track_DropLeadingSubtotal(Bill);
         Track_Recompute(Bill);
     }
 

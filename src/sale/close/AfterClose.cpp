@@ -33,7 +33,7 @@ void ShowToCustomer(int32_t total, const Stringx& change) {
 } // namespace
 
 void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentRecord& document) {
-    const int32_t change = Bill_MoneyBack(bill);
+    const int32_t change = bill.HotelOrderNumber ? 0 : Bill_MoneyBack(bill); // what is on a room is not owed here
     const bool isPaidBack = change > 0 && !document.NoFinalize;
     if (bill.ServiceMode != BillOffer::Whole || isPaidBack) {
         event.ClosedTotal = bill.RunningTotal;

@@ -62,7 +62,10 @@ void TellMissingPrinter(const DocumentRecord& document) {
 }
 
 bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
-    if (document.NoFinalize && IsCounterSale(bill) && bill.RoomText[0] == 0 && !bill.ClosedOnce) return false;
+    if (document.NoFinalize && IsCounterSale(bill) && bill.RoomText[0] == 0 && !bill.ClosedOnce) {
+        Tell(SaleSays::NotNow, {Word("only tables have it")});
+        return false;
+    }
     if (document.NoFinalize && !Document_PreBillsAreOn()) {
         Tell(NotEnabled);
         return false;

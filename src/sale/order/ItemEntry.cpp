@@ -82,9 +82,12 @@ void TellLowerPrice(TrackRecord& bill, int64_t saved) {
     if (saved > 0) Track_CountVoided(bill, 1, static_cast<int32_t>(RowAmount(saved)));
 }
 
-// By the last item, whose typed price was that of a kilo.
-int64_t SavedOnWeight(const TrackRecord& bill) {
-    const TrackRow& line = bill.Row[FindRowBack(bill, [](const TrackRow& row) { return Is(row, RowType::Item); })];
+const TrackRow& LastItem(const TrackRecord& bill) {
+    return bill.Row[FindRowBack(bill, [](const TrackRow& row) { return Is(row, RowType::Item); })];
+}
+
+// By an item whose typed price was that of a kilo.
+int64_t SavedOnWeight(const TrackRow& line) {
     CPluCursor item;
     if (!line.UnitPrice || !item.Read(line.Item) || item.Record.OpenPrice) return 0;
     const int64_t unit = line.UnitPrice, own = item.Record.Prices[SystemData.PriceLevel];
@@ -114,7 +117,8 @@ public:
         const LineResult added = Order_AddLineChecked(TheSale, LineKind::Item);
         if (!LineAdded(added)) return static_cast<ItemResult>(added);
         const ItemResult result = FollowUp(added);
-        if (saved > 0 && Bill.RowCount > rows) TellLowerPrice(Bill, Item.Record.Weight ? SavedOnWeight(Bill) : saved);
+        if (saved > 0 && Bill.RowCount > rows)
+            TellLowerPrice(Bill, Item.Record.Weight ? SavedOnWeight(LastItem(Bill)) : saved);
         return result;
     }
 
@@ -306,6 +310,14 @@ private:
     bool IsOver = false; // nothing is left to be done
 };
 
+// Of a kilo; 0: the line has a price of the item.
+int32_t TypedPriceOf(const TrackRow& line) {
+    CPluCursor item;
+    const bool isTyped = item.Read(line.Item) && !item.Record.ShareOnBill &&
+                         std::ranges::none_of(item.Record.Prices, [&](int32_t own) { return own == line.UnitPrice; });
+    return isTyped ? +line.UnitPrice : 0;
+}
+
 // The line and its weight; weighed again, they take the place of the marked ones.
 void AddWeighed(Sale& sale, int32_t weight, bool again) {
     TrackRecord before = sale.Bill;
@@ -317,10 +329,12 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
         sale.Bill = before;
         return;
     }
-    if (!again) return TellLowerPrice(sale.Bill, SavedOnWeight(sale.Bill));
+    const int64_t saved = SavedOnWeight(LastItem(sale.Bill));
+    if (!again) return TellLowerPrice(sale.Bill, saved);
     for (int i = 0; i < before.RowCount; ++i) Track_Mark(sale.Bill, i, before.Row[i].Marked);
+    const TrackRow& old = before.Row[Track_FirstMarkedRow(before)]; // the owner hears that it was taken off
     if (Track_VoidMarkedRows(sale.Bill, SaleView().List.VisibleRows, sale.Bill.SavedRowCount) == RowChange::Done)
-        return;
+        return TellLowerPrice(sale.Bill, saved - SavedOnWeight(old) - old.Amount);
     sale.Bill = before; // or the guest would pay for both
     TellNotAllowed(sale);
 }
@@ -349,7 +363,9 @@ bool Reg_WeighItem(Sale& sale, uint16_t item) {
         if (bill.MarkedCount != 2 || !bill.Row[row].OnScale) return false;
         if (entry.PriceTaken && !MayOrTell(sale, Right::ChangePrice)) return true;
         entry.RowType = static_cast<uint8_t>(RowType::Item);
+        const int32_t typed = Reg_UnitPrice(entry);
         entry.Quantity = bill.Row[row].Quantity;
+        entry.Price = static_cast<uint32_t>(typed ? typed : TypedPriceOf(bill.Row[row])) * entry.Quantity;
         item = bill.Row[row].Item;
     }
     CPluCursor weighed;

@@ -9,8 +9,8 @@
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
-#include "gui/screen/Messages.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/order/LineKeys.h"
 #include "sale/pay/Adjustments.h"
@@ -18,6 +18,7 @@
 #include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/OrderView.h"
+#include "sale/screen/SaleMessages.h"
 #include "sale/table/SplitOff.h"
 
 namespace {
@@ -107,7 +108,7 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
         const PaymentCheck cash = cards == PaymentCheck::Ready ? PayWithCash(sale) : cards;
         if (cash != PaymentCheck::Ready) return cash;
     }
-    if (Bill_IsWorthNothing(bill)) return PaymentCheck::Refused;
+    if (Bill_IsWorthNothing(bill)) return bill.RowCount ? PaymentCheck::NothingToPay : PaymentCheck::Refused;
     return bill.PaidTotal < bill.RunningTotal ? PaymentCheck::NotPaid : PaymentCheck::Ready;
 }
 
@@ -123,6 +124,7 @@ void Bill_PayRest(Sale& sale, uint16_t payment) {
 }
 
 void Bill_TellPayments(PaymentCheck check) {
+    if (check == PaymentCheck::NothingToPay) Tell(SaleSays::NotNow, {Word("there is nothing to pay")});
     const auto text = std::ranges::find(Texts, static_cast<int>(check), &Msg::Number);
     if (text != std::end(Texts)) Tell(*text);
 }

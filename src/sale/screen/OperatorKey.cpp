@@ -31,8 +31,13 @@ namespace {
 constexpr uint16_t ChooseWaiter = 0xFFFF; // as the number of the key
 
 // False: the key still lies there, and would sign its waiter on again.
-bool TakeKeyAway() {
-    if (!SystemData.KeyLoginFlag || !OperatorKey_OnReader()) return true;
+bool TakeKeyAway(uint16_t waiter) {
+    const auto key = SystemData.KeyLoginFlag ? OperatorKey_OnReader() : std::nullopt;
+    if (!key) return true;
+    if (CWaiterCursor().FindByCode(OperatorKey_Text(*key)) != waiter) { // the next one came while the till printed
+        OperatorKey_Reset();
+        return true;
+    }
     Stringx id;
     CMsgBox().AskKey(KeySays::RemoveKey.Number, true, id, KeySays::RemoveKey.Text);
     if (OperatorKey_OnReader()) return false;
@@ -41,9 +46,9 @@ bool TakeKeyAway() {
 }
 
 bool SignOff(Sale& sale, uint16_t nextScreen) {
-    if (!TakeKeyAway()) return true;
-    if (SystemData.PendingTable) TableScreen_TakeBack(sale.Bill);
     const uint16_t waiter = sale.Bill.CurrentOperator;
+    if (!TakeKeyAway(waiter)) return true;
+    if (SystemData.PendingTable) TableScreen_TakeBack(sale.Bill);
     if (!Reg_SendOrder(sale, true)) return false;
     Sales().SignOff(waiter);
     sale.Bill.CurrentOperator = 0;

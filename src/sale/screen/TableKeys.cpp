@@ -37,6 +37,11 @@ Stringx KindName(uint8_t kind) {
     return setup.Name;
 }
 
+Stringx NameOf(uint8_t kind, uint32_t table) {
+    const auto number = static_cast<uint16_t>(table);
+    return MayBePart(number) ? Table_Label({kind, number}) : Stringx("|t |l", {KindName(kind), table});
+}
+
 bool ShowOpenBills(Sale& sale, uint8_t kind) {
     const WaiterRecord waiter = CurrentWaiter(sale.Bill);
     if (!waiter.Manager && !(waiter.TrackKinds >> kind & 1))
@@ -51,8 +56,7 @@ bool TellTable(Sale& sale, TableOpened result, uint8_t kind, uint32_t table) {
     case TableOpened::Yes: return true;
     case TableOpened::Refused: return false; // has been said
     case TableOpened::NotAllowed: return TellNotAllowed(sale);
-    case TableOpened::InUse:
-        return Refuse(sale, KeySays::TableInUse, {Stringx("|t |l", {KindName(kind), table}), sale.Event.CaptureText});
+    case TableOpened::InUse: return Refuse(sale, KeySays::TableInUse, {NameOf(kind, table), sale.Event.CaptureText});
     case TableOpened::ServerBusy: return Refuse(sale, KeySays::ServerBusy);
     case TableOpened::KindNotAllowed: return Refuse(sale, KeySays::KindRefused, {KindName(kind)});
     case TableOpened::OutOfRange: return Refuse(sale, KeySays::OutOfRange);

@@ -37,9 +37,11 @@ constexpr Msg Move{12, "Move |t_into |t ?"};
 constexpr Msg Join{13, "Join |t_with |t ?"};
 } // namespace TableSays
 
+// Whoever sits at a table when the ranges change, or was put there by mistake, still has to pay.
 bool IsInRange(uint8_t kind, uint32_t number) {
     const TrackSetupRecord tables = TrackSetup_Of(0).Record;
     if (kind != 0 || number == 0 || !tables.PriceListByRange) return true;
+    if (TrackIndex_Contains(kind, static_cast<uint16_t>(number))) return true;
     return std::ranges::any_of(tables.TableRanges, [=](NumberRange range) { return range.Holds(number); });
 }
 

@@ -26,6 +26,7 @@
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/PrintDocument.h"
+#include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
@@ -57,6 +58,14 @@ bool LeaveEmpty(Sale& sale) {
     }
     Leave(sale);
     return true;
+}
+
+// A guest paid at once for what was then taken back: he has his money again, and it pays nothing for the next one. What
+// was stored with the bill is a deposit.
+bool IsPaidForNothing(const TrackRecord& bill) {
+    const auto isNewPayment = [](const TrackRow& row) { return Is(row, RowType::Payment) && !row.Saved; };
+    return Track_HasTakenBack(bill) && std::ranges::all_of(Rows(bill), isNewPayment) &&
+           !Track_OnlyExcludedPayments(bill);
 }
 
 // Behind a menu stands what was ordered after it, which has the course from before.
@@ -126,12 +135,14 @@ PrintOutcome TellKitchen(TrackRecord& bill, const char* meanwhile) {
 
 // The bill is on the disk before the kitchen hears of it, and once more with what the kitchen has.
 OrderAnswer OwnBillDesk::SendOrder(TrackRecord& bill) {
+    if (bill.Changed) bill.ShortSignature[0] = 0; // until its note is signed
     if (!Store(bill)) return OrderAnswer::NothingDone;
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
     const PrintOutcome kitchen = TellKitchen(bill, "KP Printing");
     if (kind.Record.AutoCompacting) Track_FoldEqualLines(bill);
     const bool isSigned = !bill.Changed || NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
+    if (isSigned) bill.Changed = 0;              // sent again, it needs no second note
     const bool stored = Store(bill) && isSigned; // else the waiter sends it again
     Chrono_SavePending(bill);
     if (WasPrinted(kitchen.Result))
@@ -149,9 +160,17 @@ std::optional<Stringx> OwnBillDesk::OrderWhatIsNew(TrackRecord& bill) {
     return {};
 }
 
+void Orders_SignMissed() {
+    for (TrackRecord& bill : Track_LoadAllOpen()) {
+        if (bill.ShortSignature[0] || !AnyRow(bill, LineRows) || NF525_IsRegistered(bill, FiscalKind::KitchenOrder))
+            continue;
+        if (NF525_RegisterDocument(bill, FiscalKind::KitchenOrder)) Track_Save(bill.Kind, bill.Number, bill);
+    }
+}
+
 bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     TrackRecord& bill = sale.Bill;
-    if (bill.RowCount == 0) return LeaveEmpty(sale);
+    if (bill.RowCount == 0 || IsPaidForNothing(bill)) return LeaveEmpty(sale);
     if (Track_HaveSeatsPaid(bill)) return SeatBills_End(sale);
     bill.LastSeat = 0; // his receipt failed: the kitchen's order would end the bill of the seats
     if (alsoCounterSale) Track_ClearMarks(bill);

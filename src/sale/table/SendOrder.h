@@ -4,3 +4,4 @@
 #include "sale/screen/Sale.h"
 
 bool Reg_SendOrder(Sale&, bool alsoCounterSale); // false: it isn't stored, and stays on the screen
+void Orders_SignMissed();                        // at the start: the power went before their notes were signed

@@ -45,7 +45,8 @@ StoreStep PrepareSplit(Sale& sale) {
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (Track_HasOpenCombo(bill)) return StoreStep::OpenCombo;
     if (Track_FirstUnsavedRow(bill) >= 0) return StoreStep::NotStored;
-    return Track_FindOpenItemSurcharge(bill) >= 0 ? StoreStep::NotNow : StoreStep::ToSplitMenu;
+    const bool isPriced = Track_FindOpenItemSurcharge(bill) < 0 && Track_FindItemNeedingPrice(bill) < 0;
+    return isPriced ? StoreStep::ToSplitMenu : StoreStep::NotNow;
 }
 
 // Nothing when the bill may be divided among so many documents.
@@ -56,11 +57,11 @@ std::optional<StoreStep> WhatIsMissing(Sale& sale) {
     case PriceCheck::NoPrice: return RefuseFor(sale, KeySays::NeedsPrice, item);
     case PriceCheck::Passed: break;
     }
-    const int unweighed = Track_FindOpenItemSurcharge(sale.Bill);
-    if (unweighed < 0) return {};
+    const int unweighed = Track_FindOpenItemSurcharge(sale.Bill), unpriced = Track_FindItemNeedingPrice(sale.Bill);
+    if (unweighed < 0 && unpriced < 0) return {};
     CPluCursor waiting;
-    waiting.Read(sale.Bill.Row[unweighed].Item);
-    return RefuseFor(sale, SaleSays::NotNow, waiting.Name);
+    waiting.Read(sale.Bill.Row[unweighed < 0 ? unpriced : unweighed].Item);
+    return RefuseFor(sale, unweighed < 0 ? KeySays::NeedsPrice : SaleSays::NotNow, waiting.Name);
 }
 
 bool MayStore(const TrackRecord& bill, bool inDocuments) {

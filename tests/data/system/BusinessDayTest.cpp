@@ -18,6 +18,7 @@ TEST(BusinessDay, EndsAtTheHourOfTheSettings) {
         int Hour;
         uint32_t FirstDocument;
         bool Due, Late;
+        uint32_t LastDocument = FirstDocument;
     } cases[] = {
         {local_days(2024y / 12 / 31), 23, 241231, false, false},
         {local_days(2025y / 1 / 1), 4, 241231, false, true},
@@ -25,11 +26,14 @@ TEST(BusinessDay, EndsAtTheHourOfTheSettings) {
         {local_days(2025y / 1 / 2), 4, 241231, true, false},
         {local_days(2025y / 1 / 2), 4, 0, false, false},
         {local_days(2024y / 12 / 30), 12, 241231, false, false}, // the clock was set back
+        {local_days(2024y / 12 / 30), 12, 251230, false, false, 241230},
+        {local_days(2024y / 12 / 31), 12, 251230, true, false, 241230},
     };
     int due = 0;
     for (const auto& one : cases) {
         WallClock_Set(one.Day + hours(one.Hour));
         Business.FirstDocument = one.FirstDocument;
+        Business.LastDocument = one.LastDocument;
         EXPECT_EQ(ZReport_DailyDue(), one.Due);
         EXPECT_EQ(BusinessDay_InLateHours(), one.Late);
         due += one.Due;

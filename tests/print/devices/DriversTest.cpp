@@ -86,6 +86,25 @@ TEST(Drivers, ADispenserIsCreditedOnceForEachRowAndDebitedForWhatGoesBack) {
     }
 }
 
+TEST(Drivers, ADrinkThatMayHaveArrivedIsNotSentAgainAndOneThatHasNotGoesWithTheNext) {
+    const DeviceShop shop(DeviceType::Dispenser, 1);
+    FakeDevice machine(true, [next = 0](std::string& arrived) mutable {
+        constexpr const char* answers[] = {"\x06", "", "\x15"};
+        if (arrived != "\x05" && arrived.size() < 17) return "";
+        arrived.clear();
+        return next < 3 ? answers[next++] : "\x06";
+    });
+    ASSERT_EQ(DevicePlugins_Bind(), 0);
+    for (const uint16_t item : {1, 2, 3}) {
+        TrackRecord bill = Bill({Item(item)});
+        bill.Number = item;
+        bill.Row[0].CreditMode = 1;
+        Dispenser_Order(bill, false);
+    }
+    EXPECT_EQ(machine.Unplug(), "\x05\x02/00100001+0001\x03\x06\x05\x05\x02/00300003+0001\x03\x06"
+                                "\x05\x02/00200002+0001\x03\x06");
+}
+
 TEST(Drivers, ScalesGiveOnlyWeightsThatCameWhole) {
     struct Case {
         std::string Answer;

@@ -97,6 +97,7 @@ TEST_F(Tables, TellWhoHoldsThem) {
 
 TEST_F(Tables, AreRefusedToThoseWhoMayNotOpenThem) {
     Serve(12, 1);
+    Serve(22, 2);
     EXPECT_EQ(Open(1, 1), TableOpened::KindNotAllowed);
     SignOn(Hugo);
     EXPECT_EQ(Open(12), TableOpened::NotAllowed);
@@ -106,6 +107,8 @@ TEST_F(Tables, AreRefusedToThoseWhoMayNotOpenThem) {
     });
     EXPECT_EQ(Open(21), TableOpened::OutOfRange);
     EXPECT_EQ(Open(20), TableOpened::Yes);
+    SignOn(Camille);
+    EXPECT_EQ(Open(22), TableOpened::Yes) << "its guests came before the ranges changed";
 }
 
 TEST_F(Tables, TakeACounterSaleThatMovesThere) {

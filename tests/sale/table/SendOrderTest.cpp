@@ -159,7 +159,7 @@ TEST_F(SendOrder, TimeIsChargedByWholeQuarters) {
         uint8_t Mode;
         int Minutes;
         uint32_t Charged;
-    } cases[] = {{0, 37, 37}, {1, 37, 30}, {2, 37, 45}, {3, 100, 100}, {1, 100, 90}};
+    } cases[] = {{0, 37, 37}, {1, 37, 30}, {2, 37, 45}, {3, 100, 100}, {1, 100, 90}, {0, -2, 0}};
     for (const auto& c : cases) {
         Put<PluRecord>(50, "Billiards", [&](PluRecord& item) {
             item.TimerMode = c.Mode;

@@ -254,6 +254,10 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnTheServer) {
         hugo.AwaitFree(5);
         HxuOrder order = hugo.Open(5);
         order.Row[0].Quantity = 2;
+        HxuOrder shown = order;
+        shown.VoidedQuantity = 2, shown.VoidedAmount = 840;
+        Handheld::Add(shown, RowType::Document, Serving::PreBill);
+        EXPECT_EQ(hugo.Order(shown, CloseBill), 0);
         Handheld::Add(order, RowType::Document, Serving::Receipt);
         EXPECT_EQ(hugo.Order(order, CloseBill), 0);
     });
@@ -270,7 +274,11 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnTheServer) {
         EXPECT_EQ(hugo.Order(order, HXU_CMD_ORDER, true), 0);
     });
     shop.Server.Do([](Till& till) {
-        till.Do([] { EXPECT_TRUE(TrackIndex_CollectKinds(AllKinds).empty()) << "all was taken back"; });
+        till.Do([] {
+            EXPECT_TRUE(TrackIndex_CollectKinds(AllKinds).empty()) << "all was taken back";
+            EXPECT_EQ(Counted(StatOf(2, WaiterItem::QuickErased)), "2 x 840") << "and before the pre-bill";
+            EXPECT_EQ(Counted(StatOf(2, WaiterItem::VoidedAfterNote)), "2 x 3880") << "and after it";
+        });
     });
 }
 
@@ -979,6 +987,9 @@ TEST(Handheld, WhatIsTakenBackOnItBeforeItIsSentIsToldByItsWaiter) {
             EXPECT_EQ(send(order, HXU_CMD_ORDER), 0);
             order = hugo.Open(5);
             order.Row[0].Quantity = 0;
+            HxuOrder shown = order;
+            Handheld::Add(shown, RowType::Document, Serving::PreBill);
+            EXPECT_EQ(send(shown, CloseBill), 0);
             uint16_t command = HXU_CMD_ORDER;
             if (isPaid) {
                 Handheld::Add(order, RowType::Document, Serving::Receipt);
@@ -986,7 +997,7 @@ TEST(Handheld, WhatIsTakenBackOnItBeforeItIsSentIsToldByItsWaiter) {
             }
             EXPECT_EQ(send(order, command), 0);
         }
-        till.Do([] { EXPECT_EQ(Counted(StatOf(2, WaiterItem::QuickErased)), "8 x 3360"); });
+        till.Do([] { EXPECT_EQ(Counted(StatOf(2, WaiterItem::QuickErased)), "12 x 5040"); });
     });
 }
 

@@ -129,8 +129,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     });
 }
 
-TEST(TwoTills, ATableThatWasPaidAloneIsToldOfWhileAnotherTillHasItOpen) {
-    LinkedTills shop;
+void PayTable4Alone(LinkedTills& shop) { // and the manager is at the server
     SignOn(shop.Client, Manager);
     Order(shop.Client, Table4, "Cappuccino");
     BothSee(shop, Table4, Cappuccino);
@@ -140,10 +139,28 @@ TEST(TwoTills, ATableThatWasPaidAloneIsToldOfWhileAnotherTillHasItOpen) {
         SignOff(till);
     });
     SignOn(shop.Server, Manager);
+}
+
+TEST(TwoTills, ATableThatWasPaidAloneIsToldOfWhileAnotherTillHasItOpen) {
+    LinkedTills shop;
+    PayTable4Alone(shop);
     shop.Server.Do([](Till& till) { OpenTable(till, Table4); });
     shop.Client.Start();
     shop.Client.Do(
         [](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("Paid without the server : T #4"); })); });
+}
+
+TEST(TwoTills, WhatWasTakenBackWhileAnotherTillWasPaidAloneIsNotLost) {
+    LinkedTills shop;
+    PayTable4Alone(shop);
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette"), till.TouchAt(SecondLine), till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+    });
+    shop.Client.Start();
+    shop.Client.Do([](Till& till) { WaitFor(till, "Paid without the server : T #4"); });
+    BothSee(shop, Table4, Cappuccino);
 }
 
 // It says nothing to what it doesn't know. The client is one, too.

@@ -93,7 +93,7 @@ TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
         OpenTable(till, Table4);
         TrackRecord again = till.Records().Bill;
         ChargeRoom(till);
-        EXPECT_FALSE(till.HasBox());
+        EXPECT_FALSE(till.HasBox() || till.Shows("To pay"));
         till.Do([&] { // as a till that has not heard the answer
             std::ranges::copy("12", again.RoomText);
             again.EntryTerminal = ::Setup().PosNumber;

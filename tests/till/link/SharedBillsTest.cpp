@@ -197,6 +197,11 @@ TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     shop.Client.Do([](Till& till) {
         OpenTable(till, Table4);
         till.TouchText("Cappuccino");
+        till.TouchAt(FirstLine); // and one more of what the table has
+        till.TouchDigits("2");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 2 * Noisette + Cappuccino);
     });
     shop.Unplug(true);
     shop.Client.Do([](Till& till) { EXPECT_TRUE(till.Shows("erve")) << "it waits for its server"; });
@@ -206,7 +211,7 @@ TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     shop.Unplug(false);
     shop.Client.Until([] { return Server().IsConnected(); });
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
-    BothSee(shop, Table4, 2 * Noisette + Cappuccino);
+    BothSee(shop, Table4, 3 * Noisette + Cappuccino);
     shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
 }
 

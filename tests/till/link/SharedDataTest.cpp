@@ -184,24 +184,67 @@ TEST(TwoTills, AClientTakesItsServersSoftwareOnce) {
     }
 }
 
-TEST(TwoTills, TheDayEndsForBothWhenTheServerClosesIt) {
+TEST(TwoTills, ADayOrShiftEndsForBothWhenTheServerClosesIt) {
     LinkedTills shop;
-    const auto day = [](Till&) { return static_cast<int>(SystemData_GetCounter32(ReportPeriod::Day)); };
-    for (const bool isAway : {false, true}) {
-        WaitForLink(shop.Client);
-        shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
-        const uint32_t next = shop.Server.Ask(day) + 1;
-        if (isAway) shop.Client.Kill();
-        shop.Server.Do([](Till& till) {
-            OpenReportMenu(till);
-            ClosePeriod(till);
-            Open(till, Screens::Start);
-        });
-        if (isAway) shop.Client.Start();
-        for (TillProcess* till : {&shop.Server, &shop.Client})
-            till->Until([=] { return SystemData_GetCounter32(ReportPeriod::Day) == next; });
+    for (const ReportPeriod period : {ReportPeriod::Shifts, ReportPeriod::Day}) {
+        for (const bool isAway : {false, true}) {
+            WaitForLink(shop.Client);
+            shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
+            const uint32_t next = shop.Server.Ask([=](Till&) { return int(SystemData_GetCounter32(period)); }) + 1;
+            if (isAway) shop.Client.Kill();
+            shop.Server.Do([=](Till& till) {
+                OpenReportMenu(till);
+                ClosePeriod(till, period);
+                Open(till, Screens::Start);
+            });
+            if (isAway) shop.Client.Start();
+            for (TillProcess* till : {&shop.Server, &shop.Client}) {
+                till->Until([=] {
+                    const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+                    return SystemData_GetCounter32(period) == next && payments.Row(1, int(period)).Amount() == 0;
+                });
+            }
+        }
     }
     shop.Server.Do([](Till& till) { Audited(till); });
+}
+
+class SlowClosing : public Disk { // once the other tills have heard of it
+public:
+    SlowClosing() { Disk_Use(this); }
+    ~SlowClosing() override { Disk_Use(nullptr); }
+
+    int Open(std::string_view path, int flags) override {
+        if (path.find("NFClosure") != path.npos && !std::exchange(HasWaited, true))
+            std::this_thread::sleep_for(std::chrono::seconds(1));
+        return Disk::Open(path, flags);
+    }
+
+private:
+    bool HasWaited = false;
+};
+
+TEST(TwoTills, AClientThatComesBackDuringAClosingBeginsTheNewDayOnce) {
+    LinkedTills shop;
+    const auto comesBack = [&] {
+        shop.Unplug(true);
+        shop.Unplug(false);
+    };
+    {
+        const std::jthread manager([&] {
+            shop.Server.Do([] {
+                const SlowClosing slow;
+                CloseBooksOf(ReportPeriod::Day);
+            });
+        });
+        shop.Client.Until([] { return SystemData_GetCounter32(ReportPeriod::Day) == 1; });
+        comesBack();
+    }
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
+    comesBack();
+    WaitForLink(shop.Client);
+    shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, CappuccinoPrice); });
 }
 
 TEST(TwoTills, AClientsOwnClosingsAreAllKept) {

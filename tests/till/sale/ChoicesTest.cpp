@@ -155,6 +155,12 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
         till.TouchButton(ZoneCode::Confirm);
         EXPECT_EQ(waiter.Bill().RunningTotal, 825);
         EXPECT_EQ(waiter.Bill().VoidAmounts[0], 775);
+        waiter.TouchLine(2); // is weighed again, at its price
+        till.TouchKey(Command::Done);
+        for (const Deadline deadline(20000); !till.Shows("0.250") && !deadline.IsOver();) continue;
+        till.TouchButton(ZoneCode::Confirm);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 825);
+        EXPECT_EQ(waiter.Bill().VoidAmounts[0], 775 + 25);
     });
 }
 

@@ -32,6 +32,12 @@ void TouchRow(Serving& waiter, RowType type, uint16_t item) {
 
 TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
     TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor egg;
+            EXPECT_TRUE(egg.Read(Egg));
+            egg.Record.NoZeroPrice = 1; // when it is sold alone
+            EXPECT_TRUE(egg.Write());
+        });
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Sell("Menus", "du chef");

@@ -13,6 +13,7 @@
 #include "data/records/Texts.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
@@ -637,6 +638,43 @@ TEST(SecondThoughts, OnlyAClosedSaleLeavesItsChangeOnTheScreen) {
     });
 }
 
+TEST(SecondThoughts, MoneyForWhatWasTakenBackPaysNothingForTheNextGuest) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        const auto payAndTakeBack = [&] {
+            waiter.Sell("Coffee", "Noisette");
+            waiter.Type("2000");
+            till.TouchKey(Command::Payment, Serving::Cash);
+            waiter.TouchLine(0);
+            till.TouchKey(Command::Clear);
+            EXPECT_TRUE(till.Shows("Change   20,00"));
+        };
+        payAndTakeBack();
+        waiter.Function(Command::Quit);
+        till.Type("1234\r");
+        EXPECT_EQ(waiter.Bill().RowCount, 0) << "at the counter";
+
+        for (const int stored : {0, 1}) {
+            waiter.OpenTable("5");
+            if (stored) {
+                waiter.Sell("Coffee", "Noisette");
+                waiter.Type("500");
+                till.TouchKey(Command::Payment, Serving::Cash);
+                till.TouchKey(Command::Done);
+                waiter.OpenTable("5");
+                waiter.TouchLine(0);
+                till.TouchKey(Command::Clear);
+            } else {
+                payAndTakeBack();
+            }
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            EXPECT_EQ(waiter.Bill().RowCount, stored) << "a deposit stays";
+            till.TouchKey(Command::Done);
+        }
+    });
+}
+
 TEST(SecondThoughts, ANewPriceLeavesTheDiscountAlone) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
@@ -650,6 +688,23 @@ TEST(SecondThoughts, ANewPriceLeavesTheDiscountAlone) {
         till.TouchKey(Command::Price);
         till.TouchKey(Command::Done);
         EXPECT_EQ(waiter.Bill().RunningTotal, 150);
+    });
+}
+
+TEST(SecondThoughts, ADiscountOnASubtotalGoesWithTheLastLineAboveIt) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Subtotal);
+        waiter.Function("100", Command::FixedDiscount);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({Noisette});
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Noisette) << "the guest pays what the books have"; });
     });
 }
 

@@ -17,6 +17,7 @@
 #include "zones/ReservationCheckZones.h"
 #include "zones/Screens.h"
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 
@@ -43,6 +44,15 @@ void ExpectLines(const std::string& paper, std::initializer_list<const char*> li
         EXPECT_NE(found, paper.npos) << line << " isn't on the paper, or not there:\n" << paper;
         if (found != paper.npos) at = found;
     }
+}
+
+int SignedOrders() {
+    int count = 0;
+    FiscalDocuments_Walk([&](const DocumentLines& document) {
+        count += document.Kind() == FiscalKind::KitchenOrder;
+        return true;
+    });
+    return count;
 }
 
 TEST(Waiter, SellsTwoCoffeesInFourTouches) {
@@ -456,15 +466,22 @@ TEST(Waiter, SendsAnOrderAgainThatCouldNotBeSigned) {
         till.TouchKey(Command::Done);
         EXPECT_FALSE(till.HasBox());
         EXPECT_EQ(Books_Of(till).Bar.size(), 1u);
-        int signedOrders = 0;
-        till.Do([&] {
-            FiscalDocuments_Walk([&](const DocumentLines& document) {
-                signedOrders += document.Kind() == FiscalKind::KitchenOrder;
-                return true;
-            });
-        });
-        EXPECT_EQ(signedOrders, 1);
+        till.Do([] { EXPECT_EQ(SignedOrders(), 1); });
     });
+}
+
+TEST(Waiter, FindsTheNoteOfAnOrderThatThePowerKeptOutOfTheSignedBooks) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        SignOn(till);
+        OpenTable5(till);
+        till.TouchText("Noisette");
+        const NoRoomFor full("Fiscal.csv");
+        till.TouchKey(Command::Done);
+        raise(SIGKILL);
+    });
+    for (int start = 0; start < 2; start++)
+        folder.Run([](Till& till) { till.Do([] { EXPECT_EQ(SignedOrders(), 1); }); });
 }
 
 TEST(Waiter, KeepsTheBillWhenTheJournalIsGone) {

@@ -5,6 +5,7 @@
 #include "bill/BillDesk.h"
 #include "bill/TrackStore.h"
 #include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
 #include "data/system/SetupEdit.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -43,6 +44,28 @@ TEST(Sharing, EqualPartsAreOpenedOneByOneOrJoinedAgain) {
         waiter.Function(Command::KitchenReprint, 1);
         const std::string copy = Books_Of(till).Receipts.back();
         EXPECT_NE(copy.find("68,00 (2)\n"), copy.npos) << copy;
+    });
+}
+
+TEST(Sharing, AGameIsStoppedBeforeItsBillIsSharedOrPaidAndCostsNothingIfItWasShort) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor game;
+            EXPECT_TRUE(game.Read(103));
+            game.Record.TimerMode = 1; // whole quarters of an hour
+            EXPECT_TRUE(game.Write());
+        });
+        Serving waiter(till);
+        Table_Order(till, 5, {"Noisette", "Cappuccino"});
+        Table_Touch(till, 5);
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        EXPECT_TRUE(till.Shows("Type a price"));
+        till.Answer(true);
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({420});
     });
 }
 
