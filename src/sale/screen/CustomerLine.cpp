@@ -61,12 +61,19 @@ std::optional<Stringx> Describe(const TrackRecord& bill, const TrackRow& row) {
     }
 }
 
+// A weight has no price: its item has.
+const TrackRow& LastPriced(const TrackRecord& bill) {
+    int at = bill.RowCount - 1;
+    while (at > 0 && Is(bill.Row[at], RowType::ItemSurcharge) && bill.Row[at].Weighed) at--;
+    return bill.Row[at];
+}
+
 } // namespace
 
 std::optional<CustomerLines> CustomerLines_Of(const TrackRecord& bill) {
     CustomerLines lines{Stringx(LineWidth, " "), {}};
     if (Setup().CustomerDisplayMode == DisplayedOn::LastLine && bill.RowCount) {
-        const TrackRow& last = bill.Row[bill.RowCount - 1];
+        const TrackRow& last = LastPriced(bill);
         const auto text = Describe(bill, last);
         if (!text) return {};
         const bool isOpen = IsCard(last) && last.Amount == 0; // what it pays is known when the bill is closed

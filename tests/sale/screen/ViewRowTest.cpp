@@ -134,6 +134,11 @@ TEST_F(ViewRows, TheCustomerReadsTheLastRowAndTheTotal) {
     }
     Bill.Row[0] = ViewedRow(RowType::Course, 1, 0, 0);
     EXPECT_FALSE(CustomerLines_Of(Bill));
+    Bill.RowCount = 2;
+    Bill.Row[0] = ViewedRow(RowType::Item, Coffee, 1, 800);
+    Bill.Row[1] = ViewedRow(RowType::ItemSurcharge, 1, 1, 0);
+    Bill.Row[1].Weighed = 1;
+    EXPECT_EQ(CustomerLines_Of(Bill)->First.View(), "1xCoffee        8,00");
 }
 
 } // namespace
