@@ -123,7 +123,7 @@ void Track_MarkCoursesCalled(TrackRecord& bill) {
         if (IsServed(row) && row.CallState != CourseCall::Called) pending = nullptr;
         if (!IsCourse(row)) continue;
         if (pending) Call(bill, *pending);
-        pending = IsCalled(row) ? nullptr : &row;
+        pending = IsCalled(row) || row.OnHold ? nullptr : &row; // its dishes may still come
     }
     if (pending) Call(bill, *pending);
 }

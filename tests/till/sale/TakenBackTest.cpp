@@ -301,6 +301,14 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2 * 250, 0},
+    {"a subtotal, of which nothing was sold",
+     [](Hand& w) {
+         w.Sell("Coffee", "Noisette");
+         w.Function(Command::Subtotal);
+         w.TakeBackLine(1);
+         w.Receive();
+     },
+     0, 0, 0, 0},
     {"fewer guests after the pre-bill",
      [](Hand& w) {
          w.OpenTable("5");
