@@ -180,8 +180,9 @@ bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved
 
 void Track_TellCheaperItem(TrackRecord& bill, int64_t before, uint16_t modifier, bool isServed) {
     const auto saved = static_cast<int32_t>(before - Track_LastItemNet(bill));
-    const int item = Track_FindTypeBackward(bill, RowType::Item);
-    if (saved <= 0 || item < 0 || (isServed && Track_LogCheaperLine(bill, bill.Row[item], saved))) return;
+    const int last = FindRowBack(bill, ItemRows);
+    if (saved <= 0 || last < 0) return;
+    if (isServed && Track_LogCheaperLine(bill, bill.Row[Track_PricedRow(bill, last)], saved)) return;
     CModifierCursor typed;
     if (isServed || (typed.Read(modifier) && typed.Record.FreePrice)) Track_CountVoided(bill, 1, saved);
 }

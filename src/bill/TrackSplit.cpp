@@ -3,6 +3,7 @@
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
@@ -130,6 +131,12 @@ void ReduceToSelection(TrackRecord& bill) {
     }
 }
 
+// Of a line that was stored.
+uint16_t AddedPieces(const TrackRow& line) {
+    const bool hasGrown = LineRows(line) && line.RoundQuantity && line.RoundQuantity < line.Quantity;
+    return hasGrown ? line.Quantity - line.RoundQuantity : 0;
+}
+
 } // namespace
 
 RowSplit Track_SplitRowQuantity(TrackRecord& bill, int row, uint16_t quantity, bool marksPieces) {
@@ -192,4 +199,32 @@ MenuExpansion Track_ExpandMenus(TrackRecord& bill) {
     bill.NextLinkGroup = expander.NextGroup();
     Track_Recompute(bill);
     return MenuExpansion::Done;
+}
+
+std::vector<TrackRow> Track_NewRows(const TrackRecord& bill) {
+    std::vector<TrackRow> fresh;
+    uint16_t pieces = 1, added = 0; // of the line that a row belongs to
+    for (const TrackRow& row : Rows(bill)) {
+        if (!AttachedRows(row)) {
+            pieces = std::max<uint16_t>(row.Quantity, 1);
+            added = AddedPieces(row);
+        }
+        if (row.Saved && !added) continue;
+        TrackRow& piece = fresh.emplace_back(row);
+        if (!row.Saved) continue;
+        if (!AttachedRows(row)) piece.Quantity = added;
+        piece.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * added, pieces));
+        piece.PrinterMask = piece.RoundQuantity = piece.Sent = piece.StockBooked = piece.Saved = 0;
+    }
+    return fresh;
+}
+
+void Track_TakeOffStoredLines(TrackRecord& bill) {
+    bool isStored = false;
+    DropRows(bill, [&](const TrackRow& row) {
+        if (!AttachedRows(row)) isStored = row.Saved && !AddedPieces(row);
+        const bool isNew = isStored && AttachedRows(row) && !row.Saved;
+        if (isNew && AddingRows(row)) Track_CountVoided(bill, 1, static_cast<int32_t>(row.Amount));
+        return isNew;
+    });
 }

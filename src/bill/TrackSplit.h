@@ -3,6 +3,8 @@
 
 #include "data/bill/TrackRecord.h"
 
+#include <vector>
+
 enum class RowSplit : uint8_t { Refused, Pending, Done }; // Pending: its change is still to be sent to the kitchen
 
 // Takes pieces off an item or covers row (-1: the first marked one) into a row of their own, which stays marked, or
@@ -11,6 +13,9 @@ RowSplit Track_SplitRowQuantity(TrackRecord&, int row, uint16_t quantity, bool m
 
 void Track_KeepSelectedUnits(TrackRecord&, bool onlyNew); // of marked rows, those whose bit is set
 bool Track_DropLastItems(TrackRecord&, int count);        // false: there aren't so many
+
+std::vector<TrackRow> Track_NewRows(const TrackRecord&); // also for more pieces of a line that was stored
+void Track_TakeOffStoredLines(TrackRecord&);             // what was added to them since, which counts as taken back
 
 enum class MenuExpansion : uint8_t { NoRoom, Done, Nothing };
 MenuExpansion Track_ExpandMenus(TrackRecord&); // one combo menu row for each menu sold

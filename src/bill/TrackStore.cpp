@@ -36,8 +36,10 @@ uint16_t NumberOf(const Stringx& file) { return static_cast<uint16_t>(file.ToLon
 
 std::vector<FolderEntry> FilesOf(uint8_t kind) { return Folder_Entries(Track_Folder(kind) + "\\*.trk", Look::Files); }
 
-// A bill that was moved keeps its old place in its header when the power went before it was written anew.
+// A bill that was moved keeps its old place in its header when the power went before it was written anew. No note tells
+// of the new one then.
 void TakePlace(TrackHeader& bill, uint8_t kind, uint16_t number) {
+    if (kind < TrackKinds && bill.Number != 0 && bill.Number != number) bill.ShortSignature[0] = 0;
     if (bill.Number == 0 || kind < TrackKinds) bill.Number = number;
     if (kind < TrackKinds) bill.Kind = kind;
 }

@@ -94,7 +94,8 @@ bool Track_LogVoids(TrackRecord& bill, std::span<const int> rows) {
                           .Value4 = static_cast<uint32_t>(entry.Amount)});
         }
         bill.Voids[bill.VoidCount++] = entry;
-        if (!SubtractingRows(row)) Track_CountVoided(bill, entry.Quantity, entry.Amount); // a discount hides nothing
+        const bool isSold = !SubtractingRows(row) && !Is(row, RowType::Subtotal); // a discount hides nothing
+        if (isSold) Track_CountVoided(bill, entry.Quantity, entry.Amount);
     }
     return true;
 }

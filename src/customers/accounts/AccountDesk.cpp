@@ -123,7 +123,7 @@ void AccountDesk::OfferToClose() {
     if (!Money_Finish() || !Confirm(CustomerSays::DeleteAccount)) return;
     const AccountFile file = AccountFile_Read(Customer);
     if (!AccountStatement_Print(file, {Setup().TicketPrinter, file.AllIds(), {}})) return;
-    if (Balance() != 0) return; // another till has charged a bill meanwhile
+    if (CustomerAccount_Balance(Customer).value_or(0) != 0) return; // another till has charged a bill meanwhile
     if (ServerAgrees([&] { return PosLink_AccountDelete(Customer); })) Written(CustomerAccount_Reset(Customer));
 }
 

@@ -8,6 +8,7 @@ namespace {
 
 bool IsCourse(const TrackRow& row) { return Is(row, RowType::Course); }
 bool IsCalled(const TrackRow& row) { return row.Amount == CourseCalled; }
+bool Waits(const TrackRow& row) { return row.OnHold && !Is(row, RowType::Payment); }
 bool IsServed(const TrackRow& row) { return RowTypes{RowType::Item, RowType::Menu}(row); }
 
 void Call(TrackRecord& bill, TrackRow& head) {
@@ -34,7 +35,7 @@ TrackRow CourseRow(int course) {
 
 bool Track_InsertCourseSeparator(TrackRecord& bill, uint8_t course, bool called) {
     TrackRow head = CourseRow(course);
-    head.OnHold = Setup().AutoLevelCourse && course != 0 && course >= bill.HoldFrom;
+    head.OnHold = Track_CourseWaits(bill, course);
     if (called) head.Amount = CourseCalled;
 
     const int next = FindRow(bill, [&](const TrackRow& row) { return IsCourse(row) && row.Item > course; });
@@ -77,6 +78,33 @@ int Track_TidyCourseSeparators(TrackRecord& bill) {
     return fresh;
 }
 
+bool Track_CourseWaits(const TrackRecord& bill, int course) {
+    if (!Setup().AutoLevelCourse || course == 0) return false;
+    const int head = FindRowBack(bill, [=](const TrackRow& row) { return IsCourse(row) && row.Course == course; });
+    return head >= 0 ? bill.Row[head].OnHold : course >= bill.HoldFrom;
+}
+
+// In detail means: with what the kitchen has, and the menus that it is part of.
+void Track_OrderCourse(TrackRecord& bill, int head) {
+    for (TrackRow& row : Below(bill, head)) {
+        const bool isDue = Waits(row) || (Setup().LevelCourseDetail && row.CallState != CourseCall::Called);
+        if (!isDue) continue;
+        row.OnHold = row.Sent = 0;
+        for (TrackRow& menu : Rows(bill)) {
+            const bool isPart = row.LinkGroup && menu.LinkGroup == row.LinkGroup && (menu.Parts & row.Parts);
+            if (isPart && Is(menu, RowType::ComboMenu)) menu.Sent = 0;
+        }
+    }
+}
+
+void Track_OrderHeld(TrackRecord& bill) {
+    for (TrackRow& row : Rows(bill)) {
+        if (!Waits(row)) continue;
+        row.OnHold = 0;
+        bill.OrderDue = bill.Changed = 1;
+    }
+}
+
 uint8_t Track_CourseMask(const TrackRecord& bill) {
     uint8_t mask = 0;
     for (const TrackRow& row : Rows(bill)) {
@@ -95,7 +123,7 @@ void Track_MarkCoursesCalled(TrackRecord& bill) {
         if (IsServed(row) && row.CallState != CourseCall::Called) pending = nullptr;
         if (!IsCourse(row)) continue;
         if (pending) Call(bill, *pending);
-        pending = IsCalled(row) ? nullptr : &row;
+        pending = IsCalled(row) || row.OnHold ? nullptr : &row; // its dishes may still come
     }
     if (pending) Call(bill, *pending);
 }

@@ -14,6 +14,10 @@ uint8_t Track_CourseMask(const TrackRecord&); // bit c - 1: course c
 bool Track_AllCoursesCalled(const TrackRecord&);
 void Track_MarkCoursesCalled(TrackRecord&); // those of which the kitchen has every item
 
+bool Track_CourseWaits(const TrackRecord&, int course); // so what is ordered for it waits as well
+void Track_OrderCourse(TrackRecord&, int head);         // its dishes go to the kitchen with the next order
+void Track_OrderHeld(TrackRecord&);                     // all that waits does: the guests have paid for it
+
 // While rows are moved about, the items themselves remember that their course was called.
 void Track_ExpandCalledCourses(TrackRecord&);
 void Track_FoldCalledCourses(TrackRecord&);

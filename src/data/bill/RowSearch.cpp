@@ -114,16 +114,31 @@ bool Track_NoSubtotalDiscount(const TrackRecord& bill) {
     return true;
 }
 
+int Track_PricedRow(const TrackRecord& bill, int item) {
+    const TrackRow& part = bill.Row[item];
+    const uint32_t number = MenuNumber(part);
+    const int menu = FindRowBack(
+        bill, [=](const TrackRow& row) { return number && Is(row, RowType::Menu) && MenuNumber(row) == number; }, item);
+    if (menu >= 0 || !part.Attached || part.LinkGroup) return menu >= 0 ? menu : item;
+    const int whole = FindRowBack(
+        bill, [](const TrackRow& row) { return ItemRows(row) && !row.Attached; }, item);
+    return whole >= 0 ? whole : item;
+}
+
 int64_t Track_LastItemNet(const TrackRecord& bill) {
-    int64_t sum = 0;
-    for (int i = Track_LastSold(bill); i >= 0; --i) {
-        const TrackRow& row = bill.Row[i];
-        if (ItemRows(row)) return sum + row.Amount;
-        if (RowTypes{RowType::Subtotal, RowType::Course}(row)) break;
-        if (AddingRows(row)) sum += row.Amount;
-        if (SubtractingRows(row)) sum -= row.Amount;
-    }
-    return sum;
+    const auto net = [&](int first, int end) {
+        int64_t sum = 0;
+        for (const TrackRow& row : Rows(bill).subspan(first, end - first)) {
+            if (ItemRows(row) || AddingRows(row)) sum += row.Amount;
+            if (SubtractingRows(row)) sum -= row.Amount;
+        }
+        return sum;
+    };
+    const int end = Track_LastSold(bill) + 1;
+    const int last = FindRowBack(bill, ItemRows + RowTypes{RowType::Subtotal, RowType::Course}, end - 1);
+    if (last < 0 || !ItemRows(bill.Row[last])) return net(last + 1, end);
+    const int priced = Track_PricedRow(bill, last);
+    return net(last, end) + (priced == last ? 0 : net(priced, EndOfRun(bill, priced, AttachedRows)));
 }
 
 int Track_FindDiscountTarget(const TrackRecord& bill) {

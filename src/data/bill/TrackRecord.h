@@ -191,8 +191,13 @@ struct [[gnu::packed]] OrderEvent {
         uint16_t Operator; // of the round
         uint16_t Quantity;
     };
-    uint16_t Item;
-    uint16_t Component;
+    union [[gnu::packed]] {
+        uint32_t PrintersTold; // of a round, while others lack their slips
+        struct [[gnu::packed]] {
+            uint16_t Item;
+            uint16_t Component;
+        };
+    };
     uint8_t VatCode : 4;
     uint8_t Course : 4;
     uint8_t Reason : 5;

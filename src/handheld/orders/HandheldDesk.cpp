@@ -84,6 +84,14 @@ public:
 
     Kept Void(TrackRecord& bill, const Holder&) override { return Bill_VoidHere(bill) ? Kept::Yes : Kept::No; }
 
+    bool IsWithKitchen(TrackRecord& bill) override {
+        if (!bill.OrderDue) return true;
+        const bool isTold = WasPrinted(SendToKitchen(bill, KitchenTicket::TakenBack).Result) && PrintOrder(bill);
+        Files.Store(bill);
+        if (!isTold) HandheldBill_TellNotClosed(bill);
+        return isTold;
+    }
+
     Kept Close(const HxuOrder& order, BillParts& parts, const Holder& holder) override {
         TrackRecord& paid = parts.Paid;
         if (TrackRecord whole{}; IsPrebill(paid.DocumentType)) {

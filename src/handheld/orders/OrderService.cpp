@@ -252,8 +252,9 @@ void HxuBill_Close(const HxuRequest& request) {
     const bool isOpen = opened == OpenAnswer::Loaded || opened == OpenAnswer::New;
     const bool wasClosed = unheard && isOpen && !Bill_HasRowsOf(*unheard, bill);
     const bool isHis = opened == OpenAnswer::Loaded && bill.RowCount && !HandheldBill_IsOfOthers(request.Head, bill);
-    if (isHis && !wasClosed) TakeBackSpentPoints(bill, *order);
-    auto parts = isHis && !wasClosed ? PartsToClose(*order, bill) : std::nullopt;
+    const bool isDue = isHis && !wasClosed && HandheldBills().IsWithKitchen(bill);
+    if (isDue) TakeBackSpentPoints(bill, *order);
+    auto parts = isDue ? PartsToClose(*order, bill) : std::nullopt;
     if (parts || wasClosed) HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
     const Kept closed = wasClosed ? Kept::Yes : parts ? HandheldBills().Close(*order, *parts, holder) : Kept::No;
     if (parts || wasClosed) HxuOrderDedup_Record(request.Head, order->Number, closed == Kept::Yes);

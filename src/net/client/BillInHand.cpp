@@ -1,10 +1,10 @@
 #include "net/client/BillInHand.h"
 
 #include "bill/BillJoin.h"
+#include "bill/TrackSplit.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "core/Checksum.h"
-#include "core/Money.h"
 #include "data/bill/Rows.h"
 #include "data/table/Table.h"
 #include "link/protocol/AskOnce.h"
@@ -78,25 +78,6 @@ bool PosLink_WasOrdered(uint16_t order, const Envelope& envelope) {
     return reply && reply->Answer.IsAccepted();
 }
 
-std::vector<TrackRow> Bill_NewRows(const TrackRecord& bill) {
-    std::vector<TrackRow> fresh;
-    uint16_t pieces = 1, added = 0; // of the line that a row belongs to
-    for (const TrackRow& row : Rows(bill)) {
-        if (!AttachedRows(row)) {
-            const bool hasGrown = LineRows(row) && row.RoundQuantity && row.RoundQuantity < row.Quantity;
-            pieces = std::max<uint16_t>(row.Quantity, 1);
-            added = hasGrown ? row.Quantity - row.RoundQuantity : 0;
-        }
-        if (row.Saved && !added) continue;
-        TrackRow& piece = fresh.emplace_back(row);
-        if (!row.Saved) continue;
-        if (!AttachedRows(row)) piece.Quantity = added;
-        piece.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * added, pieces));
-        piece.PrinterMask = piece.RoundQuantity = piece.Sent = piece.StockBooked = piece.Saved = 0;
-    }
-    return fresh;
-}
-
 bool Bill_HasSameLog(const TrackHeader& one, const TrackHeader& other) {
     return one.EventCount == other.EventCount && one.Provisional == other.Provisional &&
            std::ranges::equal(one.VoidAmounts, other.VoidAmounts);
@@ -117,9 +98,9 @@ bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known) {
 
 bool Bill_PutOnto(TrackRecord& bill, const TrackHeader& known, const std::optional<TrackRecord>& stored,
                   const TrackRecord* arrived) {
-    std::vector<TrackRow> fresh = Bill_NewRows(bill);
+    std::vector<TrackRow> fresh = Track_NewRows(bill);
     if (arrived)
-        for (const TrackRow& row : Bill_NewRows(*arrived)) TakeRowLike(fresh, row);
+        for (const TrackRow& row : Track_NewRows(*arrived)) TakeRowLike(fresh, row);
 
     TrackRecord own = bill;
     SetRows(own, fresh);

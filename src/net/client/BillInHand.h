@@ -13,8 +13,6 @@ std::optional<BillKey> Bill_FindMoved(const TrackRecord&);
 bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored);
 bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored); // also when others have changed it since
 
-std::vector<TrackRow> Bill_NewRows(const TrackRecord&); // also for more pieces of a line that was stored
-
 // False: something was taken back or handed out since, which no row tells.
 bool Bill_HasSameLog(const TrackHeader&, const TrackHeader&);
 

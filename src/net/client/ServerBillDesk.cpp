@@ -2,6 +2,7 @@
 
 #include "bill/ChronoFiles.h"
 #include "bill/EqualSplit.h"
+#include "bill/TrackSplit.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/BillNumbers.h"
@@ -208,7 +209,7 @@ bool ServerBillDesk::BeginAnew(TrackRecord& bill, BillKey place) {
 bool ServerBillDesk::LeaveToOthers(TrackRecord bill) {
     const Hold hold = InHand;
     TrackRecord news = bill;
-    const bool hasNews = Bill_KeepNewVoids(news, hold.Known) || !Bill_NewRows(bill).empty();
+    const bool hasNews = Bill_KeepNewVoids(news, hold.Known) || !Track_NewRows(bill).empty();
     const auto tell = [&] {
         if (!BeginAnew(bill, {0, WaitingSaleOf(bill.CurrentOperator)})) return false;
         return InHand.Stored ? Store(bill) : VoidInHand(bill);
@@ -272,7 +273,7 @@ void ServerBillDesk::Unlock(BillKey key, uint16_t manager) {
 // Asking for the stock is what makes the server answer.
 OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
     for (Standing now; (now = Reconcile(bill)) != Standing::NotAvailable;) {
-        if (IsElsewhere(now) && Bill_NewRows(bill).empty() && Bill_Checksum(bill) == InHand.Stored)
+        if (IsElsewhere(now) && Track_NewRows(bill).empty() && Bill_Checksum(bill) == InHand.Stored)
             return LeaveToOthers(bill) ? OrderAnswer::Stored : OrderAnswer::NotStored;
         if (now == Standing::Gone && OrdersAllTheSame(bill)) continue;
         if (now == Standing::Taken) Table_TellHolder(InHand.Bill);

@@ -129,7 +129,9 @@ void PosServer_AccountCompact(Call<AccountCompact>& call) {
 
 void PosServer_AccountDelete(Call<AccountDelete>& call) {
     const uint16_t customer = call.Question.Customer;
-    call.Accept(!CustomerAccount_Find(customer) || (Money_Finish() && CustomerAccount_Reset(customer)));
+    const auto account = CustomerAccount_Find(customer);
+    const bool isSettled = !account || account->Balance == 0; // else another till has charged a bill meanwhile
+    call.Accept(isSettled && (!account || (Money_Finish() && CustomerAccount_Reset(customer))));
 }
 
 void PosServer_FetchAccount(Call<FetchAccount>& call) {

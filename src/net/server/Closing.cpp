@@ -138,6 +138,7 @@ void AfterOrder(_CPosServer& server, OpenClosing closing, NextStep goOn) {
 }
 
 void AfterKitchen(_CPosServer& server, OpenClosing closing, NextStep goOn) {
+    if (!DocumentOf(closing.Bill).NoFinalize) Track_OrderHeld(closing.Bill);
     const bool isOrdered = closing.Bill.SeatFilter || closing.Bill.PaysByParts; // with the whole bill
     if (isOrdered || !Kitchen_IsDue(closing.Bill)) return AfterOrder(server, std::move(closing), goOn);
     StockDocument_WriteForTrack(closing.Bill);

@@ -25,9 +25,10 @@ std::vector<uint16_t> Track_Members(const TrackHeader&);                        
 
 // The kitchen
 bool Kitchen_IsDue(const TrackRecord&);
-bool Kitchen_PrintOrder(TrackRecord&);           // on the print worker
-bool Kitchen_Print(TrackRecord&);                // of a stored bill, with the copy of the order
-bool Dispenser_Pour(_CPosServer&, TrackRecord&); // wherever it is, and marks the rows; false: none is due
+bool Kitchen_PrintOrder(TrackRecord&);            // on the print worker
+void Kitchen_MakePaid(_CPosServer&, TrackRecord); // what still waited for its course
+bool Kitchen_Print(TrackRecord&);                 // of a stored bill, with the copy of the order
+bool Dispenser_Pour(_CPosServer&, TrackRecord&);  // wherever it is, and marks the rows; false: none is due
 void Dispenser_TellClient(_CPosServer&, const TrackRecord&, bool takesBack); // if it is at one
 void Track_CompleteOrder(_CPosServer&, TrackRecord&, uint8_t savedBy);
 

@@ -8,6 +8,7 @@
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/Courses.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -136,6 +137,13 @@ void PostPaidOrder(_CPosServer& server, TrackRecord bill, uint32_t delayMs) {
     server.Printer.Post({bill, false, Kitchen_Print, then, delayMs});
 }
 
+void PostPaidDishes(_CPosServer& server, TrackRecord bill, uint32_t delayMs) {
+    const auto then = [&server](TrackRecord& paid, bool printed) {
+        if (!printed) PostPaidDishes(server, paid, RetryMs);
+    };
+    server.Printer.Post({std::move(bill), false, Kitchen_PrintOrder, then, delayMs});
+}
+
 void PosServer_StoreTrack(Call<StoreBill>& call) {
     TrackRecord& bill = call.Data;
     if (call.WaitsFor(KeyOf(bill))) return;
@@ -211,6 +219,11 @@ constexpr Handler OrdersFamily[] = {
 
 } // namespace
 } // namespace Net
+
+void Kitchen_MakePaid(_CPosServer& server, TrackRecord bill) {
+    Track_OrderHeld(bill);
+    if (Kitchen_IsDue(bill)) Net::PostPaidDishes(server, std::move(bill), 0);
+}
 
 Handlers OrderHandlers() { return Net::OrdersFamily; }
 

@@ -161,6 +161,7 @@ void PosServer_RouteClosed(Call<RouteClosed>& call) {
     if (isFiled && route.IsNotFiled) KeepPrebilled(server, *routed);
     EndRelay(server, *relay, isFiled);
     if (!isFiled) return;
+    if (!route.IsNotFiled) Kitchen_MakePaid(server, bill);
 
     RoutedBill_Stamp(route.HasOrder, call.Data, bill);
     const News news = route.HasOrder ? News::NumberedOrder : News::NumberedBill;

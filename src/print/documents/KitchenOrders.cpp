@@ -21,25 +21,25 @@ uint32_t PrintersOf(uint16_t item) {
     return record.Read(item) ? record.Record.PrinterMask : 0;
 }
 
-// The kitchen has some of the pieces, and makes the others.
+// The kitchen has some of the pieces, and doesn't know of the others yet.
 bool HasGrown(const TrackRow& row) {
     return KitchenRows(row) && row.RoundQuantity != 0 && row.RoundQuantity < row.Quantity;
 }
 
-TrackRecord WithoutMadePieces(TrackRecord bill) {
+TrackRecord WithPiecesFor(DocumentCode code, TrackRecord bill) {
+    if (code != DocumentCode::Order && code != DocumentCode::CancelledOrder) return bill;
     for (TrackRow& row : Rows(bill)) {
         if (!HasGrown(row)) continue;
-        const uint16_t added = row.Quantity - row.RoundQuantity;
-        row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * added, row.Quantity));
-        row.Quantity = added;
+        const uint16_t pieces = code == DocumentCode::Order ? row.Quantity - row.RoundQuantity : +row.RoundQuantity;
+        row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * pieces, row.Quantity));
+        row.Quantity = pieces;
     }
     return bill;
 }
 
 class KitchenRun {
 public:
-    KitchenRun(TrackRecord& bill, DocumentCode code)
-        : Bill(bill), Shown(code == DocumentCode::Order ? WithoutMadePieces(bill) : bill), Code(code) {
+    KitchenRun(TrackRecord& bill, DocumentCode code) : Bill(bill), Shown(WithPiecesFor(code, bill)), Code(code) {
         for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
             const bool takesPart = printer.Number <= KitchenPrinters && printer.Record.IsConnected() &&
                                    Printer_TakesOrders(printer.Record, bill);
@@ -69,6 +69,7 @@ private:
     void PrintAll(std::vector<Job*> jobs);
     void Settle();
     template<class F> void EachUntold(F use) const;
+    uint32_t Told() const;
     PrintOutcome Result() const;
 
     TrackRecord& Bill;
@@ -178,11 +179,12 @@ void KitchenRun::Print() {
 // What was taken back and the kitchen has not heard yet, with its printers. What belongs to an item goes with it.
 template<class F> void KitchenRun::EachUntold(F use) const {
     const std::span events(Bill.Events, Bill.EventCount);
-    uint32_t printers = 0;
+    uint32_t printers = 0, told = 0;
     for (size_t i = 0; i < events.size(); i++) {
+        if (events[i].IsRound) told = events[i].PrintersTold;
         if (events[i].IsRound) continue;
         const auto type = static_cast<RowType>(events[i].Type);
-        if (LineRows(type)) printers = KitchenRows(type) ? PrintersOf(events[i].Item) & Printers : 0;
+        if (LineRows(type)) printers = KitchenRows(type) ? PrintersOf(events[i].Item) & Printers & ~told : 0;
         if (!events[i].KitchenKnows) use(i, printers);
     }
 }
@@ -224,6 +226,13 @@ void KitchenRun::Settle() {
     if (failed == 0 && Bill.LastSeat) Bill.SeatFilter = 0;
 }
 
+uint32_t KitchenRun::Told() const {
+    uint32_t printers = 0;
+    for (const Job& job : Jobs)
+        if (WasPrinted(job.Outcome.Result)) printers |= BitOf(job.Printer);
+    return printers;
+}
+
 PrintOutcome KitchenRun::Result() const {
     const Job* doubtful = nullptr;
     for (const Job& job : Jobs) {
@@ -255,7 +264,11 @@ PrintOutcome KitchenRun::PrintTakenBack() {
         if (!events[i].IsRound && std::ranges::none_of(Jobs, lacksIt)) events[i].KitchenKnows = 1;
     }
     const PrintOutcome outcome = Result();
-    if (WasPrinted(outcome.Result)) Bill.Ordered = 0;
+    const bool isDone = WasPrinted(outcome.Result);
+    if (isDone) Bill.Ordered = 0;
+    for (OrderEvent& event : events)
+        if (event.IsRound) event.PrintersTold = isDone ? 0 : event.PrintersTold | Told();
+    Bill.RoundHeader = 0; // nobody has been told of what comes next
     return outcome;
 }
 

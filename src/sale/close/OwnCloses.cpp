@@ -3,6 +3,7 @@
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/Courses.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -69,6 +70,7 @@ void StayOpen(TrackRecord& bill) {
 
 // The bill is on the disk before anybody begins to make something, and once more with what they have begun.
 bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
+    if (!document.NoFinalize) Track_OrderHeld(bill);
     const bool isStored = IsMadeFirst(bill, document), isSeat = bill.SeatFilter != 0;
     if (isStored && !StoreUnpaid(bill)) return Tell(CloseSays::NotStored), false;
     PrintOutcome back, order;

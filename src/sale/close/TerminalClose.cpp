@@ -1,3 +1,4 @@
+#include "data/bill/Courses.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/SetupRecord.h"
@@ -32,6 +33,7 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
         if (Bill_HandOut(bill, open).IsClosed()) bill = open;
         return false;
     }
+    Track_OrderHeld(bill);
     Bill_SetSlipChange(bill);
     const CloseResult result = Bill_CloseHere(bill, rest);
     if (!result.IsClosed()) {
@@ -41,6 +43,6 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
     ChangeSlip_Tell(bill, result.Paper);
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
     SendToKitchen(bill, KitchenTicket::TakenBack);
-    if (bill.State == BillState::Opened) SendToKitchen(bill, KitchenTicket::Order);
+    if (bill.State == BillState::Opened || bill.OrderDue) SendToKitchen(bill, KitchenTicket::Order);
     return true;
 }

@@ -5,6 +5,7 @@
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
 #include "core/DateTime.h"
+#include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
@@ -30,21 +31,6 @@ void LogCourse(const TrackRecord& bill, ChronoCode code, uint8_t course) {
     Chrono(bill, {code, type, course});
 }
 
-// The items of the course, and the menus that they are parts of, go to the kitchen once more.
-void OrderCourseRows(TrackRecord& bill, int head) {
-    const int end = EndOfRun(bill, head, [](const TrackRow& row) { return !IsCourse(row); });
-    for (TrackRow& row : Rows(bill).subspan(head + 1, end - head - 1)) {
-        if (row.CallState == CourseCall::Called) continue;
-        row.Sent = 0;
-        row.OnHold = 0;
-        if (!row.LinkGroup) continue;
-        for (TrackRow& menu : Rows(bill)) {
-            const bool whole = menu.Type == RowType::ComboMenu && menu.LinkGroup == row.LinkGroup;
-            if (whole && menu.Parts & row.Parts) menu.Sent = 0;
-        }
-    }
-}
-
 void Fire(TrackRecord& bill, int at) {
     TrackRow& head = bill.Row[at];
     LogCourse(bill, ChronoCode::CourseCalled, head.Course);
@@ -60,7 +46,7 @@ void Fire(TrackRecord& bill, int at) {
     head.CallTime = bill.LastCourseCall;
     bill.OrderDue = 1;
     bill.Changed = 1;
-    if (Setup().LevelCourseDetail) OrderCourseRows(bill, at);
+    Track_OrderCourse(bill, at);
 }
 
 // The rest of a course that the kitchen has waits until the course is fired again.
@@ -124,6 +110,7 @@ void Track_MoveMarkedRowsToCourse(TrackRecord& bill, uint8_t course) {
     for (TrackRow& row : Rows(bill)) {
         if (!row.Marked) continue;
         row.Course = course;
+        if (Setup().AutoLevelCourse && !Is(row, RowType::Payment)) row.OnHold = Track_CourseWaits(bill, course);
         row.LastCourse = bill.ToLastCourse;
     }
     Track_ClearMarks(bill);

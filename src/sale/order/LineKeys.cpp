@@ -97,16 +97,33 @@ int64_t PriceOf(const DayMenuRecord& menu, int level, uint16_t quantity) {
     return Amount_DivRound(sum * quantity * menu.PercentOnPrices, 10000);
 }
 
-bool AddModifier(Sale& sale, uint16_t number) {
+void Recall(const TrackRow& item, RegEntry& entry) {
+    entry.LastQuantity = item.Quantity;
+    entry.LastAmount = item.Amount;
+    entry.VatCode = item.VatCode;
+}
+
+// What changes the price of a set menu or a pair stands behind its row: the parts cost nothing.
+void MoveLastBehind(TrackRecord& bill, int priced) {
+    TrackRow& row = bill.Row[Track_LastSold(bill)];
+    row.Course = bill.Row[priced].Course;
+    row.OnHold = bill.Row[priced].OnHold;
+    std::rotate(bill.Row + EndOfRun(bill, priced, AttachedRows), &row, &row + 1);
+    Track_Recompute(bill);
+}
+
+bool AddModifier(Sale& sale, uint16_t number, int item) {
     TrackRecord& bill = sale.Bill;
+    const int priced = Track_PricedRow(bill, item);
+    const bool isServed = Row_IsStored(bill, item); // a new line was taken back, and the key reaches one before it
     const int64_t before = Track_LastItemNet(bill);
+    Recall(bill.Row[priced], sale.Entry);
     sale.Entry.Number = number;
     const LineResult result = Order_AddLineChecked(sale, LineKind::Modifier);
     if (result != LineResult::BillFull) Order_TellRefusal(result, Condiments);
     if (!LineAdded(result)) return false;
-    // After a new line was taken back, the key reaches one that has been served.
-    const int item = Track_FindTypeBackward(bill, RowType::Item); // a menu may have none
-    Track_TellCheaperItem(bill, before, number, item >= 0 && Row_IsStored(bill, item));
+    if (priced != item) MoveLastBehind(bill, priced);
+    Track_TellCheaperItem(bill, before, number, isServed);
     EndKey(sale);
     return true;
 }
@@ -147,11 +164,7 @@ LineResult Order_AddLineChecked(Sale& sale, LineKind kind, uint16_t row) {
 
 void Reg_RecallLastItem(const TrackRecord& bill, RegEntry& entry) {
     const int last = FindRowBack(bill, RowTypes{RowType::Item});
-    if (last < 0) return;
-    const TrackRow& item = bill.Row[last];
-    entry.LastQuantity = item.Quantity;
-    entry.LastAmount = item.Amount;
-    entry.VatCode = item.VatCode;
+    if (last >= 0) Recall(bill.Row[last], entry);
 }
 
 void Row_JoinItem(TrackRow& row, const TrackRow& item) {
@@ -271,7 +284,7 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
     }
     const bool standsAlone =
         modifier.Record.Type == ModifierType::Item || modifier.Record.Type == ModifierType::PriceLevel;
-    return standsAlone ? AddModifier(sale, number) : ChooseCondiments(sale, number);
+    return standsAlone ? AddModifier(sale, number, last) : ChooseCondiments(sale, number);
 }
 
 bool Reg_InfoLineKey(Sale& sale, bool afterItem) {

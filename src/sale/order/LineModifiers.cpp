@@ -60,14 +60,6 @@ const TrackRow* WeightOf(const TrackRecord& bill, int item) {
     return at >= 0 && at < EndOfRun(bill, item, AttachedRows) ? &bill.Row[at] : nullptr;
 }
 
-// The part of a menu has no price of its own.
-int PricedRow(const TrackRecord& bill, int item) {
-    const uint32_t number = MenuNumber(bill.Row[item]);
-    const int menu = FindRow(
-        bill, [=](const TrackRow& row) { return number && Is(row, RowType::Menu) && MenuNumber(row) == number; });
-    return menu < 0 ? item : menu;
-}
-
 // The item is sold by weight or another measure, which is in the entry's price.
 LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
     TrackRow* item = ItemBefore(line);
@@ -112,7 +104,7 @@ LineResult ChangeByAmount(LineDraft& line, const ModifierRecord& modifier) {
 } // namespace
 
 LineResult Item_SellAtLevel(TrackRecord& bill, int at, int level) {
-    TrackRow& item = bill.Row[PricedRow(bill, at)];
+    TrackRow& item = bill.Row[Track_PricedRow(bill, at)];
     if (Is(item, RowType::Menu)) Menu_SetPriceLevel(item, level);
     CPluCursor sold;
     if (level < 0 || level >= PriceLevels || !sold.Read(item.Item)) return LineResult::ValueRefused;

@@ -1,27 +1,10 @@
 #include "sale/order/NextCourse.h"
 
 #include "core/DateTime.h"
+#include "data/bill/Courses.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
-#include "data/system/SetupRecord.h"
-
-namespace {
-
-// With the course go the combo menus that it has parts of.
-void SendAgain(TrackRecord& bill, int courseRow) {
-    uint32_t parts = 0;
-    for (int i = courseRow + 1; i < bill.RowCount && !Is(bill.Row[i], RowType::Course); i++) {
-        TrackRow& row = bill.Row[i];
-        if (row.CallState == CourseCall::Called) continue;
-        row.OnHold = row.Sent = 0;
-        parts |= row.Parts;
-    }
-    for (TrackRow& row : Rows(bill))
-        if (Is(row, RowType::ComboMenu) && (row.Parts & parts)) row.Sent = 0;
-}
-
-} // namespace
 
 bool Track_FireNextCourse(TrackRecord& bill) {
     const int at =
@@ -36,6 +19,6 @@ bool Track_FireNextCourse(TrackRecord& bill) {
     Track_StampNow(bill);
     bill.LastCourseCall = static_cast<uint32_t>(Time_NowHHMM());
     course.Extra = bill.LastCourseCall;
-    if (Setup().LevelCourseDetail) SendAgain(bill, at);
+    Track_OrderCourse(bill, at);
     return true;
 }

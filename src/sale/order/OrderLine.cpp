@@ -3,6 +3,7 @@
 #include "bill/Chronology.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
+#include "data/bill/Courses.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluRecord.h"
@@ -157,9 +158,7 @@ void LineDraft::LinkToItem() {
     Row.OnHold = Waits();
 }
 
-bool LineDraft::Waits() const {
-    return Setup().AutoLevelCourse && Bill.CurrentCourse != 0 && Bill.CurrentCourse >= Bill.HoldFrom;
-}
+bool LineDraft::Waits() const { return Track_CourseWaits(Bill, Bill.CurrentCourse); }
 
 int32_t Track_LastLineAmount(const TrackRecord& bill, int at) {
     constexpr RowTypes sold = ItemRows + RowTypes{RowType::Department};

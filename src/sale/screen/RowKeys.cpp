@@ -55,7 +55,9 @@ void ToggleHold(TrackRecord& bill, int row) {
 int ToggleCourse(TrackRecord& bill, int head) {
     constexpr RowTypes next{RowType::Course};
     const int end = EndOfRun(bill, head, [&](const TrackRow& row) { return !next(row); });
-    for (int i = head; i < end; ++i) ToggleHold(bill, i);
+    const bool waits = bill.Row[head].OnHold;
+    for (int i = head; i < end; ++i)
+        if (bill.Row[i].OnHold == waits) ToggleHold(bill, i);
     bill.HoldFrom = 0;
     bill.OrderDue = 1;
     const int firstHeld = FindRow(bill, [](const TrackRow& row) { return Is(row, RowType::Course) && row.OnHold; });

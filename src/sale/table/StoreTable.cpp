@@ -1,6 +1,7 @@
 #include "sale/table/StoreTable.h"
 
 #include "bill/SalesDesk.h"
+#include "data/bill/Courses.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -122,6 +123,7 @@ StoreStep Reg_StoreTable(Sale& sale) {
         OrderView_Refresh(sale); // the guests see what they owe now
         return End(sale, StoreStep::NotNow);
     }
+    if (inDocuments) Track_OrderHeld(bill);
     if (const auto silent = Sales().OrderWhatIsNew(bill)) return RefuseFor(sale, CloseSays::PrintError, *silent);
     return inDocuments ? PreparePayment(sale) : StoreStep::ToTableScreen;
 }

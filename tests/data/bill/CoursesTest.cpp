@@ -84,6 +84,11 @@ TEST(Courses, ACourseIsCalledWhenTheKitchenHasAllOfIt) {
     Track_MarkCoursesCalled(bill);
     EXPECT_EQ(Listed(bill), "1!g2gg3!");
     EXPECT_EQ(bill.CalledCourses, 5);
+
+    bill.Row[5].Amount = 0;
+    bill.Row[5].OnHold = 1; // its only dish was taken back, and another may come
+    Track_MarkCoursesCalled(bill);
+    EXPECT_EQ(Listed(bill), "1!g2gg3");
 }
 
 TEST(Courses, ItemsRememberACallWhileBillsAreJoined) {

@@ -193,7 +193,8 @@ TEST(KitchenOrders, FoldedLinesCountForAllTheirRows) {
 
 // One printer fails: the other one is not told again, and nothing is forgotten in the next round.
 TEST(KitchenOrders, WhatIsTakenBackIsToldOnce) {
-    const PaperShop shop;
+    PaperShop shop;
+    shop.Put<PluRecord>(Water, "Mineral water 75 cl", [](PluRecord& item) { item.PrinterMask = 3; }); // both need it
     TrackRecord bill = PaperBill({Sold(Salad)});
     bill.Row[0].Sent = 1;
     const auto takeBack = [&](std::initializer_list<uint16_t> items) {
@@ -206,7 +207,7 @@ TEST(KitchenOrders, WhatIsTakenBackIsToldOnce) {
             event.Quantity = 2;
         }
     };
-    takeBack({Tart, Espresso});
+    takeBack({Tart, Espresso, Water});
     SetState(BarPort, "paper end");
     EXPECT_EQ(Order(bill, DocumentCode::TakenBack), PrintResult::NotPrinted);
     EXPECT_EQ(bill.Ordered, 1);
@@ -218,9 +219,10 @@ TEST(KitchenOrders, WhatIsTakenBackIsToldOnce) {
     EXPECT_EQ(bill.Ordered, 0);
     EXPECT_EQ(Order(bill), PrintResult::Printed);
     EXPECT_EQ(bill.PrintFailMask, 0u);
-    EXPECT_EQ(Ordered(KitchenPort), Sheets({"-2 x Lemon tart\n", "-2 x Niçoise salad\n"}));
-    EXPECT_EQ(Ordered(BarPort), Sheets({"-2 x Espresso\n"}));
-    EXPECT_EQ(TakenBack_Text(bill), "Void/refund\r\n-2 x Lemon tart\r\n-2 x Espresso\r\n-2 x Niçoise salad\r\n");
+    EXPECT_EQ(Ordered(KitchenPort), Sheets({"-2 x Lemon tart\n-2 x Mineral water 75 cl\n", "-2 x Niçoise salad\n"}));
+    EXPECT_EQ(Ordered(BarPort), Sheets({"-2 x Espresso\n-2 x Mineral water 75 cl\n"}));
+    EXPECT_EQ(TakenBack_Text(bill), "Void/refund\r\n-2 x Lemon tart\r\n-2 x Espresso\r\n-2 x Mineral water 75 cl\r\n"
+                                    "-2 x Niçoise salad\r\n");
 }
 
 // Six waiters send orders and receipts at the same time: every sheet is whole, and each waiter's come in their order.

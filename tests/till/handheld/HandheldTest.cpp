@@ -545,6 +545,25 @@ TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
     });
 }
 
+TEST(Handheld, NobodyPaysForWhatTheKitchenHasNotHeardOf) {
+    TillFolder().Run([](Till& till) {
+        const std::string printer = Root_Folder() + "/host/devices/kitchen.prn.state";
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        std::ofstream(printer) << "paper end";
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Steak);
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        EXPECT_EQ(hugo.Pay(5), -1);
+        std::ofstream(printer) << "ready";
+        EXPECT_EQ(hugo.Pay(5), 0);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({1790});
+        EXPECT_EQ(books.Kitchen.size(), 1u);
+    });
+}
+
 TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
     enum : uint16_t { Egg = 701, Service = 9 };
     TillFolder().Run([](Till& till) {

@@ -12,6 +12,7 @@
 
 #include "bill/BillDesk.h"
 #include "customers/accounts/AccountDesk.h"
+#include "customers/accounts/Payments.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cash/CashDesk.h"
 #include "customers/cash/MoneyNote.h"
@@ -24,6 +25,7 @@
 #include "history/DocumentActions.h"
 #include "history/ListedDocuments.h"
 #include "journal/reader/Lookup.h"
+#include "link/Requests.h"
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
 #include "reports/run/ReportRun.h"
@@ -326,6 +328,15 @@ TEST(TwoTills, AWaiterWhoHasSoldIsStillAtOneTillAlsoAfterTheServersRestart) {
     shop.Client.Do([](Till& till) { Serving(till, "").Function(Command::Quit); });
     SignOn(shop.Server, Manager);
     shop.Server.Do(sell);
+}
+
+TEST(TwoTills, AnAccountThatAnotherTillHasChargedMeanwhileIsNotEmptied) {
+    LinkedTills shop;
+    shop.Server.Do([] { EXPECT_TRUE(PostToAccount({MovementKind::Deposit, Moreau, Camille, Cash, 2500}, 1)); });
+    shop.Client.Do([] {
+        EXPECT_FALSE(PosLink_AccountDelete(Moreau));
+        EXPECT_EQ(AccountBalance(), 2500);
+    });
 }
 
 TEST(TwoTills, ACustomerHasOneLimitForAllOfThem) {

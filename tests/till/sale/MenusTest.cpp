@@ -166,6 +166,32 @@ TEST(Menus, AMenuBringsItsPartsAndAPairCostsTheAverage) {
     });
 }
 
+TEST(Menus, AChildPaysLessForAMenuOrAPair) {
+    constexpr uint16_t child = 8; // 30 % less
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        const auto forChild = [&](int32_t total) {
+            waiter.Function(Command::Modifier);
+            till.TouchKey(Command::Modifier, child);
+            till.TouchKey(Command::LinkPage);
+            EXPECT_EQ(waiter.Bill().RunningTotal, total);
+        };
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "Plateau", "2");
+        waiter.Sell("Menus", "Plateau");
+        forChild(2200 + 770);
+        waiter.Sell("Menus", "Duo");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        forChild(2970 + 434);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "Plateau");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({3404 + 1100});
+    });
+}
+
 TEST(Menus, APairIsStillOneWhenItsBillIsOpenedAgain) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -8,12 +8,15 @@
 #include "data/records/Cards.h"
 #include "data/records/Reservations.h"
 #include "data/records/Waiters.h"
+#include "data/system/SetupEdit.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
 #include "platform/Paths.h"
 #include "sale/keypages/KeyLayerBuilder.h"
+#include "sale/order/CourseKey.h"
 #include "setup/layouts/LayoutDraft.h"
 #include "till/Books.h"
+#include "till/Handheld.h"
 #include "zones/ReservationCheckZones.h"
 #include "zones/Screens.h"
 
@@ -199,6 +202,88 @@ TEST(Waiter, TakesSomethingOffTheBillOfATableWithCourses) {
         books.ExpectTotals({2196});
         ExpectLines(books.Receipts.at(0), {"Soupe", "Poulet", "Sub-Total", "24,40", "-2,44", "21,96"});
     });
+}
+
+// A starter and a main course wait. Whoever has paid gets his dish, also when nobody has called it.
+TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
+    enum : uint16_t { NextCourse = 0x2008 };
+    static const auto call = [](Till& till, uint16_t key) { // a key that the demo shop has not
+        const auto code = static_cast<uint8_t>(Command::CourseLevel);
+        till.Do([&] { Screen_Post(till.Records().Event, SameScreen, code, 0, key, key); });
+        till.Do([] {});
+    };
+    const struct {
+        const char* Name;
+        void (*Serve)(Till&, Handheld&);
+        std::vector<std::string> Cooked;
+    } cases[] = {
+        {"nobody calls them, and they pay at the till",
+         [](Till& till, Handheld&) {
+             OpenTable5(till);
+             till.TouchKey(Command::Document, Receipt);
+         },
+         {"Soupe|Poulet"}},
+        {"nobody calls them, and they pay in two equal parts",
+         [](Till& till, Handheld&) {
+             OpenTable5(till);
+             till.TouchDigits("2");
+             till.TouchKey(Command::Store);
+             for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+         },
+         {"Soupe|Poulet"}},
+        {"nobody calls them, and they pay the waiter one by one",
+         [](Till&, Handheld& waiter) {
+             EXPECT_EQ(waiter.Pay(5, 806), 0);
+             EXPECT_EQ(waiter.Pay(5), 0);
+         },
+         {"Poulet", "Soupe"}},
+        {"called at the till, and one more for a course that was called",
+         [](Till& till, Handheld&) {
+             OpenTable5(till);
+             call(till, HoldAndFire);
+             OpenTable5(till);
+             call(till, 1);
+             till.TouchText("Starters");
+             till.TouchText("Terrine");
+             till.TouchKey(Command::Done);
+             OpenTable5(till);
+             call(till, HoldAndFire);
+             OpenTable5(till);
+             till.TouchKey(Command::Document, Receipt);
+         },
+         {"Soupe", "Terrine", "Poulet"}},
+        {"called from a handheld",
+         [](Till&, Handheld& waiter) {
+             EXPECT_EQ(waiter.Ask(NextCourse, 5), 0);
+             waiter.AwaitFree(5);
+             EXPECT_EQ(waiter.Pay(5), 0);
+         },
+         {"Soupe", "Poulet"}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.Name);
+        TillFolder().Run([&](Till& till) {
+            till.Do([] { SetupEdit()->AutoLevelCourse = 1; });
+            Handheld waiter(Handheld::Listen(till), 1, 1);
+            SignOn(till);
+            OpenTable5(till);
+            for (const auto& [group, dish] : {std::pair("Starters", "Soupe"), {"Mains", "Poulet"}}) {
+                call(till, 0);
+                till.TouchText(group);
+                till.TouchText(dish);
+            }
+            till.TouchKey(Command::Done);
+            c.Serve(till, waiter);
+            std::vector<std::string> cooked;
+            for (const std::string& sheet : Books_Of(till).Kitchen) {
+                std::string dishes;
+                for (const char* dish : {"Soupe", "Terrine", "Poulet"})
+                    if (sheet.find(dish) != sheet.npos) dishes += (dishes.empty() ? "" : "|") + std::string(dish);
+                cooked.push_back(dishes);
+            }
+            EXPECT_EQ(cooked, c.Cooked);
+        });
+    }
 }
 
 TEST(Waiter, ScansAnItem) {

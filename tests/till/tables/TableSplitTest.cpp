@@ -57,6 +57,25 @@ TEST(SplitTable, EachGuestPaysHisLines) {
     });
 }
 
+// He sees the new total on the sales page, and may pay before the waiter goes back.
+TEST(SplitTable, MoreOfWhatAGuestHasIsOwedAtHisTable) {
+    TillFolder().Run([](Till& till) {
+        OrderAndSplit(till);
+        Take(till, "Café viennois");
+        till.TouchKey(Command::LinkPage);
+        till.TouchAt({150, 49});
+        till.TouchDigits("3");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 3 * Viennois);
+        till.TouchKey(Command::Done);
+        ASSERT_EQ(till.Screen(), Screens::TableSplit);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino + 3 * Viennois);
+    });
+}
+
 TEST(SplitTable, OneGuestsInvoiceDoesNotNameTheTable) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);

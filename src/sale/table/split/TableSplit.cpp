@@ -3,6 +3,7 @@
 #include "bill/BillJoin.h"
 #include "bill/OrderRounds.h"
 #include "bill/TrackPayments.h"
+#include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/DateTime.h"
@@ -143,7 +144,8 @@ bool TableSplit::GiveUp() {
     return true;
 }
 
-bool TableSplit::TakeAdded(const TrackRecord& sold) {
+bool TableSplit::TakeAdded(TrackRecord sold) {
+    Track_TakeOffStoredLines(sold); // those go back to the table as they were
     // The sale began with what was taken back from the table. One that is over has been booked.
     for (int slot = 0; sold.RowCount && slot < WaiterRoom; ++slot) {
         Part.VoidQuantities[slot] = sold.VoidQuantities[slot] - Table.VoidQuantities[slot];
@@ -155,8 +157,8 @@ bool TableSplit::TakeAdded(const TrackRecord& sold) {
     for (const TrackRecord* bill : {&Table, &Part})
         for (const TrackRow& row : Rows(*bill)) id = std::max<int>(id, row.WorkIndex);
     bool isAdded = false;
-    for (TrackRow row : Rows(sold)) {
-        if (!AttachedRows(row)) isAdded = heads(row) && !row.Saved;
+    for (TrackRow row : Track_NewRows(sold)) {
+        if (!AttachedRows(row)) isAdded = heads(row);
         if (!isAdded) continue;
         if (Is(row, RowType::Info)) {
             if (part.ExtraRecordCount == TextRoom) return false;

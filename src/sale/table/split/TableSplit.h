@@ -15,7 +15,7 @@ public:
     bool GiveUp(); // all of the part goes back; what was paid on it is forgotten
 
     // What was sold to the guest on the sales page. False: it is nothing, or there is no room for it.
-    bool TakeAdded(const TrackRecord& sold);
+    bool TakeAdded(TrackRecord sold);
     void NoteOrdered();       // the kitchen has all of it
     bool MayTakeBack() const; // the marked rows of the part: the table's log has room for them if the part goes back
 
