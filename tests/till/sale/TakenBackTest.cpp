@@ -236,6 +236,16 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2 * Cappuccino, 0},
+    {"a served dish, in whose place a child's portion is ordered",
+     [](Hand& w) {
+         w.OrderTwoCoffees();
+         w.TakeBackLine(0);
+         w.Sell("Mains", "Entrec");
+         w.Function(Command::Modifier);
+         w.At.TouchText("Enfant");
+         w.Receive();
+     },
+     Noisette, 0, 0, 0},
     {"fewer pieces of a served line, then the rest",
      [](Hand& w) {
          w.OrderAtTable5("Coffee", "Cappuccino", "5");
