@@ -54,7 +54,9 @@ struct [[gnu::packed]] SystemDataRecord {
     uint8_t Sequence; // 1 to 255
     Any<uint16_t> PrinterCounters[32];
     FiscalFault Nf525State;
-    uint8_t Kept166[344];
+    uint8_t CountsAsServer : 1; // a client, its ReportCounters
+    uint8_t Kept166 : 7;
+    uint8_t Kept167[343];
     uint16_t Crc;
 };
 static_assert(sizeof(SystemDataRecord) == 512 && alignof(SystemDataRecord) == 1);

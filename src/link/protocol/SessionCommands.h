@@ -18,9 +18,9 @@ struct [[gnu::packed]] LogonReply {
     uint16_t ListVersion;
     uint64_t Now; // yymmddhhmmss
     char Version[31];
-    uint16_t Level;  // see OlderTills.h
-    uint32_t Shifts; // that were closed
-    uint8_t Reserved[20];
+    uint16_t Level;          // see OlderTills.h
+    Any<uint32_t> Closed[3]; // months, years and shifts
+    uint8_t Reserved[12];
 };
 static_assert(sizeof(LogonReply) == 71);
 

@@ -46,9 +46,7 @@ bool IsUpgraded = false;
 bool HasJustStarted = true; // without what it had in its hand
 bool IsSameDay = true;      // as at the last log-on
 
-struct ClosedPeriods {
-    uint32_t Days, Shifts;
-};
+using ClosedPeriods = std::array<uint32_t, 4>; // by ReportPeriod
 std::optional<ClosedPeriods> Unnoticed; // the next ones begin here as soon as nobody waits for an answer any more
 
 void TakeClock(uint64_t now) {
@@ -59,24 +57,46 @@ void TakeClock(uint64_t now) {
     SetupEdit()->ClockReferenceDate = Date_TodayYYMMDD();
 }
 
-bool IsCount(ReportPeriod period, uint32_t closed) { return closed == SystemData_GetCounter32(period); }
+constexpr ReportPeriod AllPeriods[] = {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year,
+                                       ReportPeriod::Shifts};
 
-void BeginPeriods(const ClosedPeriods& closed) {
-    if (!IsCount(ReportPeriod::Day, closed.Days)) {
-        PosClient_ResetReports(ReportPeriod::Day, true, std::nullopt);
-        PosClient_ResetReports(ReportPeriod::Day, false, closed.Days);
-    }
-    if (!IsCount(ReportPeriod::Shifts, closed.Shifts))
-        PosClient_ResetReports(ReportPeriod::Shifts, false, closed.Shifts);
+ClosedPeriods ClosedHere() {
+    ClosedPeriods closed;
+    std::ranges::transform(AllPeriods, closed.begin(), SystemData_GetCounter32);
+    return closed;
 }
 
-// A day or shift was closed while this till was away. What the server had booked for it by then belongs to that, too.
+// A till that has counted by itself so far keeps its figures. An older server tells of days only.
+ClosedPeriods ClosedAt(const Net::LogonReply& server) {
+    ClosedPeriods closed = ClosedHere();
+    closed[0] = server.ZNumber;
+    if (server.Level < LinkLevel::Periods) return closed;
+    std::ranges::copy(server.Closed, closed.begin() + 1);
+    if (!SystemData_Get().CountsAsServer) {
+        SystemData_Change([&](SystemDataRecord& data) {
+            std::ranges::copy(server.Closed, data.ReportCounters + 1);
+            data.CountsAsServer = 1;
+        });
+    }
+    return closed;
+}
+
+void BeginPeriods(const ClosedPeriods& closed) {
+    const ClosedPeriods before = ClosedHere();
+    if (before[0] != closed[0]) PosClient_ResetReports(ReportPeriod::Day, true, std::nullopt);
+    for (const ReportPeriod period : AllPeriods) {
+        const auto at = static_cast<size_t>(period);
+        if (before[at] != closed[at]) PosClient_ResetReports(period, false, closed[at]);
+    }
+}
+
+// They were closed while this till was away. What the server had booked for it by then belongs to them, too.
 void TakeClosedPeriods(const ClosedPeriods& closed) {
-    const bool isSameDay = IsCount(ReportPeriod::Day, closed.Days);
-    if (isSameDay && IsCount(ReportPeriod::Shifts, closed.Shifts)) return;
+    const ClosedPeriods before = ClosedHere();
+    if (before == closed) return;
     PosLink_BookUnheard();
     if (!Server().IsConnected()) return; // the next log-on does it
-    IsSameDay &= isSameDay;
+    IsSameDay &= before[0] == closed[0];
     if (AskedOnce_IsWaiting())
         Unnoticed = closed;
     else
@@ -169,9 +189,7 @@ bool PosLink_Logon() {
     if (Till_IsClient()) {
         DBSync_HeardCycle(answer->Head.Cycle);
         TakeClock(server.Now);
-        const bool tellsShifts = server.Level >= LinkLevel::Shifts;
-        TakeClosedPeriods(
-            {server.ZNumber, tellsShifts ? server.Shifts : SystemData_GetCounter32(ReportPeriod::Shifts)});
+        TakeClosedPeriods(ClosedAt(server));
         for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All) // the server sends these anew
             if (entry.Record.Table && entry.Record.State != ReservationDone && !Reservation_IsUnsent(entry.Record))
                 Reservation_DeleteFile(entry.Record);

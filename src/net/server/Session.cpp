@@ -95,7 +95,9 @@ void PosServer_Logon(Call<LogOn>& call) {
                      .Now = Date_NowNumber(),
                      .Version = {},
                      .Level = LinkLevel::Own,
-                     .Shifts = SystemData_GetCounter32(ReportPeriod::Shifts),
+                     .Closed = {SystemData_GetCounter32(ReportPeriod::Month),
+                                SystemData_GetCounter32(ReportPeriod::Year),
+                                SystemData_GetCounter32(ReportPeriod::Shifts)},
                      .Reserved = {}};
     std::ranges::copy(FullRelease, reply.Version);
     call.Reply({}, reply);

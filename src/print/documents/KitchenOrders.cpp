@@ -21,25 +21,25 @@ uint32_t PrintersOf(uint16_t item) {
     return record.Read(item) ? record.Record.PrinterMask : 0;
 }
 
-// The kitchen has some of the pieces, and makes the others.
+// The kitchen has some of the pieces, and doesn't know of the others yet.
 bool HasGrown(const TrackRow& row) {
     return KitchenRows(row) && row.RoundQuantity != 0 && row.RoundQuantity < row.Quantity;
 }
 
-TrackRecord WithoutMadePieces(TrackRecord bill) {
+TrackRecord WithPiecesFor(DocumentCode code, TrackRecord bill) {
+    if (code != DocumentCode::Order && code != DocumentCode::CancelledOrder) return bill;
     for (TrackRow& row : Rows(bill)) {
         if (!HasGrown(row)) continue;
-        const uint16_t added = row.Quantity - row.RoundQuantity;
-        row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * added, row.Quantity));
-        row.Quantity = added;
+        const uint16_t pieces = code == DocumentCode::Order ? row.Quantity - row.RoundQuantity : +row.RoundQuantity;
+        row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * pieces, row.Quantity));
+        row.Quantity = pieces;
     }
     return bill;
 }
 
 class KitchenRun {
 public:
-    KitchenRun(TrackRecord& bill, DocumentCode code)
-        : Bill(bill), Shown(code == DocumentCode::Order ? WithoutMadePieces(bill) : bill), Code(code) {
+    KitchenRun(TrackRecord& bill, DocumentCode code) : Bill(bill), Shown(WithPiecesFor(code, bill)), Code(code) {
         for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
             const bool takesPart = printer.Number <= KitchenPrinters && printer.Record.IsConnected() &&
                                    Printer_TakesOrders(printer.Record, bill);

@@ -139,6 +139,7 @@ private:
 
     void Offer(int32_t quantity, int32_t amount) {
         OfferVat(amount);
+        GivenAway += amount;
         if (Now.Waiter == 0) return;
         if (Now.Item != 0) Batch.Add({StatKind::WaiterOffered, Now.Waiter, Now.Item}, quantity, amount);
         OfferedBy[Now.Slot].Quantity += quantity;
@@ -205,6 +206,7 @@ private:
         Batch.Add(StatOf(StatKind::Discount, row.Item, row.SecondTotal ? Offered : 0), quantity, amount);
         if (row.SecondTotal) {
             OfferedInAll += amount;
+            GivenAway += amount;
             if (row.VatCode < VatCount) Totals.Offered[row.VatCode] += amount;
             return;
         }
@@ -248,7 +250,7 @@ private:
             if (Bill.ServiceMode == BillOffer::Self) add(WaiterItem::SelfOffered, offered.Quantity, offered.Amount);
         }
         if (Bill.ServiceMode == BillOffer::Whole)
-            Batch.Add(StatOf(WaiterIn(Bill, Bill.SecondTotalSlot), WaiterItem::BillsOffered), 1, OfferedInAll);
+            Batch.Add(StatOf(WaiterIn(Bill, Bill.SecondTotalSlot), WaiterItem::BillsOffered), 1, GivenAway);
     }
 
     // What a guest leaves, by kind of track: covers and amounts, sold and offered.
@@ -275,6 +277,7 @@ private:
     Line Now;
     int32_t Subtotal = 0; // not 0: discounts apply to it
     int32_t OfferedInAll = 0;
+    int32_t GivenAway = 0; // without discounts: whoever gives one first would hide what the rest was worth
     std::array<StatSum, WaiterRoom + 1> Sold{}, OfferedBy{};
     int32_t Covers = 0;
     uint16_t CoverRecord = 0;

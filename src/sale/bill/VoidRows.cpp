@@ -56,11 +56,15 @@ public:
     void Finish(uint8_t visibleRows) {
         const bool hadCourse = std::ranges::any_of(Taken, [&](int i) { return Is(Bill.Row[i], RowType::Course); });
         bool headGone = false;
+        int stored = 0; // else the next new line would count as served
         const int dropped = DropRows(Bill, [&](const TrackRow& row) {
             const bool gone = row.Marked && row.Quantity == 0;
             if (!Followers(row)) headGone = gone;
-            return gone || (headGone && Followers(row));
+            const bool drops = gone || (headGone && Followers(row));
+            stored += drops && &row - Bill.Row < Bill.SavedRowCount;
+            return drops;
         });
+        Bill.SavedRowCount -= stored;
         Track_ClearMarks(Bill);
         if (hadCourse) CountCourses();
         if (std::ranges::any_of(Taken, [&](int i) { return Is(Before.Row[i], RowType::Menu); })) DropCoursesOfMenu();

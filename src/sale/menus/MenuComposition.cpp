@@ -46,10 +46,12 @@ std::vector<TrackRow> UnitRows(const TrackRecord& bill) {
         const int end = Is(head, RowType::Item) ? EndOfRun(bill, i, AttachedRows) : i + 1;
         const int pieces = Is(head, RowType::Item) && !head.Shared ? std::max<int>(head.Quantity, 1) : 1;
         for (int piece = 0; piece < pieces; ++piece) {
+            const bool isUnheard = head.RoundQuantity && piece >= head.RoundQuantity; // the kitchen has the others
             for (int k = i; k < end; ++k) {
                 TrackRow& unit = units.emplace_back(bill.Row[k]);
                 if (pieces > 1) unit.Amount = RowAmount(SplitAmount(bill.Row[k].Amount, pieces)[piece]);
                 if (pieces > 1 && k == i) unit.Quantity = 1, unit.RoundQuantity = 0;
+                if (isUnheard && k == i) unit.Sent = unit.PrinterMask = 0;
             }
         }
         i = end;

@@ -184,24 +184,24 @@ TEST(TwoTills, AClientTakesItsServersSoftwareOnce) {
     }
 }
 
-TEST(TwoTills, ADayOrShiftEndsForBothWhenTheServerClosesIt) {
+TEST(TwoTills, APeriodEndsForBothWhenTheServerClosesIt) {
     LinkedTills shop;
-    for (const ReportPeriod period : {ReportPeriod::Shifts, ReportPeriod::Day}) {
+    for (const ReportPeriod last : {ReportPeriod::Shifts, ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year}) {
         for (const bool isAway : {false, true}) {
             WaitForLink(shop.Client);
             shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
-            const uint32_t next = shop.Server.Ask([=](Till&) { return int(SystemData_GetCounter32(period)); }) + 1;
+            const uint32_t next = shop.Server.Ask([=](Till&) { return int(SystemData_GetCounter32(last)); }) + 1;
             if (isAway) shop.Client.Kill();
-            shop.Server.Do([=](Till& till) {
-                OpenReportMenu(till);
-                ClosePeriod(till, period);
-                Open(till, Screens::Start);
+            shop.Server.Do([=] {
+                if (last == ReportPeriod::Shifts) return CloseBooksOf(last);
+                for (const auto period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year})
+                    if (period <= last) CloseBooksOf(period);
             });
             if (isAway) shop.Client.Start();
             for (TillProcess* till : {&shop.Server, &shop.Client}) {
                 till->Until([=] {
                     const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
-                    return SystemData_GetCounter32(period) == next && payments.Row(1, int(period)).Amount() == 0;
+                    return SystemData_GetCounter32(last) == next && payments.Row(1, int(last)).Amount() == 0;
                 });
             }
         }

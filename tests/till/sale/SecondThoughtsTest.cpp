@@ -126,6 +126,7 @@ TEST(SecondThoughts, WhoIsOfferedAllGetsBackWhatHeHasPaid) {
             Serving waiter(till);
             waiter.OpenTable("5");
             waiter.Sell("Coffee", "Noisette", "5");
+            waiter.Function("50", Command::PercentDiscount); // which makes the gift no smaller
             waiter.Type("500");
             till.TouchKey(Command::Payment, payment);
             till.TouchKey(Command::Done);
@@ -141,8 +142,49 @@ TEST(SecondThoughts, WhoIsOfferedAllGetsBackWhatHeHasPaid) {
             till.Do([=] {
                 const StatFile file(CSetupList::Of(false).Folder, StatKind::Payment);
                 EXPECT_EQ(file.Row(static_cast<uint16_t>(payment), 0).Amount(), paid);
+                const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+                EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::BillsOffered).Amount, 5 * Noisette);
                 EXPECT_EQ(SystemData_Get().DrawerCashTotal, payment == Serving::Card ? -paid : 0);
             });
+        });
+    }
+}
+
+TEST(SecondThoughts, TheBarHearsOfEachPieceWhateverFollows) {
+    struct Case {
+        void (*Then)(Till&, Serving&);
+        const char* Says;
+        int Pieces;
+    };
+    const auto orderMenu = [](Till& till, Serving& waiter) {
+        waiter.Sell("Starters", "Oeuf");
+        waiter.Sell("Mains", "Confit");
+        waiter.Sell("Desserts", "Tarte citron");
+        till.TouchKey(Command::Quantity); // makes them a menu
+        till.TouchKey(Command::Done);
+    };
+    const auto eraseAll = [](Till& till, Serving& waiter) {
+        waiter.PressTwice(Command::Clear);
+        till.Answer(true);
+    };
+    for (const Case& c : {Case{orderMenu, "Order 2", 3}, {eraseAll, "Canceled", 2}}) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(c.Says);
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Cappuccino", "2");
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            waiter.TouchLine(0);
+            waiter.Type("5");
+            waiter.PressTwice(Command::Quantity);
+            c.Then(till, waiter);
+            const std::string heard = Books_Of(till).Bar.at(1);
+            EXPECT_NE(heard.find(c.Says), heard.npos) << heard;
+            int pieces = 0;
+            for (size_t at = heard.find(" x Capp"); at != heard.npos; at = heard.find(" x Capp", at + 1))
+                pieces += heard[at - 1] - '0';
+            EXPECT_EQ(pieces, c.Pieces) << heard;
         });
     }
 }

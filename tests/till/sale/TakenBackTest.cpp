@@ -236,6 +236,16 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2 * Cappuccino, 0},
+    {"a served dish, in whose place a child's portion is ordered",
+     [](Hand& w) {
+         w.OrderTwoCoffees();
+         w.TakeBackLine(0);
+         w.Sell("Mains", "Entrec");
+         w.Function(Command::Modifier);
+         w.At.TouchText("Enfant");
+         w.Receive();
+     },
+     Noisette, 0, 0, 0},
     {"fewer pieces of a served line, then the rest",
      [](Hand& w) {
          w.OrderAtTable5("Coffee", "Cappuccino", "5");
@@ -301,6 +311,18 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2 * 250, 0},
+    {"just before the table is divided into equal parts, which waits for the order",
+     [](Hand& w) {
+         w.OrderAtTable5("Coffee", "Cappuccino", "4");
+         w.Sell("Coffee", "Noisette");
+         w.TakeBackLine(1);
+         w.Type("2");
+         w.PressTwice(Command::Store);
+         EXPECT_TRUE(w.At.Shows("Send the order first"));
+         w.At.Answer(true);
+         w.Receive();
+     },
+     0, 0, Noisette, 0},
     {"a subtotal, of which nothing was sold",
      [](Hand& w) {
          w.Sell("Coffee", "Noisette");
