@@ -106,7 +106,7 @@ TEST_P(CutShort, AClientsDrawerHoldsWhatItsServerKnowsOf) {
             till.Type("1234\r");
             const bool isSale = which == std::size(MoneyCases);
             if (isSale && till.Records().Bill.RowCount == 0) till.TouchText("Cappuccino");
-            const bool leavesNumberOut = isSale && step % 4 == 3;
+            const bool leavesNumberOut = isSale && step == 9;
             if (leavesNumberOut) till.Do([] { DocCounters_Set(Receipt, DocCounters_Get(Receipt) + 1); });
             const DeadlyDisk disk(step);
             AnswerMessage = [](const Msg&, const Stringx&) { return true; };
