@@ -258,7 +258,7 @@ bool CapturedKey(Sale& sale) {
 
 // A code that was typed in place of being read.
 bool TypedCodeKey(Sale& sale) {
-    const Stringx& typed = RegNumberField.GetText();
+    const Stringx& typed = RegNumberField.GetTyped();
     if (typed.IsEmpty()) return GoTo(sale, Screens::CardMenu);
     typed.CopyTo(sale.Event.CaptureText, '\0');
     sale.Event.CaptureText[std::min<size_t>(typed.Length(), 30)] = '\0';

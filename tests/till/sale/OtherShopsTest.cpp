@@ -89,6 +89,21 @@ TEST(Bakery, ATypedPriceIsThatOfAKilo) {
     });
 }
 
+TEST(Bakery, RegularsAreFoundByTheirNumbersThoughThoseShowAsPrices) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t claire = 12;
+        Set(till, [](SetupRecord& setup) { setup.EcrInputMode = 1; });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::LinkPage, Serving::Functions);
+        for (const char* typed : {"12", "0611223344"}) {
+            clerk.Type(typed);
+            till.TouchKey(Command::Customer);
+            EXPECT_EQ(clerk.Bill().Customer, claire) << typed;
+        }
+    });
+}
+
 // Café, Noisette and Cappuccino cost 8,10.
 void OrderThree(Serving& waiter, const char* table) {
     waiter.OpenTable(table);
