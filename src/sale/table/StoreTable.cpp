@@ -45,7 +45,8 @@ StoreStep PrepareSplit(Sale& sale) {
     sale.Event.ScreenParam = static_cast<uint16_t>(parts);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (Track_HasOpenCombo(bill)) return StoreStep::OpenCombo;
-    if (Track_FirstUnsavedRow(bill) >= 0) return StoreStep::NotStored;
+    // The bill that is divided is the stored one: what was changed or taken back since would be forgotten.
+    if (Track_FirstUnsavedRow(bill) >= 0 || bill.Changed) return StoreStep::NotStored;
     const bool isPriced = Track_FindOpenItemSurcharge(bill) < 0 && Track_FindItemNeedingPrice(bill) < 0;
     return isPriced ? StoreStep::ToSplitMenu : StoreStep::NotNow;
 }

@@ -311,6 +311,18 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2 * 250, 0},
+    {"just before the table is divided into equal parts, which waits for the order",
+     [](Hand& w) {
+         w.OrderAtTable5("Coffee", "Cappuccino", "4");
+         w.Sell("Coffee", "Noisette");
+         w.TakeBackLine(1);
+         w.Type("2");
+         w.PressTwice(Command::Store);
+         EXPECT_TRUE(w.At.Shows("Send the order first"));
+         w.At.Answer(true);
+         w.Receive();
+     },
+     0, 0, Noisette, 0},
     {"a subtotal, of which nothing was sold",
      [](Hand& w) {
          w.Sell("Coffee", "Noisette");
