@@ -2,6 +2,7 @@
 
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
+#include "bill/stock/StockControl.h"
 #include "core/board/Buzzer.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
@@ -236,11 +237,13 @@ bool SeatKey(Sale& sale) {
     if (Setup().BistrotDocument == 0) return Refuse(sale, SaleSays::WrongSequence);
     TrackRecord& bill = sale.Bill;
     const BillState state = bill.State;
-    const BillKey seats{HotelKind, Sales().NextCounterSale()};
+    const BillKey seats{HotelKind, Sales().NextCounterSale()}, held = StockKey(bill);
     // What waits on the disk goes along: it is neither lost nor paid twice, whenever the power goes.
     const bool isMoved = seats.Number && (!bill.Number || Sales().MoveOrJoin(bill, seats) == MoveAnswer::Moved);
     if (!isMoved || !Track_ConvertToSeatBill(bill, seats.Number)) return Refuse(sale, KeySays::ServerBusy);
     bill.State = state;
+    Stock().ReleaseTrack(held);
+    Stock().ApplyTrack(bill, true);
     OrderView_Refresh(sale);
     return true;
 }
