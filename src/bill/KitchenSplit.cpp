@@ -310,7 +310,7 @@ void KitchenSplit::Finish() {
                 row.CallState = printed.CallState;
             }
             row.PrinterMask = printed.PrinterMask;
-            row.RoundQuantity = 0;
+            if (row.Sent) row.RoundQuantity = 0; // else the kitchen still lacks only what was added
         }
     }
 }

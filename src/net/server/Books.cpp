@@ -4,6 +4,7 @@
 #include "bill/TrackStore.h"
 #include "core/file/DataFolders.h"
 #include "core/file/ListFile.h"
+#include "customers/accounts/AccountRows.h"
 #include "customers/accounts/Payments.h"
 #include "customers/accounts/Statements.h"
 #include "customers/cards/CardOperations.h"
@@ -84,10 +85,21 @@ bool Post(const MoneyRequest& request, const AccountPosting& posting) {
     return IsCustomer(posting.Customer) && PostToAccount(posting, request.Terminal, request);
 }
 
+// Which bills are paid comes with the next request, and the till's power can go before it. Who pays all that is open
+// is not asked for it again.
+MovementIds AllIfPaid(const AccountPaymentData& paid) {
+    AccountRows open;
+    open.Fill(AccountFile_Read(paid.Customer), {});
+    open.SelectAll();
+    return open.Total() == paid.Amount ? open.ToSettle() : MovementIds();
+}
+
 void PosServer_AccountPayment(Call<AccountPayment>& call) {
     const AccountPaymentData paid = call.Data;
-    const MovementKind kind = paid.Sort == 1 ? MovementKind::Deposit : MovementKind::Payment;
-    call.Accept(Post(call.Money(), {kind, paid.Customer, paid.Operator, paid.Payment, paid.Amount}));
+    const bool isDeposit = paid.Sort == 1;
+    call.Accept(
+        Post(call.Money(), {isDeposit ? MovementKind::Deposit : MovementKind::Payment, paid.Customer, paid.Operator,
+                            paid.Payment, paid.Amount, 0, isDeposit ? MovementIds() : AllIfPaid(paid)}));
 }
 
 void PosServer_AccountMovement(Call<PostAccountMovement>& call) {

@@ -23,14 +23,24 @@ bool IsNow(const TimeSlot& slot, int now, int weekday) {
     return start <= end ? now >= start && now < end : now >= start || now < end;
 }
 
+// A counter sale that has a number of its own keeps the counter's hours, unless its kind has some.
+uint8_t KindOfHours(const TrackRecord& bill) {
+    const auto isOn = [](const TimeSlot& slot) { return slot.On != 0; };
+    CTimeRangeCursor own;
+    const bool hasOwn = own.Read(bill.Kind + 1) && std::ranges::any_of(own.Record.Slots, isOn);
+    return bill.Kind == HotelKind && !hasOwn ? 0 : bill.Kind;
+}
+
 PriceList OfHour(const TrackRecord& bill) {
+    const uint8_t kind = KindOfHours(bill);
     CTimeRangeCursor times;
-    if (!times.Read(bill.Kind + 1)) return {};
+    if (!times.Read(kind + 1)) return {};
     const int now = Time_NowHHMM(), weekday = Date_TodayWeekDay();
     const auto slot =
         std::ranges::find_if(times.Record.Slots, [&](const TimeSlot& s) { return IsNow(s, now, weekday); });
     if (slot == std::end(times.Record.Slots)) return {};
-    const int list = slot->PriceList(IsTableBill(bill) ? RangeOf(times.Record.TableRanges, bill.Number) : -1);
+    const bool isTable = IsTableBill(bill) && kind == bill.Kind;
+    const int list = slot->PriceList(isTable ? RangeOf(times.Record.TableRanges, bill.Number) : -1);
     return list < TimeSlot::NoPriceList ? PriceList(static_cast<uint8_t>(list)) : PriceList();
 }
 

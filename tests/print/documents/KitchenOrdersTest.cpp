@@ -189,6 +189,16 @@ TEST(KitchenOrders, FoldedLinesCountForAllTheirRows) {
     EXPECT_EQ(Ordered(BarPort), Sheets({" 2 x Espresso\n"}));
     EXPECT_TRUE(bill.Row[0].Sent && bill.Row[1].Sent && bill.Row[2].Sent);
     EXPECT_EQ(bill.PrintedMask, 3u);
+
+    bill.Row[1].RoundQuantity = 1;
+    bill.Row[1].Quantity = 3; // two more salads
+    for (const char* state : {"paper end", "ready"}) {
+        SetState(KitchenPort, state);
+        KitchenSplit more(bill, {});
+        Order(more.Image);
+        more.Finish();
+    }
+    EXPECT_EQ(Ordered(KitchenPort).back(), " 2 x Niçoise salad\n");
 }
 
 // One printer fails: the other one is not told again, and nothing is forgotten in the next round.

@@ -63,6 +63,9 @@ TEST_F(SaleKeys, TheHourChoosesThePriceList) {
     Bill.Number = 55;
     PriceList_Follow(Bill);
     EXPECT_EQ(SystemData.PriceLevel, 3);
+    Bill.Kind = HotelKind;
+    EXPECT_EQ(PriceList_Of(Bill), 2) << "at the counter, whose guests have bills of their own";
+    Bill.Kind = 0;
     Shop.Put<TimeRangeRecord>(1, {}, [](TimeRangeRecord&) {}); // the hour is over
     PriceList_Follow(Bill);
     EXPECT_EQ(SystemData.PriceLevel, 0);

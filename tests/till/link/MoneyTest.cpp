@@ -339,6 +339,25 @@ TEST(TwoTills, AnAccountThatAnotherTillHasChargedMeanwhileIsNotEmptied) {
     });
 }
 
+TEST(TwoTills, WhoPaysAllHisBillsAsThePowerGoesIsNotAskedForThemAgain) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Cappuccino");
+        Function(till, Command::Customer);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(Choose);
+        Function(till, Command::Document, 12);
+        till.Do([] { EXPECT_TRUE(PosLink_AccountPayment({Moreau, Camille, Cash, Cappuccino, 0, 0})); });
+    });
+    shop.Server.Do([] {
+        AccountRows open;
+        open.Fill(AccountFile_Read(Moreau), {});
+        EXPECT_TRUE(open.Rows.empty());
+        EXPECT_EQ(AccountBalance(), 0);
+    });
+}
+
 TEST(TwoTills, ACustomerHasOneLimitForAllOfThem) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
