@@ -344,6 +344,17 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 0, 0},
+    {"more guests where one pays apart, whom the table never had",
+     [](Hand& w) {
+         w.OrderTwoCoffees();
+         w.GiveGuest("Noisette");
+         w.At.TouchKey(Command::LinkPage);
+         w.ServeBread("4");
+         w.Send(); // back to the table
+         w.At.TouchButton(SplitKeys::Leave);
+         w.Receive();
+     },
+     0, 0, 4 * 250, 0},
     {"fewer guests after the pre-bill",
      [](Hand& w) {
          w.OpenTable("5");
