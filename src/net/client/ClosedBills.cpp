@@ -30,16 +30,19 @@ namespace {
 constexpr uint32_t StoredOtherwise = 2; // no bill has this checksum
 
 bool IsSignedOnServer(uint16_t document, uint32_t number) {
-    const auto reply = Server().Ask<Net::GetDocCounters>();
+    auto reply = Server().Ask<Net::GetDocCounters>();
+    while (!reply && !Server().IsConnected() && ClientLink_LogOn()) reply = Server().Ask<Net::GetDocCounters>();
     return reply && std::ranges::any_of(reply->Data, [&](const Net::LastDocument& last) {
                return last.Terminal == Setup().PosNumber && last.Type == document && last.Number == number;
            });
 }
 
-// Asked when the server is back. It has kept a whole bill before anything else, and books what it has signed.
-bool WasClosedUnheard(const TrackRecord& bill, const BillWatch& watch, bool isPart) {
-    if (!isPart) return !Bill_IsStillOpen(bill);
-    return watch.Number && !watch.Paper && IsSignedOnServer(bill.DocumentType, *watch.Number);
+// Asked when the server is back, which books what it has signed. A whole bill that is gone may only have been moved or
+// joined by others.
+bool WasClosedUnheard(const TrackRecord& bill, const BillWatch& watch, bool isPart, bool printsHere) {
+    const auto isSigned = [&] { return watch.Number && IsSignedOnServer(bill.DocumentType, *watch.Number); };
+    if (isPart) return !watch.Paper && isSigned();
+    return !Bill_IsStillOpen(bill) && (!printsHere || bill.Training || isSigned());
 }
 
 bool PrintsHere(uint16_t document, BillKey bill, uint8_t printersTill) {
@@ -150,10 +153,11 @@ std::optional<ServerClose> ServerBillDesk::AfterLostLink(TrackRecord& bill, Bill
     if (!isPrinted) {
         if (!ClientLink_LogOn()) return std::nullopt;
         if (!printsHere && TakeAgain() == OpenAnswer::InUse) watch.Wait(); // the other till is still at it
-        if (!WasClosedUnheard(bill, watch, ClosesPart)) return std::nullopt;
+        if (!WasClosedUnheard(bill, watch, ClosesPart, printsHere)) return std::nullopt;
         if (!ClosesPart) Release(InHand.Bill); // the log-on has taken its table again
     }
-    if (watch.Bill) static_cast<StoredTrack&>(bill) = *watch.Bill;
+    const bool isHis = watch.Bill && IsSameBill(*watch.Bill, bill); // other guests may sit there by now
+    if (isHis) static_cast<StoredTrack&>(bill) = *watch.Bill;
     if (watch.Number) {
         bill.CloseStamp = *watch.Number;
         BookOwnCopyOf(day, bill);
@@ -190,6 +194,9 @@ ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
         if (watch.Outcome) return Conclude(bill, watch);
         // Only the server knows which number a bill has in the hotel.
     } while (ClientLink_LogOn() && (ClosesPart || bill.RoomText[0] || Bill_IsStillOpen(bill)));
+    const bool isNumbered = bill.CloseStamp && !bill.Training;
+    if (isNumbered && Server().IsStarted() && !IsSignedOnServer(bill.DocumentType, bill.CloseStamp))
+        return ServerClose::NoAnswer; // others have moved or erased it
     BookOwnCopyOf(day, bill);
     if (!ClosesPart) InHand = {};
     return ServerClose::Closed;

@@ -141,11 +141,13 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
     if (IsTaken(opened, key)) return Standing::Taken;
     if (!opened.IsOpen()) return Standing::NotAvailable;
     const bool isPart = IsPartOfBill(bill); // only rows of a whole bill can be put on another
+    if (opened.Answer == OpenAnswer::New) BillCopy_Delete(key);
     if (opened.Key != key) return isPart ? Standing::NotAvailable : Follow(bill, opened.Key); // of joined tables
     if (opened.Bill && IsSplitBase(*opened.Bill)) return LetGo(), Standing::Taken;
     const bool wasOrdered = InHand.Sent && PosLink_WasOrdered(LastOrder()); // and perhaps paid since
     if (InHand.Stored && !isPart && IsTableNumber(key.Number) && !(opened.Bill && IsSameBill(*opened.Bill, bill))) {
-        if (const auto place = Bill_FindMoved(bill)) return Follow(bill, *place);
+        const auto place = Bill_FindMoved(bill);
+        if (place && *place != key) return Follow(bill, *place);
         if (!wasOrdered) return LetGo(), Standing::Gone;
     }
     return PutOntoStored(bill, opened.Bill, wasOrdered);

@@ -19,6 +19,7 @@
 #include "data/bill/PaymentChange.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Customers.h"
+#include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/DocumentNumber.h"
 #include "gui/screen/Messages.h"
@@ -29,6 +30,7 @@
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
 #include "reports/run/ReportRun.h"
+#include "zones/SplitKeys.h"
 
 #include <filesystem>
 #include <fstream>
@@ -223,6 +225,114 @@ TEST_P(AnsweredTheDayAfter, ItsMoneyIsNotInTheNextDaysDrawer) {
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, AnsweredTheDayAfter, testing::Range<size_t>(0, std::size(MoneyCases) + 1));
+
+std::atomic<uint16_t> LostCommand; // does not arrive
+std::atomic<bool> IsLost;
+
+bool LoseCommand(LinkFrame& frame) {
+    if (frame.Head.Command != LostCommand) return true;
+    IsLost = true;
+    return false;
+}
+
+// The client's waiter takes the money for table 4 when the cable fails; the others go on.
+template<class F> void PayTable4(LinkedTills& shop, F meanwhile) {
+    IsLost = false;
+    SignOn(shop.Client, Waitress);
+    SignOn(shop.Server, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    const std::jthread cashier([&] {
+        shop.Client.Do([](Till& till) {
+            OpenTable(till, Table4);
+            Pay(till);
+        });
+    });
+    meanwhile();
+}
+
+TEST(TwoTills, ASaleIsNotTakenForTheOrderOfTheNextGuestsWhenTheCableIsBack) {
+    LinkedTills shop(LoseCommand);
+    shop.UnplugAtAnswerTo(Net::DocumentNumbered::Code);
+    PayTable4(shop, [&] {
+        shop.Server.Until([] { return TotalOf(Table4) == -1; });
+        const int now = Time_NowHHMMSS();
+        EXPECT_TRUE(Eventually([=] { return Time_NowHHMMSS() != now; })); // bills are known by their time
+        LostCommand = Net::GetDocCounters::Code;
+        shop.Unplug(false);
+        EXPECT_TRUE(Eventually([] { return IsLost.load(); }));
+        Order(shop.Server, Table4, "Cappuccino");
+        shop.Server.Until([] { return TotalOf(Table4) == Cappuccino; });
+        LostCommand = 0;
+        shop.CutAfter(0);
+        Order(shop.Server, Table5, "Noisette");
+    });
+    shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == Noisette; });
+    shop.Client.Do([] { EXPECT_EQ(JournalList_Fill(Journal::Main, 1).at(0).Bill.RunningTotal, Noisette); });
+}
+
+void EraseTable4(LinkedTills& shop, int32_t total) {
+    shop.Server.Until([=] { return TotalOf(Table4) == total; });
+    shop.Server.Do([] {
+        TrackRecord bill{};
+        EXPECT_TRUE(Track_Load(0, Table4, bill) && Bills().Void(bill));
+    });
+}
+
+struct ErasedMeanwhile : testing::TestWithParam<bool> {};
+
+TEST_P(ErasedMeanwhile, ATableIsNotPaidWhenTheCableIsBack) {
+    const bool prints = GetParam();
+    LinkedTills shop(LoseCommand);
+    shop.Client.Do([=] {
+        CDocumentCursor form;
+        EXPECT_TRUE(form.Read(Receipt));
+        form.Record.DisablePrinting = !prints;
+        EXPECT_TRUE(form.Write());
+    });
+    LostCommand = prints ? Net::PrintAtTerminal::Code : Net::BillClosed::Code;
+    PayTable4(shop, [&] {
+        EXPECT_TRUE(Eventually([] { return IsLost.load(); }));
+        LostCommand = 0;
+        shop.UnplugAfter(0);
+        Order(shop.Server, Table5, "Cappuccino");
+        EraseTable4(shop, Noisette);
+        shop.Unplug(false);
+    });
+    shop.Client.Do([=](Till& till) {
+        EXPECT_TRUE(till.HasBox()) << "it is not paid";
+        const int32_t takenHere = prints ? 0 : Noisette; // and given back by the other till
+        till.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, takenHere); });
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, ErasedMeanwhile, testing::Bool());
+
+TEST(TwoTills, OneGuestPaysWhileOthersEraseTheRestOfHisTable) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    for (const char* item : {"Noisette", "Cappuccino"}) Order(shop.Client, Table4, item);
+    BothSee(shop, Table4, Noisette + Cappuccino);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchKey(Command::Store);
+        till.TouchText("Cappuccino");
+        till.TouchButton(SplitKeys::MoveToPart);
+    });
+    shop.UnplugAtAnswerTo(Net::DocumentNumbered::Code);
+    {
+        const std::jthread cashier([&] { shop.Client.Do([](Till& till) { till.TouchButton(SplitKeys::Document); }); });
+        EraseTable4(shop, Noisette);
+        shop.Unplug(false);
+    }
+    shop.Client.Do([](Till& till) {
+        while (till.HasBox()) till.Answer(true);
+        if (till.Screen() == Screens::TableSplit) till.TouchButton(SplitKeys::Leave);
+        while (till.HasBox()) till.Answer(true);
+    });
+    BothSee(shop, Table4, -1);
+    shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Cappuccino); });
+}
 
 TEST(TwoTills, SalesThatAClientsFullDiskKeptOutOfItsJournalFollow) {
     LinkedTills shop;
