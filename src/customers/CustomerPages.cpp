@@ -1,7 +1,7 @@
 #include "customers/CustomerPages.h"
 #include "customers/CustomerEditor.h"
 #include "customers/CustomerMessages.h"
-#include "data/accounts/Accounts.h"
+#include "data/accounts/AccountFile.h"
 #include "data/system/SetupRecord.h"
 #include "data/table/MasterEdit.h"
 
@@ -17,16 +17,27 @@ bool Save(uint16_t number, const CustomerRecord& record) {
     return false;
 }
 
+// After a backup was restored there may be accounts without a customer. Only he himself gets his again.
+uint16_t FreeNumberFor(const CustomerRecord& customer) {
+    CCustomerCursor free;
+    for (const auto& [number, balance] : CustomerAccount_ListBalances()) {
+        const auto isHis = [&] {
+            return Text(AccountFile_Read(number).Head.Customer.FullName) == Text(customer.FullName);
+        };
+        if (!free.Read(number) && isHis()) return number;
+    }
+    for (uint16_t from = 1; free.FindFree(from); from = free.Number + 1)
+        if (!CustomerAccount_Find(free.Number)) return free.Number;
+    return 0;
+}
+
 } // namespace
 
 // The number is chosen only now: another till may have added a customer while this one was typed.
 NewCustomer Customer_Add(const CustomerRecord& record, uint16_t number) {
     if (Text(record.FullName).IsEmpty()) return {NewCustomer::Nameless};
-    CCustomerCursor customer;
-    if (number == 0 || customer.Read(number)) {
-        if (!customer.FindFree()) return {NewCustomer::TableFull};
-        number = customer.Number;
-    }
+    if (number == 0 || CCustomerCursor().Read(number)) number = FreeNumberFor(record);
+    if (number == 0) return {NewCustomer::TableFull};
     return Save(number, record) ? NewCustomer{NewCustomer::Saved, number} : NewCustomer{};
 }
 

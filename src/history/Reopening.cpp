@@ -30,6 +30,7 @@
 #include "link/protocol/AskOnce.h"
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/OlderTills.h"
+#include "sale/pay/Payments.h"
 #include "sale/pick/HotelCharge.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
@@ -92,6 +93,7 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
         row.ExtraSelection = 0;             // a share is a row of its own now
     }
     Track_DropPaymentRows(bill);
+    Bill_DropTruncationRows(bill); // it will be rounded anew
     FindPercentages(bill, sold.Customer);
     Promotions_KeepPrices(bill); // the guest has paid them
     Promotions_GivePoints(bill);

@@ -69,6 +69,11 @@ TEST(Customers, ANewOneNeverTakesAnothersPlace) {
     EXPECT_EQ(made.Outcome, NewCustomer::Saved);
     EXPECT_NE(made.Number, DeskShop::Miller);
     EXPECT_EQ(Customer_Add(Called("  "), 0).Outcome, NewCustomer::Nameless);
+
+    ASSERT_TRUE(AccountChange(DeskShop::Miller).Post(AccountMovement_Build(MovementKind::Charge, -1250), ""));
+    ASSERT_TRUE(CCustomerCursor().Delete(DeskShop::Miller)); // by an older backup, which leaves his account
+    for (int i = 0; i < DeskShop::Miller; i++) EXPECT_NE(Customer_Add(Called("Baker"), 0).Number, DeskShop::Miller);
+    EXPECT_EQ(Customer_Add(Called("Miller"), 0).Number, DeskShop::Miller);
 }
 
 TEST(Customers, LettersTakeTurnsWithinTheirGroup) {

@@ -108,6 +108,8 @@ bool Database_RestoreFromArchive(const Path& archive) {
     const bool isDamaged = File_Exists(store) && !SettingsOf(store);
     const Path damaged = store + ".damaged";
     if (isDamaged && !(File_Copy(store, damaged, true) && File_SetAside(damaged))) return false;
+    SystemData_NextCycle(); // the other tills have newer data than these: they are to fetch them
+    SystemData_SetDataState(DataState::Changed);
     staged->Take(InArchive(StoreName), store);
     if (!File_Exists(store) && File_Exists(store + ".log")) File_Delete(store + ".log"); // never into the new one
     if (!staged->Install()) return false;

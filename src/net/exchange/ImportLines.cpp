@@ -1,5 +1,6 @@
 #include "net/exchange/ImportLines.h"
 
+#include "core/Letters.h"
 #include "core/file/File.h"
 #include "core/file/TextFile.h"
 #include "data/items/PluCursor.h"
@@ -76,6 +77,28 @@ std::vector<Stringx> CellsOf(std::string_view line) {
     return cells;
 }
 
+bool IsWrittenWithPower(std::string_view cell) { // "1,23457E+13"
+    return !cell.empty() && IsDecimalDigit(cell[0]) && cell.find("E+") != cell.npos &&
+           cell.find_first_not_of("0123456789,.E+") == cell.npos;
+}
+
+// A spreadsheet takes a telephone number or a card's code for an amount: it saves 472001122 or 4,72001E+08 for
+// "0472001122".
+bool IsSavedFrom(const Stringx& stored, const Stringx& cell) {
+    std::string_view number = stored.View();
+    number.remove_prefix(std::min(number.find_first_not_of("+0"), number.size()));
+    if (number.empty() || !std::ranges::all_of(number, IsDecimalDigit)) return false;
+    if (cell == number || !IsWrittenWithPower(cell.View())) return cell == number;
+    std::string rounded(cell.View());
+    std::ranges::replace(rounded, ',', '.');
+    const size_t point = rounded.find('.');
+    const size_t decimals = point == rounded.npos ? 0 : rounded.find('E') - point - 1;
+    char again[40];
+    snprintf(again, sizeof again, "%.*E", static_cast<int>(std::min<size_t>(decimals, 20)),
+             std::strtod(std::string(number).c_str(), nullptr));
+    return rounded == again;
+}
+
 class SheetParser {
 public:
     SheetParser(ProfileOf whom, const CsvProfile& profile, const std::set<Stringx>& known)
@@ -90,6 +113,7 @@ private:
     void Complain(const char* form, const Stringx& field = "");
     bool TakeHeader(Sheet, std::span<const Stringx> names);
     void TakeData(const Stringx& first, std::span<const Stringx> texts);
+    void KeepTextsOfDigits(SheetRow&);
     bool Settle(const CsvField&, CsvCell&);
     bool Resolve(const CsvField&, CsvCell&);
     const SheetRow* EarlierRow(Sheet, auto isIt) const;
@@ -167,6 +191,7 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
         if (!field.IsExtra && !(field.IsMandatory && text.IsEmpty()) && !Settle(field, cell))
             Complain(InvalidValue, field.Name);
     }
+    if (Whom == ProfileOf::UsbDisk) KeepTextsOfDigits(row);
     for (size_t i = 0; i < fields.size(); i++) {
         if (fields[i].IsMandatory && (!row.Cells[i].IsGiven || row.Cells[i].Text.IsEmpty()))
             Complain("unknown value at Row : |5L Field : |s", fields[i].Name);
@@ -177,6 +202,21 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
         if (!isFirst || IsCardOfWaiter(*Current, row.Number)) Complain("Number used twice at Row : |5L");
     }
     Found.Rows[*Current].push_back(std::move(row));
+}
+
+void SheetParser::KeepTextsOfDigits(SheetRow& row) {
+    for (size_t i = 0; i < row.Cells.size(); i++) {
+        const CsvField& field = Profile[*Current][i];
+        CsvCell& cell = row.Cells[i];
+        if (field.Kind != CsvField::Text || field.IsExtra || !IsDecimalDigit(cell.Text[0])) continue;
+        const bool isKnown = row.Number != 0 && !row.Appends;
+        const CsvField itself{.Refers = Current, .ShownBy = field.Name};
+        const auto stored = isKnown ? Stored.NameOf(itself, row.Number) : std::nullopt;
+        if (stored && IsSavedFrom(*stored, cell.Text))
+            cell.Text = *stored;
+        else if (IsWrittenWithPower(cell.Text.View()))
+            Complain(InvalidValue, field.Name);
+    }
 }
 
 bool SheetParser::Settle(const CsvField& field, CsvCell& cell) {

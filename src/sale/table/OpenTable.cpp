@@ -88,8 +88,11 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     BillKey target{kind, typed ? typed : Sales().NextTable(kind)};
     if (const uint16_t head = Track_ReadOwner(kind, target.Number)) target.Number = head;
     if (target == source) return TableOpened::Yes; // back from the room to its order
-    if (TrackHeader there; Track_LoadHeader(target.Kind, target.Number, there) && there.PaysByParts)
-        return Refuse(SaleSays::NotNow, {Table_Label(target)});
+    if (TrackHeader there; Track_LoadHeader(target.Kind, target.Number, there)) {
+        if (there.PaysByParts) return Refuse(SaleSays::NotNow, {Table_Label(target)});
+        if (there.RowCount && (there.PaidTotal || bill.PaidTotal))
+            return Refuse(SaleSays::NotNow, {Word("a deposit was paid")});
+    }
 
     const MoveAnswer possible = Bills().CanMoveOrJoin(bill, target);
     if (possible == MoveAnswer::InUse) return TellHolder(sale, target);

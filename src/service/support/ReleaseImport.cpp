@@ -134,6 +134,7 @@ bool OlderStore::Install() {
         return false;
     if (Settings.PeriodSelector == 3) Settings.PeriodSelector = 2;
     SystemData_SetStatusBits(AllPages);
+    SystemData_NextCycle(); // for the other tills
     return Image.Commit(Settings, Header.SlotPageCount + 1);
 }
 

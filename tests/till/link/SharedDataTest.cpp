@@ -7,6 +7,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Tables.h"
+#include "data/store/DatabaseBackup.h"
 #include "data/system/DocumentNumber.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/files/RestaurantData.h"
@@ -24,6 +25,7 @@
 #include "till/Days.h"
 #include "till/Maker.h"
 #include "till/SettingsHand.h"
+#include "till/Technician.h"
 #include "till/reports/Manager.h"
 #include "zones/CloneZones.h"
 
@@ -74,6 +76,18 @@ TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
     sell();
     shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Ticket 2/"), 1); });
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette, Noisette}); });
+}
+
+TEST(TwoTills, AClientFollowsABackupThatIsRestoredAtItsServer) {
+    LinkedTills shop;
+    shop.Server.Do([] {
+        PlugIn("Storage Card");
+        EXPECT_EQ(Database_BackupToCard(1), BackupResult::Done);
+    });
+    Rename(shop.Server, Cheque, "Shells");
+    Sees(shop.Client, Cheque, "Shells");
+    shop.Server.Do([] { EXPECT_TRUE(Database_RestoreFromArchive(Database_Backups().back().Full())); });
+    Sees(shop.Client, Cheque, "Account");
 }
 
 TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {

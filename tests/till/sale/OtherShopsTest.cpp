@@ -120,6 +120,8 @@ TEST(NoCents, ABillIsRoundedOnce) {
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Function(Command::Refund);
         EXPECT_EQ(Books_Of(till).Paid, 1600);
+        waiter.Reopen("8,00", "6");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 810) << "a guest may still take everything back";
     });
 }
 

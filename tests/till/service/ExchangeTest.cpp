@@ -130,7 +130,7 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             std::string crowd = "A;PRICE1;\n101;3;\nTAX;RATE;\n1;12;\nDOC;COUNTER;\n1;500;\nPAY;NAME;\n";
             for (int i = 0; i < Table_Capacity<PaymentRecord>(); i++) crowd += ";One more;\n";
             EXPECT_EQ(import(crowd).Errors, std::multiset<Stringx>{"No room for all lines of PAY"});
-            EXPECT_EQ(import("CA;TYPE;CODE;\n;1;2,9E+12;\n;1;2,9E+12;\n").Errors,
+            EXPECT_EQ(import("CA;TYPE;CODE;\n;1;29;\n;1;29;\n").Errors,
                       std::multiset<Stringx>{"Two cards or waiters have the same code"});
             CCardCursor waiters;
             waiters.Record = {};
@@ -158,6 +158,17 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
                                "A;NAME;\r\n101;Caf\xC3\xA9;\r\n102;\"6\"\" \xE2\x82\xAC; tea\"\r\n103;\"Chef\";\r\n")
                             .IsDone());
             EXPECT_TRUE(ItemNamed("Café") == 101 && ItemNamed("6\" €; tea") == 102 && ItemNamed("\"Chef\"") == 103);
+            const auto codeAfter = [&](const char* saved) {
+                EXPECT_TRUE(import(Stringx("CA;CODE;\n12;|s;\n", {saved}).CStr()).IsDone());
+                CCardCursor card;
+                EXPECT_TRUE(card.Read(12));
+                return Text(card.Record.Code);
+            };
+            EXPECT_EQ(codeAfter("7002022"), "07002022");
+            EXPECT_EQ(codeAfter("7,00202E+06"), "07002022");
+            EXPECT_EQ(codeAfter("7002023"), "7002023");
+            EXPECT_EQ(import("CA;CODE;\n12;7,1E+12;\n").Errors,
+                      std::multiset<Stringx>{"Invalid value at Row :     2 Field : CODE"});
             const SetupRecord french = ::Setup();
             SetupRecord greek = french;
             greek.Country = Region::GreekRestaurant;

@@ -222,6 +222,21 @@ TEST(Tables, TheBarHearsWhereItsGuestsHaveGoneThoughOnlyTheKitchenKnowsThatTable
     });
 }
 
+TEST(Tables, WithADepositAreNotJoinedAndTheWaiterHearsWhy) {
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        Table_Order(till, 1, {"Cappuccino"});
+        Table_Order(till, 2, {"Cappuccino"});
+        Table_Touch(till, 1);
+        till.TouchDigits("100");
+        till.TouchKey(Command::Payment, Staff::Cash);
+        till.TouchKey(Command::Done);
+        Table_Touch(till, 2);
+        Table_Touch(till, 1);
+        EXPECT_TRUE(till.Shows("a deposit was paid"));
+    });
+}
+
 TEST(TwoTills, WhatIsTakenBackAfterAMoveIsToldToTheBar) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) { TakeBackAfterAMove(till); });
