@@ -1,6 +1,7 @@
 #include "handheld/orders/HandheldDesk.h"
 
 #include "bill/ChronoFiles.h"
+#include "bill/KitchenSplit.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
@@ -67,9 +68,11 @@ public:
         bill.DocumentType = 0;
         if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
         SendToKitchen(bill, KitchenTicket::TakenBack);
+        const bool hasNews = bill.OrderDue; // a payment has none
         const bool isPrinted = PrintOrder(bill);
         if (isPrinted) Dispenser_Serve(bill);
-        if (isPrinted && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
+        if (isPrinted && hasNews && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
+        if (TrackSetup_Of(bill.Kind).Record.AutoCompacting) Track_FoldEqualLines(bill);
         if (!document || !isPrinted) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
         Files.Store(bill);
         Chrono_SavePending(bill);

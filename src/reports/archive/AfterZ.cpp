@@ -32,7 +32,9 @@ void ExportMasterDataAfterZ(int seconds) {
         const WaitBox wait(ReportSays::Executing, {"Ftp Export"});
         return SendToBackOffice();
     }();
-    if (!isSent) TellFor(seconds, ReportSays::Failure, "Ftp Export");
+    if (isSent) return;
+    SystemData_SetDbModified(true); // the backup has cleared it: else the next closing would send nothing
+    TellFor(seconds, ReportSays::Failure, "Ftp Export");
 }
 
 } // namespace

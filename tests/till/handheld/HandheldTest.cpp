@@ -969,6 +969,20 @@ TEST(Handheld, ForeignMoneyIsSignedAsTheGuestCountedIt) {
     });
 }
 
+TEST(Handheld, WhoPaysOrdersNothingAnew) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint8_t bar = 2;
+        till.Do([] { SetupEdit()->OrderCopyPrinter = bar; });
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(PayWith(hugo, Cheque, 0), 0);
+        EXPECT_EQ(Books_Of(till).Bar.size(), 2u) << "the order and its copy";
+    });
+}
+
 TEST(Handheld, AMenuIsTakenBackWithItsDishes) {
     TillFolder().Run([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);

@@ -16,6 +16,7 @@
 #include "net/cloud/MobileSummary.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
+#include "reports/archive/AfterZ.h"
 #include "zones/ArchiveStorageZones.h"
 #include "zones/DataExchangeZones.h"
 #include "zones/MainMenuZones.h"
@@ -227,6 +228,16 @@ TEST(BackOffice, SendsNewItemsOnceAndHearsTheirNumbers) {
         till.Touch(MainMenuZones::Exit);
         Finishes(till, "successfully");
         EXPECT_TRUE(office.Asked().ends_with("&ResultCode=1\n")) << "what was programmed goes to the back office";
+
+        PlugIn("Storage Card");
+        const auto isLeftAfterAClosing = [&] {
+            till.Do([] { Report_ExportAfterZ(1, ReportPeriod::Shifts, false, 1); });
+            return SystemData_Get().DatabaseModified != 0;
+        };
+        server.HangUpAfter(0);
+        EXPECT_TRUE(isLeftAfterAClosing()) << "for the next one";
+        server.HangUpAfter(-1);
+        EXPECT_FALSE(isLeftAfterAClosing());
 
         till.Do([&] { FtpDestination_Write(FtpUse::Reports, account); });
         server.AddFolder("/home/zreport");
