@@ -83,8 +83,11 @@ void Track_DropPaymentRows(TrackRecord& bill) {
     bill.DocumentType = 0;
 }
 
-void Track_DropCardPayments(TrackRecord& bill) {
-    if (DropRows(bill, [&](const TrackRow& row) { return IsOwnCard(bill, row); })) Track_Recompute(bill);
+void Track_DropPromised(TrackRecord& bill) {
+    const auto isPromised = [&](const TrackRow& row) {
+        return IsOwnCard(bill, row) || (IsAccount(row) && Row_IsOfPayer(bill, row));
+    };
+    if (DropRows(bill, isPromised)) Track_Recompute(bill);
 }
 
 void Track_DropPayment2Rows(TrackRecord& bill) {

@@ -13,7 +13,7 @@ bool Track_PaymentRowsBelowLimit(const TrackRecord&);
 
 void Payment_SetAmount(TrackRow&, uint32_t amount); // and what was counted of a foreign currency
 void Track_DropPaymentRows(TrackRecord&);           // payment begins anew
-void Track_DropCardPayments(TrackRecord&);          // of prepaid cards
+void Track_DropPromised(TrackRecord&);              // prepaid cards and the account are charged when the bill is closed
 void Track_DropPayment2Rows(TrackRecord&);
 void Track_DropEmptyPayments(TrackRecord&); // the others are added to what is paid
 

@@ -78,6 +78,7 @@ private:
         }
         Settle();
         if (LineRows(row)) SecondTotal = row.SecondTotal;
+        if (LineRows(row) && row.SecondTotal) GivenAway = BucketOf(row);
         if (row.SecondTotal || (SecondTotal && !Is(row, RowType::Covers))) return;
         if (LineRows(row) || Is(row, RowType::Covers))
             Sell(row);
@@ -132,7 +133,9 @@ private:
         } else {
             parts = InProportion(amount, Buckets);
         }
-        if (std::ranges::all_of(parts, [](int32_t part) { return part == 0; })) Buckets[Current] += amount;
+        // A fee on a bill of which all else was given away is taxed as that would have been.
+        const int last = Current == Untaxed ? GivenAway : Current;
+        if (std::ranges::all_of(parts, [](int32_t part) { return part == 0; })) Buckets[last] += amount;
         for (size_t i = 0; i < parts.size(); ++i) Buckets[i] += parts[i];
     }
 
@@ -153,7 +156,7 @@ private:
 
     const TrackRecord& Bill;
     const bool OnlyUnsent;
-    int Current = Untaxed;
+    int Current = Untaxed, GivenAway = Untaxed;
     bool SecondTotal = false;
     Target AdjustmentsFor = Target::Line;
     TrackRow Menu{};

@@ -13,6 +13,11 @@ VatAmounts Gross(const VatTotals& totals) {
     return gross;
 }
 
+TrackRow GivenAway(TrackRow row) {
+    row.SecondTotal = 1;
+    return row;
+}
+
 } // namespace
 
 TEST(VatTotals, EachAmountGoesToTheCodeItBelongsTo) {
@@ -35,6 +40,9 @@ TEST(VatTotals, EachAmountGoesToTheCodeItBelongsTo) {
         {"a menu with its discount",
          {Row(RowType::Menu, BillShop::Menu, 1500), Row(RowType::FixedDiscount, 1, 300), Item(1)},
          {500, 800, 0, 0, 0}},
+        {"a fee, while the dishes are given away",
+         {GivenAway(Item(2)), Row(RowType::Subtotal, 0), Row(RowType::FixedSurcharge, 5, 250)},
+         {0, 250, 0, 0, 0}},
         {"a menu that cannot be read", {Row(RowType::Menu, 599, 1500)}, {1500, 0, 0, 0, 0}},
     };
     for (const auto& c : cases) {

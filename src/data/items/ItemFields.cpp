@@ -71,13 +71,18 @@ void ItemFields_Copy(PluRecord& to, const PluRecord& from, const ItemFieldSet& f
     if (fields[ItemField::Taxes]) to.TaxFree = from.TaxFree;
 }
 
-void ItemFields_FollowFirstPrice(PluRecord& item, const PluRecord& before) {
-    const bool newPrice = item.Prices[0] != before.Prices[0], newTax = item.TaxIndex(0) != before.TaxIndex(0);
+void ItemFields_FollowFirstPrice(PluRecord& item, const PluRecord& before, bool isBeingMade) {
+    const bool newPrice = isBeingMade && item.Prices[0] != before.Prices[0];
+    const bool newTax = item.TaxIndex(0) != before.TaxIndex(0);
     for (int level = 1; level < PriceLevels; level++) {
         const bool isSupplement = level == SupplementLevel; // parts of a menu cost nothing more
         if (newPrice && !isSupplement && before.Prices[level] == before.Prices[0]) item.Prices[level] = item.Prices[0];
         if (newTax && before.TaxIndex(level) == before.TaxIndex(0)) item.SetTaxIndex(level, item.TaxIndex(0));
     }
+}
+
+bool ItemFields_HasPrice(const PluRecord& item) {
+    return std::ranges::any_of(item.Prices, [](int price) { return price != 0; });
 }
 
 ItemFieldSet ItemFields_Agreeing(const PluRecord& a, const PluRecord& b) {

@@ -51,8 +51,10 @@ BitField ItemField_Place(int id); // without bits: it has none in the record
 int32_t ItemField_Get(const PluRecord&, int id);
 void ItemField_Set(PluRecord&, int id, int32_t value); // as many of its bits as the field has
 
-// The other price lists go on with the first one's price and VAT, except where they differed from it before.
-void ItemFields_FollowFirstPrice(PluRecord&, const PluRecord& before);
+// The other price lists go on with the first one's VAT, and while the item is being made with its price, except where
+// they differed from it before.
+void ItemFields_FollowFirstPrice(PluRecord&, const PluRecord& before, bool isBeingMade);
+bool ItemFields_HasPrice(const PluRecord&); // else it was saved too early, and is still being made
 
 // Lists only between plain items: the links of all others are chains or groups.
 void ItemFields_Copy(PluRecord& to, const PluRecord& from, const ItemFieldSet&);

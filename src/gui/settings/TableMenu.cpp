@@ -1,11 +1,15 @@
 #include "gui/settings/TableMenu.h"
 
 #include "core/board/Buzzer.h"
+#include "zones/Codes.h"
 
 RecordMenu::RecordMenu(const MenuRules& rules, Room edited)
     : SettingsScreen(rules.Place), Rules(rules), List(Area), Fields(Area, edited) {
     List.WithRow = rules.Erasing == EraseRule::Never ? Keys::Open : Keys::OpenOrErase;
-    Fields.Changed = [this](uint16_t id) { Changed(id); };
+    Fields.Changed = [this](uint16_t id) {
+        IsChanged = true;
+        Changed(id);
+    };
 }
 
 void RecordMenu::Enter(EventRecord& event) {
@@ -29,14 +33,24 @@ void RecordMenu::On(EventRecord& event) {
         Save();
     } else if (event.Code == PanelCode::Back && Fields.IsCurrent()) {
         Close();
-    } else {
+    } else if (event.Code != ZoneCode::Leave || MayLeave()) {
         return SettingsScreen::On(event);
     }
     if (event.Running) Update();
 }
 
+// Exit stands beside the fields: who touches it believes that they are saved.
+bool RecordMenu::MayLeave() {
+    if (IsOpen() && IsChanged && Confirm(Says::AskSave)) {
+        Save();
+        return !IsOpen(); // else it was refused
+    }
+    return true;
+}
+
 void RecordMenu::Open(uint16_t n) {
     if (!List.IsActive) return;
+    IsChanged = false;
     Number = n;
     IsNew = !Load(n);
     List.Select(n);

@@ -56,7 +56,10 @@ protected:
     virtual bool Erase(uint16_t n) = 0;
 
 private:
+    bool MayLeave();
     void EraseSelected();
+
+    bool IsChanged = false; // a field of the open record, since it was opened
 
     std::optional<TableEditLock> Held;
 };

@@ -16,6 +16,7 @@
 #include "data/records/Currencies.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
+#include "data/records/TrackSetups.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/Rights.h"
 #include "handheld/download/MasterLists.h"
@@ -166,7 +167,7 @@ private:
         if (isCovers) head.Marked = 0;
         if (!asked || !Priced(head) || head.Marked) {
             Append(rows, head.Marked);
-            if (asked && isCovers && asked->Quantity != head.Quantity) ChangeCovers(*asked, head);
+            if (asked && isCovers && asked->Quantity != head.Quantity) ChangeCovers(*asked);
             return;
         }
         const int added = AddedTo(head, *asked);
@@ -198,10 +199,19 @@ private:
         ChangedGroups.push_back(rows[0].UsedByGroup);
     }
 
-    void ChangeCovers(const HxuOrderRow& asked, const TrackRow& before) {
+    void ChangeCovers(const HxuOrderRow& asked) {
+        const int known = Track_FindCovers(Bill);
+        const TrackRow before = known < 0 ? TrackRow{} : Bill.Row[known];
         Add(asked);
         const int now = Track_FindCovers(Bill);
         if (now >= 0) Track_LogFewerCovers(Bill, before, Bill.Row[now]);
+    }
+
+    // As at the till: guests who are there keep their charge, and that of their kind of table comes before any other.
+    uint16_t CoverChargeFor(const HxuOrderRow& asked) const {
+        const int known = Track_FindCovers(Stored);
+        const uint16_t ofKind = TrackSetup_Of(Stored.Kind).Record.CoverCharge;
+        return known >= 0 ? +Stored.Row[known].Item : ofKind ? ofKind : +asked.Index;
     }
 
     void Need(Right right) {
@@ -346,7 +356,10 @@ private:
         Entry.MenuPosition = asked.MenuPosition;
         Entry.Attached = asked.MenuPosition != 0;
         Entry.KeepsQuantity = asked.Type == RowType::ComboMenu;
-        Add(asked);
+        if (asked.Type == RowType::Covers)
+            ChangeCovers(asked);
+        else
+            Add(asked);
         for (const HxuOrderRow& row : behind) AddBehind(row, false);
     }
 
@@ -358,7 +371,7 @@ private:
 
     void HxuOrder_BuildLine(const HxuOrderRow& asked) {
         Entry.RowType = static_cast<uint8_t>(RowType::Item);
-        Entry.Number = Entry.Record = asked.Index;
+        Entry.Number = Entry.Record = asked.Type == RowType::Covers ? CoverChargeFor(asked) : +asked.Index;
         Entry.Modifier = Entry.Quantity = asked.Quantity;
         Entry.Price = asked.Amount;
         if (asked.Type == RowType::Info && Bill.ExtraRecordCount < TextRoom)

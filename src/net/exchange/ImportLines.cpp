@@ -86,8 +86,9 @@ bool IsWrittenWithPower(std::string_view cell) { // "1,23457E+13"
 // "0472001122".
 bool IsSavedFrom(const Stringx& stored, const Stringx& cell) {
     std::string_view number = stored.View();
-    number.remove_prefix(std::min(number.find_first_not_of("+0"), number.size()));
-    if (number.empty() || !std::ranges::all_of(number, IsDecimalDigit)) return false;
+    if (number.empty()) return false;
+    number.remove_prefix(std::min(number.find_first_not_of("+0"), number.size() - 1));
+    if (!std::ranges::all_of(number, IsDecimalDigit)) return false;
     if (cell == number || !IsWrittenWithPower(cell.View())) return cell == number;
     std::string rounded(cell.View());
     std::ranges::replace(rounded, ',', '.');

@@ -77,7 +77,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     Track_RegisterOrderRound(refund, refund.SavedRowCount, false);
     RegEntry entry{};
     Sale work{sale.Event, refund, entry};
-    Track_DropCardPayments(refund); // a prepaid card would be debited
+    Track_DropPromised(refund); // a prepaid card would be debited
     // He gets back what he would have paid.
     if (!Promotions_Reckon(refund)) return Refuse(sale, SaleSays::BillFull);
     Bill_AddTruncationRows(refund);

@@ -50,7 +50,7 @@ LineResult Line_Payment(LineDraft& line) {
     } else {
         if (!line.SetAmount(entry.Price)) return LineResult::PaymentRefused;
         row.Extra = static_cast<int32_t>(entry.PaymentExtra);
-        row.Sent = entry.CashPayment;
+        row.Sent = entry.CashPayment && row.Item != PaymentAccount; // nothing comes into the drawer
         row.OnHold = entry.GiftPayment;
         row.Commission = GivesChange(line.Request, row.Item); // what the bit means in payments
     }

@@ -39,6 +39,7 @@ PaymentCheck CheckForAccount(Sale& sale) {
     const auto isOther = [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Item != PaymentAccount; };
     if (AnyRow(bill, isOther)) return PaymentCheck::OtherPayments;
     if (bill.Customer == 0) return PaymentCheck::NeedsCustomer; // his discount changes what is still due
+    Track_DropPromised(bill); // it may cost less by now, and an account gives no change
     Bill_AddTruncationRows(bill);
     Bill_PayRest(sale, PaymentAccount);
     if (bill.PaidTotal < bill.RunningTotal) return PaymentCheck::NotPaid;
@@ -79,7 +80,7 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
     TrackRecord& bill = sale.Bill;
     Track_MoveCoversToSecondTotal(bill);
     if (bill.ServiceMode >= BillOffer::Whole) {
-        Track_DropCardPayments(bill); // who is offered all keeps the money on his card
+        Track_DropPromised(bill); // who is offered all keeps the money on his card and owes nothing
         return PaymentCheck::Ready;
     }
     if (bill.RunningTotal == 0 && bill.RowCount && bill.Row[0].OfferReason) return PaymentCheck::Ready;

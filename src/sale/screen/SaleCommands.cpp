@@ -1,7 +1,9 @@
 #include "sale/screen/SaleCommands.h"
 
 #include "bill/SalesDesk.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
+#include "bill/stock/StockControl.h"
 #include "core/board/Buzzer.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
@@ -55,9 +57,12 @@ bool ItemKey(Sale& sale) {
     const int rows = sale.Bill.RowCount;
     if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
     if (!Setup().SingleItemMode || Macro_IsPlaying() || sale.Bill.RowCount == rows) return true;
+    const int keyed = Track_CountClosingRows(sale.Bill);
     sale.Event.KeyId = 1; // cash
     Bill_AddPayment(sale);
-    Bill_Finalise(sale, Setup().SingleItemDocument);
+    if (Bill_Finalise(sale, Setup().SingleItemDocument) != Finalised::No) return true;
+    Track_MarkAdded(sale.Bill, keyed);
+    if (Track_DropAdded(sale.Bill)) OrderView_Refresh(sale);
     return true;
 }
 
@@ -236,11 +241,13 @@ bool SeatKey(Sale& sale) {
     if (Setup().BistrotDocument == 0) return Refuse(sale, SaleSays::WrongSequence);
     TrackRecord& bill = sale.Bill;
     const BillState state = bill.State;
-    const BillKey seats{HotelKind, Sales().NextCounterSale()};
+    const BillKey seats{HotelKind, Sales().NextCounterSale()}, held = StockKey(bill);
     // What waits on the disk goes along: it is neither lost nor paid twice, whenever the power goes.
     const bool isMoved = seats.Number && (!bill.Number || Sales().MoveOrJoin(bill, seats) == MoveAnswer::Moved);
     if (!isMoved || !Track_ConvertToSeatBill(bill, seats.Number)) return Refuse(sale, KeySays::ServerBusy);
     bill.State = state;
+    Stock().ReleaseTrack(held);
+    Stock().ApplyTrack(bill, true);
     OrderView_Refresh(sale);
     return true;
 }
@@ -258,7 +265,7 @@ bool CapturedKey(Sale& sale) {
 
 // A code that was typed in place of being read.
 bool TypedCodeKey(Sale& sale) {
-    const Stringx& typed = RegNumberField.GetText();
+    const Stringx& typed = RegNumberField.GetTyped();
     if (typed.IsEmpty()) return GoTo(sale, Screens::CardMenu);
     typed.CopyTo(sale.Event.CaptureText, '\0');
     sale.Event.CaptureText[std::min<size_t>(typed.Length(), 30)] = '\0';

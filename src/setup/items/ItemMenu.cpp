@@ -46,7 +46,8 @@ private:
     void PassOn(EventRecord&, bool toParts);
 
     PluRecord Given{}; // a new item, as it would be if nobody had touched a field
-    PluRecord Shown{}; // and as it was before the last touch
+    PluRecord Shown{}; // the open item before the last touch
+    bool IsBeingMade = false;
     EventRecord* Asker = nullptr;
     ZoneButton Photo, Parts, Lists;
     UsbPictures Pictures;
@@ -120,6 +121,8 @@ void ItemMenu::AddFields() {
 
 // Where there is one department only, nobody need choose it.
 void ItemMenu::Opened() {
+    IsBeingMade = !ItemFields_HasPrice(Edited);
+    Shown = Edited;
     const auto departments = OptionList::Records<PluRecord>(IsDepartment).Entries();
     if (!IsNew || Edited.DeptIndex != 0 || departments.size() != 1) return;
     Edited.DeptIndex = static_cast<uint16_t>(departments.front().Value);
@@ -127,7 +130,7 @@ void ItemMenu::Opened() {
 }
 
 void ItemMenu::Changed(uint16_t) {
-    if (IsNew) ItemFields_FollowFirstPrice(Edited, Shown);
+    ItemFields_FollowFirstPrice(Edited, Shown, IsBeingMade);
     Shown = Edited;
 }
 

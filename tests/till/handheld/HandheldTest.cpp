@@ -738,6 +738,27 @@ const Deal Deals[] = {
      },
      [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },
      {1500}},
+    {"tables have a cover charge of their own, which more guests pay too",
+     [] {
+         constexpr uint16_t terrace = 2;
+         CDiscountCursor charge;
+         std::strcpy(charge.Record.Name, "Terrace");
+         charge.Record.Value = 200, charge.Record.IsCover = 1;
+         CTrackSetupCursor tables;
+         tables.Read(1);
+         tables.Record.CoverCharge = terrace;
+         EXPECT_TRUE(charge.Write(terrace) && tables.Write());
+     },
+     [](Handheld& hugo) {
+         for (const uint16_t guests : {2, 3}) {
+             HxuOrder order{};
+             order.Number = 5;
+             Handheld::Add(order, RowType::Covers, 1, guests);
+             EXPECT_EQ(hugo.Order(order), 0);
+         }
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 3 * 200}},
     {"the shop sells at its second price list",
      [] {
          EXPECT_TRUE(PriceList_SetDefault(1));

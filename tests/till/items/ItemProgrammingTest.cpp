@@ -4,8 +4,10 @@
 #include "bill/stock/StockControl.h"
 #include "data/items/Composition.h"
 #include "data/items/DeptCursor.h"
+#include "data/items/ItemChanges.h"
 #include "data/items/ItemFields.h"
 #include "data/records/Lists.h"
+#include "data/system/SetupRecord.h"
 #include "gui/draw/PictureWriter.h"
 #include "gui/keys/ItemPhoto.h"
 #include "gui/screen/ScreenLayout.h"
@@ -81,6 +83,40 @@ TEST(ItemProgramming, ADepartmentGetsOnePriceAndTheSaleKnowsIt) {
         till.TouchKey(Command::Item, 101);
         EXPECT_EQ(till.Records().Bill.RunningTotal, 250);
         EXPECT_FALSE(Stored(till, 103).Disabled);
+    });
+}
+
+TEST(ItemProgramming, TheOtherPriceListsFollowTheFirstOne) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(103));
+            std::ranges::fill(item.Record.Prices, 0);
+            ASSERT_TRUE(Item_Store(103, item.Record));
+        });
+        OpenPages(till);
+        const auto choose = [&](const char* rate) {
+            till.TouchText("Noisette");
+            till.TouchButton(ItemField::Taxes);
+            till.TouchText(rate);
+        };
+        choose("20,00");
+        till.TouchButton(ItemField::Prices);
+        till.Type("210\r");
+        till.TouchButton(ItemButton::Save);
+        const PluRecord made = Stored(till, 103);
+        EXPECT_EQ(made.Prices[1], 210); // it was saved before it had a price
+        EXPECT_EQ(::Setup().VatRates[made.TaxIndex(0)], 2000);
+        EXPECT_EQ(made.TaxIndex(1), made.TaxIndex(0));
+
+        choose("5,50");
+        till.TouchButton(ItemField::Prices);
+        till.Type("220\r");
+        till.TouchButton(ItemButton::Save);
+        const PluRecord corrected = Stored(till, 103);
+        EXPECT_EQ(corrected.Prices[1], 210);
+        EXPECT_EQ(::Setup().VatRates[corrected.TaxIndex(0)], 550);
+        EXPECT_EQ(corrected.TaxIndex(1), corrected.TaxIndex(0));
     });
 }
 

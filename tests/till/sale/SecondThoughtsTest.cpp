@@ -261,6 +261,21 @@ void CountNoisettes(int16_t pieces) {
     Stock().SetEntry({NoisetteItem, pieces, 0});
 }
 
+TEST(SecondThoughts, WhatGuestsHavePaidOneByOneAtTheCounterIsHeldNoLonger) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CountNoisettes(10);
+            SetupEdit()->BistrotDocument = Serving::Receipt;
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette", "2");
+        waiter.Function(Command::Seat);
+        till.TouchKey(Command::Seat);
+        Books_Of(till).ExpectTotals({420});
+        till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 8); });
+    });
+}
+
 TEST(SecondThoughts, APieceMoreOfALineThatIsTakenBackIsInStockAgain) {
     TillFolder().Run([](Till& till) {
         till.Do([] { CountNoisettes(10); });
@@ -581,6 +596,31 @@ TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
             EXPECT_TRUE(c.Change == 0 || till.Shows(Stringx("Change    |E", {c.Change}).View()));
         });
     }
+}
+
+TEST(SecondThoughts, AnAccountBringsNoCashAndGivesNoChange) {
+    TillFolder().Run([](Till& till) {
+        const auto press = [&](Command command, uint16_t value) {
+            till.Do(
+                [&] { Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(command), 0, value, value); });
+            till.Do([] {});
+        };
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function("11", Command::Customer);
+        press(Command::Payment, PaymentAccount);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 420 + Noisette);
+        waiter.TouchLine(0);
+        press(Command::Clear, 0);
+        press(Command::Document, OnAccount);
+        Books_Of(till).ExpectTotals({Noisette});
+        till.Do([] {
+            const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+            EXPECT_EQ(payments.Row(PaymentAccount, 0).Amount(), Noisette);
+            EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+        });
+    });
 }
 
 TEST(SecondThoughts, WhatACustomerGivesBackIsCreditedToHim) {

@@ -168,6 +168,8 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_EQ(codeAfter("7002022"), "07002022");
             EXPECT_EQ(codeAfter("7,00202E+06"), "07002022");
             EXPECT_EQ(codeAfter("7002023"), "7002023");
+            EXPECT_EQ(codeAfter("0000"), "0000");
+            EXPECT_EQ(codeAfter("0"), "0000");
             EXPECT_EQ(import("CA;CODE;\n12;7,1E+12;\n").Errors,
                       std::multiset<Stringx>{"Invalid value at Row :     2 Field : CODE"});
             const SetupRecord french = ::Setup();

@@ -93,7 +93,15 @@ TEST(PaymentsMenu, VouchersFollowTheirCompany) {
         hand.Row("Account");
         hand.Second();
         EXPECT_FALSE(till.HasBox());
-        hand.Exit();
+        for (const bool save : {false, true}) {
+            hand.Open("9");
+            hand.Type("DESCRIPTION", "Banknotes");
+            hand.Exit();
+            EXPECT_TRUE(till.Shows("Save the changes"));
+            till.Answer(save);
+            EXPECT_EQ(Text(Stored<PaymentRecord>(9).Name), save ? "Banknotes" : "Cash");
+            if (!save) hand.GoTo(Screens::Payments);
+        }
         hand.GoTo(Screens::Navigation);
         hand.GoTo(Screens::Companies);
         hand.Row("2");

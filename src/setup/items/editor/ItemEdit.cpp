@@ -41,6 +41,7 @@ ItemEdit::ItemEdit(std::set<uint16_t> items) : Selection(std::move(items)) {
         if (its.Threshold != stock.Threshold) Agreed.reset(ItemField::StockMinimum);
     }
     ApplyFlags = Agreed;
+    IsBeingMade = !IsSeveral() && !ItemFields_HasPrice(Item.Record);
     if (CNoteCursor note; Agreed[ItemField::Note] && note.Read(Item.Record.NoteIndex)) Note = note.Record;
 }
 
@@ -64,7 +65,7 @@ std::optional<ItemEdit> ItemEdit::New(uint16_t n) {
     edit.Item.Number = free.Number;
     edit.Selection = {free.Number};
     edit.ApplyFlags = edit.Agreed.set();
-    edit.IsNew = true;
+    edit.IsNew = edit.IsBeingMade = true;
     edit.SetName(Stringx("PLU #|i", {free.Number}));
     return edit;
 }
@@ -83,7 +84,7 @@ void ItemEdit::Set(int field, int32_t value) {
     if (field == ItemField::StockMinimum) StockMinimum = value;
     const PluRecord before = Item.Record;
     ItemField_Set(Item.Record, field, value);
-    if (IsNew) ItemFields_FollowFirstPrice(Item.Record, before);
+    ItemFields_FollowFirstPrice(Item.Record, before, IsBeingMade);
     ApplyFlags.set(field);
     Typed.set(field);
     IsChanged = true;

@@ -42,6 +42,7 @@ private:
     bool SaveNoteLines();
     void SendStockChange(uint16_t item) const;
 
+    bool IsBeingMade = false;
     ItemFieldSet Agreed, Typed;
     bool NoteChanged = false, NameChanged = false;
 };

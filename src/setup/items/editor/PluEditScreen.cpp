@@ -161,8 +161,10 @@ void PluEditScreen::LoadList(uint16_t showItem) {
     const auto first = std::ranges::find_if(Rows, [&](const ItemRow& row) {
         return row.IsItem() && (showItem ? row.Number == showItem : Edit.Selection.contains(row.Number));
     });
+    // The last page stays full: the others would seem to be gone.
+    const auto lastPage = std::max<ptrdiff_t>(0, std::ssize(Rows) - Items.VisibleRows);
     if (first != Rows.end())
-        Items.Draw(true, static_cast<uint16_t>(first - Rows.begin()));
+        Items.Draw(true, static_cast<uint16_t>(std::min(first - Rows.begin(), lastPage)));
     else if (showItem)
         Buzzer_BeepLong();
 }
