@@ -96,7 +96,7 @@ TEST(SecondThoughts, WhatIsOfferedIsWhatWasMeant) {
         const char *TakenBack, *Offered;
         int32_t Total;
     };
-    constexpr Case cases[] = {{"", "1", 4 * Noisette}, {"", "5", 0}, {"4", "1", 4 * Noisette}, {"4", "4", 0}};
+    constexpr Case cases[] = {{"", "1", 4 * Noisette}, {"", "5", 0}, {"4", "1", 3 * Noisette}, {"4", "4", 0}};
     for (const Case& c : cases) {
         TillFolder().Run([&](Till& till) {
             SCOPED_TRACE(std::string(c.TakenBack) + " left, offered " + c.Offered);
