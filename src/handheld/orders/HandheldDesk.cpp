@@ -95,7 +95,7 @@ public:
         return isTold;
     }
 
-    Kept Close(const HxuOrder& order, BillParts& parts, const Holder& holder) override {
+    Kept Close(const HxuOrder& order, BillParts& parts, const Holder& holder, const HxuFrameHeader&) override {
         TrackRecord& paid = parts.Paid;
         if (TrackRecord whole{}; IsPrebill(paid.DocumentType)) {
             if (!Track_Load(paid.Kind, paid.Number, whole)) return Kept::No;

@@ -18,7 +18,7 @@ public:
     virtual void Complete(TrackRecord&, const Holder&) = 0; // what is stored goes to the kitchen, is closed, and let go
     virtual Kept Void(TrackRecord&, const Holder&) = 0;     // nothing is left of it but its history
     virtual bool IsWithKitchen(TrackRecord&) { return true; } // or will be: nobody pays for what nobody makes
-    virtual Kept Close(const HxuOrder&, BillParts&, const Holder&) = 0;
+    virtual Kept Close(const HxuOrder&, BillParts&, const Holder&, const HxuFrameHeader& order) = 0;
     virtual MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) = 0;
     virtual void CallNextCourse(TrackRecord&, const Holder&) = 0; // and lets the bill go
 

@@ -21,6 +21,7 @@
 #include "handheld/orders/OrderImport.h"
 #include "handheld/orders/OrderRows.h"
 #include "link/Requests.h"
+#include "link/protocol/OlderTills.h"
 #include "link/protocol/RoutedBill.h"
 #include "net/client/BillInHand.h"
 #include "sale/bill/RowSelection.h"
@@ -167,6 +168,11 @@ void VoidWhole(const HxuRequest& request, const HxuOrder& order, TrackRecord& bi
     return kept == Kept::Yes ? request.Ack() : request.Nak();
 }
 
+// An older server doesn't note it. Rows that are gone may have been taken back by others.
+bool WasPaid(const HxuFrameHeader& order, const TrackRecord& unheard, const TrackRecord& bill) {
+    return TheServerKnows(LinkLevel::NumberedPayments) ? HandheldBills().Knows(order) : !Bill_HasRowsOf(unheard, bill);
+}
+
 std::optional<BillParts> PartsToClose(const HxuOrder& order, const TrackRecord& stored) {
     auto parts = HxuBill_Split(order, stored);
     if (!parts || (parts->Rest.RowCount && !MayUse(parts->Paid, Right::Finalize))) return {};
@@ -251,13 +257,15 @@ void HxuBill_Close(const HxuRequest& request) {
     const OpenAnswer opened = HandheldBill_Open(BillOf(request, *order), holder, bill);
     if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
     const bool isOpen = opened == OpenAnswer::Loaded || opened == OpenAnswer::New;
-    const bool wasClosed = unheard && isOpen && !Bill_HasRowsOf(*unheard, bill);
+    const bool wasClosed = unheard && isOpen && WasPaid(request.Head, *unheard, bill);
     const bool isHis = opened == OpenAnswer::Loaded && bill.RowCount && !HandheldBill_IsOfOthers(request.Head, bill);
     const bool isDue = isHis && !wasClosed && HandheldBills().IsWithKitchen(bill);
     if (isDue) TakeBackSpentPoints(bill, *order);
     auto parts = isDue ? PartsToClose(*order, bill) : std::nullopt;
     if (parts || wasClosed) HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
-    const Kept closed = wasClosed ? Kept::Yes : parts ? HandheldBills().Close(*order, *parts, holder) : Kept::No;
+    const Kept closed = wasClosed ? Kept::Yes
+                        : parts   ? HandheldBills().Close(*order, *parts, holder, request.Head)
+                                  : Kept::No;
     if (parts || wasClosed) HxuOrderDedup_Record(request.Head, order->Number, closed == Kept::Yes);
     if (closed == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, order->Number, bill);
     if (isOpen) HandheldBills().Release({bill.Kind, bill.Number}, holder);

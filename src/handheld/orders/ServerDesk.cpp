@@ -175,7 +175,7 @@ Kept ServerDesk::Void(TrackRecord& bill, const Holder& holder) {
     return Kept::Yes;
 }
 
-Kept ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& holder) {
+Kept ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& holder, const HxuFrameHeader& sent) {
     const TrackRecord& paid = parts.Paid;
     CDocumentCursor document;
     document.Read(paid.DocumentType);
@@ -190,6 +190,7 @@ Kept ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& ho
     route.IsNotFiled = document.Record.NoFinalize;
     Envelope envelope = From(holder);
     envelope.Terminal = Setup().PosNumber;
+    envelope.Subcode = NumberOf(sent);
     Chrono_SavePending(paid);
     const auto reply = AskOrHangUp<Net::CloseAtRoute>(route, {BytesOf(order).begin(), BytesOf(order).end()}, envelope);
     if (!reply) return Server().IsConnected() ? Kept::No : Kept::NoAnswer;

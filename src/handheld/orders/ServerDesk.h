@@ -11,7 +11,7 @@ public:
     Kept Store(TrackRecord&, const Holder&, const HxuFrameHeader& order) override;
     void Complete(TrackRecord&, const Holder&) override; // guests at the counter get a document each
     Kept Void(TrackRecord&, const Holder&) override;
-    Kept Close(const HxuOrder&, BillParts&, const Holder&) override;
+    Kept Close(const HxuOrder&, BillParts&, const Holder&, const HxuFrameHeader& order) override;
     MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) override;
     void CallNextCourse(TrackRecord&, const Holder&) override;
     uint8_t KindOf(const HxuFrameHeader&, const HxuOrder& order) const override {

@@ -89,6 +89,8 @@ struct OpenRelay {
     uint16_t Command;
     uint8_t AskedBy, Target;
     uint32_t Since;
+    NodeId Terminal; // whose order it is
+    uint16_t Order;  // 0: it has no number
 };
 
 class _CPosServer {

@@ -32,7 +32,8 @@ template<class C> bool PassOnTo(Call<C>& call, uint8_t target, LinkFrame frame) 
     frame.Head.Terminal = call.From.Terminal;
     frame.Head.Subcode = call.Head.Subcode;
     call.Server.Push(call.Server.Till(target), frame);
-    call.Server.Relays.push_back({call.Back(), C::Code, call.From.Terminal, target, Ticks_Now()});
+    call.Server.Relays.push_back(
+        {call.Back(), C::Code, call.From.Terminal, target, Ticks_Now(), call.Head.Node, call.Head.Subcode});
     return true;
 }
 
@@ -115,6 +116,7 @@ bool FileRouted(_CPosServer& server, const OpenRelay& relay, TrackRecord& bill, 
     }
     closed.SavePrinted();
     if (rest) Track_Save(bill.Kind, bill.Number, *rest);
+    server.Orders.Note(relay.Terminal, relay.Order);
     Document_RegisterClosed(server, closed, PeerState::NoTerminal, relay.AskedBy);
     bill = closed.Bill;
     return true;

@@ -7,6 +7,7 @@
 #include "till/CustomerDesk.h"
 #include "till/Days.h"
 #include "till/DeadlyDisk.h"
+#include "till/Handheld.h"
 #include "till/Serving.h"
 #include "till/link/Staff.h"
 
@@ -309,6 +310,36 @@ TEST_P(ErasedMeanwhile, ATableIsNotPaidWhenTheCableIsBack) {
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, ErasedMeanwhile, testing::Bool());
+
+TEST(TwoTills, AHandheldDoesNotHearThatATableIsPaidWhichOthersHaveErased) {
+    static std::optional<Handheld> hand; // they live in the client
+    static HxuOrder order;
+    LinkedTills shop(LoseCommand);
+    SignOn(shop.Server, Waitress);
+    Order(shop.Server, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    shop.Client.Do([](Till& till) {
+        order = hand.emplace(Handheld::Listen(till), 1, 2).Open(Table4);
+        order.Row[0].Quantity = 0;
+        Handheld::Add(order, RowType::Document, Receipt);
+    });
+    IsLost = false;
+    LostCommand = Net::CloseAtRoute::Code;
+    {
+        const std::jthread waitress([&] {
+            shop.Client.Do([](Till&) { hand->Shout(order, CloseBill); });
+            shop.Client.Until([] { return !Server().IsConnected(); });
+        });
+        EXPECT_TRUE(Eventually([] { return IsLost.load(); }));
+        LostCommand = 0;
+        shop.UnplugAfter(0);
+        Order(shop.Server, Table5, "Cappuccino");
+        EraseTable4(shop, Noisette);
+    }
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till&) { EXPECT_EQ(hand->Order(order, CloseBill, true), -1); });
+}
 
 TEST(TwoTills, ADishThatBothWaitersOrderWhenTheCableFailsIsCookedTwice) {
     LinkedTills shop(LoseCommand);
