@@ -21,7 +21,8 @@ void CEditField::Create(int x, int y, FontSpec type, uint16_t room, Colour ink, 
 }
 
 bool CEditField::AddChar(char letter) {
-    if (!Enabled || Text.Length() >= Room) return false;
+    if (!Enabled || Typed.Length() >= Room) return false;
+    Typed.AppendChar(letter);
     Text.AppendChar(letter);
     Draw();
     return true;
@@ -29,13 +30,22 @@ bool CEditField::AddChar(char letter) {
 
 void CEditField::Append(std::string_view text) {
     if (!Enabled) return;
-    Text.Append(text.substr(0, Room - Text.Length()));
+    text = text.substr(0, Room - Typed.Length());
+    Typed.Append(text);
+    Text.Append(text);
     Draw();
 }
 
 void CEditField::Clear() {
     if (!Enabled) return;
+    Typed.Clear();
     Text.Clear();
+    Draw();
+}
+
+void CEditField::ShowAs(std::string_view text) {
+    if (!Enabled) return;
+    Text = text.substr(0, Room);
     Draw();
 }
 

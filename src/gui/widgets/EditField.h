@@ -15,14 +15,16 @@ public:
     bool AddChar(char); // false: full or off
     void Append(std::string_view);
     void Clear();
+    void ShowAs(std::string_view); // an amount, say, in place of the digits that were typed
     const Stringx& GetText() const { return Text; }
+    const Stringx& GetTyped() const { return Typed; }
 
     bool Enabled = true;
     bool Hidden = false; // one sign for each character
 
 private:
     void Draw();
-    Stringx Text;
+    Stringx Text, Typed;
     uint16_t Room = 0;
     FontSpec Type = 0;
     Colour Ink = 0, Ground = NoColour;

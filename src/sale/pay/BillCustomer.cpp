@@ -129,7 +129,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     const uint32_t number = sale.Entry.Number ? sale.Entry.Number : sale.Event.KeyId;
     choice.Customer = static_cast<uint16_t>(std::min<uint32_t>(number, UINT16_MAX));
     choice.Card = std::exchange(sale.Event.CardNumber, 0);
-    const Stringx typed = RegNumberField.GetText();
+    const Stringx typed = RegNumberField.GetTyped();
     Customer_RemoveFromBill(sale);
     if (typed == "0") return Assigned::Yes;
     if (typed[0] == '0') {

@@ -100,7 +100,7 @@ bool GiveTableTo(Sale& sale, uint16_t wanted) {
 // Typed codes come before the number of the key; without both a key on the reader counts, and is watched from now on.
 bool FindWaiter(const Sale& sale, CWaiterCursor& waiter) {
     const auto isFound = [](uint16_t number) { return number != 0 && number != CWaiterCursor::NoKey; };
-    const Stringx typed = RegNumberField.GetText();
+    const Stringx typed = RegNumberField.GetTyped();
     if (!typed.IsEmpty()) {
         SystemData.KeyLoginFlag = false;
         return isFound(waiter.FindByCode(typed));

@@ -105,14 +105,11 @@ void Reg_EnterDigit(EventRecord& event, RegEntry& entry, CEditField& field) {
     if (full) return; // more decimals would make whole units of the number
 
     Type(entry, event.KeyId);
-    if (!entry.PlainEcho && ShowsAmounts(event)) {
-        field.Clear();
-        field.Append(AsAmount(entry).View());
-    } else if (event.KeyId == DoubleZero) {
+    if (event.KeyId == DoubleZero)
         field.Append("00");
-    } else {
+    else
         field.AddChar(static_cast<char>(event.KeyId));
-    }
+    if (!entry.PlainEcho && ShowsAmounts(event)) field.ShowAs(AsAmount(entry).View());
 }
 
 int64_t Reg_TypedAmount(const TypedNumber& entry) {

@@ -1,6 +1,7 @@
 #include "sale/screen/SaleCommands.h"
 
 #include "bill/SalesDesk.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
 #include "core/board/Buzzer.h"
@@ -56,9 +57,12 @@ bool ItemKey(Sale& sale) {
     const int rows = sale.Bill.RowCount;
     if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
     if (!Setup().SingleItemMode || Macro_IsPlaying() || sale.Bill.RowCount == rows) return true;
+    const int keyed = Track_CountClosingRows(sale.Bill);
     sale.Event.KeyId = 1; // cash
     Bill_AddPayment(sale);
-    Bill_Finalise(sale, Setup().SingleItemDocument);
+    if (Bill_Finalise(sale, Setup().SingleItemDocument) != Finalised::No) return true;
+    Track_MarkAdded(sale.Bill, keyed);
+    if (Track_DropAdded(sale.Bill)) OrderView_Refresh(sale);
     return true;
 }
 
@@ -261,7 +265,7 @@ bool CapturedKey(Sale& sale) {
 
 // A code that was typed in place of being read.
 bool TypedCodeKey(Sale& sale) {
-    const Stringx& typed = RegNumberField.GetText();
+    const Stringx& typed = RegNumberField.GetTyped();
     if (typed.IsEmpty()) return GoTo(sale, Screens::CardMenu);
     typed.CopyTo(sale.Event.CaptureText, '\0');
     sale.Event.CaptureText[std::min<size_t>(typed.Length(), 30)] = '\0';

@@ -110,8 +110,9 @@ bool Reg_LinkPageKey(Sale& sale) {
 }
 
 void Reg_PlaceNumberField(const KeypadLayoutRecord& page, Point at, bool isHidden) {
-    const Stringx typed = RegNumberField.GetText();
+    const CEditField before = RegNumberField;
     RegNumberField.Create(at.X, at.Y, {Face::Impact, page.FieldSize}, page.FieldLength, page.FieldTextColour,
                           page.FieldBackColour, isHidden);
-    RegNumberField.Append(typed.View());
+    RegNumberField.Append(before.GetTyped().View());
+    RegNumberField.ShowAs(before.GetText().View());
 }

@@ -89,6 +89,35 @@ TEST(Bakery, ATypedPriceIsThatOfAKilo) {
     });
 }
 
+TEST(Bakery, RegularsAreFoundByTheirNumbersThoughThoseShowAsPrices) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t claire = 12;
+        Set(till, [](SetupRecord& setup) { setup.EcrInputMode = 1; });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::LinkPage, Serving::Functions);
+        for (const char* typed : {"12", "0611223344"}) {
+            clerk.Type(typed);
+            till.TouchKey(Command::Customer);
+            EXPECT_EQ(clerk.Bill().Customer, claire) << typed;
+        }
+    });
+}
+
+TEST(Bakery, ASingleItemIsPaidOnlyWhenItsBillIsClosed) {
+    TillFolder().Run([](Till& till) {
+        Set(till, [](SetupRecord& setup) { setup.SingleItemMode = 1; });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Cappuccino");
+        EXPECT_TRUE(till.HasBox()) << "no document is chosen for it";
+        till.Answer(true);
+        EXPECT_EQ(clerk.Bill().PaidTotal, 0);
+        Set(till, [](SetupRecord& setup) { setup.SingleItemDocument = Serving::Receipt; });
+        clerk.Sell("Coffee", "Cappuccino");
+        Books_Of(till).ExpectTotals({840});
+    });
+}
+
 // Café, Noisette and Cappuccino cost 8,10.
 void OrderThree(Serving& waiter, const char* table) {
     waiter.OpenTable(table);
