@@ -205,21 +205,42 @@ static void DropEvent(TrackRecord& bill, int at) {
     bill.Events[--bill.EventCount] = {};
 }
 
+// By the piece, to a cent: a price may have been typed for all of them.
+static bool CostsTheSame(const TrackRow& row, int pieces, const OrderEvent& event, int back) {
+    const int64_t left = int64_t{row.Amount} * back, taken = int64_t{event.Amount} * pieces;
+    return std::abs(left - taken) <= int64_t{pieces} * back;
+}
+
+// With what belongs to it, which was noted behind it.
+static void GiveBack(TrackRecord& bill, int line, int event) {
+    TrackRow& item = bill.Row[line];
+    const uint16_t pieces = item.Quantity, back = bill.Events[event].Quantity;
+    item.Quantity += back;
+    item.Amount = item.Amount + bill.Events[event].Amount;
+    DropEvent(bill, event);
+    for (int i = line + 1; i < EndOfRun(bill, line, AttachedRows) && event < bill.EventCount; ++i) {
+        TrackRow& row = bill.Row[i];
+        const OrderEvent& taken = bill.Events[event];
+        const bool isIts = taken.Type == static_cast<uint32_t>(row.Type) && taken.Item == row.Item && !taken.Measured;
+        if (!isIts || !CostsTheSame(row, pieces, taken, back)) continue;
+        row.Amount = row.Amount + taken.Amount;
+        DropEvent(bill, event);
+    }
+}
+
 bool Track_UndoLastRoundItem(TrackRecord& bill) {
     const int marked = FindRow(bill, [](const TrackRow& row) { return row.Marked; });
     if (marked < 0 || bill.Row[marked].Type != RowType::Item || bill.EventCount == 0) return false;
     if (!bill.Row[marked].Saved) return false; // what was taken back was another line's
     if (bill.Events[bill.EventCount - 1].KitchenKnows) return false;
 
-    TrackRow& row = bill.Row[marked];
+    const TrackRow& row = bill.Row[marked];
     for (int i = bill.EventCount - 1; i > 0 && !bill.Events[i].IsRound; --i) {
         const OrderEvent& event = bill.Events[i];
         if (event.Type != static_cast<uint32_t>(RowType::Item) || event.Item != row.Item) continue;
         if (event.Component == MadeAgain) continue;
-        const uint32_t unit = event.Amount / std::max<uint32_t>(event.Quantity, 1);
-        row.Quantity += event.Quantity;
-        row.Amount = unit * row.Quantity;
-        DropEvent(bill, i);
+        if (!CostsTheSame(row, row.Quantity, event, event.Quantity)) return false; // it was another line's, too
+        GiveBack(bill, marked, i);
         if (bill.Events[bill.EventCount - 1].IsRound) DropEvent(bill, bill.EventCount - 1);
         if (bill.RoundHeader > bill.EventCount) bill.RoundHeader = 0;
         return true;

@@ -8,9 +8,12 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/system/SystemData.h"
 
 #include <bit>
 #include <optional>
+#include <set>
 
 namespace {
 
@@ -137,6 +140,23 @@ uint16_t AddedPieces(const TrackRow& line) {
     return hasGrown ? line.Quantity - line.RoundQuantity : 0;
 }
 
+// Those lines stay as they were, so there is no menu, and what else it was made of is paid alone.
+void EndMenusOfStoredLines(TrackRecord& bill) {
+    std::set<uint8_t> ended;
+    for (const TrackRow& menu : Rows(bill)) {
+        if (!Is(menu, RowType::ComboMenu) || menu.Saved || menu.LinkGroup == 0) continue;
+        const auto isStoredPart = [&](const TrackRow& row) { return row.Saved && row.LinkGroup == menu.LinkGroup; };
+        if (AnyRow(bill, isStoredPart)) ended.insert(menu.LinkGroup);
+    }
+    bool isOver = false;
+    DropRows(bill, [&](const TrackRow& row) {
+        if (!AttachedRows(row)) isOver = Is(row, RowType::ComboMenu) && ended.contains(row.LinkGroup);
+        return isOver;
+    });
+    for (TrackRow& row : Rows(bill))
+        if (ended.contains(row.LinkGroup)) Track_TakeOutOfMenu(row, SystemData.PriceLevel);
+}
+
 } // namespace
 
 RowSplit Track_SplitRowQuantity(TrackRecord& bill, int row, uint16_t quantity, bool marksPieces) {
@@ -201,7 +221,17 @@ MenuExpansion Track_ExpandMenus(TrackRecord& bill) {
     return MenuExpansion::Done;
 }
 
-std::vector<TrackRow> Track_NewRows(const TrackRecord& bill) {
+void Track_TakeOutOfMenu(TrackRow& row, int priceLevel) {
+    row.LinkGroup = row.MenuPosition = 0;
+    row.Parts = 0;
+    if (!Is(row, RowType::Item)) return;
+    row.Attached = 0;
+    CPluCursor item;
+    if (item.Read(row.Item)) row.Amount = RowAmount(int64_t{item.Record.Prices[priceLevel]} * row.Quantity);
+}
+
+std::vector<TrackRow> Track_NewRows(TrackRecord bill) {
+    EndMenusOfStoredLines(bill);
     std::vector<TrackRow> fresh;
     uint16_t pieces = 1, added = 0; // of the line that a row belongs to
     for (const TrackRow& row : Rows(bill)) {

@@ -12,6 +12,7 @@
 #include "core/file/File.h"
 #include "core/file/StepNote.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/keys/Commands.h"
 #include "data/promotions/GivenPromotions.h"
@@ -213,6 +214,11 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     if (!number) return false;
     const BillKey table{static_cast<uint8_t>(document.Bill.Kind), *number};
     const DocumentId id = document.Id();
+    if (sale.Bill
+            .SeatFilter) { // guests who would pay one by one and have ordered nothing: its rows would count as paid
+        Table_Leave(sale.Bill);
+        Track_New(sale.Bill);
+    }
     // What was left over may have been this very document.
     if (!Reopening_Finish() || (id.Type == HotelDocument && !Journal_FindDocument(document.Store, id)))
         return Refuse(sale, SaleSays::Failure);

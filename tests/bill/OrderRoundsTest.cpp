@@ -73,14 +73,19 @@ TEST_F(OrderRounds, WhatDoesNotFitWaitsForTheNextRound) {
 
 TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {
     Add(RowType::Item, Steak, 1, 3, 1800);
+    Add(RowType::Addition, 1, 1, 0, 150); // its sauce
     Register();
     EXPECT_FALSE(Track_UndoLastRoundItem(Bill)); // no row is marked
     Bill.Row[0].Marked = 1;
     EXPECT_FALSE(Track_UndoLastRoundItem(Bill)) << "a new line has lost nothing yet";
     Bill.Row[0].Saved = 1;
+    Bill.Row[0].Amount = 1000;
+    EXPECT_FALSE(Track_UndoLastRoundItem(Bill)) << "it was ordered at another price";
+    Bill.Row[0].Amount = 1800;
     EXPECT_TRUE(Track_UndoLastRoundItem(Bill));
     EXPECT_EQ(Bill.Row[0].Quantity, 3);
     EXPECT_EQ(Bill.Row[0].Amount, 5400u);
+    EXPECT_EQ(Bill.Row[1].Amount, 450u);
     EXPECT_EQ(Bill.EventCount, 0);
     EXPECT_EQ(Bill.RoundHeader, 0); // the next round gets a head of its own
 }

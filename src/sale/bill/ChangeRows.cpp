@@ -277,10 +277,9 @@ RowChange Change(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
         Track_ClearMarks(bill);
         return RowChange::NotAllowed;
     }
-    if (entry.PlainEcho) { // once more the last item
-        if (AnyRow(bill, [](const TrackRow& row) { return row.Marked && row.LinkGroup; })) return RowChange::NotAllowed;
-        Track_UndoLastRoundItem(bill);
-    }
+    const bool isInMenu = AnyRow(bill, [](const TrackRow& row) { return row.Marked && row.LinkGroup; });
+    if (entry.PlainEcho && isInMenu) return RowChange::NotAllowed;
+    if (entry.QuantityTaken && !isInMenu) Track_UndoLastRoundItem(bill); // the number before was a mistake
     if (!entry.QuantityTaken && !entry.PriceLast) return NothingEntered(bill, entry);
     const bool setsPrice = entry.PriceTaken && !entry.PlainEcho;
     const bool paysForDiscounts = setsPrice ? Track_CheckTotalsAfterChange(WithPrice(bill, entry), 1)

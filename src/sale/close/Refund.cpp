@@ -3,6 +3,7 @@
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
@@ -45,6 +46,13 @@ bool MayRefund(const TrackRecord& bill) {
     return false;
 }
 
+// The account is credited with the whole bill.
+bool IsPaidTwice(const TrackRecord& bill) {
+    return bill.Customer && AnyRow(bill, [](const TrackRow& row) {
+               return Is(row, RowType::Payment) && row.Item != PaymentAccount && row.Quantity != CardPayment;
+           });
+}
+
 bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
     if (!Track_CheckAmounts(sale.Bill))
         Tell(SaleSays::ValueRefused);
@@ -56,6 +64,8 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
         App_ShowMessage(sale.Event, StatusText::ValueError);
     else if (sale.Bill.Provisional) // it had a receipt, which was taken back when it was opened again
         Tell(CloseSays::StillOpen);
+    else if (IsPaidTwice(sale.Bill))
+        Bill_TellPayments(PaymentCheck::OtherPayments);
     else
         return MayRefund(sale.Bill);
     return false;

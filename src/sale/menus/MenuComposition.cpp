@@ -30,14 +30,6 @@ PluRecord RecordOf(uint16_t item) {
 
 int32_t PriceOf(uint16_t item, int level) { return RecordOf(item).Prices[level]; }
 
-void Release(TrackRow& row, int level) {
-    row.LinkGroup = row.MenuPosition = 0;
-    row.Parts = 0;
-    if (!Is(row, RowType::Item)) return;
-    row.Attached = 0;
-    row.Amount = RowAmount(int64_t{PriceOf(row.Item, level)} * row.Quantity);
-}
-
 // A row for each piece of an item, each with its share of what belongs to it.
 std::vector<TrackRow> UnitRows(const TrackRecord& bill) {
     std::vector<TrackRow> units;
@@ -202,7 +194,7 @@ private:
         if (const auto menu = std::ranges::find_if(Units, isIt); link && menu != Units.end()) {
             for (TrackRow& row : Units) {
                 if (row.LinkGroup != link || !Is(row, RowType::Item)) continue;
-                Release(row, Level);
+                Track_TakeOutOfMenu(row, Level);
                 row.Marked = 0;
             }
             for (Candidate& other : Candidates) other.Link = other.Link == link ? 0 : other.Link;
@@ -313,7 +305,7 @@ void Menu_Dissolve(TrackRecord& bill, uint8_t level) {
     if (menu < bill.SavedRowCount) bill.SavedRowCount = static_cast<uint8_t>(std::max(bill.SavedRowCount - dropped, 0));
     for (TrackRow& row : Rows(bill)) {
         if (row.LinkGroup != link) continue;
-        Release(row, level);
+        Track_TakeOutOfMenu(row, level);
         if (isWhole || row.Marked) row.Parts = TakenOut;
     }
     bill.Changed = 1;

@@ -31,6 +31,7 @@
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
 #include "sale/screen/WaiterRights.h"
+#include "sale/table/MarkedRows.h"
 #include "sale/table/SendOrder.h"
 
 namespace {
@@ -69,7 +70,10 @@ bool ChangeQuantityOfMarked(Sale& sale) {
     sale.Entry.Quantity = static_cast<uint16_t>(sale.Entry.Number ? sale.Entry.Number : 1);
     sale.Entry.QuantityTaken = 1;
     const RowChange result = Track_ChangeMarkedRows(sale.Bill, sale.Entry, false);
-    if (result == RowChange::Done) Track_Recompute(sale.Bill);
+    if (result == RowChange::Done) {
+        Reg_NoteTakenBack(sale.Bill);
+        Track_Recompute(sale.Bill);
+    }
     EndRowKey(sale);
     switch (result) {
     case RowChange::Done:

@@ -248,6 +248,7 @@ bool SeatKey(Sale& sale) {
     bill.State = state;
     Stock().ReleaseTrack(held);
     Stock().ApplyTrack(bill, true);
+    Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
     return true;
 }

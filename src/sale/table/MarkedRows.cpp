@@ -55,15 +55,14 @@ bool ChangeDiscounts(Sale& sale) {
     }
 }
 
-// What was taken off a stored table is noted for the kitchen at once, with the reason.
-void NoteRound(TrackRecord& bill) {
+} // namespace
+
+void Reg_NoteTakenBack(TrackRecord& bill) {
     if (bill.State != BillState::Recalled) return;
     const bool takesBack = AnyRow(bill, [](const TrackRow& row) { return row.Quantity < row.RoundQuantity; });
     if (takesBack && Setup().ReasonOnRefund) bill.RoundReason = ListScreen_Run(Word("Void/refund"), false);
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
 }
-
-} // namespace
 
 bool Reg_ChargeTimedRow(TrackRecord& bill) {
     const int marked = Track_FirstMarkedRow(bill);
@@ -90,7 +89,7 @@ bool Reg_FinishMarkedRows(Sale& sale) {
     // The discounts of an item are marked with it: its new price isn't theirs.
     const bool isForItem = AnyRow(bill, [](const TrackRow& row) { return row.Marked && !AdjustmentRows(row); });
     const bool done = ChangeAsTyped(sale) && (isForItem || ChangeDiscounts(sale));
-    if (done) NoteRound(bill);
+    if (done) Reg_NoteTakenBack(bill);
     if (bill.RowCount == 0) Track_NewKeepEntry(bill, sale.Entry);
     Track_ClearMarks(bill);
     Track_Recompute(bill);

@@ -5,5 +5,9 @@
 
 bool Reg_FinishMarkedRows(Sale&); // false: refused, and said why
 
+// What was taken off a stored table is noted for the kitchen at once, with the reason: whatever becomes of the rest of
+// the line, the report has what it cost.
+void Reg_NoteTakenBack(TrackRecord&);
+
 // Of the first marked row, when it is charged by time: the time that is over.
 bool Reg_ChargeTimedRow(TrackRecord&);

@@ -96,7 +96,7 @@ TEST(SecondThoughts, WhatIsOfferedIsWhatWasMeant) {
         const char *TakenBack, *Offered;
         int32_t Total;
     };
-    constexpr Case cases[] = {{"", "1", 4 * Noisette}, {"", "5", 0}, {"4", "1", 4 * Noisette}, {"4", "4", 0}};
+    constexpr Case cases[] = {{"", "1", 4 * Noisette}, {"", "5", 0}, {"4", "1", 3 * Noisette}, {"4", "4", 0}};
     for (const Case& c : cases) {
         TillFolder().Run([&](Till& till) {
             SCOPED_TRACE(std::string(c.TakenBack) + " left, offered " + c.Offered);
@@ -598,6 +598,20 @@ TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
     }
 }
 
+TEST(SecondThoughts, ABillIsOpenedAgainThoughGuestsWereToPayOneByOne) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->BistrotDocument = Serving::Receipt; });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Function("2", Command::Seat); // no number of what is sold next
+        till.TouchKey(Command::LinkPage);
+        waiter.Reopen("2,10", "9");
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+        EXPECT_EQ(+waiter.Bill().Number, 9);
+    });
+}
+
 TEST(SecondThoughts, AnAccountBringsNoCashAndGivesNoChange) {
     TillFolder().Run([](Till& till) {
         const auto press = [&](Command command, uint16_t value) {
@@ -620,6 +634,21 @@ TEST(SecondThoughts, AnAccountBringsNoCashAndGivesNoChange) {
             EXPECT_EQ(payments.Row(PaymentAccount, 0).Amount(), Noisette);
             EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
         });
+    });
+}
+
+TEST(SecondThoughts, WhoGetsHisMoneyBackOnTheCardIsNotCreditedToo) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function("11", Command::Customer);
+        till.TouchKey(Command::LinkPage);
+        till.TouchKey(Command::Payment, Serving::Card);
+        waiter.Function(Command::Refund);
+        EXPECT_TRUE(till.Shows("Payments mode"));
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+        EXPECT_EQ(Books_Of(till).Signed.size(), 0u);
     });
 }
 

@@ -253,6 +253,19 @@ constexpr TakenBackStory Stories[] = {
          w.EraseAll();
      },
      5 * Cappuccino, 0, 0, Cappuccino},
+    {"four of five served dishes, before the fifth becomes part of a menu",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Starters", "Terrine");
+         w.Sell("Mains", "Confit", "5");
+         w.Sell("Desserts", "Tarte citron");
+         w.SendAndGoOn();
+         w.LowerLine(1);
+         w.At.TouchKey(Command::Quantity);
+         EXPECT_EQ(w.Bill().RunningTotal, 2700);
+         w.Receive();
+     },
+     4 * 1950, 0, 0, 0},
     {"fewer pieces of a served dish with what belongs to it",
      [](Hand& w) {
          w.OpenTable("5");
@@ -331,6 +344,17 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 0, 0},
+    {"more guests where one pays apart, whom the table never had",
+     [](Hand& w) {
+         w.OrderTwoCoffees();
+         w.GiveGuest("Noisette");
+         w.At.TouchKey(Command::LinkPage);
+         w.ServeBread("4");
+         w.Send(); // back to the table
+         w.At.TouchButton(SplitKeys::Leave);
+         w.Receive();
+     },
+     0, 0, 4 * 250, 0},
     {"fewer guests after the pre-bill",
      [](Hand& w) {
          w.OpenTable("5");

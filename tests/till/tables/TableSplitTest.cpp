@@ -4,6 +4,7 @@
 #include "gui/draw/Display.h"
 #include "journal/reader/Lookup.h"
 #include "till/Books.h"
+#include "till/Serving.h"
 #include "till/TableHand.h"
 #include "zones/Theme.h"
 
@@ -73,6 +74,28 @@ TEST(SplitTable, MoreOfWhatAGuestHasIsOwedAtHisTable) {
         till.TouchButton(SplitKeys::Leave);
         till.TouchKey(Command::Done);
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino + 3 * Viennois);
+    });
+}
+
+TEST(SplitTable, AMenuMadeOfServedDishesIsNotOwedBesideThem) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Starters", "Terrine");
+        waiter.Sell("Mains", "Confit");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        Take(till, "Terrine");
+        Take(till, "Confit");
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Desserts", "Tarte citron");
+        till.TouchKey(Command::Quantity);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 2700);
+        till.TouchKey(Command::Done); // back to the table
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Table_Total(till, 4), 750 + 1950 + 690);
     });
 }
 

@@ -60,6 +60,11 @@ bool Move(TrackRecord& to, TrackRecord& from, const TransferOrder& order) {
     return true;
 }
 
+int32_t PriceOfCovers(const TrackRecord& bill) {
+    const int covers = Track_FindCovers(bill);
+    return covers < 0 ? 0 : static_cast<int32_t>(bill.Row[covers].Amount);
+}
+
 // What was taken back goes into the books with one of the bills.
 void MoveLogs(TrackRecord& to, TrackRecord& from) {
     BillJoin join(to, from);
@@ -145,7 +150,9 @@ bool TableSplit::GiveUp() {
 }
 
 bool TableSplit::TakeAdded(TrackRecord sold) {
-    Track_TakeOffStoredLines(sold); // those go back to the table as they were
+    Track_TakeOffStoredLines(sold); // those go back to the table as they were, and so do its covers
+    const int32_t moreCovers = PriceOfCovers(sold) - PriceOfCovers(Part);
+    if (moreCovers > 0) Track_CountVoided(sold, 1, moreCovers);
     // The sale began with what was taken back from the table. One that is over has been booked.
     for (int slot = 0; sold.RowCount && slot < WaiterRoom; ++slot) {
         Part.VoidQuantities[slot] = sold.VoidQuantities[slot] - Table.VoidQuantities[slot];
