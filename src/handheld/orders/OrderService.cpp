@@ -214,7 +214,8 @@ void HxuOrder_Serve(const HxuRequest& request) {
         return request.Ack();
     }
     const bool isAsShown = HandheldBill_IsAsShown(request.Head, *order, bill);
-    const bool hasArrived = isKnown || (unheard && unheard->RowCount && !isAsShown && Bill_HasArrived(*unheard, bill));
+    const auto isThere = [&] { return HandheldBills().Knows(request.Head) || Bill_HasArrived(*unheard, bill); };
+    const bool hasArrived = isKnown || (unheard && unheard->RowCount && !isAsShown && isThere());
     const bool hasGone = bill.RowCount == 0 && OnlyTakesBack(*order); // to another table, or home
     const bool isOutdated = !hasArrived && (hasGone || (order->Replaces && !isAsShown));
     if (!hasArrived && !isOutdated && HxuOrder_TakesAllBack(*order, bill))

@@ -61,11 +61,13 @@ bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored) {
     return std::ranges::all_of(Rows(sent), [&](const TrackRow& row) { return TakeRowLike(rows, row); });
 }
 
+// When the server doesn't know the order's number: its power may have gone before it noted that. Rows tell only where
+// orders have no numbers, for another waiter may have ordered the same.
 bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored) {
     const auto stampOf = [](const TrackRecord& bill) { // two orders of one second differ in what they come to
         return std::tuple<int, int, int, int>(bill.Terminal, bill.StampTime, bill.RunningTotal, bill.PaidTotal);
     };
-    return stampOf(stored) == stampOf(sent) || Bill_HasRowsOf(sent, stored);
+    return stampOf(stored) == stampOf(sent) || (Server_IsPlain() && Bill_HasRowsOf(sent, stored));
 }
 
 Envelope TakeOrderNumber() {

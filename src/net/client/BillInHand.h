@@ -11,7 +11,7 @@ uint32_t Bill_Checksum(const TrackRecord&); // of what was ordered and paid; nev
 uint32_t Bill_StoredChecksum(BillKey);      // as this till has heard of it; 0: there is none
 std::optional<BillKey> Bill_FindMoved(const TrackRecord&);
 bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored);
-bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored); // also when others have changed it since
+bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored);
 
 // False: something was taken back or handed out since, which no row tells.
 bool Bill_HasSameLog(const TrackHeader&, const TrackHeader&);

@@ -15,6 +15,8 @@
 #include "reports/form/Lines.h"
 #include "reports/stats/StatBatch.h"
 
+#include <ranges>
+
 namespace Net {
 namespace {
 
@@ -100,7 +102,10 @@ void PosLink_BookLostSale(const Net::LastDocument& signedOne) {
         });
     };
     if (!Client_FinishOwnCopies()) return; // it may be one of those; the next log-on tells
-    // Without the one before it, this till has only taken the place of another one.
-    if (isKnown(last) || (last > 1 && !isKnown(last - 1))) return;
+    // Without any before it, this till has only taken the place of another one. Some numbers are left out: of a receipt
+    // that was taken back, this till has no copy.
+    constexpr uint32_t mostLeftOut = 9;
+    const auto before = std::views::iota(last > mostLeftOut ? last - mostLeftOut : 1, +last);
+    if (isKnown(last) || (last > 1 && std::ranges::none_of(before, isKnown))) return;
     if (const auto lost = Document_AtServer({till, type, last})) Client_BookOwnCopy(*lost);
 }

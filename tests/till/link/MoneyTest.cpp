@@ -106,6 +106,8 @@ TEST_P(CutShort, AClientsDrawerHoldsWhatItsServerKnowsOf) {
             till.Type("1234\r");
             const bool isSale = which == std::size(MoneyCases);
             if (isSale && till.Records().Bill.RowCount == 0) till.TouchText("Cappuccino");
+            const bool leavesNumberOut = isSale && step == 9;
+            if (leavesNumberOut) till.Do([] { DocCounters_Set(Receipt, DocCounters_Get(Receipt) + 1); });
             const DeadlyDisk disk(step);
             AnswerMessage = [](const Msg&, const Stringx&) { return true; };
             if (isSale)
@@ -307,6 +309,27 @@ TEST_P(ErasedMeanwhile, ATableIsNotPaidWhenTheCableIsBack) {
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, ErasedMeanwhile, testing::Bool());
+
+TEST(TwoTills, ADishThatBothWaitersOrderWhenTheCableFailsIsCookedTwice) {
+    LinkedTills shop(LoseCommand);
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    IsLost = false;
+    LostCommand = Net::SaveBill::Code;
+    {
+        const std::jthread waitress([&] { Order(shop.Client, Table4, "Noisette"); });
+        EXPECT_TRUE(Eventually([] { return IsLost.load(); }));
+        LostCommand = 0;
+        shop.UnplugAfter(0);
+        Order(shop.Server, Table5, "Cappuccino");
+        shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+        Order(shop.Server, Table4, "Noisette");
+        shop.Unplug(false);
+    }
+    BothSee(shop, Table4, 3 * Noisette);
+}
 
 TEST(TwoTills, OneGuestPaysWhileOthersEraseTheRestOfHisTable) {
     LinkedTills shop;
