@@ -141,6 +141,9 @@ int DuplicateWriter::PrintRow(const FiscalRow& row) {
     const int total = Amount(row, RowTotal);
     if (operation != Sold && operation != OnTheHouse) return 0;
     switch (Letter(row)) {
+    case FiscalLetter::Covers:
+        if (total == 0) return 0; // only counted, above the lines
+        [[fallthrough]];
     case FiscalLetter::Item:
     case FiscalLetter::Group: PrintArticle(row); return IsInvoice && operation == Sold ? 2 : 1;
     case FiscalLetter::Surcharge:
@@ -157,7 +160,6 @@ int DuplicateWriter::PrintRow(const FiscalRow& row) {
     case FiscalLetter::Subtotal: Paper.Line("|7B|?a|12E", {Narrowed(25), row[Description], total}); return 1;
     case FiscalLetter::Measure: Paper.Line("|7B|?a", {Narrowed(30), row[Description]}); return 1;
     case FiscalLetter::None:
-    case FiscalLetter::Covers:
     case FiscalLetter::Employee:
     case FiscalLetter::Payment:
     case FiscalLetter::Change:

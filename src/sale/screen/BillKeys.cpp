@@ -65,8 +65,10 @@ bool MayHavePayment(Sale& sale) {
     if (hasSale && !Track_PaymentRowsBelowLimit(bill))
         return Refuse(sale, SaleSays::NotNow, {Word("there are too many payments")});
     const bool mayPay = hasSale && (paysOnly || MayPay(bill, sale.Event.KeyId));
-    // Left where it is, the money would count the next item.
-    if (!mayPay && sale.Entry.Number) return Refuse(sale, KeySays::PaidAlready);
+    // Who touches another payment believes that he has changed it. Money left in the entry would count the next item.
+    const TrackRow* last = bill.RowCount ? &bill.Row[bill.RowCount - 1] : nullptr;
+    const bool isOther = last && Is(*last, RowType::Payment) && last->Item != sale.Event.KeyId;
+    if (!mayPay && (isOther || sale.Entry.Number)) return Refuse(sale, KeySays::PaidAlready);
     if (!mayPay) Buzzer_BeepLong();
     return mayPay;
 }

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr uint32_t Cash = 1, Receipt = 1;
+constexpr uint32_t Cash = 1, Card = 3, Receipt = 1;
 constexpr uint16_t FunctionPage = 5, CurrentRoom = 0xFFFE;
 
 void SignOn(Till& till) {
@@ -40,6 +40,11 @@ TEST(Sale, ACoffeeForCash) {
             EXPECT_TRUE(till.HasBox() && till.Shows("No other payment"));
             till.Answer(true);
         }
+        till.TouchKey(Command::Payment, Cash); // touched twice
+        EXPECT_FALSE(till.HasBox());
+        till.TouchKey(Command::Payment, Card);
+        EXPECT_TRUE(till.HasBox() && till.Shows("No other payment"));
+        till.Answer(true);
         EXPECT_EQ(BillOf(till).PaidTotal, total);
         till.TouchKey(Command::Document, Receipt);
         EXPECT_EQ(BillOf(till).RowCount, 0);

@@ -105,6 +105,11 @@ TEST(TableHabits, OfSeveralCoverChargesTheWaiterOrTheKeyChooses) {
         till.Type("2\r");
         EXPECT_EQ(+waiter.Bill().Row[0].Item, terrace - 1);
         EXPECT_EQ(+waiter.Bill().RunningTotal, coffee + 2 * 150);
+
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Function(Command::KitchenReprint, 1);
+        const std::string copy = Books_Of(till).Receipts.at(1);
+        EXPECT_NE(copy.find("2 x Salle"), copy.npos) << copy;
     });
 }
 
