@@ -63,8 +63,7 @@ bool HasFiscalPrinter(const CDocumentCursor& document) {
 // It was signed, but this till never heard that it was to print it. Its guest can have a duplicate, but a fiscal
 // printer must count the sale.
 void MakeUpForPaper(const TrackRecord& bill, const CDocumentCursor& document, const BillWatch& watch) {
-    const bool isSurelyUnprinted = !watch.Paper && watch.Number && IsSignedOnServer(bill.DocumentType, *watch.Number);
-    if (HasFiscalPrinter(document) && isSurelyUnprinted)
+    if (HasFiscalPrinter(document) && !watch.Paper && !bill.Training)
         Print_Tell(PosLink_PrintLate(bill));
     else
         Tell(CloseSays::PrintError, {document.Name});

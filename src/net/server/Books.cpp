@@ -142,8 +142,8 @@ void PosServer_AccountCompact(Call<AccountCompact>& call) {
 void PosServer_AccountDelete(Call<AccountDelete>& call) {
     const uint16_t customer = call.Question.Customer;
     const auto account = CustomerAccount_Find(customer);
-    const bool isSettled = !account || account->Balance == 0; // else another till has charged a bill meanwhile
-    call.Accept(isSettled && (!account || (Money_Finish() && CustomerAccount_Reset(customer))));
+    // Another till may have charged a bill meanwhile.
+    call.Accept(!account || (account->Balance == 0 && Money_Finish() && CustomerAccount_Reset(customer)));
 }
 
 void PosServer_FetchAccount(Call<FetchAccount>& call) {
