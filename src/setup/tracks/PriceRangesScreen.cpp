@@ -35,7 +35,7 @@ class PriceRangesScreen : public SettingsScreen {
 
     CTrackSetupCursor Tables;
     TrackSetupRecord Edited{};
-    const TableRangesEdit Ranges{PriceRangesZones::From, "Rango"};
+    const TableRangesEdit Ranges{PriceRangesZones::From};
     CTriStateButton Switch;
 };
 

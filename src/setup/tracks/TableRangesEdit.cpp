@@ -23,7 +23,7 @@ void TableRangesEdit::Draw(TableRanges ranges, bool isEditable) const {
 void TableRangesEdit::Edit(TableRanges ranges, const EventRecord& event) const {
     const bool isLast = event.Arg != 0;
     if (event.KeyId >= ranges.size() || (isLast && ranges[event.KeyId].From == 0)) return;
-    const Stringx title("|s |i |s...", {Title, event.KeyId + 1, Word(isLast ? "To" : "From")});
+    const Stringx title("|s |i |s...", {Word("Range"), event.KeyId + 1, Word(isLast ? "To" : "From")});
     NumberRange& range = ranges[event.KeyId];
     if (const auto number = AskNumber(title.CStr(), 0, UINT16_MAX, 0, isLast ? range.To : range.From))
         Range_Take(range, isLast, static_cast<uint16_t>(*number));

@@ -12,7 +12,6 @@ struct TableRangesEdit {
     static constexpr uint8_t Touched = 203; // the code of the zones
 
     uint8_t FirstZone;
-    const char* Title; // of the keyboard
 
     void Draw(TableRanges, bool isEditable = true) const;
     void Edit(TableRanges, const EventRecord&) const;

@@ -37,7 +37,7 @@ class TimeRangesScreen : public SettingsScreen {
 
     TimeRangeRecord Edited[TrackKinds]{}, Before[TrackKinds]{};
     int Kind = 0, SlotShown = 0;
-    const TableRangesEdit Ranges{Zones::From, "Range"};
+    const TableRangesEdit Ranges{Zones::From};
     CTriStateButton Switch, DayKeys[Days];
     CButtonBar SlotKeys{Slots}, KindKeys{TrackKinds};
     CButton Lists[RangeCount + 1];
