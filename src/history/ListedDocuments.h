@@ -32,6 +32,6 @@ struct DocumentFilter {
 
 std::vector<ListedDocument> JournalDocList_Load(Journal); // the newest first
 void ListedDocument_FetchRows(ListedDocument&);           // of a remote one; it may stay without
-std::optional<TrackRecord>
-    Document_AtServer(DocumentId); // a sale or its part, a refund or what was offered, cancelled or not
+// A sale or its part, a refund or what was offered, cancelled or not.
+std::optional<TrackRecord> Document_AtServer(DocumentId);
 std::optional<bool> Document_StandsAtServer(DocumentId); // it is not cancelled; nothing: no answer

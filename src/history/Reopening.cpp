@@ -214,8 +214,8 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     if (!number) return false;
     const BillKey table{static_cast<uint8_t>(document.Bill.Kind), *number};
     const DocumentId id = document.Id();
-    if (sale.Bill
-            .SeatFilter) { // guests who would pay one by one and have ordered nothing: its rows would count as paid
+    // Of guests who would pay one by one and have ordered nothing: the reopened rows would count as paid.
+    if (sale.Bill.SeatFilter) {
         Table_Leave(sale.Bill);
         Track_New(sale.Bill);
     }

@@ -68,6 +68,7 @@ void Track_ClearOrderEvents(TrackRecord& bill) {
 void Track_DropLeadingSubtotal(TrackRecord& bill) {
     if (bill.RowCount == 0 || !Is(bill.Row[0], RowType::Subtotal)) return;
     int left = EndOfRun(bill, 0, AdjustmentRows);
+    bill.SavedRowCount -= std::min<int>(left, bill.SavedRowCount);
     DropRows(bill, [&](const TrackRow&) { return left-- > 0; });
 }
 

@@ -191,6 +191,7 @@ private:
             return Is(row, RowType::Course) && row.Course != Bill.CurrentCourse;
         };
         while (Bill.RowCount > 0 && isOver(Bill.Row[Bill.RowCount - 1])) DropRow(Bill, Bill.RowCount - 1);
+        Bill.SavedRowCount = std::min(Bill.SavedRowCount, Bill.RowCount);
     }
 
     struct VoidedHead {

@@ -82,9 +82,7 @@ void TellLowerPrice(TrackRecord& bill, int64_t saved) {
     if (saved > 0) Track_CountVoided(bill, 1, static_cast<int32_t>(RowAmount(saved)));
 }
 
-const TrackRow& LastItem(const TrackRecord& bill) {
-    return bill.Row[FindRowBack(bill, [](const TrackRow& row) { return Is(row, RowType::Item); })];
-}
+const TrackRow& LastItemLine(const TrackRecord& bill) { return bill.Row[FindRowBack(bill, RowTypes{RowType::Item})]; }
 
 // By an item whose typed price was that of a kilo.
 int64_t SavedOnWeight(const TrackRow& line) {
@@ -118,7 +116,7 @@ public:
         if (!LineAdded(added)) return static_cast<ItemResult>(added);
         const ItemResult result = FollowUp(added);
         if (saved > 0 && Bill.RowCount > rows)
-            TellLowerPrice(Bill, Item.Record.Weight ? SavedOnWeight(LastItem(Bill)) : saved);
+            TellLowerPrice(Bill, Item.Record.Weight ? SavedOnWeight(LastItemLine(Bill)) : saved);
         return result;
     }
 
@@ -329,7 +327,7 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
         sale.Bill = before;
         return;
     }
-    const int64_t saved = SavedOnWeight(LastItem(sale.Bill));
+    const int64_t saved = SavedOnWeight(LastItemLine(sale.Bill));
     if (!again) return TellLowerPrice(sale.Bill, saved);
     for (int i = 0; i < before.RowCount; ++i) Track_Mark(sale.Bill, i, before.Row[i].Marked);
     const TrackRow& old = before.Row[Track_FirstMarkedRow(before)]; // the owner hears that it was taken off

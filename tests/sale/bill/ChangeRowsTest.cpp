@@ -3,6 +3,7 @@
 #include "bill/Bills.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
+#include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "data/records/Groups.h"
 #include "sale/bill/RowSelection.h"
@@ -130,6 +131,20 @@ TEST_F(ChangingRows, AStoredRowStaysOneBehindANewRow) {
     bill = recalled(1, Manager);
     EXPECT_EQ(Track_VoidMarkedRows(bill, 10, 1), RowChange::Done);
     EXPECT_EQ(bill.EventCount, 2) << "the kitchen is told";
+}
+
+TEST_F(ChangingRows, WhatIsOrderedAfterAStoredRowWasVoidedIsNew) {
+    const TrackRow tenPercent = Row(RowType::PercentDiscount, 0, 0, 1000);
+    const TrackRecord stored[] = {Marked({Item(1), Row(RowType::Subtotal, 0), tenPercent}, {0}, Manager),
+                                  Marked({Row(RowType::Menu, 1, 900), CourseRow(1)}, {0}, Manager)};
+    for (TrackRecord bill : stored) {
+        bill.State = BillState::Recalled;
+        bill.SavedRowCount = bill.RowCount;
+        for (TrackRow& row : Rows(bill)) row.Sent = row.Saved = 1;
+        ASSERT_EQ(Track_VoidMarkedRows(bill, 10, bill.SavedRowCount), RowChange::Done);
+        EXPECT_EQ(Listed(bill), "");
+        EXPECT_EQ(bill.SavedRowCount, 0);
+    }
 }
 
 TEST_F(ChangingRows, PricesChangeForThoseWhoMay) {
