@@ -220,6 +220,7 @@ TrackRecord TakePlaceOf(const TrackRecord& target, const TrackRecord& source) {
     bill.Owner = target.Owner;
     bill.State = BillState::Recalled;
     bill.Changed = 1;
+    bill.ShortSignature[0] = 0; // no note tells yet where it is
     return bill;
 }
 

@@ -39,7 +39,8 @@ std::vector<FolderEntry> FilesOf(uint8_t kind) { return Folder_Entries(Track_Fol
 // A bill that was moved keeps its old place in its header when the power went before it was written anew. No note tells
 // of the new one then.
 void TakePlace(TrackHeader& bill, uint8_t kind, uint16_t number) {
-    if (kind < TrackKinds && bill.Number != 0 && bill.Number != number) bill.ShortSignature[0] = 0;
+    const bool hasMoved = bill.Number != 0 && (bill.Number != number || bill.Kind != kind);
+    if (kind < TrackKinds && hasMoved) bill.ShortSignature[0] = 0;
     if (bill.Number == 0 || kind < TrackKinds) bill.Number = number;
     if (kind < TrackKinds) bill.Kind = kind;
 }

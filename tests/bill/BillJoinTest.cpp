@@ -108,6 +108,16 @@ TEST_F(BillJoining, EverythingOfBothBillsIsThereAfterwards) {
     EXPECT_EQ(target.PromotionCard, 12);
 }
 
+TEST_F(BillJoining, NoNoteTellsYetWhereTheGuestsSitNow) {
+    for (const uint16_t owner : {uint16_t{0}, HeadOfGroup}) {
+        TrackRecord target{}, guests = Bill({Item(1)});
+        target.Owner = owner;
+        for (TrackRecord* bill : {&target, &guests}) strcpy(bill->ShortSignature, "abcd");
+        ASSERT_TRUE(Track_Merge(target, guests));
+        EXPECT_STREQ(target.ShortSignature, "") << owner;
+    }
+}
+
 TEST_F(BillJoining, ADiscountOnOneSubtotalLeavesTheOtherTableAlone) {
     const auto table = [](uint16_t item, RowType type) {
         TrackRecord bill = Bill({Item(item), Row(RowType::Subtotal, 0), Row(type, 1, 0, 1000)}); // 10 %

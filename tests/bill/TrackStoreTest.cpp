@@ -177,6 +177,16 @@ TEST_F(TrackStore, ACutLeavesTheOldOrTheNewBill) {
     });
 }
 
+TEST_F(TrackStore, NoNoteTellsOfAPlaceThatACutKeptOutOfTheHeader) {
+    for (const auto& [kind, number] : {std::pair<uint8_t, uint16_t>(0, 12), {0, 40}, {2, 12}}) {
+        TrackRecord bill = Stored(12, {Item(1)}), found{};
+        strcpy(bill.ShortSignature, "abcd");
+        ASSERT_TRUE(Track_Save(kind, number, bill) && Track_Load(kind, number, found));
+        const bool isAtHome = kind == 0 && number == 12;
+        EXPECT_STREQ(found.ShortSignature, isAtHome ? "abcd" : "") << int{kind} << " " << number;
+    }
+}
+
 TEST_F(TrackStore, KillsLeaveTheOldOrTheNewBill) {
     for (int round = 0; round < Rounds(); ++round) {
         TrackRecord bill = Bill({Item(1)});

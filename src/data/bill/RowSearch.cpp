@@ -114,11 +114,15 @@ bool Track_NoSubtotalDiscount(const TrackRecord& bill) {
     return true;
 }
 
+int Track_SetMenuOf(const TrackRecord& bill, const TrackRow& part) {
+    const uint32_t number = Is(part, RowType::Menu) ? 0 : MenuNumber(part);
+    return FindRowBack(
+        bill, [=](const TrackRow& row) { return number && Is(row, RowType::Menu) && MenuNumber(row) == number; });
+}
+
 int Track_PricedRow(const TrackRecord& bill, int item) {
     const TrackRow& part = bill.Row[item];
-    const uint32_t number = MenuNumber(part);
-    const int menu = FindRowBack(
-        bill, [=](const TrackRow& row) { return number && Is(row, RowType::Menu) && MenuNumber(row) == number; }, item);
+    const int menu = Track_SetMenuOf(bill, part);
     if (menu >= 0 || !part.Attached || part.LinkGroup) return menu >= 0 ? menu : item;
     const int whole = FindRowBack(
         bill, [](const TrackRow& row) { return ItemRows(row) && !row.Attached; }, item);

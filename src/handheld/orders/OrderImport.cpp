@@ -127,19 +127,13 @@ private:
         if (asked ? asked->IsCancelled() : Order.Replaces && Matches.IsShown[row]) return true;
         const TrackRow& part = Stored.Row[row];
         const bool isChosen = part.LinkGroup && !Is(part, RowType::ComboMenu);
-        const int menu = isChosen ? MenuOf(Stored, part.LinkGroup) : SetMenuOf(part);
+        const int menu = isChosen ? MenuOf(Stored, part.LinkGroup) : Track_SetMenuOf(Stored, part);
         return menu >= 0 && IsTakenBack(menu);
-    }
-
-    int SetMenuOf(const TrackRow& part) const {
-        const uint32_t number = Is(part, RowType::Menu) ? 0 : MenuNumber(part);
-        return FindRow(
-            Stored, [=](const TrackRow& row) { return number && Is(row, RowType::Menu) && MenuNumber(row) == number; });
     }
 
     // A set menu brings its dishes, and takes them along. One of each stays as long as it does.
     int AddedTo(const TrackRow& head, const HxuOrderRow& asked) const {
-        const int added = asked.Quantity - head.Quantity, menu = SetMenuOf(head);
+        const int added = asked.Quantity - head.Quantity, menu = Track_SetMenuOf(Stored, head);
         if (menu < 0) return added;
         const HxuOrderRow* askedMenu = Matches.OfBillRow[menu];
         const int menus = askedMenu ? askedMenu->Quantity - Stored.Row[menu].Quantity : 0;
