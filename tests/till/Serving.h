@@ -3,6 +3,7 @@
 
 #include "data/keys/KeyPages.h"
 #include "gui/draw/Display.h"
+#include "gui/screen/Screen.h"
 #include "till/Till.h"
 #include "zones/JournalBrowserZones.h"
 #include "zones/ListSelectionZones.h"
@@ -44,6 +45,10 @@ public:
             App.Touches.Post({x, y, TouchPhase::Press});
             App.Touches.Post({static_cast<int16_t>(x + 2), y, TouchPhase::Press}); // an equal one would be the same
         });
+        At.Do([] {});
+    }
+    void Post(Command command, uint16_t key = 0) { // one that has no key in the demo shop
+        At.Do([&] { Screen_Post(At.Records().Event, SameScreen, static_cast<uint8_t>(command), 0, key, key); });
         At.Do([] {});
     }
     // A closed bill that shows this text

@@ -378,11 +378,10 @@ TEST(JournalExports, TheClosedJournalIsKeptAsTextPagesAndXml) {
             ASSERT_EQ(Folder_Entries(folder + kept, Files).size(), 1u) << kept;
         const std::string text = FileText(Folder_Entries(folder + "\\KRT*.txt", Files)[0].Full());
         EXPECT_EQ(text.find("00-00-2000"), text.npos) << text;
-        for (const char* total : {" 4,20 (A)", "-4,20 (A)"}) {
-            int count = 0;
-            for (size_t at = 0; (at = text.find(total, at)) != text.npos; at++) count++;
-            EXPECT_EQ(count, 2) << "of two that were sold one is cancelled, and another is given back\n" << text;
-        }
+        for (const char* total : {" 4,20 (A)", "-4,20 (A)"})
+            EXPECT_EQ(Stringx(text).Count(total), 2)
+                << "of two that were sold one is cancelled, and another is given back\n"
+                << text;
         Books_Of(till).ExpectTotals({});
     });
 }

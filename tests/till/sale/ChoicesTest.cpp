@@ -1,7 +1,7 @@
 // What the guest says beside the name of a dish: how, with what, how much of it.
+#include "Eventually.h"
 #include "FakeDevice.h"
 #include "MealVouchers.h"
-#include "core/ports/Deadline.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Devices.h"
 #include "data/system/SetupEdit.h"
@@ -151,13 +151,13 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
         waiter.Type("100"); // a kilo, and the owner hears of it
         till.TouchKey(Command::Price);
         till.TouchText("Comté");
-        for (const Deadline deadline(20000); !till.Shows("0.250") && !deadline.IsOver();) continue;
+        EXPECT_TRUE(Eventually([&] { return till.Shows("0.250"); }));
         till.TouchButton(ZoneCode::Confirm);
         EXPECT_EQ(waiter.Bill().RunningTotal, 825);
         EXPECT_EQ(waiter.Bill().VoidAmounts[0], 775);
         waiter.TouchLine(2); // is weighed again, at its price
         till.TouchKey(Command::Done);
-        for (const Deadline deadline(20000); !till.Shows("0.250") && !deadline.IsOver();) continue;
+        EXPECT_TRUE(Eventually([&] { return till.Shows("0.250"); }));
         till.TouchButton(ZoneCode::Confirm);
         EXPECT_EQ(waiter.Bill().RunningTotal, 825);
         EXPECT_EQ(waiter.Bill().VoidAmounts[0], 775 + 25);
@@ -193,7 +193,7 @@ TEST(Choices, APricingScaleIsToldTheTareOfTheItem) {
             EXPECT_TRUE(Table_Write(1, device) && DevicePlugins_Bind() == 0);
         });
         till.TouchText("Comté");
-        for (const Deadline deadline(20000); !till.Shows("0.250") && !deadline.IsOver();) continue;
+        EXPECT_TRUE(Eventually([&] { return till.Shows("0.250"); }));
         till.TouchButton(ZoneCode::Confirm);
         EXPECT_EQ(waiter.Bill().RunningTotal, 800);
         EXPECT_TRUE(Has(scale.Unplug(), "G03200T0035\r\n"));

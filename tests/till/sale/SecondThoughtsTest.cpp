@@ -16,7 +16,6 @@
 #include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/store/DocumentStore.h"
-#include "gui/screen/Screen.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "zones/CardBalanceZones.h"
@@ -614,20 +613,15 @@ TEST(SecondThoughts, ABillIsOpenedAgainThoughGuestsWereToPayOneByOne) {
 
 TEST(SecondThoughts, AnAccountBringsNoCashAndGivesNoChange) {
     TillFolder().Run([](Till& till) {
-        const auto press = [&](Command command, uint16_t value) {
-            till.Do(
-                [&] { Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(command), 0, value, value); });
-            till.Do([] {});
-        };
         Serving waiter(till);
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Sell("Coffee", "Noisette");
         waiter.Function("11", Command::Customer);
-        press(Command::Payment, PaymentAccount);
+        waiter.Post(Command::Payment, PaymentAccount);
         EXPECT_EQ(waiter.Bill().PaidTotal, 420 + Noisette);
         waiter.TouchLine(0);
-        press(Command::Clear, 0);
-        press(Command::Document, OnAccount);
+        waiter.Post(Command::Clear);
+        waiter.Post(Command::Document, OnAccount);
         Books_Of(till).ExpectTotals({Noisette});
         till.Do([] {
             const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
@@ -787,8 +781,7 @@ TEST(SecondThoughts, AWaiterWhoIsRefusedLeavesTheSaleToTheOneBefore) {
         });
         Serving waiter(till);
         waiter.Sell("Coffee", "Noisette");
-        till.Do(
-            [&] { Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::Operator), 0, 2, 2); });
+        waiter.Post(Command::Operator, 2);
         till.Answer(true);
         EXPECT_EQ(+waiter.Bill().CurrentOperator, 1);
         EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);

@@ -9,7 +9,6 @@
 #include "data/records/Payments.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
-#include "gui/screen/Screen.h"
 #include "reports/Books.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -109,10 +108,6 @@ public:
     void GiveAway() {
         Function("100", Command::PercentDiscount);
         At.TouchKey(Command::LinkPage);
-    }
-    void Post(Command command, uint16_t key = 0) { // one that has no key in the demo shop
-        At.Do([&] { Screen_Post(At.Records().Event, SameScreen, static_cast<uint8_t>(command), 0, key, key); });
-        At.Do([] {});
     }
     void CountCovers(std::string_view guests) {
         Type(guests);

@@ -17,6 +17,7 @@
 #include "setup/layouts/LayoutDraft.h"
 #include "till/Books.h"
 #include "till/Handheld.h"
+#include "till/Serving.h"
 #include "zones/ReservationCheckZones.h"
 #include "zones/Screens.h"
 
@@ -207,53 +208,47 @@ TEST(Waiter, TakesSomethingOffTheBillOfATableWithCourses) {
 // A starter and a main course wait. Whoever has paid gets his dish, also when nobody has called it.
 TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
     enum : uint16_t { NextCourse = 0x2008 };
-    static const auto call = [](Till& till, uint16_t key) { // a key that the demo shop has not
-        const auto code = static_cast<uint8_t>(Command::CourseLevel);
-        till.Do([&] { Screen_Post(till.Records().Event, SameScreen, code, 0, key, key); });
-        till.Do([] {});
-    };
     const struct {
         const char* Name;
-        void (*Serve)(Till&, Handheld&);
+        void (*Serve)(Serving&, Handheld&);
         std::vector<std::string> Cooked;
     } cases[] = {
         {"nobody calls them, and they pay at the till",
-         [](Till& till, Handheld&) {
-             OpenTable5(till);
-             till.TouchKey(Command::Document, Receipt);
+         [](Serving& clerk, Handheld&) {
+             OpenTable5(clerk.At);
+             clerk.At.TouchKey(Command::Document, Receipt);
          },
          {"Soupe|Poulet"}},
         {"nobody calls them, and they pay in two equal parts",
-         [](Till& till, Handheld&) {
-             OpenTable5(till);
-             till.TouchDigits("2");
-             till.TouchKey(Command::Store);
-             for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+         [](Serving& clerk, Handheld&) {
+             OpenTable5(clerk.At);
+             clerk.Type("2");
+             clerk.At.TouchKey(Command::Store);
+             for (int guest = 0; guest < 2; guest++) clerk.At.TouchText("Receipt");
          },
          {"Soupe|Poulet"}},
         {"nobody calls them, and they pay the waiter one by one",
-         [](Till&, Handheld& waiter) {
+         [](Serving&, Handheld& waiter) {
              EXPECT_EQ(waiter.Pay(5, 806), 0);
              EXPECT_EQ(waiter.Pay(5), 0);
          },
          {"Poulet", "Soupe"}},
         {"called at the till, and one more for a course that was called",
-         [](Till& till, Handheld&) {
-             OpenTable5(till);
-             call(till, HoldAndFire);
-             OpenTable5(till);
-             call(till, 1);
-             till.TouchText("Starters");
-             till.TouchText("Terrine");
-             till.TouchKey(Command::Done);
-             OpenTable5(till);
-             call(till, HoldAndFire);
-             OpenTable5(till);
-             till.TouchKey(Command::Document, Receipt);
+         [](Serving& clerk, Handheld&) {
+             OpenTable5(clerk.At);
+             clerk.Post(Command::CourseLevel, HoldAndFire);
+             OpenTable5(clerk.At);
+             clerk.Post(Command::CourseLevel, 1);
+             clerk.Sell("Starters", "Terrine");
+             clerk.At.TouchKey(Command::Done);
+             OpenTable5(clerk.At);
+             clerk.Post(Command::CourseLevel, HoldAndFire);
+             OpenTable5(clerk.At);
+             clerk.At.TouchKey(Command::Document, Receipt);
          },
          {"Soupe", "Terrine", "Poulet"}},
         {"called from a handheld",
-         [](Till&, Handheld& waiter) {
+         [](Serving&, Handheld& waiter) {
              EXPECT_EQ(waiter.Ask(NextCourse, 5), 0);
              waiter.AwaitFree(5);
              EXPECT_EQ(waiter.Pay(5), 0);
@@ -265,15 +260,14 @@ TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
         TillFolder().Run([&](Till& till) {
             till.Do([] { SetupEdit()->AutoLevelCourse = 1; });
             Handheld waiter(Handheld::Listen(till), 1, 1);
-            SignOn(till);
+            Serving clerk(till);
             OpenTable5(till);
             for (const auto& [group, dish] : {std::pair("Starters", "Soupe"), {"Mains", "Poulet"}}) {
-                call(till, 0);
-                till.TouchText(group);
-                till.TouchText(dish);
+                clerk.Post(Command::CourseLevel);
+                clerk.Sell(group, dish);
             }
             till.TouchKey(Command::Done);
-            c.Serve(till, waiter);
+            c.Serve(clerk, waiter);
             std::vector<std::string> cooked;
             for (const std::string& sheet : Books_Of(till).Kitchen) {
                 std::string dishes;
