@@ -86,8 +86,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
         till.Type("1234\r");
         for (const uint32_t table : {Table4, Table5, Table6, Table8, Head, Begun}) OpenTable(till, table), Pay(till);
         till.Do([] {
-            TrackRecord bill{};
-            for (const uint16_t table : {Table7, Voided}) EXPECT_TRUE(Track_Load(0, table, bill) && Bills().Void(bill));
+            for (const uint32_t table : {Table7, Voided}) EraseBill(table);
         });
         PayPart(till, 0);
         PayPart(till, 1);

@@ -2,7 +2,6 @@
 #include "till/link/LinkedTills.h"
 
 #include "Repeats.h"
-#include "bill/BillDesk.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
@@ -418,10 +417,7 @@ TEST(TwoTills, AReopenedBillThatOthersHaveClosedSinceIsNotOpenAgain) {
     shop.Client.Kill();
     shop.Unplug(false);
     shop.Server.Until([] { return Staff::TotalOf(7) == Staff::Noisette; });
-    shop.Server.Do([] {
-        TrackRecord bill{};
-        EXPECT_TRUE(Track_Load(0, 7, bill) && Bills().Void(bill));
-    });
+    shop.Server.Do([] { Staff::EraseBill(7); });
     shop.Client.Start();
     Staff::WaitForLink(shop.Client);
     Staff::SignOn(shop.Client, Staff::Manager);

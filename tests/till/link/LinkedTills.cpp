@@ -111,34 +111,28 @@ LinkedTills::LinkedTills(Meddler meddles)
         till->Until([] { return ::Server().IsConnected() && Pushes_HaveBillList(); });
 }
 
-void LinkedTills::CutAfter(int frames, bool killsServer) {
+void LinkedTills::PlanCut(int frames, std::optional<uint16_t> lastRequest, bool killsServer, bool staysOut) {
+    const std::lock_guard held(Cable);
     FramesLeft = frames;
+    LastRequest = lastRequest;
     KillsServer = killsServer;
-    StaysOut = false;
+    StaysOut = staysOut;
 }
 
-void LinkedTills::UnplugAfter(int frames) {
-    CutAfter(frames);
-    StaysOut = true;
-}
-
-void LinkedTills::CutAtAnswerTo(uint16_t command, bool killsServer) {
-    CutAfter(-1, killsServer);
-    LastRequest = command;
-}
-
-void LinkedTills::UnplugAtAnswerTo(uint16_t command) {
-    CutAtAnswerTo(command);
-    StaysOut = true;
-}
+void LinkedTills::CutAfter(int frames, bool killsServer) { PlanCut(frames, {}, killsServer, false); }
+void LinkedTills::UnplugAfter(int frames) { PlanCut(frames, {}, false, true); }
+void LinkedTills::CutAtAnswerTo(uint16_t command, bool killsServer) { PlanCut(-1, command, killsServer, false); }
+void LinkedTills::UnplugAtAnswerTo(uint16_t command) { PlanCut(-1, command, false, true); }
 
 bool LinkedTills::WasCut() { return std::exchange(FramesLeft, -1) < 0 && !LastRequest; }
 
 void LinkedTills::Unplug(bool isOut) {
-    IsUnplugged = isOut;
-    if (!isOut) return;
-    Cut();
-    if (Client.IsOn()) Client.Until([] { return !::Server().IsConnected(); });
+    {
+        const std::lock_guard held(Cable);
+        IsUnplugged = isOut;
+        if (isOut) Cut();
+    }
+    if (isOut && Client.IsOn()) Client.Until([] { return !::Server().IsConnected(); });
 }
 
 void LinkedTills::Cut() {

@@ -99,9 +99,10 @@ private:
     friend class TillProcess;
     void Carry(int line); // until that has something to say
     bool CarryFrames(_CPosLink& from, _CPosLink& to);
+    void PlanCut(int frames, std::optional<uint16_t> lastRequest, bool killsServer, bool staysOut);
     void Cut();
 
-    std::mutex Cable;
+    std::mutex Cable;                  // another thread may carry frames while a test cuts it
     std::optional<TcpListener> Socket; // where the client believes its server to be
     _CPosLink ToClient, ToServer;
     const uint16_t Port, CablePort;

@@ -11,7 +11,6 @@
 #include "till/Serving.h"
 #include "till/link/Staff.h"
 
-#include "bill/BillDesk.h"
 #include "customers/accounts/AccountDesk.h"
 #include "customers/accounts/Payments.h"
 #include "customers/cards/CardOperations.h"
@@ -276,10 +275,7 @@ TEST(TwoTills, ASaleIsNotTakenForTheOrderOfTheNextGuestsWhenTheCableIsBack) {
 
 void EraseTable4(LinkedTills& shop, int32_t total) {
     shop.Server.Until([=] { return TotalOf(Table4) == total; });
-    shop.Server.Do([] {
-        TrackRecord bill{};
-        EXPECT_TRUE(Track_Load(0, Table4, bill) && Bills().Void(bill));
-    });
+    shop.Server.Do([] { EraseBill(Table4); });
 }
 
 struct ErasedMeanwhile : testing::TestWithParam<bool> {};
@@ -612,8 +608,7 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
         BothSee(shop, table, Cappuccino);
     }
     SignOn(giver, Manager);
-    static std::optional<NoRoomFor> full; // in the server's process
-    shop.Server.Do([](Till&) { full.emplace("Statistics.last"); });
+    shop.Server.FillDisk("Statistics.last");
     giver.Do([](Till& till) {
         OpenTable(till, Table4);
         till.TouchAt(SecondLine);
@@ -623,7 +618,7 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
         EXPECT_TRUE(till.HasBox()) << "the drawers would not hear of it";
         while (till.HasBox()) till.Answer(true);
     });
-    shop.Server.Do([](Till&) { full.reset(); });
+    shop.Server.MakeRoom();
     giver.Do([](Till& till) {
         till.TouchKey(Command::Done);
         EXPECT_FALSE(till.HasBox());
@@ -636,10 +631,7 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
     });
     giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - deposit; });
     taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, deposit); });
-    giver.Do([] { // the guests of the other table go
-        TrackRecord bill{};
-        EXPECT_TRUE(Track_Load(0, Table5, bill) && Bills().Void(bill));
-    });
+    giver.Do([] { EraseBill(Table5); }); // its guests go
     giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - 2 * deposit; });
     taker.Until([] { return SystemData_Get().DrawerCashTotal == 2 * deposit; });
 }

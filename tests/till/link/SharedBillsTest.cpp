@@ -1,7 +1,6 @@
 // Two tills of one shop, as their waiters and the accountant see them.
 #include "Eventually.h"
 #include "Files.h"
-#include "FullDisk.h"
 #include "till/link/Staff.h"
 
 #include "bill/SalesDesk.h"
@@ -29,9 +28,8 @@ namespace {
 using namespace Staff;
 
 TEST(TwoTills, AClientWithAFullDiskSeesThatATableIsTaken) {
-    static std::optional<NoRoomFor> full; // in the client's process
     LinkedTills shop;
-    shop.Client.Do([](Till&) { full.emplace("T0_00004.trk"); });
+    shop.Client.FillDisk("T0_00004.trk");
     SignOn(shop.Server, Waitress);
     Order(shop.Server, Table4, "Noisette");
     shop.Client.Until([] { return TrackIndex_Contains(0, Table4); });
@@ -838,7 +836,7 @@ TEST(TwoTills, WhatIsTakenBackWhileTheBarHasNoPaperIsToldToPeople) {
     std::ofstream(shop.Server.Folder.Root + "/host/devices/bar.prn.state") << "paper end";
     const auto takeBackFirst = [](Till& till) {
         OpenTable(till, Table4);
-        till.TouchAt({150, 49});
+        till.TouchAt(FirstLine);
         till.TouchKey(Command::Clear);
         till.TouchKey(Command::Done);
     };

@@ -1,6 +1,7 @@
 // What the staff do at either of two linked tills.
 #pragma once
 
+#include "bill/BillDesk.h"
 #include "bill/TrackStore.h"
 #include "data/keys/KeyPages.h"
 #include "link/ServerLink.h"
@@ -63,6 +64,11 @@ inline void Order(TillProcess& at, uint32_t table, const char* item, const char*
 inline void Pay(Till& till) {
     till.TouchKey(Command::Payment, Cash);
     till.TouchKey(Command::Document, Receipt);
+}
+
+inline void EraseBill(uint32_t table) { // on the till's own thread
+    TrackRecord bill{};
+    EXPECT_TRUE(Track_Load(0, static_cast<uint16_t>(table), bill) && Bills().Void(bill));
 }
 
 inline int32_t TotalOf(uint32_t table) { // as this till has it, once the kitchen has it; -1: no such bill
