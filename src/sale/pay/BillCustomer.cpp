@@ -123,6 +123,14 @@ void Bill_GreetRegular(TrackRecord& bill) {
     if (bill.Customer && customer.Read(bill.Customer)) Bill_TakeCustomer(bill, customer, 0);
 }
 
+void Bill_ChangeCustomer(TrackRecord& bill, uint16_t customer) {
+    Bill_ForgetCustomer(bill);
+    bill.Changed = 1;
+    if (DropWhatCame(bill, CameWithCustomer)) Track_Recompute(bill);
+    bill.Customer = customer;
+    Bill_GreetRegular(bill);
+}
+
 Assigned Reg_AssignCustomer(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     CustomerChoice choice;
@@ -165,9 +173,7 @@ void Bill_ForgetCustomer(TrackRecord& bill) {
 void Customer_RemoveFromBill(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (!bill.Customer) return;
-    Bill_ForgetCustomer(bill);
-    bill.Changed = 1;
-    if (DropWhatCame(bill, CameWithCustomer)) Track_Recompute(bill);
+    Bill_ChangeCustomer(bill, 0);
     SaleStatus::ShowCustomer("");
     Reg_ResetEntry(sale.Event, sale.Entry);
 }
