@@ -7,8 +7,7 @@
 enum class Assigned : uint8_t { Yes = 0, DiscountDoesNotFit = 1, NotFound = 3, Cancelled = 4, OpensAccount = 57 };
 Assigned Reg_AssignCustomer(Sale&); // of the number or code typed, of the key, or chosen
 bool Bill_TakeCustomer(TrackRecord&, const CCustomerCursor&, uint16_t card); // 0: the one he has; false: no room
-void Bill_GreetRegular(TrackRecord&);                      // who has booked gets what the Customer key gives
-void Bill_ChangeCustomer(TrackRecord&, uint16_t customer); // what came with the one before goes; 0: nobody
+void Bill_GreetRegular(TrackRecord&); // who has booked gets what the Customer key gives
 void Customer_RemoveFromBill(Sale&);
 void Bill_ForgetCustomer(TrackRecord&); // what he has been given stays
 

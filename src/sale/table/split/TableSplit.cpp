@@ -14,7 +14,7 @@
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Discounts.h"
 #include "sale/bill/RowSelection.h"
-#include "sale/pay/BillCustomer.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/table/SplitOff.h"
 
 #include <bit>
@@ -108,7 +108,7 @@ void TableScreen_FlagPaidPortions(TrackRecord& table, const TrackRecord& part) {
 
 } // namespace
 
-TableSplit::TableSplit(const TrackRecord& table) : Table(table), Part{}, Customer(table.Customer) {
+TableSplit::TableSplit(const TrackRecord& table) : Table(table), Part{} {
     Track_RegisterOrderRound(Table, Table.SavedRowCount, false);
     Track_ClearMarks(Table);
     Table.ViewTop = 0;
@@ -153,14 +153,11 @@ void TableSplit::DropPayments() {
 }
 
 bool TableSplit::GiveUp() {
-    const auto isChosen = [](const TrackRow& row) { return row.WorkIndex == AddedHere && IsOfCustomer(row); };
-    const bool hasOtherCustomer = Table.Customer != Customer || AnyRow(Part, isChosen);
     Track_ClearMarks(Table);
     DropRows(Part, [](const TrackRow& row) { return row.WorkIndex == AddedHere; });
     Track_MarkAll(Part, true);
     if (!MoveBack(Everything)) return false;
     MoveLogs(Table, Part);
-    if (hasOtherCustomer) Bill_ChangeCustomer(Table, Table.Customer);
     return true;
 }
 
@@ -213,7 +210,7 @@ void TableSplit::TakePayer(const TrackRecord& sold) {
         row.WorkIndex = AddedHere;
         InsertRows(Part, Part.RowCount, {&row, 1});
     }
-    Part.Customer = Table.Customer = sold.Customer;
+    Part.Customer = sold.Customer;
     Part.VatOverride = sold.VatOverride;
     Part.AskEmployee = sold.AskEmployee;
     Part.PromotionCard = sold.PromotionCard;
@@ -269,8 +266,8 @@ TableSplit::Parting TableSplit::Apart() const {
     Track_ClearMarks(both.Rest);
     TableScreen_FlagPaidPortions(both.Rest, both.Part);
     Promotions_KeepApart(both.Part, both.Rest); // what they were given for is no longer all there
+    for (TrackRecord* bill : {&both.Part, &both.Rest}) Promotions_GivePoints(*bill); // to each guest for what he pays
     MoveLogs(both.Part, both.Rest);
-    both.Rest.Customer = Customer;
     both.Part.OpenDate = both.Part.StampDate = Date_TodayYYMMDD();
     both.Part.OpenTime = both.Part.StampTime = NewOpeningTime(Table);
     return both;
