@@ -648,7 +648,9 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
     });
     giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - deposit; });
     taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, deposit); });
+    shop.Server.FillDisk("Statistics.last");
     giver.Do([] { EraseBill(Table5); }); // its guests go
+    shop.Server.MakeRoom();
     giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - 2 * deposit; });
     taker.Until([] { return SystemData_Get().DrawerCashTotal == 2 * deposit; });
 }
