@@ -9,6 +9,7 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"
+#include "data/records/Cards.h"
 #include "data/records/Discounts.h"
 #include "data/system/SetupRecord.h"
 
@@ -90,6 +91,7 @@ void AddShare(TrackRow& to, const TrackRow& share) {
                                  RowType::ItemDiscount, RowType::Promotion};
     if (counted(to)) to.Quantity += share.Quantity;
     if ((counted + fixed)(to)) to.Amount += share.Amount;
+    AddSumInExtra(to, share);
 }
 
 void AddShares(TrackRecord& target, TrackRecord& part) {
@@ -202,7 +204,10 @@ void BillJoin::JoinHeader() {
     Target.HasStockItems |= Source.HasStockItems;
     Target.PrintedMask |= Source.PrintedMask; // all of them hear where their guests sit now
     if (Target.ServiceMode != Source.ServiceMode) Target.ServiceMode = BillOffer::Rows;
-    if (Target.PromotionCard == 0) { // its discount was for the other bill; it is offered anew when they pay
+    CCardCursor card;
+    card.Read(Source.PromotionCard);
+    const bool isOfOther = Target.Customer && card.IsOfOther(Target.Customer);
+    if (Target.PromotionCard == 0 && !isOfOther) { // its discount was for the other bill; it is offered anew
         Target.PromotionCard = Source.PromotionCard;
         Target.CardPoints = Source.CardPoints;
     }

@@ -81,7 +81,7 @@ void TakeGuests(TrackRecord& bill, const ReservationRecord& guests) {
 TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     TrackRecord& bill = sale.Bill;
     if (bill.Owner != 0) return TableOpened::NotAllowed;
-    if (kind != bill.Kind && !(CurrentWaiter(bill).TrackKinds >> kind & 1)) return TableOpened::NotAllowed;
+    if (kind != bill.Kind && !(CurrentWaiter(bill).TrackKinds >> kind & 1)) return TableOpened::KindNotAllowed;
     if (bill.Number == 0) bill.Number = WaitingSaleOf(bill.CurrentOperator);
     const BillKey source{bill.Kind, bill.Number};
     const auto typed = static_cast<uint16_t>(sale.Entry.Number);

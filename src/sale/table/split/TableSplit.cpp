@@ -13,6 +13,7 @@
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Discounts.h"
 #include "sale/bill/RowSelection.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/table/SplitOff.h"
 
 #include <bit>
@@ -103,7 +104,7 @@ void TableScreen_FlagPaidPortions(TrackRecord& table, const TrackRecord& part) {
 
 } // namespace
 
-TableSplit::TableSplit(const TrackRecord& table) : Table(table), Part{}, Customer(table.Customer) {
+TableSplit::TableSplit(const TrackRecord& table) : Table(table), Part{} {
     Track_RegisterOrderRound(Table, Table.SavedRowCount, false);
     Track_ClearMarks(Table);
     Table.ViewTop = 0;
@@ -230,8 +231,8 @@ TableSplit::Parting TableSplit::Apart() const {
     Track_ClearMarks(both.Rest);
     TableScreen_FlagPaidPortions(both.Rest, both.Part);
     Promotions_KeepApart(both.Part, both.Rest); // what they were given for is no longer all there
+    for (TrackRecord* bill : {&both.Part, &both.Rest}) Promotions_GivePoints(*bill); // to each guest for what he pays
     MoveLogs(both.Part, both.Rest);
-    both.Rest.Customer = Customer;
     both.Part.OpenDate = both.Part.StampDate = Date_TodayYYMMDD();
     both.Part.OpenTime = both.Part.StampTime = NewOpeningTime(Table);
     return both;

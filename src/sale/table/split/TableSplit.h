@@ -37,8 +37,6 @@ public:
 
 private:
     void BeginPart();
-
-    uint16_t Customer; // of the table; a guest's own goes with his part
 };
 
 bool Track_EverySeatHasCover(const TrackRecord&);

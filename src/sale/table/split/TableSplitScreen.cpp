@@ -94,6 +94,7 @@ private:
     void Finalise(uint16_t document);
     void MoveToTable();
     void Parted(const TrackRecord& rest);
+    void TakeCustomerOfPart();
     void GoBack();
     void TableScreen_CloseTable();
     void Finish();
@@ -276,7 +277,7 @@ void TableSplitScreen::Clear() {
     Look.Portions = 0;
     if (hadEntry || Split.Part.MarkedCount == 0) return;
     const RowChange result = Split.MayTakeBack() ? Reg_VoidMarkedRows(OnPart) : RowChange::Refused;
-    if (result == RowChange::NotAllowed) TellNotAllowed(OnPart);
+    if (result == RowChange::NotAllowed) TellNotAllowed(OnPart, Right::VoidRefund);
     if (result == RowChange::Refused || result == RowChange::BelowZero) Tell(SaleSays::NotNow);
     Track_ClearMarks(Split.Part);
     Track_Recompute(Split.Part);
@@ -285,7 +286,6 @@ void TableSplitScreen::Clear() {
 
 void TableSplitScreen::ChooseCustomer() {
     SaleCommand_Run(OnPart);
-    Split.Table.Customer = Split.Part.Customer;
     IsCovered = true;
 }
 
@@ -416,10 +416,20 @@ void TableSplitScreen::MoveToTable() {
     Parted(both.Rest);
 }
 
+// Who was chosen for the part that was given up has all of the table now, with what he gets.
+void TableSplitScreen::TakeCustomerOfPart() {
+    const uint16_t customer = Split.Part.Customer;
+    if (customer == TheSale.Bill.Customer || Track_HasNoSaleRows(TheSale.Bill)) return;
+    Customer_RemoveFromBill(TheSale);
+    TheSale.Event.KeyId = customer;
+    if (customer) Reg_AssignCustomer(TheSale);
+}
+
 void TableSplitScreen::GoBack() {
     if (!Split.GiveUp()) return Tell(SaleSays::BillFull);
     TheSale.Bill = Split.Table;
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
+    TakeCustomerOfPart();
     KeyPage_ShowBeforeSplit(TheSale);
     Screen_GoTo(TheSale.Event, Screens::Sales);
 }
