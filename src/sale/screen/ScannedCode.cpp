@@ -55,7 +55,7 @@ bool TakeTicket(Sale& sale, const ReadTicket& ticket) {
 
 bool AssignHolder(Sale& sale, const CCardCursor& card) {
     sale.Event.KeyId = card.Record.Holder;
-    Reg_ResetEntry(sale.Event, sale.Entry); // a number typed before is nobody
+    Reg_ResetEntry(sale.Event, sale.Entry); // what was typed before names nobody
     return Reg_AssignCustomer(sale) == Assigned::Yes;
 }
 
