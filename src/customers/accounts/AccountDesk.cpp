@@ -144,7 +144,8 @@ bool AccountDesk::SettleWithCredit() {
 bool AccountDesk::Reverse() {
     const AccountRow* row = List.Reversible();
     if (!row) return false;
-    if (!May(Waiter.Record, Right::VoidRefund)) return Tell(CustomerSays::NotAllowed, {Waiter.Name}), false;
+    if (!May(Waiter.Record, Right::VoidRefund))
+        return Tell(CustomerSays::NotAllowed, {Waiter_Lacking(Waiter, Right::VoidRefund)}), false;
     if (!Confirm(CustomerSays::Sure) || !Written(Money_Finish())) return false;
     const AccountPosting posting{MovementKind::PaymentCancelled,
                                  Customer,

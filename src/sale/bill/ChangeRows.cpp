@@ -273,8 +273,7 @@ RowChange NothingEntered(TrackRecord& bill, RegEntry& entry) {
 }
 
 RowChange Change(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
-    const int first = Track_FirstMarkedRow(bill);
-    if (first >= 0 && bill.Row[first].OfferReason) {
+    if (AnyRow(bill, [](const TrackRow& row) { return row.Marked && row.OfferReason; })) {
         Track_ClearMarks(bill);
         return RowChange::NotAllowed;
     }

@@ -55,7 +55,7 @@ bool TellTable(Sale& sale, TableOpened result, uint8_t kind, uint32_t table) {
     switch (result) {
     case TableOpened::Yes: return true;
     case TableOpened::Refused: return false; // has been said
-    case TableOpened::NotAllowed: return TellNotAllowed(sale);
+    case TableOpened::NotAllowed: return TellNotAllowed(sale, Right::AllTables);
     case TableOpened::InUse: return Refuse(sale, KeySays::TableInUse, {NameOf(kind, table), sale.Event.CaptureText});
     case TableOpened::ServerBusy: return Refuse(sale, KeySays::ServerBusy);
     case TableOpened::KindNotAllowed: return Refuse(sale, KeySays::KindRefused, {KindName(kind)});

@@ -277,7 +277,7 @@ void TableSplitScreen::Clear() {
     Look.Portions = 0;
     if (hadEntry || Split.Part.MarkedCount == 0) return;
     const RowChange result = Split.MayTakeBack() ? Reg_VoidMarkedRows(OnPart) : RowChange::Refused;
-    if (result == RowChange::NotAllowed) TellNotAllowed(OnPart);
+    if (result == RowChange::NotAllowed) TellNotAllowed(OnPart, Right::VoidRefund);
     if (result == RowChange::Refused || result == RowChange::BelowZero) Tell(SaleSays::NotNow);
     Track_ClearMarks(Split.Part);
     Track_Recompute(Split.Part);
