@@ -107,6 +107,7 @@ private:
     RowChange Check(int index) {
         const TrackRow& row = Bill.Row[index];
         if (Is(row, RowType::Menu)) InMenu = true;
+        if (Is(row, RowType::Payment) && row.NoZeroPrice) return RowChange::Refused; // worth what its code says
         if (Is(row, RowType::Covers))
             return Entry.QuantityTaken && row.ExtraSelection ? RowChange::Refused : RowChange::Done;
         if (!RowTypes{RowType::Item, RowType::ComboMenu}(row)) return RowChange::Done;

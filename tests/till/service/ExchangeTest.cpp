@@ -64,6 +64,10 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
         Finishes(till, "successfully");
         till.Do([] { EXPECT_FALSE(CPluCursor().First()); });
 
+        std::string saved = before; // by a spreadsheet, which takes codes and telephone numbers for amounts
+        for (size_t at; (at = saved.find(";0472")) != saved.npos;) saved.erase(at + 1, 1);
+        saved.replace(saved.find(";07002022;"), 10, ";7002022;");
+        PutFile(Sheets, saved);
         ImportFromScreen(till, "Q7RExport.csv", "successfully");
         EXPECT_EQ(FileText("\\USB DISK\\Q7RImport.log"), "Import Successful");
         EXPECT_EQ(PriceOfCoffee(till), price);

@@ -1,5 +1,6 @@
 // Guests at one table pay each their own.
 #include "FullDisk.h"
+#include "MealVouchers.h"
 #include "bill/TrackIndex.h"
 #include "gui/draw/Display.h"
 #include "journal/reader/Lookup.h"
@@ -143,6 +144,39 @@ TEST(SplitTable, WhoeverPaysAfterACustomerIsNotThatCustomer) {
         Take(till, "Cappuccino");
         till.TouchButton(invoice);
         EXPECT_TRUE(till.HasBox()) << "for whom?";
+    });
+}
+
+TEST(SplitTable, WhoPaysAndWithWhatIsKeyedOnEitherPage) {
+    TillFolder().Run([](Till& till) {
+        const auto onSalesPage = [&](const std::function<void()>& keys) {
+            till.TouchKey(Command::LinkPage);
+            keys();
+            till.TouchKey(Command::Done);
+            ASSERT_EQ(till.Screen(), Screens::TableSplit);
+        };
+        const std::string voucher = "$" + VoucherCode(1, 100, 1) + "\r";
+        OrderAndSplit(till);
+        Take(till, "Café viennois");
+        onSalesPage([&] { till.Type(voucher); });
+        till.TouchButton(SplitKeys::Leave); // he will pay later
+        till.TouchKey(Command::Store);
+
+        Take(till, "Café viennois");
+        till.Type(voucher);
+        onSalesPage([&] {
+            till.TouchKey(Command::LinkPage, 5);
+            till.TouchDigits("12");
+            till.TouchKey(Command::Customer); // 5 % off
+            till.TouchKey(Command::LinkPage);
+            till.TouchKey(Command::Payment, 3);
+        });
+        till.TouchButton(SplitKeys::Document);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({Viennois - 23});
+        const std::string& receipt = books.Receipts.back();
+        EXPECT_NE(receipt.find("Card      3,37"), receipt.npos) << receipt;
+        EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
     });
 }
 

@@ -7,6 +7,7 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/DateTime.h"
+#include "customers/cards/TicketCheck.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -22,6 +23,9 @@
 namespace {
 
 constexpr uint8_t AddedHere = 0; // as the WorkIndex of a row that the table never had
+
+bool IsOfPayer(const TrackRow& row) { return Is(row, RowType::Payment) || Row_IsForBill(row); }
+bool IsOfCustomer(const TrackRow& row) { return Row_IsForBill(row) && row.Extra == RowMark::Customer; }
 
 bool IsFixedAmount(const TrackRow& row) {
     if (Is(row, RowType::Subtotal) || row.Item == BillItem::PercentDiscount) return false;
@@ -159,7 +163,7 @@ void TableSplit::BeginPart() {
 bool TableSplit::MoveToPart(const TransferOrder& order) { return Move(Part, Table, order); }
 
 bool TableSplit::MoveBack(const TransferOrder& order) {
-    DropRows(Part, [](const TrackRow& row) { return row.WorkIndex == AddedHere && Is(row, RowType::Payment); });
+    DropPayments();
     for (int i = 0; i < Part.RowCount; ++i)
         if (Part.Row[i].WorkIndex == AddedHere) Track_Mark(Part, i, false);
     if (!Move(Table, Part, order)) return false;
@@ -170,6 +174,13 @@ bool TableSplit::MoveBack(const TransferOrder& order) {
     }
     Tidy(Table);
     return true;
+}
+
+void TableSplit::DropPayments() {
+    const auto isKeyed = [](const TrackRow& row) { return row.WorkIndex == AddedHere && Is(row, RowType::Payment); };
+    for (const TrackRow& row : Rows(Part))
+        if (isKeyed(row)) Ticket_WithdrawPayment(row);
+    DropRows(Part, isKeyed);
 }
 
 bool TableSplit::GiveUp() {
@@ -216,6 +227,30 @@ bool TableSplit::TakeAdded(TrackRecord sold) {
     Tidy(part);
     Part = part;
     return true;
+}
+
+void TableSplit::TakePayer(const TrackRecord& sold) {
+    if (sold.RowCount == 0) return; // that sale is over
+    const bool isOther = sold.Customer != Part.Customer;
+    DropRows(Part, [&](const TrackRow& row) {
+        return (row.WorkIndex == AddedHere && IsOfPayer(row)) || (isOther && IsOfCustomer(row));
+    });
+    for (TrackRow row : Rows(sold)) {
+        const auto isSame = [&](const TrackRow& own) {
+            return own.Type == row.Type && own.Item == row.Item && own.Sequence == row.Sequence;
+        };
+        if (!IsOfPayer(row) || AnyRow(Part, isSame)) continue;
+        row.WorkIndex = AddedHere;
+        InsertRows(Part, Part.RowCount, {&row, 1});
+    }
+    Part.Customer = sold.Customer;
+    Part.VatOverride = sold.VatOverride;
+    Part.AskEmployee = sold.AskEmployee;
+    Part.PromotionCard = sold.PromotionCard;
+    Part.CardPoints = sold.CardPoints;
+    Part.HasCardPayment = sold.HasCardPayment;
+    Part.LastPaymentSequence = sold.LastPaymentSequence;
+    Tidy(Part);
 }
 
 void TableSplit::NoteOrdered() {

@@ -12,11 +12,13 @@ public:
     // The marked rows. False: there is no room for them.
     bool MoveToPart(const TransferOrder&);
     bool MoveBack(const TransferOrder&);
-    bool GiveUp(); // all of the part goes back; what was paid on it is forgotten
+    void DropPayments(); // those that were keyed for the part: a voucher can be used again
+    bool GiveUp();       // all of the part goes back; what was paid on it is forgotten
 
     // What was sold to the guest on the sales page. False: it is nothing, or there is no room for it.
     bool TakeAdded(TrackRecord sold);
-    void NoteOrdered();       // the kitchen has all that doesn't wait
+    void TakePayer(const TrackRecord& sold); // the customer and the payments that were keyed there
+    void NoteOrdered();                      // the kitchen has all that doesn't wait
     bool MayTakeBack() const; // the marked rows of the part: the table's log has room for them if the part goes back
 
     bool HasCategory(uint8_t category) const;

@@ -360,7 +360,10 @@ void TableSplitScreen::TakeBack() {
     Work->Lent = Kept::Nothing;
     SystemData.PendingTable = 0;
     SaleStatus::ShowMode(CurrentWaiter(Split.Table));
-    if (!SplitOff_End()) return OrderAdded();
+    if (!SplitOff_End()) {
+        OrderAdded();
+        return Split.TakePayer(TheSale.Bill);
+    }
     Look.LastChange = std::max(TheSale.Event.ClosedChange, 0);
     Look.IsPaid = true;
     Parted(Work->Rest);
@@ -426,6 +429,7 @@ void TableSplitScreen::TakeCustomerOfPart() {
 }
 
 void TableSplitScreen::GoBack() {
+    Split.DropPayments();
     if (!Split.GiveUp()) return Tell(SaleSays::BillFull);
     TheSale.Bill = Split.Table;
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
@@ -456,6 +460,7 @@ void TableSplit_Screen(Sale& sale) {
 void TableScreen_TakeBack(TrackRecord& bill) {
     const uint16_t waiter = bill.CurrentOperator, table = SystemData.PendingTable;
     const bool isAdded = Work && Work->Split.TakeAdded(bill);
+    if (Work) Work->Split.TakePayer(bill), Work->Split.DropPayments();
     if (Work && Work->Split.GiveUp())
         bill = Work->Split.Table;
     else
