@@ -96,7 +96,6 @@ void AddSplitLine(SplitLine& to, const SplitLine& from) {
     constexpr RowTypes sameQuantity = AdjustmentRows + CondimentRows;
     constexpr RowTypes sameAmount{RowType::OpenCombo, RowType::Course, RowType::ComboMenu};
     if (!sameAmount(to.Row)) to.Row.Amount += from.Row.Amount;
-    if (to.Row.OfferReason) to.Row.OfferedAmount += from.Row.OfferedAmount;
     AddSumInExtra(to.Row, from.Row);
     if (!(sameQuantity + RowTypes{RowType::Course, RowType::ComboMenu})(to.Row)) {
         if (to.Row.RoundQuantity || from.Row.RoundQuantity)
