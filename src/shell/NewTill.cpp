@@ -23,6 +23,7 @@ static SetupRecord FirstSettings() {
     settings.PeriodSelector = static_cast<uint8_t>(ReportPeriod::Year); // the law wants months and years closed
     settings.ReportPrinter = settings.JustificatifPrinter = settings.GenericPrinter = ReportPrinterF;
     settings.TicketPrinter = TicketPrinterG;
+    settings.StartingHour = 500; // the last guests leave after midnight
     settings.RefundDocument = 1;
     settings.PrintingOnCounter = 1; // the kitchen cooks for whoever pays first, too
     settings.DynamicKeyPages = 1;

@@ -337,6 +337,16 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Noisette, 0},
+    {"steaks that nobody has heard of, with what stands behind their cooking",
+     [](Hand& w) {
+         w.Sell("Mains", "Steak", "3");
+         while (w.At.Shows("Saignant")) w.At.TouchText("Bleu");
+         w.Post(Command::Modifier, 7); // 3.00 more
+         w.LowerLine(0);
+         EXPECT_EQ(w.Bill().RunningTotal, Steak + 300);
+         w.Receive();
+     },
+     0, 0, 2 * (Steak + 300), 0},
     {"a subtotal, of which nothing was sold",
      [](Hand& w) {
          w.Sell("Coffee", "Noisette");

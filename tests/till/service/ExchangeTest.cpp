@@ -9,6 +9,7 @@
 #include "data/records/FtpDestinations.h"
 #include "data/records/Groups.h"
 #include "data/records/Payments.h"
+#include "data/records/Waiters.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
 #include "link/BackOffice.h"
@@ -44,6 +45,7 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
     TillFolder folder;
     folder.Run([](Till& till) {
         const int32_t price = PriceOfCoffee(till);
+        till.Do([&] { till.Records().Event.OperatorNumber = 1; });
         Open(till, Screens::DataExchange);
         PlugIn("USB DISK");
         Thread_Sleep(1100);
@@ -78,6 +80,7 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
 
         till.Touch(Key::Back);
         EXPECT_EQ(till.Screen(), Screens::Start);
+        till.Do([] { EXPECT_EQ(CWaiterCursor().FindByCode("1234"), 1) << "the manager can still log in"; });
 
         Open(till, Screens::SetupMenu);
         till.TouchAt({700, 600});

@@ -217,6 +217,48 @@ TEST(SplitTable, LinesThatWentToAnotherTableOnAFullDiskAreOnOneOfThem) {
     });
 }
 
+TEST(SplitTable, WhatWaitsIsMadeWhenItIsFiredAndNothingThatWasAddedIsForgotten) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        const auto holdOrFire = [&](int line) {
+            waiter.TouchLine(line);
+            waiter.Post(Command::HoldAndFire);
+        };
+        const auto sellOnDepartment = [&] {
+            waiter.Type("500");
+            till.TouchKey(Command::Price);
+            waiter.Post(Command::Department, 1);
+        };
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino");
+        sellOnDepartment();
+        waiter.Sell("Desserts", "Tarte citron");
+        holdOrFire(2);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        for (int line = 0; line < 2; line++) { // the department, then the dessert
+            till.TouchAt({150, 49 + 28});
+            till.TouchButton(SplitKeys::MoveToPart);
+        }
+        till.TouchKey(Command::LinkPage);
+        holdOrFire(1);
+        waiter.TouchLine(0);
+        waiter.Type("3");
+        waiter.PressTwice(Command::Quantity);
+        waiter.Sell("Coffee", "Noisette");
+        holdOrFire(2);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Books_Of(till).Kitchen.size(), 1u);
+        till.TouchButton(SplitKeys::Leave);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, Cappuccino + 3 * 500 + 690 + 210);
+        const size_t sheets = Books_Of(till).Bar.size();
+        holdOrFire(till.Records().Bill.RowCount - 1);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Books_Of(till).Bar.size(), sheets + 1);
+    });
+}
+
 // The bar makes the coffee at once, and the guest pays it with his part.
 TEST(SplitTable, WhatIsAddedToAPartIsOrderedAndPaid) {
     TillFolder().Run([](Till& till) {

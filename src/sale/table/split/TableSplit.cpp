@@ -18,6 +18,7 @@
 #include "sale/table/SplitOff.h"
 
 #include <bit>
+#include <map>
 
 namespace {
 
@@ -83,6 +84,36 @@ void MoveLogs(TrackRecord& to, TrackRecord& from) {
     to.OrderDue |= from.OrderDue;
     to.Changed |= from.Changed;
     Track_ForgetTakenBack(from);
+}
+
+// The kitchen's rounds know earlier quantities only of what it cooks.
+void NoteEarlierPieces(TrackRecord& sold, const TrackRecord& before) {
+    std::map<std::pair<RowType, int>, int> added;
+    for (const TrackRow& row : Rows(sold)) added[{row.Type, +row.Item}] += row.Saved ? row.Quantity : 0;
+    for (const TrackRow& row : Rows(before)) added[{row.Type, +row.Item}] -= row.Quantity;
+    for (TrackRow& row : Rows(sold)) {
+        if (!row.Saved || !LineRows(row)) continue;
+        int& more = added[{row.Type, +row.Item}];
+        const int here = std::clamp(more, 0, std::max(row.Quantity - 1, 0));
+        row.RoundQuantity = static_cast<uint16_t>(row.Quantity - here);
+        more -= here;
+    }
+}
+
+// Dishes of the part of which none waits any more.
+bool TakeFired(TrackRecord& part, const TrackRecord& sold) {
+    bool isFired = false;
+    for (TrackRow& row : Rows(part)) {
+        const auto isThere = [&](bool onHold) {
+            return AnyRow(sold, [&](const TrackRow& now) {
+                return now.Saved && now.Type == row.Type && now.Item == row.Item && now.OnHold == onHold;
+            });
+        };
+        if (!row.OnHold || Is(row, RowType::Payment) || isThere(true) || !isThere(false)) continue;
+        row.OnHold = 0;
+        isFired = true;
+    }
+    return isFired;
 }
 
 // No two parts, and no part and its table, begin in the same second.
@@ -162,6 +193,7 @@ bool TableSplit::GiveUp() {
 }
 
 bool TableSplit::TakeAdded(TrackRecord sold) {
+    NoteEarlierPieces(sold, Part);
     Track_TakeOffStoredLines(sold); // those go back to the table as they were, and so do its covers
     const int32_t moreCovers = PriceOfCovers(sold) - PriceOfCovers(Part);
     if (moreCovers > 0) Track_CountVoided(sold, 1, moreCovers);
@@ -175,6 +207,7 @@ bool TableSplit::TakeAdded(TrackRecord sold) {
     int id = 0; // the table will have the rows behind its own
     for (const TrackRecord* bill : {&Table, &Part})
         for (const TrackRow& row : Rows(*bill)) id = std::max<int>(id, row.WorkIndex);
+    const bool isFired = TakeFired(part, sold);
     bool isAdded = false;
     for (TrackRow row : Track_NewRows(sold)) {
         if (!AttachedRows(row)) isAdded = heads(row);
@@ -188,7 +221,7 @@ bool TableSplit::TakeAdded(TrackRecord sold) {
         part.HasStockItems |= row.StockTracked;
         if (id > UINT8_MAX || !InsertRows(part, part.RowCount, {&row, 1}, JoinedRows)) return false;
     }
-    if (part.RowCount == Part.RowCount) return false;
+    if (part.RowCount == Part.RowCount && !isFired) return false;
     std::ranges::copy(sold.WaiterSlots, part.WaiterSlots);
     part.NextLinkGroup = Table.NextLinkGroup = sold.NextLinkGroup;
     Tidy(part);
@@ -221,7 +254,10 @@ void TableSplit::TakePayer(const TrackRecord& sold) {
 }
 
 void TableSplit::NoteOrdered() {
-    for (TrackRow& row : Rows(Part)) row.Saved = row.Sent = 1;
+    for (TrackRow& row : Rows(Part)) {
+        row.Saved = 1;
+        row.Sent |= !row.OnHold;
+    }
 }
 
 bool TableSplit::MayTakeBack() const {
