@@ -252,7 +252,7 @@ bool Reg_SelectMenuSet(Sale& sale, bool ofTable) {
     const bool isThere = wanted != 0 && menu.Read(wanted) && menu.Record.Enabled;
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (!isThere || Waiter_NextMenuSet(waiter, wanted - 1) != wanted) return false;
-    ofTable ? MenuSet_Show(wanted) : MenuSet_Activate(sale.Bill.CurrentOperator, wanted);
+    ofTable ? MenuSet_Show(wanted) : MenuSet_Choose(sale.Bill.CurrentOperator, wanted);
     const KeypadLayoutRecord* page = sale.Event.KeyLayerPanel;
     if (page && (page->Kind == PageKind::Sales || page->Kind == PageKind::Rooms)) ShowSales(sale, KeyPage::FirstChoice);
     return true;
