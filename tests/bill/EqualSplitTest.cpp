@@ -80,6 +80,33 @@ TEST_F(EqualSplit, LosesNoCentAndComesTogetherAgain) {
     }
 }
 
+TEST_F(EqualSplit, WhatOneGuestWasGivenIsHisWhenAllPayTogether) {
+    const TrackRow tenOff = Row(RowType::PercentDiscount, 1, 0, 1000);
+    TrackRow menus = Row(RowType::ComboMenu, BillShop::Menu, 2000, 2);
+    menus.LinkGroup = 1;
+    menus.Parts = 0b11;
+    const struct {
+        int Behind;
+        std::vector<TrackRow> Given;
+        int32_t Worth;
+    } cases[] = {
+        {0, {tenOff}, 100}, {1, {tenOff}, 30}, {2, {tenOff}, 20}, {2, {Row(RowType::Subtotal, 0), tenOff}, 150}};
+    for (const auto& given : cases) {
+        Serve(Bill({menus, Item(6), Item(2, 2)}));
+        ASSERT_NE(Bills().Split(Table7, 2), 0);
+        TrackRecord part{};
+        ASSERT_TRUE(Track_LoadSplit(part, 0, 7, 2));
+        InsertRows(part, given.Behind + 1, given.Given);
+        Track_Recompute(part);
+        ASSERT_TRUE(Track_Save(0, part.Number, part));
+        EXPECT_EQ(OfGuests().Owed, 3000 - given.Worth);
+        TrackRecord joined{};
+        ASSERT_EQ(Bills().Rejoin(Table7, 0b11, joined), 7);
+        EXPECT_EQ(joined.RunningTotal, 3000 - given.Worth) << Listed(joined);
+        Track_Delete(0, 7);
+    }
+}
+
 TEST_F(EqualSplit, SharesWholeCoins) {
     Store.Settings([](SetupRecord& settings) { settings.TruncationUnit = 5; }); // 1.00
     const TrackRecord bill = Bill({Item(8), Row(RowType::Addition, 1, 53)});
