@@ -9,9 +9,11 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"
+#include "data/records/Cards.h"
 #include "data/records/Discounts.h"
 #include "data/system/SetupRecord.h"
 
+#include <bit>
 #include <numeric>
 
 namespace {
@@ -32,17 +34,18 @@ void DropBillDiscount(TrackRecord& bill) {
     if (Is(last, RowType::Promotion) && forBill) DropRow(bill, bill.RowCount - 1);
 }
 
+void FixPercentage(TrackRow& row) {
+    const bool isDiscount = Is(row, RowType::PercentDiscount);
+    if (!isDiscount && !Is(row, RowType::PercentSurcharge)) return;
+    row.Type = isDiscount ? RowType::FixedDiscount : RowType::FixedSurcharge;
+    row.Quantity = std::min<uint16_t>(row.Quantity, 1);
+}
+
 // Below the other bill's rows a percentage on a subtotal would be taken of them, too.
 void FixSubtotalPercentages(TrackRecord& bill) {
     for (int subtotal = FindRow(bill, RowTypes{RowType::Subtotal}); subtotal >= 0;
          subtotal = FindRow(bill, RowTypes{RowType::Subtotal}, subtotal + 1)) {
-        for (int i = subtotal + 1; i < bill.RowCount && AdjustmentRows(bill.Row[i]); ++i) {
-            TrackRow& row = bill.Row[i];
-            const bool isDiscount = Is(row, RowType::PercentDiscount);
-            if (!isDiscount && !Is(row, RowType::PercentSurcharge)) continue;
-            row.Type = isDiscount ? RowType::FixedDiscount : RowType::FixedSurcharge;
-            row.Quantity = std::min<uint16_t>(row.Quantity, 1);
-        }
+        for (int i = subtotal + 1; i < bill.RowCount && AdjustmentRows(bill.Row[i]); ++i) FixPercentage(bill.Row[i]);
     }
 }
 
@@ -74,13 +77,35 @@ void SettleBillPercentages(TrackRecord& target, TrackRecord& source) {
 // A row of which every part of a split bill has its share.
 bool IsShared(const TrackRow& row) { return row.ExtraSelection != 0; }
 
-// The row of the target that takes the row of another part of the same bill: the two were one row before the split.
-int RowForShare(const TrackRecord& target, const TrackRow& row) {
-    return FindRow(target, [&](const TrackRow& own) {
+// Each part has got some of the menus, and the parts of all.
+bool IsDealt(const TrackRow& row) { return Is(row, RowType::ComboMenu) && std::popcount(+row.Parts) > row.Quantity; }
+
+// The row that was one with a row of another part before the split.
+int FindTwin(const TrackRecord& bill, const TrackRow& row) {
+    return FindRow(bill, [&](const TrackRow& own) {
         if (own.Type != row.Type || own.Item != row.Item) return false;
         if (IsShared(row)) return own.ExtraSelection == row.ExtraSelection;
-        return Is(row, RowType::Covers) || (Is(row, RowType::ComboMenu) && own.LinkGroup == row.LinkGroup);
+        return Is(row, RowType::Covers) || (IsDealt(own) && IsDealt(row) && own.LinkGroup == row.LinkGroup);
     });
+}
+
+std::span<TrackRow> RowsBehind(TrackRecord& bill, int head) {
+    return {bill.Row + head + 1, bill.Row + EndOfRun(bill, head, AttachedRows)};
+}
+
+bool IsLike(const TrackRow& a, const TrackRow& b) {
+    return a.Type == b.Type && a.Item == b.Item && a.Quantity == b.Quantity && a.ExtraSelection == b.ExtraSelection;
+}
+
+// What only one guest was given on rows that he shares would be taken of the others' shares, too.
+void FixOwnPercentages(TrackRecord& bill, TrackRecord other) {
+    for (int i = 0; i < bill.RowCount; ++i) {
+        const TrackRow& head = bill.Row[i];
+        const int twin = FindTwin(other, head);
+        if (AttachedRows(head) || (twin < 0 && LineRows(head))) continue;
+        if (twin < 0 || !std::ranges::equal(RowsBehind(bill, i), RowsBehind(other, twin), IsLike))
+            std::ranges::for_each(RowsBehind(bill, i), FixPercentage);
+    }
 }
 
 void AddShare(TrackRow& to, const TrackRow& share) {
@@ -90,13 +115,20 @@ void AddShare(TrackRow& to, const TrackRow& share) {
                                  RowType::ItemDiscount, RowType::Promotion};
     if (counted(to)) to.Quantity += share.Quantity;
     if ((counted + fixed)(to)) to.Amount += share.Amount;
+    AddSumInExtra(to, share);
 }
 
 void AddShares(TrackRecord& target, TrackRecord& part) {
+    constexpr RowTypes changes = AdjustmentRows + CondimentRows + ModifierRows;
+    int head = -1; // of the rows in the target to which those that come now belong
     DropRows(part, [&](const TrackRow& row) {
-        const int own = RowForShare(target, row);
-        if (own >= 0) AddShare(target.Row[own], row);
-        return own >= 0;
+        const int twin = FindTwin(target, row);
+        if (twin >= 0) AddShare(target.Row[twin], row);
+        if (!AttachedRows(row)) head = twin;
+        if (twin >= 0 || head < 0 || !changes(row)) return twin >= 0;
+        for (TrackRow& own : RowsBehind(target, head))
+            if (IsLike(own, row)) return AddShare(own, row), true;
+        return InsertRows(target, EndOfRun(target, head, AttachedRows), {&row, 1}, JoinedRows);
     });
 }
 
@@ -202,7 +234,10 @@ void BillJoin::JoinHeader() {
     Target.HasStockItems |= Source.HasStockItems;
     Target.PrintedMask |= Source.PrintedMask; // all of them hear where their guests sit now
     if (Target.ServiceMode != Source.ServiceMode) Target.ServiceMode = BillOffer::Rows;
-    if (Target.PromotionCard == 0) { // its discount was for the other bill; it is offered anew when they pay
+    CCardCursor card;
+    card.Read(Source.PromotionCard);
+    const bool isOfOther = Target.Customer && card.IsOfOther(Target.Customer);
+    if (Target.PromotionCard == 0 && !isOfOther) { // its discount was for the other bill; it is offered anew
         Target.PromotionCard = Source.PromotionCard;
         Target.CardPoints = Source.CardPoints;
     }
@@ -258,6 +293,9 @@ bool Track_Append(TrackRecord& target, const TrackRecord& source) {
 bool Track_MergeSplitPart(TrackRecord& target, const TrackRecord& part) {
     if (target.Covers + part.Covers > MostCovers) return false;
     BillJoin join(target, part);
+    if (target.Customer || part.Customer) SettleBillPercentages(join.Target, join.Source);
+    FixOwnPercentages(join.Target, part);
+    FixOwnPercentages(join.Source, target);
     if (!join.MapWaiterSlots() || !join.AppendLogs()) return false;
 
     uint8_t subtotal = 0;

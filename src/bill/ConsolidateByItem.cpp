@@ -94,7 +94,7 @@ void AddLine(Line& sum, const Line& line) {
     sum.Head.Quantity += line.Head.Quantity;
     sum.Head.Amount = RowAmount(int64_t{sum.Head.Amount} + line.Head.Amount);
     sum.Head.Sequence |= line.Head.Sequence;
-    if (sum.Head.OfferReason) sum.Head.OfferedAmount += line.Head.OfferedAmount;
+    AddSumInExtra(sum.Head, line.Head);
     for (size_t i = 0; i < sum.Attached.size(); i++) {
         TrackRow& row = sum.Attached[i];
         row.Amount = RowAmount(int64_t{row.Amount} + line.Attached[i].Amount);

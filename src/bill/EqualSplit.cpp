@@ -40,6 +40,7 @@ void TakeShares(TrackRecord& part, int index, int parts) {
         const bool follows = AttachedRows(row) || RowTypes{RowType::Subtotal, RowType::OpenCombo}(row);
         if (isShared && (CountedRows(row) || follows)) row.ExtraSelection = static_cast<uint8_t>(i + 1);
         if (HasOwnAmount(row)) row.Amount = SplitAmount(static_cast<int32_t>(row.Amount), parts)[index];
+        if (HasSumInExtra(row)) row.Extra = SplitAmount(row.Extra, parts)[index];
     }
 }
 

@@ -96,7 +96,6 @@ void AddSplitLine(SplitLine& to, const SplitLine& from) {
     constexpr RowTypes sameQuantity = AdjustmentRows + CondimentRows;
     constexpr RowTypes sameAmount{RowType::OpenCombo, RowType::Course, RowType::ComboMenu};
     if (!sameAmount(to.Row)) to.Row.Amount += from.Row.Amount;
-    if (to.Row.OfferReason) to.Row.OfferedAmount += from.Row.OfferedAmount;
     AddSumInExtra(to.Row, from.Row);
     if (!(sameQuantity + RowTypes{RowType::Course, RowType::ComboMenu})(to.Row)) {
         if (to.Row.RoundQuantity || from.Row.RoundQuantity)
@@ -112,9 +111,10 @@ void AddSplitLine(SplitLine& to, const SplitLine& from) {
 // Menus of one kind become one menu with several parts, unless something is attached to one of them.
 class MenuFolder {
 public:
-    MenuFolder(TrackRecord& bill) : Bill(bill) {
+    MenuFolder(TrackRecord& bill, bool forBill) : Bill(bill) {
         for (int i = 0; i < bill.RowCount; ++i) {
             if (Is(bill.Row[i], RowType::ComboMenu)) Place(i);
+            if (forBill && Is(bill.Row[i], RowType::Subtotal)) Heads.clear(); // its discount is not for what comes now
         }
     }
 
@@ -158,7 +158,7 @@ public:
 
     std::vector<SplitLine> Build() {
         Track_RenumberPortions(Bill);
-        const MenuFolder menus(Bill);
+        const MenuFolder menus(Bill, Rules.ComparePrice);
         for (int i = 0; i < Bill.RowCount; ++i) {
             TrackRow& row = Bill.Row[i];
             Prepare(row, i);

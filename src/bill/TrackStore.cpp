@@ -271,6 +271,7 @@ bool Track_PurgeKind(uint16_t waiter, uint8_t kind) {
         }
         DeleteStored(held, kind, number);
     }
+    TheDisk().FlushFolder(Track_Folder(kind).View()); // a power cut can't bring them back
     for (const FolderEntry& file :
          Folder_Entries(StockFolder() + Stringx("\\STOCK|i_*.trk", {kind}).View(), Look::Files)) {
         File_Delete(file.Full());

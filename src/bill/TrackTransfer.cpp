@@ -63,7 +63,7 @@ private:
     }
 
     int32_t PiecesOf(const TrackRow& row) const {
-        if (row.LinkGroup && row.Parts) return std::popcount(row.Parts & Order.Parts);
+        if (row.LinkGroup && row.Parts) return std::min<int>(std::popcount(row.Parts & Order.Parts), row.Quantity);
         const uint16_t asked = Is(row, RowType::Covers) && Order.Covers ? Order.Covers : Order.Quantity;
         return std::min<int32_t>(std::max<uint16_t>(asked, 1), row.Quantity);
     }
@@ -79,7 +79,14 @@ private:
         }
         row.Quantity -= Moved;
         if (!Is(row, RowType::OpenCombo)) row.Amount -= part.Amount;
+        ShareExtra(row, part);
         return part;
+    }
+
+    void ShareExtra(TrackRow& row, TrackRow& part) const {
+        if (!HasSumInExtra(row)) return;
+        row.Extra = row.Extra / Before * std::max(Before - Moved, 0);
+        part.Extra -= row.Extra;
     }
 
     uint32_t AmountOfParts(int menu, uint32_t parts) const {
@@ -93,10 +100,7 @@ private:
         TrackRow part = row;
         if (Moved < Before) part.Amount = std::min<uint32_t>(Amount_DivRound(row.Amount, Before) * Moved, row.Amount);
         row.Amount -= part.Amount;
-        if (HasSumInExtra(row)) {
-            row.Extra = row.Extra / Before * std::max(Before - Moved, 0);
-            part.Extra -= row.Extra;
-        }
+        ShareExtra(row, part);
         return part;
     }
 

@@ -108,13 +108,13 @@ void Track_TakeVoidLog(TrackRecord& bill, const TrackRecord& from) {
 }
 
 bool Track_LogQuantityReduction(TrackRecord& bill, uint16_t quantity, const std::function<bool(int row)>& counts) {
-    constexpr RowTypes attached = AddingRows + SubtractingRows;
+    constexpr RowTypes priced = LineRows + AddingRows + SubtractingRows;
     TrackRecord reduced = bill;
     std::vector<int> rows;
     bool follows = false;
     for (int i = 0; i < reduced.RowCount; ++i) {
         TrackRow& row = reduced.Row[i];
-        if (!attached(row)) {
+        if (!AttachedRows(row)) {
             const uint16_t left = std::max(quantity, PiecesOfRound(bill, i));
             follows = row.Marked && LineRows(row) && row.Quantity > left && (!counts || counts(i));
             if (follows) {
@@ -122,8 +122,7 @@ bool Track_LogQuantityReduction(TrackRecord& bill, uint16_t quantity, const std:
                 row.Quantity = left;
             }
         }
-        if (!follows) continue;
-        rows.push_back(i);
+        if (follows && priced(row)) rows.push_back(i);
     }
     if (!Track_LogVoids(reduced, rows)) {
         Track_ClearMarks(bill);

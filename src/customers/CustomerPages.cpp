@@ -17,15 +17,21 @@ bool Save(uint16_t number, const CustomerRecord& record) {
     return false;
 }
 
-// After a backup was restored there may be accounts without a customer. Only he himself gets his again.
+// After a backup was restored, or all customers were erased, there may be accounts without a customer. Only he himself
+// gets his again.
+bool HasAccount(const CustomerRecord& customer, const AccountFile& account) {
+    return Text(account.Head.Customer.FullName) == Text(customer.FullName);
+}
+
+bool IsFreeFor(const CustomerRecord& customer, uint16_t number) {
+    const AccountFile account = AccountFile_Read(number);
+    return !CCustomerCursor().Read(number) && (account.Entries.empty() || HasAccount(customer, account));
+}
+
 uint16_t FreeNumberFor(const CustomerRecord& customer) {
     CCustomerCursor free;
-    for (const auto& [number, balance] : CustomerAccount_ListBalances()) {
-        const auto isHis = [&] {
-            return Text(AccountFile_Read(number).Head.Customer.FullName) == Text(customer.FullName);
-        };
-        if (!free.Read(number) && isHis()) return number;
-    }
+    for (const auto& [number, balance] : CustomerAccount_ListBalances())
+        if (!free.Read(number) && HasAccount(customer, AccountFile_Read(number))) return number;
     for (uint16_t from = 1; free.FindFree(from); from = free.Number + 1)
         if (!CustomerAccount_Find(free.Number)) return free.Number;
     return 0;
@@ -36,7 +42,7 @@ uint16_t FreeNumberFor(const CustomerRecord& customer) {
 // The number is chosen only now: another till may have added a customer while this one was typed.
 NewCustomer Customer_Add(const CustomerRecord& record, uint16_t number) {
     if (Text(record.FullName).IsEmpty()) return {NewCustomer::Nameless};
-    if (number == 0 || CCustomerCursor().Read(number)) number = FreeNumberFor(record);
+    if (number == 0 || !IsFreeFor(record, number)) number = FreeNumberFor(record);
     if (number == 0) return {NewCustomer::TableFull};
     return Save(number, record) ? NewCustomer{NewCustomer::Saved, number} : NewCustomer{};
 }

@@ -289,9 +289,7 @@ void Browser::Act(ListedDocument& document, uint16_t button) {
         if (!Document_SetPaid(document, button == Zone::Paid)) Tell(SaleSays::Failure);
         return;
     case Zone::Reopen:
-        if (!Waiter.Manager && !Waiter.LastBillRecovery)
-            TellNotAllowed(TheSale);
-        else if (JournalBrowser_ReopenDocument(TheSale, document))
+        if (MayOrTell(TheSale, Right::LastBillRecovery) && JournalBrowser_ReopenDocument(TheSale, document))
             JournalList_CancelMarked();
         return;
     case Zone::MealNote:

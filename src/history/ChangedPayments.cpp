@@ -7,6 +7,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/StepNote.h"
+#include "customers/cards/TicketCheck.h"
 #include "data/bill/Rows.h"
 #include "data/records/Payments.h"
 #include "data/system/Role.h"
@@ -90,6 +91,15 @@ bool RewritePayments(const PaymentNote& note) {
 
 bool NeedsSignature(const PaymentNote& note) { return !Till_IsClient() && !note.Before.Training; }
 
+void GiveVouchersBack(const PaymentNote& note) {
+    for (int i = 0; i < note.Before.RowCount; ++i) {
+        const TrackRow& row = note.Before.Row[i];
+        const bool isOther = Is(row, RowType::Payment) && row.Item != note.After.Row[i].Item;
+        CPaymentCursor payment;
+        if (isOther && payment.Read(row.Item) && payment.Record.Company) Ticket_GiveBackPayment(note.Before, row);
+    }
+}
+
 bool DropPaymentNote() { return StepNote_Drop(PaymentNoteFile()); }
 
 // Each step can be done again.
@@ -97,6 +107,7 @@ bool BookPayments(const PaymentNote& note) {
     const uint32_t mark = Crc32_Compute(BytesOf(note)) | 1;
     const bool counts = (!note.After.Training || Setup().TrainingStatistics) && !Statistics_Have(mark);
     if (!RewritePayments(note) || (counts && !Statistics_ChangePayments(note.Before, note.After, mark))) return false;
+    if (!Till_IsClient()) GiveVouchersBack(note);
     return DropPaymentNote();
 }
 

@@ -96,8 +96,7 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     Track_DropPaymentRows(bill);
     Bill_DropTruncationRows(bill); // it will be rounded anew
     FindPercentages(bill, sold.Customer);
-    Promotions_KeepPrices(bill); // the guest has paid them
-    Promotions_GivePoints(bill);
+    Promotions_GivePoints(bill); // at the prices that the guest has paid
     bill.SavedRowCount = bill.RowCount;
     bill.KeepBill = bill.Provisional = 1; // the guest has had his receipt
     if (IsTableBill(bill)) return;

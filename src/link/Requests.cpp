@@ -98,8 +98,8 @@ uint8_t PosLink_ClearAfterZ(uint16_t zNumber, uint8_t period, bool training) {
     return reply->Answer.IsAccepted() ? 0 : static_cast<uint8_t>(reply->Answer.Value);
 }
 
-bool PosLink_AccountPayment(const Net::AccountPaymentData& payment) {
-    return AcceptsOnce<Net::AccountPayment>({}, payment);
+bool PosLink_AccountPayment(const Net::AccountPaymentData& payment, std::span<const uint32_t> settles) {
+    return AcceptsOnce<Net::AccountPayment>({}, {payment, settles});
 }
 bool PosLink_AccountMovement(const AccountRecord& account, uint16_t type, uint16_t by, uint16_t payment,
                              int32_t amount) {

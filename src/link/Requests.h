@@ -35,7 +35,7 @@ bool PosLink_GetReportSummary(TrueReportSummary&, uint8_t selector);
 uint8_t PosLink_ClearAfterZ(uint16_t zNumber, uint8_t period, bool training); // 0 done, 255 no answer, else a till
 
 // Accounts
-bool PosLink_AccountPayment(const Net::AccountPaymentData&);
+bool PosLink_AccountPayment(const Net::AccountPaymentData&, std::span<const uint32_t> settles = {});
 bool PosLink_AccountMovement(const AccountRecord&, uint16_t type, uint16_t by, uint16_t payment, int32_t amount);
 bool PosLink_AccountSettle(uint16_t customer, uint16_t reference, std::span<const uint32_t> offsets);
 bool PosLink_AccountCompact(uint16_t by, uint16_t customer);

@@ -21,8 +21,11 @@ static SetupRecord FirstSettings() {
     settings.LogonMode = Logon::Manual; // it has no reader for keys yet
     settings.ViewRefund = 1;
     settings.PeriodSelector = static_cast<uint8_t>(ReportPeriod::Year); // the law wants months and years closed
-    settings.ReportPrinter = ReportPrinterF;
+    settings.ReportPrinter = settings.JustificatifPrinter = settings.GenericPrinter = ReportPrinterF;
     settings.TicketPrinter = TicketPrinterG;
+    settings.StartingHour = 500; // the last guests leave after midnight
+    settings.RefundDocument = 1;
+    settings.PrintingOnCounter = 1; // the kitchen cooks for whoever pays first, too
     settings.DynamicKeyPages = 1;
     settings.JournalCopy = 1; // what the card doesn't hold is lost with the till's disk
     settings.Language = UiLanguage::English;

@@ -60,6 +60,7 @@
 #include "print/devices/net/DeviceManager.h"
 #include "print/documents/DocumentTemplate.h"
 #include "print/ports/Printing.h"
+#include "reports/closing/EraseBills.h"
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/TrainingData.h"
@@ -212,6 +213,7 @@ void OpenBooks() {
     Client_LoadOwnCopies();
     TrackQueue_Start(); // sales that were not booked: all books must be open
     SplitOff_EndResumed();
+    OpenBills_FinishErasing();
     if (!Till_IsClient()) Orders_SignMissed();
     HxuOrderDedup_Load();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held

@@ -97,12 +97,20 @@ void CloseHelp() {
     ScreenLayout_EnableZone(StartZones::Help, false);
 }
 
+std::optional<Right> RightFor(uint16_t screen) {
+    switch (screen) {
+    case Screens::Reservations: return Right::Reservation;
+    case Screens::ReportMenu: return Right::Reports;
+    case Screens::MainMenu:
+    case Screens::CashReport: return Right::Manager;
+    default: return {};
+    }
+}
+
 bool MayEnter(uint16_t n, const WaiterRecord& waiter, uint16_t screen) {
     if (screen != Screens::Sales && Waiter_IsShutOut(n, waiter)) return false; // the sale says so itself
-    if (screen == Screens::Reservations) return May(waiter, Right::Reservation);
-    if (waiter.Manager) return true;
-    if (screen == Screens::ReportMenu) return waiter.XZReportMode != 0 || waiter.DrawerDeclaration;
-    return screen != Screens::MainMenu && screen != Screens::CashReport;
+    const auto needed = RightFor(screen);
+    return !needed || May(waiter, *needed);
 }
 
 // What the last run had begun there
@@ -275,7 +283,8 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
 void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
     const uint16_t screen = std::exchange(Wanted, Screens::Sales);
     if (screen == Screens::Start) return Attendance_Offer(waiter);
-    if (!MayEnter(waiter.Number, waiter.Record, screen)) return Tell(SaleSays::NotAllowed, {waiter.Name});
+    if (!MayEnter(waiter.Number, waiter.Record, screen))
+        return Tell(SaleSays::NotAllowed, {Waiter_Lacking(waiter, RightFor(screen))});
     SystemData.KeyLoginFlag = withKey;
     event.OperatorNumber = waiter.Number;
     // Nobody sells before the fiscal files are in order again.

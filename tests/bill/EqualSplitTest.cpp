@@ -27,13 +27,19 @@ protected:
         return Track_Load(0, PartNumber(Table7.Number, part), bill) ? Listed(bill) : "none";
     }
     // What the guests would be asked for
-    static int32_t Owed() {
-        int32_t sum = 0;
+    struct Sums {
+        int32_t Owed = 0, Points = 0;
+        bool operator==(const Sums&) const = default;
+    };
+    static Sums OfGuests() {
+        Sums sums;
         for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
             TrackHeader bill;
-            if (Track_LoadHeader(0, open.Number, bill) && !IsSplitBase(bill)) sum += bill.RunningTotal;
+            if (!Track_LoadHeader(0, open.Number, bill) || IsSplitBase(bill)) continue;
+            sums.Owed += bill.RunningTotal;
+            sums.Points += bill.Points;
         }
-        return sum;
+        return sums;
     }
 
     BillShop Store;
@@ -52,21 +58,52 @@ TEST_F(EqualSplit, DealsOutWhatDividesAndSharesTheRest) {
 
 TEST_F(EqualSplit, LosesNoCentAndComesTogetherAgain) {
     const TrackRow discounts[] = {Row(RowType::FixedDiscount, 1, 1000), Row(RowType::PercentDiscount, 1, 0, 1000)};
+    TrackRow points = Row(RowType::Promotion, 1);
+    points.Promo = PromoKind::Points;
+    points.Points = 101;
     for (const TrackRow& discount : discounts) {
         TrackRecord bill =
-            Bill({Item(1, 6), Item(5), Row(RowType::Addition, 1, 2), Row(RowType::Subtotal, 0), discount});
+            Bill({Item(1, 6), Item(5), points, Row(RowType::Addition, 1, 2), Row(RowType::Subtotal, 0), discount});
         Track_Recompute(bill);
         for (int parts = 2; parts <= MostSplitParts; ++parts) {
             SCOPED_TRACE(parts);
             Serve(bill);
             ASSERT_NE(Bills().Split(Table7, parts), 0);
-            EXPECT_EQ(Owed(), bill.RunningTotal);
+            EXPECT_EQ(OfGuests(), (Sums{bill.RunningTotal, 101}));
             TrackRecord joined{};
             ASSERT_EQ(Bills().Rejoin(Table7, (1 << parts) - 1, joined), 7);
             EXPECT_EQ(Part(0), Listed(bill));
+            EXPECT_EQ(joined.Points, 101);
             EXPECT_EQ(joined.SplitId, 0);
             EXPECT_FALSE(Track_AnySplitPartOpen());
         }
+    }
+}
+
+TEST_F(EqualSplit, WhatOneGuestWasGivenIsHisWhenAllPayTogether) {
+    const TrackRow tenOff = Row(RowType::PercentDiscount, 1, 0, 1000);
+    TrackRow menus = Row(RowType::ComboMenu, BillShop::Menu, 2000, 2);
+    menus.LinkGroup = 1;
+    menus.Parts = 0b11;
+    const struct {
+        int Behind;
+        std::vector<TrackRow> Given;
+        int32_t Worth;
+    } cases[] = {
+        {0, {tenOff}, 100}, {1, {tenOff}, 30}, {2, {tenOff}, 20}, {2, {Row(RowType::Subtotal, 0), tenOff}, 150}};
+    for (const auto& given : cases) {
+        Serve(Bill({menus, Item(6), Item(2, 2)}));
+        ASSERT_NE(Bills().Split(Table7, 2), 0);
+        TrackRecord part{};
+        ASSERT_TRUE(Track_LoadSplit(part, 0, 7, 2));
+        InsertRows(part, given.Behind + 1, given.Given);
+        Track_Recompute(part);
+        ASSERT_TRUE(Track_Save(0, part.Number, part));
+        EXPECT_EQ(OfGuests().Owed, 3000 - given.Worth);
+        TrackRecord joined{};
+        ASSERT_EQ(Bills().Rejoin(Table7, 0b11, joined), 7);
+        EXPECT_EQ(joined.RunningTotal, 3000 - given.Worth) << Listed(joined);
+        Track_Delete(0, 7);
     }
 }
 
@@ -123,7 +160,7 @@ TEST_F(EqualSplit, OwesTheSameWhateverMomentThePowerGoes) {
         TrackIndex_Startup();
         Table_FinishJoin();
         Track_DropStrayParts();
-        EXPECT_EQ(Owed(), 1000);
+        EXPECT_EQ(OfGuests().Owed, 1000);
     });
 }
 

@@ -73,6 +73,7 @@ TEST(Customers, ANewOneNeverTakesAnothersPlace) {
     ASSERT_TRUE(AccountChange(DeskShop::Miller).Post(AccountMovement_Build(MovementKind::Charge, -1250), ""));
     ASSERT_TRUE(CCustomerCursor().Delete(DeskShop::Miller)); // by an older backup, which leaves his account
     for (int i = 0; i < DeskShop::Miller; i++) EXPECT_NE(Customer_Add(Called("Baker"), 0).Number, DeskShop::Miller);
+    EXPECT_NE(Customer_Add(Called("Baker"), DeskShop::Miller).Number, DeskShop::Miller);
     EXPECT_EQ(Customer_Add(Called("Miller"), 0).Number, DeskShop::Miller);
 }
 

@@ -7,8 +7,10 @@
 #include "core/file/FileSystem.h"
 #include "core/net/Adapter.h"
 #include "core/store/PageStore.h"
+#include "data/items/ItemChanges.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Payments.h"
+#include "data/records/Printers.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "data/table/MasterEdit.h"
@@ -18,6 +20,8 @@
 #include "net/scan/OwnAddress.h"
 #include "platform/Paths.h"
 #include "shell/Standby.h"
+#include "till/Books.h"
+#include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"
 #include "zones/FirstStartZones.h"
@@ -54,6 +58,33 @@ TEST(FirstStart, ANewTillMakesItsShopAndAsksOnce) {
             EXPECT_EQ(till.Screen(), screen);
         });
     }
+}
+
+TEST(FirstStart, AnEmptyShopCooksAndGivesBackForTheCounter) {
+    TillFolder folder(WithShop::None);
+    folder.Run([](Till& till) {
+        till.Touch(FirstStartZones::Begin);
+        till.Do([] {
+            CPrinterCursor kitchen;
+            kitchen.Record.PortType = static_cast<uint8_t>(PortKind::Local);
+            kitchen.Record.Port = 3;
+            EXPECT_TRUE(kitchen.Write(1));
+            PluRecord soup{};
+            Stringx("Soup").CopyTo(soup.Description, '\0');
+            soup.GroupIndex = soup.PrinterMask = 1;
+            soup.Prices[0] = 700;
+            EXPECT_TRUE(Item_Store(1, soup));
+        });
+    });
+    folder.Run([](Till& till) {
+        Serving waiter(till, "1");
+        waiter.Post(Command::Item, 1);
+        till.TouchKey(Command::Document, 1);
+        EXPECT_EQ(Books_Of(till).Kitchen.size(), 1u);
+        waiter.Post(Command::Item, 1);
+        waiter.Function(Command::Refund);
+        EXPECT_EQ(Books_Of(till).Receipts.size(), 2u);
+    });
 }
 
 TEST(FirstStart, APowerCutLeavesATillThatStarts) {

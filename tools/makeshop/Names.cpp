@@ -14,12 +14,13 @@
 #include "data/records/Printers.h"
 #include "data/records/Texts.h"
 #include "data/records/TrackSetups.h"
+#include "data/records/Waiters.h"
 
 #include <map>
 
 namespace {
 
-// The demo's names in all languages. What the owner has written himself stays.
+// The names of a new shop in all languages. What the owner has written himself stays.
 class DemoNames {
 public:
     DemoNames(const std::filesystem::path& shop, UiLanguage chosen) {
@@ -61,13 +62,15 @@ private:
 
 } // namespace
 
-bool Shop_Rename(const std::filesystem::path& shop, UiLanguage chosen) {
+bool Shop_Rename(const std::filesystem::path& shop, UiLanguage chosen, bool isDemo) {
     const DemoNames names(shop, chosen);
     StoreBatch batch;
-    names.PutInTables(&GroupRecord::Name, &PluRecord::Description, &PaymentRecord::Name, &DocumentRecord::Name,
-                      &DocumentRecord::Title, &ModifierRecord::Name, &DiscountChargeRecord::Name, &MenuRecord::Name,
-                      &TrackSetupRecord::Name, &PrinterRecord::Name, &CategoryRecord::Name, &HeaderFooterRecord::Text,
-                      &CookRecord::Text, &RefundReasonRecord::Text, &ListRecord::Name);
+    names.PutInTables(&GroupRecord::Name, &PaymentRecord::Name, &DocumentRecord::Name, &DocumentRecord::Title,
+                      &ModifierRecord::Name, &DiscountChargeRecord::Name, &MenuRecord::Name, &TrackSetupRecord::Name,
+                      &PrinterRecord::Name, &WaiterRecord::Name);
+    if (isDemo)
+        names.PutInTables(&PluRecord::Description, &CategoryRecord::Name, &HeaderFooterRecord::Text, &CookRecord::Text,
+                          &RefundReasonRecord::Text, &ListRecord::Name);
     RoomNameTable rooms;
     if (Table_Read(1, rooms)) {
         bool isNew = false;

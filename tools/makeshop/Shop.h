@@ -9,5 +9,7 @@ void Shop_PutTexts(const std::filesystem::path& source);                   // ro
 void Shop_PutCompany(const std::filesystem::path& source);                 // as fiscal documents name it
 void Shop_PutRecords(const std::filesystem::path& source);                 // waiters, payments, documents, printers ...
 void Shop_PutItems(const std::filesystem::path& source);
-bool Shop_IsDemo(const std::filesystem::path& source);           // false: it bears the name of another company
-bool Shop_Rename(const std::filesystem::path& shop, UiLanguage); // its payments, groups ... in that language
+bool Shop_IsDemo(const std::filesystem::path& source); // false: it bears the name of another company, or none
+
+// The payments, documents ... that a shop begins with, in that language; the demo's items, too.
+bool Shop_Rename(const std::filesystem::path& shop, UiLanguage, bool isDemo);

@@ -62,10 +62,10 @@ static void FollowLanguage(const std::filesystem::path& shop, const Path& counte
     const std::filesystem::path mark = Root_Folder() + "/host/shop-language";
     int before = static_cast<int>(UiLanguage::English);
     std::ifstream(mark) >> before;
-    if (!Root_Claim() || !Shop_IsDemo(shop / "settings.txt") || !PageStore_SetupAll() || !Setup_Load()) return;
+    if (!Root_Claim() || !PageStore_SetupAll() || !Setup_Load()) return;
     const UiLanguage chosen = Setup().Language;
     const bool isNew = static_cast<int>(chosen) != before && !Till_IsClient(); // a client has its server's names
-    if (isNew && Shop_Rename(shop, chosen)) {
+    if (isNew && Shop_Rename(shop, chosen, Shop_IsDemo(shop / "settings.txt"))) {
         if (SystemData_Load(counters)) SystemData_NextCycle(); // so that clients fetch the names
         std::ofstream(mark) << static_cast<int>(chosen) << '\n';
     }

@@ -12,6 +12,7 @@
 #include "data/system/Role.h"
 #include "link/Requests.h"
 #include "link/protocol/AskOnce.h"
+#include "link/protocol/OlderTills.h"
 #include "print/PrintMessages.h"
 #include "print/devices/CashDrawer.h"
 #include "print/ports/PrinterTable.h"
@@ -98,15 +99,17 @@ bool AccountDesk::Pay(uint16_t payment, int32_t amount) {
     const AccountRow* statement = List.SelectedStatement();
     uint8_t month = statement ? statement->Movement.StatementMonth : 0;
     if (Shown.OnlyToPay && Shown.Month) month = Shown.Month;
+    const MovementIds paid = isDeposit ? MovementIds() : List.ToSettle();
+    const bool isOneStep = TheServerKnows(LinkLevel::PaidBills);
     const auto ask = [&] {
-        return PosLink_AccountPayment({Customer, Waiter.Number, payment, amount, isDeposit, month});
+        return PosLink_AccountPayment({Customer, Waiter.Number, payment, amount, isDeposit, month},
+                                      isOneStep ? paid : MovementIds());
     };
     if (!ServerAgrees(ask)) return false;
-    const MovementIds paid = isDeposit ? MovementIds() : List.ToSettle();
     const MovementKind kind = isDeposit ? MovementKind::Deposit : MovementKind::Payment;
     const auto posted = Post({kind, Customer, Waiter.Number, payment, amount, 0, paid});
     if (!posted) return false;
-    ServerAgrees([&] { return paid.empty() || PosLink_AccountSettle(Customer, posted->Number, paid); });
+    ServerAgrees([&] { return isOneStep || paid.empty() || PosLink_AccountSettle(Customer, posted->Number, paid); });
     {
         const WaitBox box(CustomerSays::Executing, {Word("Processing")});
         OpenDrawer(payment);
@@ -144,7 +147,8 @@ bool AccountDesk::SettleWithCredit() {
 bool AccountDesk::Reverse() {
     const AccountRow* row = List.Reversible();
     if (!row) return false;
-    if (!May(Waiter.Record, Right::VoidRefund)) return Tell(CustomerSays::NotAllowed, {Waiter.Name}), false;
+    if (!May(Waiter.Record, Right::VoidRefund))
+        return Tell(CustomerSays::NotAllowed, {Waiter_Lacking(Waiter, Right::VoidRefund)}), false;
     if (!Confirm(CustomerSays::Sure) || !Written(Money_Finish())) return false;
     const AccountPosting posting{MovementKind::PaymentCancelled,
                                  Customer,

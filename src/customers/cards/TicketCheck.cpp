@@ -110,6 +110,10 @@ bool Ticket_GiveBackPayments(const TrackRecord& cancelled) {
     return UsedTickets_GiveBack(cancelled.EntryTerminal, MarkOf(cancelled));
 }
 
+void Ticket_GiveBackPayment(const TrackRecord& closed, const TrackRow& payment) {
+    UsedTickets_GiveBack(closed.EntryTerminal, MarkOf(closed), static_cast<uint32_t>(payment.Amount));
+}
+
 void Ticket_ForgetLost(uint8_t client) {
     std::set<uint32_t> onBills; // serial numbers
     for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {

@@ -70,12 +70,15 @@ void UsedTickets_Settle(UsedTicket ticket) {
     Replace(held, std::move(next));
 }
 
-bool UsedTickets_GiveBack(uint32_t till, uint32_t document) {
+bool UsedTickets_GiveBack(uint32_t till, uint32_t document, std::optional<uint32_t> value) {
     const Held held(Guard);
     UsedTicket paid{};
     paid.Document = document; // as much of it as is kept
+    bool isFound = false;
     const auto isOfDocument = [&](const UsedTicket& ticket) {
-        return ticket.IsPaid && ticket.Till == till && ticket.Document == paid.Document;
+        const bool isOf = ticket.IsPaid && ticket.Till == till && ticket.Document == paid.Document;
+        if (value && (isFound || ticket.Value != value)) return false;
+        return isFound |= isOf, isOf;
     };
     Tickets next = Used;
     return std::erase_if(next, isOfDocument) == 0 || Replace(held, std::move(next));

@@ -109,6 +109,6 @@ void CashInOut_Screen(EventRecord& event, uint16_t number) {
     CWaiterCursor waiter;
     const bool isThere = SysMode_FeatureEnabled(Feature::CashInOut);
     if (isThere && waiter.Read(number) && May(waiter.Record, Right::CashInOut)) return CashInOut(number).Run(event);
-    if (isThere) Tell(CustomerSays::NotAllowed, {waiter.Name});
+    if (isThere) Tell(CustomerSays::NotAllowed, {Waiter_Lacking(waiter, Right::CashInOut)});
     Screen_GoTo(event, event.CurScreen);
 }

@@ -8,7 +8,8 @@
 #include "customers/staff/Rebooking.h"
 #include "data/system/Role.h"
 #include "fiscal/store/DocumentStore.h"
-#include "journal/store/Maintenance.h"
+#include "journal/reader/Lookup.h"
+#include "journal/store/JournalFile.h"
 #include "link/protocol/AskOnce.h"
 #include "reports/stats/StatBatch.h"
 
@@ -56,16 +57,7 @@ void Remember(const MoneyRequest& request) {
 bool MoneyNote::IsSigned() const { return NextDocument(For) > Document; }
 bool MoneyNote::IsCounted() const { return Statistics_HaveMoney(Mark); }
 
-bool MoneyNote::IsJournalled() const {
-    bool found = false;
-    Journal_Walk(Journal::Main, Direction::Backward, [&](uint32_t, std::span<const JournalRecord> records) {
-        const auto closing = As<JournalClosing>(records.back());
-        if (closing.Number < Transaction) return Walk::Stop;
-        found = closing.Event == static_cast<uint8_t>(EventOf(For));
-        return found ? Walk::Stop : Walk::Go;
-    });
-    return found;
-}
+bool MoneyNote::IsJournalled() const { return Journal_FindSince(Transaction, EventOf(For), Journal::Main).has_value(); }
 
 // On a full disk money is booked all the same: the server may have it already, or a receipt is printed.
 MoneyInWork::MoneyInWork(const MoneyNote& note) : Note(note), Working(OneAmount) {

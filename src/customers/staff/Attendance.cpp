@@ -1,6 +1,7 @@
 #include "customers/staff/Attendance.h"
 #include "customers/CustomerMessages.h"
 #include "customers/cash/MoneyNote.h"
+#include "data/system/Rights.h"
 #include "data/system/Role.h"
 #include "journal/Journal.h"
 #include "link/Requests.h"
@@ -61,7 +62,8 @@ bool Attendance_Arrive(const CWaiterCursor& waiter) {
 
 void Attendance_Offer(const CWaiterCursor& waiter) {
     const bool leaves = Step(ClockStep::Query, waiter.Number);
-    if (!leaves && waiter.Record.MaxWorkingHours == 0) return Tell(CustomerSays::NotAllowed, {waiter.Name});
+    if (!leaves && waiter.Record.MaxWorkingHours == 0)
+        return Tell(CustomerSays::NotAllowed, {Waiter_Lacking(waiter, "Time Keeping")});
     if (!Confirm(leaves ? AskLeave : AskArrival, {waiter.Name})) return;
     if (!Step(leaves ? ClockStep::Out : ClockStep::In, waiter.Number)) Tell(CustomerSays::Failure, {waiter.Name});
 }

@@ -38,3 +38,7 @@ bool SetRows(TrackRecord& bill, std::span<const TrackRow> rows) {
 int32_t UnitAmount(const TrackRow& row) {
     return row.Quantity ? Amount_DivRound(row.Amount, row.Quantity) : row.Amount;
 }
+
+int32_t Row_Worth(const TrackRow& row) {
+    return LineRows(row) && row.OfferReason ? +row.OfferedAmount : static_cast<int32_t>(row.Amount);
+}

@@ -60,8 +60,9 @@ constexpr bool LowersTotal(PromoKind kind) {
     return kind == PromoKind::Extra || kind == PromoKind::Saving || kind == PromoKind::Total;
 }
 
-// Its points or the price before, which are shared and added up like an amount.
+// Its points or the price before, which are shared and added up like an amount. So is what a gift is worth.
 constexpr bool HasSumInExtra(const TrackRow& row) {
+    if (LineRows(row)) return row.OfferReason;
     return Is(row, RowType::Promotion) && (row.Promo == PromoKind::Points || row.Promo == PromoKind::Replaced);
 }
 constexpr void AddSumInExtra(TrackRow& row, const TrackRow& more) { // a bill from the network may hold any numbers
@@ -144,3 +145,4 @@ template<class P> int EndOfRun(const TrackRecord& bill, int row, P belongs) {
 
 constexpr uint32_t RowAmount(int64_t amount) { return std::clamp<int64_t>(amount, 0, MostAmount); } // as a row holds it
 int32_t UnitAmount(const TrackRow&); // the amount itself when the quantity is 0
+int32_t Row_Worth(const TrackRow&);  // its amount, also when it was given away

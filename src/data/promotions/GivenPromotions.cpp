@@ -40,6 +40,7 @@ void LockItems(TrackRecord& bill, const PromoGroups& kept) {
 template<class P> void KeepGiven(TrackRecord& bill, P isKept) { LockItems(bill, LockGiven(bill, isKept)); }
 
 bool IsAny(const TrackRow&) { return true; }
+bool IsPrice(const TrackRow& row) { return row.Promo != PromoKind::Points; }
 
 void DropGiven(TrackRecord& bill, const std::vector<const TrackRow*>& gone) {
     const auto goes = [&](const TrackRow& row) { return std::ranges::binary_search(gone, &row); };
@@ -109,14 +110,14 @@ void Track_DropPromotionRows(TrackRecord& bill) {
 void Promotions_Keep(TrackRecord& bill) { KeepGiven(bill, IsAny); }
 
 void Promotions_KeepApart(TrackRecord& part, TrackRecord& rest) {
-    const PromoGroups kept = LockGiven(part, IsAny) | LockGiven(rest, IsAny);
+    const PromoGroups kept = LockGiven(part, IsPrice) | LockGiven(rest, IsPrice);
     LockItems(part, kept);
     LockItems(rest, kept);
 }
 
 void Promotions_KeepPrices(TrackRecord& bill) {
     FindItemsOfTotals(bill);
-    KeepGiven(bill, [](const TrackRow& row) { return row.Promo != PromoKind::Points; });
+    KeepGiven(bill, IsPrice);
 }
 
 void Promotions_End(TrackRecord& bill) {

@@ -9,8 +9,8 @@ void Track_DropPromotionRows(TrackRecord&); // items get their price back; locke
 
 // From now on they and their items stay as they are, whatever happens to the rest of the bill.
 void Promotions_Keep(TrackRecord&);
-void Promotions_KeepApart(TrackRecord& part, TrackRecord& rest); // also where the other bill has what an item earned
 void Promotions_KeepPrices(TrackRecord&);                        // points are given anew
+void Promotions_KeepApart(TrackRecord& part, TrackRecord& rest); // the same where the other bill has what earned them
 void Promotions_End(TrackRecord&);                               // its items earn nothing more
 void Promotions_KeepEnded(TrackRecord&);                         // only those that nobody would be given now
 

@@ -1,5 +1,7 @@
 #include "data/system/Rights.h"
 
+#include "data/system/Dictionary.h"
+
 static bool HasOwn(const WaiterRecord& waiter, Right right) {
     switch (right) {
     case Right::LastBillView: return waiter.LastBillView;
@@ -19,8 +21,45 @@ static bool HasOwn(const WaiterRecord& waiter, Right right) {
     case Right::Refund: return waiter.Refund;
     case Right::CompleteMenu: return waiter.CompleteMenu;
     case Right::StockEditing: return waiter.StockEditing;
+    case Right::LastBillRecovery: return waiter.LastBillRecovery;
+    case Right::Reports: return waiter.XZReportMode != 0 || waiter.DrawerDeclaration;
+    case Right::Manager: return waiter.Manager;
     }
     return false;
 }
 
+static const char* NameOf(Right right) {
+    switch (right) {
+    case Right::LastBillView: return "Last Bill View";
+    case Right::ChangeTableOwner: return "Change Table Owner";
+    case Right::AllTables: return "All Tables";
+    case Right::VoidRefund: return "VOID/Refund";
+    case Right::AllowTraining: // no page gives it
+    case Right::Manager: return "Manager";
+    case Right::ChangePriceList: return "Change PriceList";
+    case Right::Finalize: return "Finalize";
+    case Right::CashInOut: return "Cash In/Cash Out";
+    case Right::Reservation: return "Reservation";
+    case Right::DiscountSurcharge: return "Discount/Surcharge";
+    case Right::CreateCustomer: return "Create Customer";
+    case Right::ChangePrice: return "Change Price";
+    case Right::SelfConsume: return "Self-Consume";
+    case Right::Offer: return "Offer";
+    case Right::Refund: return "Refund";
+    case Right::CompleteMenu: return "Complete Menu'";
+    case Right::StockEditing: return "Stock Editing";
+    case Right::LastBillRecovery: return "LastBill Recovery";
+    case Right::Reports: return "XZ Report Mode";
+    }
+    return "";
+}
+
 bool May(const WaiterRecord& waiter, Right right) { return waiter.Manager || HasOwn(waiter, right); }
+
+Stringx Waiter_Lacking(const CWaiterCursor& waiter, std::optional<Right> right) {
+    return !right || May(waiter.Record, *right) ? waiter.Name : Waiter_Lacking(waiter, NameOf(*right));
+}
+
+Stringx Waiter_Lacking(const CWaiterCursor& waiter, const char* setting) {
+    return {"|t (|t)", {waiter.Name, Word(setting)}};
+}

@@ -1,6 +1,7 @@
 // The two doors to the fiscal service: a manager's code or a key, and the answer to a challenge.
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Rights.h"
 #include "data/system/SystemData.h"
 #include "fiscal/archive/Archives.h"
 #include "fiscal/screens/FiscalDesk.h"
@@ -63,7 +64,7 @@ class FiscalAccessScreen : public CodeScreen {
         const uint16_t found = code.IsEmpty() ? 0 : waiter.FindByCode(code);
         const bool isKnown = found != 0 && found != CWaiterCursor::NoKey;
         if (isKnown && waiter.Record.Manager) return Admit(event, waiter.Number, Stringx("|i", {waiter.Number}));
-        Tell(FiscalSays::NotAllowed, {isKnown ? waiter.Name : Stringx("")});
+        Tell(FiscalSays::NotAllowed, {isKnown ? Waiter_Lacking(waiter, Right::Manager) : Stringx("")});
     }
 
     void Turn(EventRecord& event) override {

@@ -22,10 +22,12 @@ bool IsOf(const DocumentLines& document, const TrackRecord& bill, FiscalKind kin
     const FiscalRow expected = FiscalRow_OfBill(bill, kind, {});
     const FiscalFields head = document.Fields();
     const auto isSame = [&](FiscalColumn column) { return head[column] == expected[column].View(); };
-    const bool hasOwnNumber = DocumentKind_Of(kind).Counter == FiscalCounter::OfBill;
+    const FiscalCounter counter = DocumentKind_Of(kind).Counter;
+    const bool hasOwnNumber = counter == FiscalCounter::OfBill;
+    const bool hasMany = kind == FiscalKind::KitchenOrder || counter == FiscalCounter::OpenBills; // of one table
     return isSame(DocumentId) && isSame(PosUid) && isSame(TableUid) && isSame(DocumentTotal) &&
            (!hasOwnNumber || isSame(Progressive)) && (kind != FiscalKind::MovedByServer || isSame(Join)) &&
-           (kind != FiscalKind::KitchenOrder || isSame(DateTime)); // a table has many
+           (!hasMany || isSame(DateTime));
 }
 
 } // namespace

@@ -147,6 +147,17 @@ std::optional<JournalDocEntry> Journal_FindLastSaleOfWaiter(Journal journal, uin
     return found;
 }
 
+std::optional<JournalClosing> Journal_FindSince(uint32_t transaction, JournalEvent event, Journal journal) {
+    std::optional<JournalClosing> found;
+    Journal_Walk(journal, Direction::Backward, [&](uint32_t, std::span<const JournalRecord> records) {
+        const auto closing = As<JournalClosing>(records.back());
+        if (closing.Number < transaction) return Walk::Stop;
+        if (EventOf(records) == event) found = closing;
+        return found ? Walk::Stop : Walk::Go;
+    });
+    return found;
+}
+
 std::optional<JournalDocEntry> Journal_FindLastSaleOfTable(uint8_t kind, uint16_t table, JournalStamp opened) {
     return FindOfTable(kind, table, opened,
                        [](JournalEvent event) { return IsSale(event) || event == JournalEvent::SettledBill; });

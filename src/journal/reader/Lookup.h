@@ -20,6 +20,9 @@ std::optional<JournalDocEntry> Journal_ReadEntryAt(const Path& copy, Journal, ui
 std::optional<JournalDocEntry> Journal_FindTrack(const TrackRecord&, Journal); // written since it was closed
 std::optional<JournalDocEntry> Journal_FindLastSaleOfWaiter(Journal, uint16_t waiter);
 
+// The newest transaction of this sort; nothing: there is none with this number, or a later one.
+std::optional<JournalClosing> Journal_FindSince(uint32_t transaction, JournalEvent, Journal);
+
 // Of a table, or of one of its equal parts. Its day may be closed by now.
 std::optional<JournalDocEntry> Journal_FindLastSaleOfTable(uint8_t kind, uint16_t table, JournalStamp opened);
 bool Journal_WasVoided(uint8_t kind, uint16_t table, JournalStamp opened); // and nobody has paid any of it

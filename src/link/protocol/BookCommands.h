@@ -247,7 +247,7 @@ static_assert(sizeof(AccountPaymentData) == 12 && sizeof(AccountMovementData) ==
 using MovementOffsets = Many<uint32_t, 65535>; // in the customer's file
 
 struct AccountPayment : NetCommand<PLK_ACCOUNT_PAYMENT> {
-    using Data = AccountPaymentData;
+    using Data = Then<AccountPaymentData, MovementOffsets>; // those that it settles: see LinkLevel::PaidBills
 };
 struct PostAccountMovement : NetCommand<PLK_ACCOUNT_MOVEMENT, PLK_ACCOUNT_MOVEMENT, 38> {
     using Data = Then<AccountMovementData, AccountRecord>;

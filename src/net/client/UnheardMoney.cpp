@@ -40,9 +40,9 @@ int32_t BookOwnPosting(const AccountPosting& posting) {
 }
 
 int32_t BookOwn(const Request<AccountPayment>& asked) {
-    const AccountPaymentData& paid = asked.Data;
+    const auto& [paid, settles] = asked.Data;
     const MovementKind kind = paid.Sort == 1 ? MovementKind::Deposit : MovementKind::Payment;
-    return BookOwnPosting({kind, paid.Customer, paid.Operator, paid.Payment, paid.Amount});
+    return BookOwnPosting({kind, paid.Customer, paid.Operator, paid.Payment, paid.Amount, 0, settles});
 }
 
 int32_t BookOwn(const Request<PostAccountMovement>& asked) {

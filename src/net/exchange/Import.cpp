@@ -5,6 +5,7 @@
 #include "core/file/FileSystem.h"
 #include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
+#include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Cards.h"
 #include "data/records/Condiments.h"
@@ -34,6 +35,7 @@
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "link/Requests.h"
+#include "net/exchange/Export.h"
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/ItemSheets.h"
 #include "net/exchange/Sheets.h"
@@ -288,10 +290,18 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     return import;
 }
 
-bool MasterData_EraseAll() {
+bool MasterData_EraseAll(uint16_t manager) {
+    CWaiterCursor waiter;
+    const Stringx code = waiter.Read(manager) ? Text(waiter.Record.KeyCode) : "";
+    const bool isEmpty = !CPluCursor().First(); // erased once more
+    if (!isEmpty && !Csv_ExportAll(ProfileOf::UsbDisk, Csv_ErasedSheets())) return false;
     SystemData_SetStatusBits(AllPages);
     if (!CommitEmptiedStore()) return false;
     Tables_CreateMissing();
+    if (!code.IsEmpty() && waiter.Read(1)) {
+        code.CopyTo(waiter.Record.KeyCode, '\0');
+        waiter.Write();
+    }
     Files_Delete(DataFolder(DataFolders::Items) + "\\PLU*");
     SystemData_NextCycle();
     MarkMasterDataChanged();

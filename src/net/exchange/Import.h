@@ -17,4 +17,5 @@ struct CsvImport {
 CsvImport Csv_ImportFile(ProfileOf, const Path&, uint16_t waiter, const Path& knownLabels = "");
 
 // What is sold, who sells it, and to whom. Settings, printers, payments and hand-made key pages stay.
-bool MasterData_EraseAll();
+// The manager who erases them is the first waiter then, and logs in as before.
+bool MasterData_EraseAll(uint16_t manager);

@@ -1,6 +1,7 @@
 #include "net/exchange/ImportLines.h"
 
 #include "core/Letters.h"
+#include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/TextFile.h"
 #include "data/items/PluCursor.h"
@@ -105,16 +106,17 @@ public:
     SheetParser(ProfileOf whom, const CsvProfile& profile, const std::set<Stringx>& known)
         : Whom(whom), Profile(profile), Known(known) {}
 
-    bool Take(std::string_view line); // false: it can't go on
+    void Read(const Path&);
     SheetLines Found;
-    bool HasNoEnd = false; // the line: perhaps the disk was pulled out while the file was written
 
 private:
+    bool Take(std::string_view line); // false: it can't go on
     bool Stop(CsvResult);
     void Complain(const char* form, const Stringx& field = "");
     bool TakeHeader(Sheet, std::span<const Stringx> names);
     void TakeData(const Stringx& first, std::span<const Stringx> texts);
     void KeepTextsOfDigits(SheetRow&);
+    std::optional<Stringx> TextBefore(size_t field, uint16_t n);
     bool Settle(const CsvField&, CsvCell&);
     bool Resolve(const CsvField&, CsvCell&);
     const SheetRow* EarlierRow(Sheet, auto isIt) const;
@@ -124,6 +126,8 @@ private:
     const std::set<Stringx>& Known;
     SheetNames Stored{Profile};
     const std::map<Stringx, int> Pages = Csv_BuildPageMap();
+    std::optional<SheetLines> Erased; // read when it is first asked for
+    bool HasNoEnd = false;            // the line: perhaps the disk was pulled out while the file was written
     int LineNumber = 0;
     std::optional<Sheet> Current;
     std::vector<std::optional<size_t>> Columns; // their fields; nothing: the marker
@@ -205,16 +209,30 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
     Found.Rows[*Current].push_back(std::move(row));
 }
 
+// Of the stored record, or of the one that was erased
+std::optional<Stringx> SheetParser::TextBefore(size_t field, uint16_t n) {
+    const CsvField itself{.Refers = Current, .ShownBy = Profile[*Current][field].Name};
+    if (const auto stored = Stored.NameOf(itself, n)) return stored;
+    if (!Erased) {
+        SheetParser before(Whom, Profile, Known);
+        before.Erased.emplace();
+        before.Read(Csv_ErasedSheets());
+        Erased = std::move(before.Found);
+    }
+    const auto& rows = Erased->Rows[*Current];
+    const auto row = std::ranges::find(rows, n, &SheetRow::Number);
+    return row == rows.end() ? std::nullopt : std::optional(row->Cells[field].Text);
+}
+
 void SheetParser::KeepTextsOfDigits(SheetRow& row) {
     for (size_t i = 0; i < row.Cells.size(); i++) {
         const CsvField& field = Profile[*Current][i];
         CsvCell& cell = row.Cells[i];
         if (field.Kind != CsvField::Text || field.IsExtra || !IsDecimalDigit(cell.Text[0])) continue;
         const bool isKnown = row.Number != 0 && !row.Appends;
-        const CsvField itself{.Refers = Current, .ShownBy = field.Name};
-        const auto stored = isKnown ? Stored.NameOf(itself, row.Number) : std::nullopt;
-        if (stored && IsSavedFrom(*stored, cell.Text))
-            cell.Text = *stored;
+        const auto before = isKnown ? TextBefore(i, row.Number) : std::nullopt;
+        if (before && IsSavedFrom(*before, cell.Text))
+            cell.Text = *before;
         else if (IsWrittenWithPower(cell.Text.View()))
             Complain(InvalidValue, field.Name);
     }
@@ -264,17 +282,23 @@ bool SheetParser::Resolve(const CsvField& field, CsvCell& cell) {
     return take(Stored.Find(field, wanted));
 }
 
+void SheetParser::Read(const Path& file) {
+    std::istringstream lines(Shop_OwnLetters(File_ReadText(file).value_or("")));
+    for (std::string line; std::getline(lines, line);) {
+        std::erase(line, '\r');
+        HasNoEnd = lines.eof();
+        if (!Take(line)) break;
+    }
+}
+
 } // namespace
+
+Path Csv_ErasedSheets() { return DataFolder(DataFolders::Export) + "\\Q7RErased.csv"; }
 
 SheetLines Csv_ParseImportFile(ProfileOf whom, const CsvProfile& profile, const Path& file,
                                const std::set<Stringx>& knownLabels) {
     if (!File_Exists(file)) return {CsvResult::NoFile};
     SheetParser parser(whom, profile, knownLabels);
-    std::istringstream lines(Shop_OwnLetters(File_ReadText(file).value_or("")));
-    for (std::string line; std::getline(lines, line);) {
-        std::erase(line, '\r');
-        parser.HasNoEnd = lines.eof();
-        if (!parser.Take(line)) break;
-    }
+    parser.Read(file);
     return std::move(parser.Found);
 }

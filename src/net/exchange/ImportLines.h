@@ -30,3 +30,6 @@ struct SheetLines {
 // Lines with one of the known labels came with an earlier file, and are left out.
 // Where a person has made the sheets, a number that stands there twice is a mistake.
 SheetLines Csv_ParseImportFile(ProfileOf, const CsvProfile&, const Path&, const std::set<Stringx>& knownLabels);
+
+// The sheets of what was erased. A spreadsheet has dropped the leading zeros from the owner's: here they are.
+Path Csv_ErasedSheets();

@@ -85,8 +85,8 @@ bool Post(const MoneyRequest& request, const AccountPosting& posting) {
     return IsCustomer(posting.Customer) && PostToAccount(posting, request.Terminal, request);
 }
 
-// Which bills are paid comes with the next request, and the till's power can go before it. Who pays all that is open
-// is not asked for it again.
+// Of an older till, which bills are paid comes with the next request, and its power can go before it. Who pays all that
+// is open is not asked for it again.
 MovementIds AllIfPaid(const AccountPaymentData& paid) {
     AccountRows open;
     open.Fill(AccountFile_Read(paid.Customer), {});
@@ -95,11 +95,11 @@ MovementIds AllIfPaid(const AccountPaymentData& paid) {
 }
 
 void PosServer_AccountPayment(Call<AccountPayment>& call) {
-    const AccountPaymentData paid = call.Data;
+    const auto& [paid, settles] = call.Data;
     const bool isDeposit = paid.Sort == 1;
-    call.Accept(
-        Post(call.Money(), {isDeposit ? MovementKind::Deposit : MovementKind::Payment, paid.Customer, paid.Operator,
-                            paid.Payment, paid.Amount, 0, isDeposit ? MovementIds() : AllIfPaid(paid)}));
+    const MovementIds bills = isDeposit || !settles.empty() ? MovementIds(settles) : AllIfPaid(paid);
+    call.Accept(Post(call.Money(), {isDeposit ? MovementKind::Deposit : MovementKind::Payment, paid.Customer,
+                                    paid.Operator, paid.Payment, paid.Amount, 0, bills}));
 }
 
 void PosServer_AccountMovement(Call<PostAccountMovement>& call) {

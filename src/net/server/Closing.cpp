@@ -303,6 +303,14 @@ void PosServer_PrebillDone(Call<PrebillDone>& call) {
     if (isReleased) server.Locks.Release(key);
 }
 
+// The void has booked them; the tills hear of it. On a full disk both wait.
+void TellGivenBack(_CPosServer& server, const TrackRecord& erased, uint8_t giver) {
+    constexpr uint32_t retryMs = 1000;
+    if (Deposits_GiveBack(server, erased, {}, giver)) return;
+    const auto again = [&server, giver](TrackRecord& bill, bool) { TellGivenBack(server, bill, giver); };
+    server.Printer.Post({erased, false, [](TrackRecord&) { return true; }, again, retryMs});
+}
+
 // The kitchen hears of it, which takes its time.
 void PosServer_CloseTrack(Call<VoidBill>& call) {
     _CPosServer& server = call.Server;
@@ -321,7 +329,7 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
                        isPart, poured = bill](TrackRecord& voided, bool isVoided) {
         if (!isVoided) return server.Answer(asker, {{.Command = Refused, .Param1 = param1}, {}});
         const LinkFrame answer = AnswerOf<VoidBill>({{.Value = voided.PrintFailMask}}); // who has not heard of it
-        Deposits_GiveBack(server, *stored, {}, asker.Terminal);
+        TellGivenBack(server, *stored, asker.Terminal);
         if (poured.CreditMode) Dispenser_TellClient(server, poured, true);
         if (TrackRecord rest{}; isPart && Track_Load(voided.Kind, voided.Number, rest)) {
             server.Tell(Everyone, KeyOf(voided), News::Changed, &rest);

@@ -134,15 +134,14 @@ void PosServer_EraseTracks(Call<EraseBills>& call) {
     std::vector<uint8_t> kinds;
     for (uint8_t kind = 0; kind <= BillKinds; kind++)
         if (asked.Kinds >> kind & 1) kinds.push_back(kind);
-    for (const uint8_t kind : kinds) {
-        OpenBills_Erase(kind, asked.Operator);
-        server.Locks.Remove({kind, 0});
-    }
+    const bool isAnyLeft = std::erase_if(kinds, [&](uint8_t kind) { return !OpenBills_Erase(kind, asked.Operator); });
     Stock().Reload();
+    if (isAnyLeft) call.Reply({EraseBills::OperatorIsBusy});
     for (const uint8_t kind : kinds) {
+        server.Locks.Remove({kind, 0});
         const LinkFrame notice = FrameOf<BillsErased>({kind, asked.Operator});
-        server.Answer(call.Back(), notice);
-        server.Push(AllBut(call.From), notice);
+        if (!isAnyLeft) server.Answer(call.Back(), notice);
+        server.Push(isAnyLeft ? Everyone : AllBut(call.From), notice);
     }
 }
 

@@ -217,6 +217,11 @@ bool StorePrinter(const ChangeEntry& head, Bytes data) {
     return MasterEdit<PrinterRecord>::Store(head.Record, printer.Record);
 }
 
+// A new card begins with nothing on it.
+bool StoreCard(const ChangeEntry& head, Bytes data) {
+    return (CCardCursor().Read(head.Record) || Card_Forget(head.Record)) && StoreRecord<CardRecord>(head, data);
+}
+
 bool EraseCard(uint16_t n) { return Card_Forget(n) && EraseRecord<CardRecord>(n); }
 
 bool StoreTrackSetup(const ChangeEntry& head, Bytes data) {
@@ -279,7 +284,7 @@ constexpr SyncedTable SyncedTables[] = {
     Synced<DocumentRecord>(),
     Synced<PrinterRecord>(StorePrinter),
     Synced<CompanyRecord>(),
-    Synced<CardRecord>(StoreRecord<CardRecord>, EraseCard),
+    Synced<CardRecord>(StoreCard, EraseCard),
     Synced<DiscountChargeRecord>(),
     Synced<NoteRecord>(),
     Synced<TrackSetupRecord>(StoreTrackSetup, nullptr),

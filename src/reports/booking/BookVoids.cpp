@@ -47,7 +47,7 @@ void BookErased(StatBatch& batch, const TrackRecord& bill) {
 }
 
 int32_t SignedAmount(const TrackRow& row) {
-    const auto amount = static_cast<int32_t>(row.Amount);
+    const int32_t amount = Row_Worth(row);
     return SubtractingRows(row) ? -amount : amount;
 }
 

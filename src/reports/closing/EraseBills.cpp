@@ -3,12 +3,18 @@
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/StepNote.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "journal/Journal.h"
+#include "journal/reader/Lookup.h"
+#include "journal/store/JournalFile.h"
 #include "reports/booking/BookItems.h"
 #include "reports/stats/StatBatch.h"
+
+#include <random>
 
 namespace {
 
@@ -22,20 +28,52 @@ void BookTakenBackFrom(StatBatch& batch, uint8_t kind) {
     }
 }
 
+struct [[gnu::packed]] EraseNote {
+    uint8_t Kind;
+    uint16_t Waiter;
+    uint32_t Transaction; // the journal's next one, before
+    uint32_t Mark;        // of the statistics
+    uint16_t Crc;
+};
+
+Path NoteFile() { return DataFolder(DataFolders::Tracks) + "\\Erasing.bin"; }
+
+void BookErased(const EraseNote& note, const OpenBillSums& open) {
+    const CTrackSetupCursor setup = TrackSetup_Of(note.Kind);
+    NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, note.Waiter, AuditCode::RoomCleared,
+                     Stringx("(|i) |t; |i x EUR |E", {note.Kind + 1, setup.Name, open.Bills, open.Total}));
+    StatBatch erased;
+    erased.MarkMoney(note.Mark);
+    erased.Add(StatOf(note.Waiter, WaiterItem::TracksErased), 1, open.Total);
+    BookTakenBackFrom(erased, note.Kind);
+    erased.Commit(CSetupList::Of(false), 0);
+}
+
+OpenBillSums ListInJournal(const EraseNote& note) {
+    const auto list = Journal_FindSince(note.Transaction, JournalEvent::OpenBills, Journal::Main);
+    if (list) return {static_cast<uint16_t>(list->Count - 2), static_cast<int32_t>(list->Change + list->SlipChange)};
+    return Journal_WriteOpenBills(note.Waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()),
+                                  static_cast<uint8_t>(1 << note.Kind), Journal::Main);
+}
+
+// Each step looks whether it was done before the power went.
+bool Erase(const EraseNote& note) {
+    if (!Statistics_HaveMoney(note.Mark)) BookErased(note, ListInJournal(note));
+    const bool isPurged = Track_PurgeKind(note.Waiter, note.Kind);
+    if (note.Kind < TrackKinds) SystemData_SetNumber(note.Kind, 0);
+    StepNote_Drop(NoteFile());
+    return isPurged;
+}
+
 } // namespace
 
 bool OpenBills_Erase(uint8_t kind, uint16_t waiter) {
-    const OpenBillSums open =
-        Journal_WriteOpenBills(waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()),
-                               static_cast<uint8_t>(1 << kind), Journal::Main);
-    const CTrackSetupCursor setup = TrackSetup_Of(kind);
-    NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, waiter, AuditCode::RoomCleared,
-                     Stringx("(|i) |t; |i x EUR |E", {kind + 1, setup.Name, open.Bills, open.Total}));
-    StatBatch erased;
-    erased.Add(StatOf(waiter, WaiterItem::TracksErased), 1, open.Total);
-    BookTakenBackFrom(erased, kind);
-    erased.Commit(CSetupList::Of(false), 0);
-    const bool isPurged = Track_PurgeKind(waiter, kind);
-    if (kind < TrackKinds) SystemData_SetNumber(kind, 0);
-    return isPurged;
+    const uint32_t next = Journal_NextNumber(Held(JournalLock), Journal::Main).value_or(0);
+    EraseNote note{kind, waiter, next, std::random_device()() | 1, 0};
+    Record_Save(NoteFile(), note);
+    return Erase(note);
+}
+
+void OpenBills_FinishErasing() {
+    if (EraseNote note{}; StepNote_Load(NoteFile(), note)) Erase(note);
 }

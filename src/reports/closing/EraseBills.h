@@ -5,3 +5,4 @@
 #include <cstdint>
 
 bool OpenBills_Erase(uint8_t kind, uint16_t waiter); // false: some are still there
+void OpenBills_FinishErasing();                      // at start: the power went meanwhile

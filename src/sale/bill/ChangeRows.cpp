@@ -107,6 +107,7 @@ private:
     RowChange Check(int index) {
         const TrackRow& row = Bill.Row[index];
         if (Is(row, RowType::Menu)) InMenu = true;
+        if (Is(row, RowType::Payment) && row.NoZeroPrice) return RowChange::Refused; // worth what its code says
         if (Is(row, RowType::Covers))
             return Entry.QuantityTaken && row.ExtraSelection ? RowChange::Refused : RowChange::Done;
         if (!RowTypes{RowType::Item, RowType::ComboMenu}(row)) return RowChange::Done;
@@ -272,8 +273,7 @@ RowChange NothingEntered(TrackRecord& bill, RegEntry& entry) {
 }
 
 RowChange Change(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
-    const int first = Track_FirstMarkedRow(bill);
-    if (first >= 0 && bill.Row[first].OfferReason) {
+    if (AnyRow(bill, [](const TrackRow& row) { return row.Marked && row.OfferReason; })) {
         Track_ClearMarks(bill);
         return RowChange::NotAllowed;
     }

@@ -26,6 +26,12 @@ bool MayVoid(const TrackRecord& bill) {
     return waiter.Read(bill.CurrentOperator) && May(waiter.Record, Right::VoidRefund);
 }
 
+// What was given away is taken back at its price.
+void PriceGifts(TrackRecord& bill) {
+    for (TrackRow& row : Rows(bill))
+        if (row.Marked && LineRows(row)) row.Amount = RowAmount(Row_Worth(row)), row.OfferReason = 0;
+}
+
 // Works on a copy. What others must hear of waits until nothing can be refused any more.
 class Voiding {
 public:
@@ -234,6 +240,7 @@ RowChange Track_VoidMarkedRows(TrackRecord& bill, uint8_t visibleRows, uint8_t s
 
     TrackRecord atFullPrice = bill;
     Track_StopTimers(atFullPrice, true);
+    PriceGifts(atFullPrice);
     const auto lost = Promotions_FreeMarked(atFullPrice);
     sentRows -= std::min<uint8_t>(sentRows, bill.SavedRowCount - atFullPrice.SavedRowCount);
     Voiding voiding(atFullPrice);

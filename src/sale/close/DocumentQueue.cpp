@@ -14,6 +14,7 @@
 #include "data/records/Printers.h"
 #include "data/system/Role.h"
 #include "platform/DiskFile.h"
+#include "reports/booking/BookBill.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Issue.h"
@@ -135,7 +136,14 @@ bool TakesStock(const TrackRecord& bill) {
     return bill.HasStockItems && isSold && (!bill.PaysByParts || bill.PartsOpen == 1);
 }
 
+bool IsSignedAsVoided(TrackRecord bill) {
+    bill.DocumentType = 0;
+    return NF525_IsRegistered(bill, FiscalKind::OpenBill);
+}
+
 bool WasTakenBack(ClosedBill& closed) {
+    if (closed.Bill.DocumentType == VoidedBill && !closed.Bill.DocumentPrinted)
+        return !IsSignedAsVoided(closed.Bill) || !closed.SavePrinted();
     if (IsAtHotel(closed.Bill)) return !RoomIsCharged(closed.Bill) || !closed.SavePrinted();
     return !closed.Bill.DocumentPrinted && NF525_IsRegistered(closed.Bill, FiscalKind::Cancellation);
 }
@@ -188,8 +196,9 @@ bool ClosedBill::Save() {
 // Only its header has changed, which the disk writes as one.
 bool ClosedBill::SavePrinted() {
     Bill.DocumentPrinted = 1;
+    const StoredTrack stored = QueuedFormOf(Bill);
     const OpenedFile file(FileAt(Place).View(), ShareAll);
-    return file && file.Write(BytesOf(static_cast<const TrackHeader&>(Bill)), 0) && file.Flush();
+    return file && file.Write(BytesOf(static_cast<const TrackHeader&>(stored)), 0) && file.Flush();
 }
 
 bool ClosedBill::ReplaceOpen() {
@@ -213,8 +222,10 @@ bool ClosedBill::TakeOffOpen() {
     const bool isStored = Track_Exists(Bill.Kind, number) && Track_Load(Bill.Kind, number, open);
     if (isStored && !IsSameBill(open, Bill) && open.OpenDate != 0) return true; // the table's next guests
     if (Bill.PaysByParts && Bill.PartsOpen != 1) return !isStored || Parts_TakeOffStored(open, Bill);
+    const bool isVoided = Bill.DocumentType == VoidedBill;
+    if (isVoided && isStored && !Statistics_BookGivenBack(open, {}, Bill.Terminal)) return false;
     CloseHistory(Bill, number);
-    if (Bill.SeatFilter && Bill.DocumentType != VoidedBill) { // the guests of the other seats have not paid yet
+    if (Bill.SeatFilter && !isVoided) { // the guests of the other seats have not paid yet
         if (!isStored || open.SeatFilter != Bill.SeatFilter) return true;
         Track_NextSeatBill(open);
         // A server keeps it: it tells its kitchen when the till ends the bill.

@@ -42,7 +42,7 @@ bool MayRefund(const TrackRecord& bill) {
     CWaiterCursor waiter;
     waiter.Read(bill.CurrentOperator);
     if (May(waiter.Record, Right::Refund)) return true;
-    Tell(CloseSays::NotAllowed, {waiter.Name});
+    Tell(CloseSays::NotAllowed, {Waiter_Lacking(waiter, Right::Refund)});
     return false;
 }
 

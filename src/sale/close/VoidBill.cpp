@@ -23,13 +23,19 @@ void TellKitchen(TrackRecord& bill) {
     Dispenser_TakeBack(bill);
 }
 
-bool TakeOut(const TrackRecord& bill) {
+// The queue has it before it is signed: whenever the power goes, the next start finds out whether it was.
+bool TakeOut(TrackRecord& bill) {
     ClosedBill voided(bill);
     voided.Bill.DocumentType = VoidedBill;
-    voided.Bill.DocumentPrinted = 1;
+    voided.Bill.DocumentPrinted = 0;
     voided.Bill.KeepBill = 0; // a pre-bill was printed before
     const bool wasStored = bill.State == BillState::Recalled;
+    NF525_MarkTakenBack(voided.Bill);
     if (!voided.Save()) return false;
+    if (!NF525_RegisterDocument(bill, FiscalKind::OpenBill)) return voided.Withdraw(), false;
+    std::ranges::copy(bill.PreviousSignature, voided.Bill.PreviousSignature);
+    std::ranges::copy(bill.ShortSignature, voided.Bill.ShortSignature);
+    voided.SavePrinted();
     if (wasStored) Chrono_SavePending(bill);
     voided.ReplaceOpen();
     voided.Book(); // or the queue does it
@@ -53,7 +59,7 @@ bool Bill_VoidHere(TrackRecord& bill) {
     Track_StampOpening(bill);
     Track_StampNow(bill);
     Track_StopTimers(bill, false);
-    if (!NF525_RegisterDocument(bill, FiscalKind::OpenBill) || !TakeOut(bill)) return false;
+    if (!TakeOut(bill)) return false;
     TellKitchen(bill);
     if (bill.HasStockItems) Stock().ReleaseTrack(StockKey(bill));
     return true;

@@ -334,7 +334,7 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
     if (Track_VoidMarkedRows(sale.Bill, SaleView().List.VisibleRows, sale.Bill.SavedRowCount) == RowChange::Done)
         return TellLowerPrice(sale.Bill, saved - SavedOnWeight(old) - old.Amount);
     sale.Bill = before; // or the guest would pay for both
-    TellNotAllowed(sale);
+    TellNotAllowed(sale, Right::VoidRefund);
 }
 
 } // namespace
@@ -343,7 +343,7 @@ ItemResult Reg_EnterPlu(Sale& sale, bool composeMenus) {
     RegEntry& entry = sale.Entry;
     const bool mayPrice = !entry.PriceTaken || May(CurrentWaiter(sale.Bill), Right::ChangePrice);
     if (mayPrice && !FindNumber(sale)) return ItemResult::Done;
-    const ItemResult result = mayPrice ? ItemKey(sale, composeMenus).Run() : ItemResult::NotAllowed;
+    const ItemResult result = mayPrice ? ItemKey(sale, composeMenus).Run() : ItemResult::PriceNotAllowed;
     const uint16_t item = entry.Record, quantity = entry.Quantity;
     Reg_ResetEntry(sale.Event, entry);
     entry.Modifier = 0;

@@ -14,6 +14,7 @@ enum class ItemResult : uint8_t {
     NotInStock = 10, // the entry's quantity is what there is
     NeedsPrice = 11,
     NoTare = 13,
+    PriceNotAllowed = 12,
     NoUnit = 14, // nothing says what the weight on a label counts
     DoneWithoutPrice = 19,
 };

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr RowTypes OfferedWithItem = CondimentRows + ModifierRows + RowTypes{RowType::Instruction};
+constexpr RowTypes OfferedWithItem = AdjustmentRows + CondimentRows + ModifierRows + RowTypes{RowType::Instruction};
 
 bool StockAllows(const TrackRow& row) {
     if (!row.StockTracked) return true;
@@ -30,10 +30,18 @@ std::span<TrackRow> BelongingRows(TrackRecord& bill, int row) {
     return Rows(bill).subspan(row + 1, EndOfRun(bill, row, OfferedWithItem) - row - 1);
 }
 
+// What is given away with an item makes it worth more. A discount makes it worth nothing less.
+void GiveWith(TrackRow& item, TrackRow& belonging, uint32_t left) {
+    const int64_t given = belonging.Amount - left;
+    if (AddingRows(belonging)) item.Amount = RowAmount(item.Amount + given);
+    if ((SubtractingRows - DiscountRows)(belonging)) item.Amount = RowAmount(item.Amount - given);
+    belonging.Amount = left;
+}
+
 void OfferBelonging(TrackRecord& bill, int row, uint8_t reason) {
     for (TrackRow& belonging : BelongingRows(bill, row)) {
         belonging.OfferReason = reason;
-        belonging.Amount = 0;
+        GiveWith(bill.Row[row], belonging, 0);
     }
 }
 
@@ -62,11 +70,10 @@ bool SplitOff(TrackRecord& bill, int row, uint16_t quantity) {
     rest.Amount = offered.Amount - amount;
     if (!InsertRows(bill, row + 1, {&rest, 1}, JoinedRows)) return false;
 
-    for (TrackRow& belonging : BelongingRows(bill, row + 1)) {
-        belonging.Amount = Amount_DivRound(int64_t{belonging.Amount} * rest.Quantity, offered.Quantity);
-    }
-    offered.Quantity = quantity;
     offered.Amount = amount;
+    for (TrackRow& belonging : BelongingRows(bill, row + 1))
+        GiveWith(offered, belonging, Amount_DivRound(int64_t{belonging.Amount} * rest.Quantity, offered.Quantity));
+    offered.Quantity = quantity;
     if (offered.Sent) OrderAnew(bill, row + 1);
     return true;
 }
@@ -81,8 +88,8 @@ void Finish(TrackRecord& bill) {
 bool Row_OfferMarked(TrackRecord& bill, uint8_t reason) {
     const int row = bill.RowCount == 1 ? 0 : Track_FirstMarkedRow(bill);
     if (row < 0 || !StockAllows(bill.Row[row])) return false;
-    Offer(bill.Row[row], reason);
     OfferBelonging(bill, row, reason);
+    Offer(bill.Row[row], reason);
     Track_ClearMarks(bill);
     Finish(bill);
     return true;
@@ -98,10 +105,10 @@ bool Row_OfferQuantity(TrackRecord& bill, uint16_t quantity, uint8_t reason) {
     if (inPart && offered.RoundQuantity) return false; // the kitchen must know first what was taken off it
     if (inPart && !SplitOff(bill, row, quantity)) return false;
     Track_ClearMarks(bill);
+    if (!inPart) OfferBelonging(bill, row, reason);
     Offer(offered, reason);
     Chrono(bill, {ChronoCode::Offered, static_cast<uint16_t>(offered.Type), offered.Item, offered.Quantity,
                   static_cast<uint32_t>(offered.OfferedAmount), reason});
-    if (!inPart) OfferBelonging(bill, row, reason);
     Finish(bill);
     return true;
 }

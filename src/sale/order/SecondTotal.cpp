@@ -137,7 +137,7 @@ OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {
     if (bill.RowCount == 0 || !waiter.Read(bill.CurrentOperator)) return OfferResult::Nothing;
 
     const auto choices = ChoicesFor(bill, waiter.Record);
-    if (choices.empty()) return Refuse(SaleSays::NotAllowed, OfferResult::Done, {waiter.Name});
+    if (choices.empty()) return Refuse(SaleSays::NotAllowed, OfferResult::Done, {Waiter_Lacking(waiter, Right::Offer)});
     if (!CanChange(bill)) return Refuse(SaleSays::NotNow, OfferResult::Done);
 
     const Choice choice = Choose(menu, choices);

@@ -20,6 +20,7 @@
 #include "gui/widgets/EditField.h"
 #include "sale/order/OrderLine.h"
 #include "sale/pay/Payments.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/screen/SaleStatus.h"
 #include "zones/Screens.h"
@@ -76,6 +77,8 @@ void DropEarlierCustomer(TrackRecord& bill) {
 
 void TakeCard(TrackRecord& bill, uint16_t number) {
     CCardCursor card;
+    card.Read(bill.PromotionCard);
+    if (card.IsOfOther(bill.Customer)) bill.PromotionCard = bill.CardPoints = 0; // he earns no points for this one
     if (!number || !card.Read(number) || card.Record.Disabled || card.Record.Type != CardType::Fidelity) return;
     bill.PromotionCard = number;
     bill.CardPoints = Card_FetchBalance(number).value_or(CardBalance{}).Points;
@@ -148,6 +151,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
     DropEarlierCustomer(bill);
     if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Assigned::DiscountDoesNotFit;
+    if (!bill.PaysByParts && (bill.KeepBill || bill.PaidTotal)) Promotions_GivePoints(bill); // else they come in time
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (sale.Event.CurScreen == Screens::Payment) return Assigned::Yes; // it has its own keys, and names him itself
     SaleStatus::ShowCustomer(customer.Name);

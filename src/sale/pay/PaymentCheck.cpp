@@ -55,10 +55,9 @@ PaymentCheck CheckCards(Sale& sale) {
     return cards == CardResult::NotCovered ? PaymentCheck::CardTooLow : PaymentCheck::CheckPayments;
 }
 
-// Unless the guest has begun to pay. Who pays for some lines has his share already.
+// Also behind a deposit, which was paid before. Who pays for some lines has his share already.
 void AddKindCharge(TrackRecord& bill) {
-    const bool isBegun = bill.PaysByParts || AnyRow(bill, RowTypes{RowType::Payment});
-    if (IsTableBill(bill) && !isBegun && !SplitOff_Rest(bill)) Track_AddKindCharge(bill);
+    if (IsTableBill(bill) && !bill.PaysByParts && !SplitOff_Rest(bill)) Track_AddKindCharge(bill);
 }
 
 PaymentCheck PayWithCash(Sale& sale) {
@@ -104,6 +103,7 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
 
     if (bill.RunningTotal != 0) {
         if (bill.PaidTotal == 0 && !Promo_Apply(sale)) return PaymentCheck::Refused;
+        AddKindCharge(bill);
         Bill_AddTruncationRows(bill);
         const PaymentCheck cards = CheckCards(sale);
         const PaymentCheck cash = cards == PaymentCheck::Ready ? PayWithCash(sale) : cards;

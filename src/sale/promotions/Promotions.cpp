@@ -85,6 +85,7 @@ bool Promotions_Reckon(TrackRecord& bill) { return Reckon(bill).has_value(); }
 bool Promotions_GiveUnseen(TrackRecord& bill) { return bill.PaysByParts || bill.KeepBill || Give(bill).has_value(); }
 
 void Promotions_GivePoints(TrackRecord& bill) {
+    Promotions_KeepPrices(bill);
     TakeBack(bill);
     PromotionEngine engine(bill);
     engine.EvaluateAuto(PromotionEngine::Gifts::Points);

@@ -12,7 +12,7 @@ bool Promotions_RunChosen(TrackRecord&, uint16_t promotion); // false: no room, 
 bool Promotions_Reckon(TrackRecord&);     // the automatic ones anew, without a question
 bool Promotions_GiveUnseen(TrackRecord&); // the same to a bill that is on no screen here
 
-void Promotions_GivePoints(TrackRecord&);                                   // which change no price
+void Promotions_GivePoints(TrackRecord&);                                   // anew, and all prices stay
 void Promotions_TakeBack(TrackRecord&);                                     // those that can be had anew
 void Promotions_GiveAgain(TrackRecord&, const std::vector<LostPromotion>&); // for what is left of their items
 void Promotions_GiveAnew(TrackRecord&, const std::vector<uint8_t>& groups); // some of whose items have changed

@@ -101,7 +101,7 @@ bool MayErase(const TrackRecord& bill) {
 bool EraseSingleItem(Sale& sale) {
     if (!MayErase(sale.Bill)) {
         ShowWithoutMarks(sale);
-        return TellNotAllowed(sale);
+        return TellNotAllowed(sale, Right::VoidRefund);
     }
     Reg_EraseOrder(sale);
     return true;
@@ -128,7 +128,7 @@ bool VoidMarked(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const int32_t before = bill.RunningTotal;
     switch (Reg_VoidMarkedRows(sale)) {
-    case RowChange::NotAllowed: return TellNotAllowed(sale);
+    case RowChange::NotAllowed: return TellNotAllowed(sale, Right::VoidRefund);
     case RowChange::Refused: return RefuseMarked(sale, SaleSays::NotNow);
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     default: break;

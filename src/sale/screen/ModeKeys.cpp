@@ -175,6 +175,8 @@ bool Reg_DrawerKey(Sale& sale) {
 }
 
 bool Reg_OpenDrawerFor(Sale& sale, int drawer) {
-    if (!MayOpen(CurrentWaiter(sale.Bill), drawer)) return TellNotAllowed(sale);
+    CWaiterCursor waiter;
+    waiter.Read(sale.Bill.CurrentOperator);
+    if (!MayOpen(waiter.Record, drawer)) return Refuse(sale, SaleSays::NotAllowed, {Waiter_Lacking(waiter, "DK Mode")});
     return Drawer_OpenOrTell(drawer);
 }

@@ -78,7 +78,7 @@ bool ChangeQuantityOfMarked(Sale& sale) {
     switch (result) {
     case RowChange::Done:
     case RowChange::NothingChanged: return true;
-    case RowChange::NotAllowed: return TellNotAllowed(sale);
+    case RowChange::NotAllowed: return TellNotAllowed(sale, Right::VoidRefund);
     case RowChange::PriceTooHigh: return Refuse(sale, SaleSays::PriceTooHigh);
     default: return Refuse(sale, SaleSays::NotNow);
     }

@@ -47,6 +47,7 @@ bool TakeTicket(Sale& sale, const ReadTicket& ticket) {
     if (ticket.State == TicketState::Expired) return Refuse(sale, KeySays::VoucherExpired);
     if (ticket.State == TicketState::UsedToday) return Refuse(sale, KeySays::VoucherUsed);
     if (Bill_Due(sale.Bill) <= 0) return Refuse(sale, KeySays::PaidAlready);
+    Reg_ResetEntry(sale.Event, sale.Entry); // a number typed before is no part of what it is worth
     sale.Entry.Price = ticket.Ticket.Value;
     sale.Entry.MealVoucher = 1;
     return Post(sale, Command::MealVoucher, 0, 0, ticket.Ticket.Series);
@@ -54,7 +55,7 @@ bool TakeTicket(Sale& sale, const ReadTicket& ticket) {
 
 bool AssignHolder(Sale& sale, const CCardCursor& card) {
     sale.Event.KeyId = card.Record.Holder;
-    sale.Entry.Number = 0;
+    Reg_ResetEntry(sale.Event, sale.Entry); // what was typed before names nobody
     return Reg_AssignCustomer(sale) == Assigned::Yes;
 }
 

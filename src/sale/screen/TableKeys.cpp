@@ -55,7 +55,7 @@ bool TellTable(Sale& sale, TableOpened result, uint8_t kind, uint32_t table) {
     switch (result) {
     case TableOpened::Yes: return true;
     case TableOpened::Refused: return false; // has been said
-    case TableOpened::NotAllowed: return TellNotAllowed(sale);
+    case TableOpened::NotAllowed: return TellNotAllowed(sale, Right::AllTables);
     case TableOpened::InUse: return Refuse(sale, KeySays::TableInUse, {NameOf(kind, table), sale.Event.CaptureText});
     case TableOpened::ServerBusy: return Refuse(sale, KeySays::ServerBusy);
     case TableOpened::KindNotAllowed: return Refuse(sale, KeySays::KindRefused, {KindName(kind)});
@@ -137,6 +137,7 @@ bool Reg_TrackKey(Sale& sale) {
         if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow, {Word("close or send this bill first")});
         sale.Event.TrackNumber = static_cast<uint16_t>(sale.Entry.Number);
         sale.Event.TrackKind = kind;
+        Reg_ResetEntry(sale.Event, sale.Entry); // or whoever comes back sells as many pieces
         Screen_GoTo(sale.Event, Screens::SplitMenu);
         return true;
     }

@@ -8,11 +8,13 @@ WaiterRecord CurrentWaiter(const TrackRecord& bill) {
     return waiter.Read(bill.CurrentOperator) ? waiter.Record : WaiterRecord{};
 }
 
-bool MayOrTell(const Sale& sale, Right right) { return May(CurrentWaiter(sale.Bill), right) || TellNotAllowed(sale); }
+bool MayOrTell(const Sale& sale, Right right) {
+    return May(CurrentWaiter(sale.Bill), right) || TellNotAllowed(sale, right);
+}
 
-bool TellNotAllowed(const Sale& sale) {
+bool TellNotAllowed(const Sale& sale, std::optional<Right> missing) {
     CWaiterCursor waiter;
     waiter.Read(sale.Bill.CurrentOperator);
-    Tell(SaleSays::NotAllowed, {waiter.Name});
+    Tell(SaleSays::NotAllowed, {Waiter_Lacking(waiter, missing)});
     return false;
 }

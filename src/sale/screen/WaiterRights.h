@@ -6,4 +6,4 @@
 
 WaiterRecord CurrentWaiter(const TrackRecord&); // without any right when nobody is logged in
 bool MayOrTell(const Sale&, Right);
-bool TellNotAllowed(const Sale&); // always false
+bool TellNotAllowed(const Sale&, std::optional<Right> missing = {}); // always false

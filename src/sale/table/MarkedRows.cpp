@@ -37,7 +37,8 @@ bool ChangeAsTyped(Sale& sale) {
     case RowChange::Done: return true;
     case RowChange::NothingChanged: return true;
     case RowChange::NeedsWeight: return ItemKeypad_Run(sale, static_cast<uint16_t>(sale.Entry.Number + 1));
-    case RowChange::NotAllowed: return TellNotAllowed(sale);
+    case RowChange::NotAllowed:
+        return TellNotAllowed(sale, sale.Entry.PriceLast ? Right::ChangePrice : Right::VoidRefund);
     case RowChange::PriceTooHigh: return RefuseMarked(sale, SaleSays::PriceTooHigh);
     case RowChange::NothingEntered: return RefuseMarked(sale, nothingEntered);
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
@@ -49,7 +50,7 @@ bool ChangeAsTyped(Sale& sale) {
 
 bool ChangeDiscounts(Sale& sale) {
     switch (Track_RepriceMarkedDiscounts(sale)) {
-    case Repriced::NotAllowed: return TellNotAllowed(sale);
+    case Repriced::NotAllowed: return TellNotAllowed(sale, Right::DiscountSurcharge);
     case Repriced::TooMuch: Tell(SaleSays::WrongValue); return false;
     default: return true;
     }

@@ -23,11 +23,16 @@ bool MenuSet_Begin(const CWaiterCursor& waiter) {
 
 void MenuSet_Activate(uint16_t waiter, uint8_t menu) {
     ChosenLast[waiter] = menu;
+    CMenuCursor record;
+    if (record.Read(menu) && record.Record.PriceList) PriceList_SetActive(record.Record.PriceList - 1);
+    MenuSet_Show(menu);
+}
+
+void MenuSet_Show(uint8_t menu) {
     SystemData.MenuSet = menu - 1;
     SystemData_Change([&](SystemDataRecord& data) { data.ActiveMenu = menu - 1; });
     CMenuCursor record;
     if (!record.Read(menu)) return;
-    if (record.Record.PriceList) PriceList_SetActive(record.Record.PriceList - 1);
     SaleStatus::ShowMenu(record.Name);
     SaleStatus::ShowPriceList();
 }

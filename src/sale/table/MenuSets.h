@@ -5,3 +5,4 @@
 
 bool MenuSet_Begin(const CWaiterCursor&);             // at his log-in; false: he has none
 void MenuSet_Activate(uint16_t waiter, uint8_t menu); // from 1
+void MenuSet_Show(uint8_t menu);                      // only its pages: nobody has chosen it

@@ -81,7 +81,7 @@ void TakeGuests(TrackRecord& bill, const ReservationRecord& guests) {
 TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     TrackRecord& bill = sale.Bill;
     if (bill.Owner != 0) return TableOpened::NotAllowed;
-    if (kind != bill.Kind && !(CurrentWaiter(bill).TrackKinds >> kind & 1)) return TableOpened::NotAllowed;
+    if (kind != bill.Kind && !(CurrentWaiter(bill).TrackKinds >> kind & 1)) return TableOpened::KindNotAllowed;
     if (bill.Number == 0) bill.Number = WaitingSaleOf(bill.CurrentOperator);
     const BillKey source{bill.Kind, bill.Number};
     const auto typed = static_cast<uint16_t>(sale.Entry.Number);
@@ -184,7 +184,7 @@ void TrackSetup_Select(Sale& sale, uint8_t kind, bool isStored) {
     PriceList_TakeBack();
     if (!isStored && setup.AutoMenu) {
         sale.Entry.Number = setup.AutoMenu;
-        Reg_SelectMenuSet(sale);
+        Reg_SelectMenuSet(sale, true);
     }
     PriceList_Begin(sale.Bill);
     if (!isStored && setup.StartMacro) Macro_Start(setup.StartMacro);
@@ -243,14 +243,14 @@ bool Table_PutAway(TrackRecord& bill) {
     return true;
 }
 
-bool Reg_SelectMenuSet(Sale& sale) {
+bool Reg_SelectMenuSet(Sale& sale, bool ofTable) {
     const auto wanted = static_cast<uint8_t>(sale.Entry.Number ? sale.Entry.Number : sale.Event.KeyId);
     const WaiterRecord waiter = CurrentWaiter(sale.Bill);
     CMenuCursor menu;
     const bool isThere = wanted != 0 && menu.Read(wanted) && menu.Record.Enabled;
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (!isThere || Waiter_NextMenuSet(waiter, wanted - 1) != wanted) return false;
-    MenuSet_Activate(sale.Bill.CurrentOperator, wanted);
+    ofTable ? MenuSet_Show(wanted) : MenuSet_Activate(sale.Bill.CurrentOperator, wanted);
     const KeypadLayoutRecord* page = sale.Event.KeyLayerPanel;
     if (page && (page->Kind == PageKind::Sales || page->Kind == PageKind::Rooms)) ShowSales(sale, KeyPage::FirstChoice);
     return true;

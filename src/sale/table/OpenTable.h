@@ -30,5 +30,5 @@ bool Table_ConfirmMove(BillKey from, BillKey to);
 // What a kind of bills brings along: its prices, and for a new bill its menu and its macro.
 void TrackSetup_Select(Sale&, uint8_t kind, bool isStored);
 
-bool Reg_SelectMenuSet(Sale&); // typed, or of the key; false: the waiter doesn't have it
+bool Reg_SelectMenuSet(Sale&, bool ofTable = false); // typed, or of the key; false: the waiter doesn't have it
 void Reg_GuestText(TrackRecord&);

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "data/bill/BillNumbers.h"
+#include "data/records/Menus.h"
 #include "data/records/TimeRanges.h"
 #include "data/system/SystemData.h"
 #include "sale/screen/SaleStatus.h"
@@ -49,10 +50,13 @@ struct Choice {
     bool IsOfHour = false;
 };
 
-// A kind's own list holds at any hour.
+// A kind's own list, or that of its menu, holds at any hour.
 Choice Choose(const TrackRecord& bill) {
     const TrackSetupRecord kind = IsTableBill(bill) ? TrackSetup_Of(bill.Kind).Record : TrackSetupRecord{};
     if (kind.PriceList) return {kind.PriceList - 1};
+    CMenuCursor menu;
+    const bool hasMenu = kind.AutoMenu && menu.Read(kind.AutoMenu) && menu.Record.Enabled;
+    if (hasMenu && menu.Record.PriceList) return {menu.Record.PriceList - 1};
     if (const PriceList hour = OfHour(bill)) return {hour, true};
     if (!kind.PriceListByRange) return {};
     const int range = RangeOf(kind.TableRanges, bill.Number);

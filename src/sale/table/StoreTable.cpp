@@ -117,7 +117,7 @@ StoreStep Reg_StoreTable(Sale& sale) {
         return RefuseFor(sale, SaleSays::NotNow, Word("the whole bill has a discount"));
     if (!MayStore(bill, inDocuments)) {
         Reg_ResetEntry(sale.Event, sale.Entry);
-        TellNotAllowed(sale);
+        TellNotAllowed(sale, May(CurrentWaiter(bill), Right::Finalize) ? Right::CompleteMenu : Right::Finalize);
         return StoreStep::Refused;
     }
     if (inDocuments && !bill.PaysByParts && !Fidelity_IsCovered(bill)) {

@@ -74,7 +74,7 @@ class ExchangeScreen : public Screen {
     void ShowButtons();
     void ImportChosen(uint16_t waiter) const;
     void Export(uint16_t waiter) const;
-    void EraseAll() const;
+    void EraseAll(uint16_t waiter) const;
 
     Interval Look{1000};
     std::optional<Path> Disk;
@@ -119,7 +119,7 @@ void ExchangeScreen::On(EventRecord& event) {
     case FileChooser::UpKey: Chooser->Up(); return ShowButtons();
     case Zones::Import: ImportChosen(event.OperatorNumber); break;
     case Zones::Export: Export(event.OperatorNumber); break;
-    case Zones::Erase: EraseAll(); break;
+    case Zones::Erase: EraseAll(event.OperatorNumber); break;
     }
     ShowDisk();
 }
@@ -145,12 +145,12 @@ void ExchangeScreen::Export(uint16_t waiter) const {
     TellResult(WhileShowing(ServiceSays::Transferring, " ", write));
 }
 
-void ExchangeScreen::EraseAll() const {
+void ExchangeScreen::EraseAll(uint16_t waiter) const {
     const auto typed = Keyboard_Ask({.Title = "Password", .Mode = KeyMode::Hidden, .Page = KeyboardPage::Digits});
     if (!typed) return;
     if (typed->Text != Stringx(Registry_Read("Support", "EraseCode").value_or("593"))) return Tell(WrongCode);
     if (!Csv_BackupBeforeImport(*Disk) || !ConfirmTwice(AskErase, {"Database"})) return;
-    const bool isErased = WhileExecuting(" ", MasterData_EraseAll);
+    const bool isErased = WhileExecuting(" ", [&] { return MasterData_EraseAll(waiter); });
     if (isErased) MasterData_Imported();
     TellResult(isErased);
 }

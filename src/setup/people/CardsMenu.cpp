@@ -60,6 +60,8 @@ private:
     std::optional<ListRow> Line(uint16_t, const R&, bool) override;
     void Opened() override;
     void Changed(uint16_t) override { Last = Edited; }
+    // Erased with all master data, a card leaves its balance for the one that is imported again.
+    bool Store() override { return (!IsNew || Card_Forget(Number)) && TableMenu::Store(); }
     bool Erase(uint16_t) override;
     void OnButton(EventRecord&, uint16_t) override;
     void OnOther(EventRecord&) override;
@@ -167,7 +169,6 @@ void CardsMenu::OnOther(EventRecord& event) {
     if (event.Code == EventCode::Captured) TakeCode(event.CaptureText);
 }
 
-// The next card under this number begins with nothing on it.
 bool CardsMenu::Erase(uint16_t n) {
     if (!CCardCursor().Read(n) || !Confirm(SettingsSay::AreYouSure)) return true;
     return MasterEdit<R>::Erase(n) && Card_Forget(n);

@@ -1,6 +1,7 @@
 #include "core/file/FileSystem.h"
 #include "customers/CustomerMessages.h"
 #include "customers/staff/WaiterPicker.h"
+#include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/PictureWriter.h"
@@ -211,6 +212,6 @@ void Waiters_Screen(EventRecord& event) { WaitersMenu().Run(event); }
 void WaiterProfiles_Screen(EventRecord& event) {
     CWaiterCursor who;
     if (who.Read(event.OperatorNumber) && who.Record.Manager) return WaiterProfilesMenu().Run(event);
-    Tell(CustomerSays::NotAllowed, {who.Name});
+    Tell(CustomerSays::NotAllowed, {Waiter_Lacking(who, Right::Manager)});
     event.NextScreen = event.CurScreen;
 }

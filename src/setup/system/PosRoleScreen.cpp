@@ -3,6 +3,7 @@
 #include "customers/CustomerMessages.h"
 #include "data/records/Waiters.h"
 #include "data/system/FeatureLimits.h"
+#include "data/system/Rights.h"
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "fiscal/files/GenericData.h"
@@ -147,7 +148,7 @@ bool PosRole_ChangeWhileWaiting() {
     const uint16_t found = waiter.FindByCode(code);
     if (found == 0 || found == CWaiterCursor::NoKey) return false;
     if (!waiter.Record.Manager || Waiter_IsShutOut(found, waiter.Record)) {
-        Tell(CustomerSays::NotAllowed, {waiter.Name});
+        Tell(CustomerSays::NotAllowed, {Waiter_Lacking(waiter, Right::Manager)});
         return false;
     }
     const Modal over;

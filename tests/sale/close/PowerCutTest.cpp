@@ -20,6 +20,7 @@
 #include "history/ChangedPayments.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
+#include "reports/closing/EraseBills.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/bill/SeatBills.h"
@@ -297,6 +298,15 @@ TEST(PowerCut, RowsThatAHandheldClosesLeaveTheirTableOnce) {
     });
 }
 
+int SignedOf(FiscalKind kind) {
+    int count = 0;
+    FiscalDocuments_Walk([&](const DocumentLines& document) {
+        count += document.Kind() == kind;
+        return true;
+    });
+    return count;
+}
+
 TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {
     ClosingShop shop;
     ASSERT_TRUE(StoreTable(shop));
@@ -316,6 +326,7 @@ TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {
         const bool isOpen = Track_Exists(0, Terrace);
         EXPECT_FALSE(isOpen && disk.Acknowledged());
         EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), isOpen ? 0u : 1u);
+        EXPECT_EQ(SignedOf(FiscalKind::OpenBill), isOpen ? 0 : 1);
         const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
         const int voided = waiters.Row(manager, 0).Amount(static_cast<int>(WaiterItem::BillsVoided));
         EXPECT_EQ(voided, isOpen ? 0 : 2450);
@@ -326,6 +337,34 @@ TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {
             return Walk::Go;
         });
     });
+}
+
+TEST(PowerCut, LeavesAllTablesOpenOrErasedOnce) {
+    MustStay.Call = [](TrackRecord& bill) {
+        return !NF525_IsRegistered(bill, FiscalKind::PurgedBill) &&
+               !NF525_RegisterDocument(bill, FiscalKind::PurgedBill);
+    };
+    ClosingShop shop;
+    ASSERT_TRUE(StoreTable(shop) && Track_SaveAsNumber(shop.Bill, Terrace + 1));
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    ASSERT_TRUE(OpenBills_Erase(0, ClosingShop::Anna));
+    disk.Acknowledge();
+    disk.EachCut([&] {
+        Shop::Start();
+        ClosingShop::OpenBooks();
+        OpenBills_FinishErasing();
+        ClosingShop::CloseBooks();
+        const int erased = Track_Exists(0, Terrace) ? 0 : 1;
+        EXPECT_GE(erased, disk.Acknowledged());
+        EXPECT_EQ(Track_Exists(0, Terrace + 1), !erased);
+        EXPECT_EQ(SignedOf(FiscalKind::PurgedBill), 2 * erased);
+        EXPECT_EQ(Journal_FindSince(0, JournalEvent::OpenBills, Journal::Main).has_value(), erased);
+        const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+        EXPECT_EQ(waiters.Row(ClosingShop::Anna, 0).Sum(WaiterItem::TracksErased).Quantity, erased);
+    });
+    MustStay.Call = nullptr;
 }
 
 // The first of two guests pays his half of the table.

@@ -43,7 +43,7 @@ TEST_F(OfferedRows, OneOfThreeIsFreeAndTheOthersAreSold) {
         ASSERT_EQ(Bill.RowCount, 4);
         EXPECT_EQ(Bill.Row[0].Quantity, 1);
         EXPECT_EQ(Bill.Row[0].Amount, 0u);
-        EXPECT_EQ(Bill.Row[0].OfferedAmount, 450);
+        EXPECT_EQ(Bill.Row[0].OfferedAmount, 450 + 50);
         EXPECT_EQ(Bill.Row[0].OfferReason, 2);
         EXPECT_EQ(Bill.Row[1].Quantity, 2);
         EXPECT_EQ(Bill.Row[1].Amount, 900u);
@@ -60,7 +60,7 @@ TEST_F(OfferedRows, AWholeRowTakesItsExtrasAlong) {
     Mark(0);
     EXPECT_TRUE(Row_OfferQuantity(Bill, 3, 1));
     EXPECT_EQ(Bill.RowCount, 3);
-    EXPECT_EQ(Bill.Row[0].OfferedAmount, 1350);
+    EXPECT_EQ(Bill.Row[0].OfferedAmount, 1350 + 150);
     EXPECT_EQ(Bill.RunningTotal, 550);
     EXPECT_FALSE(Row_OfferMarked(Bill, 1)); // nothing is marked any more
 }

@@ -172,12 +172,15 @@ TEST_F(Tables, MayNumberThemselves) {
 }
 
 TEST_F(Tables, BringThePricesAndTheMenuOfTheirKind) {
-    Data.Put<MenuRecord>(2, "Evening", [](MenuRecord& menu) { menu.Enabled = 1; });
-    Change<TrackSetupRecord>(3, [](TrackSetupRecord& setup) {
-        setup.PriceList = 4;
-        setup.AutoMenu = 2;
-    });
+    Data.Put<MenuRecord>(2, "Evening", [](MenuRecord& menu) { menu.Enabled = 1, menu.PriceList = 3; });
+    Change<TrackSetupRecord>(3, [](TrackSetupRecord& setup) { setup.AutoMenu = 2; });
     EXPECT_EQ(Open(5, 2), TableOpened::Yes);
+    EXPECT_EQ(SystemData.PriceLevel, 2);
+    EXPECT_TRUE(PriceList_TakeFromTable());
+    EXPECT_EQ(SystemData.PriceLevel, 0) << "at the counter";
+    Change<TrackSetupRecord>(3, [](TrackSetupRecord& setup) { setup.PriceList = 4; });
+    SignOn(Camille);
+    EXPECT_EQ(Open(6, 2), TableOpened::Yes);
     EXPECT_EQ(SystemData.PriceLevel, 3);
     EXPECT_EQ(SystemData_Get().ActiveMenu, 1);
     Entry.Number = 3; // a menu that the waiter doesn't have

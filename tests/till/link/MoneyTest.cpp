@@ -12,6 +12,7 @@
 #include "till/link/Staff.h"
 
 #include "customers/accounts/AccountDesk.h"
+#include "customers/accounts/AccountLoan.h"
 #include "customers/accounts/Payments.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cash/CashDesk.h"
@@ -499,23 +500,39 @@ TEST(TwoTills, AnAccountThatAnotherTillHasChargedMeanwhileIsNotEmptied) {
     });
 }
 
-TEST(TwoTills, WhoPaysAllHisBillsAsThePowerGoesIsNotAskedForThemAgain) {
+TEST(TwoTills, WhatACustomerPaysAsThePowerGoesIsNotAskedForAgain) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
     shop.Client.Do([](Till& till) {
-        till.TouchText("Cappuccino");
-        Function(till, Command::Customer);
-        till.TouchText("Atelier Moreau");
-        till.TouchButton(Choose);
-        Function(till, Command::Document, 12);
-        till.Do([] { EXPECT_TRUE(PosLink_AccountPayment({Moreau, Camille, Cash, Cappuccino, 0, 0})); });
+        for (const char* item : {"Cappuccino", "Noisette", "Noisette"}) {
+            till.TouchText(item);
+            Function(till, Command::Customer);
+            till.TouchText("Atelier Moreau");
+            till.TouchButton(Choose);
+            Function(till, Command::Document, 12);
+        }
     });
-    shop.Server.Do([] {
+    const auto owes = [](size_t bills, int32_t amount) {
         AccountRows open;
         open.Fill(AccountFile_Read(Moreau), {});
-        EXPECT_TRUE(open.Rows.empty());
-        EXPECT_EQ(AccountBalance(), 0);
+        EXPECT_EQ(open.Rows.size(), bills);
+        EXPECT_EQ(AccountBalance(), -amount);
+    };
+    shop.Client.Do([] {
+        const AccountLoan copy(Moreau);
+        const MovementIds second{AccountFile_Read(Moreau).Entries.at(1).Id};
+        EXPECT_TRUE(PosLink_AccountPayment({Moreau, Camille, Cash, Noisette, 0, 0}, second));
     });
+    shop.Server.Do([=] { owes(2, Cappuccino + Noisette); });
+    shop.Client.Kill();
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    shop.Client.Until([] { return AccountBalance() == -Cappuccino - Noisette; });
+    shop.Client.Do([=] { owes(2, Cappuccino + Noisette); });
+    shop.Client.Do([] { // an older till doesn't say which
+        EXPECT_TRUE(PosLink_AccountPayment({Moreau, Camille, Cash, Cappuccino + Noisette, 0, 0}));
+    });
+    shop.Server.Do([=] { owes(0, 0); });
 }
 
 TEST(TwoTills, ACustomerHasOneLimitForAllOfThem) {
@@ -631,7 +648,9 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
     });
     giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - deposit; });
     taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, deposit); });
+    shop.Server.FillDisk("Statistics.last");
     giver.Do([] { EraseBill(Table5); }); // its guests go
+    shop.Server.MakeRoom();
     giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - 2 * deposit; });
     taker.Until([] { return SystemData_Get().DrawerCashTotal == 2 * deposit; });
 }

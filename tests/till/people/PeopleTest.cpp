@@ -201,7 +201,19 @@ TEST(CardsMenu, ACardIsFoundAtTheReaderChangedAndErased) {
         hand.Second();
         till.Answer(true);
         till.Answer(true);
-        till.Do([] { EXPECT_TRUE(!CCardCursor().Read(11) && Card_Balance(11).value_or(CardBalance{}).Points == 0); });
+        till.Do([] {
+            EXPECT_TRUE(!CCardCursor().Read(11) && Card_Balance(11).value_or(CardBalance{}).Points == 0);
+            Card_AddPoints(12, 5);
+            EXPECT_TRUE(MasterEdit<CardRecord>::Erase(12)); // as when all master data are erased
+        });
+        till.TouchButton(CardsZones::NoFilter);
+        hand.Open("12");
+        hand.Choose("Type", "Fidelity");
+        hand.Save();
+        till.Do([] {
+            const auto balance = Card_Balance(12);
+            EXPECT_TRUE(balance && balance->Points == 0);
+        });
     });
 }
 

@@ -143,7 +143,10 @@ bool IsRefused(Till& till, const Guard& tried, bool hasOthers) {
 }
 
 TEST_P(Rights, OneOpensItsKeyAndNoOtherDoes) {
-    TillFolder().Run([](Till& till) { EXPECT_TRUE(IsRefused(till, GetParam(), true)) << "with every other right"; });
+    TillFolder().Run([](Till& till) {
+        EXPECT_TRUE(IsRefused(till, GetParam(), true)) << "with every other right";
+        EXPECT_TRUE(till.Shows("Hugo (")) << "the refusal names the right";
+    });
     TillFolder().Run([](Till& till) { EXPECT_FALSE(IsRefused(till, GetParam(), false)) << "with this right alone"; });
 }
 INSTANTIATE_TEST_SUITE_P(Waiters, Rights, testing::ValuesIn(Guards), [](const auto& one) {

@@ -12,6 +12,7 @@
 #include "zones/Codes.h"
 #include "zones/ItemSearchZones.h"
 #include "zones/MenuSelectionZones.h"
+#include "zones/TenderZones.h"
 
 #include <csignal>
 
@@ -301,7 +302,15 @@ TEST(Choices, AMealVoucherPaysOnceADayUnlessItsPaymentIsTakenBack) {
     folder.Run([&](Till& till) {
         Serving waiter(till);
         waiter.Sell("Mains", "Entrec");
+        waiter.Type("2"); // by mistake
         till.Type(voucher);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 850);
+        waiter.TouchLine(waiter.Bill().RowCount - 1);
+        waiter.Type("2");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Not possible now")) << "it is one voucher";
+        till.Answer(true);
         EXPECT_EQ(waiter.Bill().PaidTotal, 850);
         waiter.TouchLine(waiter.Bill().RowCount - 1);
         till.TouchKey(Command::Clear);
@@ -325,6 +334,20 @@ TEST(Choices, AMealVoucherPaysOnceADayUnlessItsPaymentIsTakenBack) {
         waiter.Sell("Mains", "Entrec");
         till.Type(voucher);
         EXPECT_EQ(waiter.Bill().PaidTotal, 850) << "its receipt was cancelled";
+
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till);
+        waiter.Function(Command::Bills);
+        till.TouchText("Ticket Table");
+        till.TouchButton(JournalBrowserZones::Payments);
+        till.TouchButton(TenderZones::Payment);
+        till.TouchText("Cheque");
+        till.TouchButton(TenderZones::Ok);
+        till.Touch(JournalBrowserZones::Back);
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        waiter.Sell("Mains", "Entrec");
+        till.Type(voucher);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 850) << "the guest has given a cheque for it";
     });
 }
 

@@ -1,6 +1,8 @@
 // Happy hour and the like, as the guest sees them on every road to his bill.
 #include "data/bill/Rows.h"
+#include "data/cards/CardBalances.h"
 #include "data/promotions/PromotionRules.h"
+#include "data/records/Cards.h"
 #include "data/system/SetupEdit.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -386,6 +388,103 @@ TEST(Promotions, WhatComesOffALargeBillIsSharedByItsLines) {
         if (waiter.Bill().RowCount == 0) waiter.OpenTable(Table);
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_EQ(Books_Of(till).Paid, 2268 + 210);
+    });
+}
+
+void IsFor(Serving& waiter, const char* customer) {
+    waiter.Function(customer, Command::Customer);
+    waiter.At.TouchKey(Command::LinkPage);
+}
+
+void Serve(Serving& waiter, const char* table, const char* customer) { // for 45.50
+    waiter.OpenTable(table);
+    waiter.Sell("Mains", "Confit");
+    waiter.Sell("Mains", "Entrec");
+    if (customer) IsFor(waiter, customer);
+    waiter.At.TouchKey(Command::Done);
+    waiter.OpenTable(table);
+}
+
+void ConfitIsFor(Serving& waiter, const char* customer) {
+    waiter.At.TouchKey(Command::Store);
+    waiter.At.TouchText("Confit");
+    waiter.At.TouchButton(SplitKeys::MoveToPart);
+    waiter.Type(customer);
+    waiter.Post(Command::Customer);
+}
+
+// Claire collects on card 12, the town hall on card 14, the studio on none.
+TEST(Promotions, PointsGoToWhoeverPays) {
+    struct Case {
+        const char* What;
+        void (*Play)(Serving&);
+        int OfClaire, OfTownHall;
+    };
+    const Case cases[] = {
+        {"a receipt that is opened again for somebody else",
+         [](Serving& w) {
+             w.Sell("Mains", "Confit");
+             IsFor(w, "12");
+             w.At.TouchKey(Command::Document, Serving::Receipt);
+             w.Reopen("Confit", "9");
+             IsFor(w, "11");
+         },
+         0, 0},
+        {"guests who join those of a customer",
+         [](Serving& w) {
+             Serve(w, "5", "11");
+             w.At.TouchKey(Command::Done);
+             Serve(w, "6", "14");
+             w.OpenTable("5");
+             w.At.Answer(true);
+         },
+         0, 0},
+        {"a customer who is named after the pre-bill",
+         [](Serving& w) {
+             Serve(w, "5", nullptr);
+             w.At.TouchKey(Command::Document, Serving::PreBill);
+             w.OpenTable("5");
+             IsFor(w, "14");
+         },
+         0, 45},
+        {"a customer who pays his part of another one's table",
+         [](Serving& w) {
+             Serve(w, "5", "14");
+             ConfitIsFor(w, "12");
+             w.At.TouchButton(SplitKeys::Document);
+             w.At.TouchButton(SplitKeys::Leave);
+         },
+         19, 26},
+        {"a customer who was to pay his part, and pays all",
+         [](Serving& w) {
+             Serve(w, "5", "14");
+             ConfitIsFor(w, "12");
+             w.At.TouchButton(SplitKeys::Leave);
+             EXPECT_EQ(w.Bill().RunningTotal, 4550 - 228) << "with what he always gets off";
+         },
+         45, 0},
+    };
+    TillFolder().Run([&](Till& till) {
+        Offer(till, "1;X;P0A]100;P*100;");
+        till.Do([] {
+            CCardCursor card;
+            ASSERT_TRUE(card.Read(12));
+            card.Record.Holder = 14;
+            Stringx("07004044").CopyTo(card.Record.Code, '\0');
+            ASSERT_TRUE(card.Write(14));
+        });
+        Serving waiter(till);
+        for (const Case& c : cases) {
+            SCOPED_TRACE(c.What);
+            c.Play(waiter);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till);
+            till.Do([&] {
+                EXPECT_EQ(+Card_Balance(12)->Points, c.OfClaire);
+                EXPECT_EQ(+Card_Balance(14)->Points, c.OfTownHall);
+                for (const uint16_t card : {12, 14}) Card_AddPoints(card, -0xFFFF);
+            });
+        }
     });
 }
 

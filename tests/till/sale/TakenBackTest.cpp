@@ -15,6 +15,7 @@
 #include "till/TableHand.h"
 #include "till/Technician.h"
 #include "zones/MenuSelectionZones.h"
+#include "zones/OfferedRowZones.h"
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
 
@@ -108,6 +109,11 @@ public:
     void GiveAway() {
         Function("100", Command::PercentDiscount);
         At.TouchKey(Command::LinkPage);
+    }
+    void GiveLineAway(int line) {
+        TouchLine(line);
+        Post(Command::BillRows);
+        At.Touch(OfferedRowZones::Reason);
     }
     void CountCovers(std::string_view guests) {
         Type(guests);
@@ -331,6 +337,16 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Noisette, 0},
+    {"steaks that nobody has heard of, with what stands behind their cooking",
+     [](Hand& w) {
+         w.Sell("Mains", "Steak", "3");
+         while (w.At.Shows("Saignant")) w.At.TouchText("Bleu");
+         w.Post(Command::Modifier, 7); // 3.00 more
+         w.LowerLine(0);
+         EXPECT_EQ(w.Bill().RunningTotal, Steak + 300);
+         w.Receive();
+     },
+     0, 0, 2 * (Steak + 300), 0},
     {"a subtotal, of which nothing was sold",
      [](Hand& w) {
          w.Sell("Coffee", "Noisette");
@@ -667,6 +683,34 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Cappuccino, 0},
+    {"served dishes that are given away and then taken back",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Mains", "Entrec");
+         w.Function(Command::Modifier);
+         w.At.TouchText("Grande faim");
+         w.At.TouchKey(Command::LinkPage);
+         w.Sell("Coffee", "Cappuccino");
+         w.Sell("Coffee", "Noisette");
+         w.SendAndGoOn();
+         w.GiveLineAway(0);
+         w.TakeBackLine(0);
+         w.GiveLineAway(0);
+         w.SendAndGoOn();
+         w.TakeBackLine(0);
+         w.Receive();
+     },
+     2600 + 300 + Cappuccino, 0, 0, 0},
+    {"new lines that are given away and then taken back, and a bill of them that is erased",
+     [](Hand& w) {
+         w.Sell("Coffee", "Noisette");
+         w.Sell("Coffee", "Cappuccino");
+         w.GiveLineAway(1);
+         w.TakeBackLine(1);
+         w.GiveLineAway(0);
+         w.EraseAll();
+     },
+     0, 0, Cappuccino + Noisette, Noisette},
     {"two hours of an item that is charged by the minute",
      [](Hand& w) {
          w.At.Do([] {

@@ -9,6 +9,7 @@
 #include "data/records/FtpDestinations.h"
 #include "data/records/Groups.h"
 #include "data/records/Payments.h"
+#include "data/records/Waiters.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
 #include "link/BackOffice.h"
@@ -44,6 +45,7 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
     TillFolder folder;
     folder.Run([](Till& till) {
         const int32_t price = PriceOfCoffee(till);
+        till.Do([&] { till.Records().Event.OperatorNumber = 1; });
         Open(till, Screens::DataExchange);
         PlugIn("USB DISK");
         Thread_Sleep(1100);
@@ -64,6 +66,10 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
         Finishes(till, "successfully");
         till.Do([] { EXPECT_FALSE(CPluCursor().First()); });
 
+        std::string saved = before; // by a spreadsheet, which takes codes and telephone numbers for amounts
+        for (size_t at; (at = saved.find(";0472")) != saved.npos;) saved.erase(at + 1, 1);
+        saved.replace(saved.find(";07002022;"), 10, ";7002022;");
+        PutFile(Sheets, saved);
         ImportFromScreen(till, "Q7RExport.csv", "successfully");
         EXPECT_EQ(FileText("\\USB DISK\\Q7RImport.log"), "Import Successful");
         EXPECT_EQ(PriceOfCoffee(till), price);
@@ -74,6 +80,7 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
 
         till.Touch(Key::Back);
         EXPECT_EQ(till.Screen(), Screens::Start);
+        till.Do([] { EXPECT_EQ(CWaiterCursor().FindByCode("1234"), 1) << "the manager can still log in"; });
 
         Open(till, Screens::SetupMenu);
         till.TouchAt({700, 600});

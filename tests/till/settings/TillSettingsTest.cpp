@@ -7,11 +7,13 @@
 #include "data/records/Devices.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/FtpRecord.h"
+#include "data/records/Groups.h"
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "fiscal/Nf525.h"
 #include "gui/screen/Screen.h"
 #include "platform/Registry.h"
 #include "reports/Books.h"
@@ -19,6 +21,7 @@
 #include "zones/BluetoothZones.h"
 #include "zones/EcrResetZones.h"
 #include "zones/EmailZones.h"
+#include "zones/FirstStartZones.h"
 #include "zones/PosRoleZones.h"
 #include "zones/PrintersZones.h"
 #include "zones/RemoteAssistZones.h"
@@ -46,6 +49,13 @@ TEST(SystemSettings, AreInForceOnLeavingAndAfterARestart) {
     });
 }
 
+// As the launcher does before each start
+void MakeShop(const TillFolder& folder) {
+    const std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    const std::string make = build / "tools/makeshop", sources = build / "../../flash";
+    EXPECT_EQ(std::system((make + " '" + sources + "' '" + folder.Root + "'").c_str()), 0);
+}
+
 TEST(LanguageMenu, InstallsADictionaryThatIsThereAndStartsTheTillAgain) {
     TillFolder folder;
     const std::filesystem::path cycle = folder.Root + "/cycle";
@@ -65,9 +75,7 @@ TEST(LanguageMenu, InstallsADictionaryThatIsThereAndStartsTheTillAgain) {
         till.Do([&] { App.Touches.Post({action.X, action.Y, TouchPhase::Press}); });
         AwaitFile(RestartOrder); // the launcher paints the pictures in the new language
     });
-    const std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    const std::string make = build / "tools/makeshop", sources = build / "../../flash";
-    EXPECT_EQ(std::system((make + " '" + sources + "' '" + folder.Root + "'").c_str()), 0);
+    MakeShop(folder);
     SettingsHand::On(folder, Screens::SystemSettings, [&](Till& till, SettingsHand&) {
         EXPECT_EQ(::Setup().Language, UiLanguage::French);
         EXPECT_TRUE(till.Shows("Nom de la caisse"));
@@ -76,6 +84,26 @@ TEST(LanguageMenu, InstallsADictionaryThatIsThereAndStartsTheTillAgain) {
         int before = 0;
         std::ifstream(cycle) >> before;
         EXPECT_NE(+SystemData_GetCycle(), before) << "clients fetch the names";
+    });
+}
+
+TEST(LanguageMenu, TheNamesOfAnEmptyShopFollowToo) {
+    TillFolder folder(WithShop::None);
+    File_Delete(Nf525_Path(NfFolder::Live, "NFRestaurant.dat"));
+    folder.Run([](Till& till) {
+        till.Touch(FirstStartZones::Begin);
+        till.Do([] {
+            SetupEdit settings;
+            settings->Language = UiLanguage::French;
+            EXPECT_TRUE(settings.Save());
+        });
+    });
+    MakeShop(folder);
+    folder.Run([](Till& till) {
+        till.Do([] {
+            EXPECT_EQ(Text(Stored<PaymentRecord>(1).Name), "Espèces");
+            EXPECT_EQ(Text(Stored<GroupRecord>(1).Name), "Groupe 1");
+        });
     });
 }
 

@@ -14,6 +14,7 @@
 #include "zones/Screens.h"
 #include "zones/SeatSplitZones.h"
 #include "zones/SplitKeys.h"
+#include "zones/SplitMenuZones.h"
 #include "zones/TableLinksZones.h"
 
 namespace {
@@ -33,14 +34,19 @@ TEST(Sharing, EqualPartsAreOpenedOneByOneOrJoinedAgain) {
         EXPECT_EQ(waiter.Bill().Number, 2 << 12 | 5);
         till.TouchKey(Command::Document, Serving::Receipt);
 
+        waiter.OpenTable("5");
+        ASSERT_EQ(till.Screen(), Screens::SplitMenu);
+        till.Touch(SplitMenuZones::Back);
+        till.TouchText("Noisette"); // one, not five
+        till.TouchKey(Command::Document, Serving::Receipt);
+
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchKey(Command::Track, 5);
-        ASSERT_EQ(till.Screen(), Screens::SplitMenu);
         till.TouchButton(27);
         EXPECT_TRUE(till.Shows("2/2"));
         till.TouchButton(confirm);
         till.TouchKey(Command::Document, Serving::Receipt);
-        Books_Of(till).ExpectTotals({3400, 6800});
+        Books_Of(till).ExpectTotals({3400, 210, 6800});
         waiter.Function(Command::KitchenReprint, 1);
         const std::string copy = Books_Of(till).Receipts.back();
         EXPECT_NE(copy.find("68,00 (2)\n"), copy.npos) << copy;

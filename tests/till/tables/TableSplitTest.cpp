@@ -1,5 +1,6 @@
 // Guests at one table pay each their own.
 #include "FullDisk.h"
+#include "MealVouchers.h"
 #include "bill/TrackIndex.h"
 #include "gui/draw/Display.h"
 #include "journal/reader/Lookup.h"
@@ -146,6 +147,39 @@ TEST(SplitTable, WhoeverPaysAfterACustomerIsNotThatCustomer) {
     });
 }
 
+TEST(SplitTable, WhoPaysAndWithWhatIsKeyedOnEitherPage) {
+    TillFolder().Run([](Till& till) {
+        const auto onSalesPage = [&](const std::function<void()>& keys) {
+            till.TouchKey(Command::LinkPage);
+            keys();
+            till.TouchKey(Command::Done);
+            ASSERT_EQ(till.Screen(), Screens::TableSplit);
+        };
+        const std::string voucher = "$" + VoucherCode(1, 100, 1) + "\r";
+        OrderAndSplit(till);
+        Take(till, "Café viennois");
+        onSalesPage([&] { till.Type(voucher); });
+        till.TouchButton(SplitKeys::Leave); // he will pay later
+        till.TouchKey(Command::Store);
+
+        Take(till, "Café viennois");
+        till.Type(voucher);
+        onSalesPage([&] {
+            till.TouchKey(Command::LinkPage, 5);
+            till.TouchDigits("12");
+            till.TouchKey(Command::Customer); // 5 % off
+            till.TouchKey(Command::LinkPage);
+            till.TouchKey(Command::Payment, 3);
+        });
+        till.TouchButton(SplitKeys::Document);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({Viennois - 23});
+        const std::string& receipt = books.Receipts.back();
+        EXPECT_NE(receipt.find("Card      3,37"), receipt.npos) << receipt;
+        EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
+    });
+}
+
 TEST(SplitTable, LinesGoToAnotherTable) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);
@@ -180,6 +214,48 @@ TEST(SplitTable, LinesThatWentToAnotherTableOnAFullDiskAreOnOneOfThem) {
     folder.Run([](Till& till) {
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
         EXPECT_EQ(Table_Total(till, 7), Viennois);
+    });
+}
+
+TEST(SplitTable, WhatWaitsIsMadeWhenItIsFiredAndNothingThatWasAddedIsForgotten) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        const auto holdOrFire = [&](int line) {
+            waiter.TouchLine(line);
+            waiter.Post(Command::HoldAndFire);
+        };
+        const auto sellOnDepartment = [&] {
+            waiter.Type("500");
+            till.TouchKey(Command::Price);
+            waiter.Post(Command::Department, 1);
+        };
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino");
+        sellOnDepartment();
+        waiter.Sell("Desserts", "Tarte citron");
+        holdOrFire(2);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        for (int line = 0; line < 2; line++) { // the department, then the dessert
+            till.TouchAt({150, 49 + 28});
+            till.TouchButton(SplitKeys::MoveToPart);
+        }
+        till.TouchKey(Command::LinkPage);
+        holdOrFire(1);
+        waiter.TouchLine(0);
+        waiter.Type("3");
+        waiter.PressTwice(Command::Quantity);
+        waiter.Sell("Coffee", "Noisette");
+        holdOrFire(2);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Books_Of(till).Kitchen.size(), 1u);
+        till.TouchButton(SplitKeys::Leave);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, Cappuccino + 3 * 500 + 690 + 210);
+        const size_t sheets = Books_Of(till).Bar.size();
+        holdOrFire(till.Records().Bill.RowCount - 1);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Books_Of(till).Bar.size(), sheets + 1);
     });
 }
 

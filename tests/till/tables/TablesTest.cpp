@@ -136,7 +136,9 @@ TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
         Table_Order(till, 5, {"Cappuccino"});
         EXPECT_EQ(Table_Total(till, 5), cappuccino + service);
         Table_Touch(till, 5);
-        TouchParcel(till, 1); // they take it along
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash); // a deposit
+        TouchParcel(till, 1);                           // they take it along
         till.Answer(true);
         till.TouchKey(Command::Document, Serving::Receipt);
 

@@ -7,19 +7,25 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/DateTime.h"
+#include "customers/cards/TicketCheck.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Discounts.h"
 #include "sale/bill/RowSelection.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/table/SplitOff.h"
 
 #include <bit>
+#include <map>
 
 namespace {
 
 constexpr uint8_t AddedHere = 0; // as the WorkIndex of a row that the table never had
+
+bool IsOfPayer(const TrackRow& row) { return Is(row, RowType::Payment) || Row_IsForBill(row); }
+bool IsOfCustomer(const TrackRow& row) { return Row_IsForBill(row) && row.Extra == RowMark::Customer; }
 
 bool IsFixedAmount(const TrackRow& row) {
     if (Is(row, RowType::Subtotal) || row.Item == BillItem::PercentDiscount) return false;
@@ -80,6 +86,36 @@ void MoveLogs(TrackRecord& to, TrackRecord& from) {
     Track_ForgetTakenBack(from);
 }
 
+// The kitchen's rounds know earlier quantities only of what it cooks.
+void NoteEarlierPieces(TrackRecord& sold, const TrackRecord& before) {
+    std::map<std::pair<RowType, int>, int> added;
+    for (const TrackRow& row : Rows(sold)) added[{row.Type, +row.Item}] += row.Saved ? row.Quantity : 0;
+    for (const TrackRow& row : Rows(before)) added[{row.Type, +row.Item}] -= row.Quantity;
+    for (TrackRow& row : Rows(sold)) {
+        if (!row.Saved || !LineRows(row)) continue;
+        int& more = added[{row.Type, +row.Item}];
+        const int here = std::clamp(more, 0, std::max(row.Quantity - 1, 0));
+        row.RoundQuantity = static_cast<uint16_t>(row.Quantity - here);
+        more -= here;
+    }
+}
+
+// Dishes of the part of which none waits any more.
+bool TakeFired(TrackRecord& part, const TrackRecord& sold) {
+    bool isFired = false;
+    for (TrackRow& row : Rows(part)) {
+        const auto isThere = [&](bool onHold) {
+            return AnyRow(sold, [&](const TrackRow& now) {
+                return now.Saved && now.Type == row.Type && now.Item == row.Item && now.OnHold == onHold;
+            });
+        };
+        if (!row.OnHold || Is(row, RowType::Payment) || isThere(true) || !isThere(false)) continue;
+        row.OnHold = 0;
+        isFired = true;
+    }
+    return isFired;
+}
+
 // No two parts, and no part and its table, begin in the same second.
 uint32_t NewOpeningTime(const TrackHeader& table) {
     static uint32_t last = 0;
@@ -103,7 +139,7 @@ void TableScreen_FlagPaidPortions(TrackRecord& table, const TrackRecord& part) {
 
 } // namespace
 
-TableSplit::TableSplit(const TrackRecord& table) : Table(table), Part{}, Customer(table.Customer) {
+TableSplit::TableSplit(const TrackRecord& table) : Table(table), Part{} {
     Track_RegisterOrderRound(Table, Table.SavedRowCount, false);
     Track_ClearMarks(Table);
     Table.ViewTop = 0;
@@ -127,7 +163,7 @@ void TableSplit::BeginPart() {
 bool TableSplit::MoveToPart(const TransferOrder& order) { return Move(Part, Table, order); }
 
 bool TableSplit::MoveBack(const TransferOrder& order) {
-    DropRows(Part, [](const TrackRow& row) { return row.WorkIndex == AddedHere && Is(row, RowType::Payment); });
+    DropPayments();
     for (int i = 0; i < Part.RowCount; ++i)
         if (Part.Row[i].WorkIndex == AddedHere) Track_Mark(Part, i, false);
     if (!Move(Table, Part, order)) return false;
@@ -140,6 +176,13 @@ bool TableSplit::MoveBack(const TransferOrder& order) {
     return true;
 }
 
+void TableSplit::DropPayments() {
+    const auto isKeyed = [](const TrackRow& row) { return row.WorkIndex == AddedHere && Is(row, RowType::Payment); };
+    for (const TrackRow& row : Rows(Part))
+        if (isKeyed(row)) Ticket_WithdrawPayment(row);
+    DropRows(Part, isKeyed);
+}
+
 bool TableSplit::GiveUp() {
     Track_ClearMarks(Table);
     DropRows(Part, [](const TrackRow& row) { return row.WorkIndex == AddedHere; });
@@ -150,6 +193,7 @@ bool TableSplit::GiveUp() {
 }
 
 bool TableSplit::TakeAdded(TrackRecord sold) {
+    NoteEarlierPieces(sold, Part);
     Track_TakeOffStoredLines(sold); // those go back to the table as they were, and so do its covers
     const int32_t moreCovers = PriceOfCovers(sold) - PriceOfCovers(Part);
     if (moreCovers > 0) Track_CountVoided(sold, 1, moreCovers);
@@ -163,6 +207,7 @@ bool TableSplit::TakeAdded(TrackRecord sold) {
     int id = 0; // the table will have the rows behind its own
     for (const TrackRecord* bill : {&Table, &Part})
         for (const TrackRow& row : Rows(*bill)) id = std::max<int>(id, row.WorkIndex);
+    const bool isFired = TakeFired(part, sold);
     bool isAdded = false;
     for (TrackRow row : Track_NewRows(sold)) {
         if (!AttachedRows(row)) isAdded = heads(row);
@@ -176,7 +221,7 @@ bool TableSplit::TakeAdded(TrackRecord sold) {
         part.HasStockItems |= row.StockTracked;
         if (id > UINT8_MAX || !InsertRows(part, part.RowCount, {&row, 1}, JoinedRows)) return false;
     }
-    if (part.RowCount == Part.RowCount) return false;
+    if (part.RowCount == Part.RowCount && !isFired) return false;
     std::ranges::copy(sold.WaiterSlots, part.WaiterSlots);
     part.NextLinkGroup = Table.NextLinkGroup = sold.NextLinkGroup;
     Tidy(part);
@@ -184,8 +229,35 @@ bool TableSplit::TakeAdded(TrackRecord sold) {
     return true;
 }
 
+void TableSplit::TakePayer(const TrackRecord& sold) {
+    if (sold.RowCount == 0) return; // that sale is over
+    const bool isOther = sold.Customer != Part.Customer;
+    DropRows(Part, [&](const TrackRow& row) {
+        return (row.WorkIndex == AddedHere && IsOfPayer(row)) || (isOther && IsOfCustomer(row));
+    });
+    for (TrackRow row : Rows(sold)) {
+        const auto isSame = [&](const TrackRow& own) {
+            return own.Type == row.Type && own.Item == row.Item && own.Sequence == row.Sequence;
+        };
+        if (!IsOfPayer(row) || AnyRow(Part, isSame)) continue;
+        row.WorkIndex = AddedHere;
+        InsertRows(Part, Part.RowCount, {&row, 1});
+    }
+    Part.Customer = sold.Customer;
+    Part.VatOverride = sold.VatOverride;
+    Part.AskEmployee = sold.AskEmployee;
+    Part.PromotionCard = sold.PromotionCard;
+    Part.CardPoints = sold.CardPoints;
+    Part.HasCardPayment = sold.HasCardPayment;
+    Part.LastPaymentSequence = sold.LastPaymentSequence;
+    Tidy(Part);
+}
+
 void TableSplit::NoteOrdered() {
-    for (TrackRow& row : Rows(Part)) row.Saved = row.Sent = 1;
+    for (TrackRow& row : Rows(Part)) {
+        row.Saved = 1;
+        row.Sent |= !row.OnHold;
+    }
 }
 
 bool TableSplit::MayTakeBack() const {
@@ -230,8 +302,8 @@ TableSplit::Parting TableSplit::Apart() const {
     Track_ClearMarks(both.Rest);
     TableScreen_FlagPaidPortions(both.Rest, both.Part);
     Promotions_KeepApart(both.Part, both.Rest); // what they were given for is no longer all there
+    for (TrackRecord* bill : {&both.Part, &both.Rest}) Promotions_GivePoints(*bill); // to each guest for what he pays
     MoveLogs(both.Part, both.Rest);
-    both.Rest.Customer = Customer;
     both.Part.OpenDate = both.Part.StampDate = Date_TodayYYMMDD();
     both.Part.OpenTime = both.Part.StampTime = NewOpeningTime(Table);
     return both;

@@ -12,11 +12,13 @@ public:
     // The marked rows. False: there is no room for them.
     bool MoveToPart(const TransferOrder&);
     bool MoveBack(const TransferOrder&);
-    bool GiveUp(); // all of the part goes back; what was paid on it is forgotten
+    void DropPayments(); // those that were keyed for the part: a voucher can be used again
+    bool GiveUp();       // all of the part goes back; what was paid on it is forgotten
 
     // What was sold to the guest on the sales page. False: it is nothing, or there is no room for it.
     bool TakeAdded(TrackRecord sold);
-    void NoteOrdered();       // the kitchen has all of it
+    void TakePayer(const TrackRecord& sold); // the customer and the payments that were keyed there
+    void NoteOrdered();                      // the kitchen has all that doesn't wait
     bool MayTakeBack() const; // the marked rows of the part: the table's log has room for them if the part goes back
 
     bool HasCategory(uint8_t category) const;
@@ -37,8 +39,6 @@ public:
 
 private:
     void BeginPart();
-
-    uint16_t Customer; // of the table; a guest's own goes with his part
 };
 
 bool Track_EverySeatHasCover(const TrackRecord&);

@@ -94,6 +94,7 @@ private:
     void Finalise(uint16_t document);
     void MoveToTable();
     void Parted(const TrackRecord& rest);
+    void TakeCustomerOfPart();
     void GoBack();
     void TableScreen_CloseTable();
     void Finish();
@@ -276,7 +277,7 @@ void TableSplitScreen::Clear() {
     Look.Portions = 0;
     if (hadEntry || Split.Part.MarkedCount == 0) return;
     const RowChange result = Split.MayTakeBack() ? Reg_VoidMarkedRows(OnPart) : RowChange::Refused;
-    if (result == RowChange::NotAllowed) TellNotAllowed(OnPart);
+    if (result == RowChange::NotAllowed) TellNotAllowed(OnPart, Right::VoidRefund);
     if (result == RowChange::Refused || result == RowChange::BelowZero) Tell(SaleSays::NotNow);
     Track_ClearMarks(Split.Part);
     Track_Recompute(Split.Part);
@@ -285,7 +286,6 @@ void TableSplitScreen::Clear() {
 
 void TableSplitScreen::ChooseCustomer() {
     SaleCommand_Run(OnPart);
-    Split.Table.Customer = Split.Part.Customer;
     IsCovered = true;
 }
 
@@ -360,7 +360,10 @@ void TableSplitScreen::TakeBack() {
     Work->Lent = Kept::Nothing;
     SystemData.PendingTable = 0;
     SaleStatus::ShowMode(CurrentWaiter(Split.Table));
-    if (!SplitOff_End()) return OrderAdded();
+    if (!SplitOff_End()) {
+        OrderAdded();
+        return Split.TakePayer(TheSale.Bill);
+    }
     Look.LastChange = std::max(TheSale.Event.ClosedChange, 0);
     Look.IsPaid = true;
     Parted(Work->Rest);
@@ -416,10 +419,21 @@ void TableSplitScreen::MoveToTable() {
     Parted(both.Rest);
 }
 
+// Who was chosen for the part that was given up has all of the table now, with what he gets.
+void TableSplitScreen::TakeCustomerOfPart() {
+    const uint16_t customer = Split.Part.Customer;
+    if (customer == TheSale.Bill.Customer || Track_HasNoSaleRows(TheSale.Bill)) return;
+    Customer_RemoveFromBill(TheSale);
+    TheSale.Event.KeyId = customer;
+    if (customer) Reg_AssignCustomer(TheSale);
+}
+
 void TableSplitScreen::GoBack() {
+    Split.DropPayments();
     if (!Split.GiveUp()) return Tell(SaleSays::BillFull);
     TheSale.Bill = Split.Table;
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
+    TakeCustomerOfPart();
     KeyPage_ShowBeforeSplit(TheSale);
     Screen_GoTo(TheSale.Event, Screens::Sales);
 }
@@ -446,6 +460,7 @@ void TableSplit_Screen(Sale& sale) {
 void TableScreen_TakeBack(TrackRecord& bill) {
     const uint16_t waiter = bill.CurrentOperator, table = SystemData.PendingTable;
     const bool isAdded = Work && Work->Split.TakeAdded(bill);
+    if (Work) Work->Split.TakePayer(bill), Work->Split.DropPayments();
     if (Work && Work->Split.GiveUp())
         bill = Work->Split.Table;
     else
