@@ -168,12 +168,12 @@ bool AccountDesk::Reverse() {
 
 bool AccountDesk::Print(bool withRows) {
     if (!Confirm(CustomerSays::Sure) || !PrinterIsReady()) return false;
-    const bool settles = List.Total() < 0;
+    const bool settles = List.Total() < 0 && List.HasDebt();
     if (settles && List.CreditLeft() == 0) return Buzzer_BeepLong(), false;
     if (settles && !SettleSelected()) return false;
 
     const AccountRow* statement = List.SelectedStatement();
-    const bool isOneStatement = withRows && statement && List.SelectedCount() == 1;
+    const bool isOneStatement = statement && List.SelectedCount() == 1;
     const StatementPrint print{Setup().TicketPrinter, isOneStatement ? List.ToRead() : List.ToPrint(), Balance()};
     const auto write = withRows ? AccountStatement_Print : AccountStatement_PrintTicketList;
     const bool closesMonth = write(AccountFile_Read(Customer), print) && Shown.Month && !print.Movements.empty();

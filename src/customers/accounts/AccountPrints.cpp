@@ -260,8 +260,7 @@ void ListLines(Slip& slip, const AccountFile& file, const MovementIds& ids, Sums
             slip.Line("|s|?E", {left, end - left.Length(), -movement.Amount});
         if (movement.EmployeeInfo[0]) slip.Line("|8B|36a", {movement.EmployeeInfo});
         covers += movement.Covers;
-        if (!movement.Settled || movement.Kind == MovementKind::Cancellation || movement.Kind == MovementKind::Credit)
-            sums.Add(movement);
+        if (!movement.Settled) sums.Add(movement);
     });
     slip.Right(std::string(23, '_'));
     slip.Line("|?S", {end, Stringx("|8I |9E", {covers, -sums.Total})}, {DoubleHeight});

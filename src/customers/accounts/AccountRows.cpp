@@ -29,6 +29,9 @@ Stringx Describe(const AccountMovement& movement) {
     return {"|t (|t)", {payment.Name, movement.Settled ? Word("Paid    ") : Dict_Text({Diz_Card, "Current residual"})}};
 }
 
+// A deposit that has paid something already pays nothing more.
+bool IsOpen(const AccountMovement& movement) { return IsPayable(movement.Kind) && !movement.Settled; }
+
 } // namespace
 
 Stringx Statement_Title(const AccountMovement& statement) {
@@ -67,18 +70,20 @@ void AccountRows::ClearSelection() {
 int32_t AccountRows::Total() const {
     int32_t total = 0;
     for (const AccountRow& row : Rows)
-        if (row.Selected && IsPayable(row.Movement.Kind)) total -= row.Movement.Amount;
+        if (row.Selected && IsOpen(row.Movement)) total -= row.Movement.Amount;
     return total;
 }
 
+bool AccountRows::HasDebt() const {
+    return std::ranges::any_of(
+        Rows, [](const AccountRow& row) { return row.Selected && IsOpen(row.Movement) && row.Movement.Amount < 0; });
+}
+
 int32_t AccountRows::CreditLeft() const {
-    int32_t left = -Total();
-    for (const AccountRow& row : Rows) { // money that has paid something already pays nothing more
-        const bool isSpent = row.Movement.Kind == MovementKind::Payment ||
-                             (row.Movement.Kind == MovementKind::Deposit && row.Movement.Settled);
-        if (row.Selected && isSpent) left -= row.Shown;
-    }
-    return std::max(left, 0);
+    const auto isPayment = [](const AccountRow& row) { // a deposit doesn't pay what is paid
+        return row.Selected && row.Movement.Kind == MovementKind::Payment;
+    };
+    return !HasDebt() || std::ranges::any_of(Rows, isPayment) ? 0 : std::max(-Total(), 0);
 }
 
 size_t AccountRows::SelectedCount() const {
@@ -117,7 +122,7 @@ MovementIds AccountRows::SelectedIds() const {
 MovementIds AccountRows::ToSettle() const {
     MovementIds ids;
     for (const AccountRow& row : Rows) {
-        if (!row.Selected || !IsPayable(row.Movement.Kind)) continue;
+        if (!row.Selected || !IsOpen(row.Movement)) continue;
         if (row.Movement.Kind == MovementKind::Statement) AddBills(ids, row);
         ids.push_back(row.Id);
     }

@@ -29,6 +29,7 @@ public:
     void ClearSelection();
 
     int32_t Total() const;      // to pay for the selected rows; below 0: the deposits among them are more
+    bool HasDebt() const;       // among the selected rows
     int32_t CreditLeft() const; // of the selected deposits, when they have paid the other selected rows
     size_t SelectedCount() const;
     const AccountRow* Reversible() const;        // the one selected row, if its money can be given back

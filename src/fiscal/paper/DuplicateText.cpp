@@ -53,11 +53,31 @@ std::vector<FiscalRow> FoldHidden(std::span<const FiscalRow> rows) {
     return shown;
 }
 
+// Foreign money stands in the books as it was counted, and on the guest's receipt as what it was worth.
+std::vector<FiscalRow> InOwnMoney(std::vector<FiscalRow> rows, int32_t total) {
+    constexpr int thousandths = 1000, mostOdd = 2; // cents that come of rounding
+    FiscalRow* last = nullptr;
+    int32_t odd = total;
+    for (FiscalRow& row : rows) {
+        const FiscalLetter letter = Letter(row);
+        if (letter == FiscalLetter::Change || letter == FiscalLetter::Tip) odd += Amount(row, RowTotal);
+        if (letter != FiscalLetter::Payment || Operation(row) == Cancelled) continue;
+        if (const int32_t rate = Amount(row, CurrencyRate)) {
+            row[RowTotal].Format("|e", {Amount_DivRound(int64_t{Amount(row, RowTotal)} * thousandths, rate)});
+            last = &row;
+        }
+        odd -= Amount(row, RowTotal);
+    }
+    if (last && std::abs(odd) <= mostOdd) (*last)[RowTotal].Format("|e", {Amount(*last, RowTotal) + odd});
+    return rows;
+}
+
 class DuplicateWriter {
 public:
     DuplicateWriter(PaperText& paper, const FiscalDuplicate& duplicate)
         : Paper(paper), Duplicate(duplicate), Head(duplicate.Rows.front()),
-          Rows(FoldHidden(std::span(duplicate.Rows).subspan(1))), IsInvoice(Head[DocumentType][0] == Invoice),
+          Rows(InOwnMoney(FoldHidden(std::span(duplicate.Rows).subspan(1)), Amount(Head, DocumentTotal))),
+          IsInvoice(Head[DocumentType][0] == Invoice),
           IsShared(Head[TableUid].View().find('.') != std::string_view::npos),
           HasVatInPrices(std::ranges::any_of(duplicate.Rows, [](const FiscalRow& row) {
               return IsArticle(row) && Amount(row, RowNet) != std::abs(Amount(row, RowTotal));
@@ -205,17 +225,14 @@ void DuplicateWriter::PrintPayments() {
         CPaymentCursor payment;
         const bool isCash =
             payment.Read(static_cast<uint16_t>(Number(row, ItemNumber))) && payment.GetKind() == PaymentKind::Cash;
-        const bool isForeign = Amount(row, CurrencyAmount) != 0;
-        if (isCash && !payment.Record.Gift && !isRepaid && !isForeign)
+        if (isCash && !payment.Record.Gift && !isRepaid)
             cash += Amount(row, RowTotal);
         else
             others.push_back(&row);
     }
     if (cash) Paper.Pair("", Stringx("|t |9E", {Word("Cash    "), cash}).View());
-    for (const FiscalRow* row : others) {
-        const char* form = (*row)[Currency].IsEmpty() ? "|t |t" : "|t |t |t";
-        Paper.Pair("", Stringx(form, {(*row)[Description], (*row)[RowTotal], (*row)[Currency]}).View());
-    }
+    for (const FiscalRow* row : others)
+        Paper.Pair("", Stringx("|t |t", {(*row)[Description], (*row)[RowTotal]}).View());
     if (change) {
         Paper.Mode(DoubleWidth);
         Paper.Pair("", Stringx("RENDU: |7E", {change}).View());

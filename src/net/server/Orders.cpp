@@ -7,12 +7,16 @@
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "core/file/FileSystem.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
+#include "journal/reader/Lookup.h"
 #include "reports/booking/BookBill.h"
 #include "sale/close/Closing.h"
 #include "sale/order/NextCourse.h"
@@ -137,9 +141,16 @@ void PostPaidOrder(_CPosServer& server, TrackRecord bill, uint32_t delayMs) {
     server.Printer.Post({bill, false, Kitchen_Print, then, delayMs});
 }
 
+// What the kitchen still has to make of a paid bill, for a start after the power went.
+Path PaidDishesFile(const TrackHeader& paid) {
+    return DataFolder(DataFolders::Tracks) +
+           Stringx("\\Paid|i_|i_|l.trk", {paid.EntryTerminal, paid.DocumentType, paid.CloseStamp}).View();
+}
+
 void PostPaidDishes(_CPosServer& server, TrackRecord bill, uint32_t delayMs) {
     const auto then = [&server](TrackRecord& paid, bool printed) {
-        if (!printed) PostPaidDishes(server, paid, RetryMs);
+        if (!printed) return PostPaidDishes(server, paid, RetryMs);
+        File_Delete(PaidDishesFile(paid));
     };
     server.Printer.Post({std::move(bill), false, Kitchen_PrintOrder, then, delayMs});
 }
@@ -220,9 +231,15 @@ constexpr Handler OrdersFamily[] = {
 } // namespace
 } // namespace Net
 
-void Kitchen_MakePaid(_CPosServer& server, TrackRecord bill) {
+void Kitchen_NotePaid(TrackRecord bill) {
     Track_OrderHeld(bill);
-    if (Kitchen_IsDue(bill)) Net::PostPaidDishes(server, std::move(bill), 0);
+    if (Kitchen_IsDue(bill)) File_Replace(Net::PaidDishesFile(bill), BytesOf(static_cast<const StoredTrack&>(bill)));
+}
+
+void Kitchen_MakePaid(_CPosServer& server, TrackRecord bill, bool isPaid) {
+    Track_OrderHeld(bill);
+    if (isPaid && Kitchen_IsDue(bill)) return Net::PostPaidDishes(server, std::move(bill), 0);
+    File_Delete(Net::PaidDishesFile(bill));
 }
 
 Handlers OrderHandlers() { return Net::OrdersFamily; }
@@ -244,5 +261,12 @@ void PosServer_LoadSharedData(_CPosServer& server) {
             Net::PostOrder(server, bill, PeerState::NoTerminal);
         else
             Track_CompleteOrder(server, bill, PeerState::NoTerminal);
+    }
+    for (const FolderEntry& file : Folder_Entries(DataFolder(DataFolders::Tracks) + "\\Paid*.trk", Look::Files)) {
+        TrackRecord paid{};
+        const auto bytes = File_Read(file.Full());
+        if (!bytes || !Net::Unpack(*bytes, static_cast<StoredTrack&>(paid))) continue;
+        const Journal journal = paid.Training ? Journal::Training : Journal::Main;
+        Kitchen_MakePaid(server, paid, Journal_FindTrack(paid, journal).has_value());
     }
 }

@@ -263,6 +263,15 @@ TEST_F(AccountDeskTest, SpentMoneyPaysNothing) {
     EXPECT_EQ(Desk.List.Total(), -2000);
     EXPECT_FALSE(Desk.SettleWithCredit());
     EXPECT_FALSE(CustomerAccount_SettleWithCredit(Miller, Anna, Desk.List.SelectedIds(), 2001));
+    Bill(500);
+    Select({0, 1});
+    ASSERT_TRUE(Desk.SettleWithCredit());
+    Bill(900);
+    ASSERT_EQ(Rows(All), "P3000 A500 A1500 D900");
+    Select({1, 3});
+    EXPECT_EQ(Desk.List.Total(), 900) << "the 5,00 have paid another bill";
+    Select({0, 2, 3});
+    EXPECT_FALSE(Desk.SettleWithCredit());
 }
 
 TEST_F(AccountDeskTest, PrintingAMonthGathersItsBillsInAStatement) {
@@ -277,6 +286,12 @@ TEST_F(AccountDeskTest, PrintingAMonthGathersItsBillsInAStatement) {
     ExpectInOrder(Shop.Sheets().at(0),
                   {"Miller", "Ticket N.", "14/03/26 Receipt        1      2     12,00", "4     15,00", "13,50", "1,50",
                    "VAT Total:", "Outstanding Balance", "EUR     22,00"});
+    Select({1});
+    Desk.Print(false);
+    const auto listed = [&](size_t sheet) {
+        return Shop.Sheets().at(sheet).substr(Shop.Sheets()[sheet].find("Ticket N."));
+    };
+    EXPECT_EQ(listed(1), listed(0)) << "printed again";
 
     ASSERT_TRUE(CustomerAccount_CloseStatement(Miller, {1, 3, false, {Desk.List.Rows[0].Id}}));
     EXPECT_EQ(Rows(), "W2200");

@@ -617,6 +617,45 @@ TEST(TwoTills, TheServerBooksAPartThatComesWithItsRest) {
     shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Noisette"), 1); });
 }
 
+TEST(TwoTills, AHeldCourseOfAPaidBillIsMadeThoughTheServersPowerGoesBeforeTheBarHasPaper) {
+    LinkedTills shop;
+    const std::string barState = shop.Server.Folder.Root + "/host/devices/bar.prn.state";
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Cappuccino");
+        till.TouchAt(FirstLine);
+        till.Do([&] {
+            Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::HoldAndFire), 0, 0, 0);
+        });
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Cappuccino);
+    std::ofstream(barState) << "paper end";
+    shop.Client.Do([] {
+        TrackRecord bill{};
+        Track_Load(0, Table4, bill);
+        Net::RouteData paid;
+        Net::Pack(paid, bill);
+        constexpr uint8_t own = 2;
+        const auto reply = Server().Ask<Net::CloseAtRoute>({Table4, 0, own, 1, Receipt, 0, 1, 0, 0}, paid, {own});
+        EXPECT_TRUE(reply && reply->Answer.IsAccepted());
+    });
+    BothSee(shop, Table4, -1);
+    shop.Server.Kill();
+    std::filesystem::remove(barState);
+    for (int start = 0; start < 2; start++) { // and once only
+        shop.Server.Start();
+        WaitForLink(shop.Client);
+        shop.Server.Do([](Till& till) {
+            EXPECT_TRUE(Eventually([&] { return TimesOn(Books_Of(till).Bar, "Cappuccino") == 1; }));
+        });
+        shop.Server.Until(
+            [] { return Folder_Entries(DataFolder(DataFolders::Tracks) + "\\Paid*.trk", Look::Files).empty(); });
+        shop.Server.Kill();
+    }
+}
+
 // He presses it once, and waits. All he may have to read is that a receipt that counts did not come out.
 void PressOnce(Till& till, Command key, uint32_t value) {
     till.TouchKey(key, value);

@@ -4,6 +4,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Currencies.h"
 #include "data/records/Customers.h"
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
@@ -286,6 +287,32 @@ TEST(JournalBrowser, TheCopyOfAnInvoiceHasItsNetPrices) {
             ASSERT_EQ(books.Receipts.size(), 2u);
             for (const std::string& paper : books.Receipts) EXPECT_NE(paper.find(prices), paper.npos) << paper;
         });
+}
+
+TEST(JournalBrowser, TheCopyCountsForeignMoneyAsTheReceiptDid) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            TableCursor<CurrencyRecord> franc;
+            franc.Record.Rate = 937;
+            CPaymentCursor payment;
+            payment.Read(PaymentCard);
+            payment.Record.Currency = payment.Record.IsCash = 1;
+            EXPECT_TRUE(franc.Write(1) && payment.Write());
+        });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Cappuccino", "2");
+        clerk.Type("100");
+        till.TouchKey(Command::Payment, PaymentCash);
+        till.TouchKey(Command::Payment, PaymentCard);
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till);
+        clerk.Function(Command::Bills);
+        till.TouchText("Cappuccino");
+        till.TouchButton(Zone::Copy);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Receipts.size(), 2u);
+        for (const std::string& paper : books.Receipts) EXPECT_NE(paper.find("Cash      8,40"), paper.npos) << paper;
+    });
 }
 
 TEST(JournalBrowser, WhatACardSlipHasAboveTheBillIsATip) {
