@@ -57,6 +57,7 @@ static std::vector<TakenRow> RowsOfRound(const TrackRecord& bill, int count, boo
     bool ordered = false, follows = false, kitchenHears = false;
     if (count > 0) { // new rows of an earlier course push stored ones down
         count = std::max(count, FindRowBack(bill, [](const TrackRow& row) { return row.Saved; }) + 1);
+        count = EndOfRun(bill, count - 1, FollowingRows); // with what was added to the last one
     }
     for (int i = 0; i < count; ++i) {
         const TrackRow& row = bill.Row[i];

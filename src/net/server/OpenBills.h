@@ -25,10 +25,11 @@ std::vector<uint16_t> Track_Members(const TrackHeader&);                        
 
 // The kitchen
 bool Kitchen_IsDue(const TrackRecord&);
-bool Kitchen_PrintOrder(TrackRecord&);            // on the print worker
-void Kitchen_MakePaid(_CPosServer&, TrackRecord); // what still waited for its course
-bool Kitchen_Print(TrackRecord&);                 // of a stored bill, with the copy of the order
-bool Dispenser_Pour(_CPosServer&, TrackRecord&);  // wherever it is, and marks the rows; false: none is due
+bool Kitchen_PrintOrder(TrackRecord&); // on the print worker
+void Kitchen_NotePaid(TrackRecord);    // what waits for its course: before it is paid, or the power takes it
+void Kitchen_MakePaid(_CPosServer&, TrackRecord, bool isPaid); // false: it is open as before
+bool Kitchen_Print(TrackRecord&);                              // of a stored bill, with the copy of the order
+bool Dispenser_Pour(_CPosServer&, TrackRecord&);               // wherever it is, and marks the rows; false: none is due
 void Dispenser_TellClient(_CPosServer&, const TrackRecord&, bool takesBack); // if it is at one
 void Track_CompleteOrder(_CPosServer&, TrackRecord&, uint8_t savedBy);
 

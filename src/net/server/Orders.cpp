@@ -7,12 +7,16 @@
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/File.h"
+#include "core/file/FileSystem.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
+#include "journal/reader/Lookup.h"
 #include "reports/booking/BookBill.h"
 #include "sale/close/Closing.h"
 #include "sale/order/NextCourse.h"
@@ -40,6 +44,20 @@ void Drop(Call<SaveBill>& call, BillKey key) {
     Track_Forget(call.Server, AllBut(call.From), key);
 }
 
+// The bill first: a start signs what the power has kept from it, and the till doesn't send it again.
+bool SaveAndSign(Call<SaveBill>& call, BillKey key, TrackRecord& bill) {
+    const auto before = std::make_unique<TrackRecord>();
+    const bool wasStored = Track_Load(key.Kind, key.Number, *before);
+    if (bill.Changed) bill.ShortSignature[0] = 0;
+    if (!Track_SaveAndLock(call.Server, call.From, call.As(call.Question.Waiter), key, bill)) return false;
+    if (!bill.Changed || NF525_RegisterDocument(bill, FiscalKind::KitchenOrder)) return true;
+    if (wasStored)
+        Track_Save(key.Kind, key.Number, *before);
+    else
+        Track_DeleteForGood(key.Kind, key.Number);
+    return false;
+}
+
 // Who asks for the stock gets his answer when the bill is on the disk. A refusal without a bill: it is not stored.
 void PosServer_SaveTrack(Call<SaveBill>& call) {
     _CPosServer& server = call.Server;
@@ -58,8 +76,7 @@ void PosServer_SaveTrack(Call<SaveBill>& call) {
     bill.DocumentType = 0;
     bill.OnServer = Kitchen_IsDue(bill); // a start finds by this what the kitchen may not have got
     Stock_Book(server, bill);
-    if (bill.Changed && !NF525_RegisterDocument(bill, FiscalKind::KitchenOrder)) return call.Accept(false);
-    if (!Track_SaveAndLock(server, call.From, call.As(asked.Waiter), key, bill)) return call.Accept(false);
+    if (!SaveAndSign(call, key, bill)) return call.Accept(false);
     call.NoteOrder();
     if (bill.OnServer) {
         server.Tell(AllBut(call.From), key, News::Changed, &bill, call.From.Index);
@@ -137,9 +154,16 @@ void PostPaidOrder(_CPosServer& server, TrackRecord bill, uint32_t delayMs) {
     server.Printer.Post({bill, false, Kitchen_Print, then, delayMs});
 }
 
+// What the kitchen still has to make of a paid bill, for a start after the power went.
+Path PaidDishesFile(const TrackHeader& paid) {
+    return DataFolder(DataFolders::Tracks) +
+           Stringx("\\Paid|i_|i_|l.trk", {paid.EntryTerminal, paid.DocumentType, paid.CloseStamp}).View();
+}
+
 void PostPaidDishes(_CPosServer& server, TrackRecord bill, uint32_t delayMs) {
     const auto then = [&server](TrackRecord& paid, bool printed) {
-        if (!printed) PostPaidDishes(server, paid, RetryMs);
+        if (!printed) return PostPaidDishes(server, paid, RetryMs);
+        File_Delete(PaidDishesFile(paid));
     };
     server.Printer.Post({std::move(bill), false, Kitchen_PrintOrder, then, delayMs});
 }
@@ -220,9 +244,15 @@ constexpr Handler OrdersFamily[] = {
 } // namespace
 } // namespace Net
 
-void Kitchen_MakePaid(_CPosServer& server, TrackRecord bill) {
+void Kitchen_NotePaid(TrackRecord bill) {
     Track_OrderHeld(bill);
-    if (Kitchen_IsDue(bill)) Net::PostPaidDishes(server, std::move(bill), 0);
+    if (Kitchen_IsDue(bill)) File_Replace(Net::PaidDishesFile(bill), BytesOf(static_cast<const StoredTrack&>(bill)));
+}
+
+void Kitchen_MakePaid(_CPosServer& server, TrackRecord bill, bool isPaid) {
+    Track_OrderHeld(bill);
+    if (isPaid && Kitchen_IsDue(bill)) return Net::PostPaidDishes(server, std::move(bill), 0);
+    File_Delete(Net::PaidDishesFile(bill));
 }
 
 Handlers OrderHandlers() { return Net::OrdersFamily; }
@@ -244,5 +274,12 @@ void PosServer_LoadSharedData(_CPosServer& server) {
             Net::PostOrder(server, bill, PeerState::NoTerminal);
         else
             Track_CompleteOrder(server, bill, PeerState::NoTerminal);
+    }
+    for (const FolderEntry& file : Folder_Entries(DataFolder(DataFolders::Tracks) + "\\Paid*.trk", Look::Files)) {
+        TrackRecord paid{};
+        const auto bytes = File_Read(file.Full());
+        if (!bytes || !Net::Unpack(*bytes, static_cast<StoredTrack&>(paid))) continue;
+        const Journal journal = paid.Training ? Journal::Training : Journal::Main;
+        Kitchen_MakePaid(server, paid, Journal_FindTrack(paid, journal).has_value());
     }
 }

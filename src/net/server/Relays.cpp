@@ -159,11 +159,12 @@ void PosServer_RouteClosed(Call<RouteClosed>& call) {
     bill.DocumentType = route.Document;
     bill.CurrentOperator = route.Operator;
     const bool endsBill = route.EndsBill || Track_HasNoSaleRows(routed->Rest);
+    if (!route.IsNotFiled) Kitchen_NotePaid(bill);
     const bool isFiled = FileRouted(server, *relay, bill, endsBill ? nullptr : &routed->Rest, !route.IsNotFiled);
     if (isFiled && route.IsNotFiled) KeepPrebilled(server, *routed);
     EndRelay(server, *relay, isFiled);
+    if (!route.IsNotFiled) Kitchen_MakePaid(server, bill, isFiled);
     if (!isFiled) return;
-    if (!route.IsNotFiled) Kitchen_MakePaid(server, bill);
 
     RoutedBill_Stamp(route.HasOrder, call.Data, bill);
     const News news = route.HasOrder ? News::NumberedOrder : News::NumberedBill;

@@ -11,6 +11,7 @@
 #include "data/records/Printers.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
@@ -75,7 +76,7 @@ bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
     const bool learns = waiter.Record.Training || bill.Training;
     const bool fits = learns == document.TrainingDocument; // who learns prints nothing else
     if (fits && (!learns || Document_PrintsTraining(document))) return true;
-    Tell(CloseSays::NotAllowed, {waiter.Name});
+    Tell(CloseSays::NotAllowed, {Waiter_Lacking(waiter, "Training")});
     return false;
 }
 

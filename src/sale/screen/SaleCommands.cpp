@@ -14,6 +14,7 @@
 #include "data/records/Cards.h"
 #include "data/records/Condiments.h"
 #include "data/records/Documents.h"
+#include "data/system/Alarms.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -41,6 +42,7 @@
 #include "sale/screen/ScannedCode.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/selection/MenuSelectionScreen.h"
+#include "sale/table/MenuSets.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/PriceLists.h"
 #include "sale/table/SendOrder.h"
@@ -254,6 +256,8 @@ bool SeatKey(Sale& sale) {
 }
 
 bool RequestKey(Sale& sale) {
+    const EventRecord& event = sale.Event;
+    if (event.KeyId == static_cast<uint16_t>(AlarmKind::Menu)) MenuSet_BeginHour(static_cast<uint8_t>(event.Value));
     Report_HandlePostedRequest(sale.Event);
     return true;
 }

@@ -7,8 +7,17 @@
 #include <map>
 
 namespace {
+
 std::map<uint16_t, uint8_t> ChosenLast; // by waiter, from 1
+
+void Use(uint16_t waiter, uint8_t menu) {
+    ChosenLast[waiter] = menu;
+    CMenuCursor record;
+    if (record.Read(menu) && record.Record.PriceList) PriceList_SetActive(record.Record.PriceList - 1);
+    MenuSet_Show(menu);
 }
+
+} // namespace
 
 bool MenuSet_Begin(const CWaiterCursor& waiter) {
     if (waiter.Record.Disabled) return false;
@@ -17,19 +26,21 @@ bool MenuSet_Begin(const CWaiterCursor& waiter) {
     const uint8_t first = last == ChosenLast.end() ? SystemData.MenuSet : last->second - 1;
     const uint8_t menu = Waiter_NextMenuSet(waiter.Record, first);
     if (menu == 0) return false;
-    MenuSet_Activate(waiter.Number, menu);
+    Use(waiter.Number, menu);
     return true;
 }
 
-void MenuSet_Activate(uint16_t waiter, uint8_t menu) {
-    ChosenLast[waiter] = menu;
-    CMenuCursor record;
-    if (record.Read(menu) && record.Record.PriceList) PriceList_SetActive(record.Record.PriceList - 1);
-    MenuSet_Show(menu);
+void MenuSet_Choose(uint16_t waiter, uint8_t menu) {
+    SystemData.MenuSet = menu - 1;
+    Use(waiter, menu);
+}
+
+void MenuSet_BeginHour(uint8_t menu) {
+    ChosenLast.clear();
+    SystemData.MenuSet = menu - 1;
 }
 
 void MenuSet_Show(uint8_t menu) {
-    SystemData.MenuSet = menu - 1;
     SystemData_Change([&](SystemDataRecord& data) { data.ActiveMenu = menu - 1; });
     CMenuCursor record;
     if (!record.Read(menu)) return;

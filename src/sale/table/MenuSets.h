@@ -3,6 +3,7 @@
 
 #include "data/records/Waiters.h"
 
-bool MenuSet_Begin(const CWaiterCursor&);             // at his log-in; false: he has none
-void MenuSet_Activate(uint16_t waiter, uint8_t menu); // from 1
-void MenuSet_Show(uint8_t menu);                      // only its pages: nobody has chosen it
+bool MenuSet_Begin(const CWaiterCursor&);           // at his log-in; false: he has none
+void MenuSet_Choose(uint16_t waiter, uint8_t menu); // from 1
+void MenuSet_BeginHour(uint8_t menu); // by the clock: guests pay the same, whatever their waiter has chosen before
+void MenuSet_Show(uint8_t menu);      // only its pages: nobody has chosen it

@@ -22,6 +22,7 @@
 #include "platform/Trouble.h"
 #include "sale/close/BillAlarms.h"
 #include "sale/pay/BillCustomer.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/SaleStatus.h"
@@ -108,6 +109,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     }
     Track_StampOpening(bill);
     if (guests) TakeGuests(bill, *guests);
+    if (joins && Track_IsKept(target)) Promotions_GiveUnseen(bill); // nobody reckons it there any more
     const bool wasStored = bill.State == BillState::Recalled;
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
     if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back
@@ -250,7 +252,7 @@ bool Reg_SelectMenuSet(Sale& sale, bool ofTable) {
     const bool isThere = wanted != 0 && menu.Read(wanted) && menu.Record.Enabled;
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (!isThere || Waiter_NextMenuSet(waiter, wanted - 1) != wanted) return false;
-    ofTable ? MenuSet_Show(wanted) : MenuSet_Activate(sale.Bill.CurrentOperator, wanted);
+    ofTable ? MenuSet_Show(wanted) : MenuSet_Choose(sale.Bill.CurrentOperator, wanted);
     const KeypadLayoutRecord* page = sale.Event.KeyLayerPanel;
     if (page && (page->Kind == PageKind::Sales || page->Kind == PageKind::Rooms)) ShowSales(sale, KeyPage::FirstChoice);
     return true;

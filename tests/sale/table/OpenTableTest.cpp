@@ -11,6 +11,7 @@
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Messages.h"
 #include "link/protocol/LockList.h"
+#include "sale/table/MenuSets.h"
 #include "zones/Screens.h"
 
 #include <gtest/gtest.h>
@@ -186,6 +187,16 @@ TEST_F(Tables, BringThePricesAndTheMenuOfTheirKind) {
     Entry.Number = 3; // a menu that the waiter doesn't have
     EXPECT_FALSE(Reg_SelectMenuSet(TheSale));
     EXPECT_EQ(SystemData_Get().ActiveMenu, 1);
+}
+
+TEST_F(Tables, AMenuThatBeginsByTheClockIsForAllWaiters) {
+    Data.Put<MenuRecord>(2, "Happy hour", [](MenuRecord& menu) { menu.Enabled = 1, menu.PriceList = 2; });
+    CWaiterCursor camille;
+    ASSERT_TRUE(camille.Read(Camille) && MenuSet_Begin(camille));
+    MenuSet_Choose(Camille, 1);
+    MenuSet_BeginHour(2); // while somebody else sells
+    EXPECT_TRUE(MenuSet_Begin(camille));
+    EXPECT_EQ(SystemData.PriceLevel, 1);
 }
 
 } // namespace

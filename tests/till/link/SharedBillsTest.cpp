@@ -9,6 +9,7 @@
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/SetupEdit.h"
+#include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
 #include "journal/reader/Lookup.h"
 #include "link/ServerWait.h"
@@ -33,6 +34,28 @@ TEST(TwoTills, AClientWithAFullDiskSeesThatATableIsTaken) {
     SignOn(shop.Server, Waitress);
     Order(shop.Server, Table4, "Noisette");
     shop.Client.Until([] { return TrackIndex_Contains(0, Table4); });
+}
+
+TEST(TwoTills, AnOrderThatTheServerCannotStoreAtOnceIsSignedOnce) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Server.FillDisk("T0_00004.trk");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.HasBox());
+        while (till.HasBox()) till.Answer(true);
+    });
+    shop.Server.MakeRoom();
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, Noisette);
+    shop.Server.Do([] {
+        int notes = 0;
+        FiscalDocuments_Walk(
+            [&](const DocumentLines& document) { return notes += document.Kind() == FiscalKind::KitchenOrder, true; });
+        EXPECT_EQ(notes, 1);
+    });
 }
 
 TEST(TwoTills, ShareATableFromItsFirstOrderToItsReceipt) {
@@ -617,6 +640,45 @@ TEST(TwoTills, TheServerBooksAPartThatComesWithItsRest) {
     shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Noisette"), 1); });
 }
 
+TEST(TwoTills, AHeldCourseOfAPaidBillIsMadeThoughTheServersPowerGoesBeforeTheBarHasPaper) {
+    LinkedTills shop;
+    const std::string barState = shop.Server.Folder.Root + "/host/devices/bar.prn.state";
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Cappuccino");
+        till.TouchAt(FirstLine);
+        till.Do([&] {
+            Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::HoldAndFire), 0, 0, 0);
+        });
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Cappuccino);
+    std::ofstream(barState) << "paper end";
+    shop.Client.Do([] {
+        TrackRecord bill{};
+        Track_Load(0, Table4, bill);
+        Net::RouteData paid;
+        Net::Pack(paid, bill);
+        constexpr uint8_t own = 2;
+        const auto reply = Server().Ask<Net::CloseAtRoute>({Table4, 0, own, 1, Receipt, 0, 1, 0, 0}, paid, {own});
+        EXPECT_TRUE(reply && reply->Answer.IsAccepted());
+    });
+    BothSee(shop, Table4, -1);
+    shop.Server.Kill();
+    std::filesystem::remove(barState);
+    for (int start = 0; start < 2; start++) { // and once only
+        shop.Server.Start();
+        WaitForLink(shop.Client);
+        shop.Server.Do([](Till& till) {
+            EXPECT_TRUE(Eventually([&] { return TimesOn(Books_Of(till).Bar, "Cappuccino") == 1; }));
+        });
+        shop.Server.Until(
+            [] { return Folder_Entries(DataFolder(DataFolders::Tracks) + "\\Paid*.trk", Look::Files).empty(); });
+        shop.Server.Kill();
+    }
+}
+
 // He presses it once, and waits. All he may have to read is that a receipt that counts did not come out.
 void PressOnce(Till& till, Command key, uint32_t value) {
     till.TouchKey(key, value);
@@ -916,6 +978,32 @@ TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
         const int paid = shop.Server.Ask([](Till& till) { return Books_Of(till).Paid; });
         BothSee(shop, Table4, lines * Noisette - paid);
     }
+}
+
+TEST_P(LostServer, WhenAGuestHasPaidHisHalfTheOtherCanPay) {
+    constexpr int signedAt = 6, allTold = 11;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    for (int frame = signedAt; frame < allTold && !HasFailure(); frame++) {
+        Order(shop.Client, Table4, "Noisette");
+        BothSee(shop, Table4, Noisette);
+        shop.Client.Do([](Till& till) {
+            OpenTable(till, Table4);
+            till.TouchDigits("2");
+            till.TouchKey(Command::Store);
+        });
+        shop.CutAfter(frame, GetParam());
+        shop.Client.Do([](Till& till) {
+            for (int tries = 0; tries < 3 && till.Screen() == Screens::Payment; tries++) {
+                till.TouchText("Receipt");
+                if (till.HasBox()) till.Answer(true);
+            }
+            EXPECT_EQ(till.Screen(), Screens::Sales);
+        });
+        WaitForLink(shop.Client);
+        BothSee(shop, Table4, -1);
+    }
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, (allTold - signedAt) * Noisette); });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, LostServer, testing::Bool(), NameOfCut);

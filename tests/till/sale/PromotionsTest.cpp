@@ -298,6 +298,23 @@ TEST(Promotions, WhatGuestsWereToldAndHavePaidHoldsWhenTheirBillIsOpenedAgain) {
     });
 }
 
+TEST(Promotions, WhoJoinsGuestsWithAPreBillHasHisHappyHour) {
+    for (const bool isAtTable : {true, false}) {
+        TillFolder().Run([=](Till& till) {
+            Offer(till, "1;X;P105Q=1;%*20;");
+            Serving waiter(till);
+            waiter.OpenTable("6");
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Document, Serving::PreBill);
+            if (isAtTable) waiter.OpenTable("7");
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.OpenTable("6");
+            till.Answer(true);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 210 + 336);
+        });
+    }
+}
+
 TEST(Promotions, WhatChangesAfterAPreBillKeepsTheRestAsCheap) {
     struct Case {
         bool IsOver; // the hour
