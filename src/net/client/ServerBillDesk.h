@@ -57,7 +57,7 @@ private:
         uint32_t Stored = 0;               // a checksum of its rows on the server, 0: it isn't there
         bool IsLocked = false;             // without a break since then
         std::optional<TrackRecord> Sent{}; // but the answer was lost
-        TrackHeader Known{};               // what the server had then
+        TrackRecord Known{};               // what the server had then
 
         void Know(const TrackRecord& stored);
     };
