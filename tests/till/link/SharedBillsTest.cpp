@@ -9,6 +9,7 @@
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/SetupEdit.h"
+#include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
 #include "journal/reader/Lookup.h"
 #include "link/ServerWait.h"
@@ -33,6 +34,28 @@ TEST(TwoTills, AClientWithAFullDiskSeesThatATableIsTaken) {
     SignOn(shop.Server, Waitress);
     Order(shop.Server, Table4, "Noisette");
     shop.Client.Until([] { return TrackIndex_Contains(0, Table4); });
+}
+
+TEST(TwoTills, AnOrderThatTheServerCannotStoreAtOnceIsSignedOnce) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Server.FillDisk("T0_00004.trk");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.HasBox());
+        while (till.HasBox()) till.Answer(true);
+    });
+    shop.Server.MakeRoom();
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, Noisette);
+    shop.Server.Do([] {
+        int notes = 0;
+        FiscalDocuments_Walk(
+            [&](const DocumentLines& document) { return notes += document.Kind() == FiscalKind::KitchenOrder, true; });
+        EXPECT_EQ(notes, 1);
+    });
 }
 
 TEST(TwoTills, ShareATableFromItsFirstOrderToItsReceipt) {
