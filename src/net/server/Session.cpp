@@ -122,6 +122,8 @@ void PosServer_Continue(Call<Ping>& call) {
         !server.Closings.empty() || !server.Relays.empty() || server.Printer.HasAnyBill() || server.Hotel.HasAnyBill();
     if (call.From.RunsZReport && isBusy && call.Waited < mostMs)
         call.From.Parked = call.Frame;
+    else if (call.From.RunsZReport && isBusy)
+        call.Accept(false);
     else
         call.Reply();
 }

@@ -980,6 +980,32 @@ TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
     }
 }
 
+TEST_P(LostServer, WhenAGuestHasPaidHisHalfTheOtherCanPay) {
+    constexpr int signedAt = 6, allTold = 11;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    for (int frame = signedAt; frame < allTold && !HasFailure(); frame++) {
+        Order(shop.Client, Table4, "Noisette");
+        BothSee(shop, Table4, Noisette);
+        shop.Client.Do([](Till& till) {
+            OpenTable(till, Table4);
+            till.TouchDigits("2");
+            till.TouchKey(Command::Store);
+        });
+        shop.CutAfter(frame, GetParam());
+        shop.Client.Do([](Till& till) {
+            for (int tries = 0; tries < 3 && till.Screen() == Screens::Payment; tries++) {
+                till.TouchText("Receipt");
+                if (till.HasBox()) till.Answer(true);
+            }
+            EXPECT_EQ(till.Screen(), Screens::Sales);
+        });
+        WaitForLink(shop.Client);
+        BothSee(shop, Table4, -1);
+    }
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, (allTold - signedAt) * Noisette); });
+}
+
 INSTANTIATE_TEST_SUITE_P(TwoTills, LostServer, testing::Bool(), NameOfCut);
 
 } // namespace
