@@ -58,7 +58,7 @@ private:
         bool IsLocked = false;             // without a break since then
         bool AwaitsRest = false;           // a part is paid, but the server has not yet told what is left
         std::optional<TrackRecord> Sent{}; // but the answer was lost
-        TrackHeader Known{};               // what the server had then
+        TrackRecord Known{};               // what the server had then
 
         void Know(const TrackRecord& stored);
     };

@@ -456,6 +456,29 @@ TEST(TwoTills, WhatIsTakenBackOfAnOrderThatOthersHaveChangedIsTakenBackOnce) {
     BothSee(shop, Table4, 2 * Cappuccino);
 }
 
+TEST(TwoTills, APriceThatWasRaisedHoldsThoughOthersHaveServedTheTableMeanwhile) {
+    LinkedTills shop;
+    const auto raisePrice = [](Till& till) {
+        till.Do([] {
+            CWaiterCursor waiter;
+            waiter.Read(2);
+            waiter.Record.ChangePrice = 1;
+            EXPECT_TRUE(waiter.Write());
+        });
+        till.TouchAt(FirstLine);
+        till.TouchDigits("500");
+        till.TouchKey(Command::Price);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 500);
+    };
+    AtTable4Unplugged(shop, raisePrice, [](Till& till) {
+        SellCappuccino(till);
+        till.TouchKey(Command::Done);
+    });
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, 500 + Cappuccino);
+}
+
 void SplitOff(Till& till, const char* item) {
     till.TouchText(item);
     till.TouchButton(SplitKeys::MoveToPart);
