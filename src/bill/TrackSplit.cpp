@@ -258,3 +258,22 @@ void Track_TakeOffStoredLines(TrackRecord& bill) {
         return isNew;
     });
 }
+
+bool Track_TakeDearerPrices(TrackRecord& bill, const TrackRecord& changed, const TrackRecord& before) {
+    bool isTaken = false;
+    for (const TrackRow& row : Rows(changed)) {
+        const auto isSame = [&](const TrackRow& other) {
+            return other.Type == row.Type && other.Item == row.Item && other.Quantity == row.Quantity;
+        };
+        const auto isAtPrice = [&](const TrackRow& other) { return isSame(other) && other.Amount == row.Amount; };
+        if (!row.Saved || !LineRows(row) || row.LinkGroup || AnyRow(before, isAtPrice)) continue;
+        const int old = FindRow(before, isSame);
+        if (old < 0 || before.Row[old].Amount > row.Amount) continue;
+        const uint32_t price = before.Row[old].Amount;
+        const int there = FindRow(bill, [&](const TrackRow& own) { return isSame(own) && own.Amount == price; });
+        if (there < 0) continue;
+        bill.Row[there].Amount = row.Amount;
+        isTaken = true;
+    }
+    return isTaken;
+}

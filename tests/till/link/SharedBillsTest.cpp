@@ -456,6 +456,29 @@ TEST(TwoTills, WhatIsTakenBackOfAnOrderThatOthersHaveChangedIsTakenBackOnce) {
     BothSee(shop, Table4, 2 * Cappuccino);
 }
 
+TEST(TwoTills, APriceThatWasRaisedHoldsThoughOthersHaveServedTheTableMeanwhile) {
+    LinkedTills shop;
+    const auto raisePrice = [](Till& till) {
+        till.Do([] {
+            CWaiterCursor waiter;
+            waiter.Read(2);
+            waiter.Record.ChangePrice = 1;
+            EXPECT_TRUE(waiter.Write());
+        });
+        till.TouchAt(FirstLine);
+        till.TouchDigits("500");
+        till.TouchKey(Command::Price);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 500);
+    };
+    AtTable4Unplugged(shop, raisePrice, [](Till& till) {
+        SellCappuccino(till);
+        till.TouchKey(Command::Done);
+    });
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, 500 + Cappuccino);
+}
+
 void SplitOff(Till& till, const char* item) {
     till.TouchText(item);
     till.TouchButton(SplitKeys::MoveToPart);
@@ -978,6 +1001,32 @@ TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
         const int paid = shop.Server.Ask([](Till& till) { return Books_Of(till).Paid; });
         BothSee(shop, Table4, lines * Noisette - paid);
     }
+}
+
+TEST_P(LostServer, WhenAGuestHasPaidHisHalfTheOtherCanPay) {
+    constexpr int signedAt = 6, allTold = 11;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    for (int frame = signedAt; frame < allTold && !HasFailure(); frame++) {
+        Order(shop.Client, Table4, "Noisette");
+        BothSee(shop, Table4, Noisette);
+        shop.Client.Do([](Till& till) {
+            OpenTable(till, Table4);
+            till.TouchDigits("2");
+            till.TouchKey(Command::Store);
+        });
+        shop.CutAfter(frame, GetParam());
+        shop.Client.Do([](Till& till) {
+            for (int tries = 0; tries < 3 && till.Screen() == Screens::Payment; tries++) {
+                till.TouchText("Receipt");
+                if (till.HasBox()) till.Answer(true);
+            }
+            EXPECT_EQ(till.Screen(), Screens::Sales);
+        });
+        WaitForLink(shop.Client);
+        BothSee(shop, Table4, -1);
+    }
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, (allTold - signedAt) * Noisette); });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, LostServer, testing::Bool(), NameOfCut);

@@ -207,7 +207,7 @@ bool TableSplit::TakeAdded(TrackRecord sold) {
     int id = 0; // the table will have the rows behind its own
     for (const TrackRecord* bill : {&Table, &Part})
         for (const TrackRow& row : Rows(*bill)) id = std::max<int>(id, row.WorkIndex);
-    const bool isFired = TakeFired(part, sold);
+    const bool isChanged = Track_TakeDearerPrices(part, sold, Part) | TakeFired(part, sold);
     bool isAdded = false;
     for (TrackRow row : Track_NewRows(sold)) {
         if (!AttachedRows(row)) isAdded = heads(row);
@@ -221,7 +221,7 @@ bool TableSplit::TakeAdded(TrackRecord sold) {
         part.HasStockItems |= row.StockTracked;
         if (id > UINT8_MAX || !InsertRows(part, part.RowCount, {&row, 1}, JoinedRows)) return false;
     }
-    if (part.RowCount == Part.RowCount && !isFired) return false;
+    if (part.RowCount == Part.RowCount && !isChanged) return false;
     std::ranges::copy(sold.WaiterSlots, part.WaiterSlots);
     part.NextLinkGroup = Table.NextLinkGroup = sold.NextLinkGroup;
     Tidy(part);
