@@ -66,9 +66,15 @@ bool Move(TrackRecord& to, TrackRecord& from, const TransferOrder& order) {
     return true;
 }
 
-int32_t PriceOfCovers(const TrackRecord& bill) {
-    const int covers = Track_FindCovers(bill);
-    return covers < 0 ? 0 : static_cast<int32_t>(bill.Row[covers].Amount);
+// Before discounts.
+int64_t WorthOf(const TrackRecord& bill) {
+    constexpr RowTypes more = LineRows + AddingRows - SurchargeRows + RowTypes{RowType::Covers};
+    int64_t sum = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        if (more(row)) sum += Row_Worth(row);
+        if ((SubtractingRows - DiscountRows)(row)) sum -= row.Amount;
+    }
+    return sum;
 }
 
 // What was taken back goes into the books with one of the bills.
@@ -222,15 +228,22 @@ bool TableSplit::GiveUp() {
 }
 
 bool TableSplit::TakeAdded(TrackRecord sold) {
-    NoteEarlierPieces(sold, Part);
-    Track_TakeOffStoredLines(sold); // those go back to the table as they were, and so do its covers
-    const int32_t moreCovers = PriceOfCovers(sold) - PriceOfCovers(Part);
-    if (moreCovers > 0) Track_CountVoided(sold, 1, moreCovers);
+    const int64_t shown = WorthOf(sold) + (sold.RoundHeader ? Track_LastRoundAmount(sold) : 0);
+    const bool isAdded = TakeNewRows(sold);
+    // The lines of the table, and its covers, go back there as they were. What was typed for them is taken back.
+    const int64_t lacking = shown - WorthOf(Part);
+    if (lacking > 0) Track_CountVoided(sold, 1, static_cast<int32_t>(lacking));
     // The sale began with what was taken back from the table. One that is over has been booked.
     for (int slot = 0; sold.RowCount && slot < WaiterRoom; ++slot) {
         Part.VoidQuantities[slot] = sold.VoidQuantities[slot] - Table.VoidQuantities[slot];
         Part.VoidAmounts[slot] = sold.VoidAmounts[slot] - Table.VoidAmounts[slot];
     }
+    return isAdded;
+}
+
+bool TableSplit::TakeNewRows(TrackRecord sold) {
+    NoteEarlierPieces(sold, Part);
+    Track_TakeOffStoredLines(sold);
     constexpr RowTypes heads = LineRows + RowTypes{RowType::OpenCombo};
     TrackRecord part = Part;
     int id = 0; // the table will have the rows behind its own

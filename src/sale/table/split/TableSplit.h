@@ -39,6 +39,7 @@ public:
 
 private:
     void BeginPart();
+    bool TakeNewRows(TrackRecord sold);
 };
 
 bool Track_EverySeatHasCover(const TrackRecord&);
