@@ -122,6 +122,34 @@ bool TakeFired(TrackRecord& part, const TrackRecord& sold) {
     return isFired;
 }
 
+// The line of the part that is this one on the sales page, where lines stand by course.
+int FindLineOf(const TrackRecord& part, const TrackRecord& sold, int line) {
+    const auto isLike = [&](const TrackRow& row) {
+        const TrackRow& own = sold.Row[line];
+        return row.Type == own.Type && row.Item == own.Item && row.Quantity == own.Quantity && row.Seat == own.Seat &&
+               row.LinkGroup == own.LinkGroup && row.Amount == own.Amount;
+    };
+    int found = FindRow(part, isLike);
+    for (auto before = std::count_if(sold.Row, sold.Row + line, isLike); before > 0 && found >= 0; --before)
+        found = FindRow(part, isLike, found + 1);
+    return found;
+}
+
+// What the guest was given there on lines that he has from the table
+void TakeDiscounts(TrackRecord& part, const TrackRecord& sold) {
+    for (int i = 0; i < sold.RowCount; ++i) {
+        if (!LineRows(sold.Row[i]) || !sold.Row[i].Saved) continue;
+        const int own = FindLineOf(part, sold, i), end = EndOfRun(sold, i, AttachedRows);
+        for (int row = i + 1; row < end && own >= 0; ++row) {
+            TrackRow discount = sold.Row[row];
+            if (!DiscountRows(discount) || discount.Saved) continue;
+            discount.WorkIndex = AddedHere;
+            discount.Saved = 1;
+            InsertRows(part, EndOfRun(part, own, AttachedRows), {&discount, 1});
+        }
+    }
+}
+
 // No two parts, and no part and its table, begin in the same second.
 uint32_t NewOpeningTime(const TrackHeader& table) {
     static uint32_t last = 0;
@@ -170,6 +198,7 @@ bool TableSplit::MoveToPart(const TransferOrder& order) { return Move(Part, Tabl
 
 bool TableSplit::MoveBack(const TransferOrder& order) {
     DropPayments();
+    DropRows(Part, [](const TrackRow& row) { return row.WorkIndex == AddedHere && DiscountRows(row); });
     for (int i = 0; i < Part.RowCount; ++i)
         if (Part.Row[i].WorkIndex == AddedHere) Track_Mark(Part, i, false);
     if (!Move(Table, Part, order)) return false;
@@ -256,6 +285,7 @@ void TableSplit::TakePayer(const TrackRecord& sold) {
         row.WorkIndex = AddedHere;
         InsertRows(Part, Part.RowCount, {&row, 1});
     }
+    TakeDiscounts(Part, sold);
     Part.Customer = sold.Customer;
     Part.VatOverride = sold.VatOverride;
     Part.AskEmployee = sold.AskEmployee;
