@@ -237,6 +237,19 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2 * Cappuccino, 0},
+    {"fewer pieces of a line, with a price typed behind their number",
+     [](Hand& w) {
+         w.Sell("Coffee", "Cappuccino", "3");
+         w.TouchLine(0);
+         w.Type("1");
+         w.At.TouchKey(Command::Quantity);
+         w.Type("200");
+         w.At.TouchKey(Command::Price);
+         w.Send();
+         EXPECT_EQ(w.Bill().RunningTotal, Cappuccino);
+         w.Receive();
+     },
+     0, 0, 2 * Cappuccino, 0},
     {"a served dish, in whose place a child's portion is ordered",
      [](Hand& w) {
          w.OrderTwoCoffees();
