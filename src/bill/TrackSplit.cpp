@@ -3,7 +3,6 @@
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
 #include "bill/TrackTotals.h"
-#include "bill/VoidLog.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
@@ -253,9 +252,7 @@ void Track_TakeOffStoredLines(TrackRecord& bill) {
     bool isStored = false;
     DropRows(bill, [&](const TrackRow& row) {
         if (!AttachedRows(row)) isStored = row.Saved && !AddedPieces(row);
-        const bool isNew = isStored && AttachedRows(row) && !row.Saved;
-        if (isNew && AddingRows(row)) Track_CountVoided(bill, 1, static_cast<int32_t>(row.Amount));
-        return isNew;
+        return isStored && AttachedRows(row) && !row.Saved;
     });
 }
 

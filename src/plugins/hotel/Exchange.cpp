@@ -158,7 +158,8 @@ EXPORT int Dll_Initialize(const char* folder, const char* host, const char* user
     HotelSettings = {{Trimmed(host), static_cast<uint16_t>(port), Trimmed(user), Trimmed(password), 5000},
                      Trimmed(remoteFolder)};
     if (const Session session = OpenSession(); session != Ready) return session;
-    if (IsCutOff(folder)) Hotel_FetchWaiting(folder); // takes back half an order
+    // Takes back half an order, which has kept the lock: the hotel must not wait for the next one.
+    if (IsCutOff(folder) && Hotel_FetchWaiting(folder)) Client->Rename("lock.on", "lock.off");
     return Ready;
 }
 

@@ -121,6 +121,8 @@ TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
         hand.GoTo(Screens::Vat);
         hand.Type("VAT 1%", "12");
         hand.Exit();
+        hand.GoTo(Screens::Vat);
+        hand.Type("VAT 1%", "14");
     });
     shop.Client.Until([] { return ::Setup().VatRates[0] == 1200 && !DBSync_IsBehind(); });
     shop.Client.Do([](Till& till) {
@@ -140,6 +142,11 @@ TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
         hand.GoTo(Screens::Vat);
         till.Answer(true);
         EXPECT_EQ(till.Screen(), Screens::MainMenu) << "the server signs";
+    });
+    shop.Server.Do([](Till& till) {
+        SettingsHand(till).Exit();
+        Expect(till, "before the day is closed");
+        EXPECT_EQ(::Setup().VatRates[0], 1200) << "the client has sold at it";
     });
 }
 

@@ -237,6 +237,19 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2 * Cappuccino, 0},
+    {"fewer pieces of a line, with a price typed behind their number",
+     [](Hand& w) {
+         w.Sell("Coffee", "Cappuccino", "3");
+         w.TouchLine(0);
+         w.Type("1");
+         w.At.TouchKey(Command::Quantity);
+         w.Type("200");
+         w.At.TouchKey(Command::Price);
+         w.Send();
+         EXPECT_EQ(w.Bill().RunningTotal, Cappuccino);
+         w.Receive();
+     },
+     0, 0, 2 * Cappuccino, 0},
     {"a served dish, in whose place a child's portion is ordered",
      [](Hand& w) {
          w.OrderTwoCoffees();
@@ -1009,6 +1022,25 @@ TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsOpenedAgain) {
         waiter.Receive();
         EXPECT_EQ(Books_Of(till).Paid, Noisette);
         till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::RowsOffered)), "1 x 420"); });
+    });
+}
+
+TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsCancelled) {
+    constexpr Point offer{575, 125};
+    TillFolder().Run([=](Till& till) {
+        Hand waiter(till);
+        for (const char* item : {"Noisette", "Cappuccino", "viennois"}) waiter.Sell("Coffee", item);
+        waiter.GiveLineAway(1);
+        waiter.TouchLine(2);
+        waiter.Function(Command::Offer);
+        till.TouchAt(offer);
+        till.TouchKey(Command::LinkPage);
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+        waiter.Receive();
+        Books_Of(till);
+        waiter.Cancel("Noisette");
+        Books_Of(till);
+        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::LastBillVoided)), "1 x 1090"); });
     });
 }
 
