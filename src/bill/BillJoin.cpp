@@ -115,6 +115,7 @@ void AddShare(TrackRow& to, const TrackRow& share) {
                                  RowType::ItemDiscount, RowType::Promotion};
     if (counted(to)) to.Quantity += share.Quantity;
     if ((counted + fixed)(to)) to.Amount += share.Amount;
+    if (counted(to) && IsShared(to)) to.MoreShares += share.MoreShares + 1;
     AddSumInExtra(to, share);
 }
 

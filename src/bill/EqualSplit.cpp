@@ -175,7 +175,7 @@ void Track_UnsplitCopy(TrackRecord& to, const TrackRecord& allParts) {
     to = allParts;
     for (TrackRow& row : Rows(to)) {
         if (row.ExtraSelection && CountedRows(row) && to.SplitParts) row.Quantity /= to.SplitParts;
-        row.ExtraSelection = 0;
+        row.ExtraSelection = row.MoreShares = 0;
     }
     to.Number = TableOfPart(to.Number);
     to.SplitParts = 0;

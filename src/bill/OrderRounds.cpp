@@ -58,6 +58,7 @@ static std::vector<TakenRow> RowsOfRound(const TrackRecord& bill, int count, boo
     bool ordered = false, follows = false, kitchenHears = false;
     if (count > 0) { // new rows of an earlier course push stored ones down
         count = std::max(count, FindRowBack(bill, [](const TrackRow& row) { return row.Saved; }) + 1);
+        count = EndOfRun(bill, count - 1, FollowingRows); // with what was added to the last one
     }
     for (int i = 0; i < count; ++i) {
         const TrackRow& row = bill.Row[i];
@@ -136,7 +137,7 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
         event.KitchenKnows = !kitchenHears;
         bill.Events[bill.EventCount++] = event;
         row.RoundQuantity = 0;
-        if (row.StockTracked && row.Quantity == 0) {
+        if (row.StockTracked && row.Quantity == 0 && !Row_IsPortion(row)) { // the others drink the rest
             stockChanged |= bool(StockControl_Book(StockKey(bill), row.Item, -event.Quantity));
         }
         LogEvent(bill, event);

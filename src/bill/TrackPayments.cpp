@@ -197,5 +197,6 @@ CardResult Track_RedistributeCardPayments(TrackRecord& bill, const CardCredit& c
         PayFromCard(bill, row, *credit, due);
         due -= row.Amount;
     }
+    Track_Recompute(bill); // what the cards pay less now was no tip
     return due == 0 ? CardResult::Covered : CardResult::NotCovered;
 }

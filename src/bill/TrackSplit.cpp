@@ -3,7 +3,6 @@
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
 #include "bill/TrackTotals.h"
-#include "bill/VoidLog.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
@@ -253,8 +252,25 @@ void Track_TakeOffStoredLines(TrackRecord& bill) {
     bool isStored = false;
     DropRows(bill, [&](const TrackRow& row) {
         if (!AttachedRows(row)) isStored = row.Saved && !AddedPieces(row);
-        const bool isNew = isStored && AttachedRows(row) && !row.Saved;
-        if (isNew && AddingRows(row)) Track_CountVoided(bill, 1, static_cast<int32_t>(row.Amount));
-        return isNew;
+        return isStored && AttachedRows(row) && !row.Saved;
     });
+}
+
+bool Track_TakeDearerPrices(TrackRecord& bill, const TrackRecord& changed, const TrackRecord& before) {
+    bool isTaken = false;
+    for (const TrackRow& row : Rows(changed)) {
+        const auto isSame = [&](const TrackRow& other) {
+            return other.Type == row.Type && other.Item == row.Item && other.Quantity == row.Quantity;
+        };
+        const auto isAtPrice = [&](const TrackRow& other) { return isSame(other) && other.Amount == row.Amount; };
+        if (!row.Saved || !LineRows(row) || row.LinkGroup || AnyRow(before, isAtPrice)) continue;
+        const int old = FindRow(before, isSame);
+        if (old < 0 || before.Row[old].Amount > row.Amount) continue;
+        const uint32_t price = before.Row[old].Amount;
+        const int there = FindRow(bill, [&](const TrackRow& own) { return isSame(own) && own.Amount == price; });
+        if (there < 0) continue;
+        bill.Row[there].Amount = row.Amount;
+        isTaken = true;
+    }
+    return isTaken;
 }

@@ -14,8 +14,11 @@ RowSplit Track_SplitRowQuantity(TrackRecord&, int row, uint16_t quantity, bool m
 void Track_KeepSelectedUnits(TrackRecord&, bool onlyNew); // of marked rows, those whose bit is set
 bool Track_DropLastItems(TrackRecord&, int count);        // false: there aren't so many
 
-std::vector<TrackRow> Track_NewRows(TrackRecord);    // also for more pieces of a line that was stored
-void Track_TakeOffStoredLines(TrackRecord&);         // what was added to them since, which counts as taken back
+std::vector<TrackRow> Track_NewRows(TrackRecord); // also for more pieces of a line that was stored
+void Track_TakeOffStoredLines(TrackRecord&);      // what was added to them since
+// The bill has lines that were changed elsewhere: also those that cost more now. A lower price is told where it is
+// typed.
+bool Track_TakeDearerPrices(TrackRecord& bill, const TrackRecord& changed, const TrackRecord& before);
 void Track_TakeOutOfMenu(TrackRow&, int priceLevel); // an item then costs what it does alone
 
 enum class MenuExpansion : uint8_t { NoRoom, Done, Nothing };

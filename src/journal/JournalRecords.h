@@ -210,11 +210,14 @@ struct [[gnu::packed]] JournalRowExtension {
     uint8_t PromoKind;
     uint8_t ExtraSelection;
     uint8_t VoidReason : 5;
-    uint8_t : 2;
+    uint8_t PortionPaid : 1;
+    uint8_t : 1;
     uint8_t Timed : 1;
     uint8_t DayMenu;   // not 0: the department row before stands for this menu of the day
     uint8_t PriceList; // that a menu was sold by, from 1; 0: not known
-    uint8_t Unused15[16];
+    uint8_t MoreShares;
+    uint8_t PortionsTaken, Portions; // 0: it was not sold in portions
+    uint8_t Unused18[13];
     uint16_t Crc;
 };
 

@@ -44,7 +44,9 @@ void PosLink_SendTillsAway() {
     PosLink_SetLogonGate(true);
 }
 bool PosLink_SetZReportState(bool runs) {
-    return Server().Send<Net::ZReportState>({runs}) && (!runs || Server().Ask<Net::Ping>());
+    if (!Server().Send<Net::ZReportState>({runs})) return false;
+    const auto answer = runs ? Server().Ask<Net::Ping>() : Net::Reply<Net::Ping>();
+    return answer && answer->Answer.Result != Net::Refused;
 }
 bool PosLink_SetSessionValue(Net::SessionValue which, uint16_t value) {
     return Server().Accepts<Net::SetSessionValue>({which, value});

@@ -8,7 +8,7 @@ class Stringx;
 // The link
 bool PosLink_SetLogonGate(bool open);    // closing it also sends all other tills away
 void PosLink_SendTillsAway();            // they fetch new settings when they come back, whoever is signed on there
-bool PosLink_SetZReportState(bool runs); // waits for the sales that other tills are closing
+bool PosLink_SetZReportState(bool runs); // waits for sales that are being closed; false: one of them takes too long
 bool PosLink_SetSessionValue(Net::SessionValue, uint16_t value);
 bool PosLink_EmailWorker(bool runs);
 bool PosLink_ReloadCycle();

@@ -4,6 +4,7 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "data/bill/RowMarks.h"
+#include "data/records/Payments.h"
 #include "data/records/Waiters.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/pay/Adjustments.h"
@@ -56,7 +57,8 @@ TEST(TrackPayments, OverpaymentComesOffTheLastOneThatCanBearIt) {
 }
 
 TEST(TrackPayments, CardsPayWhatIsOnThem) {
-    const BillShop shop;
+    BillShop shop;
+    shop.Put<PaymentRecord>(8, "Cheque");
     const auto credit = [](uint16_t card) -> std::optional<int32_t> {
         if (card == 9) return std::nullopt;
         return card * 100;
@@ -85,6 +87,15 @@ TEST(TrackPayments, CardsPayWhatIsOnThem) {
         if (c.Result != CardResult::Covered) continue;
         EXPECT_EQ(Track_RedistributeCardPayments(bill, credit), CardResult::Covered);
         EXPECT_EQ(bill.PaidTotal, 500);
+
+        bill.Row[0].Amount = 600;
+        TrackRow cheque = Row(RowType::Payment, 8, 300);
+        cheque.Sequence = 9;
+        InsertRows(bill, bill.RowCount, {&cheque, 1});
+        Track_Recompute(bill);
+        EXPECT_EQ(bill.VoucherExcess, 200);
+        EXPECT_EQ(Track_RedistributeCardPayments(bill, credit), CardResult::Covered);
+        EXPECT_EQ(bill.VoucherExcess, 0) << "the cards pay less, and nobody leaves a tip";
     }
 }
 

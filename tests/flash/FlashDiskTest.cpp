@@ -158,4 +158,27 @@ TEST(DemoShop, OpensOnANewTill) {
     EXPECT_EQ(fs::last_write_time(store), changed);
 }
 
+TEST(OwnShop, AMistakeThatCostsMoneyOrLocksItsOwnerOutIsTold) {
+    const Terminal terminal;
+    const TestRoot flash;
+    fs::copy(SOURCES + std::string("/shop"), flash.Folder + "/shop");
+    const struct {
+        const char *File, *Text, *Instead, *Fault;
+    } cases[] = {
+        {"records.txt", "code=2222", "code=3333", "another waiter has this code"},
+        {"records.txt", "code=1234", "", "no waiter has manager=1"},
+        {"items.txt", "item 102", "item 101", "item 101 is there already"},
+        {"items.txt", "vat=B", "vat=E", "there is no VAT rate E"},
+    };
+    for (const auto& c : cases) {
+        const std::string file = flash.Folder + "/shop/" + c.File;
+        std::string text = Content(file);
+        text.replace(text.find(c.Text), strlen(c.Text), c.Instead);
+        std::ofstream(file) << text;
+    }
+    const Outcome made = Make("makeshop", flash.Folder, terminal.Own.Folder);
+    EXPECT_NE(made.Result, 0);
+    for (const auto& c : cases) EXPECT_NE(made.Said.find(c.Fault), std::string::npos) << c.Fault << made.Said;
+}
+
 } // namespace

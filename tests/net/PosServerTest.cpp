@@ -196,6 +196,10 @@ TEST_F(ServedShop, NothingIsBookedWhileAZReportRuns) {
     Second.Await(ZReportWait::Code);
     Second.Ask<Ping>();
     EXPECT_FALSE(First.HasHeard(Ping::AnswerCode)) << "a sale is under way";
+    SalesPatienceMs = 0;
+    EXPECT_EQ(First.Await(Ping::AnswerCode).Head.Param1, Refused) << "it would be signed after the report";
+    SalesPatienceMs = 20'000;
+    First.Tell<Ping>();
     Second.Tell<DocumentNumbered>({Ann, Terrace, 0, true, 0});
     First.Await(Ping::AnswerCode);
 

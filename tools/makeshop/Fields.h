@@ -9,8 +9,10 @@ template<class R> struct ShopField {
     void (*Put)(R&, int32_t value);
 };
 
-// A number; "6.50" is 650; a letter is the place of a VAT rate; several numbers or printers are bits.
+// A number; "6.50" is 650; a letter is the VAT rate that has it; several numbers or printers are bits.
 int32_t ShopValue(const Statement&, const std::string& setting);
+
+void ExpectOnce(const Statement&); // complains of a second line of that kind and number, which would replace the first
 
 // "6.50" or "6" in hundredths
 int32_t ShopAmount(const Statement&, const std::string& text);

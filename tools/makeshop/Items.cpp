@@ -122,6 +122,7 @@ void Shop_PutItems(const std::filesystem::path& source) {
     uint16_t group = 0;
     ItemDefaults common;
     for (const Statement& line : Source_Read(source)) {
+        if (line.Kind != "level" && line.Kind != "parts") ExpectOnce(line);
         if (line.Kind == "group") {
             group = NumberOf(line);
             PutGroup(line);

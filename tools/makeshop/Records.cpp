@@ -14,8 +14,10 @@
 #include "data/records/Texts.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
+#include "data/system/SetupRecord.h"
 
 #include <cmath>
+#include <set>
 
 int32_t ShopAmount(const Statement& line, const std::string& text) {
     char* end = nullptr;
@@ -31,10 +33,24 @@ static int32_t PrinterBit(const std::string& name) {
     return 0;
 }
 
+static int32_t VatRateOf(const Statement& line, char letter) {
+    const auto& letters = Setup().VatIndexChars;
+    const auto found = std::ranges::find(letters, letter);
+    if (found != std::end(letters)) return static_cast<int32_t>(found - std::begin(letters));
+    Complain(line.At, std::string("there is no VAT rate ") + letter);
+    return 0;
+}
+
+void ExpectOnce(const Statement& line) {
+    static std::set<std::pair<std::string, std::string>> seen;
+    if (!seen.emplace(line.Kind, line.Word(0)).second)
+        Complain(line.At, line.Kind + " " + line.Word(0) + " is there already");
+}
+
 int32_t ShopValue(const Statement& line, const std::string& setting) {
     const std::string text = line.Get(setting);
     if (const auto number = NumberIn(text)) return *number;
-    if (text.size() == 1 && text[0] >= 'A' && text[0] <= 'H') return text[0] - 'A';
+    if (text.size() == 1 && text[0] >= 'A' && text[0] <= 'Z') return VatRateOf(line, text[0]);
     if (text.find('.') != std::string::npos) return ShopAmount(line, text);
     int32_t bits = 0;
     for (const std::string& name : Split(text, ',')) bits |= PrinterBit(name);
@@ -149,7 +165,13 @@ template<class Cursor> static void Store(const Statement& line, Cursor cursor) {
 
 static void PutWaiter(const Statement& line) {
     auto waiter = NamedRecord<CWaiterCursor>(line, WaiterFields, {"code"});
-    PutText(waiter.Record.KeyCode, line.Get("code"));
+    std::string typed = TerminalText(line.Get("code"));
+    for (char& letter : typed)
+        letter = static_cast<char>(toupper(static_cast<uint8_t>(letter))); // as they are looked for
+    const Stringx code = typed;
+    const uint16_t other = CWaiterCursor().FindByCode(code);
+    if (other != 0 && other != waiter.Number) Complain(line.At, "another waiter has this code");
+    code.CopyTo(waiter.Record.KeyCode, '\0');
     Store(line, waiter);
 }
 
@@ -226,6 +248,7 @@ static void PutList(const Statement& line) {
 
 void Shop_PutRecords(const std::filesystem::path& source) {
     for (const Statement& line : Source_Read(source)) {
+        ExpectOnce(line);
         const std::string& kind = line.Kind;
         if (kind == "printer")
             Store(line, NamedRecord<CPrinterCursor>(line, PrinterFields));
@@ -262,4 +285,8 @@ void Shop_PutRecords(const std::filesystem::path& source) {
         else
             Complain(line.At, "there are no records called " + kind);
     }
+    bool hasManager = false;
+    for (const auto& waiter : Table<WaiterRecord>()) hasManager |= Waiter_CanManage(waiter.Number, waiter.Record);
+    if (!hasManager)
+        Complain({source.string(), 1}, "no waiter has manager=1 and a code: nobody could change a setting");
 }

@@ -94,7 +94,7 @@ void StockControl::BookOpenTracks(const Held& held) {
         TrackRecord bill{};
         if (!Track_Load(open.Kind, open.Number, bill)) continue;
         for (const TrackRow& row : Rows(bill)) {
-            if (IsCounted(row)) Book(held, StockKey(bill), row.Item, row.Quantity);
+            if (IsCounted(row)) Book(held, StockKey(bill), row.Item, Row_Pieces(row));
         }
     }
 }
@@ -305,7 +305,7 @@ bool StockControl::ApplyTrack(TrackRecord& bill, bool releaseFirst) {
     if (releaseFirst && !Release(held, key)) return false;
     bool low = false;
     for (const TrackRow& row : Rows(bill)) {
-        if (IsCounted(row)) low |= Book(held, key, row.Item, row.Quantity).IsLow;
+        if (IsCounted(row)) low |= Book(held, key, row.Item, Row_Pieces(row)).IsLow;
     }
     const bool moved = TakeEvents(held, bill);
     if (Changed) Store(held);
@@ -327,9 +327,9 @@ bool StockControl::ApplyClosedTrack(const TrackRecord& bill, bool again) {
     for (const TrackRow& row : Rows(bill)) {
         if (!IsCounted(row)) continue;
         if (!refunded) {
-            changed |= Consume(held, key, row.Item, row.Quantity);
+            changed |= Consume(held, key, row.Item, Row_Pieces(row));
         } else if (StockEntry* entry = Find(row.Item)) {
-            Move(*entry, row.Quantity);
+            Move(*entry, Row_Pieces(row));
             changed = true;
         }
     }

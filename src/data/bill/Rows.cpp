@@ -39,6 +39,13 @@ int32_t UnitAmount(const TrackRow& row) {
     return row.Quantity ? Amount_DivRound(row.Amount, row.Quantity) : row.Amount;
 }
 
+bool Row_IsPortion(const TrackRow& row) { return row.Shared && row.PortionsTaken > 1; }
+
+int32_t Row_Pieces(const TrackRow& row) {
+    if (row.PortionPaid) return 0;
+    return Row_IsPortion(row) ? row.Portions : row.Quantity / (row.MoreShares + 1);
+}
+
 int32_t Row_Worth(const TrackRow& row) {
     return LineRows(row) && row.OfferReason ? +row.OfferedAmount : static_cast<int32_t>(row.Amount);
 }

@@ -150,7 +150,7 @@ struct [[gnu::packed]] TrackRow {
     uint8_t Timed : 1;
     uint8_t Unnamed30 : 7;
     uint8_t Till; // payment taken before the bill was closed: whose drawer has it, 0: that of the till that closes it
-    uint8_t Unnamed32;
+    uint8_t MoreShares; // that guests of a divided table pay together with this one
     union [[gnu::packed]] { // which of them holds depends on the type of the row
         int32_t Extra;
         int32_t UnitPrice;

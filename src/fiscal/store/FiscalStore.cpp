@@ -25,9 +25,8 @@ bool IsOf(const DocumentLines& document, const TrackRecord& bill, FiscalKind kin
     const FiscalCounter counter = DocumentKind_Of(kind).Counter;
     const bool hasOwnNumber = counter == FiscalCounter::OfBill;
     const bool hasMany = kind == FiscalKind::KitchenOrder || counter == FiscalCounter::OpenBills; // of one table
-    return isSame(DocumentId) && isSame(PosUid) && isSame(TableUid) && isSame(DocumentTotal) &&
-           (!hasOwnNumber || isSame(Progressive)) && (kind != FiscalKind::MovedByServer || isSame(Join)) &&
-           (!hasMany || isSame(DateTime));
+    return isSame(hasMany ? DateTime : DocumentId) && isSame(PosUid) && isSame(TableUid) && isSame(DocumentTotal) &&
+           (!hasOwnNumber || isSame(Progressive)) && (kind != FiscalKind::MovedByServer || isSame(Join));
 }
 
 } // namespace

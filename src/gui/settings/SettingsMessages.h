@@ -15,4 +15,5 @@ using Says::PrintError;
 inline constexpr Msg TableBusy{14, "this Data-Table is busy_by POS# |t", 86};
 inline constexpr Msg ServerBusy{14, "Server is busy now_try again in a few seconds", 87};
 inline constexpr Msg OnlyOnServer{14, "Function NOT available_for the Client"};
+inline constexpr Msg NeedsManager{14, "The till needs a manager_who can log in"};
 } // namespace SettingsSay

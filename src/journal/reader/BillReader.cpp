@@ -373,6 +373,12 @@ void BillReader::Take(const JournalRowExtension& record) {
     row.UsedByGroup = record.PromoKind;
     row.ExtraSelection = record.ExtraSelection;
     row.Timed = record.Timed;
+    row.MoreShares = record.MoreShares;
+    if (row.Shared && record.PortionsTaken) {
+        row.PortionsTaken = record.PortionsTaken;
+        row.Portions = record.Portions;
+        row.PortionPaid = record.PortionPaid;
+    }
     if (Is(row, RowType::Menu) && record.PriceList) Menu_SetPriceLevel(row, record.PriceList - 1);
     row.OfferReason = record.Unpaid;
     if (record.Unpaid) {

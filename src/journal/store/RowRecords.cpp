@@ -52,6 +52,12 @@ void AddSold(JournalTransaction& transaction, JournalKind kind, const TrackRow& 
     extension.ExtraSelection = row.ExtraSelection;
     extension.VoidReason = origin.VoidReason;
     extension.Timed = row.Timed;
+    extension.MoreShares = row.MoreShares;
+    if (Row_IsPortion(row)) {
+        extension.PortionsTaken = row.PortionsTaken;
+        extension.Portions = row.Portions;
+        extension.PortionPaid = row.PortionPaid;
+    }
     if (Is(row, RowType::Menu)) extension.PriceList = static_cast<uint8_t>(Menu_PriceLevel(row) + 1);
 }
 

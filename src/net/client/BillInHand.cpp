@@ -98,7 +98,7 @@ bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known) {
     return hasNew;
 }
 
-bool Bill_PutOnto(TrackRecord& bill, const TrackHeader& known, const std::optional<TrackRecord>& stored,
+bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::optional<TrackRecord>& stored,
                   const TrackRecord* arrived) {
     std::vector<TrackRow> fresh = Track_NewRows(bill);
     if (arrived)
@@ -122,7 +122,7 @@ bool Bill_PutOnto(TrackRecord& bill, const TrackHeader& known, const std::option
     if ((hasVoids || !fresh.empty()) && !Track_Append(joined, own)) return false;
     joined.SavedRowCount = stored->RowCount;
     joined.RoundHeader = 0;
-    joined.Changed = hasVoids || !fresh.empty();
+    joined.Changed = Track_TakeDearerPrices(joined, bill, known) || hasVoids || !fresh.empty();
     Track_Recompute(joined);
     bill = joined;
     return true;

@@ -21,7 +21,7 @@ bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known);
 
 // What is new on the bill since it was as known goes onto the stored one, but for what an earlier try has brought
 // there: it may be paid by now. False: there is no room, and the bill is as it was.
-bool Bill_PutOnto(TrackRecord& bill, const TrackHeader& known, const std::optional<TrackRecord>& stored,
+bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::optional<TrackRecord>& stored,
                   const TrackRecord* arrived);
 
 Envelope TakeOrderNumber(); // for each order that is sent, also again

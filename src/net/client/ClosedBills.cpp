@@ -98,6 +98,7 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
     if (isClosed || news == Net::News::Prebilled) {
         if (watch.Paper) Print_Tell(*watch.Paper); // it may have ended there
         if (!ClosesPart && isClosed) InHand = {};
+        InHand.AwaitsRest = ClosesPart && isClosed && !Bill_StoredChecksum(InHand.Bill);
         if (!ClosesPart && !isClosed) {
             InHand = {InHand.Bill, InHand.Waiter};
             InHand.Know(bill);
@@ -161,10 +162,12 @@ std::optional<ServerClose> ServerBillDesk::AfterLostLink(TrackRecord& bill, Bill
         bill.CloseStamp = *watch.Number;
         BookOwnCopyOf(day, bill);
     }
-    if (ClosesPart)
-        InHand.Stored = Bill_StoredChecksum(InHand.Bill);
-    else
+    if (!ClosesPart)
         InHand = {};
+    else if (isPrinted) // the log-on is still to come
+        InHand.AwaitsRest = true;
+    else
+        InHand.Stored = Bill_StoredChecksum(InHand.Bill);
     if (!isPrinted && printsHere) MakeUpForPaper(bill, type, watch);
     return ServerClose::Closed;
 }

@@ -110,6 +110,7 @@ std::optional<BillKey> ServerBillDesk::OpenBill() const {
 void ServerBillDesk::Hold::Know(const TrackRecord& stored) {
     Stored = Bill_Checksum(stored);
     Known = stored;
+    AwaitsRest = false;
 }
 
 void ServerBillDesk::Take(BillKey key, uint16_t waiter, const std::optional<TrackRecord>& stored) {
@@ -125,6 +126,7 @@ void ServerBillDesk::Heard(BillKey key, const TrackRecord& stored) {
 OpenAnswer ServerBillDesk::TakeAgain() {
     Doubt();
     Target = AskedTarget = {};
+    if (const auto rest = InHand.AwaitsRest ? CopyOf(InHand.Bill) : std::nullopt) InHand.Know(*rest);
     // A server that was restarted would let its waiter sign on elsewhere, and his next sale here could not be paid.
     if (SignedOn && InHand.Bill.Number == 0) PosLink_OpenTrack({0, WaitingSaleOf(SignedOn)}, SignedOn);
     return InHand.Bill.Number ? PosLink_OpenTrack(InHand.Bill, InHand.Waiter).Answer : OpenAnswer::NoAnswer;

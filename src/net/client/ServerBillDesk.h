@@ -56,8 +56,9 @@ private:
         uint16_t Waiter = 0;
         uint32_t Stored = 0;               // a checksum of its rows on the server, 0: it isn't there
         bool IsLocked = false;             // without a break since then
+        bool AwaitsRest = false;           // a part is paid, but the server has not yet told what is left
         std::optional<TrackRecord> Sent{}; // but the answer was lost
-        TrackHeader Known{};               // what the server had then
+        TrackRecord Known{};               // what the server had then
 
         void Know(const TrackRecord& stored);
     };

@@ -185,6 +185,8 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
     if (HasNoEnd && texts.size() < Columns.size()) Complain("The file ends in Row : |5L");
     const SheetFields& fields = Profile[*Current];
     for (const CsvField& field : fields) row.Cells.push_back({field.Default});
+    const bool isStored = row.Number != 0 && !row.Appends && Stored.NameOf({.Refers = Current}, row.Number);
+    const bool mayLeaveOut = Whom == ProfileOf::UsbDisk && !isStored; // the price of a new item on other price lists
     for (size_t i = 0; i < Columns.size(); i++) {
         const Stringx text = i < texts.size() ? texts[i] : "";
         if (!Columns[i]) {
@@ -192,6 +194,7 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
             continue;
         }
         const CsvField& field = fields[*Columns[i]];
+        if (mayLeaveOut && text.IsEmpty() && field.Kind != CsvField::Text && !field.Refers) continue;
         CsvCell& cell = row.Cells[*Columns[i]] = {text, true};
         if (!field.IsExtra && !(field.IsMandatory && text.IsEmpty()) && !Settle(field, cell))
             Complain(InvalidValue, field.Name);

@@ -44,6 +44,20 @@ void Drop(Call<SaveBill>& call, BillKey key) {
     Track_Forget(call.Server, AllBut(call.From), key);
 }
 
+// The bill first: a start signs what the power has kept from it, and the till doesn't send it again.
+bool SaveAndSign(Call<SaveBill>& call, BillKey key, TrackRecord& bill) {
+    const auto before = std::make_unique<TrackRecord>();
+    const bool wasStored = Track_Load(key.Kind, key.Number, *before);
+    if (bill.Changed) bill.ShortSignature[0] = 0;
+    if (!Track_SaveAndLock(call.Server, call.From, call.As(call.Question.Waiter), key, bill)) return false;
+    if (!bill.Changed || NF525_RegisterDocument(bill, FiscalKind::KitchenOrder)) return true;
+    if (wasStored)
+        Track_Save(key.Kind, key.Number, *before);
+    else
+        Track_DeleteForGood(key.Kind, key.Number);
+    return false;
+}
+
 // Who asks for the stock gets his answer when the bill is on the disk. A refusal without a bill: it is not stored.
 void PosServer_SaveTrack(Call<SaveBill>& call) {
     _CPosServer& server = call.Server;
@@ -62,8 +76,7 @@ void PosServer_SaveTrack(Call<SaveBill>& call) {
     bill.DocumentType = 0;
     bill.OnServer = Kitchen_IsDue(bill); // a start finds by this what the kitchen may not have got
     Stock_Book(server, bill);
-    if (bill.Changed && !NF525_RegisterDocument(bill, FiscalKind::KitchenOrder)) return call.Accept(false);
-    if (!Track_SaveAndLock(server, call.From, call.As(asked.Waiter), key, bill)) return call.Accept(false);
+    if (!SaveAndSign(call, key, bill)) return call.Accept(false);
     call.NoteOrder();
     if (bill.OnServer) {
         server.Tell(AllBut(call.From), key, News::Changed, &bill, call.From.Index);

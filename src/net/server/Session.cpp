@@ -116,12 +116,13 @@ void PosServer_EnableLink(Call<EnableLink>& call) {
 
 // Who has announced a Z report goes on when the sales that were under way are in the books.
 void PosServer_Continue(Call<Ping>& call) {
-    constexpr uint32_t mostMs = 20'000;
     const _CPosServer& server = call.Server;
     const bool isBusy =
         !server.Closings.empty() || !server.Relays.empty() || server.Printer.HasAnyBill() || server.Hotel.HasAnyBill();
-    if (call.From.RunsZReport && isBusy && call.Waited < mostMs)
+    if (call.From.RunsZReport && isBusy && call.Waited < SalesPatienceMs)
         call.From.Parked = call.Frame;
+    else if (call.From.RunsZReport && isBusy)
+        call.Accept(false);
     else
         call.Reply();
 }

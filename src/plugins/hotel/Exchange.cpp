@@ -54,6 +54,11 @@ std::tuple<int64_t, int64_t, int64_t> DayOf(const Stringx& name) {
     return {name.ToLong(6), name.ToLong(3), name.ToLong(0)};
 }
 
+std::string Today() {
+    const DateTime7 now = Time_GetSystem();
+    return Stringx("|2#-|2#-|2#", {now.Day, now.Month, now.Year}).CStr();
+}
+
 // Both stand while nobody knows whether the hotel has the order.
 bool IsCutOff(const char* folder) {
     return std::ranges::all_of(Kinds, [&](const char* kind) { return File_Exists(UploadedFile(folder, kind)); });
@@ -71,30 +76,36 @@ bool Hotel_PutBack(const char* folder, const std::string& day) {
     return true;
 }
 
-// What the hotel has not taken yet, also from other tills: the next upload must not wipe it out. False: nobody knows.
-bool Hotel_FetchWaiting(const char* folder) {
-    Stringx last;
-    bool isWhole = true, isOurs = true; // ours: nobody has written there since our last upload began
+// What the hotel has not taken yet, also from other tills: the next upload must not wipe it out. It waits under one day,
+// that of the next upload, or the hotel would charge it twice. Nothing: nobody knows.
+std::optional<std::string> Hotel_FetchWaiting(const char* folder) {
+    std::string day = Today(), last;
+    std::vector<std::string> waiting;
+    bool isOurs = true; // nobody has written there since our last upload began
     for (const char* kind : Kinds) {
         const auto entries = Listed(std::string("*") + kind);
-        if (!entries) return false;
-        isWhole = isWhole && !entries->empty();
+        if (!entries) return {};
         if (entries->empty()) continue;
-        const Stringx newest =
-            std::ranges::max(*entries, {}, [](const FtpEntry& entry) { return DayOf(entry.Name); }).Name;
-        if (Client->Fetch(newest.CStr(), FetchedFile(folder, kind)) != FtpError::None) return false;
+        const auto ofDay = [](const FtpEntry& entry) { return DayOf(entry.Name); };
+        const std::string newest = std::ranges::max(*entries, {}, ofDay).Name.CStr();
+        if (Client->Fetch(newest, FetchedFile(folder, kind)) != FtpError::None) return {};
         isOurs = isOurs && TextOf(UploadedFile(folder, kind)).starts_with(TextOf(FetchedFile(folder, kind)));
-        if (last.IsEmpty() || DayOf(newest) > DayOf(last)) last = newest;
+        if (last.empty() || DayOf(newest) > DayOf(last)) last = newest.substr(0, newest.rfind('.'));
+        waiting.push_back(newest);
     }
-    if (IsCutOff(folder) && isOurs && !last.IsEmpty())
-        return Hotel_PutBack(folder, std::string(last.View().substr(0, last.View().rfind('.'))));
-    for (const char* kind : Kinds) {
-        File_Delete(UploadedFile(folder, kind));
-        if (isWhole ? !File_Move(FetchedFile(folder, kind), LocalFile(folder, kind))
-                    : File_Exists(LocalFile(folder, kind)) && !File_Delete(LocalFile(folder, kind)))
-            return false;
+    if (IsCutOff(folder) && isOurs && !last.empty())
+        return Hotel_PutBack(folder, last) ? Hotel_FetchWaiting(folder) : std::nullopt;
+    if (!last.empty() && DayOf(last) > DayOf(day)) day = last; // from a till whose clock is ahead
+    const bool isWhole = waiting.size() == std::size(Kinds);
+    for (size_t i = 0; i < std::size(Kinds); i++) {
+        const Path local = LocalFile(folder, Kinds[i]);
+        const std::string name = day + Kinds[i];
+        File_Delete(UploadedFile(folder, Kinds[i]));
+        if (isWhole ? !File_Move(FetchedFile(folder, Kinds[i]), local) : File_Exists(local) && !File_Delete(local))
+            return {};
+        if (isWhole && waiting[i] != name && Client->Rename(waiting[i], name) != FtpError::None) return {};
     }
-    return true;
+    return day;
 }
 
 // The order goes out even when the hotel keeps the lock.
@@ -120,19 +131,18 @@ bool IsThere(std::string_view waiting, std::string_view ticket) {
 // The order joins the files that count only when it is with the hotel: one that the till calls refused is charged
 // again.
 OrderResult Hotel_Upload(const char* folder, const HotelOrderLines& lines) {
-    if (!Hotel_FetchWaiting(folder)) return NotUploaded;
+    const auto day = Hotel_FetchWaiting(folder);
+    if (!day) return NotUploaded;
     if (IsThere(TextOf(LocalFile(folder, Kinds[0])), lines.Ticket)) return Sent;
     for (const char* kind : Kinds) {
         const std::string whole = TextOf(LocalFile(folder, kind)) + (kind == Kinds[0] ? lines.Ticket : lines.Articles);
         if (!File_Replace(UploadedFile(folder, kind), TextBytes(whole))) return NotWritten;
     }
-    const DateTime7 now = Time_GetSystem();
-    const std::string today = Stringx("|2#-|2#-|2#", {now.Day, now.Month, now.Year}).CStr();
     const auto isSent = [&](const char* kind) {
-        return Client->Send(UploadedFile(folder, kind), today + kind) == FtpError::None;
+        return Client->Send(UploadedFile(folder, kind), *day + kind) == FtpError::None;
     };
     if (!std::ranges::all_of(Kinds, isSent)) {
-        Hotel_PutBack(folder, today);
+        Hotel_PutBack(folder, *day);
         return NotUploaded;
     }
     for (const char* kind : Kinds) File_Move(UploadedFile(folder, kind), LocalFile(folder, kind));
@@ -148,7 +158,8 @@ EXPORT int Dll_Initialize(const char* folder, const char* host, const char* user
     HotelSettings = {{Trimmed(host), static_cast<uint16_t>(port), Trimmed(user), Trimmed(password), 5000},
                      Trimmed(remoteFolder)};
     if (const Session session = OpenSession(); session != Ready) return session;
-    if (IsCutOff(folder)) Hotel_FetchWaiting(folder); // takes back half an order
+    // Takes back half an order, which has kept the lock: the hotel must not wait for the next one.
+    if (IsCutOff(folder) && Hotel_FetchWaiting(folder)) Client->Rename("lock.on", "lock.off");
     return Ready;
 }
 

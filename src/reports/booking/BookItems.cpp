@@ -81,7 +81,7 @@ private:
     }
 
     int32_t QuantityOf(const TrackRow& row) const {
-        return row.PortionPaid || (IsCounted && row.ExtraSelection != 0) ? 0 : row.Quantity;
+        return IsCounted && row.ExtraSelection != 0 ? 0 : Row_Pieces(row);
     }
 
     void Sell(const TrackRow& row) {
@@ -95,7 +95,6 @@ private:
         Now.Item = row.Item;
         Now.Group = item.Record.GroupIndex;
         Now.CountsModifiers = item.Record.OnReporting;
-        if (Now.Quantity != 0 && item.Record.ShareOnBill && row.PortionsTaken > 1) Now.Quantity = row.Portions;
 
         const auto amount = static_cast<int32_t>(row.Amount);
         const int32_t sold = Now.IsOffered ? 0 : amount;

@@ -60,7 +60,7 @@ ZResult CloseFiscalPeriod(const ZRun& run) {
 
 ZClosing::ZClosing(const ZOrder& order) : Order(order), WasServingOff(std::exchange(SystemData.ServingOff, true)) {
     if (Order.Operator == 0) Order.Operator = FirstManager();
-    if (Till_IsServer()) PosLink_SetZReportState(true);
+    if (Till_IsServer()) AreSalesClosed = PosLink_SetZReportState(true);
 }
 
 ZClosing::~ZClosing() {
@@ -75,7 +75,7 @@ bool ZClosing::IsInTurn(ReportPeriod period) {
 
 ZResult ZClosing::Prepare() {
     if (SystemData_Get().Nf525State != FiscalFault::None) return ZResult::FiscalFailed;
-    if (SalesWait()) return ZResult::SalesWaiting;
+    if (!AreSalesClosed || SalesWait()) return ZResult::SalesWaiting;
     if (!IsInTurn(Order.Period)) return ZResult::NotAllowed;
     if (ZRun_IsFiscal(Order.Period, Order.Training)) NF525_CheckPeriodNumbers();
     Number = SystemData_GetCounter32(Order.Period) + 1;

@@ -52,6 +52,7 @@ private:
     ZOrder Order;
     uint32_t Number = 0;
     int32_t ReportedAt = 0;
+    bool AreSalesClosed = true; // else a hotel or a printer is still at one, whose till may sign it any moment
     bool IsWritten = false, IsOnPaper = false;
     std::optional<std::string> Image; // of the paper, for the archive
     Stringx Obstacle;                 // a till's number

@@ -282,6 +282,7 @@ RowChange Change(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
     if (entry.QuantityTaken && !isInMenu) Track_UndoLastRoundItem(bill); // the number before was a mistake
     if (!entry.QuantityTaken && !entry.PriceLast) return NothingEntered(bill, entry);
     const bool setsPrice = entry.PriceTaken && !entry.PlainEcho;
+    entry.QuantityTaken |= !setsPrice; // a price that follows a quantity is none
     const bool paysForDiscounts = setsPrice ? Track_CheckTotalsAfterChange(WithPrice(bill, entry), 1)
                                             : Track_CheckTotalsAfterChange(bill, entry.Quantity);
     if (!paysForDiscounts) return RowChange::BelowZero;

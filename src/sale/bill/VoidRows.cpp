@@ -54,7 +54,7 @@ public:
         for (const int i : Taken) {
             const TrackRow &row = Bill.Row[i], &old = Before.Row[i];
             if (Is(row, RowType::Payment)) TellPayment(old);
-            const int back = row.StockTracked ? PiecesForStock(old, row) : 0;
+            const int back = row.StockTracked && !Row_IsPortion(row) ? PiecesForStock(old, row) : 0;
             if (back) StockControl_Book(StockKey(Bill), row.Item, -back);
         }
     }

@@ -136,14 +136,9 @@ bool TakesStock(const TrackRecord& bill) {
     return bill.HasStockItems && isSold && (!bill.PaysByParts || bill.PartsOpen == 1);
 }
 
-bool IsSignedAsVoided(TrackRecord bill) {
-    bill.DocumentType = 0;
-    return NF525_IsRegistered(bill, FiscalKind::OpenBill);
-}
-
 bool WasTakenBack(ClosedBill& closed) {
     if (closed.Bill.DocumentType == VoidedBill && !closed.Bill.DocumentPrinted)
-        return !IsSignedAsVoided(closed.Bill) || !closed.SavePrinted();
+        return !NF525_IsRegistered(closed.Bill, FiscalKind::OpenBill) || !closed.SavePrinted();
     if (IsAtHotel(closed.Bill)) return !RoomIsCharged(closed.Bill) || !closed.SavePrinted();
     return !closed.Bill.DocumentPrinted && NF525_IsRegistered(closed.Bill, FiscalKind::Cancellation);
 }

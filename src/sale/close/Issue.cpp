@@ -90,6 +90,7 @@ bool Document_Sign(TrackRecord& bill, const std::function<bool()>& keep) {
     const PrinterRecord printer = PrinterOf(document.Record);
     const bool prints = !document.Record.DisablePrinting;
 
+    const bool isOfAnotherTill = bill.CloseStamp != 0 && bill.EntryTerminal != Setup().PosNumber; // it has counted it
     const bool printerCounts = printer.Type == PrinterType::FiscalB && printer.IsConnected() && !bill.Training;
     DocumentNumber number(bill.DocumentType);
     if (bill.CloseStamp == 0) {
@@ -97,10 +98,11 @@ bool Document_Sign(TrackRecord& bill, const std::function<bool()>& keep) {
         if (bill.CloseStamp == 0) return false;
     }
     if (!keep()) return false;
-    const bool isNext = printerCounts || bill.CloseStamp == number.Value(); // else it was used before the power went
+    // Else it was used before the power went.
+    const bool isNext = !isOfAnotherTill && (printerCounts || bill.CloseStamp == number.Value());
     if (isNext && !number.Use()) return false;
     if (!prints || Register(bill, document.Record, Document_Kind(bill))) return true;
-    number.GiveBack();
+    if (isNext) number.GiveBack();
     return false;
 }
 

@@ -50,17 +50,24 @@ struct Choice {
     bool IsOfHour = false;
 };
 
-// A kind's own list, or that of its menu, holds at any hour.
+PriceList OfRange(const TrackSetupRecord& kind, uint16_t table) {
+    const int range = kind.PriceListByRange ? RangeOf(kind.TableRanges, table) : -1;
+    return range >= 0 && range < std::ssize(kind.TableRanges) ? PriceList(static_cast<uint8_t>(range)) : PriceList();
+}
+
+PriceList OfMenu(const TrackSetupRecord& kind) {
+    CMenuCursor menu;
+    const bool isThere = kind.AutoMenu && menu.Read(kind.AutoMenu) && menu.Record.Enabled;
+    return isThere && menu.Record.PriceList ? PriceList(menu.Record.PriceList - 1) : PriceList();
+}
+
+// A kind's own list holds at any hour.
 Choice Choose(const TrackRecord& bill) {
     const TrackSetupRecord kind = IsTableBill(bill) ? TrackSetup_Of(bill.Kind).Record : TrackSetupRecord{};
     if (kind.PriceList) return {kind.PriceList - 1};
-    CMenuCursor menu;
-    const bool hasMenu = kind.AutoMenu && menu.Read(kind.AutoMenu) && menu.Record.Enabled;
-    if (hasMenu && menu.Record.PriceList) return {menu.Record.PriceList - 1};
     if (const PriceList hour = OfHour(bill)) return {hour, true};
-    if (!kind.PriceListByRange) return {};
-    const int range = RangeOf(kind.TableRanges, bill.Number);
-    return range < std::ssize(kind.TableRanges) ? Choice{static_cast<uint8_t>(range)} : Choice{};
+    const PriceList range = OfRange(kind, bill.Number);
+    return {range ? range : OfMenu(kind)};
 }
 
 void Use(const TrackRecord& bill, PriceList list) {

@@ -44,11 +44,15 @@ private:
         BlockMenu::Enter(event);
         if (Till_IsClient())
             Tell(SettingsSay::OnlyOnServer);
-        else if (!NF525_ReadOutOfWork())
-            Tell(SettingsSay::NotNow, {Word("before the day is closed")});
-        else
+        else if (IsDayClosed())
             return;
         Screen_Leave(event);
+    }
+
+    static bool IsDayClosed() {
+        if (NF525_ReadOutOfWork()) return true;
+        Tell(SettingsSay::NotNow, {Word("before the day is closed")});
+        return false;
     }
 
     void Load(int i) {
@@ -81,6 +85,8 @@ private:
             settings->VatIndexChars[i] = Entries[i].Index[0];
             rates += Stringx("|E;", {Entries[i].Rate}).View();
         }
+        const bool hasNewRates = !std::ranges::equal(BytesOf(before.VatRates), BytesOf(settings->VatRates));
+        if (hasNewRates && !IsDayClosed()) return settings.Discard(); // another till has sold meanwhile
         const bool isKept = Report_KeepOldRates(before, *settings.operator->());
         if (!isKept) settings.Discard();
         if (!isKept || !settings.Save() || !StoreLabels()) Tell(SettingsSay::Failure);

@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr Msg NeedsManager{14, "The till needs a manager_who can log in"};
-
 // Of two waiters with one code only the first can log in, and has the sales of both.
 bool CodeIsFree(uint16_t n, const Stringx& code) {
     CWaiterCursor owner;
@@ -105,7 +103,7 @@ bool WaitersMenu::Saving() {
     const bool keeps = Waiters_KeepAManager([this](uint16_t n, R& waiter) {
         if (n == Number) waiter = Edited;
     });
-    if (!keeps) Tell(NeedsManager);
+    if (!keeps) Tell(SettingsSay::NeedsManager);
     return keeps;
 }
 
@@ -115,7 +113,7 @@ EraseRule WaitersMenu::MayErase(uint16_t erased) {
     const bool keeps = Waiters_KeepAManager([erased](uint16_t n, R& waiter) {
         if (n == erased) waiter = {};
     });
-    if (!keeps) Tell(NeedsManager);
+    if (!keeps) Tell(SettingsSay::NeedsManager);
     return keeps ? Rules.Erasing : EraseRule::Refused;
 }
 
@@ -196,7 +194,7 @@ private:
         const bool keeps = Waiters_KeepAManager([this](uint16_t, WaiterRecord& waiter) {
             if (waiter.Profile == Number) Waiter_ApplyProfile(waiter, Edited);
         });
-        if (!keeps) Tell(NeedsManager);
+        if (!keeps) Tell(SettingsSay::NeedsManager);
         return keeps;
     }
     bool Store() override { return WaiterProfile_Store(Number, Edited); }

@@ -1,6 +1,7 @@
 #include "setup/system/DateTimeScreen.h"
 
 #include "data/system/Alarms.h"
+#include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
@@ -11,6 +12,7 @@
 #include "gui/screen/Messages.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
+#include "link/Requests.h"
 #include "zones/Codes.h"
 #include "zones/DateTimeZones.h"
 #include "zones/Screens.h"
@@ -84,6 +86,7 @@ void DateTimeScreen::Set(EventRecord& event) {
     settings->ClockReferenceTime = Edited.Hour * 100 + Edited.Minute;
     const uint16_t user = NF525_GetSupportKeyOperator() ? NoOperator : event.OperatorNumber;
     NF525_AuditEvent(AuditedOn::EveryTill, AuditType::SpecialFunction, user, AuditCode::EditClock, Stamp(Edited));
+    if (isChanged && Till_IsServer()) PosLink_SendTillsAway(); // they take its clock when they come back
 }
 
 } // namespace

@@ -32,6 +32,7 @@ private:
     void EndPeriods();
 
     static bool MayChangeLogon();
+    void LogonChosen();
     static OptionList Ports(bool ofDrawers);
     static Stringx ReportNumbers();
     static Stringx FiscalDay_Text() {
@@ -46,6 +47,15 @@ private:
 // The sale of a client's till, not of a waiter, would never be found again.
 bool SystemSettingsMenu::MayChangeLogon() {
     return !Till_IsClient() || !Waiter_IsEverybody(FreeWaiter) || !Track_Exists(0, WaitingSaleOf(FreeWaiter));
+}
+
+// Where nobody is asked for a code, none may have one any more.
+void SystemSettingsMenu::LogonChosen() {
+    bool canLogIn = Settings->LogonMode == Logon::FreeAccess;
+    for (const auto& waiter : Table<WaiterRecord>()) canLogIn |= waiter.Record.Manager && waiter.Record.KeyCode[0];
+    if (canLogIn) return;
+    Settings->LogonMode = Setup().LogonMode;
+    Tell(SettingsSay::NeedsManager);
 }
 
 OptionList SystemSettingsMenu::Ports(bool ofDrawers) {
@@ -82,7 +92,9 @@ void SystemSettingsMenu::AddSaleFields() {
         Diz_SystemSetting,
         {
             Field::Text("POS Name", FIELD(R, PosName)),
-            Field::Choice("Logon Operator", FIELD(R, LogonMode), logons).EditableIf(MayChangeLogon),
+            Field::Choice("Logon Operator", FIELD(R, LogonMode), logons).EditableIf(MayChangeLogon).OnChange([this] {
+                LogonChosen();
+            }),
             Field::Choice("Custom Display Mode", FIELD(R, CustomerDisplayMode), displays),
             Field::Flag("Auto Level Course", FIELD(R, AutoLevelCourse)),
             Field::Flag("Level Course Detail", FIELD(R, LevelCourseDetail)),

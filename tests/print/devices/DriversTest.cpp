@@ -227,25 +227,31 @@ TEST(Drivers, TheHotelGetsEachBillAfterThoseItHasNotTakenYet) {
 
 TEST(Drivers, TheHotelHasEachOrderOnceWhereverTheConnectionEnds) {
     DeviceShop shop(DeviceType::Hotel, 1);
-    ASSERT_TRUE(Time_SetSystem({5, 3, 2026, 20, 15, 0}));
     shop.Put<PluRecord>(2, "Tea");
     const TrackRecord bill = Bill({Item(2)});
     FakeFtp server;
     FtpRecord account{server.Port(), "127.0.0.1", "till", "right", "", {}, 0};
     ASSERT_TRUE(TableRec_Write(20, 2, RoomOf(account)));
-    for (const char* file : {"05-03-26.tic", "05-03-26.art", "lock.off"})
+    for (const char* file : {"28-02-26.tic", "28-02-26.art", "lock.off"})
         server.Put(std::string("/home/") + file, "new\n\r");
+    const auto waiting = [&](const char* kind) { // of whichever day
+        std::string all;
+        for (const std::string& name : server.Names("/home/"))
+            if (name.ends_with(kind)) all += server.File(name);
+        return std::regex_replace(all, std::regex("\t.*"), "");
+    };
     std::string orders = "new\n\r";
     uint32_t number = 6400000;
     bool wasCutOff = true;
-    for (int commands = 0; wasCutOff && !HasFailure(); commands++) {
+    for (uint16_t commands = 0; wasCutOff && !HasFailure(); commands++) {
+        const auto day = static_cast<uint8_t>(1 + commands % 28), month = static_cast<uint8_t>(3 + commands / 28);
+        ASSERT_TRUE(Time_SetSystem({day, month, 2026, 0, 15, 0})); // it takes nothing for weeks
         server.HangUpAfter(commands);
         const bool isSent = HotelPlugin_SendOrder(++number, bill, false) == HotelResult::Sent;
         wasCutOff = server.HangUpAfter(-1) < 0;
         if (isSent) orders += std::to_string(number) + "\n\r";
         EXPECT_TRUE(HotelPlugin_GetRoomList(DataRoot() + "\\None.txt"));
-        for (const char* file : {"/home/05-03-26.tic", "/home/05-03-26.art"})
-            EXPECT_EQ(std::regex_replace(server.File(file), std::regex("\t.*"), ""), orders) << commands << file;
+        for (const char* kind : {".tic", ".art"}) EXPECT_EQ(waiting(kind), orders) << commands << kind;
     }
 }
 

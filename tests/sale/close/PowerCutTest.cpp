@@ -273,6 +273,19 @@ TEST(PowerCut, ASaleThatAHandheldClosesIsSignedThoughItsOrderWasBefore) {
     });
 }
 
+TEST(PowerCut, ASaleThatAnotherTillHasNumberedTakesNoNumberHere) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    Bill_PayRest(shop.Keys, PaymentCash);
+    shop.Bill.DocumentType = PaperShop::Receipt;
+    shop.Bill.EntryTerminal = static_cast<uint8_t>(::Setup().PosNumber + 1);
+    shop.Bill.CloseStamp = 1; // as the next one here
+    ASSERT_TRUE(TrackQueue_Put(shop.Bill));
+    ASSERT_TRUE(TrackQueue_Finish());
+    EXPECT_EQ(InBooks(), (Books{1, 1, 1}));
+    EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 1u);
+}
+
 TEST(PowerCut, RowsThatAHandheldClosesLeaveTheirTableOnce) {
     ClosingShop shop;
     shop.Sell(PaperShop::Entrecote);
@@ -316,6 +329,7 @@ TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {
     shop.Put<WaiterRecord>(manager, "Marc");
     shop.Bill.CurrentOperator = manager;
     shop.Bill.VoidReason = spilt;
+    shop.Bill.DocumentType = PaperShop::Invoice; // it was shown to the guests
     ClosingShop::CloseBooks();
     DiskModel disk;
     ClosingShop::OpenBooks();

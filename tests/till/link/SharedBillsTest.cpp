@@ -9,6 +9,7 @@
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/SetupEdit.h"
+#include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
 #include "journal/reader/Lookup.h"
 #include "link/ServerWait.h"
@@ -33,6 +34,28 @@ TEST(TwoTills, AClientWithAFullDiskSeesThatATableIsTaken) {
     SignOn(shop.Server, Waitress);
     Order(shop.Server, Table4, "Noisette");
     shop.Client.Until([] { return TrackIndex_Contains(0, Table4); });
+}
+
+TEST(TwoTills, AnOrderThatTheServerCannotStoreAtOnceIsSignedOnce) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Server.FillDisk("T0_00004.trk");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.HasBox());
+        while (till.HasBox()) till.Answer(true);
+    });
+    shop.Server.MakeRoom();
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, Noisette);
+    shop.Server.Do([] {
+        int notes = 0;
+        FiscalDocuments_Walk(
+            [&](const DocumentLines& document) { return notes += document.Kind() == FiscalKind::KitchenOrder, true; });
+        EXPECT_EQ(notes, 1);
+    });
 }
 
 TEST(TwoTills, ShareATableFromItsFirstOrderToItsReceipt) {
@@ -431,6 +454,29 @@ TEST(TwoTills, WhatIsTakenBackOfAnOrderThatOthersHaveChangedIsTakenBackOnce) {
         EXPECT_FALSE(till.HasBox());
     });
     BothSee(shop, Table4, 2 * Cappuccino);
+}
+
+TEST(TwoTills, APriceThatWasRaisedHoldsThoughOthersHaveServedTheTableMeanwhile) {
+    LinkedTills shop;
+    const auto raisePrice = [](Till& till) {
+        till.Do([] {
+            CWaiterCursor waiter;
+            waiter.Read(2);
+            waiter.Record.ChangePrice = 1;
+            EXPECT_TRUE(waiter.Write());
+        });
+        till.TouchAt(FirstLine);
+        till.TouchDigits("500");
+        till.TouchKey(Command::Price);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 500);
+    };
+    AtTable4Unplugged(shop, raisePrice, [](Till& till) {
+        SellCappuccino(till);
+        till.TouchKey(Command::Done);
+    });
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, 500 + Cappuccino);
 }
 
 void SplitOff(Till& till, const char* item) {
@@ -955,6 +1001,32 @@ TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
         const int paid = shop.Server.Ask([](Till& till) { return Books_Of(till).Paid; });
         BothSee(shop, Table4, lines * Noisette - paid);
     }
+}
+
+TEST_P(LostServer, WhenAGuestHasPaidHisHalfTheOtherCanPay) {
+    constexpr int signedAt = 6, allTold = 11;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    for (int frame = signedAt; frame < allTold && !HasFailure(); frame++) {
+        Order(shop.Client, Table4, "Noisette");
+        BothSee(shop, Table4, Noisette);
+        shop.Client.Do([](Till& till) {
+            OpenTable(till, Table4);
+            till.TouchDigits("2");
+            till.TouchKey(Command::Store);
+        });
+        shop.CutAfter(frame, GetParam());
+        shop.Client.Do([](Till& till) {
+            for (int tries = 0; tries < 3 && till.Screen() == Screens::Payment; tries++) {
+                till.TouchText("Receipt");
+                if (till.HasBox()) till.Answer(true);
+            }
+            EXPECT_EQ(till.Screen(), Screens::Sales);
+        });
+        WaitForLink(shop.Client);
+        BothSee(shop, Table4, -1);
+    }
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, (allTold - signedAt) * Noisette); });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, LostServer, testing::Bool(), NameOfCut);

@@ -28,6 +28,7 @@
 #include "till/Technician.h"
 #include "till/reports/Manager.h"
 #include "zones/CloneZones.h"
+#include "zones/DateTimeZones.h"
 
 namespace {
 
@@ -45,6 +46,17 @@ void Rename(TillProcess& at, uint16_t payment, const char* name) {
 
 void Sees(TillProcess& at, uint16_t payment, const char* name) {
     at.Until([=] { return Text(Stored<PaymentRecord>(payment).Name) == name && !DBSync_IsBehind(); });
+}
+
+TEST(TwoTills, AClockThatIsSetAtTheServerIsTheClientsToo) {
+    LinkedTills shop;
+    shop.Server.Do([](Till& till) {
+        Open(till, Screens::DateTime);
+        till.TouchAt({300, 200}); // a month on
+        till.Touch(DateTimeZones::Save);
+    });
+    const int month = shop.Server.Ask([](Till&) { return static_cast<int>(Time_GetSystem().Month); });
+    shop.Client.Until([=] { return Server().IsConnected() && Time_GetSystem().Month == month; });
 }
 
 TEST(TwoTills, ARecordThatIsChangedAtOneIsChangedAtTheOther) {
@@ -109,6 +121,8 @@ TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
         hand.GoTo(Screens::Vat);
         hand.Type("VAT 1%", "12");
         hand.Exit();
+        hand.GoTo(Screens::Vat);
+        hand.Type("VAT 1%", "14");
     });
     shop.Client.Until([] { return ::Setup().VatRates[0] == 1200 && !DBSync_IsBehind(); });
     shop.Client.Do([](Till& till) {
@@ -128,6 +142,11 @@ TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
         hand.GoTo(Screens::Vat);
         till.Answer(true);
         EXPECT_EQ(till.Screen(), Screens::MainMenu) << "the server signs";
+    });
+    shop.Server.Do([](Till& till) {
+        SettingsHand(till).Exit();
+        Expect(till, "before the day is closed");
+        EXPECT_EQ(::Setup().VatRates[0], 1200) << "the client has sold at it";
     });
 }
 

@@ -237,6 +237,19 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2 * Cappuccino, 0},
+    {"fewer pieces of a line, with a price typed behind their number",
+     [](Hand& w) {
+         w.Sell("Coffee", "Cappuccino", "3");
+         w.TouchLine(0);
+         w.Type("1");
+         w.At.TouchKey(Command::Quantity);
+         w.Type("200");
+         w.At.TouchKey(Command::Price);
+         w.Send();
+         EXPECT_EQ(w.Bill().RunningTotal, Cappuccino);
+         w.Receive();
+     },
+     0, 0, 2 * Cappuccino, 0},
     {"a served dish, in whose place a child's portion is ordered",
      [](Hand& w) {
          w.OrderTwoCoffees();
@@ -347,6 +360,19 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2 * (Steak + 300), 0},
+    {"one of two served dishes, with what was added since",
+     [](Hand& w) {
+         w.OrderAtTable5("Mains", "Entrec", "2");
+         w.Sell("Coffee", "Cappuccino");
+         w.TakeBackLine(1);
+         w.Function(Command::Modifier);
+         w.At.TouchText("Grande faim");
+         w.At.TouchKey(Command::LinkPage);
+         w.LowerLine(0);
+         EXPECT_EQ(w.Bill().RunningTotal, 2600 + 300);
+         w.Receive();
+     },
+     2600 + 300, 0, Cappuccino, 0},
     {"a subtotal, of which nothing was sold",
      [](Hand& w) {
          w.Sell("Coffee", "Noisette");

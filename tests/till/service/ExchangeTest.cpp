@@ -161,6 +161,17 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_EQ(matcha.Record.Prices[0], -50);
             EXPECT_EQ(Condiments_SortByKey(teas.Number), 2);
 
+            EXPECT_TRUE(import("A;NAME;DEPARTMENT;TAX1;PRICE1;PRICE2;PRINTERS;\n;Stout;Beers;;6;;;\n").IsDone());
+            CPluCursor stout;
+            ASSERT_TRUE(stout.Read(ItemNamed("Stout")));
+            EXPECT_EQ(::Setup().VatRates[stout.Record.TaxIndex(0)], 2000) << "like the other beers";
+            EXPECT_TRUE(stout.Record.Prices[1] == 600 && stout.Record.PrinterMask == 2);
+
+            EXPECT_FALSE(import("W;MANAGER;\n1;0;\n").IsDone()) << "nobody could change a setting";
+            EXPECT_TRUE(import("W;NAME;MENU_SLOTS;\n20;Zoe;;\n").IsDone());
+            CWaiterCursor zoe;
+            EXPECT_TRUE(zoe.Read(20) && zoe.Record.MenuSlots == 1) << "or she could sell nothing";
+
             // As a spreadsheet saves them; the till's own sheets have no marks of their own around a name.
             EXPECT_TRUE(import("\xEF\xBB\xBF"
                                "A;NAME;\r\n101;Caf\xC3\xA9;\r\n102;\"6\"\" \xE2\x82\xAC; tea\"\r\n103;\"Chef\";\r\n")

@@ -49,6 +49,29 @@ TEST(SystemSettings, AreInForceOnLeavingAndAfterARestart) {
     });
 }
 
+TEST(SystemSettings, CodesAreAskedForOnlyWhenAManagerHasOne) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->LogonMode = Logon::FreeAccess;
+            WaiterRecord camille = Stored<WaiterRecord>(1);
+            camille.KeyCode[0] = '\0';
+            EXPECT_TRUE(Table_Write(1, camille));
+        });
+    });
+    folder.Run([](Till& till) {
+        SettingsHand hand(till);
+        till.Touch(StartZones::Settings);
+        hand.GoTo(Screens::SetupMenu);
+        hand.GoTo(Screens::SystemSettings);
+        hand.Choose("Logon Operator", "Manual");
+        EXPECT_TRUE(till.HasBox()) << "nobody could change it back";
+        till.Answer(true);
+        hand.Exit();
+        EXPECT_EQ(::Setup().LogonMode, Logon::FreeAccess);
+    });
+}
+
 // As the launcher does before each start
 void MakeShop(const TillFolder& folder) {
     const std::filesystem::path build = std::filesystem::read_symlink("/proc/self/exe").parent_path();

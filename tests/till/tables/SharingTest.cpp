@@ -4,9 +4,12 @@
 #include "Files.h"
 #include "bill/BillDesk.h"
 #include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Texts.h"
 #include "data/system/SetupEdit.h"
+#include "reports/Books.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
@@ -51,6 +54,54 @@ TEST(Sharing, EqualPartsAreOpenedOneByOneOrJoinedAgain) {
         const std::string copy = Books_Of(till).Receipts.back();
         EXPECT_NE(copy.find("68,00 (2)\n"), copy.npos) << copy;
     });
+}
+
+TEST(Sharing, ABottleLeavesTheStockOnceHoweverItsGuestsPay) {
+    constexpr uint16_t chablis = 507, clientGone = 2;
+    const auto isCountedOnce = [] {
+        EXPECT_EQ(Stock().GetLevel(chablis).Available, 9);
+        EXPECT_EQ(Counted(StatOf(StatKind::Item, chablis)).substr(0, 3), "1 x");
+    };
+    for (const bool inPortions : {false, true})
+        TillFolder().Run([&](Till& till) {
+            till.Do([] {
+                CPluCursor bottle;
+                TableCursor<RefundReasonRecord> reason;
+                EXPECT_TRUE(bottle.Read(chablis) && reason.Read(clientGone));
+                bottle.Record.ShareOnBill = bottle.Record.Stock = reason.Record.UpdateStock = 1;
+                EXPECT_TRUE(bottle.Write() && reason.Write(clientGone));
+                Stock().PutEntry({chablis, 10, 0});
+            });
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Wines", "Chablis 75");
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            if (inPortions) {
+                till.TouchKey(Command::Store);
+                waiter.TouchLine(0);
+                till.TouchDigits("3");
+                till.TouchButton(SplitKeys::Portions);
+                for (int guest = 0; guest < 3; guest++) {
+                    if (guest) waiter.TouchLine(0);
+                    till.TouchButton(SplitKeys::MoveToPart);
+                    till.TouchText("Receipt");
+                }
+            } else {
+                Open(till, Screens::SplitMenu, 3);
+                for (const uint16_t touched : {0, 1, 100}) till.TouchButton(touched);
+                till.TouchKey(Command::Document, Serving::Receipt);
+                till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+                till.TouchKey(Command::Track, 5);
+                till.TouchKey(Command::Document, Serving::Receipt);
+            }
+            EXPECT_EQ(Books_Of(till).Paid, 3400);
+            till.Do(isCountedOnce);
+            if (!inPortions) return;
+            waiter.Cancel("11,34"); // the last guest was charged by mistake
+            Books_Of(till);
+            till.Do(isCountedOnce);
+        });
 }
 
 TEST(Sharing, AGameIsStoppedBeforeItsBillIsSharedOrPaidAndCostsNothingIfItWasShort) {

@@ -163,6 +163,12 @@ TEST(SplitTable, WhoPaysAndWithWhatIsKeyedOnEitherPage) {
         till.TouchKey(Command::Store);
 
         Take(till, "Café viennois");
+        onSalesPage([&] {
+            till.TouchKey(Command::LinkPage, 5);
+            till.TouchDigits("10");
+            till.TouchKey(Command::PercentDiscount);
+            till.TouchKey(Command::LinkPage);
+        });
         till.Type(voucher);
         onSalesPage([&] {
             till.TouchKey(Command::LinkPage, 5);
@@ -173,9 +179,9 @@ TEST(SplitTable, WhoPaysAndWithWhatIsKeyedOnEitherPage) {
         });
         till.TouchButton(SplitKeys::Document);
         const Books books = Books_Of(till);
-        books.ExpectTotals({Viennois - 23});
+        books.ExpectTotals({Viennois - 46 - 21});
         const std::string& receipt = books.Receipts.back();
-        EXPECT_NE(receipt.find("Card      3,37"), receipt.npos) << receipt;
+        EXPECT_NE(receipt.find("Card      2,93"), receipt.npos) << receipt;
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
     });
 }

@@ -66,9 +66,15 @@ bool Move(TrackRecord& to, TrackRecord& from, const TransferOrder& order) {
     return true;
 }
 
-int32_t PriceOfCovers(const TrackRecord& bill) {
-    const int covers = Track_FindCovers(bill);
-    return covers < 0 ? 0 : static_cast<int32_t>(bill.Row[covers].Amount);
+// Before discounts.
+int64_t WorthOf(const TrackRecord& bill) {
+    constexpr RowTypes more = LineRows + AddingRows - SurchargeRows + RowTypes{RowType::Covers};
+    int64_t sum = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        if (more(row)) sum += Row_Worth(row);
+        if ((SubtractingRows - DiscountRows)(row)) sum -= row.Amount;
+    }
+    return sum;
 }
 
 // What was taken back goes into the books with one of the bills.
@@ -114,6 +120,34 @@ bool TakeFired(TrackRecord& part, const TrackRecord& sold) {
         isFired = true;
     }
     return isFired;
+}
+
+// The line of the part that is this one on the sales page, where lines stand by course.
+int FindLineOf(const TrackRecord& part, const TrackRecord& sold, int line) {
+    const auto isLike = [&](const TrackRow& row) {
+        const TrackRow& own = sold.Row[line];
+        return row.Type == own.Type && row.Item == own.Item && row.Quantity == own.Quantity && row.Seat == own.Seat &&
+               row.LinkGroup == own.LinkGroup && row.Amount == own.Amount;
+    };
+    int found = FindRow(part, isLike);
+    for (auto before = std::count_if(sold.Row, sold.Row + line, isLike); before > 0 && found >= 0; --before)
+        found = FindRow(part, isLike, found + 1);
+    return found;
+}
+
+// What the guest was given there on lines that he has from the table
+void TakeDiscounts(TrackRecord& part, const TrackRecord& sold) {
+    for (int i = 0; i < sold.RowCount; ++i) {
+        if (!LineRows(sold.Row[i]) || !sold.Row[i].Saved) continue;
+        const int own = FindLineOf(part, sold, i), end = EndOfRun(sold, i, AttachedRows);
+        for (int row = i + 1; row < end && own >= 0; ++row) {
+            TrackRow discount = sold.Row[row];
+            if (!DiscountRows(discount) || discount.Saved) continue;
+            discount.WorkIndex = AddedHere;
+            discount.Saved = 1;
+            InsertRows(part, EndOfRun(part, own, AttachedRows), {&discount, 1});
+        }
+    }
 }
 
 // No two parts, and no part and its table, begin in the same second.
@@ -164,6 +198,7 @@ bool TableSplit::MoveToPart(const TransferOrder& order) { return Move(Part, Tabl
 
 bool TableSplit::MoveBack(const TransferOrder& order) {
     DropPayments();
+    DropRows(Part, [](const TrackRow& row) { return row.WorkIndex == AddedHere && DiscountRows(row); });
     for (int i = 0; i < Part.RowCount; ++i)
         if (Part.Row[i].WorkIndex == AddedHere) Track_Mark(Part, i, false);
     if (!Move(Table, Part, order)) return false;
@@ -193,21 +228,28 @@ bool TableSplit::GiveUp() {
 }
 
 bool TableSplit::TakeAdded(TrackRecord sold) {
-    NoteEarlierPieces(sold, Part);
-    Track_TakeOffStoredLines(sold); // those go back to the table as they were, and so do its covers
-    const int32_t moreCovers = PriceOfCovers(sold) - PriceOfCovers(Part);
-    if (moreCovers > 0) Track_CountVoided(sold, 1, moreCovers);
+    const int64_t shown = WorthOf(sold) + (sold.RoundHeader ? Track_LastRoundAmount(sold) : 0);
+    const bool isAdded = TakeNewRows(sold);
+    // The lines of the table, and its covers, go back there as they were. What was typed for them is taken back.
+    const int64_t lacking = shown - WorthOf(Part);
+    if (lacking > 0) Track_CountVoided(sold, 1, static_cast<int32_t>(lacking));
     // The sale began with what was taken back from the table. One that is over has been booked.
     for (int slot = 0; sold.RowCount && slot < WaiterRoom; ++slot) {
         Part.VoidQuantities[slot] = sold.VoidQuantities[slot] - Table.VoidQuantities[slot];
         Part.VoidAmounts[slot] = sold.VoidAmounts[slot] - Table.VoidAmounts[slot];
     }
+    return isAdded;
+}
+
+bool TableSplit::TakeNewRows(TrackRecord sold) {
+    NoteEarlierPieces(sold, Part);
+    Track_TakeOffStoredLines(sold);
     constexpr RowTypes heads = LineRows + RowTypes{RowType::OpenCombo};
     TrackRecord part = Part;
     int id = 0; // the table will have the rows behind its own
     for (const TrackRecord* bill : {&Table, &Part})
         for (const TrackRow& row : Rows(*bill)) id = std::max<int>(id, row.WorkIndex);
-    const bool isFired = TakeFired(part, sold);
+    const bool isChanged = Track_TakeDearerPrices(part, sold, Part) | TakeFired(part, sold);
     bool isAdded = false;
     for (TrackRow row : Track_NewRows(sold)) {
         if (!AttachedRows(row)) isAdded = heads(row);
@@ -221,7 +263,7 @@ bool TableSplit::TakeAdded(TrackRecord sold) {
         part.HasStockItems |= row.StockTracked;
         if (id > UINT8_MAX || !InsertRows(part, part.RowCount, {&row, 1}, JoinedRows)) return false;
     }
-    if (part.RowCount == Part.RowCount && !isFired) return false;
+    if (part.RowCount == Part.RowCount && !isChanged) return false;
     std::ranges::copy(sold.WaiterSlots, part.WaiterSlots);
     part.NextLinkGroup = Table.NextLinkGroup = sold.NextLinkGroup;
     Tidy(part);
@@ -243,6 +285,7 @@ void TableSplit::TakePayer(const TrackRecord& sold) {
         row.WorkIndex = AddedHere;
         InsertRows(Part, Part.RowCount, {&row, 1});
     }
+    TakeDiscounts(Part, sold);
     Part.Customer = sold.Customer;
     Part.VatOverride = sold.VatOverride;
     Part.AskEmployee = sold.AskEmployee;

@@ -17,7 +17,7 @@ public:
 
     // What was sold to the guest on the sales page. False: it is nothing, or there is no room for it.
     bool TakeAdded(TrackRecord sold);
-    void TakePayer(const TrackRecord& sold); // the customer and the payments that were keyed there
+    void TakePayer(const TrackRecord& sold); // the customer, discounts and payments that were keyed there
     void NoteOrdered();                      // the kitchen has all that doesn't wait
     bool MayTakeBack() const; // the marked rows of the part: the table's log has room for them if the part goes back
 
@@ -39,6 +39,7 @@ public:
 
 private:
     void BeginPart();
+    bool TakeNewRows(TrackRecord sold);
 };
 
 bool Track_EverySeatHasCover(const TrackRecord&);
