@@ -98,6 +98,15 @@ void BookDrawer(StatBatch& batch, const TrackRecord& bill, const SettlementTotal
     if (till == Setup().PosNumber) batch.AddDrawer(cash);
 }
 
+// What was given away on a bill is no longer told as that when the bill is cancelled.
+int32_t WorthWithGifts(const TrackRecord& bill) {
+    constexpr RowTypes priced = LineRows + AddingRows + RowTypes{RowType::Covers};
+    int32_t worth = bill.RunningTotal;
+    for (const TrackRow& row : Rows(bill))
+        if (priced(row) && (row.SecondTotal || row.OfferReason)) worth += Row_Worth(row);
+    return worth;
+}
+
 // Whoever takes a bill back gives the guest all his money, also what lies elsewhere.
 TrackRecord OutOfOneDrawer(TrackRecord bill) {
     for (TrackRow& row : Rows(bill)) row.Till = 0;
@@ -179,8 +188,9 @@ bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const Tak
         batch.Add(StatOf(StatKind::LastBillResumed, 1), 1, bill.RunningTotal);
         batch.Add(StatOf(waiter, WaiterItem::LastBillResumed), 1, bill.RunningTotal);
     } else {
-        batch.Add(StatOf(StatKind::LastBillVoided, 1), 1, bill.RunningTotal);
-        batch.Add(StatOf(waiter, WaiterItem::LastBillVoided), 1, bill.RunningTotal);
+        const int32_t worth = WorthWithGifts(bill);
+        batch.Add(StatOf(StatKind::LastBillVoided, 1), 1, worth);
+        batch.Add(StatOf(waiter, WaiterItem::LastBillVoided), 1, worth);
     }
     return batch.CommitNews(CSetupList::Of(bill.Training), bill.EntryTerminal, how.Mark);
 }

@@ -1040,6 +1040,25 @@ TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsOpenedAgain) {
     });
 }
 
+TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsCancelled) {
+    constexpr Point offer{575, 125};
+    TillFolder().Run([=](Till& till) {
+        Hand waiter(till);
+        for (const char* item : {"Noisette", "Cappuccino", "viennois"}) waiter.Sell("Coffee", item);
+        waiter.GiveLineAway(1);
+        waiter.TouchLine(2);
+        waiter.Function(Command::Offer);
+        till.TouchAt(offer);
+        till.TouchKey(Command::LinkPage);
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+        waiter.Receive();
+        Books_Of(till);
+        waiter.Cancel("Noisette");
+        Books_Of(till);
+        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::LastBillVoided)), "1 x 1090"); });
+    });
+}
+
 TEST(Trust, AnAccountIsChargedWithTheCustomersPrice) {
     TillFolder().Run([](Till& till) {
         till.Do([] { // whose document doesn't ask by itself
