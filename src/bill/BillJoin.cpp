@@ -64,10 +64,13 @@ void FixBillPercentages(TrackRecord& bill) {
 
 // Each guest keeps what he was given; one who has both bills has it on the joined one.
 void SettleBillPercentages(TrackRecord& target, TrackRecord& source) {
-    if (source.Customer && source.Customer == target.Customer) {
-        DropRows(source, [](const TrackRow& row) {
-            return RowTypes{RowType::Subtotal, RowType::Promotion}(row) && row.Extra == RowMark::Customer;
-        });
+    const auto isForCustomer = [](const TrackRow& row) {
+        return RowTypes{RowType::Subtotal, RowType::Promotion}(row) && row.Extra == RowMark::Customer;
+    };
+    // His own is a fixed amount since somebody else joined him.
+    const bool holdsForBoth = source.Customer == target.Customer && AnyRow(target, isForCustomer);
+    if (source.Customer && holdsForBoth) {
+        DropRows(source, isForCustomer);
     } else {
         FixBillPercentages(target);
         FixBillPercentages(source);

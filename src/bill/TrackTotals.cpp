@@ -200,6 +200,7 @@ void SumPartPayments(TrackRecord& bill) {
     }
     SetChange(bill, givesChange);
     Track_UpdateVoucherExcess(bill);
+    LowerTips(bill);
 }
 
 } // namespace

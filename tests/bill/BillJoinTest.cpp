@@ -150,6 +150,8 @@ TEST_F(BillJoining, ARegularKeepsHisPercentageAndTheOthersPayAll) {
         TrackRecord target = table(4, c.Target);
         ASSERT_TRUE(Track_Merge(target, table(8, c.Source)));
         EXPECT_EQ(target.RunningTotal, c.Total) << c.Target << ", " << c.Source;
+        ASSERT_TRUE(Track_Merge(target, table(2, 12))); // his third table
+        EXPECT_EQ(target.RunningTotal, c.Total + 190) << c.Target << ", " << c.Source;
     }
 }
 

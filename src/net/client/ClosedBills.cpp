@@ -269,9 +269,10 @@ CloseAnswer ServerBillDesk::Close(TrackRecord& bill, const CDocumentCursor& docu
 bool ServerBillDesk::ClosePart(TrackRecord part, const CDocumentCursor& document) {
     static constexpr Msg waiting{75, "..Waiting for Answer from "};
     const WaitBox wait(waiting);
-    const bool isClosed = CloseThere(part, document.Number) == ServerClose::Closed;
-    if (!isClosed) Tell(CloseSays::PrintError, {document.Name});
-    return isClosed;
+    const ServerClose answer = CloseThere(part, document.Number);
+    const bool isTold = answer == ServerClose::Closed || answer == ServerClose::InUse;
+    if (!isTold) Tell(CloseSays::PrintError, {document.Name});
+    return answer == ServerClose::Closed;
 }
 
 bool ServerBillDesk::CloseRefund(TrackRecord& refund) {

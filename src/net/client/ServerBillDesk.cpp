@@ -9,6 +9,7 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "link/Operators.h"
@@ -21,6 +22,7 @@
 #include "net/client/BillNews.h"
 #include "net/client/PlainServer.h"
 #include "sale/bill/SeatBills.h"
+#include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 #include "sale/pick/HotelCharge.h"
 #include "sale/table/OpenTable.h"
@@ -160,7 +162,8 @@ ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const 
     const uint32_t stored = there ? Bill_Checksum(*there) : 0, before = Bill_Checksum(bill);
     const bool hasNewLog = there && !IsPartOfBill(bill) && !Bill_HasSameLog(*there, InHand.Known);
     const bool hasChanged = wasOrdered || stored != InHand.Stored || hasNewLog;
-    if (stored != InHand.Stored && IsPartOfBill(bill) && !InHand.Sent) return Standing::NotAvailable;
+    if (stored != InHand.Stored && IsPartOfBill(bill) && !InHand.Sent)
+        return Tell(CloseSays::NotNow, {Word("another till has changed it")}), Standing::Told;
     const TrackRecord* arrived = ArrivedOf(InHand.Sent, there, wasOrdered);
     const bool losesVoids = hasChanged && bill.RoundHeader && !arrived;
     if (hasChanged && !Bill_PutOnto(bill, InHand.Known, there, arrived)) return Standing::NotAvailable;

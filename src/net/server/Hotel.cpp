@@ -69,6 +69,12 @@ uint32_t NextNumber(const SentOrders& sent) {
     return last + 1;
 }
 
+// The numbers fall back when a year begins.
+bool IsInBooks(const SentOrder& order) {
+    constexpr uint32_t halfYear = 183 * OrdersADay;
+    return SystemData_Get().HotelOrderNumber - order.Number < halfYear;
+}
+
 bool IsLastOrder(const TrackHeader& bill) {
     const SentOrders sent = OrdersSent();
     return IsFor(sent.OfTill[bill.EntryTerminal % std::size(sent.OfTill)], bill);
@@ -99,7 +105,7 @@ HotelResult Charge(TrackRecord& bill, bool takesBack, std::optional<uint32_t> as
         Record_Save(SentOrdersFile(), sent);
     }
     charged.HotelOrderNumber = last.Number;
-    if (!isSent || SystemData_Get().HotelOrderNumber < last.Number) {
+    if (!isSent || !IsInBooks(last)) {
         TrackRecord back = bill;
         PutIntoBooks(takesBack ? back : charged, last, takesBack, isSent);
     }

@@ -1,5 +1,6 @@
 #include "reports/closing/EraseBills.h"
 
+#include "bill/SpareRoom.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
@@ -68,6 +69,7 @@ bool Erase(const EraseNote& note) {
 } // namespace
 
 bool OpenBills_Erase(uint8_t kind, uint16_t waiter) {
+    if (!SpareRoom_IsLeft()) return false; // some books would tell of it, and the bills stay
     const uint32_t next = Journal_NextNumber(Held(JournalLock), Journal::Main).value_or(0);
     EraseNote note{kind, waiter, next, std::random_device()() | 1, 0};
     Record_Save(NoteFile(), note);

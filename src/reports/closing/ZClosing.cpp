@@ -8,6 +8,7 @@
 #include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/GenericData.h"
 #include "link/Requests.h"
+#include "link/ServerLink.h"
 #include "platform/Trouble.h"
 #include "print/PrintMessages.h"
 #include "reports/Hooks.h"
@@ -60,7 +61,8 @@ ZResult CloseFiscalPeriod(const ZRun& run) {
 
 ZClosing::ZClosing(const ZOrder& order) : Order(order), WasServingOff(std::exchange(SystemData.ServingOff, true)) {
     if (Order.Operator == 0) Order.Operator = FirstManager();
-    if (Till_IsServer()) AreSalesClosed = PosLink_SetZReportState(true);
+    // Without its own server nobody sells: the day can be closed all the same.
+    if (Till_IsServer()) AreSalesClosed = PosLink_SetZReportState(true) || !Server().IsConnected();
 }
 
 ZClosing::~ZClosing() {

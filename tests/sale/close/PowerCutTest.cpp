@@ -4,6 +4,7 @@
 #include "KillDuring.h"
 #include "MealVouchers.h"
 #include "Repeats.h"
+#include "bill/SpareRoom.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
 #include "customers/cards/TicketCheck.h"
@@ -360,6 +361,9 @@ TEST(PowerCut, LeavesAllTablesOpenOrErasedOnce) {
     };
     ClosingShop shop;
     ASSERT_TRUE(StoreTable(shop) && Track_SaveAsNumber(shop.Bill, Terrace + 1));
+    const uint64_t usual = SpareRoom.exchange(UINT64_MAX);
+    EXPECT_FALSE(OpenBills_Erase(0, ClosingShop::Anna)) << "on a full disk some would stay";
+    SpareRoom = usual;
     ClosingShop::CloseBooks();
     DiskModel disk;
     ClosingShop::OpenBooks();

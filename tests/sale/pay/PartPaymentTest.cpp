@@ -2,6 +2,7 @@
 
 #include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
+#include "data/records/Payments.h"
 #include "data/records/Texts.h"
 #include "data/system/SetupEdit.h"
 #include "sale/screen/SaleDesk.h"
@@ -77,6 +78,28 @@ TEST_F(PayingInParts, AGenerousGuestLeavesTheOthersTheirShares) {
     EXPECT_EQ(Settle(payment)[0], 4000);
     EXPECT_EQ(payment.Part.RunningTotal, 1500);
     EXPECT_EQ(payment.CheckShare(1499), PartPayment::Share::TooLow);
+}
+
+TEST_F(PayingInParts, AGuestWhoTakesOnMoreHasLeftNoTip) {
+    constexpr uint16_t cheque = 8;
+    Shop.Put<PaymentRecord>(cheque, "Cheque");
+    Shop.Put<PaymentRecord>(PaymentCash, "Cash", [](PaymentRecord& cash) { cash.IsCash = 1; });
+    const auto paid = [](uint16_t payment, uint32_t amount, uint32_t sequence) {
+        TrackRow row{};
+        row.Type = RowType::Payment, row.Item = payment, row.Quantity = 1, row.Amount = amount, row.Sequence = sequence;
+        return row;
+    };
+    Add(RowType::Item, 3000);
+    const TrackRow before = paid(cheque, 4000, 1), rest = paid(PaymentCash, 1000, 2);
+    InsertRows(Bill, Bill.RowCount, {&before, 1});
+    Track_Recompute(Bill);
+    ASSERT_EQ(Bill.VoucherExcess, 1000);
+    PartPayment payment(Bill, 1);
+    payment.SetShare(5000);
+    InsertRows(payment.Part, payment.Part.RowCount, {&rest, 1});
+    payment.TakePayments();
+    EXPECT_EQ(payment.Part.PaidTotal, 5000);
+    EXPECT_EQ(payment.Part.VoucherExcess, 0);
 }
 
 TEST_F(PayingInParts, WhatWasPaidBeforeCountsOnceInTheLastPart) {

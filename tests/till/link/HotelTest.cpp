@@ -334,6 +334,9 @@ TEST(TwoTills, ARoomIsChargedOnceWhenTheServersOwnTillLosesItsPower) {
         Order(shop.Server, Table4, "Noisette");
         due += Noisette;
         shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+        shop.Server.Do([] { // the last charge was in the old year, whose numbers were higher
+            SystemData_SetHotelOrderNumber(static_cast<uint32_t>(Date_DayOfYear(0, 0, 0) + 364) * 100'000 + 7);
+        });
         shop.Server.DoUntilKilled([=](Till& till) {
             OpenTable(till, Table4);
             Function(till, Command::Hotel);

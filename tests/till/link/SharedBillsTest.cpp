@@ -479,6 +479,30 @@ TEST(TwoTills, APriceThatWasRaisedHoldsThoughOthersHaveServedTheTableMeanwhile) 
     BothSee(shop, Table4, 500 + Cappuccino);
 }
 
+TEST(TwoTills, WhoIsToPayHalfATableReadsThatAnotherTillHasChangedIt) {
+    LinkedTills shop;
+    SignOn(shop.Server, Waitress);
+    SignOn(shop.Client, Manager);
+    Order(shop.Server, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchDigits("2");
+        till.TouchKey(Command::Store);
+    });
+    shop.Unplug(true);
+    shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+    Order(shop.Server, Table4, "Cappuccino");
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Receipt");
+        EXPECT_TRUE(till.Shows("another till has changed it"));
+        till.Answer(true);
+        EXPECT_FALSE(till.HasBox()) << "it has nothing to do with the printer";
+    });
+}
+
 void SplitOff(Till& till, const char* item) {
     till.TouchText(item);
     till.TouchButton(SplitKeys::MoveToPart);
