@@ -164,11 +164,17 @@ TEST(SplitTable, WhoPaysAndWithWhatIsKeyedOnEitherPage) {
         till.TouchKey(Command::Store);
 
         Take(till, "Café viennois");
-        onSalesPage([&] {
+        const auto takeOff = [&](const char* percent) {
             till.TouchKey(Command::LinkPage, 5);
-            till.TouchDigits("10");
+            till.TouchDigits(percent);
             till.TouchKey(Command::PercentDiscount);
             till.TouchKey(Command::LinkPage);
+        };
+        onSalesPage([&] { takeOff("50"); });
+        onSalesPage([&] {
+            till.TouchAt({150, 77}); // that was a mistake
+            till.TouchKey(Command::Clear);
+            takeOff("10");
         });
         till.Type(voucher);
         onSalesPage([&] {

@@ -135,16 +135,17 @@ int FindLineOf(const TrackRecord& part, const TrackRecord& sold, int line) {
     return found;
 }
 
-// What the guest was given there on lines that he has from the table
+// What the guest was given there on lines that he has from the table. The waiter may have thought better of it since.
 void TakeDiscounts(TrackRecord& part, const TrackRecord& sold) {
     for (int i = 0; i < sold.RowCount; ++i) {
-        if (!LineRows(sold.Row[i]) || !sold.Row[i].Saved) continue;
-        const int own = FindLineOf(part, sold, i), end = EndOfRun(sold, i, AttachedRows);
-        for (int row = i + 1; row < end && own >= 0; ++row) {
+        const int own = LineRows(sold.Row[i]) && sold.Row[i].Saved ? FindLineOf(part, sold, i) : -1;
+        if (own < 0) continue;
+        for (int row = EndOfRun(part, own, AttachedRows) - 1; row > own; --row)
+            if (DiscountRows(part.Row[row]) && part.Row[row].WorkIndex == AddedHere) DropRow(part, row);
+        for (int row = i + 1; row < EndOfRun(sold, i, AttachedRows); ++row) {
             TrackRow discount = sold.Row[row];
             if (!DiscountRows(discount) || discount.Saved) continue;
             discount.WorkIndex = AddedHere;
-            discount.Saved = 1;
             InsertRows(part, EndOfRun(part, own, AttachedRows), {&discount, 1});
         }
     }
