@@ -164,17 +164,11 @@ TEST(SplitTable, WhoPaysAndWithWhatIsKeyedOnEitherPage) {
         till.TouchKey(Command::Store);
 
         Take(till, "Café viennois");
-        const auto takeOff = [&](const char* percent) {
+        onSalesPage([&] {
             till.TouchKey(Command::LinkPage, 5);
-            till.TouchDigits(percent);
+            till.TouchDigits("10");
             till.TouchKey(Command::PercentDiscount);
             till.TouchKey(Command::LinkPage);
-        };
-        onSalesPage([&] { takeOff("50"); });
-        onSalesPage([&] {
-            till.TouchAt({150, 77}); // that was a mistake
-            till.TouchKey(Command::Clear);
-            takeOff("10");
         });
         till.Type(voucher);
         onSalesPage([&] {
@@ -190,6 +184,27 @@ TEST(SplitTable, WhoPaysAndWithWhatIsKeyedOnEitherPage) {
         const std::string& receipt = books.Receipts.back();
         EXPECT_NE(receipt.find("Card      2,93"), receipt.npos) << receipt;
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
+    });
+}
+
+TEST(SplitTable, ADiscountThatIsTakenBackDoesNotComeBack) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        Table_Order(till, 4, {"Noisette", "Cappuccino", "Café viennois"});
+        Table_Touch(till, 4);
+        till.TouchKey(Command::Store);
+        Take(till, "Cappuccino");
+        Take(till, "Café viennois");
+        till.TouchKey(Command::LinkPage);
+        waiter.Function("50", Command::PercentDiscount);
+        till.TouchKey(Command::LinkPage);
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::LinkPage);
+        waiter.TouchLine(2);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+        till.TouchButton(SplitKeys::Document);
+        Books_Of(till).ExpectTotals({Cappuccino + Viennois});
     });
 }
 
