@@ -768,9 +768,8 @@ TEST(TwoTills, AHeldCourseOfAPaidBillIsMadeAlsoIfTheServerStartsBeforeTheBillIsI
         PosServer_Start();
     });
     shop.Server.MakeRoom();
-    shop.Server.Do([](Till& till) {
-        EXPECT_TRUE(Eventually([&] { return TimesOn(Books_Of(till).Bar, "Cappuccino") == 1; }));
-    });
+    shop.Server.Do(
+        [](Till& till) { EXPECT_TRUE(Eventually([&] { return TimesOn(Books_Of(till).Bar, "Cappuccino") == 1; })); });
 }
 
 // He presses it once, and waits. All he may have to read is that a receipt that counts did not come out.
