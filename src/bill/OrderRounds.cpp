@@ -21,9 +21,10 @@ static constexpr RowTypes FollowingRows = CondimentRows + ModifierRows + RowType
 static bool IsOrdered(const TrackRecord& bill, const TrackRow& row, bool before) {
     const auto isPartThere = [&](const TrackRow& part) { return part.Sent && part.LinkGroup == row.LinkGroup; };
     if (row.Sent || (row.Type == RowType::ComboMenu && AnyRow(bill, isPartThere))) return true;
-    if (row.Type != RowType::Item) return before;
+    if (!ItemRows(row) || row.Type == RowType::DayMenu) return before;
     CPluCursor item;
-    return item.Read(row.Item) && item.Record.PrinterMask == 0;
+    if (!item.Read(row.Item) || item.Record.PrinterMask) return false;
+    return row.Type == RowType::Item || before;
 }
 
 static bool KitchenHearsOf(const TrackRow& row, bool ordered) { return KitchenLines(row) && ordered && !row.OnHold; }

@@ -108,6 +108,21 @@ TEST_F(TrackSplitting, PiecesGoToAnotherBillAndBack) {
     EXPECT_EQ(Listed(bill), "3 x #1 900, -100, 1 x #5 500, subtotal, -130, -130");
 }
 
+TEST_F(TrackSplitting, AGiftIsWorthAsMuchInAllWhereverItsPiecesAre) {
+    TrackRow gift = Row(RowType::Item, 1, 0, 3);
+    gift.OfferReason = 2;
+    gift.OfferedAmount = 900;
+    TrackRecord bill = Bill({gift, Item(2)}), guest = EmptyBill();
+    Number(bill);
+    Track_Mark(bill, 0, true);
+    EXPECT_EQ(Track_TransferMarked(guest, bill, {.Quantity = 2}), 0);
+    EXPECT_EQ(Row_Worth(guest.Row[0]), 600);
+    EXPECT_EQ(Row_Worth(bill.Row[0]), 300);
+    Track_MarkAll(guest, true);
+    EXPECT_EQ(Track_TransferMarked(bill, guest, {.Quantity = 2}), 0);
+    EXPECT_EQ(Row_Worth(bill.Row[0]), 900);
+}
+
 TEST_F(TrackSplitting, ATextGoesAlongWithItsItem) {
     TrackRecord bill = Bill({Item(1), Item(2), Row(RowType::Info, 0)});
     bill.ExtraRecordCount = 1;

@@ -39,7 +39,8 @@ int32_t UnitAmount(const TrackRow& row) {
     return row.Quantity ? Amount_DivRound(row.Amount, row.Quantity) : row.Amount;
 }
 
-bool Row_IsPortion(const TrackRow& row) { return row.Shared && row.PortionsTaken > 1; }
+// A gift has what it is worth in the place of its portions.
+bool Row_IsPortion(const TrackRow& row) { return row.Shared && !row.OfferReason && row.PortionsTaken > 1; }
 
 int32_t Row_Pieces(const TrackRow& row) {
     if (row.PortionPaid) return 0;

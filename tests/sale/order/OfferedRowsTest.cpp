@@ -56,10 +56,13 @@ TEST_F(OfferedRows, OneOfThreeIsFreeAndTheOthersAreSold) {
     }
 }
 
-TEST_F(OfferedRows, AWholeRowTakesItsExtrasAlong) {
+TEST_F(OfferedRows, AWholeRowTakesItsExtrasAndItsDiscountAlong) {
+    TrackRow discount = Bill.Row[1];
+    discount.Type = RowType::FixedDiscount;
+    InsertRows(Bill, 2, {&discount, 1});
     Mark(0);
     EXPECT_TRUE(Row_OfferQuantity(Bill, 3, 1));
-    EXPECT_EQ(Bill.RowCount, 3);
+    EXPECT_EQ(Bill.RowCount, 4);
     EXPECT_EQ(Bill.Row[0].OfferedAmount, 1350 + 150);
     EXPECT_EQ(Bill.RunningTotal, 550);
     EXPECT_FALSE(Row_OfferMarked(Bill, 1)); // nothing is marked any more

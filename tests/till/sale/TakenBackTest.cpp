@@ -583,6 +583,21 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      585, 0, 0, 0},
+    {"a set menu that was keyed by mistake, above the courses that the kitchen has",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.Post(Command::CourseLevel);
+         w.Sell("Desserts", "Tarte citron");
+         w.SendAndGoOn();
+         w.Sell("Menus", "Plateau junior");
+         w.TakeBackLine(1);
+         w.Send();
+         EXPECT_EQ(Books_Of(w.At).Kitchen.size(), 1u) << "nobody has heard of it";
+         w.OpenTable("5");
+         w.Receive();
+     },
+     0, 0, 1100, 0},
     {"menus of one line, one after the other",
      [](Hand& w) {
          w.Sell("Menus", "du chef", "4");

@@ -2,15 +2,16 @@
 #include "FullDisk.h"
 #include "MealVouchers.h"
 #include "bill/TrackIndex.h"
+#include "data/items/PluCursor.h"
 #include "gui/draw/Display.h"
 #include "journal/reader/Lookup.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
-#include "zones/Theme.h"
-
+#include "zones/OfferedRowZones.h"
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
+#include "zones/Theme.h"
 
 namespace {
 
@@ -183,6 +184,55 @@ TEST(SplitTable, WhoPaysAndWithWhatIsKeyedOnEitherPage) {
         const std::string& receipt = books.Receipts.back();
         EXPECT_NE(receipt.find("Card      2,93"), receipt.npos) << receipt;
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
+    });
+}
+
+TEST(SplitTable, ADepositThatAGuestGetsBackHasPaidNothing) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("300");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        Take(till, "Cappuccino");
+        waiter.TouchLine(0); // his deposit
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        waiter.TouchLine(1);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+        till.TouchButton(SplitKeys::Leave);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 0);
+    });
+}
+
+TEST(SplitTable, ABottleOnTheHouseIsWorthAsMuchWhenGuestsShareIt) {
+    constexpr uint16_t chablis = 507;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor bottle;
+            EXPECT_TRUE(bottle.Read(chablis));
+            bottle.Record.ShareOnBill = 1;
+            EXPECT_TRUE(bottle.Write());
+        });
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Wines", "Chablis 75");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TouchLine(0);
+        waiter.Post(Command::BillRows);
+        till.Touch(OfferedRowZones::Reason);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        waiter.TouchLine(0);
+        till.TouchDigits("3");
+        till.TouchButton(SplitKeys::Portions);
+        till.TouchButton(SplitKeys::Leave);
+        EXPECT_EQ(waiter.Bill().Row[0].OfferedAmount, 3400);
     });
 }
 

@@ -166,7 +166,7 @@ uint32_t NewOpeningTime(const TrackHeader& table) {
 // The statistics count a bottle with the first of its portions.
 void TableScreen_FlagPaidPortions(TrackRecord& table, const TrackRecord& part) {
     for (const TrackRow& row : Rows(part)) {
-        const int rest = row.Shared && row.PortionsTaken > 1 ? Track_FindRowId(table, row.WorkIndex) : -1;
+        const int rest = Row_IsPortion(row) ? Track_FindRowId(table, row.WorkIndex) : -1;
         if (rest >= 0) table.Row[rest].PortionPaid = 1;
     }
 }
@@ -274,14 +274,17 @@ bool TableSplit::TakeNewRows(TrackRecord sold) {
 void TableSplit::TakePayer(const TrackRecord& sold) {
     if (sold.RowCount == 0) return; // that sale is over
     const bool isOther = sold.Customer != Part.Customer;
+    const auto isIn = [](const TrackRecord& bill, const TrackRow& row) {
+        return AnyRow(bill, [&](const TrackRow& own) {
+            return own.Type == row.Type && own.Item == row.Item && own.Sequence == row.Sequence;
+        });
+    };
     DropRows(Part, [&](const TrackRow& row) {
-        return (row.WorkIndex == AddedHere && IsOfPayer(row)) || (isOther && IsOfCustomer(row));
+        const bool isGivenBack = Is(row, RowType::Payment) && !isIn(sold, row);
+        return isGivenBack || (row.WorkIndex == AddedHere && IsOfPayer(row)) || (isOther && IsOfCustomer(row));
     });
     for (TrackRow row : Rows(sold)) {
-        const auto isSame = [&](const TrackRow& own) {
-            return own.Type == row.Type && own.Item == row.Item && own.Sequence == row.Sequence;
-        };
-        if (!IsOfPayer(row) || AnyRow(Part, isSame)) continue;
+        if (!IsOfPayer(row) || isIn(Part, row)) continue;
         row.WorkIndex = AddedHere;
         InsertRows(Part, Part.RowCount, {&row, 1});
     }
@@ -326,8 +329,8 @@ bool TableSplit::SharePortions(uint8_t portions) {
     const int marked = Track_FirstMarkedRow(Table);
     if (marked < 0 || portions < 2) return false;
     TrackRow& row = Table.Row[marked];
-    if (!row.Shared || row.PortionsTaken > 1 || row.Quantity > UINT8_MAX || Track_FindRowId(Part, row.WorkIndex) >= 0)
-        return false;
+    if (!row.Shared || row.OfferReason || row.PortionsTaken > 1 || row.Quantity > UINT8_MAX) return false;
+    if (Track_FindRowId(Part, row.WorkIndex) >= 0) return false;
     row.Portions = static_cast<uint8_t>(row.Quantity);
     row.PortionsTaken = portions;
     row.Quantity *= portions;
