@@ -315,8 +315,7 @@ void Browser::Mark(ListedDocument& document, bool marks) {
 
 void Browser::ChangePayments(ListedDocument& document) {
     if (document.OnAccount) return Tell(SaleSays::NotNow, {Word("the bill is on account")});
-    const bool countsForOwner = Setup().ReportToOwner >= 2;
-    const auto change = TenderDialog_Run(document.Bill, countsForOwner ? document.Bill.Waiter : Operator);
+    const auto change = TenderDialog_Run(document.Bill, Operator); // who signs for it, whoever the sale counts for
     if (change && !Document_ChangePayments(document, *change)) Tell(SaleSays::NotNow);
 }
 

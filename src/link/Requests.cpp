@@ -45,7 +45,8 @@ void PosLink_SendTillsAway() {
 }
 bool PosLink_SetZReportState(bool runs) {
     if (!Server().Send<Net::ZReportState>({runs})) return false;
-    const auto answer = runs ? Server().Ask<Net::Ping>() : Net::Reply<Net::Ping>();
+    if (!runs) return true;
+    const auto answer = Server().Ask<Net::Ping>();
     return answer && answer->Answer.Result != Net::Refused;
 }
 bool PosLink_SetSessionValue(Net::SessionValue which, uint16_t value) {

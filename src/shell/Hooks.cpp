@@ -68,10 +68,7 @@ void Hooks_Install() {
     PackageSignature.Call = Package_HasSignature;
     UnicodeOfLetter.Call = Shop_UnicodeOf;
     CardIsForeign.Call = StorageCard_IsForeign;
-    MustStay.Call = [](TrackRecord& bill) {
-        return !NF525_IsRegistered(bill, FiscalKind::PurgedBill) &&
-               !NF525_RegisterDocument(bill, FiscalKind::PurgedBill);
-    };
+    MustStay.Call = [](TrackRecord& bill) { return !NF525_RegisterOnce(bill, FiscalKind::PurgedBill); };
     SendChronology.Call = PosLink_SendChronology;
     FetchChronology.Call = PosLink_GetChronology;
     FetchDocumentChronology.Call = PosLink_GetChronology;

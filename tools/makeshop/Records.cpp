@@ -165,10 +165,7 @@ template<class Cursor> static void Store(const Statement& line, Cursor cursor) {
 
 static void PutWaiter(const Statement& line) {
     auto waiter = NamedRecord<CWaiterCursor>(line, WaiterFields, {"code"});
-    std::string typed = TerminalText(line.Get("code"));
-    for (char& letter : typed)
-        letter = static_cast<char>(toupper(static_cast<uint8_t>(letter))); // as they are looked for
-    const Stringx code = typed;
+    const Stringx code = InCapitals(TerminalText(line.Get("code"))); // as it is looked for
     const uint16_t other = CWaiterCursor().FindByCode(code);
     if (other != 0 && other != waiter.Number) Complain(line.At, "another waiter has this code");
     code.CopyTo(waiter.Record.KeyCode, '\0');

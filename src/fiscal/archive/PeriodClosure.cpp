@@ -194,9 +194,7 @@ bool NF525_FinishArchive(const Held& documents) {
 
 void NF525_FinishOpenBills() {
     if (!File_Exists(RecordFile())) return;
-    for (TrackRecord& bill : Track_LoadAllOpen())
-        if (!NF525_IsRegistered(bill, FiscalKind::OpenAtClosure))
-            NF525_RegisterDocument(bill, FiscalKind::OpenAtClosure);
+    for (TrackRecord& bill : Track_LoadAllOpen()) NF525_RegisterOnce(bill, FiscalKind::OpenAtClosure);
     Forget();
 }
 

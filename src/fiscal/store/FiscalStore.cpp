@@ -91,6 +91,10 @@ bool NF525_IsRegistered(const TrackRecord& bill, FiscalKind kind) {
     return found;
 }
 
+bool NF525_RegisterOnce(TrackRecord& bill, FiscalKind kind) {
+    return NF525_IsRegistered(bill, kind) || NF525_RegisterDocument(bill, kind);
+}
+
 std::optional<ShortSignatures> NF525_SignDocument(const MoneyOperation& operation) {
     const Held held(FiscalDocuments.Guard);
     const Stringx previous = FiscalDocuments.LastSignature(held);

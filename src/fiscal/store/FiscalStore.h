@@ -41,6 +41,7 @@ bool NF525_RegisterJustificatif(const TrackRecord&, uint16_t parts, uint16_t num
 
 // For bills that were on their way when the power went.
 bool NF525_IsRegistered(const TrackRecord&, FiscalKind);
+bool NF525_RegisterOnce(TrackRecord&, FiscalKind); // true: it is registered, by now or before
 
 struct MoneyOperation {
     Stringx Stamp; // yymmddhhmmss; empty: now

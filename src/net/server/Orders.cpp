@@ -16,9 +16,10 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
-#include "journal/reader/Lookup.h"
+#include "journal/Journal.h"
 #include "reports/booking/BookBill.h"
 #include "sale/close/Closing.h"
+#include "sale/close/DocumentQueue.h"
 #include "sale/order/NextCourse.h"
 
 namespace Net {
@@ -50,7 +51,11 @@ bool SaveAndSign(Call<SaveBill>& call, BillKey key, TrackRecord& bill) {
     const bool wasStored = Track_Load(key.Kind, key.Number, *before);
     if (bill.Changed) bill.ShortSignature[0] = 0;
     if (!Track_SaveAndLock(call.Server, call.From, call.As(call.Question.Waiter), key, bill)) return false;
-    if (!bill.Changed || NF525_RegisterDocument(bill, FiscalKind::KitchenOrder)) return true;
+    if (!bill.Changed) return true;
+    if (NF525_RegisterDocument(bill, FiscalKind::KitchenOrder)) {
+        Track_Save(key.Kind, key.Number, bill); // or the next note would tell again what was taken back
+        return true;
+    }
     if (wasStored)
         Track_Save(key.Kind, key.Number, *before);
     else
@@ -280,6 +285,7 @@ void PosServer_LoadSharedData(_CPosServer& server) {
         const auto bytes = File_Read(file.Full());
         if (!bytes || !Net::Unpack(*bytes, static_cast<StoredTrack&>(paid))) continue;
         const Journal journal = paid.Training ? Journal::Training : Journal::Main;
-        Kitchen_MakePaid(server, paid, Journal_FindTrack(paid, journal).has_value());
+        const bool isQueued = !TrackQueue_IsEmpty(); // asked first: what leaves the queue is in the journal
+        Kitchen_MakePaid(server, paid, isQueued || Journal_HasTrack(paid, journal));
     }
 }

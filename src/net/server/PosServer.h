@@ -8,6 +8,7 @@
 #include "net/server/LastOrders.h"
 #include "net/server/PrintWorker.h"
 
+#include <atomic>
 #include <deque>
 #include <list>
 #include <map>
@@ -15,7 +16,7 @@
 
 bool PosServer_Start(); // once all books are open
 void PosServer_Stop();
-inline uint32_t SalesPatienceMs = 20'000; // of who begins a Z report while sales are being closed
+inline std::atomic<uint32_t> SalesPatienceMs = 20'000; // of who begins a Z report while sales are being closed
 
 // What the server knows of a till, and what that holds. All of it ends with the connection.
 struct PeerState {

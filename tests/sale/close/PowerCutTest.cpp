@@ -355,10 +355,7 @@ TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {
 }
 
 TEST(PowerCut, LeavesAllTablesOpenOrErasedOnce) {
-    MustStay.Call = [](TrackRecord& bill) {
-        return !NF525_IsRegistered(bill, FiscalKind::PurgedBill) &&
-               !NF525_RegisterDocument(bill, FiscalKind::PurgedBill);
-    };
+    MustStay.Call = [](TrackRecord& bill) { return !NF525_RegisterOnce(bill, FiscalKind::PurgedBill); };
     ClosingShop shop;
     ASSERT_TRUE(StoreTable(shop) && Track_SaveAsNumber(shop.Bill, Terrace + 1));
     const uint64_t usual = SpareRoom.exchange(UINT64_MAX);

@@ -15,9 +15,11 @@
 #include "link/ServerWait.h"
 #include "link/protocol/BillCommands.h"
 #include "net/client/PlainServer.h"
+#include "net/server/PosServer.h"
 #include "platform/Paths.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
+#include "sale/close/DocumentQueue.h"
 #include "till/Technician.h"
 #include "zones/SplitKeys.h"
 
@@ -55,6 +57,30 @@ TEST(TwoTills, AnOrderThatTheServerCannotStoreAtOnceIsSignedOnce) {
         FiscalDocuments_Walk(
             [&](const DocumentLines& document) { return notes += document.Kind() == FiscalKind::KitchenOrder, true; });
         EXPECT_EQ(notes, 1);
+    });
+}
+
+TEST(TwoTills, TheStoredOrderOfATillThatGoesOnKnowsItsNote) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Noisette);
+    shop.Client.Do([] {
+        TrackRecord bill{};
+        Track_Load(0, Table4, bill);
+        bill.Changed = 1;
+        constexpr bool checksStock = true, releases = false;
+        const auto reply = Server().Ask<Net::SaveBill>({Table4, 0, 1, checksStock, releases}, bill);
+        EXPECT_TRUE(reply && reply->Answer.IsAccepted());
+    });
+    shop.Server.Do([] {
+        TrackRecord bill{};
+        EXPECT_TRUE(Track_Load(0, Table4, bill));
+        EXPECT_NE(bill.ShortSignature[0], 0) << "the next note would tell again what was taken back";
     });
 }
 
@@ -687,9 +713,9 @@ TEST(TwoTills, TheServerBooksAPartThatComesWithItsRest) {
     shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Noisette"), 1); });
 }
 
-TEST(TwoTills, AHeldCourseOfAPaidBillIsMadeThoughTheServersPowerGoesBeforeTheBarHasPaper) {
-    LinkedTills shop;
-    const std::string barState = shop.Server.Folder.Root + "/host/devices/bar.prn.state";
+std::string BarStateOf(LinkedTills& shop) { return shop.Server.Folder.Root + "/host/devices/bar.prn.state"; }
+
+void PayHeldCappuccinoWhileTheBarHasNoPaper(LinkedTills& shop) {
     SignOn(shop.Client, Manager);
     shop.Client.Do([](Till& till) {
         OpenTable(till, Table4);
@@ -701,7 +727,7 @@ TEST(TwoTills, AHeldCourseOfAPaidBillIsMadeThoughTheServersPowerGoesBeforeTheBar
         till.TouchKey(Command::Done);
     });
     BothSee(shop, Table4, Cappuccino);
-    std::ofstream(barState) << "paper end";
+    std::ofstream(BarStateOf(shop)) << "paper end";
     shop.Client.Do([] {
         TrackRecord bill{};
         Track_Load(0, Table4, bill);
@@ -712,8 +738,13 @@ TEST(TwoTills, AHeldCourseOfAPaidBillIsMadeThoughTheServersPowerGoesBeforeTheBar
         EXPECT_TRUE(reply && reply->Answer.IsAccepted());
     });
     BothSee(shop, Table4, -1);
+}
+
+TEST(TwoTills, AHeldCourseOfAPaidBillIsMadeThoughTheServersPowerGoesBeforeTheBarHasPaper) {
+    LinkedTills shop;
+    PayHeldCappuccinoWhileTheBarHasNoPaper(shop);
     shop.Server.Kill();
-    std::filesystem::remove(barState);
+    std::filesystem::remove(BarStateOf(shop));
     for (int start = 0; start < 2; start++) { // and once only
         shop.Server.Start();
         WaitForLink(shop.Client);
@@ -724,6 +755,21 @@ TEST(TwoTills, AHeldCourseOfAPaidBillIsMadeThoughTheServersPowerGoesBeforeTheBar
             [] { return Folder_Entries(DataFolder(DataFolders::Tracks) + "\\Paid*.trk", Look::Files).empty(); });
         shop.Server.Kill();
     }
+}
+
+TEST(TwoTills, AHeldCourseOfAPaidBillIsMadeAlsoIfTheServerStartsBeforeTheBillIsInTheJournal) {
+    LinkedTills shop;
+    shop.Server.FillDisk("EJ.FLS");
+    PayHeldCappuccinoWhileTheBarHasNoPaper(shop);
+    std::filesystem::remove(BarStateOf(shop));
+    shop.Server.Do([] {
+        EXPECT_FALSE(TrackQueue_IsEmpty());
+        PosServer_Stop();
+        PosServer_Start();
+    });
+    shop.Server.MakeRoom();
+    shop.Server.Do(
+        [](Till& till) { EXPECT_TRUE(Eventually([&] { return TimesOn(Books_Of(till).Bar, "Cappuccino") == 1; })); });
 }
 
 // He presses it once, and waits. All he may have to read is that a receipt that counts did not come out.

@@ -50,13 +50,13 @@ void Sees(TillProcess& at, uint16_t payment, const char* name) {
 
 TEST(TwoTills, AClockThatIsSetAtTheServerIsTheClientsToo) {
     LinkedTills shop;
+    const int before = shop.Client.Ask([](Till&) { return static_cast<int>(Time_GetSystem().Month); });
     shop.Server.Do([](Till& till) {
         Open(till, Screens::DateTime);
         till.TouchAt({300, 200}); // a month on
         till.Touch(DateTimeZones::Save);
     });
-    const int month = shop.Server.Ask([](Till&) { return static_cast<int>(Time_GetSystem().Month); });
-    shop.Client.Until([=] { return Server().IsConnected() && Time_GetSystem().Month == month; });
+    shop.Client.Until([=] { return Server().IsConnected() && Time_GetSystem().Month != before; });
 }
 
 TEST(TwoTills, ARecordThatIsChangedAtOneIsChangedAtTheOther) {

@@ -598,6 +598,27 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 1100, 0},
+    {"what nobody prepares, keyed by mistake, above the courses that the kitchen has",
+     [](Hand& w) {
+         w.At.Do([] {
+             CPluCursor coffee;
+             coffee.Read(105);
+             coffee.Record.PrinterMask = 0;
+             EXPECT_TRUE(coffee.Write());
+         });
+         w.OpenTable("5");
+         w.Post(Command::CourseLevel);
+         w.Sell("Desserts", "Tarte citron");
+         w.SendAndGoOn();
+         w.Sell("Coffee", "Cappuccino");
+         w.TouchLine(2);
+         w.Type("0");
+         w.Post(Command::CourseLevel); // before all others
+         w.TakeBackLine(0);
+         EXPECT_EQ(w.Bill().RunningTotal, 690);
+         w.Receive();
+     },
+     0, 0, Cappuccino, 0},
     {"menus of one line, one after the other",
      [](Hand& w) {
          w.Sell("Menus", "du chef", "4");

@@ -1,3 +1,4 @@
+#include "Eventually.h"
 #include "till/Days.h"
 #include "till/service/SupportDesk.h"
 
@@ -48,7 +49,7 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
         till.Do([&] { till.Records().Event.OperatorNumber = 1; });
         Open(till, Screens::DataExchange);
         PlugIn("USB DISK");
-        Thread_Sleep(1100);
+        EXPECT_TRUE(Eventually([&] { return till.HasButton(Key::Export); }));
         till.TouchButton(Key::Export);
         Finishes(till, "successfully");
         const std::string before = FileText(Sheets);

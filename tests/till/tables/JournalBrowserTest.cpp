@@ -267,6 +267,36 @@ TEST(JournalBrowser, TheCopyTellsThatCashBecameACard) {
     });
 }
 
+TEST(JournalBrowser, OtherPaymentsAreSignedByWhoHasChangedThem) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->ReportToOwner = 2; // sales count for whoever has opened the bill
+            CWaiterCursor hugo;
+            ASSERT_TRUE(hugo.Read(2));
+            hugo.Record.LastBillView = hugo.Record.AllTables = 1;
+            EXPECT_TRUE(hugo.Write());
+        });
+        SellAndBrowse(till);
+        till.Touch(Zone::Back);
+        till.TouchKey(Command::LinkPage, Serving::Functions);
+        till.TouchKey(Command::Quit);
+        Serving(till, "2222").Function(Command::Bills);
+        till.TouchText("Cappuccino");
+        till.TouchButton(Zone::Payments);
+        till.TouchText("Card");
+        till.TouchButton(TenderZones::Ok);
+        std::string signer;
+        till.Do([&] {
+            FiscalDocuments_Walk([&](const DocumentLines& document) {
+                if (document.Kind() == FiscalKind::PaymentChange)
+                    signer = document.Fields()[FiscalColumn::OperatorName];
+                return true;
+            });
+        });
+        EXPECT_EQ(signer, "Hugo");
+    });
+}
+
 TEST(JournalBrowser, TheCopyOfAnInvoiceHasItsNetPrices) {
     constexpr uint32_t invoice = 3;
     constexpr uint16_t chosen = 12;
