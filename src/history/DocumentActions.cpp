@@ -73,6 +73,21 @@ bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancel
     return true;
 }
 
+// Another till may have changed its payments since the list was made.
+TrackRecord AsPaidNow(const ListedDocument& document) {
+    const TrackRecord& listed = document.Bill;
+    std::optional<TrackRecord> now;
+    if (document.IsRemote)
+        now = Document_AtServer(document.Id());
+    else if (const auto own = Journal_FindDocument(document.Store, document.Id()))
+        now = own->Bill;
+    if (!now) return listed;
+    now->VoidReason = listed.VoidReason;
+    now->Reopened = listed.Reopened;
+    now->PaysByParts = listed.PaysByParts;
+    return *now;
+}
+
 // Asked when its answer may have gone with its power.
 bool IsPaidSoAtServer(const DocumentId& id, const TrackRecord& bill) {
     const auto there = Document_AtServer(id);
@@ -130,6 +145,7 @@ std::optional<PrintOutcome> Document_TakeBack(const ListedDocument& document, ui
         !document.Bill.HotelOrderNumber && type.Read(document.Bill.DocumentType) && !type.Record.DisablePrinting;
     const Cancellation how{.Operator = waiter, .PrinterReady = prints && Printer_Answers(type.Record.Printer)};
     JournalDocEntry own = document;
+    own.Bill = AsPaidNow(document);
     own.Bill.Terminal = Setup().PosNumber;
     own.Bill.Training = document.Store == Journal::Training;
     if (!(Till_IsClient() ? CancelAsClient(own, document, how) : Journal_CancelDocument(own, how))) return {};

@@ -385,6 +385,31 @@ TEST(TwoTills, OneGuestPaysWhileOthersEraseTheRestOfHisTable) {
     shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Cappuccino); });
 }
 
+// The list of bills is as old as the screen that shows it.
+TEST(TwoTills, ASaleThatIsTakenBackIsGivenBackAsItIsPaidByNow) {
+    LinkedTills shop;
+    for (TillProcess* seller : {&shop.Client, &shop.Server}) {
+        SignOn(*seller, seller == &shop.Client ? Manager : Waitress);
+        seller->Do([](Till& till) {
+            till.TouchText("Cappuccino");
+            Pay(till);
+            Books_Of(till);
+        });
+        (seller == &shop.Client ? shop.Server : shop.Client).Do([] {
+            ListedDocument listed = JournalDocList_Load(Journal::Main).at(0);
+            ListedDocument_FetchRows(listed);
+            ListedDocument sale = listed;
+            PaymentChange toCard = PaymentChange::Of(sale.Bill, Camille);
+            toCard.Lines.at(0).NewPayment = PaymentCard;
+            toCard.Settle();
+            EXPECT_TRUE(Document_ChangePayments(sale, toCard));
+            EXPECT_TRUE(Document_TakeBack(listed, Camille));
+        });
+    }
+    for (TillProcess* at : {&shop.Client, &shop.Server})
+        at->Until([] { return SystemData_Get().DrawerCashTotal == 0; });
+}
+
 TEST(TwoTills, SalesThatAClientsFullDiskKeptOutOfItsJournalFollow) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
