@@ -66,6 +66,7 @@
 #include "reports/stats/TrainingData.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/menus/MenuLists.h"
+#include "sale/reservations/ReservationDesk.h"
 #include "sale/table/SendOrder.h"
 #include "sale/table/SplitOff.h"
 #include "sale/table/TableJoin.h"
@@ -214,6 +215,7 @@ void OpenBooks() {
     TrackQueue_Start(); // sales that were not booked: all books must be open
     SplitOff_EndResumed();
     OpenBills_FinishErasing();
+    Reservation_UndoMove();
     if (!Till_IsClient()) Orders_SignMissed();
     HxuOrderDedup_Load();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held

@@ -75,7 +75,9 @@ bool Reservation_Write(ReservationEntry& entry) {
     return true;
 }
 
-bool Reservation_DeleteFile(const ReservationRecord& record) { return File_Delete(FileOf(record)); }
+bool Reservation_DeleteFile(const ReservationRecord& record) { // a power cut can't bring it back
+    return File_Delete(FileOf(record)) && TheDisk().FlushFolder(DayFolder(record.Date).View()) == 0;
+}
 
 bool Reservation_IsAsKnown(const ReservationRecord& known) {
     auto stored = Reservation_ReadFile(FileOf(known));

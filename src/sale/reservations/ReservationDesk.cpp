@@ -1,25 +1,44 @@
 #include "sale/reservations/ReservationDesk.h"
 
 #include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/StepNote.h"
 #include "data/records/ServiceRanges.h"
 #include "data/table/Table.h"
 #include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "link/protocol/LockList.h"
 
+static Path MoveFile() { return DataFolder(DataFolders::Tracks) + "\\ReservationMove.bin"; }
+
 bool Reservation_IsStored(const ReservationRecord& record) { return record.IdDate || record.IdTime; }
 
 bool Reservation_Store(ReservationEntry& entry, const ReservationRecord& before) {
     ReservationEntry next = entry;
     const bool movesDay = Reservation_IsStored(before) && next.Record.Date != before.Date;
-    if (movesDay) next.File.Clear();
+    if (movesDay) {
+        next.File.Clear();
+        UnsentReservation move{before, next.Record, 0};
+        if (!Record_Save(MoveFile(), move)) return false;
+    }
     if (!Reservation_Write(next)) return false;
-    if (movesDay) Reservation_DeleteFile(before);
+    if (movesDay) {
+        Reservation_DeleteFile(before);
+        StepNote_Drop(MoveFile());
+    }
     entry = next;
     if (!Till_AsksServer()) return true;
     Reservation_NoteUnsent(before, next.Record);
     PosLink_SendReservations();
     return true;
+}
+
+// Nobody was told yet that it has moved.
+void Reservation_UndoMove() {
+    UnsentReservation move{};
+    if (!StepNote_Load(MoveFile(), move)) return;
+    if (Reservation_IsAsKnown(move.Known)) Reservation_DeleteFile(move.Now);
+    StepNote_Drop(MoveFile());
 }
 
 bool Reservation_Erase(const ReservationRecord& record) {

@@ -29,6 +29,7 @@
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/pay/Payments.h"
+#include "sale/reservations/ReservationDesk.h"
 #include "sale/table/SplitOff.h"
 
 #include <gtest/gtest.h>
@@ -398,6 +399,25 @@ int32_t LeftToPay() {
     TrackHeader table{};
     Track_LoadHeader(0, Terrace, table);
     return table.RunningTotal;
+}
+
+TEST(PowerCut, AReservationThatMovesStandsOnOneDay) {
+    constexpr uint32_t friday = 270101, saturday = 270102;
+    const Shop shop;
+    ReservationEntry entry;
+    entry.Record.Date = friday;
+    ASSERT_TRUE(Reservation_Write(entry));
+    const ReservationRecord before = entry.Record;
+    entry.Record.Date = saturday;
+    DiskModel disk;
+    ASSERT_TRUE(Reservation_Store(entry, before));
+    disk.Acknowledge();
+    disk.EachCut([&] {
+        Reservation_UndoMove();
+        const size_t moved = DayBook::Of(saturday).All.size();
+        EXPECT_EQ(DayBook::Of(friday).All.size() + moved, 1u);
+        EXPECT_GE(moved, disk.Acknowledged());
+    });
 }
 
 TEST(PowerCut, ABillInPartsBringsItsDishesOnce) {
