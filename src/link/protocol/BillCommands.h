@@ -171,7 +171,10 @@ struct EraseBills : NetCommand<PLK_ERASE_TRACKS> { // answered by a refusal, or 
         uint8_t Kinds, : 8; // one bit each
         uint16_t : 16, Operator;
     };
-    using Answer = OneNumber;
+    struct Refusal {
+        uint32_t Value, IsDiskFull; // an older till reads only the first
+    };
+    using Answer = Refusal;
 };
 struct BillsErased : Notice<PLK_ERASE_TRACKS> {
     struct Question {

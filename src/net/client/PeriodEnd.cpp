@@ -8,6 +8,7 @@
 #include "journal/export/PeriodExport.h"
 #include "link/ServerLink.h"
 #include "link/protocol/BookCommands.h"
+#include "platform/Trouble.h"
 #include "print/fiscal/FiscalJobs.h"
 #include "reports/closing/EraseBills.h"
 #include "reports/stats/StatUpkeep.h"
@@ -38,7 +39,9 @@ void PosClient_ResetReports(ReportPeriod period, bool training, std::optional<ui
 bool OpenBills_EraseKinds(uint8_t kinds, uint16_t waiter) {
     if (Till_AsksServer()) {
         const auto reply = Server().Ask<Net::EraseBills>({kinds, waiter});
-        return reply && reply->Answer.Value != Net::EraseBills::OperatorIsBusy;
+        const bool isRefused = reply && reply->Answer.Value == Net::EraseBills::OperatorIsBusy;
+        if (isRefused && reply->Answer.IsDiskFull) LastTrouble = Trouble::DiskFull;
+        return reply && !isRefused;
     }
     bool areErased = true;
     for (uint8_t kind = 0; kind <= CompanionKind; kind++)

@@ -1,6 +1,7 @@
 // Stock, reservations, and what the end of a day does to all tills.
 #include "net/server/OpenBills.h"
 
+#include "bill/SpareRoom.h"
 #include "bill/TrackIndex.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
@@ -130,13 +131,13 @@ void PosServer_EraseTracks(Call<EraseBills>& call) {
         return (lock.IsHeld && lock.Waiter == asked.Operator) ||
                ((asked.Kinds >> lock.Kind & 1) && server.IsBusy({lock.Kind, lock.Number}));
     });
-    if (isInUse) return call.Reply({EraseBills::OperatorIsBusy});
+    if (isInUse) return call.Reply({EraseBills::OperatorIsBusy, false});
     std::vector<uint8_t> kinds;
     for (uint8_t kind = 0; kind <= BillKinds; kind++)
         if (asked.Kinds >> kind & 1) kinds.push_back(kind);
     const bool isAnyLeft = std::erase_if(kinds, [&](uint8_t kind) { return !OpenBills_Erase(kind, asked.Operator); });
     Stock().Reload();
-    if (isAnyLeft) call.Reply({EraseBills::OperatorIsBusy});
+    if (isAnyLeft) call.Reply({EraseBills::OperatorIsBusy, !SpareRoom_IsLeft()});
     for (const uint8_t kind : kinds) {
         server.Locks.Remove({kind, 0});
         const LinkFrame notice = FrameOf<BillsErased>({kind, asked.Operator});

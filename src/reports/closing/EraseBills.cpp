@@ -12,6 +12,7 @@
 #include "journal/Journal.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/JournalFile.h"
+#include "platform/Trouble.h"
 #include "reports/booking/BookItems.h"
 #include "reports/stats/StatBatch.h"
 
@@ -69,7 +70,10 @@ bool Erase(const EraseNote& note) {
 } // namespace
 
 bool OpenBills_Erase(uint8_t kind, uint16_t waiter) {
-    if (!SpareRoom_IsLeft()) return false; // some books would tell of it, and the bills stay
+    if (!SpareRoom_IsLeft()) { // some books would tell of it, and the bills stay
+        LastTrouble = Trouble::DiskFull;
+        return false;
+    }
     const uint32_t next = Journal_NextNumber(Held(JournalLock), Journal::Main).value_or(0);
     EraseNote note{kind, waiter, next, std::random_device()() | 1, 0};
     Record_Save(NoteFile(), note);

@@ -9,6 +9,7 @@
 #include "gui/settings/TableMenu.h"
 #include "gui/widgets/ButtonSet.h"
 #include "net/client/PeriodEnd.h"
+#include "platform/Trouble.h"
 #include "setup/tracks/TrackMenus.h"
 #include "zones/TrackSetupsZones.h"
 
@@ -230,7 +231,7 @@ bool TrackSetupMenu::Store() {
 void TrackSetupMenu::OnButton(EventRecord& event, uint16_t) {
     if (!Confirm(SettingsSay::EraseAll, {Text(Before.Name)}) || !Confirm(SettingsSay::AreYouSure)) return;
     if (!OpenBills_EraseKinds(static_cast<uint8_t>(1 << Kind()), event.OperatorNumber))
-        return Tell(SettingsSay::NotNow, {Word("a bill is in use")});
+        return Tell(SettingsSay::NotNow, {LastTrouble == Trouble::None ? Word("a bill is in use") : Stringx()});
     Chrono_DeleteOpen(Kind());
 }
 

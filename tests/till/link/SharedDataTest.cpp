@@ -2,6 +2,7 @@
 #include "till/link/Staff.h"
 
 #include "Files.h"
+#include "bill/SpareRoom.h"
 #include "core/file/DataFolders.h"
 #include "customers/accounts/AccountDesk.h"
 #include "data/cards/CardBalances.h"
@@ -15,8 +16,10 @@
 #include "net/client/Away.h"
 #include "net/client/LogOn.h"
 #include "net/client/MasterData.h"
+#include "net/client/PeriodEnd.h"
 #include "net/exchange/Import.h"
 #include "net/files/Packages.h"
+#include "platform/Trouble.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/run/ReportRun.h"
 #include "reports/stats/SetupList.h"
@@ -57,6 +60,15 @@ TEST(TwoTills, AClockThatIsSetAtTheServerIsTheClientsToo) {
         till.Touch(DateTimeZones::Save);
     });
     shop.Client.Until([=] { return Server().IsConnected() && Time_GetSystem().Month != before; });
+}
+
+TEST(TwoTills, TheServersFullDiskIsToldToWhoErasesTheTables) {
+    LinkedTills shop;
+    shop.Server.Do([] { SpareRoom = UINT64_MAX; });
+    shop.Client.Do([] {
+        EXPECT_FALSE(OpenBills_EraseKinds(1, 1));
+        EXPECT_EQ(LastTrouble, Trouble::DiskFull);
+    });
 }
 
 TEST(TwoTills, ARecordThatIsChangedAtOneIsChangedAtTheOther) {

@@ -1,6 +1,7 @@
 // Texts, groups, menus, macros and the kinds of bill, as a manager programs them.
 #include "till/SettingsHand.h"
 
+#include "bill/SpareRoom.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "data/records/Cooks.h"
@@ -285,9 +286,17 @@ TEST(TrackSetupMenu, OpenTablesAreErasedWithATraceOnALoneTillToo) {
         });
         SettingsHand::On(folder, Screens::TrackSetups, [=](Till& till, SettingsHand& hand) {
             hand.Open("Table");
-            till.TouchButton(TrackSetupsZones::EraseBills);
+            const auto erase = [&] {
+                till.TouchButton(TrackSetupsZones::EraseBills);
+                till.Answer(true);
+                till.Answer(true);
+            };
+            const uint64_t usual = SpareRoom.exchange(UINT64_MAX);
+            erase();
+            EXPECT_TRUE(till.Shows("disk full"));
             till.Answer(true);
-            till.Answer(true);
+            SpareRoom = usual;
+            erase();
             EXPECT_FALSE(Track_Exists(0, 7));
             const Buffer trail = File_Read(Nf525_Path(NfFolder::Live, "PisteDaudit.csv")).value_or(Buffer());
             EXPECT_NE(std::string(trail.begin(), trail.end()).find(open), std::string::npos)
