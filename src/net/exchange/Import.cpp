@@ -5,6 +5,7 @@
 #include "core/file/FileSystem.h"
 #include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
+#include "customers/CustomerPages.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Cards.h"
@@ -43,10 +44,10 @@
 
 namespace {
 
-uint16_t GroupOfSameName(const GroupRecord& wanted) {
+uint16_t GroupOfSameName(const GroupRecord& wanted, uint16_t from) {
     for (const auto& group : Table<GroupRecord>())
         if (Csv_Folded(Text(group.Record.Name)) == Csv_Folded(Text(wanted.Name))) return group.Number;
-    return 0;
+    return Sheet_FreeNumber(wanted, from);
 }
 
 // A line names only its group. Those that were in a group's chain keep their order; the others follow.
@@ -181,7 +182,9 @@ bool SheetApplier::Apply(const Path& folder) {
     Plain<WaiterRecord>(Sheet::Waiters);
     Plain<PrinterRecord>(Sheet::Printers);
     Plain<ModifierRecord>(Sheet::Modifiers);
-    if (Plain<CustomerRecord>(Sheet::Customers)) Customer_BuildIndex();
+    if (Sheet_Import<CustomerRecord>(Bound(Sheet::Customers), static_cast<int>(Sheet::Customers), Labels,
+                                     Customer_FreeNumber))
+        Customer_BuildIndex();
     Plain<CardRecord>(Sheet::Cards);
     Plain<DiscountChargeRecord>(Sheet::Discounts);
     Plain<PaymentRecord>(Sheet::Payments);
