@@ -5,6 +5,7 @@
 #include "core/archive/ZipArchive.h"
 #include "core/file/DataFolders.h"
 #include "data/accounts/AccountStore.h"
+#include "data/cards/CardBalances.h"
 #include "data/items/DeptCursor.h"
 #include "data/records/Cards.h"
 #include "data/records/Condiments.h"
@@ -222,6 +223,24 @@ TEST(DataExchange, OnlyWhoOwnsAnAccountGetsItAgain) {
             PutFile("\\Flash Disk\\new.csv", "CU;NAME;\n;Baker;\n;Miller;\n;Smith;\n");
             EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
             EXPECT_TRUE(miller.Read(number) && miller.Name == "Miller");
+        });
+    });
+}
+
+TEST(DataExchange, ANewCardBeginsWithNothingOnIt) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CCardCursor card;
+            ASSERT_TRUE(card.FindFree());
+            const uint16_t erased = card.Number;
+            card.Record.Type = CardType::CashLess;
+            ASSERT_TRUE(card.Write(erased) && Card_Book(erased, {CardOperation::Reload, 5000, 1, 1}));
+            ASSERT_TRUE(card.Delete(erased));
+            PutFile("\\Flash Disk\\new.csv",
+                    Stringx("CA;TYPE;CODE;\n;|i;2929;\n", {static_cast<int>(CardType::CashLess)}).View());
+            EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+            const auto balance = Card_Balance(card.FindByCode("2929"));
+            EXPECT_TRUE(balance && balance->Amount == 0);
         });
     });
 }
