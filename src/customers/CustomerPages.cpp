@@ -28,21 +28,21 @@ bool IsFreeFor(const CustomerRecord& customer, uint16_t number) {
     return !CCustomerCursor().Read(number) && (account.Entries.empty() || HasAccount(customer, account));
 }
 
-uint16_t FreeNumberFor(const CustomerRecord& customer) {
+} // namespace
+
+uint16_t Customer_FreeNumber(const CustomerRecord& customer, uint16_t from) {
     CCustomerCursor free;
     for (const auto& [number, balance] : CustomerAccount_ListBalances())
         if (!free.Read(number) && HasAccount(customer, AccountFile_Read(number))) return number;
-    for (uint16_t from = 1; free.FindFree(from); from = free.Number + 1)
+    for (; free.FindFree(from); from = free.Number + 1)
         if (!CustomerAccount_Find(free.Number)) return free.Number;
     return 0;
 }
 
-} // namespace
-
 // The number is chosen only now: another till may have added a customer while this one was typed.
 NewCustomer Customer_Add(const CustomerRecord& record, uint16_t number) {
     if (Text(record.FullName).IsEmpty()) return {NewCustomer::Nameless};
-    if (number == 0 || !IsFreeFor(record, number)) number = FreeNumberFor(record);
+    if (number == 0 || !IsFreeFor(record, number)) number = Customer_FreeNumber(record);
     if (number == 0) return {NewCustomer::TableFull};
     return Save(number, record) ? NewCustomer{NewCustomer::Saved, number} : NewCustomer{};
 }

@@ -11,6 +11,9 @@ NewCustomer Customer_NewPage(const Stringx& email = "");
 
 bool Customer_EditPage(CCustomerCursor&); // false: it was left; the cursor is as it was
 
+// For a new customer: never that of somebody else's account. 0: none
+uint16_t Customer_FreeNumber(const CustomerRecord&, uint16_t from = 1);
+
 // What the pages do with what was typed. Number 0: the first free one.
 NewCustomer Customer_Add(const CustomerRecord&, uint16_t number);
 bool Customer_Change(uint16_t number, const CustomerRecord&);

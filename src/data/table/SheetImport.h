@@ -29,7 +29,12 @@ private:
     std::vector<ImportedRecord> List;
 };
 
-// Gives the number of records written. Find tells which record a line without a number means, 0: a new one.
+template<class R> uint16_t Sheet_FreeNumber(const R&, uint16_t from) {
+    TableCursor<R> free;
+    return free.FindFree(from) ? free.Number : uint16_t{0};
+}
+
+// Gives the number of records written. Find tells the number of a line that has none, 0: there is no room.
 template<class R, class F> int Sheet_Import(std::span<const BoundLine> lines, int sheet, ImportLog& log, F find) {
     int written = 0;
     uint16_t from = 1;
@@ -40,8 +45,7 @@ template<class R, class F> int Sheet_Import(std::span<const BoundLine> lines, in
         std::ranges::copy(line.Record, RoomOf(record).begin());
         uint16_t n = line.Appends ? 0 : line.Number;
         if (line.Appends && line.Number) from = line.Number;
-        if (n == 0) n = find(record);
-        if (n == 0) n = cursor.FindFree(from) ? cursor.Number : uint16_t{0};
+        if (n == 0) n = find(record, from);
         if (n == 0) {
             log.FullSheet = sheet;
             continue;
@@ -56,5 +60,5 @@ template<class R, class F> int Sheet_Import(std::span<const BoundLine> lines, in
     return written;
 }
 template<class R> int Sheet_Import(std::span<const BoundLine> lines, int sheet, ImportLog& log) {
-    return Sheet_Import<R>(lines, sheet, log, [](const R&) { return uint16_t{0}; });
+    return Sheet_Import<R>(lines, sheet, log, Sheet_FreeNumber<R>);
 }

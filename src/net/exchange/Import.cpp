@@ -5,6 +5,8 @@
 #include "core/file/FileSystem.h"
 #include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
+#include "customers/CustomerPages.h"
+#include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Cards.h"
@@ -43,10 +45,10 @@
 
 namespace {
 
-uint16_t GroupOfSameName(const GroupRecord& wanted) {
+uint16_t GroupOfSameName(const GroupRecord& wanted, uint16_t from) {
     for (const auto& group : Table<GroupRecord>())
         if (Csv_Folded(Text(group.Record.Name)) == Csv_Folded(Text(wanted.Name))) return group.Number;
-    return 0;
+    return Sheet_FreeNumber(wanted, from);
 }
 
 // A line names only its group. Those that were in a group's chain keep their order; the others follow.
@@ -87,6 +89,7 @@ private:
     std::vector<BoundLine> Bound(Sheet) const; // now, when the sheets before it have given their numbers
     template<class R> int Plain(Sheet sheet) { return Sheet_Import<R>(Bound(sheet), static_cast<int>(sheet), Labels); }
     void Items(const Path& folder);
+    void Cards();
     void TaxRates(SetupRecord&) const;
 
     const CsvProfile& Profile;
@@ -141,6 +144,18 @@ void SheetApplier::Items(const Path& folder) {
     }
 }
 
+// A new card begins with nothing on it. What is on erased ones waits for them: their sheet may come back.
+void SheetApplier::Cards() {
+    const std::vector<CardBalance> left = CardBalances_All();
+    const auto findUnused = [&](const CardRecord& card, uint16_t from) {
+        uint16_t n = Sheet_FreeNumber(card, from);
+        while (n != 0 && n < left.size() && (left[n].Credited || left[n].Paid || left[n].Points))
+            n = Sheet_FreeNumber(card, n + 1);
+        return n;
+    };
+    Sheet_Import<CardRecord>(Bound(Sheet::Cards), static_cast<int>(Sheet::Cards), Labels, findUnused);
+}
+
 void SheetApplier::SetCounters() const {
     for (const BoundLine& line : Bound(Sheet::Documents)) {
         const uint32_t next = Line_Record<DocumentRecord>(line).Counter;
@@ -181,8 +196,10 @@ bool SheetApplier::Apply(const Path& folder) {
     Plain<WaiterRecord>(Sheet::Waiters);
     Plain<PrinterRecord>(Sheet::Printers);
     Plain<ModifierRecord>(Sheet::Modifiers);
-    if (Plain<CustomerRecord>(Sheet::Customers)) Customer_BuildIndex();
-    Plain<CardRecord>(Sheet::Cards);
+    if (Sheet_Import<CustomerRecord>(Bound(Sheet::Customers), static_cast<int>(Sheet::Customers), Labels,
+                                     Customer_FreeNumber))
+        Customer_BuildIndex();
+    Cards();
     Plain<DiscountChargeRecord>(Sheet::Discounts);
     Plain<PaymentRecord>(Sheet::Payments);
     Plain<DocumentRecord>(Sheet::Documents);

@@ -290,8 +290,9 @@ void BookItems(StatBatch& batch, const TrackRecord& bill, bool isCounted, Settle
 
 void BookPartDiscount(StatBatch& batch, const TrackRecord& part) {
     const int32_t discount = static_cast<int32_t>(part.PartsTotal) - part.RunningTotal;
-    if (discount <= 0) return;
-    batch.Add(StatOf(StatKind::Discount, BillDiscountRecord), 1, discount);
+    if (discount == 0) return;
+    const uint16_t record = discount > 0 ? BillDiscountRecord : uint16_t{AdjustmentSurcharge};
+    batch.Add(StatOf(StatKind::Discount, record), 1, std::abs(discount));
     batch.Add(StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), 0, -discount);
 }
 

@@ -6,7 +6,7 @@
 // A part of a bill whose shared items an earlier part has counted brings amounts only.
 void BookItems(StatBatch&, const TrackRecord&, bool isCounted, SettlementTotals&);
 void BookShareOfCovers(StatBatch&, const TrackRecord& laterPart); // its guests came with the first part
-void BookPartDiscount(StatBatch&, const TrackRecord& part);       // of the customer who paid it
+void BookPartDiscount(StatBatch&, const TrackRecord& part);       // of the customer who paid it, or what he paid more
 
 void BookTakenBack(StatBatch&, const TrackRecord&);  // before the bill was closed: true whatever becomes of it
 void BookCause(StatBatch&, const TrackRecord&);      // why it is cancelled

@@ -12,6 +12,7 @@
 #include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
+#include "sale/table/split/TableSplitScreen.h"
 
 namespace {
 
@@ -47,7 +48,7 @@ bool TakeOut(TrackRecord& bill) {
 void Reg_EraseOrder(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false); // lines that were made smaller first
-    if (!Bills().Void(bill)) return Tell(CloseSays::NotStored, {"Void/refund"});
+    if (!TableScreen_Void(bill)) return Tell(CloseSays::NotStored, {"Void/refund"});
     Ticket_WithdrawPayments(bill);
     if (bill.RunningTotal != 0) Void_Show(bill.RunningTotal, 0); // else its last line was just taken off
     const uint32_t unheard = bill.PrintFailMask;

@@ -13,8 +13,8 @@ enum class ItemResult : uint8_t {
     NotAllowed = 9,
     NotInStock = 10, // the entry's quantity is what there is
     NeedsPrice = 11,
-    NoTare = 13,
     PriceNotAllowed = 12,
+    NoTare = 13,
     NoUnit = 14, // nothing says what the weight on a label counts
     DoneWithoutPrice = 19,
 };

@@ -45,7 +45,8 @@ PaymentCheck Pay(Sale& part, const CDocumentCursor& document) {
     if (check != PaymentCheck::Ready && check != PaymentCheck::NotPaid) return check;
     Bill_PayRest(part, PaymentCash);
     Track_Recompute(bill);
-    if (!document.Record.NoFinalize) Bill_ComputeChange(part);
+    const bool givesSlip = !document.Record.NoFinalize && Bill_ComputeChange(part);
+    if (givesSlip && Coupons_AreDiscounts() && Bill_MoneyBack(bill) == 0) Parts_Raise(bill, bill.SlipChange);
     return PaymentCheck::Ready;
 }
 

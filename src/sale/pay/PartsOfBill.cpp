@@ -1,7 +1,9 @@
 #include "sale/pay/PartsOfBill.h"
 
 #include "bill/TrackStore.h"
+#include "bill/VatTotals.h"
 #include "core/Money.h"
+#include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
@@ -47,6 +49,22 @@ PaymentSplit Parts_Divide(const TrackRecord& bill, int32_t first) {
     split.AddEqualParts(first ? parts - 1 : parts);
     split.Balance();
     return split;
+}
+
+void Parts_Raise(TrackRecord& part, int32_t amount) {
+    VatAmounts gross{};
+    for (int code = 0; code < VatCodes; ++code) gross[code] = part.VatBase[code] + part.VatAmount[code];
+    Vat_DistributeAmount(gross, amount, Rates());
+    const VatAmounts net = Vat_NetAmounts(gross, Rates());
+    for (int code = 0; code < VatCodes; ++code) {
+        part.VatBase[code] = net[code];
+        part.VatAmount[code] = gross[code] - net[code];
+    }
+    for (TrackRow& row : Rows(part)) {
+        const bool isShare = Is(row, RowType::FixedText) && row.VatCode < VatCodes && row.Amount;
+        if (isShare) row.Amount = RowAmount(gross[row.VatCode]);
+    }
+    part.RunningTotal += amount;
 }
 
 void Parts_TakeOff(TrackRecord& bill, const TrackHeader& part) {

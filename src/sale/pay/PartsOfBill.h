@@ -9,6 +9,9 @@ void Parts_Begin(TrackRecord&); // nothing when a part is paid already
 // What is left, with a first part of that amount (0: an equal one) and equal parts of the rest.
 PaymentSplit Parts_Divide(const TrackRecord&, int32_t first = 0);
 
+// What its guest pays more is sold as well, in the VAT codes of his share.
+void Parts_Raise(TrackRecord& part, int32_t amount);
+
 void Parts_TakeOff(TrackRecord&, const TrackHeader& closedPart);
 
 // The same on the stored bill, unless that has been done.

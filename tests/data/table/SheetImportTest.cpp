@@ -18,10 +18,10 @@ BoundLine Line(uint16_t number, const char* name, uint32_t price, bool withPrice
     return {number, appends, name, bytes(group), bytes(mask)};
 }
 
-uint16_t FindByName(const GroupRecord& wanted) {
+uint16_t FindByName(const GroupRecord& wanted, uint16_t from) {
     for (const auto& group : Table<GroupRecord>())
         if (Text(group.Record.Name) == Text(wanted.Name)) return group.Number;
-    return 0;
+    return Sheet_FreeNumber(wanted, from);
 }
 
 TEST(SheetImport, LinesChangeWhatTheyNameAndNothingElse) {

@@ -84,7 +84,7 @@ TEST_F(ItemEntry, RefusalsLeaveTheBillAlone) {
     NewBill(2);
     Entry.PriceTaken = 1;
     Entry.Price = 100;
-    EXPECT_EQ(Touch(Coffee), ItemResult::NotAllowed);
+    EXPECT_EQ(Touch(Coffee), ItemResult::PriceNotAllowed);
     EXPECT_EQ(Bill.RowCount, 0);
     EXPECT_EQ(Bill.RunningTotal, 0);
 }

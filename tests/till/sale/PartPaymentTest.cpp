@@ -216,6 +216,27 @@ TEST(PartPayment, EachGuestMayLeaveATip) {
     });
 }
 
+TEST(PartPayment, WhatLowersTheNextBillIsSoldWithThisOne) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->BonusTicket = 1; });
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2"); // 30.00 each
+        till.Type("$" + VoucherCode(1, 3500, 1) + "\r");
+        till.TouchText("Receipt");
+        till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({3500, 3000});
+        till.Do([] {
+            const StatFile groups(CSetupList::Of(false).Folder, StatKind::Group);
+            const int32_t ofNoGroup = groups.Row(Stat_Entries(StatKind::Group) + 1, 0).Amount();
+            EXPECT_EQ(AmountOfAll(StatKind::Group) + ofNoGroup, 6500);
+            const StatFile taxes(CSetupList::Of(false).Folder, StatKind::Tax);
+            int32_t taxed = 0;
+            for (const StatRow& row : taxes.Rows(0)) taxed += row.Quantity();
+            EXPECT_EQ(taxed, 6500);
+        });
+    });
+}
+
 TEST(PartPayment, ABillOfWhichNothingWasPaidIsClosedAsUsual) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -4,9 +4,12 @@
 
 #include "core/archive/ZipArchive.h"
 #include "core/file/DataFolders.h"
+#include "data/accounts/AccountStore.h"
+#include "data/cards/CardBalances.h"
 #include "data/items/DeptCursor.h"
 #include "data/records/Cards.h"
 #include "data/records/Condiments.h"
+#include "data/records/Customers.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Groups.h"
 #include "data/records/Payments.h"
@@ -203,6 +206,41 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_TRUE(import("A;BTTIMG;\n101;cup.jpg;\n").IsDone());
             EXPECT_TRUE(CImage(DataFolder(DataFolders::Items) + "\\PLU00101.bmp"));
             EXPECT_FALSE(import("A;NAME;\n" + std::to_string(green.Number) + ";Not a department;").IsDone());
+        });
+    });
+}
+
+TEST(DataExchange, OnlyWhoOwnsAnAccountGetsItAgain) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CCustomerCursor miller;
+            ASSERT_TRUE(miller.FindFree());
+            const uint16_t number = miller.Number;
+            Stringx("Miller").CopyTo(miller.Record.FullName, '\0');
+            ASSERT_TRUE(miller.Write(number));
+            ASSERT_TRUE(AccountChange(number).Post(AccountMovement_Build(MovementKind::Charge, -1250), ""));
+            ASSERT_TRUE(miller.Delete(number));
+            PutFile("\\Flash Disk\\new.csv", "CU;NAME;\n;Baker;\n;Miller;\n;Smith;\n");
+            EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+            EXPECT_TRUE(miller.Read(number) && miller.Name == "Miller");
+        });
+    });
+}
+
+TEST(DataExchange, ANewCardBeginsWithNothingOnIt) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CCardCursor card;
+            ASSERT_TRUE(card.FindFree());
+            const uint16_t erased = card.Number;
+            card.Record.Type = CardType::CashLess;
+            ASSERT_TRUE(card.Write(erased) && Card_Book(erased, {CardOperation::Reload, 5000, 1, 1}));
+            ASSERT_TRUE(card.Delete(erased));
+            PutFile("\\Flash Disk\\new.csv",
+                    Stringx("CA;TYPE;CODE;\n;|i;2929;\n", {static_cast<int>(CardType::CashLess)}).View());
+            EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+            const auto balance = Card_Balance(card.FindByCode("2929"));
+            EXPECT_TRUE(balance && balance->Amount == 0);
         });
     });
 }

@@ -257,6 +257,36 @@ TEST(SplitTable, ABottleOnTheHouseIsWorthAsMuchWhenGuestsShareIt) {
     });
 }
 
+TEST(SplitTable, ABottleOfWhichAPortionIsVoidedCountsWithTheNextOne) {
+    constexpr uint16_t chablis = 507;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor bottle;
+            EXPECT_TRUE(bottle.Read(chablis));
+            bottle.Record.ShareOnBill = 1;
+            EXPECT_TRUE(bottle.Write());
+        });
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Wines", "Chablis 75");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        waiter.TouchLine(0);
+        till.TouchDigits("2");
+        till.TouchButton(SplitKeys::Portions);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        waiter.PressTwice(Command::Clear);
+        till.Answer(true);
+        ASSERT_EQ(till.Screen(), Screens::TableSplit);
+        till.TouchButton(SplitKeys::Leave);
+        const TrackRow& rest = waiter.Bill().Row[0];
+        EXPECT_EQ(rest.Amount, 1700);
+        EXPECT_EQ(Row_Pieces(rest), 1);
+    });
+}
+
 TEST(SplitTable, LinesGoToAnotherTable) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);

@@ -457,6 +457,20 @@ void TableSplit_Screen(Sale& sale) {
     if (!comesBack) Work.reset();
 }
 
+// Its guest pays for no portion of a bottle: the statistics count that with the next one.
+bool TableScreen_Void(TrackRecord& bill) {
+    if (!Work || !SplitOff_Rest(bill)) return Bills().Void(bill);
+    const TrackRecord ifPaid = Work->Rest;
+    for (TrackRow& row : Rows(Work->Rest)) {
+        const auto isSame = [&](const TrackRow& before) { return before.WorkIndex == row.WorkIndex; };
+        if (const int before = FindRow(Work->Split.Table, isSame); before >= 0)
+            row.PortionPaid = Work->Split.Table.Row[before].PortionPaid;
+    }
+    if (SplitOff_Begin(bill, Work->Rest) && Bills().Void(bill)) return true;
+    SplitOff_Begin(bill, Work->Rest = ifPaid);
+    return false;
+}
+
 void TableScreen_TakeBack(TrackRecord& bill) {
     const uint16_t waiter = bill.CurrentOperator, table = SystemData.PendingTable;
     const bool isAdded = Work && Work->Split.TakeAdded(bill);

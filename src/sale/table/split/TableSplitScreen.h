@@ -6,3 +6,4 @@
 
 void TableSplit_Screen(Sale&);
 void TableScreen_TakeBack(TrackRecord&); // nobody comes back: the part is that of its table again
+bool TableScreen_Void(TrackRecord&);     // a part that the sales page has, or any other bill
