@@ -82,7 +82,7 @@ TEST_F(EqualSplit, LosesNoCentAndComesTogetherAgain) {
 
 TEST_F(EqualSplit, WhatOneGuestWasGivenIsHisWhenAllPayTogether) {
     const TrackRow tenOff = Row(RowType::PercentDiscount, 1, 0, 1000);
-    TrackRow menus = Row(RowType::ComboMenu, BillShop::Menu, 2000, 2);
+    TrackRow menus = Row(RowType::ComboMenu, BillShop::Combo, 2000, 2);
     menus.LinkGroup = 1;
     menus.Parts = 0b11;
     const struct {

@@ -4,7 +4,6 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "data/bill/RowMarks.h"
-#include "data/records/Payments.h"
 #include "data/records/Waiters.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/pay/Adjustments.h"
@@ -57,8 +56,7 @@ TEST(TrackPayments, OverpaymentComesOffTheLastOneThatCanBearIt) {
 }
 
 TEST(TrackPayments, CardsPayWhatIsOnThem) {
-    BillShop shop;
-    shop.Put<PaymentRecord>(8, "Cheque");
+    const BillShop shop;
     const auto credit = [](uint16_t card) -> std::optional<int32_t> {
         if (card == 9) return std::nullopt;
         return card * 100;
@@ -89,9 +87,9 @@ TEST(TrackPayments, CardsPayWhatIsOnThem) {
         EXPECT_EQ(bill.PaidTotal, 500);
 
         bill.Row[0].Amount = 600;
-        TrackRow cheque = Row(RowType::Payment, 8, 300);
-        cheque.Sequence = 9;
-        InsertRows(bill, bill.RowCount, {&cheque, 1});
+        TrackRow voucher = Row(RowType::Payment, BillShop::Voucher, 300);
+        voucher.Sequence = 9;
+        InsertRows(bill, bill.RowCount, {&voucher, 1});
         Track_Recompute(bill);
         EXPECT_EQ(bill.VoucherExcess, 200);
         EXPECT_EQ(Track_RedistributeCardPayments(bill, credit), CardResult::Covered);

@@ -196,9 +196,9 @@ TEST_F(ServedShop, NothingIsBookedWhileAZReportRuns) {
     Second.Await(ZReportWait::Code);
     Second.Ask<Ping>();
     EXPECT_FALSE(First.HasHeard(Ping::AnswerCode)) << "a sale is under way";
-    SalesPatienceMs = 0;
+    const uint32_t patience = SalesPatienceMs.exchange(0);
     EXPECT_EQ(First.Await(Ping::AnswerCode).Head.Param1, Refused) << "it would be signed after the report";
-    SalesPatienceMs = 20'000;
+    SalesPatienceMs = patience;
     First.Tell<Ping>();
     Second.Tell<DocumentNumbered>({Ann, Terrace, 0, true, 0});
     First.Await(Ping::AnswerCode);

@@ -21,9 +21,9 @@
 namespace {
 
 // The names of a new shop in all languages. What the owner has written himself stays.
-class DemoNames {
+class ShopNames {
 public:
-    DemoNames(const std::filesystem::path& shop, UiLanguage chosen) {
+    ShopNames(const std::filesystem::path& shop, UiLanguage chosen) {
         for (const auto& [language, file] :
              {std::pair{UiLanguage::French, "French.txt"}, {UiLanguage::Italian, "Italian.txt"}}) {
             for (const Statement& line : Source_Read(shop / file)) {
@@ -63,7 +63,7 @@ private:
 } // namespace
 
 bool Shop_Rename(const std::filesystem::path& shop, UiLanguage chosen, bool isDemo) {
-    const DemoNames names(shop, chosen);
+    const ShopNames names(shop, chosen);
     StoreBatch batch;
     names.PutInTables(&GroupRecord::Name, &PaymentRecord::Name, &DocumentRecord::Name, &DocumentRecord::Title,
                       &ModifierRecord::Name, &DiscountChargeRecord::Name, &MenuRecord::Name, &TrackSetupRecord::Name,

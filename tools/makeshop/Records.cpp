@@ -282,8 +282,6 @@ void Shop_PutRecords(const std::filesystem::path& source) {
         else
             Complain(line.At, "there are no records called " + kind);
     }
-    bool hasManager = false;
-    for (const auto& waiter : Table<WaiterRecord>()) hasManager |= Waiter_CanManage(waiter.Number, waiter.Record);
-    if (!hasManager)
+    if (!Waiters_HaveManager())
         Complain({source.string(), 1}, "no waiter has manager=1 and a code: nobody could change a setting");
 }

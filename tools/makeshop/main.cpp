@@ -26,7 +26,6 @@ static SetupRecord NewSettings() {
     settings.Language = UiLanguage::English;
     settings.DynamicKeyPages = 1;
     settings.FirstSetupDone = 1;
-    settings.StatusBarItems = 0x7F;
     settings.JournalKind = JournalType::Main;
     settings.JournalCopy = 1;
     settings.StartingHour = 500;

@@ -74,14 +74,18 @@ bool UsedTickets_GiveBack(uint32_t till, uint32_t document, std::optional<uint32
     const Held held(Guard);
     UsedTicket paid{};
     paid.Document = document; // as much of it as is kept
-    bool isFound = false;
-    const auto isOfDocument = [&](const UsedTicket& ticket) {
-        const bool isOf = ticket.IsPaid && ticket.Till == till && ticket.Document == paid.Document;
-        if (value && (isFound || ticket.Value != value)) return false;
-        return isFound |= isOf, isOf;
+    const auto isMeant = [&](const UsedTicket& ticket) {
+        return ticket.IsPaid && ticket.Till == till && ticket.Document == paid.Document &&
+               (!value || ticket.Value == *value);
     };
     Tickets next = Used;
-    return std::erase_if(next, isOfDocument) == 0 || Replace(held, std::move(next));
+    const auto first = std::ranges::find_if(next, isMeant);
+    if (first == next.end()) return true;
+    if (value)
+        next.erase(first);
+    else
+        std::erase_if(next, isMeant);
+    return Replace(held, std::move(next));
 }
 
 void UsedTickets_Forget(const std::function<bool(const UsedTicket&)>& isGone) {

@@ -54,6 +54,12 @@ bool Waiter_CanManage(uint16_t n, const WaiterRecord& waiter) {
     return waiter.Manager && (waiter.KeyCode[0] != '\0' || Waiter_IsEverybody(n));
 }
 
+bool Waiters_HaveManager() {
+    for (const auto& waiter : Table<WaiterRecord>())
+        if (Waiter_CanManage(waiter.Number, waiter.Record)) return true;
+    return false;
+}
+
 bool Waiter_IsShutOut(uint16_t n, const WaiterRecord& waiter) {
     if (!waiter.Disabled) return false;
     if (!waiter.Manager) return true;

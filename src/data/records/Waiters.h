@@ -95,6 +95,7 @@ constexpr uint16_t FreeWaiter = 1;                      // works at a till that 
 bool Waiter_IsEverybody(uint16_t n);                    // so he may work at several tills at once
 bool Waiter_CanManage(uint16_t n, const WaiterRecord&); // a manager with a way to log in
 bool Waiter_IsShutOut(uint16_t n, const WaiterRecord&); // disabled, and not the only one who could manage
+bool Waiters_HaveManager();                             // one of them can manage
 
 // The next menu set from first on that the waiter has and that is enabled, plus 1; 0: none.
 uint8_t Waiter_NextMenuSet(const WaiterRecord&, uint8_t first);

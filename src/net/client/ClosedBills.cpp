@@ -97,9 +97,11 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
     if (news == Net::News::HotelNothing) std::ranges::copy(asked.RoomText, bill.RoomText); // for its amount alone
     if (isClosed || news == Net::News::Prebilled) {
         if (watch.Paper) Print_Tell(*watch.Paper); // it may have ended there
-        if (!ClosesPart && isClosed) InHand = {};
-        InHand.AwaitsRest = ClosesPart && isClosed && !Bill_StoredChecksum(InHand.Bill);
-        if (!ClosesPart && !isClosed) {
+        if (ClosesPart) {
+            InHand.AwaitsRest = isClosed && !Bill_StoredChecksum(InHand.Bill);
+        } else if (isClosed) {
+            InHand = {};
+        } else {
             InHand = {InHand.Bill, InHand.Waiter};
             InHand.Know(bill);
         }

@@ -255,17 +255,11 @@ template<class R, size_t N> int RepeatedCodes(char (R::*code)[N]) {
 // A spreadsheet makes the same "2,9E+12" of all long codes: then the first card would pay for all.
 int RepeatedCodes() { return RepeatedCodes(&CardRecord::Code) + RepeatedCodes(&WaiterRecord::KeyCode); }
 
-bool HasManager() {
-    for (const auto& waiter : Table<WaiterRecord>())
-        if (Waiter_CanManage(waiter.Number, waiter.Record)) return true;
-    return false;
-}
-
 // New records must not come twice: their labels are known from the moment on at which they count.
 bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& import, const Path& file,
                  const Path& knownLabels) {
     const int repeated = RepeatedCodes();
-    const bool hadManager = HasManager();
+    const bool hadManager = Waiters_HaveManager();
     const ImportLog& labels = import.Labels;
     StoreUndo undo;
     if (!undo || !SheetApplier(profile, lines, import.Labels).Apply(file.FolderPart())) return false;
@@ -273,7 +267,7 @@ bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& 
         import.Errors.emplace("No room for all lines of |s",
                               Args{Sheet_Info(static_cast<Sheet>(*labels.FullSheet)).Name});
     if (RepeatedCodes() > repeated) import.Errors.emplace("Two cards or waiters have the same code");
-    if (hadManager && !HasManager()) import.Errors.emplace("No manager would be left who can log in");
+    if (hadManager && !Waiters_HaveManager()) import.Errors.emplace("No manager would be left who can log in");
     if (!import.Errors.empty()) return false;
     return labels.Records().empty() ? undo.Keep() : undo.Keep(knownLabels, LabelText(labels));
 }

@@ -185,14 +185,14 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
     if (HasNoEnd && texts.size() < Columns.size()) Complain("The file ends in Row : |5L");
     const SheetFields& fields = Profile[*Current];
     for (const CsvField& field : fields) row.Cells.push_back({field.Default});
+    const auto textOf = [&](size_t column) { return column < texts.size() ? texts[column] : Stringx(""); };
+    for (size_t i = 0; i < Columns.size(); i++)
+        if (!Columns[i]) row.Appends = textOf(i).Find("#") != Stringx::All;
     const bool isStored = row.Number != 0 && !row.Appends && Stored.NameOf({.Refers = Current}, row.Number);
     const bool mayLeaveOut = Whom == ProfileOf::UsbDisk && !isStored; // the price of a new item on other price lists
     for (size_t i = 0; i < Columns.size(); i++) {
-        const Stringx text = i < texts.size() ? texts[i] : "";
-        if (!Columns[i]) {
-            row.Appends = text.Find("#") != Stringx::All;
-            continue;
-        }
+        if (!Columns[i]) continue;
+        const Stringx text = textOf(i);
         const CsvField& field = fields[*Columns[i]];
         if (mayLeaveOut && text.IsEmpty() && field.Kind != CsvField::Text && !field.Refers) continue;
         CsvCell& cell = row.Cells[*Columns[i]] = {text, true};

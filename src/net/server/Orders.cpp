@@ -47,11 +47,14 @@ void Drop(Call<SaveBill>& call, BillKey key) {
 
 // The bill first: a start signs what the power has kept from it, and the till doesn't send it again.
 bool SaveAndSign(Call<SaveBill>& call, BillKey key, TrackRecord& bill) {
+    const auto save = [&] {
+        return Track_SaveAndLock(call.Server, call.From, call.As(call.Question.Waiter), key, bill);
+    };
+    if (!bill.Changed) return save();
     const auto before = std::make_unique<TrackRecord>();
     const bool wasStored = Track_Load(key.Kind, key.Number, *before);
-    if (bill.Changed) bill.ShortSignature[0] = 0;
-    if (!Track_SaveAndLock(call.Server, call.From, call.As(call.Question.Waiter), key, bill)) return false;
-    if (!bill.Changed) return true;
+    bill.ShortSignature[0] = 0;
+    if (!save()) return false;
     if (NF525_RegisterDocument(bill, FiscalKind::KitchenOrder)) {
         Track_Save(key.Kind, key.Number, bill); // or the next note would tell again what was taken back
         return true;

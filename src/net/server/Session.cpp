@@ -119,12 +119,9 @@ void PosServer_Continue(Call<Ping>& call) {
     const _CPosServer& server = call.Server;
     const bool isBusy =
         !server.Closings.empty() || !server.Relays.empty() || server.Printer.HasAnyBill() || server.Hotel.HasAnyBill();
-    if (call.From.RunsZReport && isBusy && call.Waited < SalesPatienceMs)
-        call.From.Parked = call.Frame;
-    else if (call.From.RunsZReport && isBusy)
-        call.Accept(false);
-    else
-        call.Reply();
+    if (!call.From.RunsZReport || !isBusy) return call.Reply();
+    if (call.Waited >= SalesPatienceMs) return call.Accept(false);
+    call.From.Parked = call.Frame;
 }
 
 void PosServer_ZReportState(Call<ZReportState>& call) {

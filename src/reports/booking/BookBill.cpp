@@ -100,10 +100,10 @@ void BookDrawer(StatBatch& batch, const TrackRecord& bill, const SettlementTotal
 
 // What was given away on a bill is no longer told as that when the bill is cancelled.
 int32_t WorthWithGifts(const TrackRecord& bill) {
-    constexpr RowTypes priced = LineRows + AddingRows + RowTypes{RowType::Covers};
+    constexpr RowTypes priced = LineRows + AddingRows + SubtractingRows - DiscountRows + RowTypes{RowType::Covers};
     int32_t worth = bill.RunningTotal;
     for (const TrackRow& row : Rows(bill))
-        if (priced(row) && (row.SecondTotal || row.OfferReason)) worth += Row_Worth(row);
+        if (priced(row) && (row.SecondTotal || row.OfferReason)) worth += SignedWorth(row);
     return worth;
 }
 

@@ -12,3 +12,5 @@ void BookTakenBack(StatBatch&, const TrackRecord&);  // before the bill was clos
 void BookCause(StatBatch&, const TrackRecord&);      // why it is cancelled
 void BookVoidedBill(StatBatch&, const TrackRecord&); // all of it, by its current waiter
 void BookRefund(StatBatch&, const TrackRecord&);     // the reasons of a bill that was refunded
+
+int32_t SignedWorth(const TrackRow&); // also of a gift; below 0: it takes something off

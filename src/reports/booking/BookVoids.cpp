@@ -46,11 +46,6 @@ void BookErased(StatBatch& batch, const TrackRecord& bill) {
                   bill.VoidAmounts[slot]);
 }
 
-int32_t SignedAmount(const TrackRow& row) {
-    const int32_t amount = Row_Worth(row);
-    return SubtractingRows(row) ? -amount : amount;
-}
-
 // A client's own statistics count only what had been ordered: its server has the rest.
 void BookOrderedRows(StatBatch& batch, const TrackRecord& bill) {
     bool isOrdered = false;
@@ -59,7 +54,7 @@ void BookOrderedRows(StatBatch& batch, const TrackRecord& bill) {
         if (isLine) isOrdered = row.Sent && !IsSeatPaid(bill, row);
         if (isOrdered && (isLine || (SurchargeRows + CondimentRows)(row)))
             batch.Add(StatOf(bill.CurrentOperator, WaiterItem::BillsVoided), isLine ? row.Quantity : 0,
-                      SignedAmount(row));
+                      SignedWorth(row));
     }
 }
 
@@ -83,7 +78,7 @@ void BookAllRows(StatBatch& batch, const TrackRecord& bill) {
             isKnown = isKnownToGuest || row.Sent;
         }
         if (SubtractingRows(row) && (!isKnown || DiscountRows(row))) continue;
-        const auto add = [&](StatPlace place) { batch.Add(place, isLine ? row.Quantity : 0, SignedAmount(row)); };
+        const auto add = [&](StatPlace place) { batch.Add(place, isLine ? row.Quantity : 0, SignedWorth(row)); };
         add(StatOf(waiter, WaiterItem::BillsVoided));
         if (Setup().ReasonOnRefund) add(StatOfReason(StatKind::WaiterVoids, waiter, bill.VoidReason));
         if (!isCovers) add(StatOf(waiter, isVoided ? voided : WaiterItem::QuickErased));
@@ -93,6 +88,8 @@ void BookAllRows(StatBatch& batch, const TrackRecord& bill) {
 }
 
 } // namespace
+
+int32_t SignedWorth(const TrackRow& row) { return SubtractingRows(row) ? -Row_Worth(row) : Row_Worth(row); }
 
 void BookVoidedBill(StatBatch& batch, const TrackRecord& bill) {
     if (Till_IsClient())

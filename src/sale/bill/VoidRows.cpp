@@ -29,7 +29,16 @@ bool MayVoid(const TrackRecord& bill) {
 // What was given away is taken back at its price.
 void PriceGifts(TrackRecord& bill) {
     for (TrackRow& row : Rows(bill))
-        if (row.Marked && LineRows(row)) row.Amount = RowAmount(Row_Worth(row)), row.OfferReason = 0;
+        if (row.Marked && LineRows(row)) row.Amount = RowAmount(Row_Worth(row));
+}
+
+// Pieces that are not taken back stay given away.
+void GiveRestAway(TrackRecord& bill) {
+    for (TrackRow& row : Rows(bill)) {
+        if (!LineRows(row) || !row.OfferReason || row.Amount == 0) continue;
+        row.OfferedAmount = static_cast<int32_t>(row.Amount);
+        row.Amount = 0;
+    }
 }
 
 // Works on a copy. What others must hear of waits until nothing can be refused any more.
@@ -71,6 +80,7 @@ public:
             return drops;
         });
         Bill.SavedRowCount -= stored;
+        GiveRestAway(Bill);
         Track_ClearMarks(Bill);
         if (hadCourse) CountCourses();
         if (std::ranges::any_of(Taken, [&](int i) { return Is(Before.Row[i], RowType::Menu); })) DropCoursesOfMenu();

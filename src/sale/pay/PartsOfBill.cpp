@@ -16,6 +16,12 @@ VatRates Rates() {
     return rates;
 }
 
+VatAmounts GrossOf(const TrackHeader& bill) {
+    VatAmounts gross{};
+    for (int code = 0; code < VatCodes; ++code) gross[code] = bill.VatBase[code] + bill.VatAmount[code];
+    return gross;
+}
+
 // What bears no VAT is in none of the totals, but has to be paid too: it goes to the last of the lowest rates.
 void CountUntaxed(TrackRecord& bill) {
     int32_t untaxed = bill.RunningTotal;
@@ -41,9 +47,7 @@ void Parts_Begin(TrackRecord& bill) {
 }
 
 PaymentSplit Parts_Divide(const TrackRecord& bill, int32_t first) {
-    VatAmounts gross{};
-    for (int code = 0; code < VatCodes; ++code) gross[code] = bill.VatBase[code] + bill.VatAmount[code];
-    PaymentSplit split(gross, Rates(), Amount_RoundingStep(Setup().TruncationUnit));
+    PaymentSplit split(GrossOf(bill), Rates(), Amount_RoundingStep(Setup().TruncationUnit));
     const int parts = std::max<int>(bill.PartsOpen, 1);
     if (first) split.AddPart(first);
     split.AddEqualParts(first ? parts - 1 : parts);
@@ -52,8 +56,7 @@ PaymentSplit Parts_Divide(const TrackRecord& bill, int32_t first) {
 }
 
 void Parts_Raise(TrackRecord& part, int32_t amount) {
-    VatAmounts gross{};
-    for (int code = 0; code < VatCodes; ++code) gross[code] = part.VatBase[code] + part.VatAmount[code];
+    VatAmounts gross = GrossOf(part);
     Vat_DistributeAmount(gross, amount, Rates());
     const VatAmounts net = Vat_NetAmounts(gross, Rates());
     for (int code = 0; code < VatCodes; ++code) {

@@ -51,8 +51,9 @@ struct Choice {
 };
 
 PriceList OfRange(const TrackSetupRecord& kind, uint16_t table) {
-    const int range = kind.PriceListByRange ? RangeOf(kind.TableRanges, table) : -1;
-    return range >= 0 && range < std::ssize(kind.TableRanges) ? PriceList(static_cast<uint8_t>(range)) : PriceList();
+    if (!kind.PriceListByRange) return {};
+    const int range = RangeOf(kind.TableRanges, table);
+    return range < std::ssize(kind.TableRanges) ? PriceList(static_cast<uint8_t>(range)) : PriceList();
 }
 
 PriceList OfMenu(const TrackSetupRecord& kind) {

@@ -276,6 +276,17 @@ TEST(BookBill, ABillThatIsTakenBackLeavesOnlyItsCount) {
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
 }
 
+TEST(BookBill, ACancelledBillIsTheLessWorthForWhatAGiftCameWithout) {
+    const BillShop shop;
+    TrackRow gift = Item(2); // 2.00
+    gift.SecondTotal = 1;
+    TrackRecord bill = Closed({gift, Row(RowType::Deduction, 4, 30), Row(RowType::FixedDiscount, 2, 50), Item(3),
+                               Paid(BillShop::Cash, 2000)});
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    ASSERT_TRUE(Statistics_TakeBackBill(bill, 1, {.Till = 1}));
+    EXPECT_EQ(Counted(StatOf(1, WaiterItem::LastBillVoided)), "1 x " + std::to_string(bill.RunningTotal + 170));
+}
+
 TEST(BookBill, TheLastNumberNeverFallsBackToAnOldDocument) {
     BillShop shop;
     TrackRecord old = Closed({Item(1), Paid(BillShop::Cash, 100)}), newer = old;

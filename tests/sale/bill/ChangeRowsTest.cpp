@@ -216,6 +216,21 @@ TEST_F(ChangingRows, AMenuLosesOnePieceAtATime) {
     EXPECT_EQ(Listed(bill), "2 x #21 2300");
 }
 
+TEST_F(ChangingRows, WhatIsLeftOfAGiftCostsNothing) {
+    TrackRow menu = Row(RowType::ComboMenu, BillShop::Combo, 2000, 2), item = Row(RowType::Item, 1, 0, 2);
+    menu.LinkGroup = item.LinkGroup = 1;
+    menu.Parts = item.Parts = 3;
+    item.OfferReason = 1;
+    item.OfferedAmount = 300;
+    TrackRecord bill = Marked({menu, item}, {1}, Manager);
+    EXPECT_EQ(Track_VoidMarkedRows(bill, 10, 0), RowChange::Done);
+    ASSERT_EQ(bill.RowCount, 2);
+    EXPECT_EQ(bill.Row[1].Quantity, 1);
+    EXPECT_EQ(bill.Row[1].Amount, 0u);
+    EXPECT_EQ(bill.Row[1].OfferedAmount, 150);
+    EXPECT_EQ(+bill.Voids[0].Amount, 150);
+}
+
 TEST_F(ChangingRows, VoidedItemsAreBackInStockOnce) {
     for (const bool ordered : {false, true}) { // the log of orders books what it takes back
         Stock().PutEntry({8, 4, 0});

@@ -74,16 +74,22 @@ struct Books {
     }
 };
 
+int SignedOf(FiscalKind kind) {
+    int count = 0;
+    FiscalDocuments_Walk([&](const DocumentLines& document) { // also those of a torn file that was set aside
+        count += document.Kind() == kind;
+        return true;
+    });
+    return count;
+}
+
 Books InBooks() {
     Books books;
     books.Journal = static_cast<int>(JournalList_Fill(Journal::Main, 1000).size());
     const StatFile closed(CSetupList::Of(false).Folder, StatKind::ClosedBills);
     for (const uint16_t place : std::array<uint16_t, 3>{1, HotelKind + 1, ClosedAtCounter})
         books.Statistics += closed.Row(place, 0).Quantity();
-    FiscalDocuments_Walk([&](const DocumentLines& document) { // also those of a torn file that was set aside
-        books.Signed += (document.Kind() == FiscalKind::Sale) - (document.Kind() == FiscalKind::Cancellation);
-        return true;
-    });
+    books.Signed = SignedOf(FiscalKind::Sale) - SignedOf(FiscalKind::Cancellation);
     return books;
 }
 
@@ -311,15 +317,6 @@ TEST(PowerCut, RowsThatAHandheldClosesLeaveTheirTableOnce) {
         ASSERT_TRUE(Track_LoadHeader(0, Terrace, table));
         EXPECT_EQ(InBooks(), (table.RunningTotal == whole ? Books() : Books{1, 1, 1}));
     });
-}
-
-int SignedOf(FiscalKind kind) {
-    int count = 0;
-    FiscalDocuments_Walk([&](const DocumentLines& document) {
-        count += document.Kind() == kind;
-        return true;
-    });
-    return count;
 }
 
 TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {

@@ -1,8 +1,7 @@
 #include "sale/pay/PartPayment.h"
 
+#include "bill/Bills.h"
 #include "bill/TrackTotals.h"
-#include "data/bill/Rows.h"
-#include "data/records/Payments.h"
 #include "data/records/Texts.h"
 #include "data/system/SetupEdit.h"
 #include "sale/screen/SaleDesk.h"
@@ -18,8 +17,8 @@ protected:
     }
 
     void Add(RowType type, uint32_t amount, uint8_t vat = 0) {
-        TrackRow row{};
-        row.Type = type, row.Item = 1, row.Quantity = 1, row.Amount = amount, row.VatCode = vat;
+        TrackRow row = Row(type, 1, amount);
+        row.VatCode = vat;
         InsertRows(Bill, Bill.RowCount, {&row, 1});
         Track_Recompute(Bill);
     }
@@ -84,13 +83,9 @@ TEST_F(PayingInParts, AGuestWhoTakesOnMoreHasLeftNoTip) {
     constexpr uint16_t cheque = 8;
     Shop.Put<PaymentRecord>(cheque, "Cheque");
     Shop.Put<PaymentRecord>(PaymentCash, "Cash", [](PaymentRecord& cash) { cash.IsCash = 1; });
-    const auto paid = [](uint16_t payment, uint32_t amount, uint32_t sequence) {
-        TrackRow row{};
-        row.Type = RowType::Payment, row.Item = payment, row.Quantity = 1, row.Amount = amount, row.Sequence = sequence;
-        return row;
-    };
     Add(RowType::Item, 3000);
-    const TrackRow before = paid(cheque, 4000, 1), rest = paid(PaymentCash, 1000, 2);
+    TrackRow before = Row(RowType::Payment, cheque, 4000), rest = Row(RowType::Payment, PaymentCash, 1000);
+    before.Sequence = 1, rest.Sequence = 2;
     InsertRows(Bill, Bill.RowCount, {&before, 1});
     Track_Recompute(Bill);
     ASSERT_EQ(Bill.VoucherExcess, 1000);

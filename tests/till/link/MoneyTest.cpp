@@ -51,6 +51,12 @@ int32_t Drawn(StatSite site) {
     return sum;
 }
 
+void SellCappuccinoForCash(Till& till) {
+    till.TouchText("Cappuccino");
+    Pay(till);
+    Books_Of(till);
+}
+
 // What the till books in one go; each is worth 10,00 to the server.
 struct MoneyCase {
     const char* Name;
@@ -220,9 +226,7 @@ TEST_P(AnsweredTheDayAfter, ItsMoneyIsNotInTheNextDaysDrawer) {
     shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
     shop.Client.Do([](Till& till) {
         while (till.HasBox()) till.Answer(true);
-        till.TouchText("Cappuccino");
-        Pay(till);
-        Books_Of(till);
+        SellCappuccinoForCash(till);
     });
     shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Cappuccino); });
 }
@@ -385,24 +389,23 @@ TEST(TwoTills, OneGuestPaysWhileOthersEraseTheRestOfHisTable) {
     shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Cappuccino); });
 }
 
+void ChangeToCard(ListedDocument sale) {
+    PaymentChange change = PaymentChange::Of(sale.Bill, Camille);
+    change.Lines.at(0).NewPayment = PaymentCard;
+    change.Settle();
+    EXPECT_TRUE(Document_ChangePayments(sale, change));
+}
+
 // The list of bills is as old as the screen that shows it.
 TEST(TwoTills, ASaleThatIsTakenBackIsGivenBackAsItIsPaidByNow) {
     LinkedTills shop;
     for (TillProcess* seller : {&shop.Client, &shop.Server}) {
         SignOn(*seller, seller == &shop.Client ? Manager : Waitress);
-        seller->Do([](Till& till) {
-            till.TouchText("Cappuccino");
-            Pay(till);
-            Books_Of(till);
-        });
+        seller->Do(SellCappuccinoForCash);
         (seller == &shop.Client ? shop.Server : shop.Client).Do([] {
             ListedDocument listed = JournalDocList_Load(Journal::Main).at(0);
             ListedDocument_FetchRows(listed);
-            ListedDocument sale = listed;
-            PaymentChange toCard = PaymentChange::Of(sale.Bill, Camille);
-            toCard.Lines.at(0).NewPayment = PaymentCard;
-            toCard.Settle();
-            EXPECT_TRUE(Document_ChangePayments(sale, toCard));
+            ChangeToCard(listed);
             EXPECT_TRUE(Document_TakeBack(listed, Camille));
         });
     }
@@ -487,18 +490,13 @@ TEST(TwoTills, ACardThatCouldNotBeAskedForIsNotTakenForCash) {
 
 TEST(TwoTills, AWaiterWhoHasSoldIsStillAtOneTillAlsoAfterTheServersRestart) {
     LinkedTills shop;
-    const auto sell = [](Till& till) {
-        till.TouchText("Cappuccino");
-        Pay(till);
-        Books_Of(till);
-    };
     const auto isRefused = [](Till& till) {
         till.Type("1234\r");
         EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
         till.Answer(true);
     };
     SignOn(shop.Client, Manager);
-    shop.Client.Do(sell);
+    shop.Client.Do(SellCappuccinoForCash);
     shop.Server.Do(isRefused);
     shop.Client.Do([](Till& till) { // a sale that goes to a table
         till.TouchText("Cappuccino");
@@ -513,7 +511,7 @@ TEST(TwoTills, AWaiterWhoHasSoldIsStillAtOneTillAlsoAfterTheServersRestart) {
     shop.Server.Do(isRefused);
     shop.Client.Do([](Till& till) { Serving(till, "").Function(Command::Quit); });
     SignOn(shop.Server, Manager);
-    shop.Server.Do(sell);
+    shop.Server.Do(SellCappuccinoForCash);
 }
 
 TEST(TwoTills, AnAccountThatAnotherTillHasChargedMeanwhileIsNotEmptied) {
@@ -525,17 +523,20 @@ TEST(TwoTills, AnAccountThatAnotherTillHasChargedMeanwhileIsNotEmptied) {
     });
 }
 
+void ChargeToMoreau(Till& till, const char* item) {
+    constexpr uint32_t onAccount = 12;
+    till.TouchText(item);
+    Function(till, Command::Customer);
+    till.TouchText("Atelier Moreau");
+    till.TouchButton(Choose);
+    Function(till, Command::Document, onAccount);
+}
+
 TEST(TwoTills, WhatACustomerPaysAsThePowerGoesIsNotAskedForAgain) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
     shop.Client.Do([](Till& till) {
-        for (const char* item : {"Cappuccino", "Noisette", "Noisette"}) {
-            till.TouchText(item);
-            Function(till, Command::Customer);
-            till.TouchText("Atelier Moreau");
-            till.TouchButton(Choose);
-            Function(till, Command::Document, 12);
-        }
+        for (const char* item : {"Cappuccino", "Noisette", "Noisette"}) ChargeToMoreau(till, item);
     });
     const auto owes = [](size_t bills, int32_t amount) {
         AccountRows open;
@@ -571,14 +572,7 @@ TEST(TwoTills, ACustomerHasOneLimitForAllOfThem) {
             customer.Record.TickBox22 = 1; // it holds
             ASSERT_TRUE(customer.Write());
         });
-        constexpr uint32_t onAccount = 12;
-        for (int bill = 0; bill < 2; bill++) {
-            till.TouchText("Cappuccino");
-            Function(till, Command::Customer);
-            till.TouchText("Atelier Moreau");
-            till.TouchButton(Choose);
-            Function(till, Command::Document, onAccount);
-        }
+        for (int bill = 0; bill < 2; bill++) ChargeToMoreau(till, "Cappuccino");
         EXPECT_TRUE(till.Shows("over his limit"));
     });
     shop.Server.Do([] { EXPECT_EQ(AccountBalance(), -Cappuccino); });
@@ -588,11 +582,7 @@ TEST(TwoTills, EachHasItsOwnDrawer) {
     LinkedTills shop;
     for (TillProcess* at : {&shop.Client, &shop.Server}) {
         SignOn(*at, at == &shop.Client ? Manager : Waitress);
-        at->Do([](Till& till) {
-            till.TouchText("Cappuccino");
-            Pay(till);
-            Books_Of(till);
-        });
+        at->Do(SellCappuccinoForCash);
     }
     for (TillProcess* at : {&shop.Client, &shop.Server})
         at->Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino; });
@@ -629,11 +619,7 @@ TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
         EXPECT_NE(FileText(text).find("Other tills"), std::string::npos);
     });
     closer.Do([] { // that was a card
-        ListedDocument sale = JournalDocList_Load(Journal::Main).at(0);
-        PaymentChange change = PaymentChange::Of(sale.Bill, 1);
-        change.Lines.at(0).NewPayment = PaymentCard;
-        change.Settle();
-        EXPECT_TRUE(Document_ChangePayments(sale, change));
+        ChangeToCard(JournalDocList_Load(Journal::Main).at(0));
     });
     taker.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
     closer.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, last); });

@@ -63,11 +63,7 @@ TEST(TwoTills, AnOrderThatTheServerCannotStoreAtOnceIsSignedOnce) {
 TEST(TwoTills, TheStoredOrderOfATillThatGoesOnKnowsItsNote) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    shop.Client.Do([](Till& till) {
-        OpenTable(till, Table4);
-        till.TouchText("Noisette");
-        till.TouchKey(Command::Done);
-    });
+    Order(shop.Client, Table4, "Noisette");
     BothSee(shop, Table4, Noisette);
     shop.Client.Do([] {
         TrackRecord bill{};
@@ -285,6 +281,11 @@ template<class Here, class There> void AtTable4Unplugged(LinkedTills& shop, Here
 
 void SellCappuccino(Till& till) { till.TouchText("Cappuccino"); }
 
+void OrderCappuccino(Till& till) {
+    SellCappuccino(till);
+    till.TouchKey(Command::Done);
+}
+
 void TakeBackCappuccino(Till& till) {
     SellCappuccino(till);
     till.TouchAt(SecondLine);
@@ -305,11 +306,7 @@ void ExpectTakenBackCappuccini(LinkedTills& shop, int many) { // each by another
 
 TEST(TwoTills, WhatWasTakenBackIsToldThoughAnotherTillHasServedTheTableMeanwhile) {
     LinkedTills shop;
-    const auto order = [](Till& till) {
-        SellCappuccino(till);
-        till.TouchKey(Command::Done);
-    };
-    AtTable4Unplugged(shop, TakeBackCappuccino, order);
+    AtTable4Unplugged(shop, TakeBackCappuccino, OrderCappuccino);
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
     BothSee(shop, Table4, Noisette + Cappuccino);
     ExpectTakenBackCappuccini(shop, 1);
@@ -497,12 +494,15 @@ TEST(TwoTills, APriceThatWasRaisedHoldsThoughOthersHaveServedTheTableMeanwhile) 
         till.TouchKey(Command::Done);
         EXPECT_EQ(till.Records().Bill.RunningTotal, 500);
     };
-    AtTable4Unplugged(shop, raisePrice, [](Till& till) {
-        SellCappuccino(till);
-        till.TouchKey(Command::Done);
-    });
+    AtTable4Unplugged(shop, raisePrice, OrderCappuccino);
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
     BothSee(shop, Table4, 500 + Cappuccino);
+}
+
+void OpenToPayHalf(Till& till) {
+    OpenTable(till, Table4);
+    till.TouchDigits("2");
+    till.TouchKey(Command::Store);
 }
 
 TEST(TwoTills, WhoIsToPayHalfATableReadsThatAnotherTillHasChangedIt) {
@@ -511,11 +511,7 @@ TEST(TwoTills, WhoIsToPayHalfATableReadsThatAnotherTillHasChangedIt) {
     SignOn(shop.Client, Manager);
     Order(shop.Server, Table4, "Noisette");
     BothSee(shop, Table4, Noisette);
-    shop.Client.Do([](Till& till) {
-        OpenTable(till, Table4);
-        till.TouchDigits("2");
-        till.TouchKey(Command::Store);
-    });
+    shop.Client.Do(OpenToPayHalf);
     shop.Unplug(true);
     shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
     Order(shop.Server, Table4, "Cappuccino");
@@ -613,6 +609,12 @@ TEST(TwoTills, AGuestsPartThatGetsMoreItemsLeavesTheTable) {
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette + Cappuccino}); });
 }
 
+void HoldOrFireFirstLine(Till& till) {
+    till.TouchAt(FirstLine);
+    till.Do(
+        [&] { Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::HoldAndFire), 0, 0, 0); });
+}
+
 TEST(TwoTills, WhatWasHeldIsMadeWhenItIsFired) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
@@ -620,10 +622,7 @@ TEST(TwoTills, WhatWasHeldIsMadeWhenItIsFired) {
         shop.Client.Do([=](Till& till) {
             OpenTable(till, Table4);
             if (!made) till.TouchText("Cappuccino");
-            till.TouchAt(FirstLine);
-            till.Do([&] {
-                Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::HoldAndFire), 0, 0, 0);
-            });
+            HoldOrFireFirstLine(till);
             till.TouchKey(Command::Done);
         });
         BothSee(shop, Table4, Cappuccino);
@@ -720,10 +719,7 @@ void PayHeldCappuccinoWhileTheBarHasNoPaper(LinkedTills& shop) {
     shop.Client.Do([](Till& till) {
         OpenTable(till, Table4);
         till.TouchText("Cappuccino");
-        till.TouchAt(FirstLine);
-        till.Do([&] {
-            Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::HoldAndFire), 0, 0, 0);
-        });
+        HoldOrFireFirstLine(till);
         till.TouchKey(Command::Done);
     });
     BothSee(shop, Table4, Cappuccino);
@@ -960,7 +956,7 @@ void PayAndLoseTheAnswer(LinkedTills& shop) {
 TEST(TwoTills, ABillThatIsStillAtTheKitchenWhenItsTillIsBackIsClosedOnce) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    const std::string state = shop.Server.Folder.Root + "/host/devices/bar.prn.state";
+    const std::string state = BarStateOf(shop);
     ASSERT_EQ(mkfifo(state.c_str(), 0600), 0);
     const std::jthread slowPrinter([&] {
         std::ofstream answer(state); // once it is asked
@@ -973,7 +969,7 @@ TEST(TwoTills, ABillThatIsStillAtTheKitchenWhenItsTillIsBackIsClosedOnce) {
 
 TEST(TwoTills, AnOrderThatFoundNoPaperIsNamedAfterTheServerWasOff) {
     LinkedTills shop;
-    std::ofstream(shop.Server.Folder.Root + "/host/devices/bar.prn.state") << "paper end";
+    std::ofstream(BarStateOf(shop)) << "paper end";
     SignOn(shop.Client, Manager);
     Order(shop.Client, Table4, "Noisette");
     for (const bool wasOff : {false, true}) {
@@ -988,7 +984,7 @@ TEST(TwoTills, WhatIsTakenBackWhileTheBarHasNoPaperIsToldToPeople) {
     Order(shop.Client, Table4, "Noisette");
     Order(shop.Client, Table4, "Cappuccino");
     BothSee(shop, Table4, Noisette + Cappuccino);
-    std::ofstream(shop.Server.Folder.Root + "/host/devices/bar.prn.state") << "paper end";
+    std::ofstream(BarStateOf(shop)) << "paper end";
     const auto takeBackFirst = [](Till& till) {
         OpenTable(till, Table4);
         till.TouchAt(FirstLine);
@@ -1080,11 +1076,7 @@ TEST_P(LostServer, WhenAGuestHasPaidHisHalfTheOtherCanPay) {
     for (int frame = signedAt; frame < allTold && !HasFailure(); frame++) {
         Order(shop.Client, Table4, "Noisette");
         BothSee(shop, Table4, Noisette);
-        shop.Client.Do([](Till& till) {
-            OpenTable(till, Table4);
-            till.TouchDigits("2");
-            till.TouchKey(Command::Store);
-        });
+        shop.Client.Do(OpenToPayHalf);
         shop.CutAfter(frame, GetParam());
         shop.Client.Do([](Till& till) {
             for (int tries = 0; tries < 3 && till.Screen() == Screens::Payment; tries++) {

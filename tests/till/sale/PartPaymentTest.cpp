@@ -3,14 +3,13 @@
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "data/cards/CardBalances.h"
-#include "data/records/Currencies.h"
-#include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
 #include "platform/Paths.h"
 #include "reports/Books.h"
 #include "till/Books.h"
+#include "till/ForeignMoney.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/link/Staff.h"
@@ -311,14 +310,7 @@ TEST(PartPayment, SharesOfRowsThatLeftTheirTableOutliveAClient) {
 
 TEST(PartPayment, AGuestSeesTheDollarsThatHeCountsOut) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            TableCursor<CurrencyRecord> dollar;
-            dollar.Record.Rate = 1080;
-            CPaymentCursor payment;
-            payment.Read(Serving::Card);
-            payment.Record.Currency = payment.Record.IsCash = 1;
-            EXPECT_TRUE(dollar.Write(1) && payment.Write());
-        });
+        till.Do([] { ForeignMoney_ForCards(1080); });
         Serving waiter(till);
         AskForTheBill(till, waiter, "3");
         till.TouchText("Card");

@@ -7,7 +7,6 @@
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
-#include "data/records/Currencies.h"
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "data/records/Texts.h"
@@ -23,6 +22,7 @@
 #include "zones/Screens.h"
 
 #include "till/Books.h"
+#include "till/ForeignMoney.h"
 #include "till/Handheld.h"
 #include "till/Serving.h"
 
@@ -540,12 +540,7 @@ TEST(SecondThoughts, PointsAreSpentWithTheirDiscountAndNeverWithoutIt) {
 constexpr uint16_t Dollars = Serving::Card;
 
 void TakeDollarsInPlaceOfCards() { // two for one of the shop's own money
-    TableCursor<CurrencyRecord> dollar;
-    dollar.Record.Rate = 2000;
-    CPaymentCursor payment;
-    payment.Read(Dollars);
-    payment.Record.Currency = payment.Record.IsCash = 1;
-    EXPECT_TRUE(dollar.Write(1) && payment.Write());
+    ForeignMoney_ForCards(2000);
 }
 
 TEST(SecondThoughts, APaymentThatBecomesMoreWasMoreOfItsMoney) {

@@ -110,7 +110,13 @@ public:
         Function("100", Command::PercentDiscount);
         At.TouchKey(Command::LinkPage);
     }
-    void GiveLineAway(int line) {
+    void OfferLine(int line) {
+        TouchLine(line);
+        Function(Command::Offer);
+        At.TouchAt({575, 125}); // the first choice
+        At.TouchKey(Command::LinkPage);
+    }
+    void GiveLineAway(int line) { // for a reason
         TouchLine(line);
         Post(Command::BillRows);
         At.Touch(OfferedRowZones::Reason);
@@ -177,6 +183,11 @@ public:
         Function(Command::Modifier);
         At.TouchText(modifier);
         At.TouchButton(MenuSelectionZones::Ok);
+        At.TouchKey(Command::LinkPage);
+    }
+    void ModifyNewest(std::string_view modifier) {
+        Function(Command::Modifier);
+        At.TouchText(modifier);
         At.TouchKey(Command::LinkPage);
     }
     void TakeOffModifier() { // of the first line
@@ -318,9 +329,7 @@ constexpr TakenBackStory Stories[] = {
     {"what was added to a dish that nobody has heard of",
      [](Hand& w) {
          w.Sell("Mains", "Entrec");
-         w.Function(Command::Modifier);
-         w.At.TouchText("Grande faim");
-         w.At.TouchKey(Command::LinkPage);
+         w.ModifyNewest("Grande faim");
          w.TakeOffModifier();
          EXPECT_EQ(w.Bill().RunningTotal, 2600);
          w.Receive();
@@ -365,9 +374,7 @@ constexpr TakenBackStory Stories[] = {
          w.OrderAtTable5("Mains", "Entrec", "2");
          w.Sell("Coffee", "Cappuccino");
          w.TakeBackLine(1);
-         w.Function(Command::Modifier);
-         w.At.TouchText("Grande faim");
-         w.At.TouchKey(Command::LinkPage);
+         w.ModifyNewest("Grande faim");
          w.LowerLine(0);
          EXPECT_EQ(w.Bill().RunningTotal, 2600 + 300);
          w.Receive();
@@ -749,9 +756,7 @@ constexpr TakenBackStory Stories[] = {
      [](Hand& w) {
          w.OpenTable("5");
          w.Sell("Mains", "Entrec");
-         w.Function(Command::Modifier);
-         w.At.TouchText("Grande faim");
-         w.At.TouchKey(Command::LinkPage);
+         w.ModifyNewest("Grande faim");
          w.Sell("Coffee", "Cappuccino");
          w.Sell("Coffee", "Noisette");
          w.SendAndGoOn();
@@ -1030,9 +1035,7 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
         waiter.OrderAtTable5("Wines", "Sancerre 75");
         waiter.Sell("Coffee", "Noisette");
         waiter.TakeBackLine(1);
-        waiter.Function(Command::Modifier);
-        till.TouchText("Grande faim"); // on the bottle, and off again
-        till.TouchKey(Command::LinkPage);
+        waiter.ModifyNewest("Grande faim"); // the bottle, and off again
         waiter.TakeOffModifier();
         till.TouchKey(Command::LinkPage);
         waiter.Sell("Coffee", "Noisette");
@@ -1042,15 +1045,11 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
 }
 
 TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsOpenedAgain) {
-    constexpr Point offer{575, 125};
-    TillFolder().Run([=](Till& till) {
+    TillFolder().Run([](Till& till) {
         Hand waiter(till);
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Sell("Coffee", "Noisette");
-        waiter.TouchLine(0);
-        waiter.Function(Command::Offer);
-        till.TouchAt(offer);
-        till.TouchKey(Command::LinkPage);
+        waiter.OfferLine(0);
         waiter.Receive();
         Books_Of(till);
         waiter.Reopen("Noisette", "0");
@@ -1062,15 +1061,11 @@ TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsOpenedAgain) {
 }
 
 TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsCancelled) {
-    constexpr Point offer{575, 125};
-    TillFolder().Run([=](Till& till) {
+    TillFolder().Run([](Till& till) {
         Hand waiter(till);
         for (const char* item : {"Noisette", "Cappuccino", "viennois"}) waiter.Sell("Coffee", item);
         waiter.GiveLineAway(1);
-        waiter.TouchLine(2);
-        waiter.Function(Command::Offer);
-        till.TouchAt(offer);
-        till.TouchKey(Command::LinkPage);
+        waiter.OfferLine(2);
         EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
         waiter.Receive();
         Books_Of(till);

@@ -38,6 +38,12 @@ uint16_t ItemNamed(const char* name) {
     return 0;
 }
 
+CsvImport Import(std::string_view text) {
+    const Path file = "\\Flash Disk\\new.csv";
+    PutFile(file, text);
+    return Csv_ImportFile(ProfileOf::UsbDisk, file, 1);
+}
+
 void ImportFromScreen(Till& till, const char* file, const char* result) {
     till.TouchText(file);
     till.TouchButton(Key::Import);
@@ -101,9 +107,7 @@ TEST(DataExchange, VatRatesChangeOnlyBetweenTwoDays) {
         const auto import = [&](const char* rate) {
             CsvResult result{};
             till.Do([&] {
-                PutFile("\\Flash Disk\\new.csv",
-                        Stringx("TAX;RATE;\n1;|s;\nA;PRICE1;\n101;|s;\n", {rate, rate}).View());
-                result = Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).Result;
+                result = Import(Stringx("TAX;RATE;\n1;|s;\nA;PRICE1;\n101;|s;\n", {rate, rate}).View()).Result;
             });
             return result;
         };
@@ -119,41 +123,36 @@ TEST(DataExchange, VatRatesChangeOnlyBetweenTwoDays) {
 TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
-            const Path file = "\\Flash Disk\\new.csv";
-            const auto import = [&](const std::string& text) {
-                PutFile(file, text);
-                return Csv_ImportFile(ProfileOf::UsbDisk, file, 1);
-            };
             const std::string sound = "G;NAME;\r\n$Tea;Teas;\r\nD;NAME;GROUP;\n;Green;$tea;\n"
                                       "A;NAME;DEPARTMENT;PRICE1;\n$1;Sencha;green;4.5;\n;Matcha;Green;-0,50\n"
                                       "C;NAME;GROUP;\n;Honey;Teas;\n;Lemon;Teas;\n";
-            const CsvImport refused = import(sound + "A;DEPARTMENT;PRICE1;\n0;;;\n60000;;;\n7;Black;1,234;\n");
+            const CsvImport refused = Import(sound + "A;DEPARTMENT;PRICE1;\n0;;;\n60000;;;\n7;Black;1,234;\n");
             EXPECT_EQ(refused.Result, CsvResult::WrongLines);
             EXPECT_EQ(refused.Errors, (std::multiset<Stringx>{"Invalid value at Row :    12 Field : 0",
                                                               "Invalid value at Row :    14 Field : DEPARTMENT",
                                                               "Invalid value at Row :    14 Field : PRICE1",
                                                               "Overflow Index at Row :    13"}));
-            EXPECT_EQ(import(sound + "XYZ;NAME;").Result, CsvResult::UnknownSheet);
-            EXPECT_EQ(import(sound + "A;Name;").Result, CsvResult::UnknownColumn);
+            EXPECT_EQ(Import(sound + "XYZ;NAME;").Result, CsvResult::UnknownSheet);
+            EXPECT_EQ(Import(sound + "A;Name;").Result, CsvResult::UnknownColumn);
             EXPECT_EQ(ItemNamed("Sencha"), 0);
-            EXPECT_EQ(import("A;PRICE1;\n101;3;\n102;2;\n101;4;\n").Errors,
+            EXPECT_EQ(Import("A;PRICE1;\n101;3;\n102;2;\n101;4;\n").Errors,
                       std::multiset<Stringx>{"Number used twice at Row :     4"});
-            EXPECT_EQ(import("A;NAME;PRICE1;\n102;Tea").Errors, std::multiset<Stringx>{"The file ends in Row :     2"});
+            EXPECT_EQ(Import("A;NAME;PRICE1;\n102;Tea").Errors, std::multiset<Stringx>{"The file ends in Row :     2"});
             std::string crowd = "A;PRICE1;\n101;3;\nTAX;RATE;\n1;12;\nDOC;COUNTER;\n1;500;\nPAY;NAME;\n";
             for (int i = 0; i < Table_Capacity<PaymentRecord>(); i++) crowd += ";One more;\n";
-            EXPECT_EQ(import(crowd).Errors, std::multiset<Stringx>{"No room for all lines of PAY"});
-            EXPECT_EQ(import("CA;TYPE;CODE;\n;1;29;\n;1;29;\n").Errors,
+            EXPECT_EQ(Import(crowd).Errors, std::multiset<Stringx>{"No room for all lines of PAY"});
+            EXPECT_EQ(Import("CA;TYPE;CODE;\n;1;29;\n;1;29;\n").Errors,
                       std::multiset<Stringx>{"Two cards or waiters have the same code"});
             CCardCursor waiters;
             waiters.Record = {};
             waiters.Record.Type = CardType::Waiter;
             EXPECT_TRUE(waiters.Write(20));
-            EXPECT_EQ(import("CA;TYPE;\n20;1;\n").Result, CsvResult::WrongLines);
+            EXPECT_EQ(Import("CA;TYPE;\n20;1;\n").Result, CsvResult::WrongLines);
             CPluCursor coffee;
             EXPECT_TRUE(coffee.Read(101) && coffee.Record.Prices[0] != 300);
             EXPECT_TRUE(::Setup().VatRates[0] != 1200 && DocCounters_Get(1) == 1);
 
-            EXPECT_EQ(import(sound).Labels.Records().size(), 2u);
+            EXPECT_EQ(Import(sound).Labels.Records().size(), 2u);
             CPluCursor sencha, matcha;
             CDeptCursor green;
             CGroupCursor teas;
@@ -165,24 +164,26 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_EQ(matcha.Record.Prices[0], -50);
             EXPECT_EQ(Condiments_SortByKey(teas.Number), 2);
 
-            EXPECT_TRUE(import("A;NAME;DEPARTMENT;TAX1;PRICE1;PRICE2;PRINTERS;\n;Stout;Beers;;6;;;\n").IsDone());
+            EXPECT_TRUE(Import("A;NAME;DEPARTMENT;TAX1;PRICE1;PRICE2;PRINTERS;\n;Stout;Beers;;6;;;\n").IsDone());
             CPluCursor stout;
             ASSERT_TRUE(stout.Read(ItemNamed("Stout")));
             EXPECT_EQ(::Setup().VatRates[stout.Record.TaxIndex(0)], 2000) << "like the other beers";
             EXPECT_TRUE(stout.Record.Prices[1] == 600 && stout.Record.PrinterMask == 2);
+            EXPECT_TRUE(import("A;MAC;NAME;DEPARTMENT;PRICE1;PRICE2;\n101;#;Porter;Beers;7;;\n").IsDone());
+            EXPECT_TRUE(stout.Read(ItemNamed("Porter")) && stout.Record.Prices[1] == 700) << "a new one, from 101 on";
 
-            EXPECT_FALSE(import("W;MANAGER;\n1;0;\n").IsDone()) << "nobody could change a setting";
-            EXPECT_TRUE(import("W;NAME;MENU_SLOTS;\n20;Zoe;;\n").IsDone());
+            EXPECT_FALSE(Import("W;MANAGER;\n1;0;\n").IsDone()) << "nobody could change a setting";
+            EXPECT_TRUE(Import("W;NAME;MENU_SLOTS;\n20;Zoe;;\n").IsDone());
             CWaiterCursor zoe;
             EXPECT_TRUE(zoe.Read(20) && zoe.Record.MenuSlots == 1) << "or she could sell nothing";
 
             // As a spreadsheet saves them; the till's own sheets have no marks of their own around a name.
-            EXPECT_TRUE(import("\xEF\xBB\xBF"
+            EXPECT_TRUE(Import("\xEF\xBB\xBF"
                                "A;NAME;\r\n101;Caf\xC3\xA9;\r\n102;\"6\"\" \xE2\x82\xAC; tea\"\r\n103;\"Chef\";\r\n")
                             .IsDone());
             EXPECT_TRUE(ItemNamed("Café") == 101 && ItemNamed("6\" €; tea") == 102 && ItemNamed("\"Chef\"") == 103);
             const auto codeAfter = [&](const char* saved) {
-                EXPECT_TRUE(import(Stringx("CA;CODE;\n12;|s;\n", {saved}).CStr()).IsDone());
+                EXPECT_TRUE(Import(Stringx("CA;CODE;\n12;|s;\n", {saved}).CStr()).IsDone());
                 CCardCursor card;
                 EXPECT_TRUE(card.Read(12));
                 return Text(card.Record.Code);
@@ -192,20 +193,20 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_EQ(codeAfter("7002023"), "7002023");
             EXPECT_EQ(codeAfter("0000"), "0000");
             EXPECT_EQ(codeAfter("0"), "0000");
-            EXPECT_EQ(import("CA;CODE;\n12;7,1E+12;\n").Errors,
+            EXPECT_EQ(Import("CA;CODE;\n12;7,1E+12;\n").Errors,
                       std::multiset<Stringx>{"Invalid value at Row :     2 Field : CODE"});
             const SetupRecord french = ::Setup();
             SetupRecord greek = french;
             greek.Country = Region::GreekRestaurant;
             Setup_Use(greek);
-            EXPECT_TRUE(import("A;NAME;\n104;\xCE\x9A\xCE\xB1\xCF\x86\xCE\xAD\xCF\x82;\n").IsDone());
+            EXPECT_TRUE(Import("A;NAME;\n104;\xCE\x9A\xCE\xB1\xCF\x86\xCE\xAD\xCF\x82;\n").IsDone());
             EXPECT_EQ(ItemNamed("\xCA\xE1\xF6\xDD\xF2"), 104) << "the shop's own letters";
             Setup_Use(french);
 
             PutPicture("\\Flash Disk\\PLU\\cup.jpg", 0xFF0000);
-            EXPECT_TRUE(import("A;BTTIMG;\n101;cup.jpg;\n").IsDone());
+            EXPECT_TRUE(Import("A;BTTIMG;\n101;cup.jpg;\n").IsDone());
             EXPECT_TRUE(CImage(DataFolder(DataFolders::Items) + "\\PLU00101.bmp"));
-            EXPECT_FALSE(import("A;NAME;\n" + std::to_string(green.Number) + ";Not a department;").IsDone());
+            EXPECT_FALSE(Import("A;NAME;\n" + std::to_string(green.Number) + ";Not a department;").IsDone());
         });
     });
 }
@@ -220,8 +221,7 @@ TEST(DataExchange, OnlyWhoOwnsAnAccountGetsItAgain) {
             ASSERT_TRUE(miller.Write(number));
             ASSERT_TRUE(AccountChange(number).Post(AccountMovement_Build(MovementKind::Charge, -1250), ""));
             ASSERT_TRUE(miller.Delete(number));
-            PutFile("\\Flash Disk\\new.csv", "CU;NAME;\n;Baker;\n;Miller;\n;Smith;\n");
-            EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+            EXPECT_TRUE(Import("CU;NAME;\n;Baker;\n;Miller;\n;Smith;\n").IsDone());
             EXPECT_TRUE(miller.Read(number) && miller.Name == "Miller");
         });
     });
@@ -236,9 +236,8 @@ TEST(DataExchange, ANewCardBeginsWithNothingOnIt) {
             card.Record.Type = CardType::CashLess;
             ASSERT_TRUE(card.Write(erased) && Card_Book(erased, {CardOperation::Reload, 5000, 1, 1}));
             ASSERT_TRUE(card.Delete(erased));
-            PutFile("\\Flash Disk\\new.csv",
-                    Stringx("CA;TYPE;CODE;\n;|i;2929;\n", {static_cast<int>(CardType::CashLess)}).View());
-            EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+            const Stringx card2929("CA;TYPE;CODE;\n;|i;2929;\n", {static_cast<int>(CardType::CashLess)});
+            EXPECT_TRUE(Import(card2929.View()).IsDone());
             const auto balance = Card_Balance(card.FindByCode("2929"));
             EXPECT_TRUE(balance && balance->Amount == 0);
         });

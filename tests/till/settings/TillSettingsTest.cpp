@@ -13,7 +13,7 @@
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
-#include "fiscal/Nf525.h"
+#include "fiscal/files/RestaurantData.h"
 #include "gui/screen/Screen.h"
 #include "platform/Registry.h"
 #include "reports/Books.h"
@@ -112,7 +112,7 @@ TEST(LanguageMenu, InstallsADictionaryThatIsThereAndStartsTheTillAgain) {
 
 TEST(LanguageMenu, TheNamesOfAnEmptyShopFollowToo) {
     TillFolder folder(WithShop::None);
-    File_Delete(Nf525_Path(NfFolder::Live, "NFRestaurant.dat"));
+    File_Delete(NfRestaurantData_File()); // nor is it the demo's company
     folder.Run([](Till& till) {
         till.Touch(FirstStartZones::Begin);
         till.Do([] {

@@ -4,7 +4,6 @@
 #include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
 #include "data/items/PluCursor.h"
-#include "data/records/Currencies.h"
 #include "data/records/Customers.h"
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
@@ -20,6 +19,7 @@
 #include "sale/close/Finalise.h"
 #include "till/Books.h"
 #include "till/Days.h"
+#include "till/ForeignMoney.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"
@@ -297,6 +297,16 @@ TEST(JournalBrowser, OtherPaymentsAreSignedByWhoHasChangedThem) {
     });
 }
 
+void ExpectAlsoOnTheCopy(Serving& clerk, const char* text) { // of the only bill, which has a Cappuccino
+    Books_Of(clerk.At);
+    clerk.Function(Command::Bills);
+    clerk.At.TouchText("Cappuccino");
+    clerk.At.TouchButton(Zone::Copy);
+    const Books books = Books_Of(clerk.At);
+    ASSERT_EQ(books.Receipts.size(), 2u);
+    for (const std::string& paper : books.Receipts) EXPECT_NE(paper.find(text), paper.npos) << paper;
+}
+
 TEST(JournalBrowser, TheCopyOfAnInvoiceHasItsNetPrices) {
     constexpr uint32_t invoice = 3;
     constexpr uint16_t chosen = 12;
@@ -309,39 +319,20 @@ TEST(JournalBrowser, TheCopyOfAnInvoiceHasItsNetPrices) {
             till.Answer(true);
             till.TouchText("Atelier Moreau");
             till.TouchButton(chosen);
-            Books_Of(till);
-            clerk.Function(Command::Bills);
-            till.TouchText("Cappuccino");
-            till.TouchButton(Zone::Copy);
-            const Books books = Books_Of(till);
-            ASSERT_EQ(books.Receipts.size(), 2u);
-            for (const std::string& paper : books.Receipts) EXPECT_NE(paper.find(prices), paper.npos) << paper;
+            ExpectAlsoOnTheCopy(clerk, prices);
         });
 }
 
 TEST(JournalBrowser, TheCopyCountsForeignMoneyAsTheReceiptDid) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            TableCursor<CurrencyRecord> franc;
-            franc.Record.Rate = 937;
-            CPaymentCursor payment;
-            payment.Read(PaymentCard);
-            payment.Record.Currency = payment.Record.IsCash = 1;
-            EXPECT_TRUE(franc.Write(1) && payment.Write());
-        });
+        till.Do([] { ForeignMoney_ForCards(937); });
         Serving clerk(till);
         clerk.Sell("Coffee", "Cappuccino", "2");
         clerk.Type("100");
         till.TouchKey(Command::Payment, PaymentCash);
         till.TouchKey(Command::Payment, PaymentCard);
         till.TouchKey(Command::Document, Receipt);
-        Books_Of(till);
-        clerk.Function(Command::Bills);
-        till.TouchText("Cappuccino");
-        till.TouchButton(Zone::Copy);
-        const Books books = Books_Of(till);
-        ASSERT_EQ(books.Receipts.size(), 2u);
-        for (const std::string& paper : books.Receipts) EXPECT_NE(paper.find("Cash      8,40"), paper.npos) << paper;
+        ExpectAlsoOnTheCopy(clerk, "Cash      8,40");
     });
 }
 

@@ -230,51 +230,45 @@ TEST(SplitTable, ADepositThatAGuestGetsBackHasPaidNothing) {
     });
 }
 
+void OrderBottle(Serving& waiter) { // at table 4
+    waiter.At.Do([] {
+        CPluCursor chablis;
+        EXPECT_TRUE(chablis.Read(507));
+        chablis.Record.ShareOnBill = 1;
+        EXPECT_TRUE(chablis.Write());
+    });
+    waiter.OpenTable("4");
+    waiter.Sell("Wines", "Chablis 75");
+}
+
+void ShareBottle(Serving& waiter, std::string_view guests) {
+    waiter.At.TouchKey(Command::Done);
+    waiter.OpenTable("4");
+    waiter.At.TouchKey(Command::Store);
+    waiter.TouchLine(0);
+    waiter.Type(guests);
+    waiter.At.TouchButton(SplitKeys::Portions);
+}
+
 TEST(SplitTable, ABottleOnTheHouseIsWorthAsMuchWhenGuestsShareIt) {
-    constexpr uint16_t chablis = 507;
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPluCursor bottle;
-            EXPECT_TRUE(bottle.Read(chablis));
-            bottle.Record.ShareOnBill = 1;
-            EXPECT_TRUE(bottle.Write());
-        });
         Serving waiter(till);
-        waiter.OpenTable("4");
-        waiter.Sell("Wines", "Chablis 75");
+        OrderBottle(waiter);
         waiter.Sell("Coffee", "Noisette");
         waiter.TouchLine(0);
         waiter.Post(Command::BillRows);
         till.Touch(OfferedRowZones::Reason);
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("4");
-        till.TouchKey(Command::Store);
-        waiter.TouchLine(0);
-        till.TouchDigits("3");
-        till.TouchButton(SplitKeys::Portions);
+        ShareBottle(waiter, "3");
         till.TouchButton(SplitKeys::Leave);
         EXPECT_EQ(waiter.Bill().Row[0].OfferedAmount, 3400);
     });
 }
 
 TEST(SplitTable, ABottleOfWhichAPortionIsVoidedCountsWithTheNextOne) {
-    constexpr uint16_t chablis = 507;
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPluCursor bottle;
-            EXPECT_TRUE(bottle.Read(chablis));
-            bottle.Record.ShareOnBill = 1;
-            EXPECT_TRUE(bottle.Write());
-        });
         Serving waiter(till);
-        waiter.OpenTable("4");
-        waiter.Sell("Wines", "Chablis 75");
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("4");
-        till.TouchKey(Command::Store);
-        waiter.TouchLine(0);
-        till.TouchDigits("2");
-        till.TouchButton(SplitKeys::Portions);
+        OrderBottle(waiter);
+        ShareBottle(waiter, "2");
         till.TouchButton(SplitKeys::MoveToPart);
         till.TouchKey(Command::LinkPage);
         waiter.PressTwice(Command::Clear);

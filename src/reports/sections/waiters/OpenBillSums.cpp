@@ -13,11 +13,10 @@ void CountSold(StatBatch& open, const TrackRecord& bill) {
     uint16_t waiter = 0;
     for (const TrackRow& row : Rows(bill)) {
         if (LineRows(row)) waiter = row.WaiterSlot < WaiterRoom ? +bill.WaiterSlots[row.WaiterSlot] : 0;
-        const int32_t amount = Row_Worth(row);
         if (waiter == 0 || IsSeatPaid(bill, row)) continue; // which is counted already
         if (AdjustmentRows(row)) continue;                  // of a closed bill, too, he has sold what it cost before
-        if (LineRows(row) || AddingRows(row)) open.Add(StatOf(waiter, WaiterItem::Sold), 0, amount);
-        if (SubtractingRows(row)) open.Add(StatOf(waiter, WaiterItem::Sold), 0, -amount);
+        if ((LineRows + AddingRows + SubtractingRows)(row))
+            open.Add(StatOf(waiter, WaiterItem::Sold), 0, SignedWorth(row));
     }
 }
 
