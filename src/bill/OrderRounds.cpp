@@ -23,7 +23,8 @@ static bool IsOrdered(const TrackRecord& bill, const TrackRow& row, bool before)
     if (row.Sent || (row.Type == RowType::ComboMenu && AnyRow(bill, isPartThere))) return true;
     if (!ItemRows(row) || row.Type == RowType::DayMenu) return before;
     CPluCursor item;
-    if (!item.Read(row.Item) || item.Record.PrinterMask) return false;
+    if (!item.Read(row.Item)) return false;
+    if (item.Record.PrinterMask) return (row.PrinterMask & item.Record.PrinterMask) != 0; // another may be out of paper
     return row.Type == RowType::Item || before;
 }
 

@@ -9,6 +9,7 @@
 #include "data/records/Payments.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "platform/Paths.h"
 #include "reports/Books.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -18,6 +19,8 @@
 #include "zones/OfferedRowZones.h"
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
+
+#include <fstream>
 
 namespace {
 
@@ -46,6 +49,15 @@ public:
     void Send() { At.TouchKey(Command::Done); }
     void SendAndGoOn() { // at the same table
         Send();
+        OpenTable("5");
+    }
+    void SendWithoutPaper(const std::string& printer) {
+        const std::string state = Root_Folder() + "/host/devices/" + printer + ".prn.state";
+        std::ofstream(state) << "paper end";
+        Send();
+        EXPECT_TRUE(At.Shows("no paper"));
+        At.Answer(true);
+        std::ofstream(state) << "ready";
         OpenTable("5");
     }
     void Receive() { At.TouchKey(Command::Document, Receipt); }
@@ -412,6 +424,33 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      780, 0, Cappuccino, 0},
+    {"served drinks, to which more were added while the bar had no paper",
+     [](Hand& w) {
+         w.OrderTwoCoffees();
+         w.TouchLine(0);
+         w.Type("3");
+         w.PressTwice(Command::Quantity);
+         w.SendWithoutPaper("bar");
+         w.TakeBackLine(0);
+         w.Receive();
+     },
+     3 * Noisette, 0, 0, 0},
+    {"a dish that one of its two printers has printed",
+     [](Hand& w) {
+         w.At.Do([] {
+             CPluCursor duck;
+             duck.Read(Duck);
+             duck.Record.PrinterMask = 3;
+             EXPECT_TRUE(duck.Write());
+         });
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.Sell("Mains", "Confit");
+         w.SendWithoutPaper("kitchen");
+         w.TakeBackLine(1);
+         w.Receive();
+     },
+     1950, 0, 0, 0},
     {"pieces that were added to a served line",
      [](Hand& w) {
          w.AddToServedLine();
