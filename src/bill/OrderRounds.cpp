@@ -181,13 +181,21 @@ bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved
     return true;
 }
 
+// A child's portion is a child's portion, however often it is keyed.
+static bool IsGivenAgain(const TrackRecord& bill, int item, uint16_t modifier) {
+    const auto behind = Rows(bill).subspan(item, EndOfRun(bill, item, AttachedRows) - item);
+    return std::ranges::count_if(behind, [&](const TrackRow& r) { return ModifierRows(r) && r.Item == modifier; }) > 1;
+}
+
 void Track_TellCheaperItem(TrackRecord& bill, int64_t before, uint16_t modifier, bool isServed) {
     const auto saved = static_cast<int32_t>(before - Track_LastItemNet(bill));
     const int last = FindRowBack(bill, ItemRows);
     if (saved <= 0 || last < 0) return;
-    if (isServed && Track_LogCheaperLine(bill, bill.Row[Track_PricedRow(bill, last)], saved)) return;
+    const int priced = Track_PricedRow(bill, last);
+    if (isServed && Track_LogCheaperLine(bill, bill.Row[priced], saved)) return;
     CModifierCursor typed;
-    if (isServed || (typed.Read(modifier) && typed.Record.FreePrice)) Track_CountVoided(bill, 1, saved);
+    const bool isTyped = typed.Read(modifier) && typed.Record.FreePrice;
+    if (isServed || isTyped || IsGivenAgain(bill, priced, modifier)) Track_CountVoided(bill, 1, saved);
 }
 
 int32_t Track_LastRoundAmount(const TrackRecord& bill) {

@@ -51,6 +51,7 @@ void TakeTypedNumber(RegEntry& entry) {
     }
     const int64_t price = Reg_TypedAmount(entry) * std::max<uint16_t>(entry.Quantity, 1);
     entry.Price = static_cast<uint32_t>(std::min<int64_t>(price, RegEntry::NoPrice - 1));
+    entry.PriceTaken = 1; // as with the price key; only the right to it isn't asked for
 }
 
 bool IsFromLabel(const RegEntry& entry) { return entry.Modifier == RegEntry::WeightInPrice; }

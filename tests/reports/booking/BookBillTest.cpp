@@ -286,6 +286,10 @@ TEST(BookBill, TheLastNumberNeverFallsBackToAnOldDocument) {
     EXPECT_EQ(Counted(numbers), "17 x 18");
     ASSERT_TRUE(Statistics_TakeBackBill(old, 1, {.Number = 19}));
     EXPECT_EQ(Counted(numbers), "17 x 19");
+    newer.Terminal = newer.EntryTerminal = 2;
+    newer.CloseStamp = 5;
+    ASSERT_TRUE(Statistics_BookBill(newer)) << "of a till that has sold less";
+    EXPECT_EQ(Counted(numbers), "5 x 19");
 }
 
 TEST(BookBill, GamesOfACancelledBillComeBackInTheListOfCashMovements) {

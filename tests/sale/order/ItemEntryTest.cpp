@@ -67,6 +67,11 @@ TEST_F(ItemEntry, ANumberIsAQuantityOrAPrice) {
     EXPECT_EQ(Bill.RunningTotal, 360 + 800);
     EXPECT_EQ(Entry.Number, 0u);
     EXPECT_EQ(Entry.Quantity, 1);
+
+    Entry.DigitsTyped = 1;
+    Entry.Number = 1; // 0.20 less than the coffee costs
+    EXPECT_EQ(Touch(Coffee), ItemResult::Done);
+    EXPECT_EQ(Bill.VoidAmounts[0], 20) << "the owner hears of it";
 }
 
 TEST_F(ItemEntry, RefusalsLeaveTheBillAlone) {

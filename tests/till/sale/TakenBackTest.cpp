@@ -671,6 +671,15 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Cappuccino - 100, 0},
+    {"a child's portion that is keyed three times",
+     [](Hand& w) {
+         constexpr uint16_t child = 8;
+         w.Sell("Mains", "Confit");
+         for (int i = 0; i < 3; i++) w.Post(Command::Modifier, child);
+         EXPECT_EQ(w.Bill().RunningTotal, 1950 - 3 * 585);
+         w.Receive();
+     },
+     0, 0, 2 * 585, 0},
     {"a dish for its own price, after a price of nothing",
      [](Hand& w) {
          w.SellCappuccinoFor("0");
