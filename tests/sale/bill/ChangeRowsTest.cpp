@@ -115,6 +115,17 @@ TEST_F(ChangingRows, ServedRowsAreVoidedTogetherOrNotAtAll) {
     EXPECT_EQ(Listed(served), "5 x #1 500, 1 x #2 200");
 }
 
+TEST_F(ChangingRows, WhatIsTakenOffALineThatStaysIsToldBesideAServedLine) {
+    TrackRecord served = Marked({Item(1), Item(2), Row(RowType::ItemSurcharge, 7, 300)}, {0, 2}, Manager);
+    served.State = BillState::Recalled;
+    served.SavedRowCount = served.RowCount;
+    for (TrackRow& row : Rows(served)) row.Sent = row.Saved = 1;
+    ASSERT_EQ(Track_VoidMarkedRows(served, 10, served.SavedRowCount), RowChange::Done);
+    EXPECT_EQ(served.EventCount, 2) << "the kitchen hears of the dish";
+    ASSERT_EQ(served.VoidCount, 1);
+    EXPECT_EQ(+served.Voids[0].Amount, 300);
+}
+
 TEST_F(ChangingRows, AStoredRowStaysOneBehindANewRow) {
     TrackRow dessert = Item(2);
     dessert.Saved = dessert.Sent = 1;
