@@ -181,10 +181,13 @@ bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved
     return true;
 }
 
-// A child's portion is a child's portion, however often it is keyed.
-static bool IsGivenAgain(const TrackRecord& bill, int item, uint16_t modifier) {
-    const auto behind = Rows(bill).subspan(item, EndOfRun(bill, item, AttachedRows) - item);
-    return std::ranges::count_if(behind, [&](const TrackRow& r) { return ModifierRows(r) && r.Item == modifier; }) > 1;
+// A child's portion is a child's portion, however often it is keyed. The last row of the item is the new one.
+static bool IsGivenAgain(const TrackRecord& bill, int item) {
+    const int end = EndOfRun(bill, item, AttachedRows);
+    const TrackRow& added = bill.Row[end - 1];
+    return std::ranges::count_if(Rows(bill).subspan(item, end - item), [&](const TrackRow& row) {
+               return row.Type == added.Type && row.Item == added.Item;
+           }) > 1;
 }
 
 void Track_TellCheaperItem(TrackRecord& bill, int64_t before, uint16_t modifier, bool isServed) {
@@ -195,7 +198,7 @@ void Track_TellCheaperItem(TrackRecord& bill, int64_t before, uint16_t modifier,
     if (isServed && Track_LogCheaperLine(bill, bill.Row[priced], saved)) return;
     CModifierCursor typed;
     const bool isTyped = typed.Read(modifier) && typed.Record.FreePrice;
-    if (isServed || isTyped || IsGivenAgain(bill, priced, modifier)) Track_CountVoided(bill, 1, saved);
+    if (isServed || isTyped || IsGivenAgain(bill, priced)) Track_CountVoided(bill, 1, saved);
 }
 
 int32_t Track_LastRoundAmount(const TrackRecord& bill) {

@@ -206,8 +206,8 @@ private:
                              .Modifier = choice.Modifier};
         const int64_t before = Track_LastItemNet(Bill);
         if (!AddLine(LineOf(choice.Kind), line)) return false;
-        if (choice.Kind == ChoiceKind::Modifier && !IsKnown())
-            Track_TellCheaperItem(Bill, before, choice.Modifier, false);
+        const uint16_t alone = choice.Kind == ChoiceKind::Modifier ? choice.Modifier : 0;
+        if (!IsKnown()) Track_TellCheaperItem(Bill, before, alone, false);
         if (choice.Kind == ChoiceKind::Text) choice.Text.CopyTo(Texts.emplace_back().Text, '\0');
         Row_JoinItem(Bill.Row[at], item);
         Bill.Row[at].Step = choice.Step;

@@ -6,6 +6,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
+#include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
@@ -671,6 +672,24 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Cappuccino - 100, 0},
+    {"extras that are taken off a served dish by their own key",
+     [](Hand& w) {
+         constexpr uint16_t minus = 2, iceCream = 9;
+         w.At.Do([] {
+             CModifierCursor without;
+             without.Read(minus);
+             without.Record.Value = 10000; // of the extra's price
+             EXPECT_TRUE(without.Write());
+         });
+         w.OpenTable("5");
+         w.Sell("Desserts", "Tarte citron");
+         w.SendAndGoOn();
+         w.At.Do([&] { w.At.Records().Entry.Modifier = minus; });
+         for (int i = 0; i < 2; i++) w.Post(Command::Condiment, iceCream);
+         EXPECT_EQ(w.Bill().RunningTotal, 690 - 2 * 200);
+         w.Receive();
+     },
+     2 * 200, 0, 0, 0},
     {"a child's portion that is keyed three times",
      [](Hand& w) {
          constexpr uint16_t child = 8;
