@@ -553,7 +553,7 @@ TEST(Handheld, WhoMayNotGiveAwaySellsWhatHeAddsToAGift) {
         order.Number = 5;
         Handheld::Add(order, RowType::Item, Noisette);
         EXPECT_EQ(hugo.Order(order), 0);
-        hugo.AwaitFree(5);
+        camille.AwaitFree(5);
         order = camille.Open(5);
         order.Row[0].SecondTotal = 1;
         EXPECT_EQ(camille.Order(order), 0);
