@@ -276,6 +276,19 @@ TEST(BookBill, ABillThatIsTakenBackLeavesOnlyItsCount) {
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
 }
 
+TEST(BookBill, ASlipThatStillPaysIsToldWithTheBillThatIsTakenBack) {
+    BillShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.BonusTicket = 2; });
+    TrackRecord bill = Closed({Item(1, 2), Item(3), Paid(BillShop::Cash, 2000)});
+    bill.SlipChange = 1500;
+    for (const bool reopened : {false, true}) {
+        bill.Reopened = reopened;
+        ASSERT_TRUE(Statistics_BookBill(bill));
+        ASSERT_TRUE(Statistics_TakeBackBill(bill, 1, {.Till = 1}));
+    }
+    Check({{StatOf(1, WaiterItem::LastBillVoided), "1 x 2000"}, {StatOf(1, WaiterItem::LastBillResumed), "1 x 2000"}});
+}
+
 TEST(BookBill, TheLastNumberNeverFallsBackToAnOldDocument) {
     BillShop shop;
     TrackRecord old = Closed({Item(1), Paid(BillShop::Cash, 100)}), newer = old;

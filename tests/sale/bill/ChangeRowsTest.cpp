@@ -87,6 +87,19 @@ TEST_F(ChangingRows, QuantitiesChangeWithAllThatBelongsToTheItem) {
     }
 }
 
+TEST_F(ChangingRows, OnlyWhoMayGiveAwayGivesMoreOfAGift) {
+    RegEntry nine{};
+    nine.QuantityTaken = 1;
+    nine.Quantity = 9;
+    for (const Waiter waiter : {Novice, Manager}) {
+        TrackRow gift = Item(1);
+        gift.SecondTotal = 1;
+        TrackRecord bill = Marked({gift}, {0}, waiter);
+        const RowChange expected = waiter == Manager ? RowChange::Done : RowChange::NotAllowed;
+        EXPECT_EQ(Track_ChangeMarkedRows(bill, nine, false), expected);
+    }
+}
+
 TEST_F(ChangingRows, PiecesTakenOffARowAreLoggedLikeVoids) {
     TrackRecord bill = Marked({Item(1, 5), Item(2, 1)}, {0, 1}, Novice);
     RegEntry entry{};
