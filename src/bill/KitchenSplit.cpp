@@ -301,6 +301,7 @@ void KitchenSplit::Finish() {
     Bill.CoursesSent = Image.CoursesSent;
     for (const Line& line : Lines) {
         const TrackRow& printed = Image.Row[line.Row];
+        const bool lacksAdded = printed.RoundQuantity && printed.RoundQuantity < printed.Quantity; // it is sent again
         for (uint8_t source : line.Sources) {
             TrackRow& row = Bill.Row[source];
             if (Is(row, RowType::Course)) {
@@ -310,7 +311,7 @@ void KitchenSplit::Finish() {
                 row.CallState = printed.CallState;
             }
             row.PrinterMask = printed.PrinterMask;
-            if (row.Sent) row.RoundQuantity = 0; // else the kitchen still lacks only what was added
+            if (row.Sent && !lacksAdded) row.RoundQuantity = 0;
         }
     }
 }

@@ -23,7 +23,8 @@ static bool IsOrdered(const TrackRecord& bill, const TrackRow& row, bool before)
     if (row.Sent || (row.Type == RowType::ComboMenu && AnyRow(bill, isPartThere))) return true;
     if (!ItemRows(row) || row.Type == RowType::DayMenu) return before;
     CPluCursor item;
-    if (!item.Read(row.Item) || item.Record.PrinterMask) return false;
+    if (!item.Read(row.Item)) return false;
+    if (item.Record.PrinterMask) return (row.PrinterMask & item.Record.PrinterMask) != 0; // another may be out of paper
     return row.Type == RowType::Item || before;
 }
 
@@ -181,13 +182,24 @@ bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved
     return true;
 }
 
+// A child's portion is a child's portion, however often it is keyed. The last row of the item is the new one.
+static bool IsGivenAgain(const TrackRecord& bill, int item) {
+    const int end = EndOfRun(bill, item, AttachedRows);
+    const TrackRow& added = bill.Row[end - 1];
+    return std::ranges::count_if(Rows(bill).subspan(item, end - item), [&](const TrackRow& row) {
+               return row.Type == added.Type && row.Item == added.Item;
+           }) > 1;
+}
+
 void Track_TellCheaperItem(TrackRecord& bill, int64_t before, uint16_t modifier, bool isServed) {
     const auto saved = static_cast<int32_t>(before - Track_LastItemNet(bill));
     const int last = FindRowBack(bill, ItemRows);
     if (saved <= 0 || last < 0) return;
-    if (isServed && Track_LogCheaperLine(bill, bill.Row[Track_PricedRow(bill, last)], saved)) return;
+    const int priced = Track_PricedRow(bill, last);
+    if (isServed && Track_LogCheaperLine(bill, bill.Row[priced], saved)) return;
     CModifierCursor typed;
-    if (isServed || (typed.Read(modifier) && typed.Record.FreePrice)) Track_CountVoided(bill, 1, saved);
+    const bool isTyped = typed.Read(modifier) && typed.Record.FreePrice;
+    if (isServed || isTyped || IsGivenAgain(bill, priced)) Track_CountVoided(bill, 1, saved);
 }
 
 int32_t Track_LastRoundAmount(const TrackRecord& bill) {

@@ -395,21 +395,27 @@ private:
             CompleteHead(row, asked);
     }
 
+    // As at the till: what is added to a bill that somebody else gave away is sold.
+    bool IsSoldBesideGifts() const {
+        return Stored.ServiceMode == BillOffer::Whole && !May(Waiter.Record, Right::Offer);
+    }
+
     void CompleteHead(TrackRow& row, const HxuOrderRow& asked) {
         row.Sent = asked.PrinterMask != 0;
         row.PrinterMask |= asked.PrinterMask;
         row.Seat = asked.Seat;
         row.LastCourse = asked.LastCourse;
         if (asked.CreditMode) row.CreditMode = asked.CreditMode;
-        if (asked.SecondTotal) Track_GiveAway(Bill, row);
+        const bool isGift = asked.SecondTotal && !IsSoldBesideGifts();
+        if (isGift) Track_GiveAway(Bill, row);
         row.PriceMissing = asked.PriceMissing && row.Amount == 0;
         row.LinkGroup = asked.LinkGroup;
         row.CallState = asked.CallState;
         if (!row.Timed) row.Parts = asked.Parts;
         if (SameAs) TakeVat(row, *SameAs);
         Bill.SplitCounter = std::max<uint8_t>(Bill.SplitCounter, row.Seat);
-        HasOffers |= asked.SecondTotal;
-        if (asked.SecondTotal && Stored.ServiceMode < BillOffer::Whole) Need(Right::Offer);
+        HasOffers |= isGift;
+        if (isGift && Stored.ServiceMode < BillOffer::Whole) Need(Right::Offer);
         Head = row;
     }
 

@@ -84,13 +84,15 @@ bool KitchenRun::IsWanted(const TrackRow& row) const {
     if (!KitchenRows(row) || row.Quantity == 0 || row.OnHold) return false;
     if (Is(row, RowType::ComboMenu) && Kind.Record.KpNoMenuRow) return false;
     if (Code == DocumentCode::Order && row.Sent) return false;
-    if (Code == DocumentCode::CancelledOrder && !row.Sent) return false;
+    if (Code == DocumentCode::CancelledOrder && !row.Sent && row.PrinterMask == 0) return false;
     const bool isForAll = Bill.SeatFilter == 0 || Bill.LastSeat || row.Seat == 0;
     return isForAll || row.Seat == Bill.SeatFilter;
 }
 
 uint32_t KitchenRun::WantedBy(const TrackRow& row) const {
-    return PrintersOf(row.Item) & Printers & (Code == DocumentCode::Order ? ~row.PrinterMask : ~0u);
+    const uint32_t printers = PrintersOf(row.Item) & Printers;
+    if (Code == DocumentCode::Order) return printers & ~row.PrinterMask;
+    return row.Sent || Code != DocumentCode::CancelledOrder ? printers : printers & row.PrinterMask;
 }
 
 KitchenRun::Job& KitchenRun::JobFor(int printer) {
@@ -167,10 +169,16 @@ void KitchenRun::Print() {
     std::vector<Job*> jobs;
     for (Job& job : Jobs) jobs.push_back(&job);
     PrintAll(jobs);
+    const auto isDone = [](const Job* job) { return WasPrinted(job->Outcome.Result); };
+    std::erase_if(jobs, isDone);
+    if (Code == DocumentCode::CancelledOrder) { // nobody can send it again
+        PrintAll(jobs);
+        std::erase_if(jobs, isDone);
+    }
     std::erase_if(jobs, [](Job* job) {
         CPrinterCursor printer, backup;
-        return WasPrinted(job->Outcome.Result) || !printer.Read(static_cast<uint16_t>(job->Printer)) ||
-               !backup.Read(printer.Record.BackupPrinter) || !backup.Record.IsConnected();
+        return !printer.Read(static_cast<uint16_t>(job->Printer)) || !backup.Read(printer.Record.BackupPrinter) ||
+               !backup.Record.IsConnected();
     });
     for (Job* job : jobs) job->Sheet.InPlaceOf = job->Sheet.Printer;
     PrintAll(jobs);
@@ -243,12 +251,18 @@ PrintOutcome KitchenRun::Result() const {
 }
 
 PrintOutcome KitchenRun::PrintOrders() {
-    for (TrackRow& row : Rows(Bill))
-        if (Code == DocumentCode::Order && HasGrown(row) && row.Sent) row.Sent = row.PrinterMask = 0;
+    std::vector<TrackRow*> grown;
+    for (TrackRow& row : Rows(Bill)) {
+        if (Code != DocumentCode::Order || !HasGrown(row) || !row.Sent) continue;
+        row.Sent = row.PrinterMask = 0;
+        grown.push_back(&row);
+    }
     Route();
     if (Code == DocumentCode::Order) AddFiredCourses();
     Print();
     Settle();
+    for (TrackRow* row : grown)
+        if (row->PrinterMask == 0) row->Sent = 1; // as before: the kitchen has the first pieces
     return Result();
 }
 

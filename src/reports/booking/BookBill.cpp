@@ -107,6 +107,12 @@ int32_t WorthWithGifts(const TrackRecord& bill) {
     return worth;
 }
 
+// His voucher pays again when a bill is taken back, and the slip that he got for its rest still does.
+int32_t SlipThatStillPays(const TrackRecord& bill) {
+    constexpr uint8_t asPayment = 2;
+    return Setup().BonusTicket == asPayment ? +bill.SlipChange : 0;
+}
+
 // Whoever takes a bill back gives the guest all his money, also what lies elsewhere.
 TrackRecord OutOfOneDrawer(TrackRecord bill) {
     for (TrackRow& row : Rows(bill)) row.Till = 0;
@@ -185,10 +191,11 @@ bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const Tak
     bill.CloseStamp = how.Number;
     StatBatch batch = BatchOf(bill, {}, how.IsShareCounted, &how);
     if (bill.Reopened) {
-        batch.Add(StatOf(StatKind::LastBillResumed, 1), 1, bill.RunningTotal);
-        batch.Add(StatOf(waiter, WaiterItem::LastBillResumed), 1, bill.RunningTotal);
+        const int32_t worth = bill.RunningTotal + SlipThatStillPays(bill);
+        batch.Add(StatOf(StatKind::LastBillResumed, 1), 1, worth);
+        batch.Add(StatOf(waiter, WaiterItem::LastBillResumed), 1, worth);
     } else {
-        const int32_t worth = WorthWithGifts(bill);
+        const int32_t worth = WorthWithGifts(bill) + SlipThatStillPays(bill);
         batch.Add(StatOf(StatKind::LastBillVoided, 1), 1, worth);
         batch.Add(StatOf(waiter, WaiterItem::LastBillVoided), 1, worth);
     }

@@ -153,8 +153,9 @@ void StatBatch::ChangeFolder(StatStep& step, const Path& folder) const {
     }
     for (const auto& [type, numbers] : Numbers) {
         ChangeSlots(step, folder, StatOf(StatKind::Document, type, DocumentNumbers), [&](auto& first, auto& last) {
-            if (first == 0) first = static_cast<int32_t>(numbers.first);
-            last = static_cast<int32_t>(numbers.second);
+            const auto from = static_cast<int32_t>(numbers.first), to = static_cast<int32_t>(numbers.second);
+            first = first == 0 ? from : std::min(+first, from); // each till of a shop counts its own
+            last = std::max(+last, to);
         });
     }
     for (const auto& [waiter, moment] : Arrivals) {

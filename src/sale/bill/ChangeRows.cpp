@@ -128,7 +128,14 @@ private:
 
     bool IsPart(const TrackRow& row) const { return !KeepsAmounts && row.MenuPosition != 0; }
 
+    // More of what somebody else gave away would be given in his name.
+    bool GivesMoreAway(const TrackRow& row) const {
+        const bool isGift = LineRows(row) && row.SecondTotal && Bill.ServiceMode != BillOffer::Self;
+        return isGift && Entry.Quantity > row.Quantity;
+    }
+
     bool MayChangeQuantity(int index) const {
+        if (GivesMoreAway(Bill.Row[index]) && !May(Waiter.Record, Right::Offer)) return false;
         const bool takesBack = Row_IsStored(Bill, index) && Entry.Quantity < Bill.Row[index].Quantity;
         if (takesBack && !May(Waiter.Record, Right::VoidRefund)) return false;
         return !Entry.PriceLast || May(Waiter.Record, Right::ChangePrice);

@@ -169,10 +169,11 @@ private:
     // Of a menu the kitchen may have a part. A line that a round has told of has no earlier quantity any more.
     std::vector<int> LeftByRound() const {
         std::vector<int> left;
-        bool isTold = false;
-        for (const int i : Taken) {
-            if (!Followers(Bill.Row[i])) isTold = Bill.Row[i].RoundQuantity == 0;
-            if (!isTold) left.push_back(i);
+        bool isTold = false; // what is taken off a line that stays isn't
+        for (int i = 0; i < Bill.RowCount; ++i) {
+            const TrackRow& row = Bill.Row[i];
+            if (!Followers(row)) isTold = row.Marked && row.RoundQuantity == 0;
+            if (row.Marked && !isTold) left.push_back(i);
         }
         return left;
     }

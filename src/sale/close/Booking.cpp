@@ -137,7 +137,9 @@ bool BookBill(TrackRecord& bill, bool again) {
     Track_StoreVatTotals(bill);
     Bill_ComputeCommissions(bill);
     if (!WriteJournal(bill, again) || !WriteStatistics(bill, again)) return false;
-    if (!bill.Voided && !Till_IsClient()) Ticket_SettlePayments(bill);
+    const bool keepsTickets = !bill.Voided && !Till_IsClient();
+    if (keepsTickets && bill.Training) Ticket_WithdrawPayments(bill); // the guest still has his voucher
+    if (keepsTickets && !bill.Training) Ticket_SettlePayments(bill);
     return bill.Voided || (ChargeAccount(bill, again) && ChargeCards(bill, again));
 }
 

@@ -17,10 +17,8 @@
 namespace {
 
 void TellKitchen(TrackRecord& bill) {
-    constexpr int attempts = 2;
     SendToKitchen(bill, KitchenTicket::TakenBack);
-    for (int i = 0; i < attempts; ++i)
-        if (WasPrinted(SendToKitchen(bill, KitchenTicket::Cancelled).Result)) break;
+    SendToKitchen(bill, KitchenTicket::Cancelled);
     Dispenser_TakeBack(bill);
 }
 

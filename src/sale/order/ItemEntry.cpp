@@ -51,6 +51,7 @@ void TakeTypedNumber(RegEntry& entry) {
     }
     const int64_t price = Reg_TypedAmount(entry) * std::max<uint16_t>(entry.Quantity, 1);
     entry.Price = static_cast<uint32_t>(std::min<int64_t>(price, RegEntry::NoPrice - 1));
+    entry.PriceTaken = 1; // as with the price key; only the right to it isn't asked for
 }
 
 bool IsFromLabel(const RegEntry& entry) { return entry.Modifier == RegEntry::WeightInPrice; }
@@ -155,7 +156,8 @@ private:
     int64_t SavedByTypedPrice() const {
         // A quantity or the item's number may follow the price. What a scanner reads off a label is nobody's doing.
         const bool isTyped = Entry.PriceTaken && (Entry.PriceLast || Entry.DigitsTyped);
-        if (!isTyped || Entry.Price == 0 || Item.Record.OpenPrice) return 0; // 0 takes the item's own price
+        const bool hasOwnPrice = !Item.Record.OpenPrice && !Item.Record.TimerMode; // minutes cost what they cost
+        if (!isTyped || Entry.Price == 0 || !hasOwnPrice) return 0;                // 0 takes the item's own price
         return int64_t{Item.Record.Prices[SystemData.PriceLevel]} * Entry.Quantity - Entry.Price;
     }
 

@@ -1,5 +1,6 @@
 #include "sale/screen/SaleCommands.h"
 
+#include "bill/OrderRounds.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
@@ -152,7 +153,11 @@ bool CondimentKey(Sale& sale) {
         return Refuse(sale, StatusText::WrongSequence);
     Reg_RecallLastItem(sale.Bill, sale.Entry);
     sale.Entry.Record = sale.Event.KeyId;
+    const int item = FindRowBack(sale.Bill, RowTypes{RowType::Item});
+    const bool isServed = item >= 0 && Row_IsStored(sale.Bill, item);
+    const int64_t before = Track_LastItemNet(sale.Bill);
     const LineResult result = Order_AddLineChecked(sale, LineKind::Condiment);
+    if (LineAdded(result)) Track_TellCheaperItem(sale.Bill, before, 0, isServed); // the modifier may take its price off
     Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
     return LineAdded(result);

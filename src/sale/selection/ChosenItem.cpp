@@ -204,7 +204,10 @@ private:
                              .Quantity = 1,
                              .Price = static_cast<uint32_t>(std::abs(choice.Amount)),
                              .Modifier = choice.Modifier};
+        const int64_t before = Track_LastItemNet(Bill);
         if (!AddLine(LineOf(choice.Kind), line)) return false;
+        const uint16_t alone = choice.Kind == ChoiceKind::Modifier ? choice.Modifier : 0;
+        if (!IsKnown()) Track_TellCheaperItem(Bill, before, alone, false);
         if (choice.Kind == ChoiceKind::Text) choice.Text.CopyTo(Texts.emplace_back().Text, '\0');
         Row_JoinItem(Bill.Row[at], item);
         Bill.Row[at].Step = choice.Step;
@@ -254,14 +257,15 @@ private:
         return fits;
     }
 
+    bool IsKnown() const { return Chosen.Row.Sent || Row_IsStored(Old, Chosen.At); }
+
     // The guest may know the price that it had. What the shop itself takes off a new line is part of the order.
     bool TellWhatIsSaved() {
         const int end = Chosen.End + Bill.RowCount - Old.RowCount;
-        const bool isKnown = Chosen.Row.Sent || Row_IsStored(Old, Chosen.At);
-        const auto price = isKnown ? FullPrice : Extras;
+        const auto price = IsKnown() ? FullPrice : Extras;
         const auto saved = static_cast<int32_t>(price(Old, Chosen.At, Chosen.End) - price(Bill, Chosen.At, end));
         if (saved <= 0) return true;
-        if (isKnown) return Track_LogCheaperLine(Bill, Chosen.Row, saved);
+        if (IsKnown()) return Track_LogCheaperLine(Bill, Chosen.Row, saved);
         Track_CountVoided(Bill, 1, saved);
         return true;
     }

@@ -180,6 +180,25 @@ TEST(KitchenOrders, ReprintsAndCancellationsHoldWhatTheKitchenHas) {
     EXPECT_EQ(memcmp(bill.Row, before.Row, sizeof bill.Row), 0);
 }
 
+// A printer hears of what it has, and once, though another one is out of paper.
+TEST(KitchenOrders, EachPrinterHearsOnceThatItsDishesAreCancelled) {
+    PaperShop shop;
+    shop.Put<PluRecord>(Water, "Mineral water 75 cl", [](PluRecord& item) { item.PrinterMask = 3; }); // both need it
+    TrackRecord bill = PaperBill({Sold(Salad, 2)});
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    bill.Row[0].RoundQuantity = 2;
+    bill.Row[0].Quantity = 3;
+    const TrackRow more[] = {Sold(Water)};
+    InsertRows(bill, bill.RowCount, more);
+    SetState(KitchenPort, "paper end");
+    EXPECT_EQ(Order(bill), PrintResult::NotPrinted);
+    EXPECT_EQ(Order(bill, DocumentCode::CancelledOrder), PrintResult::NotPrinted);
+    EXPECT_EQ(Ordered(BarPort), Sheets({" 1 x Mineral water 75 cl\n", " 1 x Mineral water 75 cl\n"}));
+    SetState(KitchenPort, "ready");
+    EXPECT_EQ(Order(bill, DocumentCode::CancelledOrder), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort).back(), " 2 x Niçoise salad\n");
+}
+
 TEST(KitchenOrders, FoldedLinesCountForAllTheirRows) {
     const PaperShop shop;
     TrackRecord bill = PaperBill({Sold(Espresso), Sold(Salad), Sold(Espresso)});

@@ -287,6 +287,19 @@ TEST(BookBill, ACancelledBillIsTheLessWorthForWhatAGiftCameWithout) {
     EXPECT_EQ(Counted(StatOf(1, WaiterItem::LastBillVoided)), "1 x " + std::to_string(bill.RunningTotal + 170));
 }
 
+TEST(BookBill, ASlipThatStillPaysIsToldWithTheBillThatIsTakenBack) {
+    BillShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.BonusTicket = 2; });
+    TrackRecord bill = Closed({Item(1, 2), Item(3), Paid(BillShop::Cash, 2000)});
+    bill.SlipChange = 1500;
+    for (const bool reopened : {false, true}) {
+        bill.Reopened = reopened;
+        ASSERT_TRUE(Statistics_BookBill(bill));
+        ASSERT_TRUE(Statistics_TakeBackBill(bill, 1, {.Till = 1}));
+    }
+    Check({{StatOf(1, WaiterItem::LastBillVoided), "1 x 2000"}, {StatOf(1, WaiterItem::LastBillResumed), "1 x 2000"}});
+}
+
 TEST(BookBill, TheLastNumberNeverFallsBackToAnOldDocument) {
     BillShop shop;
     TrackRecord old = Closed({Item(1), Paid(BillShop::Cash, 100)}), newer = old;
@@ -297,6 +310,10 @@ TEST(BookBill, TheLastNumberNeverFallsBackToAnOldDocument) {
     EXPECT_EQ(Counted(numbers), "17 x 18");
     ASSERT_TRUE(Statistics_TakeBackBill(old, 1, {.Number = 19}));
     EXPECT_EQ(Counted(numbers), "17 x 19");
+    newer.Terminal = newer.EntryTerminal = 2;
+    newer.CloseStamp = 5;
+    ASSERT_TRUE(Statistics_BookBill(newer)) << "of a till that has sold less";
+    EXPECT_EQ(Counted(numbers), "5 x 19");
 }
 
 TEST(BookBill, GamesOfACancelledBillComeBackInTheListOfCashMovements) {

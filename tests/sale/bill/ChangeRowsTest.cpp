@@ -87,6 +87,19 @@ TEST_F(ChangingRows, QuantitiesChangeWithAllThatBelongsToTheItem) {
     }
 }
 
+TEST_F(ChangingRows, OnlyWhoMayGiveAwayGivesMoreOfAGift) {
+    RegEntry nine{};
+    nine.QuantityTaken = 1;
+    nine.Quantity = 9;
+    for (const Waiter waiter : {Novice, Manager}) {
+        TrackRow gift = Item(1);
+        gift.SecondTotal = 1;
+        TrackRecord bill = Marked({gift}, {0}, waiter);
+        const RowChange expected = waiter == Manager ? RowChange::Done : RowChange::NotAllowed;
+        EXPECT_EQ(Track_ChangeMarkedRows(bill, nine, false), expected);
+    }
+}
+
 TEST_F(ChangingRows, PiecesTakenOffARowAreLoggedLikeVoids) {
     TrackRecord bill = Marked({Item(1, 5), Item(2, 1)}, {0, 1}, Novice);
     RegEntry entry{};
@@ -113,6 +126,17 @@ TEST_F(ChangingRows, ServedRowsAreVoidedTogetherOrNotAtAll) {
     for (TrackRow& row : Rows(served)) row.Sent = row.Saved = 1;
     EXPECT_EQ(Track_VoidMarkedRows(served, 10, served.SavedRowCount), RowChange::Refused);
     EXPECT_EQ(Listed(served), "5 x #1 500, 1 x #2 200");
+}
+
+TEST_F(ChangingRows, WhatIsTakenOffALineThatStaysIsToldBesideAServedLine) {
+    TrackRecord served = Marked({Item(1), Item(2), Row(RowType::ItemSurcharge, 7, 300)}, {0, 2}, Manager);
+    served.State = BillState::Recalled;
+    served.SavedRowCount = served.RowCount;
+    for (TrackRow& row : Rows(served)) row.Sent = row.Saved = 1;
+    ASSERT_EQ(Track_VoidMarkedRows(served, 10, served.SavedRowCount), RowChange::Done);
+    EXPECT_EQ(served.EventCount, 2) << "the kitchen hears of the dish";
+    ASSERT_EQ(served.VoidCount, 1);
+    EXPECT_EQ(+served.Voids[0].Amount, 300);
 }
 
 TEST_F(ChangingRows, AStoredRowStaysOneBehindANewRow) {

@@ -4,6 +4,7 @@
 
 #include "bill/stock/StockControl.h"
 #include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/Ask.h"
@@ -67,6 +68,20 @@ TEST_F(ItemEntry, ANumberIsAQuantityOrAPrice) {
     EXPECT_EQ(Bill.RunningTotal, 360 + 800);
     EXPECT_EQ(Entry.Number, 0u);
     EXPECT_EQ(Entry.Quantity, 1);
+
+    Entry.DigitsTyped = 1;
+    Entry.Number = 1; // 0.20 less than the coffee costs
+    EXPECT_EQ(Touch(Coffee), ItemResult::Done);
+    EXPECT_EQ(Bill.VoidAmounts[0], 20) << "the owner hears of it";
+
+    CPluCursor billiards;
+    ASSERT_TRUE(billiards.Read(Coffee));
+    billiards.Record.TimerMode = 1;
+    ASSERT_TRUE(billiards.Write());
+    Entry.DigitsTyped = 1;
+    Entry.Number = 1;
+    EXPECT_EQ(Touch(Coffee), ItemResult::Done);
+    EXPECT_EQ(Bill.VoidAmounts[0], 20) << "time has its own price";
 }
 
 TEST_F(ItemEntry, RefusalsLeaveTheBillAlone) {

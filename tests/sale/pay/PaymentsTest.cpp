@@ -122,19 +122,22 @@ TEST_F(Payments, OnlyMealVouchersGiveChangeAsASlip) {
     struct Case {
         const char* Name;
         std::vector<uint16_t> Paid;
-        int32_t Slip, Money;
+        int32_t Slip, Money, Tip = 0;
     };
     const Case cases[] = {
         {"vouchers", {Lunch8, Lunch8, Lunch8}, 600, 0},
         {"and cash that covers it", {Lunch8, Lunch8, Cash}, 0, 300},
         {"and cash for nothing", {Lunch8, Lunch8, Lunch8, Cash}, 600, 500},
         {"and a cheque", {Lunch8, Cheque, Lunch8, Lunch8}, 0, 1100},
+        {"of which a part is a tip", {Lunch8, Lunch8, Lunch8}, 400, 0, 200},
+        {"and all that is over is a tip", {Lunch8, Lunch8, Lunch8, Cash}, 0, 0, 1100},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.Name);
         Reset();
         Sell(Steak);
         for (const uint16_t payment : c.Paid) Pay(payment, payment == Cash || payment == Cheque ? 500 : 0);
+        Bill.VoucherExcess = c.Tip;
         EXPECT_EQ(Bill_ComputeChange(Keys), c.Slip != 0);
         EXPECT_EQ(Bill.SlipChange, c.Slip);
         EXPECT_EQ(Bill_MoneyBack(Bill), c.Money);

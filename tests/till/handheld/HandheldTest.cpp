@@ -545,6 +545,26 @@ TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
     });
 }
 
+TEST(Handheld, WhoMayNotGiveAwaySellsWhatHeAddsToAGift) {
+    TillFolder().Run([](Till& till) {
+        const uint16_t port = Handheld::Listen(till);
+        Handheld camille(port, 1, 1), hugo(port, 2, 2);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Noisette);
+        EXPECT_EQ(hugo.Order(order), 0);
+        camille.AwaitFree(5);
+        order = camille.Open(5);
+        order.Row[0].SecondTotal = 1;
+        EXPECT_EQ(camille.Order(order), 0);
+        hugo.AwaitFree(5);
+        order = hugo.Open(5);
+        Handheld::Add(order, RowType::Item, Steak).SecondTotal = 1;
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 5), 1790);
+    });
+}
+
 TEST(Handheld, NobodyPaysForWhatTheKitchenHasNotHeardOf) {
     TillFolder().Run([](Till& till) {
         const std::string printer = Root_Folder() + "/host/devices/kitchen.prn.state";

@@ -4,6 +4,7 @@
 #include "MealVouchers.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Devices.h"
+#include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "print/devices/DevicePlugins.h"
 #include "till/Books.h"
@@ -286,6 +287,26 @@ TEST(Choices, TheWorthOfAVoucherThatPaysNothingIsNobodysPrice) {
         EXPECT_EQ(waiter.Bill().PaidTotal, 150);
         till.Type(voucher);
         EXPECT_TRUE(till.HasBox()) << "it pays once";
+    });
+}
+
+TEST(Choices, AMealVoucherStillPaysAfterTraining) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CWaiterCursor tom;
+            EXPECT_TRUE(tom.Read(4));
+            tom.Record.Finalize = tom.Record.AllowTraining = 1;
+            EXPECT_TRUE(tom.Write());
+        });
+        for (const auto& [code, receipt] : {std::pair("4444", Serving::PracticeReceipt), {"1234", Serving::Receipt}}) {
+            Serving waiter(till, code);
+            waiter.Sell("Mains", "Entrec");
+            till.Type("$" + VoucherCode(4711, 850, 2) + "\r");
+            EXPECT_EQ(waiter.Bill().PaidTotal, 850) << code;
+            waiter.Post(Command::Document, receipt);
+            Books_Of(till);
+            waiter.Function(Command::Quit);
+        }
     });
 }
 

@@ -6,9 +6,11 @@
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
+#include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "platform/Paths.h"
 #include "reports/Books.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -18,6 +20,8 @@
 #include "zones/OfferedRowZones.h"
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
+
+#include <fstream>
 
 namespace {
 
@@ -46,6 +50,15 @@ public:
     void Send() { At.TouchKey(Command::Done); }
     void SendAndGoOn() { // at the same table
         Send();
+        OpenTable("5");
+    }
+    void SendWithoutPaper(const std::string& printer) {
+        const std::string state = Root_Folder() + "/host/devices/" + printer + ".prn.state";
+        std::ofstream(state) << "paper end";
+        Send();
+        EXPECT_TRUE(At.Shows("no paper"));
+        At.Answer(true);
+        std::ofstream(state) << "ready";
         OpenTable("5");
     }
     void Receive() { At.TouchKey(Command::Document, Receipt); }
@@ -419,6 +432,33 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      780, 0, Cappuccino, 0},
+    {"served drinks, to which more were added while the bar had no paper",
+     [](Hand& w) {
+         w.OrderTwoCoffees();
+         w.TouchLine(0);
+         w.Type("3");
+         w.PressTwice(Command::Quantity);
+         w.SendWithoutPaper("bar");
+         w.TakeBackLine(0);
+         w.Receive();
+     },
+     3 * Noisette, 0, 0, 0},
+    {"a dish that one of its two printers has printed",
+     [](Hand& w) {
+         w.At.Do([] {
+             CPluCursor duck;
+             duck.Read(Duck);
+             duck.Record.PrinterMask = 3;
+             EXPECT_TRUE(duck.Write());
+         });
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.Sell("Mains", "Confit");
+         w.SendWithoutPaper("kitchen");
+         w.TakeBackLine(1);
+         w.Receive();
+     },
+     1950, 0, 0, 0},
     {"pieces that were added to a served line",
      [](Hand& w) {
          w.AddToServedLine();
@@ -678,6 +718,33 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Cappuccino - 100, 0},
+    {"extras that are taken off a served dish by their own key",
+     [](Hand& w) {
+         constexpr uint16_t minus = 2, iceCream = 9;
+         w.At.Do([] {
+             CModifierCursor without;
+             without.Read(minus);
+             without.Record.Value = 10000; // of the extra's price
+             EXPECT_TRUE(without.Write());
+         });
+         w.OpenTable("5");
+         w.Sell("Desserts", "Tarte citron");
+         w.SendAndGoOn();
+         w.At.Do([&] { w.At.Records().Entry.Modifier = minus; });
+         for (int i = 0; i < 2; i++) w.Post(Command::Condiment, iceCream);
+         EXPECT_EQ(w.Bill().RunningTotal, 690 - 2 * 200);
+         w.Receive();
+     },
+     2 * 200, 0, 0, 0},
+    {"a child's portion that is keyed three times",
+     [](Hand& w) {
+         constexpr uint16_t child = 8;
+         w.Sell("Mains", "Confit");
+         for (int i = 0; i < 3; i++) w.Post(Command::Modifier, child);
+         EXPECT_EQ(w.Bill().RunningTotal, 1950 - 3 * 585);
+         w.Receive();
+     },
+     0, 0, 2 * 585, 0},
     {"a dish for its own price, after a price of nothing",
      [](Hand& w) {
          w.SellCappuccinoFor("0");
