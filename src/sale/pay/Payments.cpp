@@ -171,9 +171,8 @@ bool Bill_PayEnteredAmount(Sale& sale) {
 }
 
 bool Bill_SetSlipChange(TrackRecord& bill) {
-    if (bill.RunningTotal >= bill.PaidTotal) return false;
-    const auto change = SlipChange(bill);
-    if (!change && bill.SlipChange && FindSoldSlip(bill) >= 0) return false; // closing has failed after that
+    const auto change = SlipChange(bill); // a guest whose bill could not be closed may have ordered more since
+    if (!change && bill.SlipChange && FindSoldSlip(bill) >= 0) return false;
     bill.SlipChange = change.value_or(0);
     return change.has_value();
 }
