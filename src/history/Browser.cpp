@@ -2,6 +2,7 @@
 
 #include "bill/Chronology.h"
 #include "bill/EqualSplit.h"
+#include "bill/VoidLog.h"
 #include "core/file/DataFolders.h"
 #include "customers/DocumentMail.h"
 #include "customers/staff/WaiterPicker.h"
@@ -293,6 +294,8 @@ void Browser::Act(ListedDocument& document, uint16_t button) {
             JournalList_CancelMarked();
         return;
     case Zone::MealNote:
+        if (Track_HasTakenBack(TheSale.Bill)) // the proof takes its place
+            return Tell(SaleSays::NotNow, {Word("close or send this bill first")});
         static_cast<StoredTrack&>(TheSale.Bill) = document.Bill;
         return Screen_GoTo(TheSale.Event, Screens::Justificatif);
     }
@@ -315,6 +318,7 @@ void Browser::Mark(ListedDocument& document, bool marks) {
 
 void Browser::ChangePayments(ListedDocument& document) {
     if (document.OnAccount) return Tell(SaleSays::NotNow, {Word("the bill is on account")});
+    if (document.Bill.SlipChange && Setup().BonusTicket) return Tell(SaleSays::NotNow, {Word("Bonus Ticket")});
     const auto change = TenderDialog_Run(document.Bill, Operator); // who signs for it, whoever the sale counts for
     if (change && !Document_ChangePayments(document, *change)) Tell(SaleSays::NotNow);
 }
