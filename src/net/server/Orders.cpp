@@ -220,6 +220,8 @@ void PosServer_WasOrdered(Call<WasOrdered>& call) {
     call.Accept(call.Server.Orders.Has(call.Head.Node, static_cast<uint16_t>(call.Question.Order)));
 }
 
+void PosServer_HasSigned(Call<HasSigned>& call) { call.Accept(NF525_HasSigned(call.Data)); }
+
 void PosServer_AddChronology(Call<AddChronology>& call) { call.Accept(Chrono_Append(call.Key(), call.Data)); }
 
 void PosServer_GetChronology(Call<GetChronology>& call) {
@@ -243,10 +245,12 @@ void PosServer_NextCounter(Call<NextCounter>& call) {
 }
 
 constexpr Handler OrdersFamily[] = {
-    OnOrRefuse<PosServer_SaveTrack>(),  OnOrRefuse<PosServer_SaveAndFetch>(), On<PosServer_StoreTrack>(),
-    OnOrRefuse<PosServer_NextCourse>(), On<PosServer_WasOrdered>(),           On<PosServer_AddChronology>(),
-    On<PosServer_GetChronology>(),      On<PosServer_ReopenChronology>(),     On<PosServer_NextCounter>(),
-    On<PosServer_HasPoured>(),
+    OnOrRefuse<PosServer_SaveTrack>(), OnOrRefuse<PosServer_SaveAndFetch>(),
+    On<PosServer_StoreTrack>(),        OnOrRefuse<PosServer_NextCourse>(),
+    On<PosServer_WasOrdered>(),        On<PosServer_AddChronology>(),
+    On<PosServer_GetChronology>(),     On<PosServer_ReopenChronology>(),
+    On<PosServer_NextCounter>(),       On<PosServer_HasPoured>(),
+    On<PosServer_HasSigned>(),
 };
 
 } // namespace
