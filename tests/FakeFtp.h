@@ -18,7 +18,10 @@ public:
     std::atomic<bool> ListsLikeDos = false;
     void HangUp() { CutOff = true; } // the client's next command finds the connection closed
     // Of what is being sent then, half has arrived. Gives how many commands the last such call had left, -1: none.
-    int HangUpAfter(int commands) { return Left.exchange(commands); }
+    int HangUpAfter(int commands, bool staysAway = false) {
+        StaysAway = staysAway;
+        return Left.exchange(commands);
+    }
     std::string File(const std::string& path) {
         const std::lock_guard held(Guard);
         return Files.contains(path) ? Files[path] : "(missing)";
@@ -52,7 +55,7 @@ private:
             for (std::string line; !stop.stop_requested() && !CutOff && control.IsOpen();) {
                 if (!control.Line(line, 50)) continue;
                 if (Left == 0) CutOff = true;
-                if (Left >= 0) --Left;
+                if (Left > 0 || (Left == 0 && !StaysAway)) --Left;
                 Answer(control, line.substr(0, line.find(' ')), Rest(line));
                 if (!CutOff) control.Flush(0);
             }
@@ -150,7 +153,7 @@ private:
     std::map<std::string, std::string> Files;
     std::set<std::string> Folders{"/", "/home"};
     std::string Here, Old;
-    std::atomic<bool> CutOff = false;
+    std::atomic<bool> CutOff = false, StaysAway = false;
     std::atomic<int> Left = -1;
     TcpListener Listener;
     std::optional<TcpListener> Data;

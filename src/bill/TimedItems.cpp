@@ -25,11 +25,18 @@ int ChargedMinutes(const PluRecord& item, int minutes) {
 
 } // namespace
 
+int64_t Track_PriceOfTime(TrackRow& row, int32_t perMinute) {
+    if (!row.Shared) row.UnitPrice = perMinute;
+    return row.TimerRuns ? 0 : int64_t{perMinute} * (row.Sequence / 100 * 60 + row.Sequence % 100);
+}
+
 bool Track_StopTimer(TrackRow& row) {
     CPluCursor item;
     if (!row.Timed || !row.TimerRuns || !item.Read(row.Item)) return false;
     const int minutes = ChargedMinutes(item.Record, MinutesRun(row.StartTime));
-    row.Amount = RowAmount(int64_t{minutes} * item.Record.Prices[SystemData.PriceLevel]);
+    const bool isOfOtherList = !row.Shared && row.UnitPrice;
+    const int32_t perMinute = isOfOtherList ? +row.UnitPrice : item.Record.Prices[SystemData.PriceLevel];
+    row.Amount = RowAmount(int64_t{minutes} * perMinute);
     row.Sequence = static_cast<uint32_t>(minutes / 60 * 100 + minutes % 60); // the timer has stopped
     return true;
 }

@@ -5,5 +5,8 @@
 
 bool Track_StopTimer(TrackRow&); // charges what is over; false: no timer runs
 
+// For an item that is sold by another price list than the till's: what it comes to, 0 until its timer is stopped.
+int64_t Track_PriceOfTime(TrackRow&, int32_t perMinute);
+
 // Before rows are taken back or given away: the owner reads what they were worth.
 void Track_StopTimers(TrackRecord&, bool onlyMarked);

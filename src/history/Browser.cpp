@@ -315,6 +315,7 @@ void Browser::Mark(ListedDocument& document, bool marks) {
 
 void Browser::ChangePayments(ListedDocument& document) {
     if (document.OnAccount) return Tell(SaleSays::NotNow, {Word("the bill is on account")});
+    if (document.Bill.SlipChange && Setup().BonusTicket) return Tell(SaleSays::NotNow, {Word("Bonus Ticket")});
     const auto change = TenderDialog_Run(document.Bill, Operator); // who signs for it, whoever the sale counts for
     if (change && !Document_ChangePayments(document, *change)) Tell(SaleSays::NotNow);
 }

@@ -26,22 +26,25 @@ void SetLineAmount(PaymentChange& change, PaymentChangeLine& line, int32_t amoun
     change.Settle();
 }
 
-// Only cash gives change: another payment takes over what stayed in the drawer. False: the line is as it was.
+// Another payment takes over what the shop has kept of this one. False: the line is as it was.
 bool AskLinePayment(PaymentChange& change, PaymentChangeLine& line) {
-    const bool wasCash = PaymentOfLine(line.Payment()).IsCash;
-    const int32_t kept = line.NewAmount - (wasCash ? std::clamp(+change.Head.NewChange, 0, +line.NewAmount) : 0);
-    const auto picked = PaymentPick_Run(kept);
+    const PaymentRecord before = PaymentOfLine(line.Payment());
+    const int32_t back = before.IsCash ? +change.Head.NewChange : before.Company ? +change.Head.NewSlipChange : 0;
+    int32_t amount = line.NewAmount - std::clamp(back, 0, +line.NewAmount);
+    const auto picked = PaymentPick_Run(amount);
     if (!picked || *picked == line.Payment()) return false;
     const PaymentRecord payment = PaymentOfLine(*picked);
     uint16_t number = *picked;
-    if (CCompanyCursor company; payment.Company && company.Read(payment.Company))
-        number = company.GetVoucherPayment(static_cast<uint32_t>(kept));
+    if (CCompanyCursor company; payment.Company && company.Read(payment.Company)) {
+        if (before.Company) amount = line.NewAmount; // it is another company's
+        number = company.GetVoucherPayment(static_cast<uint32_t>(amount));
+    }
     if (number == 0 || payment.Currency) {
         Tell(SaleSays::ValueRefused);
         return false;
     }
     line.NewPayment = number;
-    SetLineAmount(change, line, kept);
+    SetLineAmount(change, line, amount);
     return true;
 }
 

@@ -215,7 +215,7 @@ void OpenBooks() {
     TrackQueue_Start(); // sales that were not booked: all books must be open
     SplitOff_EndResumed();
     OpenBills_FinishErasing();
-    Reservation_UndoMove();
+    Reservations_Start();
     if (!Till_IsClient()) Orders_SignMissed();
     HxuOrderDedup_Load();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held

@@ -3,6 +3,15 @@
 #include "data/bill/Rows.h"
 #include "data/records/Payments.h"
 
+namespace {
+
+PaymentRecord RecordOf(uint16_t number) {
+    CPaymentCursor payment;
+    return payment.Read(number) ? payment.Record : PaymentRecord{};
+}
+
+} // namespace
+
 PaymentChange PaymentChange::Of(const TrackRecord& bill, uint16_t waiter) {
     PaymentChange change{};
     int32_t paid = 0;
@@ -22,22 +31,23 @@ PaymentChange PaymentChange::Of(const TrackRecord& bill, uint16_t waiter) {
     return change;
 }
 
-// Cash and vouchers give change, of which the guest may have left a tip. What cards alone pay too much is one.
+// Cash and vouchers give change, of which the guest may have left a tip. What cards alone pay too much is one. What was
+// left of vouchers was not given back as money.
 void PaymentChange::Settle() {
-    const auto givesChange = [](uint16_t number) {
-        CPaymentCursor payment;
-        return payment.Read(number) && (payment.Record.IsCash || payment.Record.Company);
-    };
-    int64_t over = -int64_t{Head.Due} - Head.NewSlipChange;
+    int64_t over = -int64_t{Head.Due}, cash = 0;
     bool gaveChange = false, nowGives = false;
     for (const PaymentChangeLine& line : Lines) {
+        const PaymentRecord old = RecordOf(line.OldPayment), now = RecordOf(line.Payment());
         over += line.NewAmount;
-        gaveChange |= givesChange(line.OldPayment);
-        nowGives |= givesChange(line.Payment());
+        if (now.IsCash) cash += line.NewAmount;
+        gaveChange |= old.IsCash || old.Company;
+        nowGives |= now.IsCash || now.Company;
     }
     const auto tips = static_cast<int32_t>(std::max<int64_t>(over, 0));
     Head.NewTips = !nowGives ? tips : gaveChange ? std::min(+Head.OldTips, tips) : 0;
-    Head.NewChange = static_cast<int32_t>(over - Head.NewTips);
+    over -= Head.NewTips;
+    Head.NewSlipChange = static_cast<int32_t>(std::clamp<int64_t>(over - cash, 0, std::max(+Head.OldSlipChange, 0)));
+    Head.NewChange = static_cast<int32_t>(over - Head.NewSlipChange);
 }
 
 std::optional<PaymentChange> PaymentChange::Parse(Bytes bytes) {

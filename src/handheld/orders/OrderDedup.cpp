@@ -13,7 +13,9 @@ struct [[gnu::packed]] ServedOrders {
     struct [[gnu::packed]] Order {
         std::array<uint8_t, 6> Tag, Node;
         uint32_t Id;
+        uint16_t Content;
 
+        bool operator==(const Order&) const = default;
         bool IsOf(const Order& other) const { return Tag == other.Tag && Node == other.Node; }
     };
 
@@ -25,27 +27,23 @@ struct [[gnu::packed]] ServedOrders {
 } Served{};
 
 struct UnheardOrder {
-    uint32_t Id;
+    ServedOrders::Order Order;
     TrackRecord Bill;
 };
 std::map<std::array<uint8_t, 6>, UnheardOrder> Unheard; // the last one of each terminal
 
-using TerminalId = std::pair<std::array<uint8_t, 6>, std::array<uint8_t, 6>>; // its tag and node
-struct SentOrder {
-    uint32_t Id;
-    uint16_t Table;
-};
-std::map<TerminalId, SentOrder> Sent; // the last one of each terminal since the start
-
 Path ServedFile() { return DataFolder(DataFolders::Tracks) + "\\Handhelds.bin"; }
 
-ServedOrders::Order OrderIn(const HxuFrameHeader& head) { return {head.Tag, head.Node, head.LinkId}; }
+ServedOrders::Order Named(const HxuFrameHeader& head, const HxuOrder& order) {
+    return {head.Tag, head.Node, head.LinkId, HxuFrame_Crc16(BytesOf(order))};
+}
 
-bool HasLastNumber(const HxuFrameHeader& head) {
-    const auto isSame = [&](const ServedOrders::Order& last) {
-        return last.IsOf(OrderIn(head)) && last.Id == head.LinkId;
-    };
-    return head.LinkId != 0 && std::ranges::any_of(Served.Last, isSame);
+// Null: it has sent none yet.
+const ServedOrders::Order* LastOfSameTerminal(const ServedOrders::Order& order) {
+    const auto unheard = Unheard.find(order.Node);
+    if (unheard != Unheard.end() && unheard->second.Order.IsOf(order)) return &unheard->second.Order;
+    const auto served = std::ranges::find_if(Served.Last, [&](const auto& last) { return last.IsOf(order); });
+    return served == std::end(Served.Last) ? nullptr : served;
 }
 
 void EndWork(bool isServed) {
@@ -67,38 +65,37 @@ void HxuOrderDedup_Load() {
         EndWork(Table_StoredCrc({Served.Kind, Served.Number}) != Served.CrcBefore);
 }
 
-bool HxuOrderDedup_Find(const HxuFrameHeader& head, uint16_t table) {
-    return HasLastNumber(head) && !HxuOrderDedup_CountsAnew(head, table);
+bool HxuOrderDedup_Find(const HxuFrameHeader& head, const HxuOrder& order) {
+    return head.LinkId && std::ranges::count(Served.Last, Named(head, order));
 }
 
-bool HxuOrderDedup_CountsAnew(const HxuFrameHeader& head, uint16_t table) {
-    const auto last = Sent.find({head.Tag, head.Node});
-    return head.LinkId && last != Sent.end() && last->second.Id == head.LinkId && last->second.Table != table;
+bool HxuOrderDedup_CountsAnew(const HxuFrameHeader& head, const HxuOrder& order) {
+    const auto named = Named(head, order);
+    const auto* last = LastOfSameTerminal(named);
+    return head.LinkId && last && last->Id == named.Id && last->Content != named.Content;
 }
 
-void HxuOrderDedup_Announce(const HxuFrameHeader& head, BillKey bill) {
+void HxuOrderDedup_Announce(const HxuFrameHeader& head, const HxuOrder& order, BillKey bill) {
     if (head.LinkId == 0) return;
-    Served.InWork = OrderIn(head);
+    Served.InWork = Named(head, order);
     Served.Kind = bill.Kind;
     Served.Number = bill.Number;
     Served.CrcBefore = Table_StoredCrc(bill);
     Record_Save(ServedFile(), Served);
 }
 
-void HxuOrderDedup_Record(const HxuFrameHeader& head, uint16_t table, bool isServed) {
+void HxuOrderDedup_Record(const HxuFrameHeader& head, bool isServed) {
     Unheard.erase(head.Node);
-    if (isServed) Sent.insert_or_assign({head.Tag, head.Node}, SentOrder{head.LinkId, table});
     if (head.LinkId != 0) EndWork(isServed);
 }
 
-void HxuOrderDedup_KeepUnheard(const HxuFrameHeader& head, uint16_t table, const TrackRecord& bill) {
-    if (head.LinkId == 0) return;
-    Sent.insert_or_assign({head.Tag, head.Node}, SentOrder{head.LinkId, table});
-    Unheard.insert_or_assign(head.Node, UnheardOrder{head.LinkId, bill});
+void HxuOrderDedup_KeepUnheard(const HxuFrameHeader& head, const HxuOrder& order, const TrackRecord& bill) {
+    if (head.LinkId != 0) Unheard.insert_or_assign(head.Node, UnheardOrder{Named(head, order), bill});
 }
 
-const TrackRecord* HxuOrderDedup_Unheard(const HxuFrameHeader& head, uint16_t table) {
+const TrackRecord* HxuOrderDedup_Unheard(const HxuFrameHeader& head, const HxuOrder& order) {
     const auto last = Unheard.find(head.Node);
-    const bool isIt = last != Unheard.end() && last->second.Id == head.LinkId && !HxuOrderDedup_CountsAnew(head, table);
+    const bool isIt =
+        last != Unheard.end() && last->second.Order.Id == head.LinkId && !HxuOrderDedup_CountsAnew(head, order);
     return isIt ? &last->second.Bill : nullptr;
 }

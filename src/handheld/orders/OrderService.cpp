@@ -155,14 +155,14 @@ void VoidWhole(const HxuRequest& request, const HxuOrder& order, TrackRecord& bi
     const BillKey place{bill.Kind, bill.Number};
     Kept kept = Kept::No;
     if (!bill.SplitParts && !bill.PaysByParts && MayUse(bill, Right::VoidRefund)) {
-        HxuOrderDedup_Announce(request.Head, place);
+        HxuOrderDedup_Announce(request.Head, order, place);
         Track_CountVoided(bill, order.VoidedQuantity, order.VoidedAmount); // before it was sent
         kept = HandheldBills().Void(bill, holder);
-        HxuOrderDedup_Record(request.Head, order.Number, kept == Kept::Yes);
+        HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
     }
     if (kept == Kept::NoAnswer) {
         EndRows(bill, 0);
-        return HxuOrderDedup_KeepUnheard(request.Head, order.Number, bill);
+        return HxuOrderDedup_KeepUnheard(request.Head, order, bill);
     }
     if (kept == Kept::Yes || !order.Replaces) HandheldBills().Release(place, holder);
     return kept == Kept::Yes ? request.Ack() : request.Nak();
@@ -197,11 +197,11 @@ void HxuBill_ServeOtherTills() { TakeHandheldRows.Call = TakeRoutedRows; }
 void HxuOrder_Serve(const HxuRequest& request) {
     const auto order = request.ReceiveOrder();
     if (!order) return;
-    if (HxuOrderDedup_Find(request.Head, order->Number)) return request.Ack();
-    const bool isKnown = !HxuOrderDedup_CountsAnew(request.Head, order->Number) && HandheldBills().Knows(request.Head);
+    if (HxuOrderDedup_Find(request.Head, *order)) return request.Ack();
+    const bool isKnown = !HxuOrderDedup_CountsAnew(request.Head, *order) && HandheldBills().Knows(request.Head);
     if (isKnown && !HxuOrder_CloseDocument(*order)) return request.Ack();
     const Holder holder = Holder_Of(request.Head, order->Waiter);
-    const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, order->Number);
+    const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, *order);
     BillKey place;
     if (unheard)
         place = {static_cast<uint8_t>(unheard->Kind), unheard->Number};
@@ -230,10 +230,10 @@ void HxuOrder_Serve(const HxuRequest& request) {
                       : hasArrived ? CloseIfAsked(bill, *order)
                                    : PutOnto(bill, *order, request.Head.Kind);
     if (IsTaken(verdict)) {
-        HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
+        HxuOrderDedup_Announce(request.Head, *order, {bill.Kind, bill.Number});
         const Kept kept = HandheldBills().Store(bill, holder, request.Head);
-        HxuOrderDedup_Record(request.Head, order->Number, kept == Kept::Yes);
-        if (kept == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, order->Number, bill);
+        HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
+        if (kept == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, *order, bill);
         verdict = kept == Kept::Yes ? Taken : kept == Kept::NoStock ? NoStock : Refused;
     }
     if (!IsTaken(verdict)) {
@@ -250,9 +250,9 @@ void HxuBill_Close(const HxuRequest& request) {
     if (!SysMode_FeatureEnabled(Feature::HandheldClosing)) return request.Nak();
     const auto order = request.ReceiveOrder();
     if (!order) return;
-    if (HxuOrderDedup_Find(request.Head, order->Number)) return request.Ack();
+    if (HxuOrderDedup_Find(request.Head, *order)) return request.Ack();
     const Holder holder = Holder_Of(request.Head, order->Waiter);
-    const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, order->Number);
+    const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, *order);
     TrackRecord bill{};
     const OpenAnswer opened = HandheldBill_Open(BillOf(request, *order), holder, bill);
     if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
@@ -262,12 +262,12 @@ void HxuBill_Close(const HxuRequest& request) {
     const bool isDue = isHis && !wasClosed && HandheldBills().IsWithKitchen(bill);
     if (isDue) TakeBackSpentPoints(bill, *order);
     auto parts = isDue ? PartsToClose(*order, bill) : std::nullopt;
-    if (parts || wasClosed) HxuOrderDedup_Announce(request.Head, {bill.Kind, bill.Number});
+    if (parts || wasClosed) HxuOrderDedup_Announce(request.Head, *order, {bill.Kind, bill.Number});
     const Kept closed = wasClosed ? Kept::Yes
                         : parts   ? HandheldBills().Close(*order, *parts, holder, request.Head)
                                   : Kept::No;
-    if (parts || wasClosed) HxuOrderDedup_Record(request.Head, order->Number, closed == Kept::Yes);
-    if (closed == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, order->Number, bill);
+    if (parts || wasClosed) HxuOrderDedup_Record(request.Head, closed == Kept::Yes);
+    if (closed == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, *order, bill);
     if (isOpen) HandheldBills().Release({bill.Kind, bill.Number}, holder);
     if (closed != Kept::Yes) return request.Nak(HandheldBills().WhyOpen());
     request.Ack();

@@ -84,3 +84,4 @@ void Session_End(_CPosServer&, const PeerState&);
 void Locks_End(_CPosServer&, uint8_t terminal);
 void Closings_Watch(_CPosServer&);
 void Relays_Watch(_CPosServer&);
+void Hotel_Watch(_CPosServer&);

@@ -145,6 +145,15 @@ bool HotelPlugin_FinishTrack(TrackRecord& bill) {
     return result == HotelResult::Sent;
 }
 
+// Half an order, and one whose bill is open again, is taken back as soon as the hotel answers: the guest may pay here,
+// and nobody ask for a room any more.
+void Hotel_Watch(_CPosServer& server) {
+    static uint32_t last = Ticks_Now();
+    if (!HotelPlugin_IsUnsure() || Ticks_Now() - last < HotelPauseMs) return;
+    last = Ticks_Now();
+    server.Hotel.Post({{}, false, [](TrackRecord&) { return HotelPlugin_PutRight() && HotelPlugin_TakeBackAsked(); }});
+}
+
 namespace Net {
 namespace {
 

@@ -218,6 +218,7 @@ void _CPosServer::Turn() {
         if (slot.Link.Handle() != NoHandle) Watch(slot);
     Closings_Watch(*this);
     Relays_Watch(*this);
+    Hotel_Watch(*this);
 }
 
 _CPosPeer* _CPosServer::SlotOf(uint8_t terminal) {

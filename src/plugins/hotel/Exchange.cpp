@@ -115,6 +115,13 @@ void Hotel_TakeLock() {
     Client->Rename("lock.off", "lock.on");
 }
 
+bool HasLock = false; // since the line has ended: the hotel must not wait for the next order
+
+void Hotel_GiveLockBack() {
+    const FtpError error = Client->Rename("lock.on", "lock.off");
+    HasLock = error != FtpError::None && error != FtpError::NotRenamed;
+}
+
 // From a till whose power went before it knew that its order was there: the same but for the time.
 bool IsThere(std::string_view waiting, std::string_view ticket) {
     const size_t date = ticket.find('\t') + 1, room = ticket.find('\t', ticket.find('\t', date) + 1);
@@ -158,9 +165,10 @@ EXPORT int Dll_Initialize(const char* folder, const char* host, const char* user
     HotelSettings = {{Trimmed(host), static_cast<uint16_t>(port), Trimmed(user), Trimmed(password), 5000},
                      Trimmed(remoteFolder)};
     if (const Session session = OpenSession(); session != Ready) return session;
-    // Takes back half an order, which has kept the lock: the hotel must not wait for the next one.
-    if (IsCutOff(folder) && Hotel_FetchWaiting(folder)) Client->Rename("lock.on", "lock.off");
-    return Ready;
+    const bool isCutOff = IsCutOff(folder); // takes back half an order, which has kept the lock
+    if (isCutOff && !Hotel_FetchWaiting(folder)) return NoConnection;
+    if (isCutOff || HasLock) Hotel_GiveLockBack();
+    return HasLock ? NoConnection : Ready;
 }
 
 EXPORT int Dll_SendOrder(const char* folder, const char* order, const char* room, const char* record, int refund) {
@@ -168,7 +176,7 @@ EXPORT int Dll_SendOrder(const char* folder, const char* order, const char* room
     if (session != Ready) return session == NoConnection ? NoServer : NotUploaded;
     Hotel_TakeLock();
     const OrderResult result = Hotel_Upload(folder, Hotel_OrderLines(order, room, record, (refund & 255) == 1));
-    Client->Rename("lock.on", "lock.off");
+    Hotel_GiveLockBack();
     Client.reset();
     return result;
 }

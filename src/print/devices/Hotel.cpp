@@ -18,6 +18,7 @@ struct HotelPluginBinding {
     Lock Guard;
     std::optional<Driver> Hotel;
     FtpRecord Account{};
+    std::atomic<bool> IsUnsure = true;
 
     bool Ensure(const Held&) {
         if (!TableRec_Read(HotelAccountPage, HotelAccount, RoomOf(Account))) return false;
@@ -25,10 +26,10 @@ struct HotelPluginBinding {
         return Hotel && *Hotel->Code;
     }
 
-    void Initialize(const Held&) const {
-        Hotel->Call("Dll_Initialize", Drivers_Folder(DeviceType::Hotel).CStr(), Text(Account.Host).CStr(),
-                    Text(Account.User).CStr(), Text(Account.Password).CStr(), int{Account.Port},
-                    Text(Account.WorkFolder).CStr());
+    bool Initialize(const Held&) const {
+        return 0 == Hotel->Call("Dll_Initialize", Drivers_Folder(DeviceType::Hotel).CStr(), Text(Account.Host).CStr(),
+                                Text(Account.User).CStr(), Text(Account.Password).CStr(), int{Account.Port},
+                                Text(Account.WorkFolder).CStr());
     }
 } TheHotel;
 
@@ -128,6 +129,7 @@ HotelResult HotelPlugin_SendOrder(uint32_t number, const TrackRecord& bill, bool
     if (!TheHotel.Ensure(held) || !TheHotel.Hotel->Has("Dll_SendOrder")) return HotelResult::NoDriver;
     if (!bill.SendAmountOnly && !AnyRow(bill, SoldRows)) return HotelResult::NothingToCharge;
     TheHotel.Initialize(held);
+    TheHotel.IsUnsure = true;
     const int result =
         TheHotel.Hotel->Call("Dll_SendOrder", Drivers_Folder(DeviceType::Hotel).CStr(), std::to_string(number).c_str(),
                              OneField(Text(bill.RoomText)).c_str(), tag_Lista(bill).Lines.c_str(), int{refund});
@@ -139,4 +141,12 @@ bool HotelPlugin_GetRoomList(const Path& path) {
     if (!TheHotel.Ensure(held) || !TheHotel.Hotel->Has("Dll_GetRoomList")) return false;
     TheHotel.Initialize(held);
     return TheHotel.Hotel->Call("Dll_GetRoomList", path.CStr()) == 0;
+}
+
+bool HotelPlugin_IsUnsure() { return TheHotel.IsUnsure; }
+
+bool HotelPlugin_PutRight() {
+    const Held held(TheHotel.Guard);
+    TheHotel.IsUnsure = TheHotel.Ensure(held) && !TheHotel.Initialize(held);
+    return !TheHotel.IsUnsure;
 }

@@ -33,11 +33,9 @@ Tender TenderOf(const TrackRow& row) {
 
 void TakeChange(SettlementTotals& totals, int32_t due, int32_t tips) {
     if (due >= totals.PaidWithChange) return;
-    totals.Change = totals.PaidWithChange - totals.SlipChange - due;
-    if (totals.Change >= tips)
-        totals.Change -= tips;
-    else if (tips <= totals.SlipChange)
-        totals.SlipChange -= tips;
+    totals.Change = totals.PaidWithChange - due;
+    if (totals.Change >= tips) totals.Change -= tips;
+    if (totals.SlipChange) totals.Change = totals.Cash; // which the guest gets back besides
     totals.PaidWithChange = std::max(due, 0);
 }
 

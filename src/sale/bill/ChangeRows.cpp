@@ -128,7 +128,7 @@ private:
 
     bool IsPart(const TrackRow& row) const { return !KeepsAmounts && row.MenuPosition != 0; }
 
-    // More of what somebody else gave away would be given in his name.
+    // As if all of it were given away by whoever adds to it.
     bool GivesMoreAway(const TrackRow& row) const {
         const bool isGift = LineRows(row) && row.SecondTotal && Bill.ServiceMode != BillOffer::Self;
         return isGift && Entry.Quantity > row.Quantity;
@@ -196,6 +196,10 @@ private:
             Payment_SetAmount(row, amount);
         else
             row.Amount = amount;
+        if (GivesMoreAway(row)) {
+            row.WaiterSlot = Bill.CurrentWaiterSlot;
+            if (Bill.ServiceMode == BillOffer::Whole) Bill.SecondTotalSlot = Bill.CurrentWaiterSlot;
+        }
         row.Quantity = after;
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);

@@ -1,6 +1,7 @@
 // Lines that change the item before them: modifiers, and condiments priced by one.
 #include "sale/order/LineDraft.h"
 
+#include "bill/TimedItems.h"
 #include "bill/VatTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowSearch.h"
@@ -110,7 +111,7 @@ LineResult Item_SellAtLevel(TrackRecord& bill, int at, int level) {
     if (level < 0 || level >= PriceLevels || !sold.Read(item.Item)) return LineResult::ValueRefused;
     const int32_t unit = sold.Record.Prices[level];
     const TrackRow* weight = WeightOf(bill, at);
-    std::optional<int64_t> amount = int64_t{unit} * item.Quantity;
+    std::optional<int64_t> amount = item.Timed ? Track_PriceOfTime(item, unit) : int64_t{unit} * item.Quantity;
     if (item.Weighed || weight) {
         item.UnitPrice = unit;
         amount = 0; // until it is weighed

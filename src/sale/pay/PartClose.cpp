@@ -46,7 +46,7 @@ PaymentCheck Pay(Sale& part, const CDocumentCursor& document) {
     Bill_PayRest(part, PaymentCash);
     Track_Recompute(bill);
     const bool givesSlip = !document.Record.NoFinalize && Bill_ComputeChange(part);
-    if (givesSlip && Coupons_AreDiscounts() && Bill_MoneyBack(bill) == 0) Parts_Raise(bill, bill.SlipChange);
+    if (givesSlip && Coupons_AreDiscounts()) Parts_Raise(bill, bill.SlipChange);
     return PaymentCheck::Ready;
 }
 

@@ -94,6 +94,14 @@ std::optional<int32_t> SlipChange(const TrackRecord& bill) {
     return cash < over ? std::optional(static_cast<int32_t>(over - cash)) : std::nullopt;
 }
 
+// When closing the bill has failed before.
+bool IsSlipSold(const TrackRecord& bill) {
+    return bill.SlipChange && AnyRow(bill, [&](const TrackRow& row) {
+               return Is(row, RowType::FixedSurcharge) && row.Quantity == BillItem::RecordDiscount &&
+                      std::cmp_equal(row.Amount, bill.SlipChange);
+           });
+}
+
 } // namespace
 
 PaymentResult Bill_AddPayment(Sale& sale) {
@@ -156,7 +164,7 @@ bool Bill_PayEnteredAmount(Sale& sale) {
 }
 
 bool Bill_SetSlipChange(TrackRecord& bill) {
-    if (bill.RunningTotal >= bill.PaidTotal) return false;
+    if (bill.RunningTotal >= bill.PaidTotal || IsSlipSold(bill)) return false;
     const auto change = SlipChange(bill);
     bill.SlipChange = change.value_or(0);
     return change.has_value();
@@ -171,7 +179,7 @@ bool Bill_ComputeChange(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (!Bill_SetSlipChange(bill)) return false;
     if (bill.PartsClosed == 0 && Coupons_AreDiscounts()) {
-        sale.Entry.Number = static_cast<uint32_t>(bill.PaidTotal);
+        sale.Entry.Number = static_cast<uint32_t>(bill.RunningTotal + bill.SlipChange); // money still goes back
         sale.Entry.Record = BillItem::RecordDiscount;
         Bill_AddChangeRows(sale);
     }

@@ -4,6 +4,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/StepNote.h"
 #include "data/records/ServiceRanges.h"
+#include "data/system/Role.h"
 #include "data/table/Table.h"
 #include "link/Requests.h"
 #include "link/ServerLink.h"
@@ -34,11 +35,28 @@ bool Reservation_Store(ReservationEntry& entry, const ReservationRecord& before)
 }
 
 // Nobody was told yet that it has moved.
-void Reservation_UndoMove() {
+static void UndoMove() {
     UnsentReservation move{};
     if (!StepNote_Load(MoveFile(), move)) return;
     if (Reservation_IsAsKnown(move.Known)) Reservation_DeleteFile(move.Now);
     StepNote_Drop(MoveFile());
+}
+
+// The bill of guests who had booked is opened for the moment of their booking.
+static bool IsSeated(const ReservationRecord& record) {
+    TrackHeader bill;
+    if (record.State != ReservationComing || !Track_LoadHeader(record.TrackKind, record.Table, bill)) return false;
+    TrackRecord theirs{};
+    Track_TakeGuests(theirs, Reservation_Guests(record));
+    return bill.OpenDate == record.Date && bill.OpenTime == record.Time * 100U &&
+           Text(bill.GuestName) == Text(theirs.GuestName);
+}
+
+void Reservations_Start() {
+    UndoMove();
+    if (Till_IsClient()) return; // its server sends them anew
+    for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All)
+        if (IsSeated(entry.Record)) Reservation_DeleteFile(entry.Record);
 }
 
 bool Reservation_Erase(const ReservationRecord& record) {

@@ -7,7 +7,7 @@
 
 bool Reservation_IsStored(const ReservationRecord&);
 bool Reservation_Store(ReservationEntry&, const ReservationRecord& before); // false: the stored one stands
-void Reservation_UndoMove();                                                // at start: the power went meanwhile
+void Reservations_Start(); // the power may have gone while one was moved, or its guests were seated
 bool Reservation_Erase(const ReservationRecord&);
 uint16_t Reservation_CheckTable(const ReservationRecord&); // the table that it may have, 0: guests sit there
 

@@ -8,7 +8,18 @@
 
 namespace {
 
-constexpr uint16_t Cash = 1, Card = 3, OtherCard = 4;
+constexpr uint16_t Cash = 1, Card = 3, OtherCard = 4, Lunch = 20;
+
+TrackRecord PaidWith(uint16_t payment, int32_t amount) { // 25.00
+    TrackRecord bill{};
+    TrackRow paid{};
+    paid.Type = RowType::Payment;
+    paid.Item = payment;
+    paid.Amount = static_cast<uint32_t>(amount);
+    SetRows(bill, {&paid, 1});
+    bill.RunningTotal = 2500;
+    return bill;
+}
 
 } // namespace
 
@@ -28,13 +39,7 @@ TEST(PaymentChange, TellsChangeFromTips) {
                  {"there was none", 2800, 300, Card, 2500, 0, 0},
                  {"it isn't paid", 2500, 0, Card, 2400, -100, 0}};
     for (const auto& c : cases) {
-        TrackRecord bill{};
-        TrackRow paid{};
-        paid.Type = RowType::Payment;
-        paid.Item = Card;
-        paid.Amount = static_cast<uint32_t>(c.Paid);
-        SetRows(bill, {&paid, 1});
-        bill.RunningTotal = 2500;
+        TrackRecord bill = PaidWith(Card, c.Paid);
         bill.VoucherExcess = c.Tips;
         PaymentChange change = PaymentChange::Of(bill, 1);
         change.Lines[0].NewPayment = c.Payment;
@@ -42,5 +47,22 @@ TEST(PaymentChange, TellsChangeFromTips) {
         change.Settle();
         EXPECT_EQ(change.Head.NewChange, c.ExpectedChange) << c.What;
         EXPECT_EQ(change.Head.NewTips, c.ExpectedTips) << c.What;
+    }
+}
+
+TEST(PaymentChange, WhatAVoucherLeftIsLostOnlyWithTheVoucher) {
+    Shop shop;
+    shop.Put<PaymentRecord>(Card, "Card");
+    shop.Put<PaymentRecord>(Lunch, "Lunch", [](PaymentRecord& payment) { payment.Company = 1; });
+    TrackRecord bill = PaidWith(Lunch, 4000);
+    bill.SlipChange = 1500;
+    PaymentChange change = PaymentChange::Of(bill, 1);
+    for (const auto& [payment, amount, slip] : {std::tuple(Lunch, 3000, 500), {Card, 2500, 0}}) {
+        change.Lines[0].NewPayment = payment;
+        change.Lines[0].NewAmount = amount;
+        change.Settle();
+        EXPECT_EQ(change.Head.NewSlipChange, slip);
+        EXPECT_EQ(change.Head.NewChange, 0);
+        EXPECT_EQ(change.Head.NewTips, 0);
     }
 }

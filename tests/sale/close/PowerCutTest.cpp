@@ -410,10 +410,27 @@ TEST(PowerCut, AReservationThatMovesStandsOnOneDay) {
     ASSERT_TRUE(Reservation_Store(entry, before));
     disk.Acknowledge();
     disk.EachCut([&] {
-        Reservation_UndoMove();
+        Reservations_Start();
         const size_t moved = DayBook::Of(saturday).All.size();
         EXPECT_EQ(DayBook::Of(friday).All.size() + moved, 1u);
         EXPECT_GE(moved, disk.Acknowledged());
+    });
+}
+
+TEST(PowerCut, GuestsWhoAreSeatedLeaveTheBook) {
+    const Shop shop;
+    TrackIndex_Startup();
+    ReservationEntry entry;
+    entry.Record.Date = Date_TodayYYMMDD();
+    entry.Record.Table = Terrace;
+    ASSERT_TRUE(Reservation_Write(entry));
+    DiskModel disk;
+    ASSERT_EQ(Reservation_Seat(entry.Record), Seated::Yes);
+    disk.Acknowledge();
+    disk.EachCut([&] {
+        Reservations_Start();
+        EXPECT_EQ(DayBook::OfAllDays().All.size(), Track_Exists(0, Terrace) ? 0u : 1u);
+        EXPECT_GE(Track_Exists(0, Terrace), disk.Acknowledged());
     });
 }
 

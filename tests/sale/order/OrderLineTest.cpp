@@ -1,5 +1,7 @@
 #include "sale/order/OrderLine.h"
 
+#include "bill/TimedItems.h"
+#include "core/DateTime.h"
 #include "data/bill/Rows.h"
 #include "sale/order/OrderShop.h"
 #include "sale/screen/RegEntry.h"
@@ -202,6 +204,20 @@ TEST_F(OrderLine, WhatChangesAnItemNeedsOne) {
     EXPECT_EQ(Add({LineKind::Modifier, 0, 1, 0, Extra}), LineResult::ValueRefused);
     EXPECT_EQ(Add({LineKind::Condiment, 1, 1, 0, 0, Decimals::None, Extra}), LineResult::ValueRefused);
     EXPECT_EQ(Add({LineKind::PercentDiscount, Typed, 1, 0, 10}), LineResult::NothingToDiscount);
+}
+
+TEST_F(OrderLine, TimeIsChargedByThePriceListOfItsModifier) {
+    for (const bool isStoppedFirst : {false, true}) {
+        Bill.RowCount = 0;
+        Add({LineKind::Item, Parking});
+        TrackRow& parking = Bill.Row[0];
+        const int start = (Time_NowMinutes() + 24 * 60 - 37) % (24 * 60);
+        parking.StartTime = static_cast<uint16_t>(start / 60 * 100 + start % 60);
+        EXPECT_TRUE(!isStoppedFirst || Track_StopTimer(parking));
+        EXPECT_EQ(Add({LineKind::Modifier, 0, 1, 0, HappyHour}), LineResult::Done);
+        EXPECT_EQ(Track_StopTimer(parking), !isStoppedFirst);
+        EXPECT_EQ(+parking.Amount, 30u * 5);
+    }
 }
 
 TEST_F(OrderLine, ATypingErrorInAWeightIsRefused) {

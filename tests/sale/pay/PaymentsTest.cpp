@@ -157,11 +157,15 @@ TEST_F(Payments, WhatARedeemedSlipLeavesIsGivenOnce) {
 TEST_F(Payments, TheSlipCanBeADiscountForTheNextBill) {
     Shop.Settings([](SetupRecord& settings) { settings.BonusTicket = 1; });
     Sell(Steak);
+    Pay(Cash, 500);
     for (int i = 0; i < 3; ++i) Pay(Lunch8);
-    EXPECT_TRUE(Bill_ComputeChange(Keys));
-    EXPECT_EQ(Bill.RunningTotal, 2400);
-    EXPECT_EQ(Bill.PaidTotal, 2400);
-    EXPECT_EQ(Bill.Row[Bill.RowCount - 1].Type, RowType::Payment);
+    for (const bool isFirst : {true, false}) {
+        EXPECT_EQ(Bill_ComputeChange(Keys), isFirst);
+        EXPECT_EQ(Bill.SlipChange, 600);
+        EXPECT_EQ(Bill.RunningTotal, 2400);
+        EXPECT_EQ(Bill_MoneyBack(Bill), 500);
+        EXPECT_EQ(Bill.Row[Bill.RowCount - 1].Type, RowType::Payment);
+    }
 }
 
 TEST_F(Payments, WhatIsBelowTheSmallestCoinIsTakenOffOnce) {

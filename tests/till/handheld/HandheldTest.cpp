@@ -420,9 +420,15 @@ TEST(Handheld, ATerminalThatCountsItsOrdersAnewIsHeard) {
         Handheld hugo(port, 1, 2);
         EXPECT_EQ(hugo.Order(SteaksFor(6)), 0);
         EXPECT_EQ(hugo.Order(SteaksFor(6), HXU_CMD_ORDER, true), 0);
+        hugo.AwaitFree(6);
+        Handheld anew(port, 1, 2);
+        HxuOrder more = anew.Open(6);
+        Handheld::Add(more, RowType::Item, Noisette);
+        EXPECT_EQ(anew.Order(more), 0);
     };
     const auto check = [](Till& till) {
-        for (const uint16_t table : {5, 6}) EXPECT_EQ(TotalOf(till, table), 3 * 1940);
+        EXPECT_EQ(TotalOf(till, 5), 3 * 1940);
+        EXPECT_EQ(TotalOf(till, 6), 3 * 1940 + 210);
     };
     TillFolder().Run([&](Till& till) { serve(till), check(till); });
     LinkedTills shop;

@@ -18,6 +18,7 @@
 #include "link/protocol/BillCommands.h"
 #include "net/client/BillNews.h"
 #include "net/server/OpenBills.h"
+#include "net/server/PosServer.h"
 #include "till/CustomerDesk.h"
 #include "till/TableHand.h"
 #include "till/reports/Manager.h"
@@ -309,6 +310,39 @@ TEST(TwoTills, AnOpenBillLeavesTheRoomOnceTheHotelAnswersAgain) {
     EXPECT_EQ(shop.Charged(), 0);
     EXPECT_EQ(std::ranges::count(shop.Tickets(), '\n'), 2);
     shop.Server.Do([] { EXPECT_EQ(NfGenericData_Get().HotelAmount, 0); });
+}
+
+// Its line ends within an order and stays away: the guest pays here, and nobody asks for a room any more.
+TEST(TwoTills, ASilentHotelForgetsHalfAnOrderOnceItAnswersAgain) {
+    HotelShop shop;
+    shop.Hotel.Put("/home/lock.off", "");
+    int halfOrders = 0;
+    for (int commands = Repeats(16, 0); commands < 60 && !HasFailure() && halfOrders < Repeats(1, 99); commands++) {
+        Order(shop.Client, Table4, "Noisette");
+        shop.Client.Do([](Till& till) {
+            OpenTable(till, Table4);
+            Function(till, Command::Hotel);
+            till.TouchText("Lee");
+        });
+        shop.Hotel.HangUpAfter(commands, true);
+        const bool isRefused = shop.Client.Ask([](Till& till) {
+            till.TouchButton(HotelChargeZones::Charge);
+            const bool hasBox = till.HasBox();
+            while (till.HasBox()) till.Answer(true);
+            if (hasBox) Pay(till);
+            return int{hasBox};
+        });
+        if (!isRefused) break;
+        halfOrders += shop.Charged() != 0;
+        shop.Server.Do([] { HotelPauseMs = 50; });
+        shop.Hotel.HangUpAfter(-1);
+        EXPECT_TRUE(Eventually([&] {
+            shop.Server.Do([](Till&) { Thread_Sleep(20); }); // meanwhile the cable carries
+            return shop.Charged() == 0 && shop.Hotel.File("/home/lock.off") != "(missing)";
+        })) << commands;
+        shop.Server.Do([] { HotelPauseMs = 60'000; });
+    }
+    EXPECT_GT(halfOrders, 0);
 }
 
 TEST(TwoTills, WhoPaysHereIsNotOnHisRoomToo) {

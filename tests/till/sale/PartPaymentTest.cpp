@@ -4,6 +4,7 @@
 #include "bill/TrackTotals.h"
 #include "data/cards/CardBalances.h"
 #include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
 #include "platform/Paths.h"
@@ -220,11 +221,14 @@ TEST(PartPayment, WhatLowersTheNextBillIsSoldWithThisOne) {
         till.Do([] { SetupEdit()->BonusTicket = 1; });
         Serving waiter(till);
         AskForTheBill(till, waiter, "2"); // 30.00 each
+        waiter.Type("100");
+        till.TouchText("Cash"); // which goes back
         till.Type("$" + VoucherCode(1, 3500, 1) + "\r");
         till.TouchText("Receipt");
         till.TouchText("Receipt");
         Books_Of(till).ExpectTotals({3500, 3000});
         till.Do([] {
+            EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3000);
             const StatFile groups(CSetupList::Of(false).Folder, StatKind::Group);
             const int32_t ofNoGroup = groups.Row(Stat_Entries(StatKind::Group) + 1, 0).Amount();
             EXPECT_EQ(AmountOfAll(StatKind::Group) + ofNoGroup, 6500);
