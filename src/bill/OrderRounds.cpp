@@ -253,7 +253,8 @@ bool Track_UndoLastRoundItem(TrackRecord& bill) {
     for (int i = bill.EventCount - 1; i > 0 && !bill.Events[i].IsRound; --i) {
         const OrderEvent& event = bill.Events[i];
         if (event.Type != static_cast<uint32_t>(RowType::Item) || event.Item != row.Item) continue;
-        if (event.Component == MadeAgain) continue;
+        const bool isOfPrice = event.StockBooked; // no piece has left with it
+        if (event.Component == MadeAgain || isOfPrice) continue;
         if (!CostsTheSame(row, row.Quantity, event, event.Quantity)) return false; // it was another line's, too
         GiveBack(bill, marked, i);
         if (bill.Events[bill.EventCount - 1].IsRound) DropEvent(bill, bill.EventCount - 1);

@@ -4,6 +4,7 @@
 #include "bill/OrderRounds.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 
@@ -55,6 +56,12 @@ void Track_CountVoided(TrackRecord& bill, uint16_t quantity, int32_t amount) {
     Track_CountVoided(bill, slot.value_or(WaiterRoom - 1), quantity, amount);
 }
 
+void Track_TellLowerCharge(TrackRecord& bill, const TrackRow& before, const TrackRow& now) {
+    const uint32_t left = SurchargeRows(now) ? +now.Amount : 0;
+    if (SurchargeRows(before) && before.Amount > left)
+        Track_CountVoided(bill, 1, static_cast<int32_t>(before.Amount - left));
+}
+
 void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const TrackRow& now) {
     if (now.Amount >= before.Amount) return;
     // A cheaper charge may be for more guests.
@@ -95,7 +102,7 @@ bool Track_LogVoids(TrackRecord& bill, std::span<const int> rows) {
         }
         bill.Voids[bill.VoidCount++] = entry;
         const bool isSold = !SubtractingRows(row) && !Is(row, RowType::Subtotal); // a discount hides nothing
-        if (isSold) Track_CountVoided(bill, entry.Quantity, entry.Amount);
+        if (isSold && !Row_IsForCards(row)) Track_CountVoided(bill, entry.Quantity, entry.Amount);
     }
     return true;
 }

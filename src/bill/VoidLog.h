@@ -8,6 +8,7 @@ bool Track_LogVoids(TrackRecord&, std::span<const int> rows); // all or none; fa
 bool Track_LogQuantityReduction(TrackRecord&, uint16_t quantity, const std::function<bool(int row)>& counts = {});
 
 void Track_TakeVoidLog(TrackRecord&, const TrackRecord& from); // of a copy that was worked on
+void Track_TellLowerCharge(TrackRecord&, const TrackRow& before, const TrackRow& now); // of a surcharge
 void Track_LogFewerCovers(TrackRecord&, const TrackRow& before, const TrackRow& now);
 bool Track_HasTakenBack(const TrackRecord&); // before or after it was ordered
 void Track_ForgetTakenBack(TrackRecord&);    // another bill tells of it

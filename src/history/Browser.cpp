@@ -2,6 +2,7 @@
 
 #include "bill/Chronology.h"
 #include "bill/EqualSplit.h"
+#include "bill/VoidLog.h"
 #include "core/file/DataFolders.h"
 #include "customers/DocumentMail.h"
 #include "customers/staff/WaiterPicker.h"
@@ -293,6 +294,8 @@ void Browser::Act(ListedDocument& document, uint16_t button) {
             JournalList_CancelMarked();
         return;
     case Zone::MealNote:
+        if (Track_HasTakenBack(TheSale.Bill)) // the proof takes its place
+            return Tell(SaleSays::NotNow, {Word("close or send this bill first")});
         static_cast<StoredTrack&>(TheSale.Bill) = document.Bill;
         return Screen_GoTo(TheSale.Event, Screens::Justificatif);
     }

@@ -91,13 +91,13 @@ bool RewritePayments(const PaymentNote& note) {
 
 bool NeedsSignature(const PaymentNote& note) { return !Till_IsClient() && !note.Before.Training; }
 
-void GiveVouchersBack(const PaymentNote& note) {
-    for (int i = 0; i < note.Before.RowCount; ++i) {
-        const TrackRow& row = note.Before.Row[i];
-        const bool isOther = Is(row, RowType::Payment) && row.Item != note.After.Row[i].Item;
+void GiveVouchersBack(const TrackRecord& paid) {
+    std::multiset<uint32_t> stillPay;
+    for (const TrackRow& row : Rows(paid)) {
         CPaymentCursor payment;
-        if (isOther && payment.Read(row.Item) && payment.Record.Company) Ticket_GiveBackPayment(note.Before, row);
+        if (Is(row, RowType::Payment) && payment.Read(row.Item) && payment.Record.Company) stillPay.insert(row.Amount);
     }
+    Ticket_GiveBackPayments(paid, stillPay);
 }
 
 bool DropPaymentNote() { return StepNote_Drop(PaymentNoteFile()); }
@@ -107,7 +107,7 @@ bool BookPayments(const PaymentNote& note) {
     const uint32_t mark = Crc32_Compute(BytesOf(note)) | 1;
     const bool counts = (!note.After.Training || Setup().TrainingStatistics) && !Statistics_Have(mark);
     if (!RewritePayments(note) || (counts && !Statistics_ChangePayments(note.Before, note.After, mark))) return false;
-    if (!Till_IsClient()) GiveVouchersBack(note);
+    if (!Till_IsClient()) GiveVouchersBack(note.After);
     return DropPaymentNote();
 }
 

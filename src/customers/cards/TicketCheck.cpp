@@ -9,8 +9,6 @@
 #include "link/Requests.h"
 #include "link/protocol/BookCommands.h"
 
-#include <set>
-
 namespace {
 
 thread_local UsedTicket LastRead{};
@@ -106,12 +104,8 @@ void Ticket_SettlePayments(const TrackRecord& bill) {
     }
 }
 
-bool Ticket_GiveBackPayments(const TrackRecord& cancelled) {
-    return UsedTickets_GiveBack(cancelled.EntryTerminal, MarkOf(cancelled));
-}
-
-void Ticket_GiveBackPayment(const TrackRecord& closed, const TrackRow& payment) {
-    UsedTickets_GiveBack(closed.EntryTerminal, MarkOf(closed), static_cast<uint32_t>(payment.Amount));
+bool Ticket_GiveBackPayments(const TrackRecord& closed, const std::multiset<uint32_t>& stillPay) {
+    return UsedTickets_GiveBack(closed.EntryTerminal, MarkOf(closed), stillPay);
 }
 
 void Ticket_ForgetLost(uint8_t client) {

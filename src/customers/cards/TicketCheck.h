@@ -24,9 +24,9 @@ ReadTicket Ticket_CheckInShop(const Stringx& code, bool pays); // a server notes
 bool Ticket_PayWithLastRead(TrackRow&);
 void Ticket_WithdrawPayment(const TrackRow&); // it can be used again, if the row was paid with one
 void Ticket_WithdrawPayments(const struct TrackRecord&);
-void Ticket_WithdrawUnpaid(const struct TrackRecord&);   // the one that was read last, if its payment was refused
-void Ticket_SettlePayments(const struct TrackRecord&);   // of a bill that is closed
-bool Ticket_GiveBackPayments(const struct TrackRecord&); // of one that is cancelled; false: to be tried again
-void Ticket_GiveBackPayment(const struct TrackRecord&, const TrackRow&); // of one that was paid otherwise
+void Ticket_WithdrawUnpaid(const struct TrackRecord&); // the one that was read last, if its payment was refused
+void Ticket_SettlePayments(const struct TrackRecord&); // of a bill that is closed
+// Of one that is cancelled, or was paid otherwise: then some with these values still pay. False: to be tried again.
+bool Ticket_GiveBackPayments(const struct TrackRecord&, const std::multiset<uint32_t>& stillPay = {});
 // The power took the sale that a till had in its hand, and the guest still has his voucher. 0: this till itself.
 void Ticket_ForgetLost(uint8_t client = 0);

@@ -6,7 +6,6 @@
 #include "core/sync/Sync.h"
 
 #include <algorithm>
-#include <set>
 #include <tuple>
 
 namespace {
@@ -70,22 +69,16 @@ void UsedTickets_Settle(UsedTicket ticket) {
     Replace(held, std::move(next));
 }
 
-bool UsedTickets_GiveBack(uint32_t till, uint32_t document, std::optional<uint32_t> value) {
+bool UsedTickets_GiveBack(uint32_t till, uint32_t document, std::multiset<uint32_t> stillPay) {
     const Held held(Guard);
     UsedTicket paid{};
     paid.Document = document; // as much of it as is kept
-    const auto isMeant = [&](const UsedTicket& ticket) {
-        return ticket.IsPaid && ticket.Till == till && ticket.Document == paid.Document &&
-               (!value || ticket.Value == *value);
+    const auto isFree = [&](const UsedTicket& ticket) {
+        if (!ticket.IsPaid || ticket.Till != till || ticket.Document != paid.Document) return false;
+        return stillPay.extract(ticket.Value).empty();
     };
     Tickets next = Used;
-    const auto first = std::ranges::find_if(next, isMeant);
-    if (first == next.end()) return true;
-    if (value)
-        next.erase(first);
-    else
-        std::erase_if(next, isMeant);
-    return Replace(held, std::move(next));
+    return std::erase_if(next, isFree) == 0 || Replace(held, std::move(next));
 }
 
 void UsedTickets_Forget(const std::function<bool(const UsedTicket&)>& isGone) {

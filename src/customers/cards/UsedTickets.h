@@ -4,7 +4,7 @@
 #include "core/Types.h"
 
 #include <functional>
-#include <optional>
+#include <set>
 
 struct [[gnu::packed]] UsedTicket {
     uint32_t Serial;
@@ -25,6 +25,6 @@ bool UsedTickets_Has(const UsedTicket&);
 bool UsedTickets_Add(UsedTicket);             // as used today; false: it is used already, or could not be noted
 bool UsedTickets_Withdraw(const UsedTicket&); // its payment is voided; false: it was not in the list
 void UsedTickets_Settle(UsedTicket);          // its bill is closed
-// Those that paid the document, or one of them with this value. False: it could not be noted.
-bool UsedTickets_GiveBack(uint32_t till, uint32_t document, std::optional<uint32_t> value = {});
+// Those that paid the document, but for some with these values. False: it could not be noted.
+bool UsedTickets_GiveBack(uint32_t till, uint32_t document, std::multiset<uint32_t> stillPay);
 void UsedTickets_Forget(const std::function<bool(const UsedTicket&)>& isGone); // of those whose bills weren't closed

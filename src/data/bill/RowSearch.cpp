@@ -2,6 +2,7 @@
 
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Discounts.h"
 
 namespace {
 
@@ -47,6 +48,8 @@ bool Row_IsForBill(const TrackRow& row) {
     return (Is(row, RowType::Promotion) && row.Item > BillItem::First) ||
            (Is(row, RowType::Subtotal) && row.Item >= BillItem::First);
 }
+
+bool Row_IsForCards(const TrackRow& row) { return Is(row, RowType::FixedSurcharge) && row.Item == DrinkCardSettlement; }
 
 int Track_LastSold(const TrackRecord& bill) {
     return FindRowBack(bill, [](const TrackRow& row) { return !Is(row, RowType::Payment) && !Row_IsForBill(row); });

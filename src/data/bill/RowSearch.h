@@ -4,6 +4,7 @@
 #include "data/bill/TrackRecord.h"
 
 bool Row_IsForBill(const TrackRow&);    // taken off all rows together, as for a regular: it stands behind them
+bool Row_IsForCards(const TrackRow&);   // what a drink card charges beside the drinks
 int Track_LastSold(const TrackRecord&); // the last row that is neither that nor a payment
 
 int Track_FindTypeBackward(const TrackRecord&, RowType, int from = RowRoom);

@@ -303,12 +303,17 @@ void PosServer_PrebillDone(Call<PrebillDone>& call) {
     if (isReleased) server.Locks.Release(key);
 }
 
-// The void has booked them; the tills hear of it. On a full disk both wait.
+// Once the void has booked it, which waits while the disk is full.
 void TellGivenBack(_CPosServer& server, const TrackRecord& erased, uint8_t giver) {
     constexpr uint32_t retryMs = 1000;
-    if (Deposits_GiveBack(server, erased, {}, giver)) return;
     const auto again = [&server, giver](TrackRecord& bill, bool) { TellGivenBack(server, bill, giver); };
-    server.Printer.Post({erased, false, [](TrackRecord&) { return true; }, again, retryMs});
+    if (TrackHeader there; Track_LoadHeader(erased.Kind, erased.Number, there) && IsSameBill(there, erased))
+        return server.Printer.Post({erased, false, [](TrackRecord&) { return true; }, again, retryMs});
+    for (const TrackRow& row : Rows(erased)) {
+        if (row.Till == 0 || row.Till == giver) continue;
+        PosServer_PushDeposits(server, row.Till);
+        PosServer_PushDeposits(server, giver);
+    }
 }
 
 // The kitchen hears of it, which takes its time.
@@ -329,7 +334,7 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
                        isPart, poured = bill](TrackRecord& voided, bool isVoided) {
         if (!isVoided) return server.Answer(asker, {{.Command = Refused, .Param1 = param1}, {}});
         const LinkFrame answer = AnswerOf<VoidBill>({{.Value = voided.PrintFailMask}}); // who has not heard of it
-        TellGivenBack(server, *stored, asker.Terminal);
+        if (!isPart) TellGivenBack(server, *stored, asker.Terminal);
         if (poured.CreditMode) Dispenser_TellClient(server, poured, true);
         if (TrackRecord rest{}; isPart && Track_Load(voided.Kind, voided.Number, rest)) {
             server.Tell(Everyone, KeyOf(voided), News::Changed, &rest);

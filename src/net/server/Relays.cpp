@@ -204,6 +204,7 @@ void PosServer_NumberDocument(Call<NumberDocument>& call) {
         number.GiveBack();
         return call.Accept(false);
     }
+    if (MayWrite(call.Server, call.From, KeyOf(bill))) KeepPrebilled(call.Server, {bill, {}, 0, 0});
     const std::string text = Document_Text(bill, PrinterType::Handheld, static_cast<DocumentCode>(bill.DocumentType));
     call.Reply(Verdict::Of(true), {text.begin(), text.end()});
 }

@@ -14,6 +14,7 @@
 #include "data/records/Groups.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
+#include "sale/pay/PaymentCheck.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/RegEntry.h"
 
@@ -320,5 +321,6 @@ RowChange Track_ChangeMarkedRows(TrackRecord& bill, RegEntry& entry, bool keepsA
     case RowChange::NotAllowed: bill.KeepBill = 0; [[fallthrough]];
     default: Track_Recompute(bill);
     }
+    Track_TellLostCards(bill, before);
     return result;
 }

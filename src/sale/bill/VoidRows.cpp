@@ -13,6 +13,7 @@
 #include "data/bill/Rows.h"
 #include "data/system/Rights.h"
 #include "sale/bill/ChangeRows.h"
+#include "sale/pay/PaymentCheck.h"
 #include "sale/promotions/Promotions.h"
 
 #include <bit>
@@ -91,7 +92,7 @@ public:
         if (std::ranges::any_of(Taken, [&](int i) { return !Is(Before.Row[i], RowType::Payment); })) Bill.KeepBill = 0;
         Track_CompactInfoTexts(Bill);
         // What it was given on is gone: the closing would drop the discount when the guest has paid the lower total.
-        if (dropped && Bill.RowCount && !Row_IsForBill(Bill.Row[0])) Track_DropLeadingSubtotal(Bill);
+        if (dropped && Bill.RowCount && !Row_IsForBill(Bill.Row[0])) DropLeadingSubtotal();
         Track_Recompute(Bill);
     }
 
@@ -193,6 +194,13 @@ private:
         Chrono(Bill, ChronoCode::Voided, payment);
     }
 
+    // The guest may have paid what was charged on it.
+    void DropLeadingSubtotal() {
+        const int end = Is(Bill.Row[0], RowType::Subtotal) ? EndOfRun(Bill, 0, AdjustmentRows) : 0;
+        for (const TrackRow& row : Rows(Bill).first(end)) Track_TellLowerCharge(Bill, row, {});
+        Track_DropLeadingSubtotal(Bill);
+    }
+
     void CountCourses() {
         Bill.CourseCount = Bill.CurrentCourse = 0;
         for (const TrackRow& row : Rows(Bill)) {
@@ -262,6 +270,7 @@ RowChange Track_VoidMarkedRows(TrackRecord& bill, uint8_t visibleRows, uint8_t s
     voiding.TellOthers();
     voiding.Finish(visibleRows);
     Promotions_GiveAgain(voiding.Bill, lost);
+    Track_TellLostCards(voiding.Bill, bill);
     bill = voiding.Bill;
     return allowed;
 }

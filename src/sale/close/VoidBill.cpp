@@ -12,6 +12,7 @@
 #include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
+#include "sale/pay/PaymentCheck.h"
 #include "sale/table/split/TableSplitScreen.h"
 
 namespace {
@@ -58,6 +59,7 @@ bool Bill_VoidHere(TrackRecord& bill) {
     Track_StampOpening(bill);
     Track_StampNow(bill);
     Track_StopTimers(bill, false);
+    Track_SettleDrinkCards(bill);
     if (!TakeOut(bill)) return false;
     TellKitchen(bill);
     if (bill.HasStockItems) Stock().ReleaseTrack(StockKey(bill));

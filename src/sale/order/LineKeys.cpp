@@ -218,6 +218,7 @@ bool Reg_CoversKey(Sale& sale) {
 
     const int known = Track_FindCovers(bill); // not always the first row: it can be moved into a course
     const bool hasCovers = known >= 0;
+    if (hasCovers && IsSeatPaid(bill, bill.Row[known])) return false;
     CDiscountCursor named; // a key or a macro may be made for one charge
     const bool isNamed = named.Read(sale.Event.KeyId) && named.Record.IsCover;
     const uint32_t typed = entry.Number;
@@ -340,6 +341,14 @@ void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
     bill.Row[row].Extra = record.Record.IsDiscount ? RowMark::Discount : RowMark::Surcharge;
 }
 
+// Beside the items, for service or delivery.
+static int32_t ChargesOn(const TrackRecord& bill) {
+    int32_t sum = 0;
+    for (const TrackRow& row : Rows(bill))
+        if (Is(row, RowType::Promotion) && row.Item > BillItem::First && Row_BillSign(row) > 0) sum += row.Amount;
+    return sum;
+}
+
 // That of the kind where the guests sat before, or waited for their parcel, goes.
 void Track_AddKindCharge(TrackRecord& bill) {
     if (bill.KeepBill) return; // the guest has it on paper what he owes
@@ -351,6 +360,9 @@ void Track_AddKindCharge(TrackRecord& bill) {
     const int last = FindRowBack(bill, LineRows), there = FindRow(bill, isOfKind);
     const bool isAlone = there == FindRowBack(bill, isOfKind);
     if (there > last && isAlone && bill.Row[there].Quantity == charge) return;
+    const int32_t before = ChargesOn(bill);
     if (DropRows(bill, isOfKind)) Track_Recompute(bill);
     if (last >= 0 && charge) Track_AddChargeRow(bill, charge);
+    const int32_t saved = before - ChargesOn(bill);
+    if (bill.Provisional && saved > 0) Track_CountVoided(bill, 1, saved); // the guest may have paid it
 }

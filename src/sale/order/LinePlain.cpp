@@ -72,7 +72,7 @@ LineResult Line_Covers(LineDraft& line) {
     }
     CopyKeyed(line);
     line.Row.Course = 0;
-    line.Row.Seat = 0;
+    line.Row.Seat = line.Bill.SeatFilter; // of the guests who pay next
     line.Row.VatCode = charge.Record.TaxIndex;
     line.Bill.Covers = static_cast<uint8_t>(line.Entry.Quantity);
     const int64_t amount = int64_t{charge.Record.Value} * line.Entry.Quantity;

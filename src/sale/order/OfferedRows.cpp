@@ -20,8 +20,9 @@ bool StockAllows(const TrackRow& row) {
     return StockControl_GetLevel(row.Item).Available >= row.Quantity;
 }
 
-void Offer(TrackRow& row, uint8_t reason) {
+void Offer(const TrackRecord& bill, TrackRow& row, uint8_t reason) {
     row.OfferReason = reason;
+    row.WaiterSlot = bill.CurrentWaiterSlot; // whoever had sold it
     row.OfferedAmount = static_cast<int32_t>(row.Amount);
     row.Amount = 0;
 }
@@ -89,7 +90,7 @@ bool Row_OfferMarked(TrackRecord& bill, uint8_t reason) {
     const int row = bill.RowCount == 1 ? 0 : Track_FirstMarkedRow(bill);
     if (row < 0 || !StockAllows(bill.Row[row])) return false;
     OfferBelonging(bill, row, reason);
-    Offer(bill.Row[row], reason);
+    Offer(bill, bill.Row[row], reason);
     Track_ClearMarks(bill);
     Finish(bill);
     return true;
@@ -106,7 +107,7 @@ bool Row_OfferQuantity(TrackRecord& bill, uint16_t quantity, uint8_t reason) {
     if (inPart && !SplitOff(bill, row, quantity)) return false;
     Track_ClearMarks(bill);
     if (!inPart) OfferBelonging(bill, row, reason);
-    Offer(offered, reason);
+    Offer(bill, offered, reason);
     Chrono(bill, {ChronoCode::Offered, static_cast<uint16_t>(offered.Type), offered.Item, offered.Quantity,
                   static_cast<uint32_t>(offered.OfferedAmount), reason});
     Finish(bill);

@@ -3,6 +3,7 @@
 #include "bill/Chronology.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -67,6 +68,7 @@ TrackRow NewRow(const LineDraft& line, RowType type) {
 
 bool Place(LineDraft& line) {
     if (!line.Replaces) return InsertRows(line.Bill, line.At, {&line.Row, 1});
+    Track_TellLowerCharge(line.Bill, line.Bill.Row[line.At], line.Row);
     line.Bill.Row[line.At] = line.Row;
     return true;
 }

@@ -1,5 +1,6 @@
 #include "sale/pay/Adjustments.h"
 
+#include "bill/VoidLog.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -65,7 +66,9 @@ Repriced Track_RepriceMarkedDiscounts(Sale& sale) {
         if (!AttachedRows(row)) item = i;
         if (!row.Marked || !AdjustmentRows(row)) continue;
         if (!May(waiter, Right::DiscountSurcharge)) return Repriced::NotAllowed;
+        const TrackRow before = row;
         const bool taken = Reprice(row, sale.Entry, bill.Row[item].Amount);
+        Track_TellLowerCharge(bill, before, row);
         bill.Changed |= taken;
         Track_Mark(bill, i, false);
         if (!taken)

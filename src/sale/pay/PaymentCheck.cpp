@@ -2,8 +2,10 @@
 
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Discounts.h"
@@ -151,7 +153,7 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
                 same->Quantity += row.Quantity;
             return true;
         }
-        return Is(row, RowType::FixedSurcharge) && row.Item == DrinkCardSettlement; // of the last time
+        return Row_IsForCards(row); // of the last time
     });
     if (cards.empty()) return false;
 
@@ -169,6 +171,18 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
     Track_Recompute(settled);
     bill = settled;
     return true;
+}
+
+void Track_TellLostCards(TrackRecord& bill, const TrackRecord& before) {
+    const auto charged = [](const TrackRecord& settled) {
+        const int row = FindRow(settled, Row_IsForCards);
+        return row < 0 ? 0 : static_cast<int32_t>(settled.Row[row].Amount);
+    };
+    TrackRecord was = before, now = bill;
+    Track_SettleDrinkCards(was);
+    Track_SettleDrinkCards(now);
+    const int32_t lost = std::min(charged(was) - charged(now), was.RunningTotal - now.RunningTotal);
+    if (lost > 0) Track_CountVoided(bill, 0, lost);
 }
 
 bool Promo_Apply(Sale& sale, bool pays) {

@@ -1,5 +1,6 @@
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
+#include "bill/VoidLog.h"
 #include "core/CheckDigits.h"
 #include "core/board/Buzzer.h"
 #include "data/bill/BillNumbers.h"
@@ -32,7 +33,7 @@ uint32_t Wanted(const Sale& sale) { return sale.Entry.Number ? sale.Entry.Number
 
 bool SwitchTraining(Sale& sale, bool alsoWaiter) {
     if (!MayOrTell(sale, Right::AllowTraining)) return false;
-    if (sale.Bill.RowCount)
+    if (sale.Bill.RowCount || Track_HasTakenBack(sale.Bill))
         return Refuse(sale, SaleSays::NotNow,
                       {Word("close or send this bill first")}); // what was ordered is true, or it isn't
     sale.Bill.Training = !sale.Bill.Training;

@@ -279,7 +279,9 @@ bool TypedCodeKey(Sale& sale) {
     if (typed.IsEmpty()) return GoTo(sale, Screens::CardMenu);
     typed.CopyTo(sale.Event.CaptureText, '\0');
     sale.Event.CaptureText[std::min<size_t>(typed.Length(), 30)] = '\0';
-    return CapturedKey(sale);
+    const bool isTaken = CapturedKey(sale);
+    sale.Entry.DigitsTyped |= sale.Entry.PriceTaken; // of a label: nobody but the waiter has read its price
+    return isTaken;
 }
 
 template<uint16_t screen> bool ScreenKey(Sale& sale) { return GoTo(sale, screen); }

@@ -1,5 +1,6 @@
 #include "sale/screen/SalesScreen.h"
 
+#include "bill/VoidLog.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeypadLayout.h"
@@ -141,7 +142,8 @@ bool SalesScreen::HasLeft() {
 void SalesScreen::RemindOfReports(EventRecord& event) {
     const bool daily = ZReport_DailyDue(), monthly = !daily && ZReport_MonthlyDue();
     if (!daily && !monthly) return;
-    if (Bill.RowCount || !IsCounterSale(Bill)) return Tell(daily ? KeySays::NeedsDailyZ : KeySays::NeedsMonthlyZ);
+    if (Bill.RowCount || Track_HasTakenBack(Bill) || !IsCounterSale(Bill))
+        return Tell(daily ? KeySays::NeedsDailyZ : KeySays::NeedsMonthlyZ);
     Reg_LeaveTable(event, Bill, Entry);
     Bill.CurrentOperator = 0;
     Screen_GoTo(event, Screens::Start);

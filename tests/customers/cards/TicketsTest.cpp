@@ -57,6 +57,7 @@ TEST(MealVoucher, ComesBackOnlyWithTheDocumentThatItPaid) {
     const TestRoot root;
     ASSERT_TRUE(UsedTickets_Load("\\Flash Disk\\Tickets.bin"));
     const std::string lunch = VoucherCode(100, 850, 1), dinner = VoucherCode(200, 850, 1);
+    const std::string colleague = VoucherCode(300, 850, 1);
     const auto closed = [](uint16_t document, const std::string& voucher) {
         TrackRecord bill = Bill({Row(RowType::Payment, 0, 850)});
         bill.DocumentType = document;
@@ -68,9 +69,18 @@ TEST(MealVoucher, ComesBackOnlyWithTheDocumentThatItPaid) {
         return bill;
     };
     const TrackRecord receipt = closed(1, lunch);
+    closed(1, colleague);
     closed(2, dinner); // an invoice
+    const auto valid = [&] {
+        return (Ticket_Check(lunch).State == TicketState::Valid) +
+               (Ticket_Check(colleague).State == TicketState::Valid);
+    };
+    for (int times = 0; times < 2; ++times) { // the power went between
+        EXPECT_TRUE(Ticket_GiveBackPayments(receipt, {850})) << "one was paid in cash";
+        EXPECT_EQ(valid(), 1);
+    }
     EXPECT_TRUE(Ticket_GiveBackPayments(receipt));
-    EXPECT_EQ(Ticket_Check(lunch).State, TicketState::Valid);
+    EXPECT_EQ(valid(), 2);
     EXPECT_EQ(Ticket_Check(dinner).State, TicketState::UsedToday);
 }
 

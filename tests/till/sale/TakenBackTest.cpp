@@ -8,6 +8,7 @@
 #include "data/records/Documents.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
+#include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "platform/Paths.h"
@@ -711,13 +712,106 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Noisette + Cappuccino, 0},
-    {"a dish for less than its price, typed in front of its key",
+    {"a served dish whose price is lowered before it gets more pieces",
      [](Hand& w) {
-         w.SellCappuccinoFor("100");
-         EXPECT_EQ(w.Bill().RunningTotal, 100);
+         w.OpenTable("5");
+         for (const char* item : {"Cappuccino", "Noisette"}) w.Sell("Coffee", item);
+         w.SendAndGoOn();
+         w.SellLineFor("210"); // half of it
+         w.TakeBackLine(1);
+         w.TouchLine(0);
+         w.Type("2");
+         w.PressTwice(Command::Quantity);
+         EXPECT_EQ(w.Bill().RunningTotal, 2 * 210);
          w.Receive();
      },
-     0, 0, Cappuccino - 100, 0},
+     Cappuccino - 210 + Noisette, 0, 0, 0},
+    {"a dish for less than its price, typed in front of its key or as its label",
+     [](Hand& w) {
+         w.SellCappuccinoFor("100");
+         w.Type("2000804001005");
+         w.Post(Command::Barcode);
+         EXPECT_EQ(w.Bill().RunningTotal, 100 + 100);
+         w.Receive();
+     },
+     0, 0, Cappuccino - 100 + 1950 - 100, 0},
+    {"surcharges that go with their line, are lowered, or make room for a discount",
+     [](Hand& w) {
+         constexpr uint16_t amount = 3;
+         const auto charge = [&](const char* typed, Command key) { w.Type(typed), w.Post(key, amount); };
+         w.Sell("Coffee", "Noisette");
+         w.Post(Command::Subtotal);
+         charge("500", Command::FixedSurcharge);
+         w.Sell("Coffee", "Cappuccino");
+         w.TakeBackLine(0);
+         charge("500", Command::FixedSurcharge);
+         w.TouchLine(1);
+         w.Type("100");
+         w.At.TouchKey(Command::Price);
+         w.Send();
+         EXPECT_EQ(w.Bill().RunningTotal, Cappuccino + 100);
+         w.TouchLine(1);
+         charge("10", Command::FixedDiscount);
+         EXPECT_EQ(w.Bill().RunningTotal, Cappuccino - 10);
+         w.Receive();
+     },
+     0, 0, Noisette + 500 + 400 + 100, 0},
+    {"a drink card for 20.00, of which the guest has drunk a part",
+     [](Hand& w) {
+         constexpr uint16_t card = 106;
+         w.At.Do([] {
+             CPluCursor item;
+             ASSERT_TRUE(item.Read(card));
+             item.Record.Type = PluType::DrinkCard;
+             item.Record.Prices[0] = 2000;
+             EXPECT_TRUE(item.Write());
+         });
+         for (int i = 0; i < 2; i++) {
+             w.At.TouchText("Coffee");
+             w.Post(Command::Item, card);
+             w.Sell("Coffee", "Cappuccino");
+             if (i == 0) w.TakeBackLine(0), w.Receive();
+         }
+         w.EraseAll();
+     },
+     0, 0, 2000 - Cappuccino + 2000, 2000},
+    {"the charge for service that stood on the pre-bill, by a move to where there is none",
+     [](Hand& w) {
+         w.At.Do([] {
+             constexpr uint16_t service = 14;
+             CDiscountCursor charge;
+             charge.Record.IsAmount = 1;
+             charge.Record.Value = 300;
+             EXPECT_TRUE(charge.Write(service));
+             CTrackSetupCursor tables = TrackSetup_Of(0);
+             tables.Record.DiscountSurcharge = service;
+             EXPECT_TRUE(tables.Write());
+         });
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.HandOutPreBill();
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 300);
+         w.Sell("Coffee", "Cappuccino");
+         w.At.Do([&] { Screen_Post(w.At.Records().Event, SameScreen, uint8_t(Command::Track), 0, 5, 2 << 16); });
+         w.At.Answer(true);
+         w.At.Type("Bob\r");
+         w.Receive();
+     },
+     0, 0, 300, 0},
+    {"all of a table, before somebody wants to practise there",
+     [](Hand& w) {
+         constexpr uint16_t training = 2;
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.Function(Command::Subtotal);
+         w.TakeBackLine(0);
+         EXPECT_EQ(w.Bill().RowCount, 0);
+         w.Post(Command::Flag, training);
+         EXPECT_TRUE(w.At.Shows("Not possible now"));
+         w.At.Answer(true);
+         w.Send();
+     },
+     0, 0, Noisette, 0},
     {"extras that are taken off a served dish by their own key",
      [](Hand& w) {
          constexpr uint16_t minus = 2, iceCream = 9;
@@ -877,9 +971,11 @@ constexpr TakenBackStory Stories[] = {
     {"all that the second guest had ordered, at once, when the first has paid",
      [](Hand& w) {
          w.ServeSecondGuest();
+         w.ServeBread("2");
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + Viennois + 2 * 250);
          w.EraseAll();
      },
-     0, 0, Noisette + Viennois, Noisette + Viennois},
+     0, 0, Noisette + Viennois, Noisette + Viennois + 2 * 250},
     {"what the eighth waiter who looks at a table erases",
      [](Hand& w) {
          w.OpenTable("5");
@@ -1124,6 +1220,20 @@ TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsOpenedAgain) {
         waiter.Receive();
         EXPECT_EQ(Books_Of(till).Paid, Noisette);
         till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::RowsOffered)), "1 x 420"); });
+    });
+}
+
+TEST(Trust, WhoWritesADishOffIsNamed) {
+    TillFolder().Run([](Till& till) {
+        Hand waitress(till, "3333");
+        waitress.OrderAtTable5("Coffee", "Cappuccino");
+        waitress.Function(Command::Quit);
+        Hand manager(till);
+        manager.OpenTable("5");
+        manager.GiveLineAway(0);
+        manager.Receive();
+        Books_Of(till);
+        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::Broken)), "1 x 420"); });
     });
 }
 
