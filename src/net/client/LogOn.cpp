@@ -210,7 +210,8 @@ bool PosLink_Logon() {
             if (entry.Record.Table && entry.Record.State != ReservationDone && !Reservation_IsUnsent(entry.Record))
                 Reservation_DeleteFile(entry.Record);
     }
-    if (!Server().Send<Net::EnableLink>()) return false; // its further news waited for this
+    PosLink_BookUnheard(); // before the server tells what others have changed since
+    if (!Server().Send<Net::EnableLink>()) return false;
     if (Till_IsClient() && Text(server.Version) != FullRelease && PosLink_AlignVersion()) IsUpgraded = true;
     if (DBSync_IsBehind()) DBSync_Resynchronise(); // or later, when nobody works here
     if (Till_IsClient() && !TakeFiscalData()) return false;
@@ -222,7 +223,6 @@ bool PosLink_Logon() {
     if (Till_IsClient() && HasJustStarted) Server().Send<Net::MealVoucher>({Net::MealVoucher::ForgetLost, 0});
     if (Till_IsClient()) Away_Settle();
     ServerBills().TakeAgain();
-    PosLink_BookUnheard();
     Client_BookUnheard(IsSameDay);
     PosLink_TellPoured();
     const bool isLoggedOn = Server().IsConnected();

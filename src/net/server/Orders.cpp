@@ -84,7 +84,11 @@ void PosServer_SaveTrack(Call<SaveBill>& call) {
     bill.DocumentType = 0;
     bill.OnServer = Kitchen_IsDue(bill); // a start finds by this what the kitchen may not have got
     Stock_Book(server, bill);
-    if (!SaveAndSign(call, key, bill)) return call.Accept(false);
+    const bool wasHeld = server.Locks.IsHeld(key);
+    if (!SaveAndSign(call, key, bill)) {
+        if (!wasHeld) Track_Release(server, Everyone, key);
+        return call.Accept(false);
+    }
     call.NoteOrder();
     if (bill.OnServer) {
         server.Tell(AllBut(call.From), key, News::Changed, &bill, call.From.Index);
