@@ -93,6 +93,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     Bill_AddTruncationRows(refund);
     if (refund.Customer == 0) Track_AddCashRounding(refund);
     Bill_PayRest(work, refund.Customer ? PaymentAccount : PaymentCash);
+    if (Setup().BonusTicket == 0) Bill_SetSlipChange(refund); // a voucher goes back whole: nobody pays for its rest
     refund.ReasonIndex = *reason ? *reason : NoReasonGiven;
     refund.AccountCharge = refund.Customer != 0;
     refund.DocumentType = document.Number;

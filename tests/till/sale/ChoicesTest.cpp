@@ -6,6 +6,7 @@
 #include "data/records/Devices.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "print/devices/DevicePlugins.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -377,6 +378,18 @@ TEST(Choices, AMealVoucherPaysOnceADayUnlessItsPaymentIsTakenBack) {
         waiter.Sell("Mains", "Entrec");
         till.Type(voucher);
         EXPECT_EQ(waiter.Bill().PaidTotal, 850) << "the guest has given a cheque for it";
+    });
+}
+
+TEST(Choices, NobodyPaysForTheRestOfAVoucherThatGoesBack) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.Type("$" + VoucherCode(1, 850, 2) + "\r");
+        waiter.Function(Command::Refund);
+        EXPECT_EQ(waiter.Bill().RowCount, 0);
+        Books_Of(till);
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
     });
 }
 
