@@ -208,6 +208,7 @@ int32_t Track_LastRoundAmount(const TrackRecord& bill) {
     int32_t sum = 0;
     for (int i = bill.EventCount - 1; i >= 0 && !bill.Events[i].IsRound; --i) {
         const auto type = static_cast<RowType>(bill.Events[i].Type);
+        if (bill.Events[i].Measured) continue; // a weight
         const auto amount = static_cast<int32_t>(bill.Events[i].Amount);
         if (adding(type)) sum += amount;
         if (SubtractingRows(type)) sum -= amount;

@@ -33,6 +33,18 @@ void PriceGifts(TrackRecord& bill) {
         if (row.Marked && LineRows(row)) row.Amount = RowAmount(Row_Worth(row));
 }
 
+// What stays on the bill is charged beside its lines, on a subtotal or for service. The guest may have paid more of it.
+int32_t ChargedBeside(const TrackRecord& bill) {
+    int32_t sum = 0;
+    bool isOnSubtotal = false;
+    for (const TrackRow& row : Rows(bill)) {
+        if (!AttachedRows(row)) isOnSubtotal = Is(row, RowType::Subtotal);
+        if (isOnSubtotal && SurchargeRows(row) && !row.Marked) sum += row.Amount;
+        sum += Row_Service(row);
+    }
+    return sum;
+}
+
 // Pieces that are not taken back stay given away.
 void GiveRestAway(TrackRecord& bill) {
     for (TrackRow& row : Rows(bill)) {
@@ -92,7 +104,7 @@ public:
         if (std::ranges::any_of(Taken, [&](int i) { return !Is(Before.Row[i], RowType::Payment); })) Bill.KeepBill = 0;
         Track_CompactInfoTexts(Bill);
         // What it was given on is gone: the closing would drop the discount when the guest has paid the lower total.
-        if (dropped && Bill.RowCount && !Row_IsForBill(Bill.Row[0])) DropLeadingSubtotal();
+        if (dropped && Bill.RowCount && !Row_IsForBill(Bill.Row[0])) Track_DropLeadingSubtotal(Bill);
         Track_Recompute(Bill);
     }
 
@@ -194,13 +206,6 @@ private:
         Chrono(Bill, ChronoCode::Voided, payment);
     }
 
-    // The guest may have paid what was charged on it.
-    void DropLeadingSubtotal() {
-        const int end = Is(Bill.Row[0], RowType::Subtotal) ? EndOfRun(Bill, 0, AdjustmentRows) : 0;
-        for (const TrackRow& row : Rows(Bill).first(end)) Track_TellLowerCharge(Bill, row, {});
-        Track_DropLeadingSubtotal(Bill);
-    }
-
     void CountCourses() {
         Bill.CourseCount = Bill.CurrentCourse = 0;
         for (const TrackRow& row : Rows(Bill)) {
@@ -270,6 +275,8 @@ RowChange Track_VoidMarkedRows(TrackRecord& bill, uint8_t visibleRows, uint8_t s
     voiding.TellOthers();
     voiding.Finish(visibleRows);
     Promotions_GiveAgain(voiding.Bill, lost);
+    if (const int32_t less = ChargedBeside(bill) - ChargedBeside(voiding.Bill); less > 0)
+        Track_CountVoided(voiding.Bill, 0, less);
     Track_TellLostCards(voiding.Bill, bill);
     bill = voiding.Bill;
     return allowed;
