@@ -53,9 +53,10 @@ DocumentNumber::~DocumentNumber() {
     GivenBack.notify_all();
 }
 
-bool DocumentNumber::Use() {
+bool DocumentNumber::Use(uint32_t given) {
     const Held held(Guard);
-    return Number != 0 && Change(held, std::array{Document, Twin}, [](uint32_t number) { return number + 1; });
+    const auto next = [given](uint32_t number) { return std::max(number, given) + 1; };
+    return Number != 0 && Change(held, std::array{Document, Twin}, next);
 }
 
 bool DocumentNumber::GiveBack() {

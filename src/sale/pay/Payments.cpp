@@ -164,8 +164,8 @@ bool Bill_PayEnteredAmount(Sale& sale) {
 }
 
 bool Bill_SetSlipChange(TrackRecord& bill) {
-    if (bill.RunningTotal >= bill.PaidTotal || IsSlipSold(bill)) return false;
-    const auto change = SlipChange(bill);
+    if (IsSlipSold(bill)) return false;
+    const auto change = SlipChange(bill); // a guest whose bill could not be closed may have ordered more since
     bill.SlipChange = change.value_or(0);
     return change.has_value();
 }

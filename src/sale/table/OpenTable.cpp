@@ -101,6 +101,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (possible == MoveAnswer::Full) return Refuse(SaleSays::BillFull);
     if (possible == MoveAnswer::Failed) return TableOpened::ServerBusy;
     target = Sales().Reserved(target);
+    TableLocks.Take(target, HolderOf(bill)); // no handheld seats others there while he thinks
     const bool joins = possible == MoveAnswer::Joined;
     const Stringx from = Table_Label(source), to = Table_Label(target);
     if (!Confirm(joins ? TableSays::Join : TableSays::Move, {Asked(source), to})) {

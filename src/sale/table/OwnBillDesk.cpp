@@ -86,8 +86,10 @@ MoveAnswer OwnBillDesk::MoveOrJoin(TrackRecord& bill, BillKey target) {
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return answer;
     const TrackRecord before = bill;
     const bool joins = answer == MoveAnswer::Joined;
-    if (!(joins ? Table_Join(bill, target) : Track_MoveToKind(bill.Kind, target.Kind, bill, target.Number)))
+    if (!(joins ? Table_Join(bill, target) : Track_MoveToKind(bill.Kind, target.Kind, bill, target.Number))) {
+        TableLocks.Release(target);
         return MoveAnswer::Failed;
+    }
     bill.Changed = 1;
     if (!joins) Chrono_MoveFile(target, {before.Kind, before.Number});
     Stock().ReleaseTrack(StockKey(before));

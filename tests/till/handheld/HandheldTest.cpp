@@ -243,6 +243,16 @@ TEST(Handheld, WhatItCannotSeeStaysAndATableInUseIsLeftAlone) {
         EXPECT_EQ(lea.Order(order), -1) << "nor give away";
         EXPECT_EQ(lea.Ask(Leave, 5), 0);
         EXPECT_EQ(TotalOf(till, 5), 3 * 1940 + 1200 + 420);
+
+        for (const bool moves : {false, true}) {
+            waiter.OpenTable("5");
+            waiter.OpenTable("6"); // which is asked
+            EXPECT_EQ(lea.Ask(TableRequest, 6), 76);
+            till.Answer(moves);
+            till.TouchKey(Command::Done);
+            EXPECT_EQ(lea.Ask(TableRequest, moves ? 5 : 6), 69);
+            EXPECT_EQ(lea.Ask(Leave, moves ? 5 : 6), 0);
+        }
     });
 }
 
