@@ -422,9 +422,10 @@ constexpr TakenBackStory Stories[] = {
          w.ServeBread("4");
          w.Send(); // back to the table
          w.At.TouchButton(SplitKeys::Leave);
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + Viennois + 4 * 250);
          w.Receive();
      },
-     0, 0, 4 * 250, 0},
+     0, 0, 0, 0},
     {"fewer guests after the pre-bill",
      [](Hand& w) {
          w.OpenTable("5");

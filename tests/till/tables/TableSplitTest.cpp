@@ -79,7 +79,7 @@ TEST(SplitTable, MoreOfWhatAGuestHasIsOwedAtHisTable) {
     });
 }
 
-TEST(SplitTable, AMenuMadeOfServedDishesIsNotOwedBesideThem) {
+TEST(SplitTable, AMenuMadeOfServedDishesIsOwedInPlaceOfThem) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.OpenTable("4");
@@ -97,7 +97,7 @@ TEST(SplitTable, AMenuMadeOfServedDishesIsNotOwedBesideThem) {
         till.TouchKey(Command::Done); // back to the table
         till.TouchButton(SplitKeys::Leave);
         till.TouchKey(Command::Done);
-        EXPECT_EQ(Table_Total(till, 4), 750 + 1950 + 690);
+        EXPECT_EQ(Table_Total(till, 4), 2700);
     });
 }
 
@@ -278,6 +278,24 @@ TEST(SplitTable, ABottleOfWhichAPortionIsVoidedCountsWithTheNextOne) {
         const TrackRow& rest = waiter.Bill().Row[0];
         EXPECT_EQ(rest.Amount, 1700);
         EXPECT_EQ(Row_Pieces(rest), 1);
+    });
+}
+
+TEST(SplitTable, ABottleOfWhichAPortionIsVoidedBesideAPaidCoffeeCountsWithTheNextOne) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        OrderBottle(waiter);
+        waiter.Sell("Coffee", "Noisette");
+        ShareBottle(waiter, "2");
+        till.TouchButton(SplitKeys::MoveToPart);
+        Take(till, "Noisette");
+        till.TouchKey(Command::LinkPage);
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Document, Receipt);
+        ASSERT_EQ(till.Screen(), Screens::TableSplit);
+        till.TouchButton(SplitKeys::Leave);
+        EXPECT_EQ(Row_Pieces(waiter.Bill().Row[0]), 1);
     });
 }
 
