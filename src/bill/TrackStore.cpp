@@ -2,6 +2,7 @@
 
 #include "bill/BillJoin.h"
 #include "bill/ChronoFiles.h"
+#include "bill/SaleInHand.h"
 #include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "core/Trace.h"
@@ -71,6 +72,7 @@ bool WriteStored(const Held& held, uint8_t kind, uint16_t number, TrackRecord& b
     for (TrackRow& row : std::span(stored.Row, stored.RowCount)) row.Saved = 1;
     if (!File_Replace(path, BytesOf(stored)) && !(isNoted && Disk_WriteOver(path.View(), BytesOf(stored))))
         return false;
+    if (!Till_IsClient()) SaleInHand_Drop(bill.CurrentOperator);
     static_cast<StoredTrack&>(bill) = stored;
     TrackIndex_Put(held, kind, number, bill);
     return true;

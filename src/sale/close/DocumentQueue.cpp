@@ -2,6 +2,7 @@
 
 #include "bill/ChronoFiles.h"
 #include "bill/EqualSplit.h"
+#include "bill/SaleInHand.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
@@ -148,6 +149,7 @@ void TakeOver(uint16_t place) {
     ClosedBill closed(place);
     if (!closed.IsThere()) return;
     if (WasTakenBack(closed)) return closed.Withdraw();
+    SaleInHand_Settle(closed.Bill);
     closed.ReplaceOpen();
     if (closed.Bill.DocumentPrinted) closed.Book(); // it doesn't wait for a printer that fails
 }
@@ -183,7 +185,10 @@ ClosedBill::~ClosedBill() {
 bool ClosedBill::Save() {
     const bool isNew = Place == 0;
     if (isNew) Place = TakePlace();
-    if (File_Replace(FileAt(Place), BytesOf(QueuedFormOf(Bill)))) return true;
+    if (File_Replace(FileAt(Place), BytesOf(QueuedFormOf(Bill)))) {
+        if (isNew) SaleInHand_Drop(Bill.CurrentOperator);
+        return true;
+    }
     if (isNew) Withdraw();
     return false;
 }

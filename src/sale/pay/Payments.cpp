@@ -94,12 +94,19 @@ std::optional<int32_t> SlipChange(const TrackRecord& bill) {
     return cash < over ? std::optional(static_cast<int32_t>(over - cash)) : std::nullopt;
 }
 
-// When closing the bill has failed before.
-bool IsSlipSold(const TrackRecord& bill) {
-    return bill.SlipChange && AnyRow(bill, [&](const TrackRow& row) {
-               return Is(row, RowType::FixedSurcharge) && row.Quantity == BillItem::RecordDiscount &&
-                      std::cmp_equal(row.Amount, bill.SlipChange);
-           });
+int FindSoldSlip(const TrackRecord& bill) {
+    return FindRowBack(bill, [](const TrackRow& row) {
+        return Is(row, RowType::FixedSurcharge) && row.Quantity == BillItem::RecordDiscount;
+    });
+}
+
+// A percentage on the whole bill takes its part of the slip, too.
+void RaiseTo(TrackRecord& bill, int32_t total) {
+    const int slip = FindSoldSlip(bill);
+    for (int i = 0; i < 10 && slip >= 0 && bill.RunningTotal != total; ++i) {
+        bill.Row[slip].Amount += total - bill.RunningTotal;
+        Track_Recompute(bill);
+    }
 }
 
 } // namespace
@@ -164,8 +171,8 @@ bool Bill_PayEnteredAmount(Sale& sale) {
 }
 
 bool Bill_SetSlipChange(TrackRecord& bill) {
-    if (IsSlipSold(bill)) return false;
     const auto change = SlipChange(bill); // a guest whose bill could not be closed may have ordered more since
+    if (!change && bill.SlipChange && FindSoldSlip(bill) >= 0) return false;
     bill.SlipChange = change.value_or(0);
     return change.has_value();
 }
@@ -179,9 +186,11 @@ bool Bill_ComputeChange(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (!Bill_SetSlipChange(bill)) return false;
     if (bill.PartsClosed == 0 && Coupons_AreDiscounts()) {
-        sale.Entry.Number = static_cast<uint32_t>(bill.RunningTotal + bill.SlipChange); // money still goes back
+        const int32_t total = bill.RunningTotal + bill.SlipChange; // money still goes back
+        sale.Entry.Number = static_cast<uint32_t>(total);
         sale.Entry.Record = BillItem::RecordDiscount;
         Bill_AddChangeRows(sale);
+        RaiseTo(bill, total);
     }
     return true;
 }

@@ -156,7 +156,12 @@ TEST_F(Payments, WhatARedeemedSlipLeavesIsGivenOnce) {
 
 TEST_F(Payments, TheSlipCanBeADiscountForTheNextBill) {
     Shop.Settings([](SetupRecord& settings) { settings.BonusTicket = 1; });
-    Sell(Steak);
+    Shop.Put<CustomerRecord>(7, "Rossi", [](auto& customer) { customer.Discount = 1000; });
+    Sell(Steak, 2);
+    Bill.Row[0].Amount = 2000;
+    Event.KeyId = 7;
+    ASSERT_EQ(Reg_AssignCustomer(Keys), Assigned::Yes);
+    ASSERT_EQ(Bill.RunningTotal, 1800);
     Pay(Cash, 500);
     for (int i = 0; i < 3; ++i) Pay(Lunch8);
     for (const bool isFirst : {true, false}) {

@@ -3,6 +3,7 @@
 #include "Files.h"
 #include "till/link/Staff.h"
 
+#include "bill/SaleInHand.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
@@ -256,6 +257,34 @@ TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
     BothSee(shop, Table4, 3 * Noisette + Cappuccino);
     shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
+}
+
+TEST(TwoTills, WhatAClientHadInItsHandOutlivesItsPower) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Noisette");
+    const auto cutOff = [&] {
+        shop.Client.Do([] { SaleInHand_Stop(); }); // it is written
+        shop.Client.Kill();
+        shop.Client.Start();
+        WaitForLink(shop.Client);
+        SignOn(shop.Client, Waitress);
+    };
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Cappuccino");
+    });
+    cutOff();
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, Noisette + Cappuccino);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Noisette");
+        Pay(till);
+    });
+    cutOff(); // it is paid
+    shop.Client.Do([](Till& till) { EXPECT_EQ(till.Records().Bill.RowCount, 0); });
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette}); });
 }
 
 // The client loses the server while it has something for table 4 in its hand.
