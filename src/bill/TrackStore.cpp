@@ -9,6 +9,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
+#include "core/file/StepNote.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
@@ -137,7 +138,10 @@ void TrackIndex_Startup() {
         for (const FolderEntry& file : FilesOf(kind)) {
             StoredTrack bill;
             const uint16_t number = NumberOf(file.Name);
-            if (ReadStored(held, kind, number, bill)) TrackIndex_Put(held, kind, number, bill);
+            if (ReadStored(held, kind, number, bill))
+                TrackIndex_Put(held, kind, number, bill);
+            else
+                UnreadNotes.push_back(file.Full());
         }
     }
     // What waits there was paid, but is neither printed nor booked yet.

@@ -9,6 +9,7 @@
 #include "core/DateTime.h"
 #include "core/Trace.h"
 #include "core/file/FileSystem.h"
+#include "core/file/StepNote.h"
 #include "core/sync/Worker.h"
 #include "customers/mail/MailQueue.h"
 #include "data/records/Documents.h"
@@ -147,7 +148,7 @@ bool WasTakenBack(ClosedBill& closed) {
 // What the last run left is closed, though its file among the open bills may still be there.
 void TakeOver(uint16_t place) {
     ClosedBill closed(place);
-    if (!closed.IsThere()) return;
+    if (!closed.IsThere()) return UnreadNotes.push_back(FileAt(place));
     if (WasTakenBack(closed)) return closed.Withdraw();
     SaleInHand_Settle(closed.Bill);
     closed.ReplaceOpen();
