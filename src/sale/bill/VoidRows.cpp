@@ -33,18 +33,6 @@ void PriceGifts(TrackRecord& bill) {
         if (row.Marked && LineRows(row)) row.Amount = RowAmount(Row_Worth(row));
 }
 
-// What stays on the bill is charged beside its lines, on a subtotal or for service. The guest may have paid more of it.
-int32_t ChargedBeside(const TrackRecord& bill) {
-    int32_t sum = 0;
-    bool isOnSubtotal = false;
-    for (const TrackRow& row : Rows(bill)) {
-        if (!AttachedRows(row)) isOnSubtotal = Is(row, RowType::Subtotal);
-        if (isOnSubtotal && SurchargeRows(row) && !row.Marked) sum += row.Amount;
-        sum += Row_Service(row);
-    }
-    return sum;
-}
-
 // Pieces that are not taken back stay given away.
 void GiveRestAway(TrackRecord& bill) {
     for (TrackRow& row : Rows(bill)) {
@@ -275,9 +263,9 @@ RowChange Track_VoidMarkedRows(TrackRecord& bill, uint8_t visibleRows, uint8_t s
     voiding.TellOthers();
     voiding.Finish(visibleRows);
     Promotions_GiveAgain(voiding.Bill, lost);
-    if (const int32_t less = ChargedBeside(bill) - ChargedBeside(voiding.Bill); less > 0)
-        Track_CountVoided(voiding.Bill, 0, less);
     Track_TellLostCards(voiding.Bill, bill);
+    DropRows(bill, [](const TrackRow& row) { return row.Marked && SurchargeRows(row); }); // told by themselves
+    Track_TellLowerCharges(voiding.Bill, bill);
     bill = voiding.Bill;
     return allowed;
 }

@@ -569,7 +569,7 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 3 * Cappuccino, 0},
-    {"cheese by weight, on the part of a guest who orders more: it goes back to the table",
+    {"cheese by weight, on the part of a guest who orders more",
      [](Hand& w) {
          constexpr uint32_t grammes = 5;
          w.OpenTable("5");
@@ -586,7 +586,7 @@ constexpr TakenBackStory Stories[] = {
          w.At.TouchButton(SplitKeys::Leave);
          w.Receive();
      },
-     0, 0, 0, 0},
+     800, 0, 0, 0},
     {"a guest's part, when the log of his table is full",
      [](Hand& w) {
          w.OrderTwoCoffees();
@@ -842,6 +842,17 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 693 - 231, 0},
+    {"pieces, and with them a part of what is charged on all",
+     [](Hand& w) {
+         w.Sell("Coffee", "Cappuccino", "3");
+         w.Post(Command::Subtotal);
+         w.Type("10");
+         w.Post(Command::PercentSurcharge);
+         w.LowerLine(0);
+         EXPECT_EQ(w.Bill().RunningTotal, 462);
+         w.Receive();
+     },
+     0, 0, 2 * 462, 0},
     {"all of a table, before somebody wants to practise there",
      [](Hand& w) {
          constexpr uint16_t training = 2;
