@@ -122,19 +122,21 @@ bool Document_SetPaid(ListedDocument& document, bool paid) {
 bool Document_ChangePayments(ListedDocument& document, const PaymentChange& change) {
     const auto after = change.AppliedTo(document.Bill);
     if (!after) return false;
+    const uint32_t logOns = ClientLink_LogOns();
     if (Till_AsksServer()) {
         const Buffer block = change.Serialise();
-        const uint32_t logOns = ClientLink_LogOns();
         const bool isAccepted = AcceptsOnce<Net::ChangePayments>(
             {static_cast<uint8_t>(document.Store), static_cast<uint32_t>(block.size())}, {document.Bill, {block}});
         if (!isAccepted && (ClientLink_LogOns() == logOns || !IsPaidSoAtServer(document.Id(), *after))) return false;
     }
     const bool isKeptHere = !Till_AsksServer() || (Till_IsClient() && !document.IsRemote);
-    const bool isChanged = isKeptHere && Journal_ChangePayments(document, change);
+    const auto own = isKeptHere ? Journal_FindDocument(document.Store, document.Id()) : std::nullopt; // as it is by now
+    const bool isChanged = own && Journal_ChangePayments(*own, change);
     if (Till_AsksServer())
         AskedOnce_Booked();
     else if (!isChanged)
         return false;
+    if (ClientLink_LogOns() != logOns) Server().Close(); // the next log-on tells what others have changed since
     document.Bill = *after;
     return true;
 }
