@@ -14,5 +14,5 @@ enum BillAlarm : uint32_t {
 };
 
 void ChangeSlip_Tell(const TrackHeader&,
-                     const PrintOutcome&); // to whoever opens the table next: his guest has no change
+                     const PrintOutcome&); // to whoever opens the table next: his guest has no change, or no dish
 void BillAlarms_Seen(const TrackHeader&);

@@ -1,6 +1,8 @@
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/StatusBar.h"
 #include "sale/close/BillAlarms.h"
@@ -17,6 +19,16 @@ void ChangeSlip_Tell(const TrackHeader& bill, const PrintOutcome& slip) {
 void BillAlarms_Seen(const TrackHeader& bill) {
     for (const BillAlarm alarm : {ClosingAlarm, SlipAlarm}) StatusBar.RemoveMessage(alarm + bill.Number);
 }
+
+namespace {
+
+// Nobody can send again what was paid: whoever reads this tells the cooks.
+void TellUnheard(const TrackHeader& bill, PrintOutcome sheet) {
+    sheet.Printer = Stringx("|t |i, |t", {TrackSetup_Of(bill.Kind).Name, TableNumberOf(bill), sheet.Printer});
+    ChangeSlip_Tell(bill, sheet);
+}
+
+} // namespace
 
 bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* rest) {
     CDocumentCursor document;
@@ -42,7 +54,7 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
     }
     ChangeSlip_Tell(bill, result.Paper);
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
-    SendToKitchen(bill, KitchenTicket::TakenBack);
-    if (bill.State == BillState::Opened || bill.OrderDue) SendToKitchen(bill, KitchenTicket::Order);
+    TellUnheard(bill, SendToKitchen(bill, KitchenTicket::TakenBack));
+    if (bill.State == BillState::Opened || bill.OrderDue) TellUnheard(bill, SendToKitchen(bill, KitchenTicket::Order));
     return true;
 }
