@@ -615,6 +615,23 @@ TEST(Handheld, ADishThatWaitedAndIsPaidWithoutTheKitchensPaperIsTold) {
     });
 }
 
+TEST(Handheld, ATableThatIsVoidedWithoutTheKitchensPaperIsTold) {
+    TillFolder().Run([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Steak);
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        std::ofstream(Root_Folder() + "/host/devices/kitchen.prn.state") << "paper end";
+        order = hugo.Open(5);
+        order.Row[0].Quantity = 0;
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 5), 0);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("Kitchen, tell the people there"); }));
+    });
+}
+
 TEST(Handheld, TakesBackFirstWhatTheKitchenHasNotHeardOf) {
     TillFolder().Run([](Till& till) {
         const std::string printer = Root_Folder() + "/host/devices/kitchen.prn.state";
