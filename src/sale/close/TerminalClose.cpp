@@ -20,15 +20,11 @@ void BillAlarms_Seen(const TrackHeader& bill) {
     for (const BillAlarm alarm : {ClosingAlarm, SlipAlarm}) StatusBar.RemoveMessage(alarm + bill.Number);
 }
 
-namespace {
-
-// Nobody can send again what was paid: whoever reads this tells the cooks.
-void TellUnheard(const TrackHeader& bill, PrintOutcome sheet) {
-    sheet.Printer = Stringx("|t |i, |t", {TrackSetup_Of(bill.Kind).Name, TableNumberOf(bill), sheet.Printer});
-    ChangeSlip_Tell(bill, sheet);
+void Kitchen_Alarm(const TrackHeader& bill, const Stringx& printers) {
+    const Stringx place("|t |i", {TrackSetup_Of(bill.Kind).Name, TableNumberOf(bill)});
+    StatusBar.AddMessage(SlipAlarm + bill.Number,
+                         Stringx("|t, |t, |t", {place, printers, Word("tell the people there")}));
 }
-
-} // namespace
 
 bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* rest) {
     CDocumentCursor document;
@@ -54,7 +50,11 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
     }
     ChangeSlip_Tell(bill, result.Paper);
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
-    TellUnheard(bill, SendToKitchen(bill, KitchenTicket::TakenBack));
-    if (bill.State == BillState::Opened || bill.OrderDue) TellUnheard(bill, SendToKitchen(bill, KitchenTicket::Order));
+    const auto tellKitchen = [&](KitchenTicket ticket) {
+        const PrintOutcome sheet = SendToKitchen(bill, ticket);
+        if (!WasPrinted(sheet.Result)) Kitchen_Alarm(bill, sheet.Fault());
+    };
+    tellKitchen(KitchenTicket::TakenBack);
+    if (bill.State == BillState::Opened || bill.OrderDue) tellKitchen(KitchenTicket::Order);
     return true;
 }

@@ -1,5 +1,6 @@
 #include "bill/ChronoFiles.h"
 #include "bill/OrderRounds.h"
+#include "bill/SaleInHand.h"
 #include "bill/TimedItems.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
@@ -24,8 +25,7 @@ void TellKitchen(TrackRecord& bill) {
 }
 
 // The queue has it before it is signed: whenever the power goes, the next start finds out whether it was.
-bool TakeOut(TrackRecord& bill) {
-    ClosedBill voided(bill);
+bool TakeOut(TrackRecord& bill, ClosedBill& voided) {
     voided.Bill.DocumentType = VoidedBill;
     voided.Bill.DocumentPrinted = 0;
     voided.Bill.KeepBill = 0; // a pre-bill was printed before
@@ -36,9 +36,9 @@ bool TakeOut(TrackRecord& bill) {
     std::ranges::copy(bill.PreviousSignature, voided.Bill.PreviousSignature);
     std::ranges::copy(bill.ShortSignature, voided.Bill.ShortSignature);
     voided.SavePrinted();
+    SaleInHand_Drop(bill.CurrentOperator);
     if (wasStored) Chrono_SavePending(bill);
     voided.ReplaceOpen();
-    voided.Book(); // or the queue does it
     return true;
 }
 
@@ -60,8 +60,10 @@ bool Bill_VoidHere(TrackRecord& bill) {
     Track_StampNow(bill);
     Track_StopTimers(bill, false);
     Track_SettleDrinkCards(bill);
-    if (!TakeOut(bill)) return false;
-    TellKitchen(bill);
+    ClosedBill voided(bill);
+    if (!TakeOut(bill, voided)) return false;
+    TellKitchen(bill); // while the queue has it: when the power goes, the next start asks people to do so
+    voided.Book();     // or the queue does it
     if (bill.HasStockItems) Stock().ReleaseTrack(StockKey(bill));
     return true;
 }

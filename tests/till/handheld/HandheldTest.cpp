@@ -615,6 +615,23 @@ TEST(Handheld, ADishThatWaitedAndIsPaidWithoutTheKitchensPaperIsTold) {
     });
 }
 
+TEST(Handheld, ATableThatIsVoidedWithoutTheKitchensPaperIsTold) {
+    TillFolder().Run([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Steak);
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        std::ofstream(Root_Folder() + "/host/devices/kitchen.prn.state") << "paper end";
+        order = hugo.Open(5);
+        order.Row[0].Quantity = 0;
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 5), 0);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("Kitchen, tell the people there"); }));
+    });
+}
+
 TEST(Handheld, TakesBackFirstWhatTheKitchenHasNotHeardOf) {
     TillFolder().Run([](Till& till) {
         const std::string printer = Root_Folder() + "/host/devices/kitchen.prn.state";
@@ -1440,13 +1457,19 @@ TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
 
         hugo.Send(WaiterCode, 2, BytesOf("9876"));
         EXPECT_EQ(+hugo.Receive().Head.Parameter, 0u);
+        hugo.Send(WaiterCode, 1, BytesOf("9875")); // of a manager
+        EXPECT_NE(+hugo.Receive().Head.Parameter, 0u);
+        hugo.Send(WaiterCode, 2, BytesOf("1234")); // which is his
+        EXPECT_NE(+hugo.Receive().Head.Parameter, 0u);
     });
     shop.Server.Do([](Till& till) {
         till.Do([] {
             TrackRecord bill{};
             EXPECT_TRUE(Track_Load(0, 7, bill) && Track_AllCoursesCalled(bill));
+            EXPECT_TRUE(bill.KeepBill && bill.Provisional);
             EXPECT_EQ(TrackIndex_Totals(AllKinds).Total, 6 * 1940);
             EXPECT_EQ(CWaiterCursor().FindByCode("9876"), 2);
+            EXPECT_EQ(CWaiterCursor().FindByCode("1234"), 1);
         });
     });
 }

@@ -313,6 +313,15 @@ TEST(LinkedJournal, APaymentThatTwoTillsChangeInTheSameWayIsChangedOnce) {
     shop.CutAfter(0);
     shop.Client.Do([] { ChangeTo(PaymentCard, *listed); });
     shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
+
+    shop.Meddles = [](LinkFrame& frame) { return frame.Head.Command != Net::PaymentsRelay::Code; };
+    shop.Server.Do([] { ChangeTo(Staff::Cash, NewestSale()); });
+    shop.Meddles = nullptr;
+    shop.Client.Do([] {
+        Server().Close(); // it hears of that as it takes the sale back
+        EXPECT_TRUE(Document_TakeBack(*listed, 1));
+        EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+    });
 }
 
 TEST(LinkedJournal, TheServersPowerMayGoWhenItHasCancelledABill) {

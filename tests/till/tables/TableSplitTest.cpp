@@ -3,6 +3,7 @@
 #include "MealVouchers.h"
 #include "bill/TrackIndex.h"
 #include "data/items/PluCursor.h"
+#include "data/system/SetupEdit.h"
 #include "gui/draw/Display.h"
 #include "journal/reader/Lookup.h"
 #include "till/Books.h"
@@ -333,6 +334,23 @@ TEST(SplitTable, ABottleOfWhichAPortionIsVoidedBesideAPaidCoffeeCountsWithTheNex
         ASSERT_EQ(till.Screen(), Screens::TableSplit);
         till.TouchButton(SplitKeys::Leave);
         EXPECT_EQ(Row_Pieces(waiter.Bill().Row[0]), 1);
+    });
+}
+
+// In a bistro the seat key closes a bill at the counter: what it paid stood on the table as well.
+TEST(SplitTable, APartIsNotPaidSeatBySeat) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit settings;
+            settings->BistrotDocument = Receipt;
+        });
+        OrderAndSplit(till);
+        Take(till, "Cappuccino");
+        till.TouchKey(Command::LinkPage);
+        till.TouchKey(Command::LinkPage, Serving::Functions);
+        till.TouchKey(Command::Seat);
+        EXPECT_TRUE(till.Shows("go back with Split bill first"));
+        till.Answer(true);
     });
 }
 
