@@ -34,18 +34,12 @@ void DropBillDiscount(TrackRecord& bill) {
     if (Is(last, RowType::Promotion) && forBill) DropRow(bill, bill.RowCount - 1);
 }
 
-void FixPercentage(TrackRow& row) {
-    const bool isDiscount = Is(row, RowType::PercentDiscount);
-    if (!isDiscount && !Is(row, RowType::PercentSurcharge)) return;
-    row.Type = isDiscount ? RowType::FixedDiscount : RowType::FixedSurcharge;
-    row.Quantity = std::min<uint16_t>(row.Quantity, 1);
-}
-
 // Below the other bill's rows a percentage on a subtotal would be taken of them, too.
 void FixSubtotalPercentages(TrackRecord& bill) {
     for (int subtotal = FindRow(bill, RowTypes{RowType::Subtotal}); subtotal >= 0;
          subtotal = FindRow(bill, RowTypes{RowType::Subtotal}, subtotal + 1)) {
-        for (int i = subtotal + 1; i < bill.RowCount && AdjustmentRows(bill.Row[i]); ++i) FixPercentage(bill.Row[i]);
+        for (int i = subtotal + 1; i < bill.RowCount && AdjustmentRows(bill.Row[i]); ++i)
+            Row_FixPercentage(bill.Row[i]);
     }
 }
 
@@ -107,7 +101,7 @@ void FixOwnPercentages(TrackRecord& bill, TrackRecord other) {
         const int twin = FindTwin(other, head);
         if (AttachedRows(head) || (twin < 0 && LineRows(head))) continue;
         if (twin < 0 || !std::ranges::equal(RowsBehind(bill, i), RowsBehind(other, twin), IsLike))
-            std::ranges::for_each(RowsBehind(bill, i), FixPercentage);
+            std::ranges::for_each(RowsBehind(bill, i), Row_FixPercentage);
     }
 }
 
@@ -164,6 +158,13 @@ bool PlaceRows(TrackRecord& target, const TrackRecord& part) {
 }
 
 } // namespace
+
+void Row_FixPercentage(TrackRow& row) {
+    const bool isDiscount = Is(row, RowType::PercentDiscount);
+    if (!isDiscount && !Is(row, RowType::PercentSurcharge)) return;
+    row.Type = isDiscount ? RowType::FixedDiscount : RowType::FixedSurcharge;
+    row.Quantity = std::min<uint16_t>(row.Quantity, 1);
+}
 
 bool BillJoin::MapWaiterSlots() {
     std::array<uint8_t, 8> places; // rows have three bits for seven places

@@ -21,6 +21,8 @@ public:
     TrackRecord Target, Source;
 };
 
+void Row_FixPercentage(TrackRow&); // of a discount or surcharge: it is worth what it is now
+
 bool Track_Merge(TrackRecord& target, const TrackRecord& source);  // neither may hold payments
 bool Track_Append(TrackRecord& target, const TrackRecord& source); // also with payments
 

@@ -45,7 +45,7 @@ void WriteBack(TrackRecord& bill, const std::vector<Placed>& placed) {
         if (isHead && next.Course == 0) continue;
         if (isHead && !rows.empty() && Is(rows.back(), RowType::Course)) rows.pop_back();
         rows.push_back(next.Row);
-        rows.back().WorkIndex = static_cast<uint8_t>(rows.size() - 1);
+        if (!bill.KeepsPlaces) rows.back().WorkIndex = static_cast<uint8_t>(rows.size() - 1);
     }
     SetRows(bill, rows);
 }

@@ -2,12 +2,14 @@
 
 #include "bill/BillJoin.h"
 #include "bill/ChronoFiles.h"
+#include "bill/SaleInHand.h"
 #include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "core/Trace.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
+#include "core/file/StepNote.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
@@ -71,6 +73,7 @@ bool WriteStored(const Held& held, uint8_t kind, uint16_t number, TrackRecord& b
     for (TrackRow& row : std::span(stored.Row, stored.RowCount)) row.Saved = 1;
     if (!File_Replace(path, BytesOf(stored)) && !(isNoted && Disk_WriteOver(path.View(), BytesOf(stored))))
         return false;
+    if (!Till_IsClient()) SaleInHand_Drop(bill.CurrentOperator);
     static_cast<StoredTrack&>(bill) = stored;
     TrackIndex_Put(held, kind, number, bill);
     return true;
@@ -135,7 +138,10 @@ void TrackIndex_Startup() {
         for (const FolderEntry& file : FilesOf(kind)) {
             StoredTrack bill;
             const uint16_t number = NumberOf(file.Name);
-            if (ReadStored(held, kind, number, bill)) TrackIndex_Put(held, kind, number, bill);
+            if (ReadStored(held, kind, number, bill))
+                TrackIndex_Put(held, kind, number, bill);
+            else
+                UnreadNotes.push_back(file.Full());
         }
     }
     // What waits there was paid, but is neither printed nor booked yet.

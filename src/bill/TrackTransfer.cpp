@@ -33,7 +33,7 @@ public:
         }
         Track_ClearMarks(Source);
         for (int i = first; i < Source.RowCount; ++i) {
-            if (Is(Source.Row[i], RowType::Subtotal) && !ShareSubtotal(i)) return false;
+            if (Is(Source.Row[i], RowType::Subtotal) && Source.Row[i].WorkIndex && !ShareSubtotal(i)) return false;
         }
         Tidy();
         return true;

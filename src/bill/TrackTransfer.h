@@ -1,5 +1,5 @@
 // Rows go from one bill to another, when guests of a table pay apart. Rows of both bills that were one row once carry
-// the same WorkIndex, in the order of the rows.
+// the same WorkIndex, in the order of the rows. A subtotal without one is shared with nobody.
 #pragma once
 
 #include "data/bill/TrackRecord.h"

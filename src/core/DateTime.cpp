@@ -35,7 +35,7 @@ DateTime7 Time_GetSystem() {
     DateTime7 t;
     t.Day = unsigned(date.day());
     t.Month = unsigned(date.month());
-    t.Year = int(date.year());
+    t.Year = std::max(int(date.year()), 2000); // a clock that has lost its power begins in 1970
     t.Hour = time.hours().count();
     t.Minute = time.minutes().count();
     t.Second = time.seconds().count();

@@ -1,6 +1,7 @@
 #include "shell/Hooks.h"
 
 #include "bill/ChronoFiles.h"
+#include "bill/SaleInHand.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
@@ -86,6 +87,7 @@ void Hooks_Install() {
     SendToBackOffice.Call = Cloud_ExportMasterData;
     MainStoreFormatted.Call = [] {
         for (uint8_t kind = 0; kind <= CompanionKind; kind++) Track_PurgeKind(0, kind);
+        SaleInHand_Forget();
     };
     ResetOperatingData.Call = Report_ResetAll;
     ServiceDiskIsIn.Call = [] { return ServiceMarker_FindVolume().has_value(); };

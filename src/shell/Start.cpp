@@ -2,6 +2,7 @@
 
 #include "bill/ChronoFiles.h"
 #include "bill/EqualSplit.h"
+#include "bill/SaleInHand.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/board/IButton.h"
@@ -212,6 +213,7 @@ void OpenBooks() {
     PaymentChange_Finish();
     if (!Till_IsClient()) Reopening_Finish();
     Client_LoadOwnCopies();
+    SaleInHand_Start();
     TrackQueue_Start(); // sales that were not booked: all books must be open
     SplitOff_EndResumed();
     OpenBills_FinishErasing();
@@ -303,6 +305,7 @@ void Till_Stop() {
     Handhelds_Stop();
     PosLink_Stop();
     JournalPacking_Stop();
+    SaleInHand_Stop();
     TrackQueue_Stop();
     MailQueue_Run(false);
     Statistics_Stop();

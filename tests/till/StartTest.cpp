@@ -344,14 +344,15 @@ TEST(Standby, ATouchInTheDarkOnlyBringsTheLight) {
     });
 }
 
-TEST(Start, AHalfDoneStepThatCannotBeFinishedIsToldOf) {
-    TillFolder folder;
-    const Path ofOtherVersion = DataFolder(DataFolders::Tracks) + "\\Cancel.bin";
-    folder.Run([&](Till& till) {
-        till.Do([&] { EXPECT_TRUE(File_Replace(ofOtherVersion, BytesOf(std::array{1, 2, 3}))); });
-    });
-    folder.Run([](Till& till) { Expect(till, "is half done"); });
-    folder.Run([](Till& till) { EXPECT_FALSE(till.HasBox()); });
+TEST(Start, WhatIsHalfDoneOrDamagedIsToldOf) {
+    for (const char* file : {"Tracks\\Cancel.bin", "Tracks\\Track0\\T0_00004.trk", "Tracks\\Track255\\T255_00001.trk",
+                             "Interna\\SystemData.bin"}) {
+        TillFolder folder;
+        folder.Run([](Till&) {});
+        EXPECT_TRUE(File_Replace(Path("\\Flash Disk\\Q7R\\Dati\\") + file, BytesOf(std::array{1, 2, 3})));
+        folder.Run([](Till& till) { Expect(till, "is half done"); });
+        folder.Run([](Till& till) { EXPECT_FALSE(till.HasBox()); });
+    }
 }
 
 } // namespace

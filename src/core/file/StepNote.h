@@ -4,7 +4,7 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 
-inline std::vector<Path> UnreadNotes; // that this start could not follow
+inline std::vector<Path> UnreadNotes; // that this start could not follow, and other damaged files that are missed
 
 // One that can't be read is of another version, or damaged. Somebody must hear of what stays half done.
 template<class R> bool StepNote_Load(const Path& path, R& note) {

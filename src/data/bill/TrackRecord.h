@@ -339,7 +339,7 @@ struct [[gnu::packed]] TrackRecord : StoredTrack {
     uint8_t Changed : 1; // since it was loaded or stored
     uint8_t HasPartVat : 1;
     uint8_t NewCourse : 1; // every course was called: what comes now starts without one
-    uint8_t Unnamed8879 : 1;
+    uint8_t KeepsPlaces : 1; // a part of a table: each WorkIndex stays, whatever orders the rows
     uint8_t ToLastCourse : 1;
     uint8_t SendAmountOnly : 1; // to the hotel
     uint8_t Reopened : 1;       // from the journal

@@ -17,7 +17,11 @@ bool ZReport_DailyDue() {
     return due;
 }
 
+// It may have begun anew without power. Nobody can take back the closing of a month that has not ended.
+static bool IsClockBehind() { return Date_TodayYYMMDD() < Setup().ClockReferenceDate; }
+
 bool ZReport_MonthlyDue() {
+    if (IsClockBehind()) return false;
     const auto now = Clock_ReadPacked();
     const auto month = static_cast<uint8_t>(now.Month);
     const bool isLastNight = now.Day == 1 && Time_NowHHMM() < static_cast<int>(Setup().StartingHour);

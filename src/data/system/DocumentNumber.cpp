@@ -13,7 +13,7 @@ Lock Guard;
 std::condition_variable GivenBack;
 std::set<uint16_t> Claimed;
 std::vector<uint32_t> Next; // by document, from 0
-bool AreLost = false;       // their file was not there
+bool AreLost = false;       // their file was not there, or damaged
 
 Path CounterFile() { return PageStore_Path(MainStore).FolderPart() + "\\DocProgCounter.bin"; }
 
@@ -53,9 +53,10 @@ DocumentNumber::~DocumentNumber() {
     GivenBack.notify_all();
 }
 
-bool DocumentNumber::Use() {
+bool DocumentNumber::Use(uint32_t given) {
     const Held held(Guard);
-    return Number != 0 && Change(held, std::array{Document, Twin}, [](uint32_t number) { return number + 1; });
+    const auto next = [given](uint32_t number) { return std::max(number, given) + 1; };
+    return Number != 0 && Change(held, std::array{Document, Twin}, next);
 }
 
 bool DocumentNumber::GiveBack() {
@@ -72,6 +73,9 @@ void DocCounters_Load() {
     if (AreLost) return; // written when they are known again: a file of ones would look sound after a power cut
     std::copy_n(stored->begin(), std::min(stored->size(), Next.size() * sizeof Next[0]),
                 reinterpret_cast<uint8_t*>(Next.data()));
+    AreLost =
+        std::ranges::count(Next, 0u) != 0; // a power cut can leave an empty page, and without a number nobody sells
+    std::ranges::replace(Next, 0u, 1u);
 }
 
 bool DocCounters_AreLost() {

@@ -14,7 +14,7 @@ public:
     DocumentNumber& operator=(const DocumentNumber&) = delete;
 
     uint32_t Value() const { return Number; } // 0: no such document
-    bool Use();                               // the document has it. Without this the next one gets it
+    bool Use(uint32_t given = 0);             // the document has it, or that of a printer which counts for itself
     bool GiveBack();                          // there is no such document after all
 
 private:

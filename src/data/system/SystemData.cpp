@@ -2,7 +2,7 @@
 
 #include "core/Trace.h"
 #include "core/file/File.h"
-#include "core/file/FileSystem.h"
+#include "core/file/StepNote.h"
 #include "core/sync/Sync.h"
 #include "data/items/PluRecord.h"
 #include "data/system/SetupRecord.h"
@@ -37,7 +37,7 @@ bool SystemData_Load(const Path& file) {
     SystemData.PriceLevel = record.ActivePriceList;
     if (!found && File_GetSize(file) >= 0) {
         Trace(TraceClass::Data, TraceLevel::Error, "SystemData_Load", "damaged: %s", {file});
-        File_SetAside(file);
+        if (File_SetAside(file)) UnreadNotes.push_back(file);
     }
     return found || Record_Save(file, data.Record);
 }

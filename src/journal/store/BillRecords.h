@@ -12,9 +12,9 @@ bool Journal_BuildSlotPayment(JournalTransaction&, uint16_t waiter, uint16_t qua
 
 // What only the rows tell.
 struct BillMarks {
-    int32_t OnAccount = 0;   // paid by charging the customer
-    uint32_t SlipChange = 0; // the bill's, unless a coupon row has another value
-    bool PaidFlag = true;    // without a card
+    int32_t OnAccount = 0; // paid by charging the customer
+    uint32_t SlipChange = 0;
+    bool PaidFlag = true; // without a card
     bool HasEvents = false;
     bool NoDocumentNumber = false;
 };

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr uint16_t SlipCoupon = 0xFFFE; // as the quantity of a discount or surcharge: it is given back as a slip
-
 uint8_t TaxedVat(const TrackRow& row) {
     const bool isTaxed = row.VatCode < std::size(Setup().VatRates) && Setup().VatRates[row.VatCode] != 0;
     return isTaxed ? row.VatCode : NoVat;
@@ -83,14 +81,9 @@ void AddPromotion(JournalTransaction& transaction, const TrackRow& row, const Ro
     record.Vat = row.VatCode;
 }
 
-void AddAdjustment(JournalTransaction& transaction, JournalKind kind, const TrackRow& row, const RowLook& look,
-                   BillMarks& marks) {
+void AddAdjustment(JournalTransaction& transaction, JournalKind kind, const TrackRow& row, const RowLook& look) {
     auto& record = AddRow(transaction, kind, row, look);
-    if (Is(row, RowType::Promotion)) {
-        record.Quantity = PromotionQuantity(row);
-    } else if (row.Quantity == SlipCoupon) {
-        marks.SlipChange = row.Amount;
-    }
+    if (Is(row, RowType::Promotion)) record.Quantity = PromotionQuantity(row);
 }
 
 void AddPayment(JournalTransaction& transaction, const TrackRow& row, BillMarks& marks) {
@@ -156,7 +149,7 @@ void Journal_BuildRow(JournalTransaction& transaction, const TrackRecord& bill, 
     case JournalKind::TakenBackItem:
     case JournalKind::TakenBackDepartment: AddSold(transaction, kind, row, look, origin); break;
     case JournalKind::Discount:
-    case JournalKind::Surcharge: AddAdjustment(transaction, kind, row, look, marks); break;
+    case JournalKind::Surcharge: AddAdjustment(transaction, kind, row, look); break;
     case JournalKind::Condiment:
     case JournalKind::TakenBackCondiment:
     case JournalKind::Modifier:

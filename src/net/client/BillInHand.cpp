@@ -1,38 +1,10 @@
 #include "net/client/BillInHand.h"
 
-#include "bill/BillJoin.h"
-#include "bill/TrackSplit.h"
 #include "bill/TrackStore.h"
-#include "bill/TrackTotals.h"
-#include "core/Checksum.h"
 #include "data/bill/Rows.h"
-#include "data/table/Table.h"
 #include "link/protocol/AskOnce.h"
 #include "link/protocol/BillCommands.h"
 #include "net/client/PlainServer.h"
-
-namespace {
-
-// One of the rows, if there is the like of it.
-bool TakeRowLike(std::vector<TrackRow>& rows, const TrackRow& like) {
-    const auto found = std::ranges::find_if(rows, [&](const TrackRow& row) {
-        return row.Type == like.Type && row.Item == like.Item && row.Quantity == like.Quantity;
-    });
-    if (found == rows.end()) return false;
-    rows.erase(found);
-    return true;
-}
-
-} // namespace
-
-uint32_t Bill_Checksum(const TrackRecord& bill) {
-    uint32_t sum = Crc32_Compute(BytesOf(std::array<uint32_t, 3>{bill.OpenDate, bill.OpenTime, bill.PartsClosed}));
-    for (const TrackRow& row : Rows(bill)) {
-        const std::array<uint32_t, 4> values{static_cast<uint32_t>(row.Type), row.Item, row.Quantity, row.Amount};
-        sum = Crc32_Compute(BytesOf(values), sum);
-    }
-    return sum | 1;
-}
 
 uint32_t Bill_StoredChecksum(BillKey key) {
     TrackRecord bill{};
@@ -56,11 +28,6 @@ std::optional<BillKey> Bill_FindMoved(const TrackRecord& bill) {
     return place;
 }
 
-bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored) {
-    std::vector<TrackRow> rows(Rows(stored).begin(), Rows(stored).end());
-    return std::ranges::all_of(Rows(sent), [&](const TrackRow& row) { return TakeRowLike(rows, row); });
-}
-
 // When the server doesn't know the order's number: its power may have gone before it noted that. Rows tell only where
 // orders have no numbers, for another waiter may have ordered the same.
 bool Bill_HasArrived(const TrackRecord& sent, const TrackRecord& stored) {
@@ -78,52 +45,4 @@ Envelope TakeOrderNumber() {
 bool PosLink_WasOrdered(uint16_t order, const Envelope& envelope) {
     const auto reply = Server_IsPlain() ? std::nullopt : Server().Ask<Net::WasOrdered>({order}, {}, envelope);
     return reply && reply->Answer.IsAccepted();
-}
-
-bool Bill_HasSameLog(const TrackHeader& one, const TrackHeader& other) {
-    return one.EventCount == other.EventCount && one.Provisional == other.Provisional &&
-           std::ranges::equal(one.VoidAmounts, other.VoidAmounts);
-}
-
-bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known) {
-    bool hasNew = false;
-    for (int slot = 0; slot < WaiterRoom && own.WaiterSlots[slot] != 0; ++slot) {
-        for (int there = 0; there < WaiterRoom; ++there) {
-            if (known.WaiterSlots[there] != own.WaiterSlots[slot]) continue;
-            own.VoidQuantities[slot] = std::max(own.VoidQuantities[slot] - known.VoidQuantities[there], 0);
-            own.VoidAmounts[slot] = std::max(own.VoidAmounts[slot] - known.VoidAmounts[there], 0);
-        }
-        hasNew |= own.VoidAmounts[slot] != 0;
-    }
-    return hasNew;
-}
-
-bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::optional<TrackRecord>& stored,
-                  const TrackRecord* arrived) {
-    std::vector<TrackRow> fresh = Track_NewRows(bill);
-    if (arrived)
-        for (const TrackRow& row : Track_NewRows(*arrived)) TakeRowLike(fresh, row);
-
-    TrackRecord own = bill;
-    SetRows(own, fresh);
-    own.EventCount = own.VoidCount = own.RoundHeader = 0;
-    own.SavedRowCount = own.MarkedCount = own.ViewTop = 0;
-    Track_Recompute(own);
-    const bool hasVoids = Bill_KeepNewVoids(own, arrived ? *arrived : known);
-    if (!stored) { // it was paid, or has moved: these rows begin a new one
-        Track_StampIntoKind(bill.Kind, bill.Number, own);
-        own.KeepBill = own.Provisional = own.PaysByParts = own.SplitParts = 0;
-        own.Owner = 0;
-        bill = own;
-        return true;
-    }
-    TrackRecord joined = bill;
-    static_cast<StoredTrack&>(joined) = *stored;
-    if ((hasVoids || !fresh.empty()) && !Track_Append(joined, own)) return false;
-    joined.SavedRowCount = stored->RowCount;
-    joined.RoundHeader = 0;
-    joined.Changed = Track_TakeDearerPrices(joined, bill, known) || hasVoids || !fresh.empty();
-    Track_Recompute(joined);
-    bill = joined;
-    return true;
 }

@@ -262,6 +262,16 @@ void ServerBillDesk::SignOff(uint16_t waiter) {
     PosLink_SendOperatorLogoff(waiter); // he is off here whatever the server says
 }
 
+// One key may have sent several. The server knows the last one.
+bool ServerBillDesk::HasTakenSince(uint16_t order) {
+    constexpr int most = 5;
+    for (int i = 0; i < most; ++i) {
+        order = static_cast<uint16_t>(order % UINT16_MAX + 1);
+        if (PosLink_WasOrdered(order)) return true;
+    }
+    return false;
+}
+
 void ServerBillDesk::Release(BillKey key) {
     if (WholeTable(key) == WholeTable(InHand.Bill)) InHand = {};
     if (key == Target) Target = AskedTarget = {};

@@ -35,6 +35,7 @@ public:
     bool Drop(TrackRecord&) override;
     OpenAnswer SignOn(uint16_t waiter) override;
     void SignOff(uint16_t waiter) override;
+    bool HasTakenSince(uint16_t order) override;
 
     bool StopTimer(BillKey) override;
     CloseAnswer Close(TrackRecord&, const CDocumentCursor&) override;

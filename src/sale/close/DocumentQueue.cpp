@@ -2,12 +2,14 @@
 
 #include "bill/ChronoFiles.h"
 #include "bill/EqualSplit.h"
+#include "bill/SaleInHand.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/Trace.h"
 #include "core/file/FileSystem.h"
+#include "core/file/StepNote.h"
 #include "core/sync/Worker.h"
 #include "customers/mail/MailQueue.h"
 #include "data/records/Documents.h"
@@ -146,8 +148,9 @@ bool WasTakenBack(ClosedBill& closed) {
 // What the last run left is closed, though its file among the open bills may still be there.
 void TakeOver(uint16_t place) {
     ClosedBill closed(place);
-    if (!closed.IsThere()) return;
+    if (!closed.IsThere()) return UnreadNotes.push_back(FileAt(place));
     if (WasTakenBack(closed)) return closed.Withdraw();
+    SaleInHand_Settle(closed.Bill);
     closed.ReplaceOpen();
     if (closed.Bill.DocumentPrinted) closed.Book(); // it doesn't wait for a printer that fails
 }
@@ -183,7 +186,11 @@ ClosedBill::~ClosedBill() {
 bool ClosedBill::Save() {
     const bool isNew = Place == 0;
     if (isNew) Place = TakePlace();
-    if (File_Replace(FileAt(Place), BytesOf(QueuedFormOf(Bill)))) return true;
+    if (File_Replace(FileAt(Place), BytesOf(QueuedFormOf(Bill)))) {
+        const bool isOver = isNew && Bill.DocumentType != VoidedBill; // that is when it is signed
+        if (isOver) SaleInHand_Drop(Bill.CurrentOperator);
+        return true;
+    }
     if (isNew) Withdraw();
     return false;
 }

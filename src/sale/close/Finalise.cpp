@@ -26,10 +26,12 @@
 #include "sale/close/Issue.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
+#include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/table/OwnBillDesk.h"
+#include "sale/table/split/TableSplitScreen.h"
 
 namespace {
 
@@ -176,6 +178,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     const bool isReady = GetReady(sale, document, isQueued ? own : Sales());
     if (isSeat) Track_TakeMade(shown.Bill, bill);
     if (!isReady) return Finalised::No;
+    if (!TableScreen_NotePaid(bill)) return Tell(KeySays::NoMemory), Finalised::No;
     if (isQueued && Enqueue(sale, document)) return Finalised::No;
     if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
     const CloseAnswer answer = Sales().Close(bill, document);

@@ -100,7 +100,7 @@ bool Document_Sign(TrackRecord& bill, const std::function<bool()>& keep) {
     if (!keep()) return false;
     // Else it was used before the power went.
     const bool isNext = !isOfAnotherTill && (printerCounts || bill.CloseStamp == number.Value());
-    if (isNext && !number.Use()) return false;
+    if (isNext && !number.Use(bill.CloseStamp)) return false;
     if (!prints || Register(bill, document.Record, Document_Kind(bill))) return true;
     if (isNext) number.GiveBack();
     return false;

@@ -66,6 +66,7 @@ void StayOpen(TrackRecord& bill) {
     bill.Number = Bill_PlaceOf(bill).Number;
     bill.State = BillState::Recalled;
     bill.SavedRowCount = bill.RowCount;
+    for (TrackRow& row : Rows(bill)) row.Saved = 1;
 }
 
 // The bill is on the disk before anybody begins to make something, and once more with what they have begun.

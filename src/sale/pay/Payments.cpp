@@ -94,12 +94,10 @@ std::optional<int32_t> SlipChange(const TrackRecord& bill) {
     return cash < over ? std::optional(static_cast<int32_t>(over - cash)) : std::nullopt;
 }
 
-// When closing the bill has failed before.
-bool IsSlipSold(const TrackRecord& bill) {
-    return bill.SlipChange && AnyRow(bill, [&](const TrackRow& row) {
-               return Is(row, RowType::FixedSurcharge) && row.Quantity == BillItem::RecordDiscount &&
-                      std::cmp_equal(row.Amount, bill.SlipChange);
-           });
+int FindSoldSlip(const TrackRecord& bill) {
+    return FindRowBack(bill, [](const TrackRow& row) {
+        return Is(row, RowType::FixedSurcharge) && row.Quantity == BillItem::RecordDiscount;
+    });
 }
 
 } // namespace
@@ -164,8 +162,8 @@ bool Bill_PayEnteredAmount(Sale& sale) {
 }
 
 bool Bill_SetSlipChange(TrackRecord& bill) {
-    if (bill.RunningTotal >= bill.PaidTotal || IsSlipSold(bill)) return false;
-    const auto change = SlipChange(bill);
+    const auto change = SlipChange(bill); // a guest whose bill could not be closed may have ordered more since
+    if (!change && bill.SlipChange && FindSoldSlip(bill) >= 0) return false;
     bill.SlipChange = change.value_or(0);
     return change.has_value();
 }
@@ -194,8 +192,10 @@ bool Bill_AddChangeRows(Sale& sale) {
         if (!total) return true;
         sale.Entry.Number = static_cast<uint32_t>(*total);
     }
+    const auto wanted = static_cast<int32_t>(sale.Entry.Number);
     Order_AddLineChecked(sale, LineKind::Subtotal);
-    Order_AddLineChecked(sale, LineKind::TotalAdjustment);
+    if (LineAdded(Order_AddLineChecked(sale, LineKind::TotalAdjustment)))
+        Track_BringTo(bill, wanted, {.Discount = AdjustmentDiscount, .Surcharge = AdjustmentSurcharge});
     return true;
 }
 

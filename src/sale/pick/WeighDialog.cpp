@@ -64,8 +64,8 @@ private:
 
     void Turn() override {
         const int32_t weight = ReadWeightOf(Item);
+        if (ScalePlugin_IsOverFlow()) return ShowOverload(); // or the weight before it could still be sold
         if (!IsReading(weight) || weight == Last) return;
-        if (ScalePlugin_IsOverFlow()) return ShowOverload();
         if (Mode == Automatic && weight > 0) return Close(weight);
         Show(weight);
     }

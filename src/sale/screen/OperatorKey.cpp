@@ -21,7 +21,9 @@
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
+#include "sale/table/InHand.h"
 #include "sale/table/MenuSets.h"
+#include "sale/table/OpenTable.h"
 #include "sale/table/SendOrder.h"
 #include "sale/table/split/TableSplitScreen.h"
 #include "zones/Screens.h"
@@ -122,6 +124,8 @@ void Welcome(Sale& sale, const CWaiterCursor& waiter) {
     Track_New(bill, sale.Entry);
     bill.Training = waiter.Record.Training;
     CounterSale_Resume(bill);
+    InHand_GiveBack(bill);
+    if (IsTableBill(bill)) TrackSetup_Select(sale, bill.Kind, true);
     Track_SetWaiterSlot(bill);
     RegNumberField.Clear();
     SaleStatus::ShowOperator(waiter.Name);
@@ -140,11 +144,12 @@ bool IsFreeForThisTill(Sale& sale, uint16_t waiter) {
 
 bool SignOn(Sale& sale, const CWaiterCursor& waiter, uint16_t nextScreen) {
     if (!MenuSet_Begin(waiter)) return Refuse(sale, KeySays::NoMenu);
+    InHand_PutAway(waiter.Number);
     if (!IsFreeForThisTill(sale, waiter.Number)) return false;
     Welcome(sale, waiter);
     if (sale.Bill.PaysByParts) { // the power went while his guests were paying
         Screen_GoTo(sale.Event, Screens::Payment);
-    } else if (SystemData_IsOpenTracksHome()) {
+    } else if (SystemData_IsOpenTracksHome() && !IsTableBill(sale.Bill)) {
         Screen_GoTo(sale.Event, Screens::OpenTracks);
     } else {
         SalesPage_Show(sale, KeyPage::FirstChoice);

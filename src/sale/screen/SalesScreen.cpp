@@ -29,6 +29,7 @@
 #include "sale/screen/SaleKeys.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
+#include "sale/table/InHand.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 
@@ -50,6 +51,7 @@ private:
     void Turn(EventRecord&) override;
     void Ticked(EventRecord&, TickResult) override;
     void RedrawRoom();
+    void Leave(EventRecord&) override { InHand_Keep(Bill); }
     bool TakesKeys() const override { return true; }
 
     void ShowPage();
@@ -101,6 +103,7 @@ void SalesScreen::LeaveWithoutPage(EventRecord& event) {
 }
 
 void SalesScreen::Turn(EventRecord& event) {
+    InHand_Keep(Bill);
     if (IsNewMinute) Report_ChangeFiscalYear(false); // whoever stays signed on sells in the new one
     if (IsNewMinute && Setup().Server) RemindOfReports(event);
     if (IsNewMinute && event.Running) RedrawRoom(); // guests are expected by now, or have waited too long

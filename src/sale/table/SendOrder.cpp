@@ -168,6 +168,11 @@ void Orders_SignMissed() {
     }
 }
 
+bool Order_PutAway(TrackRecord& bill) {
+    if (bill.RowCount == 0) return !Track_HasTakenBack(bill) || Bills().Void(bill);
+    return StoreAndTell(bill) == OrderAnswer::Stored;
+}
+
 bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     TrackRecord& bill = sale.Bill;
     if (bill.RowCount == 0 || IsPaidForNothing(bill)) return LeaveEmpty(sale);

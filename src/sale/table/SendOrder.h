@@ -4,4 +4,5 @@
 #include "sale/screen/Sale.h"
 
 bool Reg_SendOrder(Sale&, bool alsoCounterSale); // false: it isn't stored, and stays on the screen
+bool Order_PutAway(TrackRecord&);                // as when its waiter signs off, without a screen
 void Orders_SignMissed();                        // at the start: the power went before their notes were signed

@@ -44,6 +44,10 @@ TEST(BusinessDay, EndsAtTheHourOfTheSettings) {
     EXPECT_FALSE(ZReport_MonthlyDue());
     Business.SettledMonth = 11;
     EXPECT_TRUE(ZReport_MonthlyDue());
+    setup.ClockReferenceDate = 241201;
+    Setup_Use(setup);
+    WallClock_Set(local_days(1970y / 1 / 1) + hours(5)); // it was without power
+    EXPECT_FALSE(ZReport_MonthlyDue());
     WallClock_Set(local_days(2024y / 12 / 1) + hours(4)); // the last night of November
     EXPECT_FALSE(ZReport_MonthlyDue());
     WallClock_Set(local_days(2024y / 12 / 1) + hours(5));

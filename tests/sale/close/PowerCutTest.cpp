@@ -249,7 +249,8 @@ TEST_P(LostCounters, GoOnBehindTheSignedDocuments) {
         evening.Second += GetParam();
     }
     ClosingShop::CloseBooks();
-    ASSERT_TRUE(File_Delete(PageStore_Path(MainStore).FolderPart() + "\\DocProgCounter.bin"));
+    const Path numbers = PageStore_Path(MainStore).FolderPart() + "\\DocProgCounter.bin";
+    ASSERT_TRUE(File_Delete(numbers));
     StartAgain(); // and the power goes before they are known again
     StartAgain();
     NF525_RecoverDocumentNumbers();
@@ -262,6 +263,10 @@ TEST_P(LostCounters, GoOnBehindTheSignedDocuments) {
     DocCounters_Load();
     EXPECT_FALSE(DocCounters_AreLost());
     EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 1u) << "the owner has set it back";
+
+    ASSERT_TRUE(File_Replace(numbers, Buffer(64))); // an empty page
+    DocCounters_Load();
+    EXPECT_TRUE(DocCounters_AreLost());
 }
 
 TEST(PowerCut, ASaleThatAHandheldClosesIsSignedThoughItsOrderWasBefore) {

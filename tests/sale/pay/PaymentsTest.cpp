@@ -156,7 +156,12 @@ TEST_F(Payments, WhatARedeemedSlipLeavesIsGivenOnce) {
 
 TEST_F(Payments, TheSlipCanBeADiscountForTheNextBill) {
     Shop.Settings([](SetupRecord& settings) { settings.BonusTicket = 1; });
-    Sell(Steak);
+    Shop.Put<CustomerRecord>(7, "Rossi", [](auto& customer) { customer.Discount = 1000; });
+    Sell(Steak, 2);
+    Bill.Row[0].Amount = 2000;
+    Event.KeyId = 7;
+    ASSERT_EQ(Reg_AssignCustomer(Keys), Assigned::Yes);
+    ASSERT_EQ(Bill.RunningTotal, 1800);
     Pay(Cash, 500);
     for (int i = 0; i < 3; ++i) Pay(Lunch8);
     for (const bool isFirst : {true, false}) {
@@ -165,6 +170,24 @@ TEST_F(Payments, TheSlipCanBeADiscountForTheNextBill) {
         EXPECT_EQ(Bill.RunningTotal, 2400);
         EXPECT_EQ(Bill_MoneyBack(Bill), 500);
         EXPECT_EQ(Bill.Row[Bill.RowCount - 1].Type, RowType::Payment);
+    }
+}
+
+TEST_F(Payments, ATypedTotalHoldsWithVatOnTopAndForARegular) {
+    Shop.Settings([](SetupRecord& settings) {
+        settings.TaxExcluded = 1;
+        settings.VatRates[0] = 1000;
+    });
+    Shop.Put<CustomerRecord>(7, "Rossi", [](auto& customer) { customer.Discount = 500; });
+    for (const uint32_t total : {1500, 3000}) {
+        Reset();
+        Bill.VatOverride = 0;
+        Sell(Steak);
+        Event.KeyId = 7;
+        ASSERT_EQ(Reg_AssignCustomer(Keys), Assigned::Yes);
+        Entry.Number = total;
+        EXPECT_TRUE(Bill_AddChangeRows(Keys));
+        EXPECT_EQ(Bill.RunningTotal, static_cast<int32_t>(total));
     }
 }
 

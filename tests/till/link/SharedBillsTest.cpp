@@ -3,6 +3,7 @@
 #include "Files.h"
 #include "till/link/Staff.h"
 
+#include "bill/SaleInHand.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
@@ -256,6 +257,34 @@ TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
     BothSee(shop, Table4, 3 * Noisette + Cappuccino);
     shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
+}
+
+TEST(TwoTills, WhatAClientHadInItsHandOutlivesItsPower) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Noisette");
+    const auto cutOff = [&] {
+        shop.Client.Do([] { SaleInHand_Stop(); }); // it is written
+        shop.Client.Kill();
+        shop.Client.Start();
+        WaitForLink(shop.Client);
+        SignOn(shop.Client, Waitress);
+    };
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Cappuccino");
+    });
+    cutOff();
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, Noisette + Cappuccino);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Noisette");
+        Pay(till);
+    });
+    cutOff(); // it is paid
+    shop.Client.Do([](Till& till) { EXPECT_EQ(till.Records().Bill.RowCount, 0); });
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette}); });
 }
 
 // The client loses the server while it has something for table 4 in its hand.
@@ -687,6 +716,36 @@ TEST_P(PartsOfATable, AreEachPaidOnceWhateverTheServerKnows) {
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, PartsOfATable, testing::Bool(),
                          [](auto isPlain) { return isPlain.param ? "OlderServer" : "SameServer"; });
+
+TEST(TwoTills, NobodyPaysTwiceForATableWhoseLastPartAnotherTillWasPaidFor) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Cappuccino");
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Do([] { ServerWaitTouchableMs = 0; });
+    shop.UnplugAtAnswerTo(Net::DocumentNumbered::Code);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchKey(Command::Digit, '2');
+        till.TouchKey(Command::Store);
+        till.TouchText("Receipt");
+    });
+    shop.Server.Until([] { return TotalOf(Table4) == Cappuccino / 2; });
+    SignOn(shop.Server, Manager);
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Receipt");
+    });
+    shop.Server.Until([] { return TotalOf(Table4) == -1; });
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        while (till.HasBox()) till.Answer(true);
+        till.TouchText("Receipt");
+        Expect(till, "another till has changed it");
+    });
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Cappuccino); });
+}
 
 // An older till sends the part and the rest together.
 TEST(TwoTills, TheServerBooksAPartThatComesWithItsRest) {

@@ -132,7 +132,11 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
     constexpr uint16_t cheese = 1004, kilos = 6;
     TillFolder().Run([](Till& till) {
         setenv("Q7R_ROOT", Root_Folder().c_str(), 1); // a driver finds the till's files by itself
-        const FakeDevice scale(true, [](std::string& arrived) { return arrived.clear(), "\00200250\r"; });
+        std::atomic<bool> isTooHeavy = false;
+        const FakeDevice scale(true, [&](std::string& arrived) {
+            arrived.clear();
+            return isTooHeavy ? "\002?\002\r" : "\00200250\r";
+        });
         till.Do([] {
             DeviceRecord device{};
             device.Enabled = device.Port = device.Driver = 1;
@@ -147,6 +151,10 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
         waiter.Sell("Cheese", "Comté");
         EXPECT_TRUE(till.Shows("0.250") && till.Shows("8,00"));
         waiter.Keep("scale");
+        isTooHeavy = true;
+        EXPECT_TRUE(Eventually([&] { return till.Shows("-.-") && !till.HasButton(ZoneCode::Confirm); }));
+        isTooHeavy = false;
+        EXPECT_TRUE(Eventually([&] { return till.HasButton(ZoneCode::Confirm); }));
         till.TouchButton(ZoneCode::Confirm);
         EXPECT_EQ(waiter.Bill().RunningTotal, 800);
 

@@ -8,6 +8,7 @@
 #include "books/BookCheck.h"
 #include "core/file/File.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
@@ -55,17 +56,22 @@ public:
     }
 
     void Check(Till& till) {
+        till.Type("1234\r");
+        const TrackRecord& inHand = till.Records().Bill; // as when the power went
+        if (IsTableBill(inHand)) till.TouchKey(Command::Done);
         const Books books = Books_Of(till);
         books.ExpectTotals(books.Signed);
         till.Do([&] {
-            int64_t atCounter = 0; // paid, or waiting because the bar has heard of it
+            int64_t notStored = 0;
+            for (const TrackRow& row : Rows(inHand)) notStored += row.Saved ? 0 : +row.Amount;
+            int64_t atCounter = notStored; // or paid, or waiting because the bar has heard of it
             for (const int64_t total : books.Signed)
                 if (total % Cappuccino == 0) atCounter += total;
             for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds))
                 if (IsWaitingSale(open.Number)) atCounter += open.RunningTotal;
             EXPECT_EQ(atCounter % Cappuccino, 0);
             AtCounter.Settle(atCounter / Cappuccino);
-            const int64_t ordered = books.Paid - atCounter + TrackIndex_Totals(AllKinds).Total;
+            const int64_t ordered = books.Paid + notStored - atCounter + TrackIndex_Totals(AllKinds).Total;
             EXPECT_EQ(ordered % Viennois, 0);
             AtTable.Settle(ordered / Viennois);
             std::set<uint32_t> numbers;
@@ -106,7 +112,6 @@ TEST_P(Killed, EveryBillIsStillOpenOrClosedOnce) {
         folder.RunUntilKilled([&](Till& till) {
             evening.Check(till);
             const DeadlyDisk disk(steps);
-            till.Type("1234\r");
             while (!(evening.Failed = HasFailure())) evening.Work(till);
             raise(SIGKILL);
         });

@@ -4,6 +4,7 @@
 #include "data/records/Printers.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "journal/reader/Lookup.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/reports/Manager.h"
@@ -188,14 +189,16 @@ TEST(NoCents, SeatsArePaidRoundAndEndWithTheirWaiter) {
     });
 }
 
-void MakeFiscal() {
+void MakeFiscalOf(PrinterType type) {
     std::ofstream(Root_Folder() + "/host/ports.txt", std::ios::app) << "COM5 fiscal.prn\n";
     CPrinterCursor printer;
     printer.Read(FirstDocumentPrinter);
-    printer.Record.Type = PrinterType::FiscalA;
+    printer.Record.Type = type;
     printer.Record.Port = 5;
     printer.Write();
 }
+
+void MakeFiscal() { MakeFiscalOf(PrinterType::FiscalA); }
 
 TEST(FiscalPrinter, WhatIsSoldOverTheCounterIsCheckedAndCookedBeforeItWaitsForPaper) {
     constexpr uint16_t chosen = 12;
@@ -238,6 +241,25 @@ CASH Cash 462
 END
 CLOSURE
 )");
+    });
+}
+
+TEST(FiscalPrinter, WhatIsTakenBackHasTheNextOfItsNumbers) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            MakeFiscalOf(PrinterType::FiscalB);
+            std::ofstream(Root_Folder() + "/host/devices/fiscal.prn") << "RECEIPTS 41\n";
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Cancel("4,20");
+        till.Do([] {
+            const auto newest = JournalList_Fill(Journal::Main, 2);
+            ASSERT_EQ(newest.size(), 2u);
+            EXPECT_EQ(newest[1].Bill.CloseStamp, 41u);
+            EXPECT_EQ(newest[0].Bill.CloseStamp, 42u);
+        });
     });
 }
 

@@ -74,6 +74,10 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchKey(Command::Track, 5); // whoever comes now would pay nothing
         EXPECT_TRUE(till.Shows("Not possible now"));
+        till.Answer(true);
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        till.TouchAt({150, 49}); // nobody wants it
+        till.TouchKey(Command::Clear);
     });
     folder.Run([](Till& till) {
         Serving waiter(till);

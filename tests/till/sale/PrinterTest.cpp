@@ -1,4 +1,5 @@
 // Printers that fail while somebody sells: the waiter hears which one and why, and everything is printed once.
+#include "till/Books.h"
 #include "till/PaperEnds.h"
 #include "till/Serving.h"
 #include "till/Till.h"
@@ -56,16 +57,18 @@ TEST(Printers, AreNamedWithTheirTroubleAndPrintAllOnceLater) {
     });
 }
 
+void GiveChangeAsSlips() {
+    SetupEdit()->BonusTicket = 2;
+    CPaymentCursor voucher;
+    EXPECT_TRUE(voucher.Read(PaymentCard));
+    voucher.Record.Company = 1;
+    EXPECT_TRUE(voucher.Write(PaymentCard));
+}
+
 // The guest's change is on it.
 TEST(Printers, AChangeSlipThatFindsNoPaperIsTold) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            SetupEdit()->BonusTicket = 2;
-            CPaymentCursor voucher;
-            EXPECT_TRUE(voucher.Read(PaymentCard));
-            voucher.Record.Company = 1;
-            EXPECT_TRUE(voucher.Write(PaymentCard));
-        });
+        till.Do(GiveChangeAsSlips);
         till.Type("1234\r");
         till.TouchText("Cappuccino");
         till.TouchDigits("1000");
@@ -75,6 +78,28 @@ TEST(Printers, AChangeSlipThatFindsNoPaperIsTold) {
         EXPECT_TRUE(till.Shows("Bonus Ticket 5,80")) << testing::PrintToString(till.Texts());
         till.Answer(true);
         EXPECT_EQ(till.Records().Bill.RowCount, 0) << "it is paid";
+    });
+}
+
+TEST(Printers, WhoOrdersMoreWhileThePaperIsChangedGetsNoSlipForWhatHeHasSpent) {
+    TillFolder().Run([](Till& till) {
+        till.Do(GiveChangeAsSlips);
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchDigits("1000");
+        till.TouchKey(Command::Payment, PaymentCard);
+        {
+            const PaperEnds withTheOrder("bar");
+            till.TouchKey(Command::Document, Receipt);
+            EXPECT_TRUE(till.Shows("Receipt: no paper"));
+            till.Answer(true);
+        }
+        std::ofstream(InDevices("receipt.prn.state")) << "ready";
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        till.TouchKey(Command::Document, Receipt);
+        const Books books = Books_Of(till);
+        EXPECT_EQ(books.Receipts.size(), 1u) << books.Receipts.back();
+        EXPECT_EQ(books.Paid, 3 * 420);
     });
 }
 

@@ -1,6 +1,8 @@
 // What a waiter does all day, read as the guest, the kitchen and the tax office read it.
 #include "FullDisk.h"
+#include "bill/SaleInHand.h"
 #include "bill/SpareRoom.h"
+#include "bill/TrackIndex.h"
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "data/keys/KeyPages.h"
@@ -561,6 +563,49 @@ TEST(Waiter, FindsTheNoteOfAnOrderThatThePowerKeptOutOfTheSignedBooks) {
     });
     for (int start = 0; start < 2; start++)
         folder.Run([](Till& till) { till.Do([] { EXPECT_EQ(SignedOrders(), 1); }); });
+}
+
+TEST(Waiter, FindsWhatHeHadInHisHandWhenThePowerWent) {
+    TillFolder folder;
+    const auto cutOff = [&](std::function<void(Till&)> sell) {
+        folder.RunUntilKilled([&](Till& till) {
+            sell(till);
+            till.Do([] {
+                SaleInHand_Stop(); // it is written
+                raise(SIGKILL);
+            });
+        });
+    };
+    cutOff([](Till& till) {
+        SignOn(till);
+        till.TouchText("Noisette");
+        till.TouchText("Café crème");
+    });
+    folder.Run([](Till& till) {
+        SignOn(till);
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till).ExpectTotals({590});
+    });
+    cutOff([](Till& till) {
+        till.Type("3333\r");
+        till.TouchText("Noisette");
+    });
+    cutOff([](Till& till) { // whoever comes before her leaves it to her
+        SignOn(till);
+        OpenTable5(till);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+        till.TouchText("Café crème");
+    });
+    folder.Run([](Till& till) {
+        SignOn(till);
+        EXPECT_EQ(till.Records().Bill.Number, 5);
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Operator);
+        till.Type("3333\r");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 210);
+        till.Do([] { EXPECT_EQ(TrackIndex_Totals(AllKinds).Total, 590); });
+    });
 }
 
 TEST(Waiter, KeepsTheBillWhenTheJournalIsGone) {

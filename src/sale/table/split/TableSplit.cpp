@@ -3,7 +3,6 @@
 #include "bill/BillJoin.h"
 #include "bill/OrderRounds.h"
 #include "bill/TrackPayments.h"
-#include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/DateTime.h"
@@ -16,16 +15,17 @@
 #include "sale/bill/RowSelection.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/table/SplitOff.h"
+#include "sale/table/split/ReturnedPart.h"
 
 #include <bit>
-#include <map>
 
 namespace {
 
-constexpr uint8_t AddedHere = 0; // as the WorkIndex of a row that the table never had
-
-bool IsOfPayer(const TrackRow& row) { return Is(row, RowType::Payment) || Row_IsForBill(row); }
-bool IsOfCustomer(const TrackRow& row) { return Row_IsForBill(row) && row.Extra == RowMark::Customer; }
+// As the WorkIndex of a row that the table never had: a payment, or what the guest is given on all of his lines.
+constexpr uint8_t AddedHere = 0;
+bool IsGivenHere(const TrackRow& row) {
+    return row.WorkIndex == AddedHere && !Is(row, RowType::Payment) && !Row_IsForBill(row);
+}
 
 bool IsFixedAmount(const TrackRow& row) {
     if (Is(row, RowType::Subtotal) || row.Item == BillItem::PercentDiscount) return false;
@@ -66,17 +66,6 @@ bool Move(TrackRecord& to, TrackRecord& from, const TransferOrder& order) {
     return true;
 }
 
-// Before discounts.
-int64_t WorthOf(const TrackRecord& bill) {
-    constexpr RowTypes more = LineRows + AddingRows - SurchargeRows + RowTypes{RowType::Covers};
-    int64_t sum = 0;
-    for (const TrackRow& row : Rows(bill)) {
-        if (more(row)) sum += Row_Worth(row);
-        if ((SubtractingRows - DiscountRows)(row)) sum -= row.Amount;
-    }
-    return sum;
-}
-
 // What was taken back goes into the books with one of the bills.
 void MoveLogs(TrackRecord& to, TrackRecord& from) {
     BillJoin join(to, from);
@@ -89,66 +78,8 @@ void MoveLogs(TrackRecord& to, TrackRecord& from) {
     to.Ordered |= from.Ordered;
     to.OrderDue |= from.OrderDue;
     to.Changed |= from.Changed;
+    to.Provisional |= from.Provisional; // what its guest was told
     Track_ForgetTakenBack(from);
-}
-
-// The kitchen's rounds know earlier quantities only of what it cooks.
-void NoteEarlierPieces(TrackRecord& sold, const TrackRecord& before) {
-    std::map<std::pair<RowType, int>, int> added;
-    for (const TrackRow& row : Rows(sold)) added[{row.Type, +row.Item}] += row.Saved ? row.Quantity : 0;
-    for (const TrackRow& row : Rows(before)) added[{row.Type, +row.Item}] -= row.Quantity;
-    for (TrackRow& row : Rows(sold)) {
-        if (!row.Saved || !LineRows(row)) continue;
-        int& more = added[{row.Type, +row.Item}];
-        const int here = std::clamp(more, 0, std::max(row.Quantity - 1, 0));
-        row.RoundQuantity = static_cast<uint16_t>(row.Quantity - here);
-        more -= here;
-    }
-}
-
-// Dishes of the part of which none waits any more.
-bool TakeFired(TrackRecord& part, const TrackRecord& sold) {
-    bool isFired = false;
-    for (TrackRow& row : Rows(part)) {
-        const auto isThere = [&](bool onHold) {
-            return AnyRow(sold, [&](const TrackRow& now) {
-                return now.Saved && now.Type == row.Type && now.Item == row.Item && now.OnHold == onHold;
-            });
-        };
-        if (!row.OnHold || Is(row, RowType::Payment) || isThere(true) || !isThere(false)) continue;
-        row.OnHold = 0;
-        isFired = true;
-    }
-    return isFired;
-}
-
-// The line of the part that is this one on the sales page, where lines stand by course.
-int FindLineOf(const TrackRecord& part, const TrackRecord& sold, int line) {
-    const auto isLike = [&](const TrackRow& row) {
-        const TrackRow& own = sold.Row[line];
-        return row.Type == own.Type && row.Item == own.Item && row.Quantity == own.Quantity && row.Seat == own.Seat &&
-               row.LinkGroup == own.LinkGroup && row.Amount == own.Amount;
-    };
-    int found = FindRow(part, isLike);
-    for (auto before = std::count_if(sold.Row, sold.Row + line, isLike); before > 0 && found >= 0; --before)
-        found = FindRow(part, isLike, found + 1);
-    return found;
-}
-
-// What the guest was given there on lines that he has from the table. The waiter may have thought better of it since.
-void TakeDiscounts(TrackRecord& part, const TrackRecord& sold) {
-    for (int i = 0; i < sold.RowCount; ++i) {
-        const int own = LineRows(sold.Row[i]) && sold.Row[i].Saved ? FindLineOf(part, sold, i) : -1;
-        if (own < 0) continue;
-        for (int row = EndOfRun(part, own, AttachedRows) - 1; row > own; --row)
-            if (DiscountRows(part.Row[row]) && part.Row[row].WorkIndex == AddedHere) DropRow(part, row);
-        for (int row = i + 1; row < EndOfRun(sold, i, AttachedRows); ++row) {
-            TrackRow discount = sold.Row[row];
-            if (!DiscountRows(discount) || discount.Saved) continue;
-            discount.WorkIndex = AddedHere;
-            InsertRows(part, EndOfRun(part, own, AttachedRows), {&discount, 1});
-        }
-    }
 }
 
 // No two parts, and no part and its table, begin in the same second.
@@ -199,7 +130,6 @@ bool TableSplit::MoveToPart(const TransferOrder& order) { return Move(Part, Tabl
 
 bool TableSplit::MoveBack(const TransferOrder& order) {
     DropPayments();
-    DropRows(Part, [](const TrackRow& row) { return row.WorkIndex == AddedHere && DiscountRows(row); });
     for (int i = 0; i < Part.RowCount; ++i)
         if (Part.Row[i].WorkIndex == AddedHere) Track_Mark(Part, i, false);
     if (!Move(Table, Part, order)) return false;
@@ -209,6 +139,7 @@ bool TableSplit::MoveBack(const TransferOrder& order) {
         row.PortionsTaken = 1;
     }
     Tidy(Table);
+    if (Part.RunningTotal < 0 && DropRows(Part, IsGivenHere)) Tidy(Part); // it was for more
     return true;
 }
 
@@ -220,90 +151,51 @@ void TableSplit::DropPayments() {
 }
 
 bool TableSplit::GiveUp() {
-    Track_ClearMarks(Table);
+    std::vector<TrackRow> given; // to the guest for all of his lines: the table pays as much less
+    for (const TrackRow& row : Rows(Part))
+        if (IsGivenHere(row)) Row_FixPercentage(given.emplace_back(row));
     DropRows(Part, [](const TrackRow& row) { return row.WorkIndex == AddedHere; });
+    Track_ClearMarks(Table);
     Track_MarkAll(Part, true);
-    if (!MoveBack(Everything)) return false;
+    if (!MoveBack(Everything) || !InsertRows(Table, Table.RowCount, given, JoinedRows)) return false;
     MoveLogs(Table, Part);
+    Tidy(Table);
     return true;
 }
 
-bool TableSplit::TakeAdded(TrackRecord sold) {
-    const int64_t shown = WorthOf(sold) + (sold.RoundHeader ? Track_LastRoundAmount(sold) : 0);
-    const bool isAdded = TakeNewRows(sold);
-    // The lines of the table, and its covers, go back there as they were. What was typed for them is taken back.
-    const int64_t lacking = shown - WorthOf(Part);
-    if (lacking > 0) Track_CountVoided(sold, 1, static_cast<int32_t>(lacking));
-    // The sale began with what was taken back from the table. One that is over has been booked.
-    for (int slot = 0; sold.RowCount && slot < WaiterRoom; ++slot) {
-        Part.VoidQuantities[slot] = sold.VoidQuantities[slot] - Table.VoidQuantities[slot];
-        Part.VoidAmounts[slot] = sold.VoidAmounts[slot] - Table.VoidAmounts[slot];
+bool TableSplit::TakeBack(TrackRecord sold) {
+    if (sold.RowCount == 0) return true; // that sale is over
+    Promotions_TakeBack(sold);           // what he has alone earns them when he pays
+    Track_RegisterOrderRound(sold, sold.SavedRowCount, false);
+    for (TrackRow& row : Rows(sold)) {
+        const int before = row.WorkIndex ? Track_FindRowId(Part, row.WorkIndex) : -1;
+        if (before >= 0) row.Locked = Part.Row[before].Locked; // only while it was apart
     }
-    return isAdded;
-}
-
-bool TableSplit::TakeNewRows(TrackRecord sold) {
-    NoteEarlierPieces(sold, Part);
-    Track_TakeOffStoredLines(sold);
-    constexpr RowTypes heads = LineRows + RowTypes{RowType::OpenCombo};
-    TrackRecord part = Part;
-    int id = 0; // the table will have the rows behind its own
-    for (const TrackRecord* bill : {&Table, &Part})
-        for (const TrackRow& row : Rows(*bill)) id = std::max<int>(id, row.WorkIndex);
-    const bool isChanged = Track_TakeDearerPrices(part, sold, Part) | TakeFired(part, sold);
-    bool isAdded = false;
-    for (TrackRow row : Track_NewRows(sold)) {
-        if (!AttachedRows(row)) isAdded = heads(row);
-        if (!isAdded) continue;
-        if (Is(row, RowType::Info)) {
-            if (part.ExtraRecordCount == TextRoom) return false;
-            part.Texts[part.ExtraRecordCount] = sold.Texts[row.Item];
-            row.Item = part.ExtraRecordCount++;
-        }
-        row.WorkIndex = static_cast<uint8_t>(++id);
-        part.HasStockItems |= row.StockTracked;
-        if (id > UINT8_MAX || !InsertRows(part, part.RowCount, {&row, 1}, JoinedRows)) return false;
-    }
-    if (part.RowCount == Part.RowCount && !isChanged) return false;
-    std::ranges::copy(sold.WaiterSlots, part.WaiterSlots);
-    part.NextLinkGroup = Table.NextLinkGroup = sold.NextLinkGroup;
-    Tidy(part);
-    Part = part;
-    return true;
-}
-
-void TableSplit::TakePayer(const TrackRecord& sold) {
-    if (sold.RowCount == 0) return; // that sale is over
-    const bool isOther = sold.Customer != Part.Customer;
-    const auto isIn = [](const TrackRecord& bill, const TrackRow& row) {
-        return AnyRow(bill, [&](const TrackRow& own) {
-            return own.Type == row.Type && own.Item == row.Item && own.Sequence == row.Sequence;
-        });
-    };
-    DropRows(Part, [&](const TrackRow& row) {
-        const bool isGivenBack = Is(row, RowType::Payment) && !isIn(sold, row);
-        return isGivenBack || (row.WorkIndex == AddedHere && IsOfPayer(row)) || (isOther && IsOfCustomer(row));
-    });
-    for (TrackRow row : Rows(sold)) {
-        if (!IsOfPayer(row) || isIn(Part, row)) continue;
-        row.WorkIndex = AddedHere;
-        InsertRows(Part, Part.RowCount, {&row, 1});
-    }
-    TakeDiscounts(Part, sold);
-    Part.Customer = sold.Customer;
-    Part.VatOverride = sold.VatOverride;
-    Part.AskEmployee = sold.AskEmployee;
-    Part.PromotionCard = sold.PromotionCard;
-    Part.CardPoints = sold.CardPoints;
-    Part.HasCardPayment = sold.HasCardPayment;
-    Part.LastPaymentSequence = sold.LastPaymentSequence;
+    DropRows(sold, RowTypes{RowType::Course});
+    if (!ReturnedPart_Place(sold, Part, Table)) return false;
+    Part = sold;
+    Part.Number = Table.Number;
+    Part.KeepsPlaces = 0;
+    Table.NextLinkGroup = Part.NextLinkGroup;
+    Track_ForgetTakenBack(Table); // the part tells of it
     Tidy(Part);
+    return true;
 }
 
-void TableSplit::NoteOrdered() {
+bool TableSplit::HasNews() const {
+    const auto isNew = [](const TrackRow& row) { return !row.Saved && (LineRows + RowTypes{RowType::OpenCombo})(row); };
+    return Part.OrderDue || AnyRow(Part, isNew);
+}
+
+void TableSplit::NoteOrdered(TrackRecord& table) {
+    Track_ForgetTakenBack(Part);
+    Part.Ordered = 0;
+    MoveLogs(Part, table);
+    Part.OrderDue = 0;
     for (TrackRow& row : Rows(Part)) {
         row.Saved = 1;
         row.Sent |= !row.OnHold;
+        row.RoundQuantity = 0;
     }
 }
 

@@ -15,10 +15,9 @@ public:
     void DropPayments(); // those that were keyed for the part: a voucher can be used again
     bool GiveUp();       // all of the part goes back; what was paid on it is forgotten
 
-    // What was sold to the guest on the sales page. False: it is nothing, or there is no room for it.
-    bool TakeAdded(TrackRecord sold);
-    void TakePayer(const TrackRecord& sold); // the customer, discounts and payments that were keyed there
-    void NoteOrdered();                      // the kitchen has all that doesn't wait
+    bool TakeBack(TrackRecord sold);      // the part as it is on the sales page. False: there is no room for it
+    bool HasNews() const;                 // for the kitchen
+    void NoteOrdered(TrackRecord& table); // which has told the kitchen of all that doesn't wait
     bool MayTakeBack() const; // the marked rows of the part: the table's log has room for them if the part goes back
 
     bool HasCategory(uint8_t category) const;
@@ -39,7 +38,6 @@ public:
 
 private:
     void BeginPart();
-    bool TakeNewRows(TrackRecord sold);
 };
 
 bool Track_EverySeatHasCover(const TrackRecord&);

@@ -332,6 +332,7 @@ bool TableSplitScreen::Lend(uint16_t number) {
     SystemData.PendingTable = Split.Table.Number;
     TheSale.Bill = both.Part;
     TheSale.Bill.Number = number;
+    TheSale.Bill.KeepsPlaces = 1;
     if (Split.Table.KeepBill) Promotions_End(TheSale.Bill); // its guests were told what they owe
     TheSale.Event.ClosedChange = 0;
     return true;
@@ -361,8 +362,8 @@ void TableSplitScreen::TakeBack() {
     SystemData.PendingTable = 0;
     SaleStatus::ShowMode(CurrentWaiter(Split.Table));
     if (!SplitOff_End()) {
-        OrderAdded();
-        return Split.TakePayer(TheSale.Bill);
+        if (!Split.TakeBack(TheSale.Bill)) Tell(SaleSays::BillFull);
+        return OrderAdded();
     }
     Look.LastChange = std::max(TheSale.Event.ClosedChange, 0);
     Look.IsPaid = true;
@@ -371,14 +372,14 @@ void TableSplitScreen::TakeBack() {
 
 // The bar hears of it at once, under the number of the table.
 void TableSplitScreen::OrderAdded() {
-    if (!Split.TakeAdded(TheSale.Bill)) return;
+    if (!Split.HasNews()) return;
     TableSplit whole = Split;
     if (!whole.GiveUp()) return;
     TrackRecord& table = whole.Table;
     table.Changed = 1;
     if (table.HasStockItems) Stock().ApplyTrack(table, true);
     if (const auto silent = Sales().OrderWhatIsNew(table)) return Tell(CloseSays::PrintError, {*silent});
-    Split.NoteOrdered();
+    Split.NoteOrdered(table);
 }
 
 void TableSplitScreen::Parted(const TrackRecord& rest) {
@@ -457,30 +458,37 @@ void TableSplit_Screen(Sale& sale) {
     if (!comesBack) Work.reset();
 }
 
-// Its guest pays for no portion of a bottle: the statistics count that with the next one.
-bool TableScreen_Void(TrackRecord& bill) {
-    if (!Work || !SplitOff_Rest(bill)) return Bills().Void(bill);
-    const TrackRecord ifPaid = Work->Rest;
-    for (TrackRow& row : Rows(Work->Rest)) {
-        const auto isSame = [&](const TrackRow& before) { return before.WorkIndex == row.WorkIndex; };
-        if (const int before = FindRow(Work->Split.Table, isSame); before >= 0)
-            row.PortionPaid = Work->Split.Table.Row[before].PortionPaid;
+bool TableScreen_NotePaid(const TrackRecord& part) {
+    if (!Work || !SplitOff_Rest(part)) return true;
+    TrackRecord rest = Work->Rest;
+    for (TrackRow& row : Rows(rest)) {
+        const auto isSame = [&](const TrackRow& other) { return other.WorkIndex == row.WorkIndex; };
+        const int before = Row_IsPortion(row) ? FindRow(Work->Split.Table, isSame) : -1;
+        if (before >= 0) row.PortionPaid = Work->Split.Table.Row[before].PortionPaid || AnyRow(part, isSame);
     }
-    if (SplitOff_Begin(bill, Work->Rest) && Bills().Void(bill)) return true;
-    SplitOff_Begin(bill, Work->Rest = ifPaid);
+    if (std::ranges::equal(BytesOf(rest), BytesOf(Work->Rest))) return true;
+    Work->Rest = rest;
+    return SplitOff_Begin(part, rest);
+}
+
+bool TableScreen_Void(TrackRecord& bill) {
+    TrackRecord nothing = bill;
+    EndRows(nothing, 0);
+    if (TableScreen_NotePaid(nothing) && Bills().Void(bill)) return true;
+    TableScreen_NotePaid(bill);
     return false;
 }
 
 void TableScreen_TakeBack(TrackRecord& bill) {
     const uint16_t waiter = bill.CurrentOperator, table = SystemData.PendingTable;
-    const bool isAdded = Work && Work->Split.TakeAdded(bill);
-    if (Work) Work->Split.TakePayer(bill), Work->Split.DropPayments();
+    const bool hasNews = Work && Work->Split.TakeBack(bill) && Work->Split.HasNews();
+    if (Work) Work->Split.DropPayments();
     if (Work && Work->Split.GiveUp())
         bill = Work->Split.Table;
     else
         Track_Load(bill.Kind, table, bill);
     bill.CurrentOperator = waiter;
-    bill.Changed |= isAdded;
+    bill.Changed |= hasNews;
     SplitOff_End();
     Work.reset();
     SystemData.PendingTable = 0;

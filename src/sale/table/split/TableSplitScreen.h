@@ -6,4 +6,8 @@
 
 void TableSplit_Screen(Sale&);
 void TableScreen_TakeBack(TrackRecord&); // nobody comes back: the part is that of its table again
-bool TableScreen_Void(TrackRecord&);     // a part that the sales page has, or any other bill
+
+// For a part that the sales page has, or any other bill. The statistics count a bottle with the first of its portions
+// that is paid: of one that was voided there that's the next. False: the disk is full.
+bool TableScreen_NotePaid(const TrackRecord&);
+bool TableScreen_Void(TrackRecord&);

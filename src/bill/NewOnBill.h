@@ -1,0 +1,20 @@
+// What is new on a bill, compared with the stored one that it was taken from.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+#include <optional>
+
+uint32_t Bill_Checksum(const TrackRecord&); // of what was ordered and paid; never 0
+bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored);
+
+// False: something was taken back or handed out since, which no row tells.
+bool Bill_HasSameLog(const TrackHeader&, const TrackHeader&);
+
+// Of what was taken back; the known bill tells of the rest. False: there is nothing new.
+bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known);
+
+// What is new on the bill since it was as known goes onto the stored one, but for what an earlier try has brought
+// there: it may be paid by now. False: there is no room, and the bill is as it was.
+bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::optional<TrackRecord>& stored,
+                  const TrackRecord* arrived);

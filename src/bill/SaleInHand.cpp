@@ -1,0 +1,138 @@
+#include "bill/SaleInHand.h"
+
+#include "bill/BillDesk.h"
+#include "bill/NewOnBill.h"
+#include "bill/TrackStore.h"
+#include "core/DateTime.h"
+#include "core/file/DataFolders.h"
+#include "core/file/StepNote.h"
+#include "core/sync/Worker.h"
+#include "data/bill/BillNumbers.h"
+#include "data/system/Role.h"
+
+#include <set>
+
+namespace {
+
+constexpr int RetryMs = 1000; // a full disk
+
+Lock HandDisk; // taken first: while a file is written or deleted
+Lock HandGuard;
+std::set<uint16_t> KeptWaiters; // who have something in their hands now
+std::set<uint16_t> LeftWaiters; // who had when the power went
+SaleInHand LastKept{};
+bool IsWriteDue = false;
+std::unique_ptr<Worker> HandWriter;
+
+Path HandFile(uint16_t waiter) { return DataFolder(DataFolders::Tracks) + Stringx("\\InHand|i.bin", {waiter}).View(); }
+
+BillKey PlaceOf(const TrackRecord& bill) {
+    return {bill.Kind, bill.Number ? bill.Number : WaitingSaleOf(bill.CurrentOperator)};
+}
+
+// The power went before it could be dropped. A client's server tells by the number of the order.
+bool WasStored(const SaleInHand& sale) { return !Till_IsClient() && SaleInHand_Place(sale.Bill) != sale.Place; }
+
+void WriteHand() {
+    const Held disk(HandDisk);
+    const auto sale = std::make_unique<SaleInHand>();
+    {
+        const Held held(HandGuard);
+        if (!std::exchange(IsWriteDue, false)) return;
+        *sale = LastKept;
+    }
+    if (Record_Save(HandFile(sale->Waiter()), *sale)) return;
+    const Held held(HandGuard);
+    IsWriteDue = true;
+}
+
+} // namespace
+
+uint32_t SaleInHand_Place(const TrackRecord& bill) {
+    const BillKey place = PlaceOf(bill);
+    TrackRecord there{};
+    return Track_Load(place.Kind, place.Number, there) ? Bill_Checksum(there) : 0;
+}
+
+void SaleInHand_Start() {
+    for (const FolderEntry& file : Folder_Entries(DataFolder(DataFolders::Tracks) + "\\InHand*.bin", Look::Files)) {
+        const auto sale = std::make_unique<SaleInHand>();
+        if (!StepNote_Load(file.Full(), *sale) || !Track_IsSound(sale->Bill) || !Track_IsSound(sale->Stored)) continue;
+        if (WasStored(*sale))
+            StepNote_Drop(file.Full());
+        else
+            LeftWaiters.insert(sale->Waiter());
+    }
+    HandWriter = std::make_unique<Worker>(WriteHand, RetryMs);
+}
+
+void SaleInHand_Stop() {
+    HandWriter.reset();
+    WriteHand();
+}
+
+void SaleInHand_Keep(const SaleInHand& sale) {
+    const Held held(HandGuard);
+    const auto content = [](const SaleInHand& of) {
+        return BytesOf(of).first(sizeof of - sizeof of.Date - sizeof of.Time - sizeof of.Crc);
+    };
+    if (!KeptWaiters.insert(sale.Waiter()).second && std::ranges::equal(content(sale), content(LastKept))) return;
+    LastKept = sale;
+    LastKept.Date = Date_TodayYYMMDD();
+    LastKept.Time = Time_NowHHMMSS();
+    IsWriteDue = true;
+    if (HandWriter) HandWriter->Wake();
+}
+
+bool SaleInHand_IsKept(uint16_t waiter) {
+    const Held held(HandGuard);
+    return KeptWaiters.contains(waiter);
+}
+
+void SaleInHand_Drop(uint16_t waiter) {
+    if (!SaleInHand_IsKept(waiter)) return;
+    const Held disk(HandDisk);
+    {
+        const Held held(HandGuard);
+        if (LastKept.Waiter() == waiter) IsWriteDue = false;
+        KeptWaiters.erase(waiter);
+    }
+    if (File_Exists(HandFile(waiter))) StepNote_Drop(HandFile(waiter));
+}
+
+void SaleInHand_Settle(const TrackRecord& closed) {
+    for (const uint16_t waiter : SaleInHand_Owners()) {
+        const auto sale = std::make_unique<SaleInHand>();
+        if (!Record_Load(HandFile(waiter), *sale) || PlaceOf(sale->Bill) != PlaceOf(closed)) continue;
+        using Moment = std::pair<uint32_t, uint32_t>;
+        const bool isLater = Moment(closed.StampDate, closed.StampTime) >= Moment(+sale->Date, +sale->Time);
+        if (isLater && SaleInHand_TakeUp(waiter)) SaleInHand_Drop(waiter);
+    }
+}
+
+std::vector<uint16_t> SaleInHand_Owners() {
+    const Held held(HandGuard);
+    return {LeftWaiters.begin(), LeftWaiters.end()};
+}
+
+std::optional<SaleInHand> SaleInHand_TakeUp(uint16_t owner) {
+    const Held held(HandGuard);
+    if (!LeftWaiters.erase(owner)) return std::nullopt;
+    KeptWaiters.insert(owner);
+    std::optional<SaleInHand> sale{std::in_place};
+    if (!Record_Load(HandFile(owner), *sale)) sale.reset();
+    return sale;
+}
+
+void SaleInHand_Leave(const SaleInHand& sale) {
+    const Held disk(HandDisk), held(HandGuard);
+    KeptWaiters.erase(sale.Waiter());
+    LeftWaiters.insert(sale.Waiter());
+    SaleInHand kept = sale;
+    Record_Save(HandFile(sale.Waiter()), kept);
+}
+
+void SaleInHand_Forget() {
+    for (const uint16_t waiter : SaleInHand_Owners()) SaleInHand_TakeUp(waiter);
+    for (const uint16_t waiter : std::set(KeptWaiters)) SaleInHand_Drop(waiter);
+}

@@ -1,0 +1,33 @@
+// What a waiter has in his hand is stored nowhere until he sends it or is paid for it. Here it outlives the power.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+#include <optional>
+#include <vector>
+
+struct [[gnu::packed]] SaleInHand {
+    TrackRecord Bill;
+    TrackRecord Stored; // as it was when he took it up; empty: it is new
+    uint32_t Place;     // a checksum of what lay where the bill is stored, 0: nothing
+    uint16_t LastOrder; // that his till had sent to its server
+    uint32_t Date, Time;
+    uint16_t Crc;
+
+    uint16_t Waiter() const { return Bill.CurrentOperator; }
+};
+
+void SaleInHand_Start(); // with the thread that writes it: no key waits for the disk. Before closed bills are booked
+void SaleInHand_Stop();
+
+uint32_t SaleInHand_Place(const TrackRecord&); // as it is now
+void SaleInHand_Keep(const SaleInHand&);
+bool SaleInHand_IsKept(uint16_t waiter);
+void SaleInHand_Drop(uint16_t waiter); // as soon as his bill is stored or closed, which tells of it from then on
+
+// What the last run left when its power went
+void SaleInHand_Settle(const TrackRecord& closed); // before it could drop it: the guest has paid
+std::vector<uint16_t> SaleInHand_Owners();
+std::optional<SaleInHand> SaleInHand_TakeUp(uint16_t owner);
+void SaleInHand_Leave(const SaleInHand&); // for later: it could not be taken up
+void SaleInHand_Forget();                 // all of it

@@ -1,0 +1,126 @@
+#include "sale/table/InHand.h"
+
+#include "bill/NewOnBill.h"
+#include "bill/SaleInHand.h"
+#include "bill/SalesDesk.h"
+#include "bill/TrackSplit.h"
+#include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
+#include "bill/stock/StockControl.h"
+#include "data/bill/BillNumbers.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
+#include "data/records/Waiters.h"
+#include "link/protocol/AskOnce.h"
+#include "sale/screen/OperatorKey.h"
+#include "sale/table/OpenTable.h"
+#include "sale/table/SendOrder.h"
+#include "sale/table/SplitOff.h"
+#include "sale/table/StoredBill.h"
+
+namespace {
+
+bool IsAlike(const TrackRecord& one, const TrackRecord& other) {
+    return Bill_Checksum(one) == Bill_Checksum(other) && Bill_HasSameLog(one, other);
+}
+
+TrackRecord StoredOf(const TrackRecord& bill) {
+    if (const auto rest = SplitOff_Rest(bill)) return *rest;
+    const BillKey place = Bill_PlaceOf(bill);
+    TrackRecord stored{};
+    const bool isIt = bill.State != BillState::New && Track_Load(place.Kind, place.Number, stored);
+    return isIt && IsSameBill(stored, bill) ? stored : TrackRecord{};
+}
+
+// Money that was only typed in is given anew.
+SaleInHand HandOf(const TrackRecord& bill) {
+    SaleInHand hand{};
+    hand.Bill = bill;
+    hand.Stored = StoredOf(bill);
+    hand.Place = SaleInHand_Place(bill);
+    hand.LastOrder = LastOrder();
+    Track_ClearMarks(hand.Bill);
+    DropRows(hand.Bill, [](const TrackRow& row) { return Is(row, RowType::Payment) && !row.Saved; });
+    return hand;
+}
+
+bool HasNews(const SaleInHand& hand) {
+    const TrackRecord &bill = hand.Bill, &stored = hand.Stored;
+    if (SplitOff_Rest(bill)) return !Track_NewRows(bill).empty(); // the table has the others
+    if (bill.RowCount == 0 && stored.RowCount == 0) return Track_HasTakenBack(bill);
+    return !IsAlike(bill, stored) || bill.Customer != stored.Customer;
+}
+
+// Its guests may have paid meanwhile, or others sit there.
+bool IsStillThere(const SaleInHand& hand) {
+    const BillKey table{hand.Bill.Kind, hand.Bill.Number};
+    TrackHeader there;
+    if (!Track_LoadHeader(table.Kind, table.Number, there)) return hand.Stored.RowCount == 0;
+    return hand.Stored.RowCount && IsSameBill(there, hand.Stored);
+}
+
+bool PutInto(TrackRecord& bill, const SaleInHand& hand) {
+    const bool isEmpty = bill.RowCount == 0 && !Track_HasTakenBack(bill);
+    const bool isItsPlace = hand.Bill.Number == bill.Number && hand.Bill.Kind == bill.Kind;
+    const bool isAsItWas = isItsPlace && (hand.Stored.RowCount ? IsAlike(bill, hand.Stored) : isEmpty);
+    TrackRecord own = hand.Bill;
+    if (!isAsItWas) {
+        own.Kind = bill.Kind;
+        own.Number = Bill_PlaceOf(bill).Number;
+        if (!Bill_PutOnto(own, hand.Stored, isEmpty ? std::nullopt : std::optional(bill), nullptr)) return false;
+    }
+    bill = own;
+    Track_Recompute(bill);
+    if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
+    return true;
+}
+
+} // namespace
+
+void InHand_Keep(const TrackRecord& bill) {
+    static TrackRecord seen{};
+    static bool isNew = false;
+    const uint16_t waiter = bill.CurrentOperator;
+    if (std::ranges::equal(BytesOf(bill), BytesOf(seen)) && isNew == SaleInHand_IsKept(waiter)) return;
+    if (seen.CurrentOperator != waiter) SaleInHand_Drop(seen.CurrentOperator);
+    seen = bill;
+    const SaleInHand hand = HandOf(bill);
+    isNew = waiter && HasNews(hand);
+    if (isNew)
+        SaleInHand_Keep(hand);
+    else
+        SaleInHand_Drop(waiter);
+}
+
+void InHand_GiveBack(TrackRecord& bill) {
+    const auto hand = SaleInHand_TakeUp(bill.CurrentOperator);
+    if (!hand) return;
+    if (!Sales().HasTakenSince(hand->LastOrder)) {
+        if (bill.RowCount == 0 && IsTableBill(hand->Bill) && IsStillThere(*hand))
+            Table_Take(bill, {hand->Bill.Kind, hand->Bill.Number});
+        if (!PutInto(bill, *hand)) return SaleInHand_Leave(*hand);
+    }
+    InHand_Keep(bill);
+}
+
+void InHand_PutAway(uint16_t next) {
+    for (const uint16_t waiter : SaleInHand_Owners()) {
+        if (waiter == next) continue;
+        const OpenAnswer answer = Sales().SignOn(waiter);
+        if (answer != OpenAnswer::New && answer != OpenAnswer::Loaded) continue; // he works at another till
+        if (const auto hand = SaleInHand_TakeUp(waiter)) {
+            TrackRecord bill{};
+            bill.CurrentOperator = waiter;
+            Track_New(bill);
+            CounterSale_Resume(bill);
+            const bool isOver = Sales().HasTakenSince(hand->LastOrder);
+            if (isOver || (PutInto(bill, *hand) && Order_PutAway(bill)))
+                SaleInHand_Drop(waiter);
+            else
+                SaleInHand_Leave(*hand);
+        }
+        Sales().SignOff(waiter);
+    }
+}
