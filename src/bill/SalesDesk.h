@@ -48,9 +48,8 @@ public:
     virtual OpenAnswer SignOn(uint16_t waiter) = 0;
     virtual void SignOff(uint16_t /*waiter*/) {}
     virtual void ForgetCounterSale(uint16_t /*waiter*/) {} // if it is empty: it would come back with the next log-in
-    virtual bool HasTakenSince(uint16_t /*order*/) {
-        return false;
-    } // a server may have, and the power then took its answer
+    // A server may have one, though the power took its answer.
+    virtual bool HasTakenSince(uint16_t /*order*/) { return false; }
     virtual void BookVoucher(uint16_t waiter, uint16_t discount, int32_t value) = 0; // for a guest's next visit
 };
 

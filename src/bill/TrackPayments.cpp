@@ -156,10 +156,16 @@ void Track_RoundBy(TrackRecord& bill, int32_t change, RoundingRecords records) {
     const int32_t wanted = bill.RunningTotal + change;
     if (!InsertRows(bill, end, rows)) return;
     Track_Recompute(bill);
+    Track_BringTo(bill, wanted, records);
+}
+
+void Track_BringTo(TrackRecord& bill, int32_t total, RoundingRecords records) {
     constexpr int mostTries = 5;
-    for (int tries = 0; tries < mostTries && bill.RunningTotal != wanted; ++tries) { // VAT and percentages follow it
-        const int32_t missing = wanted - bill.RunningTotal;
-        bill.Row[FindRounding(bill, records)].Amount += change < 0 ? -missing : missing;
+    for (int tries = 0; tries < mostTries && bill.RunningTotal != total; ++tries) {
+        const int row = FindRounding(bill, records);
+        if (row < 0) return;
+        const int32_t missing = total - bill.RunningTotal;
+        bill.Row[row].Amount += Is(bill.Row[row], RowType::FixedDiscount) ? -missing : missing;
         Track_Recompute(bill);
     }
 }

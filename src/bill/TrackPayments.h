@@ -31,7 +31,8 @@ struct RoundingRecords {
     uint16_t Discount, Surcharge;
 };
 void Track_RoundBy(TrackRecord&, int32_t change, RoundingRecords);
-void Track_DropRounding(TrackRecord&, RoundingRecords); // of the seat that pays
+void Track_BringTo(TrackRecord&, int32_t total, RoundingRecords); // VAT and percentages follow what was added
+void Track_DropRounding(TrackRecord&, RoundingRecords);           // of the seat that pays
 
 // Payment with stored-value cards. What is left on a card is asked for through the function; nothing: the card can't be
 // confirmed, and the payment stops there.

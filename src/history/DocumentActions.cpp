@@ -56,6 +56,25 @@ bool AskServerToCancel(const ListedDocument& document, const Cancellation& how) 
     return isListed && ClientLink_LogOns() != logOns && Document_StandsAtServer(id) == false;
 }
 
+// Another till may have changed its payments since the list was made.
+JournalDocEntry AsPaidNow(const ListedDocument& document) {
+    JournalDocEntry own = document;
+    std::optional<TrackRecord> now;
+    if (document.IsRemote)
+        now = Document_AtServer(document.Id());
+    else if (const auto there = Journal_FindDocument(document.Store, document.Id()))
+        now = there->Bill;
+    if (now) {
+        own.Bill = *now;
+        own.Bill.VoidReason = document.Bill.VoidReason;
+        own.Bill.Reopened = document.Bill.Reopened;
+        own.Bill.PaysByParts = document.Bill.PaysByParts;
+    }
+    own.Bill.Terminal = Setup().PosNumber;
+    own.Bill.Training = document.Store == Journal::Training;
+    return own;
+}
+
 bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancellation how) {
     if (document.IsRemote && !NotePayBack(document.Id(), own.Bill)) return false;
     {
@@ -68,24 +87,12 @@ bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancel
         const bool isCounted = DocCounters_Get(own.Bill.DocumentType) != how.Number; // by a log-on meanwhile
         if (how.Number && !isCounted) number.Use();
     }
-    if (document.IsRemote) PayBack(own.Bill);
+    if (document.IsRemote)
+        PayBack(own.Bill);
+    else
+        own = AsPaidNow(document); // a log-on meanwhile may have told of a change
     if (document.IsRemote || !Journal_CancelDocument(own, how)) own.Bill = Cancellation_Of(own.Bill, how);
     return true;
-}
-
-// Another till may have changed its payments since the list was made.
-TrackRecord AsPaidNow(const ListedDocument& document) {
-    const TrackRecord& listed = document.Bill;
-    std::optional<TrackRecord> now;
-    if (document.IsRemote)
-        now = Document_AtServer(document.Id());
-    else if (const auto own = Journal_FindDocument(document.Store, document.Id()))
-        now = own->Bill;
-    if (!now) return listed;
-    now->VoidReason = listed.VoidReason;
-    now->Reopened = listed.Reopened;
-    now->PaysByParts = listed.PaysByParts;
-    return *now;
 }
 
 // Asked when its answer may have gone with its power.
@@ -122,19 +129,21 @@ bool Document_SetPaid(ListedDocument& document, bool paid) {
 bool Document_ChangePayments(ListedDocument& document, const PaymentChange& change) {
     const auto after = change.AppliedTo(document.Bill);
     if (!after) return false;
+    const uint32_t logOns = ClientLink_LogOns();
     if (Till_AsksServer()) {
         const Buffer block = change.Serialise();
-        const uint32_t logOns = ClientLink_LogOns();
         const bool isAccepted = AcceptsOnce<Net::ChangePayments>(
             {static_cast<uint8_t>(document.Store), static_cast<uint32_t>(block.size())}, {document.Bill, {block}});
         if (!isAccepted && (ClientLink_LogOns() == logOns || !IsPaidSoAtServer(document.Id(), *after))) return false;
     }
     const bool isKeptHere = !Till_AsksServer() || (Till_IsClient() && !document.IsRemote);
-    const bool isChanged = isKeptHere && Journal_ChangePayments(document, change);
+    const auto own = isKeptHere ? Journal_FindDocument(document.Store, document.Id()) : std::nullopt; // as it is by now
+    const bool isChanged = own && Journal_ChangePayments(*own, change);
     if (Till_AsksServer())
         AskedOnce_Booked();
     else if (!isChanged)
         return false;
+    if (ClientLink_LogOns() != logOns) Server().Close(); // the next log-on tells what others have changed since
     document.Bill = *after;
     return true;
 }
@@ -144,10 +153,7 @@ std::optional<PrintOutcome> Document_TakeBack(const ListedDocument& document, ui
     const bool prints =
         !document.Bill.HotelOrderNumber && type.Read(document.Bill.DocumentType) && !type.Record.DisablePrinting;
     const Cancellation how{.Operator = waiter, .PrinterReady = prints && Printer_Answers(type.Record.Printer)};
-    JournalDocEntry own = document;
-    own.Bill = AsPaidNow(document);
-    own.Bill.Terminal = Setup().PosNumber;
-    own.Bill.Training = document.Store == Journal::Training;
+    JournalDocEntry own = AsPaidNow(document);
     if (!(Till_IsClient() ? CancelAsClient(own, document, how) : Journal_CancelDocument(own, how))) return {};
     if (!Till_IsClient() && Till_AsksServer()) AskServerToCancel(document, how);
     if (!how.PrinterReady) return prints ? Document_Probe(type.Record) : PrintOutcome{};

@@ -91,6 +91,19 @@ bool NF525_IsRegistered(const TrackRecord& bill, FiscalKind kind) {
     return found;
 }
 
+bool NF525_HasSigned(const TrackRecord& bill) {
+    const Held held(FiscalDocuments.Guard);
+    const Stringx stamp("20|6#|6#", {+bill.StampDate, +bill.StampTime});
+    bool found = false;
+    FiscalDocuments_Walk([&](const DocumentLines& document) {
+        const FiscalFields head = document.Fields();
+        const bool wasOpenAtClosure = document.Kind() == FiscalKind::OpenAtClosure && head[DateTime] == stamp.View();
+        found = wasOpenAtClosure || Signature_ShortCode(Stringx(head[Signature])) == bill.ShortSignature;
+        return !found;
+    });
+    return found;
+}
+
 bool NF525_RegisterOnce(TrackRecord& bill, FiscalKind kind) {
     return NF525_IsRegistered(bill, kind) || NF525_RegisterDocument(bill, kind);
 }

@@ -43,6 +43,8 @@ bool NF525_RegisterJustificatif(const TrackRecord&, uint16_t parts, uint16_t num
 bool NF525_IsRegistered(const TrackRecord&, FiscalKind);
 bool NF525_RegisterOnce(TrackRecord&, FiscalKind); // true: it is registered, by now or before
 
+bool NF525_HasSigned(const TrackRecord&); // its last note, since the last archive or as a bill that was open then
+
 struct MoneyOperation {
     Stringx Stamp; // yymmddhhmmss; empty: now
     uint16_t Operator = 0, Number = 0;

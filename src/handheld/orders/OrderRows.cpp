@@ -154,8 +154,15 @@ std::vector<TrackRow> CutPieces(std::span<TrackRow> run, uint16_t pieces) {
         cut[i].Amount = RowAmount(Amount_DivRound(int64_t{run[i].Amount} * pieces, all));
         run[i].Amount -= cut[i].Amount;
     }
+    const uint16_t rest = all - pieces, heard = run[0].RoundQuantity;
     cut[0].Quantity = pieces;
-    run[0].Quantity = all - pieces;
+    run[0].Quantity = rest;
     cut[0].RoundQuantity = run[0].RoundQuantity = 0;
+    if (heard == 0 || heard >= all) return cut;
+    // The kitchen has not got all yet: those that it lacks go first.
+    if (heard < rest) run[0].RoundQuantity = heard;
+    if (heard > rest) cut[0].RoundQuantity = heard - rest;
+    for (TrackRow& row : cut)
+        if (heard <= rest) row.Sent = row.PrinterMask = 0;
     return cut;
 }

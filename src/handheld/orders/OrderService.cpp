@@ -25,6 +25,8 @@
 #include "link/protocol/RoutedBill.h"
 #include "net/client/BillInHand.h"
 #include "sale/bill/RowSelection.h"
+#include "sale/close/BillAlarms.h"
+#include "sale/close/Closing.h"
 #include "sale/close/Issue.h"
 #include "sale/menus/MenuComposition.h"
 #include "sale/menus/MenuExpansion.h"
@@ -164,6 +166,7 @@ void VoidWhole(const HxuRequest& request, const HxuOrder& order, TrackRecord& bi
         EndRows(bill, 0);
         return HxuOrderDedup_KeepUnheard(request.Head, order, bill);
     }
+    if (kept == Kept::Yes && bill.PrintFailMask) Kitchen_Alarm(bill, Kitchen_Names(bill.PrintFailMask));
     if (kept == Kept::Yes || !order.Replaces) HandheldBills().Release(place, holder);
     return kept == Kept::Yes ? request.Ack() : request.Nak();
 }

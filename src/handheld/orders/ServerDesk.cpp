@@ -168,8 +168,9 @@ Kept ServerDesk::Void(TrackRecord& bill, const Holder& holder) {
     Track_StampNow(bill);
     Chrono_SavePending(bill);
     const Net::VoidBill::Question question{bill.Number, bill.Kind, wasStored, holder.Waiter, 0};
-    if (!AskOrHangUp<Net::VoidBill>(question, bill, From(holder)))
-        return Server().IsConnected() ? Kept::No : Kept::NoAnswer;
+    const auto reply = AskOrHangUp<Net::VoidBill>(question, bill, From(holder));
+    if (!reply) return Server().IsConnected() ? Kept::No : Kept::NoAnswer;
+    bill.PrintFailMask = reply->Answer.Value;
     bill.DocumentType = VoidedBill;
     if (Till_IsClient()) BookBill(bill, false);
     return Kept::Yes;

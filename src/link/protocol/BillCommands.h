@@ -165,6 +165,9 @@ struct WasOrdered : NetCommand<PLK_WAS_ORDERED> { // is a terminal's last order 
         uint32_t Order; // the subcode of the frame that brought it
     };
 };
+struct HasSigned : NetCommand<PLK_HAS_SIGNED> { // the last note of a bill? Not if its disk was put back since
+    using Data = TrackRecord;
+};
 struct EraseBills : NetCommand<PLK_ERASE_TRACKS> { // answered by a refusal, or by the notices that all tills get
     enum : uint32_t { OperatorIsBusy = 0xF001 };
     struct Question {

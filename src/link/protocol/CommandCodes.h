@@ -110,6 +110,7 @@ enum PosLinkCommand : uint16_t {
     PLK_CARD_NEWS = 402,
     PLK_PAID_ALONE = 403,
     PLK_STOCK_NEWS = 404,
+    PLK_HAS_SIGNED = 405,
 
     // Master data
     PLK_DB_SYNC_REQUEST = 4094,

@@ -154,6 +154,8 @@ void Away_Settle() {
         File_Replace(BillsFile(), ArrayBytes(bills));
 }
 
+bool Away_IsUnsettled() { return File_Exists(BillsFile()); }
+
 uint32_t Away_NextNumber(uint16_t document) {
     const std::vector<uint32_t> next = File_ReadList<uint32_t>(NumbersFile());
     return document < next.size() ? next[document] : 0;

@@ -6,9 +6,12 @@
 #include "data/bill/BillNumbers.h"
 #include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "gui/screen/StatusBar.h"
 #include "link/ServerLink.h"
+#include "link/protocol/OlderTills.h"
+#include "net/client/BillInHand.h"
 #include "net/client/Pushes.h"
 #include "net/client/ServerBillDesk.h"
 #include "platform/Thread.h"
@@ -160,6 +163,52 @@ void PosLink_TellPoured() {
 }
 
 PushHandlers BillPushes() { return Net::NewsOfBills; }
+
+namespace {
+
+constexpr uint32_t OlderServerAlarm = 0x100B0000;
+
+auto StampOf(const TrackHeader& bill) { return std::pair<int, int>(bill.StampDate, bill.StampTime); }
+
+auto FindIn(OpenBillList& list, const TrackHeader& own) {
+    return std::ranges::find_if(
+        list.Bills, [&](const StoredTrack& bill) { return bill.Kind == own.Kind && bill.Number == own.Number; });
+}
+
+std::vector<TrackRecord> CopiesNewerThan(OpenBillList& list) {
+    std::vector<TrackRecord> newer;
+    for (const TrackSummary& own : TrackIndex_CollectKinds(AllKinds)) {
+        TrackRecord bill{};
+        if (!Track_Load(static_cast<uint8_t>(own.Kind), own.Number, bill)) continue;
+        const auto there = FindIn(list, bill);
+        if (there == list.Bills.end() || StampOf(bill) > StampOf(*there)) newer.push_back(bill);
+    }
+    return newer;
+}
+
+} // namespace
+
+// They are signed anew: the server's books lack their orders, too.
+bool BillNews_GiveBack(OpenBillList& list) {
+    StatusBar.RemoveMessage(OlderServerAlarm);
+    std::vector<TrackRecord> newer = CopiesNewerThan(list);
+    const auto last = std::ranges::max_element(
+        newer, {}, [](const TrackRecord& bill) { return std::pair(bill.ShortSignature[0] != 0, StampOf(bill)); });
+    if (last == newer.end() || !last->ShortSignature[0] || !TheServerKnows(LinkLevel::SignedOrders)) return true;
+    const auto known = AskOrHangUp<Net::HasSigned>({}, *last);
+    if (!known || known->Answer.IsAccepted()) return Server().IsConnected();
+    StatusBar.AddMessage(OlderServerAlarm, Stringx("|t |i", {Dict_Text({Diz_Msg, "Lost by the server, given back :"}),
+                                                             static_cast<int>(newer.size())}));
+    for (TrackRecord& bill : newer) {
+        bill.Changed = 1;
+        const auto reply =
+            AskOrHangUp<Net::SaveBill>({bill.Number, bill.Kind, bill.Waiter, 1, 1}, bill, TakeOrderNumber());
+        if (!reply && !Server().IsConnected()) return false;
+        const auto there = FindIn(list, bill);
+        (there == list.Bills.end() ? list.Bills.emplace_back() : *there) = bill;
+    }
+    return true;
+}
 
 void BillNews_ReplaceAll(const OpenBillList& list) {
     TableLocks.Clear();

@@ -6,6 +6,8 @@
 #include "link/protocol/LogOnBlock.h"
 #include "print/ports/Printing.h"
 
+// What a server lacks whose disk was put back as it was. It is on the list afterwards; false: the link was lost.
+bool BillNews_GiveBack(OpenBillList&);
 void BillNews_ReplaceAll(const OpenBillList&);
 void BillCopy_Store(BillKey, TrackRecord);
 void BillCopy_Delete(BillKey);

@@ -83,6 +83,8 @@ void BookOwnCopyOf(uint32_t day, const TrackRecord& bill) {
     if (day == SystemData_GetCounter32(ReportPeriod::Day)) Client_BookOwnCopy(bill);
 }
 
+bool IsLastPart(const TrackRecord& bill) { return bill.PaysByParts ? bill.PartsOpen == 1 : bill.LastSeat != 0; }
+
 template<class C> ChronoList HistoryOf(const std::optional<Net::Reply<C>>& reply) {
     return reply ? ChronoList(reply->Data) : ChronoList();
 }
@@ -168,8 +170,8 @@ std::optional<ServerClose> ServerBillDesk::AfterLostLink(TrackRecord& bill, Bill
         InHand = {};
     else if (isPrinted) // the log-on is still to come
         InHand.AwaitsRest = true;
-    else
-        InHand.Stored = Bill_StoredChecksum(InHand.Bill);
+    else if (InHand.Stored = Bill_StoredChecksum(InHand.Bill); !InHand.Stored && !IsLastPart(bill))
+        InHand.Stored = StoredOtherwise; // others have taken the money for the rest
     if (!isPrinted && printsHere) MakeUpForPaper(bill, type, watch);
     return ServerClose::Closed;
 }

@@ -83,10 +83,13 @@ ClosedPeriods ClosedAt(const Net::LogonReply& server) {
 
 void BeginPeriods(const ClosedPeriods& closed) {
     const ClosedPeriods before = ClosedHere();
-    if (before[0] != closed[0]) PosClient_ResetReports(ReportPeriod::Day, true, std::nullopt);
+    if (before[0] < closed[0]) PosClient_ResetReports(ReportPeriod::Day, true, std::nullopt);
     for (const ReportPeriod period : AllPeriods) {
         const auto at = static_cast<size_t>(period);
-        if (before[at] != closed[at]) PosClient_ResetReports(period, false, closed[at]);
+        if (before[at] > closed[at]) // by a server that was put back, or a new one: nothing was closed
+            SystemData_SetCounter32(closed[at], period);
+        else if (before[at] != closed[at])
+            PosClient_ResetReports(period, false, closed[at]);
     }
 }
 
@@ -167,10 +170,21 @@ bool PosLink_SyncStock() {
     return true;
 }
 
-bool WaitForBillList() {
+// Who has closed more has gone on since this till was there last. A till that was alone has closed a day of its own.
+bool MayBePutBack(const ClosedPeriods& closed) {
+    const ClosedPeriods here = ClosedHere();
+    for (size_t i = 0; i < closed.size(); i++)
+        if (closed[i] > here[i]) return false;
+    return closed[0] < here[0] || !Away_IsUnsettled();
+}
+
+bool TakeOpenBills(const ClosedPeriods& closed) {
+    std::optional<OpenBillList> list;
     for (const uint32_t since = Ticks_Now(); Ticks_Now() - since < BillListMs; Server().Serve(10))
-        if (Pushes_HaveBillList() || !Server().IsConnected()) break;
-    return Pushes_HaveBillList();
+        if ((list = Pushes_TakeBillList()) || !Server().IsConnected()) break;
+    if (!list || (Till_IsClient() && MayBePutBack(closed) && !BillNews_GiveBack(*list))) return false;
+    BillNews_ReplaceAll(*list);
+    return true;
 }
 
 bool PosLink_Logon() {
@@ -186,15 +200,18 @@ bool PosLink_Logon() {
     const Net::LogonReply& server = *reply->Data;
     SystemData.CounterSales = server.ListVersion;
     OlderTills_Note(TheServer, server.Level);
+    const ClosedPeriods closed = Till_IsClient() ? ClosedAt(server) : ClosedHere();
+    if (!TakeOpenBills(closed)) return false;
     if (Till_IsClient()) {
         DBSync_HeardCycle(answer->Head.Cycle);
         TakeClock(server.Now);
-        TakeClosedPeriods(ClosedAt(server));
+        TakeClosedPeriods(closed);
         for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All) // the server sends these anew
             if (entry.Record.Table && entry.Record.State != ReservationDone && !Reservation_IsUnsent(entry.Record))
                 Reservation_DeleteFile(entry.Record);
     }
-    if (!WaitForBillList()) return false;
+    PosLink_BookUnheard(); // before the server tells what others have changed since
+    if (!Server().Send<Net::EnableLink>()) return false;
     if (Till_IsClient() && Text(server.Version) != FullRelease && PosLink_AlignVersion()) IsUpgraded = true;
     if (DBSync_IsBehind()) DBSync_Resynchronise(); // or later, when nobody works here
     if (Till_IsClient() && !TakeFiscalData()) return false;
@@ -206,7 +223,6 @@ bool PosLink_Logon() {
     if (Till_IsClient() && HasJustStarted) Server().Send<Net::MealVoucher>({Net::MealVoucher::ForgetLost, 0});
     if (Till_IsClient()) Away_Settle();
     ServerBills().TakeAgain();
-    PosLink_BookUnheard();
     Client_BookUnheard(IsSameDay);
     PosLink_TellPoured();
     const bool isLoggedOn = Server().IsConnected();

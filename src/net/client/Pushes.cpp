@@ -22,14 +22,12 @@ namespace Net {
 namespace {
 
 OpenBillList Arriving;
-bool HasBillList = false, WaitsForZReport = false;
+bool HasAllBills = false, WaitsForZReport = false;
 TickResult ToDraw = TickResult::Nothing;
 
 void PosLink_OnLogonBlock(Request<LogOnBlock>& block) {
     if (!LogOnBlock_Read(block.Data, Arriving)) return Server().Close();
-    if (!block.Question.IsLast) return;
-    BillNews_ReplaceAll(std::exchange(Arriving, {}));
-    HasBillList = Server().Send<EnableLink>();
+    HasAllBills = block.Question.IsLast;
 }
 
 void PosLink_AnswerKeepAlive(Request<KeepAlive>&) {
@@ -115,9 +113,12 @@ void PosLink_Dispatch(const LinkFrame& frame) {
 
 void Pushes_Begin() {
     Net::Arriving = {};
-    Net::HasBillList = Net::WaitsForZReport = false;
+    Net::HasAllBills = Net::WaitsForZReport = false;
 }
 
-bool Pushes_HaveBillList() { return Net::HasBillList; }
+std::optional<OpenBillList> Pushes_TakeBillList() {
+    if (!std::exchange(Net::HasAllBills, false)) return std::nullopt;
+    return std::exchange(Net::Arriving, {});
+}
 void Pushes_Note(TickResult result) { Net::ToDraw = std::max(Net::ToDraw, result); }
 TickResult Pushes_TakeResult() { return std::exchange(Net::ToDraw, TickResult::Nothing); }

@@ -3,11 +3,12 @@
 
 #include "gui/Hooks.h"
 #include "link/protocol/Codec.h"
+#include "link/protocol/LogOnBlock.h"
 
 void PosLink_Dispatch(const LinkFrame&);
 
-void Pushes_Begin();        // a new connection
-bool Pushes_HaveBillList(); // all open bills have come, and the link is enabled
+void Pushes_Begin();                               // a new connection
+std::optional<OpenBillList> Pushes_TakeBillList(); // once all open bills have come
 void Pushes_Note(TickResult);
 TickResult Pushes_TakeResult(); // what the screens must draw anew
 

@@ -84,7 +84,11 @@ void PosServer_SaveTrack(Call<SaveBill>& call) {
     bill.DocumentType = 0;
     bill.OnServer = Kitchen_IsDue(bill); // a start finds by this what the kitchen may not have got
     Stock_Book(server, bill);
-    if (!SaveAndSign(call, key, bill)) return call.Accept(false);
+    const bool wasHeld = server.Locks.IsHeld(key);
+    if (!SaveAndSign(call, key, bill)) {
+        if (!wasHeld) Track_Release(server, Everyone, key);
+        return call.Accept(false);
+    }
     call.NoteOrder();
     if (bill.OnServer) {
         server.Tell(AllBut(call.From), key, News::Changed, &bill, call.From.Index);
@@ -220,6 +224,8 @@ void PosServer_WasOrdered(Call<WasOrdered>& call) {
     call.Accept(call.Server.Orders.Has(call.Head.Node, static_cast<uint16_t>(call.Question.Order)));
 }
 
+void PosServer_HasSigned(Call<HasSigned>& call) { call.Accept(NF525_HasSigned(call.Data)); }
+
 void PosServer_AddChronology(Call<AddChronology>& call) { call.Accept(Chrono_Append(call.Key(), call.Data)); }
 
 void PosServer_GetChronology(Call<GetChronology>& call) {
@@ -243,10 +249,12 @@ void PosServer_NextCounter(Call<NextCounter>& call) {
 }
 
 constexpr Handler OrdersFamily[] = {
-    OnOrRefuse<PosServer_SaveTrack>(),  OnOrRefuse<PosServer_SaveAndFetch>(), On<PosServer_StoreTrack>(),
-    OnOrRefuse<PosServer_NextCourse>(), On<PosServer_WasOrdered>(),           On<PosServer_AddChronology>(),
-    On<PosServer_GetChronology>(),      On<PosServer_ReopenChronology>(),     On<PosServer_NextCounter>(),
-    On<PosServer_HasPoured>(),
+    OnOrRefuse<PosServer_SaveTrack>(), OnOrRefuse<PosServer_SaveAndFetch>(),
+    On<PosServer_StoreTrack>(),        OnOrRefuse<PosServer_NextCourse>(),
+    On<PosServer_WasOrdered>(),        On<PosServer_AddChronology>(),
+    On<PosServer_GetChronology>(),     On<PosServer_ReopenChronology>(),
+    On<PosServer_NextCounter>(),       On<PosServer_HasPoured>(),
+    On<PosServer_HasSigned>(),
 };
 
 } // namespace

@@ -1,6 +1,7 @@
 // What the status bar says of bills that nobody has in hand: the number of the bill is added to that of the alarm.
 #pragma once
 
+#include "core/Stringx.h"
 #include "core/Types.h"
 
 struct PrintOutcome;
@@ -15,4 +16,5 @@ enum BillAlarm : uint32_t {
 
 void ChangeSlip_Tell(const TrackHeader&,
                      const PrintOutcome&); // to whoever opens the table next: his guest has no change
+void Kitchen_Alarm(const TrackHeader&, const Stringx& printers); // did not print what nobody sends again
 void BillAlarms_Seen(const TrackHeader&);

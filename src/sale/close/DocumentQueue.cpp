@@ -187,7 +187,8 @@ bool ClosedBill::Save() {
     const bool isNew = Place == 0;
     if (isNew) Place = TakePlace();
     if (File_Replace(FileAt(Place), BytesOf(QueuedFormOf(Bill)))) {
-        if (isNew) SaleInHand_Drop(Bill.CurrentOperator);
+        const bool isOver = isNew && Bill.DocumentType != VoidedBill; // that is when it is signed
+        if (isOver) SaleInHand_Drop(Bill.CurrentOperator);
         return true;
     }
     if (isNew) Withdraw();

@@ -1,6 +1,8 @@
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/StatusBar.h"
 #include "sale/close/BillAlarms.h"
@@ -16,6 +18,12 @@ void ChangeSlip_Tell(const TrackHeader& bill, const PrintOutcome& slip) {
 
 void BillAlarms_Seen(const TrackHeader& bill) {
     for (const BillAlarm alarm : {ClosingAlarm, SlipAlarm}) StatusBar.RemoveMessage(alarm + bill.Number);
+}
+
+void Kitchen_Alarm(const TrackHeader& bill, const Stringx& printers) {
+    const Stringx place("|t |i", {TrackSetup_Of(bill.Kind).Name, TableNumberOf(bill)});
+    StatusBar.AddMessage(SlipAlarm + bill.Number,
+                         Stringx("|t, |t, |t", {place, printers, Word("tell the people there")}));
 }
 
 bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* rest) {
@@ -42,7 +50,11 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
     }
     ChangeSlip_Tell(bill, result.Paper);
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
-    SendToKitchen(bill, KitchenTicket::TakenBack);
-    if (bill.State == BillState::Opened || bill.OrderDue) SendToKitchen(bill, KitchenTicket::Order);
+    const auto tellKitchen = [&](KitchenTicket ticket) {
+        const PrintOutcome sheet = SendToKitchen(bill, ticket);
+        if (!WasPrinted(sheet.Result)) Kitchen_Alarm(bill, sheet.Fault());
+    };
+    tellKitchen(KitchenTicket::TakenBack);
+    if (bill.State == BillState::Opened || bill.OrderDue) tellKitchen(KitchenTicket::Order);
     return true;
 }

@@ -1,5 +1,6 @@
 #include "bill/ChronoFiles.h"
 #include "bill/OrderRounds.h"
+#include "bill/SaleInHand.h"
 #include "bill/TimedItems.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
@@ -36,6 +37,7 @@ bool TakeOut(TrackRecord& bill) {
     std::ranges::copy(bill.PreviousSignature, voided.Bill.PreviousSignature);
     std::ranges::copy(bill.ShortSignature, voided.Bill.ShortSignature);
     voided.SavePrinted();
+    SaleInHand_Drop(bill.CurrentOperator);
     if (wasStored) Chrono_SavePending(bill);
     voided.ReplaceOpen();
     voided.Book(); // or the queue does it

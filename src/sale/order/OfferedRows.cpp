@@ -80,6 +80,7 @@ bool SplitOff(TrackRecord& bill, int row, uint16_t quantity) {
 }
 
 void Finish(TrackRecord& bill) {
+    bill.Changed = 1;
     bill.OrderDue = 1;
     Track_Recompute(bill);
 }

@@ -100,15 +100,6 @@ int FindSoldSlip(const TrackRecord& bill) {
     });
 }
 
-// A percentage on the whole bill takes its part of the slip, too.
-void RaiseTo(TrackRecord& bill, int32_t total) {
-    const int slip = FindSoldSlip(bill);
-    for (int i = 0; i < 10 && slip >= 0 && bill.RunningTotal != total; ++i) {
-        bill.Row[slip].Amount += total - bill.RunningTotal;
-        Track_Recompute(bill);
-    }
-}
-
 } // namespace
 
 PaymentResult Bill_AddPayment(Sale& sale) {
@@ -186,11 +177,9 @@ bool Bill_ComputeChange(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (!Bill_SetSlipChange(bill)) return false;
     if (bill.PartsClosed == 0 && Coupons_AreDiscounts()) {
-        const int32_t total = bill.RunningTotal + bill.SlipChange; // money still goes back
-        sale.Entry.Number = static_cast<uint32_t>(total);
+        sale.Entry.Number = static_cast<uint32_t>(bill.RunningTotal + bill.SlipChange); // money still goes back
         sale.Entry.Record = BillItem::RecordDiscount;
         Bill_AddChangeRows(sale);
-        RaiseTo(bill, total);
     }
     return true;
 }
@@ -203,8 +192,10 @@ bool Bill_AddChangeRows(Sale& sale) {
         if (!total) return true;
         sale.Entry.Number = static_cast<uint32_t>(*total);
     }
+    const auto wanted = static_cast<int32_t>(sale.Entry.Number);
     Order_AddLineChecked(sale, LineKind::Subtotal);
-    Order_AddLineChecked(sale, LineKind::TotalAdjustment);
+    if (LineAdded(Order_AddLineChecked(sale, LineKind::TotalAdjustment)))
+        Track_BringTo(bill, wanted, {.Discount = AdjustmentDiscount, .Surcharge = AdjustmentSurcharge});
     return true;
 }
 

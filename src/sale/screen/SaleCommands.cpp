@@ -351,7 +351,7 @@ constexpr CommandRule Rules[] = {
     {Command::Offer, Sells, OfferKey},
     {Command::Refund, SignedOn, Reg_RefundKey},
     {Command::CashInOut, SignedOn, ScreenKey<Screens::CashInOut>},
-    {Command::Seat, SignedOn, SeatKey},
+    {Command::Seat, NotForTables, SeatKey},
     {Command::Hotel, SignedOn, ScreenKey<Screens::HotelCharge>},
     {Command::Tips, SignedOn, Reg_TipsKey},
     {Command::PostedRequest, Anyone, RequestKey},

@@ -22,6 +22,10 @@
 
 namespace {
 
+bool IsAlike(const TrackRecord& one, const TrackRecord& other) {
+    return Bill_Checksum(one) == Bill_Checksum(other) && Bill_HasSameLog(one, other);
+}
+
 TrackRecord StoredOf(const TrackRecord& bill) {
     if (const auto rest = SplitOff_Rest(bill)) return *rest;
     const BillKey place = Bill_PlaceOf(bill);
@@ -43,9 +47,10 @@ SaleInHand HandOf(const TrackRecord& bill) {
 }
 
 bool HasNews(const SaleInHand& hand) {
-    TrackRecord own = hand.Bill, there = hand.Stored;
-    return !Track_NewRows(hand.Bill).empty() || Bill_KeepNewVoids(own, hand.Stored) ||
-           Track_TakeDearerPrices(there, hand.Bill, hand.Stored);
+    const TrackRecord &bill = hand.Bill, &stored = hand.Stored;
+    if (SplitOff_Rest(bill)) return !Track_NewRows(bill).empty(); // the table has the others
+    if (bill.RowCount == 0 && stored.RowCount == 0) return Track_HasTakenBack(bill);
+    return !IsAlike(bill, stored) || bill.Customer != stored.Customer;
 }
 
 // Its guests may have paid meanwhile, or others sit there.
@@ -58,9 +63,10 @@ bool IsStillThere(const SaleInHand& hand) {
 
 bool PutInto(TrackRecord& bill, const SaleInHand& hand) {
     const bool isEmpty = bill.RowCount == 0 && !Track_HasTakenBack(bill);
-    const bool isWhole = hand.Stored.RowCount == 0 && hand.Bill.Number == bill.Number && hand.Bill.Kind == bill.Kind;
+    const bool isItsPlace = hand.Bill.Number == bill.Number && hand.Bill.Kind == bill.Kind;
+    const bool isAsItWas = isItsPlace && (hand.Stored.RowCount ? IsAlike(bill, hand.Stored) : isEmpty);
     TrackRecord own = hand.Bill;
-    if (!isEmpty || !isWhole) {
+    if (!isAsItWas) {
         own.Kind = bill.Kind;
         own.Number = Bill_PlaceOf(bill).Number;
         if (!Bill_PutOnto(own, hand.Stored, isEmpty ? std::nullopt : std::optional(bill), nullptr)) return false;

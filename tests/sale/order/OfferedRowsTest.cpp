@@ -65,6 +65,7 @@ TEST_F(OfferedRows, AWholeRowTakesItsExtrasAndItsDiscountAlong) {
     EXPECT_EQ(Bill.RowCount, 4);
     EXPECT_EQ(Bill.Row[0].OfferedAmount, 1350 + 150);
     EXPECT_EQ(Bill.RunningTotal, 550);
+    EXPECT_TRUE(Bill.Changed) << "else the table could be divided as it was stored";
     EXPECT_FALSE(Row_OfferMarked(Bill, 1)); // nothing is marked any more
 }
 

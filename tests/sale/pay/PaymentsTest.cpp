@@ -173,6 +173,24 @@ TEST_F(Payments, TheSlipCanBeADiscountForTheNextBill) {
     }
 }
 
+TEST_F(Payments, ATypedTotalHoldsWithVatOnTopAndForARegular) {
+    Shop.Settings([](SetupRecord& settings) {
+        settings.TaxExcluded = 1;
+        settings.VatRates[0] = 1000;
+    });
+    Shop.Put<CustomerRecord>(7, "Rossi", [](auto& customer) { customer.Discount = 500; });
+    for (const uint32_t total : {1500, 3000}) {
+        Reset();
+        Bill.VatOverride = 0;
+        Sell(Steak);
+        Event.KeyId = 7;
+        ASSERT_EQ(Reg_AssignCustomer(Keys), Assigned::Yes);
+        Entry.Number = total;
+        EXPECT_TRUE(Bill_AddChangeRows(Keys));
+        EXPECT_EQ(Bill.RunningTotal, static_cast<int32_t>(total));
+    }
+}
+
 TEST_F(Payments, WhatIsBelowTheSmallestCoinIsTakenOffOnce) {
     Shop.Settings([](SetupRecord& settings) { settings.TruncationUnit = 2; }); // 10 cents
     Sell(Soup);

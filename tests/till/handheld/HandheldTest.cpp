@@ -600,6 +600,66 @@ TEST(Handheld, NobodyPaysForWhatTheKitchenHasNotHeardOf) {
     });
 }
 
+TEST(Handheld, ADishThatWaitedAndIsPaidWithoutTheKitchensPaperIsTold) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        waiter.TouchLine(0);
+        waiter.Post(Command::HoldAndFire);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Books_Of(till).Kitchen.size(), 0u);
+        std::ofstream(Root_Folder() + "/host/devices/kitchen.prn.state") << "paper end";
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Pay(5), 0);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("Kitchen: no paper"); }));
+    });
+}
+
+TEST(Handheld, ATableThatIsVoidedWithoutTheKitchensPaperIsTold) {
+    TillFolder().Run([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Steak);
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        std::ofstream(Root_Folder() + "/host/devices/kitchen.prn.state") << "paper end";
+        order = hugo.Open(5);
+        order.Row[0].Quantity = 0;
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 5), 0);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("Kitchen, tell the people there"); }));
+    });
+}
+
+TEST(Handheld, TakesBackFirstWhatTheKitchenHasNotHeardOf) {
+    TillFolder().Run([](Till& till) {
+        const std::string printer = Root_Folder() + "/host/devices/kitchen.prn.state";
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        till.TouchKey(Command::Done);
+        std::ofstream(printer) << "paper end";
+        waiter.OpenTable("5");
+        waiter.TouchLine(0);
+        waiter.Type("3");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done); // with the line
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Kitchen: no paper"));
+        till.Answer(true);
+        std::ofstream(printer) << "ready";
+        Handheld hugo(Handheld::Listen(till), 1, 1);
+        HxuOrder order = hugo.Open(5);
+        order.Row[0].Quantity = 2;
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Kitchen.size(), 2u);
+        for (const std::string& sheet : books.Kitchen) EXPECT_NE(sheet.find("\n 1 x Confit"), sheet.npos) << sheet;
+    });
+}
+
 TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
     enum : uint16_t { Egg = 701, Service = 9 };
     TillFolder().Run([](Till& till) {

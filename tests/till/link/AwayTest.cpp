@@ -278,6 +278,36 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
     }
 }
 
+TEST(TwoTills, WhatAServerHasLostWithItsDiskItsClientsGiveBack) {
+    LinkedTills shop;
+    const std::filesystem::path disk = shop.Server.Folder.Root + "/Flash Disk", lastNight = disk.string() + " before";
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table5, "Noisette");
+    BothSee(shop, Table5, Noisette);
+    shop.Server.Kill();
+    std::filesystem::copy(disk, lastNight, std::filesystem::copy_options::recursive);
+    shop.Server.Start();
+    for (const uint32_t table : {Table4, Table5}) Order(shop.Client, table, "Noisette");
+    shop.Client.Do([] {
+        constexpr std::array<uint16_t, 2> joined{Table4, Table6};
+        EXPECT_TRUE(Bills().Link(LinkAction::Link, joined));
+    });
+    BothSee(shop, Table6, 0);
+    shop.Server.Kill();
+    std::filesystem::remove_all(disk);
+    std::filesystem::rename(lastNight, disk);
+    shop.Server.Start();
+    shop.Client.Do([](Till& till) { WaitFor(till, "Lost by the server, given back : 3"); });
+    BothSee(shop, Table4, Noisette);
+    BothSee(shop, Table5, 2 * Noisette);
+    BothSee(shop, Table6, 0);
+    shop.Unplug(true);
+    SignOn(shop.Server, Waitress);
+    shop.Server.Do([] { EraseBill(Table5); });
+    shop.Unplug(false);
+    BothSee(shop, Table5, -1);
+}
+
 TEST(TwoTills, ANewClientGoesOnBehindTheNumbersOfTheBrokenOne) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);

@@ -10,9 +10,12 @@
 #include "data/records/Payments.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
+#include "history/DocumentActions.h"
 #include "history/Justificatif.h"
+#include "history/ListedDocuments.h"
 #include "journal/reader/Lookup.h"
 #include "link/Requests.h"
+#include "link/ServerWait.h"
 #include "link/protocol/BookCommands.h"
 #include "reports/Books.h"
 #include "till/Books.h"
@@ -261,6 +264,64 @@ TEST(LinkedJournal, TheServersPowerMayGoWhenItHasChangedAPayment) {
         till->Until([] {
             return Journal_FindDocument(Journal::Main, {2, Receipt, 1})->Bill.Row[1].Item == PaymentCard;
         });
+}
+
+ListedDocument NewestSale() { return JournalDocList_Load(Journal::Main).at(0); }
+
+void ChangeTo(uint16_t payment, ListedDocument sale) { // on the till's own thread
+    PaymentChange change = PaymentChange::Of(sale.Bill, 1);
+    change.Lines.at(0).NewPayment = payment;
+    change.Settle();
+    EXPECT_TRUE(Document_ChangePayments(sale, change));
+}
+
+// The client's drawer follows its server.
+struct PaymentOfTwoTills : testing::TestWithParam<bool> {};
+
+TEST_P(PaymentOfTwoTills, IsAsTheLastOneSays) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Client, "1234", "Noisette");
+    shop.Client.Do([](Till& till) {
+        Books_Of(till);
+        Choose(till, "Noisette");
+        till.TouchButton(Zone::Payments);
+        till.TouchText("Card");
+        till.Do([] { ServerWaitTouchableMs = 0; });
+    });
+    shop.UnplugAtAnswerTo(Net::ChangePayments::Code);
+    shop.Client.Do([](Till& till) { till.TouchButton(TenderZones::Ok); });
+    shop.Server.Do([] { ChangeTo(Staff::Cash, NewestSale()); });
+    if (GetParam()) shop.Client.Kill();
+    shop.Unplug(false);
+    if (GetParam()) shop.Client.Start();
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == Staff::Noisette; });
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, PaymentOfTwoTills, testing::Bool(), Staff::NameOfCut);
+
+TEST(LinkedJournal, APaymentThatTwoTillsChangeInTheSameWayIsChangedOnce) {
+    LinkedTills shop([](LinkFrame& frame) { return frame.Head.Command != Net::PaymentsRelay::Code; });
+    SignOnAndSell(shop.Client, "1234", "Noisette");
+    static std::optional<ListedDocument> listed;
+    shop.Client.Do([](Till& till) {
+        Books_Of(till);
+        till.Do([] { listed = NewestSale(); });
+    });
+    shop.Server.Do([] { ChangeTo(PaymentCard, NewestSale()); });
+    shop.Meddles = nullptr;
+    shop.CutAfter(0);
+    shop.Client.Do([] { ChangeTo(PaymentCard, *listed); });
+    shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
+
+    shop.Meddles = [](LinkFrame& frame) { return frame.Head.Command != Net::PaymentsRelay::Code; };
+    shop.Server.Do([] { ChangeTo(Staff::Cash, NewestSale()); });
+    shop.Meddles = nullptr;
+    shop.Client.Do([] {
+        Server().Close(); // it hears of that as it takes the sale back
+        EXPECT_TRUE(Document_TakeBack(*listed, 1));
+        EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+    });
 }
 
 TEST(LinkedJournal, TheServersPowerMayGoWhenItHasCancelledABill) {

@@ -7,7 +7,7 @@
 #include "gui/draw/Display.h"
 #include "link/ServerLink.h"
 #include "link/Wire.h"
-#include "net/client/Pushes.h"
+#include "net/client/LogOn.h"
 #include "platform/Paths.h"
 #include "platform/Registry.h"
 
@@ -107,8 +107,7 @@ LinkedTills::LinkedTills(Meddler meddles)
       Server(*this, ServerNumber), Client(*this, ClientNumber) {
     Server.Start();
     Client.Start();
-    for (TillProcess* till : {&Server, &Client})
-        till->Until([] { return ::Server().IsConnected() && Pushes_HaveBillList(); });
+    for (TillProcess* till : {&Server, &Client}) till->Until([] { return !PosLink_HasJustStarted(); });
 }
 
 void LinkedTills::PlanCut(int frames, std::optional<uint16_t> lastRequest, bool killsServer, bool staysOut) {

@@ -717,6 +717,36 @@ TEST_P(PartsOfATable, AreEachPaidOnceWhateverTheServerKnows) {
 INSTANTIATE_TEST_SUITE_P(TwoTills, PartsOfATable, testing::Bool(),
                          [](auto isPlain) { return isPlain.param ? "OlderServer" : "SameServer"; });
 
+TEST(TwoTills, NobodyPaysTwiceForATableWhoseLastPartAnotherTillWasPaidFor) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Cappuccino");
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Do([] { ServerWaitTouchableMs = 0; });
+    shop.UnplugAtAnswerTo(Net::DocumentNumbered::Code);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchKey(Command::Digit, '2');
+        till.TouchKey(Command::Store);
+        till.TouchText("Receipt");
+    });
+    shop.Server.Until([] { return TotalOf(Table4) == Cappuccino / 2; });
+    SignOn(shop.Server, Manager);
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Receipt");
+    });
+    shop.Server.Until([] { return TotalOf(Table4) == -1; });
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        while (till.HasBox()) till.Answer(true);
+        till.TouchText("Receipt");
+        Expect(till, "another till has changed it");
+    });
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Cappuccino); });
+}
+
 // An older till sends the part and the rest together.
 TEST(TwoTills, TheServerBooksAPartThatComesWithItsRest) {
     LinkedTills shop;

@@ -3,6 +3,7 @@
 #include "MealVouchers.h"
 #include "bill/TrackIndex.h"
 #include "data/items/PluCursor.h"
+#include "data/system/SetupEdit.h"
 #include "gui/draw/Display.h"
 #include "journal/reader/Lookup.h"
 #include "till/Books.h"
@@ -208,6 +209,43 @@ TEST(SplitTable, ADiscountThatIsTakenBackDoesNotComeBack) {
     });
 }
 
+// Here a coffee is sent back, another one on the house, and one euro is taken off for the wait.
+TEST(SplitTable, WhatIsChangedOnTheSalesPageStaysChangedWhereverTheWaiterGoes) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        Table_Order(till, 4, {"Noisette", "Noisette", "Cappuccino", "Café viennois", "Chocolat chaud"});
+        const int32_t noisette = 210, chocolate = Table_Total(till, 4) - 2 * noisette - Cappuccino - Viennois;
+        Table_Touch(till, 4);
+        till.TouchKey(Command::Store);
+        for (const char* item : {"Noisette", "Cappuccino", "Café viennois", "Chocolat chaud"}) Take(till, item);
+        till.TouchKey(Command::LinkPage);
+        waiter.TouchLine(2);
+        till.TouchKey(Command::Clear);
+        waiter.TouchLine(1);
+        waiter.Post(Command::BillRows);
+        till.Touch(OfferedRowZones::Reason);
+        till.TouchKey(Command::LinkPage, Serving::Functions);
+        till.TouchKey(Command::Subtotal);
+        till.TouchDigits("100");
+        till.TouchKey(Command::FixedDiscount);
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        const int32_t owed = noisette + chocolate - 100;
+        EXPECT_EQ(waiter.Bill().RunningTotal, owed);
+        till.TouchKey(Command::Done);
+        const size_t slips = Books_Of(till).Bar.size();
+        EXPECT_EQ(slips, 2u) << "the order, and what was sent back";
+        till.TouchKey(Command::LinkPage);
+        EXPECT_EQ(waiter.Bill().RunningTotal, owed);
+        till.TouchKey(Command::Done);
+        till.TouchButton(SplitKeys::Leave);
+        EXPECT_EQ(waiter.Bill().RunningTotal, owed + noisette);
+        till.TouchKey(Command::Document, Receipt);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({owed + noisette});
+        EXPECT_EQ(books.Bar.size(), slips) << "the bar hears once of each";
+    });
+}
+
 TEST(SplitTable, ADepositThatAGuestGetsBackHasPaidNothing) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
@@ -296,6 +334,23 @@ TEST(SplitTable, ABottleOfWhichAPortionIsVoidedBesideAPaidCoffeeCountsWithTheNex
         ASSERT_EQ(till.Screen(), Screens::TableSplit);
         till.TouchButton(SplitKeys::Leave);
         EXPECT_EQ(Row_Pieces(waiter.Bill().Row[0]), 1);
+    });
+}
+
+// In a bistro the seat key closes a bill at the counter: what it paid stood on the table as well.
+TEST(SplitTable, APartIsNotPaidSeatBySeat) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit settings;
+            settings->BistrotDocument = Receipt;
+        });
+        OrderAndSplit(till);
+        Take(till, "Cappuccino");
+        till.TouchKey(Command::LinkPage);
+        till.TouchKey(Command::LinkPage, Serving::Functions);
+        till.TouchKey(Command::Seat);
+        EXPECT_TRUE(till.Shows("go back with Split bill first"));
+        till.Answer(true);
     });
 }
 

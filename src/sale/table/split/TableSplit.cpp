@@ -78,6 +78,7 @@ void MoveLogs(TrackRecord& to, TrackRecord& from) {
     to.Ordered |= from.Ordered;
     to.OrderDue |= from.OrderDue;
     to.Changed |= from.Changed;
+    to.Provisional |= from.Provisional; // what its guest was told
     Track_ForgetTakenBack(from);
 }
 
@@ -183,13 +184,14 @@ bool TableSplit::TakeBack(TrackRecord sold) {
 
 bool TableSplit::HasNews() const {
     const auto isNew = [](const TrackRow& row) { return !row.Saved && (LineRows + RowTypes{RowType::OpenCombo})(row); };
-    return Part.Changed || Part.OrderDue || AnyRow(Part, isNew);
+    return Part.OrderDue || AnyRow(Part, isNew);
 }
 
 void TableSplit::NoteOrdered(TrackRecord& table) {
     Track_ForgetTakenBack(Part);
+    Part.Ordered = 0;
     MoveLogs(Part, table);
-    Part.Changed = Part.OrderDue = 0;
+    Part.OrderDue = 0;
     for (TrackRow& row : Rows(Part)) {
         row.Saved = 1;
         row.Sent |= !row.OnHold;
