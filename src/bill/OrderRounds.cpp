@@ -202,19 +202,6 @@ void Track_TellCheaperItem(TrackRecord& bill, int64_t before, uint16_t modifier,
     if (isServed || isTyped || IsGivenAgain(bill, priced)) Track_CountVoided(bill, 1, saved);
 }
 
-int32_t Track_LastRoundAmount(const TrackRecord& bill) {
-    constexpr RowTypes adding =
-        AddingRows + RowTypes{RowType::Item, RowType::Menu, RowType::PairItem, RowType::TripleItem, RowType::ComboMenu};
-    int32_t sum = 0;
-    for (int i = bill.EventCount - 1; i >= 0 && !bill.Events[i].IsRound; --i) {
-        const auto type = static_cast<RowType>(bill.Events[i].Type);
-        const auto amount = static_cast<int32_t>(bill.Events[i].Amount);
-        if (adding(type)) sum += amount;
-        if (SubtractingRows(type)) sum -= amount;
-    }
-    return sum;
-}
-
 static void DropEvent(TrackRecord& bill, int at) {
     std::copy(bill.Events + at + 1, bill.Events + bill.EventCount, bill.Events + at);
     bill.Events[--bill.EventCount] = {};

@@ -24,5 +24,4 @@ RoundResult Track_MakeAgain(TrackRecord&, int line, uint8_t end);
 bool Track_LogCheaperLine(TrackRecord&, const TrackRow& line, int32_t saved, uint16_t pieces = 1);
 // The last item was worth more before it got a modifier. What the shop itself takes off a new one is part of the order.
 void Track_TellCheaperItem(TrackRecord&, int64_t before, uint16_t modifier, bool isServed);
-int32_t Track_LastRoundAmount(const TrackRecord&);
 bool Track_UndoLastRoundItem(TrackRecord&); // gives the last event of the marked item back to its row

@@ -219,6 +219,11 @@ int Row_BillSign(const TrackRow& row) {
     return row.Item == BillItem::RecordSurcharge ? 1 : -1;
 }
 
+int32_t Row_Service(const TrackRow& row) {
+    const bool isForBill = Is(row, RowType::Promotion) && row.Item > BillItem::First;
+    return isForBill && Row_BillSign(row) > 0 ? static_cast<int32_t>(row.Amount) : 0;
+}
+
 int32_t Track_Unpaid(const TrackHeader& bill) {
     if (!bill.PaysByParts) return bill.RunningTotal;
     return std::accumulate(std::begin(bill.VatBase), std::end(bill.VatBase), 0) +

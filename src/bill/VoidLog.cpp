@@ -2,6 +2,7 @@
 
 #include "bill/Chronology.h"
 #include "bill/OrderRounds.h"
+#include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
@@ -40,6 +41,18 @@ uint16_t PiecesOfRound(const TrackRecord& bill, int index) {
     return row.RoundQuantity ? row.RoundQuantity : row.Quantity;
 }
 
+// On a subtotal, or for service.
+int32_t ChargedBesideLines(const TrackRecord& bill) {
+    int32_t sum = 0;
+    bool isOnSubtotal = false;
+    for (const TrackRow& row : Rows(bill)) {
+        if (!AttachedRows(row)) isOnSubtotal = Is(row, RowType::Subtotal);
+        if (isOnSubtotal && SurchargeRows(row)) sum += row.Amount;
+        sum += Row_Service(row);
+    }
+    return sum;
+}
+
 } // namespace
 
 void Track_CountVoided(TrackRecord& bill, int slot, uint16_t quantity, int32_t amount) {
@@ -60,6 +73,11 @@ void Track_TellLowerCharge(TrackRecord& bill, const TrackRow& before, const Trac
     const uint32_t left = SurchargeRows(now) ? +now.Amount : 0;
     if (SurchargeRows(before) && before.Amount > left)
         Track_CountVoided(bill, 1, static_cast<int32_t>(before.Amount - left));
+}
+
+void Track_TellLowerCharges(TrackRecord& bill, const TrackRecord& before) {
+    const int32_t less = ChargedBesideLines(before) - ChargedBesideLines(bill);
+    if (less > 0) Track_CountVoided(bill, 0, less);
 }
 
 void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const TrackRow& now) {

@@ -9,6 +9,7 @@ bool Track_LogQuantityReduction(TrackRecord&, uint16_t quantity, const std::func
 
 void Track_TakeVoidLog(TrackRecord&, const TrackRecord& from); // of a copy that was worked on
 void Track_TellLowerCharge(TrackRecord&, const TrackRow& before, const TrackRow& now); // of a surcharge
+void Track_TellLowerCharges(TrackRecord&, const TrackRecord& before); // that the guest may have paid, with fewer lines
 void Track_LogFewerCovers(TrackRecord&, const TrackRow& before, const TrackRow& now);
 bool Track_HasTakenBack(const TrackRecord&); // before or after it was ordered
 void Track_ForgetTakenBack(TrackRecord&);    // another bill tells of it

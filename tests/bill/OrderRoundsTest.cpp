@@ -48,7 +48,7 @@ TEST_F(OrderRounds, NotesWhatWasTakenBackWithItsCondiments) {
     EXPECT_EQ(Bill.Events[1].Amount, 3600u);
     EXPECT_EQ(Bill.Events[1].Reason, 4);
     EXPECT_EQ(Bill.Events[2].Item, Extra);
-    EXPECT_EQ(Track_LastRoundAmount(Bill), 3600 + 100);
+    EXPECT_EQ(Bill.Events[2].Amount, 100u);
     EXPECT_TRUE(Bill.Ordered);
 
     EXPECT_EQ(Register(), RoundResult::NothingToSend); // each is told once

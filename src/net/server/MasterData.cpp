@@ -47,7 +47,13 @@ bool SetCode(uint16_t number, const Stringx& code, std::vector<ChangeEntry>& cha
     return MasterEdit<WaiterRecord>::Store(number, waiter.Record);
 }
 
-// A handheld knows its waiter by the first four letters of his code.
+bool IsManager(uint16_t number) {
+    CWaiterCursor waiter;
+    return waiter.Read(number) && waiter.Record.Manager;
+}
+
+// A handheld knows its waiter by the first four letters of his code. That of a manager is changed at a till only: a
+// handheld doesn't prove who holds it.
 void PosServer_SetWaiterCode(Call<WaiterCode>& call) {
     const auto editsWaiters = [&](const _CPosPeer& slot) {
         return &slot != &call.From && slot.ClaimedTable == static_cast<uint16_t>(TableType::Waiters);
@@ -58,8 +64,9 @@ void PosServer_SetWaiterCode(Call<WaiterCode>& call) {
     uint16_t holder = 0;
     for (const auto& waiter : Table<CWaiterCursor>())
         if (!holder && !code.IsEmpty() && waiter.Code().Mid(0, 4) == code) holder = waiter.Number;
-    if (holder && holder != number && call.Question.OnlyIfFree == 1) return call.Reply({WaiterCode::OfAnother});
-    if (!CWaiterCursor().Read(number)) return call.Reply({WaiterCode::Unreadable});
+    if (holder && holder != number && (call.Question.OnlyIfFree == 1 || IsManager(holder)))
+        return call.Reply({WaiterCode::OfAnother});
+    if (!CWaiterCursor().Read(number) || IsManager(number)) return call.Reply({WaiterCode::Unreadable});
 
     std::vector<ChangeEntry> changes;
     bool isSet = false;

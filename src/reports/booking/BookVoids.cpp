@@ -1,4 +1,5 @@
 #include "bill/OrderRounds.h"
+#include "bill/TrackTotals.h"
 #include "data/bill/OrderEvents.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -70,8 +71,9 @@ void BookAllRows(StatBatch& batch, const TrackRecord& bill) {
     const WaiterItem voided = bill.Provisional ? WaiterItem::VoidedAfterNote : WaiterItem::Voided;
     bool isVoided = false, isKnown = false;
     for (const TrackRow& row : Rows(bill)) {
-        const bool isLine = LineRows(row), isCovers = Is(row, RowType::Covers);
-        if (IsSeatPaid(bill, row) || (!isLine && !isCovers && !(AddingRows + SubtractingRows)(row))) continue;
+        const bool isLine = LineRows(row), isCovers = Is(row, RowType::Covers), isService = Row_Service(row) != 0;
+        if (IsSeatPaid(bill, row) || (!isLine && !isCovers && !isService && !(AddingRows + SubtractingRows)(row)))
+            continue;
         if (isLine) {
             const bool isKnownToGuest = Row_GuestKnows(bill, row);
             isVoided = isKnownToGuest || KitchenHasIt(row);

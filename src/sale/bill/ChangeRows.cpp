@@ -321,6 +321,7 @@ RowChange Track_ChangeMarkedRows(TrackRecord& bill, RegEntry& entry, bool keepsA
     case RowChange::NotAllowed: bill.KeepBill = 0; [[fallthrough]];
     default: Track_Recompute(bill);
     }
+    Track_TellLowerCharges(bill, before);
     Track_TellLostCards(bill, before);
     return result;
 }

@@ -92,7 +92,7 @@ public:
         if (std::ranges::any_of(Taken, [&](int i) { return !Is(Before.Row[i], RowType::Payment); })) Bill.KeepBill = 0;
         Track_CompactInfoTexts(Bill);
         // What it was given on is gone: the closing would drop the discount when the guest has paid the lower total.
-        if (dropped && Bill.RowCount && !Row_IsForBill(Bill.Row[0])) DropLeadingSubtotal();
+        if (dropped && Bill.RowCount && !Row_IsForBill(Bill.Row[0])) Track_DropLeadingSubtotal(Bill);
         Track_Recompute(Bill);
     }
 
@@ -194,13 +194,6 @@ private:
         Chrono(Bill, ChronoCode::Voided, payment);
     }
 
-    // The guest may have paid what was charged on it.
-    void DropLeadingSubtotal() {
-        const int end = Is(Bill.Row[0], RowType::Subtotal) ? EndOfRun(Bill, 0, AdjustmentRows) : 0;
-        for (const TrackRow& row : Rows(Bill).first(end)) Track_TellLowerCharge(Bill, row, {});
-        Track_DropLeadingSubtotal(Bill);
-    }
-
     void CountCourses() {
         Bill.CourseCount = Bill.CurrentCourse = 0;
         for (const TrackRow& row : Rows(Bill)) {
@@ -271,6 +264,8 @@ RowChange Track_VoidMarkedRows(TrackRecord& bill, uint8_t visibleRows, uint8_t s
     voiding.Finish(visibleRows);
     Promotions_GiveAgain(voiding.Bill, lost);
     Track_TellLostCards(voiding.Bill, bill);
+    DropRows(bill, [](const TrackRow& row) { return row.Marked && SurchargeRows(row); }); // told by themselves
+    Track_TellLowerCharges(voiding.Bill, bill);
     bill = voiding.Bill;
     return allowed;
 }

@@ -341,11 +341,9 @@ void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
     bill.Row[row].Extra = record.Record.IsDiscount ? RowMark::Discount : RowMark::Surcharge;
 }
 
-// Beside the items, for service or delivery.
-static int32_t ChargesOn(const TrackRecord& bill) {
+static int32_t ServiceOn(const TrackRecord& bill) {
     int32_t sum = 0;
-    for (const TrackRow& row : Rows(bill))
-        if (Is(row, RowType::Promotion) && row.Item > BillItem::First && Row_BillSign(row) > 0) sum += row.Amount;
+    for (const TrackRow& row : Rows(bill)) sum += Row_Service(row);
     return sum;
 }
 
@@ -360,9 +358,9 @@ void Track_AddKindCharge(TrackRecord& bill) {
     const int last = FindRowBack(bill, LineRows), there = FindRow(bill, isOfKind);
     const bool isAlone = there == FindRowBack(bill, isOfKind);
     if (there > last && isAlone && bill.Row[there].Quantity == charge) return;
-    const int32_t before = ChargesOn(bill);
+    const int32_t before = ServiceOn(bill);
     if (DropRows(bill, isOfKind)) Track_Recompute(bill);
     if (last >= 0 && charge) Track_AddChargeRow(bill, charge);
-    const int32_t saved = before - ChargesOn(bill);
+    const int32_t saved = before - ServiceOn(bill);
     if (bill.Provisional && saved > 0) Track_CountVoided(bill, 1, saved); // the guest may have paid it
 }

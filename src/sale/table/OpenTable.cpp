@@ -3,6 +3,7 @@
 #include "bill/BillDesk.h"
 #include "bill/BillName.h"
 #include "bill/Chronology.h"
+#include "bill/SaleInHand.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
@@ -113,6 +114,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (joins && Track_IsKept(target)) Promotions_GiveUnseen(bill); // nobody reckons it there any more
     const bool wasStored = bill.State == BillState::Recalled;
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
+    SaleInHand_Drop(bill.CurrentOperator);           // before anybody is asked for a name
     if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back
     if (joins) bill.SavedRowCount = bill.RowCount;   // also of what the other table had, when this order is new
     if (guests) Reservation_Erase(*guests);

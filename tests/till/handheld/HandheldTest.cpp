@@ -1457,13 +1457,19 @@ TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
 
         hugo.Send(WaiterCode, 2, BytesOf("9876"));
         EXPECT_EQ(+hugo.Receive().Head.Parameter, 0u);
+        hugo.Send(WaiterCode, 1, BytesOf("9875")); // of a manager
+        EXPECT_NE(+hugo.Receive().Head.Parameter, 0u);
+        hugo.Send(WaiterCode, 2, BytesOf("1234")); // which is his
+        EXPECT_NE(+hugo.Receive().Head.Parameter, 0u);
     });
     shop.Server.Do([](Till& till) {
         till.Do([] {
             TrackRecord bill{};
             EXPECT_TRUE(Track_Load(0, 7, bill) && Track_AllCoursesCalled(bill));
+            EXPECT_TRUE(bill.KeepBill && bill.Provisional);
             EXPECT_EQ(TrackIndex_Totals(AllKinds).Total, 6 * 1940);
             EXPECT_EQ(CWaiterCursor().FindByCode("9876"), 2);
+            EXPECT_EQ(CWaiterCursor().FindByCode("1234"), 1);
         });
     });
 }

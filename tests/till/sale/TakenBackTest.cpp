@@ -157,6 +157,18 @@ public:
         Sell("Mains", "Confit");
         Sell("Desserts", "Tarte citron");
     }
+    void ChargeForService() { // 3.00 at each table
+        At.Do([] {
+            constexpr uint16_t service = 14;
+            CDiscountCursor charge;
+            charge.Record.IsAmount = 1;
+            charge.Record.Value = 300;
+            EXPECT_TRUE(charge.Write(service));
+            CTrackSetupCursor tables = TrackSetup_Of(0);
+            tables.Record.DiscountSurcharge = service;
+            EXPECT_TRUE(tables.Write());
+        });
+    }
     void HandOutPreBill() {
         At.TouchKey(Command::Document, PreBill);
         OpenTable("5");
@@ -557,6 +569,24 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 3 * Cappuccino, 0},
+    {"cheese by weight, on the part of a guest who orders more",
+     [](Hand& w) {
+         constexpr uint32_t grammes = 5;
+         w.OpenTable("5");
+         w.Sell("Cheese", "Comté");
+         w.At.TouchKey(Command::Modifier, grammes);
+         w.Type("250");
+         w.At.TouchKey(Command::Modifier, grammes);
+         w.SendAndGoOn();
+         w.GiveGuest("Comté");
+         w.At.TouchKey(Command::LinkPage);
+         w.Sell("Coffee", "Noisette");
+         w.TakeBackLine(0);
+         w.Send();
+         w.At.TouchButton(SplitKeys::Leave);
+         w.Receive();
+     },
+     800, 0, 0, 0},
     {"a guest's part, when the log of his table is full",
      [](Hand& w) {
          w.OrderTwoCoffees();
@@ -778,16 +808,7 @@ constexpr TakenBackStory Stories[] = {
      0, 0, 2000 - Cappuccino + 2000, 2000},
     {"the charge for service that stood on the pre-bill, by a move to where there is none",
      [](Hand& w) {
-         w.At.Do([] {
-             constexpr uint16_t service = 14;
-             CDiscountCursor charge;
-             charge.Record.IsAmount = 1;
-             charge.Record.Value = 300;
-             EXPECT_TRUE(charge.Write(service));
-             CTrackSetupCursor tables = TrackSetup_Of(0);
-             tables.Record.DiscountSurcharge = service;
-             EXPECT_TRUE(tables.Write());
-         });
+         w.ChargeForService();
          w.OpenTable("5");
          w.Sell("Coffee", "Noisette");
          w.HandOutPreBill();
@@ -799,6 +820,39 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 300, 0},
+    {"a pre-bill with its charge for service",
+     [](Hand& w) {
+         w.ChargeForService();
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.HandOutPreBill();
+         w.EraseAll();
+     },
+     0, Noisette + 300, 0, Noisette + 300},
+    {"a line, and with it a part of what is charged on all of them",
+     [](Hand& w) {
+         w.Sell("Coffee", "Noisette");
+         w.Sell("Coffee", "Cappuccino");
+         w.Post(Command::Subtotal);
+         w.Type("10");
+         w.Post(Command::PercentSurcharge);
+         EXPECT_EQ(w.Bill().RunningTotal, 693);
+         w.TakeBackLine(1);
+         EXPECT_EQ(w.Bill().RunningTotal, 231);
+         w.Receive();
+     },
+     0, 0, 693 - 231, 0},
+    {"pieces, and with them a part of what is charged on all",
+     [](Hand& w) {
+         w.Sell("Coffee", "Cappuccino", "3");
+         w.Post(Command::Subtotal);
+         w.Type("10");
+         w.Post(Command::PercentSurcharge);
+         w.LowerLine(0);
+         EXPECT_EQ(w.Bill().RunningTotal, 462);
+         w.Receive();
+     },
+     0, 0, 2 * 462, 0},
     {"all of a table, before somebody wants to practise there",
      [](Hand& w) {
          constexpr uint16_t training = 2;
