@@ -18,6 +18,7 @@
 #include "platform/DiskFile.h"
 #include "reports/booking/BookBill.h"
 #include "sale/bill/SeatBills.h"
+#include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Issue.h"
 #include "sale/pay/PartsOfBill.h"
@@ -152,7 +153,9 @@ void TakeOver(uint16_t place) {
     if (WasTakenBack(closed)) return closed.Withdraw();
     SaleInHand_Settle(closed.Bill);
     closed.ReplaceOpen();
-    if (closed.Bill.DocumentPrinted) closed.Book(); // it doesn't wait for a printer that fails
+    const TrackRecord& bill = closed.Bill;
+    if (bill.DocumentType == VoidedBill && bill.PrintedMask) Kitchen_Alarm(bill, Kitchen_Names(bill.PrintedMask));
+    if (bill.DocumentPrinted) closed.Book(); // it doesn't wait for a printer that fails
 }
 
 } // namespace

@@ -25,8 +25,7 @@ void TellKitchen(TrackRecord& bill) {
 }
 
 // The queue has it before it is signed: whenever the power goes, the next start finds out whether it was.
-bool TakeOut(TrackRecord& bill) {
-    ClosedBill voided(bill);
+bool TakeOut(TrackRecord& bill, ClosedBill& voided) {
     voided.Bill.DocumentType = VoidedBill;
     voided.Bill.DocumentPrinted = 0;
     voided.Bill.KeepBill = 0; // a pre-bill was printed before
@@ -40,7 +39,6 @@ bool TakeOut(TrackRecord& bill) {
     SaleInHand_Drop(bill.CurrentOperator);
     if (wasStored) Chrono_SavePending(bill);
     voided.ReplaceOpen();
-    voided.Book(); // or the queue does it
     return true;
 }
 
@@ -62,8 +60,10 @@ bool Bill_VoidHere(TrackRecord& bill) {
     Track_StampNow(bill);
     Track_StopTimers(bill, false);
     Track_SettleDrinkCards(bill);
-    if (!TakeOut(bill)) return false;
-    TellKitchen(bill);
+    ClosedBill voided(bill);
+    if (!TakeOut(bill, voided)) return false;
+    TellKitchen(bill); // while the queue has it: when the power goes, the next start asks people to do so
+    voided.Book();     // or the queue does it
     if (bill.HasStockItems) Stock().ReleaseTrack(StockKey(bill));
     return true;
 }

@@ -1,8 +1,10 @@
 // The whole till is killed in the middle of its work, again and again. Each start must find every bill either open
 // with its stored rows or closed once.
+#include "Eventually.h"
 #include "Repeats.h"
 #include "till/Books.h"
 #include "till/DeadlyDisk.h"
+#include "till/TableHand.h"
 
 #include "bill/TrackIndex.h"
 #include "books/BookCheck.h"
@@ -15,6 +17,7 @@
 #include "journal/reader/Lookup.h"
 
 #include <csignal>
+#include <fstream>
 #include <sys/mman.h>
 
 namespace {
@@ -99,6 +102,32 @@ private:
 
 constexpr int Terminals = 10;    // they share the kills, and run side by side
 constexpr int StepsOfWork = 200; // more than one Evening::Work takes
+
+// Else the bar makes what nobody has ordered any more.
+TEST(KilledAtVoiding, TheBarHasHeardOfItOrSomebodyIsAskedToTellIt) {
+    bool isOver = false;
+    for (int step = Repeats(8, 0); !isOver; step += Repeats(8, 1)) {
+        TillFolder folder;
+        const std::string end = folder.Root + "/end";
+        folder.RunUntilKilled([&](Till& till) {
+            till.Type("1234\r");
+            Table_Order(till, 5, {"Cappuccino"});
+            Table_Touch(till, 5);
+            till.TouchAt({150, 49});
+            const DeadlyDisk disk(step);
+            till.TouchKey(Command::Clear);
+            std::ofstream(end) << step;
+            raise(SIGKILL);
+        });
+        folder.Run([&](Till& till) {
+            till.Type("1234\r");
+            const bool isOpen = Table_Total(till, 5) != 0, isTold = Books_Of(till).Bar.size() > 1;
+            const auto isAsked = [&] { return till.Shows("Bar, tell the people there"); };
+            EXPECT_TRUE(isOpen || isTold || Eventually(isAsked)) << step;
+        });
+        isOver = std::ifstream(end).good();
+    }
+}
 
 class Killed : public testing::TestWithParam<int> {};
 
