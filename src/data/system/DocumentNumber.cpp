@@ -73,8 +73,8 @@ void DocCounters_Load() {
     if (AreLost) return; // written when they are known again: a file of ones would look sound after a power cut
     std::copy_n(stored->begin(), std::min(stored->size(), Next.size() * sizeof Next[0]),
                 reinterpret_cast<uint8_t*>(Next.data()));
-    AreLost =
-        std::ranges::count(Next, 0u) != 0; // a power cut can leave an empty page, and without a number nobody sells
+    // A power cut can leave an empty page, and without a number nobody sells.
+    AreLost = std::ranges::count(Next, 0u) != 0;
     std::ranges::replace(Next, 0u, 1u);
 }
 

@@ -13,7 +13,7 @@ struct [[gnu::packed]] ServedOrders {
     struct [[gnu::packed]] Order {
         std::array<uint8_t, 6> Tag, Node;
         uint32_t Id;
-        uint16_t Content;
+        uint16_t Table, Content;
 
         bool operator==(const Order&) const = default;
         bool IsOf(const Order& other) const { return Tag == other.Tag && Node == other.Node; }
@@ -35,7 +35,7 @@ std::map<std::array<uint8_t, 6>, UnheardOrder> Unheard; // the last one of each 
 Path ServedFile() { return DataFolder(DataFolders::Tracks) + "\\Handhelds.bin"; }
 
 ServedOrders::Order Named(const HxuFrameHeader& head, const HxuOrder& order) {
-    return {head.Tag, head.Node, head.LinkId, HxuFrame_Crc16(BytesOf(order))};
+    return {head.Tag, head.Node, head.LinkId, order.Number, HxuFrame_Crc16(BytesOf(order))};
 }
 
 // Null: it has sent none yet.
@@ -72,7 +72,13 @@ bool HxuOrderDedup_Find(const HxuFrameHeader& head, const HxuOrder& order) {
 bool HxuOrderDedup_CountsAnew(const HxuFrameHeader& head, const HxuOrder& order) {
     const auto named = Named(head, order);
     const auto* last = LastOfSameTerminal(named);
-    return head.LinkId && last && last->Id == named.Id && last->Content != named.Content;
+    return head.LinkId && last && last->Id == named.Id && *last != named;
+}
+
+void HxuOrderDedup_TableIsFree(const HxuFrameHeader& head) {
+    constexpr uint16_t none = 0xFFFF;
+    for (ServedOrders::Order& last : Served.Last)
+        if (last.Tag == head.Tag && last.Node == head.Node && last.Table == head.Value) last.Table = none;
 }
 
 void HxuOrderDedup_Announce(const HxuFrameHeader& head, const HxuOrder& order, BillKey bill) {

@@ -12,6 +12,7 @@ void HxuOrderDedup_Load(); // at start, before anybody changes a bill
 // new order.
 bool HxuOrderDedup_Find(const HxuFrameHeader&, const HxuOrder&); // it has been served
 bool HxuOrderDedup_CountsAnew(const HxuFrameHeader&, const HxuOrder&);
+void HxuOrderDedup_TableIsFree(const HxuFrameHeader&); // it has asked: the next guests may order the same
 
 // Around the change of a stored bill. When the power goes between the two, the bill tells whether it was served.
 void HxuOrderDedup_Announce(const HxuFrameHeader&, const HxuOrder&, BillKey);

@@ -4,6 +4,7 @@
 #include "bill/TrackStore.h"
 #include "data/system/SystemData.h"
 #include "handheld/orders/HandheldDesk.h"
+#include "handheld/orders/OrderDedup.h"
 #include "handheld/orders/OrderRows.h"
 #include "sale/reservations/OpeningCheck.h"
 #include "sale/table/OpenTable.h"
@@ -52,6 +53,7 @@ void HxuTableRequest_ServeReserved(const HxuRequest& request) {
     }
     if (bill.RowCount == 0) {
         HandheldBill_ForgetShown(request.Head);
+        HxuOrderDedup_TableIsFree(request.Head);
         return request.Ack(HxuStatus::Free);
     }
     HandheldBill_NoteShown(request.Head, bill);

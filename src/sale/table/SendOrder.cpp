@@ -91,8 +91,9 @@ void StampStored(TrackRecord& bill) {
     bill.State = BillState::Opened;
 }
 
+// An order is due as long as the power went before the kitchen had it.
 bool HasNews(const TrackRecord& bill) {
-    return bill.Changed || bill.SavedRowCount < bill.RowCount || bill.PrintFailMask ||
+    return bill.Changed || bill.SavedRowCount < bill.RowCount || bill.PrintFailMask || bill.OrderDue ||
            bill.CreditMode == Dispensed::Due;
 }
 

@@ -426,6 +426,14 @@ TEST(Handheld, AnOrderThatIsPaidBeforeItsTerminalHearsOfItIsNotEnteredAgain) {
 TEST(Handheld, ATerminalThatCountsItsOrdersAnewIsHeard) {
     const auto serve = [](Till& till) {
         const uint16_t port = Handheld::Listen(till);
+        for (int guests = 0; guests < 2; guests++) {
+            Handheld another(port, 3, 2);
+            EXPECT_EQ(another.Ask(TableRequest, 4), 69);
+            EXPECT_EQ(another.Order(SteaksFor(4)), 0);
+            another.AwaitFree(4);
+            EXPECT_EQ(another.Ask(Leave, 4), 0);
+            EXPECT_TRUE(guests || Handheld(port, 4, 2).Pay(4) == 0);
+        }
         EXPECT_EQ(Handheld(port, 1, 2).Order(SteaksFor(5)), 0);
         Handheld hugo(port, 1, 2);
         EXPECT_EQ(hugo.Order(SteaksFor(6)), 0);
@@ -437,7 +445,7 @@ TEST(Handheld, ATerminalThatCountsItsOrdersAnewIsHeard) {
         EXPECT_EQ(anew.Order(more), 0);
     };
     const auto check = [](Till& till) {
-        EXPECT_EQ(TotalOf(till, 5), 3 * 1940);
+        for (const uint16_t table : {4, 5}) EXPECT_EQ(TotalOf(till, table), 3 * 1940);
         EXPECT_EQ(TotalOf(till, 6), 3 * 1940 + 210);
     };
     TillFolder().Run([&](Till& till) { serve(till), check(till); });

@@ -239,6 +239,25 @@ TEST(Tables, WithADepositAreNotJoinedAndTheWaiterHearsWhy) {
     });
 }
 
+TEST(Tables, AnOrderThatThePowerCutShortReachesTheBar) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till, "1234");
+        Order(till, "Cappuccino");
+        till.Do([] { // as it was stored before the bar had it
+            TrackRecord bill{};
+            ASSERT_TRUE(Track_Load(0, Table4, bill));
+            bill.Row[0].Sent = bill.Row[0].PrinterMask = 0;
+            bill.OrderDue = 1;
+            ASSERT_TRUE(Track_Save(0, Table4, bill));
+        });
+        for (int visit = 0; visit < 2; visit++) {
+            OpenTable4(till);
+            till.TouchKey(Command::Done);
+            EXPECT_EQ(Books_Of(till).Bar.size(), 2u);
+        }
+    });
+}
+
 TEST(TwoTills, WhatIsTakenBackAfterAMoveIsToldToTheBar) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) { TakeBackAfterAMove(till); });
