@@ -26,8 +26,18 @@ bool IsAlike(const TrackRecord& one, const TrackRecord& other) {
     return Bill_Checksum(one) == Bill_Checksum(other) && Bill_HasSameLog(one, other);
 }
 
+// A part has with it what had been taken back at its table.
+TrackRecord KnownOf(TrackRecord rest) {
+    TrackHeader table;
+    if (!Track_LoadHeader(rest.Kind, rest.Number, table)) return rest;
+    std::ranges::copy(table.WaiterSlots, rest.WaiterSlots);
+    std::ranges::copy(table.VoidQuantities, rest.VoidQuantities);
+    std::ranges::copy(table.VoidAmounts, rest.VoidAmounts);
+    return rest;
+}
+
 TrackRecord StoredOf(const TrackRecord& bill) {
-    if (const auto rest = SplitOff_Rest(bill)) return *rest;
+    if (const auto rest = SplitOff_Rest(bill)) return KnownOf(*rest);
     const BillKey place = Bill_PlaceOf(bill);
     TrackRecord stored{};
     const bool isIt = bill.State != BillState::New && Track_Load(place.Kind, place.Number, stored);
@@ -48,7 +58,8 @@ SaleInHand HandOf(const TrackRecord& bill) {
 
 bool HasNews(const SaleInHand& hand) {
     const TrackRecord &bill = hand.Bill, &stored = hand.Stored;
-    if (SplitOff_Rest(bill)) return !Track_NewRows(bill).empty(); // the table has the others
+    if (TrackRecord part = bill; SplitOff_Rest(part)) // the table has the others
+        return !Track_NewRows(part).empty() || Bill_KeepNewVoids(part, stored);
     if (bill.RowCount == 0 && stored.RowCount == 0) return Track_HasTakenBack(bill);
     return !IsAlike(bill, stored) || bill.Customer != stored.Customer;
 }
