@@ -33,6 +33,14 @@ BillKey PlaceOf(const TrackRecord& bill) {
 // The power went before it could be dropped. A client's server tells by the number of the order.
 bool WasStored(const SaleInHand& sale) { return !Till_IsClient() && SaleInHand_Place(sale.Bill) != sale.Place; }
 
+// A slow printer stamps a sale when the next one has begun. One that was never stored is opened when it is closed.
+bool IsClosed(const SaleInHand& sale, const TrackRecord& closed) {
+    using Moment = std::pair<uint32_t, uint32_t>;
+    const Moment kept(sale.Date, sale.Time), opened(closed.OpenDate, closed.OpenTime);
+    const bool isSame = sale.Bill.OpenDate ? opened == Moment(sale.Bill.OpenDate, sale.Bill.OpenTime) : opened >= kept;
+    return isSame && Moment(closed.StampDate, closed.StampTime) >= kept;
+}
+
 void WriteHand() {
     const Held disk(HandDisk);
     const auto sale = std::make_unique<SaleInHand>();
@@ -104,9 +112,7 @@ void SaleInHand_Settle(const TrackRecord& closed) {
     for (const uint16_t waiter : SaleInHand_Owners()) {
         const auto sale = std::make_unique<SaleInHand>();
         if (!Record_Load(HandFile(waiter), *sale) || PlaceOf(sale->Bill) != PlaceOf(closed)) continue;
-        using Moment = std::pair<uint32_t, uint32_t>;
-        const bool isLater = Moment(closed.StampDate, closed.StampTime) >= Moment(+sale->Date, +sale->Time);
-        if (isLater && SaleInHand_TakeUp(waiter)) SaleInHand_Drop(waiter);
+        if (IsClosed(*sale, closed) && SaleInHand_TakeUp(waiter)) SaleInHand_Drop(waiter);
     }
 }
 

@@ -1,6 +1,7 @@
 // Guests at one table pay each their own.
 #include "FullDisk.h"
 #include "MealVouchers.h"
+#include "bill/SaleInHand.h"
 #include "bill/TrackIndex.h"
 #include "data/items/PluCursor.h"
 #include "data/system/SetupEdit.h"
@@ -458,6 +459,25 @@ TEST(SplitTable, WhatIsAddedToAPartIsOrderedAndPaid) {
         ASSERT_EQ(books.Bar.size(), 3u);
         EXPECT_NE(books.Bar[1].find("#4"), std::string::npos) << books.Bar[1];
         till.Do([] { EXPECT_EQ(TrackIndex_CollectKinds(AllKinds).size(), 1u); });
+    });
+}
+
+TEST(SplitTable, WhatIsAddedToAPartOutlivesThePowerWithoutTheTablesOwnLines) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        OrderAndSplit(till);
+        for (const char* item : {"Cappuccino", "Cappuccino", "Café viennois"}) Take(till, item);
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Noisette");
+        till.Do([] {
+            SaleInHand_Stop(); // it is written
+            raise(SIGKILL);
+        });
+    });
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 210);
+        EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino + Viennois);
     });
 }
 
