@@ -40,7 +40,7 @@ SaleInHand HandOf(const TrackRecord& bill) {
     SaleInHand hand{};
     hand.Bill = bill;
     hand.Stored = StoredOf(bill);
-    hand.Place = SaleInHand_Place(bill);
+    hand.Place = SaleInHand_Place(hand);
     hand.LastOrder = LastOrder();
     Track_ClearMarks(hand.Bill);
     DropRows(hand.Bill, [](const TrackRow& row) { return Is(row, RowType::Payment) && !row.Saved; });
