@@ -26,22 +26,13 @@ bool IsAlike(const TrackRecord& one, const TrackRecord& other) {
     return Bill_Checksum(one) == Bill_Checksum(other) && Bill_HasSameLog(one, other);
 }
 
-// A part has with it what had been taken back at its table.
-TrackRecord KnownOf(TrackRecord rest) {
-    TrackHeader table;
-    if (!Track_LoadHeader(rest.Kind, rest.Number, table)) return rest;
-    std::ranges::copy(table.WaiterSlots, rest.WaiterSlots);
-    std::ranges::copy(table.VoidQuantities, rest.VoidQuantities);
-    std::ranges::copy(table.VoidAmounts, rest.VoidAmounts);
-    return rest;
-}
-
+// Of a guest's part: the whole table, which stands there until he has paid.
 TrackRecord StoredOf(const TrackRecord& bill) {
-    if (const auto rest = SplitOff_Rest(bill)) return KnownOf(*rest);
-    const BillKey place = Bill_PlaceOf(bill);
+    const TrackRecord whole = SplitOff_Rest(bill).value_or(bill);
+    const BillKey place = Bill_PlaceOf(whole);
     TrackRecord stored{};
-    const bool isIt = bill.State != BillState::New && Track_Load(place.Kind, place.Number, stored);
-    return isIt && IsSameBill(stored, bill) ? stored : TrackRecord{};
+    const bool isIt = whole.State != BillState::New && Track_Load(place.Kind, place.Number, stored);
+    return isIt && IsSameBill(stored, whole) ? stored : TrackRecord{};
 }
 
 // Money that was only typed in is given anew.
@@ -49,7 +40,7 @@ SaleInHand HandOf(const TrackRecord& bill) {
     SaleInHand hand{};
     hand.Bill = bill;
     hand.Stored = StoredOf(bill);
-    hand.Place = SaleInHand_Place(bill);
+    hand.Place = SaleInHand_Place(hand);
     hand.LastOrder = LastOrder();
     Track_ClearMarks(hand.Bill);
     DropRows(hand.Bill, [](const TrackRow& row) { return Is(row, RowType::Payment) && !row.Saved; });
@@ -129,7 +120,7 @@ void InHand_PutAway(uint16_t next) {
             const bool isOver = Sales().HasTakenSince(hand->LastOrder);
             if (isOver || (PutInto(bill, *hand) && Order_PutAway(bill)))
                 SaleInHand_Drop(waiter);
-            else
+            else if (SaleInHand_IsKept(waiter)) // else it is stored, though not signed
                 SaleInHand_Leave(*hand);
         }
         Sales().SignOff(waiter);
