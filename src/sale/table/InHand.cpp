@@ -43,6 +43,7 @@ SaleInHand HandOf(const TrackRecord& bill) {
     hand.LastOrder = LastOrder();
     Track_ClearMarks(hand.Bill);
     DropRows(hand.Bill, [](const TrackRow& row) { return Is(row, RowType::Payment) && !row.Saved; });
+    if (SplitOff_Rest(bill)) Track_ForgetTakenBack(hand.Bill); // its table still has that
     return hand;
 }
 

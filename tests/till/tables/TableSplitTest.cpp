@@ -1,6 +1,7 @@
 // Guests at one table pay each their own.
 #include "FullDisk.h"
 #include "MealVouchers.h"
+#include "bill/SaleInHand.h"
 #include "bill/TrackIndex.h"
 #include "data/items/PluCursor.h"
 #include "data/system/SetupEdit.h"
@@ -477,6 +478,37 @@ TEST(SplitTable, ThePaidLinesDoNotLeaveTheirPaymentBehind) {
         EXPECT_TRUE(till.HasBox()); // 5,00 for the 4,60 that are left
         till.Answer(true);
         EXPECT_EQ(Table_Total(till, 4), Cappuccino + Viennois);
+    });
+}
+
+TEST(SplitTable, WhatWasTakenBackOnAPartThatThePowerCutShortIsOwedAndNotTold) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("500");
+        till.TouchKey(Command::Price);
+        waiter.Post(Command::Department, 1); // no kitchen hears of it
+        till.TouchKey(Command::Done);
+        Table_Touch(till, 4);
+        till.TouchKey(Command::Store);
+        waiter.TouchLine(1);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Noisette");
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        till.Do([] {
+            SaleInHand_Stop(); // it is written
+            raise(SIGKILL);
+        });
+    });
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 210);
+        EXPECT_EQ(till.Records().Bill.VoidAmounts[0], 0);
+        EXPECT_EQ(Table_Total(till, 4), Cappuccino + 500);
     });
 }
 
