@@ -21,7 +21,7 @@ struct [[gnu::packed]] SaleInHand {
 void SaleInHand_Start(); // with the thread that writes it: no key waits for the disk. Before closed bills are booked
 void SaleInHand_Stop();
 
-uint32_t SaleInHand_Place(const TrackRecord&); // as it is now
+uint32_t SaleInHand_Place(const SaleInHand&); // as it is now
 void SaleInHand_Keep(const SaleInHand&);
 bool SaleInHand_IsKept(uint16_t waiter);
 void SaleInHand_Drop(uint16_t waiter); // as soon as his bill is stored or closed, which tells of it from then on

@@ -3,6 +3,7 @@
 #include "DiskModel.h"
 #include "KillDuring.h"
 #include "bill/Bills.h"
+#include "bill/SaleInHand.h"
 #include "bill/TrackTotals.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
@@ -203,4 +204,23 @@ TEST_F(TrackStore, KillsLeaveTheOldOrTheNewBill) {
         EXPECT_GE(static_cast<int>(found.Row[0].Amount), saved);
         EXPECT_EQ(found.Voids[VoidRoom - 1].Item, found.Row[0].Amount & 0xFFFF);
     }
+}
+
+TEST_F(TrackStore, ASaleThatIsPaidLeavesTheNextOneInTheHand) {
+    constexpr uint32_t day = 260105;
+    SaleInHand next{};
+    next.Bill = Bill({Item(1)});
+    next.Bill.CurrentOperator = 7;
+    next.Date = day;
+    next.Time = 120010;
+    SaleInHand_Leave(next);
+    TrackRecord paid = next.Bill;
+    paid.OpenDate = paid.StampDate = day;
+    paid.OpenTime = 120005;
+    paid.StampTime = 120030; // its printer is slow
+    SaleInHand_Settle(paid);
+    EXPECT_EQ(SaleInHand_Owners(), std::vector<uint16_t>{7});
+    paid.OpenTime = 120020;
+    SaleInHand_Settle(paid);
+    EXPECT_TRUE(SaleInHand_Owners().empty());
 }

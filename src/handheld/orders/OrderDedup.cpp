@@ -9,37 +9,45 @@
 
 namespace {
 
-struct [[gnu::packed]] ServedOrders {
-    struct [[gnu::packed]] Order {
-        std::array<uint8_t, 6> Tag, Node;
-        uint32_t Id;
-        uint16_t Table, Content;
+struct [[gnu::packed]] OrderNumber {
+    std::array<uint8_t, 6> Tag, Node;
+    uint32_t Id;
 
-        bool operator==(const Order&) const = default;
-        bool IsOf(const Order& other) const { return Tag == other.Tag && Node == other.Node; }
-    };
+    bool IsOf(const OrderNumber& other) const { return Tag == other.Tag && Node == other.Node; }
+};
 
+struct [[gnu::packed]] NamedOrder : OrderNumber {
+    uint16_t Table, Content; // both 0: an older program has noted only the number
+
+    bool IsSame(const NamedOrder& other) const {
+        const bool isNumberAll = Table == 0 && Content == 0;
+        return IsOf(other) && Id == other.Id && (isNumberAll || (Table == other.Table && Content == other.Content));
+    }
+};
+
+template<class Order> struct [[gnu::packed]] ServedOrders {
     Order Last[100]; // the terminal that was heard last comes first
     Order InWork;    // id 0: none
     uint8_t Kind;
     uint16_t Number, CrcBefore; // of the bill that it goes onto
     uint16_t Crc;
-} Served{};
+};
+ServedOrders<NamedOrder> Served{};
 
 struct UnheardOrder {
-    ServedOrders::Order Order;
+    NamedOrder Order;
     TrackRecord Bill;
 };
 std::map<std::array<uint8_t, 6>, UnheardOrder> Unheard; // the last one of each terminal
 
 Path ServedFile() { return DataFolder(DataFolders::Tracks) + "\\Handhelds.bin"; }
 
-ServedOrders::Order Named(const HxuFrameHeader& head, const HxuOrder& order) {
-    return {head.Tag, head.Node, head.LinkId, order.Number, HxuFrame_Crc16(BytesOf(order))};
+NamedOrder Named(const HxuFrameHeader& head, const HxuOrder& order) {
+    return {{head.Tag, head.Node, head.LinkId}, order.Number, HxuFrame_Crc16(BytesOf(order))};
 }
 
 // Null: it has sent none yet.
-const ServedOrders::Order* LastOfSameTerminal(const ServedOrders::Order& order) {
+const NamedOrder* LastOfSameTerminal(const NamedOrder& order) {
     const auto unheard = Unheard.find(order.Node);
     if (unheard != Unheard.end() && unheard->second.Order.IsOf(order)) return &unheard->second.Order;
     const auto served = std::ranges::find_if(Served.Last, [&](const auto& last) { return last.IsOf(order); });
@@ -48,7 +56,7 @@ const ServedOrders::Order* LastOfSameTerminal(const ServedOrders::Order& order) 
 
 void EndWork(bool isServed) {
     if (isServed) {
-        const auto isSame = [](const ServedOrders::Order& last) { return last.IsOf(Served.InWork); };
+        const auto isSame = [](const NamedOrder& last) { return last.IsOf(Served.InWork); };
         const auto place = std::find_if(std::begin(Served.Last), std::end(Served.Last) - 1, isSame);
         std::rotate(Served.Last, place, place + 1);
         Served.Last[0] = Served.InWork;
@@ -57,27 +65,40 @@ void EndWork(bool isServed) {
     Record_Save(ServedFile(), Served); // on a full disk it is known until the next start
 }
 
+bool LoadOlder() {
+    ServedOrders<OrderNumber> older{};
+    if (!Record_Load(ServedFile(), older)) return false;
+    const auto named = [](const OrderNumber& order) { return NamedOrder{order, 0, 0}; };
+    std::ranges::transform(older.Last, Served.Last, named);
+    Served.InWork = named(older.InWork);
+    Served.Kind = older.Kind;
+    Served.Number = older.Number;
+    Served.CrcBefore = older.CrcBefore;
+    return true;
+}
+
 } // namespace
 
 void HxuOrderDedup_Load() {
     Served = {};
-    if (Record_Load(ServedFile(), Served) && Served.InWork.Id)
+    if ((Record_Load(ServedFile(), Served) || LoadOlder()) && Served.InWork.Id)
         EndWork(Table_StoredCrc({Served.Kind, Served.Number}) != Served.CrcBefore);
 }
 
 bool HxuOrderDedup_Find(const HxuFrameHeader& head, const HxuOrder& order) {
-    return head.LinkId && std::ranges::count(Served.Last, Named(head, order));
+    const auto isIt = [named = Named(head, order)](const NamedOrder& last) { return last.IsSame(named); };
+    return head.LinkId && std::ranges::any_of(Served.Last, isIt);
 }
 
 bool HxuOrderDedup_CountsAnew(const HxuFrameHeader& head, const HxuOrder& order) {
     const auto named = Named(head, order);
     const auto* last = LastOfSameTerminal(named);
-    return head.LinkId && last && last->Id == named.Id && *last != named;
+    return head.LinkId && last && last->Id == named.Id && !last->IsSame(named);
 }
 
 void HxuOrderDedup_TableIsFree(const HxuFrameHeader& head) {
     constexpr uint16_t none = 0xFFFF;
-    for (ServedOrders::Order& last : Served.Last)
+    for (NamedOrder& last : Served.Last)
         if (last.Tag == head.Tag && last.Node == head.Node && last.Table == head.Value) last.Table = none;
 }
 

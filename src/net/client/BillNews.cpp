@@ -201,8 +201,8 @@ bool BillNews_GiveBack(OpenBillList& list) {
                                                              static_cast<int>(newer.size())}));
     for (TrackRecord& bill : newer) {
         bill.Changed = 1;
-        const auto reply =
-            AskOrHangUp<Net::SaveBill>({bill.Number, bill.Kind, bill.Waiter, 1, 1}, bill, TakeOrderNumber());
+        // Without an order's number: that of the last one tells whether what is in the waiter's hand has arrived.
+        const auto reply = AskOrHangUp<Net::SaveBill>({bill.Number, bill.Kind, bill.Waiter, 1, 1}, bill);
         if (!reply && !Server().IsConnected()) return false;
         const auto there = FindIn(list, bill);
         (there == list.Bills.end() ? list.Bills.emplace_back() : *there) = bill;

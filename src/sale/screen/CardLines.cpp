@@ -73,7 +73,8 @@ private:
     CardLine Adjustment() const {
         const bool isFixed = RowTypes{RowType::FixedDiscount, RowType::FixedSurcharge}(Row);
         if (!Options.Journal) return {Indented(Look.Name), isFixed && Row.LinkGroup ? "..." : Signed()};
-        return {Row.Quantity == 1 ? Indented(Look.Name) : Stringx("|t |E", {Look.Name, Row.Quantity}), Signed()};
+        const bool hasRate = Row.Quantity != 1 && Row.Quantity < BillItem::First;
+        return {hasRate ? Stringx("|t |E", {Look.Name, Row.Quantity}) : Indented(Look.Name), Signed()};
     }
 
     CardLine Modifier() const {

@@ -26,12 +26,13 @@ bool IsAlike(const TrackRecord& one, const TrackRecord& other) {
     return Bill_Checksum(one) == Bill_Checksum(other) && Bill_HasSameLog(one, other);
 }
 
+// Of a guest's part: the whole table, which stands there until he has paid.
 TrackRecord StoredOf(const TrackRecord& bill) {
-    if (const auto rest = SplitOff_Rest(bill)) return *rest;
-    const BillKey place = Bill_PlaceOf(bill);
+    const TrackRecord whole = SplitOff_Rest(bill).value_or(bill);
+    const BillKey place = Bill_PlaceOf(whole);
     TrackRecord stored{};
-    const bool isIt = bill.State != BillState::New && Track_Load(place.Kind, place.Number, stored);
-    return isIt && IsSameBill(stored, bill) ? stored : TrackRecord{};
+    const bool isIt = whole.State != BillState::New && Track_Load(place.Kind, place.Number, stored);
+    return isIt && IsSameBill(stored, whole) ? stored : TrackRecord{};
 }
 
 // Money that was only typed in is given anew.
@@ -39,17 +40,17 @@ SaleInHand HandOf(const TrackRecord& bill) {
     SaleInHand hand{};
     hand.Bill = bill;
     hand.Stored = StoredOf(bill);
-    hand.Place = SaleInHand_Place(bill);
+    hand.Place = SaleInHand_Place(hand);
     hand.LastOrder = LastOrder();
     Track_ClearMarks(hand.Bill);
     DropRows(hand.Bill, [](const TrackRow& row) { return Is(row, RowType::Payment) && !row.Saved; });
-    if (SplitOff_Rest(bill)) Track_ForgetTakenBack(hand.Bill); // its table still has that
     return hand;
 }
 
 bool HasNews(const SaleInHand& hand) {
     const TrackRecord &bill = hand.Bill, &stored = hand.Stored;
-    if (SplitOff_Rest(bill)) return !Track_NewRows(bill).empty(); // the table has the others
+    if (TrackRecord part = bill; SplitOff_Rest(part)) // the table has the others
+        return !Track_NewRows(part).empty() || Bill_KeepNewVoids(part, stored);
     if (bill.RowCount == 0 && stored.RowCount == 0) return Track_HasTakenBack(bill);
     return !IsAlike(bill, stored) || bill.Customer != stored.Customer;
 }
@@ -119,7 +120,7 @@ void InHand_PutAway(uint16_t next) {
             const bool isOver = Sales().HasTakenSince(hand->LastOrder);
             if (isOver || (PutInto(bill, *hand) && Order_PutAway(bill)))
                 SaleInHand_Drop(waiter);
-            else
+            else if (SaleInHand_IsKept(waiter)) // else it is stored, though not signed
                 SaleInHand_Leave(*hand);
         }
         Sales().SignOff(waiter);

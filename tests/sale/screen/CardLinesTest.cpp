@@ -34,4 +34,12 @@ TEST(CardLines, KeepRoomForThePaymentsOfADocument) {
     EXPECT_EQ(Shown(bill, {.Sign = -1, .Journal = true}, 5), "1 Item -1,00;1 Item -2,00;--;Cash 20,00;Change 5,00;");
 }
 
+TEST(CardLines, ShowTheRateOfASurchargeButNoneForASlipThatWasSold) {
+    BillShop shop;
+    TrackRecord bill = Bill({Item(1), Row(RowType::FixedSurcharge, 1, 430), Row(RowType::FixedSurcharge, 1, 10)});
+    bill.Row[1].Quantity = BillItem::RecordDiscount;
+    bill.Row[2].Quantity = 1000;
+    EXPECT_EQ(Shown(bill, {.Journal = true}, 5), "1 Item 1,00;Cover 4,30;Cover 10,00 0,10;");
+}
+
 } // namespace

@@ -523,6 +523,27 @@ TEST_P(HandheldCutShort, AnOrderThatIsRepeatedAfterARestartIsEnteredOnce) {
 
 INSTANTIATE_TEST_SUITE_P(Till, HandheldCutShort, testing::Values(4, 6, 12));
 
+// The older program has noted of each order only who sent it, and its number.
+TEST(Handheld, AnOrderThatIsRepeatedAfterAnUpdateIsEnteredOnce) {
+    constexpr size_t orders = 101, size = 20, olderSize = 16;
+    struct [[gnu::packed]] OlderNote {
+        std::array<std::array<uint8_t, olderSize>, orders> Orders;
+        std::array<uint8_t, 5> Bill;
+        uint16_t Crc;
+    } older{};
+    TillFolder folder;
+    folder.Run([](Till& till) { EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(SteaksFor(5)), 0); });
+    const Path file("\\Flash Disk\\Q7R\\Dati\\Tracks\\Handhelds.bin");
+    const Buffer note = File_Read(file).value_or(Buffer());
+    ASSERT_EQ(note.size(), orders * size + sizeof older.Bill + sizeof older.Crc);
+    for (size_t i = 0; i < orders; i++) std::copy_n(&note[i * size], olderSize, older.Orders[i].begin());
+    EXPECT_TRUE(Record_Save(file, older));
+    folder.Run([](Till& till) {
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(SteaksFor(5)), 0);
+        EXPECT_EQ(TotalOf(till, 5), 3 * 1940);
+    });
+}
+
 // Its lock ended with the link. What it sends is the whole bill, which would take back what others have ordered, or
 // charge guests again who have moved or paid.
 TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {

@@ -10,6 +10,8 @@
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "link/ServerWait.h"
+#include "link/protocol/BillCommands.h"
 #include "link/protocol/BookCommands.h"
 #include "link/protocol/OlderTills.h"
 #include "platform/Registry.h"
@@ -293,12 +295,20 @@ TEST(TwoTills, WhatAServerHasLostWithItsDiskItsClientsGiveBack) {
         EXPECT_TRUE(Bills().Link(LinkAction::Link, joined));
     });
     BothSee(shop, Table6, 0);
+    shop.UnplugAtAnswerTo(Net::SaveBill::Code);
+    shop.Client.Do([](Till& till) {
+        till.Do([] { ServerWaitTouchableMs = 0; });
+        OpenTable(till, Table4);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Done);
+    });
     shop.Server.Kill();
     std::filesystem::remove_all(disk);
     std::filesystem::rename(lastNight, disk);
     shop.Server.Start();
+    shop.Unplug(false);
     shop.Client.Do([](Till& till) { WaitFor(till, "Lost by the server, given back : 3"); });
-    BothSee(shop, Table4, Noisette);
+    BothSee(shop, Table4, Noisette + Cappuccino);
     BothSee(shop, Table5, 2 * Noisette);
     BothSee(shop, Table6, 0);
     shop.Unplug(true);

@@ -630,6 +630,29 @@ TEST(Waiter, KeepsWhatHeHasInHisHandWhileHisHandheldOrders) {
     });
 }
 
+TEST(Waiter, FindsItOnceThoughItCouldNotBeSignedWhenItWasPutAwayForHer) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        till.Type("3333\r");
+        till.TouchText("Noisette");
+        till.Do([] {
+            SaleInHand_Stop(); // it is written
+            raise(SIGKILL);
+        });
+    });
+    folder.Run([](Till& till) {
+        {
+            const NoRoomFor full("Fiscal.csv");
+            till.Type("1234\r");
+            while (till.HasBox()) till.Answer(true);
+        }
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Operator);
+        till.Type("3333\r");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 210);
+    });
+}
+
 TEST(Waiter, KeepsTheBillWhenTheJournalIsGone) {
     TillFolder().Run([](Till& till) {
         till.Do([] { // nobody has clocked in: the journal is still empty

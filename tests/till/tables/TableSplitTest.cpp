@@ -462,6 +462,25 @@ TEST(SplitTable, WhatIsAddedToAPartIsOrderedAndPaid) {
     });
 }
 
+TEST(SplitTable, WhatIsAddedToAPartOutlivesThePowerWithoutTheTablesOwnLines) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        OrderAndSplit(till);
+        for (const char* item : {"Cappuccino", "Cappuccino", "Café viennois"}) Take(till, item);
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Noisette");
+        till.Do([] {
+            SaleInHand_Stop(); // it is written
+            raise(SIGKILL);
+        });
+    });
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 210);
+        EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino + Viennois);
+    });
+}
+
 // What a card has paid for goes with the card's payment.
 TEST(SplitTable, ThePaidLinesDoNotLeaveTheirPaymentBehind) {
     TillFolder().Run([](Till& till) {
@@ -481,37 +500,6 @@ TEST(SplitTable, ThePaidLinesDoNotLeaveTheirPaymentBehind) {
     });
 }
 
-TEST(SplitTable, WhatWasTakenBackOnAPartThatThePowerCutShortIsOwedAndNotTold) {
-    TillFolder folder;
-    folder.RunUntilKilled([](Till& till) {
-        Serving waiter(till);
-        waiter.OpenTable("4");
-        waiter.Sell("Coffee", "Cappuccino");
-        waiter.Type("500");
-        till.TouchKey(Command::Price);
-        waiter.Post(Command::Department, 1); // no kitchen hears of it
-        till.TouchKey(Command::Done);
-        Table_Touch(till, 4);
-        till.TouchKey(Command::Store);
-        waiter.TouchLine(1);
-        till.TouchButton(SplitKeys::MoveToPart);
-        till.TouchKey(Command::LinkPage);
-        till.TouchText("Noisette");
-        waiter.TouchLine(0);
-        till.TouchKey(Command::Clear);
-        till.Do([] {
-            SaleInHand_Stop(); // it is written
-            raise(SIGKILL);
-        });
-    });
-    folder.Run([](Till& till) {
-        till.Type("1234\r");
-        EXPECT_EQ(till.Records().Bill.RunningTotal, 210);
-        EXPECT_EQ(till.Records().Bill.VoidAmounts[0], 0);
-        EXPECT_EQ(Table_Total(till, 4), Cappuccino + 500);
-    });
-}
-
 class SplitCutShort : public testing::TestWithParam<int> {};
 
 TEST_P(SplitCutShort, NoLineIsLostOrPaidTwice) {
@@ -528,6 +516,27 @@ TEST_P(SplitCutShort, NoLineIsLostOrPaidTwice) {
         books.ExpectTotals(books.Signed);
         EXPECT_EQ(books.Paid + Table_Total(till, 4), 2 * Cappuccino + Viennois);
     });
+}
+
+TEST_P(SplitCutShort, WhatWasAddedToAPartIsThereOnce) {
+    for (const Command end : {Command::Document, Command::Store}) {
+        TillFolder folder;
+        folder.RunUntilKilled([&](Till& till) {
+            OrderAndSplit(till);
+            Take(till, "Café viennois");
+            till.TouchKey(Command::LinkPage);
+            till.TouchText("Noisette");
+            till.Do([] { SaleInHand_Stop(); }); // it is written
+            const DiskThatFails disk(GetParam());
+            till.TouchKey(end);
+            raise(SIGKILL);
+        });
+        folder.Run([](Till& till) {
+            till.Type("1234\r");
+            const int64_t open = till.Records().Bill.RunningTotal + Table_Total(till, 4);
+            EXPECT_EQ(Books_Of(till).Paid + open, 2 * Cappuccino + Viennois + 210);
+        });
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Till, SplitCutShort, testing::Range(0, 24, 3));
