@@ -112,6 +112,7 @@ bool TakeFiscalData() {
     NfRestaurantData own{};
     const bool hasOwn = NF525_ReadRestaurantData(own);
     if (hasOwn && std::ranges::equal(BytesOf(own), BytesOf(*servers))) return true;
+    if (!hasOwn || NfRestaurantData_Differs(own, *servers)) DBSync_FallBehind(); // both may have counted as far
     const bool isNewYear = hasOwn && own.NextYearChange != 0 && servers->NextYearChange > own.NextYearChange;
     return (!isNewYear || Away_BeginYear(servers->NextYearChange)) && NF525_WriteRestaurantData(*servers);
 }
@@ -209,8 +210,8 @@ bool PosLink_Logon() {
     PosLink_BookUnheard(); // before the server tells what others have changed since
     if (!Server().Send<Net::EnableLink>()) return false;
     if (Till_IsClient() && Text(server.Version) != FullRelease && PosLink_AlignVersion()) IsUpgraded = true;
-    if (DBSync_IsBehind()) DBSync_Resynchronise(); // or later, when nobody works here
     if (Till_IsClient() && !TakeFiscalData()) return false;
+    if (DBSync_IsBehind()) DBSync_Resynchronise(); // or later, when nobody works here
     if (!PosLink_FetchDocumentCounters()) return false;
     PlainServer_Probe();
     if (!PosLink_SyncStock()) return false;

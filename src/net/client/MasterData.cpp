@@ -21,9 +21,6 @@ void SetOwnCycle(uint8_t cycle) {
     Server().Cycle = cycle;
 }
 
-// No server that has counted a change has 0.
-void FallBehind() { SetOwnCycle(ServersCycle == 0 ? 255 : 0); }
-
 // Only a till that had all before this change has all now. One change may take several frames.
 void FollowCycle(uint16_t heard) {
     const bool hadAll = !DBSync_IsBehind();
@@ -31,14 +28,14 @@ void FollowCycle(uint16_t heard) {
     if (hadAll && (heard == before || heard == before % 255 + 1))
         SetOwnCycle(ServersCycle);
     else
-        FallBehind();
+        DBSync_FallBehind();
 }
 
 void PosLink_OnDbSyncUpdate(Request<DbSyncUpdate>& push) {
     if (Till_IsClient()) {
         const bool isTaken = DBSyncroBase::ReceiveUpdate(push.Data);
         FollowCycle(push.Head.Cycle);
-        if (!isTaken) FallBehind();
+        if (!isTaken) DBSync_FallBehind();
     }
     Server().Send({{.Command = End}, {}});
     Pushes_Note(TickResult::BillsChanged);
@@ -93,7 +90,7 @@ PushHandlers MasterDataPushes() { return Net::DataPushes; }
 void DBSync_SendToServer(std::span<const ChangeEntry> changes) {
     if (DBSyncroBase::IsReceiving()) return;
     if (Till_IsClient()) {
-        if (!std::ranges::all_of(DBSyncroBase::BuildUpdates(changes), Net::SendOneUpdate)) Net::FallBehind();
+        if (!std::ranges::all_of(DBSyncroBase::BuildUpdates(changes), Net::SendOneUpdate)) DBSync_FallBehind();
         return;
     }
     constexpr size_t aFrame = Net::UpdateRoom / sizeof(ChangeEntry);
@@ -104,6 +101,9 @@ void DBSync_SendToServer(std::span<const ChangeEntry> changes) {
 }
 
 void DBSync_HeardCycle(uint16_t cycle) { Net::ServersCycle = static_cast<uint8_t>(cycle); }
+
+// No server that has counted a change has 0.
+void DBSync_FallBehind() { Net::SetOwnCycle(Net::ServersCycle == 0 ? 255 : 0); }
 
 bool DBSync_IsBehind() { return Till_IsClient() && Net::ServersCycle != SystemData_GetCycle(); }
 

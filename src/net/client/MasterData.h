@@ -9,6 +9,7 @@ struct ChangeEntry;
 void DBSync_SendToServer(std::span<const ChangeEntry>);
 
 void DBSync_HeardCycle(uint16_t); // the server's
+void DBSync_FallBehind();         // what this till has isn't the server's
 bool DBSync_IsBehind();
 bool DBSync_Resynchronise();
 

@@ -319,7 +319,7 @@ TEST(TwoTills, WhatAServerHasLostWithItsDiskItsClientsGiveBack) {
     BothSee(shop, Table5, -1);
 }
 
-TEST(TwoTills, TheTablesOfAnotherShopStayThere) {
+TEST(TwoTills, WhatIsOfAnotherShopStaysThere) {
     LinkedTills shop;
     const std::filesystem::path disk = shop.Server.Folder.Root + "/Flash Disk", others = disk.string() + " there";
     shop.Server.Kill();
@@ -339,6 +339,10 @@ TEST(TwoTills, TheTablesOfAnotherShopStayThere) {
         EXPECT_TRUE(NF525_ReadRestaurantData(owner));
         Stringx("98765432100017").CopyTo(owner.Siret, '\0');
         EXPECT_TRUE(NF525_WriteRestaurantData(owner));
+        CPluCursor item;
+        EXPECT_TRUE(item.Read(Coffee));
+        item.Record.Prices[0] = 999;
+        EXPECT_TRUE(item.Write());
     });
     SignOn(shop.Server, Waitress);
     Order(shop.Server, Table6, "Cappuccino");
@@ -346,6 +350,7 @@ TEST(TwoTills, TheTablesOfAnotherShopStayThere) {
     BothSee(shop, Table6, Cappuccino);
     BothSee(shop, Table4, -1);
     BothSee(shop, Table5, -1);
+    shop.Client.Do([](Till& till) { EXPECT_EQ(PriceOfCoffee(till), 999); }); // with the prices of this one
 }
 
 TEST(TwoTills, ANewClientGoesOnBehindTheNumbersOfTheBrokenOne) {
