@@ -44,7 +44,7 @@ constexpr uint32_t BillListMs = 60'000;
 
 bool IsUpgraded = false;
 bool HasJustStarted = true; // without what it had in its hand
-bool IsSameDay = true;      // as at the last log-on
+bool IsSameDay = true;      // and shop, as at the last log-on
 
 using ClosedPeriods = std::array<uint32_t, 4>; // by ReportPeriod
 std::optional<ClosedPeriods> Unnoticed; // the next ones begin here as soon as nobody waits for an answer any more
@@ -112,7 +112,10 @@ bool TakeFiscalData() {
     NfRestaurantData own{};
     const bool hasOwn = NF525_ReadRestaurantData(own);
     if (hasOwn && std::ranges::equal(BytesOf(own), BytesOf(*servers))) return true;
-    if (!hasOwn || NfRestaurantData_Differs(own, *servers)) DBSync_FallBehind(); // both may have counted as far
+    if (hasOwn && NfRestaurantData_Differs(own, *servers)) { // of another shop, which may have counted as far
+        DBSync_FallBehind();
+        IsSameDay = false; // what that has sold with this till's number was sold at another one
+    }
     const bool isNewYear = hasOwn && own.NextYearChange != 0 && servers->NextYearChange > own.NextYearChange;
     return (!isNewYear || Away_BeginYear(servers->NextYearChange)) && NF525_WriteRestaurantData(*servers);
 }

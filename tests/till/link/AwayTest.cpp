@@ -15,6 +15,7 @@
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/BookCommands.h"
 #include "link/protocol/OlderTills.h"
+#include "platform/Paths.h"
 #include "platform/Registry.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/stats/StatFile.h"
@@ -319,6 +320,14 @@ TEST(TwoTills, WhatAServerHasLostWithItsDiskItsClientsGiveBack) {
     BothSee(shop, Table5, -1);
 }
 
+void MakeAnotherShops(const TillProcess& till) { // that is off
+    Root_Set(till.Folder.Root);
+    NfRestaurantData owner{};
+    EXPECT_TRUE(NF525_ReadRestaurantData(owner));
+    Stringx("98765432100017").CopyTo(owner.Siret, '\0');
+    EXPECT_TRUE(NF525_WriteRestaurantData(owner));
+}
+
 TEST(TwoTills, WhatIsOfAnotherShopStaysThere) {
     LinkedTills shop;
     const std::filesystem::path disk = shop.Server.Folder.Root + "/Flash Disk", others = disk.string() + " there";
@@ -333,12 +342,9 @@ TEST(TwoTills, WhatIsOfAnotherShopStaysThere) {
     shop.Server.Kill();
     std::filesystem::remove_all(disk);
     std::filesystem::rename(others, disk);
+    MakeAnotherShops(shop.Server);
     shop.Server.Start();
     shop.Server.Do([] {
-        NfRestaurantData owner{};
-        EXPECT_TRUE(NF525_ReadRestaurantData(owner));
-        Stringx("98765432100017").CopyTo(owner.Siret, '\0');
-        EXPECT_TRUE(NF525_WriteRestaurantData(owner));
         CPluCursor item;
         EXPECT_TRUE(item.Read(Coffee));
         item.Record.Prices[0] = 999;
@@ -351,6 +357,27 @@ TEST(TwoTills, WhatIsOfAnotherShopStaysThere) {
     BothSee(shop, Table4, -1);
     BothSee(shop, Table5, -1);
     shop.Client.Do([](Till& till) { EXPECT_EQ(PriceOfCoffee(till), 999); }); // with the prices of this one
+}
+
+TEST(TwoTills, ATillOfAnotherShopHasNotTakenTheMoneyOfTheBrokenOne) {
+    LinkedTills shop;
+    const std::filesystem::path disk = shop.Client.Folder.Root + "/Flash Disk", others = disk.string() + " there";
+    const auto sell = [&] {
+        SignOn(shop.Client, Manager);
+        shop.Client.Do([](Till& till) { till.TouchText("Noisette"), Pay(till), Books_Of(till); });
+        shop.Client.Kill();
+    };
+    sell();
+    std::filesystem::copy(disk, others, std::filesystem::copy_options::recursive);
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    sell();
+    std::filesystem::remove_all(disk);
+    std::filesystem::rename(others, disk);
+    MakeAnotherShops(shop.Client);
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Noisette); });
 }
 
 TEST(TwoTills, ANewClientGoesOnBehindTheNumbersOfTheBrokenOne) {
