@@ -13,6 +13,7 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
 #include "link/Requests.h"
+#include "link/ServerLink.h"
 #include "zones/Codes.h"
 #include "zones/DateTimeZones.h"
 #include "zones/Screens.h"
@@ -86,7 +87,11 @@ void DateTimeScreen::Set(EventRecord& event) {
     settings->ClockReferenceTime = Edited.Hour * 100 + Edited.Minute;
     const uint16_t user = NF525_GetSupportKeyOperator() ? NoOperator : event.OperatorNumber;
     NF525_AuditEvent(AuditedOn::EveryTill, AuditType::SpecialFunction, user, AuditCode::EditClock, Stamp(Edited));
-    if (isChanged && Till_IsServer()) PosLink_SendTillsAway(); // they take its clock when they come back
+    if (!isChanged) return;
+    if (Till_IsServer())
+        PosLink_SendTillsAway(); // they take its clock when they come back
+    else
+        Server().Close(); // so does this one: its orders are signed with its time
 }
 
 } // namespace

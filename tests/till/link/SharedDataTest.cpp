@@ -53,13 +53,18 @@ void Sees(TillProcess& at, uint16_t payment, const char* name) {
 
 TEST(TwoTills, AClockThatIsSetAtTheServerIsTheClientsToo) {
     LinkedTills shop;
-    const int before = shop.Client.Ask([](Till&) { return static_cast<int>(Time_GetSystem().Month); });
-    shop.Server.Do([](Till& till) {
+    const auto month = [](Till&) { return static_cast<int>(Time_GetSystem().Month); };
+    const auto setAMonthOn = [](Till& till) {
         Open(till, Screens::DateTime);
-        till.TouchAt({300, 200}); // a month on
+        till.TouchAt({300, 200});
         till.Touch(DateTimeZones::Save);
-    });
+    };
+    const int before = shop.Client.Ask(month);
+    shop.Server.Do(setAMonthOn);
     shop.Client.Until([=] { return Server().IsConnected() && Time_GetSystem().Month != before; });
+    const int servers = shop.Server.Ask(month);
+    shop.Client.Do(setAMonthOn); // where nobody knows what was signed last
+    shop.Client.Until([=] { return Server().IsConnected() && Time_GetSystem().Month == servers; });
 }
 
 TEST(TwoTills, TheServersFullDiskIsToldToWhoErasesTheTables) {
