@@ -1,6 +1,5 @@
 #include "bill/SaleInHand.h"
 
-#include "bill/BillDesk.h"
 #include "bill/NewOnBill.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
@@ -30,8 +29,13 @@ BillKey PlaceOf(const TrackRecord& bill) {
     return {bill.Kind, bill.Number ? bill.Number : WaitingSaleOf(bill.CurrentOperator)};
 }
 
+// That of the table for a guest's part of it.
+BillKey PlaceOf(const SaleInHand& sale) {
+    return sale.Stored.Number ? BillKey{sale.Stored.Kind, sale.Stored.Number} : PlaceOf(sale.Bill);
+}
+
 // The power went before it could be dropped. A client's server tells by the number of the order.
-bool WasStored(const SaleInHand& sale) { return !Till_IsClient() && SaleInHand_Place(sale.Bill) != sale.Place; }
+bool WasStored(const SaleInHand& sale) { return !Till_IsClient() && SaleInHand_Place(sale) != sale.Place; }
 
 // A slow printer stamps a sale when the next one has begun. One that was never stored is opened when it is closed.
 bool IsClosed(const SaleInHand& sale, const TrackRecord& closed) {
@@ -56,8 +60,8 @@ void WriteHand() {
 
 } // namespace
 
-uint32_t SaleInHand_Place(const TrackRecord& bill) {
-    const BillKey place = PlaceOf(bill);
+uint32_t SaleInHand_Place(const SaleInHand& sale) {
+    const BillKey place = PlaceOf(sale);
     TrackRecord there{};
     return Track_Load(place.Kind, place.Number, there) ? Bill_Checksum(there) : 0;
 }
@@ -108,11 +112,21 @@ void SaleInHand_Drop(uint16_t waiter) {
     if (File_Exists(HandFile(waiter))) StepNote_Drop(HandFile(waiter));
 }
 
+void SaleInHand_DropAt(BillKey place, uint16_t waiter) {
+    const auto isOther = [&] {
+        const Held held(HandGuard);
+        return LastKept.Waiter() == waiter && place != PlaceOf(LastKept.Bill) && place != PlaceOf(LastKept);
+    };
+    if (!isOther()) SaleInHand_Drop(waiter);
+}
+
 void SaleInHand_Settle(const TrackRecord& closed) {
     for (const uint16_t waiter : SaleInHand_Owners()) {
         const auto sale = std::make_unique<SaleInHand>();
-        if (!Record_Load(HandFile(waiter), *sale) || PlaceOf(sale->Bill) != PlaceOf(closed)) continue;
-        if (IsClosed(*sale, closed) && SaleInHand_TakeUp(waiter)) SaleInHand_Drop(waiter);
+        if (!Record_Load(HandFile(waiter), *sale)) continue;
+        const BillKey place = PlaceOf(closed);
+        const bool isThere = place == PlaceOf(sale->Bill) || place == PlaceOf(*sale);
+        if (isThere && IsClosed(*sale, closed) && SaleInHand_TakeUp(waiter)) SaleInHand_Drop(waiter);
     }
 }
 

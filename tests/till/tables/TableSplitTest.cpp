@@ -518,6 +518,27 @@ TEST_P(SplitCutShort, NoLineIsLostOrPaidTwice) {
     });
 }
 
+TEST_P(SplitCutShort, WhatWasAddedToAPartIsThereOnce) {
+    for (const Command end : {Command::Document, Command::Store}) {
+        TillFolder folder;
+        folder.RunUntilKilled([&](Till& till) {
+            OrderAndSplit(till);
+            Take(till, "Café viennois");
+            till.TouchKey(Command::LinkPage);
+            till.TouchText("Noisette");
+            till.Do([] { SaleInHand_Stop(); }); // it is written
+            const DiskThatFails disk(GetParam());
+            till.TouchKey(end);
+            raise(SIGKILL);
+        });
+        folder.Run([](Till& till) {
+            till.Type("1234\r");
+            const int64_t open = till.Records().Bill.RunningTotal + Table_Total(till, 4);
+            EXPECT_EQ(Books_Of(till).Paid + open, 2 * Cappuccino + Viennois + 210);
+        });
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Till, SplitCutShort, testing::Range(0, 24, 3));
 
 } // namespace
