@@ -8,10 +8,12 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
+#include "fiscal/files/RestaurantData.h"
 #include "gui/screen/StatusBar.h"
 #include "link/ServerLink.h"
 #include "link/protocol/OlderTills.h"
 #include "net/client/BillInHand.h"
+#include "net/client/LogOn.h"
 #include "net/client/Pushes.h"
 #include "net/client/ServerBillDesk.h"
 #include "platform/Thread.h"
@@ -186,6 +188,14 @@ std::vector<TrackRecord> CopiesNewerThan(OpenBillList& list) {
     return newer;
 }
 
+// This till was carried there from its own. A new server may not know its company yet.
+bool IsOfAnotherShop() {
+    NfRestaurantData own{};
+    const auto servers = PosLink_FetchOwner();
+    return servers && servers->Siret[0] && NF525_ReadRestaurantData(own) && own.Siret[0] &&
+           NfRestaurantData_Differs(own, *servers);
+}
+
 } // namespace
 
 // They are signed anew: the server's books lack their orders, too.
@@ -196,7 +206,7 @@ bool BillNews_GiveBack(OpenBillList& list) {
         newer, {}, [](const TrackRecord& bill) { return std::pair(bill.ShortSignature[0] != 0, StampOf(bill)); });
     if (last == newer.end() || !last->ShortSignature[0] || !TheServerKnows(LinkLevel::SignedOrders)) return true;
     const auto known = AskOrHangUp<Net::HasSigned>({}, *last);
-    if (!known || known->Answer.IsAccepted()) return Server().IsConnected();
+    if (!known || known->Answer.IsAccepted() || IsOfAnotherShop()) return Server().IsConnected();
     StatusBar.AddMessage(OlderServerAlarm, Stringx("|t |i", {Dict_Text({Diz_Msg, "Lost by the server, given back :"}),
                                                              static_cast<int>(newer.size())}));
     for (TrackRecord& bill : newer) {

@@ -107,17 +107,13 @@ void TakeClosedPeriods(const ClosedPeriods& closed) {
 }
 
 bool TakeFiscalData() {
-    const Path fetched = Nf525_Path(NfFolder::Live, "NFRestaurant.tmp");
-    NfRestaurantData servers{}, own{};
-    const bool isThere =
-        PosLink_FetchFile(fetched, Net::FileKind::FiscalData, Setup().PosNumber).Status == Net::FileStatus::Last &&
-        NF525_ReadRestaurantData(servers, fetched);
-    File_Delete(fetched);
-    if (!isThere) return false;
+    auto servers = PosLink_FetchOwner();
+    if (!servers) return false;
+    NfRestaurantData own{};
     const bool hasOwn = NF525_ReadRestaurantData(own);
-    if (hasOwn && std::ranges::equal(BytesOf(own), BytesOf(servers))) return true;
-    const bool isNewYear = hasOwn && own.NextYearChange != 0 && servers.NextYearChange > own.NextYearChange;
-    return (!isNewYear || Away_BeginYear(servers.NextYearChange)) && NF525_WriteRestaurantData(servers);
+    if (hasOwn && std::ranges::equal(BytesOf(own), BytesOf(*servers))) return true;
+    const bool isNewYear = hasOwn && own.NextYearChange != 0 && servers->NextYearChange > own.NextYearChange;
+    return (!isNewYear || Away_BeginYear(servers->NextYearChange)) && NF525_WriteRestaurantData(*servers);
 }
 
 // Of this document or its twin. The server need not know it: it was away, or has lost its books since.
@@ -252,6 +248,16 @@ TickResult PosLink_Turn() {
     if (Unnoticed && !AskedOnce_IsWaiting()) BeginPeriods(*std::exchange(Unnoticed, std::nullopt));
     Server().Serve();
     return Server().IsConnected() ? Pushes_TakeResult() : TickResult::LinkLost;
+}
+
+std::optional<NfRestaurantData> PosLink_FetchOwner() {
+    const Path fetched = Nf525_Path(NfFolder::Live, "NFRestaurant.tmp");
+    NfRestaurantData owner{};
+    const bool isThere =
+        PosLink_FetchFile(fetched, Net::FileKind::FiscalData, Setup().PosNumber).Status == Net::FileStatus::Last &&
+        NF525_ReadRestaurantData(owner, fetched);
+    File_Delete(fetched);
+    return isThere ? std::optional(owner) : std::nullopt;
 }
 
 bool PosLink_HasJustStarted() { return HasJustStarted; }

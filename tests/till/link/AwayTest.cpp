@@ -10,6 +10,7 @@
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "fiscal/files/RestaurantData.h"
 #include "link/ServerWait.h"
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/BookCommands.h"
@@ -315,6 +316,35 @@ TEST(TwoTills, WhatAServerHasLostWithItsDiskItsClientsGiveBack) {
     SignOn(shop.Server, Waitress);
     shop.Server.Do([] { EraseBill(Table5); });
     shop.Unplug(false);
+    BothSee(shop, Table5, -1);
+}
+
+TEST(TwoTills, TheTablesOfAnotherShopStayThere) {
+    LinkedTills shop;
+    const std::filesystem::path disk = shop.Server.Folder.Root + "/Flash Disk", others = disk.string() + " there";
+    shop.Server.Kill();
+    std::filesystem::copy(disk, others, std::filesystem::copy_options::recursive);
+    shop.Server.Start();
+    WaitForLink(shop.Client);
+    SignOn(shop.Client, Manager);
+    for (const uint32_t table : {Table4, Table5}) Order(shop.Client, table, "Noisette");
+    BothSee(shop, Table5, Noisette);
+    shop.Client.Kill(); // and carried to the other shop
+    shop.Server.Kill();
+    std::filesystem::remove_all(disk);
+    std::filesystem::rename(others, disk);
+    shop.Server.Start();
+    shop.Server.Do([] {
+        NfRestaurantData owner{};
+        EXPECT_TRUE(NF525_ReadRestaurantData(owner));
+        Stringx("98765432100017").CopyTo(owner.Siret, '\0');
+        EXPECT_TRUE(NF525_WriteRestaurantData(owner));
+    });
+    SignOn(shop.Server, Waitress);
+    Order(shop.Server, Table6, "Cappuccino");
+    shop.Client.Start();
+    BothSee(shop, Table6, Cappuccino);
+    BothSee(shop, Table4, -1);
     BothSee(shop, Table5, -1);
 }
 
