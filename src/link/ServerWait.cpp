@@ -82,4 +82,16 @@ bool ClientLink_LogOn() {
     return true;
 }
 
+// Not behind a question, nor in the middle of a closing: what goes on afterwards may count on the link as it was.
+void ClientLink_LogOnBehindNotice() {
+    constexpr uint32_t pauseMs = 5000; // without a server an attempt holds the screen for seconds
+    static std::optional<uint32_t> tried;
+    if (!OnlyNoticeStands() || WaitsSince || !Server().IsStarted() || Server().IsConnected()) return;
+    if (tried && Ticks_Now() - *tried < pauseMs) return;
+    WaitsSince = Ticks_Now();
+    LogOnsNeeded += Server().LogOn();
+    WaitsSince.reset();
+    tried = Ticks_Now();
+}
+
 uint32_t ClientLink_LogOns() { return LogOnsNeeded; }

@@ -11,7 +11,7 @@ namespace {
 constexpr int WaitStepMs = 100;
 constexpr Msg GiveUp{39, "Abort this activity ?"};
 
-int OpenWaits = 0;
+int OpenNotices = 0, OpenWaits = 0;
 uint32_t WaitsSince = 0;
 
 // Somebody has touched the box, and says that he meant it.
@@ -54,8 +54,12 @@ void Tell(const Msg& message, Args args) {
         Answered(message, args);
         return;
     }
+    OpenNotices++;
     CMsgBox().Show(message.Number, message.Code, message.Text, args);
+    OpenNotices--;
 }
+
+bool OnlyNoticeStands() { return OpenNotices && !OpenWaits; }
 
 bool Confirm(const Msg& message, Args args) {
     return AnswerMessage ? Answered(message, args) : CMsgBox().Ask(message.Number, message.Text, args);

@@ -31,6 +31,7 @@ inline constexpr Msg NoFtpServer{9, "Cannot Connect_to FTP-Server", 62};
 
 void Tell(const Msg&, Args = {});
 bool Confirm(const Msg&, Args = {});
+bool OnlyNoticeStands(); // nothing is under way: whoever was told something has not touched the box yet
 
 // Stands while the program works.
 class WaitBox {

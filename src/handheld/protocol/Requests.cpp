@@ -3,6 +3,7 @@
 #include "bill/Chronology.h"
 #include "core/board/Lamps.h"
 #include "handheld/orders/Services.h"
+#include "link/ServerWait.h"
 
 namespace {
 
@@ -45,6 +46,7 @@ HxuServed Dispatch(const HxuRequest& request) {
     for (const Service& service : Services) {
         const bool isOld = service.IsInBothFamilies && head.Command == (OldFamily | service.Command);
         if (!isOld && head.Command != (NewFamily | service.Command)) continue;
+        ClientLink_LogOnBehindNotice();
         const ChronoAside ofTheBillOnScreen;
         if (service.Serve) service.Serve(request);
         return service.Result;

@@ -20,6 +20,7 @@
 #include "gui/screen/Modal.h"
 #include "sale/close/AfterClose.h"
 #include "sale/order/OfferedRows.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/WaiterRights.h"
 #include "zones/CardBalanceZones.h"
@@ -65,6 +66,7 @@ class OfferedRowScreen : public OverTheSale {
         if (event.Code != ZoneCode::Choose && event.Code != ZoneCode::Back) return;
         if (event.Code == ZoneCode::Choose && !Offer(bill, event.Arg)) Tell(SaleSays::NotNow);
         Track_ClearMarks(bill);
+        if (IsTableBill(bill) && !bill.KeepBill) Promotions_Reckon(bill); // a gift earns nothing
         Screen_Leave(event);
     }
 

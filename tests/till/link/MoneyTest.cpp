@@ -342,6 +342,32 @@ TEST(TwoTills, AHandheldDoesNotHearThatATableIsPaidWhichOthersHaveErased) {
     shop.Client.Do([](Till&) { EXPECT_EQ(hand->Order(order, CloseBill, true), -1); });
 }
 
+TEST(TwoTills, AHandheldNeedsNobodyToReadTheNoticeOnItsTillAfterTheCableFailed) {
+    static std::optional<Handheld> hand; // it lives in the client
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table5, "Noisette");
+    BothSee(shop, Table5, Noisette);
+    shop.Server.Do([](Till& till) { OpenTable(till, Table4); });
+    shop.Client.Do([](Till& till) {
+        hand.emplace(Handheld::Listen(till), 1, 2);
+        OpenTable(till, Table4);
+    });
+    shop.Unplug(true);
+    shop.Unplug(false);
+    shop.Client.Do([](Till& till) {
+        constexpr uint16_t leave = 0x2084;
+        const auto isLinked = [&] { return hand->Ask(leave, Table5) == 0 && Server().IsConnected(); };
+        EXPECT_TRUE(Eventually(isLinked));
+        EXPECT_EQ(hand->Pay(Table5), 0);
+        EXPECT_TRUE(till.HasBox());
+        till.Answer(true);
+        EXPECT_FALSE(till.HasBox());
+    });
+    BothSee(shop, Table5, -1);
+}
+
 TEST(TwoTills, ADishThatBothWaitersOrderWhenTheCableFailsIsCookedTwice) {
     LinkedTills shop(LoseCommand);
     SignOn(shop.Server, Manager);

@@ -7,6 +7,7 @@
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "zones/ListSelectionZones.h"
+#include "zones/OfferedRowZones.h"
 #include "zones/SplitKeys.h"
 
 namespace {
@@ -60,6 +61,21 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
         waiter.OpenTable(Table);
         waiter.Function(Command::Subtotal);
         EXPECT_TRUE(AnyRow(waiter.Bill(), RowTypes{RowType::Subtotal})) << "the next guests have one, too";
+    });
+}
+
+TEST(Promotions, AGiftEarnsNothingAndTheGuestIsToldWhatHePays) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P105Q=3;Om1;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino", "3");
+        waiter.TouchLine(0);
+        waiter.Post(Command::BillRows);
+        till.Touch(OfferedRowZones::Reason);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 420);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({2 * 420});
     });
 }
 
