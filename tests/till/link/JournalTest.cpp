@@ -301,22 +301,31 @@ TEST_P(PaymentOfTwoTills, IsAsTheLastOneSays) {
 INSTANTIATE_TEST_SUITE_P(TwoTills, PaymentOfTwoTills, testing::Bool(), Staff::NameOfCut);
 
 TEST(LinkedJournal, APaymentThatTwoTillsChangeInTheSameWayIsChangedOnce) {
-    LinkedTills shop([](LinkFrame& frame) { return frame.Head.Command != Net::PaymentsRelay::Code; });
-    SignOnAndSell(shop.Client, "1234", "Noisette");
     static std::optional<ListedDocument> listed;
+    static bool isLost;
+    LinkedTills shop;
+    const auto changeUnheard = [&](uint16_t payment) {
+        isLost = false;
+        shop.Meddles = [](LinkFrame& frame) {
+            const bool isNews = frame.Head.Command == Net::PaymentsRelay::Code;
+            isLost |= isNews;
+            return !isNews;
+        };
+        shop.Server.Do([=] { ChangeTo(payment, NewestSale()); });
+        while (!isLost) shop.Client.Do([] {}); // else the next cut would hit the news
+        shop.Meddles = nullptr;
+    };
+    SignOnAndSell(shop.Client, "1234", "Noisette");
     shop.Client.Do([](Till& till) {
         Books_Of(till);
         till.Do([] { listed = NewestSale(); });
     });
-    shop.Server.Do([] { ChangeTo(PaymentCard, NewestSale()); });
-    shop.Meddles = nullptr;
+    changeUnheard(PaymentCard);
     shop.CutAfter(0);
     shop.Client.Do([] { ChangeTo(PaymentCard, *listed); });
     shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
 
-    shop.Meddles = [](LinkFrame& frame) { return frame.Head.Command != Net::PaymentsRelay::Code; };
-    shop.Server.Do([] { ChangeTo(Staff::Cash, NewestSale()); });
-    shop.Meddles = nullptr;
+    changeUnheard(Staff::Cash);
     shop.Client.Do([] {
         Server().Close(); // it hears of that as it takes the sale back
         EXPECT_TRUE(Document_TakeBack(*listed, 1));
