@@ -89,7 +89,10 @@ void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const Track
         Track_CountVoided(bill, fewer, saved);
 }
 
-bool Track_HasTakenBack(const TrackRecord& bill) { return bill.EventCount || bill.VoidCount; }
+bool Track_HasTakenBack(const TrackRecord& bill) {
+    const auto isSome = [](int32_t amount) { return amount != 0; };
+    return bill.EventCount || bill.VoidCount || std::ranges::any_of(bill.VoidAmounts, isSome);
+}
 
 void Track_ForgetTakenBack(TrackRecord& bill) {
     Track_ClearOrderEvents(bill);

@@ -49,7 +49,8 @@ SaleInHand HandOf(const TrackRecord& bill) {
 
 bool HasNews(const SaleInHand& hand) {
     const TrackRecord &bill = hand.Bill, &stored = hand.Stored;
-    if (SplitOff_Rest(bill)) return !Track_NewRows(bill).empty(); // the table has the others
+    if (TrackRecord part = bill; SplitOff_Rest(part)) // the table has the others
+        return !Track_NewRows(part).empty() || Bill_KeepNewVoids(part, stored);
     if (bill.RowCount == 0 && stored.RowCount == 0) return Track_HasTakenBack(bill);
     return !IsAlike(bill, stored) || bill.Customer != stored.Customer;
 }

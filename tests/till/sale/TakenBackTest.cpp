@@ -1,5 +1,6 @@
 // Whatever a waiter takes back, the owner reads in the evening by name and amount.
 #include "bill/KitchenSplit.h"
+#include "bill/SaleInHand.h"
 #include "bill/SalesDesk.h"
 #include "core/DateTime.h"
 #include "data/items/PluCursor.h"
@@ -1290,6 +1291,31 @@ TEST(Trust, WhoWritesADishOffIsNamed) {
         Books_Of(till);
         till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::Broken)), "1 x 420"); });
     });
+}
+
+TEST(Trust, WhatWasClearedIsToldThoughThePowerWentAndAnotherComesFirst) {
+    for (const bool isGuestsPart : {false, true}) {
+        TillFolder folder;
+        folder.RunUntilKilled([=](Till& till) {
+            Hand waiter(till);
+            waiter.OrderTwoCoffees();
+            if (isGuestsPart) {
+                waiter.GiveGuest("Noisette");
+                till.TouchKey(Command::LinkPage);
+            }
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.TakeBackLine(isGuestsPart ? 1 : 2);
+            till.Do([] {
+                SaleInHand_Stop(); // it is written
+                raise(SIGKILL);
+            });
+        });
+        folder.Run([](Till& till) {
+            Hand waitress(till, "3333");
+            Books_Of(till);
+            till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "1 x 420"); });
+        });
+    }
 }
 
 TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsCancelled) {
