@@ -1,6 +1,5 @@
 #include "bill/SaleInHand.h"
 
-#include "bill/BillDesk.h"
 #include "bill/NewOnBill.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
@@ -111,6 +110,14 @@ void SaleInHand_Drop(uint16_t waiter) {
         KeptWaiters.erase(waiter);
     }
     if (File_Exists(HandFile(waiter))) StepNote_Drop(HandFile(waiter));
+}
+
+void SaleInHand_DropAt(BillKey place, uint16_t waiter) {
+    const auto isOther = [&] {
+        const Held held(HandGuard);
+        return LastKept.Waiter() == waiter && place != PlaceOf(LastKept.Bill) && place != PlaceOf(LastKept);
+    };
+    if (!isOther()) SaleInHand_Drop(waiter);
 }
 
 void SaleInHand_Settle(const TrackRecord& closed) {

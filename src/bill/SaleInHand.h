@@ -1,6 +1,7 @@
 // What a waiter has in his hand is stored nowhere until he sends it or is paid for it. Here it outlives the power.
 #pragma once
 
+#include "bill/BillDesk.h"
 #include "data/bill/TrackRecord.h"
 
 #include <optional>
@@ -24,6 +25,7 @@ uint32_t SaleInHand_Place(const SaleInHand&); // as it is now
 void SaleInHand_Keep(const SaleInHand&);
 bool SaleInHand_IsKept(uint16_t waiter);
 void SaleInHand_Drop(uint16_t waiter); // as soon as his bill is stored or closed, which tells of it from then on
+void SaleInHand_DropAt(BillKey place, uint16_t waiter); // if it belongs there: his handheld has other bills
 
 // What the last run left when its power went
 void SaleInHand_Settle(const TrackRecord& closed); // before it could drop it: the guest has paid

@@ -14,6 +14,7 @@
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/pay/PaymentCheck.h"
+#include "sale/table/StoredBill.h"
 #include "sale/table/split/TableSplitScreen.h"
 
 namespace {
@@ -36,7 +37,7 @@ bool TakeOut(TrackRecord& bill, ClosedBill& voided) {
     std::ranges::copy(bill.PreviousSignature, voided.Bill.PreviousSignature);
     std::ranges::copy(bill.ShortSignature, voided.Bill.ShortSignature);
     voided.SavePrinted();
-    SaleInHand_Drop(bill.CurrentOperator);
+    SaleInHand_DropAt(Bill_PlaceOf(bill), bill.CurrentOperator);
     if (wasStored) Chrono_SavePending(bill);
     voided.ReplaceOpen();
     return true;

@@ -86,6 +86,11 @@ MoveAnswer OwnBillDesk::MoveOrJoin(TrackRecord& bill, BillKey target) {
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return answer;
     const TrackRecord before = bill;
     const bool joins = answer == MoveAnswer::Joined;
+    TrackRecord stored = bill; // a sale that isn't would be at the table and in the hand when the power goes
+    if (!Track_Exists(bill.Kind, bill.Number) && !Store(stored)) {
+        TableLocks.Release(target);
+        return MoveAnswer::Failed;
+    }
     if (!(joins ? Table_Join(bill, target) : Track_MoveToKind(bill.Kind, target.Kind, bill, target.Number))) {
         TableLocks.Release(target);
         return MoveAnswer::Failed;

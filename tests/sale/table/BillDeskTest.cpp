@@ -3,8 +3,10 @@
 #include "DiskModel.h"
 #include "bill/Bills.h"
 #include "bill/ChronoFiles.h"
+#include "bill/SaleInHand.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "data/bill/BillNumbers.h"
 #include "data/records/TrackSetups.h"
 #include "link/protocol/LockList.h"
 #include "sale/table/TableJoin.h"
@@ -180,6 +182,27 @@ TEST_F(Desk, JoinsEachRowOnceWhateverMomentThePowerGoes) {
             EXPECT_EQ(second, "1 x #2 200, 1 x #1 100");
             EXPECT_TRUE(first == "1 x #4 400" || (first == "none" && disk.Acknowledged() == 1)) << first;
         }
+    });
+}
+
+TEST_F(Desk, TakesANewSaleToATableOnceWhateverMomentThePowerGoes) {
+    Serve(7, Camille, 2);
+    SaleInHand hand{};
+    hand.Bill = Bill({Item(1)});
+    hand.Bill.CurrentOperator = Camille;
+    SaleInHand_Keep(hand);
+    SaleInHand_Stop(); // it is written
+    TrackRecord bill = hand.Bill;
+    bill.Number = WaitingSaleOf(Camille);
+    DiskModel disk;
+    ASSERT_EQ(Bills().MoveOrJoin(bill, {0, 7}), MoveAnswer::Joined);
+    disk.EachCut([&] {
+        Table_FinishJoin();
+        SaleInHand_Start();
+        const bool isInHand = !SaleInHand_Owners().empty(), waits = Track_Exists(0, WaitingSaleOf(Camille));
+        EXPECT_EQ(isInHand + waits + (Stored(7) == "1 x #2 200, 1 x #1 100"), 1);
+        SaleInHand_Forget();
+        SaleInHand_Stop();
     });
 }
 

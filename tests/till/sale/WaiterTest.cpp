@@ -608,6 +608,28 @@ TEST(Waiter, FindsWhatHeHadInHisHandWhenThePowerWent) {
     });
 }
 
+TEST(Waiter, KeepsWhatHeHasInHisHandWhileHisHandheldOrders) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        Handheld hand(Handheld::Listen(till), 1, 1);
+        SignOn(till);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::LinkPage, FunctionPage);
+        till.TouchKey(Command::Bills);      // the sales screen, which would keep it anew, waits
+        till.Do([] { SaleInHand_Stop(); }); // it is written
+        HxuOrder order{};
+        order.Number = 7;
+        Handheld::Add(order, RowType::Item, 105);
+        EXPECT_EQ(hand.Order(order), 0);
+        hand.AwaitFree(7);
+        raise(SIGKILL);
+    });
+    folder.Run([](Till& till) {
+        SignOn(till);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 210);
+    });
+}
+
 TEST(Waiter, FindsItOnceThoughItCouldNotBeSignedWhenItWasPutAwayForHer) {
     TillFolder folder;
     folder.RunUntilKilled([](Till& till) {
