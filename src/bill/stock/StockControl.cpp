@@ -37,6 +37,7 @@ bool ReturnsStock(uint8_t reason) {
 BillKey StockKey(const TrackRecord& bill) {
     if (bill.LinkedTrack) return {bill.Kind, bill.LinkedTrack};
     if (bill.Number) return {bill.Kind, bill.Number};
+    if (bill.KeepsPlaces && SystemData.PendingTable) return {bill.Kind, SystemData.PendingTable}; // one guest's part
     return {bill.Kind, WaitingSaleOf(bill.CurrentOperator)};
 }
 

@@ -104,6 +104,48 @@ TEST(Sharing, ABottleLeavesTheStockOnceHoweverItsGuestsPay) {
         });
 }
 
+TEST(Sharing, WhatAGuestOrdersWithHisPartOrGivesBackLeavesTheStockOnce) {
+    constexpr uint16_t noisette = 103, cappuccino = 105;
+    for (const bool pays : {false, true})
+        TillFolder().Run([&](Till& till) {
+            till.Do([] {
+                for (const uint16_t item : {noisette, cappuccino}) {
+                    CPluCursor counted;
+                    EXPECT_TRUE(counted.Read(item));
+                    counted.Record.Stock = 1;
+                    EXPECT_TRUE(counted.Write());
+                    Stock().PutEntry({item, 10, 0});
+                }
+            });
+            Serving waiter(till);
+            for (const char* item : {"Cappuccino", "Noisette"}) {
+                waiter.OpenTable("5");
+                waiter.Sell("Coffee", item);
+                till.TouchKey(Command::Done);
+            }
+            waiter.OpenTable("5");
+            till.TouchKey(Command::Store);
+            for (int line = 0; line < 2; line++) {
+                waiter.TouchLine(0);
+                till.TouchButton(SplitKeys::MoveToPart);
+            }
+            till.TouchKey(Command::LinkPage);
+            waiter.TouchLine(0);
+            till.TouchKey(Command::Clear);
+            waiter.Sell("Coffee", "Noisette", "2");
+            if (!pays) {
+                till.TouchKey(Command::Done);
+                till.TouchButton(SplitKeys::Leave);
+            }
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(Books_Of(till).Paid, 3 * 210);
+            till.Do([] {
+                EXPECT_EQ(Stock().GetLevel(noisette).Available, 7);
+                EXPECT_EQ(Stock().GetLevel(cappuccino).Available, 10);
+            });
+        });
+}
+
 TEST(Sharing, AGameIsStoppedBeforeItsBillIsSharedOrPaidAndCostsNothingIfItWasShort) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
