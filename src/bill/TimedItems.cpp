@@ -8,11 +8,21 @@
 
 namespace {
 
-int MinutesRun(int start) {
-    constexpr int tillsDiffer = -5;                                   // or a clock was put right just now
-    const uint32_t today = Date_TodayYYMMDD(), yesterday = today - 1; // day 0 is the last of the month before
-    const int now = Time_NowHHMM(), minutes = Date_DiffMinutes(today, start, today, now);
-    return minutes < tillsDiffer ? Date_DiffMinutes(yesterday, start, today, now) : std::max(minutes, 0);
+constexpr int DayNumbers = 127;
+
+int NumberOfToday() { return 1 + Date_DayNumber(0, 0, 0) % DayNumbers; }
+
+// Below 0 about midnight, when the clock of the till that started the timer is ahead.
+int DaysSince(int number) {
+    const int days = (NumberOfToday() - number + DayNumbers) % DayNumbers;
+    return days > DayNumbers / 2 ? days - DayNumbers : days;
+}
+
+int MinutesRun(const TrackRow& row) {
+    constexpr int tillsDiffer = -5; // or a clock was put right just now
+    const int minutes = Time_NowMinutes() - (row.StartTime / 100 * 60 + row.StartTime % 100);
+    const int days = row.StartDay ? DaysSince(row.StartDay) : minutes < tillsDiffer;
+    return std::max(days * 24 * 60 + minutes, 0);
 }
 
 // In whole quarters of an hour where the item says so.
@@ -25,6 +35,14 @@ int ChargedMinutes(const PluRecord& item, int minutes) {
 
 } // namespace
 
+void Track_StartTimer(TrackRow& row) {
+    row.Timed = 1;
+    row.Quantity = 1;
+    row.StartTime = static_cast<uint16_t>(Time_NowHHMM());
+    row.StartDay = NumberOfToday() & 127;
+    row.TimerRuns = 1;
+}
+
 int64_t Track_PriceOfTime(TrackRow& row, int32_t perMinute) {
     if (!row.Shared) row.UnitPrice = perMinute;
     return row.TimerRuns ? 0 : int64_t{perMinute} * (row.Sequence / 100 * 60 + row.Sequence % 100);
@@ -33,11 +51,12 @@ int64_t Track_PriceOfTime(TrackRow& row, int32_t perMinute) {
 bool Track_StopTimer(TrackRow& row) {
     CPluCursor item;
     if (!row.Timed || !row.TimerRuns || !item.Read(row.Item)) return false;
-    const int minutes = ChargedMinutes(item.Record, MinutesRun(row.StartTime));
+    const int minutes = ChargedMinutes(item.Record, MinutesRun(row));
     const bool isOfOtherList = !row.Shared && row.UnitPrice;
     const int32_t perMinute = isOfOtherList ? +row.UnitPrice : item.Record.Prices[SystemData.PriceLevel];
     row.Amount = RowAmount(int64_t{minutes} * perMinute);
     row.Sequence = static_cast<uint32_t>(minutes / 60 * 100 + minutes % 60); // the timer has stopped
+    row.StartDay = 0;
     return true;
 }
 

@@ -3,6 +3,7 @@
 
 #include "data/bill/TrackRecord.h"
 
+void Track_StartTimer(TrackRow&);
 bool Track_StopTimer(TrackRow&); // charges what is over; false: no timer runs
 
 // For an item that is sold by another price list than the till's: what it comes to, 0 until its timer is stopped.

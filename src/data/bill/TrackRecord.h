@@ -148,7 +148,7 @@ struct [[gnu::packed]] TrackRow {
     uint8_t CallState : 2; // 2: its course was called
     uint8_t Course : 4;
     uint8_t Timed : 1;
-    uint8_t Unnamed30 : 7;
+    uint8_t StartDay : 7; // of a timer that runs: 1 to 127 in turn, 0: not known, but less than a day ago
     uint8_t Till; // payment taken before the bill was closed: whose drawer has it, 0: that of the till that closes it
     uint8_t MoreShares; // that guests of a divided table pay together with this one
     union [[gnu::packed]] { // which of them holds depends on the type of the row

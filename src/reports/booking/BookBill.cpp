@@ -1,6 +1,7 @@
 #include "reports/booking/BookBill.h"
 
 #include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "core/Checksum.h"
 #include "core/file/FileSystem.h"
 #include "data/bill/BillNumbers.h"
@@ -98,12 +99,20 @@ void BookDrawer(StatBatch& batch, const TrackRecord& bill, const SettlementTotal
     if (till == Setup().PosNumber) batch.AddDrawer(cash);
 }
 
-// What was given away on a bill is no longer told as that when the bill is cancelled.
+bool LowersBill(const TrackRow& row) {
+    const bool isForBill = Is(row, RowType::Promotion) && row.Item >= BillItem::Discount;
+    return DiscountRows(row) || (isForBill && Row_BillSign(row) < 0);
+}
+
+// What was given away on a bill, or taken off it, is no longer told as that when the bill is cancelled.
 int32_t WorthWithGifts(const TrackRecord& bill) {
     constexpr RowTypes priced = LineRows + AddingRows + SubtractingRows - DiscountRows + RowTypes{RowType::Covers};
     int32_t worth = bill.RunningTotal;
-    for (const TrackRow& row : Rows(bill))
-        if (priced(row) && (row.SecondTotal || row.OfferReason)) worth += SignedWorth(row);
+    for (const TrackRow& row : Rows(bill)) {
+        const bool isGift = row.SecondTotal || row.OfferReason;
+        if (isGift && priced(row)) worth += SignedWorth(row);
+        if (!isGift && LowersBill(row)) worth += static_cast<int32_t>(row.Amount);
+    }
     return worth;
 }
 
@@ -141,12 +150,10 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
         batch.Negate();
         BookRefund(batch, bill);
     }
-    if (isTakenBack) {
+    if (isTakenBack)
         batch.Negate();
-        BookCause(batch, bill);
-    } else if (how.CountsItems) {
+    else if (how.CountsItems)
         BookTakenBack(batch, bill);
-    }
     return batch;
 }
 
@@ -190,12 +197,12 @@ bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const Tak
     TrackRecord bill = OutOfOneDrawer(sold);
     bill.CloseStamp = how.Number;
     StatBatch batch = BatchOf(bill, {}, how.IsShareCounted, &how);
+    const int32_t worth = (bill.Reopened ? +bill.RunningTotal : WorthWithGifts(bill)) + SlipThatStillPays(bill);
+    BookCause(batch, bill, worth);
     if (bill.Reopened) {
-        const int32_t worth = bill.RunningTotal + SlipThatStillPays(bill);
         batch.Add(StatOf(StatKind::LastBillResumed, 1), 1, worth);
         batch.Add(StatOf(waiter, WaiterItem::LastBillResumed), 1, worth);
     } else {
-        const int32_t worth = WorthWithGifts(bill) + SlipThatStillPays(bill);
         batch.Add(StatOf(StatKind::LastBillVoided, 1), 1, worth);
         batch.Add(StatOf(waiter, WaiterItem::LastBillVoided), 1, worth);
     }

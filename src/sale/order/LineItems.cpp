@@ -1,8 +1,8 @@
 // Lines that sell something: items and menus, and amounts keyed on a group.
 #include "sale/order/LineDraft.h"
 
+#include "bill/TimedItems.h"
 #include "bill/VatTotals.h"
-#include "core/DateTime.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -70,13 +70,6 @@ int64_t PriceOf(LineDraft& line, const PluRecord& item) {
     return entry.Price ? int64_t{entry.Price} : own * entry.Quantity;
 }
 
-void StartTimer(TrackRow& row) {
-    row.Timed = 1;
-    row.Quantity = 1;
-    row.StartTime = static_cast<uint16_t>(Time_NowHHMM());
-    row.TimerRuns = 1;
-}
-
 // The price of a weighed or timed item comes later, from its weight or its end.
 LineResult PriceItem(LineDraft& line, const PluRecord& item) {
     int64_t amount = PriceOf(line, item);
@@ -88,7 +81,7 @@ LineResult PriceItem(LineDraft& line, const PluRecord& item) {
     }
     if (OverLimit(item.GroupIndex, amount, line.Row.Quantity)) return LineResult::PriceTooHigh;
     if (item.TimerMode) {
-        StartTimer(line.Row);
+        Track_StartTimer(line.Row);
         amount = 0;
     }
     return line.AddToTotal(amount) ? LineResult::Done : LineResult::PriceTooHigh;

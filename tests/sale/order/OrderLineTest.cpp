@@ -212,6 +212,7 @@ TEST_F(OrderLine, TimeIsChargedByThePriceListOfItsModifier) {
         Add({LineKind::Item, Parking});
         TrackRow& parking = Bill.Row[0];
         const int start = (Time_NowMinutes() + 24 * 60 - 37) % (24 * 60);
+        parking.StartDay = 0; // today or yesterday
         parking.StartTime = static_cast<uint16_t>(start / 60 * 100 + start % 60);
         EXPECT_TRUE(!isStoppedFirst || Track_StopTimer(parking));
         EXPECT_EQ(Add({LineKind::Modifier, 0, 1, 0, HappyHour}), LineResult::Done);

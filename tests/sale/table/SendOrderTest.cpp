@@ -1,6 +1,7 @@
 #include "sale/table/SendOrder.h"
 
 #include "bill/BillDesk.h"
+#include "bill/TimedItems.h"
 #include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
 #include "data/system/SystemData.h"
@@ -179,6 +180,16 @@ TEST_F(SendOrder, TimeIsChargedByWholeQuarters) {
         EXPECT_FALSE(Reg_ChargeTimedRow(bill));
         EXPECT_EQ(bill.MarkedCount, 0);
     }
+}
+
+TEST_F(SendOrder, ATimerThatRunsForDaysIsChargedInFull) {
+    Put<PluRecord>(50, "Boat", [](PluRecord& item) { item.Prices[0] = 10; });
+    TrackRow boat = With(RowType::Item, 50);
+    Clock_SetPacked({.Second = 0, .Minute = 30, .Hour = 12, .Day = 30, .Month = 1, .Year = 27});
+    Track_StartTimer(boat);
+    Clock_SetPacked({.Second = 0, .Minute = 10, .Hour = 12, .Day = 2, .Month = 2, .Year = 27});
+    ASSERT_TRUE(Track_StopTimer(boat));
+    EXPECT_EQ(boat.Amount / 10, 3 * 24 * 60 - 20u);
 }
 
 TEST_F(SendOrder, ATableIsDividedIntoPartsOrDocuments) {

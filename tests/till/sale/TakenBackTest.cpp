@@ -1333,6 +1333,24 @@ TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsCancelled) {
     });
 }
 
+TEST(Trust, ACancelledBillIsToldWithWhatWasTakenOffIt) {
+    TillFolder().Run([](Till& till) {
+        Hand waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function("50", Command::PercentDiscount);
+        till.TouchKey(Command::LinkPage);
+        ASSERT_EQ(waiter.Bill().RunningTotal, Cappuccino / 2);
+        waiter.Receive();
+        Books_Of(till);
+        waiter.Cancel("Cappuccino");
+        Books_Of(till);
+        till.Do([] {
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::LastBillVoided)), "1 x 420");
+            EXPECT_EQ(Counted(StatOfReason(StatKind::WaiterVoids, 1, 2)), "1 x 420");
+        });
+    });
+}
+
 TEST(Trust, AnAccountIsChargedWithTheCustomersPrice) {
     TillFolder().Run([](Till& till) {
         till.Do([] { // whose document doesn't ask by itself
