@@ -248,15 +248,17 @@ TEST_P(ClientReopens, AtAnyFrameTheBillIsSoldOrOpen) {
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, ClientReopens, testing::Bool(), Staff::NameOfCut);
 
+void ChooseCardForNoisette(Till& till) { // which was paid in cash
+    Books_Of(till);
+    Choose(till, "Noisette");
+    till.TouchButton(Zone::Payments);
+    till.TouchText("Card");
+}
+
 TEST(LinkedJournal, TheServersPowerMayGoWhenItHasChangedAPayment) {
     LinkedTills shop;
     SignOnAndSell(shop.Client, "1234", "Noisette");
-    shop.Client.Do([](Till& till) {
-        Books_Of(till);
-        Choose(till, "Noisette");
-        till.TouchButton(Zone::Payments);
-        till.TouchText("Card");
-    });
+    shop.Client.Do(ChooseCardForNoisette);
     shop.CutAtAnswerTo(Net::ChangePayments::Code, true);
     shop.Client.Do([](Till& till) { till.TouchButton(TenderZones::Ok); });
     Staff::WaitForLink(shop.Client);
@@ -268,13 +270,6 @@ TEST(LinkedJournal, TheServersPowerMayGoWhenItHasChangedAPayment) {
 
 ListedDocument NewestSale() { return JournalDocList_Load(Journal::Main).at(0); }
 
-void ChangeTo(uint16_t payment, ListedDocument sale) { // on the till's own thread
-    PaymentChange change = PaymentChange::Of(sale.Bill, 1);
-    change.Lines.at(0).NewPayment = payment;
-    change.Settle();
-    EXPECT_TRUE(Document_ChangePayments(sale, change));
-}
-
 // The client's drawer follows its server.
 struct PaymentOfTwoTills : testing::TestWithParam<bool> {};
 
@@ -282,15 +277,12 @@ TEST_P(PaymentOfTwoTills, IsAsTheLastOneSays) {
     LinkedTills shop;
     SignOnAndSell(shop.Client, "1234", "Noisette");
     shop.Client.Do([](Till& till) {
-        Books_Of(till);
-        Choose(till, "Noisette");
-        till.TouchButton(Zone::Payments);
-        till.TouchText("Card");
+        ChooseCardForNoisette(till);
         till.Do([] { ServerWaitTouchableMs = 0; });
     });
     shop.UnplugAtAnswerTo(Net::ChangePayments::Code);
     shop.Client.Do([](Till& till) { till.TouchButton(TenderZones::Ok); });
-    shop.Server.Do([] { ChangeTo(Staff::Cash, NewestSale()); });
+    shop.Server.Do([] { Staff::ChangePaymentTo(Staff::Cash, NewestSale()); });
     if (GetParam()) shop.Client.Kill();
     shop.Unplug(false);
     if (GetParam()) shop.Client.Start();
@@ -301,22 +293,31 @@ TEST_P(PaymentOfTwoTills, IsAsTheLastOneSays) {
 INSTANTIATE_TEST_SUITE_P(TwoTills, PaymentOfTwoTills, testing::Bool(), Staff::NameOfCut);
 
 TEST(LinkedJournal, APaymentThatTwoTillsChangeInTheSameWayIsChangedOnce) {
-    LinkedTills shop([](LinkFrame& frame) { return frame.Head.Command != Net::PaymentsRelay::Code; });
-    SignOnAndSell(shop.Client, "1234", "Noisette");
     static std::optional<ListedDocument> listed;
+    static bool isLost;
+    LinkedTills shop;
+    const auto changeUnheard = [&](uint16_t payment) {
+        isLost = false;
+        shop.Meddles = [](LinkFrame& frame) {
+            const bool isNews = frame.Head.Command == Net::PaymentsRelay::Code;
+            isLost |= isNews;
+            return !isNews;
+        };
+        shop.Server.Do([=] { Staff::ChangePaymentTo(payment, NewestSale()); });
+        while (!isLost) shop.Client.Do([] {}); // else the next cut would hit the news
+        shop.Meddles = nullptr;
+    };
+    SignOnAndSell(shop.Client, "1234", "Noisette");
     shop.Client.Do([](Till& till) {
         Books_Of(till);
         till.Do([] { listed = NewestSale(); });
     });
-    shop.Server.Do([] { ChangeTo(PaymentCard, NewestSale()); });
-    shop.Meddles = nullptr;
+    changeUnheard(PaymentCard);
     shop.CutAfter(0);
-    shop.Client.Do([] { ChangeTo(PaymentCard, *listed); });
+    shop.Client.Do([] { Staff::ChangePaymentTo(PaymentCard, *listed); });
     shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
 
-    shop.Meddles = [](LinkFrame& frame) { return frame.Head.Command != Net::PaymentsRelay::Code; };
-    shop.Server.Do([] { ChangeTo(Staff::Cash, NewestSale()); });
-    shop.Meddles = nullptr;
+    changeUnheard(Staff::Cash);
     shop.Client.Do([] {
         Server().Close(); // it hears of that as it takes the sale back
         EXPECT_TRUE(Document_TakeBack(*listed, 1));
