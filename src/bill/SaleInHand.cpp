@@ -25,6 +25,11 @@ std::unique_ptr<Worker> HandWriter;
 
 Path HandFile(uint16_t waiter) { return DataFolder(DataFolders::Tracks) + Stringx("\\InHand|i.bin", {waiter}).View(); }
 
+std::vector<uint16_t> CopyOf(const std::set<uint16_t>& waiters) {
+    const Held held(HandGuard);
+    return {waiters.begin(), waiters.end()};
+}
+
 BillKey PlaceOf(const TrackRecord& bill) {
     return {bill.Kind, bill.Number ? bill.Number : WaitingSaleOf(bill.CurrentOperator)};
 }
@@ -130,10 +135,7 @@ void SaleInHand_Settle(const TrackRecord& closed) {
     }
 }
 
-std::vector<uint16_t> SaleInHand_Owners() {
-    const Held held(HandGuard);
-    return {LeftWaiters.begin(), LeftWaiters.end()};
-}
+std::vector<uint16_t> SaleInHand_Owners() { return CopyOf(LeftWaiters); }
 
 std::optional<SaleInHand> SaleInHand_TakeUp(uint16_t owner) {
     const Held held(HandGuard);
@@ -154,5 +156,5 @@ void SaleInHand_Leave(const SaleInHand& sale) {
 
 void SaleInHand_Forget() {
     for (const uint16_t waiter : SaleInHand_Owners()) SaleInHand_TakeUp(waiter);
-    for (const uint16_t waiter : std::set(KeptWaiters)) SaleInHand_Drop(waiter);
+    for (const uint16_t waiter : CopyOf(KeptWaiters)) SaleInHand_Drop(waiter);
 }

@@ -16,11 +16,6 @@
 
 namespace {
 
-PaymentRecord PaymentOfLine(uint16_t number) {
-    CPaymentCursor payment;
-    return payment.Read(number) ? payment.Record : PaymentRecord{};
-}
-
 void SetLineAmount(PaymentChange& change, PaymentChangeLine& line, int32_t amount) {
     line.NewAmount = amount;
     change.Settle();

@@ -3,14 +3,10 @@
 #include "data/bill/Rows.h"
 #include "data/records/Payments.h"
 
-namespace {
-
-PaymentRecord RecordOf(uint16_t number) {
+PaymentRecord PaymentOfLine(uint16_t number) {
     CPaymentCursor payment;
     return payment.Read(number) ? payment.Record : PaymentRecord{};
 }
-
-} // namespace
 
 PaymentChange PaymentChange::Of(const TrackRecord& bill, uint16_t waiter) {
     PaymentChange change{};
@@ -37,7 +33,7 @@ void PaymentChange::Settle() {
     int64_t over = -int64_t{Head.Due}, cash = 0;
     bool gaveChange = false, nowGives = false;
     for (const PaymentChangeLine& line : Lines) {
-        const PaymentRecord old = RecordOf(line.OldPayment), now = RecordOf(line.Payment());
+        const PaymentRecord old = PaymentOfLine(line.OldPayment), now = PaymentOfLine(line.Payment());
         over += line.NewAmount;
         if (now.IsCash) cash += line.NewAmount;
         gaveChange |= old.IsCash || old.Company;

@@ -25,6 +25,8 @@ struct [[gnu::packed]] PaymentChangeLine {
 };
 static_assert(sizeof(PaymentChangeLine) == 12 && alignof(PaymentChangeLine) == 1);
 
+struct PaymentRecord PaymentOfLine(uint16_t number); // empty: it was erased
+
 struct PaymentChange {
     static PaymentChange Of(const TrackRecord&, uint16_t waiter); // that changes nothing yet
     static std::optional<PaymentChange> Parse(Bytes);

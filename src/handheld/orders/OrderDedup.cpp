@@ -99,7 +99,7 @@ bool HxuOrderDedup_CountsAnew(const HxuFrameHeader& head, const HxuOrder& order)
 void HxuOrderDedup_TableIsFree(const HxuFrameHeader& head) {
     constexpr uint16_t none = 0xFFFF;
     for (NamedOrder& last : Served.Last)
-        if (last.Tag == head.Tag && last.Node == head.Node && last.Table == head.Value) last.Table = none;
+        if (last.IsOf({head.Tag, head.Node, head.LinkId}) && last.Table == head.Value) last.Table = none;
 }
 
 void HxuOrderDedup_Announce(const HxuFrameHeader& head, const HxuOrder& order, BillKey bill) {

@@ -248,15 +248,17 @@ TEST_P(ClientReopens, AtAnyFrameTheBillIsSoldOrOpen) {
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, ClientReopens, testing::Bool(), Staff::NameOfCut);
 
+void ChooseCardForNoisette(Till& till) { // which was paid in cash
+    Books_Of(till);
+    Choose(till, "Noisette");
+    till.TouchButton(Zone::Payments);
+    till.TouchText("Card");
+}
+
 TEST(LinkedJournal, TheServersPowerMayGoWhenItHasChangedAPayment) {
     LinkedTills shop;
     SignOnAndSell(shop.Client, "1234", "Noisette");
-    shop.Client.Do([](Till& till) {
-        Books_Of(till);
-        Choose(till, "Noisette");
-        till.TouchButton(Zone::Payments);
-        till.TouchText("Card");
-    });
+    shop.Client.Do(ChooseCardForNoisette);
     shop.CutAtAnswerTo(Net::ChangePayments::Code, true);
     shop.Client.Do([](Till& till) { till.TouchButton(TenderZones::Ok); });
     Staff::WaitForLink(shop.Client);
@@ -268,13 +270,6 @@ TEST(LinkedJournal, TheServersPowerMayGoWhenItHasChangedAPayment) {
 
 ListedDocument NewestSale() { return JournalDocList_Load(Journal::Main).at(0); }
 
-void ChangeTo(uint16_t payment, ListedDocument sale) { // on the till's own thread
-    PaymentChange change = PaymentChange::Of(sale.Bill, 1);
-    change.Lines.at(0).NewPayment = payment;
-    change.Settle();
-    EXPECT_TRUE(Document_ChangePayments(sale, change));
-}
-
 // The client's drawer follows its server.
 struct PaymentOfTwoTills : testing::TestWithParam<bool> {};
 
@@ -282,15 +277,12 @@ TEST_P(PaymentOfTwoTills, IsAsTheLastOneSays) {
     LinkedTills shop;
     SignOnAndSell(shop.Client, "1234", "Noisette");
     shop.Client.Do([](Till& till) {
-        Books_Of(till);
-        Choose(till, "Noisette");
-        till.TouchButton(Zone::Payments);
-        till.TouchText("Card");
+        ChooseCardForNoisette(till);
         till.Do([] { ServerWaitTouchableMs = 0; });
     });
     shop.UnplugAtAnswerTo(Net::ChangePayments::Code);
     shop.Client.Do([](Till& till) { till.TouchButton(TenderZones::Ok); });
-    shop.Server.Do([] { ChangeTo(Staff::Cash, NewestSale()); });
+    shop.Server.Do([] { Staff::ChangePaymentTo(Staff::Cash, NewestSale()); });
     if (GetParam()) shop.Client.Kill();
     shop.Unplug(false);
     if (GetParam()) shop.Client.Start();
@@ -311,7 +303,7 @@ TEST(LinkedJournal, APaymentThatTwoTillsChangeInTheSameWayIsChangedOnce) {
             isLost |= isNews;
             return !isNews;
         };
-        shop.Server.Do([=] { ChangeTo(payment, NewestSale()); });
+        shop.Server.Do([=] { Staff::ChangePaymentTo(payment, NewestSale()); });
         while (!isLost) shop.Client.Do([] {}); // else the next cut would hit the news
         shop.Meddles = nullptr;
     };
@@ -322,7 +314,7 @@ TEST(LinkedJournal, APaymentThatTwoTillsChangeInTheSameWayIsChangedOnce) {
     });
     changeUnheard(PaymentCard);
     shop.CutAfter(0);
-    shop.Client.Do([] { ChangeTo(PaymentCard, *listed); });
+    shop.Client.Do([] { Staff::ChangePaymentTo(PaymentCard, *listed); });
     shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
 
     changeUnheard(Staff::Cash);

@@ -415,13 +415,6 @@ TEST(TwoTills, OneGuestPaysWhileOthersEraseTheRestOfHisTable) {
     shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Cappuccino); });
 }
 
-void ChangeToCard(ListedDocument sale) {
-    PaymentChange change = PaymentChange::Of(sale.Bill, Camille);
-    change.Lines.at(0).NewPayment = PaymentCard;
-    change.Settle();
-    EXPECT_TRUE(Document_ChangePayments(sale, change));
-}
-
 // The list of bills is as old as the screen that shows it.
 TEST(TwoTills, ASaleThatIsTakenBackIsGivenBackAsItIsPaidByNow) {
     LinkedTills shop;
@@ -431,7 +424,7 @@ TEST(TwoTills, ASaleThatIsTakenBackIsGivenBackAsItIsPaidByNow) {
         (seller == &shop.Client ? shop.Server : shop.Client).Do([] {
             ListedDocument listed = JournalDocList_Load(Journal::Main).at(0);
             ListedDocument_FetchRows(listed);
-            ChangeToCard(listed);
+            ChangePaymentTo(PaymentCard, listed);
             EXPECT_TRUE(Document_TakeBack(listed, Camille));
         });
     }
@@ -645,7 +638,7 @@ TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
         EXPECT_NE(FileText(text).find("Other tills"), std::string::npos);
     });
     closer.Do([] { // that was a card
-        ChangeToCard(JournalDocList_Load(Journal::Main).at(0));
+        ChangePaymentTo(PaymentCard, JournalDocList_Load(Journal::Main).at(0));
     });
     taker.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
     closer.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, last); });

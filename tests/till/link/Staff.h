@@ -4,6 +4,7 @@
 #include "bill/BillDesk.h"
 #include "bill/TrackStore.h"
 #include "data/keys/KeyPages.h"
+#include "history/DocumentActions.h"
 #include "link/ServerLink.h"
 #include "link/protocol/LockList.h"
 #include "link/protocol/SessionCommands.h"
@@ -69,6 +70,13 @@ inline void Pay(Till& till) {
 inline void EraseBill(uint32_t table) { // on the till's own thread
     TrackRecord bill{};
     EXPECT_TRUE(Track_Load(0, static_cast<uint16_t>(table), bill) && Bills().Void(bill));
+}
+
+inline void ChangePaymentTo(uint16_t payment, ListedDocument sale) { // also there
+    PaymentChange change = PaymentChange::Of(sale.Bill, 1);
+    change.Lines.at(0).NewPayment = payment;
+    change.Settle();
+    EXPECT_TRUE(Document_ChangePayments(sale, change));
 }
 
 inline int32_t TotalOf(uint32_t table) { // as this till has it, once the kitchen has it; -1: no such bill
