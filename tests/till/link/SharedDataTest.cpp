@@ -167,6 +167,28 @@ TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
     });
 }
 
+TEST(TwoTills, GuestsPayTheSameAtBothWhenTheServersSettingsChange) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Server.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::SetupMenu);
+        hand.GoTo(Screens::SystemSettings);
+        hand.Toggle("Tax Excluded");
+        hand.Exit();
+    });
+    shop.Client.Until([] { return ::Setup().TaxExcluded && !DBSync_IsBehind(); });
+    shop.Client.Do([](Till& till) { SignOff(till); });
+    shop.Server.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.GoTo(Screens::SystemSettings);
+        hand.Choose("Value x Truncation", "0,10");
+        hand.Exit();
+    });
+    shop.Client.Until([] { return ::Setup().TruncationUnit == 2; });
+}
+
 TEST(TwoTills, OneCopiesItsProgrammingToTheOther) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) {
