@@ -176,17 +176,11 @@ TEST(TwoTills, GuestsPayTheSameAtBothWhenTheServersSettingsChange) {
         hand.GoTo(Screens::SetupMenu);
         hand.GoTo(Screens::SystemSettings);
         hand.Toggle("Tax Excluded");
-        hand.Exit();
-    });
-    shop.Client.Until([] { return ::Setup().TaxExcluded && !DBSync_IsBehind(); });
-    shop.Client.Do([](Till& till) { SignOff(till); });
-    shop.Server.Do([](Till& till) {
-        SettingsHand hand(till);
-        hand.GoTo(Screens::SystemSettings);
         hand.Choose("Value x Truncation", "0,10");
         hand.Exit();
     });
-    shop.Client.Until([] { return ::Setup().TruncationUnit == 2; });
+    WaitForLink(shop.Client);
+    shop.Client.Until([] { return ::Setup().TaxExcluded && ::Setup().TruncationUnit == 2; });
 }
 
 TEST(TwoTills, OneCopiesItsProgrammingToTheOther) {
