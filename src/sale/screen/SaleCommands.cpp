@@ -195,7 +195,14 @@ bool EqualizerKey(Sale& sale) {
     return added || Refuse(sale, KeySays::NoMemory);
 }
 
+bool CallsCourse(const Sale& sale) {
+    const bool isNext = sale.Event.KeyId == HoldAndFire && sale.Bill.MarkedCount == 0;
+    return AnyRow(sale.Bill, [=](const TrackRow& row) { return Is(row, RowType::Course) && (isNext || row.Marked); });
+}
+
 bool CourseKey(Sale& sale) {
+    if (SystemData.PendingTable && CallsCourse(sale)) // the kitchen is called for the whole table
+        return Refuse(sale, SaleSays::NotNow, {Word("go back with Split bill first")});
     switch (Reg_CourseLevelKey(sale)) {
     case CourseResult::Done: return true;
     case CourseResult::SendOrder:
