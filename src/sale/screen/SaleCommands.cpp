@@ -429,9 +429,10 @@ CommandResult SaleCommand_Run(Sale& sale) {
         if (key != Command::Quantity) Reg_ResetEntry(event, sale.Entry); // a table's number is no quantity
         return CommandResult::Refused;
     }
-    const bool isBack = !IsTableBill(bill) && PriceList_TakeFromTable();
+    const bool isOfTable = IsTableBill(bill) || SystemData.PendingTable;
+    const bool isBack = !isOfTable && PriceList_TakeFromTable();
     if (isBack) SaleStatus::ShowPriceList();
-    if (isBack || bill.RowCount == 0) PriceList_Follow(bill);
+    if (isBack || (bill.RowCount == 0 && !SystemData.PendingTable)) PriceList_Follow(bill);
     const bool wasTold = HasPromotions(bill);
     if (rule->Gates & Sells && bill.MarkedCount == 0) Promotions_Lift(bill);
     const bool isDone = rule->Run(sale);

@@ -480,6 +480,33 @@ TEST(SplitTable, WhatIsAddedToAPartIsOrderedAndPaid) {
     });
 }
 
+TEST(SplitTable, TheBarKnowsAPartByItsTable) {
+    const auto pay = [](Till& till) {
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Document, Receipt);
+    };
+    const auto erase = [](Till& till) {
+        Serving(till, "").PressTwice(Command::Clear);
+        till.Answer(true);
+    };
+    const struct {
+        void (*Then)(Till&);
+        const char* Says;
+    } cases[] = {{pay, "1 x Noisette"}, {erase, "Canceled"}};
+    TillFolder().Run([&](Till& till) {
+        OrderAndSplit(till);
+        for (const auto& c : cases) {
+            Take(till, "Cappuccino");
+            till.TouchKey(Command::LinkPage);
+            c.Then(till);
+            ASSERT_EQ(till.Screen(), Screens::TableSplit);
+            const std::string heard = Books_Of(till).Bar.back();
+            EXPECT_NE(heard.find(c.Says), heard.npos) << heard;
+            EXPECT_NE(heard.find("#4"), heard.npos) << heard;
+        }
+    });
+}
+
 TEST(SplitTable, WhatIsAddedToAPartOutlivesThePowerWithoutTheTablesOwnLines) {
     TillFolder folder;
     folder.RunUntilKilled([](Till& till) {
