@@ -303,6 +303,22 @@ TEST(SplitTable, ABottleOnTheHouseIsWorthAsMuchWhenGuestsShareIt) {
     });
 }
 
+// The statistics took each of its portions for a bottle.
+TEST(SplitTable, APortionOfABottleIsNotGivenAway) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        OrderBottle(waiter);
+        ShareBottle(waiter, "3");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        waiter.TouchLine(0);
+        waiter.Post(Command::BillRows);
+        till.Touch(OfferedRowZones::Reason);
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().Row[0].OfferReason, 0);
+    });
+}
+
 TEST(SplitTable, ABottleOfWhichAPortionIsVoidedCountsWithTheNextOne) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
