@@ -3,6 +3,7 @@
 #include "core/file/File.h"
 #include "customers/CustomerMessages.h"
 #include "customers/DeskScreen.h"
+#include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
@@ -149,6 +150,9 @@ void CustomerEditor::Edit(CustomerField field, uint16_t zoneValue) {
     if (field == CustomerField::Tax) return ChooseTax();
     if (field == CustomerField::Country) return ChooseCountry();
     if (field == CustomerField::Collectability) return ChooseCollectability();
+    // Or he would give as a regular's discount what he may not give on a bill.
+    if (field == CustomerField::Discount && !May(Draft.By.Record, Right::DiscountSurcharge))
+        return Tell(CustomerSays::NotAllowed, {Waiter_Lacking(Draft.By, Right::DiscountSurcharge)});
     const auto typed = Keyboard_Ask(QuestionFor(field, zoneValue));
     if (!typed) return;
     if (!Draft.Take(field, typed->Text, typed->Value)) return Tell(CustomerSays::WrongValue);

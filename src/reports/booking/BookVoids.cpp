@@ -121,6 +121,7 @@ void BookRefund(StatBatch& batch, const TrackRecord& bill) {
         if (!Is(row, RowType::Item)) continue;
         batch.Add(StatOfReason(StatKind::Refund, row.Item, reason), row.Quantity, static_cast<int32_t>(row.Amount));
     }
-    if (bill.RunningTotal != 0)
-        batch.Add(StatOfReason(StatKind::WaiterRefunds, bill.CurrentOperator, reason), lines, bill.RunningTotal);
+    if (bill.RunningTotal != 0) // also covers alone: what has no lines stands in no report
+        batch.Add(StatOfReason(StatKind::WaiterRefunds, bill.CurrentOperator, reason), std::max(lines, 1),
+                  bill.RunningTotal);
 }
