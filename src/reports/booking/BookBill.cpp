@@ -105,7 +105,8 @@ bool LowersBill(const TrackRow& row) {
     return DiscountRows(row) || (isForBill && Row_BillSign(row) < 0);
 }
 
-// What was given away on a bill, or taken off it, is no longer told as that when the bill is cancelled.
+// What was given away on a bill, or taken off it, is no longer told as that when the bill is cancelled. A refund lowers
+// these counters, too: one of a gift would hide another gift.
 int32_t WorthWithGifts(const TrackRecord& bill) {
     constexpr RowTypes priced = LineRows + AddingRows + SubtractingRows - DiscountRows + RowTypes{RowType::Covers};
     int32_t worth = bill.RunningTotal;
@@ -149,7 +150,7 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
     }
     if (isRefund) {
         batch.Negate();
-        BookRefund(batch, bill);
+        BookRefund(batch, bill, WorthWithGifts(bill));
     }
     if (isTakenBack)
         batch.Negate();

@@ -146,6 +146,17 @@ TEST(BookBill, WhatIsNoItemHasItsWaiterWhenItIsGivenAwayOrPaidBack) {
     }
 }
 
+TEST(BookBill, ARefundOfAGiftHidesNoOther) {
+    const BillShop shop;
+    TrackRow gift = Item(5);
+    gift.SecondTotal = 1;
+    TrackRecord bill = Closed({gift}), refund = bill;
+    bill.ServiceMode = refund.ServiceMode = BillOffer::Whole;
+    refund.ReasonIndex = 3;
+    ASSERT_TRUE(Statistics_BookBill(bill) && Statistics_BookBill(refund));
+    Check({{StatOf(1, WaiterItem::BillsOffered), "0 x 0"}, {StatOfReason(StatKind::WaiterRefunds, 1, 3), "1 x 500"}});
+}
+
 TEST(BookBill, ATableWithDiscountsOfferedItemsAndAnOpenRest) {
     BillShop shop;
     shop.Put<PluRecord>(6, "Sauce dish", [](PluRecord& item) {
