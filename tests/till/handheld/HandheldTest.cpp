@@ -194,12 +194,22 @@ TEST(Handheld, WhatTheTillRefusesItRefusesToo) {
         EXPECT_EQ(camille.Order(SteaksFor(20)), 0);
         EXPECT_EQ(camille.Ask(Move, 0, Buffer{0, 1, 0, 20, 0, 21, 0}), 102);
 
-        till.Do([] {
-            CWaiterCursor left;
-            left.Read(2);
-            left.Record.Disabled = 1;
-            EXPECT_TRUE(left.Write());
-        });
+        const auto change = [&](auto set) {
+            till.Do([&] {
+                CWaiterCursor waiter;
+                waiter.Read(2);
+                set(waiter.Record);
+                EXPECT_TRUE(waiter.Write());
+            });
+        };
+        change([](WaiterRecord& learns) { learns.Training = 1; });
+        EXPECT_EQ(hugo.Order(SteaksFor(6)), 0);
+        EXPECT_EQ(hugo.Pay(6), -1) << "with a number of the true receipts";
+        HxuOrder practice = hugo.Open(6);
+        for (HxuOrderRow& row : practice.Row) row.Quantity = 0;
+        Handheld::Add(practice, RowType::Document, Serving::PracticeReceipt);
+        EXPECT_EQ(hugo.Order(practice, CloseBill), 0);
+        change([](WaiterRecord& left) { left.Disabled = 1; });
         EXPECT_EQ(hugo.Order(SteaksFor(5)), 76);
 
         till.Do([] { SystemData_SetStateAndSave(FiscalFault::GrandTotals); });

@@ -63,7 +63,7 @@ template<class F> void WorkAlone(LinkedTills& shop, F work) {
     shop.Server.Start();
 }
 
-constexpr uint32_t Table6 = 6, Table7 = 7, Table8 = 8, Divided = 9, Head = 10, Member = 11, Voided = 12, Begun = 3;
+constexpr uint32_t Table7 = 7, Table8 = 8, Divided = 9, Head = 10, Member = 11, Voided = 12, Begun = 3;
 
 void PayPart(Till& till, uint16_t part) {
     constexpr uint16_t confirm = 100;
