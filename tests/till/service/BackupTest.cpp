@@ -234,7 +234,8 @@ TEST(LostDisk, OneThatIsPutBackAsItWasGivesNoNumberTwice) {
         folder.Run([=](Till& till) {
             SellCappuccinos(till, sales);
             WaitFor(till, [] {
-                return FileText("\\Storage Card\\Q7RBACKUP\\DocProgCounter.bin")[0] == static_cast<char>(DocCounters_Get(1));
+                return FileText("\\Storage Card\\Q7RBACKUP\\DocProgCounter.bin")[0] ==
+                       static_cast<char>(DocCounters_Get(1));
             });
         });
     };
