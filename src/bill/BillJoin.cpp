@@ -1,5 +1,6 @@
 #include "bill/BillJoin.h"
 
+#include "bill/DrinkCards.h"
 #include "bill/KitchenSplit.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
@@ -280,6 +281,7 @@ bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
     Track_GroupRowsByCourse(joined);
     Track_FoldCalledCourses(joined);
     Track_Recompute(joined);
+    Track_TellJoinedCards(joined, target, source);
     target = joined;
     return true;
 }

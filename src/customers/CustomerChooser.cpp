@@ -10,6 +10,7 @@
 #include "data/records/Cards.h"
 #include "data/system/Dictionary.h"
 #include "data/system/FeatureLimits.h"
+#include "data/system/Rights.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
 #include "gui/draw/ImageList.h"
@@ -34,7 +35,7 @@ constexpr int SmallBoard = 7; // its screen has no room for an account
 
 class CustomerChooser : public Popup<CustomerChoice> {
 public:
-    CustomerChooser(const Places&, bool mayEdit, bool mayOpenAccount, bool withCards);
+    CustomerChooser(const Places&, const CWaiterCursor& by, bool mayOpenAccount, bool withCards);
 
 private:
     enum ButtonValue : uint16_t {
@@ -71,6 +72,7 @@ private:
     void Create();
 
     const Places At;
+    const CWaiterCursor& By;
     const bool MayEdit, MayOpenAccount, WithCards;
     const CImage Ground{SkinFile("CustomerBkg.bmp")};
     CImageList CardSigns;
@@ -85,8 +87,9 @@ private:
     bool WasSearched = false; // the list takes no touches until the operator goes back to it
 };
 
-CustomerChooser::CustomerChooser(const Places& layout, bool mayEdit, bool mayOpenAccount, bool withCards)
-    : At(layout), MayEdit(mayEdit), MayOpenAccount(mayOpenAccount && SysMode_FeatureEnabled(Feature::CustomerBalance)),
+CustomerChooser::CustomerChooser(const Places& layout, const CWaiterCursor& by, bool mayOpenAccount, bool withCards)
+    : At(layout), By(by), MayEdit(May(by.Record, Right::CreateCustomer)),
+      MayOpenAccount(mayOpenAccount && SysMode_FeatureEnabled(Feature::CustomerBalance)),
       WithCards(withCards && SysMode_FeatureEnabled(Feature::CustomerBalance)) {
     CreateGrids();
     CreateButtons();
@@ -272,7 +275,7 @@ void CustomerChooser::Press(uint16_t button, int y) {
         if (const auto letter = Column.Touch((y - At.Letters.Y) / At.LetterStep)) Fill(Customers_OfLetter(*letter));
         return;
     case Edit:
-        if (Customer_EditPage(Selected)) ShowAmongHisLetter(Selected.Number, MayOpenAccount);
+        if (Customer_EditPage(Selected, By)) ShowAmongHisLetter(Selected.Number, MayOpenAccount);
         return;
     default: Search(button);
     }
@@ -301,7 +304,7 @@ void CustomerChooser::Search(uint16_t button) {
 }
 
 void CustomerChooser::Create() {
-    const NewCustomer made = Customer_NewPage();
+    const NewCustomer made = Customer_NewPage(By);
     switch (made.Outcome) {
     case NewCustomer::Left:
     case NewCustomer::Nameless:
@@ -316,11 +319,11 @@ void CustomerChooser::Create() {
 
 } // namespace
 
-CustomerChoice Customer_Screen(bool mayEdit, bool mayOpenAccount, bool withCards) {
+CustomerChoice Customer_Screen(const CWaiterCursor& by, bool mayOpenAccount, bool withCards) {
     Places layout{};
     const auto file = File_Read(SkinFile("CustomerBkg.bin"));
     if (file && file->size() >= sizeof layout) std::copy_n(file->begin(), sizeof layout, RoomOf(layout).begin());
     if (layout.LetterStep == 0 || layout.RowCount == 0) return Buzzer_BeepLong(), CustomerChoice{};
     if (!CCustomerCursor().First()) Tell(CustomerSays::NoCustomer);
-    return CustomerChooser(layout, mayEdit, mayOpenAccount, withCards).Run();
+    return CustomerChooser(layout, by, mayOpenAccount, withCards).Run();
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "data/records/Customers.h"
+#include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 
 // The first ones in the order of the zones of the editor's window
@@ -37,6 +38,7 @@ struct CustomerDraft {
     bool IsNew = false;
     uint16_t Number = 0; // 0: a free one
     CustomerRecord Record{};
+    CWaiterCursor By{}; // who types
 
     CustomerField FieldOf(CustomerField zone) const; // a new customer has no debit yet
     Stringx Label(CustomerField) const;

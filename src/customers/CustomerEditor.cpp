@@ -3,6 +3,7 @@
 #include "core/file/File.h"
 #include "customers/CustomerMessages.h"
 #include "customers/DeskScreen.h"
+#include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
@@ -146,6 +147,10 @@ KeyboardQuestion CustomerEditor::QuestionFor(CustomerField field, uint16_t zoneV
 }
 
 void CustomerEditor::Edit(CustomerField field, uint16_t zoneValue) {
+    // Or he would give to a regular what he may not give on a bill.
+    const bool lowersBills = field == CustomerField::Discount || (field == CustomerField::Tax && Setup().TaxExcluded);
+    if (lowersBills && !May(Draft.By.Record, Right::DiscountSurcharge))
+        return Tell(CustomerSays::NotAllowed, {Waiter_Lacking(Draft.By, Right::DiscountSurcharge)});
     if (field == CustomerField::Tax) return ChooseTax();
     if (field == CustomerField::Country) return ChooseCountry();
     if (field == CustomerField::Collectability) return ChooseCollectability();
@@ -163,7 +168,7 @@ void CustomerEditor::Press(uint16_t button) {
     case EmployeeKey: record.TickBox16 ^= 1; return;
     case AccountKey: record.TickBox22 ^= 1; return;
     case PublicBodyKey: record.PublicAdministration ^= 1; return;
-    case TaxKey: return ChooseTax();
+    case TaxKey: return Edit(CustomerField::Tax, 0);
     case CountryKey: return ChooseCountry();
     case CollectabilityKey: return ChooseCollectability();
     }

@@ -55,9 +55,9 @@ bool Customer_Change(uint16_t number, const CustomerRecord& record) {
     return true;
 }
 
-NewCustomer Customer_NewPage(const Stringx& email) {
+NewCustomer Customer_NewPage(const CWaiterCursor& by, const Stringx& email) {
     if (!CCustomerCursor().FindFree()) return {NewCustomer::TableFull};
-    CustomerDraft draft{.IsNew = true};
+    CustomerDraft draft{.IsNew = true, .By = by};
     email.CopyTo(draft.Record.Email, '\0');
     draft.Record.TaxIndex = CustomerRecord::NoTax;
     Stringx(Setup().Country == Region::France ? "FR" : "IT").CopyTo(draft.Record.Country, '\0');
@@ -66,8 +66,8 @@ NewCustomer Customer_NewPage(const Stringx& email) {
     return end.IsConfirmed ? Customer_Add(draft.Record, draft.Number) : NewCustomer{};
 }
 
-bool Customer_EditPage(CCustomerCursor& customer) {
-    CustomerDraft draft{.Number = customer.Number, .Record = customer.Record};
+bool Customer_EditPage(CCustomerCursor& customer, const CWaiterCursor& by) {
+    CustomerDraft draft{.Number = customer.Number, .Record = customer.Record, .By = by};
     if (Text(draft.Record.Country).IsEmpty()) Stringx("IT").CopyTo(draft.Record.Country, '\0');
     const EditorEnd end = CustomerEditor_Run(draft);
     if (CCustomerCursor holder; holder.Read(end.CodeHolder)) Tell(CustomerSays::CodeTaken, {holder.Name});

@@ -2,14 +2,15 @@
 #pragma once
 
 #include "data/records/Customers.h"
+#include "data/records/Waiters.h"
 
 struct NewCustomer {
     enum { Left, Nameless, TableFull, Saved, CodeTaken } Outcome = Left;
     uint16_t Number = 0; // the new one, or who has the VAT number already
 };
-NewCustomer Customer_NewPage(const Stringx& email = "");
+NewCustomer Customer_NewPage(const CWaiterCursor& by, const Stringx& email = "");
 
-bool Customer_EditPage(CCustomerCursor&); // false: it was left; the cursor is as it was
+bool Customer_EditPage(CCustomerCursor&, const CWaiterCursor& by); // false: it was left; the cursor is as it was
 
 // For a new customer: never that of somebody else's account. 0: none
 uint16_t Customer_FreeNumber(const CustomerRecord&, uint16_t from = 1);

@@ -31,12 +31,12 @@ std::optional<Stringx> AskMailAddress(uint16_t number) {
 
 // Who has this address, else a new customer, whom the operator may leave without a name: that is number 0.
 // Nothing: he has given up.
-std::optional<uint16_t> AskWhoHas(const Stringx& address) {
+std::optional<uint16_t> AskWhoHas(const Stringx& address, const CWaiterCursor& asking) {
     CCustomerCursor customer;
     for (bool there = customer.First(); there; there = customer.Next())
         if (Text(customer.Record.Email) == address)
-            return Customer_EditPage(customer) ? std::optional(customer.Number) : std::nullopt;
-    const NewCustomer made = Customer_NewPage(address);
+            return Customer_EditPage(customer, asking) ? std::optional(customer.Number) : std::nullopt;
+    const NewCustomer made = Customer_NewPage(asking, address);
     if (made.Outcome == NewCustomer::Left) return {};
     if (made.Outcome == NewCustomer::TableFull) Tell(NoRoomForCustomer);
     if (made.Outcome != NewCustomer::CodeTaken) return made.Number;
@@ -51,8 +51,10 @@ void Customer_SendDocByEmail(const TrackRecord& bill) {
     Net::MailedDocument document = MailedDocument_Of(bill, bill.CurrentOperator);
     const bool isSubscribed = Customer_GetsDocumentsByMail(bill.Customer);
     if (!isSubscribed) {
+        CWaiterCursor waiter;
+        waiter.Read(bill.CurrentOperator);
         const auto address = AskMailAddress(bill.Customer);
-        const auto customer = address ? AskWhoHas(*address) : std::nullopt;
+        const auto customer = address ? AskWhoHas(*address, waiter) : std::nullopt;
         if (!customer) return;
         document.Customer = *customer;
         address->CopyTo(document.Address, '\0');

@@ -34,7 +34,7 @@ bool AskLinePayment(PaymentChange& change, PaymentChangeLine& line) {
         if (before.Company) amount = line.NewAmount; // it is another company's
         number = company.GetVoucherPayment(static_cast<uint32_t>(amount));
     }
-    if (number == 0 || payment.Currency) {
+    if (number == 0 || payment.Currency || payment.Gift) {
         Tell(SaleSays::ValueRefused);
         return false;
     }

@@ -8,6 +8,7 @@
 #include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
@@ -185,9 +186,18 @@ Holder Holder_Of(const HxuFrameHeader& head, uint16_t waiter) {
     return {head.Kind, head.Node, Setup().PosNumber, waiter};
 }
 
+// The rest are parts of a divided bill, and what waits at the counter for its waiter.
+bool HandheldBill_CanBeAt(BillKey key) {
+    if (key.Kind == HotelKind) return key.Number != 0;
+    const bool isNew = !TrackIndex_Contains(key.Kind, key.Number);
+    if (isNew && (key.Number > LastTable || !Table_IsInRange(key.Kind, key.Number))) return false;
+    return IsTableNumber(key.Number);
+}
+
 OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bill) {
     CWaiterCursor waiter;
-    if (key.Kind >= TrackKinds || key.Number == 0 || !waiter.Read(holder.Waiter)) return OpenAnswer::NotAllowed;
+    if (key.Kind >= TrackKinds || !HandheldBill_CanBeAt(key)) return OpenAnswer::NotAllowed;
+    if (!waiter.Read(holder.Waiter) || waiter.Record.Disabled) return OpenAnswer::NotAllowed;
     if (key.Kind != HotelKind && !(waiter.Record.TrackKinds >> key.Kind & 1)) return OpenAnswer::NotAllowed;
     if (const uint16_t head = Track_ReadOwner(key.Kind, key.Number)) key.Number = head;
     if (waiter.Record.LockedOnBill && Track_IsKept(key)) return OpenAnswer::NotAllowed;

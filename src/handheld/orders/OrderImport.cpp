@@ -1,6 +1,7 @@
 #include "handheld/orders/OrderImport.h"
 
 #include "bill/Chronology.h"
+#include "bill/DrinkCards.h"
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackPayments.h"
@@ -25,7 +26,6 @@
 #include "sale/order/OrderLine.h"
 #include "sale/order/SecondTotal.h"
 #include "sale/pay/Adjustments.h"
-#include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/RegEntry.h"
 #include "sale/table/PriceLists.h"

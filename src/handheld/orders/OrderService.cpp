@@ -3,6 +3,7 @@
 #include "handheld/orders/Services.h"
 
 #include "bill/Chronology.h"
+#include "bill/DrinkCards.h"
 #include "bill/SalesDesk.h"
 #include "bill/SpareRoom.h"
 #include "bill/TrackTotals.h"

@@ -77,7 +77,7 @@ void HxuTrack_Move(const HxuRequest& request) {
     if (!payload || payload->size() != sizeof move) return request.Nak();
     std::ranges::copy(*payload, RoomOf(move).begin());
     if (move.Source == move.Target) return request.Ack(HxuStatus::NotFound);
-    if (move.Target == 0) return request.Ack(HxuStatus::NoTarget);
+    if (!HandheldBill_CanBeAt({move.Kind, move.Target})) return request.Ack(HxuStatus::NoTarget);
 
     const Holder holder = Holder_Of(request.Head, move.Waiter);
     TrackRecord bill{};

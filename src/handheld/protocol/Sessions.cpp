@@ -111,7 +111,8 @@ void Handhelds_Stop() {
 }
 
 TickResult Handhelds_Turn() {
-    if (SystemData.ServingOff) return TickResult::Nothing;
+    // Nobody sells before the fiscal files are in order.
+    if (SystemData.ServingOff || SystemData_Get().Nf525State != FiscalFault::None) return TickResult::Nothing;
     bool served = AccessPoint && HxuBxg_ServeRequest(*AccessPoint) == HxuServed::Bills;
     for (StreamSession& session : Streams) served |= HxuLink_ServeSession(session) == HxuServed::Bills;
     return served ? TickResult::HandheldServed : TickResult::Nothing;

@@ -375,18 +375,12 @@ bool ServerBillDesk::Drop(TrackRecord& bill) {
 // Of a part that was split off, the rest of its table stays.
 bool ServerBillDesk::Void(TrackRecord& bill) {
     const auto rest = SplitOff_Rest(bill);
-    const BillKey place{bill.Kind, bill.Number};
-    if (rest) {
-        bill.Kind = rest->Kind;
-        bill.Number = rest->Number;
-    }
+    const PartAtItsTable place(bill);
     const bool isVoided = VoidInHand(bill);
     if (rest && isVoided) {
         SplitOff_Settle(bill);
         TakeRest(*rest);
     }
-    bill.Kind = place.Kind;
-    bill.Number = place.Number;
     return isVoided;
 }
 

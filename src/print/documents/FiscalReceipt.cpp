@@ -38,6 +38,19 @@ PrinterState TellAddedVat(FiscalDriver& printer, const PrintModel& model) {
     return state;
 }
 
+PrinterState ReadNext(FiscalDriver& printer, const PrintModel& model, uint32_t& number) {
+    return model.Kind == PaperKind::Invoice ? printer.ReadInvoiceNumber(number) : printer.ReadReceiptNumber(number);
+}
+
+// Its answer can be lost. A receipt that the printer has counted is not printed again.
+PrinterState End(FiscalDriver& printer, const PrintModel& model) {
+    uint32_t number, before = 0, after = 0;
+    const bool counts = ReadNext(printer, model, before) == PrinterState::Ready;
+    const PrinterState state = printer.EndReceipt(number);
+    if (state == PrinterState::Ready || !counts) return state;
+    return ReadNext(printer, model, after) == PrinterState::Ready && after != before ? PrinterState::Ready : state;
+}
+
 PrinterState Tell(FiscalDriver& printer, const PrintModel& model) {
     PrinterState state = PrinterState::Ready;
     uint8_t vatCode = NoVat;
@@ -46,8 +59,7 @@ PrinterState Tell(FiscalDriver& printer, const PrintModel& model) {
     if (state == PrinterState::Ready) state = TellAddedVat(printer, model);
     for (const PrintedPayment& payment : model.Payments)
         if (state == PrinterState::Ready) state = printer.Pay(payment.Name.View(), payment.Amount, payment.IsCash);
-    uint32_t number;
-    return state == PrinterState::Ready ? printer.EndReceipt(number) : state;
+    return state == PrinterState::Ready ? End(printer, model) : state;
 }
 
 } // namespace

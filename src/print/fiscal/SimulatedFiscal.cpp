@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr std::string_view Loses = "loses ";
+
 std::string FirstLine(const std::string& file) {
     std::ifstream stream(file);
     std::string line;
@@ -18,11 +20,14 @@ std::string FirstLine(const std::string& file) {
 uint32_t Counted(const std::string& file, std::string_view wanted) {
     std::ifstream stream(file);
     uint32_t next = 1;
+    bool isOpen = false;
     for (std::string line; std::getline(stream, line);) {
         if (line.starts_with(std::string(wanted) + "S ")) {
             next = static_cast<uint32_t>(std::stoul(line.substr(wanted.size() + 2)));
-        } else if (line.starts_with(wanted)) {
-            next++;
+        } else if (line.starts_with("RECEIPT") || line.starts_with("INVOICE") || line == "TEXT") {
+            isOpen = line.starts_with(wanted);
+        } else if (line == "END") {
+            next += std::exchange(isOpen, false);
         }
     }
     return next;
@@ -38,14 +43,17 @@ SimulatedFiscal::SimulatedFiscal(const std::string& file) : File(Root_Folder() +
 PrinterState SimulatedFiscal::Status(int) {
     const std::string state = FirstLine(File + ".state");
     if (state == "closure due") return PrinterState::ClosureDue;
-    return state.empty() || state == "ready" ? PrinterState::Ready : PrinterState::NoAnswer;
+    return state.empty() || state == "ready" || state.starts_with(Loses) ? PrinterState::Ready : PrinterState::NoAnswer;
 }
 
 PrinterState SimulatedFiscal::Note(const std::string& line) {
     const PrinterState state = Status(0);
     if (state != PrinterState::Ready) return state;
     std::ofstream stream(File, std::ios::app);
-    return stream << line << '\n' ? PrinterState::Ready : PrinterState::LineLost;
+    if (!(stream << line << '\n')) return PrinterState::LineLost;
+    if (FirstLine(File + ".state") != std::string(Loses) + line) return PrinterState::Ready;
+    std::filesystem::remove(File + ".state");
+    return PrinterState::NoAnswer;
 }
 
 std::string SimulatedFiscal::Text(const FiscalSale& row) {
@@ -58,7 +66,7 @@ PrinterState SimulatedFiscal::Pay(std::string_view name, int32_t amount, bool ca
 }
 
 PrinterState SimulatedFiscal::EndReceipt(uint32_t& number) {
-    number = Counted(File, "RECEIPT") - 1;
+    number = Counted(File, "RECEIPT");
     return Note("END");
 }
 

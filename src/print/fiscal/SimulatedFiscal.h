@@ -1,6 +1,6 @@
 // A fiscal printer or signature device on a desk: it writes what it is told into a file in host/devices/, one line an
-// order, and counts receipts and invoices there. "closure due" or "off-line" in the file's ".state" puts it into that
-// state; a daily closure ends the first.
+// order, and counts receipts and invoices there when they end. "closure due" or "off-line" in the file's ".state" puts it
+// into that state; a daily closure ends the first. "loses END" there loses the answer to the next such order.
 #pragma once
 
 #include "print/fiscal/FiscalDriver.h"

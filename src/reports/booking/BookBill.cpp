@@ -83,14 +83,15 @@ void BookClosing(StatBatch& batch, const TrackRecord& bill, int32_t bills = 1) {
 constexpr uint8_t CountedAlready = 255; // in place of the till that took a payment
 
 bool IsCashOfAnother(const TrackRow& row, uint8_t till) {
-    return Is(row, RowType::Payment) && row.Sent && row.Till && row.Till != till;
+    const bool isCash = row.Sent && !row.OnHold; // what games have won pays, but lies in no drawer
+    return Is(row, RowType::Payment) && isCash && row.Till && row.Till != till;
 }
 
 // A server counts the sales of all tills, but each has its own drawer: cash that was taken before the bill was closed
 // lies at the till that took it.
 void BookDrawer(StatBatch& batch, const TrackRecord& bill, const SettlementTotals& totals, uint8_t till) {
     if (bill.Training) return;
-    int32_t cash = totals.Cash;
+    int32_t cash = totals.Cash + bill.ExcludedPayments;
     for (const TrackRow& row : Rows(bill)) {
         if (!IsCashOfAnother(row, till)) continue;
         if (row.Till != CountedAlready) batch.AddDeposit(row.Till, static_cast<int32_t>(row.Amount));
@@ -104,7 +105,8 @@ bool LowersBill(const TrackRow& row) {
     return DiscountRows(row) || (isForBill && Row_BillSign(row) < 0);
 }
 
-// What was given away on a bill, or taken off it, is no longer told as that when the bill is cancelled.
+// What was given away on a bill, or taken off it, is no longer told as that when the bill is cancelled. A refund lowers
+// these counters, too: one of a gift would hide another gift.
 int32_t WorthWithGifts(const TrackRecord& bill) {
     constexpr RowTypes priced = LineRows + AddingRows + SubtractingRows - DiscountRows + RowTypes{RowType::Covers};
     int32_t worth = bill.RunningTotal;
@@ -148,7 +150,7 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
     }
     if (isRefund) {
         batch.Negate();
-        BookRefund(batch, bill);
+        BookRefund(batch, bill, WorthWithGifts(bill));
     }
     if (isTakenBack)
         batch.Negate();

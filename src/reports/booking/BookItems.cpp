@@ -206,6 +206,8 @@ private:
         if (row.SecondTotal) {
             OfferedInAll += amount;
             GivenAway += amount;
+            OfferedBy[row.WaiterSlot].Quantity += quantity;
+            OfferedBy[row.WaiterSlot].Amount += amount;
             if (row.VatCode < VatCount) Totals.Offered[row.VatCode] += amount;
             return;
         }

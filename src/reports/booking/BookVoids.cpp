@@ -112,7 +112,7 @@ void BookCause(StatBatch& batch, const TrackRecord& bill, int32_t worth) {
         batch.Add(StatOfReason(StatKind::WaiterVoids, bill.CurrentOperator, bill.VoidReason), 1, worth);
 }
 
-void BookRefund(StatBatch& batch, const TrackRecord& bill) {
+void BookRefund(StatBatch& batch, const TrackRecord& bill, int32_t worth) {
     const auto reason = static_cast<uint8_t>(bill.ReasonIndex);
     int32_t lines = 0;
     for (const TrackRow& row : Rows(bill)) {
@@ -121,6 +121,6 @@ void BookRefund(StatBatch& batch, const TrackRecord& bill) {
         if (!Is(row, RowType::Item)) continue;
         batch.Add(StatOfReason(StatKind::Refund, row.Item, reason), row.Quantity, static_cast<int32_t>(row.Amount));
     }
-    if (bill.RunningTotal != 0)
-        batch.Add(StatOfReason(StatKind::WaiterRefunds, bill.CurrentOperator, reason), lines, bill.RunningTotal);
+    if (worth != 0) // also of covers alone: what has no lines stands in no report
+        batch.Add(StatOfReason(StatKind::WaiterRefunds, bill.CurrentOperator, reason), std::max(lines, 1), worth);
 }

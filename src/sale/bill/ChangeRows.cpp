@@ -1,6 +1,7 @@
 #include "sale/bill/ChangeRows.h"
 
 #include "bill/Chronology.h"
+#include "bill/DrinkCards.h"
 #include "bill/OrderRounds.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
@@ -14,7 +15,6 @@
 #include "data/records/Groups.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
-#include "sale/pay/PaymentCheck.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/RegEntry.h"
 

@@ -1,4 +1,5 @@
 #include "bill/Chronology.h"
+#include "bill/DrinkCards.h"
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
 #include "bill/TimedItems.h"
@@ -13,7 +14,6 @@
 #include "data/bill/Rows.h"
 #include "data/system/Rights.h"
 #include "sale/bill/ChangeRows.h"
-#include "sale/pay/PaymentCheck.h"
 #include "sale/promotions/Promotions.h"
 
 #include <bit>

@@ -1,4 +1,5 @@
 #include "bill/ChronoFiles.h"
+#include "bill/DrinkCards.h"
 #include "bill/OrderRounds.h"
 #include "bill/SaleInHand.h"
 #include "bill/TimedItems.h"
@@ -13,7 +14,6 @@
 #include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
-#include "sale/pay/PaymentCheck.h"
 #include "sale/table/StoredBill.h"
 #include "sale/table/split/TableSplitScreen.h"
 

@@ -13,6 +13,9 @@ namespace {
 
 constexpr RowTypes OfferedWithItem = AdjustmentRows + CondimentRows + ModifierRows + RowTypes{RowType::Instruction};
 
+// A gift has no portions: a bottle is given away before its guests share it.
+bool MayOffer(const TrackRecord& bill, int row) { return row >= 0 && !Row_IsPortion(bill.Row[row]); }
+
 bool StockAllows(const TrackRow& row) {
     if (!row.StockTracked) return true;
     CPluCursor item;
@@ -89,7 +92,7 @@ void Finish(TrackRecord& bill) {
 
 bool Row_OfferMarked(TrackRecord& bill, uint8_t reason) {
     const int row = bill.RowCount == 1 ? 0 : Track_FirstMarkedRow(bill);
-    if (row < 0 || !StockAllows(bill.Row[row])) return false;
+    if (!MayOffer(bill, row) || !StockAllows(bill.Row[row])) return false;
     OfferBelonging(bill, row, reason);
     Offer(bill, bill.Row[row], reason);
     Track_ClearMarks(bill);
@@ -99,7 +102,7 @@ bool Row_OfferMarked(TrackRecord& bill, uint8_t reason) {
 
 bool Row_OfferQuantity(TrackRecord& bill, uint16_t quantity, uint8_t reason) {
     const int row = Track_FirstMarkedRow(bill);
-    if (row < 0) return false;
+    if (!MayOffer(bill, row)) return false;
     TrackRow& offered = bill.Row[row];
     if (offered.Sent && !StockAllows(offered)) return false;
 

@@ -11,7 +11,6 @@
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
-#include "data/system/Rights.h"
 #include "data/table/MasterEdit.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/keys/KeypadPage.h"
@@ -88,8 +87,7 @@ CustomerChoice Choose(Sale& sale, uint16_t card) {
     CWaiterCursor waiter;
     waiter.Read(sale.Bill.CurrentOperator);
 
-    CustomerChoice choice =
-        Customer_Screen(May(waiter.Record, Right::CreateCustomer), sale.Event.CurScreen != Screens::TableSplit, true);
+    CustomerChoice choice = Customer_Screen(waiter, sale.Event.CurScreen != Screens::TableSplit, true);
     if (CCardCursor touched; touched.Read(choice.Card) && touched.Record.Type == CardType::CashLess)
         sale.Event.CardNumber = std::exchange(choice.Card, 0); // it pays, as if it had been read
     if (!choice.Card) choice.Card = card;

@@ -1,11 +1,11 @@
 #include "sale/pay/PartsOfBill.h"
 
+#include "bill/DrinkCards.h"
 #include "bill/TrackStore.h"
 #include "bill/VatTotals.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
-#include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 
 namespace {

@@ -1,14 +1,10 @@
 #include "sale/pay/PaymentCheck.h"
 
+#include "bill/DrinkCards.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
-#include "bill/VoidLog.h"
 #include "data/bill/BillNumbers.h"
-#include "data/bill/RowMarks.h"
-#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
-#include "data/items/PluCursor.h"
-#include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
@@ -130,59 +126,6 @@ void Bill_TellPayments(PaymentCheck check) {
     if (check == PaymentCheck::NothingToPay) Tell(SaleSays::NotNow, {Word("there is nothing to pay")});
     const auto text = std::ranges::find(Texts, static_cast<int>(check), &Msg::Number);
     if (text != std::end(Texts)) Tell(*text);
-}
-
-bool Track_SettleDrinkCards(TrackRecord& bill) {
-    if (bill.PaysByParts) return false; // done before it was divided
-    std::vector<TrackRow> cards, payments;
-    int64_t value = 0;
-    TrackRecord settled = bill;
-    Track_ClearMarks(settled);
-    DropRows(settled, [&](const TrackRow& row) {
-        CPluCursor item;
-        if (Is(row, RowType::Payment)) {
-            payments.push_back(row);
-            return true;
-        }
-        if (Is(row, RowType::Item) && item.Read(row.Item) && item.Record.Type == PluType::DrinkCard) {
-            value += int64_t{item.Record.Prices[0]} * row.Quantity;
-            const auto same = std::ranges::find(cards, row.Item, [](const TrackRow& card) { return card.Item; });
-            if (same == cards.end())
-                cards.push_back(row);
-            else
-                same->Quantity += row.Quantity;
-            return true;
-        }
-        return Row_IsForCards(row); // of the last time
-    });
-    if (cards.empty()) return false;
-
-    Track_Recompute(settled);
-    if (settled.RunningTotal < value) {
-        TrackRow surcharge{};
-        surcharge.Type = RowType::FixedSurcharge;
-        surcharge.Item = surcharge.Quantity = DrinkCardSettlement;
-        surcharge.Amount = RowAmount(value - settled.RunningTotal);
-        surcharge.VatCode = NoVat;
-        cards.insert(cards.begin(), surcharge);
-    }
-    cards.insert(cards.end(), payments.begin(), payments.end());
-    if (!InsertRows(settled, settled.RowCount, cards)) return false;
-    Track_Recompute(settled);
-    bill = settled;
-    return true;
-}
-
-void Track_TellLostCards(TrackRecord& bill, const TrackRecord& before) {
-    const auto charged = [](const TrackRecord& settled) {
-        const int row = FindRow(settled, Row_IsForCards);
-        return row < 0 ? 0 : static_cast<int32_t>(settled.Row[row].Amount);
-    };
-    TrackRecord was = before, now = bill;
-    Track_SettleDrinkCards(was);
-    Track_SettleDrinkCards(now);
-    const int32_t lost = std::min(charged(was) - charged(now), was.RunningTotal - now.RunningTotal);
-    if (lost > 0) Track_CountVoided(bill, 0, lost);
 }
 
 bool Promo_Apply(Sale& sale, bool pays) {

@@ -21,6 +21,4 @@ bool Bill_IsWorthNothing(const TrackRecord&);              // what promotions or
 void Bill_TellPayments(PaymentCheck);
 void Bill_PayRest(Sale&, uint16_t payment); // whether it could be entered, the paid total tells
 
-bool Track_SettleDrinkCards(TrackRecord&); // what a drink card was not used up for is charged; false: there is none
-void Track_TellLostCards(TrackRecord&, const TrackRecord& before); // the owner hears what they would have brought in
 bool Promo_Apply(Sale&, bool pays = true); // false: the choice among promotions was cancelled, or they have no room

@@ -202,8 +202,9 @@ void PaymentScreen::Clear(EventRecord& event) {
 }
 
 void PaymentScreen::ChooseCustomer() {
-    const bool mayCreate = May(CurrentWaiter(Payment.Bill), Right::CreateCustomer);
-    const uint32_t number = Entry.Number ? Entry.Number : Customer_Screen(mayCreate, false).Customer;
+    CWaiterCursor waiter;
+    waiter.Read(Payment.Bill.CurrentOperator);
+    const uint32_t number = Entry.Number ? Entry.Number : Customer_Screen(waiter, false).Customer;
     Payment.SetCustomer(number > 0xFFFF ? 0 : static_cast<uint16_t>(number));
     if (number && Payment.Customer.Number == 0) Tell(SaleSays::WrongValue);
 }

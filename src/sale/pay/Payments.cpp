@@ -1,5 +1,6 @@
 #include "sale/pay/Payments.h"
 
+#include "bill/DrinkCards.h"
 #include "bill/TrackPayments.h"
 #include "core/Money.h"
 #include "customers/PaymentPick.h"

@@ -8,7 +8,6 @@
 #include "data/bill/TrackRecord.h"
 #include "data/records/Customers.h"
 #include "data/system/Dictionary.h"
-#include "data/system/Rights.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
 #include "gui/lists/GridPager.h"
@@ -214,8 +213,8 @@ void Editor::PickTable() {
 void Editor::PickCustomer() {
     CCustomerCursor customer;
     CWaiterCursor writer;
-    const bool mayCreate = writer.Read(Waiter) && May(writer.Record, Right::CreateCustomer);
-    const uint16_t number = Customer_Screen(mayCreate, false).Customer;
+    writer.Read(Waiter);
+    const uint16_t number = Customer_Screen(writer, false).Customer;
     if (!number || !customer.Read(number)) return;
     Work.Customer = number;
     Put(Work.Name, customer.Name);

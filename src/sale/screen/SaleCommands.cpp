@@ -195,7 +195,14 @@ bool EqualizerKey(Sale& sale) {
     return added || Refuse(sale, KeySays::NoMemory);
 }
 
+bool CallsCourse(const Sale& sale) {
+    const bool isNext = sale.Event.KeyId == HoldAndFire && sale.Bill.MarkedCount == 0;
+    return AnyRow(sale.Bill, [=](const TrackRow& row) { return Is(row, RowType::Course) && (isNext || row.Marked); });
+}
+
 bool CourseKey(Sale& sale) {
+    if (SystemData.PendingTable && CallsCourse(sale)) // the kitchen is called for the whole table
+        return Refuse(sale, SaleSays::NotNow, {Word("go back with Split bill first")});
     switch (Reg_CourseLevelKey(sale)) {
     case CourseResult::Done: return true;
     case CourseResult::SendOrder:
@@ -422,9 +429,10 @@ CommandResult SaleCommand_Run(Sale& sale) {
         if (key != Command::Quantity) Reg_ResetEntry(event, sale.Entry); // a table's number is no quantity
         return CommandResult::Refused;
     }
-    const bool isBack = !IsTableBill(bill) && PriceList_TakeFromTable();
+    const bool isOfTable = IsTableBill(bill) || SystemData.PendingTable;
+    const bool isBack = !isOfTable && PriceList_TakeFromTable();
     if (isBack) SaleStatus::ShowPriceList();
-    if (isBack || bill.RowCount == 0) PriceList_Follow(bill);
+    if (isBack || (bill.RowCount == 0 && !SystemData.PendingTable)) PriceList_Follow(bill);
     const bool wasTold = HasPromotions(bill);
     if (rule->Gates & Sells && bill.MarkedCount == 0) Promotions_Lift(bill);
     const bool isDone = rule->Run(sale);

@@ -71,8 +71,15 @@ class OfferedRowScreen : public OverTheSale {
     }
 
     bool Offer(TrackRecord& bill, uint8_t reason) const {
-        if (!IsTableBill(bill)) return Row_OfferMarked(bill, reason);
-        return Row_OfferQuantity(bill, static_cast<uint16_t>(TheSale.Entry.Number), reason);
+        const TrackRecord before = bill;
+        const auto quantity = static_cast<uint16_t>(TheSale.Entry.Number);
+        const auto lost = Promotions_FreeMarked(bill);
+        if (!(IsTableBill(bill) ? Row_OfferQuantity(bill, quantity, reason) : Row_OfferMarked(bill, reason))) {
+            bill = before;
+            return false;
+        }
+        Promotions_GiveAgain(bill, lost);
+        return true;
     }
 };
 

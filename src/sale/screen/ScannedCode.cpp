@@ -25,7 +25,6 @@
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"
-#include "sale/screen/OperatorKey.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
@@ -111,7 +110,7 @@ bool UseCard(Sale& sale, const CCardCursor& card) {
     switch (type) {
     case CardType::Function: return UseFunctionCard(sale, card);
     case CardType::Order: return SellWithCard(sale, card);
-    case CardType::Waiter: sale.Event.KeyId = card.Record.Holder; return Reg_OperatorKey(sale, Screens::Sales);
+    case CardType::Waiter: return Post(sale, Command::Operator, card.Record.Holder); // where that key may be touched
     case CardType::CashLess:
     case CardType::Fidelity: break;
     }

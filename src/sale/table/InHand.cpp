@@ -1,6 +1,7 @@
 #include "sale/table/InHand.h"
 
 #include "bill/NewOnBill.h"
+#include "bill/OrderRounds.h"
 #include "bill/SaleInHand.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackSplit.h"
@@ -35,6 +36,35 @@ TrackRecord StoredOf(const TrackRecord& bill) {
     return isIt && IsSameBill(stored, whole) ? stored : TrackRecord{};
 }
 
+struct Lines {
+    int Pieces = 0;
+    int32_t Amount = 0;
+};
+
+// Nothing but the log of the waiter tells when they are taken back.
+Lines LinesUnknownToKitchen(const TrackRecord& bill) {
+    Lines sum;
+    for (int i = 0; i < bill.RowCount; ++i) {
+        const TrackRow& row = bill.Row[i];
+        if (!LineRows(row) || !row.Saved || Row_IsOfRound(bill, i)) continue;
+        sum.Pieces += row.Quantity;
+        sum.Amount += static_cast<int32_t>(row.Amount);
+    }
+    return sum;
+}
+
+// What was taken off a guest's part stands on its table when the power goes: it was not taken back.
+void OweAgain(SaleInHand& hand, const TrackRecord& rest) {
+    TrackRecord& part = hand.Bill;
+    const Lines all = LinesUnknownToKitchen(hand.Stored), there = LinesUnknownToKitchen(rest),
+                here = LinesUnknownToKitchen(part);
+    const auto slot = Track_SlotFor(part, part.CurrentOperator);
+    if (!slot) return;
+    const int pieces = all.Pieces - there.Pieces - here.Pieces, amount = all.Amount - there.Amount - here.Amount;
+    part.VoidQuantities[*slot] = part.VoidQuantities[*slot] - std::clamp<int>(pieces, 0, part.VoidQuantities[*slot]);
+    part.VoidAmounts[*slot] = part.VoidAmounts[*slot] - std::clamp<int>(amount, 0, part.VoidAmounts[*slot]);
+}
+
 // Money that was only typed in is given anew.
 SaleInHand HandOf(const TrackRecord& bill) {
     SaleInHand hand{};
@@ -42,6 +72,7 @@ SaleInHand HandOf(const TrackRecord& bill) {
     hand.Stored = StoredOf(bill);
     hand.Place = SaleInHand_Place(hand);
     hand.LastOrder = LastOrder();
+    if (const auto rest = SplitOff_Rest(bill)) OweAgain(hand, *rest);
     Track_ClearMarks(hand.Bill);
     DropRows(hand.Bill, [](const TrackRow& row) { return Is(row, RowType::Payment) && !row.Saved; });
     return hand;

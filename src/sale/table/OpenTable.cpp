@@ -39,14 +39,6 @@ constexpr Msg Move{12, "Move |t_into |t ?"};
 constexpr Msg Join{13, "Join |t_with |t ?"};
 } // namespace TableSays
 
-// Whoever sits at a table when the ranges change, or was put there by mistake, still has to pay.
-bool IsInRange(uint8_t kind, uint32_t number) {
-    const TrackSetupRecord tables = TrackSetup_Of(0).Record;
-    if (kind != 0 || number == 0 || !tables.PriceListByRange) return true;
-    if (TrackIndex_Contains(kind, static_cast<uint16_t>(number))) return true;
-    return std::ranges::any_of(tables.TableRanges, [=](NumberRange range) { return range.Holds(number); });
-}
-
 // A parcel or a delivery is known by a name. Whoever gives none is served all the same.
 void AskGuest(const TrackSetupRecord& kind, TrackRecord& bill) {
     if (kind.GuestRequest && !bill.GuestName[0]) Reg_GuestText(bill);
@@ -195,9 +187,17 @@ void TrackSetup_Select(Sale& sale, uint8_t kind, bool isStored) {
     if (!isStored && setup.StartMacro) Macro_Start(setup.StartMacro);
 }
 
+// Whoever sits at a table when the ranges change, or was put there by mistake, still has to pay.
+bool Table_IsInRange(uint8_t kind, uint32_t number) {
+    const TrackSetupRecord tables = TrackSetup_Of(0).Record;
+    if (kind != 0 || number == 0 || !tables.PriceListByRange) return true;
+    if (TrackIndex_Contains(kind, static_cast<uint16_t>(number))) return true;
+    return std::ranges::any_of(tables.TableRanges, [=](NumberRange range) { return range.Holds(number); });
+}
+
 TableOpened Table_Open(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     sale.Entry.TrackKind = kind;
-    if (!IsInRange(kind, sale.Entry.Number)) return TableOpened::OutOfRange;
+    if (!Table_IsInRange(kind, sale.Entry.Number)) return TableOpened::OutOfRange;
     if (CurrentWaiter(sale.Bill).Training) guests = nullptr; // they wait for a bill that counts
     const TableOpened result = sale.Bill.RowCount ? MoveOrJoin(sale, kind, guests) : OpenOrStart(sale, kind, guests);
     if (result != TableOpened::Yes) return result;

@@ -18,8 +18,9 @@ enum class TableOpened : uint8_t {
 // The number is the one typed; with rows the bill moves or joins. The guests are those who have booked the table and
 // sit down now.
 TableOpened Table_Open(Sale&, uint8_t kind, const ReservationRecord* guests = nullptr);
-void Table_Leave(const TrackRecord&); // others may open it; one without rows is forgotten
-bool Table_PutAway(TrackRecord&);     // one without rows; what was taken back stays in the books. False: not now
+bool Table_IsInRange(uint8_t kind, uint32_t number); // the shop has it, or somebody sits there
+void Table_Leave(const TrackRecord&);                // others may open it; one without rows is forgotten
+bool Table_PutAway(TrackRecord&); // one without rows; what was taken back stays in the books. False: not now
 
 bool Track_IsKept(BillKey);             // its pre-bill is out: some waiters may not touch it any more
 bool Table_Take(TrackRecord&, BillKey); // opens it for the bill's operator, without a screen; false: refused

@@ -122,7 +122,10 @@ bool OwnBillDesk::Drop(TrackRecord& bill) {
     return true;
 }
 
-bool OwnBillDesk::Void(TrackRecord& bill) { return Bill_VoidHere(bill); }
+bool OwnBillDesk::Void(TrackRecord& bill) {
+    const PartAtItsTable place(bill);
+    return Bill_VoidHere(bill);
+}
 
 uint16_t OwnBillDesk::Split(BillKey table, int parts) {
     const uint16_t splitId = Track_NextSplitId();

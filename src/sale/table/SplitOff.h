@@ -10,6 +10,20 @@
 constexpr uint8_t ThisTill = 0, ForHandheld = 255;
 bool SplitOff_Begin(const TrackHeader& part, const TrackRecord& rest, uint8_t till = ThisTill);
 std::optional<TrackRecord> SplitOff_Rest(const TrackHeader& part); // nothing: it is no such part
+
+// A part that is in a waiter's hand has no number. Who works for the table knows it by that.
+class PartAtItsTable {
+public:
+    explicit PartAtItsTable(TrackHeader& part);
+    ~PartAtItsTable();
+    PartAtItsTable(const PartAtItsTable&) = delete;
+    PartAtItsTable& operator=(const PartAtItsTable&) = delete;
+
+private:
+    TrackHeader& Part;
+    const BillKey Place;
+};
+
 bool SplitOff_Settle(const TrackRecord& closed); // of every bill that is closed; false: it is not that part
 void SplitOff_Forget(const TrackHeader& part);   // it was not paid after all
 bool SplitOff_End();                             // true: the part has left the table

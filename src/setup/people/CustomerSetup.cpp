@@ -10,7 +10,9 @@ void CustomerSetup_Screen(EventRecord& event) {
     // Who signed on with his key may have taken it along: the customers would close at once.
     if (!OperatorKey_Check()) SystemData.KeyLoginFlag = false;
     const TableEditLock held(TableType::Customers);
-    Customer_Screen(static_cast<bool>(held), false);
+    CWaiterCursor programmer;
+    programmer.Record.Manager = static_cast<bool>(held);
+    Customer_Screen(programmer, false);
     event.CurScreen = Screens::Customers;
     Screen_GoTo(event, Screens::MainMenu);
 }

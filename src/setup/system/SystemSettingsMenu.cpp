@@ -6,8 +6,10 @@
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "data/table/MasterEdit.h"
+#include "fiscal/files/GenericData.h"
 #include "gui/input/Touch.h"
 #include "gui/settings/SettingsScreen.h"
+#include "link/Requests.h"
 #include "platform/BoardTraits.h"
 #include "reports/stats/StatUpkeep.h"
 #include "setup/Hooks.h"
@@ -30,8 +32,10 @@ private:
     void AddFurtherFields();
     void Leave(EventRecord&) override;
     void EndPeriods();
+    void TellOtherTills() const;
 
     static bool MayChangeLogon();
+    static bool MayChangeVat();
     void LogonChosen();
     static OptionList Ports(bool ofDrawers);
     static Stringx ReportNumbers();
@@ -48,6 +52,9 @@ private:
 bool SystemSettingsMenu::MayChangeLogon() {
     return !Till_IsClient() || !Waiter_IsEverybody(FreeWaiter) || !Track_Exists(0, WaitingSaleOf(FreeWaiter));
 }
+
+// As the rates: between a closing and the next document, and on the till that signs.
+bool SystemSettingsMenu::MayChangeVat() { return !Till_IsClient() && NF525_ReadOutOfWork(); }
 
 // Where nobody is asked for a code, none may have one any more.
 void SystemSettingsMenu::LogonChosen() {
@@ -101,7 +108,7 @@ void SystemSettingsMenu::AddSaleFields() {
             Field::Flag("Dovovo", FIELD(R, DovovoTicket)),
             Field::Flag("Single Item", FIELD(R, SingleItemMode)),
             Field::Choice("Bonus Ticket", FIELD(R, BonusTicket), bonuses),
-            Field::Flag("Tax Excluded", FIELD(R, TaxExcluded)),
+            Field::Flag("Tax Excluded", FIELD(R, TaxExcluded)).EditableIf(MayChangeVat),
             Field::Flag("Split Order", FIELD(R, SplitOrder)),
             Field::Choice("No Taxed-Items Doc", FIELD(R, UntaxedItemsDocument), SharedOptions::Documents()),
             Field::Number("Expiring Tick.Lunch", FIELD(R, VoucherExpiry)),
@@ -201,7 +208,18 @@ void SystemSettingsMenu::EndPeriods() {
             Report_ClearUpperPeriods(CSetupList::Of(training, site));
 }
 
+// Or a guest would pay another total there. One where somebody works fetches them later, if it may wait.
+void SystemSettingsMenu::TellOtherTills() const {
+    if (!Till_IsServer() || std::ranges::equal(BytesOf(Before), BytesOf(Setup()))) return;
+    SystemData_NextCycle();
+    if (Before.TaxExcluded != Setup().TaxExcluded) PosLink_SendTillsAway();
+}
+
 void SystemSettingsMenu::Leave(EventRecord& event) {
+    if (Settings->TaxExcluded != Before.TaxExcluded && !MayChangeVat()) { // another till has sold meanwhile
+        Settings->TaxExcluded = Before.TaxExcluded;
+        Tell(SettingsSay::NotNow, {Word("before the day is closed")});
+    }
     if (PriceList != SystemData_Get().ActivePriceList && PriceList_SetDefault(PriceList))
         PriceList_SetActive(PriceList);
     if (Before.ViewRefund && !Settings->ViewRefund) EndPeriods();
@@ -211,6 +229,7 @@ void SystemSettingsMenu::Leave(EventRecord& event) {
         Settings.Discard();
         Tell(SettingsSay::Failure);
     }
+    TellOtherTills();
     ApplySettings();
     if (Before.AutoBackupReport != Setup().AutoBackupReport) Alarms_Replace(AlarmKind::Report);
     if (Setup().AutoFrenchMenu) MenuListsChanged();

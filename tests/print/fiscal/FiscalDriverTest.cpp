@@ -98,6 +98,8 @@ TEST_F(FiscalDriverTest, ADeskHasAFileForIt) {
     }
     printer->SetInvoiceNumber(30);
     printer->BeginInvoice("Miller");
+    uint32_t ended;
+    printer->EndReceipt(ended);
     printer->ReadInvoiceNumber(invoice);
     EXPECT_EQ(receipt, 2u);
     EXPECT_EQ(invoice, 31u);

@@ -131,7 +131,7 @@ TEST(BookBill, WhatIsOfferedHasTheVatOfASale) {
 }
 
 TEST(BookBill, WhatIsNoItemHasItsWaiterWhenItIsGivenAwayOrPaidBack) {
-    for (const RowType type : {RowType::Department, RowType::DayMenu}) {
+    for (const RowType type : {RowType::Department, RowType::DayMenu, RowType::Covers}) {
         const BillShop shop;
         TrackRow line = Row(type, 4, 5000);
         TrackRecord refund = Closed({line, Paid(BillShop::Cash, 5000)});
@@ -144,6 +144,17 @@ TEST(BookBill, WhatIsNoItemHasItsWaiterWhenItIsGivenAwayOrPaidBack) {
         Check({{StatOfReason(StatKind::WaiterRefunds, 1, 3), "1 x 5000"},
                {StatOf(1, WaiterItem::RowsOffered), "1 x 5000"}});
     }
+}
+
+TEST(BookBill, ARefundOfAGiftHidesNoOther) {
+    const BillShop shop;
+    TrackRow gift = Item(5);
+    gift.SecondTotal = 1;
+    TrackRecord bill = Closed({gift}), refund = bill;
+    bill.ServiceMode = refund.ServiceMode = BillOffer::Whole;
+    refund.ReasonIndex = 3;
+    ASSERT_TRUE(Statistics_BookBill(bill) && Statistics_BookBill(refund));
+    Check({{StatOf(1, WaiterItem::BillsOffered), "0 x 0"}, {StatOfReason(StatKind::WaiterRefunds, 1, 3), "1 x 500"}});
 }
 
 TEST(BookBill, ATableWithDiscountsOfferedItemsAndAnOpenRest) {
@@ -320,7 +331,10 @@ TEST(BookBill, GamesOfACancelledBillComeBackInTheListOfCashMovements) {
     BillShop shop;
     TrackRecord bill = Closed({Item(1), Paid(BillShop::Cash, 100)});
     bill.ExcludedPayments = -500;
-    ASSERT_TRUE(Statistics_BookBill(bill) && Statistics_TakeBackBill(bill, 1));
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    EXPECT_EQ(SystemData_Get().DrawerCashTotal, 100 - 500);
+    ASSERT_TRUE(Statistics_TakeBackBill(bill, 1, {.Till = 1}));
+    EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
     const auto movements = CashMovements_Read(StatSite::Till);
     ASSERT_EQ(movements.size(), 2u);
     EXPECT_EQ(+movements[0].Amount, -500);

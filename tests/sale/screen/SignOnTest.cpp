@@ -129,7 +129,8 @@ TEST_F(SignOn, CardsDoWhatTheyAreFor) {
     EXPECT_EQ(Scan("CAFE"), CommandResult::Refused); // who sells?
     EXPECT_EQ(Bill.RowCount, 0);
     EXPECT_EQ(Scan("ZOE"), CommandResult::Done);
-    EXPECT_EQ(Bill.CurrentOperator, 9);
+    EXPECT_EQ(Event.PendingCode, static_cast<int>(Command::Operator));
+    EXPECT_EQ(Event.KeyId, 9);
 }
 
 } // namespace

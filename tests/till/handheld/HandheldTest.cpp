@@ -177,6 +177,41 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
     });
 }
 
+TEST(Handheld, WhatTheTillRefusesItRefusesToo) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t partOfTable5 = 1 << 12 | 5, waitingSaleOfCamille = 65001;
+        const uint16_t port = Handheld::Listen(till);
+        Handheld camille(port, 1, 1), hugo(port, 2, 2);
+        till.Do([] {
+            CTrackSetupCursor tables;
+            tables.Read(1);
+            tables.Record.PriceListByRange = 1;
+            tables.Record.TableRanges[0] = {1, 20};
+            EXPECT_TRUE(tables.Write());
+        });
+        for (const uint16_t table : {partOfTable5, waitingSaleOfCamille, uint16_t{21}})
+            EXPECT_EQ(camille.Order(SteaksFor(table)), 76) << table;
+        EXPECT_EQ(camille.Order(SteaksFor(20)), 0);
+        EXPECT_EQ(camille.Ask(Move, 0, Buffer{0, 1, 0, 20, 0, 21, 0}), 102);
+
+        till.Do([] {
+            CWaiterCursor left;
+            left.Read(2);
+            left.Record.Disabled = 1;
+            EXPECT_TRUE(left.Write());
+        });
+        EXPECT_EQ(hugo.Order(SteaksFor(5)), 76);
+
+        till.Do([] { SystemData_SetStateAndSave(FiscalFault::GrandTotals); });
+        HxuOrder order = SteaksFor(5);
+        camille.Shout(order);
+        for (int turn = 0; turn < 20; ++turn) till.Do([] {});
+        EXPECT_EQ(TotalOf(till, 5), 0);
+        till.Do([] { SystemData_SetStateAndSave(FiscalFault::None); });
+        EXPECT_EQ(camille.Receive().Head.Command, HXU_CMD_ACK);
+    });
+}
+
 TEST(Handheld, GuestsWhoPayEqualPartsAllPay) {
     TillFolder().Run([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);

@@ -167,6 +167,22 @@ TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
     });
 }
 
+TEST(TwoTills, GuestsPayTheSameAtBothWhenTheServersSettingsChange) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Server.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::SetupMenu);
+        hand.GoTo(Screens::SystemSettings);
+        hand.Toggle("Tax Excluded");
+        hand.Choose("Value x Truncation", "0,10");
+        hand.Exit();
+    });
+    WaitForLink(shop.Client);
+    shop.Client.Until([] { return ::Setup().TaxExcluded && ::Setup().TruncationUnit == 2; });
+}
+
 TEST(TwoTills, OneCopiesItsProgrammingToTheOther) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) {

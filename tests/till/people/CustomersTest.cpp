@@ -85,6 +85,31 @@ TEST(Customers, ANewOneIsThereTheNextDay) {
     });
 }
 
+TEST(Customers, WhoMayGiveNoDiscountTypesNoneForARegular) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CWaiterCursor lea;
+            ASSERT_TRUE(lea.Read(3));
+            lea.Record.CreateCustomer = 1;
+            EXPECT_TRUE(lea.Write());
+        });
+        till.Type("3333\r");
+        Function(till, Command::Customer);
+        till.TouchButton(NewCustomer);
+        till.TouchAt(NameField);
+        till.Type("zola emile\r");
+        till.TouchAt(DiscountField);
+        EXPECT_TRUE(till.Shows("Léa (Discount/Surcharge)"));
+        till.Answer(true);
+        till.Do([] { SetupEdit()->TaxExcluded = 1; }); // a lower rate is a lower price, then
+        till.TouchButton(21);
+        EXPECT_TRUE(till.Shows("Léa (Discount/Surcharge)"));
+        till.Answer(true);
+        till.TouchAt(Save);
+        EXPECT_NE(till.Records().Bill.Customer, 0);
+    });
+}
+
 TEST(Customers, AFidelityCardIsOfferedForItsCode) {
     TillFolder().Run([](Till& till) {
         till.Type("1234\r");

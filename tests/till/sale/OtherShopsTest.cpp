@@ -263,6 +263,24 @@ TEST(FiscalPrinter, WhatIsTakenBackHasTheNextOfItsNumbers) {
     });
 }
 
+TEST(FiscalPrinter, AReceiptThatItHasCountedIsNotPrintedAgainWhenItsAnswerIsLost) {
+    for (const PrinterType type : {PrinterType::FiscalA, PrinterType::FiscalB}) {
+        TillFolder().Run([&](Till& till) {
+            till.Do([&] { MakeFiscalOf(type); });
+            const std::string device = Root_Folder() + "/host/devices/fiscal.prn";
+            std::ofstream(device + ".state") << "loses END";
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(Books_Of(till).Journal.size(), 1u);
+            std::ifstream told(device);
+            int receipts = 0;
+            for (std::string line; std::getline(told, line);) receipts += line == "RECEIPT";
+            EXPECT_EQ(receipts, 1);
+        });
+    }
+}
+
 TEST(FreeAccess, ACodeIsStillThatOfItsWaiter) {
     TillFolder folder;
     folder.Run([](Till& till) {

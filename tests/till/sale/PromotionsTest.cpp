@@ -79,6 +79,33 @@ TEST(Promotions, AGiftEarnsNothingAndTheGuestIsToldWhatHePays) {
     });
 }
 
+TEST(Promotions, AGiftToWhoPaysApartOrWasToldEarnsNothing) {
+    for (const bool isApart : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            SCOPED_TRACE(isApart);
+            Offer(till, "1;X;P105Q=3;Om1;");
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino", "3");
+            waiter.Sell("Coffee", "Noisette");
+            isApart ? till.TouchKey(Command::Done) : till.TouchKey(Command::Document, Serving::PreBill);
+            waiter.OpenTable(Table);
+            if (isApart) {
+                till.TouchKey(Command::Store);
+                for (int piece = 0; piece < 3; piece++) {
+                    till.TouchText("Cappuccino");
+                    till.TouchButton(SplitKeys::MoveToPart);
+                }
+                till.TouchKey(Command::LinkPage);
+            }
+            waiter.TouchLine(0);
+            waiter.Post(Command::BillRows);
+            till.Touch(OfferedRowZones::Reason);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 420 + (isApart ? 0 : 210));
+        });
+    }
+}
+
 TEST(Promotions, WhoPaysForHimselfHasHisOwn) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P105Q=3;Om1;");

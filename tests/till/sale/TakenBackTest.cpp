@@ -136,6 +136,18 @@ public:
         Post(Command::BillRows);
         At.Touch(OfferedRowZones::Reason);
     }
+    void SellDrinkCard() { // for 20.00
+        constexpr uint16_t card = 106;
+        At.Do([] {
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(card));
+            item.Record.Type = PluType::DrinkCard;
+            item.Record.Prices[0] = 2000;
+            EXPECT_TRUE(item.Write());
+        });
+        At.TouchText("Coffee");
+        Post(Command::Item, card);
+    }
     void CountCovers(std::string_view guests) {
         Type(guests);
         Post(Command::Covers);
@@ -790,23 +802,28 @@ constexpr TakenBackStory Stories[] = {
      0, 0, Noisette + 500 + 400 + 100, 0},
     {"a drink card for 20.00, of which the guest has drunk a part",
      [](Hand& w) {
-         constexpr uint16_t card = 106;
-         w.At.Do([] {
-             CPluCursor item;
-             ASSERT_TRUE(item.Read(card));
-             item.Record.Type = PluType::DrinkCard;
-             item.Record.Prices[0] = 2000;
-             EXPECT_TRUE(item.Write());
-         });
          for (int i = 0; i < 2; i++) {
-             w.At.TouchText("Coffee");
-             w.Post(Command::Item, card);
+             w.SellDrinkCard();
              w.Sell("Coffee", "Cappuccino");
              if (i == 0) w.TakeBackLine(0), w.Receive();
          }
          w.EraseAll();
      },
      0, 0, 2000 - Cappuccino + 2000, 2000},
+    {"a drink card that stood on the pre-bill, by joining guests who have drunk enough",
+     [](Hand& w) {
+         w.OpenTable("6");
+         w.Sell("Mains", "Confit", "2");
+         w.Send();
+         w.OpenTable("5");
+         w.SellDrinkCard();
+         w.Sell("Coffee", "Noisette");
+         w.HandOutPreBill();
+         Table_Touch(w.At, 6);
+         w.At.Answer(true);
+         w.Receive();
+     },
+     0, 0, 2000 - Noisette, 0},
     {"the charge for service that stood on the pre-bill, by a move to where there is none",
      [](Hand& w) {
          w.ChargeForService();

@@ -192,6 +192,9 @@ TEST(VatMenu, RatesChangeOnlyAfterAClosing) {
         hand.GoTo(Screens::Vat);
         till.Answer(true);
         EXPECT_EQ(till.Screen(), Screens::MainMenu);
+        hand.GoTo(Screens::SetupMenu);
+        hand.GoTo(Screens::SystemSettings);
+        EXPECT_FALSE(hand.MayTouch("Tax Excluded")) << "what is cancelled later must be signed as it was sold";
     });
 }
 

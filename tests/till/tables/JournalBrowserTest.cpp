@@ -353,6 +353,25 @@ TEST(JournalBrowser, WhatACardSlipHasAboveTheBillIsATip) {
     });
 }
 
+TEST(JournalBrowser, WhatAGuestHasPaidIsNoGameThatHeHasWon) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPaymentCursor game;
+            game.Read(PaymentCash);
+            game.Record.Gift = 1;
+            Stringx("Game").CopyTo(game.Record.Name, '\0');
+            ASSERT_TRUE(game.Write(9));
+        });
+        SellAndBrowse(till);
+        till.TouchText("Cappuccino");
+        till.TouchButton(Zone::Payments);
+        till.TouchText("Game");
+        EXPECT_TRUE(till.HasBox());
+        till.Answer(true);
+        EXPECT_FALSE(till.HasButton(TenderZones::Ok));
+    });
+}
+
 TEST(JournalBrowser, MoneyIsMovedFromOnePaymentToAnother) {
     TillFolder().Run([](Till& till) {
         till.Type("1234\r");

@@ -3,10 +3,13 @@
 #include "MealVouchers.h"
 #include "bill/SaleInHand.h"
 #include "bill/TrackIndex.h"
+#include "bill/TrackTotals.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Cards.h"
 #include "data/system/SetupEdit.h"
 #include "gui/draw/Display.h"
 #include "journal/reader/Lookup.h"
+#include "sale/order/CourseKey.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
@@ -303,6 +306,22 @@ TEST(SplitTable, ABottleOnTheHouseIsWorthAsMuchWhenGuestsShareIt) {
     });
 }
 
+// The statistics took each of its portions for a bottle.
+TEST(SplitTable, APortionOfABottleIsNotGivenAway) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        OrderBottle(waiter);
+        ShareBottle(waiter, "3");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        waiter.TouchLine(0);
+        waiter.Post(Command::BillRows);
+        till.Touch(OfferedRowZones::Reason);
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().Row[0].OfferReason, 0);
+    });
+}
+
 TEST(SplitTable, ABottleOfWhichAPortionIsVoidedCountsWithTheNextOne) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
@@ -462,6 +481,33 @@ TEST(SplitTable, WhatIsAddedToAPartIsOrderedAndPaid) {
     });
 }
 
+TEST(SplitTable, TheBarKnowsAPartByItsTable) {
+    const auto pay = [](Till& till) {
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Document, Receipt);
+    };
+    const auto erase = [](Till& till) {
+        Serving(till, "").PressTwice(Command::Clear);
+        till.Answer(true);
+    };
+    const struct {
+        void (*Then)(Till&);
+        const char* Says;
+    } cases[] = {{pay, "1 x Noisette"}, {erase, "Canceled"}};
+    TillFolder().Run([&](Till& till) {
+        OrderAndSplit(till);
+        for (const auto& c : cases) {
+            Take(till, "Cappuccino");
+            till.TouchKey(Command::LinkPage);
+            c.Then(till);
+            ASSERT_EQ(till.Screen(), Screens::TableSplit);
+            const std::string heard = Books_Of(till).Bar.back();
+            EXPECT_NE(heard.find(c.Says), heard.npos) << heard;
+            EXPECT_NE(heard.find("#4"), heard.npos) << heard;
+        }
+    });
+}
+
 TEST(SplitTable, WhatIsAddedToAPartOutlivesThePowerWithoutTheTablesOwnLines) {
     TillFolder folder;
     folder.RunUntilKilled([](Till& till) {
@@ -478,6 +524,121 @@ TEST(SplitTable, WhatIsAddedToAPartOutlivesThePowerWithoutTheTablesOwnLines) {
         till.Type("1234\r");
         EXPECT_EQ(till.Records().Bill.RunningTotal, 210);
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino + Viennois);
+    });
+}
+
+// The part was stored in place of its table, or once more at the counter.
+TEST(SplitTable, ACardOfAWaiterDoesNotMoveAPart) {
+    for (const uint16_t holder : {1, 2}) {
+        for (const bool isOnPage : {false, true}) {
+            TillFolder().Run([=](Till& till) {
+                SCOPED_TRACE(testing::Message() << holder << isOnPage);
+                till.Do([=] {
+                    CCardCursor card;
+                    card.Record = {};
+                    card.Record.Type = CardType::Waiter;
+                    card.Record.Holder = holder;
+                    Stringx("501").CopyTo(card.Record.Code, '\0');
+                    ASSERT_TRUE(card.Write(20));
+                });
+                OrderAndSplit(till);
+                Take(till, "Café viennois");
+                if (isOnPage) till.TouchKey(Command::LinkPage);
+                till.Type("$501\r");
+                if (till.HasBox()) till.Answer(true);
+                EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino + Viennois);
+                till.Do([] { EXPECT_EQ(TrackIndex_CollectKinds(AllKinds).size(), 1u); });
+            });
+        }
+    }
+}
+
+TEST(SplitTable, ACourseIsCalledForTheWholeTable) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Type("1");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Mains", "Confit");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        Take(till, "Confit");
+        till.TouchKey(Command::LinkPage);
+        waiter.Post(Command::CourseLevel, HoldAndFire);
+        EXPECT_TRUE(till.HasBox());
+        till.Answer(true);
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_EQ(Books_Of(till).Kitchen.size(), 1u);
+    });
+}
+
+TEST(SplitTable, WhatWasTakenOffAPartIsOnlyOwedWhenThePowerIsBack) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("500");
+        till.TouchKey(Command::Price);
+        waiter.Post(Command::Department, 1); // no kitchen hears of it
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        waiter.TouchLine(1);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        ASSERT_EQ(waiter.Bill().VoidAmounts[0], 500);
+        till.Do([] {
+            SaleInHand_Stop(); // it is written
+            raise(SIGKILL);
+        });
+    });
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 210);
+        EXPECT_EQ(till.Records().Bill.VoidAmounts[0], 0);
+        EXPECT_EQ(Table_Total(till, 4), Cappuccino + 500);
+    });
+}
+
+TEST(SplitTable, WhatIsTooMuchForTheTableStaysOnThePartsPage) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        const auto addLines = [&](int lines) {
+            till.Do([&] {
+                TrackRecord& bill = till.Records().Bill;
+                TrackRow line = bill.Row[bill.RowCount - 1];
+                line.Saved = 0;
+                for (int i = 0; i < lines; i++) {
+                    line.Amount++; // or they would become one
+                    InsertRows(bill, bill.RowCount, {&line, 1});
+                }
+                Track_Recompute(bill);
+            });
+        };
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino");
+        addLines(150);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        waiter.TouchLine(0);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette");
+        addLines(150);
+        const int32_t owed = waiter.Bill().RunningTotal;
+        till.TouchKey(Command::Done);
+        till.Answer(true);
+        ASSERT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_EQ(waiter.Bill().RunningTotal, owed);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_EQ(till.Screen(), Screens::TableSplit);
+        Books_Of(till).ExpectTotals({owed});
     });
 }
 

@@ -88,6 +88,15 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
         }
         waiter.Sell("Coffee", "Cappuccino");
         EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        waiter.OpenTable("6");
+        till.TouchKey(Command::Store);
+        till.TouchText("Cappuccino");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Cappuccino");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 500) << "for a guest who pays apart";
     });
 }
 

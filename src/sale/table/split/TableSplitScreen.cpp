@@ -89,6 +89,7 @@ private:
     bool Lend(uint16_t number);
     void LendTo(uint16_t screen, uint8_t documents = 1);
     void TakeBack();
+    void KeepOnPage();
     void OrderAdded();
     void TakeSeats();
     void Finalise(uint16_t document);
@@ -358,16 +359,22 @@ void TableSplitScreen::LendTo(uint16_t screen, uint8_t documents) {
 }
 
 void TableSplitScreen::TakeBack() {
+    const bool isPaid = SplitOff_End();
+    if (!isPaid && !Split.TakeBack(TheSale.Bill)) return KeepOnPage();
     Work->Lent = Kept::Nothing;
     SystemData.PendingTable = 0;
     SaleStatus::ShowMode(CurrentWaiter(Split.Table));
-    if (!SplitOff_End()) {
-        if (!Split.TakeBack(TheSale.Bill)) Tell(SaleSays::BillFull);
-        return OrderAdded();
-    }
+    if (!isPaid) return OrderAdded();
     Look.LastChange = std::max(TheSale.Event.ClosedChange, 0);
     Look.IsPaid = true;
     Parted(Work->Rest);
+}
+
+// The guest can pay there for what he has, or the waiter takes some of it off.
+void TableSplitScreen::KeepOnPage() {
+    Tell(SaleSays::BillFull);
+    SplitOff_Begin(TheSale.Bill, Work->Rest);
+    Screen_GoTo(TheSale.Event, Screens::Sales);
 }
 
 // The bar hears of it at once, under the number of the table.

@@ -1,0 +1,76 @@
+#include "bill/DrinkCards.h"
+
+#include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
+#include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
+#include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Discounts.h"
+
+static int32_t ChargedForCards(const TrackRecord& settled) {
+    const int row = FindRow(settled, Row_IsForCards);
+    return row < 0 ? 0 : static_cast<int32_t>(settled.Row[row].Amount);
+}
+
+bool Track_SettleDrinkCards(TrackRecord& bill) {
+    if (bill.PaysByParts) return false; // done before it was divided
+    std::vector<TrackRow> cards, payments;
+    int64_t value = 0;
+    TrackRecord settled = bill;
+    Track_ClearMarks(settled);
+    DropRows(settled, [&](const TrackRow& row) {
+        CPluCursor item;
+        if (Is(row, RowType::Payment)) {
+            payments.push_back(row);
+            return true;
+        }
+        if (Is(row, RowType::Item) && item.Read(row.Item) && item.Record.Type == PluType::DrinkCard) {
+            value += int64_t{item.Record.Prices[0]} * row.Quantity;
+            const auto same = std::ranges::find(cards, row.Item, [](const TrackRow& card) { return card.Item; });
+            if (same == cards.end())
+                cards.push_back(row);
+            else
+                same->Quantity += row.Quantity;
+            return true;
+        }
+        return Row_IsForCards(row); // of the last time
+    });
+    if (cards.empty()) return false;
+
+    Track_Recompute(settled);
+    if (settled.RunningTotal < value) {
+        TrackRow surcharge{};
+        surcharge.Type = RowType::FixedSurcharge;
+        surcharge.Item = surcharge.Quantity = DrinkCardSettlement;
+        surcharge.Amount = RowAmount(value - settled.RunningTotal);
+        surcharge.VatCode = NoVat;
+        cards.insert(cards.begin(), surcharge);
+    }
+    cards.insert(cards.end(), payments.begin(), payments.end());
+    if (!InsertRows(settled, settled.RowCount, cards)) return false;
+    Track_Recompute(settled);
+    bill = settled;
+    return true;
+}
+
+void Track_TellLostCards(TrackRecord& bill, const TrackRecord& before) {
+    TrackRecord was = before, now = bill;
+    Track_SettleDrinkCards(was);
+    Track_SettleDrinkCards(now);
+    const int32_t lost = std::min(ChargedForCards(was) - ChargedForCards(now), was.RunningTotal - now.RunningTotal);
+    if (lost > 0) Track_CountVoided(bill, 0, lost);
+}
+
+// Guests who pay together drink up each other's cards. But what stood on a note may have been paid.
+void Track_TellJoinedCards(TrackRecord& joined, const TrackRecord& target, const TrackRecord& source) {
+    const auto charge = [](TrackRecord bill) { return Track_SettleDrinkCards(bill) ? ChargedForCards(bill) : 0; };
+    int32_t lost = 0;
+    for (const TrackRecord* bill : {&target, &source})
+        if (bill->Provisional) lost += charge(*bill);
+    if (lost > 0) lost -= charge(joined);
+    if (lost <= 0 || source.CurrentOperator == 0) return;
+    const auto slot = Track_SlotFor(joined, source.CurrentOperator);
+    Track_CountVoided(joined, slot.value_or(WaiterRoom - 1), 0, lost);
+}

@@ -1,0 +1,10 @@
+// Cards for a least consumption: what their guests don't drink is charged at the end.
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+bool Track_SettleDrinkCards(TrackRecord&); // charges what was not drunk; false: there is no card
+
+// The owner hears what they would have brought in.
+void Track_TellLostCards(TrackRecord&, const TrackRecord& before);
+void Track_TellJoinedCards(TrackRecord& joined, const TrackRecord& target, const TrackRecord& source);
