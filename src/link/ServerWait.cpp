@@ -5,6 +5,7 @@
 #include "gui/input/Touch.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/Modal.h"
+#include "gui/screen/News.h"
 #include "link/ServerLink.h"
 #include "platform/Thread.h"
 
@@ -13,6 +14,7 @@ namespace {
 std::optional<uint32_t> WaitsSince;
 uint32_t LogOnsNeeded = 0;
 bool ChangesRole = false; // on a screen that must work without the server
+bool IsBehindQuestion = false;
 
 bool IsTouchable() { return WaitsSince && Ticks_Now() - *WaitsSince >= ServerWaitTouchableMs; }
 
@@ -82,16 +84,22 @@ bool ClientLink_LogOn() {
     return true;
 }
 
-// Not behind a question, nor in the middle of a closing: what goes on afterwards may count on the link as it was.
-void ClientLink_LogOnBehindNotice() {
+// Not in the middle of a closing, which counts on the link as it was.
+void ClientLink_LogOnBehindBox() {
     constexpr uint32_t pauseMs = 5000; // without a server an attempt holds the screen for seconds
     static std::optional<uint32_t> tried;
-    if (!OnlyNoticeStands() || WaitsSince || !Server().IsStarted() || Server().IsConnected()) return;
+    const bool isAsked = PersonAsked::OnlyThat();
+    if (!(OnlyNoticeStands() || isAsked) || WaitsSince || !Server().IsStarted() || Server().IsConnected()) return;
     if (tried && Ticks_Now() - *tried < pauseMs) return;
     WaitsSince = Ticks_Now();
     LogOnsNeeded += Server().LogOn();
     WaitsSince.reset();
     tried = Ticks_Now();
+    IsBehindQuestion = isAsked && Server().IsConnected();
+}
+
+void ClientLink_EndBehindQuestion() {
+    if (std::exchange(IsBehindQuestion, false)) Server().Close();
 }
 
 uint32_t ClientLink_LogOns() { return LogOnsNeeded; }

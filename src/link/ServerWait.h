@@ -26,5 +26,6 @@ bool ServerWait_IsOver(); // somebody wants to do something else: a server may t
 
 TickResult ClientLink_WaitForServer(); // Nothing, ServerIsBack, or what else a step of the background services says
 bool ClientLink_LogOn();               // the wait alone, if the link is down. False: this till has no link
-void ClientLink_LogOnBehindNotice();   // one attempt at times: a handheld can't wait until somebody has read it
+void ClientLink_LogOnBehindBox();      // one attempt at times: a handheld can't wait until somebody has touched it
+void ClientLink_EndBehindQuestion();   // who answers goes on with what he knew: for him the link is still lost
 uint32_t ClientLink_LogOns();          // that were needed so far: whether an answer can have been lost meanwhile

@@ -110,6 +110,7 @@ void Hooks_Install() {
     EnableRemoteView.Call = RemoteView_Enable;
     BackgroundTick.Call = App_BackgroundTick;
     FollowNews.Call = App_FollowNews;
+    PersonAnswered.Call = ClientLink_EndBehindQuestion;
     SalesAtServer.Call = []() -> SalesDesk* { return Till_AsksServer() ? &ServerBills() : nullptr; };
     ServeLink.Call = [] { Server().Serve(); };
     ServerWaitTouched.Call = [] {

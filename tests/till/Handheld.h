@@ -28,7 +28,7 @@ public:
     void Send(uint16_t command, uint32_t parameter, Bytes payload = {}) {
         HxuFrameHeader head{};
         std::ranges::copy_n("099", 3, head.Version);
-        head.Kind = 'C';
+        head.Kind = Letter;
         head.Node = {Node};
         head.LinkId = OrderId;
         head.Command = command;
@@ -79,7 +79,7 @@ public:
 
     HxuOrder Open(uint16_t table) {
         EXPECT_EQ(Ask(TableRequest, table), static_cast<int>(HxuStatus::BillFollows));
-        HxuOrder order = HxuOrder_Expand(Last.Payload, HxuRowForm::Short).value_or(HxuOrder{});
+        HxuOrder order = HxuOrder_Expand(Last.Payload, HxuRowForm_Of(Letter)).value_or(HxuOrder{});
         for (int i = 0; i < order.RowCount; ++i) order.Row[i].Before = order.Row[i].Quantity;
         return order;
     }
@@ -110,13 +110,15 @@ public:
     }
 
     Frame Last{};
-    uint8_t Kind = 0; // of its bills
+    uint8_t Kind = 0;  // of its bills
+    char Letter = 'C'; // its own kind
 
 private:
     // A till sends no quantities from before, but terminals do.
-    static Buffer Packed(const HxuOrder& order) {
-        constexpr size_t rowSize = 21, beforeAt = offsetof(HxuOrderRow, Before);
-        Buffer bytes = HxuOrder_Compact(order, HxuRowForm::Short);
+    Buffer Packed(const HxuOrder& order) const {
+        const HxuRowForm form = HxuRowForm_Of(Letter);
+        const size_t rowSize = form == HxuRowForm::Long ? 24 : 21, beforeAt = offsetof(HxuOrderRow, Before);
+        Buffer bytes = HxuOrder_Compact(order, form);
         for (int i = 0; i < order.RowCount; ++i) {
             uint8_t* before = &bytes[sizeof(HxuOrderHeader) + i * rowSize + beforeAt];
             before[0] = order.Row[i].Before & 0xFF, before[1] = order.Row[i].Before >> 8;

@@ -1,6 +1,6 @@
 #include "data/system/DocumentNumber.h"
 
-#include "core/file/File.h"
+#include "core/file/FileSystem.h"
 #include "data/records/Documents.h"
 #include "platform/DiskFile.h"
 
@@ -125,4 +125,9 @@ void DocCounters_RaiseFrom(const Path& copy) {
     std::copy_n(numbers->begin(), next.size() * sizeof next[0], reinterpret_cast<uint8_t*>(next.data()));
     DocCounters_Load(); // with room for all documents of the shop that was restored
     DocCounters_Raise([&](uint16_t n) { return n <= next.size() ? std::max(next[n - 1], 1u) - 1 : 0; });
+}
+
+// When a new year has begun, or a number was given back, the till's own file is the newer one.
+void DocCounters_FollowNewer(const Path& copy) {
+    if (File_IsNewer(copy, CounterFile()) && !File_Compare(copy, CounterFile())) DocCounters_RaiseFrom(copy);
 }

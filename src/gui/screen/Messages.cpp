@@ -3,6 +3,7 @@
 #include "core/net/FtpClient.h"
 #include "data/system/Dictionary.h"
 #include "gui/input/Touch.h"
+#include "gui/screen/News.h"
 #include "platform/Thread.h"
 #include "platform/Trouble.h"
 
@@ -11,7 +12,7 @@ namespace {
 constexpr int WaitStepMs = 100;
 constexpr Msg GiveUp{39, "Abort this activity ?"};
 
-int OpenNotices = 0, OpenWaits = 0;
+int OpenNotices = 0, OpenQuestions = 0, OpenWaits = 0;
 uint32_t WaitsSince = 0;
 
 // Somebody has touched the box, and says that he meant it.
@@ -61,7 +62,15 @@ void Tell(const Msg& message, Args args) {
 
 bool OnlyNoticeStands() { return OpenNotices && !OpenWaits; }
 
+PersonAsked::PersonAsked() { OpenQuestions++; }
+PersonAsked::~PersonAsked() {
+    OpenQuestions--;
+    PersonAnswered();
+}
+bool PersonAsked::OnlyThat() { return OpenQuestions && !OpenWaits; }
+
 bool Confirm(const Msg& message, Args args) {
+    const PersonAsked asked;
     return AnswerMessage ? Answered(message, args) : CMsgBox().Ask(message.Number, message.Text, args);
 }
 

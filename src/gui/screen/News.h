@@ -5,4 +5,16 @@
 
 TickResult Background_News(); // since it was asked last, also while a box stood before the screen
 
+// As long as a question or a keyboard waits for somebody.
+class PersonAsked {
+public:
+    PersonAsked();
+    ~PersonAsked();
+    PersonAsked(const PersonAsked&) = delete;
+    PersonAsked& operator=(const PersonAsked&) = delete;
+
+    static bool OnlyThat(); // the program waits for nothing else
+};
+inline Hook<void> PersonAnswered;
+
 inline Hook<void, TickResult> FollowNews; // each turn of a screen: to wait for a lost server, or to ask a person

@@ -170,6 +170,7 @@ KeyEntry::Result Keyboard::Press(uint8_t key, uint16_t value) {
 
 std::optional<TypedAnswer> Keyboard::Run() {
     const Modal over;
+    const PersonAsked asked;
     if (!ShowPage(Page)) return {};
     EventRecord event;
     const bool accepted = RunModal([&]() -> std::optional<bool> {

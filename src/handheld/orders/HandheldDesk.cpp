@@ -91,6 +91,7 @@ public:
     bool IsWithKitchen(TrackRecord& bill) override {
         if (!bill.OrderDue) return true;
         const bool isTold = WasPrinted(SendToKitchen(bill, KitchenTicket::TakenBack).Result) && PrintOrder(bill);
+        if (isTold) Dispenser_Serve(bill);
         Files.Store(bill);
         if (!isTold) HandheldBill_TellNotClosed(bill);
         return isTold;

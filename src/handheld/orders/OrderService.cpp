@@ -65,9 +65,11 @@ bool TakeDocument(TrackRecord& bill, uint16_t number) {
     if (!document.Read(number) || !IsForHandhelds(document) || document.Record.Suspended) return false;
     if (!waiter.Read(bill.CurrentOperator)) return false;
     if (!IsComplete(bill)) return false;
-    const bool isOwed = !bill.Training && AnyRow(bill, [](const TrackRow& row) { return row.Saved; });
-    if (document.Record.TrainingDocument && (isOwed || !May(waiter.Record, Right::AllowTraining))) return false;
-    bill.Training |= document.Record.TrainingDocument;
+    const bool isPractice = document.Record.TrainingDocument;
+    const bool isOwed = AnyRow(bill, [](const TrackRow& row) { return row.Saved; });
+    if (bill.Training && !isPractice) return false; // its number would be missing among the sales
+    if (isPractice && !bill.Training && (isOwed || !May(waiter.Record, Right::AllowTraining))) return false;
+    bill.Training = isPractice;
     bill.DocumentType = number;
     if (bill.PaidTotal == 0 && !Promotions_GiveUnseen(bill)) return false;
     if (bill.ServiceMode < BillOffer::Whole) Track_SettleDrinkCards(bill);

@@ -46,7 +46,7 @@ HxuServed Dispatch(const HxuRequest& request) {
     for (const Service& service : Services) {
         const bool isOld = service.IsInBothFamilies && head.Command == (OldFamily | service.Command);
         if (!isOld && head.Command != (NewFamily | service.Command)) continue;
-        ClientLink_LogOnBehindNotice();
+        ClientLink_LogOnBehindBox();
         const ChronoAside ofTheBillOnScreen;
         if (service.Serve) service.Serve(request);
         return service.Result;

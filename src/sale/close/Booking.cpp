@@ -61,6 +61,7 @@ bool WriteCredit(const TrackRecord& bill, Journal journal, bool again) {
 }
 
 bool WriteItems(TrackRecord items, const TrackRecord& closed, Journal journal, bool again) {
+    items.PaidTotal = items.SlipChange = items.VoucherExcess = 0; // its change and tips come with the parts
     return (again && Journal_HasItemsOf(items, closed, journal)) ||
            Journal_WriteTrack(items, JournalMode::SettledCopy, journal, 0);
 }

@@ -42,7 +42,8 @@ struct Lines {
 };
 
 // Nothing but the log of the waiter tells when they are taken back.
-Lines LinesUnknownToKitchen(const TrackRecord& bill) {
+Lines LinesUnknownToKitchen(TrackRecord bill) {
+    bill.SavedRowCount = bill.RowCount; // on the disk it counts none
     Lines sum;
     for (int i = 0; i < bill.RowCount; ++i) {
         const TrackRow& row = bill.Row[i];

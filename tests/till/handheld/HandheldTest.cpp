@@ -5,6 +5,7 @@
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Currencies.h"
+#include "data/records/Devices.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Modifiers.h"
@@ -28,6 +29,7 @@
 #include "journal/reader/Lookup.h"
 #include "link/ServerLink.h"
 #include "link/protocol/BillCommands.h"
+#include "print/devices/DevicePlugins.h"
 #include "reports/Books.h"
 #include "sale/table/TableState.h"
 #include "till/Books.h"
@@ -194,12 +196,22 @@ TEST(Handheld, WhatTheTillRefusesItRefusesToo) {
         EXPECT_EQ(camille.Order(SteaksFor(20)), 0);
         EXPECT_EQ(camille.Ask(Move, 0, Buffer{0, 1, 0, 20, 0, 21, 0}), 102);
 
-        till.Do([] {
-            CWaiterCursor left;
-            left.Read(2);
-            left.Record.Disabled = 1;
-            EXPECT_TRUE(left.Write());
-        });
+        const auto change = [&](auto set) {
+            till.Do([&] {
+                CWaiterCursor waiter;
+                waiter.Read(2);
+                set(waiter.Record);
+                EXPECT_TRUE(waiter.Write());
+            });
+        };
+        change([](WaiterRecord& learns) { learns.Training = 1; });
+        EXPECT_EQ(hugo.Order(SteaksFor(6)), 0);
+        EXPECT_EQ(hugo.Pay(6), -1) << "with a number of the true receipts";
+        HxuOrder practice = hugo.Open(6);
+        for (HxuOrderRow& row : practice.Row) row.Quantity = 0;
+        Handheld::Add(practice, RowType::Document, Serving::PracticeReceipt);
+        EXPECT_EQ(hugo.Order(practice, CloseBill), 0);
+        change([](WaiterRecord& left) { left.Disabled = 1; });
         EXPECT_EQ(hugo.Order(SteaksFor(5)), 76);
 
         till.Do([] { SystemData_SetStateAndSave(FiscalFault::GrandTotals); });
@@ -661,6 +673,43 @@ TEST(Handheld, NobodyPaysForWhatTheKitchenHasNotHeardOf) {
         const Books books = Books_Of(till);
         books.ExpectTotals({1790});
         EXPECT_EQ(books.Kitchen.size(), 1u);
+    });
+}
+
+TEST(Handheld, WhatTheBarHeardLateIsPouredBeforeItIsPaid) {
+    TillFolder().Run([](Till& till) {
+        setenv("Q7R_ROOT", Root_Folder().c_str(), 1); // a driver finds the till's ports by itself
+        std::atomic<int> poured = 0;
+        FakeDevice dispenser(true, [&](std::string& arrived) -> std::optional<std::string> {
+            constexpr size_t credit = 17, quantityAt = 10;
+            if (arrived != "\x05" && arrived.size() < credit) return "";
+            if (arrived.size() >= credit) poured += std::stoi(arrived.substr(quantityAt, 5));
+            arrived.clear();
+            return "\x06";
+        });
+        till.Do([] {
+            DeviceRecord device{};
+            device.Enabled = device.Driver = device.Port = 1;
+            device.Type = DeviceType::Dispenser;
+            CPluCursor drink;
+            ASSERT_TRUE(drink.Read(Noisette) && Table_Write(1, device));
+            drink.Record.Dispencer = 1;
+            ASSERT_TRUE(drink.Write());
+            EXPECT_EQ(DevicePlugins_Bind(), 0);
+        });
+        const std::string printer = Root_Folder() + "/host/devices/bar.prn.state";
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        std::ofstream(printer) << "paper end";
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Noisette, 2).CreditMode = 1;
+        EXPECT_EQ(camille.Order(order), 0);
+        camille.AwaitFree(5);
+        EXPECT_EQ(poured, 0);
+        std::ofstream(printer) << "ready";
+        EXPECT_EQ(camille.Pay(5), 0);
+        EXPECT_EQ(poured, 2);
+        till.Do([] { DevicePlugins_Release(); });
     });
 }
 

@@ -342,18 +342,10 @@ TEST(TwoTills, AHandheldDoesNotHearThatATableIsPaidWhichOthersHaveErased) {
     shop.Client.Do([](Till&) { EXPECT_EQ(hand->Order(order, CloseBill, true), -1); });
 }
 
-TEST(TwoTills, AHandheldNeedsNobodyToReadTheNoticeOnItsTillAfterTheCableFailed) {
+// Table 5, by a waiter who hasn't seen what stands on his till
+void PayBehindTheBox(LinkedTills& shop) {
     static std::optional<Handheld> hand; // it lives in the client
-    LinkedTills shop;
-    SignOn(shop.Server, Manager);
-    SignOn(shop.Client, Waitress);
-    Order(shop.Client, Table5, "Noisette");
-    BothSee(shop, Table5, Noisette);
-    shop.Server.Do([](Till& till) { OpenTable(till, Table4); });
-    shop.Client.Do([](Till& till) {
-        hand.emplace(Handheld::Listen(till), 1, 2);
-        OpenTable(till, Table4);
-    });
+    shop.Client.Do([](Till& till) { hand.emplace(Handheld::Listen(till), 1, 2); });
     shop.Unplug(true);
     shop.Unplug(false);
     shop.Client.Do([](Till& till) {
@@ -362,10 +354,46 @@ TEST(TwoTills, AHandheldNeedsNobodyToReadTheNoticeOnItsTillAfterTheCableFailed) 
         EXPECT_TRUE(Eventually(isLinked));
         EXPECT_EQ(hand->Pay(Table5), 0);
         EXPECT_TRUE(till.HasBox());
+    });
+    BothSee(shop, Table5, -1);
+}
+
+TEST(TwoTills, AHandheldNeedsNobodyToReadTheNoticeOnItsTillAfterTheCableFailed) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table5, "Noisette");
+    BothSee(shop, Table5, Noisette);
+    shop.Server.Do([](Till& till) { OpenTable(till, Table4); });
+    shop.Client.Do([](Till& till) { OpenTable(till, Table4); });
+    PayBehindTheBox(shop);
+    shop.Client.Do([](Till& till) {
         till.Answer(true);
         EXPECT_FALSE(till.HasBox());
     });
-    BothSee(shop, Table5, -1);
+}
+
+TEST(TwoTills, WhoAnswersAQuestionAfterTheCableFailedMovesNobodyToATableThatIsTaken) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table5, "Noisette");
+    Order(shop.Client, Table4, "Cappuccino");
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        OpenTable(till, Table6); // which is asked
+    });
+    PayBehindTheBox(shop);
+    Order(shop.Server, Table6, "Noisette");
+    shop.Client.Do([](Till& till) {
+        till.Answer(true);
+        till.Answer(true); // that it is not possible now
+        TouchUntil(till, false, Command::LinkPage, KeyPage::FirstChoice);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Cappuccino);
+    BothSee(shop, Table6, Noisette);
 }
 
 TEST(TwoTills, ADishThatBothWaitersOrderWhenTheCableFailsIsCookedTwice) {

@@ -14,7 +14,7 @@
 
 namespace Staff {
 
-constexpr uint32_t Table4 = 4, Table5 = 5, Cash = 1, Receipt = 1, PreBill = 2;
+constexpr uint32_t Table4 = 4, Table5 = 5, Table6 = 6, Cash = 1, Receipt = 1, PreBill = 2;
 constexpr int32_t Noisette = 210, Cappuccino = 420;
 constexpr const char *Manager = "1234", *Waitress = "2222";
 constexpr Point FirstLine{150, 49}, SecondLine{150, 77}; // of the bill on the screen

@@ -39,6 +39,13 @@ bool IsOpen(Till& till) {
     return exists;
 }
 
+int TimesExported(std::string_view text) {
+    const std::string exported = GfeXml_Document(Journal_Path(Journal::Main), 1);
+    int times = 0;
+    for (size_t at = 0; (at = exported.find(text, at)) != exported.npos; at++) times++;
+    return times;
+}
+
 TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
     TillFolder folder;
     folder.Run([](Till& till) {
@@ -196,12 +203,8 @@ TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
             EXPECT_EQ(Counted(StatOf(1, WaiterItem::FirstTrack)), "1 x 3060");
             EXPECT_EQ(Counted(StatOf(StatKind::Cover, 1)), "3 x 3060");
             EXPECT_EQ(Counted(StatOf(StatKind::Discount, 4)), "1 x 340");
-            const std::string exported = GfeXml_Document(Journal_Path(Journal::Main), 1);
-            for (const char* line : {"TotalTaxIncluded>10,20<", "TaxAmount>1,70<", "Amount>10,20</qnd:Amount>"}) {
-                int times = 0;
-                for (size_t at = 0; (at = exported.find(line, at)) != exported.npos; at++) times++;
-                EXPECT_EQ(times, 3) << line;
-            }
+            for (const char* line : {"TotalTaxIncluded>10,20<", "TaxAmount>1,70<", "Amount>10,20</qnd:Amount>"})
+                EXPECT_EQ(TimesExported(line), 3) << line;
         });
     });
 }
@@ -216,7 +219,10 @@ TEST(PartPayment, EachGuestMayLeaveATip) {
             till.TouchText("Receipt");
         }
         EXPECT_EQ(Books_Of(till).Paid, 7000);
-        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::Tips)), "2 x 1000"); });
+        till.Do([] {
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::Tips)), "2 x 1000");
+            EXPECT_EQ(TimesExported("TipsAmount>5,00<"), 2);
+        });
     });
 }
 

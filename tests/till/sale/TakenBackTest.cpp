@@ -1296,6 +1296,18 @@ TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsOpenedAgain) {
     });
 }
 
+TEST(Trust, AGiftIsNotPaidBack) { // or it would hide another one in the report
+    TillFolder().Run([](Till& till) {
+        Hand waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.OfferLine(0);
+        waiter.Function(Command::Refund);
+        EXPECT_TRUE(till.HasBox());
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RowCount, 1);
+    });
+}
+
 TEST(Trust, WhoWritesADishOffIsNamed) {
     TillFolder().Run([](Till& till) {
         Hand waitress(till, "3333");

@@ -6,6 +6,7 @@
 #include "bill/TrackTotals.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
+#include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "gui/draw/Display.h"
 #include "journal/reader/Lookup.h"
@@ -524,6 +525,33 @@ TEST(SplitTable, WhatIsAddedToAPartOutlivesThePowerWithoutTheTablesOwnLines) {
         till.Type("1234\r");
         EXPECT_EQ(till.Records().Bill.RunningTotal, 210);
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino + Viennois);
+    });
+}
+
+TEST(SplitTable, WhoTakesHisKeyAwayLeavesThePartToItsTable) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit settings;
+            settings->LogonMode = Logon::OperatorKey;
+            CWaiterCursor waiter;
+            waiter.Read(2);
+            Stringx("00001A2B3C4D").CopyTo(waiter.Record.KeyCode, '\0');
+            waiter.Write();
+        });
+        till.Type("1234\r");
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Operator, 0);
+        till.PlaceKey("00001A2B3C4D");
+        Table_Order(till, 4, {"Cappuccino", "Café viennois"});
+        Table_Touch(till, 4);
+        till.TouchKey(Command::Store);
+        Take(till, "Café viennois");
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Noisette");
+        till.PlaceKey("");
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
+        EXPECT_EQ(Table_Total(till, 4), Cappuccino + Viennois + 210);
     });
 }
 
