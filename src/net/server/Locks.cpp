@@ -37,6 +37,7 @@ OpenAnswer Track_OpenForTerminal(_CPosServer& server, const Holder& holder, Bill
     }
     bill.CurrentOperator = holder.Waiter;
     const bool exists = Track_Load(key.Kind, key.Number, bill);
+    if (!exists && Track_Exists(key.Kind, key.Number)) return OpenAnswer::NoAnswer; // it can't be read just now
     if (exists && !MayOpen(holder, bill)) return OpenAnswer::NotAllowed;
     if (IsOneOf(holder.Letter, "nc") && bill.RowCount > JoinedRows) return OpenAnswer::TooManyRows;
     const bool signsOn = holder.Letter == 'G' && key.Number == WaitingSaleOf(holder.Waiter, holder.Terminal);

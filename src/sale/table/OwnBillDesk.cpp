@@ -53,9 +53,11 @@ OpenAnswer OwnBillDesk::Open(BillKey table, const Holder& holder, TrackRecord& b
     TrackHeader stored;
     const bool exists = Track_LoadHeader(table.Kind, table.Number, stored);
     if (exists && (!MayOpen(holder.Waiter, stored) || IsSplitBase(stored))) return OpenAnswer::NotAllowed;
-    TableLocks.Take(table, holder);
     bill.CurrentOperator = holder.Waiter;
-    if (!exists || !Track_Load(table.Kind, table.Number, bill)) {
+    const bool isLoaded = Track_Load(table.Kind, table.Number, bill);
+    if (!isLoaded && Track_Exists(table.Kind, table.Number)) return OpenAnswer::NoAnswer; // it can't be read just now
+    TableLocks.Take(table, holder);
+    if (!isLoaded) {
         Track_UpdateIndex(table.Kind, table.Number, bill);
         return OpenAnswer::New;
     }
