@@ -30,10 +30,19 @@ bool IsFreeFor(const CustomerRecord& customer, uint16_t number) {
 
 } // namespace
 
-uint16_t Customer_FreeNumber(const CustomerRecord& customer, uint16_t from) {
-    CCustomerCursor free;
+OldAccounts OldAccounts_Read() {
+    OldAccounts old;
+    CCustomerCursor customer;
     for (const auto& [number, balance] : CustomerAccount_ListBalances())
-        if (!free.Read(number) && HasAccount(customer, AccountFile_Read(number))) return number;
+        if (!customer.Read(number)) old.emplace(Text(AccountFile_Read(number).Head.Customer.FullName), number);
+    return old;
+}
+
+uint16_t Customer_FreeNumber(const CustomerRecord& customer, const OldAccounts& old, uint16_t from) {
+    CCustomerCursor free;
+    const auto [first, last] = old.equal_range(Text(customer.FullName));
+    for (const auto& [name, number] : std::ranges::subrange(first, last))
+        if (!free.Read(number)) return number;
     for (; free.FindFree(from); from = free.Number + 1)
         if (!CustomerAccount_Find(free.Number)) return free.Number;
     return 0;
@@ -42,7 +51,7 @@ uint16_t Customer_FreeNumber(const CustomerRecord& customer, uint16_t from) {
 // The number is chosen only now: another till may have added a customer while this one was typed.
 NewCustomer Customer_Add(const CustomerRecord& record, uint16_t number) {
     if (Text(record.FullName).IsEmpty()) return {NewCustomer::Nameless};
-    if (number == 0 || !IsFreeFor(record, number)) number = Customer_FreeNumber(record);
+    if (number == 0 || !IsFreeFor(record, number)) number = Customer_FreeNumber(record, OldAccounts_Read());
     if (number == 0) return {NewCustomer::TableFull};
     return Save(number, record) ? NewCustomer{NewCustomer::Saved, number} : NewCustomer{};
 }

@@ -221,7 +221,7 @@ void Till::TouchText(std::string_view text) {
             if (shown.Box.Y1 >= belowStatusBar && shown.Text.find(text) != std::string::npos) return Middle(shown.Box);
         return {};
     });
-    ASSERT_TRUE(place) << text << " is not on the screen";
+    ASSERT_TRUE(place) << text << " is not on the screen: " << testing::PrintToString(Texts());
     TouchAt(*place);
 }
 

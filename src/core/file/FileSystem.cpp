@@ -10,6 +10,7 @@
 #include "platform/Volumes.h"
 
 #include <cerrno>
+#include <filesystem>
 #include <set>
 
 namespace {
@@ -209,6 +210,13 @@ int Files_SortByNumber(const Path& root, const Path& folder, const Stringx& suff
         copied++;
     }
     return copied;
+}
+
+bool File_IsNewer(const Path& file, const Path& than) {
+    std::error_code missing, otherMissing;
+    const auto changed = std::filesystem::last_write_time(Path_OnHost(file.View()), missing);
+    const auto before = std::filesystem::last_write_time(Path_OnHost(than.View()), otherMissing);
+    return !missing && !otherMissing && changed > before;
 }
 
 bool File_Compare(const Path& a, const Path& b, uint64_t fromA, uint64_t fromB) {

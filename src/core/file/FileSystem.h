@@ -35,6 +35,7 @@ bool File_AppendFiles(const Path& target, const std::vector<Path>& sources); // 
 // Files named with a number go to folders by its hundreds: 4217 to "0042". Gives how many were copied.
 int Files_SortByNumber(const Path& root, const Path& folder, const Stringx& suffix, size_t digits, bool move);
 
+bool File_IsNewer(const Path&, const Path& than); // also false: one of them is missing
 bool File_Compare(const Path&, const Path&, uint64_t fromA = 0, uint64_t fromB = 0);
 bool Folder_Compare(const Path&, const Path&); // file by file in the order of names, whatever these are
 

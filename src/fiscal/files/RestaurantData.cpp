@@ -44,6 +44,11 @@ bool NfRestaurantData_Differs(const NfRestaurantData& a, const NfRestaurantData&
            !Stringx("|s", {a.VatNumber}).IsSame(Stringx("|s", {b.VatNumber}).View());
 }
 
+// A new till may not know its company yet.
+bool NfRestaurantData_AreTwoShops(const NfRestaurantData& a, const NfRestaurantData& b) {
+    return a.Siret[0] && b.Siret[0] && NfRestaurantData_Differs(a, b);
+}
+
 std::optional<ShopIdentity> NfRestaurantData_ForPaper() {
     NfRestaurantData data;
     if (!NF525_ReadRestaurantData(data)) return {};

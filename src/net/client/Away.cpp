@@ -154,6 +154,12 @@ void Away_Settle() {
         File_Replace(BillsFile(), ArrayBytes(bills));
 }
 
+void Away_Forget() {
+    AwayBooks_Forget();
+    AwayBookings_Forget();
+    File_Delete(BillsFile());
+}
+
 bool Away_IsUnsettled() { return File_Exists(BillsFile()); }
 
 uint32_t Away_NextNumber(uint16_t document) {

@@ -10,6 +10,7 @@ bool Away_Begin();                           // before the till leaves its serve
 std::optional<BillKey> Away_OwnBill();       // one that no server knows: as a client the till would forget it
 bool Away_End();                             // before it becomes a client again
 void Away_Settle();                          // the server is back
+void Away_Forget();                          // it is another shop's server, whose cards and tables are not these
 bool Away_IsUnsettled();                     // it has not heard all yet
 uint32_t Away_NextNumber(uint16_t document); // all before it were given without the server; 0: none
 bool Away_BeginYear(uint8_t endsIn);         // with 1, unless this till has begun it alone before its server did

@@ -60,3 +60,11 @@ void AwayBookings_Tell() {
     });
     File_Replace(ErasedFile(), ArrayBytes(erased));
 }
+
+void AwayBookings_Forget() {
+    File_Delete(ErasedFile());
+    for (const UnsentReservation& news : Reservation_AllUnsent()) {
+        Reservation_DeleteFile(news.Now);
+        Reservation_NoteSent(news.Now);
+    }
+}

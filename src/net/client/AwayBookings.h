@@ -4,3 +4,4 @@
 bool AwayBookings_Begin(); // notes what the server has
 bool AwayBookings_End();   // and what has changed
 void AwayBookings_Tell();  // the server is back
+void AwayBookings_Forget();

@@ -29,6 +29,7 @@ Path MarkFile() { return NewsFolder() + "\\Mark.bin"; }
 
 // Each time alone has a file of its own: it is written anew until this till is a client again.
 Path NewsFile(uint32_t mark) { return NewsFolder() + Stringx("\\News|l.bin", {mark}).View(); }
+Path AllNews() { return NewsFolder() + "\\News*.bin"; }
 
 // Without what each closing of the day empties.
 std::vector<SoldStock> SoldSince(const std::vector<StockLevel>& known) {
@@ -100,9 +101,11 @@ bool AwayBooks_End() {
     return mark.empty() || Frames_Keep(NewsFile(mark[0]), CollectNews(mark[0]));
 }
 
+void AwayBooks_Forget() { Files_Delete(AllNews()); }
+
 void AwayBooks_Tell() {
     StatusBar.RemoveMessage(UntoldAlarm);
-    for (const FolderEntry& file : Folder_Entries(NewsFolder() + "\\News*.bin", Look::Files)) {
+    for (const FolderEntry& file : Folder_Entries(AllNews(), Look::Files)) {
         std::vector<LinkFrame> news = Frames_Read(file.Full());
         std::erase_if(news, TellServer);
         Frames_Keep(file.Full(), news);

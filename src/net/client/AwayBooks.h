@@ -5,3 +5,4 @@
 bool AwayBooks_Begin(); // notes how they stand
 bool AwayBooks_End();   // and what has changed
 void AwayBooks_Tell();  // the server is back
+void AwayBooks_Forget();

@@ -188,12 +188,11 @@ std::vector<TrackRecord> CopiesNewerThan(OpenBillList& list) {
     return newer;
 }
 
-// This till was carried there from its own. A new server may not know its company yet.
+// This till was carried there from its own.
 bool IsOfAnotherShop() {
     NfRestaurantData own{};
     const auto servers = PosLink_FetchOwner();
-    return servers && servers->Siret[0] && NF525_ReadRestaurantData(own) && own.Siret[0] &&
-           NfRestaurantData_Differs(own, *servers);
+    return servers && NF525_ReadRestaurantData(own) && NfRestaurantData_AreTwoShops(own, *servers);
 }
 
 } // namespace

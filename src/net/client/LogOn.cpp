@@ -116,6 +116,7 @@ bool TakeFiscalData() {
         DBSync_FallBehind();
         IsSameDay = false; // what that has sold with this till's number was sold at another one
     }
+    if (hasOwn && NfRestaurantData_AreTwoShops(own, *servers)) Away_Forget();
     const bool isNewYear = hasOwn && own.NextYearChange != 0 && servers->NextYearChange > own.NextYearChange;
     return (!isNewYear || Away_BeginYear(servers->NextYearChange)) && NF525_WriteRestaurantData(*servers);
 }

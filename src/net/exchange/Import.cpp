@@ -89,6 +89,7 @@ private:
     std::vector<BoundLine> Bound(Sheet) const; // now, when the sheets before it have given their numbers
     template<class R> int Plain(Sheet sheet) { return Sheet_Import<R>(Bound(sheet), static_cast<int>(sheet), Labels); }
     void Items(const Path& folder);
+    void Customers();
     void Cards();
     void TaxRates(SetupRecord&) const;
 
@@ -156,6 +157,16 @@ void SheetApplier::Cards() {
     Sheet_Import<CardRecord>(Bound(Sheet::Cards), static_cast<int>(Sheet::Cards), Labels, findUnused);
 }
 
+void SheetApplier::Customers() {
+    const std::vector<BoundLine> lines = Bound(Sheet::Customers);
+    const OldAccounts old = lines.empty() ? OldAccounts() : OldAccounts_Read();
+    const auto findFree = [&](const CustomerRecord& customer, uint16_t from) {
+        return Customer_FreeNumber(customer, old, from);
+    };
+    if (Sheet_Import<CustomerRecord>(lines, static_cast<int>(Sheet::Customers), Labels, findFree))
+        Customer_BuildIndex();
+}
+
 void SheetApplier::SetCounters() const {
     for (const BoundLine& line : Bound(Sheet::Documents)) {
         const uint32_t next = Line_Record<DocumentRecord>(line).Counter;
@@ -196,9 +207,7 @@ bool SheetApplier::Apply(const Path& folder) {
     Plain<WaiterRecord>(Sheet::Waiters);
     Plain<PrinterRecord>(Sheet::Printers);
     Plain<ModifierRecord>(Sheet::Modifiers);
-    if (Sheet_Import<CustomerRecord>(Bound(Sheet::Customers), static_cast<int>(Sheet::Customers), Labels,
-                                     Customer_FreeNumber))
-        Customer_BuildIndex();
+    Customers();
     Cards();
     Plain<DiscountChargeRecord>(Sheet::Discounts);
     Plain<PaymentRecord>(Sheet::Payments);

@@ -10,6 +10,7 @@
 #include "data/accounts/AccountFile.h"
 #include "data/accounts/AccountStore.h"
 #include "data/cards/CardFiles.h"
+#include "data/items/PluCursor.h"
 #include "data/records/Printers.h"
 #include "data/store/ImportFile.h"
 #include "fiscal/files/RestaurantData.h"
@@ -77,10 +78,12 @@ FileStatus PosServer_PrepareDuplicate(JobCall& call, const Path& path) {
     return MadeIf(File_Replace(path, Buffer(paper.Bytes().begin(), paper.Bytes().end())));
 }
 
-// The tills take turns while the dumps that wait to be fetched are large.
+// The tills take turns while the dumps that wait to be fetched are large. A new machine that has nothing to sell yet
+// would only take from its clients what may be the shop's last copy.
 FileStatus WriteDump(JobCall&, const Path& path) {
     constexpr uint64_t mostWaiting = 3'072'000;
     constexpr uint32_t eachTillsOwn = 0x80200;
+    if (!CPluCursor().First()) return FileStatus::NotAvailable;
     File_Delete(path);
     uint64_t waiting = 0;
     for (const FolderEntry& file : Folder_Entries(InNetworking("DbSyncro\\DbSyncroData.*", {}), Look::Files))

@@ -30,6 +30,7 @@
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/table/InHand.h"
+#include "sale/table/split/TableSplitScreen.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 
@@ -116,6 +117,7 @@ bool SalesScreen::OtherSource(EventRecord& event) {
     if (OperatorKeyMoved() || HasLeft()) {
         if (event.RefusalCode) App_ClearMessage(event);
         Reg_ResetEntry(event, Entry); // a typed number would name another waiter
+        if (SystemData.PendingTable) TableScreen_TakeBack(Bill); // nobody is there to go back with it
         Become(event, Command::Operator);
         return true;
     }

@@ -126,6 +126,7 @@ bool CardBackup_Rotate() {
 bool StorageCard_CheckAtStart() {
     if (!StorageCard_IsForeign()) {
         UseOwnCard();
+        if (WasUsable) DocCounters_FollowNewer(NumbersOnCard());
         return true;
     }
     if (!Setup().FirstSetupDone) { // it may hold all that is left of a broken till: the next start asks

@@ -25,6 +25,7 @@
 #include "till/Technician.h"
 #include "till/link/Staff.h"
 #include "till/reports/Manager.h"
+#include "zones/FirstStartZones.h"
 #include "zones/PosRoleZones.h"
 
 namespace {
@@ -357,6 +358,50 @@ TEST(TwoTills, WhatIsOfAnotherShopStaysThere) {
     BothSee(shop, Table4, -1);
     BothSee(shop, Table5, -1);
     shop.Client.Do([](Till& till) { EXPECT_EQ(PriceOfCoffee(till), 999); }); // with the prices of this one
+}
+
+TEST(TwoTills, AnotherShopsServerHearsNothingOfWhatWasPaidAlone) {
+    constexpr uint16_t card = 11, waiter = 1;
+    constexpr int32_t loaded = 5000, spent = 1500;
+    LinkedTills shop;
+    shop.Server.Do([=] { EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, loaded, waiter, 1})); });
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    GoAlone(shop);
+    shop.Client.Folder.Run([=](Till& till) {
+        till.Type("1234\r");
+        OpenTable(till, Table4), Pay(till), SignOff(till);
+        till.Do([=] {
+            EXPECT_TRUE(Card_Book(card, {CardOperation::Payment, spent, waiter, 2}));
+            Book(5, Date_TodayYYMMDD());
+            StandAlone(false);
+        });
+    });
+    MakeAnotherShops(shop.Server);
+    shop.Server.Start();
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    BothSee(shop, Table4, Noisette);
+    shop.Server.Do([=] {
+        EXPECT_EQ(Card_Balance(card)->Amount, loaded);
+        EXPECT_TRUE(DayBook::OfAllDays().All.empty());
+    });
+}
+
+TEST(TwoTills, ANewMachineInTheServersPlaceTakesNoWaitersFromItsClients) {
+    LinkedTills shop;
+    shop.Server.Do([](Till& till) { SetPriceOfCoffee(till, 190); });
+    shop.Client.Until([] { return SystemData_GetCycle() != 0; }); // else it believes to have all that a new one has
+    shop.Server.Kill();
+    TillFolder newOne(WithShop::None);
+    newOne.Run([](Till& till) { till.Touch(FirstStartZones::Begin); });
+    const char* disk = "/Flash Disk";
+    std::filesystem::remove_all(shop.Server.Folder.Root + disk);
+    std::filesystem::rename(newOne.Root + disk, shop.Server.Folder.Root + disk);
+    shop.Server.Start();
+    WaitForLink(shop.Client);
+    SignOn(shop.Client, Manager);
 }
 
 TEST(TwoTills, ATillOfAnotherShopHasNotTakenTheMoneyOfTheBrokenOne) {

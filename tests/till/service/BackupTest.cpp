@@ -227,6 +227,27 @@ TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
     });
 }
 
+TEST(LostDisk, OneThatIsPutBackAsItWasGivesNoNumberTwice) {
+    TillFolder folder;
+    PlugIn("Storage Card");
+    const auto sell = [&](int sales) {
+        folder.Run([=](Till& till) {
+            SellCappuccinos(till, sales);
+            WaitFor(till, [] {
+                return FileText("\\Storage Card\\Q7RBACKUP\\DocProgCounter.bin")[0] ==
+                       static_cast<char>(DocCounters_Get(1));
+            });
+        });
+    };
+    const std::string disk = folder.Root + "/Flash Disk", before = disk + " before";
+    sell(1);
+    std::filesystem::copy(disk, before, std::filesystem::copy_options::recursive);
+    sell(2);
+    std::filesystem::remove_all(disk);
+    std::filesystem::rename(before, disk);
+    folder.Run([](Till&) { EXPECT_EQ(DocCounters_Get(1), 4u); });
+}
+
 TEST(Clock, OneThatJumpsIsDoubtedUntilItIsConfirmed) {
     TillFolder folder;
     const auto runThenMove = [&](int hours) {

@@ -6,7 +6,9 @@
 #include "bill/TrackTotals.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
+#include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
 #include "journal/reader/Lookup.h"
 #include "sale/order/CourseKey.h"
@@ -481,6 +483,21 @@ TEST(SplitTable, WhatIsAddedToAPartIsOrderedAndPaid) {
     });
 }
 
+TEST(SplitTable, WhoOrdersMoreAfterHeGaveHisCardHasNotPaidInCash) {
+    TillFolder().Run([](Till& till) {
+        OrderAndSplit(till);
+        Take(till, "Cappuccino");
+        till.TouchKey(Command::LinkPage);
+        till.TouchDigits("1000");
+        till.TouchKey(Command::Payment, 3);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(Books_Of(till).Paid, 1000);
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
+    });
+}
+
 TEST(SplitTable, TheBarKnowsAPartByItsTable) {
     const auto pay = [](Till& till) {
         till.TouchText("Noisette");
@@ -524,6 +541,33 @@ TEST(SplitTable, WhatIsAddedToAPartOutlivesThePowerWithoutTheTablesOwnLines) {
         till.Type("1234\r");
         EXPECT_EQ(till.Records().Bill.RunningTotal, 210);
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino + Viennois);
+    });
+}
+
+TEST(SplitTable, WhoTakesHisKeyAwayLeavesThePartToItsTable) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit settings;
+            settings->LogonMode = Logon::OperatorKey;
+            CWaiterCursor waiter;
+            waiter.Read(2);
+            Stringx("00001A2B3C4D").CopyTo(waiter.Record.KeyCode, '\0');
+            waiter.Write();
+        });
+        till.Type("1234\r");
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Operator, 0);
+        till.PlaceKey("00001A2B3C4D");
+        Table_Order(till, 4, {"Cappuccino", "Café viennois"});
+        Table_Touch(till, 4);
+        till.TouchKey(Command::Store);
+        Take(till, "Café viennois");
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Noisette");
+        till.PlaceKey("");
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
+        EXPECT_EQ(Table_Total(till, 4), Cappuccino + Viennois + 210);
     });
 }
 
