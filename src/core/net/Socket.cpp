@@ -190,7 +190,7 @@ bool _CSocket::Send(Bytes bytes) {
     }
     const bool sent = Until(SendSeconds * 1000, SocketReady::ToWrite, SocketSendFailed, [&]() -> std::optional<bool> {
         if (Stream.Flush(0)) return true;
-        if (!Stream.IsOpen()) return Fail(SocketSendFailed);
+        if (Stream.HasEnded()) return Fail(SocketSendFailed); // also when it has left something unread
         return std::nullopt;
     });
     if (!sent) { // half a message is worse than none

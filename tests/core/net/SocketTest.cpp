@@ -183,6 +183,14 @@ TEST(Socket, AnotherThreadMayCloseWhatIsBeingRead) {
     reader.join();
 }
 
+TEST(Socket, WhoHasGoneIsNotWaitedForThoughHisWordsAreStillUnread) {
+    SocketPair pair;
+    EXPECT_TRUE(pair.Near.SetOption(SocketOption::SendSeconds, 3600));
+    EXPECT_TRUE(pair.Far.Send(BytesOfText("two questions")));
+    pair.Far.Close();
+    EXPECT_TRUE(Eventually([&] { return !pair.Near.Send(BytesOfText("an answer")); }));
+}
+
 TEST(Socket, Datagrams) {
     _CSocket a, b;
     ASSERT_TRUE(a.Create(SocketType::Udp, AnyPort) && a.Connect({}, 0));
