@@ -349,7 +349,6 @@ private:
 
     void AddRun(HxuOrderRow asked, std::span<const HxuOrderRow> behind) {
         if (asked.Quantity == 0 || !LineKindOf(asked.Type)) return;
-        if (asked.Quantity > MostQuantity) Result = ImportResult::Refused;
         if (asked.Type != RowType::Covers) OpenCourse(asked.Course);
         if (asked.LinkGroup) asked.LinkGroup += LinksBefore;
         if (asked.Type == RowType::Item && asked.MenuPosition) {
@@ -390,6 +389,7 @@ private:
 
     void Add(const HxuOrderRow& asked) {
         if (IsMeasure(asked) && !Head.Weighed && !Head.OnScale) Result = ImportResult::Refused; // sold by the piece
+        if (!FollowsInOrder(asked) && asked.Quantity > MostQuantity) Result = ImportResult::Refused;
         if (Result != ImportResult::Done || (asked.IsCancelled() && asked.Type != RowType::Covers)) return;
         HxuOrder_BuildLine(asked);
         uint16_t at = 0;

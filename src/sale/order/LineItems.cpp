@@ -185,7 +185,8 @@ LineResult Line_Group(LineDraft& line) {
     RegEntry& entry = line.Entry;
     CGroupCursor group;
     if (!group.Read(entry.Record)) return LineResult::GroupNotFound;
-    if (Group_IsTooDear(entry.Record, entry.Price, std::max<uint16_t>(entry.Quantity, 1))) return LineResult::PriceTooHigh;
+    const uint16_t pieces = std::max<uint16_t>(entry.Quantity, 1);
+    if (Group_IsTooDear(entry.Record, entry.Price, pieces)) return LineResult::PriceTooHigh;
 
     line.Row.Item = entry.Record;
     line.Row.Quantity = entry.Quantity;
