@@ -146,6 +146,18 @@ TEST(BookBill, WhatIsNoItemHasItsWaiterWhenItIsGivenAwayOrPaidBack) {
     }
 }
 
+TEST(BookBill, AVoucherOfAGuestWhoIsOfferedAllStaysAmongThePayments) { // it lies in the drawer, and he has a slip
+    const BillShop shop;
+    TrackRow gift = Item(5);
+    gift.SecondTotal = 1;
+    TrackRecord bill = Closed({gift, Paid(BillShop::Voucher, 850, false)});
+    bill.ServiceMode = BillOffer::Whole;
+    bill.SlipChange = 850;
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    Check({{StatOf(StatKind::Payment, BillShop::Voucher), "1 x 850"},
+           {StatOf(StatKind::Payment, ChangeOf(StatKind::Payment)), "850 x 0"}});
+}
+
 TEST(BookBill, ARefundOfAGiftHidesNoOther) {
     const BillShop shop;
     TrackRow gift = Item(5);

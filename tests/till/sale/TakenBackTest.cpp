@@ -785,6 +785,18 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Cappuccino - 100 + 1950 - 100, 0},
+    {"a line that was made dearer than the log of the table can tell",
+     [](Hand& w) {
+         w.OrderTwoCoffees();
+         w.SellLineFor("262144");
+         w.TouchLine(0);
+         w.Type("64"); // 167,772.16
+         w.At.TouchKey(Command::Quantity);
+         w.Send();
+         w.TakeBackLine(0);
+         w.Receive();
+     },
+     16'777'215, 0, 0, 0},
     {"surcharges that go with their line, are lowered, or make room for a discount",
      [](Hand& w) {
          constexpr uint16_t amount = 3;
