@@ -234,6 +234,7 @@ bool BillJoin::AppendRows() {
 void BillJoin::JoinHeader() {
     Target.KeepBill |= Source.KeepBill;
     Target.Provisional |= Source.Provisional; // these guests know what they owe
+    Target.PreBillSavings += Source.PreBillSavings;
     Target.EndOfMeal |= Source.EndOfMeal;
     Target.OrderDue |= Source.OrderDue;
     Target.Ordered |= Source.Ordered;

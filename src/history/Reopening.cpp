@@ -98,7 +98,7 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     FindPercentages(bill, sold.Customer);
     Promotions_GivePoints(bill); // at the prices that the guest has paid
     bill.SavedRowCount = bill.RowCount;
-    bill.KeepBill = bill.Provisional = 1; // the guest has had his receipt
+    Track_SetTold(bill, bill); // the guest has had his receipt
     if (IsTableBill(bill)) return;
     bill.Number = WaitingSaleOf(bill.CurrentOperator); // under which it outlives the power
     bill.State = BillState::Recalled;

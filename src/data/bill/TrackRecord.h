@@ -108,7 +108,7 @@ struct [[gnu::packed]] TrackRow {
     uint32_t Highlighted : 1;
     uint32_t Locked : 1;   // used by a promotion
     uint32_t Attached : 1; // belongs to the row before it
-    uint8_t Unnamed17 : 1;
+    uint8_t OnPreBill : 1;
     uint8_t CreditMode : 2; // dispenser: 1 refund, 2 credit
     uint8_t LastCourse : 1;
     uint8_t OfferReason : 2; // offered or lost, not sold: bears no VAT
@@ -223,7 +223,7 @@ struct [[gnu::packed]] TrackHeader {
     uint8_t MarkedCount;
     int32_t RunningTotal;
     uint32_t PartsTotal; // paid by parts: what is divided; a part: what it settles, before its discount
-    uint32_t Unnamed14;
+    uint32_t PreBillSavings;
     uint32_t PrintFailMask; // kitchen printers that did not print
     uint32_t OpenDate : 20;
     uint32_t ExtraRecordCount : 4;

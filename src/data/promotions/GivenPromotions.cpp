@@ -128,6 +128,23 @@ void Promotions_End(TrackRecord& bill) {
 
 void Promotions_KeepEnded(TrackRecord& bill) { KeepGiven(bill, HasEnded); }
 
+int32_t Promotions_Saved(const TrackRecord& bill) {
+    int64_t saved = 0, price = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        if (LineRows(row)) price = row.Amount;
+        if (!IsGiven(row)) continue;
+        if (row.Promo == PromoKind::Replaced) saved += row.AmountBefore - price;
+        if (LowersTotal(row.Promo)) saved += row.Amount;
+    }
+    return static_cast<int32_t>(saved);
+}
+
+void Track_SetTold(TrackRecord& bill, const TrackRecord& printed) {
+    bill.KeepBill = bill.Provisional = 1;
+    for (TrackRow& row : Rows(bill)) row.OnPreBill = LineRows(row);
+    bill.PreBillSavings = std::max(Promotions_Saved(bill), Promotions_Saved(printed)); // one may be a part, or older
+}
+
 std::vector<LostPromotion> Promotions_FreeMarked(TrackRecord& bill) {
     Promotions_KeepEnded(bill); // since its pre-bill nobody has reckoned it
     PromoGroups freed;

@@ -72,7 +72,10 @@ bool TakeDocument(TrackRecord& bill, uint16_t number) {
     bill.Training = isPractice;
     bill.DocumentType = number;
     if (bill.PaidTotal == 0 && !Promotions_GiveUnseen(bill)) return false;
-    if (bill.ServiceMode < BillOffer::Whole) Track_SettleDrinkCards(bill);
+    if (bill.ServiceMode < BillOffer::Whole) {
+        Promotions_TellLost(bill);
+        Track_SettleDrinkCards(bill);
+    }
     if (document.Record.NoFinalize) return Document_PreBillsAreOn();
     const bool hasSales = AnyRow(bill, LineRows);
     return !(hasSales && Bill_IsWorthNothing(bill)) && Track_PayRestInCash(bill);

@@ -4,6 +4,7 @@
 #include "bill/stock/StockControl.h"
 #include "data/accounts/Accounts.h"
 #include "data/bill/Rows.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
@@ -232,7 +233,7 @@ ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
         return ClosesPart ? ServerClose::NoAnswer : CloseAs(bill, number);
     }
     if (!document.Record.NoFinalize) return CloseUnprinted(bill);
-    bill.KeepBill = bill.Provisional = 1;
+    Track_SetTold(bill, bill);
     return ClosesPart || Store(bill) ? ServerClose::Closed : ServerClose::NoAnswer;
 }
 

@@ -11,6 +11,7 @@
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/DocumentRanges.h"
 #include "data/records/Documents.h"
 #include "data/records/DrawerLabels.h"
@@ -292,7 +293,7 @@ void PosServer_PrebillDone(Call<PrebillDone>& call) {
     Chrono_SavePending(bill);
     bill.DocumentType = 0;
     bill.OnServer = 0;
-    bill.KeepBill = bill.Provisional = 1;
+    Track_SetTold(bill, bill);
     bill.TimerStopped |= Track_AllCoursesCalled(bill);
     Dispenser_Pour(server, bill);
     Track_Save(key.Kind, key.Number, bill);

@@ -4,6 +4,7 @@
 #include "bill/ChronoFiles.h"
 #include "bill/TrackStore.h"
 #include "bill/VoidLog.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
@@ -128,7 +129,7 @@ void KeepPrebilled(_CPosServer& server, const RoutedBill& shown) {
     if (!Track_Load(shown.Document.Kind, shown.Document.Number, bill)) return;
     bill.CurrentOperator = shown.Document.CurrentOperator;
     Track_CountVoided(bill, shown.ErasedPieces, shown.Erased);
-    bill.KeepBill = bill.Provisional = 1;
+    Track_SetTold(bill, shown.Document);
     if (Track_Save(bill.Kind, bill.Number, bill)) server.Tell(Everyone, KeyOf(bill), News::Changed, &bill);
 }
 

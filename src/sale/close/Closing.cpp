@@ -4,6 +4,7 @@
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/BillNumbers.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Documents.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
@@ -58,7 +59,7 @@ CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open) {
         return {CloseStep::NotPrinted, paper};
     }
     open.DocumentType = printed.DocumentType;
-    open.KeepBill = open.Provisional = 1;
+    Track_SetTold(open, printed);
     if (printed.ShortSignature[0]) NF525_MarkTakenBack(open);
     SaveOpen(open);
     Chrono_DocumentIssued(printed);

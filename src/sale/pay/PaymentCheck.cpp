@@ -85,6 +85,7 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
         OrderView_Refresh(sale);
         return PaymentCheck::NotPaid;
     }
+    Promotions_TellLost(bill);
     CDocumentCursor document;
     document.Read(number);
     if (document.Record.Suspended) return CheckForAccount(sale);

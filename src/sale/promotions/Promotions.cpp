@@ -2,6 +2,7 @@
 
 #include "bill/KitchenSplit.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "sale/promotions/HintDialog.h"
@@ -83,6 +84,23 @@ bool Promotions_RunAutomatic(Sale& sale, bool pays) {
 bool Promotions_Reckon(TrackRecord& bill) { return Reckon(bill).has_value(); }
 
 bool Promotions_GiveUnseen(TrackRecord& bill) { return bill.PaysByParts || bill.KeepBill || Give(bill).has_value(); }
+
+// Only the lines that stood on it are reckoned: what the guest earns with others is his.
+void Promotions_TellLost(TrackRecord& bill) {
+    if (!bill.Provisional || bill.KeepBill || bill.PaysByParts) return;
+    TrackRecord told = bill;
+    bool wasTold = true;
+    DropRows(told, [&](const TrackRow& row) {
+        if (!AttachedRows(row)) wasTold = !LineRows(row) || row.OnPreBill;
+        return !wasTold;
+    });
+    Track_Recompute(told);
+    Give(told);
+    const int64_t lost = int64_t{Promotions_Saved(told)} - bill.PreBillSavings;
+    if (lost <= 0) return;
+    Track_CountVoided(bill, 1, static_cast<int32_t>(lost));
+    bill.PreBillSavings += lost; // he may ask again
+}
 
 void Promotions_GivePoints(TrackRecord& bill) {
     Promotions_KeepPrices(bill);

@@ -12,6 +12,9 @@ bool Promotions_RunChosen(TrackRecord&, uint16_t promotion); // false: no room, 
 bool Promotions_Reckon(TrackRecord&);     // the automatic ones anew, without a question
 bool Promotions_GiveUnseen(TrackRecord&); // the same to a bill that is on no screen here
 
+// Before the next document: what they take off a pre-bill since, which the guest may have paid.
+void Promotions_TellLost(TrackRecord&);
+
 void Promotions_GivePoints(TrackRecord&);                                   // anew, and all prices stay
 void Promotions_TakeBack(TrackRecord&);                                     // those that can be had anew
 void Promotions_GiveAgain(TrackRecord&, const std::vector<LostPromotion>&); // for what is left of their items

@@ -59,6 +59,7 @@ TEST(TrackRecord, RowFieldsStandWhereOthersReadThem) {
         AT(TrackRow, 29, 4, Course),       AT(TrackRow, 30, 0, Timed),         AT(TrackRow, 30, 1, StartDay),
         AT(TrackRow, 33, 0, Extra),        AT(TrackRow, 35, 0, PortionsTaken), AT(TrackRow, 36, 0, Portions),
     });
+    Check<TrackRow>({AT(TrackRow, 17, 0, OnPreBill)});
     Check<OrderEvent>({
         AT(OrderEvent, 0, 1, ForDispenser),
         AT(OrderEvent, 1, 0, Type),
@@ -77,6 +78,7 @@ TEST(TrackRecord, RowFieldsStandWhereOthersReadThem) {
 TEST(TrackRecord, HeaderFieldsStandWhereOthersReadThem) {
     Check<TrackHeader>({
         AT(TrackHeader, 6, 0, RunningTotal),
+        AT(TrackHeader, 14, 0, PreBillSavings),
         AT(TrackHeader, 18, 0, PrintFailMask),
         AT(TrackHeader, 22, 0, OpenDate),
         AT(TrackHeader, 24, 4, ExtraRecordCount),

@@ -4,6 +4,7 @@
 #include "bill/SalesDesk.h"
 #include "core/DateTime.h"
 #include "data/items/PluCursor.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
@@ -186,6 +187,13 @@ public:
     void HandOutPreBill() {
         At.TouchKey(Command::Document, PreBill);
         OpenTable("5");
+    }
+    void Offer(const char* rule) { // from now on
+        At.Do([=] {
+            CPromotionCursor promotion;
+            promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+            EXPECT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse(rule).value()}));
+        });
     }
     void MoveToParcel() {
         At.Do([&] { Screen_Post(At.Records().Event, SameScreen, uint8_t(Command::Track), 0, 5, 2 << 16); });
@@ -842,6 +850,39 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2000 - Noisette, 0},
+    {"half of the pre-bill, by a happy hour that begins after it, but not what the guest earns with one more",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.HandOutPreBill();
+         w.Offer("1;X;P0Q=1;%*50;");
+         w.Sell("Coffee", "Noisette");
+         EXPECT_EQ(w.Bill().RunningTotal, (1950 + Noisette) / 2);
+         w.Receive();
+         w.Offer("1;X;P105Q=3;Om1;");
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino", "2");
+         w.HandOutPreBill();
+         w.Sell("Coffee", "Cappuccino");
+         EXPECT_EQ(w.Bill().RunningTotal, 2 * Cappuccino);
+         w.Receive();
+     },
+     0, 0, 1950 / 2, 0},
+    {"a tenth of two pre-bills, by joining them to a large one",
+     [](Hand& w) {
+         w.Offer("1;X;P0A]3000;%@10;");
+         w.OpenTable("6");
+         w.Sell("Mains", "Confit");
+         w.At.TouchKey(Command::Document, Serving::PreBill);
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.HandOutPreBill();
+         Table_Touch(w.At, 6);
+         w.At.Answer(true);
+         w.Sell("Coffee", "Noisette");
+         w.Receive();
+     },
+     0, 0, 2 * 1950 / 10, 0},
     {"the charge for service that stood on the pre-bill, by a move to where there is none",
      [](Hand& w) {
          w.ChargeForService();

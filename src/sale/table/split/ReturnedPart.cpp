@@ -33,6 +33,7 @@ bool IsLike(TrackRow now, const TrackRow& before) {
     now.Highlighted = before.Highlighted;
     now.Locked = before.Locked;
     now.UsedByGroup = before.UsedByGroup;
+    now.OnPreBill = before.OnPreBill;
     return memcmp(&now, &before, sizeof now) == 0;
 }
 
