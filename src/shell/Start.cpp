@@ -187,6 +187,22 @@ bool StartFiscalCore(bool isSeen) {
     return true;
 }
 
+bool IsBelow(DataFolders folder, const Path& file) {
+    const Path path = DataFolder(folder);
+    return !path.IsEmpty() && file.View().starts_with(path.View());
+}
+
+// Where a file can't be read, nothing can be booked, and so no day can be closed. The next start begins it anew, and
+// somebody hears of it. Not the main store, accounts, journals and fiscal files: these have ways of their own.
+void BeginUnreadAnew() {
+    for (const Path& file : File_TakeUnread()) {
+        const bool isSmall = IsBelow(DataFolders::Database, file) && file.View().ends_with(".bin");
+        const bool isList = isSmall || file.View().ends_with("_CardLog.bin");
+        if (!isList && !IsBelow(DataFolders::Reports, file) && !IsBelow(DataFolders::Tracks, file)) continue;
+        if (File_SetAside(file)) UnreadNotes.push_back(file);
+    }
+}
+
 void OpenBills() {
     TextDoc_ConvertAll();
     TrackIndex_Startup();
@@ -266,6 +282,7 @@ bool Till_Start(bool isSeen) {
     KeyItemLists_Build();
     Menu_RebuildLists();
     CardBalances_Start();
+    BeginUnreadAnew();
     OpenBills();
     if (!StartFiscalCore(isSeen)) return false;
     OpenBooks();

@@ -2,6 +2,7 @@
 
 #include "Eventually.h"
 #include "KillDuring.h"
+#include "UnreadableDisk.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
@@ -145,6 +146,26 @@ TEST(Start, ATillThatHasSoldIsNoNewOneThoughAllItsDataIsLost) {
     });
     Folder_Empty("\\Flash Disk\\Q7R\\Dati\\Interna");
     ExpectNoWork(folder);
+}
+
+TEST(Start, AReportFileThatStaysUnreadableIsBegunAnewAndTheSaleBooked) {
+    TillFolder folder;
+    const auto sell = [](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, Serving::Receipt);
+    };
+    folder.Run([&](Till& till) {
+        sell(till);
+        EXPECT_EQ(Books_Of(till).Signed.size(), 1u);
+    });
+    const UnreadableDisk disk("\\Flash Disk\\Q7R\\Report\\CliTrueReport\\ReportPayment.bin");
+    folder.Run(sell);
+    folder.Run([](Till& till) {
+        EXPECT_TRUE(till.HasBox()) << "somebody must hear of it";
+        till.Answer(true);
+        Books_Of(till).ExpectTotals({210, 210}); // what the last run had written is in the log beside it
+    });
 }
 
 TEST(Start, AStoreThatWasCutShortStaysAsItIs) {
