@@ -22,7 +22,9 @@ bool MayOpen(const Holder& holder, const TrackHeader& bill) {
     CWaiterCursor waiter;
     waiter.Read(holder.Waiter);
     const bool isHis = bill.Waiter == 0 || bill.Waiter == holder.Waiter;
-    if (waiter.Record.Training != bill.Training || (bill.PaysByParts && holder.Letter != 'G')) return false;
+    if (bill.PaysByParts && holder.Letter != 'G') return false;
+    if (isHis && IsWaitingSale(bill.Number)) return true; // or he could not sign on once he no longer learns
+    if (waiter.Record.Training != bill.Training) return false;
     if (bill.SplitParts && IsOneOf(holder.Letter, "ncCs")) return false;
     return isHis || (!bill.Training && May(waiter.Record, Right::AllTables));
 }
@@ -57,7 +59,7 @@ void PosServer_OpenTrack(Call<OpenBill>& call) {
     if (call.WaitsFor(key, KitchenWaitMs)) return;
     const Holder holder = call.As(call.Question.Waiter, call.Question.Letter);
     CWaiterCursor waiter;
-    if (waiter.Read(holder.Waiter)) Waiter_FirstSignIn(call.Server, waiter);
+    if (waiter.Read(holder.Waiter) && call.Question.SignsIn) Waiter_FirstSignIn(call.Server, waiter);
     const bool isNumbered = key.Number == 0 && TrackSetup_Of(key.Kind).Record.AutoTrackId;
     const bool keepsCounter = key.Kind == HotelKind && IsOneOf(holder.Letter, "Ccn");
     if (isNumbered)

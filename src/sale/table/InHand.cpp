@@ -98,6 +98,7 @@ bool IsStillThere(const SaleInHand& hand) {
 bool PutInto(TrackRecord& bill, const SaleInHand& hand) {
     const bool isEmpty = bill.RowCount == 0 && !Track_HasTakenBack(bill);
     const bool isItsPlace = hand.Bill.Number == bill.Number && hand.Bill.Kind == bill.Kind;
+    if (!isEmpty && bill.Training != hand.Bill.Training) return false; // a true sale stays one
     const bool isAsItWas = isItsPlace && (hand.Stored.RowCount ? IsAlike(bill, hand.Stored) : isEmpty);
     TrackRecord own = hand.Bill;
     if (!isAsItWas) {
@@ -111,6 +112,14 @@ bool PutInto(TrackRecord& bill, const SaleInHand& hand) {
     return true;
 }
 
+bool PutIntoWaitingSale(const SaleInHand& hand) {
+    TrackRecord bill{};
+    bill.CurrentOperator = hand.Waiter();
+    Track_New(bill);
+    CounterSale_Resume(bill);
+    return PutInto(bill, hand) && Order_PutAway(bill);
+}
+
 } // namespace
 
 void InHand_Keep(const TrackRecord& bill) {
@@ -121,11 +130,8 @@ void InHand_Keep(const TrackRecord& bill) {
     if (seen.CurrentOperator != waiter) SaleInHand_Drop(seen.CurrentOperator);
     seen = bill;
     const SaleInHand hand = HandOf(bill);
-    isNew = waiter && HasNews(hand);
-    if (isNew)
-        SaleInHand_Keep(hand);
-    else
-        SaleInHand_Drop(waiter);
+    isNew = waiter && HasNews(hand) && SaleInHand_Keep(hand);
+    if (!isNew) SaleInHand_Drop(waiter);
 }
 
 void InHand_GiveBack(TrackRecord& bill) {
@@ -142,19 +148,18 @@ void InHand_GiveBack(TrackRecord& bill) {
 void InHand_PutAway(uint16_t next) {
     for (const uint16_t waiter : SaleInHand_Owners()) {
         if (waiter == next) continue;
-        const OpenAnswer answer = Sales().SignOn(waiter);
-        if (answer != OpenAnswer::New && answer != OpenAnswer::Loaded) continue; // he works at another till
-        if (const auto hand = SaleInHand_TakeUp(waiter)) {
-            TrackRecord bill{};
-            bill.CurrentOperator = waiter;
-            Track_New(bill);
-            CounterSale_Resume(bill);
-            const bool isOver = Sales().HasTakenSince(hand->LastOrder);
-            if (isOver || (PutInto(bill, *hand) && Order_PutAway(bill)))
-                SaleInHand_Drop(waiter);
-            else if (SaleInHand_IsKept(waiter)) // else it is stored, though not signed
-                SaleInHand_Leave(*hand);
+        const auto hand = SaleInHand_TakeUp(waiter);
+        if (!hand) continue;
+        if (Sales().HasTakenSince(hand->LastOrder)) { // nobody can tell any more once this till has ordered again
+            SaleInHand_Drop(waiter);
+            continue;
         }
-        Sales().SignOff(waiter);
+        const OpenAnswer answer = Sales().SignOn(waiter, false);
+        const bool isFree = answer == OpenAnswer::New || answer == OpenAnswer::Loaded; // else he works at another till
+        if (isFree && PutIntoWaitingSale(*hand))
+            SaleInHand_Drop(waiter);
+        else if (SaleInHand_IsKept(waiter)) // else it is stored, though not signed
+            SaleInHand_Leave(*hand);
+        if (isFree) Sales().SignOff(waiter);
     }
 }

@@ -1,6 +1,7 @@
 // Two tills of one shop, as their waiters and the accountant see them.
 #include "Eventually.h"
 #include "Files.h"
+#include "till/Serving.h"
 #include "till/link/Staff.h"
 
 #include "bill/SaleInHand.h"
@@ -285,6 +286,30 @@ TEST(TwoTills, WhatAClientHadInItsHandOutlivesItsPower) {
     cutOff(); // it is paid
     shop.Client.Do([](Till& till) { EXPECT_EQ(till.Records().Bill.RowCount, 0); });
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette}); });
+}
+
+TEST(TwoTills, AnOrderThatArrivedIsMadeOnceThoughOthersUseItsTillBeforeItsWaitress) {
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+        till.Do([] { SaleInHand_Stop(); }); // it is written
+    });
+    shop.UnplugAtAnswerTo(Net::SaveBill::Code);
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    shop.Client.Kill();
+    SignOn(shop.Server, Waitress); // she works there meanwhile
+    shop.Unplug(false);
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table5, "Cappuccino");
+    for (TillProcess* till : {&shop.Client, &shop.Server})
+        till->Do([](Till& at) { Serving(at, "").Post(Command::Operator); });
+    SignOn(shop.Client, Waitress);
+    shop.Client.Do([](Till& till) { EXPECT_EQ(till.Records().Bill.RowCount, 0); });
+    BothSee(shop, Table4, Noisette);
 }
 
 // The client loses the server while it has something for table 4 in its hand.
@@ -891,6 +916,18 @@ TEST(TwoTills, AReceiptThatWasNeverIssuedLeavesNoPayment) {
         OpenTable(till, Table4);
         EXPECT_EQ(till.Records().Bill.RowCount, 1);
         EXPECT_EQ(till.Records().Bill.PaidTotal, 0);
+    });
+}
+
+TEST(TwoTills, WhoLearnsFindsTheSaleThatWaitsForHim) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        Serving tom(till, "4444");
+        till.TouchText("Noisette");
+        tom.Function(Command::Document, Serving::PracticeReceipt);
+        till.TouchText("Cappuccino");
+        tom.Post(Command::Operator);
+        EXPECT_EQ(Serving(till, "4444").Bill().RunningTotal, Cappuccino);
     });
 }
 
