@@ -167,6 +167,17 @@ void InstallOlderSoftware() {
         Tell(ServiceSays::Failure);
 }
 
+// A disk can lose what it had confirmed last. An owner who sets numbers back goes further than to the last signed one.
+void GiveNoNumberTwice() {
+    const DocumentProgressives signedLast = FiscalDocuments.LastNumbers(Held(FiscalDocuments.Guard));
+    const auto lost = [&](uint16_t document) {
+        const uint32_t last = signedLast.Get({Setup().PosNumber, document});
+        return last == DocCounters_Get(document) ? last : 0;
+    };
+    for (uint16_t n = 1; n <= Table_Capacity<DocumentRecord>(); n++)
+        if (lost(n)) return void(DocCounters_Raise(lost));
+}
+
 // False: the till can't run. With files that are only faulty it does, but sells nothing.
 bool StartFiscalCore(bool isSeen) {
     SupportKeys_Update();
@@ -182,6 +193,7 @@ bool StartFiscalCore(bool isSeen) {
     IsAudited = FiscalFiles == FiscalStart::Sound;
     if (!IsAudited) return true;
     if (DocCounters_AreLost() || !YearNumbers_AreKept()) NF525_RecoverDocumentNumbers();
+    GiveNoNumberTwice();
     NF525_AuditStart();
     if (Nf525Restore_RecordPending()) NF525_RecoverDocumentNumbers(); // perhaps those of a till that broke
     return true;
