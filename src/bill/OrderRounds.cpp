@@ -90,6 +90,9 @@ static void BeginRound(TrackRecord& bill) {
     bill.RoundHeader = bill.EventCount;
 }
 
+// All that an event has room for: the rest of a dearer line would pass for its worth.
+static uint32_t EventAmount(int64_t amount) { return static_cast<uint32_t>(std::clamp<int64_t>(amount, 0, 0xFFFFFF)); }
+
 // What belongs to an item has lost as much of its amount as the item of its pieces.
 static OrderEvent RowEvent(const TrackRecord& bill, const TrackRow& row, const TrackRow& item) {
     const uint16_t back = Heads(row) ? row.RoundQuantity - row.Quantity : row.RoundQuantity;
@@ -107,7 +110,8 @@ static OrderEvent RowEvent(const TrackRecord& bill, const TrackRow& row, const T
     if (event.Measured) {
         event.Amount = row.Measure;
     } else {
-        event.Amount = item.Quantity ? Amount_DivRound(int64_t{row.Amount} * lost, item.Quantity) : row.Amount;
+        event.Amount =
+            EventAmount(item.Quantity ? Amount_DivRound(int64_t{row.Amount} * lost, item.Quantity) : row.Amount);
     }
     return event;
 }
@@ -175,7 +179,7 @@ bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved
     event.Type = static_cast<uint32_t>(line.Type);
     event.Item = line.Item;
     event.Quantity = pieces;
-    event.Amount = static_cast<uint32_t>(saved);
+    event.Amount = EventAmount(saved);
     event.VatCode = line.VatCode;
     event.KitchenKnows = event.StockBooked = 1; // the same dishes are cooked
     bill.Events[bill.EventCount++] = event;

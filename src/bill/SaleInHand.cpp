@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr int RetryMs = 1000; // a full disk
+constexpr int RetryMs = 1000;  // a full disk
+constexpr uint32_t IsLeft = 2; // no checksum is even. It was never stored, whatever others order there since
 
 Lock HandDisk; // taken first: while a file is written or deleted
 Lock HandGuard;
@@ -40,7 +41,9 @@ BillKey PlaceOf(const SaleInHand& sale) {
 }
 
 // The power went before it could be dropped. A client's server tells by the number of the order.
-bool WasStored(const SaleInHand& sale) { return !Till_IsClient() && SaleInHand_Place(sale) != sale.Place; }
+bool WasStored(const SaleInHand& sale) {
+    return !Till_IsClient() && sale.Place != IsLeft && SaleInHand_Place(sale) != sale.Place;
+}
 
 // A slow printer stamps a sale when the next one has begun. One that was never stored is opened when it is closed.
 bool IsClosed(const SaleInHand& sale, const TrackRecord& closed) {
@@ -78,7 +81,7 @@ void SaleInHand_Start() {
         if (WasStored(*sale))
             StepNote_Drop(file.Full());
         else
-            LeftWaiters.insert(sale->Waiter());
+            SaleInHand_Leave(*sale);
     }
     HandWriter = std::make_unique<Worker>(WriteHand, RetryMs);
 }
@@ -88,17 +91,19 @@ void SaleInHand_Stop() {
     WriteHand();
 }
 
-void SaleInHand_Keep(const SaleInHand& sale) {
+bool SaleInHand_Keep(const SaleInHand& sale) {
     const Held held(HandGuard);
+    if (LeftWaiters.contains(sale.Waiter())) return false;
     const auto content = [](const SaleInHand& of) {
         return BytesOf(of).first(sizeof of - sizeof of.Date - sizeof of.Time - sizeof of.Crc);
     };
-    if (!KeptWaiters.insert(sale.Waiter()).second && std::ranges::equal(content(sale), content(LastKept))) return;
+    if (!KeptWaiters.insert(sale.Waiter()).second && std::ranges::equal(content(sale), content(LastKept))) return true;
     LastKept = sale;
     LastKept.Date = Date_TodayYYMMDD();
     LastKept.Time = Time_NowHHMMSS();
     IsWriteDue = true;
     if (HandWriter) HandWriter->Wake();
+    return true;
 }
 
 bool SaleInHand_IsKept(uint16_t waiter) {
@@ -117,7 +122,9 @@ void SaleInHand_Drop(uint16_t waiter) {
     if (File_Exists(HandFile(waiter))) StepNote_Drop(HandFile(waiter));
 }
 
-void SaleInHand_DropAt(BillKey place, uint16_t waiter) {
+void SaleInHand_DropOf(const TrackRecord& bill) {
+    const uint16_t waiter = bill.CurrentOperator;
+    const BillKey place = PlaceOf(bill);
     const auto isOther = [&] {
         const Held held(HandGuard);
         return LastKept.Waiter() == waiter && place != PlaceOf(LastKept.Bill) && place != PlaceOf(LastKept);
@@ -138,11 +145,16 @@ void SaleInHand_Settle(const TrackRecord& closed) {
 std::vector<uint16_t> SaleInHand_Owners() { return CopyOf(LeftWaiters); }
 
 std::optional<SaleInHand> SaleInHand_TakeUp(uint16_t owner) {
-    const Held held(HandGuard);
-    if (!LeftWaiters.erase(owner)) return std::nullopt;
-    KeptWaiters.insert(owner);
+    {
+        const Held held(HandGuard);
+        if (!LeftWaiters.erase(owner)) return std::nullopt;
+        KeptWaiters.insert(owner);
+    }
     std::optional<SaleInHand> sale{std::in_place};
-    if (!Record_Load(HandFile(owner), *sale)) sale.reset();
+    if (!Record_Load(HandFile(owner), *sale)) return std::nullopt;
+    sale->Place = SaleInHand_Place(*sale); // from now on it can be stored
+    const Held disk(HandDisk);
+    if (File_Exists(HandFile(owner))) Record_Save(HandFile(owner), *sale);
     return sale;
 }
 
@@ -151,6 +163,7 @@ void SaleInHand_Leave(const SaleInHand& sale) {
     KeptWaiters.erase(sale.Waiter());
     LeftWaiters.insert(sale.Waiter());
     SaleInHand kept = sale;
+    kept.Place = IsLeft;
     Record_Save(HandFile(sale.Waiter()), kept);
 }
 

@@ -10,7 +10,7 @@
 struct [[gnu::packed]] SaleInHand {
     TrackRecord Bill;
     TrackRecord Stored; // as it was when he took it up; empty: it is new
-    uint32_t Place;     // a checksum of what lay where the bill is stored, 0: nothing
+    uint32_t Place;     // a checksum of what lay where the bill is stored, 0: nothing. See IsLeft
     uint16_t LastOrder; // that his till had sent to its server
     uint32_t Date, Time;
     uint16_t Crc;
@@ -22,10 +22,10 @@ void SaleInHand_Start(); // with the thread that writes it: no key waits for the
 void SaleInHand_Stop();
 
 uint32_t SaleInHand_Place(const SaleInHand&); // as it is now
-void SaleInHand_Keep(const SaleInHand&);
+bool SaleInHand_Keep(const SaleInHand&);      // false: another one of his waits still
 bool SaleInHand_IsKept(uint16_t waiter);
-void SaleInHand_Drop(uint16_t waiter); // as soon as his bill is stored or closed, which tells of it from then on
-void SaleInHand_DropAt(BillKey place, uint16_t waiter); // if it belongs there: his handheld has other bills
+void SaleInHand_Drop(uint16_t waiter);      // as soon as his bill is stored or closed, which tells of it from then on
+void SaleInHand_DropOf(const TrackRecord&); // if it is this one, as it was before it moved: his handheld has others
 
 // What the last run left when its power went
 void SaleInHand_Settle(const TrackRecord& closed); // before it could drop it: the guest has paid

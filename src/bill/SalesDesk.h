@@ -44,8 +44,8 @@ public:
     virtual uint16_t NextCounterSale() = 0;
     virtual void CountCounterSale() {} // that was closed
 
-    // With his sale at the counter. In use: he works at another till.
-    virtual OpenAnswer SignOn(uint16_t waiter) = 0;
+    // With his sale at the counter. In use: he works at another till. His hours begin if he is there himself.
+    virtual OpenAnswer SignOn(uint16_t waiter, bool isThere) = 0;
     virtual void SignOff(uint16_t /*waiter*/) {}
     virtual void ForgetCounterSale(uint16_t /*waiter*/) {} // if it is empty: it would come back with the next log-in
     // A server may have one, though the power took its answer.

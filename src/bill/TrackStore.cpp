@@ -47,8 +47,8 @@ void TakePlace(TrackHeader& bill, uint8_t kind, uint16_t number) {
     if (kind < TrackKinds) bill.Kind = kind;
 }
 
-void DropMovedHand(const TrackRecord& bill) {
-    if (!Till_IsClient()) SaleInHand_Drop(bill.CurrentOperator);
+void DropHand(const TrackRecord& bill) {
+    if (!Till_IsClient()) SaleInHand_DropOf(bill);
 }
 
 // A damaged file is put aside, so that the next bill of that number doesn't replace what may still be read from it.
@@ -77,7 +77,7 @@ bool WriteStored(const Held& held, uint8_t kind, uint16_t number, TrackRecord& b
     for (TrackRow& row : std::span(stored.Row, stored.RowCount)) row.Saved = 1;
     if (!File_Replace(path, BytesOf(stored)) && !(isNoted && Disk_WriteOver(path.View(), BytesOf(stored))))
         return false;
-    if (!Till_IsClient()) SaleInHand_DropAt({kind, number}, bill.CurrentOperator);
+    DropHand(bill);
     static_cast<StoredTrack&>(bill) = stored;
     TrackIndex_Put(held, kind, number, bill);
     return true;
@@ -201,7 +201,7 @@ bool Track_SaveAsNumber(TrackRecord& bill, uint16_t number) {
     stored.Owner = 0;
     stored.Number = number;
     if (!Track_Save(stored.Kind, number, stored)) return false;
-    DropMovedHand(stored);
+    DropHand(bill);
     bill = stored;
     return true;
 }
@@ -229,7 +229,7 @@ bool Track_MoveToKind(uint8_t oldKind, uint8_t newKind, TrackRecord& bill, uint1
         if (renames) File_MoveNew(to, from);
         return false;
     }
-    DropMovedHand(moved);
+    DropHand(bill);
     if (!(from == to)) TrackIndex_Remove(held, oldKind, bill.Number);
     bill = moved;
     return true;
@@ -299,7 +299,7 @@ bool Track_LoadMerge(uint8_t kind, uint16_t number, TrackRecord& bill) {
     TrackRecord joined = bill;
     if (!ReadStored(held, kind, number, joined) || !Track_Merge(joined, bill)) return false;
     if (!WriteStored(held, kind, number, joined)) return false;
-    DropMovedHand(joined);
+    DropHand(bill);
     bill = joined;
     return true;
 }

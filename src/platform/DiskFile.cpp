@@ -32,10 +32,11 @@ void OpenedFile::Close() {
 
 size_t OpenedFile::Read(std::span<uint8_t> room, int64_t at) const {
     size_t done = 0;
-    while (done < room.size()) {
+    for (int failed = 0; done < room.size();) {
         const int got = TheDisk().Read(Handle, room.subspan(done), at + static_cast<int64_t>(done));
-        if (got <= 0) break;
-        done += static_cast<size_t>(got);
+        if (got == 0 || (got < 0 && (errno != EIO || ++failed > 100))) break;
+        if (got > 0) done += static_cast<size_t>(got);
+        if (got < 0) TheDisk().Pause(10);
     }
     return done;
 }
@@ -58,6 +59,7 @@ std::optional<std::vector<uint8_t>> Disk_ReadFile(std::string_view path) {
     const int64_t size = file ? file.Size() : -1;
     if (size < 0) return {};
     std::vector<uint8_t> bytes(static_cast<size_t>(size));
+    errno = EIO; // of one that ends too early
     if (file.Read(bytes, 0) != bytes.size()) return {};
     return bytes;
 }

@@ -25,7 +25,7 @@ private:
     int Handle;
 };
 
-std::optional<std::vector<uint8_t>> Disk_ReadFile(std::string_view path);
+std::optional<std::vector<uint8_t>> Disk_ReadFile(std::string_view path); // errno tells whether there is none
 // In the place of as many: that needs no room on the disk, but a power cut can leave a part of them.
 bool Disk_WriteOver(std::string_view path, std::span<const uint8_t> bytes);
 

@@ -2,6 +2,7 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "core/file/Folder.h"
 #include "core/store/PageStore.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Documents.h"
@@ -13,6 +14,8 @@
 #include "data/records/TrackSetups.h"
 #include "data/store/NewStore.h"
 #include "data/system/SystemData.h"
+#include "fiscal/files/Folders.h"
+#include "fiscal/store/DocumentStore.h"
 
 static SetupRecord FirstSettings() {
     SetupRecord settings{};
@@ -47,8 +50,17 @@ static SetupRecord FirstSettings() {
 
 Path SystemDataFile() { return DataFolder(DataFolders::Database) + "\\SystemData.bin"; }
 
-// Where there are counters there was a shop: its store got lost, and an empty one must not take its place.
-bool NewTill_IsOne() { return File_GetSize(PageStore_Path(MainStore)) < 0 && File_GetSize(SystemDataFile()) < 0; }
+static bool HasSignedDocuments() {
+    const Path archives = Nf525_Folder(NfFolder::ArchiveStore) + "\\ArchiveFiscal_*.zip";
+    return File_GetSize(FiscalDocuments_File()) > std::ssize(FiscalFile_Header()) ||
+           !Folder_Entries(archives, Files | Deep).empty();
+}
+
+// Where there are counters or receipts there was a shop: its store got lost, and an empty one must not take its place.
+bool NewTill_IsOne() {
+    const bool hasData = File_GetSize(PageStore_Path(MainStore)) >= 0 || File_GetSize(SystemDataFile()) >= 0;
+    return !hasData && !HasSignedDocuments();
+}
 
 bool NewTill_Create() {
     SetupRecord settings = FirstSettings();

@@ -7,7 +7,7 @@
 #include "handheld/protocol/Sessions.h"
 #include "till/Till.h"
 
-enum : uint16_t { TableRequest = 0x2003, CloseBill = 0x2005 };
+enum : uint16_t { TableRequest = 0x2003, CloseBill = 0x2005, MoveBill = 0x2085 };
 
 class Handheld {
 public:
@@ -67,6 +67,14 @@ public:
 
     void AwaitFree(uint16_t table) { // it is at the kitchen's printer
         while (Ask(TableRequest, table) == static_cast<int>(HxuStatus::Held)) continue;
+    }
+
+    int Move(uint16_t from, uint16_t to) {
+        const struct [[gnu::packed]] {
+            uint8_t Kind;
+            uint16_t Waiter, From, To;
+        } move{Kind, Waiter, from, to};
+        return Ask(MoveBill, from, BytesOf(move));
     }
 
     HxuOrder Open(uint16_t table) {

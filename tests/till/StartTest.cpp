@@ -135,6 +135,18 @@ TEST(Start, ALostStoreIsNotReplacedByAnEmptyOne) {
     EXPECT_FALSE(File_Exists(StoreFile));
 }
 
+TEST(Start, ATillThatHasSoldIsNoNewOneThoughAllItsDataIsLost) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_EQ(Books_Of(till).Signed.size(), 1u);
+    });
+    Folder_Empty("\\Flash Disk\\Q7R\\Dati\\Interna");
+    ExpectNoWork(folder);
+}
+
 TEST(Start, AStoreThatWasCutShortStaysAsItIs) {
     TillFolder folder;
     const auto whole = File_Read(StoreFile);

@@ -6,6 +6,7 @@
 #include "platform/Trouble.h"
 
 #include <cerrno>
+#include <set>
 
 namespace {
 
@@ -13,11 +14,34 @@ bool DeviceIsGone(int reason) { return reason == ENODEV || reason == ENXIO || re
 
 bool IsFree(const Path& path) { return static_cast<bool>(OpenedFile(path.View(), Probe)); } // nobody has it open
 
+// Files that are there, but could not be read. Whoever tried may take them for missing, and begin them anew.
+struct {
+    Lock Guard;
+    std::set<std::string> Names;
+} Unread;
+
+bool IsUnread(const Path& path) {
+    const Held held(Unread.Guard);
+    const auto found = Unread.Names.find(Path_BelowRoot(path.View()));
+    if (found == Unread.Names.end() || Disk_Look(path.View())) return found != Unread.Names.end();
+    Unread.Names.erase(found); // it was put aside
+    return false;
+}
+
 } // namespace
 
-std::optional<Buffer> File_Read(const Path& path) { return Disk_ReadFile(path.View()); }
+std::optional<Buffer> File_Read(const Path& path) {
+    auto bytes = Disk_ReadFile(path.View());
+    const bool isUnread = !bytes && errno != ENOENT && errno != ENOTDIR;
+    if (isUnread) Trouble_OfDisk(errno);
+    const Held held(Unread.Guard);
+    if (isUnread) Unread.Names.insert(Path_BelowRoot(path.View()));
+    if (!isUnread && !Unread.Names.empty()) Unread.Names.erase(Path_BelowRoot(path.View()));
+    return bytes;
+}
 
 bool File_Replace(const Path& path, Bytes bytes) {
+    if (IsUnread(path)) return false;
     NewFile file(path.View());
     return file && file.Add(bytes) && file.Install();
 }

@@ -10,8 +10,9 @@
 #include <optional>
 
 std::optional<Buffer> File_Read(const Path&);
-bool File_Replace(const Path&, Bytes); // written beside it, flushed, renamed; false: the old file stands
-bool File_Append(const Path&, Bytes);  // one flushed write, cut back when it came up short
+// Written beside it, flushed, renamed. False: the old file stands, also because it was there and could not be read.
+bool File_Replace(const Path&, Bytes);
+bool File_Append(const Path&, Bytes); // one flushed write, cut back when it came up short
 
 bool File_Exists(const Path&);
 bool File_Delete(const Path&);

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
+#include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
 
 namespace {
@@ -28,6 +29,8 @@ void Track_New(TrackRecord& bill) {
     bill.Terminal = Setup().PosNumber;
     bill.CurrentOperator = bill.Waiter = bill.Operator = waiter;
     bill.WaiterSlots[0] = waiter;
+    CWaiterCursor learner;
+    bill.Training = learner.Read(waiter) && learner.Record.Training;
 }
 
 std::optional<uint8_t> Track_SlotFor(TrackRecord& bill, uint16_t waiter) {

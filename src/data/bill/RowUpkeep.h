@@ -5,7 +5,7 @@
 
 #include <optional>
 
-void Track_New(TrackRecord&); // only the operator stays
+void Track_New(TrackRecord&); // only the operator stays. Whether he learns is told by the bill from now on
 
 // The waiter's place among those who entered rows, a new one if need be; nothing: all are taken by others.
 std::optional<uint8_t> Track_SlotFor(TrackRecord&, uint16_t waiter);

@@ -1,6 +1,6 @@
 #include "data/system/DocumentNumber.h"
 
-#include "core/file/FileSystem.h"
+#include "core/file/StepNote.h"
 #include "data/records/Documents.h"
 #include "platform/DiskFile.h"
 
@@ -70,6 +70,7 @@ void DocCounters_Load() {
     const Held held(Guard);
     Next.assign(Table_Capacity<DocumentRecord>(), 1);
     AreLost = !stored || stored->size() < sizeof Next[0];
+    if (!stored && File_Exists(CounterFile()) && File_SetAside(CounterFile())) UnreadNotes.push_back(CounterFile());
     if (AreLost) return; // written when they are known again: a file of ones would look sound after a power cut
     std::copy_n(stored->begin(), std::min(stored->size(), Next.size() * sizeof Next[0]),
                 reinterpret_cast<uint8_t*>(Next.data()));
@@ -114,7 +115,7 @@ bool DocCounters_Reset() {
 }
 
 void DocCounters_CopyTo(const Path& copy) {
-    const auto numbers = File_Read(CounterFile());
+    const auto numbers = Disk_ReadFile(CounterFile().View()); // the till goes on with those in its memory
     if (numbers && File_Read(copy) != numbers) File_Replace(copy, *numbers);
 }
 

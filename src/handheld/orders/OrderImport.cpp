@@ -66,7 +66,7 @@ void HxuOrder_AttachModifiers(HxuOrder& order) {
 // Accounts, cards and vouchers need more than a terminal can tell.
 bool TakesPayment(const HxuOrderRow& asked, const CPaymentCursor& payment) {
     const bool isDiscount = payment.Number == PaymentCoupon && Coupons_AreDiscounts();
-    return IsForHandhelds(payment) && !isDiscount && asked.Quantity != CardPayment;
+    return IsForHandhelds(payment) && !isDiscount && asked.Quantity <= MostQuantity;
 }
 
 class Import {
@@ -216,7 +216,7 @@ private:
         TrackRow& head = rows[0];
         const bool changesPrice = hasSameQuantity && asked.Amount && asked.Amount != head.Amount;
         if (changesPrice) {
-            if (head.Amount) Need(Right::ChangePrice);
+            if (!MayCost(head, asked.Amount)) Result = ImportResult::Refused;
             const auto saved = static_cast<int32_t>(head.Amount) - static_cast<int32_t>(asked.Amount);
             if (saved > 0 && !Track_LogCheaperLine(Bill, head, saved)) Result = ImportResult::NoRoom;
             const uint32_t before = head.Amount;
@@ -239,6 +239,16 @@ private:
             else
                 row.SecondTotal = asked.SecondTotal;
         }
+    }
+
+    // A dish that came with its set menu has no price, one that is asked for its price has none yet.
+    bool MayCost(const TrackRow& line, uint32_t amount) const {
+        CPluCursor item;
+        const bool isKnown = item.Read(line.Item);
+        if (Track_SetMenuOf(Stored, line) >= 0 || Group_IsTooDear(item.Record.GroupIndex, amount, line.Quantity))
+            return false;
+        const bool isFirstPrice = line.Amount == 0 && isKnown && item.Record.OpenPrice;
+        return isFirstPrice || May(Waiter.Record, Right::ChangePrice);
     }
 
     void AddToOldItem(const HxuOrderRow& asked, const TrackRow& head) {
@@ -379,6 +389,7 @@ private:
 
     void Add(const HxuOrderRow& asked) {
         if (IsMeasure(asked) && !Head.Weighed && !Head.OnScale) Result = ImportResult::Refused; // sold by the piece
+        if (!FollowsInOrder(asked) && asked.Quantity > MostQuantity) Result = ImportResult::Refused;
         if (Result != ImportResult::Done || (asked.IsCancelled() && asked.Type != RowType::Covers)) return;
         HxuOrder_BuildLine(asked);
         uint16_t at = 0;
@@ -514,7 +525,8 @@ bool HxuOrder_AddPayments(const HxuOrder& order, std::span<const HxuOrderRow> pa
             .Price = static_cast<uint32_t>(amount),
             .CashPayment = payment.Record.IsCash != 0,
             .PaymentExtra = payment.Record.Currency ? RowAmount(Currency_Convert(amount, payment.Record.Currency)) : 0};
-        if (due <= 0 || !Track_PaymentRowsBelowLimit(bill)) return false;
+        if (due <= 0 || amount > std::max(due, static_cast<int32_t>(MostPayment))) return false;
+        if (!Track_PaymentRowsBelowLimit(bill)) return false;
         if (!LineAdded(Order_AddLine(bill, line, {.Kind = LineKind::Payment, .WaiterSlot = bill.CurrentWaiterSlot})))
             return false;
     }

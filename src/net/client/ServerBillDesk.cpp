@@ -38,9 +38,9 @@ struct Opened {
     bool IsOpen() const { return Answer == OpenAnswer::New || Answer == OpenAnswer::Loaded; }
 };
 
-Opened PosLink_OpenTrack(BillKey key, uint16_t number, char letter = 'G') {
+Opened PosLink_OpenTrack(BillKey key, uint16_t number, char letter = 'G', bool isThere = true) {
     CWaiterCursor waiter;
-    const bool signsIn = waiter.Read(number) && waiter.Record.MaxWorkingHours != 0;
+    const bool signsIn = isThere && waiter.Read(number) && waiter.Record.MaxWorkingHours != 0;
     auto reply = AskOrHangUp<Net::OpenBill>({key.Number, key.Kind, number, signsIn, letter});
     if (!reply) return {};
     const auto answer = reply->Data ? OpenAnswer::Loaded : static_cast<OpenAnswer>(reply->Answer.Decision);
@@ -48,9 +48,9 @@ Opened PosLink_OpenTrack(BillKey key, uint16_t number, char letter = 'G') {
     return {answer, {key.Kind, static_cast<uint16_t>(reply->Answer.Number)}, std::move(reply->Data)};
 }
 
-Opened OpenWhenLinked(BillKey key, uint16_t waiter, char letter = 'G') {
+Opened OpenWhenLinked(BillKey key, uint16_t waiter, char letter = 'G', bool isThere = true) {
     while (ClientLink_LogOn()) {
-        Opened opened = PosLink_OpenTrack(key, waiter, letter);
+        Opened opened = PosLink_OpenTrack(key, waiter, letter, isThere);
         if (opened.Answer != OpenAnswer::NoAnswer || Server().IsConnected()) return opened;
     }
     return {};
@@ -243,8 +243,8 @@ OpenAnswer ServerBillDesk::Open(BillKey key, const Holder& holder, TrackRecord& 
     return opened.Answer;
 }
 
-OpenAnswer ServerBillDesk::SignOn(uint16_t waiter) {
-    const Opened opened = OpenWhenLinked({0, WaitingSaleOf(waiter)}, waiter);
+OpenAnswer ServerBillDesk::SignOn(uint16_t waiter, bool isThere) {
+    const Opened opened = OpenWhenLinked({0, WaitingSaleOf(waiter)}, waiter, 'G', isThere);
     if (!opened.IsOpen()) return opened.Answer;
     if (const uint16_t before = std::exchange(SignedOn, waiter); before && before != waiter)
         PosLink_SendOperatorLogoff(before);
@@ -459,8 +459,8 @@ MoveAnswer ServerBillDesk::MoveInHand(TrackRecord& bill, BillKey wanted) {
     StampForServer(bill);
     bill.Changed = 1;
     bill.HotelOrderNumber = hotelOrder; // the server has signed that it was taken back
-    const auto reply =
-        AskOrHangUp<Net::TransferBill>({source.Number, target.Number, source.Kind, target.Kind, waiter}, bill);
+    const auto reply = AskOrHangUp<Net::TransferBill>({source.Number, target.Number, source.Kind, target.Kind, waiter},
+                                                      bill, TakeOrderNumber());
     bill.HotelOrderNumber = 0;
     std::optional<StoredTrack> moved = reply && reply->Answer.Result ? reply->Data : std::nullopt;
     if (!reply && ClientLink_LogOn() && !Bill_IsStillOpen(bill) && Bill_StoredChecksum(target) != before)
@@ -495,7 +495,7 @@ MoveAnswer ServerBillDesk::MoveRows(TrackRecord& part, BillKey target) {
     const uint32_t before = Bill_StoredChecksum(target);
     const bool isLast = Track_HasNoSaleRows(*rest);
     const auto reply = AskOrHangUp<Net::MoveRows>(
-        {part.Number, target.Number, part.Kind, target.Kind, isLast, part.CurrentOperator}, part);
+        {part.Number, target.Number, part.Kind, target.Kind, isLast, part.CurrentOperator}, part, TakeOrderNumber());
     const bool isMoved = reply ? static_cast<MoveAnswer>(reply->Answer.Result) != MoveAnswer::Failed
                                : ClientLink_LogOn() && Bill_StoredChecksum(InHand.Bill) != InHand.Stored &&
                                      Bill_StoredChecksum(target) != before; // only the answer was lost

@@ -33,7 +33,7 @@ public:
     std::optional<Stringx> OrderWhatIsNew(TrackRecord&) override;
     PrintOutcome Reprint(const TrackRecord&) override;
     bool Drop(TrackRecord&) override;
-    OpenAnswer SignOn(uint16_t waiter) override;
+    OpenAnswer SignOn(uint16_t waiter, bool isThere) override;
     void SignOff(uint16_t waiter) override;
     bool HasTakenSince(uint16_t order) override;
 

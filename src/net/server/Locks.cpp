@@ -22,7 +22,9 @@ bool MayOpen(const Holder& holder, const TrackHeader& bill) {
     CWaiterCursor waiter;
     waiter.Read(holder.Waiter);
     const bool isHis = bill.Waiter == 0 || bill.Waiter == holder.Waiter;
-    if (waiter.Record.Training != bill.Training || (bill.PaysByParts && holder.Letter != 'G')) return false;
+    if (bill.PaysByParts && holder.Letter != 'G') return false;
+    if (isHis && IsWaitingSale(bill.Number)) return true; // or he could not sign on once he no longer learns
+    if (waiter.Record.Training != bill.Training) return false;
     if (bill.SplitParts && IsOneOf(holder.Letter, "ncCs")) return false;
     return isHis || (!bill.Training && May(waiter.Record, Right::AllTables));
 }
@@ -37,6 +39,7 @@ OpenAnswer Track_OpenForTerminal(_CPosServer& server, const Holder& holder, Bill
     }
     bill.CurrentOperator = holder.Waiter;
     const bool exists = Track_Load(key.Kind, key.Number, bill);
+    if (!exists && Track_Exists(key.Kind, key.Number)) return OpenAnswer::NoAnswer; // it can't be read just now
     if (exists && !MayOpen(holder, bill)) return OpenAnswer::NotAllowed;
     if (IsOneOf(holder.Letter, "nc") && bill.RowCount > JoinedRows) return OpenAnswer::TooManyRows;
     const bool signsOn = holder.Letter == 'G' && key.Number == WaitingSaleOf(holder.Waiter, holder.Terminal);
@@ -56,7 +59,7 @@ void PosServer_OpenTrack(Call<OpenBill>& call) {
     if (call.WaitsFor(key, KitchenWaitMs)) return;
     const Holder holder = call.As(call.Question.Waiter, call.Question.Letter);
     CWaiterCursor waiter;
-    if (waiter.Read(holder.Waiter)) Waiter_FirstSignIn(call.Server, waiter);
+    if (waiter.Read(holder.Waiter) && call.Question.SignsIn) Waiter_FirstSignIn(call.Server, waiter);
     const bool isNumbered = key.Number == 0 && TrackSetup_Of(key.Kind).Record.AutoTrackId;
     const bool keepsCounter = key.Kind == HotelKind && IsOneOf(holder.Letter, "Ccn");
     if (isNumbered)

@@ -121,6 +121,7 @@ void PosServer_TransferTrack(Call<TransferBill>& call) {
     if (!may || !(joins ? Table_Join(bill, target) : Track_MoveToKind(source.Kind, target.Kind, bill, target.Number)))
         return call.Reply(ResultOf(MoveAnswer::Failed), StoredTrack(bill));
 
+    call.NoteOrder();
     if (!joins) Chrono_MoveFile(target, source);
     Stock().ReleaseTrack(source);
     Stock_Book(server, bill);
@@ -147,6 +148,7 @@ void PosServer_MoveRows(Call<MoveRows>& call) {
     const bool joins = Track_Exists(target.Kind, target.Number);
     const bool isSplitOff = SplitOff_Rest(rows).has_value();
     if (!may || !SplitOff_StoreAt(target, rows)) return call.Reply(ResultOf(MoveAnswer::Failed));
+    call.NoteOrder();
 
     if (call.Question.RemovesSource) Track_DeleteForGood(source.Kind, source.Number);
     if (TrackRecord rest{}; !Track_Load(source.Kind, source.Number, rest)) {

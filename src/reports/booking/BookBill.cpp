@@ -113,6 +113,7 @@ int32_t WorthWithGifts(const TrackRecord& bill) {
     for (const TrackRow& row : Rows(bill)) {
         const bool isGift = row.SecondTotal || row.OfferReason;
         if (isGift && priced(row)) worth += SignedWorth(row);
+        if (isGift) worth += Row_Service(row);
         if (!isGift && LowersBill(row)) worth += static_cast<int32_t>(row.Amount);
     }
     return worth;

@@ -137,13 +137,21 @@ private:
     }
 
     void Offer(int32_t quantity, int32_t amount) {
+        if (Now.Waiter != 0 && Now.Item != 0)
+            Batch.Add({StatKind::WaiterOffered, Now.Waiter, Now.Item}, quantity, amount);
+        GiveAway(quantity, amount);
+    }
+
+    void GiveAway(int32_t quantity, int32_t amount) {
         OfferVat(amount);
         GivenAway += amount;
         if (Now.Waiter == 0) return;
-        if (Now.Item != 0) Batch.Add({StatKind::WaiterOffered, Now.Waiter, Now.Item}, quantity, amount);
         OfferedBy[Now.Slot].Quantity += quantity;
         OfferedBy[Now.Slot].Amount += amount;
     }
+
+    // The guests may have paid a charge as well. A discount makes a gift worth nothing less.
+    void OfferAdjustment(int32_t amount) { amount > 0 ? GiveAway(0, amount) : OfferVat(amount); }
 
     void MoveGroup(int32_t amount) {
         Batch.Add(StatOf(StatKind::Group, Now.Group), 0, amount);
@@ -178,7 +186,7 @@ private:
     // Discounts and surcharges, on the line before them or on the subtotal.
     void Adjust(const TrackRow& row) {
         const auto amount = static_cast<int32_t>(row.Amount);
-        if (Now.IsOffered || row.SecondTotal) return OfferVat(SignOf(row) * amount);
+        if (Now.IsOffered || row.SecondTotal) return OfferAdjustment(SignOf(row) * amount);
         if (DiscountRows(row) || row.Quantity != NoRecord) Batch.Add(StatOf(StatKind::Discount, row.Item), 1, amount);
         if (Subtotal != 0)
             Spread(row, SignOf(row));
@@ -218,7 +226,7 @@ private:
         const auto amount = static_cast<int32_t>(row.Amount);
         const bool isForBill = row.Item >= BillItem::Discount;
         if (row.SecondTotal || (Now.IsOffered && !isForBill))
-            return OfferVat(isForBill ? Row_BillSign(row) * amount : -amount);
+            return OfferAdjustment(isForBill ? Row_BillSign(row) * amount : -amount);
         if (isForBill) return PromoteBill(row);
         if (row.Item >= BillItem::First || !LowersTotal(row.Promo)) return;
         Batch.Add(StatOf(StatKind::Promotion, row.Item), row.Promo == PromoKind::Extra ? row.Quantity : Now.Quantity,

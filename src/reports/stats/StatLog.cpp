@@ -64,9 +64,14 @@ bool MakeRoomFor(const std::vector<StoreWrite>& writes) {
 StatStep::File::File(const Path& name, uint32_t least)
     : Name(name), Least(least), Opened(name.View(), Create | ShareAll), LengthBefore(Opened.Size()) {}
 
+void StatStep::File::Read(Room room, uint32_t at) const {
+    const auto there = static_cast<size_t>(std::clamp<int64_t>(LengthBefore - at, 0, std::ssize(room)));
+    if (Opened.Read(room, at) < there) IsUnread = true;
+}
+
 void StatStep::File::Write(uint32_t at, Bytes bytes) {
     Buffer old(bytes.size());
-    Opened.Read(old, at);
+    Read(old, at);
     Old.push_back({at, std::move(old)});
     New.push_back({at, Buffer(bytes.begin(), bytes.end())});
 }
@@ -96,7 +101,7 @@ bool StatStep::Commit(const Held& held) {
     std::vector<StoreWrite> writes;
     for (const File& file : Files) {
         if (file.New.empty()) continue;
-        if (!file.Opened || !MakeLong(file.Opened, file.Least)) return false;
+        if (!file.Opened || file.IsUnread || !MakeLong(file.Opened, file.Least)) return false;
         const std::string_view name = file.Name.View();
         writes.push_back({NameMark | file.Least, Buffer(name.begin(), name.end())});
         writes.insert(writes.end(), file.New.begin(), file.New.end());

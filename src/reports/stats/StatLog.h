@@ -20,7 +20,7 @@ public:
 
         template<class R> R ReadRecord(uint32_t at) const {
             R record{};
-            Opened.Read(RoomOf(record), at);
+            Read(RoomOf(record), at);
             return record;
         }
         template<class R> void WriteRecord(uint32_t at, const R& record) { Write(at, BytesOf(record)); }
@@ -29,6 +29,7 @@ public:
 
     private:
         friend class StatStep;
+        void Read(Room, uint32_t at) const; // behind its end are zeros
         bool Put(const std::vector<StoreWrite>&) const;
         void Restore() const;
 
@@ -36,6 +37,7 @@ public:
         const uint32_t Least;
         const OpenedFile Opened;
         const int64_t LengthBefore;
+        mutable bool IsUnread = false; // what was added to nothing must not replace what is there
         std::vector<StoreWrite> Old, New;
     };
 

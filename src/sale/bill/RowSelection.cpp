@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr int MostQuantity = 98;
-
 bool IsBillPromotion(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item > BillItem::First; }
 
 bool IsAutomatic(const TrackRow& row) {
@@ -151,7 +149,7 @@ bool Track_RepeatLastItem(TrackRecord& bill, RegEntry& entry) {
 
     const uint32_t quantity = entry.Number ? entry.Number : bill.Row[row].Quantity + 1;
     entry.Number = 0;
-    if (quantity > MostQuantity) return false;
+    if (quantity >= MostQuantity) return false;
     Track_ClearMarks(bill);
     Track_MarkRow(bill, row - bill.ViewTop, false, MarkUnit::Line);
     entry.PlainEcho = 1;

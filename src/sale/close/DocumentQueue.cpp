@@ -191,7 +191,7 @@ bool ClosedBill::Save() {
     if (isNew) Place = TakePlace();
     if (File_Replace(FileAt(Place), BytesOf(QueuedFormOf(Bill)))) {
         const bool isOver = isNew && Bill.DocumentType != VoidedBill; // that is when it is signed
-        if (isOver) SaleInHand_DropAt(Bill_PlaceOf(Bill), Bill.CurrentOperator);
+        if (isOver) SaleInHand_DropOf(Bill);
         return true;
     }
     if (isNew) Withdraw();

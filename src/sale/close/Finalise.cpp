@@ -73,11 +73,10 @@ bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
         Tell(NotEnabled);
         return false;
     }
+    const bool fits = bill.Training == document.TrainingDocument; // who learns prints nothing else
+    if (fits && (!bill.Training || Document_PrintsTraining(document))) return true;
     CWaiterCursor waiter;
     waiter.Read(bill.CurrentOperator);
-    const bool learns = waiter.Record.Training || bill.Training;
-    const bool fits = learns == document.TrainingDocument; // who learns prints nothing else
-    if (fits && (!learns || Document_PrintsTraining(document))) return true;
     Tell(CloseSays::NotAllowed, {Waiter_Lacking(waiter, "Training")});
     return false;
 }

@@ -37,7 +37,7 @@ bool TakeOut(TrackRecord& bill, ClosedBill& voided) {
     std::ranges::copy(bill.PreviousSignature, voided.Bill.PreviousSignature);
     std::ranges::copy(bill.ShortSignature, voided.Bill.ShortSignature);
     voided.SavePrinted();
-    SaleInHand_DropAt(Bill_PlaceOf(bill), bill.CurrentOperator);
+    SaleInHand_DropOf(bill);
     if (wasStored) Chrono_SavePending(bill);
     voided.ReplaceOpen();
     return true;

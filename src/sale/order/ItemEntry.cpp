@@ -34,7 +34,7 @@
 
 namespace {
 
-constexpr uint16_t MostQuantity = 99, MostComboMenus = 32;
+constexpr uint16_t MostComboMenus = 32;
 constexpr uint8_t OwnList = 4, NoSelection = 5, DepartmentList = 2; // kinds of an item's links
 
 // With a number in front of the key some shops mean the price, others the quantity.

@@ -22,11 +22,6 @@ bool IsOneCombo(const LineDraft& line, const PluRecord& item) {
     return item.Type == PluType::ComboMenu && !line.Row.KeepsQuantity;
 }
 
-bool OverLimit(uint16_t group, int64_t amount, uint16_t quantity) {
-    CGroupCursor limits;
-    return quantity && limits.Read(group) && limits.Record.MaxPrice && amount / quantity > limits.Record.MaxPrice;
-}
-
 // When every course was called, what comes now starts without one.
 bool LeaveCalledCourses(LineDraft& line) {
     if (!line.Bill.NewCourse || line.Replaces) return true;
@@ -79,7 +74,7 @@ LineResult PriceItem(LineDraft& line, const PluRecord& item) {
         if (const int32_t typed = Reg_UnitPrice(line.Entry); typed && !item.ShareOnBill) line.Row.UnitPrice = typed;
         amount = 0;
     }
-    if (OverLimit(item.GroupIndex, amount, line.Row.Quantity)) return LineResult::PriceTooHigh;
+    if (Group_IsTooDear(item.GroupIndex, amount, line.Row.Quantity)) return LineResult::PriceTooHigh;
     if (item.TimerMode) {
         Track_StartTimer(line.Row);
         amount = 0;
@@ -146,6 +141,11 @@ bool PlaceInCourse(LineDraft& line, uint8_t course) {
 
 } // namespace
 
+bool Group_IsTooDear(uint16_t group, int64_t amount, uint16_t quantity) {
+    CGroupCursor limits;
+    return quantity && limits.Read(group) && limits.Record.MaxPrice && amount / quantity > limits.Record.MaxPrice;
+}
+
 LineResult Line_Item(LineDraft& line) {
     RegEntry& entry = line.Entry;
     CPluCursor item;
@@ -185,7 +185,8 @@ LineResult Line_Group(LineDraft& line) {
     RegEntry& entry = line.Entry;
     CGroupCursor group;
     if (!group.Read(entry.Record)) return LineResult::GroupNotFound;
-    if (OverLimit(entry.Record, entry.Price, std::max<uint16_t>(entry.Quantity, 1))) return LineResult::PriceTooHigh;
+    const uint16_t pieces = std::max<uint16_t>(entry.Quantity, 1);
+    if (Group_IsTooDear(entry.Record, entry.Price, pieces)) return LineResult::PriceTooHigh;
 
     line.Row.Item = entry.Record;
     line.Row.Quantity = entry.Quantity;

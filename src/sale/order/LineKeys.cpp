@@ -341,9 +341,15 @@ void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
     bill.Row[row].Extra = record.Record.IsDiscount ? RowMark::Discount : RowMark::Surcharge;
 }
 
-static int32_t ServiceOn(const TrackRecord& bill) {
+static bool IsOfKind(const TrackRow& row) {
+    return Is(row, RowType::Promotion) &&
+           (row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount);
+}
+
+static int32_t KindCharge(const TrackRecord& bill) { // a discount lowers it
     int32_t sum = 0;
-    for (const TrackRow& row : Rows(bill)) sum += Row_Service(row);
+    for (const TrackRow& row : Rows(bill))
+        if (IsOfKind(row)) sum += Row_BillSign(row) * static_cast<int32_t>(row.Amount);
     return sum;
 }
 
@@ -351,16 +357,13 @@ static int32_t ServiceOn(const TrackRecord& bill) {
 void Track_AddKindCharge(TrackRecord& bill) {
     if (bill.KeepBill) return; // the guest has it on paper what he owes
     const uint16_t charge = TrackSetup_Of(bill.Kind).Record.DiscountSurcharge;
-    const auto isOfKind = [](const TrackRow& row) {
-        return Is(row, RowType::Promotion) &&
-               (row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount);
-    };
-    const int last = FindRowBack(bill, LineRows), there = FindRow(bill, isOfKind);
-    const bool isAlone = there == FindRowBack(bill, isOfKind);
-    if (there > last && isAlone && bill.Row[there].Quantity == charge) return;
-    const int32_t before = ServiceOn(bill);
-    if (DropRows(bill, isOfKind)) Track_Recompute(bill);
+    const int last = FindRowBack(bill, LineRows), there = FindRow(bill, IsOfKind);
+    const bool isAlone = there == FindRowBack(bill, IsOfKind), isSame = there >= 0 && bill.Row[there].Quantity == charge;
+    if (there > last && isAlone && isSame) return;
+    const bool hadDiscount = isSame && Row_BillSign(bill.Row[there]) < 0; // it only grows with what was ordered since
+    const int32_t before = KindCharge(bill);
+    if (DropRows(bill, IsOfKind)) Track_Recompute(bill);
     if (last >= 0 && charge) Track_AddChargeRow(bill, charge);
-    const int32_t saved = before - ServiceOn(bill);
-    if (bill.Provisional && saved > 0) Track_CountVoided(bill, 1, saved); // the guest may have paid it
+    const int32_t saved = before - KindCharge(bill);
+    if (bill.Provisional && !hadDiscount && saved > 0) Track_CountVoided(bill, 1, saved); // the guest may have paid it
 }

@@ -67,6 +67,8 @@ struct LineRequest {
 LineResult Order_AddLine(TrackRecord&, RegEntry&, const LineRequest&, uint16_t* newRow = nullptr);
 LineResult Order_AddLine(TrackRecord&, const LineOrder&, const LineRequest&, uint16_t* newRow = nullptr);
 
+bool Group_IsTooDear(uint16_t group, int64_t amount, uint16_t quantity); // each piece costs more than its group allows
+
 // Gives an item of the bill the price and VAT that it has in this price list.
 LineResult Item_SellAtLevel(TrackRecord&, int row, int level);
 

@@ -28,9 +28,7 @@ bool MayUse(Sale& part, const CDocumentCursor& document) {
         return false;
     }
     if (document.Record.TrainingDocument && !MayOrTell(part, Right::AllowTraining)) return false;
-    const bool learns = bill.Training || CurrentWaiter(bill).Training;
-    if (learns != document.Record.TrainingDocument) return TellNotAllowed(part); // true guests pay
-    bill.Training = learns;
+    if (bill.Training != document.Record.TrainingDocument) return TellNotAllowed(part); // true guests pay
     if (bill.Customer && !NF525_DocumentNeedsCompany(document.Number, bill.Customer)) {
         Tell(CloseSays::DataIncomplete);
         return false;

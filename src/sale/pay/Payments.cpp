@@ -24,7 +24,6 @@
 
 namespace {
 
-constexpr uint32_t MostTyped = 9'999'999;
 constexpr uint16_t NoMultiplication = 0xFFF1; // as an entry's quantity
 constexpr RoundingRecords BelowCoins{.Discount = Truncation, .Surcharge = 0};
 
@@ -118,7 +117,7 @@ PaymentResult Bill_AddPayment(Sale& sale) {
         OrderView_Refresh(sale);
         return end(PaymentResult::PaidByCard);
     }
-    if (entry.Number > MostTyped) return end(PaymentResult::TooMuch);
+    if (entry.Number > MostPayment) return end(PaymentResult::TooMuch);
     CPaymentCursor payment;
     if (!payment.Read(sale.Event.KeyId)) return PaymentResult::Nothing;
 
@@ -189,7 +188,7 @@ bool Bill_AddChangeRows(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.RowCount + 2 > JoinedRows) return false;
     if (sale.Entry.Number == 0) {
-        const auto total = AskAmount(Stringx("|t |E", {Word("Total "), bill.RunningTotal}).CStr(), MostTyped);
+        const auto total = AskAmount(Stringx("|t |E", {Word("Total "), bill.RunningTotal}).CStr(), MostPayment);
         if (!total) return true;
         sale.Entry.Number = static_cast<uint32_t>(*total);
     }

@@ -36,13 +36,13 @@ bool SwitchTraining(Sale& sale, bool alsoWaiter) {
     if (sale.Bill.RowCount || Track_HasTakenBack(sale.Bill))
         return Refuse(sale, SaleSays::NotNow,
                       {Word("close or send this bill first")}); // what was ordered is true, or it isn't
-    sale.Bill.Training = !sale.Bill.Training;
     CWaiterCursor waiter;
     waiter.Read(sale.Bill.CurrentOperator);
     if (alsoWaiter) {
         waiter.Record.Training = !waiter.Record.Training;
         waiter.Write();
     }
+    sale.Bill.Training = waiter.Record.Training || !(alsoWaiter || sale.Bill.Training); // who learns sells nothing true
     waiter.Record.Training = sale.Bill.Training;
     SaleStatus::ShowMode(waiter.Record);
     return true;

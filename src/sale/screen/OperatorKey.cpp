@@ -122,7 +122,6 @@ void Welcome(Sale& sale, const CWaiterCursor& waiter) {
     bill.CurrentOperator = waiter.Number;
     sale.Event.OperatorNumber = SystemData.OperatorNumber = waiter.Number;
     Track_New(bill, sale.Entry);
-    bill.Training = waiter.Record.Training;
     CounterSale_Resume(bill);
     InHand_GiveBack(bill);
     if (IsTableBill(bill)) TrackSetup_Select(sale, bill.Kind, true);
@@ -137,7 +136,7 @@ void Welcome(Sale& sale, const CWaiterCursor& waiter) {
 // A waiter works at one till at a time.
 bool IsFreeForThisTill(Sale& sale, uint16_t waiter) {
     constexpr Msg inUse{6, "|t_just in use"}, serverBusy{7, "Server is busy_Try again"};
-    const OpenAnswer answer = Sales().SignOn(waiter);
+    const OpenAnswer answer = Sales().SignOn(waiter, true);
     if (answer == OpenAnswer::New || answer == OpenAnswer::Loaded) return true;
     return Refuse(sale, answer == OpenAnswer::NoAnswer ? serverBusy : inUse, {Word("Counter Mode")});
 }

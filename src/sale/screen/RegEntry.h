@@ -11,6 +11,9 @@ class CEditField;
 
 enum class Decimals : uint8_t { None = 0, PointTyped = 1, One = 2, Two = 3 };
 
+constexpr uint16_t MostQuantity = 99;       // of one line
+constexpr uint32_t MostPayment = 9'999'999; // that can be typed
+
 // The number that is being typed, and the keys around it. The key sequence allows or refuses commands by their bits.
 struct TypedNumber {
     union {

@@ -37,7 +37,7 @@
 namespace {
 
 constexpr uint16_t ListUp = 221;
-constexpr uint32_t MostSeats = 63, MostQuantity = 99;
+constexpr uint32_t MostSeats = 63;
 
 void EndRowKey(Sale& sale) {
     Track_ClearMarks(sale.Bill);

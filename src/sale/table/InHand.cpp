@@ -98,6 +98,7 @@ bool IsStillThere(const SaleInHand& hand) {
 bool PutInto(TrackRecord& bill, const SaleInHand& hand) {
     const bool isEmpty = bill.RowCount == 0 && !Track_HasTakenBack(bill);
     const bool isItsPlace = hand.Bill.Number == bill.Number && hand.Bill.Kind == bill.Kind;
+    if (!isEmpty && bill.Training != hand.Bill.Training) return false; // a true sale stays one
     const bool isAsItWas = isItsPlace && (hand.Stored.RowCount ? IsAlike(bill, hand.Stored) : isEmpty);
     TrackRecord own = hand.Bill;
     if (!isAsItWas) {
@@ -121,11 +122,8 @@ void InHand_Keep(const TrackRecord& bill) {
     if (seen.CurrentOperator != waiter) SaleInHand_Drop(seen.CurrentOperator);
     seen = bill;
     const SaleInHand hand = HandOf(bill);
-    isNew = waiter && HasNews(hand);
-    if (isNew)
-        SaleInHand_Keep(hand);
-    else
-        SaleInHand_Drop(waiter);
+    isNew = waiter && HasNews(hand) && SaleInHand_Keep(hand);
+    if (!isNew) SaleInHand_Drop(waiter);
 }
 
 void InHand_GiveBack(TrackRecord& bill) {
@@ -142,7 +140,7 @@ void InHand_GiveBack(TrackRecord& bill) {
 void InHand_PutAway(uint16_t next) {
     for (const uint16_t waiter : SaleInHand_Owners()) {
         if (waiter == next) continue;
-        const OpenAnswer answer = Sales().SignOn(waiter);
+        const OpenAnswer answer = Sales().SignOn(waiter, false);
         if (answer != OpenAnswer::New && answer != OpenAnswer::Loaded) continue; // he works at another till
         if (const auto hand = SaleInHand_TakeUp(waiter)) {
             TrackRecord bill{};

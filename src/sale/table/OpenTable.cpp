@@ -149,6 +149,8 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     case OpenAnswer::InUse: return TellHolder(sale, {kind, number});
     case OpenAnswer::NotAllowed: return TableOpened::NotAllowed;
     case OpenAnswer::NoAnswer:
+        if (LastTrouble == Trouble::DiskGone) return Refuse(SaleSays::Failure);
+        [[fallthrough]];
     case OpenAnswer::TooManyRows: return TableOpened::ServerBusy;
     }
     sale.Entry.OpenedAs = answer == OpenAnswer::New ? 1 : 2;

@@ -53,9 +53,11 @@ OpenAnswer OwnBillDesk::Open(BillKey table, const Holder& holder, TrackRecord& b
     TrackHeader stored;
     const bool exists = Track_LoadHeader(table.Kind, table.Number, stored);
     if (exists && (!MayOpen(holder.Waiter, stored) || IsSplitBase(stored))) return OpenAnswer::NotAllowed;
-    TableLocks.Take(table, holder);
     bill.CurrentOperator = holder.Waiter;
-    if (!exists || !Track_Load(table.Kind, table.Number, bill)) {
+    const bool isLoaded = Track_Load(table.Kind, table.Number, bill);
+    if (!isLoaded && Track_Exists(table.Kind, table.Number)) return OpenAnswer::NoAnswer; // it can't be read just now
+    TableLocks.Take(table, holder);
+    if (!isLoaded) {
         Track_UpdateIndex(table.Kind, table.Number, bill);
         return OpenAnswer::New;
     }
@@ -77,7 +79,8 @@ MoveAnswer OwnBillDesk::CanMoveOrJoin(const TrackRecord& bill, BillKey target) {
     TrackHeader stored;
     if (!Track_LoadHeader(target.Kind, target.Number, stored)) return MoveAnswer::Moved;
     const bool isDivided = stored.SplitParts || stored.PaysByParts; // what came to it would be in no part
-    if (!MayOpen(bill.CurrentOperator, stored) || isDivided) return MoveAnswer::NotAllowed;
+    if (!MayOpen(bill.CurrentOperator, stored) || isDivided || stored.Training != bill.Training)
+        return MoveAnswer::NotAllowed;
     return stored.RowCount + bill.RowCount > MostRows ? MoveAnswer::Full : MoveAnswer::Joined;
 }
 
@@ -86,8 +89,8 @@ MoveAnswer OwnBillDesk::MoveOrJoin(TrackRecord& bill, BillKey target) {
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return answer;
     const TrackRecord before = bill;
     const bool joins = answer == MoveAnswer::Joined;
-    TrackRecord stored = bill; // a sale that isn't would be at the table and in the hand when the power goes
-    if (!Track_Exists(bill.Kind, bill.Number) && !Store(stored)) {
+    TrackRecord stored = bill; // what isn't would be lost, or at the table and in the hand, when the power goes
+    if (!Store(stored)) {
         TableLocks.Release(target);
         return MoveAnswer::Failed;
     }
@@ -175,9 +178,9 @@ uint16_t OwnBillDesk::NextCounterSale() {
     return SystemData_NextNumber(HotelKind) ? SystemData_GetNumber(HotelKind) : uint16_t{0};
 }
 
-OpenAnswer OwnBillDesk::SignOn(uint16_t number) {
+OpenAnswer OwnBillDesk::SignOn(uint16_t number, bool isThere) {
     CWaiterCursor waiter;
-    if (waiter.Read(number) && !Attendance_Arrive(waiter)) Tell(SaleSays::Failure, {"Journal"});
+    if (isThere && waiter.Read(number) && !Attendance_Arrive(waiter)) Tell(SaleSays::Failure, {"Journal"});
     return OpenAnswer::New;
 }
 

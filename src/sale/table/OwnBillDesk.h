@@ -33,7 +33,7 @@ public:
     uint16_t NextTable(uint8_t kind) override;
     uint16_t NextCounterSale() override;
     void CountCounterSale() override;
-    OpenAnswer SignOn(uint16_t waiter) override;
+    OpenAnswer SignOn(uint16_t waiter, bool isThere) override;
     void ForgetCounterSale(uint16_t waiter) override;
     void BookVoucher(uint16_t waiter, uint16_t discount, int32_t value) override;
 };

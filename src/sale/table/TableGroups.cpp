@@ -17,6 +17,7 @@ TrackRecord EmptyBill(uint16_t table, uint16_t waiter) {
     TrackRecord bill{};
     bill.CurrentOperator = waiter;
     Track_New(bill);
+    bill.Training = 0; // true guests sit down there, too
     Track_StampIntoKind(TableKind, table, bill);
     return bill;
 }

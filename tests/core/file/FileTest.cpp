@@ -4,6 +4,7 @@
 #include "DiskModel.h"
 #include "KillDuring.h"
 #include "SmallDisk.h"
+#include "UnreadableDisk.h"
 #include "core/file/FileSystem.h"
 
 #include <gtest/gtest.h>
@@ -66,6 +67,18 @@ TEST(File, KilledWritersLoseNothingAcknowledged) {
         EXPECT_GE(File_GetSize(log), saved * 10);
         File_Delete(log);
     }
+}
+
+TEST(File, OneThatCouldNotBeReadIsNotBegunAnew) {
+    const TestRoot root;
+    ASSERT_TRUE(File_Replace(Target, Text("old")));
+    {
+        const UnreadableDisk disk(Target.View());
+        EXPECT_FALSE(File_Read(Target));
+    }
+    EXPECT_FALSE(File_Replace(Target, Text("begun anew")));
+    EXPECT_EQ(File_Read(Target), Text("old"));
+    EXPECT_TRUE(File_Replace(Target, Text("changed")));
 }
 
 TEST(File, FullDiskKeepsWhatWasThere) {

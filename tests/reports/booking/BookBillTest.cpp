@@ -146,6 +146,18 @@ TEST(BookBill, WhatIsNoItemHasItsWaiterWhenItIsGivenAwayOrPaidBack) {
     }
 }
 
+TEST(BookBill, AVoucherOfAGuestWhoIsOfferedAllStaysAmongThePayments) { // it lies in the drawer, and he has a slip
+    const BillShop shop;
+    TrackRow gift = Item(5);
+    gift.SecondTotal = 1;
+    TrackRecord bill = Closed({gift, Paid(BillShop::Voucher, 850, false)});
+    bill.ServiceMode = BillOffer::Whole;
+    bill.SlipChange = 850;
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    Check({{StatOf(StatKind::Payment, BillShop::Voucher), "1 x 850"},
+           {StatOf(StatKind::Payment, ChangeOf(StatKind::Payment)), "850 x 0"}});
+}
+
 TEST(BookBill, ARefundOfAGiftHidesNoOther) {
     const BillShop shop;
     TrackRow gift = Item(5);
@@ -155,6 +167,21 @@ TEST(BookBill, ARefundOfAGiftHidesNoOther) {
     refund.ReasonIndex = 3;
     ASSERT_TRUE(Statistics_BookBill(bill) && Statistics_BookBill(refund));
     Check({{StatOf(1, WaiterItem::BillsOffered), "0 x 0"}, {StatOfReason(StatKind::WaiterRefunds, 1, 3), "1 x 500"}});
+}
+
+TEST(BookBill, ChargesAreGivenAwayWithTheirBill) {
+    const BillShop shop;
+    TrackRecord bill = Closed({Item(5), Row(RowType::FixedSurcharge, 2, 50), Row(RowType::Promotion, 0)});
+    TrackRow& service = bill.Row[2];
+    service.Item = BillItem::RecordSurcharge;
+    service.Amount = 30;
+    for (TrackRow& row : Rows(bill)) row.SecondTotal = 1;
+    bill.RunningTotal = 0;
+    bill.ServiceMode = BillOffer::Whole;
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    Check({{StatOf(1, WaiterItem::BillsOffered), "1 x 580"}});
+    ASSERT_TRUE(Statistics_TakeBackBill(bill, 1, {.Till = 1}));
+    Check({{StatOf(1, WaiterItem::BillsOffered), "0 x 0"}, {StatOf(1, WaiterItem::LastBillVoided), "1 x 580"}});
 }
 
 TEST(BookBill, ATableWithDiscountsOfferedItemsAndAnOpenRest) {

@@ -120,6 +120,10 @@ TEST(Operators, ADiscountOnAnOpenBillFallsOnNoStranger) {
     EXPECT_TRUE(Has(text, " 23,40\n")) << "of a waiter who did nothing else in the period\n" << text;
     EXPECT_TRUE(Has(text, "1 x Quick Erase")) << "whenever the bill is closed\n" << text;
     EXPECT_TRUE(SoldOnOpenBills(true).empty());
+    PrinterOut own;
+    ReportContext run = Evening::Run();
+    WaiterPaymReport_Write(own, run, 1);
+    EXPECT_TRUE(Has(own.Bytes(), "1 x Quick Erase")) << "his own report says the same\n" << own.Bytes();
 }
 
 TEST(WaiterSections, ChangeLowersAWaitersPaymentsAndTipsStandBelow) {

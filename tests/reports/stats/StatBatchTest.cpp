@@ -1,5 +1,6 @@
 #include "DiskModel.h"
 #include "KillDuring.h"
+#include "UnreadableDisk.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "reports/Books.h"
@@ -145,6 +146,18 @@ TEST(StatBatch, APowerCutLeavesAllOfASaleOrNothing) {
         ASSERT_TRUE(Sell(9));
         EXPECT_EQ(Sales(), sales + 1);
     });
+}
+
+TEST(StatBatch, BooksNothingOverWhatCannotBeRead) {
+    Shop shop;
+    ASSERT_TRUE(Sell(1));
+    {
+        const UnreadableDisk disk(Stat_File(TillList().Folder, StatKind::Item, 0).View());
+        EXPECT_FALSE(Sell(2));
+    }
+    EXPECT_EQ(Sales(), 1);
+    ASSERT_TRUE(Sell(3));
+    EXPECT_EQ(Sales(), 2);
 }
 
 TEST(StatBatch, MoneyIsKnownAgainThoughAnotherTillsCameBehindIt) {

@@ -158,10 +158,7 @@ TEST(Finalise, WhatIsRefusedIsSaidAndTheBillKept) {
         {"no room for the sale", [](ClosingShop&) { Folder_Remove(QueueFolder); }, PaperShop::Receipt, {28}},
         {"an invoice for nobody", [](ClosingShop&) {}, PaperShop::Invoice, {1}},
         {"no such document", [](ClosingShop&) {}, 9, {35}},
-        {"a waiter who learns",
-         [](ClosingShop& shop) { shop.Put<WaiterRecord>(1, "Anna", [](auto& waiter) { waiter.Training = 1; }); },
-         PaperShop::Receipt,
-         {14}},
+        {"a waiter who learns", [](ClosingShop& shop) { shop.Bill.Training = 1; }, PaperShop::Receipt, {14}},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.Name);

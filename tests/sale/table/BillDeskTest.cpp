@@ -206,4 +206,42 @@ TEST_F(Desk, TakesANewSaleToATableOnceWhateverMomentThePowerGoes) {
     });
 }
 
+TEST_F(Desk, ATableThatMovesKeepsWhatIsNewWhateverMomentThePowerGoes) {
+    TrackRecord bill = Serve(5, Camille, 1);
+    SaleInHand hand{};
+    hand.Stored = bill;
+    const TrackRow fresh = Item(2);
+    InsertRows(bill, 1, {&fresh, 1});
+    hand.Bill = bill;
+    hand.Place = SaleInHand_Place(hand);
+    SaleInHand_Keep(hand);
+    SaleInHand_Stop(); // it is written
+    DiskModel disk;
+    ASSERT_EQ(Bills().MoveOrJoin(bill, {0, 7}), MoveAnswer::Moved);
+    disk.EachCut([&] {
+        SaleInHand_Start();
+        const std::string both = "1 x #1 100, 1 x #2 200";
+        const bool isInHand = !SaleInHand_Owners().empty();
+        EXPECT_EQ(isInHand + (Stored(5) == both) + (Stored(7) == both), 1) << Stored(5) << " / " << Stored(7);
+        SaleInHand_Forget();
+        SaleInHand_Stop();
+    });
+}
+
+TEST_F(Desk, WhatWaitsForItsWaiterOutlivesTheNextStartThoughOthersOrderAtItsTable) {
+    SaleInHand hand{};
+    hand.Bill = hand.Stored = Serve(5, Camille, 1);
+    hand.Place = SaleInHand_Place(hand);
+    SaleInHand_Keep(hand);
+    for (int start = 0; start < 2; start++) {
+        SaleInHand_Stop();
+        SaleInHand_Start();
+        EXPECT_EQ(SaleInHand_Owners(), std::vector<uint16_t>{Camille});
+        EXPECT_FALSE(SaleInHand_Keep(hand)); // nor does his next sale take its place
+        Serve(5, Hugo, 2);
+    }
+    SaleInHand_Forget();
+    SaleInHand_Stop();
+}
+
 } // namespace

@@ -8,6 +8,7 @@
 #include "data/records/Devices.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
+#include "data/records/Groups.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/records/TrackSetups.h"
@@ -1279,6 +1280,9 @@ TEST(Handheld, ASetMenuComesAndGoesWithItsDishes) {
         EXPECT_EQ(TotalOf(till, 5), 210 + 2 * 1100);
         hugo.AwaitFree(5);
         order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row) row.Amount += row.Amount == 0 && row.Type == RowType::Item;
+        EXPECT_EQ(hugo.Order(order), -1) << "its dishes have no price";
+        order = hugo.Open(5);
         for (HxuOrderRow& row : order.Row)
             if (row.Type == RowType::Menu) row.Quantity = 0;
         EXPECT_EQ(hugo.Order(order), 0);
@@ -1361,6 +1365,13 @@ const Trick Tricks[] = {
          Handheld::Add(order, RowType::ItemSurcharge, 7);
      },
      0},
+    {"a hundred at once", [](HxuOrder& order) { Handheld::Add(order, RowType::Item, Steak, 100); }, 0},
+    {"more money than can be typed",
+     [](HxuOrder& order) {
+         Handheld::Add(order, RowType::Item, Steak);
+         Handheld::Add(order, RowType::Payment, PaymentCash).Amount = 10'000'000;
+     },
+     0},
 };
 
 TEST(Handheld, WhoMayNotLowerAPriceDoesSoNeitherFromATerminal) {
@@ -1400,6 +1411,17 @@ TEST(Handheld, WhoMayNotLowerAPriceDoesSoNeitherFromATerminal) {
         order.Number = 6;
         Handheld::Add(order, RowType::Item, Steak, 2).Amount = 200;
         EXPECT_EQ(camille.Order(order), 0);
+        till.Do([] {
+            CPluCursor steak;
+            steak.Read(Steak);
+            CGroupCursor group;
+            group.Read(steak.Record.GroupIndex);
+            group.Record.MaxPrice = 3000;
+            EXPECT_TRUE(group.Write());
+        });
+        order = camille.Open(6);
+        order.Row[0].Amount = 6002;
+        EXPECT_EQ(camille.Order(order), -1) << "dearer than its group allows";
         order = camille.Open(6);
         order.Row[0].Quantity = 3;
         EXPECT_EQ(camille.Order(order), 0);

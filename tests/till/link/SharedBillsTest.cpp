@@ -1,6 +1,7 @@
 // Two tills of one shop, as their waiters and the accountant see them.
 #include "Eventually.h"
 #include "Files.h"
+#include "till/Serving.h"
 #include "till/link/Staff.h"
 
 #include "bill/SaleInHand.h"
@@ -891,6 +892,18 @@ TEST(TwoTills, AReceiptThatWasNeverIssuedLeavesNoPayment) {
         OpenTable(till, Table4);
         EXPECT_EQ(till.Records().Bill.RowCount, 1);
         EXPECT_EQ(till.Records().Bill.PaidTotal, 0);
+    });
+}
+
+TEST(TwoTills, WhoLearnsFindsTheSaleThatWaitsForHim) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        Serving tom(till, "4444");
+        till.TouchText("Noisette");
+        tom.Function(Command::Document, Serving::PracticeReceipt);
+        till.TouchText("Cappuccino");
+        tom.Post(Command::Operator);
+        EXPECT_EQ(Serving(till, "4444").Bill().RunningTotal, Cappuccino);
     });
 }
 

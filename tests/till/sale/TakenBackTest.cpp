@@ -170,14 +170,15 @@ public:
         Sell("Mains", "Confit");
         Sell("Desserts", "Tarte citron");
     }
-    void ChargeForService() { // 3.00 at each table
-        At.Do([] {
+    void ChargeForService(uint8_t kind = 0, bool isDiscount = false) { // 3.00 at each table
+        At.Do([=] {
             constexpr uint16_t service = 14;
             CDiscountCursor charge;
             charge.Record.IsAmount = 1;
+            charge.Record.IsDiscount = isDiscount;
             charge.Record.Value = 300;
             EXPECT_TRUE(charge.Write(service));
-            CTrackSetupCursor tables = TrackSetup_Of(0);
+            CTrackSetupCursor tables = TrackSetup_Of(kind);
             tables.Record.DiscountSurcharge = service;
             EXPECT_TRUE(tables.Write());
         });
@@ -185,6 +186,11 @@ public:
     void HandOutPreBill() {
         At.TouchKey(Command::Document, PreBill);
         OpenTable("5");
+    }
+    void MoveToParcel() {
+        At.Do([&] { Screen_Post(At.Records().Event, SameScreen, uint8_t(Command::Track), 0, 5, 2 << 16); });
+        At.Answer(true);
+        At.Type("Bob\r");
     }
     // Four menus of the day for 100.00 and three pieces of a department for 30.00, and a Cappuccino that the guest has
     // never read of.
@@ -779,6 +785,18 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Cappuccino - 100 + 1950 - 100, 0},
+    {"a line that was made dearer than the log of the table can tell",
+     [](Hand& w) {
+         w.OrderTwoCoffees();
+         w.SellLineFor("262144");
+         w.TouchLine(0);
+         w.Type("64"); // 167,772.16
+         w.At.TouchKey(Command::Quantity);
+         w.Send();
+         w.TakeBackLine(0);
+         w.Receive();
+     },
+     16'777'215, 0, 0, 0},
     {"surcharges that go with their line, are lowered, or make room for a discount",
      [](Hand& w) {
          constexpr uint16_t amount = 3;
@@ -832,9 +850,18 @@ constexpr TakenBackStory Stories[] = {
          w.HandOutPreBill();
          EXPECT_EQ(w.Bill().RunningTotal, Noisette + 300);
          w.Sell("Coffee", "Cappuccino");
-         w.At.Do([&] { Screen_Post(w.At.Records().Event, SameScreen, uint8_t(Command::Track), 0, 5, 2 << 16); });
-         w.At.Answer(true);
-         w.At.Type("Bob\r");
+         w.MoveToParcel();
+         w.Receive();
+     },
+     0, 0, 300, 0},
+    {"a part of the pre-bill, by a move to where there is a discount",
+     [](Hand& w) {
+         w.ChargeForService(2, true);
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.HandOutPreBill();
+         w.Sell("Coffee", "Cappuccino");
+         w.MoveToParcel();
          w.Receive();
      },
      0, 0, 300, 0},

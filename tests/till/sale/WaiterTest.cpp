@@ -5,6 +5,7 @@
 #include "bill/TrackIndex.h"
 #include "core/DateTime.h"
 #include "core/file/File.h"
+#include "customers/staff/Attendance.h"
 #include "data/keys/KeyPages.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Cards.h"
@@ -384,6 +385,30 @@ TEST(Waiter, LearnsOutsideTheBooks) {
     });
 }
 
+TEST(Waiter, PaysATrueSaleThoughItsWaiterLearnsByThen) {
+    TillFolder().Run([](Till& till) {
+        const auto learns = [&](bool isSo) {
+            till.Do([=] {
+                CWaiterCursor lea;
+                ASSERT_TRUE(lea.Read(3));
+                lea.Record.Training = isSo;
+                lea.Write();
+            });
+        };
+        Serving lea(till, "3333");
+        for (const bool isSo : {true, false}) { // nor is a practice sale booked when he has learned it
+            till.TouchText("Noisette");
+            lea.Post(Command::Operator);
+            learns(isSo);
+            till.Type("3333\r");
+            till.TouchKey(Command::Document, Receipt);
+            EXPECT_EQ(till.HasBox(), !isSo);
+        }
+        till.Answer(true);
+        Books_Of(till).ExpectTotals({210});
+    });
+}
+
 TEST(Waiter, SeatsGuestsWhoHaveBooked) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
@@ -591,9 +616,11 @@ TEST(Waiter, FindsWhatHeHadInHisHandWhenThePowerWent) {
         till.TouchText("Noisette");
     });
     cutOff([](Till& till) { // whoever comes before her leaves it to her
+        till.Do([] { EXPECT_TRUE(Attendance_Step(ClockStep::Out, 3, 1)); });
         SignOn(till);
         OpenTable5(till);
         EXPECT_EQ(till.Records().Bill.RowCount, 0);
+        till.Do([] { EXPECT_FALSE(Attendance_Step(ClockStep::Query, 3, 1)); }); // she has gone home
         till.TouchText("Café crème");
     });
     folder.Run([](Till& till) {
@@ -622,6 +649,7 @@ TEST(Waiter, KeepsWhatHeHasInHisHandWhileHisHandheldOrders) {
         Handheld::Add(order, RowType::Item, 105);
         EXPECT_EQ(hand.Order(order), 0);
         hand.AwaitFree(7);
+        EXPECT_EQ(hand.Move(7, 8), 0);
         raise(SIGKILL);
     });
     folder.Run([](Till& till) {

@@ -8,6 +8,7 @@
 #include "data/records/Cards.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
 #include "journal/reader/Lookup.h"
 #include "sale/order/CourseKey.h"
@@ -479,6 +480,21 @@ TEST(SplitTable, WhatIsAddedToAPartIsOrderedAndPaid) {
         ASSERT_EQ(books.Bar.size(), 3u);
         EXPECT_NE(books.Bar[1].find("#4"), std::string::npos) << books.Bar[1];
         till.Do([] { EXPECT_EQ(TrackIndex_CollectKinds(AllKinds).size(), 1u); });
+    });
+}
+
+TEST(SplitTable, WhoOrdersMoreAfterHeGaveHisCardHasNotPaidInCash) {
+    TillFolder().Run([](Till& till) {
+        OrderAndSplit(till);
+        Take(till, "Cappuccino");
+        till.TouchKey(Command::LinkPage);
+        till.TouchDigits("1000");
+        till.TouchKey(Command::Payment, 3);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(Books_Of(till).Paid, 1000);
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
     });
 }
 

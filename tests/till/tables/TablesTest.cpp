@@ -1,8 +1,10 @@
+#include "UnreadableDisk.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/link/Staff.h"
 
+#include "bill/TrackStore.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Discounts.h"
@@ -48,6 +50,27 @@ TEST(Tables, KeepTwoOrdersOverARestart) {
         SignOn(till, "2222");
         OpenTable4(till);
         for (const char* text : {"Table 4", "Noisette", "Cappuccino", "6,30"}) EXPECT_TRUE(till.Shows(text)) << text;
+    });
+}
+
+TEST(Tables, OneThatCannotBeReadJustNowStaysShutAndKeepsItsOrder) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SignOn(till, "2222");
+        Order(till, "Noisette");
+    });
+    folder.Run([](Till& till) {
+        SignOn(till, "2222");
+        static const UnreadableDisk disk((Track_Folder(0) + "\\T0_00004.trk").View());
+        OpenTable4(till);
+        EXPECT_TRUE(till.HasBox());
+        till.Answer(true);
+        EXPECT_FALSE(till.Shows("Table 4"));
+    });
+    folder.Run([](Till& till) {
+        SignOn(till, "2222");
+        OpenTable4(till);
+        EXPECT_TRUE(till.Shows("Noisette"));
     });
 }
 

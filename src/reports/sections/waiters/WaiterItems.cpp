@@ -5,6 +5,7 @@
 #include "reports/form/Lines.h"
 #include "reports/sections/DepartmentTree.h"
 #include "reports/sections/Sections.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/sections/waiters/WaiterCounters.h"
 
 namespace {
@@ -96,7 +97,8 @@ int32_t WaiterVoidSection(ReportOut& out, ReportContext& run) {
 
 int32_t WaiterVoidCauseSection(ReportOut& out, ReportContext& run) {
     Section section(out, run, ReportTitle::WaiterVoidCauses, {});
-    const StatFile file(run.List.Folder, StatKind::WaiterVoids);
+    StatFile file(run.List.Folder, StatKind::WaiterVoids);
+    file.Add(OpenBills_Count(run.List.IsTraining));
     int32_t total = 0;
     for (const StatRow& row : file.Rows(run.Slot())) {
         out.Line(Stringx("|3# |t", {row.Key, Waiter_Name(row.Key)}).View());

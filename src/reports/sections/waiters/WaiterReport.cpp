@@ -6,6 +6,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "reports/run/ReportRun.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/sections/waiters/WaiterCounters.h"
 #include "reports/sections/waiters/WaiterPayments.h"
 
@@ -180,7 +181,8 @@ void PrintPayments(ReportOut& out, const ReportContext& run, uint16_t waiter) {
 
 void WaiterPaymReport_Write(ReportOut& out, ReportContext& run, uint16_t waiter) {
     const Section head(out, run, ReportTitle::Operators, {});
-    const StatFile counters(run.List.Folder, StatKind::Waiter);
+    StatFile counters(run.List.Folder, StatKind::Waiter);
+    counters.Add(OpenBills_Count(run.List.IsTraining));
     const StatRow row = counters.Row(waiter, run.Slot());
     if (!row.IsEmpty()) OwnFigures(out, run, row).Print();
     PrintPayments(out, run, waiter);

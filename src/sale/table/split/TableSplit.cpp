@@ -194,6 +194,7 @@ void TableSplit::NoteOrdered(TrackRecord& table) {
     Part.OrderDue = 0;
     for (TrackRow& row : Rows(Part)) {
         row.Saved = 1;
+        if (Is(row, RowType::Payment)) continue; // there the bit means cash
         row.Sent |= !row.OnHold;
         row.RoundQuantity = 0;
     }
