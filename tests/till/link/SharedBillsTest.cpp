@@ -663,6 +663,33 @@ TEST(TwoTills, AGuestsPartThatGetsMoreItemsLeavesTheTable) {
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette + Cappuccino}); });
 }
 
+TEST(TwoTills, WhatIsAddedToAGuestsPartLeavesWhatAnotherTillHasOrderedMeanwhile) {
+    LinkedTills shop;
+    SignOn(shop.Server, Waitress);
+    SignOn(shop.Client, Manager);
+    for (const char* item : {"Noisette", "Cappuccino"}) Order(shop.Server, Table4, item);
+    BothSee(shop, Table4, Noisette + Cappuccino);
+    shop.Client.Do([](Till& till) {
+        OpenToSplit(till);
+        SplitOff(till, "Cappuccino");
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Noisette");
+    });
+    shop.Unplug(true);
+    shop.Server.Until([] { return TotalOf(Table4) == Noisette + Cappuccino; });
+    Order(shop.Server, Table4, "Noisette");
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done); // back to the table
+        EXPECT_TRUE(till.Shows("another till has changed it"));
+        till.Answer(true);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, 3 * Noisette + Cappuccino);
+}
+
 void HoldOrFireFirstLine(Till& till) {
     till.TouchAt(FirstLine);
     till.Do(
