@@ -15,6 +15,7 @@
 #include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/store/DocumentStore.h"
+#include "history/Cancellation.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "zones/CardBalanceZones.h"
@@ -331,6 +332,23 @@ TEST(SecondThoughts, NobodyEarnsByASaleThatIsCancelled) {
         expectEarned(Noisette / 10);
         waiter.Cancel("Noisette");
         expectEarned(0);
+    });
+}
+
+TEST(SecondThoughts, ADayMenuBringsBackNoItemOfTheSameNumber) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(NoisetteItem));
+            item.Record.Stock = 1;
+            ASSERT_TRUE(item.Write(1));
+            TrackRecord bill{};
+            bill.RowCount = 1;
+            bill.Row[0].Type = RowType::DayMenu;
+            bill.Row[0].Item = 1;
+            Track_FindStockItems(bill, true);
+            EXPECT_FALSE(bill.HasStockItems);
+        });
     });
 }
 
