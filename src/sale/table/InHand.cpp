@@ -117,7 +117,10 @@ bool PutIntoWaitingSale(const SaleInHand& hand) {
     bill.CurrentOperator = hand.Waiter();
     Track_New(bill);
     CounterSale_Resume(bill);
-    return PutInto(bill, hand) && Order_PutAway(bill);
+    if (!PutInto(bill, hand)) return false;
+    SaleInHand_Keep(HandOf(bill)); // from its new place the next start knows whether it was stored
+    SaleInHand_Write();
+    return Order_PutAway(bill);
 }
 
 } // namespace
