@@ -119,6 +119,21 @@ TEST(SecondThoughts, WhatIsOfferedIsWhatWasMeant) {
     }
 }
 
+TEST(SecondThoughts, ARegularHasHisDiscountOnWhatHeOrdersAfterAGift) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function("12", Command::Customer); // 5 %
+        till.TouchKey(Command::Offer);
+        till.TouchAt(FirstChoice);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({420 - 21});
+    });
+}
+
 TEST(SecondThoughts, WhoIsOfferedAllGetsBackWhatHeHasPaid) {
     constexpr int32_t paid = 500;
     for (const uint32_t payment : {Serving::Cash, Serving::Card}) {
