@@ -1,12 +1,14 @@
 // Two tills of one shop, as their waiters and the accountant see them.
 #include "Eventually.h"
 #include "Files.h"
+#include "UnreadableDisk.h"
 #include "till/Serving.h"
 #include "till/link/Staff.h"
 
 #include "bill/SaleInHand.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
@@ -956,6 +958,18 @@ TEST(TwoTills, WhoLearnsFindsTheSaleThatWaitsForHim) {
         tom.Post(Command::Operator);
         EXPECT_EQ(Serving(till, "4444").Bill().RunningTotal, Cappuccino);
     });
+}
+
+TEST(TwoTills, AWaiterSignsOnThoughHisSaleAtTheCounterCannotBeRead) {
+    LinkedTills shop;
+    shop.Server.Do([] {
+        constexpr uint16_t waitress = 2;
+        const uint16_t number = WaitingSaleOf(waitress);
+        TrackRecord sale{};
+        ASSERT_TRUE(Track_Save(0, number, sale));
+        static const UnreadableDisk disk((Track_Folder(0) + Stringx("\\T0_|5#.trk", {number}).View()).View());
+    });
+    SignOn(shop.Client, Waitress);
 }
 
 TEST(TwoTills, WithFreeAccessEachHasACounterSaleOfItsOwn) {

@@ -65,7 +65,7 @@ void KeyPage_ShowBeforeSplit(Sale& sale) {
     if (Keypad_DrawLayout(panel, KeyPage::BeforeSplit) != PageDrawn::Yes) Keypad_DrawLayout(panel, KeyPage::Default);
 }
 
-// Else another till has served the table while the link was down. A server may have folded equal lines.
+// Else another till has served the table while the link was down. The kitchen may have its lines in another order.
 bool HasSamePieces(const TrackRecord& sent, const TrackRecord& stored) {
     const auto piecesOf = [](const TrackRecord& bill) {
         std::map<std::pair<RowType, uint16_t>, int> pieces;
