@@ -1,4 +1,5 @@
 #include "service/MasterReset.h"
+#include "bill/SaleInHand.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
@@ -24,6 +25,7 @@ bool DeleteFilesBut(const Path& folder, const char* kept = "") {
 bool PurgeAllBills() {
     constexpr uint8_t everyKind = 255;
     bool done = true;
+    SaleInHand_Forget();
     for (uint8_t kind = 0; kind <= TrackKinds; kind++) done &= Track_PurgeKind(0, kind);
     return Track_PurgeKind(0, everyKind) && done;
 }

@@ -51,6 +51,7 @@ public:
     int32_t Value() const;
 
 private:
+    bool IsScanned(uint8_t key);
     Result Enter();
     Result TakeLetter(char);
     void TakeSeparator(char);
@@ -62,4 +63,5 @@ private:
     const KeyMode Mode;
     KeyRules Rules;
     std::string Typed; // of dates and times the digits alone
+    bool IsInCode = false;
 };

@@ -265,11 +265,13 @@ void ServerBillDesk::SignOff(uint16_t waiter) {
 // One key may have sent several. The server knows the last one.
 bool ServerBillDesk::HasTakenSince(uint16_t order) {
     constexpr int most = 5;
+    if (!ClientLink_LogOn()) return false;
+    uint16_t next = order;
     for (int i = 0; i < most; ++i) {
-        order = static_cast<uint16_t>(order % UINT16_MAX + 1);
-        if (PosLink_WasOrdered(order)) return true;
+        next = static_cast<uint16_t>(next % UINT16_MAX + 1);
+        if (PosLink_WasOrdered(next)) return true;
     }
-    return false;
+    return !Server().IsConnected() && HasTakenSince(order); // no answer is none
 }
 
 void ServerBillDesk::Release(BillKey key) {

@@ -90,6 +90,7 @@ bool DispenserPlugin_SendOrderRows(TrackRecord& bill) {
 
 // A machine that doesn't take back what it has poured must not keep the next guest from his drink.
 bool SendToDispenser(TrackRecord& bill, bool back) {
+    if (bill.Training) return true; // the drink would be a true one, which nobody pays
     const bool isTakenBack = DispenserPlugin_SendOrderRows(bill);
     const bool isDone = DispenserPlugin_SendTrackRows(bill, back) && isTakenBack;
     const uint8_t kind = bill.Kind;

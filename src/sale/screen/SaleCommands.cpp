@@ -188,6 +188,7 @@ bool CoversKey(Sale& sale) { return Reg_CoversKey(sale) || Refuse(sale, SaleSays
 bool EqualizerKey(Sale& sale) {
     if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
     if (sale.Bill.RowCount == 0) return Refuse(sale, StatusText::WrongSequence);
+    if (!sale.Bill.KeepBill) Promotions_Reckon(sale.Bill); // or they would come off what the guest was told
     sale.Entry.Number = RowAmount(Reg_TypedAmount(sale.Entry));
     const bool added = Bill_AddChangeRows(sale);
     Reg_ResetEntry(sale.Event, sale.Entry);

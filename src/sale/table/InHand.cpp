@@ -112,6 +112,14 @@ bool PutInto(TrackRecord& bill, const SaleInHand& hand) {
     return true;
 }
 
+bool PutIntoWaitingSale(const SaleInHand& hand) {
+    TrackRecord bill{};
+    bill.CurrentOperator = hand.Waiter();
+    Track_New(bill);
+    CounterSale_Resume(bill);
+    return PutInto(bill, hand) && Order_PutAway(bill);
+}
+
 } // namespace
 
 void InHand_Keep(const TrackRecord& bill) {
@@ -140,19 +148,18 @@ void InHand_GiveBack(TrackRecord& bill) {
 void InHand_PutAway(uint16_t next) {
     for (const uint16_t waiter : SaleInHand_Owners()) {
         if (waiter == next) continue;
-        const OpenAnswer answer = Sales().SignOn(waiter, false);
-        if (answer != OpenAnswer::New && answer != OpenAnswer::Loaded) continue; // he works at another till
-        if (const auto hand = SaleInHand_TakeUp(waiter)) {
-            TrackRecord bill{};
-            bill.CurrentOperator = waiter;
-            Track_New(bill);
-            CounterSale_Resume(bill);
-            const bool isOver = Sales().HasTakenSince(hand->LastOrder);
-            if (isOver || (PutInto(bill, *hand) && Order_PutAway(bill)))
-                SaleInHand_Drop(waiter);
-            else if (SaleInHand_IsKept(waiter)) // else it is stored, though not signed
-                SaleInHand_Leave(*hand);
+        const auto hand = SaleInHand_TakeUp(waiter);
+        if (!hand) continue;
+        if (Sales().HasTakenSince(hand->LastOrder)) { // nobody can tell any more once this till has ordered again
+            SaleInHand_Drop(waiter);
+            continue;
         }
-        Sales().SignOff(waiter);
+        const OpenAnswer answer = Sales().SignOn(waiter, false);
+        const bool isFree = answer == OpenAnswer::New || answer == OpenAnswer::Loaded; // else he works at another till
+        if (isFree && PutIntoWaitingSale(*hand))
+            SaleInHand_Drop(waiter);
+        else if (SaleInHand_IsKept(waiter)) // else it is stored, though not signed
+            SaleInHand_Leave(*hand);
+        if (isFree) Sales().SignOff(waiter);
     }
 }

@@ -80,6 +80,10 @@ TEST(Drivers, ADispenserIsCreditedOnceForEachRowAndDebitedForWhatGoesBack) {
         refund.ReasonIndex = 1;
         refund.Row[0].CreditMode = 1;
         EXPECT_TRUE(Dispenser_Serve(refund));
+        TrackRecord practice = Bill({Item(1)});
+        practice.Training = 1;
+        practice.Row[0].CreditMode = 1;
+        EXPECT_TRUE(Dispenser_Serve(practice));
         EXPECT_EQ(machine.Unplug(), "\x05\x02/01200001+0002\x03\x07\x05\x02/01200003+0001\x03\x06"
                                     "\x05\x02/01200003+0001\x03\x06\x05\x02/01200345-0002\x03\x02"
                                     "\x05\x02/01200001-0002\x03\x01");

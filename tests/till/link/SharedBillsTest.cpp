@@ -288,6 +288,30 @@ TEST(TwoTills, WhatAClientHadInItsHandOutlivesItsPower) {
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette}); });
 }
 
+TEST(TwoTills, AnOrderThatArrivedIsMadeOnceThoughOthersUseItsTillBeforeItsWaitress) {
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+        till.Do([] { SaleInHand_Stop(); }); // it is written
+    });
+    shop.UnplugAtAnswerTo(Net::SaveBill::Code);
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    shop.Client.Kill();
+    SignOn(shop.Server, Waitress); // she works there meanwhile
+    shop.Unplug(false);
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table5, "Cappuccino");
+    for (TillProcess* till : {&shop.Client, &shop.Server})
+        till->Do([](Till& at) { Serving(at, "").Post(Command::Operator); });
+    SignOn(shop.Client, Waitress);
+    shop.Client.Do([](Till& till) { EXPECT_EQ(till.Records().Bill.RowCount, 0); });
+    BothSee(shop, Table4, Noisette);
+}
+
 // The client loses the server while it has something for table 4 in its hand.
 template<class Here, class There> void AtTable4Unplugged(LinkedTills& shop, Here here, There meanwhile) {
     SignOn(shop.Server, Manager);

@@ -64,6 +64,17 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
     });
 }
 
+TEST(Promotions, AreTakenOffBeforeTheTotalIsSet) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P105Q=3;Om1;");
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino", "3");
+        waiter.Function("700", Command::Equalizer);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({700});
+    });
+}
+
 TEST(Promotions, AGiftEarnsNothingAndTheGuestIsToldWhatHePays) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P105Q=3;Om1;");

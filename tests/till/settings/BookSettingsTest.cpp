@@ -1,4 +1,5 @@
 // Where the till keeps what it has sold, and how that is taken away.
+#include "bill/SaleInHand.h"
 #include "core/file/FileSystem.h"
 #include "data/records/Cards.h"
 #include "data/system/SetupEdit.h"
@@ -97,11 +98,16 @@ TEST(TrainingData, ItsFilesAreMissedOnlyWhenTheyAreRequired) {
 
 TEST(MasterReset, LeavesTheShopWithoutItsSales) {
     TillFolder folder;
-    folder.Run([](Till& till) { SellACoffee(till, "1234\r"); });
+    folder.Run([](Till& till) {
+        SellACoffee(till, "1234\r");
+        till.TouchText("Café crème"); // it stays in her hand
+    });
     folder.Run([](Till& till) {
         till.Do([] {
             ASSERT_EQ(AmountOfAll(StatKind::Item), 380);
+            ASSERT_FALSE(SaleInHand_Owners().empty());
             EXPECT_TRUE(Report_ResetAll());
+            EXPECT_TRUE(SaleInHand_Owners().empty());
             EXPECT_TRUE(Journal_IsEmpty(Journal::Main) && AmountOfAll(StatKind::Item) == 0);
             EXPECT_TRUE(!CCardCursor().Read(11) && CCardCursor().Read(12));
         });
