@@ -1,4 +1,4 @@
-// A disk on which files of one name can't be read while it lives.
+// A disk on which one file can't be read while it lives, also under the name by which it is put aside.
 #pragma once
 
 #include "platform/Disk.h"
@@ -19,6 +19,12 @@ public:
         if (file != -1 && Path_BelowRoot(path) == Name) Bad.insert(file);
         return file;
     }
+    int Rename(std::string_view from, std::string_view to) override {
+        const int result = Disk::Rename(from, to);
+        const std::lock_guard held(Guard);
+        if (result == 0 && Path_BelowRoot(from) == Name) Name = Path_BelowRoot(to);
+        return result;
+    }
     int Close(int file) override {
         {
             const std::lock_guard held(Guard);
@@ -37,7 +43,7 @@ public:
     void Pause(int) override {}
 
 private:
-    const std::string Name;
+    std::string Name;
     std::mutex Guard;
     std::set<int> Bad;
 };

@@ -53,7 +53,9 @@ bool IsClosed(const SaleInHand& sale, const TrackRecord& closed) {
     return isSame && Moment(closed.StampDate, closed.StampTime) >= kept;
 }
 
-void WriteHand() {
+} // namespace
+
+void SaleInHand_Write() {
     const Held disk(HandDisk);
     const auto sale = std::make_unique<SaleInHand>();
     {
@@ -65,8 +67,6 @@ void WriteHand() {
     const Held held(HandGuard);
     IsWriteDue = true;
 }
-
-} // namespace
 
 uint32_t SaleInHand_Place(const SaleInHand& sale) {
     const BillKey place = PlaceOf(sale);
@@ -83,12 +83,12 @@ void SaleInHand_Start() {
         else
             SaleInHand_Leave(*sale);
     }
-    HandWriter = std::make_unique<Worker>(WriteHand, RetryMs);
+    HandWriter = std::make_unique<Worker>(SaleInHand_Write, RetryMs);
 }
 
 void SaleInHand_Stop() {
     HandWriter.reset();
-    WriteHand();
+    SaleInHand_Write();
 }
 
 bool SaleInHand_Keep(const SaleInHand& sale) {
@@ -160,6 +160,7 @@ std::optional<SaleInHand> SaleInHand_TakeUp(uint16_t owner) {
 
 void SaleInHand_Leave(const SaleInHand& sale) {
     const Held disk(HandDisk), held(HandGuard);
+    if (LastKept.Waiter() == sale.Waiter()) IsWriteDue = false;
     KeptWaiters.erase(sale.Waiter());
     LeftWaiters.insert(sale.Waiter());
     SaleInHand kept = sale;

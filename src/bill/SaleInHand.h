@@ -23,6 +23,7 @@ void SaleInHand_Stop();
 
 uint32_t SaleInHand_Place(const SaleInHand&); // as it is now
 bool SaleInHand_Keep(const SaleInHand&);      // false: another one of his waits still
+void SaleInHand_Write();                      // at once, before a step that only this file tells of
 bool SaleInHand_IsKept(uint16_t waiter);
 void SaleInHand_Drop(uint16_t waiter);      // as soon as his bill is stored or closed, which tells of it from then on
 void SaleInHand_DropOf(const TrackRecord&); // if it is this one, as it was before it moved: his handheld has others

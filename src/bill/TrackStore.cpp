@@ -274,9 +274,10 @@ bool Track_PurgeKind(uint16_t waiter, uint8_t kind) {
     for (const FolderEntry& file : FilesOf(kind)) {
         TrackRecord bill{};
         const uint16_t number = NumberOf(file.Name);
-        if (!Till_IsClient() && ReadStored(held, kind, number, bill)) {
+        if (!Till_IsClient()) {
+            const bool isRead = ReadStored(held, kind, number, bill);
             bill.CurrentOperator = waiter;
-            if (MustStay(bill)) {
+            if (isRead ? MustStay(bill) : File_Exists(file.Full())) { // what can't be read now can't be signed
                 all = false;
                 continue;
             }

@@ -144,12 +144,16 @@ void Reset(TrackRecord& bill) {
 
 // Of discounts and surcharges on the whole bill the record tells the value, so that it always fits the total.
 void ApplyToBill(TrackRecord& bill, TrackRow& row) {
-    if (row.Item == BillItem::PercentDiscount) row.Amount = Percent(bill.RunningTotal, row.Quantity);
+    const auto share = [&](uint32_t percent) {
+        if (bill.RunningTotal != 0) row.SecondTotal = 0; // given away with the whole bill, and more was ordered since
+        return Percent(bill.RunningTotal, percent);
+    };
+    if (row.Item == BillItem::PercentDiscount) row.Amount = share(row.Quantity);
     TableCursor<DiscountChargeRecord> discount;
     if ((row.Item == BillItem::RecordDiscount || row.Item == BillItem::RecordSurcharge) &&
         discount.Read(row.Quantity)) {
         const uint32_t value = discount.Record.Value;
-        row.Amount = discount.Record.IsAmount ? value : Percent(bill.RunningTotal, value);
+        row.Amount = discount.Record.IsAmount ? value : share(value);
     }
     const int32_t amount = Row_BillSign(row) * static_cast<int32_t>(row.Amount);
     if (row.SecondTotal)

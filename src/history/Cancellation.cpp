@@ -152,9 +152,10 @@ bool FinishCancellation(const Held&) {
 } // namespace
 
 void Track_FindStockItems(TrackRecord& bill, bool withShares) {
+    constexpr RowTypes counted = ItemRows - RowTypes{RowType::DayMenu}; // which has another number
     for (TrackRow& row : Rows(bill)) {
         CPluCursor item;
-        const bool isMeant = ItemRows(row) && (withShares || !row.ExtraSelection);
+        const bool isMeant = counted(row) && (withShares || !row.ExtraSelection);
         row.StockTracked = isMeant && item.Read(row.Item) && item.Record.Stock;
         bill.HasStockItems |= row.StockTracked;
     }

@@ -77,7 +77,18 @@ uint16_t PosLink_SetWaiterCode(uint16_t waiter, bool onlyIfFree, const Stringx& 
     return static_cast<uint16_t>(AskNumber<Net::WaiterCode>({waiter, onlyIfFree}, text).value_or(Net::Refused));
 }
 
-bool PosLink_WaiterOffer(const Net::OfferedAmount& offer) { return Server().Send<Net::WaiterOffer>({1}, offer); }
+
+// The guest has its paper by then. A server that has not heard of it when the cable is back refuses: it is told anew.
+void PosLink_WaiterOffer(const Net::OfferedAmount& offer) {
+    using Command = Net::WaiterOffer;
+    const LinkFrame frame = Net::FrameOf<Command>({1}, offer);
+    for (uint32_t logOns = ClientLink_LogOns();; logOns = ClientLink_LogOns()) {
+        const auto answer = ExchangeOnce(frame, Command::AnswerCode, Command::WaitMs);
+        const bool isCounted = answer && answer->Head.Command == Net::Accepted;
+        if (isCounted || ClientLink_LogOns() == logOns) return;
+    }
+}
+
 uint16_t PosLink_WaiterClock(Net::ClockStep step, uint16_t waiter) {
     return static_cast<uint16_t>(AskNumber<Net::WaiterClock>({step, waiter}).value_or(0));
 }

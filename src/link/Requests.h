@@ -25,7 +25,7 @@ uint16_t PosLink_NextCounter();
 uint16_t PosLink_SetWaiterCode(uint16_t waiter, bool onlyIfFree, const Stringx& code); // see Net::WaiterCode
 
 // Statistics
-bool PosLink_WaiterOffer(const Net::OfferedAmount&);
+void PosLink_WaiterOffer(const Net::OfferedAmount&);
 uint16_t PosLink_WaiterClock(Net::ClockStep, uint16_t waiter); // see Net::WaiterClock
 bool PosLink_CashMovement(const CashMovementRecord&);
 bool PosLink_GetJustificatif(JustificatifRecord&, uint16_t type, uint32_t number, uint16_t terminal);

@@ -167,6 +167,17 @@ void InstallOlderSoftware() {
         Tell(ServiceSays::Failure);
 }
 
+// A disk can lose what it had confirmed last. An owner who sets numbers back goes further than to the last signed one.
+void GiveNoNumberTwice() {
+    const DocumentProgressives signedLast = FiscalDocuments.LastNumbers(Held(FiscalDocuments.Guard));
+    const auto lost = [&](uint16_t document) {
+        const uint32_t last = signedLast.Get({Setup().PosNumber, document});
+        return last == DocCounters_Get(document) ? last : 0;
+    };
+    for (uint16_t n = 1; n <= Table_Capacity<DocumentRecord>(); n++)
+        if (lost(n)) return void(DocCounters_Raise(lost));
+}
+
 // False: the till can't run. With files that are only faulty it does, but sells nothing.
 bool StartFiscalCore(bool isSeen) {
     SupportKeys_Update();
@@ -182,9 +193,26 @@ bool StartFiscalCore(bool isSeen) {
     IsAudited = FiscalFiles == FiscalStart::Sound;
     if (!IsAudited) return true;
     if (DocCounters_AreLost() || !YearNumbers_AreKept()) NF525_RecoverDocumentNumbers();
+    GiveNoNumberTwice();
     NF525_AuditStart();
     if (Nf525Restore_RecordPending()) NF525_RecoverDocumentNumbers(); // perhaps those of a till that broke
     return true;
+}
+
+bool IsBelow(DataFolders folder, const Path& file) {
+    const Path path = DataFolder(folder);
+    return !path.IsEmpty() && file.View().starts_with(path.View());
+}
+
+// Where a file can't be read, nothing can be booked, and so no day can be closed. The next start begins it anew, and
+// somebody hears of it. Not the main store, accounts, journals and fiscal files: these have ways of their own.
+void BeginUnreadAnew() {
+    for (const Path& file : File_TakeUnread()) {
+        const bool isSmall = IsBelow(DataFolders::Database, file) && file.View().ends_with(".bin");
+        const bool isList = isSmall || file.View().ends_with("_CardLog.bin");
+        if (!isList && !IsBelow(DataFolders::Reports, file) && !IsBelow(DataFolders::Tracks, file)) continue;
+        if (File_SetAside(file)) UnreadNotes.push_back(file);
+    }
 }
 
 void OpenBills() {
@@ -266,6 +294,7 @@ bool Till_Start(bool isSeen) {
     KeyItemLists_Build();
     Menu_RebuildLists();
     CardBalances_Start();
+    BeginUnreadAnew();
     OpenBills();
     if (!StartFiscalCore(isSeen)) return false;
     OpenBooks();

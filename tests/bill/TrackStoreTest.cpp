@@ -2,6 +2,7 @@
 
 #include "DiskModel.h"
 #include "KillDuring.h"
+#include "UnreadableDisk.h"
 #include "bill/Bills.h"
 #include "bill/SaleInHand.h"
 #include "bill/TrackTotals.h"
@@ -112,6 +113,18 @@ TEST_F(TrackStore, PurgingAKindLeavesTheOthers) {
     EXPECT_TRUE(StockFile_Read(levels, 1, 12));
     EXPECT_EQ(TrackIndex_Count(0), 0);
     EXPECT_TRUE(Track_Exists(1, 12));
+}
+
+TEST_F(TrackStore, PurgingAKindLeavesWhatCannotBeReadJustNow) {
+    Stored(12, {Item(1)});
+    Stored(13, {Item(2)});
+    {
+        const UnreadableDisk disk(Table12.View());
+        EXPECT_FALSE(Track_PurgeKind(1, 0));
+    }
+    TrackRecord bill{};
+    EXPECT_TRUE(Track_Load(0, 12, bill));
+    EXPECT_FALSE(Track_Exists(0, 13));
 }
 
 TEST_F(TrackStore, JoiningStoresTheResult) {

@@ -2,6 +2,7 @@
 
 #include "Eventually.h"
 #include "KillDuring.h"
+#include "UnreadableDisk.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
@@ -12,6 +13,7 @@
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
 #include "data/records/Waiters.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/Nf525.h"
@@ -145,6 +147,43 @@ TEST(Start, ATillThatHasSoldIsNoNewOneThoughAllItsDataIsLost) {
     });
     Folder_Empty("\\Flash Disk\\Q7R\\Dati\\Interna");
     ExpectNoWork(folder);
+}
+
+TEST(Start, AReportFileThatStaysUnreadableIsBegunAnewAndTheSaleBooked) {
+    TillFolder folder;
+    const auto sell = [](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, Serving::Receipt);
+    };
+    folder.Run([&](Till& till) {
+        sell(till);
+        EXPECT_EQ(Books_Of(till).Signed.size(), 1u);
+    });
+    const UnreadableDisk disk("\\Flash Disk\\Q7R\\Report\\CliTrueReport\\ReportPayment.bin");
+    folder.Run(sell);
+    folder.Run([](Till& till) {
+        EXPECT_TRUE(till.HasBox()) << "somebody must hear of it";
+        till.Answer(true);
+        Books_Of(till).ExpectTotals({210, 210}); // what the last run had written is in the log beside it
+    });
+}
+
+TEST(Start, ANumberThatTheDiskHasLostIsNotGivenTwice) {
+    TillFolder folder;
+    const Path numbers = "\\Flash Disk\\Q7R\\Dati\\Interna\\DocProgCounter.bin";
+    std::optional<Buffer> before;
+    for (int sale = 0; sale < 2; sale++) {
+        before = File_Read(numbers);
+        folder.Run([](Till& till) {
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_FALSE(Books_Of(till).Signed.empty());
+        });
+    }
+    ASSERT_TRUE(before && File_Replace(numbers, *before));
+    folder.Run([](Till&) { EXPECT_EQ(DocCounters_Get(Serving::Receipt), 3u); });
 }
 
 TEST(Start, AStoreThatWasCutShortStaysAsItIs) {

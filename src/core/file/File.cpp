@@ -1,5 +1,6 @@
 #include "core/file/File.h"
 
+#include "core/file/TextFile.h"
 #include "core/sync/Sync.h"
 #include "platform/DiskFile.h"
 #include "platform/Paths.h"
@@ -20,6 +21,8 @@ struct {
     std::set<std::string> Names;
 } Unread;
 
+constexpr const char* UnreadList = "\\Flash Disk\\Unread.lst"; // for the next start
+
 bool IsUnread(const Path& path) {
     const Held held(Unread.Guard);
     const auto found = Unread.Names.find(Path_BelowRoot(path.View()));
@@ -30,13 +33,36 @@ bool IsUnread(const Path& path) {
 
 } // namespace
 
+void File_NoteUnread(const Path& path) {
+    const std::string name = Path_BelowRoot(path.View());
+    if (!name.starts_with("Flash Disk/")) return; // a copy, on a card or a stick: the next one may take its place
+    {
+        const Held held(Unread.Guard);
+        if (!Unread.Names.insert(name).second) return;
+    }
+    File_Append(UnreadList, TextBytes(std::string(path.View()) + '\n'));
+}
+
+std::vector<Path> File_TakeUnread() {
+    std::vector<Path> files;
+    const auto list = File_ReadText(UnreadList);
+    if (!list) return files;
+    for (const Stringx& name : Stringx(*list).Split('\n', false))
+        if (File_Exists(name) && !File_Read(name)) files.emplace_back(name);
+    File_Delete(UnreadList);
+    return files;
+}
+
 std::optional<Buffer> File_Read(const Path& path) {
     auto bytes = Disk_ReadFile(path.View());
     const bool isUnread = !bytes && errno != ENOENT && errno != ENOTDIR;
-    if (isUnread) Trouble_OfDisk(errno);
+    if (isUnread) {
+        Trouble_OfDisk(errno);
+        File_NoteUnread(path);
+        return {};
+    }
     const Held held(Unread.Guard);
-    if (isUnread) Unread.Names.insert(Path_BelowRoot(path.View()));
-    if (!isUnread && !Unread.Names.empty()) Unread.Names.erase(Path_BelowRoot(path.View()));
+    if (!Unread.Names.empty()) Unread.Names.erase(Path_BelowRoot(path.View()));
     return bytes;
 }
 

@@ -8,10 +8,13 @@
 
 #include <algorithm>
 #include <optional>
+#include <vector>
 
 std::optional<Buffer> File_Read(const Path&);
 // Written beside it, flushed, renamed. False: the old file stands, also because it was there and could not be read.
 bool File_Replace(const Path&, Bytes);
+void File_NoteUnread(const Path&);    // by whoever reads it in another way
+std::vector<Path> File_TakeUnread();  // those that neither the last run could read nor this one can
 bool File_Append(const Path&, Bytes); // one flushed write, cut back when it came up short
 
 bool File_Exists(const Path&);

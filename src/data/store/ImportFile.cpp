@@ -47,6 +47,7 @@ void KeepOwnSettings(SetupRecord& next, const SetupRecord& own) {
     next.Drawer2Port = own.Drawer2Port;
     next.CustomerDisplayPort = own.CustomerDisplayPort;
     next.CustomerDisplayMode = own.CustomerDisplayMode;
+    next.BluetoothAccessPoint = own.BluetoothAccessPoint; // or its handhelds would find nobody after the next start
     next.DovovoTicket = own.DovovoTicket;
     next.JournalKind = own.JournalKind;
     next.JournalVariant = own.JournalVariant;

@@ -173,7 +173,7 @@ struct [[gnu::packed]] ReportRow {
 };
 static_assert(sizeof(OfferedAmount) == 8 && sizeof(ReportRow) == 10);
 
-struct WaiterOffer : NetCommand<PLK_WAITER_OFFER, Accepted> { // nobody waits for its answer
+struct WaiterOffer : NetCommand<PLK_WAITER_OFFER, Accepted> {
     struct Question {
         uint8_t Counts; // 1
     };

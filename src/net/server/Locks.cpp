@@ -3,6 +3,7 @@
 
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
+#include "core/file/FileSystem.h"
 #include "customers/staff/Attendance.h"
 #include "data/bill/BillNumbers.h"
 #include "data/records/TrackSetups.h"
@@ -29,6 +30,14 @@ bool MayOpen(const Holder& holder, const TrackHeader& bill) {
     return isHis || (!bill.Training && May(waiter.Record, Right::AllTables));
 }
 
+// A bill that can't be read just now stays shut. But nobody could sign on over his own sale at the counter.
+bool PutAside(BillKey key) {
+    const Path file = Track_Folder(key.Kind) + Stringx("\\T|i_|5#.trk", {key.Kind, key.Number}).View();
+    if (!File_SetAside(file)) return false;
+    NF525_AuditEvent(AuditedOn::ShopTill, AuditType::IntegrityFault, 0, AuditCode::None, file);
+    return true;
+}
+
 // A linked table stands for its head: the key is then that one's.
 OpenAnswer Track_OpenForTerminal(_CPosServer& server, const Holder& holder, BillKey& key, TrackRecord& bill) {
     const auto isInUse = [&] { return server.Locks.HolderAgainst(key, holder) || server.IsBusy(key); };
@@ -38,11 +47,11 @@ OpenAnswer Track_OpenForTerminal(_CPosServer& server, const Holder& holder, Bill
         if (isInUse()) return OpenAnswer::InUse;
     }
     bill.CurrentOperator = holder.Waiter;
+    const bool signsOn = holder.Letter == 'G' && key.Number == WaitingSaleOf(holder.Waiter, holder.Terminal);
     const bool exists = Track_Load(key.Kind, key.Number, bill);
-    if (!exists && Track_Exists(key.Kind, key.Number)) return OpenAnswer::NoAnswer; // it can't be read just now
+    if (!exists && Track_Exists(key.Kind, key.Number) && !(signsOn && PutAside(key))) return OpenAnswer::NoAnswer;
     if (exists && !MayOpen(holder, bill)) return OpenAnswer::NotAllowed;
     if (IsOneOf(holder.Letter, "nc") && bill.RowCount > JoinedRows) return OpenAnswer::TooManyRows;
-    const bool signsOn = holder.Letter == 'G' && key.Number == WaitingSaleOf(holder.Waiter, holder.Terminal);
     server.Locks.Take(key, holder, signsOn);
     if (!exists) return OpenAnswer::New;
     if (bill.Owner == 0 || bill.RowCount) bill.State = BillState::Recalled;

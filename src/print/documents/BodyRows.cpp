@@ -1,5 +1,6 @@
 #include "print/documents/BodyRows.h"
 #include "core/Money.h"
+#include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Groups.h"
@@ -114,16 +115,18 @@ void BodyWriter::Seats() {
     for (const PrintedRow* row : forAll) Row(*row);
 }
 
+uint16_t GroupOf(const TrackRow& row) { // 0: covers have none
+    CPluCursor item;
+    if (Is(row, RowType::Department) || Is(row, RowType::DayMenu)) return Row_BookedRecord(row);
+    return LineRows(row) && item.Read(row.Item) ? +item.Record.GroupIndex : uint16_t{0};
+}
+
 void BodyWriter::Groups() {
     std::map<uint16_t, int32_t> sums;
     uint16_t group = 0;
     for (const PrintedRow& row : Model.Rows) {
         if (Is(*row.Source, RowType::Subtotal)) break;
-        if (LineRows(*row.Source)) {
-            CPluCursor item;
-            const bool isItem = !Is(*row.Source, RowType::Department) && item.Read(row.Source->Item);
-            group = isItem ? item.Record.GroupIndex : row.Source->Item;
-        }
+        if (LineRows(*row.Source) || Is(*row.Source, RowType::Covers)) group = GroupOf(*row.Source);
         if (row.ShowsAmount && !row.Source->OfferReason) sums[group] += row.Amount;
     }
     Paper.Rule();

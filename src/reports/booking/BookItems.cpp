@@ -13,6 +13,7 @@
 #include "reports/booking/GroupSales.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace {
 
@@ -299,8 +300,12 @@ void BookItems(StatBatch& batch, const TrackRecord& bill, bool isCounted, Settle
 }
 
 void BookPartDiscount(StatBatch& batch, const TrackRecord& part) {
-    const int32_t discount = static_cast<int32_t>(part.PartsTotal) - part.RunningTotal;
+    int32_t discount = static_cast<int32_t>(part.PartsTotal) - part.RunningTotal;
     if (discount == 0) return;
+    if (Setup().TaxExcluded && part.RunningTotal != 0) { // where VAT is added on top, groups are counted without it
+        const int64_t vat = std::accumulate(std::begin(part.VatAmount), std::end(part.VatAmount), int64_t{0});
+        discount -= static_cast<int32_t>(Amount_DivRound(discount * vat, part.RunningTotal));
+    }
     const uint16_t record = discount > 0 ? BillDiscountRecord : uint16_t{AdjustmentSurcharge};
     batch.Add(StatOf(StatKind::Discount, record), 1, std::abs(discount));
     batch.Add(StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), 0, -discount);

@@ -66,7 +66,9 @@ StatStep::File::File(const Path& name, uint32_t least)
 
 void StatStep::File::Read(Room room, uint32_t at) const {
     const auto there = static_cast<size_t>(std::clamp<int64_t>(LengthBefore - at, 0, std::ssize(room)));
-    if (Opened.Read(room, at) < there) IsUnread = true;
+    if (Opened.Read(room, at) >= there) return;
+    IsUnread = true;
+    File_NoteUnread(Name);
 }
 
 void StatStep::File::Write(uint32_t at, Bytes bytes) {

@@ -84,7 +84,8 @@ bool HasNews(const SaleInHand& hand) {
     if (TrackRecord part = bill; SplitOff_Rest(part)) // the table has the others
         return !Track_NewRows(part).empty() || Bill_KeepNewVoids(part, stored);
     if (bill.RowCount == 0 && stored.RowCount == 0) return Track_HasTakenBack(bill);
-    return !IsAlike(bill, stored) || bill.Customer != stored.Customer;
+    const bool isUnsent = IsTableBill(bill) && bill.OrderDue; // it was only taken there
+    return isUnsent || !IsAlike(bill, stored) || bill.Customer != stored.Customer;
 }
 
 // Its guests may have paid meanwhile, or others sit there.
@@ -117,7 +118,10 @@ bool PutIntoWaitingSale(const SaleInHand& hand) {
     bill.CurrentOperator = hand.Waiter();
     Track_New(bill);
     CounterSale_Resume(bill);
-    return PutInto(bill, hand) && Order_PutAway(bill);
+    if (!PutInto(bill, hand)) return false;
+    SaleInHand_Keep(HandOf(bill)); // from its new place the next start knows whether it was stored
+    SaleInHand_Write();
+    return Order_PutAway(bill);
 }
 
 } // namespace

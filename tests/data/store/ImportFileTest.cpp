@@ -71,7 +71,7 @@ struct OwnTill : Shop {
         PutPage(3, "Our keys", PageKind::Sales);
         SetupEdit settings;
         settings->PosNumber = 3;
-        settings->Networked = 1;
+        settings->Networked = settings->BluetoothAccessPoint = 1;
         settings->Gateway[0] = 192;
     }
     static bool Take(const Buffer& file, const ImportRules& rules = {.TakesRoomPages = true}) {
@@ -93,6 +93,7 @@ TEST(ImportFile, AClientTakesTheShopAndStaysWhoItIs) {
         EXPECT_EQ(PageName(3), "-");
         EXPECT_EQ(::Setup().VatRates[0], 550);
         EXPECT_TRUE(::Setup().PosNumber == 3 && !::Setup().Server && ::Setup().Gateway[0] == 192);
+        EXPECT_TRUE(::Setup().BluetoothAccessPoint);
     }
     CListCursor list;
     ASSERT_TRUE(list.Read(1));

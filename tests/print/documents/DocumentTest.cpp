@@ -1,5 +1,6 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "data/records/Menus.h"
 #include "print/Hooks.h"
 #include "print/documents/DiscountVoucher.h"
 #include "print/documents/PaperShop.h"
@@ -115,6 +116,18 @@ TEST(Document, SaysWhatItsRecordAsksFor) {
         EXPECT_NE(paper.find(c.Wanted), std::string::npos) << c.Wanted << '\n' << paper;
         EXPECT_EQ(paper.find(c.Unwanted), std::string::npos) << c.Unwanted << '\n' << paper;
     }
+}
+
+TEST(Document, NamesTheGroupOfADayMenuAndNoneForCovers) {
+    PaperShop shop;
+    shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& d) { d.GroupCategories = 1; });
+    DayMenuRecord menu{};
+    menu.Group = 2;
+    ASSERT_TRUE(Table_Write(1, menu));
+    const std::string paper =
+        Print(PaperBill({Sold(Espresso), With(RowType::DayMenu, 1, 1790), With(RowType::Covers, 1, 300)}));
+    for (const char* line : {"       Drinks                     2,50", "       Dishes                    17,90"})
+        EXPECT_NE(paper.find(line), paper.npos) << line << paper;
 }
 
 TEST(Document, LeavesOutWhatIsFreeWhereItsRecordAsksForIt) {

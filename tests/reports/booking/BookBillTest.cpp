@@ -71,14 +71,18 @@ TEST(BookBill, WhatBearsNoVatStandsAmongTheRates) {
 }
 
 TEST(BookBill, AGuestsDiscountOnHisPartStandsAmongTheDiscounts) {
-    const BillShop shop;
-    TrackRecord part = Closed({Item(1), Paid(BillShop::Cash, 90)});
-    part.PaysByParts = 1;
-    part.PartsTotal = 100;
-    part.RunningTotal = 90;
-    ASSERT_TRUE(Statistics_BookBill(part, {.Settled = true, .CountsItems = false}));
-    Check({{StatOf(StatKind::Discount, 10), "1 x 10"},
-           {StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), "0 x -10"}});
+    for (const bool isOnTop : {false, true}) {
+        BillShop shop;
+        shop.Settings([&](SetupRecord& settings) { settings.TaxExcluded = isOnTop; });
+        TrackRecord part = Closed({Item(1), Paid(BillShop::Cash, 90)});
+        part.PaysByParts = 1;
+        part.PartsTotal = 100;
+        part.RunningTotal = 90;
+        part.VatAmount[0] = 15;
+        ASSERT_TRUE(Statistics_BookBill(part, {.Settled = true, .CountsItems = false}));
+        Check({{StatOf(StatKind::Discount, 10), isOnTop ? "1 x 8" : "1 x 10"},
+               {StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), isOnTop ? "0 x -8" : "0 x -10"}});
+    }
 }
 
 TEST(BookBill, ACounterSaleWithChange) {

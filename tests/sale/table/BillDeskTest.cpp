@@ -9,6 +9,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/records/TrackSetups.h"
 #include "link/protocol/LockList.h"
+#include "sale/table/InHand.h"
 #include "sale/table/TableJoin.h"
 
 #include <gtest/gtest.h>
@@ -223,6 +224,26 @@ TEST_F(Desk, ATableThatMovesKeepsWhatIsNewWhateverMomentThePowerGoes) {
         const std::string both = "1 x #1 100, 1 x #2 200";
         const bool isInHand = !SaleInHand_Owners().empty();
         EXPECT_EQ(isInHand + (Stored(5) == both) + (Stored(7) == both), 1) << Stored(5) << " / " << Stored(7);
+        SaleInHand_Forget();
+        SaleInHand_Stop();
+    });
+}
+
+TEST_F(Desk, WhatIsPutAwayForAWaiterIsThereOnceWhateverMomentThePowerGoes) {
+    TrackRecord bill = Serve(5, Camille, 1);
+    SaleInHand hand{};
+    hand.Stored = bill;
+    const TrackRow fresh = Item(2);
+    InsertRows(bill, 1, {&fresh, 1});
+    hand.Bill = bill;
+    SaleInHand_Leave(hand);
+    DiskModel disk;
+    InHand_PutAway(Hugo);
+    ASSERT_EQ(Stored(WaitingSaleOf(Camille)), "1 x #2 200");
+    disk.EachCut([&] {
+        SaleInHand_Start();
+        const bool isInHand = !SaleInHand_Owners().empty();
+        EXPECT_EQ(isInHand + Track_Exists(0, WaitingSaleOf(Camille)), 1);
         SaleInHand_Forget();
         SaleInHand_Stop();
     });

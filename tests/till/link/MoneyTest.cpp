@@ -11,6 +11,7 @@
 #include "till/Serving.h"
 #include "till/link/Staff.h"
 
+#include "bill/SalesDesk.h"
 #include "customers/accounts/AccountDesk.h"
 #include "customers/accounts/AccountLoan.h"
 #include "customers/accounts/Payments.h"
@@ -31,6 +32,8 @@
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
 #include "reports/run/ReportRun.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "zones/SplitKeys.h"
 
 #include <filesystem>
@@ -101,6 +104,22 @@ INSTANTIATE_TEST_SUITE_P(TwoTills, LostMoney, testing::Combine(testing::Range<si
                              return std::string(MoneyCases[std::get<0>(one.param)].Name) +
                                     (std::get<1>(one.param) ? "Power" : "Cable");
                          });
+
+// The guest has it in his hand by then.
+TEST(TwoTills, ACouponIsCountedWhenTheCableGoesAsItIsPrinted) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    int printed = 0;
+    do {
+        shop.CutAfter(printed++);
+        shop.Client.Do([] { Sales().BookVoucher(Camille, 1, 1000); });
+        WaitForLink(shop.Client);
+    } while (shop.WasCut() && !HasFailure());
+    shop.Server.Until([=] {
+        const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+        return waiters.Row(Camille, 0).Amount(static_cast<int>(WaiterItem::Coupons)) == printed * 1000;
+    });
+}
 
 struct CutShort : testing::TestWithParam<size_t> {}; // the last one is a sale
 

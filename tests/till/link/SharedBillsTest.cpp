@@ -1,12 +1,14 @@
 // Two tills of one shop, as their waiters and the accountant see them.
 #include "Eventually.h"
 #include "Files.h"
+#include "UnreadableDisk.h"
 #include "till/Serving.h"
 #include "till/link/Staff.h"
 
 #include "bill/SaleInHand.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
@@ -663,6 +665,33 @@ TEST(TwoTills, AGuestsPartThatGetsMoreItemsLeavesTheTable) {
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette + Cappuccino}); });
 }
 
+TEST(TwoTills, WhatIsAddedToAGuestsPartLeavesWhatAnotherTillHasOrderedMeanwhile) {
+    LinkedTills shop;
+    SignOn(shop.Server, Waitress);
+    SignOn(shop.Client, Manager);
+    for (const char* item : {"Noisette", "Cappuccino"}) Order(shop.Server, Table4, item);
+    BothSee(shop, Table4, Noisette + Cappuccino);
+    shop.Client.Do([](Till& till) {
+        OpenToSplit(till);
+        SplitOff(till, "Cappuccino");
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Noisette");
+    });
+    shop.Unplug(true);
+    shop.Server.Until([] { return TotalOf(Table4) == Noisette + Cappuccino; });
+    Order(shop.Server, Table4, "Noisette");
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done); // back to the table
+        EXPECT_TRUE(till.Shows("another till has changed it"));
+        till.Answer(true);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, 3 * Noisette + Cappuccino);
+}
+
 void HoldOrFireFirstLine(Till& till) {
     till.TouchAt(FirstLine);
     till.Do(
@@ -929,6 +958,18 @@ TEST(TwoTills, WhoLearnsFindsTheSaleThatWaitsForHim) {
         tom.Post(Command::Operator);
         EXPECT_EQ(Serving(till, "4444").Bill().RunningTotal, Cappuccino);
     });
+}
+
+TEST(TwoTills, AWaiterSignsOnThoughHisSaleAtTheCounterCannotBeRead) {
+    LinkedTills shop;
+    shop.Server.Do([] {
+        constexpr uint16_t waitress = 2;
+        const uint16_t number = WaitingSaleOf(waitress);
+        TrackRecord sale{};
+        ASSERT_TRUE(Track_Save(0, number, sale));
+        static const UnreadableDisk disk((Track_Folder(0) + Stringx("\\T0_|5#.trk", {number}).View()).View());
+    });
+    SignOn(shop.Client, Waitress);
 }
 
 TEST(TwoTills, WithFreeAccessEachHasACounterSaleOfItsOwn) {

@@ -15,6 +15,7 @@
 #include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/store/DocumentStore.h"
+#include "history/Cancellation.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "zones/CardBalanceZones.h"
@@ -116,6 +117,21 @@ TEST(SecondThoughts, WhatIsOfferedIsWhatWasMeant) {
             EXPECT_EQ(waiter.Bill().RunningTotal, c.Total);
         });
     }
+}
+
+TEST(SecondThoughts, ARegularHasHisDiscountOnWhatHeOrdersAfterAGift) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function("12", Command::Customer); // 5 %
+        till.TouchKey(Command::Offer);
+        till.TouchAt(FirstChoice);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({420 - 21});
+    });
 }
 
 TEST(SecondThoughts, WhoIsOfferedAllGetsBackWhatHeHasPaid) {
@@ -316,6 +332,23 @@ TEST(SecondThoughts, NobodyEarnsByASaleThatIsCancelled) {
         expectEarned(Noisette / 10);
         waiter.Cancel("Noisette");
         expectEarned(0);
+    });
+}
+
+TEST(SecondThoughts, ADayMenuBringsBackNoItemOfTheSameNumber) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(NoisetteItem));
+            item.Record.Stock = 1;
+            ASSERT_TRUE(item.Write(1));
+            TrackRecord bill{};
+            bill.RowCount = 1;
+            bill.Row[0].Type = RowType::DayMenu;
+            bill.Row[0].Item = 1;
+            Track_FindStockItems(bill, true);
+            EXPECT_FALSE(bill.HasStockItems);
+        });
     });
 }
 

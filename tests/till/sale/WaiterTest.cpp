@@ -635,6 +635,25 @@ TEST(Waiter, FindsWhatHeHadInHisHandWhenThePowerWent) {
     });
 }
 
+TEST(Waiter, StillSendsWhatHeHadOnlyTakenToATableWhenThePowerWent) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        SignOn(till);
+        till.TouchText("Noisette");
+        OpenTable5(till);
+        till.Answer(true);
+        till.Do([] {
+            SaleInHand_Stop(); // it is written
+            raise(SIGKILL);
+        });
+    });
+    folder.Run([](Till& till) {
+        SignOn(till);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Books_Of(till).Bar.size(), 1u);
+    });
+}
+
 TEST(Waiter, KeepsWhatHeHasInHisHandWhileHisHandheldOrders) {
     TillFolder folder;
     folder.RunUntilKilled([](Till& till) {

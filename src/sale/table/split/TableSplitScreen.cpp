@@ -42,6 +42,8 @@
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
 
+#include <map>
+
 namespace {
 
 constexpr Msg NoCovers{42, "No Covers in this Bill!_Continue ?"};
@@ -61,6 +63,18 @@ std::unique_ptr<Kept> Work;
 void KeyPage_ShowBeforeSplit(Sale& sale) {
     KeypadLayoutRecord& panel = *sale.Event.KeyLayerPanel;
     if (Keypad_DrawLayout(panel, KeyPage::BeforeSplit) != PageDrawn::Yes) Keypad_DrawLayout(panel, KeyPage::Default);
+}
+
+// Else another till has served the table while the link was down. The kitchen may have its lines in another order.
+bool HasSamePieces(const TrackRecord& sent, const TrackRecord& stored) {
+    const auto piecesOf = [](const TrackRecord& bill) {
+        std::map<std::pair<RowType, uint16_t>, int> pieces;
+        for (const TrackRow& row : Rows(bill))
+            if (LineRows(row)) pieces[{row.Type, row.Item}] += row.Quantity;
+        return pieces;
+    };
+    return sent.RunningTotal == stored.RunningTotal && sent.PaidTotal == stored.PaidTotal &&
+           piecesOf(sent) == piecesOf(stored);
 }
 
 class TableSplitScreen : public Screen {
@@ -94,7 +108,7 @@ private:
     void TakeSeats();
     void Finalise(uint16_t document);
     void MoveToTable();
-    void Parted(const TrackRecord& rest);
+    void Parted(TrackRecord rest);
     void TakeCustomerOfPart();
     void GoBack();
     void TableScreen_CloseTable();
@@ -385,15 +399,23 @@ void TableSplitScreen::OrderAdded() {
     TrackRecord& table = whole.Table;
     table.Changed = 1;
     if (table.HasStockItems) Stock().ApplyTrack(table, true);
-    if (const auto silent = Sales().OrderWhatIsNew(table)) return Tell(CloseSays::PrintError, {*silent});
-    Split.NoteOrdered(table);
+    const TrackRecord sent = table;
+    const auto silent = Sales().OrderWhatIsNew(table);
+    const bool isChanged = !HasSamePieces(sent, table);
+    if (isChanged) {
+        Split.DropPayments();
+        Split.Parted(table);
+        Tell(SaleSays::NotNow, {Word("another till has changed it")});
+    }
+    if (silent) return Tell(CloseSays::PrintError, {*silent});
+    if (!isChanged) Split.NoteOrdered(table);
 }
 
-void TableSplitScreen::Parted(const TrackRecord& rest) {
-    Split.Parted(rest);
+void TableSplitScreen::Parted(TrackRecord rest) {
     SaleStatus::ShowCustomer(rest);
-    if (Split.Table.HasStockItems) Stock().ApplyTrack(Split.Table, true);
-    if (!Track_HasNoSaleRows(Split.Table) && !Bills().Store(Split.Table)) Tell(KeySays::NoMemory);
+    if (rest.HasStockItems) Stock().ApplyTrack(rest, true);
+    if (!Track_HasNoSaleRows(rest) && !Bills().Store(rest)) Tell(KeySays::NoMemory);
+    Split.Parted(rest); // another till may have ordered while the link was down
 }
 
 // When the document is out, the sale leads back here.
