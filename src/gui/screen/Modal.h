@@ -3,6 +3,7 @@
 
 #include "gui/Hooks.h"
 #include "gui/draw/DrawText.h"
+#include "gui/screen/News.h"
 #include "gui/screen/SavedArea.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
@@ -46,9 +47,15 @@ public:
     virtual ~Popup() = default;
 
     R Run() {
-        return RunModal([this] {
-            if (!Event_Poll(Event)) Event.Code = EventCode::None;
+        std::optional<PersonAsked> waits(std::in_place);
+        return RunModal([&] {
+            const bool hasActed = Event_Poll(Event);
+            if (hasActed)
+                waits.reset(); // what he asks for may take a while
+            else
+                Event.Code = EventCode::None;
             On(Event);
+            if (hasActed) waits.emplace();
             return Result;
         });
     }

@@ -5,7 +5,7 @@
 
 TickResult Background_News(); // since it was asked last, also while a box stood before the screen
 
-// As long as a question or a keyboard waits for somebody.
+// As long as a question, a keyboard or a list waits for somebody.
 class PersonAsked {
 public:
     PersonAsked();

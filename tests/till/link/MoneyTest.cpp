@@ -367,12 +367,11 @@ void PayBehindTheBox(LinkedTills& shop) {
     shop.Client.Do([](Till& till) { hand.emplace(Handheld::Listen(till), 1, 2); });
     shop.Unplug(true);
     shop.Unplug(false);
-    shop.Client.Do([](Till& till) {
+    shop.Client.Do([](Till&) {
         constexpr uint16_t leave = 0x2084;
         const auto isLinked = [&] { return hand->Ask(leave, Table5) == 0 && Server().IsConnected(); };
         EXPECT_TRUE(Eventually(isLinked));
         EXPECT_EQ(hand->Pay(Table5), 0);
-        EXPECT_TRUE(till.HasBox());
     });
     BothSee(shop, Table5, -1);
 }
@@ -387,9 +386,20 @@ TEST(TwoTills, AHandheldNeedsNobodyToReadTheNoticeOnItsTillAfterTheCableFailed) 
     shop.Client.Do([](Till& till) { OpenTable(till, Table4); });
     PayBehindTheBox(shop);
     shop.Client.Do([](Till& till) {
+        EXPECT_TRUE(till.HasBox());
         till.Answer(true);
         EXPECT_FALSE(till.HasBox());
     });
+}
+
+TEST(TwoTills, NorToChooseFromAListOfCustomers) {
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table5, "Noisette");
+    BothSee(shop, Table5, Noisette);
+    shop.Client.Do([](Till& till) { Function(till, Command::Customer); });
+    PayBehindTheBox(shop);
+    shop.Client.Do([](Till& till) { EXPECT_TRUE(till.Shows("Atelier Moreau")); });
 }
 
 TEST(TwoTills, WhoAnswersAQuestionAfterTheCableFailedMovesNobodyToATableThatIsTaken) {
