@@ -77,7 +77,6 @@ uint16_t PosLink_SetWaiterCode(uint16_t waiter, bool onlyIfFree, const Stringx& 
     return static_cast<uint16_t>(AskNumber<Net::WaiterCode>({waiter, onlyIfFree}, text).value_or(Net::Refused));
 }
 
-
 // The guest has its paper by then. A server that has not heard of it when the cable is back refuses: it is told anew.
 void PosLink_WaiterOffer(const Net::OfferedAmount& offer) {
     using Command = Net::WaiterOffer;

@@ -79,7 +79,10 @@ bool MayBe(const Call<LogOn>& call, uint8_t terminal) {
 void PosServer_Logon(Call<LogOn>& call) {
     _CPosServer& server = call.Server;
     const auto terminal = static_cast<uint8_t>(call.Question.Terminal);
-    if (AnyTill(server, &PeerState::HasClosedGate)) return;
+    if (AnyTill(server, &PeerState::HasClosedGate)) {
+        if (call.From.Link.IsConnected()) call.From.Parked = call.Frame; // mostly it opens again at once
+        return;
+    }
     if (!MayBe(call, terminal)) return call.Accept(false);
     const bool isOwn = terminal == Setup().PosNumber;
     if (!isOwn && !Newcomers_Admit({terminal, call.Head.Node, call.From.Link.Peer()})) return call.Accept(false);
