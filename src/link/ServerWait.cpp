@@ -1,12 +1,14 @@
 #include "link/ServerWait.h"
 
 #include "core/board/Buzzer.h"
+#include "core/net/TcpStream.h"
 #include "gui/draw/Display.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/News.h"
 #include "link/ServerLink.h"
+#include "link/protocol/Addresses.h"
 #include "platform/Thread.h"
 
 namespace {
@@ -84,6 +86,11 @@ bool ClientLink_LogOn() {
     return true;
 }
 
+bool Server_IsThere() {
+    constexpr int longestMs = 200;
+    return TcpStream::Connect(PosLink_ServerAddress(), longestMs).IsOpen();
+}
+
 // Not in the middle of a closing, which counts on the link as it was.
 void ClientLink_LogOnBehindBox() {
     constexpr uint32_t pauseMs = 5000; // without a server an attempt holds the screen for seconds
@@ -91,9 +98,11 @@ void ClientLink_LogOnBehindBox() {
     const bool isAsked = PersonAsked::OnlyThat();
     if (!(OnlyNoticeStands() || isAsked) || WaitsSince || !Server().IsStarted() || Server().IsConnected()) return;
     if (tried && Ticks_Now() - *tried < pauseMs) return;
-    WaitsSince = Ticks_Now();
-    LogOnsNeeded += Server().LogOn();
-    WaitsSince.reset();
+    if (!isAsked || Server_IsThere()) {
+        WaitsSince = Ticks_Now();
+        LogOnsNeeded += Server().LogOn();
+        WaitsSince.reset();
+    }
     tried = Ticks_Now();
     IsBehindQuestion = isAsked && Server().IsConnected();
 }

@@ -24,6 +24,7 @@ inline uint32_t ServerWaitTouchableMs = 30'000; // whoever is only impatient is 
 bool ServerWait_IsUp();   // a log-on needs no box of its own
 bool ServerWait_IsOver(); // somebody wants to do something else: a server may take the connection and never answer
 
+bool Server_IsThere();                 // at a glance: keys are typed meanwhile
 TickResult ClientLink_WaitForServer(); // Nothing, ServerIsBack, or what else a step of the background services says
 bool ClientLink_LogOn();               // the wait alone, if the link is down. False: this till has no link
 void ClientLink_LogOnBehindBox();      // one attempt at times: a handheld can't wait until somebody has touched it

@@ -31,12 +31,13 @@ void OpenedFile::Close() {
 }
 
 size_t OpenedFile::Read(std::span<uint8_t> room, int64_t at) const {
+    constexpr int mostFailures = 20, pauseMs = 10; // a disk may not answer for a moment
     size_t done = 0;
     for (int failed = 0; done < room.size();) {
         const int got = TheDisk().Read(Handle, room.subspan(done), at + static_cast<int64_t>(done));
-        if (got == 0 || (got < 0 && (errno != EIO || ++failed > 100))) break;
+        if (got == 0 || (got < 0 && (errno != EIO || ++failed > mostFailures))) break;
         if (got > 0) done += static_cast<size_t>(got);
-        if (got < 0) TheDisk().Pause(10);
+        if (got < 0) TheDisk().Pause(pauseMs);
     }
     return done;
 }

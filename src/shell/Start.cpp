@@ -172,7 +172,8 @@ void GiveNoNumberTwice() {
     const DocumentProgressives signedLast = FiscalDocuments.LastNumbers(Held(FiscalDocuments.Guard));
     const auto lost = [&](uint16_t document) {
         const uint32_t last = signedLast.Get({Setup().PosNumber, document});
-        return last == DocCounters_Get(document) ? last : 0;
+        const bool isFirst = last == 1; // of a till that was tried out and emptied
+        return last == DocCounters_Get(document) && !isFirst ? last : 0;
     };
     for (uint16_t n = 1; n <= Table_Capacity<DocumentRecord>(); n++)
         if (lost(n)) return void(DocCounters_Raise(lost));

@@ -24,8 +24,13 @@ struct {
 constexpr const char* UnreadList = "\\Flash Disk\\Unread.lst"; // for the next start
 
 bool IsUnread(const Path& path) {
+    {
+        const Held held(Unread.Guard);
+        if (Unread.Names.empty()) return false;
+    }
+    const std::string name = Path_BelowRoot(path.View()); // may look into its folder, which may be on a slow stick
     const Held held(Unread.Guard);
-    const auto found = Unread.Names.find(Path_BelowRoot(path.View()));
+    const auto found = Unread.Names.find(name);
     if (found == Unread.Names.end() || Disk_Look(path.View())) return found != Unread.Names.end();
     Unread.Names.erase(found); // it was put aside
     return false;

@@ -44,9 +44,12 @@ bool NfRestaurantData_Differs(const NfRestaurantData& a, const NfRestaurantData&
            !Stringx("|s", {a.VatNumber}).IsSame(Stringx("|s", {b.VatNumber}).View());
 }
 
-// A new till may not know its company yet.
+// A new till may not know its company yet, nor one whose number was never typed in.
 bool NfRestaurantData_AreTwoShops(const NfRestaurantData& a, const NfRestaurantData& b) {
-    return a.Siret[0] && b.Siret[0] && NfRestaurantData_Differs(a, b);
+    const auto isKnown = [](const NfRestaurantData& shop) {
+        return Text(shop.Siret).View().find_first_not_of('0') != std::string_view::npos;
+    };
+    return isKnown(a) && isKnown(b) && NfRestaurantData_Differs(a, b);
 }
 
 std::optional<ShopIdentity> NfRestaurantData_ForPaper() {

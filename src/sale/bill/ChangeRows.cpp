@@ -202,6 +202,7 @@ private:
             if (Bill.ServiceMode == BillOffer::Whole) Bill.SecondTotalSlot = Bill.CurrentWaiterSlot;
         }
         row.Quantity = after;
+        if (after > before) row.OnPreBill = 0;
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);
         Entry.LastQuantity = after;

@@ -127,8 +127,11 @@ bool OwnBillDesk::GetReady(TrackRecord& bill, const DocumentRecord& document) {
     // The queue's printer may be at the sale before.
     if (!TrackQueue_Takes(bill, document) && !PrinterIsReady(document)) return false;
     if (!BooksAreReady(bill)) return false;
-    const PartAtItsTable place(bill);
-    if (TellKitchen(bill, document)) return true;
+    const bool isTold = [&] {
+        const PartAtItsTable place(bill);
+        return TellKitchen(bill, document);
+    }();
+    if (isTold) return true;
     StayOpen(bill);
     return false;
 }

@@ -78,6 +78,7 @@ class OfferedRowScreen : public OverTheSale {
             bill = before;
             return false;
         }
+        bill.KeepBill = 0; // the guest owes something else now
         Promotions_GiveAgain(bill, lost);
         return true;
     }

@@ -103,16 +103,18 @@ std::optional<TrackRecord> SplitOff_Rest(const TrackHeader& part) {
     return till ? std::optional(RestOf(Waiting[*till])) : std::nullopt;
 }
 
-PartAtItsTable::PartAtItsTable(TrackHeader& part) : Part(part), Place{part.Kind, part.Number} {
-    if (const auto rest = SplitOff_Rest(part)) {
-        part.Kind = rest->Kind;
-        part.Number = rest->Number;
-    }
+PartAtItsTable::PartAtItsTable(TrackHeader& part) : Part(part) {
+    const auto rest = SplitOff_Rest(part);
+    if (!rest) return;
+    Place = {part.Kind, part.Number};
+    part.Kind = rest->Kind;
+    part.Number = rest->Number;
 }
 
 PartAtItsTable::~PartAtItsTable() {
-    Part.Kind = Place.Kind;
-    Part.Number = Place.Number;
+    if (!Place) return;
+    Part.Kind = Place->Kind;
+    Part.Number = Place->Number;
 }
 
 bool SplitOff_Settle(const TrackRecord& closed) {

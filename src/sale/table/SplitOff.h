@@ -21,7 +21,7 @@ public:
 
 private:
     TrackHeader& Part;
-    const BillKey Place;
+    std::optional<BillKey> Place; // nothing: it is no part
 };
 
 bool SplitOff_Settle(const TrackRecord& closed); // of every bill that is closed; false: it is not that part

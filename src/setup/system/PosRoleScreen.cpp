@@ -14,6 +14,7 @@
 #include "gui/settings/ValueRows.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "link/ServerLink.h"
+#include "link/ServerWait.h"
 #include "link/protocol/Addresses.h"
 #include "net/client/Away.h"
 #include "net/scan/OwnAddress.h"
@@ -124,9 +125,8 @@ uint32_t LastLogOn = 0;
 // Whoever only was impatient leaves the question standing, and the till would stay away from its server.
 bool ServerIsBack() {
     constexpr uint32_t everyMs = 2000;
-    constexpr int longestMs = 200; // keys are typed meanwhile
     if (Ticks_Now() - LastLogOn < everyMs) return false;
-    const bool isBack = TcpStream::Connect(PosLink_ServerAddress(), longestMs).IsOpen() && Server().LogOn();
+    const bool isBack = Server_IsThere() && Server().LogOn();
     LastLogOn = Ticks_Now();
     return isBack;
 }

@@ -1,3 +1,4 @@
+#include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "data/bill/BillNumbers.h"
 #include "data/records/Waiters.h"
@@ -48,8 +49,9 @@ private:
     uint8_t PriceList = SystemData_Get().ActivePriceList;
 };
 
-// The sale of a client's till, not of a waiter, would never be found again.
+// The sale of a client's till, not of a waiter, would never be found again. Clients follow their server.
 bool SystemSettingsMenu::MayChangeLogon() {
+    if (Till_IsServer() && !Till_IsAlone()) return !TrackIndex_HasOpenHigh();
     return !Till_IsClient() || !Waiter_IsEverybody(FreeWaiter) || !Track_Exists(0, WaitingSaleOf(FreeWaiter));
 }
 

@@ -222,6 +222,23 @@ TEST(Printers, AMoveThatTheKitchenDoesNotHearOfIsTold) {
 
 // The table is stored whatever the bar's printer does, and its order comes with the next one. Nobody sends again what
 // was voided.
+// With a counter that prints for the bar
+TEST(Printers, ASaleThatTheBarHasNotHeardOfWaitsWholeForItsWaiter) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->PrintingOnCounter = 1; });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        std::ofstream(InDevices("bar.prn.state")) << "paper end";
+        till.TouchKey(Command::Document, Receipt);
+        till.Answer(true);
+        waiter.Sell("Coffee", "Noisette");
+        std::ofstream(InDevices("bar.prn.state")) << "ready";
+        waiter.Post(Command::Operator);
+        EXPECT_EQ(Serving(till).Bill().RunningTotal, 420 + 210);
+        till.Do([] { EXPECT_EQ(TrackIndex_CollectKinds(AllKinds).size(), 1u); });
+    });
+}
+
 TEST(Printers, OrdersOfATableWaitForTheirPaper) {
     constexpr uint32_t firstTable = 1;
     TillFolder().Run([](Till& till) {
