@@ -31,7 +31,8 @@ void OpenedFile::Close() {
 }
 
 size_t OpenedFile::Read(std::span<uint8_t> room, int64_t at) const {
-    constexpr int mostFailures = 20, pauseMs = 10; // a disk may not answer for a moment
+    constexpr int pauseMs = 10;
+    const int mostFailures = IsOnOwnDisk ? 20 : 0; // a bad card must not hold up the till each time it is looked at
     size_t done = 0;
     for (int failed = 0; done < room.size();) {
         const int got = TheDisk().Read(Handle, room.subspan(done), at + static_cast<int64_t>(done));

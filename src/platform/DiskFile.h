@@ -8,7 +8,8 @@
 
 class OpenedFile {
 public:
-    OpenedFile(std::string_view path, int flags) : Handle(TheDisk().Open(path, flags)) {}
+    OpenedFile(std::string_view path, int flags)
+        : Handle(TheDisk().Open(path, flags)), IsOnOwnDisk(path.starts_with("\\Flash Disk\\")) {}
     ~OpenedFile() { Close(); }
     OpenedFile(const OpenedFile&) = delete;
     OpenedFile& operator=(const OpenedFile&) = delete;
@@ -23,6 +24,7 @@ public:
 
 private:
     int Handle;
+    const bool IsOnOwnDisk;
 };
 
 std::optional<std::vector<uint8_t>> Disk_ReadFile(std::string_view path); // errno tells whether there is none

@@ -128,6 +128,8 @@ void Promotions_End(TrackRecord& bill) {
 
 void Promotions_KeepEnded(TrackRecord& bill) { KeepGiven(bill, HasEnded); }
 
+bool Promotions_AreGiven(const TrackRecord& bill) { return AnyRow(bill, IsGiven); }
+
 int32_t Promotions_Saved(const TrackRecord& bill) {
     int64_t saved = 0, price = 0;
     for (const TrackRow& row : Rows(bill)) {

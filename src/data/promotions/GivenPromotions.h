@@ -14,6 +14,7 @@ void Promotions_KeepApart(TrackRecord& part, TrackRecord& rest); // the same whe
 void Promotions_End(TrackRecord&);                               // its items earn nothing more
 void Promotions_KeepEnded(TrackRecord&);                         // only those that nobody would be given now
 
+bool Promotions_AreGiven(const TrackRecord&);
 int32_t Promotions_Saved(const TrackRecord&);                 // what they take off its lines
 void Track_SetTold(TrackRecord&, const TrackRecord& printed); // its guests have it on paper what they owe
 

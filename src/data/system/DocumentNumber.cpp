@@ -130,5 +130,5 @@ void DocCounters_RaiseFrom(const Path& copy) {
 
 // When a new year has begun, or a number was given back, the till's own file is the newer one.
 void DocCounters_FollowNewer(const Path& copy) {
-    if (File_IsNewer(copy, CounterFile()) && !File_Compare(copy, CounterFile())) DocCounters_RaiseFrom(copy);
+    if (File_IsNewer(copy, CounterFile())) DocCounters_RaiseFrom(copy);
 }

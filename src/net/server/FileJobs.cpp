@@ -13,6 +13,7 @@
 #include "data/items/PluCursor.h"
 #include "data/records/Printers.h"
 #include "data/store/ImportFile.h"
+#include "data/system/SystemData.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/paper/DuplicateText.h"
 #include "net/files/Chunks.h"
@@ -83,7 +84,7 @@ FileStatus PosServer_PrepareDuplicate(JobCall& call, const Path& path) {
 FileStatus WriteDump(JobCall&, const Path& path) {
     constexpr uint64_t mostWaiting = 3'072'000;
     constexpr uint32_t eachTillsOwn = 0x80200;
-    if (!CPluCursor().First()) return FileStatus::NotAvailable;
+    if (!CPluCursor().First() && SystemData_GetCounter32(ReportPeriod::Day) == 0) return FileStatus::NotAvailable;
     File_Delete(path);
     uint64_t waiting = 0;
     for (const FolderEntry& file : Folder_Entries(InNetworking("DbSyncro\\DbSyncroData.*", {}), Look::Files))

@@ -393,10 +393,6 @@ bool TakesSeat(Sale& sale) {
     return true;
 }
 
-bool HasPromotions(const TrackRecord& bill) {
-    return AnyRow(bill, [](const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item < BillItem::First; });
-}
-
 // Whoever orders at a table sees at once what it costs. At the counter that begins with the subtotal.
 void ShowPromotions(Sale& sale) {
     TrackRecord& bill = sale.Bill;
@@ -434,7 +430,7 @@ CommandResult SaleCommand_Run(Sale& sale) {
     const bool isBack = !isOfTable && PriceList_TakeFromTable();
     if (isBack) SaleStatus::ShowPriceList();
     if (isBack || (bill.RowCount == 0 && !SystemData.PendingTable)) PriceList_Follow(bill);
-    const bool wasTold = HasPromotions(bill);
+    const bool wasTold = Promotions_AreGiven(bill);
     if (rule->Gates & Sells && bill.MarkedCount == 0) Promotions_Lift(bill);
     const bool isDone = rule->Run(sale);
     if (rule->Gates & Sells && (wasTold || IsTableBill(bill))) ShowPromotions(sale);

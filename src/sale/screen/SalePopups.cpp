@@ -64,9 +64,10 @@ class OfferedRowScreen : public OverTheSale {
     void On(EventRecord& event) override {
         TrackRecord& bill = TheSale.Bill;
         if (event.Code != ZoneCode::Choose && event.Code != ZoneCode::Back) return;
+        const bool wasTold = IsTableBill(bill) || Promotions_AreGiven(bill);
         if (event.Code == ZoneCode::Choose && !Offer(bill, event.Arg)) Tell(SaleSays::NotNow);
         Track_ClearMarks(bill);
-        if (IsTableBill(bill) && !bill.KeepBill) Promotions_Reckon(bill); // a gift earns nothing
+        if (wasTold && !bill.KeepBill) Promotions_Reckon(bill); // a gift earns nothing
         Screen_Leave(event);
     }
 

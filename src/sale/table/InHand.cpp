@@ -79,13 +79,18 @@ SaleInHand HandOf(const TrackRecord& bill) {
     return hand;
 }
 
+// Then its table knows more of it: whether it was sent since.
+bool IsAllStored(const SaleInHand& hand) {
+    return hand.Stored.RowCount && IsAlike(hand.Bill, hand.Stored) && hand.Bill.Customer == hand.Stored.Customer;
+}
+
 bool HasNews(const SaleInHand& hand) {
     const TrackRecord &bill = hand.Bill, &stored = hand.Stored;
     if (TrackRecord part = bill; SplitOff_Rest(part)) // the table has the others
         return !Track_NewRows(part).empty() || Bill_KeepNewVoids(part, stored);
     if (bill.RowCount == 0 && stored.RowCount == 0) return Track_HasTakenBack(bill);
     const bool isUnsent = IsTableBill(bill) && bill.OrderDue; // it was only taken there
-    return isUnsent || !IsAlike(bill, stored) || bill.Customer != stored.Customer;
+    return isUnsent || !IsAllStored(hand);
 }
 
 // Its guests may have paid meanwhile, or others sit there.
@@ -144,7 +149,7 @@ void InHand_GiveBack(TrackRecord& bill) {
     if (!Sales().HasTakenSince(hand->LastOrder)) {
         if (bill.RowCount == 0 && IsTableBill(hand->Bill) && IsStillThere(*hand))
             Table_Take(bill, {hand->Bill.Kind, hand->Bill.Number});
-        if (!PutInto(bill, *hand)) return SaleInHand_Leave(*hand);
+        if (!IsAllStored(*hand) && !PutInto(bill, *hand)) return SaleInHand_Leave(*hand);
     }
     InHand_Keep(bill);
 }
@@ -152,12 +157,13 @@ void InHand_GiveBack(TrackRecord& bill) {
 void InHand_PutAway(uint16_t next) {
     for (const uint16_t waiter : SaleInHand_Owners()) {
         if (waiter == next) continue;
-        const auto hand = SaleInHand_TakeUp(waiter);
+        auto hand = SaleInHand_TakeUp(waiter);
         if (!hand) continue;
-        if (Sales().HasTakenSince(hand->LastOrder)) { // nobody can tell any more once this till has ordered again
+        if (IsAllStored(*hand) || Sales().HasTakenSince(hand->LastOrder)) {
             SaleInHand_Drop(waiter);
             continue;
         }
+        hand->LastOrder = LastOrder(); // the next ones are of others
         const OpenAnswer answer = Sales().SignOn(waiter, false);
         const bool isFree = answer == OpenAnswer::New || answer == OpenAnswer::Loaded; // else he works at another till
         if (isFree && PutIntoWaitingSale(*hand))

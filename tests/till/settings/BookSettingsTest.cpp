@@ -8,6 +8,7 @@
 #include "reports/Books.h"
 #include "reports/stats/TrainingData.h"
 #include "service/MasterReset.h"
+#include "till/Serving.h"
 #include "till/SettingsHand.h"
 #include "till/reports/Manager.h"
 #include "zones/Screens.h"
@@ -100,7 +101,9 @@ TEST(MasterReset, LeavesTheShopWithoutItsSales) {
     TillFolder folder;
     folder.Run([](Till& till) {
         SellACoffee(till, "1234\r");
-        till.TouchText("Café crème"); // it stays in her hand
+        Serving(till, "").Post(Command::Operator);
+        Serving hugo(till, "2222");
+        till.TouchText("Café crème"); // it stays in his hand
     });
     folder.Run([](Till& till) {
         till.Do([] {

@@ -127,7 +127,7 @@ void TableSplitScreen::Enter(EventRecord& event) {
     if (Work->Lent == Kept::Part) {
         TakeBack();
         const auto documents = static_cast<uint8_t>(std::exchange(event.ScreenParam, 0));
-        if (documents && Split.Part.RowCount) LendTo(Screens::Payment, documents);
+        if (documents && event.Running && Split.Part.RowCount) LendTo(Screens::Payment, documents);
         if (!event.Running) return;
     }
     if (Work->Lent == Kept::Seats) TakeSeats();
