@@ -15,6 +15,7 @@
 #include "customers/cards/TicketCheck.h"
 #include "customers/cash/MoneyNote.h"
 #include "customers/mail/MailQueue.h"
+#include "data/accounts/AccountBackup.h"
 #include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/KeyItemLists.h"
@@ -206,13 +207,15 @@ bool IsBelow(DataFolders folder, const Path& file) {
 }
 
 // Where a file can't be read, nothing can be booked, and so no day can be closed. The next start begins it anew, and
-// somebody hears of it. Not the main store, accounts, journals and fiscal files: these have ways of their own.
+// somebody hears of it. Not the main store, journals and fiscal files: these have ways of their own.
 void BeginUnreadAnew() {
     for (const Path& file : File_TakeUnread()) {
         const bool isSmall = IsBelow(DataFolders::Database, file) && file.View().ends_with(".bin");
         const bool isList = isSmall || file.View().ends_with("_CardLog.bin");
-        if (!isList && !IsBelow(DataFolders::Reports, file) && !IsBelow(DataFolders::Tracks, file)) continue;
-        if (File_SetAside(file)) UnreadNotes.push_back(file);
+        const bool isAccount = file.View().ends_with("_Customer.bin");
+        if (!isAccount && !isList && !IsBelow(DataFolders::Reports, file) && !IsBelow(DataFolders::Tracks, file))
+            continue;
+        if (isAccount ? CustomerAccount_BeginAnew(file) : File_SetAside(file)) UnreadNotes.push_back(file);
     }
 }
 

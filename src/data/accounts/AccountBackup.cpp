@@ -6,6 +6,7 @@
 #include "core/sync/Worker.h"
 #include "data/accounts/AccountStore.h"
 #include "data/store/DatabaseBackup.h"
+#include "data/system/Dictionary.h"
 
 #include <memory>
 #include <set>
@@ -89,4 +90,22 @@ bool CustomerAccount_Restore(uint16_t customer) {
     if (!File_Copy(OnCard(AccountFile_Path(customer)), AccountFile_Path(customer), true)) return false;
     const AccountFile movements(customer);
     return account.SetBalance(movements.IsWhole() ? movements.Balance() : +record->Balance);
+}
+
+bool CustomerAccount_BeginAnew(const Path& unreadable) {
+    const auto customer = static_cast<uint16_t>(unreadable.FileName().ToLong());
+    if (unreadable != AccountFile_Path(customer)) return false; // a copy that the server has sent
+    {
+        const Held held(CustomerAccounts_Lock());
+        AccountIndex_Load(held);
+    }
+    if (!File_SetAside(unreadable)) return false;
+    if (File_Exists(OnCard(unreadable))) File_Copy(OnCard(unreadable), unreadable, true);
+    AccountChange account(customer);
+    AccountFile& file = account.Movements();
+    const int32_t missing = account.Balance() - file.Balance();
+    if (missing != 0)
+        file.Add(AccountMovement_Build(MovementKind::CarriedForward, missing),
+                 Stringx("|42a|n", {Word("Customer Account Summary")}).View());
+    return account.Save();
 }

@@ -17,6 +17,7 @@
 #include "print/fiscal/FiscalJobs.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/archive/XmlExport.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/stats/StatUpkeep.h"
 
 namespace {
@@ -37,8 +38,11 @@ void File(const ZRun& run) {
 }
 
 bool ResetDay() {
+    const int32_t deposits = OpenBills_Cash(Drawers::OfAllTills), here = OpenBills_Cash(Drawers::OfThisTill);
     SystemData.CounterSales = 0;
-    return SystemData_ClearDayFields() && SystemData_Change([](SystemDataRecord& data) {
+    return SystemData_ClearDayFields() && SystemData_Change([=](SystemDataRecord& data) {
+               data.DepositsBefore = deposits;
+               data.DrawerCashTotal = -here; // it comes in again with the bills
                data.DayClosed = 1;
                data.SplitSerial = 1;
            });

@@ -20,6 +20,7 @@
 #include "till/DeadlyDisk.h"
 #include "till/Serving.h"
 #include "till/reports/Manager.h"
+#include "zones/CashReportZones.h"
 #include "zones/ReportArchiveZones.h"
 #include "zones/ReportViewerZones.h"
 #include "zones/WaiterReportsZones.h"
@@ -184,6 +185,46 @@ TEST(EndOfDay, AMonthWithTwoVatRatesListsNoneOfTheMonthBefore) {
         const std::string month = LastSheets(till, sheets);
         EXPECT_TRUE(Holds(month, "12,00%") && Holds(month, "13,00%") && !Holds(month, "11,00%")) << month;
         Audited(till);
+    });
+}
+
+void ExpectInDrawer(Till& till, int32_t amount) {
+    till.Do([=] {
+        ReportContext run(CSetupList::Of(false), ReportPeriod::Day, ReportKind::Reading);
+        EXPECT_TRUE(Report_WriteFile(Report_ScreenFile(), run, SectionChoice().set(FinancialSlot)));
+        const std::string text = FileText(Report_ScreenFile());
+        EXPECT_TRUE(Holds(text, Stringx("|27a|15E", {"Total Drawer", amount}).View())) << text;
+    });
+    till.Type("1234");
+    till.Touch(StartZones::CashReport);
+    EXPECT_TRUE(till.Shows(Stringx("In the drawer EUR |E", {amount}).View())) << testing::PrintToString(till.Texts());
+    till.Touch(CashReportZones::Back);
+}
+
+TEST(EndOfDay, ADepositIsInTheDrawerOnTheDayItWasPaid) {
+    constexpr int32_t deposit = 500;
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        SellCappuccinos(till, 1);
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        for (int i = 0; i < 2; i++) till.TouchText("Cappuccino");
+        waiter.Type("500");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.TouchKey(Command::Done);
+        SignOff(till);
+        ExpectInDrawer(till, CappuccinoPrice + deposit);
+        OpenReportMenu(till);
+        ClosePeriod(till);
+    });
+    folder.Run([](Till& till) {
+        SellCappuccinos(till, 1);
+        ExpectInDrawer(till, CappuccinoPrice);
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        SignOff(till);
+        ExpectInDrawer(till, 3 * CappuccinoPrice - deposit);
     });
 }
 

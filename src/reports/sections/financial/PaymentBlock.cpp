@@ -5,6 +5,7 @@
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "reports/sections/Blocks.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/sections/waiters/WaiterCounters.h"
 
 #include <array>
@@ -159,11 +160,20 @@ private:
         }
     }
 
+    bool IsToday() const { // and no archived day
+        return Run.Period == ReportPeriod::Day && Run.List.Folder == CSetupList::Of(false).Folder;
+    }
+
+    int32_t PrintDeposits() {
+        if (Till_IsClient() || !IsToday()) return 0;
+        const int32_t deposits = OpenBills_Cash(Drawers::OfAllTills) - SystemData_Get().DepositsBefore;
+        if (deposits != 0) Out.Line(GenericLine, {Word("Deposits"), deposits});
+        return deposits;
+    }
+
     // What guests paid here for a bill of another till, or there for one of this, as the drawer of a client knows it.
     int32_t PrintOtherTills(int32_t counted) {
-        const bool isOwnDay = Till_IsClient() && Run.Period == ReportPeriod::Day &&
-                              Run.List.Folder == CSetupList::Of(false).Folder; // and no archived one
-        if (!isOwnDay) return 0;
+        if (!Till_IsClient() || !IsToday()) return 0;
         for (const Taken& taken : Payments)
             if (taken.IsCash() && taken.Payment.Currency != 0) counted += taken.Sum.Amount;
         const int32_t others = SystemData_Get().DrawerCashTotal - counted;
@@ -178,6 +188,7 @@ private:
         moved += PrintLabels();
         PrintGameRefunds();
         moved -= Gambling;
+        moved += PrintDeposits();
         moved += PrintOtherTills(encashed + moved);
         Out.Line(SumLine, {Word("Total Drawer Movement"), moved});
         Out.Line(HalfRule, {'-'});

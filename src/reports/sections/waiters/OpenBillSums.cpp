@@ -2,6 +2,8 @@
 
 #include "bill/TrackStore.h"
 #include "data/bill/Rows.h"
+#include "data/system/Role.h"
+#include "data/system/SetupRecord.h"
 #include "reports/booking/BookItems.h"
 
 namespace {
@@ -30,4 +32,18 @@ StatBatch OpenBills_Count(bool training) {
         BookTakenBack(open, bill);
     }
     return open;
+}
+
+int32_t OpenBills_Cash(Drawers drawers) {
+    if (Till_IsClient()) return 0;
+    const bool isOneOfMany = drawers == Drawers::OfThisTill && Till_IsServer();
+    int32_t cash = 0;
+    for (const TrackRecord& bill : Track_LoadAllOpen()) {
+        if (bill.Training) continue;
+        for (const TrackRow& row : Rows(bill)) {
+            const bool isCash = Is(row, RowType::Payment) && row.Sent && !row.OnHold && row.ForeignAmount == 0;
+            if (isCash && (!isOneOfMany || row.Till == Setup().PosNumber)) cash += static_cast<int32_t>(row.Amount);
+        }
+    }
+    return cash;
 }
