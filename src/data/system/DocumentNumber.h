@@ -14,7 +14,8 @@ public:
     DocumentNumber& operator=(const DocumentNumber&) = delete;
 
     uint32_t Value() const { return Number; } // 0: no such document
-    bool Use(uint32_t given = 0);             // the document has it, or that of a printer which counts for itself
+    // The document has it, or that of a printer which counts for itself. What is signed with it counts on a full disk, too.
+    bool Use(uint32_t given = 0, bool isSigned = false);
     bool GiveBack();                          // there is no such document after all
 
 private:
