@@ -90,3 +90,16 @@ bool CustomerAccount_Restore(uint16_t customer) {
     const AccountFile movements(customer);
     return account.SetBalance(movements.IsWhole() ? movements.Balance() : +record->Balance);
 }
+
+bool CustomerAccount_BeginAnew(uint16_t customer) {
+    const bool isKnown = AccountIndex_Load(Held(CustomerAccounts_Lock()));
+    const AccountChange account(customer);
+    const Path file = AccountFile_Path(customer);
+    if (!isKnown || !File_SetAside(file)) return false;
+    if (StorageCard_IsUsable() && File_Exists(OnCard(file))) File_Copy(OnCard(file), file, true);
+    AccountFile movements(customer);
+    movements.AccountFor(account.Balance());
+    const int32_t missing = account.Balance() - movements.Balance();
+    if (missing != 0) movements.Add(AccountMovement_Build(MovementKind::CarriedForward, missing), "");
+    return movements.Save();
+}

@@ -6,3 +6,5 @@
 void AccountBackup_Add(uint16_t customer);
 void AccountBackup_AddMissing();                 // where the card lags behind: it was new, or not in
 bool CustomerAccount_Restore(uint16_t customer); // 0: all accounts. False: nothing has changed
+// His movements can't be read any more: those of the card take their place, or only what they came to.
+bool CustomerAccount_BeginAnew(uint16_t customer);
