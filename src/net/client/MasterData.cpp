@@ -6,7 +6,6 @@
 #include "link/FetchFile.h"
 #include "link/ServerLink.h"
 #include "net/sync/RecordUpdates.h"
-#include "reports/stats/StatUpkeep.h"
 
 namespace Net {
 namespace {
@@ -71,13 +70,6 @@ bool SendOneUpdate(const Buffer& update) {
     return false;
 }
 
-bool ImportDump() {
-    const SetupRecord before = Setup();
-    const bool isImported = ApplyImport(RoomPagesOf::ThisTill);
-    Report_KeepOldRates(before, Setup());
-    return isImported;
-}
-
 constexpr PushHandler DataPushes[] = {OnPush<PosLink_OnDbSyncUpdate>(), OnPush<OnPong>(),
                                       OnPush<PosClient_OnChecksumList>()};
 
@@ -118,7 +110,7 @@ bool DBSync_Resynchronise() {
             Thread_Sleep(laterMs);
             continue;
         }
-        if (status != Net::FileStatus::Last || !Net::ImportDump()) return false;
+        if (status != Net::FileStatus::Last || !ApplyImport(RoomPagesOf::ThisTill)) return false;
         if (cycle == Net::ServersCycle) {
             Net::SetOwnCycle(cycle);
             return true;
