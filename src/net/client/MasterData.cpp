@@ -2,6 +2,7 @@
 
 #include "core/file/DataFolders.h"
 #include "data/store/Hooks.h"
+#include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "link/FetchFile.h"
 #include "link/ServerLink.h"

@@ -3,6 +3,7 @@
 #include "core/file/UsbDisk.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"

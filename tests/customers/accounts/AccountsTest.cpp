@@ -200,7 +200,7 @@ TEST_F(AccountsTest, ADamagedMovementCostsNeitherTheBalanceNorTheMovementsBehind
 
 TEST_F(AccountsTest, OneThatStaysUnreadableGoesOnWithWhatItCameTo) {
     const auto beginAnew = [](int32_t balance, size_t movements) {
-        const UnreadableDisk disk(AccountFile_Path(3));
+        const UnreadableDisk disk(AccountFile_Path(3).View());
         EXPECT_FALSE(Post(3, -1));
         EXPECT_TRUE(CustomerAccount_BeginAnew(3) && CustomerAccounts_Start());
         EXPECT_TRUE(Post(3, -1));

@@ -83,7 +83,9 @@ TEST(Backup, BringsPromotionsBackWithTheirRules) {
         till.Do([] {
             PlugIn("Storage Card");
             const PromotionRuleList then{*PromotionRule_Parse("3;X;D5Q=2;%m50;")};
-            ASSERT_TRUE(CPromotionCursor().Write(3) && PromotionRules_Save(then));
+            CPromotionCursor promotion;
+            Stringx("Half price").CopyTo(promotion.Record.Name, '\0');
+            ASSERT_TRUE(promotion.Write(3) && PromotionRules_Save(then));
             ASSERT_EQ(Database_BackupToCard(1), BackupResult::Done);
             ASSERT_TRUE(PromotionRules_Save({*PromotionRule_Parse("4;X;D5Q=2;%m50;")}) && PromotionRules_Load());
             ASSERT_FALSE(CPromotionCursor().Read(3));
