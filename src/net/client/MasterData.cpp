@@ -2,11 +2,13 @@
 
 #include "core/file/DataFolders.h"
 #include "data/store/Hooks.h"
-#include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "gui/screen/StatusBar.h"
 #include "link/FetchFile.h"
 #include "link/ServerLink.h"
 #include "net/sync/RecordUpdates.h"
+#include "platform/Thread.h"
+#include "reports/stats/StatUpkeep.h"
 
 namespace Net {
 namespace {
@@ -71,6 +73,18 @@ bool SendOneUpdate(const Buffer& update) {
     return false;
 }
 
+bool ImportDump() {
+    const SetupRecord before = Setup();
+    const bool isImported = ApplyImport(RoomPagesOf::ThisTill);
+    Report_KeepOldRates(before, Setup());
+    return isImported;
+}
+
+// A package that waits until nobody works here is older than what was fetched now.
+void ForgetClone() {
+    if (std::exchange(SystemData.ClonePackage, 0)) StatusBar.RemoveMessage(CloneReady::OfClone);
+}
+
 constexpr PushHandler DataPushes[] = {OnPush<PosLink_OnDbSyncUpdate>(), OnPush<OnPong>(),
                                       OnPush<PosClient_OnChecksumList>()};
 
@@ -111,12 +125,22 @@ bool DBSync_Resynchronise() {
             Thread_Sleep(laterMs);
             continue;
         }
-        if (status != Net::FileStatus::Last || !ApplyImport(RoomPagesOf::ThisTill)) return false;
+        if (status != Net::FileStatus::Last || !Net::ImportDump()) return false;
         if (cycle == Net::ServersCycle) {
             Net::SetOwnCycle(cycle);
+            Net::ForgetClone();
             return true;
         }
         attempt++;
     }
     return false;
+}
+
+// A server that can't make its dump is not asked all the time.
+bool DBSync_CatchUp() {
+    constexpr uint32_t pauseMs = 60'000;
+    static std::optional<uint32_t> failed;
+    if (!Server().IsConnected() || !DBSync_IsBehind() || (failed && Ticks_Now() - *failed < pauseMs)) return false;
+    failed = DBSync_Resynchronise() ? std::nullopt : std::optional(Ticks_Now());
+    return true;
 }
