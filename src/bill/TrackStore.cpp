@@ -342,13 +342,11 @@ bool Track_CreateFromReservation(TrackRecord& bill, const ReservedTable& table) 
     bill.Kind = table.Kind;
     bill.Number = number;
     bill.Owner = there.Owner;
-    bill.OpenDate = table.Date;
-    bill.OpenTime = table.Time * 100;
     Track_StampNow(bill);
+    bill.OpenDate = table.Date;
+    // Others who had booked for the same time may have sat here before: the seconds tell their bills apart.
+    bill.OpenTime = table.Time * 100 + bill.StampTime % 100;
     Track_TakeGuests(bill, table);
-
-    const Held held(Track_Lock());
-    TrackIndex_Put(held, table.Kind, number, bill);
     return true;
 }
 

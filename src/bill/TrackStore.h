@@ -49,7 +49,7 @@ struct ReservedTable {
     Stringx Name;  // empty: that of the customer
 };
 void Track_TakeGuests(TrackRecord&, const ReservedTable&); // what the bill doesn't know yet: their number and name
-// Of joined tables the one with the bill. Listed, but not stored yet; false: somebody sits there.
+// Of joined tables the one with the bill. Not stored yet; false: somebody sits there.
 bool Track_CreateFromReservation(TrackRecord&, const ReservedTable&);
 
 std::vector<TrackRecord> Track_LoadAllOpen(); // of a bill that is split, only its parts

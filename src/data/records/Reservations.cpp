@@ -115,6 +115,13 @@ DayBook DayBook::Of(uint32_t yymmdd) {
     return Ordered(std::move(entries));
 }
 
+DayBook DayBook::Since(uint32_t yymmdd) {
+    std::vector<ReservationEntry> entries;
+    for (const FolderEntry& day : Folder_Entries(Reservation_Folder() + "\\*", Look::Folders))
+        if (std::cmp_greater_equal(day.Name.ToLong(), yymmdd)) AddFolder(day.Full(), entries);
+    return Ordered(std::move(entries));
+}
+
 DayBook DayBook::OfAllDays() {
     std::vector<ReservationEntry> entries;
     for (const FolderEntry& day : Folder_Entries(Reservation_Folder() + "\\*", Look::Folders)) {

@@ -56,6 +56,7 @@ struct DayBook {
     static constexpr int AnyService = 255;
 
     static DayBook Of(uint32_t yymmdd);
+    static DayBook Since(uint32_t yymmdd);
     static DayBook OfAllDays(); // days without any lose their folder
 
     std::vector<ReservationEntry> All;

@@ -264,7 +264,7 @@ bool Editor::WasChangedElsewhere() const {
 }
 
 void Editor::Seat() {
-    const auto table = AskCount(Word("Table:"), 1, FirstCounterNumber - 1, Work.Table);
+    const auto table = AskCount(Word("Table:"), 1, LastTable, Work.Table); // others can't be opened
     if (!table || table->Value == 0) return;
     Work.Table = static_cast<uint16_t>(table->Value);
     const auto covers = AskCount(Word("Cover      "), 0, MostCovers, Work.Covers);

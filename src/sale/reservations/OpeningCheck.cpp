@@ -1,5 +1,6 @@
 #include "sale/reservations/OpeningCheck.h"
 
+#include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
 #include "data/system/Dictionary.h"
@@ -54,9 +55,12 @@ private:
 std::optional<ReservationRecord> Reservation_ExpectedAt(BillKey table) {
     const uint16_t head = Track_ReadOwner(table.Kind, table.Number);
     const uint16_t whole = head ? head : table.Number;
-    if (TrackHeader bill; Track_LoadHeader(table.Kind, whole, bill) && bill.RowCount) return {};
+    if (TrackHeader bill; Track_LoadHeader(table.Kind, whole, bill) && (bill.RowCount || !bill.Owner)) return {};
+    std::vector<uint16_t> tables{table.Number, whole};
+    for (const OwnedTrack& joined : TrackIndex_ListOwned(AllKinds))
+        if (joined.Kind == table.Kind && joined.Number == whole && joined.Member) tables.push_back(joined.Member);
     const DayBook today = DayBook::Of(Date_TodayYYMMDD());
-    for (const uint16_t number : {table.Number, whole})
+    for (const uint16_t number : tables)
         if (const ReservationRecord* guests = today.Due(table.Kind, number)) return *guests;
     return {};
 }

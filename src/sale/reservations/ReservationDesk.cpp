@@ -48,7 +48,7 @@ static bool IsSeated(const ReservationRecord& record) {
     if (record.State != ReservationComing || !Track_LoadHeader(record.TrackKind, record.Table, bill)) return false;
     TrackRecord theirs{};
     Track_TakeGuests(theirs, Reservation_Guests(record));
-    return bill.OpenDate == record.Date && bill.OpenTime == record.Time * 100U &&
+    return bill.OpenDate == record.Date && bill.OpenTime / 100 == record.Time &&
            Text(bill.GuestName) == Text(theirs.GuestName);
 }
 
@@ -82,13 +82,10 @@ Seated Reservation_Seat(const ReservationRecord& record) {
         if (!PosLink_Reservation(Net::ReservationStep::Seat, BytesOf(record))) return Seated::TableInUse;
     } else {
         TrackRecord bill{};
-        if (TableLocks.IsHeld({record.TrackKind, record.Table}) ||
-            !Track_CreateFromReservation(bill, Reservation_Guests(record)))
+        if (!Track_CreateFromReservation(bill, Reservation_Guests(record)) ||
+            TableLocks.IsHeld({static_cast<uint8_t>(bill.Kind), bill.Number}))
             return Seated::TableInUse;
-        if (!Track_Save(bill.Kind, bill.Number, bill)) {
-            Track_Delete(bill.Kind, bill.Number); // from the list of open bills
-            return Seated::NotStored;
-        }
+        if (!Track_Save(bill.Kind, bill.Number, bill)) return Seated::NotStored;
     }
     Reservation_DeleteFile(record);
     return Seated::Yes;
@@ -97,7 +94,8 @@ Seated Reservation_Seat(const ReservationRecord& record) {
 void Reservations_TakeOver(Net::ReservationStep step, Bytes records) {
     for (ReservationEntry entry; Net::TakeFrom(records, entry.Record); entry = {}) {
         if (step == Net::ReservationStep::Delete) Reservation_DeleteFile(entry.Record);
-        if (step == Net::ReservationStep::Update && !Reservation_IsUnsent(entry.Record)) Reservation_Write(entry);
+        const bool isNews = step == Net::ReservationStep::Update && !Reservation_IsAsKnown(entry.Record);
+        if (isNews && !Reservation_IsUnsent(entry.Record)) Reservation_Write(entry);
     }
 }
 

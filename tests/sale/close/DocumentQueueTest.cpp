@@ -1,4 +1,5 @@
 #include "sale/close/DocumentQueue.h"
+#include "core/DateTime.h"
 #include "journal/reader/Lookup.h"
 #include "sale/close/ClosingShop.h"
 
@@ -77,6 +78,22 @@ TEST(DocumentQueue, ASlowPrinterDoesNotHoldUpTheCounter) {
     EXPECT_TRUE(TrackQueue_Finish());
     EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 1u);
     EXPECT_NE(PaperShop::Paper(ReceiptPort).Text().find("Ticket 1"), std::string::npos);
+}
+
+TEST(DocumentQueue, WhoHadBookedForTheSameTimeKeepsTheTableAfterAPowerCut) {
+    constexpr uint8_t inTurn[] = {5, 40};
+    ClosingShop shop;
+    const auto sitDown = [&](uint8_t second) {
+        Clock_SetPacked({.Second = second, .Minute = 5, .Hour = 19, .Day = 15, .Month = 1, .Year = 27});
+        ASSERT_TRUE(Track_CreateFromReservation(shop.Bill, {0, 4, 2, 0, 270115, 1900, "Durand"}));
+    };
+    sitDown(inTurn[0]);
+    CloseForQueue(shop);
+    sitDown(inTurn[1]);
+    ASSERT_TRUE(Track_Save(0, 4, shop.Bill));
+    TrackQueue_Start();
+    TrackQueue_Stop();
+    EXPECT_TRUE(Track_Exists(0, 4));
 }
 
 TEST(DocumentQueue, ADamagedFileIsPutAsideForThoseBehindIt) {

@@ -83,6 +83,18 @@ TEST(LinkedReservations, WhatWasTakenWithoutTheServerReachesIt) {
     BothHave(shop, 1, 1);
 }
 
+// It would give their table once more.
+TEST(LinkedReservations, ATillThatWasAwayLearnsOfThoseOfLaterDays) {
+    LinkedTills shop;
+    shop.Unplug(true);
+    ChangeIt(shop.Server, [](ReservationRecord& booked) {
+        booked.Date = Later;
+        booked.Table = Staff::Table4;
+    });
+    shop.Unplug(false);
+    BothHave(shop, 0, 1);
+}
+
 TEST(LinkedReservations, AChangeFromATillThatWasAwayBringsNoGuestBack) {
     for (const bool sits : {true, false}) {
         LinkedTills shop;

@@ -140,21 +140,26 @@ TEST(Reservations, TheGuestComesFromTheBarToJoinedTables) {
 }
 
 TEST(Reservations, AreToldAtEachOfTheirJoinedTables) {
-    TillFolder().Run([](Till& till) {
-        OpenBook(till);
-        Reserve(till, "DURAND");
-        till.Touch(ReservationsZones::Back);
-        till.Do([] { EXPECT_TRUE(Bills().Link(LinkAction::Link, std::array<uint16_t, 2>{1, 2})); });
-        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Ask(TableRequest, 2), static_cast<int>(HxuStatus::Reserved));
-        till.TouchKey(Command::Track, 2);
-        till.Touch(ReservationCheckZones::Arrived);
-        till.TouchText("Noisette");
-        till.TouchKey(Command::Done);
-        const TrackHeader bill = Table_Stored(till, 1).value_or(TrackHeader{});
-        EXPECT_EQ(bill.Covers, 3);
-        EXPECT_STREQ(bill.GuestName, "DURAND");
-        EXPECT_EQ(Booked(till), 0u);
-    });
+    for (const uint16_t head : {1, 2})
+        TillFolder().Run([=](Till& till) {
+            OpenBook(till);
+            Reserve(till, "DURAND");
+            till.Touch(ReservationsZones::Back);
+            till.Do([=] {
+                const uint16_t tables[] = {head, static_cast<uint16_t>(3 - head)};
+                EXPECT_TRUE(Bills().Link(LinkAction::Link, tables));
+            });
+            EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Ask(TableRequest, 2),
+                      static_cast<int>(HxuStatus::Reserved));
+            till.TouchKey(Command::Track, 2);
+            till.Touch(ReservationCheckZones::Arrived);
+            till.TouchText("Noisette");
+            till.TouchKey(Command::Done);
+            const TrackHeader bill = Table_Stored(till, head).value_or(TrackHeader{});
+            EXPECT_EQ(bill.Covers, 3);
+            EXPECT_STREQ(bill.GuestName, "DURAND");
+            EXPECT_EQ(Booked(till), 0u);
+        });
 }
 
 TEST(Reservations, ARegularGetsHerDiscountOnceAtAnyTable) {
