@@ -116,7 +116,12 @@ void Hooks_Install() {
     ServerWaitTouched.Call = [] {
         if (PosRole_ChangeWhileWaiting()) Program_RestartAtOnce();
     };
-    ClaimTable.Call = [](uint8_t table) { return std::optional<uint16_t>(PosLink_ClaimDataTable(table)); };
+    ClaimTable.Call = [](uint8_t table) {
+        const std::optional<uint16_t> answer(PosLink_ClaimDataTable(table));
+        // An old record would take back what was changed elsewhere.
+        if (table != NoTableHeld && answer == TableGranted) DBSync_CatchUp();
+        return answer;
+    };
     ClaimNumber.Call = [](uint32_t port) { return PosLink_ClaimNumber(static_cast<uint8_t>(port)); };
     SendUpdate.Call = DBSync_SendToServer;
     SwitchRemoteView.Call = [](std::optional<bool> on) { return on ? RemoteView_Enable(*on) : RemoteView_IsRunning(); };

@@ -5,6 +5,8 @@
 #include "core/file/File.h"
 #include "core/store/PageStore.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/promotions/PromotionRules.h"
+#include "data/records/Devices.h"
 #include "data/records/Documents.h"
 #include "data/store/Hooks.h"
 #include "data/store/NewStore.h"
@@ -67,6 +69,22 @@ void KeepAddresses(SetupRecord& next, const SetupRecord& own) {
     std::ranges::copy(BytesOf(own).subspan(OwnBlockAt, OwnBlockLength), RoomOf(next).begin() + OwnBlockAt);
 }
 
+// The hotel is the server's.
+bool HasOwnDevices() {
+    TableCursor<DeviceRecord> device;
+    for (uint16_t n = 1; n <= Table_Capacity<DeviceRecord>(); n++)
+        if (device.Read(n) && device.Record.Enabled && device.Record.Type != DeviceType::Hotel) return true;
+    return false;
+}
+
+// What is plugged into this till, and its promotions: their rules never travel, and would get another one's hours.
+std::set<int> OwnTables() {
+    std::set<int> own;
+    if (HasOwnDevices()) own.insert(DevicePair);
+    if (!PromotionRules()->empty()) own.insert(PromotionPair);
+    return own;
+}
+
 bool KeepsAllSettings(const ImportHeader& header, uint8_t till) {
     return !header.Formats && till != 0 && header.KeepingTills[(till - 1) / 8] >> (till - 1) % 8 & 1;
 }
@@ -91,12 +109,14 @@ private:
     const ImportRules Rules;
     ImportHeader Header{};
     SetupRecord Settings{};
+    std::set<int> Own; // tables that another till's can't replace
     std::vector<std::pair<uint16_t, uint32_t>> DocumentCounters;
     std::set<uint16_t> StalePictures;
 };
 
 bool Import::KeepsTable(int pair) const {
     if (Header.Formats) return false;
+    if (Own.contains(pair)) return true;
     return pair == SlotMapPair ? Header.SlotPageCount == 0 : pair < ImportTables && Header.Counts[pair] == 0;
 }
 
@@ -128,8 +148,10 @@ void Import::TakeFixedPages(StoreImage& image) {
 }
 
 bool Import::TakeTable(StoreImage& image, int pair, uint16_t count) {
-    if (KeepsTable(pair)) image.Keep(pair);
+    const bool isKept = KeepsTable(pair);
+    if (isKept) image.Keep(pair);
     return File.Each(count, Table_RecordLength(pair), [&](uint16_t n, Room record) {
+        if (isKept) return true;
         if (pair == CardPair)
             std::ranges::replace(record.subspan(CardCodeAt, CardCodeLength), uint8_t{' '}, uint8_t{0});
         if (pair == DocumentPair) {
@@ -157,6 +179,7 @@ bool Import::TakeKeypads(StoreImage& image) {
 
 bool Import::ReplaceStore() {
     if (!File.Take(Header) || Header.Crc != Record_Crc(Header)) return false;
+    if (Header.Written) Own = OwnTables();
     if (!File.Take(Settings) || Settings.Crc != Record_Crc(Settings) || !Capacities_Fit(NewCapacities())) return false;
     if (!KeepsKeypads())
         for (const KeypadSummary& page : Keypad_Summaries()) StalePictures.insert(page.Number);

@@ -1,4 +1,5 @@
-// Changes settings: on a copy, which is written and put in force once, when the object ends.
+// Changes settings: on a copy. What was changed there is written and put in force once, when the object ends. The rest
+// may have come anew meanwhile, as from a client's server.
 //
 //     SetupEdit settings;
 //     settings->PosNumber = 3;
@@ -8,7 +9,7 @@
 
 class SetupEdit {
 public:
-    SetupEdit() : Edited(Setup()) {}
+    SetupEdit() { Discard(); }
     ~SetupEdit() { Save(); }
     SetupEdit(const SetupEdit&) = delete;
     SetupEdit& operator=(const SetupEdit&) = delete;
@@ -16,8 +17,8 @@ public:
     SetupRecord* operator->() { return &Edited; }
     Room AsRoom() { return RoomOf(Edited); }
     bool Save(); // for those who must know: false, the old settings stand
-    void Discard() { Edited = Setup(); }
+    void Discard() { Before = Edited = Setup(); }
 
 private:
-    SetupRecord Edited;
+    SetupRecord Before, Edited;
 };

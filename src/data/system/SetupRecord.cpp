@@ -1,5 +1,6 @@
 #include "data/system/SetupRecord.h"
 
+#include "core/Bits.h"
 #include "core/store/TableRecord.h"
 #include "data/system/SetupEdit.h"
 
@@ -22,11 +23,13 @@ bool Setup_Load() {
 }
 
 bool SetupEdit::Save() {
-    if (std::ranges::equal(BytesOf(Edited), BytesOf(InMemory))) return true;
-    if (!TableRec_Write(SettingsPage, SettingsNumber, RoomOf(Edited))) {
-        Discard();
-        return false;
-    }
-    InMemory = Edited;
-    return true;
+    SetupRecord next = InMemory, same = Before;
+    std::ranges::transform(BytesOf(Before), BytesOf(Edited), RoomOf(same).begin(),
+                           [](uint8_t before, uint8_t now) { return static_cast<uint8_t>(~(before ^ now)); });
+    Mem_MergeMasked(RoomOf(next), BytesOf(Edited), BytesOf(same));
+    const bool isStored = std::ranges::equal(BytesOf(next), BytesOf(InMemory)) ||
+                          TableRec_Write(SettingsPage, SettingsNumber, RoomOf(next));
+    if (isStored) InMemory = next;
+    Discard();
+    return isStored;
 }

@@ -12,8 +12,14 @@ struct Collected {
 };
 thread_local Collected ThisThread;
 
-// Menus and what has no type stay on their till until all of its data go over.
+// Menus and what has no type have no update of their own.
 bool IsSent(TableType table) { return table != TableType::None && table != TableType::Menus; }
+
+// Clients fetch all of the server's data then, or their guests would pay by an old rate or menu. What is plugged into
+// the server is its own.
+void TellClients(const TableInfo& table) {
+    if (Till_IsServer() && table.Pair != DevicePair) SystemData_NextCycle();
+}
 
 // Orders and look-ups that hang on the records
 void PutInOrder(TableType table) {
@@ -58,7 +64,7 @@ void Mark(const ChangeMarks& marks) {
 
 void Changed(const TableInfo& table, uint16_t n, size_t length) {
     constexpr char stored = 'O', erased = 'D';
-    if (!IsSent(table.Type)) return;
+    if (!IsSent(table.Type)) return TellClients(table);
     ThisThread.Changes.push_back({n, table.Type, length ? stored : erased, 0, static_cast<uint16_t>(length)});
     if (ThisThread.Batches == 0) Finish();
 }

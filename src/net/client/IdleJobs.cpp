@@ -32,15 +32,6 @@ void TakeClone(uint32_t package) {
     ApplyImport(RoomPagesOf::Import);
 }
 
-// A server that can't make its dump is not asked all the time.
-bool CatchUp() {
-    constexpr uint32_t pauseMs = 60'000;
-    static std::optional<uint32_t> failed;
-    if (!Server().IsConnected() || !DBSync_IsBehind() || (failed && Ticks_Now() - *failed < pauseMs)) return false;
-    failed = DBSync_Resynchronise() ? std::nullopt : std::optional(Ticks_Now());
-    return true;
-}
-
 } // namespace
 
 void PosListener_Open() {
@@ -54,5 +45,5 @@ IdleResult PosLink_IdleTurn() {
         TakeClone(package);
         return IdleResult::DataChanged;
     }
-    return CatchUp() ? IdleResult::DataChanged : PosListener_PollJobs();
+    return DBSync_CatchUp() ? IdleResult::DataChanged : PosListener_PollJobs();
 }

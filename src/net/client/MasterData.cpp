@@ -3,9 +3,11 @@
 #include "core/file/DataFolders.h"
 #include "data/store/Hooks.h"
 #include "data/system/SystemData.h"
+#include "gui/screen/StatusBar.h"
 #include "link/FetchFile.h"
 #include "link/ServerLink.h"
 #include "net/sync/RecordUpdates.h"
+#include "platform/Thread.h"
 #include "reports/stats/StatUpkeep.h"
 
 namespace Net {
@@ -78,6 +80,11 @@ bool ImportDump() {
     return isImported;
 }
 
+// A package that waits until nobody works here is older than what was fetched now.
+void ForgetClone() {
+    if (std::exchange(SystemData.ClonePackage, 0)) StatusBar.RemoveMessage(CloneReady::OfClone);
+}
+
 constexpr PushHandler DataPushes[] = {OnPush<PosLink_OnDbSyncUpdate>(), OnPush<OnPong>(),
                                       OnPush<PosClient_OnChecksumList>()};
 
@@ -121,9 +128,19 @@ bool DBSync_Resynchronise() {
         if (status != Net::FileStatus::Last || !Net::ImportDump()) return false;
         if (cycle == Net::ServersCycle) {
             Net::SetOwnCycle(cycle);
+            Net::ForgetClone();
             return true;
         }
         attempt++;
     }
     return false;
+}
+
+// A server that can't make its dump is not asked all the time.
+bool DBSync_CatchUp() {
+    constexpr uint32_t pauseMs = 60'000;
+    static std::optional<uint32_t> failed;
+    if (!Server().IsConnected() || !DBSync_IsBehind() || (failed && Ticks_Now() - *failed < pauseMs)) return false;
+    failed = DBSync_Resynchronise() ? std::nullopt : std::optional(Ticks_Now());
+    return true;
 }

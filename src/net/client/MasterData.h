@@ -12,5 +12,6 @@ void DBSync_HeardCycle(uint16_t); // the server's
 void DBSync_FallBehind();         // what this till has isn't the server's
 bool DBSync_IsBehind();
 bool DBSync_Resynchronise();
+bool DBSync_CatchUp(); // if it is behind; true: it has tried
 
 PushHandlers MasterDataPushes();

@@ -37,6 +37,7 @@
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "link/Requests.h"
+#include "net/client/MasterData.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/ItemSheets.h"
@@ -218,6 +219,22 @@ bool SheetApplier::Apply(const Path& folder) {
     return batch.Commit();
 }
 
+EachSheet<SheetRecords> AllRecords() {
+    EachSheet<SheetRecords> all;
+    for (size_t sheet = 0; sheet < all.size(); sheet++) all.at(sheet) = Sheet_Records(static_cast<Sheet>(sheet));
+    return all;
+}
+
+uint32_t TablesChangedSince(const EachSheet<SheetRecords>& before) {
+    uint32_t changed = 0;
+    for (size_t sheet = 0; sheet < before.size(); sheet++) {
+        const TableInfo* table = Sheet_Info(static_cast<Sheet>(sheet)).Table;
+        const bool isOfLayout = table && table->Pair != OnFixedPages;
+        if (isOfLayout && Sheet_Records(static_cast<Sheet>(sheet)) != before.at(sheet)) changed |= 1u << table->Pair;
+    }
+    return changed;
+}
+
 void MarkMasterDataChanged() {
     SysMode_ApplyFeatureLimits();
     SystemData_MixTotal(2);
@@ -294,6 +311,7 @@ bool CsvImport::WriteLabelFile(const Path& file) const {
 }
 
 CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, const Path& knownLabels) {
+    DBSync_CatchUp(); // a client's tables go to the others afterwards
     const CsvProfile profile = Csv_LoadProfile(whom);
     const SheetLines lines = Csv_ParseImportFile(whom, profile, file, Csv_ReadLabelFile(knownLabels));
     CsvImport import{lines.Result, lines.Errors};
@@ -305,10 +323,12 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     if (!Report_KeepOldRates(Setup(), settings)) return {CsvResult::NotStored, import.Errors};
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataImport, waiter, AuditCode::DatabaseUpgraded);
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
+    const EachSheet<SheetRecords> before = AllRecords();
     if (ApplySheets(profile, lines, import, file, knownLabels))
         SheetApplier(profile, lines, import.Labels).SetCounters();
     else
         import = {CsvResult::NotStored, import.Errors};
+    import.Changed = TablesChangedSince(before);
     Tables_Load();
     MenuListsChanged(); // the new menus are put together at once
     if (!lines.Rows[Sheet::Groups].empty()) GroupsChanged();

@@ -65,12 +65,15 @@ bool PosLink_SendClonePackage(uint32_t tills) {
     return isThere && SendPiece(Net::SendClone::Close, tills);
 }
 
+// The others take it when nobody works there: what else has come to them by then must stay.
 // A client whose import has not reached the server fetches the server's data again: better than two shops in one.
-bool PosClone_SendToTerminals() {
+bool PosClone_SendToTerminals(uint32_t changed) {
     if (!Server().IsStarted() || Till_IsAlone()) return true;
     const int own = Setup().PosNumber;
     const uint32_t others = own >= 1 && own <= 32 ? ~(uint32_t{1} << (own - 1)) : UINT32_MAX;
-    const bool isSent = ClonePackage_BuildOfSheets() && PosLink_SendClonePackage(others);
+    static uint32_t allChanged = 0; // where a package still waits, the next one takes its place
+    allChanged |= changed;
+    const bool isSent = ClonePackage_BuildOfSheets(allChanged) && PosLink_SendClonePackage(others);
     if (isSent || !Till_IsClient()) return true;
     SystemData_NextCycle();
     return false;

@@ -130,7 +130,7 @@ void ExchangeScreen::ImportChosen(uint16_t waiter) const {
         CsvImport done = Csv_ImportFile(ProfileOf::UsbDisk, Chooser->Selected, waiter);
         if (done.IsDone()) {
             MasterData_Imported();
-            if (!PosClone_SendToTerminals()) done = {CsvResult::NotStored, {"The server has not taken it"}};
+            if (!PosClone_SendToTerminals(done.Changed)) done = {CsvResult::NotStored, {"The server has not taken it"}};
         }
         done.WriteErrorLog(*Disk + "Q7RImport.log");
         done.WriteLabelFile(*Disk + "Q7RPLULABEL_" + Chooser->Selected.FileName().View());

@@ -51,7 +51,7 @@ SupportResult MasterData_ImportCsvFromFtp() {
     File_Delete(sheets.File);
     if (import.IsDone()) {
         MasterData_Imported();
-        return PosClone_SendToTerminals() ? SupportResult::Done : SupportResult::Failed;
+        return PosClone_SendToTerminals(import.Changed) ? SupportResult::Done : SupportResult::Failed;
     }
     const Path log = DataFolder(DataFolders::Export) + "\\Q7RImport.log";
     if (import.WriteErrorLog(log)) SupportFtp_Upload(log, log.FileName());

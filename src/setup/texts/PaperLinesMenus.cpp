@@ -22,13 +22,13 @@ private:
 
     std::optional<ListRow> Line(uint16_t n, const R& line, bool) override { return ListRow{n, Text(line.Text)}; }
 
-    // To the other tills all lines travel together, as one record.
-    bool Store() override {
-        if (!Table_Write(Number, Edited)) return false;
+    bool Store() override { return Table_Write(Number, Edited) && TellOtherTills(); }
+    bool Erase(uint16_t n) override { return Table_Erase<R>(n) && TellOtherTills(); }
+
+    static bool TellOtherTills() { // all lines travel together, as one record
         Master::Changed(TableTraits<R>, 1, PageData);
         return true;
     }
-    bool Erase(uint16_t n) override { return Table_Erase<R>(n); }
 };
 
 class TextRowsMenu : public TableMenu<TextRowsRecord> {

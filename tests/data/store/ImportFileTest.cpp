@@ -6,9 +6,12 @@
 #include "core/store/SlotMap.h"
 #include "data/items/PluRecord.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/promotions/PromotionRules.h"
+#include "data/records/Devices.h"
 #include "data/records/Groups.h"
 #include "data/records/Lists.h"
 #include "data/records/Payments.h"
+#include "data/records/Promotions.h"
 #include "data/store/RecordReader.h"
 #include "data/store/StoreImage.h"
 #include "data/system/SetupEdit.h"
@@ -35,6 +38,13 @@ Stringx PageName(uint16_t n) {
     return Keypad_Read(page, n) ? Text(page.Name) : Stringx("-");
 }
 
+void PlugIn(Shop& shop, DeviceType type) {
+    shop.Put<DeviceRecord>(1, "", [type](DeviceRecord& device) {
+        device.Enabled = 1;
+        device.Type = type;
+    });
+}
+
 // Of a larger shop, which is the server.
 Buffer OtherTill(const ImageChoice& choice = {}) {
     Shop shop;
@@ -43,6 +53,8 @@ Buffer OtherTill(const ImageChoice& choice = {}) {
     EXPECT_TRUE(FlashInt_WriteResized(larger));
     shop.Put<PluRecord>(800, "Theirs");
     shop.Put<PaymentRecord>(9, "Their card");
+    shop.Put<PromotionRecord>(1, "Their hour");
+    PlugIn(shop, DeviceType::Dispenser);
     PutPage(2, "Their room", PageKind::Rooms);
     CListCursor list;
     EXPECT_TRUE(list.Read(list.Create(ListKind::Items, "Sides")) && list.SetEntries(Entries));
@@ -82,7 +94,10 @@ struct OwnTill : Shop {
 TEST(ImportFile, AClientTakesTheShopAndStaysWhoItIs) {
     const Buffer file = OtherTill();
     EXPECT_TRUE(std::ranges::search(file, BytesOf("their secret")).empty());
-    const OwnTill till;
+    OwnTill till;
+    PlugIn(till, DeviceType::Scale);
+    till.Put<PromotionRecord>(1, "Our hour");
+    ASSERT_TRUE(PromotionRules_Save({*PromotionRule_Parse("1;X;D5Q=2;%m50;")}));
     ASSERT_TRUE(till.Take(file));
     EXPECT_FALSE(File_Exists(File));
     for (const bool restarted : {false, true}) {
@@ -94,7 +109,11 @@ TEST(ImportFile, AClientTakesTheShopAndStaysWhoItIs) {
         EXPECT_EQ(::Setup().VatRates[0], 550);
         EXPECT_TRUE(::Setup().PosNumber == 3 && !::Setup().Server && ::Setup().Gateway[0] == 192);
         EXPECT_TRUE(::Setup().BluetoothAccessPoint);
+        TableCursor<DeviceRecord> device;
+        EXPECT_TRUE(device.Read(1) && device.Record.Type == DeviceType::Scale);
+        EXPECT_EQ(NameOf<PromotionRecord>(1), "Our hour") << "its rule is this till's";
     }
+    PromotionRules_Save({});
     CListCursor list;
     ASSERT_TRUE(list.Read(1));
     ASSERT_NE(SlotChain_Store(std::array{Slot{1}, Slot{2}}), 0);

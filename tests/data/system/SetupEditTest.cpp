@@ -33,3 +33,13 @@ TEST(SetupEdit, SettingsAreStoredOnceOrNotInForce) {
     EXPECT_FALSE(settings.Save());
     EXPECT_EQ(::Setup().PosNumber, 7);
 }
+
+TEST(SetupEdit, WhatHasComeWhileAScreenStoodOpenStays) {
+    const Shop shop;
+    SetupEdit open;
+    SetupEdit()->VatRates[0] = 1300;
+    open->PosNumber = 7;
+    EXPECT_TRUE(open.Save());
+    EXPECT_EQ(::Setup().VatRates[0], 1300);
+    EXPECT_EQ(::Setup().PosNumber, 7);
+}

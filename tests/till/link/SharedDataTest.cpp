@@ -7,6 +7,7 @@
 #include "customers/accounts/AccountDesk.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Currencies.h"
 #include "data/records/Tables.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/system/DocumentNumber.h"
@@ -17,6 +18,7 @@
 #include "net/client/LogOn.h"
 #include "net/client/MasterData.h"
 #include "net/client/PeriodEnd.h"
+#include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
 #include "net/files/Packages.h"
 #include "platform/Trouble.h"
@@ -32,6 +34,7 @@
 #include "till/reports/Manager.h"
 #include "zones/CloneZones.h"
 #include "zones/DateTimeZones.h"
+#include "zones/ItemMenuZones.h"
 
 namespace {
 
@@ -183,6 +186,40 @@ TEST(TwoTills, GuestsPayTheSameAtBothWhenTheServersSettingsChange) {
     shop.Client.Until([] { return ::Setup().TaxExcluded && ::Setup().TruncationUnit == 2; });
 }
 
+TEST(TwoTills, GuestsPayForeignMoneyAtTheServersRateAtBoth) {
+    LinkedTills shop;
+    shop.Server.Do([] {
+        CurrencyRecord dollar{};
+        dollar.Rate = 1170;
+        EXPECT_TRUE(MasterEdit<CurrencyRecord>::Store(1, dollar));
+    });
+    shop.Client.Until([] { return Currency_Convert(1000, 1) == 1170; });
+}
+
+TEST(TwoTills, WhoRenamesAnItemLeavesItThePriceThatASheetHasJustBrought) {
+    static constexpr uint16_t coffee = 101;
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) { SettingsHand(till).LogIn(); }); // so it doesn't fetch all
+    shop.Server.Do([] {
+        PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\n");
+        EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+    });
+    shop.Client.Until([] { return DBSync_IsBehind(); });
+    shop.Client.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.GoTo(Screens::ItemMenu);
+        till.TouchButton(ItemMenuZones::Number);
+        till.Type("101\r");
+        hand.Action();
+        hand.Type("Description", "Mocha");
+        hand.Save();
+    });
+    shop.Server.Until([] {
+        const auto item = Stored<PluRecord>(coffee);
+        return Text(item.Description) == "Mocha" && item.Prices[0] == 7700;
+    });
+}
+
 TEST(TwoTills, OneCopiesItsProgrammingToTheOther) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) {
@@ -207,8 +244,9 @@ TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
     LinkedTills shop;
     shop.Client.Do([] {
         PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\nPAY;NAME;\n9;Lunch card;\nDOC;COUNTER;\n1;500;\n");
-        ASSERT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
-        EXPECT_TRUE(PosClone_SendToTerminals());
+        const CsvImport import = Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1);
+        ASSERT_TRUE(import.IsDone());
+        EXPECT_TRUE(PosClone_SendToTerminals(import.Changed));
     });
     const auto hasIt = [] {
         return Stored<PluRecord>(coffee).Prices[0] == 7700 && Text(Stored<PaymentRecord>(9).Name) == "Lunch card" &&
@@ -222,7 +260,52 @@ TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
     shop.Client.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 500u); });
 
     shop.Unplug(true);
-    shop.Client.Do([] { EXPECT_FALSE(PosClone_SendToTerminals()) << "and nobody may be told that it is done"; });
+    shop.Client.Do([] { EXPECT_FALSE(PosClone_SendToTerminals(0)) << "and nobody may be told that it is done"; });
+}
+
+TEST(TwoTills, ASheetThatWaitsUntilTheServerIsFreeTakesNoNewCustomerAway) {
+    static constexpr uint16_t coffee = 101, guest = 40;
+    LinkedTills shop;
+    SignOn(shop.Server, Waitress);
+    shop.Client.Do([] {
+        const Path sheets = "\\Flash Disk\\all.csv";
+        CPluCursor item;
+        item.Read(coffee);
+        const PluRecord before = item.Record;
+        item.Record.Prices[0] = 7700;
+        EXPECT_TRUE(item.Write() && Csv_ExportAll(ProfileOf::UsbDisk, sheets));
+        item.Record = before;
+        EXPECT_TRUE(item.Write());
+        const CsvImport import = Csv_ImportFile(ProfileOf::UsbDisk, sheets, 1);
+        EXPECT_TRUE(import.IsDone() && PosClone_SendToTerminals(import.Changed)) << import.Errors.size();
+        CustomerRecord rossi{};
+        Stringx("Rossi").CopyTo(rossi.FullName, '\0');
+        EXPECT_TRUE(MasterEdit<CustomerRecord>::Store(guest, rossi));
+    });
+    shop.Server.Do([](Till& till) { SignOff(till); });
+    for (TillProcess* till : {&shop.Server, &shop.Client})
+        till->Until([] {
+            return Stored<PluRecord>(coffee).Prices[0] == 7700 &&
+                   Text(Stored<CustomerRecord>(guest).FullName) == "Rossi" && !DBSync_IsBehind();
+        });
+}
+
+TEST(TwoTills, APackageThatHasWaitedTooLongBringsNoOldPriceBack) {
+    static constexpr uint16_t coffee = 101;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Server.Do([] { EXPECT_TRUE(PosClone_SendToTerminals(0)); });
+    shop.Client.Until([] { return SystemData.ClonePackage != 0; });
+    shop.Server.Do([] {
+        PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\n");
+        EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+    });
+    shop.Unplug(true);
+    shop.Unplug(false); // it fetches all when it comes back
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) { SignOff(till); });
+    shop.Client.Until([] { return SystemData.ClonePackage == 0 && !DBSync_IsBehind(); });
+    shop.Client.Do([] { EXPECT_EQ(Stored<PluRecord>(coffee).Prices[0], 7700); });
 }
 
 bool PretendsAnotherVersion(LinkFrame& frame) {
