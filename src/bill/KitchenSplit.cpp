@@ -83,6 +83,7 @@ std::optional<std::vector<size_t>> PairAttached(const SplitLine& a, const SplitL
 bool SameSplitLine(const SplitLine& a, const SplitLine& b) {
     if (a.Group != b.Group || a.Waiter != b.Waiter || a.SecondTotal != b.SecondTotal) return false;
     if (a.Promotion != b.Promotion) return false;
+    if (a.ComparePrice && a.Row.OnPreBill != b.Row.OnPreBill) return false; // one may have been paid at its price
     if (!SameThing(a.Row, b.Row) || !SameState(a.Row, b.Row) || !SameAmounts(a, b)) return false;
     if (IsSingular(a.Row) || IsSingular(b.Row)) return false;
     if (Is(a.Row, RowType::Item) && a.Row.Quantity + b.Row.Quantity > MostPieces) return false;
@@ -102,7 +103,6 @@ void AddSplitLine(SplitLine& to, const SplitLine& from) {
             to.Row.RoundQuantity = OrderedQuantity(to.Row) + OrderedQuantity(from.Row);
         to.Row.Quantity += from.Row.Quantity;
     }
-    to.Row.OnPreBill &= from.Row.OnPreBill;
     to.Row.Sequence |= from.Row.Sequence;
     const auto pairs = PairAttached(to, from);
     for (size_t i = 0; pairs && i < pairs->size(); ++i) AddSplitLine(to.Attached[(*pairs)[i]], from.Attached[i]);

@@ -8,6 +8,7 @@
 #include "data/cards/CardBackup.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
+#include "fiscal/store/YearNumbers.h"
 #include "journal/export/PeriodExport.h"
 #include "journal/store/Maintenance.h"
 #include "reports/stats/StatUpkeep.h"
@@ -61,7 +62,7 @@ bool EmptyWorkFolders() {
 }
 
 bool ResetCounters() {
-    return DocCounters_Reset() && SystemData_Change([](SystemDataRecord& data) {
+    return DocCounters_Reset() && YearNumbers_Forget() && SystemData_Change([](SystemDataRecord& data) {
                for (int kind = 0; kind < TrackKinds; kind++) {
                    data.PrinterCounters[kind] = 1;
                    data.BillCounters[kind] = 0;

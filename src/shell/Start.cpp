@@ -16,7 +16,7 @@
 #include "customers/cash/MoneyNote.h"
 #include "customers/mail/MailQueue.h"
 #include "data/accounts/AccountBackup.h"
-#include "data/accounts/Accounts.h"
+#include "data/accounts/AccountFile.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/KeyItemLists.h"
 #include "data/records/Tables.h"
@@ -208,15 +208,19 @@ bool IsBelow(DataFolders folder, const Path& file) {
 
 // Where a file can't be read, nothing can be booked, and so no day can be closed. The next start begins it anew, and
 // somebody hears of it. Not the main store, journals and fiscal files: these have ways of their own.
+bool BeginAnew(const Path& file) {
+    const bool isOfAccounts = file.FolderPart().IsSame(AccountFolder().View());
+    if (isOfAccounts && file.View().ends_with("_Customer.bin"))
+        return CustomerAccount_BeginAnew(static_cast<uint16_t>(file.FileName().ToLong()));
+    const bool isSmall = IsBelow(DataFolders::Database, file) && file.View().ends_with(".bin");
+    const bool isList = isSmall || isOfAccounts || file.View().ends_with("_CardLog.bin");
+    const bool isOfBooks = isList || IsBelow(DataFolders::Reports, file) || IsBelow(DataFolders::Tracks, file);
+    return isOfBooks && File_SetAside(file);
+}
+
 void BeginUnreadAnew() {
-    for (const Path& file : File_TakeUnread()) {
-        const bool isSmall = IsBelow(DataFolders::Database, file) && file.View().ends_with(".bin");
-        const bool isList = isSmall || file.View().ends_with("_CardLog.bin");
-        const bool isAccount = file.View().ends_with("_Customer.bin");
-        if (!isAccount && !isList && !IsBelow(DataFolders::Reports, file) && !IsBelow(DataFolders::Tracks, file))
-            continue;
-        if (isAccount ? CustomerAccount_BeginAnew(file) : File_SetAside(file)) UnreadNotes.push_back(file);
-    }
+    for (const Path& file : File_TakeUnread())
+        if (BeginAnew(file)) UnreadNotes.push_back(file);
 }
 
 void OpenBills() {

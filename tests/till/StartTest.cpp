@@ -8,7 +8,6 @@
 #include "core/file/FileSystem.h"
 #include "core/net/Adapter.h"
 #include "core/store/PageStore.h"
-#include "data/accounts/AccountStore.h"
 #include "data/items/ItemChanges.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Payments.h"
@@ -168,30 +167,6 @@ TEST(Start, AReportFileThatStaysUnreadableIsBegunAnewAndTheSaleBooked) {
         till.Answer(true);
         Books_Of(till).ExpectTotals({210, 210}); // what the last run had written is in the log beside it
     });
-}
-
-TEST(Start, AnAccountThatStaysUnreadableGoesOnWithItsBalance) {
-    constexpr uint16_t customer = 11;
-    const auto charge = [](bool isBooked) {
-        const AccountMovement bill = AccountMovement_Build(MovementKind::Charge, -500);
-        EXPECT_EQ(AccountChange(customer).Post(bill, ""), isBooked);
-    };
-    for (const bool hasCopy : {true, false}) {
-        TillFolder folder;
-        folder.Run([&](Till& till) { till.Do([&] { charge(true); }); });
-        if (!hasCopy) Folder_Empty("\\Storage Card\\Q7RBACKUP\\CUSTOMER");
-        const UnreadableDisk disk("\\Flash Disk\\Q7R\\CUSTOMER\\00011_Customer.bin");
-        folder.Run([&](Till& till) { till.Do([&] { charge(false); }); });
-        folder.Run([&](Till& till) {
-            EXPECT_TRUE(till.HasBox()) << "somebody must hear of it";
-            till.Answer(true);
-            till.Do([&] {
-                charge(true);
-                EXPECT_EQ(CustomerAccount_Find(customer).value_or(AccountRecord{}).Balance, -1000);
-                EXPECT_EQ(AccountFile_Read(customer).Balance(), -1000);
-            });
-        });
-    }
 }
 
 TEST(Start, ANumberThatTheDiskHasLostIsNotGivenTwice) {

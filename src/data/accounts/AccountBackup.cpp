@@ -6,7 +6,6 @@
 #include "core/sync/Worker.h"
 #include "data/accounts/AccountStore.h"
 #include "data/store/DatabaseBackup.h"
-#include "data/system/Dictionary.h"
 
 #include <memory>
 #include <set>
@@ -92,20 +91,15 @@ bool CustomerAccount_Restore(uint16_t customer) {
     return account.SetBalance(movements.IsWhole() ? movements.Balance() : +record->Balance);
 }
 
-bool CustomerAccount_BeginAnew(const Path& unreadable) {
-    const auto customer = static_cast<uint16_t>(unreadable.FileName().ToLong());
-    if (unreadable != AccountFile_Path(customer)) return false; // a copy that the server has sent
-    {
-        const Held held(CustomerAccounts_Lock());
-        AccountIndex_Load(held);
-    }
-    if (!File_SetAside(unreadable)) return false;
-    if (File_Exists(OnCard(unreadable))) File_Copy(OnCard(unreadable), unreadable, true);
-    AccountChange account(customer);
-    AccountFile& file = account.Movements();
-    const int32_t missing = account.Balance() - file.Balance();
-    if (missing != 0)
-        file.Add(AccountMovement_Build(MovementKind::CarriedForward, missing),
-                 Stringx("|42a|n", {Word("Customer Account Summary")}).View());
-    return account.Save();
+bool CustomerAccount_BeginAnew(uint16_t customer) {
+    const bool isKnown = AccountIndex_Load(Held(CustomerAccounts_Lock()));
+    const AccountChange account(customer);
+    const Path file = AccountFile_Path(customer);
+    if (!isKnown || !File_SetAside(file)) return false;
+    if (StorageCard_IsUsable() && File_Exists(OnCard(file))) File_Copy(OnCard(file), file, true);
+    AccountFile movements(customer);
+    movements.AccountFor(account.Balance());
+    const int32_t missing = account.Balance() - movements.Balance();
+    if (missing != 0) movements.Add(AccountMovement_Build(MovementKind::CarriedForward, missing), "");
+    return movements.Save();
 }

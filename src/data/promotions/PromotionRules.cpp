@@ -93,8 +93,6 @@ std::string FormatTerms(const PromotionGroup& group) {
     return text;
 }
 
-Path RulesFile() { return DataFolder(DataFolders::Database) + "\\Promotion.dat"; }
-
 struct {
     Lock Guard;
     std::shared_ptr<const PromotionRuleList> Rules = std::make_shared<PromotionRuleList>();
@@ -153,13 +151,15 @@ Stringx PromotionRule_Format(const PromotionRule& rule) {
     return text + static_cast<char>(gift) + static_cast<char>(on) + std::to_string(value) + ';';
 }
 
+Path PromotionRules_File() { return DataFolder(DataFolders::Database) + "\\Promotion.dat"; }
+
 std::shared_ptr<const PromotionRuleList> PromotionRules() {
     const Held held(InForce.Guard);
     return InForce.Rules;
 }
 
 bool PromotionRules_Load() {
-    const auto bytes = File_Read(RulesFile());
+    const auto bytes = File_Read(PromotionRules_File());
     if (!bytes) return false;
     const std::string text = std::string(bytes->begin(), bytes->end()) + '\n';
     View rest = text;
@@ -185,7 +185,7 @@ bool PromotionRules_Save(PromotionRuleList rules) {
     std::string text;
     for (const PromotionRule& rule : rules)
         text += std::to_string(rule.Number) + ';' + PromotionRule_Format(rule).CStr() + "\r\n";
-    if (!File_Replace(RulesFile(), Buffer(text.begin(), text.end()))) return false;
+    if (!File_Replace(PromotionRules_File(), Buffer(text.begin(), text.end()))) return false;
     Use(std::move(rules));
     return true;
 }

@@ -58,6 +58,7 @@ using PromotionRuleList = std::vector<PromotionRule>; // in the order in which t
 std::optional<PromotionRule> PromotionRule_Parse(std::string_view line);
 Stringx PromotionRule_Format(const PromotionRule&); // the line behind its number
 
+Path PromotionRules_File();
 std::shared_ptr<const PromotionRuleList> PromotionRules(); // those in force
 bool PromotionRules_Load();                  // erases the records that have no rule; false: no file, nothing changed
 bool PromotionRules_Save(PromotionRuleList); // and puts them in force; false: the old ones stand

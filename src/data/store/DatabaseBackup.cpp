@@ -7,6 +7,7 @@
 #include "core/file/Staged.h"
 #include "core/store/PageStore.h"
 #include "core/sync/Sync.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/store/Hooks.h"
 #include "data/store/NewStore.h"
 #include "data/store/RecordReader.h"
@@ -36,6 +37,7 @@ bool Pack(const Path& file) {
     FolderArchive archive(FolderArchive::Quick);
     return archive.Open(file, true) && archive.AddFolderEntry(Inner) && archive.AddPath(data + StoreName, Inner) &&
            archive.AddPath(data + CountersName, Inner) &&
+           (!File_Exists(PromotionRules_File()) || archive.AddPath(PromotionRules_File(), Inner)) &&
            std::ranges::all_of(SavedFolders,
                                [&](DataFolders folder) { return archive.AddFolder(DataFolder(folder)); }) &&
            archive.Commit() && archive.Open(file) && archive.Verify();
@@ -111,6 +113,8 @@ bool Database_RestoreFromArchive(const Path& archive) {
     SystemData_NextCycle(); // the other tills have newer data than these: they are to fetch them
     SystemData_SetDataState(DataState::Changed);
     staged->Take(InArchive(StoreName), store);
+    // With their own rules: a promotion without one is erased.
+    staged->Take(InArchive(PromotionRules_File().FileName().CStr()), PromotionRules_File());
     if (!File_Exists(store) && File_Exists(store + ".log")) File_Delete(store + ".log"); // never into the new one
     if (!staged->Install()) return false;
     BackupStore_Drop();

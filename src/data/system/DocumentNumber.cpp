@@ -17,15 +17,15 @@ bool AreLost = false;       // their file was not there, or damaged
 
 Path CounterFile() { return PageStore_Path(MainStore).FolderPart() + "\\DocProgCounter.bin"; }
 
-// Memory follows the file. A number that is given back needs no room: a full disk is often why. A torn write can't hurt
+// Memory follows the file. A change that must not fail needs no room: a full disk is often why. A torn write can't hurt
 // the others, which stay as they are.
 bool Change(const Held&, std::span<const uint16_t> documents, const std::function<uint32_t(uint32_t)>& change,
-            bool isGivenBack = false) {
+            bool isDue = false) {
     std::vector<uint32_t> next = Next;
     for (const uint16_t n : documents)
         if (n != 0 && n <= next.size()) next[n - 1] = change(next[n - 1]);
     const Bytes numbers{reinterpret_cast<const uint8_t*>(next.data()), next.size() * sizeof next[0]};
-    if (!File_Replace(CounterFile(), numbers) && !(isGivenBack && Disk_WriteOver(CounterFile().View(), numbers)))
+    if (!File_Replace(CounterFile(), numbers) && !(isDue && Disk_WriteOver(CounterFile().View(), numbers)))
         return false;
     Next = std::move(next);
     return true;
@@ -53,10 +53,10 @@ DocumentNumber::~DocumentNumber() {
     GivenBack.notify_all();
 }
 
-bool DocumentNumber::Use(uint32_t given) {
+bool DocumentNumber::Use(uint32_t given, bool isSigned) {
     const Held held(Guard);
     const auto next = [given](uint32_t number) { return std::max(number, given) + 1; };
-    return Number != 0 && Change(held, std::array{Document, Twin}, next);
+    return Number != 0 && Change(held, std::array{Document, Twin}, next, isSigned);
 }
 
 bool DocumentNumber::GiveBack() {

@@ -14,8 +14,9 @@ public:
     DocumentNumber& operator=(const DocumentNumber&) = delete;
 
     uint32_t Value() const { return Number; } // 0: no such document
-    bool Use(uint32_t given = 0);             // the document has it, or that of a printer which counts for itself
-    bool GiveBack();                          // there is no such document after all
+    // The document has it, or that of a printer which counts for itself. If it is signed, also on a full disk.
+    bool Use(uint32_t given = 0, bool isSigned = false);
+    bool GiveBack(); // there is no such document after all
 
 private:
     const uint16_t Document, Twin;

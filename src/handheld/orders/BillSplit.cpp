@@ -109,6 +109,7 @@ std::optional<BillParts> HxuBill_Split(const HxuOrder& order, const TrackRecord&
         if (!apart || apart->Rest.PaidTotal > apart->Rest.RunningTotal)
             return {}; // a payment goes with what it was for
         parts = {apart->Part, apart->Rest};
+        if (stored.KeepBill) Promotions_End(parts.Paid); // its guests were told what they owe
         parts.Paid.OpenDate = stored.OpenDate; // whoever closes it tells the two apart
         parts.Paid.OpenTime = stored.OpenTime;
         parts.Paid.CloseStamp = stored.CloseStamp; // the till that prints it has numbered it

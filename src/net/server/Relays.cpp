@@ -200,11 +200,7 @@ void PosServer_NumberDocument(Call<NumberDocument>& call) {
     bill.CloseStamp = number.Value();
     bill.EntryTerminal = Setup().PosNumber; // whose number it is
     bill.CurrentOperator = call.Question.Operator;
-    if (!number.Use()) return call.Accept(false);
-    if (!Document_SignOnServer(bill)) {
-        number.GiveBack();
-        return call.Accept(false);
-    }
+    if (!Document_SignOnServer(bill) || !number.Use(0, true)) return call.Accept(false);
     if (MayWrite(call.Server, call.From, KeyOf(bill))) KeepPrebilled(call.Server, {bill, {}, 0, 0});
     const std::string text = Document_Text(bill, PrinterType::Handheld, static_cast<DocumentCode>(bill.DocumentType));
     call.Reply(Verdict::Of(true), {text.begin(), text.end()});

@@ -191,6 +191,7 @@ private:
         else if (row.RoundQuantity == 0)
             row.RoundQuantity = before;
         Scale = {std::max<int32_t>(before, 1), after};
+        if (after > before) Promotions_TellBeforeMore(Bill, row);
         const TrackRow old = row;
         const uint32_t amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * after, Scale.Before));
         if (Is(row, RowType::Payment))
@@ -202,7 +203,6 @@ private:
             if (Bill.ServiceMode == BillOffer::Whole) Bill.SecondTotalSlot = Bill.CurrentWaiterSlot;
         }
         row.Quantity = after;
-        if (after > before) row.OnPreBill = 0;
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);
         Entry.LastQuantity = after;

@@ -100,8 +100,11 @@ bool Document_Sign(TrackRecord& bill, const std::function<bool()>& keep) {
     if (!keep()) return false;
     // Else it was used before the power went.
     const bool isNext = !isOfAnotherTill && (printerCounts || bill.CloseStamp == number.Value());
+    const auto sign = [&] { return !prints || Register(bill, document.Record, Document_Kind(bill)); };
+    // No file keeps the number of a pre-bill: if it were used first, a power cut would leave a gap.
+    if (document.Record.NoFinalize) return sign() && (!isNext || number.Use(bill.CloseStamp, true));
     if (isNext && !number.Use(bill.CloseStamp)) return false;
-    if (!prints || Register(bill, document.Record, Document_Kind(bill))) return true;
+    if (sign()) return true;
     if (isNext) number.GiveBack();
     return false;
 }

@@ -7,6 +7,7 @@
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 #include "sale/pay/Payments.h"
+#include "sale/promotions/Promotions.h"
 
 namespace {
 
@@ -35,6 +36,7 @@ void CountUntaxed(TrackRecord& bill) {
 
 void Parts_Begin(TrackRecord& bill) {
     if (bill.PaysByParts) return;
+    Promotions_TellLost(bill);
     bill.Customer = bill.AskEmployee = 0; // each part has its own; what he was given stays: the guests share it
     bill.VatOverride = NoVat;
     Track_SettleDrinkCards(bill);

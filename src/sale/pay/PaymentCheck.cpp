@@ -73,7 +73,7 @@ bool Bill_IsWorthNothing(const TrackRecord& bill) {
     return bill.RunningTotal == 0 && !Track_OnlyExcludedPayments(bill) && !AnyRow(bill, costs);
 }
 
-PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
+static PaymentCheck CheckToClose(Sale& sale, uint16_t number) {
     TrackRecord& bill = sale.Bill;
     Track_MoveCoversToSecondTotal(bill);
     if (bill.ServiceMode >= BillOffer::Whole) {
@@ -85,7 +85,6 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
         OrderView_Refresh(sale);
         return PaymentCheck::NotPaid;
     }
-    Promotions_TellLost(bill);
     CDocumentCursor document;
     document.Read(number);
     if (document.Record.Suspended) return CheckForAccount(sale);
@@ -110,6 +109,12 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
     }
     if (Bill_IsWorthNothing(bill)) return bill.RowCount ? PaymentCheck::NothingToPay : PaymentCheck::Refused;
     return bill.PaidTotal < bill.RunningTotal ? PaymentCheck::NotPaid : PaymentCheck::Ready;
+}
+
+PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
+    const PaymentCheck check = CheckToClose(sale, number);
+    if (check == PaymentCheck::Ready) Promotions_TellLost(sale.Bill);
+    return check;
 }
 
 void Bill_PayRest(Sale& sale, uint16_t payment) {

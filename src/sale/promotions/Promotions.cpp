@@ -72,6 +72,24 @@ std::optional<PromotionRuleList> Reckon(TrackRecord& bill) {
     return offers;
 }
 
+// What the guest earns with others is his.
+TrackRecord LinesOfPreBill(TrackRecord bill) {
+    bool wasTold = true;
+    DropRows(bill, [&](const TrackRow& row) {
+        if (!AttachedRows(row)) wasTold = !LineRows(row) || row.OnPreBill;
+        return !wasTold;
+    });
+    Track_Recompute(bill);
+    return bill;
+}
+
+void TellLost(TrackRecord& bill, int32_t saved) {
+    const int64_t lost = int64_t{saved} - bill.PreBillSavings;
+    if (lost <= 0) return;
+    Track_CountVoided(bill, 1, static_cast<int32_t>(lost));
+    bill.PreBillSavings += lost; // he may ask again
+}
+
 } // namespace
 
 bool Promotions_RunAutomatic(Sale& sale, bool pays) {
@@ -85,21 +103,20 @@ bool Promotions_Reckon(TrackRecord& bill) { return Reckon(bill).has_value(); }
 
 bool Promotions_GiveUnseen(TrackRecord& bill) { return bill.PaysByParts || bill.KeepBill || Give(bill).has_value(); }
 
-// Only the lines that stood on it are reckoned: what the guest earns with others is his.
 void Promotions_TellLost(TrackRecord& bill) {
-    if (!bill.Provisional || bill.KeepBill || bill.PaysByParts) return;
-    TrackRecord told = bill;
-    bool wasTold = true;
-    DropRows(told, [&](const TrackRow& row) {
-        if (!AttachedRows(row)) wasTold = !LineRows(row) || row.OnPreBill;
-        return !wasTold;
-    });
-    Track_Recompute(told);
+    if (!bill.Provisional || bill.PaysByParts) return;
+    TrackRecord told = LinesOfPreBill(bill);
+    const int32_t taken = Promotions_Saved(told); // nothing since, if the pre-bill still holds
     Give(told);
-    const int64_t lost = int64_t{Promotions_Saved(told)} - bill.PreBillSavings;
-    if (lost <= 0) return;
-    Track_CountVoided(bill, 1, static_cast<int32_t>(lost));
-    bill.PreBillSavings += lost; // he may ask again
+    TellLost(bill, std::min(taken, Promotions_Saved(told)));
+}
+
+void Promotions_TellBeforeMore(TrackRecord& bill, TrackRow& line) {
+    if (!line.OnPreBill) return;
+    TrackRecord told = LinesOfPreBill(bill);
+    Give(told);
+    TellLost(bill, Promotions_Saved(told));
+    line.OnPreBill = 0;
 }
 
 void Promotions_GivePoints(TrackRecord& bill) {

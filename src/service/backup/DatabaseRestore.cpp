@@ -3,6 +3,7 @@
 #include "core/file/UsbDisk.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
@@ -10,6 +11,7 @@
 #include "gui/screen/Modal.h"
 #include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/ZoneText.h"
+#include "reports/stats/StatUpkeep.h"
 #include "service/Interval.h"
 #include "service/ServiceMessages.h"
 #include "service/ServiceSwitches.h"
@@ -105,12 +107,15 @@ void RestoreScreen::On(EventRecord& event) {
 void RestoreScreen::Restore(EventRecord& event) {
     const std::vector<uint16_t> chosen = Grid.Selected();
     if (chosen.empty() || !ConfirmTwice(AskRestore)) return;
+    const SetupRecord before = Setup();
     HasRestored = WhileExecuting(" ", [&] { return Database_RestoreFromArchive(Backups[chosen[0]].Full()); });
     if (!HasRestored) return Tell(ServiceSays::Failure); // an older one may be whole
-    if (IsAtStart)
+    if (IsAtStart) {
         Nf525Restore_MarkPending();
-    else
+    } else {
+        Report_KeepOldRates(before, Setup());
         AuditRestore(event.OperatorNumber);
+    }
     Program_End(event, ProgramEnd::SwitchOff);
 }
 

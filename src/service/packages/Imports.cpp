@@ -48,7 +48,8 @@ bool UseLanguageFile() {
     return File_Copy(Path("|t\\|t.dic", {folder, name}), folder + "\\Language.dic", true);
 }
 
-void FollowImport() {
+void FollowImport(const SetupRecord& before) {
+    Report_KeepOldRates(before, Setup());
     if (Till_IsServer()) SystemData_NextCycle(); // so that its clients follow, also those that are off now
     Report_GrowStatFiles();
     SysMode_ApplyFeatureLimits();
@@ -78,6 +79,7 @@ void Import_WaitingArchives() {
 }
 
 Imported Import_PendingFiles(bool dropsPagePictures, RoomPagesOf rooms) {
+    const SetupRecord before = Setup();
     std::optional<WaitBox> box;
     Imported result = Imported::Nothing;
     bool hasChanged = false;
@@ -93,7 +95,7 @@ Imported Import_PendingFiles(bool dropsPagePictures, RoomPagesOf rooms) {
         if (!applied) result = Imported::Failed;
     }
     box.reset();
-    if (hasChanged) FollowImport();
+    if (hasChanged) FollowImport(before);
     return result;
 }
 

@@ -1,6 +1,7 @@
 #include "data/accounts/Accounts.h"
 
 #include "DiskModel.h"
+#include "UnreadableDisk.h"
 #include "bill/Bills.h"
 #include "bill/TrackTotals.h"
 #include "core/file/File.h"
@@ -195,6 +196,24 @@ TEST_F(AccountsTest, ADamagedMovementCostsNeitherTheBalanceNorTheMovementsBehind
     EXPECT_EQ(+mended.Find(ids[1])->Movement.Amount, -200);
     EXPECT_EQ(+mended.Find(ids[2])->Movement.Amount, -30);
     EXPECT_EQ(File_Read(AccountFile_Path(3) + ".bad"), bytes);
+}
+
+TEST_F(AccountsTest, OneThatStaysUnreadableGoesOnWithWhatItCameTo) {
+    const auto beginAnew = [](int32_t balance, size_t movements) {
+        const UnreadableDisk disk(AccountFile_Path(3).View());
+        EXPECT_FALSE(Post(3, -1));
+        EXPECT_TRUE(CustomerAccount_BeginAnew(3) && CustomerAccounts_Start());
+        EXPECT_TRUE(Post(3, -1));
+        EXPECT_EQ(BalanceOf(3), balance - 1);
+        EXPECT_EQ(AccountFile(3).Balance(), balance - 1);
+        EXPECT_EQ(AccountFile(3).Entries.size(), movements + 1);
+    };
+    EXPECT_TRUE(Post(3, -1000) && Post(3, -200));
+    beginAnew(-1200, 1);
+    std::filesystem::create_directory(shop.Root.Folder + "/Storage Card");
+    EXPECT_TRUE(Post(3, -30));
+    CustomerAccounts_Stop();
+    beginAnew(-1231, 3);
 }
 
 TEST_F(AccountsTest, NoPowerCutLeavesADebtWithoutItsMovements) {

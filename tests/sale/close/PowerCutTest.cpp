@@ -127,6 +127,22 @@ TEST(PowerCut, LeavesATableOpenOrClosedOnce) {
     });
 }
 
+TEST(PowerCut, LeavesNoGapInTheNumbersOfPreBills) {
+    ClosingShop shop;
+    ASSERT_TRUE(StoreTable(shop));
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    ASSERT_EQ(shop.Close(PaperShop::PreBill), Finalised::Yes);
+    disk.Acknowledge();
+    disk.EachCut([&] {
+        StartAgain();
+        const auto printed = static_cast<uint32_t>(SignedOf(FiscalKind::Sale));
+        EXPECT_GE(printed, static_cast<uint32_t>(disk.Acknowledged()));
+        EXPECT_LE(DocCounters_Get(PaperShop::PreBill), printed + 1);
+    });
+}
+
 // From the moment at which the bar may have begun.
 TEST(PowerCut, LeavesACounterSaleThatIsBeingMadeOpenOrClosedOnce) {
     constexpr uint16_t waiting = 0xFFFF - ClosingShop::Anna;

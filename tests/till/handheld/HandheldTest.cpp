@@ -927,6 +927,17 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1050}},
+    {"a happy hour begins when they have read what they owe, and pay apart",
+     [] {},
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         Handheld::Add(order, RowType::Document, Serving::PreBill);
+         EXPECT_EQ(hugo.Order(order), 0);
+         Give("1;X;P0Q=1;%*50;");
+         EXPECT_TRUE(hugo.Pay(5, Noisette) == 0 && hugo.Pay(5) == 0);
+     },
+     {210, 1260}},
     {"guests share what comes off a large bill",
      [] { Give("1;X;P105A>1000;%@10;"); },
      [](Handheld& hugo) { EXPECT_TRUE(hugo.Pay(5, Noisette) == 0 && hugo.Pay(5) == 0); },

@@ -195,6 +195,12 @@ public:
             EXPECT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse(rule).value()}));
         });
     }
+    void HandOutBeforeHappyHour() { // 19.50 for a Confit, at table 5
+        OpenTable("5");
+        Sell("Mains", "Confit");
+        HandOutPreBill();
+        Offer("1;X;P0Q=1;%*50;");
+    }
     void MoveToParcel() {
         At.Do([&] { Screen_Post(At.Records().Event, SameScreen, uint8_t(Command::Track), 0, 5, 2 << 16); });
         At.Answer(true);
@@ -852,10 +858,7 @@ constexpr TakenBackStory Stories[] = {
      0, 0, 2000 - Noisette, 0},
     {"half of the pre-bill, by a happy hour that begins after it, but not what the guest earns with one more",
      [](Hand& w) {
-         w.OpenTable("5");
-         w.Sell("Mains", "Confit");
-         w.HandOutPreBill();
-         w.Offer("1;X;P0Q=1;%*50;");
+         w.HandOutBeforeHappyHour();
          w.Sell("Coffee", "Noisette");
          EXPECT_EQ(w.Bill().RunningTotal, (1950 + Noisette) / 2);
          w.Receive();
@@ -865,6 +868,51 @@ constexpr TakenBackStory Stories[] = {
          w.HandOutPreBill();
          w.Sell("Coffee", "Cappuccino");
          EXPECT_EQ(w.Bill().RunningTotal, 2 * Cappuccino);
+         w.Receive();
+     },
+     0, 0, 1950 / 2, 0},
+    {"half of the pre-bill, by a happy hour, where the guests pay in parts",
+     [](Hand& w) {
+         constexpr uint16_t allParts = 55;
+         w.HandOutBeforeHappyHour();
+         w.Sell("Coffee", "Noisette");
+         w.SendAndGoOn();
+         w.Type("2");
+         w.At.TouchKey(Command::Store);
+         w.At.TouchButton(allParts);
+         w.At.TouchText("Receipt");
+         EXPECT_EQ(w.At.Screen(), Screens::Sales);
+     },
+     0, 0, 1950 / 2, 0},
+    {"half of the pre-bill, by a happy hour, at a table that joins others who have theirs",
+     [](Hand& w) {
+         w.OpenTable("6");
+         w.Sell("Mains", "Confit");
+         w.At.TouchKey(Command::Document, Serving::PreBill);
+         w.HandOutBeforeHappyHour();
+         w.Sell("Coffee", "Noisette");
+         Table_Touch(w.At, 6);
+         w.At.Answer(true);
+         EXPECT_EQ(w.Bill().RunningTotal, 1950 + (1950 + Noisette) / 2);
+         w.Receive();
+     },
+     0, 0, 1950 / 2, 0},
+    {"half of the pre-bill, by a happy hour, where others have the same dish on an equal line",
+     [](Hand& w) {
+         w.HandOutBeforeHappyHour();
+         w.Sell("Mains", "Confit");
+         w.PressTwice(Command::Subtotal);
+         EXPECT_EQ(w.Bill().RunningTotal, 1950);
+         w.Receive();
+     },
+     0, 0, 1950 / 2, 0},
+    {"half of the pre-bill, by a happy hour, where others have the same dish on its line",
+     [](Hand& w) {
+         w.HandOutBeforeHappyHour();
+         w.TouchLine(0);
+         w.Type("2");
+         w.PressTwice(Command::Quantity);
+         EXPECT_EQ(w.Bill().RunningTotal, 1950);
          w.Receive();
      },
      0, 0, 1950 / 2, 0},

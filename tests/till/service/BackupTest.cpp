@@ -4,6 +4,7 @@
 #include "data/accounts/AccountStore.h"
 #include "data/cards/CardBalances.h"
 #include "data/cards/CardFiles.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SystemData.h"
@@ -75,6 +76,24 @@ TEST(Backup, IsRestoredOnTheRunningTill) {
         EXPECT_TRUE(till.Shows("Switch Power Off"));
     });
     folder.Run(ExpectRestored);
+}
+
+TEST(Backup, BringsPromotionsBackWithTheirRules) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            PlugIn("Storage Card");
+            const PromotionRuleList then{*PromotionRule_Parse("3;X;D5Q=2;%m50;")};
+            CPromotionCursor promotion;
+            Stringx("Half price").CopyTo(promotion.Record.Name, '\0');
+            ASSERT_TRUE(promotion.Write(3) && PromotionRules_Save(then));
+            ASSERT_EQ(Database_BackupToCard(1), BackupResult::Done);
+            ASSERT_TRUE(PromotionRules_Save({*PromotionRule_Parse("4;X;D5Q=2;%m50;")}) && PromotionRules_Load());
+            ASSERT_FALSE(CPromotionCursor().Read(3));
+            ASSERT_TRUE(Database_RestoreFromArchive(Database_Backups().at(0).Full()));
+            EXPECT_TRUE(CPromotionCursor().Read(3));
+            EXPECT_EQ(*PromotionRules(), then);
+        });
+    });
 }
 
 TEST(Backup, ADamagedOneChangesNothing) {
