@@ -128,7 +128,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
                 EXPECT_EQ(text.find("  POS #1, POS #2\r\n", at), text.find("  POS #", at)) << text;
             }
             EXPECT_EQ(tables, "4 4,20, 8 4,20, 9.1 2,10, 6 6,30, ") << text;
-            EXPECT_EQ(SystemData_Get().DrawerCashTotal, 420 + 630 + 100) << "two sales, and what Begun had paid here";
+            EXPECT_EQ(SystemData_Get().DrawerCashTotal, 420 + 630) << "two sales: what Begun had paid was there before";
         });
     });
 }
