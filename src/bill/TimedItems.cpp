@@ -39,7 +39,7 @@ void Track_StartTimer(TrackRow& row) {
     row.Timed = 1;
     row.Quantity = 1;
     row.StartTime = static_cast<uint16_t>(Time_NowHHMM());
-    row.StartDay = NumberOfToday() & 127;
+    row.StartDay = NumberOfToday() & DayNumbers;
     row.TimerRuns = 1;
 }
 

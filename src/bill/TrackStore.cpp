@@ -23,10 +23,6 @@
 
 namespace {
 
-Path TrackPath(uint8_t kind, uint16_t number) {
-    return Track_Folder(kind) + Stringx("\\T|i_|5#.trk", {kind, number}).View();
-}
-
 Path StockFolder() { return DataFolder(DataFolders::Tracks) + "\\STOCK"; }
 
 Path StockPath(uint8_t kind, uint16_t number) {
@@ -53,7 +49,7 @@ void DropHand(const TrackRecord& bill) {
 
 // A damaged file is put aside, so that the next bill of that number doesn't replace what may still be read from it.
 bool ReadStored(const Held& held, uint8_t kind, uint16_t number, StoredTrack& bill) {
-    const Path path = TrackPath(kind, number);
+    const Path path = Track_File(kind, number);
     const auto bytes = File_Read(path);
     if (!bytes) return false;
     StoredTrack stored;
@@ -72,7 +68,7 @@ bool ReadStored(const Held& held, uint8_t kind, uint16_t number, StoredTrack& bi
 }
 
 bool WriteStored(const Held& held, uint8_t kind, uint16_t number, TrackRecord& bill, bool isNoted = false) {
-    const Path path = TrackPath(kind, number);
+    const Path path = Track_File(kind, number);
     StoredTrack stored = bill;
     for (TrackRow& row : std::span(stored.Row, stored.RowCount)) row.Saved = 1;
     if (!File_Replace(path, BytesOf(stored)) && !(isNoted && Disk_WriteOver(path.View(), BytesOf(stored))))
@@ -84,7 +80,7 @@ bool WriteStored(const Held& held, uint8_t kind, uint16_t number, TrackRecord& b
 }
 
 void DeleteStored(const Held& held, uint8_t kind, uint16_t number) {
-    File_Delete(TrackPath(kind, number));
+    File_Delete(Track_File(kind, number));
     TrackIndex_Remove(held, kind, number);
     if (kind < TrackKinds) DeleteStored(held, CompanionKind, number);
 }
@@ -127,6 +123,10 @@ void AddCovers(TrackRecord& bill, const ReservedTable& guests) {
 
 } // namespace
 
+Path Track_File(uint8_t kind, uint16_t number) {
+    return Track_Folder(kind) + Stringx("\\T|i_|5#.trk", {kind, number}).View();
+}
+
 Path Track_Folder(uint8_t kind) { return Stringx("|t\\Track|i", {DataFolder(DataFolders::Tracks), kind}); }
 
 bool Track_IsSound(const StoredTrack& bill) {
@@ -163,7 +163,7 @@ bool Track_Load(uint8_t kind, uint16_t number, TrackRecord& bill) {
 }
 
 bool Track_LoadHeader(uint8_t kind, uint16_t number, TrackHeader& header) {
-    if (!Track_LoadHeaderFromPath(TrackPath(kind, number), header)) return false;
+    if (!Track_LoadHeaderFromPath(Track_File(kind, number), header)) return false;
     TakePlace(header, kind, number);
     return true;
 }
@@ -177,7 +177,7 @@ bool Track_LoadHeaderFromPath(const Path& path, TrackHeader& header) {
     return true;
 }
 
-bool Track_Exists(uint8_t kind, uint16_t number) { return File_Exists(TrackPath(kind, number)); }
+bool Track_Exists(uint8_t kind, uint16_t number) { return File_Exists(Track_File(kind, number)); }
 
 uint16_t Track_ReadOwner(uint8_t kind, uint16_t number) {
     TrackHeader header;
@@ -222,7 +222,7 @@ bool Track_MoveToKind(uint8_t oldKind, uint8_t newKind, TrackRecord& bill, uint1
     }
 
     const Held held(Track_Lock());
-    const Path from = TrackPath(oldKind, bill.Number), to = TrackPath(newKind, newNumber);
+    const Path from = Track_File(oldKind, bill.Number), to = Track_File(newKind, newNumber);
     const bool renames = !(from == to) && File_Exists(from);
     if (renames && !File_MoveNew(from, to)) return false;
     if (!WriteStored(held, newKind, newNumber, moved)) {

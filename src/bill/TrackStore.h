@@ -11,6 +11,7 @@
 #include <vector>
 
 Path Track_Folder(uint8_t kind);
+Path Track_File(uint8_t kind, uint16_t number);
 void TrackIndex_Startup(); // makes the folders and reads what lies in them
 
 bool Track_IsSound(const StoredTrack&); // its counts fit its tables: also for bills from the network

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "platform/Disk.h"
+#include "platform/Paths.h"
 
 #include <memory>
 #include <mutex>
@@ -9,7 +10,7 @@
 class OpenedFile {
 public:
     OpenedFile(std::string_view path, int flags)
-        : Handle(TheDisk().Open(path, flags)), IsOnOwnDisk(path.starts_with("\\Flash Disk\\")) {}
+        : Handle(TheDisk().Open(path, flags)), IsOnOwnDisk(path.starts_with(OwnDisk)) {}
     ~OpenedFile() { Close(); }
     OpenedFile(const OpenedFile&) = delete;
     OpenedFile& operator=(const OpenedFile&) = delete;

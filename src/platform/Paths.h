@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+constexpr std::string_view OwnDisk = "\\Flash Disk\\"; // all others can be taken out
+
 const std::string& Root_Folder(); // Q7R_ROOT, or ~/.local/share/q7r; made when it is missing
 int Root_Handle();                // of that folder, to open what lies below it
 void Root_Set(std::string folder);

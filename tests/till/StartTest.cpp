@@ -236,16 +236,8 @@ TEST(Start, TheLauncherIsAskedForTheAddressOfTheRole) {
 // What the till does with an accepted waiter shows on the line for refusals while the sale isn't there yet.
 TEST(StartScreen, AKeyOpensTheTill) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            SetupEdit settings;
-            settings->LogonMode = Logon::OperatorKey;
-            for (const auto& [number, key] : {std::pair{2, "00001A2B3C4D"}, {1, "00001A2B3C4F"}}) {
-                CWaiterCursor waiter;
-                waiter.Read(static_cast<uint16_t>(number));
-                Stringx(key).CopyTo(waiter.Record.KeyCode, '\0');
-                waiter.Write();
-            }
-        });
+        till.GiveKey(2, "00001A2B3C4D");
+        till.GiveKey(1, "00001A2B3C4F");
         till.PlaceKey("00001A2B3C4E");
         EXPECT_TRUE(till.Shows("Waiter not Found !!"));
         till.PlaceKey("");

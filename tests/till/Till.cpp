@@ -1,6 +1,9 @@
 #include "till/Till.h"
 
+#include "bill/SaleInHand.h"
 #include "core/file/DataFolders.h"
+#include "data/records/Waiters.h"
+#include "data/system/SetupEdit.h"
 #include "gui/ScreenPicture.h"
 #include "gui/draw/DrawText.h"
 #include "gui/input/OperatorKey.h"
@@ -140,6 +143,23 @@ void Till::OnTick() {
     const std::lock_guard held(Guard);
     QuietTurns = 0;
     Changed.notify_all();
+}
+
+void Till::GiveKey(uint16_t waiter, const char* id) {
+    Do([=] {
+        SetupEdit()->LogonMode = Logon::OperatorKey;
+        CWaiterCursor holder;
+        EXPECT_TRUE(holder.Read(waiter));
+        Stringx(id).CopyTo(holder.Record.KeyCode, '\0');
+        EXPECT_TRUE(holder.Write());
+    });
+}
+
+void Till::LosePower() {
+    Do([] {
+        SaleInHand_Stop();
+        raise(SIGKILL);
+    });
 }
 
 void Till::Do(const std::function<void()>& job) {

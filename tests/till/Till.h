@@ -31,8 +31,10 @@ public:
     void Answer(bool yes);                          // a question; a notice is closed by either
     void TouchText(std::string_view text);          // where the program has written it
     void TouchAt(Point);
-    void Type(std::string_view letters); // on the keyboard, or with a scanner
-    void PlaceKey(std::string_view id);  // on the empty reader of operator keys; no id: takes the key away
+    void Type(std::string_view letters);           // on the keyboard, or with a scanner
+    void PlaceKey(std::string_view id);            // on the empty reader of operator keys; no id: takes the key away
+    void GiveKey(uint16_t waiter, const char* id); // with which all sign on from now on
+    void LosePower();                              // once what its waiter has in hand is written; for RunUntilKilled
 
     int Touches() const { return TouchCount; } // so far
 

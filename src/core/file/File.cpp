@@ -21,7 +21,7 @@ struct {
     std::set<std::string> Names;
 } Unread;
 
-constexpr const char* UnreadList = "\\Flash Disk\\Unread.lst"; // for the next start
+Path UnreadList() { return Path(OwnDisk) + "Unread.lst"; } // for the next start
 
 bool IsUnread(const Path& path) {
     {
@@ -39,22 +39,21 @@ bool IsUnread(const Path& path) {
 } // namespace
 
 void File_NoteUnread(const Path& path) {
-    const std::string name = Path_BelowRoot(path.View());
-    if (!name.starts_with("Flash Disk/")) return; // a copy, on a card or a stick: the next one may take its place
+    if (!path.View().starts_with(OwnDisk)) return; // a copy, on a card or a stick: the next one may take its place
     {
         const Held held(Unread.Guard);
-        if (!Unread.Names.insert(name).second) return;
+        if (!Unread.Names.insert(Path_BelowRoot(path.View())).second) return;
     }
-    File_Append(UnreadList, TextBytes(std::string(path.View()) + '\n'));
+    File_Append(UnreadList(), TextBytes(std::string(path.View()) + '\n'));
 }
 
 std::vector<Path> File_TakeUnread() {
     std::vector<Path> files;
-    const auto list = File_ReadText(UnreadList);
+    const auto list = File_ReadText(UnreadList());
     if (!list) return files;
     for (const Stringx& name : Stringx(*list).Split('\n', false))
         if (File_Exists(name) && !File_Read(name)) files.emplace_back(name);
-    File_Delete(UnreadList);
+    File_Delete(UnreadList());
     return files;
 }
 

@@ -72,8 +72,8 @@ std::optional<TrackRecord> PaymentChange::AppliedTo(const TrackRecord& before) c
         if (!now.Changes()) continue;
         CPaymentCursor payment;
         const bool touchesAccount = row.Item == PaymentAccount || now.Payment() == PaymentAccount;
-        const bool touchesGames = PaymentOfLine(row.Item).Gift || PaymentOfLine(now.Payment()).Gift;
-        if (row.Quantity == CardPayment || touchesAccount || touchesGames || !payment.Read(now.Payment())) return {};
+        if (row.Quantity == CardPayment || touchesAccount || !payment.Read(now.Payment())) return {};
+        if (payment.Record.Gift || PaymentOfLine(row.Item).Gift) return {}; // what games have won
         if (now.NewAmount < 0 || std::cmp_greater(now.NewAmount, MostAmount)) return {};
         if (now.Payment() != row.Item) row.Quantity = 1;
         row.Item = now.Payment();

@@ -146,5 +146,6 @@ template<class P> int EndOfRun(const TrackRecord& bill, int row, P belongs) {
 constexpr uint32_t RowAmount(int64_t amount) { return std::clamp<int64_t>(amount, 0, MostAmount); } // as a row holds it
 int32_t UnitAmount(const TrackRow&); // the amount itself when the quantity is 0
 int32_t Row_Worth(const TrackRow&);  // its amount, also when it was given away
+inline bool Row_IsFree(const TrackRow& row) { return row.SecondTotal || row.OfferReason; } // given away, or lost
 bool Row_IsPortion(const TrackRow&); // of a bottle that several guests pay
 int32_t Row_Pieces(const TrackRow&); // that leave the stock: of a bottle the first portion that is paid counts

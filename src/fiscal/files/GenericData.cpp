@@ -4,6 +4,7 @@
 #include "core/file/File.h"
 #include "core/sync/Sync.h"
 #include "data/system/BusinessDay.h"
+#include "data/system/Role.h"
 #include "fiscal/Nf525.h"
 
 namespace {
@@ -84,3 +85,5 @@ bool NF525_WriteOutOfWork(std::optional<ReportPeriod> closed) {
     const auto kind = static_cast<uint8_t>(*closed);
     return File_Replace(OutOfWorkFile(), {&kind, 1});
 }
+
+bool NF525_MayChangeVat() { return !Till_IsClient() && NF525_ReadOutOfWork(); }

@@ -120,7 +120,7 @@ private:
 
         Entry entry{look.Fiscal, Row_BookedRecord(row), DescriptionOf(row, look), look.Sign * amount, operation,
                     waiter};
-        entry.IsFree = row.SecondTotal || row.OfferReason;
+        entry.IsFree = Row_IsFree(row);
         entry.IsMarked = IsMarked(row, amount);
         FiscalRow& written = Add(entry);
         if (!Is(row, RowType::Subtotal)) written[Join] = OriginOf(row);
@@ -169,7 +169,7 @@ private:
         VatCode = NoVat;
         Quantity = 1;
         Entry entry{FiscalLetter::Payment, row.Item, Row_Look(Bill, row).Name, amount, operation, waiter};
-        entry.IsFree = row.SecondTotal || row.OfferReason;
+        entry.IsFree = Row_IsFree(row);
         CPaymentCursor payment;
         const bool isCard = row.Quantity == CardPayment;
         if (isCard) entry.Description = Stringx("CARD #|i : |s", {row.Item, entry.Description});
@@ -194,7 +194,7 @@ private:
 
     void AddPromotion(const TrackRow& row, int32_t amount, char operation, uint16_t waiter) {
         Entry entry{FiscalLetter::None, row.Item, "", amount, operation, waiter};
-        entry.IsFree = row.SecondTotal || row.OfferReason;
+        entry.IsFree = Row_IsFree(row);
         entry.IsMarked = IsMarked(row, amount);
         entry.HasNet = false;
         if (row.Item >= BillItem::Discount) {

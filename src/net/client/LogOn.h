@@ -10,6 +10,5 @@ void PosLink_Stop();
 TickResult PosLink_Turn(); // a step of the background services
 
 std::optional<NfRestaurantData> PosLink_FetchOwner(); // of the server
-
-bool PosLink_HasJustStarted(); // and hasn't logged on yet
-bool PosLink_WasUpgraded();    // to its server's version, which runs after the next start
+bool PosLink_HasJustStarted();                        // and hasn't logged on yet
+bool PosLink_WasUpgraded();                           // to its server's version, which runs after the next start

@@ -32,7 +32,7 @@ bool MayOpen(const Holder& holder, const TrackHeader& bill) {
 
 // A bill that can't be read just now stays shut. But nobody could sign on over his own sale at the counter.
 bool PutAside(BillKey key) {
-    const Path file = Track_Folder(key.Kind) + Stringx("\\T|i_|5#.trk", {key.Kind, key.Number}).View();
+    const Path file = Track_File(key.Kind, key.Number);
     if (!File_SetAside(file)) return false;
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::IntegrityFault, 0, AuditCode::None, file);
     return true;

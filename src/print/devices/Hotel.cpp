@@ -108,7 +108,7 @@ private:
         Put(key + "PLU", row.Item);
         Put(key + "WAI", waiter);
         Put(key + "WNAME", Text(seller.Record.Name));
-        Put(key + "OFFERT", row.OfferReason || row.SecondTotal);
+        Put(key + "OFFERT", Row_IsFree(row));
     }
 
     const TrackRecord& Bill;

@@ -111,7 +111,7 @@ int32_t WorthWithGifts(const TrackRecord& bill) {
     constexpr RowTypes priced = LineRows + AddingRows + SubtractingRows - DiscountRows + RowTypes{RowType::Covers};
     int32_t worth = bill.RunningTotal;
     for (const TrackRow& row : Rows(bill)) {
-        const bool isGift = row.SecondTotal || row.OfferReason;
+        const bool isGift = Row_IsFree(row);
         if (isGift && priced(row)) worth += SignedWorth(row);
         if (isGift) worth += Row_Service(row);
         if (!isGift && LowersBill(row)) worth += static_cast<int32_t>(row.Amount);

@@ -81,9 +81,7 @@ private:
         Now.Quantity = QuantityOf(row);
     }
 
-    int32_t QuantityOf(const TrackRow& row) const {
-        return IsCounted && row.ExtraSelection != 0 ? 0 : Row_Pieces(row);
-    }
+    int32_t QuantityOf(const TrackRow& row) const { return IsCounted && row.ExtraSelection != 0 ? 0 : Row_Pieces(row); }
 
     void Sell(const TrackRow& row) {
         CPluCursor item;
@@ -146,9 +144,12 @@ private:
     void GiveAway(int32_t quantity, int32_t amount) {
         OfferVat(amount);
         GivenAway += amount;
-        if (Now.Waiter == 0) return;
-        OfferedBy[Now.Slot].Quantity += quantity;
-        OfferedBy[Now.Slot].Amount += amount;
+        if (Now.Waiter != 0) NameGiver(Now.Slot, quantity, amount);
+    }
+
+    void NameGiver(uint8_t slot, int32_t quantity, int32_t amount) {
+        OfferedBy[slot].Quantity += quantity;
+        OfferedBy[slot].Amount += amount;
     }
 
     // The guests may have paid a charge as well. A discount makes a gift worth nothing less.
@@ -215,8 +216,7 @@ private:
         if (row.SecondTotal) {
             OfferedInAll += amount;
             GivenAway += amount;
-            OfferedBy[row.WaiterSlot].Quantity += quantity;
-            OfferedBy[row.WaiterSlot].Amount += amount;
+            NameGiver(row.WaiterSlot, quantity, amount);
             if (row.VatCode < VatCount) Totals.Offered[row.VatCode] += amount;
             return;
         }

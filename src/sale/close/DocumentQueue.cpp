@@ -40,7 +40,7 @@ Stringx Trouble;
 std::unique_ptr<Worker> Queue;
 std::atomic<bool> Stopping = false;
 
-Path FileAt(uint16_t place) { return Track_Folder(QueueKind) + Stringx("\\T|i_|5#.trk", {QueueKind, place}).View(); }
+Path FileAt(uint16_t place) { return Track_File(QueueKind, place); }
 
 std::vector<uint16_t> PlacesTaken() {
     std::vector<uint16_t> places;

@@ -53,11 +53,6 @@ bool IsPaidTwice(const TrackRecord& bill) {
            });
 }
 
-// Nobody has paid for it. In the reports it would take back what was given away on another bill.
-bool HasGift(const TrackRecord& bill) {
-    return AnyRow(bill, [](const TrackRow& row) { return row.SecondTotal || row.OfferReason; });
-}
-
 bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
     if (!Track_CheckAmounts(sale.Bill))
         Tell(SaleSays::ValueRefused);
@@ -69,7 +64,7 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
         App_ShowMessage(sale.Event, StatusText::ValueError);
     else if (sale.Bill.Provisional) // it had a receipt, which was taken back when it was opened again
         Tell(CloseSays::StillOpen);
-    else if (HasGift(sale.Bill))
+    else if (AnyRow(sale.Bill, Row_IsFree)) // in the reports it would take back what was given away on another bill
         Tell(CloseSays::NotNow, {Word("Offer")});
     else if (IsPaidTwice(sale.Bill))
         Bill_TellPayments(PaymentCheck::OtherPayments);

@@ -110,8 +110,7 @@ private:
     // What is given away, or part of a menu of the other kind, can't be charged as a part of this one.
     static bool HasOwnTerms(const TrackRow& row) {
         const bool isOfPair = row.Attached && row.LinkGroup == 0;
-        return Is(row, RowType::Item) &&
-               (row.Quantity != 1 || row.OfferReason || row.SecondTotal || MenuNumber(row) || isOfPair);
+        return Is(row, RowType::Item) && (row.Quantity != 1 || Row_IsFree(row) || MenuNumber(row) || isOfPair);
     }
     static bool IsFree(const TrackRow& row) { return Is(row, RowType::Item) && !row.Marked; }
 

@@ -260,10 +260,9 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group, int pie
     for (uint8_t at = 0; at < bill.RowCount; at++) {
         const TrackRow& row = bill.Row[at];
         // Nothing can be saved on what the guest doesn't pay, or has paid with his menu.
-        const bool isGiven = row.SecondTotal || row.OfferReason,
-                   isInMenu = row.LinkGroup || MenuNumber(row) || row.Attached;
+        const bool isInMenu = row.LinkGroup || MenuNumber(row) || row.Attached;
         const bool isOther = group != 0 && row.UsedByGroup != group;
-        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || isGiven || isInMenu || isOther ||
+        if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || Row_IsFree(row) || isInMenu || isOther ||
             IsSeatPaid(bill, row))
             continue;
         CPluCursor item;

@@ -42,7 +42,8 @@ bool SwitchTraining(Sale& sale, bool alsoWaiter) {
         waiter.Record.Training = !waiter.Record.Training;
         waiter.Write();
     }
-    sale.Bill.Training = waiter.Record.Training || !(alsoWaiter || sale.Bill.Training); // who learns sells nothing true
+    const bool practises = !alsoWaiter && !sale.Bill.Training;
+    sale.Bill.Training = waiter.Record.Training || practises; // who learns sells nothing true
     waiter.Record.Training = sale.Bill.Training;
     SaleStatus::ShowMode(waiter.Record);
     return true;

@@ -36,7 +36,6 @@ private:
     void TellOtherTills() const;
 
     static bool MayChangeLogon();
-    static bool MayChangeVat();
     void LogonChosen();
     static OptionList Ports(bool ofDrawers);
     static Stringx ReportNumbers();
@@ -54,9 +53,6 @@ bool SystemSettingsMenu::MayChangeLogon() {
     if (Till_IsServer() && !Till_IsAlone()) return !TrackIndex_HasOpenHigh();
     return !Till_IsClient() || !Waiter_IsEverybody(FreeWaiter) || !Track_Exists(0, WaitingSaleOf(FreeWaiter));
 }
-
-// As the rates: between a closing and the next document, and on the till that signs.
-bool SystemSettingsMenu::MayChangeVat() { return !Till_IsClient() && NF525_ReadOutOfWork(); }
 
 // Where nobody is asked for a code, none may have one any more.
 void SystemSettingsMenu::LogonChosen() {
@@ -110,7 +106,7 @@ void SystemSettingsMenu::AddSaleFields() {
             Field::Flag("Dovovo", FIELD(R, DovovoTicket)),
             Field::Flag("Single Item", FIELD(R, SingleItemMode)),
             Field::Choice("Bonus Ticket", FIELD(R, BonusTicket), bonuses),
-            Field::Flag("Tax Excluded", FIELD(R, TaxExcluded)).EditableIf(MayChangeVat),
+            Field::Flag("Tax Excluded", FIELD(R, TaxExcluded)).EditableIf(NF525_MayChangeVat),
             Field::Flag("Split Order", FIELD(R, SplitOrder)),
             Field::Choice("No Taxed-Items Doc", FIELD(R, UntaxedItemsDocument), SharedOptions::Documents()),
             Field::Number("Expiring Tick.Lunch", FIELD(R, VoucherExpiry)),
@@ -218,7 +214,7 @@ void SystemSettingsMenu::TellOtherTills() const {
 }
 
 void SystemSettingsMenu::Leave(EventRecord& event) {
-    if (Settings->TaxExcluded != Before.TaxExcluded && !MayChangeVat()) { // another till has sold meanwhile
+    if (Settings->TaxExcluded != Before.TaxExcluded && !NF525_MayChangeVat()) { // another till has sold meanwhile
         Settings->TaxExcluded = Before.TaxExcluded;
         Tell(SettingsSay::NotNow, {Word("before the day is closed")});
     }

@@ -248,8 +248,8 @@ protected:
         EXPECT_TRUE(Journal_CancelDocument(sold, {Bistro::Anna}));
         SystemData.PriceLevel = 0;
         ExpectEmptyBooks("cancelled");
-        const bool hasGift = AnyRow(returned, [](const TrackRow& row) { return row.SecondTotal || row.OfferReason; });
-        if (returned.Customer || returned.PaidTotal || hasGift) return; // refunds give back cash that was paid
+        if (returned.Customer || returned.PaidTotal || AnyRow(returned, Row_IsFree))
+            return; // refunds give back cash that was paid
 
         Shop.Bill = returned;
         sell();

@@ -52,6 +52,14 @@ protected:
         Bills().Release({0, table});
         return bill;
     }
+    // What Camille has in her hand: an order of table 5, and one more line that nobody has stored yet.
+    static SaleInHand AddedToTable5() {
+        SaleInHand hand{};
+        hand.Bill = hand.Stored = Serve(5, Camille, 1);
+        const TrackRow fresh = Item(2);
+        InsertRows(hand.Bill, 1, {&fresh, 1});
+        return hand;
+    }
     static std::string Stored(uint16_t table) {
         TrackRecord bill{};
         return Track_Load(0, table, bill) ? Listed(bill) : "none";
@@ -186,6 +194,17 @@ TEST_F(Desk, JoinsEachRowOnceWhateverMomentThePowerGoes) {
     });
 }
 
+// The power goes at each step, and the next start looks whether a waiter still has something in his hand.
+template<class F> void EachStart(DiskModel& disk, F expect) {
+    disk.EachCut([&] {
+        Table_FinishJoin();
+        SaleInHand_Start();
+        expect(!SaleInHand_Owners().empty());
+        SaleInHand_Forget();
+        SaleInHand_Stop();
+    });
+}
+
 TEST_F(Desk, TakesANewSaleToATableOnceWhateverMomentThePowerGoes) {
     Serve(7, Camille, 2);
     SaleInHand hand{};
@@ -197,56 +216,32 @@ TEST_F(Desk, TakesANewSaleToATableOnceWhateverMomentThePowerGoes) {
     bill.Number = WaitingSaleOf(Camille);
     DiskModel disk;
     ASSERT_EQ(Bills().MoveOrJoin(bill, {0, 7}), MoveAnswer::Joined);
-    disk.EachCut([&] {
-        Table_FinishJoin();
-        SaleInHand_Start();
-        const bool isInHand = !SaleInHand_Owners().empty(), waits = Track_Exists(0, WaitingSaleOf(Camille));
+    EachStart(disk, [&](bool isInHand) {
+        const bool waits = Track_Exists(0, WaitingSaleOf(Camille));
         EXPECT_EQ(isInHand + waits + (Stored(7) == "1 x #2 200, 1 x #1 100"), 1);
-        SaleInHand_Forget();
-        SaleInHand_Stop();
     });
 }
 
 TEST_F(Desk, ATableThatMovesKeepsWhatIsNewWhateverMomentThePowerGoes) {
-    TrackRecord bill = Serve(5, Camille, 1);
-    SaleInHand hand{};
-    hand.Stored = bill;
-    const TrackRow fresh = Item(2);
-    InsertRows(bill, 1, {&fresh, 1});
-    hand.Bill = bill;
+    SaleInHand hand = AddedToTable5();
     hand.Place = SaleInHand_Place(hand);
     SaleInHand_Keep(hand);
     SaleInHand_Stop(); // it is written
     DiskModel disk;
-    ASSERT_EQ(Bills().MoveOrJoin(bill, {0, 7}), MoveAnswer::Moved);
-    disk.EachCut([&] {
-        SaleInHand_Start();
+    ASSERT_EQ(Bills().MoveOrJoin(hand.Bill, {0, 7}), MoveAnswer::Moved);
+    EachStart(disk, [&](bool isInHand) {
         const std::string both = "1 x #1 100, 1 x #2 200";
-        const bool isInHand = !SaleInHand_Owners().empty();
         EXPECT_EQ(isInHand + (Stored(5) == both) + (Stored(7) == both), 1) << Stored(5) << " / " << Stored(7);
-        SaleInHand_Forget();
-        SaleInHand_Stop();
     });
 }
 
 TEST_F(Desk, WhatIsPutAwayForAWaiterIsThereOnceWhateverMomentThePowerGoes) {
-    TrackRecord bill = Serve(5, Camille, 1);
-    SaleInHand hand{};
-    hand.Stored = bill;
-    const TrackRow fresh = Item(2);
-    InsertRows(bill, 1, {&fresh, 1});
-    hand.Bill = bill;
+    SaleInHand hand = AddedToTable5();
     SaleInHand_Leave(hand);
     DiskModel disk;
     InHand_PutAway(Hugo);
     ASSERT_EQ(Stored(WaitingSaleOf(Camille)), "1 x #2 200");
-    disk.EachCut([&] {
-        SaleInHand_Start();
-        const bool isInHand = !SaleInHand_Owners().empty();
-        EXPECT_EQ(isInHand + Track_Exists(0, WaitingSaleOf(Camille)), 1);
-        SaleInHand_Forget();
-        SaleInHand_Stop();
-    });
+    EachStart(disk, [](bool isInHand) { EXPECT_EQ(isInHand + Track_Exists(0, WaitingSaleOf(Camille)), 1); });
 }
 
 TEST_F(Desk, WhatWaitsForItsWaiterOutlivesTheNextStartThoughOthersOrderAtItsTable) {

@@ -47,7 +47,7 @@ namespace {
 enum : uint16_t { Noisette = 103, Cappuccino = 105, Steak = 801, RibSteak = 803, Combo = 851, Cheese = 1004 };
 constexpr uint16_t SetMenu = 852;
 enum : uint16_t { PepperSauce = 1, Rare = 2, Grammes = 5, Plus = 1 };
-enum : uint16_t { BillList = 0x2083, Leave = 0x2084, Move = 0x2085 };
+enum : uint16_t { BillList = 0x2083, Leave = 0x2084 };
 enum : uint16_t { NextCourse = 0x2008, PreBillText = 0x200D, WaiterCode = 0x2086 };
 
 HxuOrder SteaksFor(uint16_t table) {
@@ -152,7 +152,7 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
 
         order = hugo.Open(5);
         for (HxuOrderRow& row : order.Row) row.Quantity = 0;
-        EXPECT_EQ(hugo.Ask(Move, 0, Buffer{0, 2, 0, 5, 0, 7, 0}), 0);
+        EXPECT_EQ(hugo.Move(5, 7), 0);
         EXPECT_EQ(hugo.Order(order), -1) << "nothing is taken back where nobody sits";
         hugo.Ask(BillList, 2);
         ASSERT_EQ(hugo.Last.Payload.size(), 12u);
@@ -195,7 +195,7 @@ TEST(Handheld, WhatTheTillRefusesItRefusesToo) {
         for (const uint16_t table : {partOfTable5, waitingSaleOfCamille, uint16_t{21}})
             EXPECT_EQ(camille.Order(SteaksFor(table)), 76) << table;
         EXPECT_EQ(camille.Order(SteaksFor(20)), 0);
-        EXPECT_EQ(camille.Ask(Move, 0, Buffer{0, 1, 0, 20, 0, 21, 0}), 102);
+        EXPECT_EQ(camille.Move(20, 21), 102);
 
         const auto change = [&](auto set) {
             till.Do([&] {
@@ -1557,9 +1557,7 @@ TEST(Handheld, WhereItsGuestsHaveMovedOthersMayServeThem) {
     Staff::BothSee(shop, 5, 3 * 1940);
     const std::string printer = shop.Server.Folder.Root + "/host/devices/kitchen.prn.state";
     std::ofstream(printer) << "off"; // the ticket takes its time
-    shop.Client.Do([](Till& till) {
-        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Ask(Move, 0, Buffer{0, 2, 0, 5, 0, 7, 0}), 0);
-    });
+    shop.Client.Do([](Till& till) { EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Move(5, 7), 0); });
     std::filesystem::remove(printer);
     Staff::BothSee(shop, 7, 3 * 1940);
 }
@@ -1584,9 +1582,9 @@ TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
             EXPECT_EQ(hugo.Order(SteaksFor(table)), 0);
             whenFree(table);
         }
-        EXPECT_EQ(hugo.Ask(Move, 0, Buffer{0, 2, 0, 5, 0, 7, 0}), 0);
+        EXPECT_EQ(hugo.Move(5, 7), 0);
         whenFree(7);
-        EXPECT_EQ(hugo.Ask(Move, 0, Buffer{0, 2, 0, 6, 0, 7, 0}), 0);
+        EXPECT_EQ(hugo.Move(6, 7), 0);
         whenFree(7);
         EXPECT_EQ(hugo.Ask(NextCourse, 7), 0);
         whenFree(7);

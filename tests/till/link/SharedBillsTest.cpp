@@ -296,7 +296,10 @@ TEST(TwoTills, AnOrderThatArrivedIsMadeOnceThoughOthersUseItsTillBeforeItsWaitre
     shop.Client.Do([](Till& till) {
         OpenTable(till, Table4);
         till.TouchText("Noisette");
-        till.Do([] { SaleInHand_Stop(); }); // it is written
+        till.Do([] {
+            SaleInHand_Stop(); // it is written
+            ServerWaitTouchableMs = 0;
+        });
     });
     shop.UnplugAtAnswerTo(Net::SaveBill::Code);
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
@@ -967,7 +970,7 @@ TEST(TwoTills, AWaiterSignsOnThoughHisSaleAtTheCounterCannotBeRead) {
         const uint16_t number = WaitingSaleOf(waitress);
         TrackRecord sale{};
         ASSERT_TRUE(Track_Save(0, number, sale));
-        static const UnreadableDisk disk((Track_Folder(0) + Stringx("\\T0_|5#.trk", {number}).View()).View());
+        static const UnreadableDisk disk(Track_File(0, number).View());
     });
     SignOn(shop.Client, Waitress);
 }

@@ -209,12 +209,8 @@ TEST(FiscalService, AManagersKeyOpensItAndClosesNoKeyboard) {
             NF525_ReadRestaurantData(owner);
             Stringx("00000000000000").CopyTo(owner.Siret, '\0');
             NF525_WriteRestaurantData(owner);
-            SetupEdit()->LogonMode = Logon::OperatorKey;
-            CWaiterCursor manager;
-            manager.Read(1);
-            Stringx("00001A2B3C4D").CopyTo(manager.Record.KeyCode, '\0');
-            manager.Write();
         });
+        till.GiveKey(1, "00001A2B3C4D");
         Open(till, Screens::FiscalInformation);
         till.PlaceKey("00001A2B3C4D");
         ASSERT_EQ(till.Screen(), Screens::FiscalInformation);

@@ -220,8 +220,6 @@ TEST(Printers, AMoveThatTheKitchenDoesNotHearOfIsTold) {
     });
 }
 
-// The table is stored whatever the bar's printer does, and its order comes with the next one. Nobody sends again what
-// was voided.
 // With a counter that prints for the bar
 TEST(Printers, ASaleThatTheBarHasNotHeardOfWaitsWholeForItsWaiter) {
     TillFolder().Run([](Till& till) {
@@ -239,6 +237,8 @@ TEST(Printers, ASaleThatTheBarHasNotHeardOfWaitsWholeForItsWaiter) {
     });
 }
 
+// The table is stored whatever the bar's printer does, and its order comes with the next one. Nobody sends again what
+// was voided.
 TEST(Printers, OrdersOfATableWaitForTheirPaper) {
     constexpr uint32_t firstTable = 1;
     TillFolder().Run([](Till& till) {

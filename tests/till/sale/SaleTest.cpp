@@ -4,7 +4,6 @@
 #include "core/file/File.h"
 #include "data/records/Waiters.h"
 #include "data/system/BusinessDay.h"
-#include "data/system/SetupEdit.h"
 #include "journal/store/JournalFile.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
@@ -108,14 +107,7 @@ TEST(Sale, TheBillSurvivesOtherPagesAndScreens) {
 
 TEST(Sale, AnOperatorKeySignsOnAndOff) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            SetupEdit settings;
-            settings->LogonMode = Logon::OperatorKey;
-            CWaiterCursor waiter;
-            waiter.Read(2);
-            Stringx("00001A2B3C4D").CopyTo(waiter.Record.KeyCode, '\0');
-            waiter.Write();
-        });
+        till.GiveKey(2, "00001A2B3C4D");
         SignOn(till);
         till.TouchKey(Command::LinkPage, CurrentRoom);
         till.TouchKey(Command::Operator, 0); // to the page on which the next one signs on

@@ -1,6 +1,5 @@
 // Whatever a waiter takes back, the owner reads in the evening by name and amount.
 #include "bill/KitchenSplit.h"
-#include "bill/SaleInHand.h"
 #include "bill/SalesDesk.h"
 #include "core/DateTime.h"
 #include "data/items/PluCursor.h"
@@ -1450,10 +1449,7 @@ TEST(Trust, WhatWasClearedIsToldThoughThePowerWentAndAnotherComesFirst) {
             }
             waiter.Sell("Coffee", "Cappuccino");
             waiter.TakeBackLine(isGuestsPart ? 1 : 2);
-            till.Do([] {
-                SaleInHand_Stop(); // it is written
-                raise(SIGKILL);
-            });
+            till.LosePower();
         });
         folder.Run([](Till& till) {
             Hand waitress(till, "3333");

@@ -595,10 +595,7 @@ TEST(Waiter, FindsWhatHeHadInHisHandWhenThePowerWent) {
     const auto cutOff = [&](std::function<void(Till&)> sell) {
         folder.RunUntilKilled([&](Till& till) {
             sell(till);
-            till.Do([] {
-                SaleInHand_Stop(); // it is written
-                raise(SIGKILL);
-            });
+            till.LosePower();
         });
     };
     cutOff([](Till& till) {
@@ -642,10 +639,7 @@ TEST(Waiter, StillSendsWhatHeHadOnlyTakenToATableWhenThePowerWent) {
         till.TouchText("Noisette");
         OpenTable5(till);
         till.Answer(true);
-        till.Do([] {
-            SaleInHand_Stop(); // it is written
-            raise(SIGKILL);
-        });
+        till.LosePower();
     });
     folder.Run([](Till& till) {
         SignOn(till);
@@ -682,10 +676,7 @@ TEST(Waiter, FindsItOnceThoughItCouldNotBeSignedWhenItWasPutAwayForHer) {
     folder.RunUntilKilled([](Till& till) {
         till.Type("3333\r");
         till.TouchText("Noisette");
-        till.Do([] {
-            SaleInHand_Stop(); // it is written
-            raise(SIGKILL);
-        });
+        till.LosePower();
     });
     folder.Run([](Till& till) {
         {

@@ -6,7 +6,6 @@
 #include "bill/TrackTotals.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
-#include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
@@ -532,10 +531,7 @@ TEST(SplitTable, WhatIsAddedToAPartOutlivesThePowerWithoutTheTablesOwnLines) {
         for (const char* item : {"Cappuccino", "Cappuccino", "Café viennois"}) Take(till, item);
         till.TouchKey(Command::LinkPage);
         till.TouchText("Noisette");
-        till.Do([] {
-            SaleInHand_Stop(); // it is written
-            raise(SIGKILL);
-        });
+        till.LosePower();
     });
     folder.Run([](Till& till) {
         till.Type("1234\r");
@@ -546,14 +542,7 @@ TEST(SplitTable, WhatIsAddedToAPartOutlivesThePowerWithoutTheTablesOwnLines) {
 
 TEST(SplitTable, WhoTakesHisKeyAwayLeavesThePartToItsTable) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            SetupEdit settings;
-            settings->LogonMode = Logon::OperatorKey;
-            CWaiterCursor waiter;
-            waiter.Read(2);
-            Stringx("00001A2B3C4D").CopyTo(waiter.Record.KeyCode, '\0');
-            waiter.Write();
-        });
+        till.GiveKey(2, "00001A2B3C4D");
         till.Type("1234\r");
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchKey(Command::Operator, 0);
@@ -636,10 +625,7 @@ TEST(SplitTable, WhatWasTakenOffAPartIsOnlyOwedWhenThePowerIsBack) {
         waiter.TouchLine(0);
         till.TouchKey(Command::Clear);
         ASSERT_EQ(waiter.Bill().VoidAmounts[0], 500);
-        till.Do([] {
-            SaleInHand_Stop(); // it is written
-            raise(SIGKILL);
-        });
+        till.LosePower();
     });
     folder.Run([](Till& till) {
         till.Type("1234\r");

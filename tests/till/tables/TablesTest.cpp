@@ -61,7 +61,7 @@ TEST(Tables, OneThatCannotBeReadJustNowStaysShutAndKeepsItsOrder) {
     });
     folder.Run([](Till& till) {
         SignOn(till, "2222");
-        static const UnreadableDisk disk((Track_Folder(0) + "\\T0_00004.trk").View());
+        static const UnreadableDisk disk(Track_File(0, 4).View());
         OpenTable4(till);
         EXPECT_TRUE(till.HasBox());
         till.Answer(true);
