@@ -87,3 +87,4 @@ bool NF525_WriteOutOfWork(std::optional<ReportPeriod> closed) {
 }
 
 bool NF525_MayChangeVat() { return !Till_IsClient() && NF525_ReadOutOfWork(); }
+bool NF525_MayReplaceVat() { return Till_IsClient() || NF525_ReadOutOfWork(); }
