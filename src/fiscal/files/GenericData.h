@@ -19,4 +19,4 @@ bool NfGenericData_AddHotelCharges(int count, int32_t amount);
 std::optional<ReportPeriod> NF525_ReadOutOfWork();
 bool NF525_WriteOutOfWork(std::optional<ReportPeriod>);
 bool NF525_MayChangeVat();  // until the next document; only on the till that signs
-bool NF525_MayReplaceVat(); // with all settings: a client takes its server's at any time
+bool NF525_MayReplaceVat(); // with all settings: a client takes its server's at any time, a new till its shop's
