@@ -32,6 +32,7 @@
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
 #include "reports/run/ReportRun.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "zones/ReportMenuZones.h"
@@ -746,6 +747,30 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, CashForATable, testing::Bool(),
                          [](const auto& one) { return one.param ? "AtTheClient" : "AtTheServer"; });
+
+TEST(TwoTills, ADepositIsInAClientsDrawerOnTheDayItWasPaid) {
+    constexpr int32_t deposit = 300;
+    const auto holds = [](int32_t cash) {
+        return [=] { return SystemData_Get().DrawerCashTotal + OpenBills_Cash() == cash; };
+    };
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Cappuccino", "300");
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Until(holds(deposit));
+    shop.Client.Do([](Till& till) { Function(till, Command::Quit); });
+    shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); });
+    shop.Client.Until(holds(0));
+    SignOn(shop.Server, Manager);
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        Pay(till);
+        Books_Of(till);
+    });
+    shop.Server.Until(holds(Cappuccino - deposit));
+    shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
+    shop.Client.Until(holds(0));
+}
 
 TEST(TwoTills, ALookAtTheReportsTakesNoCashOutOfAnyDrawer) {
     constexpr int32_t deposit = 500;
