@@ -21,7 +21,7 @@ class SalesDesk : public BillDesk {
 public:
     virtual OrderAnswer SendOrder(TrackRecord&) = 0;                 // stored first; then the kitchen hears of it
     virtual std::optional<Stringx> OrderWhatIsNew(TrackRecord&) = 0; // and stores it; gives a printer that failed
-    virtual PrintOutcome Reprint(const TrackRecord&) = 0;            // for the kitchen, the whole order
+    virtual PrintOutcome Reprint(TrackRecord&) = 0;                  // for the kitchen, the whole order
     virtual bool Drop(TrackRecord&) = 0; // nothing is left of it: its file goes without a trace in the books
 
     virtual MoveAnswer MoveRows(TrackRecord& part, BillKey target) = 0; // that is split off

@@ -346,8 +346,7 @@ std::optional<Stringx> ServerBillDesk::OrderWhatIsNew(TrackRecord& bill) {
     return Kitchen_Names(bill.PrintFailMask);
 }
 
-PrintOutcome ServerBillDesk::Reprint(const TrackRecord& shown) {
-    TrackRecord bill = shown;
+PrintOutcome ServerBillDesk::Reprint(TrackRecord& bill) {
     const bool isPrinted = Keep(bill, static_cast<uint8_t>(KitchenTicket::Reprint)) == 0u;
     return {isPrinted ? PrintResult::Printed : PrintResult::NotPrinted};
 }

@@ -31,7 +31,7 @@ public:
     MoveAnswer MoveRows(TrackRecord& part, BillKey target) override;
     OrderAnswer SendOrder(TrackRecord&) override; // and lets the bill go; the kitchen gets it afterwards
     std::optional<Stringx> OrderWhatIsNew(TrackRecord&) override;
-    PrintOutcome Reprint(const TrackRecord&) override;
+    PrintOutcome Reprint(TrackRecord&) override;
     bool Drop(TrackRecord&) override;
     OpenAnswer SignOn(uint16_t waiter, bool isThere) override;
     void SignOff(uint16_t waiter) override;

@@ -255,7 +255,8 @@ private:
             add(WaiterItem::Sold, Sold[slot].Quantity, Sold[slot].Amount);
             add(WaiterItem::WaiterCommission, 0, Bill.WaiterShares[slot]);
             add(WaiterItem::ItemCommission, 0, Bill.ItemShares[slot]);
-            const StatSum offered = OfferedBy[slot];
+            StatSum offered = OfferedBy[slot]; // a bottle's last portions are no pieces, and what has none is not listed
+            if (offered.Amount != 0) offered.Quantity = std::max(offered.Quantity, 1);
             if (Bill.ServiceMode == BillOffer::Rows) add(WaiterItem::RowsOffered, offered.Quantity, offered.Amount);
             if (Bill.ServiceMode == BillOffer::Self) add(WaiterItem::SelfOffered, offered.Quantity, offered.Amount);
         }

@@ -59,6 +59,18 @@ int32_t Sum32(int32_t a, int32_t b) {
     return static_cast<int32_t>(static_cast<uint32_t>(a) + static_cast<uint32_t>(b));
 }
 
+// Those of waiters stay at the last value: nobody makes what he took back vanish by taking back more.
+void Count(const StatPlace& place, const StatSum& more, auto& quantity, auto& amount) {
+    using Limits = std::numeric_limits<int32_t>;
+    const auto sum = [&](int32_t a, int32_t b) {
+        const int64_t exact = int64_t{a} + b;
+        const bool stays = place.Kind == StatKind::Waiter;
+        return stays ? static_cast<int32_t>(std::clamp<int64_t>(exact, Limits::min(), Limits::max())) : Sum32(a, b);
+    };
+    quantity = sum(quantity, more.Quantity);
+    amount = sum(amount, more.Amount);
+}
+
 template<class F> void ChangeRecord(StatStep& step, const Path& folder, const StatPlace& place, F change) {
     const StatCounter counter = StatCounter_In(step, folder, place);
     StatRecord record = counter.Read();
@@ -92,8 +104,7 @@ void End(StatRecord& shift, int32_t leave) {
 void StatBatch::Add(StatPlace place, int32_t quantity, int32_t amount) {
     if (place.Record() == 0 || (quantity == 0 && amount == 0)) return;
     StatSum& sum = Places[place];
-    sum.Quantity = Sum32(sum.Quantity, quantity);
-    sum.Amount = Sum32(sum.Amount, amount);
+    Count(place, {quantity, amount}, sum.Quantity, sum.Amount);
 }
 
 void StatBatch::AddNumber(uint16_t documentType, uint32_t number) {
@@ -132,8 +143,7 @@ void StatBatch::AddTo(std::span<StatRecord> records, StatKind kind, uint16_t wai
     for (const auto& [place, sum] : Places) {
         if (place.Kind != kind || place.Waiter != waiter || place.Record() - base >= records.size()) continue;
         StatRecord& record = records[place.Record() - base];
-        for (auto& quantity : record.Quantity) quantity = Sum32(quantity, sum.Quantity);
-        for (auto& amount : record.Amount) amount = Sum32(amount, sum.Amount);
+        for (int slot = Day; slot < StatPeriods; slot++) Count(place, sum, record.Quantity[slot], record.Amount[slot]);
     }
 }
 
@@ -147,10 +157,7 @@ void StatBatch::Negate() {
 
 void StatBatch::ChangeFolder(StatStep& step, const Path& folder) const {
     for (const auto& [place, sum] : Places) {
-        ChangeSlots(step, folder, place, [&](auto& quantity, auto& amount) {
-            quantity = Sum32(quantity, sum.Quantity);
-            amount = Sum32(amount, sum.Amount);
-        });
+        ChangeSlots(step, folder, place, [&](auto& quantity, auto& amount) { Count(place, sum, quantity, amount); });
     }
     for (const auto& [type, numbers] : Numbers) {
         ChangeSlots(step, folder, StatOf(StatKind::Document, type, DocumentNumbers), [&](auto& first, auto& last) {

@@ -72,7 +72,6 @@ std::optional<PromotionRuleList> Reckon(TrackRecord& bill) {
     return offers;
 }
 
-// What the guest earns with others is his.
 TrackRecord LinesOfPreBill(TrackRecord bill) {
     bool wasTold = true;
     DropRows(bill, [&](const TrackRow& row) {
@@ -81,6 +80,16 @@ TrackRecord LinesOfPreBill(TrackRecord bill) {
     });
     Track_Recompute(bill);
     return bill;
+}
+
+// What the guest earns with others is his: they are taken back here.
+int32_t SavedOnPreBill(TrackRecord bill) {
+    for (TrackRow& row : Rows(bill)) row.Marked = LineRows(row) && !row.OnPreBill;
+    const auto lost = Promotions_FreeMarked(bill);
+    bill = LinesOfPreBill(bill);
+    Promotions_GiveAgain(bill, lost);
+    Give(bill);
+    return Promotions_Saved(bill);
 }
 
 void TellLost(TrackRecord& bill, int32_t saved) {
@@ -105,17 +114,13 @@ bool Promotions_GiveUnseen(TrackRecord& bill) { return bill.PaysByParts || bill.
 
 void Promotions_TellLost(TrackRecord& bill) {
     if (!bill.Provisional || bill.PaysByParts) return;
-    TrackRecord told = LinesOfPreBill(bill);
-    const int32_t taken = Promotions_Saved(told); // nothing since, if the pre-bill still holds
-    Give(told);
-    TellLost(bill, std::min(taken, Promotions_Saved(told)));
+    const int32_t taken = Promotions_Saved(LinesOfPreBill(bill)); // nothing since, if the pre-bill still holds
+    TellLost(bill, std::min(taken, SavedOnPreBill(bill)));
 }
 
 void Promotions_TellBeforeMore(TrackRecord& bill, TrackRow& line) {
     if (!line.OnPreBill) return;
-    TrackRecord told = LinesOfPreBill(bill);
-    Give(told);
-    TellLost(bill, Promotions_Saved(told));
+    TellLost(bill, SavedOnPreBill(bill));
     line.OnPreBill = 0;
 }
 

@@ -114,7 +114,7 @@ MoveAnswer OwnBillDesk::MoveRows(TrackRecord& part, BillKey target) {
     return joins ? MoveAnswer::Joined : MoveAnswer::Moved;
 }
 
-PrintOutcome OwnBillDesk::Reprint(const TrackRecord& bill) {
+PrintOutcome OwnBillDesk::Reprint(TrackRecord& bill) {
     TrackRecord copy = bill; // the rows stay sent as they are
     return SendToKitchen(copy, KitchenTicket::Reprint);
 }

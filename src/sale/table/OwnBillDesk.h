@@ -13,7 +13,7 @@ public:
     MoveAnswer MoveRows(TrackRecord& part, BillKey target) override;
     OrderAnswer SendOrder(TrackRecord&) override;
     std::optional<Stringx> OrderWhatIsNew(TrackRecord&) override;
-    PrintOutcome Reprint(const TrackRecord&) override;
+    PrintOutcome Reprint(TrackRecord&) override;
     bool Drop(TrackRecord&) override;
     bool Void(TrackRecord&) override;
     uint16_t Split(BillKey, int parts) override;

@@ -150,6 +150,16 @@ TEST(BookBill, WhatIsNoItemHasItsWaiterWhenItIsGivenAwayOrPaidBack) {
     }
 }
 
+TEST(BookBill, TheLastPortionOfABottleIsAGiftOfItsWaiter) { // reports list no gifts without pieces
+    const BillShop shop;
+    TrackRow portion = Item(5);
+    portion.SecondTotal = portion.PortionPaid = 1;
+    TrackRecord bill = Closed({portion, Item(3), Paid(BillShop::Cash, 300)});
+    bill.ServiceMode = BillOffer::Rows;
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    Check({{StatOf(StatKind::Item, 5), "0 x 0"}, {StatOf(1, WaiterItem::RowsOffered), "1 x 500"}});
+}
+
 TEST(BookBill, AVoucherOfAGuestWhoIsOfferedAllStaysAmongThePayments) { // it lies in the drawer, and he has a slip
     const BillShop shop;
     TrackRow gift = Item(5);

@@ -104,6 +104,17 @@ TEST(StatBatch, EachCounterHasItsPlaceInItsFile) {
     }
 }
 
+TEST(StatBatch, NobodyHidesWhatHeTookBackBehindMore) {
+    const Shop shop;
+    const StatPlace erased = StatOf(1, WaiterItem::QuickErased);
+    for (int bill = 0; bill < 2; bill++) {
+        StatBatch batch;
+        for (int line = 0; line < 8; line++) batch.Add(erased, 1, 1 << 28);
+        ASSERT_TRUE(batch.Commit(TillList(), 1));
+    }
+    EXPECT_EQ(Counted(erased), "16 x 2147483647");
+}
+
 TEST(StatBatch, TheServerCountsForItsGroupsOfTillsToo) {
     Shop shop;
     shop.Settings([](SetupRecord& settings) { settings.Networked = settings.Server = 1; });

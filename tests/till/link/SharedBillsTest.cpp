@@ -371,6 +371,16 @@ TEST(TwoTills, WhatWasTakenBackIsToldThoughAnotherTillHasServedTheTableMeanwhile
     ExpectTakenBackCappuccini(shop, 1);
 }
 
+TEST(TwoTills, WhatAnotherTillOrderedMeanwhileOutlivesAReprintForTheKitchen) {
+    LinkedTills shop;
+    AtTable4Unplugged(shop, SellCappuccino, OrderCappuccino);
+    shop.Client.Do([](Till& till) {
+        Serving(till, "").Function(Command::KitchenReprint);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Noisette + 2 * Cappuccino);
+}
+
 TEST(TwoTills, WhatAnotherTillTookBackMeanwhileIsToldThoughItLeftTheTableAsItWas) {
     LinkedTills shop;
     const auto takeBack = [](Till& till) {

@@ -868,6 +868,13 @@ constexpr TakenBackStory Stories[] = {
          w.Sell("Coffee", "Cappuccino");
          EXPECT_EQ(w.Bill().RunningTotal, 2 * Cappuccino);
          w.Receive();
+         w.Offer("1;L;P105_P103_Q=2;FM500;"); // stays given
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
+         w.HandOutPreBill();
+         w.Sell("Coffee", "Noisette");
+         EXPECT_EQ(w.Bill().RunningTotal, 500);
+         w.Receive();
      },
      0, 0, 1950 / 2, 0},
     {"half of the pre-bill, by a happy hour, where the guests pay in parts",
