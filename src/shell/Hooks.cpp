@@ -123,7 +123,7 @@ void Hooks_Install() {
         return answer;
     };
     ClaimNumber.Call = [](uint32_t port) { return PosLink_ClaimNumber(static_cast<uint8_t>(port)); };
-    SendUpdate.Call = DBSync_SendToServer;
+    SendUpdate.Call = [](std::span<const ChangeEntry> changes) { DBSync_SendToServer(changes); };
     SwitchRemoteView.Call = [](std::optional<bool> on) { return on ? RemoteView_Enable(*on) : RemoteView_IsRunning(); };
     ExportDatabase.Call = DataExport_ToFolder;
     SaveBeforeEnd.Call = Till_CloseBooks;

@@ -53,6 +53,7 @@
 #include "journal/store/JournalFile.h"
 #include "net/client/BillNews.h"
 #include "net/client/LogOn.h"
+#include "net/client/MasterData.h"
 #include "net/cloud/MasterData.h"
 #include "net/cloud/MobileSummary.h"
 #include "platform/Trouble.h"
@@ -122,7 +123,9 @@ bool OpenShopData() {
     const bool isOpen = PageStore_SetupAll(), isTakenBack = StoreUndo::FinishInterrupted();
     if (!isOpen && !isTakenBack && !(NewTill_IsOne() && NewTill_Create())) return false;
     if (!Setup_Load() || !Store_IsWhole() || !SystemData_Load(SystemDataFile())) return false;
-    if (isTakenBack && !Till_IsClient()) SystemData_NextCycle(); // other tills may have seen the changes
+    // Other tills may have seen the changes.
+    if (isTakenBack && Till_IsClient()) DBSync_FallBehind();
+    if (isTakenBack && !Till_IsClient()) SystemData_NextCycle();
     return true;
 }
 

@@ -57,7 +57,7 @@ public:
         if (!TableLocks.HolderAgainst(key, holder)) Files.Release(key);
     }
 
-    Kept Store(TrackRecord& bill, const Holder&, const HxuFrameHeader&) override {
+    Kept Store(TrackRecord& bill, const Holder&, uint16_t) override {
         bill.ShortSignature[0] = 0; // until the order's note is signed
         TrackRecord open = bill;
         open.DocumentType = 0;
@@ -97,7 +97,7 @@ public:
         return isTold;
     }
 
-    Kept Close(const HxuOrder& order, BillParts& parts, const Holder& holder, const HxuFrameHeader&) override {
+    Kept Close(const HxuOrder& order, BillParts& parts, const Holder& holder, uint16_t) override {
         TrackRecord& paid = parts.Paid;
         if (TrackRecord whole{}; IsPrebill(paid.DocumentType)) {
             if (!Track_Load(paid.Kind, paid.Number, whole)) return Kept::No;

@@ -13,12 +13,12 @@ public:
     virtual ~HandheldDesk() = default;
     virtual OpenAnswer Open(BillKey, const Holder&, TrackRecord&) = 0;
     virtual void Release(BillKey, const Holder&) = 0;
-    virtual bool Knows(const HxuFrameHeader&) { return false; } // this order; its terminal has not heard of it
-    virtual Kept Store(TrackRecord&, const Holder&, const HxuFrameHeader& order) = 0;
+    virtual bool Knows(const Holder&, uint16_t /*order*/) { return false; } // its terminal has not heard of it
+    virtual Kept Store(TrackRecord&, const Holder&, uint16_t order) = 0;
     virtual void Complete(TrackRecord&, const Holder&) = 0; // what is stored goes to the kitchen, is closed, and let go
     virtual Kept Void(TrackRecord&, const Holder&) = 0;     // nothing is left of it but its history
     virtual bool IsWithKitchen(TrackRecord&) { return true; } // or will be: nobody pays for what nobody makes
-    virtual Kept Close(const HxuOrder&, BillParts&, const Holder&, const HxuFrameHeader& order) = 0;
+    virtual Kept Close(const HxuOrder&, BillParts&, const Holder&, uint16_t order) = 0;
     virtual MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) = 0;
     virtual void CallNextCourse(TrackRecord&, const Holder&) = 0; // and lets the bill go
 

@@ -85,6 +85,13 @@ void HxuOrderDedup_Load() {
         EndWork(Table_StoredCrc({Served.Kind, Served.Number}) != Served.CrcBefore);
 }
 
+// Those of one terminal differ in the low byte. The high one tells it from another that bears the same name, or from
+// itself when it counts anew.
+uint16_t HxuOrder_Number(const HxuFrameHeader& head, const HxuOrder& order) {
+    if (head.LinkId == 0) return 0;
+    return static_cast<uint16_t>((HxuFrame_Crc16(BytesOf(order)) & 0xFF00) | (head.LinkId % 0xFF + 1));
+}
+
 bool HxuOrderDedup_Find(const HxuFrameHeader& head, const HxuOrder& order) {
     const auto isIt = [named = Named(head, order)](const NamedOrder& last) { return last.IsSame(named); };
     return head.LinkId && std::ranges::any_of(Served.Last, isIt);

@@ -178,8 +178,9 @@ void VoidWhole(const HxuRequest& request, const HxuOrder& order, TrackRecord& bi
 }
 
 // An older server doesn't note it. Rows that are gone may have been taken back by others.
-bool WasPaid(const HxuFrameHeader& order, const TrackRecord& unheard, const TrackRecord& bill) {
-    return TheServerKnows(LinkLevel::NumberedPayments) ? HandheldBills().Knows(order) : !Bill_HasRowsOf(unheard, bill);
+bool WasPaid(const Holder& holder, uint16_t order, const TrackRecord& unheard, const TrackRecord& bill) {
+    return TheServerKnows(LinkLevel::NumberedPayments) ? HandheldBills().Knows(holder, order)
+                                                       : !Bill_HasRowsOf(unheard, bill);
 }
 
 std::optional<BillParts> PartsToClose(const HxuOrder& order, const TrackRecord& stored) {
@@ -207,9 +208,10 @@ void HxuOrder_Serve(const HxuRequest& request) {
     const auto order = request.ReceiveOrder();
     if (!order) return;
     if (HxuOrderDedup_Find(request.Head, *order)) return request.Ack();
-    const bool isKnown = !HxuOrderDedup_CountsAnew(request.Head, *order) && HandheldBills().Knows(request.Head);
-    if (isKnown && !HxuOrder_CloseDocument(*order)) return request.Ack();
     const Holder holder = Holder_Of(request.Head, order->Waiter);
+    const uint16_t number = HxuOrder_Number(request.Head, *order);
+    const bool isKnown = !HxuOrderDedup_CountsAnew(request.Head, *order) && HandheldBills().Knows(holder, number);
+    if (isKnown && !HxuOrder_CloseDocument(*order)) return request.Ack();
     const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, *order);
     BillKey place;
     if (unheard)
@@ -229,7 +231,7 @@ void HxuOrder_Serve(const HxuRequest& request) {
         return request.Ack();
     }
     const bool isAsShown = HandheldBill_IsAsShown(request.Head, *order, bill);
-    const auto isThere = [&] { return HandheldBills().Knows(request.Head) || Bill_HasArrived(*unheard, bill); };
+    const auto isThere = [&] { return HandheldBills().Knows(holder, number) || Bill_HasArrived(*unheard, bill); };
     const bool hasArrived = isKnown || (unheard && unheard->RowCount && !isAsShown && isThere());
     const bool hasGone = bill.RowCount == 0 && OnlyTakesBack(*order); // to another table, or home
     const bool isOutdated = !hasArrived && (hasGone || (order->Replaces && !isAsShown));
@@ -240,7 +242,7 @@ void HxuOrder_Serve(const HxuRequest& request) {
                                    : PutOnto(bill, *order, request.Head.Kind);
     if (IsTaken(verdict)) {
         HxuOrderDedup_Announce(request.Head, *order, {bill.Kind, bill.Number});
-        const Kept kept = HandheldBills().Store(bill, holder, request.Head);
+        const Kept kept = HandheldBills().Store(bill, holder, number);
         HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
         if (kept == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, *order, bill);
         verdict = kept == Kept::Yes ? Taken : kept == Kept::NoStock ? NoStock : Refused;
@@ -261,19 +263,20 @@ void HxuBill_Close(const HxuRequest& request) {
     if (!order) return;
     if (HxuOrderDedup_Find(request.Head, *order)) return request.Ack();
     const Holder holder = Holder_Of(request.Head, order->Waiter);
+    const uint16_t number = HxuOrder_Number(request.Head, *order);
     const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, *order);
     TrackRecord bill{};
     const OpenAnswer opened = HandheldBill_Open(BillOf(request, *order), holder, bill);
     if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
     const bool isOpen = opened == OpenAnswer::Loaded || opened == OpenAnswer::New;
-    const bool wasClosed = unheard && isOpen && WasPaid(request.Head, *unheard, bill);
+    const bool wasClosed = unheard && isOpen && WasPaid(holder, number, *unheard, bill);
     const bool isHis = opened == OpenAnswer::Loaded && bill.RowCount && !HandheldBill_IsOfOthers(request.Head, bill);
     const bool isDue = isHis && !wasClosed && HandheldBills().IsWithKitchen(bill);
     if (isDue) TakeBackSpentPoints(bill, *order);
     auto parts = isDue ? PartsToClose(*order, bill) : std::nullopt;
     if (parts || wasClosed) HxuOrderDedup_Announce(request.Head, *order, {bill.Kind, bill.Number});
     const Kept closed = wasClosed ? Kept::Yes
-                        : parts   ? HandheldBills().Close(*order, *parts, holder, request.Head)
+                        : parts   ? HandheldBills().Close(*order, *parts, holder, number)
                                   : Kept::No;
     if (parts || wasClosed) HxuOrderDedup_Record(request.Head, closed == Kept::Yes);
     if (closed == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, *order, bill);

@@ -29,11 +29,6 @@ namespace {
 
 Envelope From(const Holder& holder) { return {.Node = holder.Node}; }
 
-// 0: the terminal doesn't number its orders.
-uint16_t NumberOf(const HxuFrameHeader& order) {
-    return static_cast<uint16_t>(order.LinkId ? order.LinkId % UINT16_MAX + 1 : 0);
-}
-
 uint8_t TillThatPrints(uint16_t number) {
     CDocumentCursor document;
     CPrinterCursor printer;
@@ -134,12 +129,12 @@ void ServerDesk::Release(BillKey key, const Holder& holder) {
     Server().Send<Net::ReleaseBill>({key.Number, key.Kind, 0, 0}, {}, From(holder));
 }
 
-bool ServerDesk::Knows(const HxuFrameHeader& order) {
-    return order.LinkId && PosLink_WasOrdered(NumberOf(order), {.Node = order.Node});
+bool ServerDesk::Knows(const Holder& holder, uint16_t order) {
+    return order && PosLink_WasOrdered(order, From(holder));
 }
 
-Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder, const HxuFrameHeader& order) {
-    const Envelope envelope{.Subcode = NumberOf(order), .Node = holder.Node};
+Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder, uint16_t order) {
+    const Envelope envelope{.Subcode = order, .Node = holder.Node};
     bill.Terminal = Setup().PosNumber;
     Chrono_SavePending(bill);
     if (bill.DocumentType == 0 || IsClosedBySeats(bill)) {
@@ -176,7 +171,7 @@ Kept ServerDesk::Void(TrackRecord& bill, const Holder& holder) {
     return Kept::Yes;
 }
 
-Kept ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& holder, const HxuFrameHeader& sent) {
+Kept ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& holder, uint16_t number) {
     const TrackRecord& paid = parts.Paid;
     CDocumentCursor document;
     document.Read(paid.DocumentType);
@@ -191,7 +186,7 @@ Kept ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& ho
     route.IsNotFiled = document.Record.NoFinalize;
     Envelope envelope = From(holder);
     envelope.Terminal = Setup().PosNumber;
-    envelope.Subcode = NumberOf(sent);
+    envelope.Subcode = number;
     Chrono_SavePending(paid);
     const auto reply = AskOrHangUp<Net::CloseAtRoute>(route, {BytesOf(order).begin(), BytesOf(order).end()}, envelope);
     if (!reply) return Server().IsConnected() ? Kept::No : Kept::NoAnswer;

@@ -7,11 +7,11 @@ class ServerDesk : public HandheldDesk {
 public:
     OpenAnswer Open(BillKey, const Holder&, TrackRecord&) override;
     void Release(BillKey, const Holder&) override;
-    bool Knows(const HxuFrameHeader&) override;
-    Kept Store(TrackRecord&, const Holder&, const HxuFrameHeader& order) override;
+    bool Knows(const Holder&, uint16_t order) override;
+    Kept Store(TrackRecord&, const Holder&, uint16_t order) override;
     void Complete(TrackRecord&, const Holder&) override; // guests at the counter get a document each
     Kept Void(TrackRecord&, const Holder&) override;
-    Kept Close(const HxuOrder&, BillParts&, const Holder&, const HxuFrameHeader& order) override;
+    Kept Close(const HxuOrder&, BillParts&, const Holder&, uint16_t order) override;
     MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) override;
     void CallNextCourse(TrackRecord&, const Holder&) override;
     uint8_t KindOf(const HxuFrameHeader&, const HxuOrder& order) const override {

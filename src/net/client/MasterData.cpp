@@ -94,17 +94,19 @@ constexpr PushHandler DataPushes[] = {OnPush<PosLink_OnDbSyncUpdate>(), OnPush<O
 PushHandlers MasterDataPushes() { return Net::DataPushes; }
 
 // A change that doesn't reach the server is lost when this till fetches all: better than two shops in one.
-void DBSync_SendToServer(std::span<const ChangeEntry> changes) {
-    if (DBSyncroBase::IsReceiving()) return;
+bool DBSync_SendToServer(std::span<const ChangeEntry> changes) {
+    if (DBSyncroBase::IsReceiving()) return true;
     if (Till_IsClient()) {
-        if (!std::ranges::all_of(DBSyncroBase::BuildUpdates(changes), Net::SendOneUpdate)) DBSync_FallBehind();
-        return;
+        const bool isTaken = std::ranges::all_of(DBSyncroBase::BuildUpdates(changes), Net::SendOneUpdate);
+        if (!isTaken) DBSync_FallBehind();
+        return isTaken;
     }
     constexpr size_t aFrame = Net::UpdateRoom / sizeof(ChangeEntry);
     for (size_t at = 0; at < changes.size(); at += aFrame) {
         const auto some = changes.subspan(at, std::min(aFrame, changes.size() - at));
         if (!Server().Send<Net::DbSyncRequest>({}, some, {.Node = Net::SyncNode})) SystemData_NextCycle();
     }
+    return true;
 }
 
 void DBSync_HeardCycle(uint16_t cycle) { Net::ServersCycle = static_cast<uint8_t>(cycle); }

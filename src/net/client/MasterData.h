@@ -6,7 +6,7 @@
 
 struct ChangeEntry;
 
-void DBSync_SendToServer(std::span<const ChangeEntry>);
+bool DBSync_SendToServer(std::span<const ChangeEntry>); // false: it has not taken all
 
 void DBSync_HeardCycle(uint16_t); // the server's
 void DBSync_FallBehind();         // what this till has isn't the server's

@@ -42,6 +42,7 @@
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/ItemSheets.h"
 #include "net/exchange/Sheets.h"
+#include "net/sync/RecordUpdates.h"
 #include "reports/stats/StatUpkeep.h"
 
 namespace {
@@ -219,22 +220,6 @@ bool SheetApplier::Apply(const Path& folder) {
     return batch.Commit();
 }
 
-EachSheet<SheetRecords> AllRecords() {
-    EachSheet<SheetRecords> all;
-    for (size_t sheet = 0; sheet < all.size(); sheet++) all.at(sheet) = Sheet_Records(static_cast<Sheet>(sheet));
-    return all;
-}
-
-uint32_t TablesChangedSince(const EachSheet<SheetRecords>& before) {
-    uint32_t changed = 0;
-    for (size_t sheet = 0; sheet < before.size(); sheet++) {
-        const TableInfo* table = Sheet_Info(static_cast<Sheet>(sheet)).Table;
-        const bool isOfLayout = table && table->Pair != OnFixedPages;
-        if (isOfLayout && Sheet_Records(static_cast<Sheet>(sheet)) != before.at(sheet)) changed |= 1u << table->Pair;
-    }
-    return changed;
-}
-
 void MarkMasterDataChanged() {
     SysMode_ApplyFeatureLimits();
     SystemData_MixTotal(2);
@@ -287,6 +272,7 @@ bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& 
     const int repeated = RepeatedCodes();
     const bool hadManager = Waiters_HaveManager();
     const ImportLog& labels = import.Labels;
+    const AllUpdates before = Till_IsClient() ? DBSync_AllUpdates() : AllUpdates();
     StoreUndo undo;
     if (!undo || !SheetApplier(profile, lines, import.Labels).Apply(file.FolderPart())) return false;
     if (labels.FullSheet)
@@ -294,6 +280,8 @@ bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& 
                               Args{Sheet_Info(static_cast<Sheet>(*labels.FullSheet)).Name});
     if (RepeatedCodes() > repeated) import.Errors.emplace("Two cards or waiters have the same code");
     if (hadManager && !Waiters_HaveManager()) import.Errors.emplace("No manager would be left who can log in");
+    if (import.Errors.empty() && Till_IsClient() && !DBSync_SendToServer(DBSync_ChangesSince(before)))
+        import.Errors.emplace("The server has not taken it");
     if (!import.Errors.empty()) return false;
     return labels.Records().empty() ? undo.Keep() : undo.Keep(knownLabels, LabelText(labels));
 }
@@ -311,7 +299,7 @@ bool CsvImport::WriteLabelFile(const Path& file) const {
 }
 
 CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, const Path& knownLabels) {
-    DBSync_CatchUp(); // a client's tables go to the others afterwards
+    DBSync_CatchUp(); // what a client changes goes to the others afterwards
     const CsvProfile profile = Csv_LoadProfile(whom);
     const SheetLines lines = Csv_ParseImportFile(whom, profile, file, Csv_ReadLabelFile(knownLabels));
     CsvImport import{lines.Result, lines.Errors};
@@ -323,16 +311,15 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     if (!Report_KeepOldRates(Setup(), settings)) return {CsvResult::NotStored, import.Errors};
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataImport, waiter, AuditCode::DatabaseUpgraded);
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
-    const EachSheet<SheetRecords> before = AllRecords();
     if (ApplySheets(profile, lines, import, file, knownLabels))
         SheetApplier(profile, lines, import.Labels).SetCounters();
     else
         import = {CsvResult::NotStored, import.Errors};
-    import.Changed = TablesChangedSince(before);
+    if (Till_IsClient() && !import.IsDone()) DBSync_FallBehind(); // some of it may be on the server
     Tables_Load();
     MenuListsChanged(); // the new menus are put together at once
     if (!lines.Rows[Sheet::Groups].empty()) GroupsChanged();
-    if (!Till_IsClient()) SystemData_NextCycle(); // a client would at once fetch the server's data in place of these
+    if (!Till_IsClient()) SystemData_NextCycle();
     MarkMasterDataChanged();
     if (hasNewRates && Till_IsServer()) PosLink_SendTillsAway();
     return import;

@@ -7,7 +7,6 @@ struct CsvImport {
     CsvResult Result;
     std::multiset<Stringx> Errors;
     ImportLog Labels = {}; // which numbers the labelled lines were given
-    uint32_t Changed = 0;  // tables, a bit for each pair of the layout
 
     bool IsDone() const { return Result == CsvResult::Sound; }
     bool WriteErrorLog(const Path&) const;

@@ -9,9 +9,6 @@ namespace {
 constexpr const char *ImageName = "ImportData.fls", *MenuFolder = "Menu";
 constexpr uint32_t CommonTables = 1 << ItemPair | 1 << GroupPair | 1 << WaiterPair | 1 << ModifierPair |
                                   1 << CondimentPair | 1 << CookPair | 1 << CustomerPair | 1 << CardPair;
-constexpr uint32_t OnSheetsToo = 1 << PaymentPair | 1 << DocumentPair | 1 << DiscountPair | 1 << NotePair;
-constexpr uint32_t HangTogether = // by lists and chains
-    1 << ItemPair | 1 << GroupPair | 1 << ModifierPair | 1 << CondimentPair | 1 << CookPair;
 
 bool AddPictures(Archive& package, std::span<const uint16_t> pages, uint8_t options) {
     if (options & CloneItemPictures && !package.AddFolder(DataFolder(DataFolders::Items))) return false;
@@ -45,9 +42,6 @@ Path ClonePackage_Built() { return {"|s\\|s_0.qgz", {DataFolder(DataFolders::Exp
 Path ClonePackage_Received() { return {"|s\\|s.qgz", {DataFolder(DataFolders::Import), CloneTitle}}; }
 
 bool ClonePackage_Build(uint8_t options) { return ClonePackage_Write(ClonePackage_Built(), CommonTables, options); }
-bool ClonePackage_BuildOfSheets(uint32_t changed) {
-    return ClonePackage_Write(ClonePackage_Built(), HangTogether | (changed & (CommonTables | OnSheetsToo)), 0);
-}
 
 bool Clone_BuildPosToPosPackage(const Path& path) {
     return ClonePackage_Write(path, ~0u, CloneRooms | CloneItemPictures | CloneKeyPages);

@@ -9,9 +9,8 @@ constexpr const char* CloneTitle = "Q7RPosToPosClone";
 
 bool ClonePackage_Write(const Path&, uint32_t tables, uint8_t options); // tables: a bit for each pair of the layout
 
-Path ClonePackage_Built();                         // in the export folder, with the package number 0
-bool ClonePackage_Build(uint8_t options);          // what the tills of one shop have in common
-bool ClonePackage_BuildOfSheets(uint32_t changed); // tables; without each till's own printers
+Path ClonePackage_Built();                // in the export folder, with the package number 0
+bool ClonePackage_Build(uint8_t options); // what the tills of one shop have in common
 
 bool Clone_BuildPosToPosPackage(const Path&); // all there is, for a till that is to become like this one
 

@@ -6,7 +6,6 @@
 #include "core/file/Folder.h"
 #include "data/store/Hooks.h"
 #include "data/system/Role.h"
-#include "data/system/SystemData.h"
 #include "gui/screen/Messages.h"
 #include "link/ServerLink.h"
 #include "net/files/Chunks.h"
@@ -63,20 +62,6 @@ bool PosLink_SendClonePackage(uint32_t tills) {
         Till_IsServer() ? File_Move(package, package.FolderPart() + "\\" + CloneTitle + ".tmp") : Upload(package);
     File_Delete(package);
     return isThere && SendPiece(Net::SendClone::Close, tills);
-}
-
-// The others take it when nobody works there: what else has come to them by then must stay.
-// A client whose import has not reached the server fetches the server's data again: better than two shops in one.
-bool PosClone_SendToTerminals(uint32_t changed) {
-    if (!Server().IsStarted() || Till_IsAlone()) return true;
-    const int own = Setup().PosNumber;
-    const uint32_t others = own >= 1 && own <= 32 ? ~(uint32_t{1} << (own - 1)) : UINT32_MAX;
-    static uint32_t allChanged = 0; // where a package still waits, the next one takes its place
-    allChanged |= changed;
-    const bool isSent = ClonePackage_BuildOfSheets(allChanged) && PosLink_SendClonePackage(others);
-    if (isSent || !Till_IsClient()) return true;
-    SystemData_NextCycle();
-    return false;
 }
 
 bool PosLink_FetchClonePackage(uint32_t package) {

@@ -6,8 +6,5 @@
 bool PosLink_SendClonePackage(uint32_t tills);    // the one that was built; bit n - 1: till n
 bool PosLink_FetchClonePackage(uint32_t package); // into the import folder
 
-// The tables that an import has changed on this till, to all others. False: it will be undone.
-bool PosClone_SendToTerminals(uint32_t changed);
-
 // For a till with another version than its server's. True: it is installed, and the program is to start anew.
 bool PosLink_AlignVersion();

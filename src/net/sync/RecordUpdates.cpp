@@ -368,3 +368,30 @@ std::vector<RecordChecksum> DBSync_OwnChecksums() {
     return ChecksumsOf<GroupRecord, WaiterRecord, PaymentRecord, ModifierRecord, CondimentRecord, CookRecord,
                        DocumentRecord, PrinterRecord, CompanyRecord, DiscountChargeRecord, NoteRecord, ListRecord>();
 }
+
+AllUpdates DBSync_AllUpdates() {
+    AllUpdates all;
+    for (const SyncedTable& table : SyncedTables) {
+        const uint16_t last = table.Capacity ? table.Capacity() : uint16_t{0};
+        for (uint16_t n = 0; n < last;) {
+            UpdateWriter record;
+            table.Write(record, ++n);
+            if (!record.Frames.empty()) all[{table.Type, n}] = std::move(record.Frames);
+        }
+    }
+    return all;
+}
+
+std::vector<ChangeEntry> DBSync_ChangesSince(const AllUpdates& before) {
+    std::vector<ChangeEntry> changes;
+    for (const auto& [key, update] : DBSync_AllUpdates()) {
+        const auto old = before.find(key);
+        if (old == before.end() || old->second != update) changes.push_back({key.second, key.first, Stored, 0, 0});
+    }
+    // Items name their department, which must be there.
+    std::ranges::stable_partition(changes, [](const ChangeEntry& change) {
+        CPluCursor item;
+        return change.Table == TableType::Items && item.Read(change.Record) && IsNumberedDepartment(item.Record);
+    });
+    return changes;
+}

@@ -4,6 +4,8 @@
 
 #include "data/table/MasterEdit.h"
 
+#include <map>
+
 struct DBSyncroBase {
     static std::vector<Buffer>
         BuildUpdates(std::span<const ChangeEntry>); // of the records as they are now; a frame each
@@ -22,3 +24,8 @@ struct [[gnu::packed]] RecordChecksum {
 };
 static_assert(sizeof(RecordChecksum) == 8);
 std::vector<RecordChecksum> DBSync_OwnChecksums();
+
+// All records as updates, and what others have to be told when many were changed without a word.
+using AllUpdates = std::map<std::pair<TableType, uint16_t>, std::vector<Buffer>>;
+AllUpdates DBSync_AllUpdates();
+std::vector<ChangeEntry> DBSync_ChangesSince(const AllUpdates& before);

@@ -21,7 +21,6 @@
 #include "net/cloud/MasterData.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
-#include "net/files/Packages.h"
 #include "platform/Registry.h"
 #include "service/Hooks.h"
 #include "service/Interval.h"
@@ -128,10 +127,7 @@ void ExchangeScreen::ImportChosen(uint16_t waiter) const {
     if (!Confirm(ServiceSays::Confirm) || !Csv_BackupBeforeImport(*Disk)) return;
     const CsvImport import = WhileExecuting("Import", [&] {
         CsvImport done = Csv_ImportFile(ProfileOf::UsbDisk, Chooser->Selected, waiter);
-        if (done.IsDone()) {
-            MasterData_Imported();
-            if (!PosClone_SendToTerminals(done.Changed)) done = {CsvResult::NotStored, {"The server has not taken it"}};
-        }
+        if (done.IsDone()) MasterData_Imported();
         done.WriteErrorLog(*Disk + "Q7RImport.log");
         done.WriteLabelFile(*Disk + "Q7RPLULABEL_" + Chooser->Selected.FileName().View());
         return done;

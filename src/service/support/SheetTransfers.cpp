@@ -6,7 +6,6 @@
 #include "net/cloud/MasterData.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
-#include "net/files/Packages.h"
 #include "service/ServiceMessages.h"
 #include "service/exchange/ExchangeScreen.h"
 #include "service/support/SupportJobs.h"
@@ -51,7 +50,7 @@ SupportResult MasterData_ImportCsvFromFtp() {
     File_Delete(sheets.File);
     if (import.IsDone()) {
         MasterData_Imported();
-        return PosClone_SendToTerminals(import.Changed) ? SupportResult::Done : SupportResult::Failed;
+        return SupportResult::Done;
     }
     const Path log = DataFolder(DataFolders::Export) + "\\Q7RImport.log";
     if (import.WriteErrorLog(log)) SupportFtp_Upload(log, log.FileName());

@@ -508,7 +508,8 @@ TEST(Handheld, ATerminalThatCountsItsOrdersAnewIsHeard) {
         EXPECT_EQ(Handheld(port, 2, 2).Order(SteaksFor(8)), 0) << "its last one was never answered";
     });
     shop.Server.Do([](Till& till) {
-        for (const uint16_t table : {7, 8}) EXPECT_EQ(TotalOf(till, table), 3 * 1940);
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 2, 2).Order(SteaksFor(9)), 0) << "also at another till";
+        for (const uint16_t table : {7, 8, 9}) EXPECT_EQ(TotalOf(till, table), 3 * 1940);
     });
 }
 

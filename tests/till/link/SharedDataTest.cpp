@@ -6,6 +6,7 @@
 #include "core/file/DataFolders.h"
 #include "customers/accounts/AccountDesk.h"
 #include "data/cards/CardBalances.h"
+#include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Currencies.h"
 #include "data/records/Tables.h"
@@ -20,6 +21,7 @@
 #include "net/client/PeriodEnd.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
+#include "net/files/ClonePackage.h"
 #include "net/files/Packages.h"
 #include "platform/Trouble.h"
 #include "reports/archive/ReportArchive.h"
@@ -240,17 +242,18 @@ TEST(TwoTills, OneCopiesItsProgrammingToTheOther) {
 }
 
 TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
-    static constexpr uint16_t coffee = 101;
+    static constexpr uint16_t coffee = 101, menu = 852, specials = 2850;
     LinkedTills shop;
     shop.Client.Do([] {
-        PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\nPAY;NAME;\n9;Lunch card;\nDOC;COUNTER;\n1;500;\n");
-        const CsvImport import = Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1);
-        ASSERT_TRUE(import.IsDone());
-        EXPECT_TRUE(PosClone_SendToTerminals(import.Changed));
+        PutFile("\\Flash Disk\\new.csv", "D;NUMBER;NAME;\n2850;50;Specials;\nA;PRICE1;DEPARTMENT;\n101;77;Specials;\n"
+                                         "FIX;MENU;COURSE;ITEM;\n;852;4;1107;\nPAY;NAME;\n9;Lunch card;\n"
+                                         "DOC;COUNTER;\n1;500;\n");
+        EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
     });
     const auto hasIt = [] {
-        return Stored<PluRecord>(coffee).Prices[0] == 7700 && Text(Stored<PaymentRecord>(9).Name) == "Lunch card" &&
-               !DBSync_IsBehind();
+        const auto item = Stored<PluRecord>(coffee);
+        return item.Prices[0] == 7700 && item.DeptIndex == specials && Menu_CountComponents(menu) == 1 &&
+               Text(Stored<PaymentRecord>(9).Name) == "Lunch card" && !DBSync_IsBehind();
     };
     shop.Server.Until(hasIt);
     const int cycle = shop.Server.Ask([](Till&) { return SystemData_GetCycle(); });
@@ -260,41 +263,36 @@ TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
     shop.Client.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 500u); });
 
     shop.Unplug(true);
-    shop.Client.Do([] { EXPECT_FALSE(PosClone_SendToTerminals(0)) << "and nobody may be told that it is done"; });
+    shop.Client.Do([] {
+        PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;78;\n");
+        EXPECT_FALSE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone())
+            << "the server doesn't have it";
+    });
 }
 
-TEST(TwoTills, ASheetThatWaitsUntilTheServerIsFreeTakesNoNewCustomerAway) {
-    static constexpr uint16_t coffee = 101, guest = 40;
+TEST(TwoTills, ASheetOfAClientTakesNothingBackThatWasChangedAfterIt) {
+    static constexpr uint16_t coffee = 101;
     LinkedTills shop;
     SignOn(shop.Server, Waitress);
     shop.Client.Do([] {
-        const Path sheets = "\\Flash Disk\\all.csv";
-        CPluCursor item;
-        item.Read(coffee);
-        const PluRecord before = item.Record;
-        item.Record.Prices[0] = 7700;
-        EXPECT_TRUE(item.Write() && Csv_ExportAll(ProfileOf::UsbDisk, sheets));
-        item.Record = before;
-        EXPECT_TRUE(item.Write());
-        const CsvImport import = Csv_ImportFile(ProfileOf::UsbDisk, sheets, 1);
-        EXPECT_TRUE(import.IsDone() && PosClone_SendToTerminals(import.Changed)) << import.Errors.size();
-        CustomerRecord rossi{};
-        Stringx("Rossi").CopyTo(rossi.FullName, '\0');
-        EXPECT_TRUE(MasterEdit<CustomerRecord>::Store(guest, rossi));
+        PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\n");
+        EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+    });
+    shop.Server.Do([] {
+        auto item = Stored<PluRecord>(coffee);
+        EXPECT_EQ(std::exchange(item.Prices[0], 7800), 7700) << "also while somebody works here";
+        EXPECT_TRUE(MasterEdit<PluRecord>::Store(coffee, item));
     });
     shop.Server.Do([](Till& till) { SignOff(till); });
     for (TillProcess* till : {&shop.Server, &shop.Client})
-        till->Until([] {
-            return Stored<PluRecord>(coffee).Prices[0] == 7700 &&
-                   Text(Stored<CustomerRecord>(guest).FullName) == "Rossi" && !DBSync_IsBehind();
-        });
+        till->Until([] { return Stored<PluRecord>(coffee).Prices[0] == 7800 && !DBSync_IsBehind(); });
 }
 
 TEST(TwoTills, APackageThatHasWaitedTooLongBringsNoOldPriceBack) {
     static constexpr uint16_t coffee = 101;
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    shop.Server.Do([] { EXPECT_TRUE(PosClone_SendToTerminals(0)); });
+    shop.Server.Do([] { EXPECT_TRUE(ClonePackage_Build(0) && PosLink_SendClonePackage(1 << 1)); });
     shop.Client.Until([] { return SystemData.ClonePackage != 0; });
     shop.Server.Do([] {
         PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\n");
