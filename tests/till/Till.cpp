@@ -272,10 +272,12 @@ bool Till::Shows(std::string_view text) {
 
 void Till::PlaceKey(std::string_view id) {
     const std::string file = Path_OnHost("\\host\\devices\\key.txt");
-    if (id.empty())
+    if (id.empty()) {
         fs::remove(file);
-    else
-        std::ofstream(file) << id;
+    } else {
+        std::ofstream(file + ".new") << id;
+        fs::rename(file + ".new", file); // the reader never sees half of it
+    }
     // The reader looks a few times a second.
     while (Ask([] { return OperatorKey_OnReader().has_value(); }) == id.empty()) Do([] {});
     Do([] {});

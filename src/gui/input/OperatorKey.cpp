@@ -17,6 +17,8 @@ Stringx IdOnReader(const char* form) {
     return key ? Stringx(form, {key->Word2, key->Word1}) : Stringx(NoKey);
 }
 
+Stringx IdLikeCurrent() { return IdOnReader(Current.Length() == 16 ? "|4H|4H" : "|3H|3H"); }
+
 KeyChange Compare(const Stringx& now, Stringx* id) {
     if (now == Current) return KeyChange::None;
     Current = now;
@@ -36,7 +38,7 @@ void OperatorKey_Hide(bool hide) {
 KeyChange OperatorKey_Poll(Stringx* id) {
     if (!SystemData.KeyLoginFlag) return KeyChange::NotWatched;
     if (!KeysAreRead()) return KeyChange::None;
-    return Compare(IdOnReader(Current.Length() == 16 ? "|4H|4H" : "|3H|3H"), id);
+    return Compare(IdLikeCurrent(), id);
 }
 
 KeyChange OperatorKey_PollFull(Stringx* id) {
@@ -44,7 +46,12 @@ KeyChange OperatorKey_PollFull(Stringx* id) {
     return Compare(IdOnReader("|4H|4H"), id);
 }
 
-bool OperatorKey_Check() { return !SystemData.KeyLoginFlag || !KeysAreRead() || OperatorKey_OnReader(); }
+// Another key than the last one seen is as good as none.
+bool OperatorKey_Check() {
+    if (!SystemData.KeyLoginFlag || !KeysAreRead()) return true;
+    const Stringx now = IdLikeCurrent();
+    return now != NoKey && (now == Current || Current == NoKey);
+}
 
 std::optional<KeyId> OperatorKey_OnReader() {
     CIButton* reader = Reader;

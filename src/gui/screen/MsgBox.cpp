@@ -52,7 +52,8 @@ std::optional<uint16_t> PressedZone() {
     return zone ? std::optional(zone->Value) : std::nullopt;
 }
 
-bool KeyWasTaken() { return OperatorKey_Poll() == KeyChange::Changed && !OperatorKey_OnReader(); }
+// Another one that lies there now is for the screen to see.
+bool KeyWasTaken() { return !OperatorKey_OnReader() && OperatorKey_Poll() == KeyChange::Changed; }
 
 } // namespace
 

@@ -2,11 +2,13 @@
 
 #include "core/Money.h"
 #include "data/records/Modifiers.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/LayoutPopup.h"
 #include "gui/screen/Messages.h"
 #include "gui/widgets/ButtonSet.h"
 #include "print/devices/Scale.h"
+#include "sale/screen/SaleMessages.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 #include "zones/Theme.h"
@@ -101,6 +103,11 @@ private:
 int32_t Weigh_Dialog(const CPluCursor& item) {
     if (!ScalePlugin_Hello()) {
         Tell(NoReply, {"Scale"});
+        return 0;
+    }
+    CModifierCursor unit; // or the item would cost nothing, or a kilo
+    if (!unit.Read(ScalePlugin_Modifier()) || unit.Record.Type != ModifierType::Measure) {
+        Tell(SaleSays::CannotFind, {Word("Modifier")});
         return 0;
     }
     ScalePlugin_Reset();

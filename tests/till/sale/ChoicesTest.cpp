@@ -172,6 +172,15 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
         till.TouchButton(ZoneCode::Confirm);
         EXPECT_EQ(waiter.Bill().RunningTotal, 825);
         EXPECT_EQ(waiter.Bill().VoidAmounts[0], 775 + 25);
+
+        till.Do([] { // nothing says what it weighs by
+            CModifierCursor unit;
+            EXPECT_TRUE(unit.Delete(kilos));
+        });
+        till.TouchText("Comté");
+        EXPECT_TRUE(till.HasBox());
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 825) << "it would cost nothing, or a kilo";
     });
 }
 

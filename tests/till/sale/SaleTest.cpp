@@ -1,9 +1,11 @@
 #include "till/Till.h"
 
+#include "Eventually.h"
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "data/records/Waiters.h"
 #include "data/system/BusinessDay.h"
+#include "gui/input/OperatorKey.h"
 #include "journal/store/JournalFile.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
@@ -119,6 +121,39 @@ TEST(Sale, AnOperatorKeySignsOnAndOff) {
         till.PlaceKey("");
         EXPECT_EQ(BillOf(till).CurrentOperator, 0);
         EXPECT_EQ(till.Screen(), Screens::Sales);
+    });
+}
+
+// The till printed while the keys were changed.
+TEST(Sale, WhoseKeyLiesThereNowWorksInHisOwnName) {
+    TillFolder().Run([](Till& till) {
+        till.GiveKey(1, "00001A2B3C4F");
+        till.GiveKey(2, "00001A2B3C4D");
+        for (const bool isAtBox : {true, false}) {
+            till.PlaceKey("00001A2B3C4F");
+            EXPECT_EQ(BillOf(till).CurrentOperator, 1);
+            if (isAtBox) {
+                till.TouchDigits("20");
+                till.TouchKey(Command::Payment, Cash);
+                EXPECT_TRUE(till.HasBox());
+            } else {
+                till.TouchKey(Command::LinkPage, FunctionPage);
+                till.TouchKey(Command::Bills);
+            }
+            till.PlaceKey("00001A2B3C4D");
+            const auto isHugos = [&] {
+                till.Do([] {});
+                const auto key = OperatorKey_OnReader();
+                return key && OperatorKey_Text(*key) == "00001A2B3C4D";
+            };
+            EXPECT_TRUE(Eventually(isHugos) && isHugos());
+            if (isAtBox) till.Answer(true);
+            EXPECT_TRUE(Eventually([&] {
+                till.Do([] {});
+                return BillOf(till).CurrentOperator == 2;
+            }));
+            till.PlaceKey("");
+        }
     });
 }
 
