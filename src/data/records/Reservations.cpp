@@ -23,6 +23,16 @@ Path UnsentFile(const ReservationRecord& record) {
     return {"|t\\PRENO_|6#|6#.bin", {UnsentFolder(), +record.IdDate, +record.IdTime}};
 }
 
+// The same one at each day that has it.
+std::vector<ReservationRecord> PlacesOf(ReservationRecord record) {
+    std::vector<ReservationRecord> places;
+    for (const FolderEntry& day : Folder_Entries(Reservation_Folder() + "\\*", Look::Folders)) {
+        record.Date = static_cast<uint32_t>(day.Name.ToLong());
+        if (File_Exists(FileOf(record))) places.push_back(record);
+    }
+    return places;
+}
+
 // Two guests who call in the same second are two reservations, also at two of a shop's 32 tills. The name of the file
 // has six digits for each: behind the last hour and the last month they are free.
 void GiveIdentity(ReservationRecord& record) {
@@ -30,7 +40,7 @@ void GiveIdentity(ReservationRecord& record) {
     const uint32_t till = std::max<uint32_t>(Setup().PosNumber, 1) - 1;
     record.IdDate = Date_TodayYYMMDD() + till / 4 * months;
     record.IdTime = static_cast<uint32_t>(Time_NowHHMMSS()) + till % 4 * hours;
-    while (File_Exists(FileOf(record)) || Reservation_IsUnsent(record)) ++record.IdTime;
+    while (!PlacesOf(record).empty() || Reservation_IsUnsent(record)) ++record.IdTime;
 }
 
 void AddFolder(const Path& folder, std::vector<ReservationEntry>& entries) {
@@ -77,6 +87,11 @@ bool Reservation_Write(ReservationEntry& entry) {
 
 bool Reservation_DeleteFile(const ReservationRecord& record) { // a power cut can't bring it back
     return File_Delete(FileOf(record)) && TheDisk().FlushFolder(DayFolder(record.Date).View()) == 0;
+}
+
+void Reservation_LeaveOtherDays(const ReservationRecord& record) {
+    for (const ReservationRecord& place : PlacesOf(record))
+        if (place.Date != record.Date) Reservation_DeleteFile(place);
 }
 
 bool Reservation_IsAsKnown(const ReservationRecord& known) {

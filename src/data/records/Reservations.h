@@ -38,6 +38,7 @@ Path Reservation_Folder();
 std::optional<ReservationEntry> Reservation_ReadFile(const Path&);
 bool Reservation_Write(ReservationEntry&); // a new one gets its identity
 bool Reservation_DeleteFile(const ReservationRecord&);
+void Reservation_LeaveOtherDays(const ReservationRecord&); // it was moved while this till was away
 bool Reservation_IsAsKnown(const ReservationRecord&); // no other till has seated, erased or changed it since
 
 // A change that the server has not confirmed yet, on the disk until it has.

@@ -57,19 +57,6 @@ void SendOpenBills(Call<LogOn>& call) {
     call.Server.Answer(call.Back(), FrameOf<LogOnBlock>({1}, block));
 }
 
-// Also those of later days: a till that was away would give their tables once more.
-void PosServer_PushReservations(_CPosServer& server, const _CPosPeer& to) {
-    ReservationRelay::Data some;
-    const auto send = [&] {
-        server.Push<ReservationRelay>(Only(to), {ReservationStep::Update}, std::exchange(some, {}));
-    };
-    for (const ReservationEntry& entry : DayBook::Since(Date_TodayYYMMDD()).All) {
-        if (entry.Record.Table && entry.Record.State != ReservationDone) Pack(some, entry.Record);
-        if (some.size() > 1024 - sizeof entry.Record) send();
-    }
-    if (!some.empty()) send();
-}
-
 // The server's own till is believed much, since it shares the server's files.
 bool MayBe(const Call<LogOn>& call, uint8_t terminal) {
     if (terminal != Setup().PosNumber) return terminal != 0 && terminal != PeerState::NoTerminal;

@@ -95,6 +95,7 @@ bool Seat(Call<Reservation>& call, const ReservationRecord& guests) {
         return false;
     Track_Release(server, Everyone, table, &bill);
     NoteGone(guests, 0);
+    if (guests.Date > Date_TodayYYMMDD()) NoteGone(guests, guests.Date); // they came early
     Reservation_DeleteFile(guests); // the server's own till may be busy, as below
     server.Push<ReservationRelay>(Everyone, {ReservationStep::Delete}, BytesOf(guests));
     return true;
@@ -173,7 +174,30 @@ constexpr Handler SharedDataFamily[] = {
     On<PosServer_GetReportSummary>(), On<PosServer_StockNews>(),
 };
 
+void PushAll(_CPosServer& server, const _CPosPeer& to, ReservationStep step, std::span<const ReservationRecord> all) {
+    constexpr size_t perFrame = 1024 / sizeof(ReservationRecord);
+    for (size_t count; !all.empty(); all = all.subspan(count)) {
+        count = std::min(perFrame, all.size());
+        server.Push<ReservationRelay>(Only(to), {step}, ArrayBytes(all.first(count)));
+    }
+}
+
 } // namespace
 } // namespace Net
+
+// Also those of later days: a till that was away would give their tables once more, or keep them for nobody.
+void PosServer_PushReservations(_CPosServer& server, const _CPosPeer& to) {
+    const uint32_t today = Date_TodayYYMMDD();
+    std::vector<ReservationRecord> gone, coming;
+    for (const Net::GoneReservation& one : File_ReadList<Net::GoneReservation>(Net::GoneReservationsFile())) {
+        if (one.Day < today) continue;
+        ReservationRecord& record = gone.emplace_back();
+        record.IdTime = one.IdTime, record.IdDate = one.IdDate, record.Date = one.Day;
+    }
+    for (const ReservationEntry& entry : DayBook::Since(today).All)
+        if (entry.Record.Table && entry.Record.State != ReservationDone) coming.push_back(entry.Record);
+    Net::PushAll(server, to, Net::ReservationStep::Delete, gone);
+    Net::PushAll(server, to, Net::ReservationStep::Update, coming);
+}
 
 Handlers SharedDataHandlers() { return Net::SharedDataFamily; }

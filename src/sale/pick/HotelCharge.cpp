@@ -18,6 +18,7 @@
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Finalise.h"
 #include "sale/pay/PaymentCheck.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
 #include "sale/screen/SaleMessages.h"
@@ -91,6 +92,7 @@ void ChargeRoom(Sale& sale, const HotelRoom& room) {
     room[0].CopyToBuffer(bill.RoomText, sizeof bill.RoomText - 1, '\0');
     room[1].CopyToBuffer(bill.GuestName, sizeof bill.GuestName - 1, '\0');
     bill.AccountCharge = 0; // if his account had refused it
+    Promotions_TellLost(bill);
     const std::optional<Finalised> result = HasSlip(sale) ? std::optional(SendToHotel(sale)) : std::nullopt;
     if (result == Finalised::Yes) return;
     std::ranges::fill(bill.RoomText, '\0');

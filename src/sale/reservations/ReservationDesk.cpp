@@ -95,7 +95,8 @@ void Reservations_TakeOver(Net::ReservationStep step, Bytes records) {
     for (ReservationEntry entry; Net::TakeFrom(records, entry.Record); entry = {}) {
         if (step == Net::ReservationStep::Delete) Reservation_DeleteFile(entry.Record);
         const bool isNews = step == Net::ReservationStep::Update && !Reservation_IsAsKnown(entry.Record);
-        if (isNews && !Reservation_IsUnsent(entry.Record)) Reservation_Write(entry);
+        if (isNews && !Reservation_IsUnsent(entry.Record) && Reservation_Write(entry))
+            Reservation_LeaveOtherDays(entry.Record);
     }
 }
 

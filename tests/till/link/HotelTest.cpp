@@ -19,6 +19,7 @@
 #include "net/client/BillNews.h"
 #include "net/server/OpenBills.h"
 #include "net/server/PosServer.h"
+#include "reports/Books.h"
 #include "till/CustomerDesk.h"
 #include "till/TableHand.h"
 #include "till/reports/Manager.h"
@@ -221,10 +222,23 @@ TEST(TwoTills, AGuestIsChargedWhatHeWouldPayHere) {
         till.Records().Bill.AccountCharge = 1; // but his account has refused it
         ChargeRoom(till);
         EXPECT_FALSE(till.HasBox());
+        OpenTable(till, Table5);
+        till.TouchText("Coffee");
+        till.TouchDigits("2");
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Document, PreBill); // which he may have paid
+        till.Do([] { EXPECT_TRUE(PromotionRules_Save({PromotionRule_Parse("1;X;P0Q=1;%*50;").value()})); });
+        OpenTable(till, Table5);
+        till.TouchText("Coffee");
+        till.TouchText("Cappuccino");
+        ChargeRoom(till);
         Books_Of(till);
     });
-    EXPECT_EQ(shop.Charged(), 2 * Cappuccino + 399);
-    shop.Server.Do([] { EXPECT_TRUE(CustomerAccount_ListBalances().empty()); });
+    EXPECT_EQ(shop.Charged(), 2 * Cappuccino + 399 + 3 * Cappuccino / 2);
+    shop.Server.Do([] {
+        EXPECT_TRUE(CustomerAccount_ListBalances().empty());
+        EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "1 x 420");
+    });
 }
 
 std::atomic<bool> HasAnswer = false; // in the client's process

@@ -95,6 +95,24 @@ TEST(LinkedReservations, ATillThatWasAwayLearnsOfThoseOfLaterDays) {
     BothHave(shop, 0, 1);
 }
 
+TEST(LinkedReservations, ATillThatWasAwayForgetsWhoMovedOrCameEarly) {
+    LinkedTills shop;
+    ChangeIt(shop.Server, [](ReservationRecord& booked) {
+        booked.Date = Later - 1;
+        booked.Table = Staff::Table4;
+    });
+    shop.Client.Until([] { return DayBook::OfAllDays().All.size() == 1; });
+    shop.Unplug(true);
+    ChangeIt(shop.Server, [](ReservationRecord& booked) { booked.Date = Later; });
+    shop.Unplug(false);
+    BothHave(shop, 0, 1);
+    shop.Client.Until([] { return DayBook::OfAllDays().All.size() == 1; });
+    shop.Unplug(true);
+    shop.Server.Do([] { EXPECT_EQ(Reservation_Seat(TheOnlyOne().Record), Seated::Yes); });
+    shop.Unplug(false);
+    BothHave(shop, 0, 0);
+}
+
 TEST(LinkedReservations, AChangeFromATillThatWasAwayBringsNoGuestBack) {
     for (const bool sits : {true, false}) {
         LinkedTills shop;
