@@ -53,9 +53,17 @@ bool TrackIndex_Contains(uint8_t kind, uint16_t number) {
     return kind < Indexes.size() && Indexes[kind].contains(number);
 }
 
+// They soon begin again, and a bill that was left open days ago would get a stranger's order.
+static uint16_t NextCounterSale() {
+    constexpr int ofEachTill = 999;
+    for (int tried = 0; tried < ofEachTill && SystemData_NextNumber(HotelKind); ++tried)
+        if (const uint16_t next = SystemData_GetNumber(HotelKind); !TrackIndex_Contains(HotelKind, next)) return next;
+    return 0;
+}
+
 // Behind the last number that can be typed it begins again.
 uint16_t Track_NextNumber(uint8_t kind) {
-    if (kind == HotelKind) return SystemData_NextNumber(kind) ? SystemData_GetNumber(kind) : uint16_t{0};
+    if (kind == HotelKind) return NextCounterSale();
     uint16_t next = std::min(SystemData_GetNumber(kind), LastTable);
     for (int tried = 0; tried < LastTable; ++tried) {
         next = next % LastTable + 1;

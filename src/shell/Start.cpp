@@ -360,6 +360,7 @@ void Till_Stop() {
 
 // Some thread may be writing: it ends its write, and nobody begins another one.
 void Till_CloseBooks() {
+    SaleInHand_Write();
     NoteStop();
     JournalLock.lock();
     FiscalDocuments.Guard.lock();

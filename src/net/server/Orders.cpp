@@ -242,11 +242,7 @@ void PosServer_ReopenChronology(Call<ReopenChronology>& call) {
     call.Accept(!Chrono_Load(closed).empty() && Chrono_ReopenFromDocument(closed, call.Key()));
 }
 
-void PosServer_NextCounter(Call<NextCounter>& call) {
-    const auto next = static_cast<uint16_t>(SystemData_GetNumber(HotelKind) + 1);
-    SystemData_NextNumber(HotelKind);
-    call.Reply({next});
-}
+void PosServer_NextCounter(Call<NextCounter>& call) { call.Reply({Track_NextNumber(HotelKind)}); }
 
 constexpr Handler OrdersFamily[] = {
     OnOrRefuse<PosServer_SaveTrack>(), OnOrRefuse<PosServer_SaveAndFetch>(),

@@ -13,6 +13,7 @@
 #include "fiscal/files/RestaurantData.h"
 #include "print/documents/PrintDocument.h"
 #include "print/fiscal/FiscalDriver.h"
+#include "print/ports/PrinterTable.h"
 #include "sale/pay/Payments.h"
 
 namespace {
@@ -123,6 +124,7 @@ PrintOutcome Document_Probe(const DocumentRecord& document, bool training) {
     if (!prints || (printer.Record.NoCheck && !isFiscal)) return {PrintResult::Printed};
     const PrinterState state = Printer_CheckReady(printer.Record);
     const bool isReady = state == PrinterState::Ready || state == PrinterState::PaperLow;
+    if (!isReady && !isFiscal && Printer_Answers(printer.Record.BackupPrinter)) return {PrintResult::Printed};
     return {isReady ? PrintResult::Printed : PrintResult::NotPrinted, state, printer.Name};
 }
 

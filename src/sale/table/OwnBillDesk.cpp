@@ -174,9 +174,7 @@ bool OwnBillDesk::StopTimer(BillKey table) {
 
 uint16_t OwnBillDesk::NextTable(uint8_t kind) { return Track_NextNumber(kind); }
 
-uint16_t OwnBillDesk::NextCounterSale() {
-    return SystemData_NextNumber(HotelKind) ? SystemData_GetNumber(HotelKind) : uint16_t{0};
-}
+uint16_t OwnBillDesk::NextCounterSale() { return Track_NextNumber(HotelKind); }
 
 OpenAnswer OwnBillDesk::SignOn(uint16_t number, bool isThere) {
     CWaiterCursor waiter;

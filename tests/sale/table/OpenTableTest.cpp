@@ -170,6 +170,12 @@ TEST_F(Tables, MayNumberThemselves) {
         EXPECT_EQ(Open(0, 2), TableOpened::Yes);
         EXPECT_EQ(Bill.Number, number);
     }
+
+    SystemData_SetNumber(HotelKind, 0);
+    const uint16_t tab = Track_NextNumber(HotelKind);
+    ASSERT_TRUE(Track_Save(HotelKind, tab, Bill));
+    SystemData_SetNumber(HotelKind, 999);
+    EXPECT_EQ(Track_NextNumber(HotelKind), tab + 1) << "a stranger's order would land on it";
 }
 
 TEST_F(Tables, BringThePricesAndTheMenuOfTheirKind) {

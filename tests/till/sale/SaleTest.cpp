@@ -3,13 +3,18 @@
 #include "Eventually.h"
 #include "core/DateTime.h"
 #include "core/file/File.h"
+#include "data/records/Documents.h"
+#include "data/records/Printers.h"
 #include "data/records/Waiters.h"
 #include "data/system/BusinessDay.h"
 #include "gui/input/OperatorKey.h"
 #include "journal/store/JournalFile.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
+#include "till/Books.h"
 #include "zones/Screens.h"
+
+#include <fstream>
 
 namespace {
 
@@ -154,6 +159,29 @@ TEST(Sale, WhoseKeyLiesThereNowWorksInHisOwnName) {
             }));
             till.PlaceKey("");
         }
+    });
+}
+
+TEST(Sale, AReceiptWithoutPaperComesOutOfThePrinterThatStandsIn) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            constexpr uint8_t bar = 2;
+            CDocumentCursor document;
+            CPrinterCursor printer;
+            EXPECT_TRUE(document.Read(Receipt) && printer.Read(document.Record.Printer));
+            printer.Record.BackupPrinter = bar;
+            EXPECT_TRUE(printer.Write());
+        });
+        SignOn(till);
+        till.TouchText("Noisette");
+        std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "paper end";
+        till.TouchKey(Command::Payment, Cash);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_FALSE(till.HasBox());
+        const Books books = Books_Of(till);
+        books.ExpectTotals({210});
+        EXPECT_TRUE(books.Receipts.empty());
+        EXPECT_NE(books.Bar.back().find("Total EUR"), std::string::npos) << "behind the order";
     });
 }
 
