@@ -92,6 +92,13 @@ TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
         const std::vector<std::string> orders = Books_Of(till).Kitchen;
         EXPECT_TRUE(Has(orders.at(0), "Confit de canard\n   sans sel")) << orders[0];
         EXPECT_TRUE(Has(orders.back(), "Oeuf mayonnaise\n   vite")) << orders.back();
+
+        waiter.OpenTable("5");
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+        const std::string takenBack = Books_Of(till).Kitchen.back();
+        EXPECT_TRUE(Has(takenBack, "-1 x Confit de canard\n   sans sel")) << takenBack;
     });
 }
 
