@@ -40,6 +40,7 @@ bool ResetStatistics() {
                 if (!folder.IsEmpty() && Folder_Exists(folder)) done &= StatFolder_Reset(folder);
         }
     }
+    Files_Delete(DataFolder(DataFolders::Reports) + "\\Deposits.*");
     return DeleteFilesBut(DataFolder(DataFolders::Reports) + "\\Q7RReportBackup") && done;
 }
 

@@ -254,11 +254,17 @@ void Reg_CookingInstructionKey(Sale& sale) {
     }
     const int item = LastItem(bill, RowsOfItem + RowTypes{RowType::Promotion});
     const bool isKnown = item >= 0 && bill.Row[item].Sent; // to the kitchen, which has to hear of the change
-    if (sale.Event.KeyId == 0 || isKnown) {
+    const uint16_t number = sale.Event.KeyId;
+    if (number == 0) {
         MenuSelect_Screen(sale, SelectionMode::CookingInstructions);
         return;
     }
-    sale.Entry.Record = sale.Event.KeyId;
+    if (isKnown) {
+        MenuSelect_Add(
+            sale, {.Kind = ChoiceKind::Instruction, .Number = number, .Text = Choice_Name(ListKind::Cooks, number)});
+        return;
+    }
+    sale.Entry.Record = number;
     Order_AddLineChecked(sale, LineKind::CookingInstruction);
     EndKey(sale);
 }
@@ -292,8 +298,9 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
 
 bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     TrackRecord& bill = sale.Bill;
-    const int item = bill.MarkedCount ? Track_FirstMarkedRow(bill)
-                                      : LastItem(bill, RowsOfItem + AdjustmentRows + RowTypes{RowType::Promotion});
+    const bool isChosen = bill.MarkedCount && !afterItem;
+    const int item = isChosen ? Track_FirstMarkedRow(bill)
+                              : LastItem(bill, RowsOfItem + AdjustmentRows + RowTypes{RowType::Promotion});
     if (item < 0 || !Is(bill.Row[item], RowType::Item)) {
         App_ShowMessage(sale.Event, StatusText::WrongSequence);
         return true;
@@ -304,8 +311,8 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     }
     const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
     if (!text) return true;
-    if (bill.MarkedCount || bill.Row[item].Sent) { // the kitchen reads it under that dish
-        if (!MenuSelect_AddText(sale, *text)) Tell(SaleSays::BillFull);
+    if (isChosen || (bill.Row[item].Sent && !afterItem)) { // the kitchen reads it under that dish
+        if (!text->IsEmpty()) MenuSelect_Add(sale, {.Kind = ChoiceKind::Text, .Text = *text});
         return true;
     }
     ExtraRecord& slot = bill.Texts[bill.ExtraRecordCount];

@@ -189,14 +189,13 @@ void Finish(Sale& sale, const ChosenItem& item) {
 
 } // namespace
 
-bool MenuSelect_AddText(Sale& sale, const Stringx& text) {
+void MenuSelect_Add(Sale& sale, const Choice& choice) {
     const auto item = ChosenItem::Of(sale.Bill);
-    if (!item) return false;
+    if (!item) return;
     std::vector<Choice> choices = item->OnBill(sale.Bill);
-    choices.push_back({.Kind = ChoiceKind::Text, .Text = text});
-    const bool fits = item->Write(sale, choices, false);
+    choices.push_back(choice);
+    if (!item->Write(sale, choices, false)) Tell(SaleSays::BillFull);
     Finish(sale, *item);
-    return fits;
 }
 
 bool MenuSelect_Screen(Sale& sale, SelectionMode mode) {

@@ -92,6 +92,11 @@ TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
         const std::vector<std::string> orders = Books_Of(till).Kitchen;
         EXPECT_TRUE(Has(orders.at(0), "Confit de canard\n   sans sel")) << orders[0];
         EXPECT_TRUE(Has(orders.back(), "Oeuf mayonnaise\n   vite")) << orders.back();
+        waiter.OpenTable("5");
+        till.TouchKey(Command::CookingInstruction, 1);
+        till.TouchKey(Command::Done);
+        const std::string instructed = Books_Of(till).Kitchen.back();
+        EXPECT_TRUE(Has(instructed, "Bleu")) << instructed;
 
         waiter.OpenTable("5");
         waiter.TouchLine(0);

@@ -38,7 +38,7 @@ template<class F> void ForEachDeposit(F tell) {
 }
 
 bool IsInThisDrawer(const TrackRow& payment) {
-    return payment.Sent && (!Till_Linked() || payment.Till == Setup().PosNumber);
+    return payment.Sent && (payment.Till ? payment.Till == Setup().PosNumber : !Till_Linked());
 }
 
 struct [[gnu::packed]] DepositBefore {
