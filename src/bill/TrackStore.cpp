@@ -298,7 +298,8 @@ bool Track_PurgeKind(uint16_t waiter, uint8_t kind) {
 bool Track_LoadMerge(uint8_t kind, uint16_t number, TrackRecord& bill) {
     const Held held(Track_Lock());
     TrackRecord joined = bill;
-    if (!ReadStored(held, kind, number, joined) || !Track_Merge(joined, bill)) return false;
+    if (!ReadStored(held, kind, number, joined) || joined.Training != bill.Training) return false;
+    if (!Track_Merge(joined, bill)) return false;
     if (!WriteStored(held, kind, number, joined)) return false;
     DropHand(bill);
     bill = joined;

@@ -69,7 +69,7 @@ bool ResetCounters() {
                    data.OrderCounters[kind] = 1;
                }
                for (auto& counter : data.ReportCounters) counter = 0;
-               data.DrawerCashTotal = data.DepositsBefore = 0;
+               data.DrawerCashTotal = 0;
                data.Sequence = 0;
            });
 }

@@ -210,14 +210,15 @@ bool IsBelow(DataFolders folder, const Path& file) {
 }
 
 // Where a file can't be read, nothing can be booked, and so no day can be closed. The next start begins it anew, and
-// somebody hears of it. Not the main store, journals and fiscal files: these have ways of their own.
+// somebody hears of it. Not the main store and fiscal files: these have ways of their own.
 bool BeginAnew(const Path& file) {
     const bool isOfAccounts = file.FolderPart().IsSame(AccountFolder().View());
     if (isOfAccounts && file.View().ends_with("_Customer.bin"))
         return CustomerAccount_BeginAnew(static_cast<uint16_t>(file.FileName().ToLong()));
     const bool isSmall = IsBelow(DataFolders::Database, file) && file.View().ends_with(".bin");
     const bool isList = isSmall || isOfAccounts || file.View().ends_with("_CardLog.bin");
-    const bool isOfBooks = isList || IsBelow(DataFolders::Reports, file) || IsBelow(DataFolders::Tracks, file);
+    const bool isOfBooks = isList || IsBelow(DataFolders::Reports, file) || IsBelow(DataFolders::Tracks, file) ||
+                           file.IsSame(Journal_Path(Journal::Main).View());
     return isOfBooks && File_SetAside(file);
 }
 

@@ -169,6 +169,25 @@ TEST(Start, AReportFileThatStaysUnreadableIsBegunAnewAndTheSaleBooked) {
     });
 }
 
+TEST(Start, AJournalThatStaysUnreadableIsBegunAnewAndSalesGoOn) {
+    TillFolder folder;
+    const auto sell = [](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, Serving::Receipt);
+    };
+    folder.Run(sell);
+    const UnreadableDisk disk("\\Flash Disk\\Q7R\\Dati\\EJ\\EJ.FLS");
+    folder.Run(sell);
+    folder.Run([&](Till& till) {
+        EXPECT_TRUE(till.HasBox()) << "somebody must hear of it";
+        till.Answer(true);
+        const Serving waiter(till); // who still has the sale in hand
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_EQ(Books_Of(till).Signed, (std::vector{210, 210}));
+    });
+}
+
 TEST(Start, ANumberThatTheDiskHasLostIsNotGivenTwice) {
     TillFolder folder;
     const Path numbers = "\\Flash Disk\\Q7R\\Dati\\Interna\\DocProgCounter.bin";

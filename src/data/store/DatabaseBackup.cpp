@@ -97,10 +97,10 @@ BackupResult Database_BackupToCard(uint16_t waiter, size_t keep) {
     return BackupResult::Done;
 }
 
-bool Database_RestoreFromArchive(const Path& archive) {
+bool Database_RestoreFromArchive(const Path& archive, bool takesNewVat) {
     auto staged = Staged::Unpack(archive, {.Folders = SavedFolders, .Files = {}, .Base = DataRoot()});
     const auto settings = staged ? SettingsOf(staged->Unpacked(InArchive(StoreName))) : std::nullopt;
-    if (!settings) return false;
+    if (!settings || !(takesNewVat || Store_KeepsVat(*settings))) return false;
     SystemDataRecord then{};
     const bool knowsHead = Record_Load(staged->Unpacked(InArchive(CountersName)), then);
 

@@ -18,4 +18,4 @@ BackupResult Database_BackupToCard(uint16_t waiter, size_t keep = 7);
 std::vector<FolderEntry> Database_Backups(); // the oldest first
 
 // The till's counters go on: they are not those of the backup. False: the till has what it had.
-bool Database_RestoreFromArchive(const Path&);
+bool Database_RestoreFromArchive(const Path&, bool takesNewVat = true);

@@ -77,7 +77,7 @@ bool HasOwnDevices() {
     return false;
 }
 
-// What is plugged into this till, and its promotions: their rules never travel, and would get another one's hours.
+// What is plugged into this till, and its promotions: without rules of their own, others would get theirs.
 std::set<int> OwnTables() {
     std::set<int> own;
     if (HasOwnDevices()) own.insert(DevicePair);
@@ -98,6 +98,7 @@ public:
 
 private:
     bool KeepsTable(int pair) const;
+    bool BringsRules() const { return Header.Written && Header.HasPromotionRules && !Till_IsClient(); }
     bool KeepsKeypads() const { return Header.KeepsKeypads && !Header.Formats; }
     Capacities NewCapacities() const;
     SetupRecord NewSettings() const;
@@ -180,7 +181,9 @@ bool Import::TakeKeypads(StoreImage& image) {
 bool Import::ReplaceStore() {
     if (!File.Take(Header) || Header.Crc != Record_Crc(Header)) return false;
     if (Header.Written) Own = OwnTables();
+    if (BringsRules()) Own.erase(PromotionPair);
     if (!File.Take(Settings) || Settings.Crc != Record_Crc(Settings) || !Capacities_Fit(NewCapacities())) return false;
+    if (!Rules.TakesNewVat && !Store_KeepsVat(NewSettings())) return false;
     if (!KeepsKeypads())
         for (const KeypadSummary& page : Keypad_Summaries()) StalePictures.insert(page.Number);
 
@@ -200,7 +203,12 @@ bool Import::ReplaceStore() {
 
     if (!Till_IsClient()) Audit({AuditType::DataImport, AuditCode::DatabaseUpgraded, "", ""});
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
-    return image.Commit(NewSettings(), slotHead);
+    // Before the tables are loaded: a promotion without a rule is erased then.
+    const auto ownRules = File_Read(PromotionRules_File());
+    if (BringsRules() && !File_Replace(PromotionRules_File(), File.Left())) return false;
+    if (image.Commit(NewSettings(), slotHead)) return true;
+    if (BringsRules()) File_Replace(PromotionRules_File(), ownRules.value_or(Buffer()));
+    return false;
 }
 
 void Import::Finish() const {

@@ -25,7 +25,8 @@ struct [[gnu::packed]] ImportHeader {
     };
     Any<uint16_t> Counts[ImportTables];
     uint16_t KeypadCount, SlotPageCount, ListCount;
-    uint8_t Unused105[6];
+    uint8_t HasPromotionRules; // at the end of the file
+    uint8_t Unused106[5];
     uint16_t Crc;
 };
 static_assert(sizeof(ImportHeader) == 113 && offsetof(ImportHeader, Counts) == 61);
@@ -37,6 +38,7 @@ struct ImportRules {
     bool Stamp = false;             // the settings get the time of the import, if the file asks for that
     bool DropsPagePictures = false; // of generated key pages, which are drawn anew
     bool TakesRoomPages = false;    // else the till keeps its own
+    bool TakesNewVat = true;        // else a file with other rates is refused
 };
 
 // True: it is in force, in memory too, and deleted. False: nothing has changed.
@@ -48,12 +50,13 @@ struct ImageChoice {
     uint32_t Tables = ~0u; // a bit for each pair of the layout
     bool RoomPages = true, OtherPages = true;
     bool GeneratedPages = false;
+    bool PromotionRules = true;
 };
 
 // Gives the numbers of the key pages in it. Nothing: it couldn't be written.
 std::optional<std::vector<uint16_t>> ImportData_Write(const Path&, const ImageChoice& = {});
 inline bool Database_WriteDump(const Path& file, uint32_t excludedTables) {
-    return ImportData_Write(file, {.Tables = ~excludedTables}).has_value();
+    return ImportData_Write(file, {.Tables = ~excludedTables, .PromotionRules = false}).has_value();
 }
 
 Path KeyPage_PictureFile(uint16_t page);

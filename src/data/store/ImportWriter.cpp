@@ -4,6 +4,7 @@
 #include "core/file/File.h"
 #include "core/store/TableRecord.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/store/NewStore.h"
 #include "data/store/StoreImage.h"
 #include "data/system/Release.h"
@@ -59,6 +60,12 @@ std::vector<uint16_t> AddKeypads(Buffer& file, const ImageChoice& choice) {
     return numbers;
 }
 
+bool AddPromotionRules(Buffer& file) {
+    const auto rules = File_Read(PromotionRules_File());
+    if (rules) Add(file, *rules);
+    return rules && !rules->empty();
+}
+
 ImportHeader NewHeader(const ImageChoice& choice) {
     ImportHeader header{};
     header.Written = header.KeepsOwnSettings = 1;
@@ -87,6 +94,7 @@ std::optional<std::vector<uint16_t>> ImportData_Write(const Path& path, const Im
     for (size_t i = 0; i < header.SlotPageCount; i++)
         if (!AddPage(file, slots.First + i)) return {};
     header.ListCount = AddTable(file, ListPair);
+    if (choice.PromotionRules && header.Counts[PromotionPair] != 0) header.HasPromotionRules = AddPromotionRules(file);
 
     header.Crc = Record_Crc(header);
     std::ranges::copy(BytesOf(header), file.begin());

@@ -27,6 +27,8 @@ public:
         return true;
     }
 
+    Bytes Left() const { return Rest; }
+
     bool IsShort = false;
 
 private:

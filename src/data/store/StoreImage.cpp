@@ -5,6 +5,7 @@
 #include "data/records/Tables.h"
 #include "data/store/NewStore.h"
 #include "data/system/SystemData.h"
+#include "platform/Trouble.h"
 
 namespace {
 
@@ -145,6 +146,13 @@ void MainStore_Shrink(const ShutStore&, int64_t from) {
     const size_t used = TableLayout_PageCount(Setup().Tables) * PageSize;
     if (File_GetSize(file) < std::max(from, static_cast<int64_t>(used) + 1)) return;
     if (const auto pages = File_Read(file)) File_Replace(file, Bytes(*pages).first(used));
+}
+
+bool Store_KeepsVat(const SetupRecord& next) {
+    const bool isSame = std::ranges::equal(BytesOf(Setup().VatRates), BytesOf(next.VatRates)) &&
+                        Setup().TaxExcluded == next.TaxExcluded;
+    if (!isSame) LastTrouble = Trouble::NewVat;
+    return isSame;
 }
 
 void BackupStore_Renew() {

@@ -6,6 +6,7 @@
 #include "data/system/BusinessDay.h"
 #include "data/system/Role.h"
 #include "fiscal/Nf525.h"
+#include "fiscal/files/FileSet.h"
 
 namespace {
 
@@ -87,3 +88,4 @@ bool NF525_WriteOutOfWork(std::optional<ReportPeriod> closed) {
 }
 
 bool NF525_MayChangeVat() { return !Till_IsClient() && NF525_ReadOutOfWork(); }
+bool NF525_MayReplaceVat() { return Till_IsClient() || NF525_ReadOutOfWork() || !NF525_HasFiscalCsvFiles(); }

@@ -18,4 +18,5 @@ bool NfGenericData_AddHotelCharges(int count, int32_t amount);
 // The kind of the last closing, as long as no document has followed it.
 std::optional<ReportPeriod> NF525_ReadOutOfWork();
 bool NF525_WriteOutOfWork(std::optional<ReportPeriod>);
-bool NF525_MayChangeVat(); // until the next document; only on the till that signs
+bool NF525_MayChangeVat();  // until the next document; only on the till that signs
+bool NF525_MayReplaceVat(); // with all settings: a client takes its server's at any time, a new till its shop's

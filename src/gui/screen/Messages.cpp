@@ -34,6 +34,7 @@ const char* NameOf(Trouble trouble) {
     case Trouble::DiskLocked: return "disk is read-only";
     case Trouble::NoServer: return "no server";
     case Trouble::LogInRefused: return "log-in refused";
+    case Trouble::NewVat: return "new VAT rates before the day is closed";
     case Trouble::None: break;
     }
     return "";

@@ -60,7 +60,10 @@ std::optional<uint32_t> Recover(const Path& path) {
     JournalView reader(path);
     uint32_t end = reader.Count();
     const auto last = reader.TransactionBefore(end);
-    if (reader.HasFailed()) return {}; // what can't be read now is no reason to cut it off
+    if (reader.HasFailed()) { // what can't be read now is no reason to cut it off
+        File_Read(path);      // if that fails, too, the next start puts it aside
+        return {};
+    }
     const bool isTorn = reader.Count() - end <= MostTorn;
     if (isTorn) KeepCutOff(path, reader, end);
     if (!CutTo(path, isTorn ? end : reader.Count())) return {};

@@ -106,7 +106,7 @@ public:
     SheetParser(ProfileOf whom, const CsvProfile& profile, const std::set<Stringx>& known)
         : Whom(whom), Profile(profile), Known(known) {}
 
-    void Read(const Path&);
+    void Read(const std::string& text);
     SheetLines Found;
 
 private:
@@ -219,7 +219,7 @@ std::optional<Stringx> SheetParser::TextBefore(size_t field, uint16_t n) {
     if (!Erased) {
         SheetParser before(Whom, Profile, Known);
         before.Erased.emplace();
-        before.Read(Csv_ErasedSheets());
+        before.Read(File_ReadText(Csv_ErasedSheets()).value_or(""));
         Erased = std::move(before.Found);
     }
     const auto& rows = Erased->Rows[*Current];
@@ -285,8 +285,8 @@ bool SheetParser::Resolve(const CsvField& field, CsvCell& cell) {
     return take(Stored.Find(field, wanted));
 }
 
-void SheetParser::Read(const Path& file) {
-    std::istringstream lines(Shop_OwnLetters(File_ReadText(file).value_or("")));
+void SheetParser::Read(const std::string& text) {
+    std::istringstream lines(Shop_OwnLetters(text));
     for (std::string line; std::getline(lines, line);) {
         std::erase(line, '\r');
         HasNoEnd = lines.eof();
@@ -300,8 +300,9 @@ Path Csv_ErasedSheets() { return DataFolder(DataFolders::Export) + "\\Q7RErased.
 
 SheetLines Csv_ParseImportFile(ProfileOf whom, const CsvProfile& profile, const Path& file,
                                const std::set<Stringx>& knownLabels) {
-    if (!File_Exists(file)) return {CsvResult::NoFile};
+    const auto text = File_ReadText(file);
+    if (!text) return {CsvResult::NoFile};
     SheetParser parser(whom, profile, knownLabels);
-    parser.Read(file);
+    parser.Read(*text);
     return std::move(parser.Found);
 }

@@ -27,7 +27,8 @@ struct [[gnu::packed]] LastStep {
     DepositSum Deposits;    // as the server has told them
 };
 
-Path DepositsFile() { return DataFolder(DataFolders::Reports) + "\\Deposits.bin"; } // one for each till
+// One for each till. The report menu deletes what ends in "bin".
+Path DepositsFile() { return DataFolder(DataFolders::Reports) + "\\Deposits.sum"; }
 
 Path LastStepFile() { return DataFolder(DataFolders::Reports) + "\\Statistics.last"; }
 

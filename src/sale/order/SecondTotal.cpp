@@ -117,6 +117,7 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
         counted++;
         offered += row.SecondTotal;
     }
+    if (hasMarks) Track_NameGiver(bill);
     Track_ClearMarks(bill);
     bill.ServiceMode = offered ? BillOffer::Rows : BillOffer::None;
     if (offered && offered == counted) bill.ServiceMode = BillOffer::Whole;

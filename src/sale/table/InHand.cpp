@@ -129,6 +129,15 @@ bool PutIntoWaitingSale(const SaleInHand& hand) {
     return Order_PutAway(bill);
 }
 
+// Who is gone, perhaps since a backup was restored, can't come back for it. One at a time.
+void LeaveTo(uint16_t next, SaleInHand hand) {
+    const uint16_t gone = hand.Waiter();
+    if (std::ranges::count(SaleInHand_Owners(), next)) return SaleInHand_Leave(hand);
+    hand.Bill.CurrentOperator = hand.Bill.Waiter = next;
+    SaleInHand_Leave(hand);
+    SaleInHand_Drop(gone);
+}
+
 } // namespace
 
 void InHand_Keep(const TrackRecord& bill) {
@@ -164,6 +173,10 @@ void InHand_PutAway(uint16_t next) {
             continue;
         }
         hand->LastOrder = LastOrder(); // the next ones are of others
+        if (!CWaiterCursor().Read(waiter)) {
+            LeaveTo(next, *hand);
+            continue;
+        }
         const OpenAnswer answer = Sales().SignOn(waiter, false);
         const bool isFree = answer == OpenAnswer::New || answer == OpenAnswer::Loaded; // else he works at another till
         if (isFree && PutIntoWaitingSale(*hand))

@@ -4,6 +4,7 @@
 #include "data/store/DatabaseBackup.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
@@ -108,7 +109,10 @@ void RestoreScreen::Restore(EventRecord& event) {
     const std::vector<uint16_t> chosen = Grid.Selected();
     if (chosen.empty() || !ConfirmTwice(AskRestore)) return;
     const SetupRecord before = Setup();
-    HasRestored = WhileExecuting(" ", [&] { return Database_RestoreFromArchive(Backups[chosen[0]].Full()); });
+    // At the start the till may have lost its shop. Later, the report of the day would tax its sales anew.
+    const bool takesNewVat = IsAtStart || NF525_MayReplaceVat();
+    HasRestored =
+        WhileExecuting(" ", [&] { return Database_RestoreFromArchive(Backups[chosen[0]].Full(), takesNewVat); });
     if (!HasRestored) return Tell(ServiceSays::Failure); // an older one may be whole
     if (IsAtStart) {
         Nf525Restore_MarkPending();

@@ -9,6 +9,7 @@
 #include "data/system/FeatureLimits.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
+#include "fiscal/files/GenericData.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Modal.h"
 #include "net/files/ClonePackage.h"
@@ -80,6 +81,7 @@ void Import_WaitingArchives() {
 
 Imported Import_PendingFiles(bool dropsPagePictures, RoomPagesOf rooms) {
     const SetupRecord before = Setup();
+    const bool takesNewVat = NF525_MayReplaceVat(); // else the report of the day would tax its sales anew
     std::optional<WaitBox> box;
     Imported result = Imported::Nothing;
     bool hasChanged = false;
@@ -88,7 +90,7 @@ Imported Import_PendingFiles(bool dropsPagePictures, RoomPagesOf rooms) {
         if (!File_Exists(file)) continue;
         if (!box) box.emplace(ServiceSays::Executing, Args{"Import"});
         const bool applied =
-            ImportFile_Apply(file, {n == ProfileFile, dropsPagePictures, rooms == RoomPagesOf::Import});
+            ImportFile_Apply(file, {n == ProfileFile, dropsPagePictures, rooms == RoomPagesOf::Import, takesNewVat});
         hasChanged = hasChanged || applied;
         if (n == ResetFile && applied) StatFolder_Reset(CSetupList::Of(false, StatSite::Till).Folder);
         if (n == DataFile || n == ProfileFile) result = Imported::Data;

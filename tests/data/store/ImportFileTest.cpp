@@ -98,6 +98,8 @@ TEST(ImportFile, AClientTakesTheShopAndStaysWhoItIs) {
     PlugIn(till, DeviceType::Scale);
     till.Put<PromotionRecord>(1, "Our hour");
     ASSERT_TRUE(PromotionRules_Save({*PromotionRule_Parse("1;X;D5Q=2;%m50;")}));
+    ASSERT_FALSE(till.Take(file, {.TakesNewVat = false}));
+    EXPECT_EQ(NameOf<PluRecord>(5), "Ours");
     ASSERT_TRUE(till.Take(file));
     EXPECT_FALSE(File_Exists(File));
     for (const bool restarted : {false, true}) {

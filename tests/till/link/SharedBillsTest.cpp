@@ -973,6 +973,23 @@ TEST(TwoTills, WhoLearnsFindsTheSaleThatWaitsForHim) {
     });
 }
 
+TEST(TwoTills, APracticeSaleJoinsNoTrueTable) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::LinkPage, Serving::Functions);
+        till.TouchKey(Command::Flag);
+        till.TouchKey(Command::LinkPage);
+        EXPECT_TRUE(till.Records().Bill.Training);
+        till.TouchText("Cappuccino");
+        OpenTable(till, Table4);
+        till.Answer(true);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, Cappuccino);
+    });
+    BothSee(shop, Table4, Noisette);
+}
+
 TEST(TwoTills, AWaiterSignsOnThoughHisSaleAtTheCounterCannotBeRead) {
     LinkedTills shop;
     shop.Server.Do([] {

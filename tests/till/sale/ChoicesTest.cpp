@@ -74,6 +74,34 @@ TEST(Choices, CondimentsAreChosenChargedAndChangedAgain) {
     });
 }
 
+TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        const auto orderWith = [&](const char* message) {
+            till.TouchKey(Command::InfoLine);
+            till.Type(message);
+            till.TouchKey(Command::Done);
+        };
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        waiter.Sell("Starters", "Oeuf");
+        waiter.TouchLine(0);
+        orderWith("sans sel\r");
+        waiter.OpenTable("5"); // the kitchen has both
+        orderWith("vite\r");
+        const std::vector<std::string> orders = Books_Of(till).Kitchen;
+        EXPECT_TRUE(Has(orders.at(0), "Confit de canard\n   sans sel")) << orders[0];
+        EXPECT_TRUE(Has(orders.back(), "Oeuf mayonnaise\n   vite")) << orders.back();
+
+        waiter.OpenTable("5");
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+        const std::string takenBack = Books_Of(till).Kitchen.back();
+        EXPECT_TRUE(Has(takenBack, "-1 x Confit de canard\n   sans sel")) << takenBack;
+    });
+}
+
 // A regular's discount and a deposit stand behind them.
 TEST(Choices, TheLastDishCanBeChangedWhateverStandsBehindIt) {
     for (const bool isRegular : {true, false}) {

@@ -632,6 +632,22 @@ TEST(Waiter, FindsWhatHeHadInHisHandWhenThePowerWent) {
     });
 }
 
+TEST(Waiter, TakesOverWhatSomebodyHadInHandWhoIsGone) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        till.Type("3333\r");
+        till.TouchText("Noisette");
+        till.LosePower();
+    });
+    folder.Run([](Till& till) {
+        till.Do([] { EXPECT_TRUE(MasterEdit<WaiterRecord>::Erase(3)); });
+        SignOn(till);
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till).ExpectTotals({210});
+        till.Do([] { EXPECT_TRUE(Track_LoadAllOpen().empty()); });
+    });
+}
+
 TEST(Waiter, StillSendsWhatHeHadOnlyTakenToATableWhenThePowerWent) {
     TillFolder folder;
     folder.RunUntilKilled([](Till& till) {

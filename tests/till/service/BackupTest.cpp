@@ -7,11 +7,13 @@
 #include "data/promotions/PromotionRules.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/system/DocumentNumber.h"
+#include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/archive/Recovery.h"
 #include "platform/Clock.h"
 #include "service/backup/CardOwner.h"
+#include "zones/DatabaseRestoreZones.h"
 #include "zones/DateTimeZones.h"
 #include "zones/RestoreAtStartZones.h"
 #include "zones/Screens.h"
@@ -76,6 +78,31 @@ TEST(Backup, IsRestoredOnTheRunningTill) {
         EXPECT_TRUE(till.Shows("Switch Power Off"));
     });
     folder.Run(ExpectRestored);
+}
+
+// The report of the day would put its sales under the other rate.
+TEST(Backup, OneWithOtherVatWaitsForTheEndOfTheDay) {
+    TillFolder folder;
+    BackUpAndGoOn(folder);
+    const auto restore = [](Till& till, const char* answer) {
+        Open(till, Screens::DatabaseRestore);
+        till.TouchAt({100, 140});
+        till.TouchButton(RestoreButton);
+        AgreeTwice(till, "Database Restore ?");
+        EXPECT_TRUE(till.Shows(answer));
+    };
+    folder.Run([&](Till& till) {
+        till.Do([] { SetupEdit()->VatRates[0] = 1500; });
+        SellCappuccinos(till, 1);
+        restore(till, "before the day is closed");
+        till.Answer(true);
+        till.Touch(DatabaseRestoreZones::Back);
+        EXPECT_EQ(::Setup().VatRates[0], 1500);
+        OpenReportMenu(till);
+        ClosePeriod(till);
+        till.Touch(ReportMenuZones::Back);
+        restore(till, "Switch Power Off");
+    });
 }
 
 TEST(Backup, BringsPromotionsBackWithTheirRules) {

@@ -1,4 +1,5 @@
 #include "Eventually.h"
+#include "UnreadableDisk.h"
 #include "till/Days.h"
 #include "till/service/SupportDesk.h"
 
@@ -117,6 +118,15 @@ TEST(DataExchange, VatRatesChangeOnlyBetweenTwoDays) {
         EXPECT_EQ(::Setup().VatRates[0], 1200);
         EXPECT_EQ(PriceOfCoffee(till), 1200);
         EXPECT_EQ(import("12"), CsvResult::Sound) << "the same rates";
+    });
+}
+
+TEST(DataExchange, AStickThatIsPulledOutIsNoSuccess) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            const UnreadableDisk pulled("\\Flash Disk\\new.csv");
+            EXPECT_EQ(Import("A;PRICE1;\n101;5;\n").Result, CsvResult::NoFile);
+        });
     });
 }
 

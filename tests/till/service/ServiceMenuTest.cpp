@@ -1,6 +1,7 @@
 #include "till/service/SupportDesk.h"
 
 #include "data/accounts/AccountStore.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/store/ImportFile.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Display.h"
@@ -192,13 +193,17 @@ TEST(Manual, OfThisProgramIsFetchedFromItsServer) {
     EXPECT_FALSE(ManualPackage_NeedsUpdate());
 }
 
-// The data of a till on which coffee costs 3,00.
+// The data of a till on which coffee costs 3,00, and that has a promotion.
 std::string OtherTill(bool asClone) {
     TillFolder other;
     other.Run([&](Till& till) {
         SetPriceOfCoffee(till, 300);
-        till.Do(
-            [&] { EXPECT_TRUE(asClone ? Clone_BuildPosToPosPackage(Own + "out") : !!ImportData_Write(Own + "out")); });
+        till.Do([&] {
+            CPromotionCursor promotion;
+            Stringx("Half price").CopyTo(promotion.Record.Name, '\0');
+            EXPECT_TRUE(promotion.Write(3) && PromotionRules_Save({*PromotionRule_Parse("3;X;D5Q=2;%m50;")}));
+            EXPECT_TRUE(asClone ? Clone_BuildPosToPosPackage(Own + "out") : !!ImportData_Write(Own + "out"));
+        });
     });
     return FileText(Own + "out");
 }
@@ -246,6 +251,7 @@ TEST(Import, ACloneOnAStickMakesATwin) {
         till.Type("1234\r");
         till.TouchKey(Command::Item, Coffee);
         EXPECT_EQ(PriceOfCoffee(till), 300);
+        till.Do([] { EXPECT_TRUE(CPromotionCursor().Read(3) && PromotionRules()->size() == 1); });
     });
 }
 
