@@ -253,8 +253,8 @@ void Reg_CookingInstructionKey(Sale& sale) {
         return Tell(SaleSays::WrongSequence);
     }
     const int item = LastItem(bill, RowsOfItem + RowTypes{RowType::Promotion});
-    const bool isKnown = item >= 0 && bill.Row[item].Sent; // to the kitchen, which has to hear of the change
-    if (sale.Event.KeyId == 0 || isKnown) {
+    const bool isStored = item >= 0 && Row_IsStored(bill, item); // the kitchen may have it without the instruction
+    if (sale.Event.KeyId == 0 || isStored) {
         MenuSelect_Screen(sale, SelectionMode::CookingInstructions);
         return;
     }
@@ -304,7 +304,7 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     }
     const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
     if (!text) return true;
-    if (bill.MarkedCount || bill.Row[item].Sent) { // the kitchen reads it under that dish
+    if (bill.MarkedCount || Row_IsStored(bill, item)) { // the kitchen reads it under that dish, and in its course
         if (!MenuSelect_AddText(sale, *text)) Tell(SaleSays::BillFull);
         return true;
     }

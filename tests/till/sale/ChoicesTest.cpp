@@ -102,6 +102,27 @@ TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
     });
 }
 
+TEST(Choices, AMessageStaysWithADishThatWaitsForItsCourse) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            auto setup = SetupEdit();
+            setup->PresetLevelCourse = setup->AutoLevelCourse = 1;
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Sell("Desserts", "Tarte citron");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        till.TouchKey(Command::InfoLine);
+        till.Type("sans noix\r");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        const TrackRecord& bill = waiter.Bill();
+        EXPECT_EQ(bill.Row[bill.RowCount - 1].Type, RowType::Info);
+    });
+}
+
 // A regular's discount and a deposit stand behind them.
 TEST(Choices, TheLastDishCanBeChangedWhateverStandsBehindIt) {
     for (const bool isRegular : {true, false}) {
