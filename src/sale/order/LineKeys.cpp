@@ -253,13 +253,12 @@ void Reg_CookingInstructionKey(Sale& sale) {
         return Tell(SaleSays::WrongSequence);
     }
     const int item = LastItem(bill, RowsOfItem + RowTypes{RowType::Promotion});
-    const bool isKnown = item >= 0 && bill.Row[item].Sent; // to the kitchen, which has to hear of the change
     const uint16_t number = sale.Event.KeyId;
     if (number == 0) {
         MenuSelect_Screen(sale, SelectionMode::CookingInstructions);
         return;
     }
-    if (isKnown) {
+    if (item >= 0 && Row_IsStored(bill, item)) { // the kitchen may have it without the instruction
         MenuSelect_Add(
             sale, {.Kind = ChoiceKind::Instruction, .Number = number, .Text = Choice_Name(ListKind::Cooks, number)});
         return;
@@ -311,7 +310,7 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     }
     const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
     if (!text) return true;
-    if (isChosen || (bill.Row[item].Sent && !afterItem)) { // the kitchen reads it under that dish
+    if (isChosen || (Row_IsStored(bill, item) && !afterItem)) { // the kitchen reads it under that dish, in its course
         if (!text->IsEmpty()) MenuSelect_Add(sale, {.Kind = ChoiceKind::Text, .Text = *text});
         return true;
     }

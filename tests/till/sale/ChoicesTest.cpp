@@ -93,7 +93,7 @@ TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
         EXPECT_TRUE(Has(orders.at(0), "Confit de canard\n   sans sel")) << orders[0];
         EXPECT_TRUE(Has(orders.back(), "Oeuf mayonnaise\n   vite")) << orders.back();
         waiter.OpenTable("5");
-        till.TouchKey(Command::CookingInstruction, 1);
+        waiter.Post(Command::CookingInstruction, 1);
         till.TouchKey(Command::Done);
         const std::string instructed = Books_Of(till).Kitchen.back();
         EXPECT_TRUE(Has(instructed, "Bleu")) << instructed;
@@ -104,6 +104,27 @@ TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
         till.TouchKey(Command::Done);
         const std::string takenBack = Books_Of(till).Kitchen.back();
         EXPECT_TRUE(Has(takenBack, "-1 x Confit de canard\n   sans sel")) << takenBack;
+    });
+}
+
+TEST(Choices, AMessageStaysWithADishThatWaitsForItsCourse) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            auto setup = SetupEdit();
+            setup->PresetLevelCourse = setup->AutoLevelCourse = 1;
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Sell("Desserts", "Tarte citron");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        till.TouchKey(Command::InfoLine);
+        till.Type("sans noix\r");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        const TrackRecord& bill = waiter.Bill();
+        EXPECT_EQ(bill.Row[bill.RowCount - 1].Type, RowType::Info);
     });
 }
 

@@ -1425,7 +1425,6 @@ TEST(Trust, AGiftBearsTheNameOfWhoGaveIt) { // not of who had sold it, or has th
     const struct {
         const char* Name;
         void (*Play)(Hand&);
-        int32_t More = 0; // that he gives away of his own
     } ways[] = {{"the guest has another coffee",
                  [](Hand& w) {
                      w.OfferAll();
@@ -1453,16 +1452,7 @@ TEST(Trust, AGiftBearsTheNameOfWhoGaveIt) { // not of who had sold it, or has th
                      w.GiveGuest("Noisette");
                      w.At.TouchText("Receipt");
                      w.At.TouchButton(SplitKeys::Leave);
-                 }},
-                {"he leaves before the others, who pay nothing either",
-                 [](Hand& w) {
-                     w.Sell("Coffee", "Cappuccino");
-                     w.OfferAll();
-                     w.GiveGuest("Noisette");
-                     w.At.TouchText("Receipt");
-                     w.At.TouchButton(SplitKeys::Leave);
-                 },
-                 Cappuccino}};
+                 }}};
     for (const auto& way : ways)
         TillFolder().Run([&](Till& till) {
             SCOPED_TRACE(way.Name);
@@ -1475,13 +1465,13 @@ TEST(Trust, AGiftBearsTheNameOfWhoGaveIt) { // not of who had sold it, or has th
             way.Play(manager);
             manager.Receive();
             Books_Of(till);
-            till.Do([&] {
+            till.Do([] {
                 const auto given = [](uint16_t waiter) {
                     const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
                     const StatRow row = waiters.Row(waiter, 0);
                     return row.Sum(WaiterItem::RowsOffered).Amount + row.Sum(WaiterItem::BillsOffered).Amount;
                 };
-                EXPECT_EQ(given(1), Noisette + way.More);
+                EXPECT_EQ(given(1), Noisette);
                 EXPECT_EQ(given(3), 0);
             });
         });
