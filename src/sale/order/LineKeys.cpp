@@ -252,7 +252,9 @@ void Reg_CookingInstructionKey(Sale& sale) {
     if (!last || bill.MarkedCount || partOfMenu || !instructed(*last)) {
         return Tell(SaleSays::WrongSequence);
     }
-    if (sale.Event.KeyId == 0) {
+    const int item = LastItem(bill, RowsOfItem + RowTypes{RowType::Promotion});
+    const bool isStored = item >= 0 && Row_IsStored(bill, item); // the kitchen may have it without the instruction
+    if (sale.Event.KeyId == 0 || isStored) {
         MenuSelect_Screen(sale, SelectionMode::CookingInstructions);
         return;
     }
@@ -290,7 +292,9 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
 
 bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     TrackRecord& bill = sale.Bill;
-    if (LastItem(bill, RowsOfItem + AdjustmentRows + RowTypes{RowType::Promotion}) < 0) {
+    const int item = bill.MarkedCount ? Track_FirstMarkedRow(bill)
+                                      : LastItem(bill, RowsOfItem + AdjustmentRows + RowTypes{RowType::Promotion});
+    if (item < 0 || !Is(bill.Row[item], RowType::Item)) {
         App_ShowMessage(sale.Event, StatusText::WrongSequence);
         return true;
     }
@@ -300,6 +304,10 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     }
     const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
     if (!text) return true;
+    if (bill.MarkedCount || Row_IsStored(bill, item)) { // the kitchen reads it under that dish, and in its course
+        if (!MenuSelect_AddText(sale, *text)) Tell(SaleSays::BillFull);
+        return true;
+    }
     ExtraRecord& slot = bill.Texts[bill.ExtraRecordCount];
     text->CopyTo(slot.Text, '\0');
     sale.Entry.Quantity = afterItem ? 2 : 1;
@@ -358,7 +366,8 @@ void Track_AddKindCharge(TrackRecord& bill) {
     if (bill.KeepBill) return; // the guest has it on paper what he owes
     const uint16_t charge = TrackSetup_Of(bill.Kind).Record.DiscountSurcharge;
     const int last = FindRowBack(bill, LineRows), there = FindRow(bill, IsOfKind);
-    const bool isAlone = there == FindRowBack(bill, IsOfKind), isSame = there >= 0 && bill.Row[there].Quantity == charge;
+    const bool isAlone = there == FindRowBack(bill, IsOfKind),
+               isSame = there >= 0 && bill.Row[there].Quantity == charge;
     if (there > last && isAlone && isSame) return;
     const bool hadDiscount = isSame && Row_BillSign(bill.Row[there]) < 0; // it only grows with what was ordered since
     const int32_t before = KindCharge(bill);

@@ -179,7 +179,25 @@ private:
     CTextField Times = TextAt(Zones::Times, Zones::Times, 'C');
 };
 
+void Finish(Sale& sale, const ChosenItem& item) {
+    if (sale.Bill.HasStockItems) Stock().ApplyTrack(sale.Bill, true);
+    Track_ClearMarks(sale.Bill);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    if (!item.IsMarked) OrderView_ScrollToEnd(sale);
+    OrderView_Refresh(sale);
+}
+
 } // namespace
+
+bool MenuSelect_AddText(Sale& sale, const Stringx& text) {
+    const auto item = ChosenItem::Of(sale.Bill);
+    if (!item) return false;
+    std::vector<Choice> choices = item->OnBill(sale.Bill);
+    choices.push_back({.Kind = ChoiceKind::Text, .Text = text});
+    const bool fits = item->Write(sale, choices, false);
+    Finish(sale, *item);
+    return fits;
+}
 
 bool MenuSelect_Screen(Sale& sale, SelectionMode mode) {
     TrackRecord& bill = sale.Bill;
@@ -191,10 +209,6 @@ bool MenuSelect_Screen(Sale& sale, SelectionMode mode) {
 
     const bool confirmed = SelectionScreen(sale, selection).Run();
     if (!confirmed && isNew) item->Drop(bill);
-    if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
-    Track_ClearMarks(bill);
-    Reg_ResetEntry(sale.Event, sale.Entry);
-    if (!item->IsMarked) OrderView_ScrollToEnd(sale);
-    OrderView_Refresh(sale);
+    Finish(sale, *item);
     return confirmed;
 }

@@ -12,3 +12,5 @@ enum class SelectionMode : uint8_t {
 
 // For the marked item, else for the last one. False: cancelled; a new item that lacks its parts is gone then.
 bool MenuSelect_Screen(Sale&, SelectionMode);
+
+bool MenuSelect_AddText(Sale&, const Stringx&); // to the same item. False: the bill has no room
