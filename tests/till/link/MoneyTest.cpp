@@ -35,6 +35,7 @@
 #include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
+#include "sale/close/DocumentQueue.h"
 #include "zones/ReportMenuZones.h"
 #include "zones/SplitKeys.h"
 #include "zones/StartZones.h"
@@ -812,6 +813,25 @@ void PayOutGame() {
     won.Amount = 1500;
     won.OnHold = 1;
     CashInOut_GameRefund(Camille, bill);
+}
+
+// Before it has ever had other money in or out
+TEST(TwoTills, ASaleWithWinningsIsBookedAtTheServer) {
+    static constexpr uint16_t Winnings = 3;
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            CPaymentCursor winnings;
+            EXPECT_TRUE(winnings.Read(Winnings));
+            winnings.Record.Gift = 1;
+            EXPECT_TRUE(winnings.Write());
+        });
+        till.TouchText("Cappuccino");
+        till.TouchDigits("300"), till.TouchKey(Command::Payment, Winnings);
+        till.TouchKey(Command::Document, Receipt);
+        till.Do([] { EXPECT_TRUE(TrackQueue_Finish()); });
+    });
 }
 
 struct UnheardCash : testing::TestWithParam<bool> {};
