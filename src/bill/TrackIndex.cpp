@@ -126,6 +126,13 @@ std::vector<OwnedTrack> TrackIndex_ListOwned(uint8_t kindMask) {
     return owned;
 }
 
+std::vector<uint16_t> TrackIndex_Members(uint8_t kind, uint16_t head) {
+    std::vector<uint16_t> members;
+    for (const OwnedTrack& table : TrackIndex_ListOwned(static_cast<uint8_t>(1 << kind)))
+        if (table.Member && table.Number == head) members.push_back(table.Member);
+    return members;
+}
+
 void TrackIndex_Put(const Held&, uint8_t kind, uint16_t number, const TrackHeader& bill) {
     if (kind >= Indexes.size()) return;
     TrackSummary summary{};

@@ -35,6 +35,7 @@ bool TrackIndex_AnyOpen();
 std::vector<TrackSummary> TrackIndex_CollectKinds(uint8_t kindMask);
 std::vector<TrackSummary> TrackIndex_CollectOwed(uint8_t kindMask); // of a table that was split, its parts only
 std::vector<OwnedTrack> TrackIndex_ListOwned(uint8_t kindMask);
+std::vector<uint16_t> TrackIndex_Members(uint8_t kind, uint16_t head); // tables that are joined with it
 
 // For those who hold the lock
 void TrackIndex_Put(const Held&, uint8_t kind, uint16_t number, const TrackHeader&);

@@ -14,6 +14,7 @@
 #include "data/system/Audit.h"
 #include "data/system/BusinessDay.h"
 #include "data/system/CodePage.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/archive/PeriodClosure.h"
@@ -23,6 +24,7 @@
 #include "fiscal/store/FiscalStore.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
+#include "gui/screen/Messages.h"
 #include "gui/screen/News.h"
 #include "gui/settings/TableEditLock.h"
 #include "handheld/HandheldMenuFile.h"
@@ -118,8 +120,10 @@ void Hooks_Install() {
     };
     ClaimTable.Call = [](uint8_t table) {
         const std::optional<uint16_t> answer(PosLink_ClaimDataTable(table));
-        // An old record would take back what was changed elsewhere.
-        if (table != NoTableHeld && answer == TableGranted) DBSync_CatchUp();
+        if (table != NoTableHeld && answer == TableGranted && DBSync_IsBehind()) {
+            const WaitBox wait(Executing, {Word("Processing")});
+            DBSync_CatchUp(); // an old record would take back what was changed elsewhere
+        }
         return answer;
     };
     ClaimNumber.Call = [](uint32_t port) { return PosLink_ClaimNumber(static_cast<uint8_t>(port)); };

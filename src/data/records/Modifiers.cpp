@@ -1,5 +1,10 @@
 #include "data/records/Modifiers.h"
 
+bool Modifier_IsMeasure(uint16_t number) {
+    CModifierCursor modifier;
+    return modifier.Read(number) && modifier.Record.Type == ModifierType::Measure;
+}
+
 bool Modifiers_HaveWeight() {
     const Held held(TableLock<ModifierRecord>());
     return TheTable<ModifierRecord>.FindIf([](const ModifierRecord& modifier) {

@@ -22,3 +22,4 @@ static_assert(sizeof(ModifierRecord) == 32 && alignof(ModifierRecord) == 1);
 using CModifierCursor = TableCursor<ModifierRecord>;
 
 bool Modifiers_HaveWeight(); // one of them sells by weight
+bool Modifier_IsMeasure(uint16_t number);

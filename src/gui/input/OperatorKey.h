@@ -15,7 +15,7 @@ enum class KeyChange {
 // Since the last poll, reset or set. The id is only given with Changed; no key: eleven zeros.
 KeyChange OperatorKey_Poll(Stringx* id = nullptr);     // 12 digits; None while the till asks for no keys
 KeyChange OperatorKey_PollFull(Stringx* id = nullptr); // 16 digits
-bool OperatorKey_Check();                              // false: a key is wanted, and none lies on the reader
+bool OperatorKey_Check();                              // false: a key is wanted, and another one or none lies there
 std::optional<KeyId> OperatorKey_OnReader();           // the key that lies there now
 Stringx OperatorKey_Text(const KeyId&);                // as a waiter's record holds it
 void OperatorKey_Hide(bool);                           // from any thread: the reader says that it has none

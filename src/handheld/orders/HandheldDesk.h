@@ -13,7 +13,7 @@ public:
     virtual ~HandheldDesk() = default;
     virtual OpenAnswer Open(BillKey, const Holder&, TrackRecord&) = 0;
     virtual void Release(BillKey, const Holder&) = 0;
-    virtual bool Knows(const Holder&, uint16_t /*order*/) { return false; } // its terminal has not heard of it
+    virtual bool Knows(const Holder&, uint16_t /*order*/) { return false; } // it is stored, unheard by its terminal
     virtual Kept Store(TrackRecord&, const Holder&, uint16_t order) = 0;
     virtual void Complete(TrackRecord&, const Holder&) = 0; // what is stored goes to the kitchen, is closed, and let go
     virtual Kept Void(TrackRecord&, const Holder&) = 0;     // nothing is left of it but its history

@@ -73,13 +73,6 @@ bool SendOneUpdate(const Buffer& update) {
     return false;
 }
 
-bool ImportDump() {
-    const SetupRecord before = Setup();
-    const bool isImported = ApplyImport(RoomPagesOf::ThisTill);
-    Report_KeepOldRates(before, Setup());
-    return isImported;
-}
-
 // A package that waits until nobody works here is older than what was fetched now.
 void ForgetClone() {
     if (std::exchange(SystemData.ClonePackage, 0)) StatusBar.RemoveMessage(CloneReady::OfClone);
@@ -127,7 +120,7 @@ bool DBSync_Resynchronise() {
             Thread_Sleep(laterMs);
             continue;
         }
-        if (status != Net::FileStatus::Last || !Net::ImportDump()) return false;
+        if (status != Net::FileStatus::Last || !ApplyImport(RoomPagesOf::ThisTill)) return false;
         if (cycle == Net::ServersCycle) {
             Net::SetOwnCycle(cycle);
             Net::ForgetClone();

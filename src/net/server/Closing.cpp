@@ -4,6 +4,7 @@
 #include "net/server/OpenBills.h"
 
 #include "bill/ChronoFiles.h"
+#include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "core/Checksum.h"
 #include "core/DateTime.h"
@@ -331,8 +332,8 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
     const bool isPart = SplitOff_Rest(bill).has_value();
     const auto stored = std::make_shared<TrackRecord>();
     if (!isPart) Track_Load(key.Kind, key.Number, *stored);
-    const auto then = [&server, stored, asker = call.Back(), members = Track_Members(bill), param1 = +call.Head.Param1,
-                       isPart, poured = bill](TrackRecord& voided, bool isVoided) {
+    const auto then = [&server, stored, asker = call.Back(), members = TrackIndex_Members(bill.Kind, bill.Number),
+                       param1 = +call.Head.Param1, isPart, poured = bill](TrackRecord& voided, bool isVoided) {
         if (!isVoided) return server.Answer(asker, {{.Command = Refused, .Param1 = param1}, {}});
         const LinkFrame answer = AnswerOf<VoidBill>({{.Value = voided.PrintFailMask}}); // who has not heard of it
         if (!isPart) TellGivenBack(server, *stored, asker.Terminal);
@@ -396,7 +397,7 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
     const BillKey key = KeyOf(closed.Bill);
     const bool isLastPart = closed.Bill.PaysByParts && closed.Bill.PartsOpen == 1 && !closed.Bill.ClosedOnce &&
                             Bill_IsStillOpen(closed.Bill);
-    const std::vector<uint16_t> members = Track_Members(closed.Bill);
+    const std::vector<uint16_t> members = TrackIndex_Members(closed.Bill.Kind, closed.Bill.Number);
     TrackRecord poured = closed.Bill; // that stays as it was signed
     Dispenser_Pour(server, poured);
     Chrono_DocumentIssued(closed.Bill);

@@ -103,13 +103,6 @@ void Track_Forget(_CPosServer& server, Audience to, BillKey key, Net::News news)
     if (table != key) server.Tell(Everyone, table, news);
 }
 
-std::vector<uint16_t> Track_Members(const TrackHeader& bill) {
-    std::vector<uint16_t> members;
-    for (const OwnedTrack& table : TrackIndex_ListOwned(static_cast<uint8_t>(1 << bill.Kind)))
-        if (table.Member && table.Number == bill.Number) members.push_back(table.Member);
-    return members;
-}
-
 bool Kitchen_IsDue(const TrackRecord& bill) {
     const bool isCooked =
         IsTableNumber(bill.Number) || Setup().PrintingOnCounter || bill.ServiceMode == BillOffer::Self;

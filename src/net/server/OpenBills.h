@@ -21,7 +21,6 @@ bool Deposits_Follow(_CPosServer&, const _CPosPeer& from, BillKey, const TrackRe
 bool Track_SaveAndLock(_CPosServer&, const _CPosPeer&, const Holder&, BillKey, TrackRecord&);
 void Track_Release(_CPosServer&, Audience, BillKey, const TrackRecord* stored = nullptr);
 void Track_Forget(_CPosServer&, Audience, BillKey, Net::News = Net::News::Gone); // its file is gone
-std::vector<uint16_t> Track_Members(const TrackHeader&);                         // tables that are linked with it
 
 // The kitchen
 bool Kitchen_IsDue(const TrackRecord&);

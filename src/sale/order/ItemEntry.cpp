@@ -57,10 +57,7 @@ void TakeTypedNumber(RegEntry& entry) {
 bool IsFromLabel(const RegEntry& entry) { return entry.Modifier == RegEntry::WeightInPrice; }
 
 // A label holds a number; which weight that is depends on the shop.
-bool Labels_HaveUnit() {
-    CModifierCursor unit;
-    return unit.Read(Setup().BarcodeWeightModifier) && unit.Record.Type == ModifierType::Measure;
-}
+bool Labels_HaveUnit() { return Modifier_IsMeasure(Setup().BarcodeWeightModifier); }
 
 // The item of the key, typed, or chosen from the list. False: none.
 bool FindNumber(Sale& sale) {

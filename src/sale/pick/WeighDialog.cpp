@@ -105,8 +105,7 @@ int32_t Weigh_Dialog(const CPluCursor& item) {
         Tell(NoReply, {"Scale"});
         return 0;
     }
-    CModifierCursor unit; // or the item would cost nothing, or a kilo
-    if (!unit.Read(ScalePlugin_Modifier()) || unit.Record.Type != ModifierType::Measure) {
+    if (!Modifier_IsMeasure(ScalePlugin_Modifier())) { // or the item would cost nothing, or a kilo
         Tell(SaleSays::CannotFind, {Word("Modifier")});
         return 0;
     }

@@ -56,9 +56,8 @@ std::optional<ReservationRecord> Reservation_ExpectedAt(BillKey table) {
     const uint16_t head = Track_ReadOwner(table.Kind, table.Number);
     const uint16_t whole = head ? head : table.Number;
     if (TrackHeader bill; Track_LoadHeader(table.Kind, whole, bill) && (bill.RowCount || !bill.Owner)) return {};
-    std::vector<uint16_t> tables{table.Number, whole};
-    for (const OwnedTrack& joined : TrackIndex_ListOwned(AllKinds))
-        if (joined.Kind == table.Kind && joined.Number == whole && joined.Member) tables.push_back(joined.Member);
+    std::vector<uint16_t> tables = TrackIndex_Members(table.Kind, whole);
+    tables.insert(tables.begin(), {table.Number, whole});
     const DayBook today = DayBook::Of(Date_TodayYYMMDD());
     for (const uint16_t number : tables)
         if (const ReservationRecord* guests = today.Due(table.Kind, number)) return *guests;

@@ -109,7 +109,9 @@ class LastSaleScreen : public OverTheSale {
 
     void Turn(EventRecord& event) override {
         const bool touchedBeside = event.TouchSeen && event.Code == EventCode::None;
-        if (!touchedBeside && OperatorKey_Poll() != KeyChange::Changed) return;
+        const bool keyChanged = OperatorKey_Poll() == KeyChange::Changed;
+        if (!touchedBeside && !keyChanged) return;
+        if (keyChanged) OperatorKey_Reset(); // the sale sees the change, too
         if (SystemData.PendingTable == 0) return TrackSetup_PostScreen(event);
         event.FollowUpPage = 0;
         Screen_GoTo(event, Screens::TableSplit);
