@@ -121,7 +121,7 @@ void Hooks_Install() {
     ClaimTable.Call = [](uint8_t table) {
         const std::optional<uint16_t> answer(PosLink_ClaimDataTable(table));
         if (table != NoTableHeld && answer == TableGranted && DBSync_IsBehind()) {
-            const WaitBox wait(Executing, {Word("Processing")});
+            const WaitBox wait(Says::Executing, {Word("Processing")});
             DBSync_CatchUp(); // an old record would take back what was changed elsewhere
         }
         return answer;

@@ -243,6 +243,11 @@ bool Reg_CoversKey(Sale& sale) {
     return true;
 }
 
+// The kitchen may have the dish without it: it is ordered anew. What guests don't want needs room in that log, too.
+static bool IsOrderedAnew(const TrackRecord& bill, int item) {
+    return item >= 0 && Row_IsStored(bill, item) && bill.EventCount < EventRoom / 2;
+}
+
 void Reg_CookingInstructionKey(Sale& sale) {
     constexpr RowTypes instructed = RowsOfItem + RowTypes{RowType::Item, RowType::Promotion};
     const TrackRecord& bill = sale.Bill;
@@ -258,7 +263,7 @@ void Reg_CookingInstructionKey(Sale& sale) {
         MenuSelect_Screen(sale, SelectionMode::CookingInstructions);
         return;
     }
-    if (item >= 0 && Row_IsStored(bill, item)) { // the kitchen may have it without the instruction
+    if (IsOrderedAnew(bill, item)) {
         MenuSelect_Add(
             sale, {.Kind = ChoiceKind::Instruction, .Number = number, .Text = Choice_Name(ListKind::Cooks, number)});
         return;
@@ -310,7 +315,7 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     }
     const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
     if (!text) return true;
-    if (isChosen || (Row_IsStored(bill, item) && !afterItem)) { // the kitchen reads it under that dish, in its course
+    if (isChosen || (!afterItem && IsOrderedAnew(bill, item))) { // the cook reads it under that dish, in its course
         if (!text->IsEmpty()) MenuSelect_Add(sale, {.Kind = ChoiceKind::Text, .Text = *text});
         return true;
     }
