@@ -54,6 +54,15 @@ TrackRecord Begun(TrackRecord bill, int parts) {
     return bill;
 }
 
+// The last part takes over what was paid before. If that is more than an equal share, the others share what is still
+// due. Else the excess would count as a tip.
+int32_t ShareBesideDeposit(const TrackRecord& bill) {
+    const int others = bill.PartsOpen - 1;
+    const int32_t whole = Parts_Divide(bill).Rest().Total, due = whole - bill.PaidTotal;
+    if (others < 1 || due <= 0 || bill.PaidTotal <= whole / bill.PartsOpen) return 0;
+    return SplitAmount(due, others, Amount_RoundingStep(Setup().TruncationUnit)).front();
+}
+
 } // namespace
 
 PartPayment::PartPayment(const TrackRecord& bill, int parts)
@@ -65,7 +74,7 @@ PartPayment::PartPayment(const TrackRecord& bill, int parts)
 }
 
 void PartPayment::Divide(int32_t first) {
-    Split = Parts_Divide(Bill, first);
+    Split = Parts_Divide(Bill, first ? first : ShareBesideDeposit(Bill));
     Settles = Current().Total;
     ApplyCustomer();
 }
