@@ -168,6 +168,8 @@ void Row_FixPercentage(TrackRow& row) {
 }
 
 bool BillJoin::MapWaiterSlots() {
+    if (Target.ServiceMode != Source.ServiceMode)
+        for (TrackRecord* bill : {&Target, &Source}) Track_NameGiver(*bill);
     std::array<uint8_t, 8> places; // rows have three bits for seven places
     std::iota(places.begin(), places.end(), uint8_t{0});
     for (int from = 0; from < WaiterRoom && Source.WaiterSlots[from] != 0; ++from) {
@@ -177,7 +179,7 @@ bool BillJoin::MapWaiterSlots() {
         places[from] = *to;
     }
     const bool byOwner = Setup().ReportToOwner & 1; // orders count for the owner of the bill
-    for (TrackRow& row : Rows(Source)) row.WaiterSlot = byOwner ? 0 : places[row.WaiterSlot];
+    for (TrackRow& row : Rows(Source)) row.WaiterSlot = byOwner && !Row_IsFree(row) ? 0 : places[row.WaiterSlot];
     return true;
 }
 

@@ -234,6 +234,13 @@ int32_t Track_Unpaid(const TrackHeader& bill) {
            std::accumulate(std::begin(bill.VatAmount), std::end(bill.VatAmount), 0);
 }
 
+void Track_NameGiver(TrackRecord& bill) {
+    if (bill.ServiceMode != BillOffer::Whole) return;
+    for (TrackRow& row : Rows(bill))
+        if (row.SecondTotal) row.WaiterSlot = bill.SecondTotalSlot;
+    bill.ServiceMode = BillOffer::Rows;
+}
+
 void Track_Recompute(TrackRecord& bill) {
     if (bill.PaysByParts) return SumPartPayments(bill);
     Reset(bill);
@@ -244,7 +251,7 @@ void Track_Recompute(TrackRecord& bill) {
     bill.AddedVat = Setup().TaxExcluded ? Track_ComputeVatTotals(bill).Added : 0;
     bill.RunningTotal += bill.AddedVat;
     // A surcharge on its subtotal is paid, and the books take an offered bill for one without a total.
-    if (bill.ServiceMode == BillOffer::Whole && bill.RunningTotal != 0) bill.ServiceMode = BillOffer::Rows;
+    if (bill.RunningTotal != 0) Track_NameGiver(bill);
 
     // What was paid before all of it was offered goes back, also what a card has paid.
     const bool isPaidBack = bill.ServiceMode == BillOffer::Whole && walk.PaysMoney;
@@ -283,7 +290,12 @@ void Track_SumRunningTotal(TrackRecord& bill) {
     const auto isPaidFor = [](const TrackRow& row) {
         return (LineRows + RowTypes{RowType::Covers})(row) && !row.SecondTotal;
     };
-    if (AnyRow(bill, isPaidFor)) bill.ServiceMode = BillOffer::Rows;
+    if (AnyRow(bill, isPaidFor)) Track_NameGiver(bill);
+}
+
+static uint8_t GiverOf(const TrackRecord& bill) {
+    const int gift = FindRow(bill, [](const TrackRow& row) { return row.SecondTotal != 0; });
+    return gift >= 0 ? bill.Row[gift].WaiterSlot : bill.CurrentWaiterSlot;
 }
 
 void Track_SetServiceMode(TrackRecord& bill) {
@@ -293,7 +305,9 @@ void Track_SetServiceMode(TrackRecord& bill) {
         some |= row.SecondTotal;
         all &= row.SecondTotal;
     }
-    bill.ServiceMode = all && bill.RunningTotal == 0 ? BillOffer::Whole : some ? BillOffer::Rows : BillOffer::None;
+    const bool isWhole = all && bill.RunningTotal == 0;
+    if (isWhole && bill.ServiceMode != BillOffer::Whole) bill.SecondTotalSlot = GiverOf(bill);
+    bill.ServiceMode = isWhole ? BillOffer::Whole : some ? BillOffer::Rows : BillOffer::None;
 }
 
 void Track_MoveCoversToSecondTotal(TrackRecord& bill) {
@@ -303,9 +317,9 @@ void Track_MoveCoversToSecondTotal(TrackRecord& bill) {
         return Is(row, RowType::Covers) ? row.Amount != 0 : LineRows(row) && !row.SecondTotal;
     };
     if (covers < 0 || bill.RunningTotal != 0 || AnyRow(bill, isPaidFor)) return;
+    bill.SecondTotalSlot = GiverOf(bill); // who closes the bill may be another
     bill.Row[covers].SecondTotal = 1;
     bill.ServiceMode = BillOffer::Whole;
-    bill.SecondTotalSlot = bill.CurrentWaiterSlot;
 }
 
 bool Track_CheckAmounts(TrackRecord& bill) {

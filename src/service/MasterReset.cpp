@@ -40,6 +40,7 @@ bool ResetStatistics() {
                 if (!folder.IsEmpty() && Folder_Exists(folder)) done &= StatFolder_Reset(folder);
         }
     }
+    Files_Delete(DataFolder(DataFolders::Reports) + "\\Deposits.*");
     return DeleteFilesBut(DataFolder(DataFolders::Reports) + "\\Q7RReportBackup") && done;
 }
 
@@ -69,7 +70,7 @@ bool ResetCounters() {
                    data.OrderCounters[kind] = 1;
                }
                for (auto& counter : data.ReportCounters) counter = 0;
-               data.DrawerCashTotal = data.DepositsBefore = 0;
+               data.DrawerCashTotal = 0;
                data.Sequence = 0;
            });
 }

@@ -83,8 +83,25 @@ void Track_CompactInfoTexts(TrackRecord& bill) {
         if (row.Item < TextRoom) texts[count] = bill.Texts[row.Item];
         row.Item = static_cast<uint16_t>(count++);
     }
-    std::copy(std::begin(texts), std::end(texts), bill.Texts);
+    std::swap(texts, bill.Texts);
     bill.ExtraRecordCount = count;
+    Track_KeepTextsOfEvents(bill, texts);
+}
+
+void Track_KeepTextsOfEvents(TrackRecord& bill, std::span<const ExtraRecord, TextRoom> before) {
+    for (OrderEvent& event : std::span(bill.Events, std::min<size_t>(bill.EventCount, EventRoom))) {
+        const bool hasText = !event.IsRound && event.Type == static_cast<uint32_t>(RowType::Info);
+        if (!hasText || event.Item >= TextRoom) continue;
+        const Stringx text = Text(before[event.Item].Text);
+        uint16_t slot = 0;
+        while (slot < bill.ExtraRecordCount && Text(bill.Texts[slot].Text) != text) slot++;
+        if (slot == bill.ExtraRecordCount && event.KitchenKnows) slot = TextRoom;
+        if (slot == bill.ExtraRecordCount && slot < TextRoom) {
+            bill.Texts[slot] = before[event.Item];
+            bill.ExtraRecordCount = slot + 1;
+        }
+        event.Item = slot;
+    }
 }
 
 void Track_StopPartlySentPrinting(TrackRecord& bill) {

@@ -4,6 +4,7 @@
 #include "data/bill/TrackRecord.h"
 
 #include <optional>
+#include <span>
 
 void Track_New(TrackRecord&); // only the operator stays. Whether he learns is told by the bill from now on
 
@@ -19,6 +20,8 @@ void Track_ClearOrderEvents(TrackRecord&);
 void Track_DropLeadingSubtotal(TrackRecord&);    // with the discounts and surcharges on it
 void Track_CompactInfoTexts(TrackRecord&);       // keeps the texts that rows still show
 void Track_StopPartlySentPrinting(TrackRecord&); // items of which only a part is new are printed again as a whole
+// The rows' texts have new places: those of dishes that the kitchen must still take back come behind them.
+void Track_KeepTextsOfEvents(TrackRecord&, std::span<const ExtraRecord, TextRoom> before);
 
 void Track_OrderAdditionsAfterModifiers(TrackRecord&);
 bool Track_OrderModifiersAfterItems(TrackRecord&); // false: every modifier stood at its item already

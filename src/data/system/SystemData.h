@@ -56,8 +56,7 @@ struct [[gnu::packed]] SystemDataRecord {
     FiscalFault Nf525State;
     uint8_t CountsAsServer : 1; // a client, its ReportCounters
     uint8_t Kept166 : 7;
-    int32_t DepositsBefore; // cash on bills that were open at the last day closing: its report has told it
-    uint8_t Kept171[339];
+    uint8_t Kept167[343];
     uint16_t Crc;
 };
 static_assert(sizeof(SystemDataRecord) == 512 && alignof(SystemDataRecord) == 1);

@@ -177,10 +177,11 @@ void VoidWhole(const HxuRequest& request, const HxuOrder& order, TrackRecord& bi
     return kept == Kept::Yes ? request.Ack() : request.Nak();
 }
 
-// An older server doesn't note it. Rows that are gone may have been taken back by others.
-bool WasPaid(const Holder& holder, uint16_t order, const TrackRecord& unheard, const TrackRecord& bill) {
+// Whoever sits there by now. An older server doesn't note it: there the bill tells, if it can be opened. Rows that are
+// gone may have been taken back by others.
+bool WasPaid(const Holder& holder, uint16_t order, const TrackRecord& unheard, const TrackRecord* bill) {
     return TheServerKnows(LinkLevel::NumberedPayments) ? HandheldBills().Knows(holder, order)
-                                                       : !Bill_HasRowsOf(unheard, bill);
+                                                       : bill && !Bill_HasRowsOf(unheard, *bill);
 }
 
 std::optional<BillParts> PartsToClose(const HxuOrder& order, const TrackRecord& stored) {
@@ -267,9 +268,10 @@ void HxuBill_Close(const HxuRequest& request) {
     const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, *order);
     TrackRecord bill{};
     const OpenAnswer opened = HandheldBill_Open(BillOf(request, *order), holder, bill);
-    if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
+    if (opened == OpenAnswer::NoAnswer) return;
     const bool isOpen = opened == OpenAnswer::Loaded || opened == OpenAnswer::New;
-    const bool wasClosed = unheard && isOpen && WasPaid(holder, number, *unheard, bill);
+    const bool wasClosed = unheard && WasPaid(holder, number, *unheard, isOpen ? &bill : nullptr);
+    if (unheard && !wasClosed && opened == OpenAnswer::InUse) return;
     const bool isHis = opened == OpenAnswer::Loaded && bill.RowCount && !HandheldBill_IsOfOthers(request.Head, bill);
     const bool isDue = isHis && !wasClosed && HandheldBills().IsWithKitchen(bill);
     if (isDue) TakeBackSpentPoints(bill, *order);

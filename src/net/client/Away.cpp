@@ -9,6 +9,7 @@
 #include "data/records/Documents.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
+#include "data/system/SystemData.h"
 #include "data/table/Table.h"
 #include "fiscal/files/RestaurantData.h"
 #include "gui/screen/StatusBar.h"
@@ -41,7 +42,12 @@ struct [[gnu::packed]] AwayBill {
 
 Path BillsFile() { return DataFolder(DataFolders::Tracks) + "\\Away.bin"; }
 Path NumbersFile() { return DataFolder(DataFolders::Tracks) + "\\AwayNumbers.bin"; } // the next ones, by document
+Path DayFile() { return DataFolder(DataFolders::Tracks) + "\\AwayDay.bin"; }         // the days closed by then
 constexpr uint16_t EndOfTheirYear = 0; // stands there in the place of a document
+
+bool KeepDay() {
+    return File_Exists(BillsFile()) || File_Replace(DayFile(), BytesOf(SystemData_GetCounter32(ReportPeriod::Day)));
+}
 
 bool KeepNumbers() {
     NfRestaurantData owner{};
@@ -122,7 +128,7 @@ bool Away_Begin() {
     std::erase_if(bills, [](const AwayBill& bill) { return bill.End == AwayEnd::Open; });
     std::ranges::copy(OpenHere(), std::back_inserter(bills)); // a client has none of its own
     // Its day with the server is over, and that has its figures.
-    return AwayBooks_Begin() && AwayBookings_Begin() && File_Replace(BillsFile(), ArrayBytes(bills)) &&
+    return KeepDay() && AwayBooks_Begin() && AwayBookings_Begin() && File_Replace(BillsFile(), ArrayBytes(bills)) &&
            Report_ClearStatistics(CSetupList::Of(false, StatSite::Till), ReportPeriod::Day);
 }
 
@@ -160,7 +166,11 @@ void Away_Forget() {
     File_Delete(BillsFile());
 }
 
-bool Away_IsUnsettled() { return File_Exists(BillsFile()); }
+// Whoever has closed no day alone has sold nothing: his copies are still what his server may have lost.
+bool Away_IsUnsettled() {
+    return File_Exists(BillsFile()) &&
+           File_ReadList<uint32_t>(DayFile()) != std::vector{SystemData_GetCounter32(ReportPeriod::Day)};
+}
 
 uint32_t Away_NextNumber(uint16_t document) {
     const std::vector<uint32_t> next = File_ReadList<uint32_t>(NumbersFile());

@@ -11,6 +11,7 @@
 #include "platform/Trouble.h"
 #include "print/fiscal/FiscalJobs.h"
 #include "reports/closing/EraseBills.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/stats/StatUpkeep.h"
 
 // The number comes last: a till that is switched off before that does it all again at its next log-on.
@@ -20,10 +21,12 @@ void PosClient_ResetReports(ReportPeriod period, bool training, std::optional<ui
     if (!list.Folder.IsEmpty()) Report_ClearStatistics(list, period);
     if (period == ReportPeriod::Day && !training) {
         SystemData_ClearDayFields();
+        SystemData_AddDrawerCash(-OpenBills_Cash()); // it comes in again with the bills
         SystemData.CounterSales = 0;
         Documents_ResetCounters(CounterReset::ProbeOnly);
         DrawerTextLabel_ClearFreeLabels();
     }
+    if (!training) Deposits_EndPeriod(period);
     if (!training && period != ReportPeriod::Shifts) NF525_WriteOutOfWork(period);
     if (Setup().JournalKind != JournalType::None && period == ReportPeriod::Day) {
         const Journal journal = training ? Journal::Training : Journal::Main;

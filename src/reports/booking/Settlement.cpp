@@ -19,18 +19,6 @@ struct Share {
     int32_t Other, Paid;
 };
 
-struct Tender {
-    uint16_t Payment;
-    StatSum Sum;
-};
-
-Tender TenderOf(const TrackRow& row) {
-    const auto amount = static_cast<int32_t>(row.Amount);
-    if (row.Quantity == CardPayment) return {PaymentCard, {1, amount}};
-    const bool isForeign = row.Sent && row.ForeignAmount != 0;
-    return {row.Item, {isForeign ? row.ForeignAmount : row.Quantity, amount}};
-}
-
 void TakeChange(SettlementTotals& totals, int32_t due, int32_t tips) {
     if (due >= totals.PaidWithChange) return;
     totals.Change = totals.PaidWithChange - due;
@@ -109,6 +97,13 @@ int32_t BookDocument(StatBatch& batch, const TrackRecord& bill, const Settlement
 }
 
 } // namespace
+
+Tender TenderOf(const TrackRow& row) {
+    const auto amount = static_cast<int32_t>(row.Amount);
+    if (row.Quantity == CardPayment) return {PaymentCard, {1, amount}};
+    const bool isForeign = row.Sent && row.ForeignAmount != 0;
+    return {row.Item, {isForeign ? row.ForeignAmount : row.Quantity, amount}};
+}
 
 uint16_t Track_CreditedWaiter(const TrackRecord& bill) {
     return Setup().ReportToOwner >= 2 ? bill.Waiter : bill.CurrentOperator;

@@ -22,6 +22,12 @@ struct SettlementTotals {
 
 SettlementTotals Settlement_Of(const TrackRecord&);
 
+struct Tender {
+    uint16_t Payment;
+    StatSum Sum;
+};
+Tender TenderOf(const TrackRow& payment);
+
 uint16_t Track_CreditedWaiter(const TrackRecord&); // who has taken its money
 
 struct BillStatistics;

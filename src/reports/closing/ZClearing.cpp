@@ -38,11 +38,10 @@ void File(const ZRun& run) {
 }
 
 bool ResetDay() {
-    const int32_t deposits = OpenBills_Cash(Drawers::OfAllTills), here = OpenBills_Cash(Drawers::OfThisTill);
+    const int32_t deposits = OpenBills_Cash();
     SystemData.CounterSales = 0;
     return SystemData_ClearDayFields() && SystemData_Change([=](SystemDataRecord& data) {
-               data.DepositsBefore = deposits;
-               data.DrawerCashTotal = -here; // it comes in again with the bills
+               data.DrawerCashTotal = -deposits; // they come in again with the bills
                data.DayClosed = 1;
                data.SplitSerial = 1;
            });
@@ -53,6 +52,7 @@ bool Clear(const ZRun& run) {
     const bool isDay = run.Period == ReportPeriod::Day;
     if (!Report_ClearStatistics(list, run.Period, run.ReportedAt)) return false;
     if (run.Training) return !isDay || Report_ClearUpperPeriods(list);
+    if (!Deposits_EndPeriod(run.Period)) return false;
     if (Till_IsClient()) { // its counters follow those of its server
         if (run.Period != ReportPeriod::Shifts && !NF525_WriteOutOfWork(run.Period)) return false;
     } else if (!SystemData_SetCounter32(run.Number, run.Period)) {

@@ -27,7 +27,8 @@ struct [[gnu::packed]] LastStep {
     DepositSum Deposits;    // as the server has told them
 };
 
-Path DepositsFile() { return DataFolder(DataFolders::Reports) + "\\Deposits.bin"; } // one for each till
+// One for each till. The report menu deletes what ends in "bin".
+Path DepositsFile() { return DataFolder(DataFolders::Reports) + "\\Deposits.sum"; }
 
 Path LastStepFile() { return DataFolder(DataFolders::Reports) + "\\Statistics.last"; }
 
@@ -197,6 +198,7 @@ bool StatBatch::Commit(const CSetupList& list, uint8_t terminal, uint32_t mark) 
     StatStep step;
     for (const Path& folder : list.FoldersOf(terminal)) ChangeFolder(step, folder);
     for (const auto& [site, records] : CashLogs) {
+        if (!Folder_CreatePath(CSetupList::Of(false, site).Folder)) return false; // a server has two
         StatStep::File& log = step.In(CashMovements_File(site));
         log.Write(log.Length() / CashRecordLength * CashRecordLength, records);
     }

@@ -152,11 +152,11 @@ bool Bill_AskCustomer(Sale& sale, uint16_t number) {
     const uint16_t key = std::exchange(sale.Event.KeyId, 0);
     const RegEntry typed = sale.Entry; // what the guest gives
     Reg_ResetEntry(sale.Event, sale.Entry);
-    const Assigned assigned = Reg_AssignCustomer(sale);
+    const bool isChosen = Reg_AssignCustomer(sale) == Assigned::Yes && sale.Bill.Customer != 0;
     sale.Event.KeyId = key;
-    sale.Entry = typed;
-    OrderView_Refresh(sale); // his discount
-    return assigned == Assigned::Yes && sale.Bill.Customer != 0;
+    if (isChosen) sale.Entry = typed; // else the page no longer shows it, and the next key would take it
+    OrderView_Refresh(sale);          // his discount
+    return isChosen;
 }
 
 Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {

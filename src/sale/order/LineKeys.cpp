@@ -252,11 +252,18 @@ void Reg_CookingInstructionKey(Sale& sale) {
     if (!last || bill.MarkedCount || partOfMenu || !instructed(*last)) {
         return Tell(SaleSays::WrongSequence);
     }
-    if (sale.Event.KeyId == 0) {
+    const int item = LastItem(bill, RowsOfItem + RowTypes{RowType::Promotion});
+    const uint16_t number = sale.Event.KeyId;
+    if (number == 0) {
         MenuSelect_Screen(sale, SelectionMode::CookingInstructions);
         return;
     }
-    sale.Entry.Record = sale.Event.KeyId;
+    if (item >= 0 && Row_IsStored(bill, item)) { // the kitchen may have it without the instruction
+        MenuSelect_Add(
+            sale, {.Kind = ChoiceKind::Instruction, .Number = number, .Text = Choice_Name(ListKind::Cooks, number)});
+        return;
+    }
+    sale.Entry.Record = number;
     Order_AddLineChecked(sale, LineKind::CookingInstruction);
     EndKey(sale);
 }
@@ -290,7 +297,10 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
 
 bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     TrackRecord& bill = sale.Bill;
-    if (LastItem(bill, RowsOfItem + AdjustmentRows + RowTypes{RowType::Promotion}) < 0) {
+    const bool isChosen = bill.MarkedCount && !afterItem;
+    const int item = isChosen ? Track_FirstMarkedRow(bill)
+                              : LastItem(bill, RowsOfItem + AdjustmentRows + RowTypes{RowType::Promotion});
+    if (item < 0 || !Is(bill.Row[item], RowType::Item)) {
         App_ShowMessage(sale.Event, StatusText::WrongSequence);
         return true;
     }
@@ -300,6 +310,10 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     }
     const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
     if (!text) return true;
+    if (isChosen || (Row_IsStored(bill, item) && !afterItem)) { // the kitchen reads it under that dish, in its course
+        if (!text->IsEmpty()) MenuSelect_Add(sale, {.Kind = ChoiceKind::Text, .Text = *text});
+        return true;
+    }
     ExtraRecord& slot = bill.Texts[bill.ExtraRecordCount];
     text->CopyTo(slot.Text, '\0');
     sale.Entry.Quantity = afterItem ? 2 : 1;
@@ -358,7 +372,8 @@ void Track_AddKindCharge(TrackRecord& bill) {
     if (bill.KeepBill) return; // the guest has it on paper what he owes
     const uint16_t charge = TrackSetup_Of(bill.Kind).Record.DiscountSurcharge;
     const int last = FindRowBack(bill, LineRows), there = FindRow(bill, IsOfKind);
-    const bool isAlone = there == FindRowBack(bill, IsOfKind), isSame = there >= 0 && bill.Row[there].Quantity == charge;
+    const bool isAlone = there == FindRowBack(bill, IsOfKind),
+               isSame = there >= 0 && bill.Row[there].Quantity == charge;
     if (there > last && isAlone && isSame) return;
     const bool hadDiscount = isSame && Row_BillSign(bill.Row[there]) < 0; // it only grows with what was ordered since
     const int32_t before = KindCharge(bill);

@@ -24,9 +24,9 @@ namespace {
 
 constexpr Msg ConfirmOwnUse{39, "Do you confirm_your self-consume ?"};
 
-enum class Choice : uint16_t { Offer = 1, SelfConsume = 3, Cancel = 214 };
+enum class OfferChoice : uint16_t { Offer = 1, SelfConsume = 3, Cancel = 214 };
 struct OfferedChoice {
-    Choice Value;
+    OfferChoice Value;
     int Icon;
 };
 
@@ -36,15 +36,15 @@ std::vector<OfferedChoice> ChoicesFor(const TrackRecord& bill, const WaiterRecor
     std::vector<OfferedChoice> choices;
     const bool isWholeCounterSale = IsCounterSale(bill) && bill.MarkedCount == 0 && SystemData.PendingTable == 0;
     if (May(waiter, Right::SelfConsume) && isWholeCounterSale && !AnyRow(bill, RowTypes{RowType::Payment}))
-        choices.push_back({Choice::SelfConsume, 46});
-    if (May(waiter, Right::Offer)) choices.push_back({Choice::Offer, 47});
+        choices.push_back({OfferChoice::SelfConsume, 46});
+    if (May(waiter, Right::Offer)) choices.push_back({OfferChoice::Offer, 47});
     return choices;
 }
 
 // One below the other; each in the middle of its cell.
-Choice Choose(Point corner, std::vector<OfferedChoice> choices) {
+OfferChoice Choose(Point corner, std::vector<OfferedChoice> choices) {
     constexpr int width = 200, height = 150;
-    choices.push_back({Choice::Cancel, 48});
+    choices.push_back({OfferChoice::Cancel, 48});
     const Modal over;
     std::deque<CButton> buttons;
     for (const auto& [value, icon] : choices) {
@@ -56,10 +56,10 @@ Choice Choose(Point corner, std::vector<OfferedChoice> choices) {
         buttons.back().Show();
     }
     EventRecord event;
-    return RunModal([&]() -> std::optional<Choice> {
+    return RunModal([&]() -> std::optional<OfferChoice> {
         if (!Event_Poll(event) || event.Code != EventCode::Button) return {};
         App_IdleWait();
-        return static_cast<Choice>(event.KeyId);
+        return static_cast<OfferChoice>(event.KeyId);
     });
 }
 
@@ -117,6 +117,7 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
         counted++;
         offered += row.SecondTotal;
     }
+    if (hasMarks) Track_NameGiver(bill);
     Track_ClearMarks(bill);
     bill.ServiceMode = offered ? BillOffer::Rows : BillOffer::None;
     if (offered && offered == counted) bill.ServiceMode = BillOffer::Whole;
@@ -140,15 +141,15 @@ OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {
     if (choices.empty()) return Refuse(SaleSays::NotAllowed, OfferResult::Done, {Waiter_Lacking(waiter, Right::Offer)});
     if (!CanChange(bill)) return Refuse(SaleSays::NotNow, OfferResult::Done);
 
-    const Choice choice = Choose(menu, choices);
-    if (choice == Choice::Cancel) return OfferResult::Cancelled;
-    if (choice == Choice::SelfConsume && !Confirm(ConfirmOwnUse)) return OfferResult::Cancelled;
+    const OfferChoice choice = Choose(menu, choices);
+    if (choice == OfferChoice::Cancel) return OfferResult::Cancelled;
+    if (choice == OfferChoice::SelfConsume && !Confirm(ConfirmOwnUse)) return OfferResult::Cancelled;
     const bool isOfMenu = AnyRow(bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
     const bool isDivided = isOfMenu ? Track_SplitMarkedComponents(bill) : DivideMarked(bill, quantity);
     if (!isDivided) {
         Buzzer_BeepLong();
         return Refuse(SaleSays::NotNow, OfferResult::Cancelled);
     }
-    Track_ChangeTotal(bill, choice == Choice::SelfConsume);
+    Track_ChangeTotal(bill, choice == OfferChoice::SelfConsume);
     return OfferResult::Done;
 }

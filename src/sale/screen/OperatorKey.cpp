@@ -8,6 +8,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
@@ -65,7 +66,8 @@ bool SignOff(Sale& sale, uint16_t nextScreen) {
     return true;
 }
 
-// The first place names the owner; who had it moves to a free one, else to the last, with what he has taken back.
+// The first place names the owner; who had it moves to a free one, else to the last, with what he has taken back or
+// given away.
 void PutOwnerFirst(TrackRecord& bill, uint16_t owner) {
     auto& slots = bill.WaiterSlots;
     const auto isPlace = [&](uint16_t waiter) { return waiter == owner || waiter == 0; };
@@ -73,7 +75,12 @@ void PutOwnerFirst(TrackRecord& bill, uint16_t owner) {
     if (place == std::end(slots)) --place;
     *place = +slots[0];
     slots[0] = owner;
-    const auto other = place - std::begin(slots);
+    const auto other = static_cast<uint8_t>(place - std::begin(slots));
+    const auto follow = [=](uint8_t slot) { return slot == 0 ? other : slot == other ? uint8_t{0} : slot; };
+    for (TrackRow& row : Rows(bill))
+        if (Row_IsFree(row)) row.WaiterSlot = follow(row.WaiterSlot);
+    bill.SecondTotalSlot = follow(bill.SecondTotalSlot);
+    bill.CurrentWaiterSlot = follow(bill.CurrentWaiterSlot);
     std::swap(bill.VoidQuantities[0], bill.VoidQuantities[other]);
     std::swap(bill.VoidAmounts[0], bill.VoidAmounts[other]);
 }

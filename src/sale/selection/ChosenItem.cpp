@@ -247,6 +247,7 @@ private:
             if (Is(row, RowType::Info)) row.Item = slot++;
         }
         Bill.ExtraRecordCount = slot;
+        Track_KeepTextsOfEvents(Bill, Old.Texts);
         if (Chosen.At < Old.SavedRowCount) // with all that belongs to it, also what is new
             Bill.SavedRowCount = std::max(+Old.SavedRowCount, Chosen.End) + Bill.RowCount - Old.RowCount;
         const bool fits = TellWhatIsSaved();

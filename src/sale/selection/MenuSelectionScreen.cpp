@@ -179,7 +179,24 @@ private:
     CTextField Times = TextAt(Zones::Times, Zones::Times, 'C');
 };
 
+void Finish(Sale& sale, const ChosenItem& item) {
+    if (sale.Bill.HasStockItems) Stock().ApplyTrack(sale.Bill, true);
+    Track_ClearMarks(sale.Bill);
+    Reg_ResetEntry(sale.Event, sale.Entry);
+    if (!item.IsMarked) OrderView_ScrollToEnd(sale);
+    OrderView_Refresh(sale);
+}
+
 } // namespace
+
+void MenuSelect_Add(Sale& sale, const Choice& choice) {
+    const auto item = ChosenItem::Of(sale.Bill);
+    if (!item) return;
+    std::vector<Choice> choices = item->OnBill(sale.Bill);
+    choices.push_back(choice);
+    if (!item->Write(sale, choices, false)) Tell(SaleSays::BillFull);
+    Finish(sale, *item);
+}
 
 bool MenuSelect_Screen(Sale& sale, SelectionMode mode) {
     TrackRecord& bill = sale.Bill;
@@ -191,10 +208,6 @@ bool MenuSelect_Screen(Sale& sale, SelectionMode mode) {
 
     const bool confirmed = SelectionScreen(sale, selection).Run();
     if (!confirmed && isNew) item->Drop(bill);
-    if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
-    Track_ClearMarks(bill);
-    Reg_ResetEntry(sale.Event, sale.Entry);
-    if (!item->IsMarked) OrderView_ScrollToEnd(sale);
-    OrderView_Refresh(sale);
+    Finish(sale, *item);
     return confirmed;
 }

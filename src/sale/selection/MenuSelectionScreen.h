@@ -1,7 +1,7 @@
 // The screen on which condiments, modifiers, cooking instructions and the parts of a menu are chosen.
 #pragma once
 
-#include "sale/screen/Sale.h"
+#include "sale/selection/ChosenItem.h"
 
 enum class SelectionMode : uint8_t {
     Condiments = 1, // priced by the modifier that the entry names
@@ -12,3 +12,5 @@ enum class SelectionMode : uint8_t {
 
 // For the marked item, else for the last one. False: cancelled; a new item that lacks its parts is gone then.
 bool MenuSelect_Screen(Sale&, SelectionMode);
+
+void MenuSelect_Add(Sale&, const Choice&); // to the same item, without a question

@@ -132,7 +132,9 @@ bool PutIntoWaitingSale(const SaleInHand& hand) {
 // Who is gone, perhaps since a backup was restored, can't come back for it. One at a time.
 void LeaveTo(uint16_t next, SaleInHand hand) {
     const uint16_t gone = hand.Waiter();
-    if (std::ranges::count(SaleInHand_Owners(), next)) return SaleInHand_Leave(hand);
+    CWaiterCursor waiter;
+    const bool isAlike = waiter.Read(next) && waiter.Record.Training == hand.Bill.Training; // a true sale stays one
+    if (!isAlike || std::ranges::count(SaleInHand_Owners(), next)) return SaleInHand_Leave(hand);
     hand.Bill.CurrentOperator = hand.Bill.Waiter = next;
     SaleInHand_Leave(hand);
     SaleInHand_Drop(gone);

@@ -419,6 +419,35 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnceThoughTheAnswerIsLost) {
     });
 }
 
+TEST(Handheld, APaymentWhoseAnswerIsLostIsTakenThoughOthersSitThereByNow) {
+    static std::optional<Handheld> hugo; // they live in the client
+    static HxuOrder order;
+    LinkedTills shop;
+    Staff::SignOn(shop.Server, Staff::Manager);
+    shop.Client.Do([](Till& till) {
+        hugo.emplace(Handheld::Listen(till), 1, 2);
+        EXPECT_EQ(hugo->Order(SteaksFor(5)), 0);
+        hugo->AwaitFree(5);
+        order = hugo->Open(5);
+        for (HxuOrderRow& row : order.Row) row.Quantity = 0;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+    });
+    shop.CutAtAnswerTo(Net::RouteClosed::Code);
+    shop.Client.Do([](Till& till) {
+        hugo->Shout(order, CloseBill);
+        WaitForLink(till);
+    });
+    EXPECT_TRUE(shop.WasCut());
+    shop.Server.Until([] { return Staff::TotalOf(5) == -1; });
+    Staff::Order(shop.Server, 5, "Noisette");
+    shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette; });
+    shop.Client.Do([](Till&) { EXPECT_EQ(hugo->Order(order, CloseBill, true), 0); });
+    shop.Server.Do([](Till& till) {
+        Books_Of(till).ExpectTotals({3 * 1940});
+        EXPECT_EQ(TotalOf(till, 5), Staff::Noisette);
+    });
+}
+
 TEST(Handheld, WhatThatOfAClientTakesBackIsNotPaidThoughTheLinkBreaksAtAnyFrame) {
     LinkedTills shop;
     static std::optional<Handheld> hugo; // they live in the client

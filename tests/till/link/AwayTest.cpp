@@ -321,6 +321,27 @@ TEST(TwoTills, WhatAServerHasLostWithItsDiskItsClientsGiveBack) {
     BothSee(shop, Table5, -1);
 }
 
+TEST(TwoTills, AClientThatWasToSellAloneForAMomentGivesBackWhatItsServerHasLost) {
+    LinkedTills shop;
+    const std::filesystem::path disk = shop.Server.Folder.Root + "/Flash Disk", lastNight = disk.string() + " before";
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table5, "Noisette");
+    BothSee(shop, Table5, Noisette);
+    shop.Server.Kill();
+    std::filesystem::copy(disk, lastNight, std::filesystem::copy_options::recursive);
+    shop.Server.Start();
+    WaitForLink(shop.Client);
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    GoAlone(shop);
+    shop.Client.Folder.Run([](Till& till) { till.Do([] { StandAlone(false); }); });
+    std::filesystem::remove_all(disk);
+    std::filesystem::rename(lastNight, disk);
+    shop.Server.Start();
+    shop.Client.Start();
+    BothSee(shop, Table4, Noisette);
+}
+
 void MakeAnotherShops(const TillProcess& till) { // that is off
     Root_Set(till.Folder.Root);
     NfRestaurantData owner{};

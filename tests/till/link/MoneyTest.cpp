@@ -32,9 +32,13 @@
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
 #include "reports/run/ReportRun.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
+#include "sale/close/DocumentQueue.h"
+#include "zones/ReportMenuZones.h"
 #include "zones/SplitKeys.h"
+#include "zones/StartZones.h"
 
 #include <filesystem>
 #include <fstream>
@@ -745,6 +749,55 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
 INSTANTIATE_TEST_SUITE_P(TwoTills, CashForATable, testing::Bool(),
                          [](const auto& one) { return one.param ? "AtTheClient" : "AtTheServer"; });
 
+TEST(TwoTills, ADepositIsInAClientsDrawerOnTheDayItWasPaid) {
+    constexpr int32_t deposit = 300;
+    const auto holds = [](int32_t cash) {
+        return [=] { return SystemData_Get().DrawerCashTotal + OpenBills_Cash() == cash; };
+    };
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Cappuccino", "300");
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Until(holds(deposit));
+    shop.Client.Do([](Till& till) { Function(till, Command::Quit); });
+    shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); });
+    shop.Client.Until(holds(0));
+    SignOn(shop.Server, Manager);
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        Pay(till);
+        Books_Of(till);
+    });
+    shop.Server.Until(holds(Cappuccino - deposit));
+    shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
+    shop.Client.Until(holds(0));
+}
+
+TEST(TwoTills, ALookAtTheReportsTakesNoCashOutOfAnyDrawer) {
+    constexpr int32_t deposit = 500;
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    for (const uint32_t table : {Table4, Table5}) {
+        Order(shop.Client, table, "Cappuccino", "500");
+        BothSee(shop, table, Cappuccino);
+    }
+    int32_t closed = 0;
+    for (const uint32_t table : {Table4, Table5}) {
+        SignOn(shop.Server, Manager);
+        shop.Server.Do([=](Till& till) {
+            OpenTable(till, table);
+            Pay(till);
+            Function(till, Command::Quit);
+            till.Type(Manager);
+            till.Touch(StartZones::Reports);
+            EXPECT_EQ(till.Screen(), Screens::ReportMenu);
+            till.Touch(ReportMenuZones::Back);
+        });
+        closed += deposit;
+        shop.Client.Until([=] { return SystemData_Get().DrawerCashTotal == closed; });
+    }
+}
+
 std::string LostAnswer() { return Root_Folder() + "/answer.lost"; } // the client's folder, also for the cable
 void EndWithTheAnswer() {
     EXPECT_TRUE(Eventually([] { return std::filesystem::exists(LostAnswer()); }));
@@ -760,6 +813,25 @@ void PayOutGame() {
     won.Amount = 1500;
     won.OnHold = 1;
     CashInOut_GameRefund(Camille, bill);
+}
+
+// Before it has ever had other money in or out
+TEST(TwoTills, ASaleWithWinningsIsBookedAtTheServer) {
+    static constexpr uint16_t Winnings = 3;
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    shop.Server.Do([](Till& till) {
+        till.Do([] {
+            CPaymentCursor winnings;
+            EXPECT_TRUE(winnings.Read(Winnings));
+            winnings.Record.Gift = 1;
+            EXPECT_TRUE(winnings.Write());
+        });
+        till.TouchText("Cappuccino");
+        till.TouchDigits("300"), till.TouchKey(Command::Payment, Winnings);
+        till.TouchKey(Command::Document, Receipt);
+        till.Do([] { EXPECT_TRUE(TrackQueue_Finish()); });
+    });
 }
 
 struct UnheardCash : testing::TestWithParam<bool> {};

@@ -13,6 +13,7 @@
 #include "data/store/DatabaseBackup.h"
 #include "data/system/DocumentNumber.h"
 #include "data/table/MasterEdit.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/RestaurantData.h"
 #include "link/protocol/BillCommands.h"
 #include "net/client/Away.h"
@@ -24,6 +25,7 @@
 #include "net/files/ClonePackage.h"
 #include "net/files/Packages.h"
 #include "platform/Trouble.h"
+#include "reports/PostedRequests.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/run/ReportRun.h"
 #include "reports/stats/SetupList.h"
@@ -430,11 +432,13 @@ TEST(TwoTills, BeginTheirNumbersAnewWithTheFiscalYear) {
             for (const auto period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year}) CloseBooksOf(period);
         });
         WaitFor(till, [&] { // a busy server begins the year with the next look
-            Open(till, Screens::Start);
-            return till.Shows("document numbers");
+            bool hasBegun = false;
+            till.Do([&] {
+                Report_ChangeFiscalYear(false); // as each new minute does: no message is sure to come
+                hasBegun = NF525_FiscalYearChange() == YearChange::NotDue;
+            });
+            return hasBegun;
         });
-        Expect(till, "document numbers");
-        Expect(till, "successfully");
     });
     WaitForLink(shop.Client);
     EXPECT_EQ(sell(), 1);

@@ -188,12 +188,13 @@ TEST(EndOfDay, AMonthWithTwoVatRatesListsNoneOfTheMonthBefore) {
     });
 }
 
-void ExpectInDrawer(Till& till, int32_t amount) {
+void ExpectInDrawer(Till& till, int32_t amount, int32_t byCard = 0) {
     till.Do([=] {
         ReportContext run(CSetupList::Of(false), ReportPeriod::Day, ReportKind::Reading);
         EXPECT_TRUE(Report_WriteFile(Report_ScreenFile(), run, SectionChoice().set(FinancialSlot)));
         const std::string text = FileText(Report_ScreenFile());
         EXPECT_TRUE(Holds(text, Stringx("|27a|15E", {"Total Drawer", amount}).View())) << text;
+        EXPECT_TRUE(Holds(text, Stringx("|32A|10E", {"Total Payments", amount + byCard}).View())) << text;
     });
     till.Type("1234");
     till.Touch(StartZones::CashReport);
@@ -202,7 +203,7 @@ void ExpectInDrawer(Till& till, int32_t amount) {
 }
 
 TEST(EndOfDay, ADepositIsInTheDrawerOnTheDayItWasPaid) {
-    constexpr int32_t deposit = 500;
+    constexpr int32_t deposit = 500, byCard = 100;
     TillFolder folder;
     folder.Run([](Till& till) {
         SellCappuccinos(till, 1);
@@ -211,9 +212,11 @@ TEST(EndOfDay, ADepositIsInTheDrawerOnTheDayItWasPaid) {
         for (int i = 0; i < 2; i++) till.TouchText("Cappuccino");
         waiter.Type("500");
         till.TouchKey(Command::Payment, Serving::Cash);
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Card);
         till.TouchKey(Command::Done);
         SignOff(till);
-        ExpectInDrawer(till, CappuccinoPrice + deposit);
+        ExpectInDrawer(till, CappuccinoPrice + deposit, byCard);
         OpenReportMenu(till);
         ClosePeriod(till);
     });
@@ -224,7 +227,7 @@ TEST(EndOfDay, ADepositIsInTheDrawerOnTheDayItWasPaid) {
         waiter.OpenTable("5");
         till.TouchKey(Command::Document, Serving::Receipt);
         SignOff(till);
-        ExpectInDrawer(till, 3 * CappuccinoPrice - deposit);
+        ExpectInDrawer(till, 3 * CappuccinoPrice - deposit - byCard);
     });
 }
 

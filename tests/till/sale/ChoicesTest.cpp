@@ -74,6 +74,60 @@ TEST(Choices, CondimentsAreChosenChargedAndChangedAgain) {
     });
 }
 
+TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        const auto orderWith = [&](const char* message) {
+            till.TouchKey(Command::InfoLine);
+            till.Type(message);
+            till.TouchKey(Command::Done);
+        };
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        waiter.Sell("Starters", "Oeuf");
+        waiter.TouchLine(0);
+        orderWith("sans sel\r");
+        waiter.OpenTable("5"); // the kitchen has both
+        orderWith("vite\r");
+        const std::vector<std::string> orders = Books_Of(till).Kitchen;
+        EXPECT_TRUE(Has(orders.at(0), "Confit de canard\n   sans sel")) << orders[0];
+        EXPECT_TRUE(Has(orders.back(), "Oeuf mayonnaise\n   vite")) << orders.back();
+        waiter.OpenTable("5");
+        waiter.Post(Command::CookingInstruction, 1);
+        till.TouchKey(Command::Done);
+        const std::string instructed = Books_Of(till).Kitchen.back();
+        EXPECT_TRUE(Has(instructed, "Bleu")) << instructed;
+
+        waiter.OpenTable("5");
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+        const std::string takenBack = Books_Of(till).Kitchen.back();
+        EXPECT_TRUE(Has(takenBack, "-1 x Confit de canard\n   sans sel")) << takenBack;
+    });
+}
+
+TEST(Choices, AMessageStaysWithADishThatWaitsForItsCourse) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            auto setup = SetupEdit();
+            setup->PresetLevelCourse = setup->AutoLevelCourse = 1;
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Sell("Desserts", "Tarte citron");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        till.TouchKey(Command::InfoLine);
+        till.Type("sans noix\r");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        const TrackRecord& bill = waiter.Bill();
+        EXPECT_EQ(bill.Row[bill.RowCount - 1].Type, RowType::Info);
+    });
+}
+
 // A regular's discount and a deposit stand behind them.
 TEST(Choices, TheLastDishCanBeChangedWhateverStandsBehindIt) {
     for (const bool isRegular : {true, false}) {

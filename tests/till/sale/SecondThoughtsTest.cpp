@@ -56,13 +56,12 @@ TEST(SecondThoughts, ADocumentThatIsNotIssuedPaysNothing) {
         waiter.Sell("Coffee", "Noisette");
         waiter.Type("100");
         till.TouchKey(Command::Payment, Serving::Cash);
-        waiter.Function(Command::Document); // the invoice
+        waiter.Function("500", Command::Document); // the invoice
         till.Answer(true);
         till.TouchAt({150, 730}); // no customer
-        till.TouchKey(Command::LinkPage);
         ASSERT_EQ(till.Screen(), Screens::Sales);
         EXPECT_EQ(+waiter.Bill().PaidTotal, 100);
-        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchKey(Command::Payment, Serving::Card); // for the rest, not the 5,00 that nobody sees any more
         till.TouchKey(Command::Document, Serving::Receipt);
         const Books books = Books_Of(till);
         books.ExpectTotals({Noisette});

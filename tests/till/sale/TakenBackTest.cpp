@@ -127,6 +127,9 @@ public:
     }
     void OfferLine(int line) {
         TouchLine(line);
+        OfferAll();
+    }
+    void OfferAll() { // or what is marked
         Function(Command::Offer);
         At.TouchAt({575, 125}); // the first choice
         At.TouchKey(Command::LinkPage);
@@ -1416,6 +1419,62 @@ TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsOpenedAgain) {
         EXPECT_EQ(Books_Of(till).Paid, Noisette);
         till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::RowsOffered)), "1 x 420"); });
     });
+}
+
+TEST(Trust, AGiftBearsTheNameOfWhoGaveIt) { // not of who had sold it, or has the table
+    const struct {
+        const char* Name;
+        void (*Play)(Hand&);
+    } ways[] = {{"the guest has another coffee",
+                 [](Hand& w) {
+                     w.OfferAll();
+                     w.Sell("Coffee", "Cappuccino");
+                 }},
+                {"he sits down with others",
+                 [](Hand& w) {
+                     w.OfferAll();
+                     w.Send();
+                     w.OpenTable("6");
+                     w.OpenTable("5");
+                     w.At.Answer(true);
+                 }},
+                {"somebody else gets the table",
+                 [](Hand& w) {
+                     w.At.Do([] { SetupEdit()->ReportToOwner = 1; });
+                     w.Sell("Coffee", "Cappuccino");
+                     w.OfferLine(0);
+                     w.Post(Command::Operator, 3);
+                     w.At.Answer(true);
+                 }},
+                {"he pays apart", [](Hand& w) {
+                     w.Sell("Coffee", "Cappuccino");
+                     w.OfferLine(0);
+                     w.GiveGuest("Noisette");
+                     w.At.TouchText("Receipt");
+                     w.At.TouchButton(SplitKeys::Leave);
+                 }}};
+    for (const auto& way : ways)
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(way.Name);
+            Hand waitress(till, "3333");
+            Table_Order(till, 6, {"Cappuccino"});
+            Table_Order(till, 5, {"Noisette"});
+            waitress.Function(Command::Quit);
+            Hand manager(till);
+            manager.OpenTable("5");
+            way.Play(manager);
+            manager.Receive();
+            Books_Of(till);
+            till.Do([] {
+                const auto given = [](uint16_t waiter) {
+                    const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+                    const StatRow row = waiters.Row(waiter, 0);
+                    return row.Sum(WaiterItem::RowsOffered).Amount + row.Sum(WaiterItem::BillsOffered).Amount;
+                };
+                EXPECT_EQ(given(1), Noisette);
+                EXPECT_EQ(given(3), 0);
+            });
+        });
 }
 
 TEST(Trust, AGiftIsNotPaidBack) { // or it would hide another one in the report

@@ -72,6 +72,7 @@ public:
             ReadOrNumber(payment, row.Key);
             if (row.Key != change) Payments.push_back({row.Key, payment.Record, payment.Name, row.Sum()});
         }
+        AddDeposits();
     }
 
     void Print() {
@@ -164,11 +165,16 @@ private:
         return Run.Period == ReportPeriod::Day && Run.List.Folder == CSetupList::Of(false).Folder;
     }
 
-    int32_t PrintDeposits() {
-        if (Till_IsClient() || !IsToday()) return 0;
-        const int32_t deposits = OpenBills_Cash(Drawers::OfAllTills) - SystemData_Get().DepositsBefore;
-        if (deposits != 0) Out.Line(GenericLine, {Word("Deposits"), deposits});
-        return deposits;
+    // What came in for bills that are open, less what an earlier report has told.
+    void AddDeposits() {
+        const bool isPresent = Run.Period != ReportPeriod::Shifts && Run.List.Folder == CSetupList::Of(false).Folder;
+        if (!isPresent || (Till_IsClient() && !IsToday())) return;
+        CPaymentCursor payment;
+        for (const auto& [number, sum] : Deposits_Since(Run.Period)) {
+            if (sum.Amount == 0) continue;
+            ReadOrNumber(payment, number);
+            Payments.push_back({number, payment.Record, {"|t |t", {Word("Deposits"), payment.Name}}, sum});
+        }
     }
 
     // What guests paid here for a bill of another till, or there for one of this, as the drawer of a client knows it.
@@ -176,7 +182,7 @@ private:
         if (!Till_IsClient() || !IsToday()) return 0;
         for (const Taken& taken : Payments)
             if (taken.IsCash() && taken.Payment.Currency != 0) counted += taken.Sum.Amount;
-        const int32_t others = SystemData_Get().DrawerCashTotal - counted;
+        const int32_t others = SystemData_Get().DrawerCashTotal + OpenBills_Cash() - counted;
         if (others != 0) Out.Line(GenericLine, {Word("Other tills"), others});
         return others;
     }
@@ -188,7 +194,6 @@ private:
         moved += PrintLabels();
         PrintGameRefunds();
         moved -= Gambling;
-        moved += PrintDeposits();
         moved += PrintOtherTills(encashed + moved);
         Out.Line(SumLine, {Word("Total Drawer Movement"), moved});
         Out.Line(HalfRule, {'-'});

@@ -58,6 +58,7 @@ void Tidy(TrackRecord& bill) {
 }
 
 bool Move(TrackRecord& to, TrackRecord& from, const TransferOrder& order) {
+    Track_NameGiver(from);
     const TrackRecord before = from;
     if (Track_TransferMarked(to, from, order) < 0) return false;
     if (!Track_HasNoSaleRows(to)) CarryBillRows(to, from, before);
