@@ -48,19 +48,17 @@ uint16_t DiscountLeft(const TrackRecord& bill, int discount) {
     return discount > given ? static_cast<uint16_t>((discount - given) * Whole / (Whole - given)) : uint16_t{0};
 }
 
-TrackRecord Begun(TrackRecord bill, int parts) {
-    Parts_Begin(bill);
-    if (parts || bill.PartsOpen == 0) bill.PartCount = bill.PartsOpen = std::clamp(parts, 1, PartPayment::MostParts);
-    return bill;
+// Beside the last part, which takes over what was paid before, each has something to pay.
+void SetPartsOf(TrackRecord& bill, int parts) {
+    const int32_t due = std::max(Track_Unpaid(bill) - bill.PaidTotal, 0);
+    const int most = bill.PaidTotal ? std::min<int32_t>(PartPayment::MostParts - 1, due) + 1 : PartPayment::MostParts;
+    bill.PartCount = bill.PartsOpen = std::clamp(parts, 1, most);
 }
 
-// The last part takes over what was paid before. If that is more than an equal share, the others share what is still
-// due. Else the excess would count as a tip.
-int32_t ShareBesideDeposit(const TrackRecord& bill) {
-    const int others = bill.PartsOpen - 1;
-    const int32_t whole = Parts_Divide(bill).Rest().Total, due = whole - bill.PaidTotal;
-    if (others < 1 || due <= 0 || bill.PaidTotal <= whole / bill.PartsOpen) return 0;
-    return SplitAmount(due, others, Amount_RoundingStep(Setup().TruncationUnit)).front();
+TrackRecord Begun(TrackRecord bill, int parts) {
+    Parts_Begin(bill);
+    if (parts || bill.PartsOpen == 0) SetPartsOf(bill, parts);
+    return bill;
 }
 
 } // namespace
@@ -74,7 +72,7 @@ PartPayment::PartPayment(const TrackRecord& bill, int parts)
 }
 
 void PartPayment::Divide(int32_t first) {
-    Split = Parts_Divide(Bill, first ? first : ShareBesideDeposit(Bill));
+    Split = Parts_Divide(Bill, first);
     Settles = Current().Total;
     ApplyCustomer();
 }
@@ -113,7 +111,7 @@ void PartPayment::SetCustomer(uint16_t number) {
 }
 
 void PartPayment::SetParts(int open) {
-    Bill.PartCount = Bill.PartsOpen = std::clamp(open, 1, MostParts);
+    SetPartsOf(Bill, open);
     Divide();
     DropPayments();
 }

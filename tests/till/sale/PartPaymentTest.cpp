@@ -234,9 +234,29 @@ TEST(PartPayment, ADepositAboveAnEqualShareIsNobodysTip) {
         waiter.Type("1950");
         till.TouchKey(Command::Payment, Serving::Card);
         till.TouchKey(Command::Done);
-        AskForTheBill(till, waiter, "6"); // 79.50, of which 60.00 are due
-        for (int guest = 0; guest < 6; guest++) till.TouchText("Receipt");
-        Books_Of(till).ExpectTotals({1200, 1200, 1200, 1200, 1200, 1950});
+        AskForTheBill(till, waiter, "5"); // 79.50, of which 60.00 are due
+        till.TouchKey(Command::Track, MoreParts);
+        till.TouchText("Receipt");
+        till.Type("2400\r"); // for two
+        for (int guest = 1; guest < 6; guest++) till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({1200, 2400, 800, 800, 800, 1950});
+    });
+}
+
+TEST(PartPayment, NobodyPaysAgainWhatACardHasPaid) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        waiter.Type("1950");
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("3");
+        till.TouchKey(Command::Store);
+        till.TouchText("Receipt");
+        EXPECT_FALSE(IsOpen(till));
+        Books_Of(till).ExpectTotals({1950});
     });
 }
 
