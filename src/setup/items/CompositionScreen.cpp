@@ -234,7 +234,8 @@ void CompositionScreen::OnComboButton(uint16_t zone) {
 
 bool MenuComposition_Screen(EventRecord& event, CPluCursor& item) {
     const TableEditLock lock(IsComposed(item.Record) ? TableType::Items : TableType::None);
-    if (!IsComposed(item.Record) || !lock) {
+    // With the lock came what others have changed: the item's parts may lie elsewhere now.
+    if (!lock || !item.Read(item.Number) || !IsComposed(item.Record)) {
         event.NextScreen = event.CurScreen;
         return false;
     }
