@@ -13,6 +13,6 @@ void PluEdit_Enter(EventRecord&); // pages of fields, for one item or many at on
 uint16_t PluMenu_Screen(EventRecord&);
 void StockLevels_Screen(EventRecord&);
 
-// The parts of a menu or combo menu. The item is read anew. False: nothing was saved.
+// The parts of a menu or combo menu. The item may be changed or new: it is saved with them. False: nothing was saved.
 bool MenuComposition_Screen(EventRecord&, CPluCursor&);
 void MenuComposition_OpenItem(EventRecord&); // that KeyId names
