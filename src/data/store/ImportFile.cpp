@@ -17,6 +17,7 @@
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 
+#include <map>
 #include <set>
 
 namespace {
@@ -69,18 +70,21 @@ void KeepAddresses(SetupRecord& next, const SetupRecord& own) {
     std::ranges::copy(BytesOf(own).subspan(OwnBlockAt, OwnBlockLength), RoomOf(next).begin() + OwnBlockAt);
 }
 
+using Devices = std::map<uint16_t, DeviceRecord>;
+
 // The hotel is the server's.
-bool HasOwnDevices() {
+Devices OwnDevices() {
+    Devices own;
     TableCursor<DeviceRecord> device;
     for (uint16_t n = 1; n <= Table_Capacity<DeviceRecord>(); n++)
-        if (device.Read(n) && device.Record.Enabled && device.Record.Type != DeviceType::Hotel) return true;
-    return false;
+        if (device.Read(n) && device.Record.Type != DeviceType::Hotel) own[n] = device.Record;
+    return own;
 }
 
 // What is plugged into this till, and its promotions: without rules of their own, others would get theirs.
-std::set<int> OwnTables() {
+std::set<int> OwnTables(const Devices& devices) {
     std::set<int> own;
-    if (HasOwnDevices()) own.insert(DevicePair);
+    if (std::ranges::any_of(devices, [](const auto& device) { return device.second.Enabled; })) own.insert(DevicePair);
     if (!PromotionRules()->empty()) own.insert(PromotionPair);
     return own;
 }
@@ -104,6 +108,7 @@ private:
     SetupRecord NewSettings() const;
     void TakeFixedPages(StoreImage&);
     bool TakeTable(StoreImage&, int pair, uint16_t count);
+    bool TakeHotel(StoreImage&, uint16_t count);
     bool TakeKeypads(StoreImage&);
 
     RecordReader File;
@@ -111,6 +116,7 @@ private:
     ImportHeader Header{};
     SetupRecord Settings{};
     std::set<int> Own; // tables that another till's can't replace
+    Devices Plugged;
     std::vector<std::pair<uint16_t, uint32_t>> DocumentCounters;
     std::set<uint16_t> StalePictures;
 };
@@ -150,6 +156,7 @@ void Import::TakeFixedPages(StoreImage& image) {
 
 bool Import::TakeTable(StoreImage& image, int pair, uint16_t count) {
     const bool isKept = KeepsTable(pair);
+    if (isKept && count && pair == DevicePair && Till_IsClient()) return TakeHotel(image, count);
     if (isKept) image.Keep(pair);
     return File.Each(count, Table_RecordLength(pair), [&](uint16_t n, Room record) {
         if (isKept) return true;
@@ -162,6 +169,19 @@ bool Import::TakeTable(StoreImage& image, int pair, uint16_t count) {
         }
         return image.Put(pair, n, record);
     });
+}
+
+// It stands where the till's own devices leave room.
+bool Import::TakeHotel(StoreImage& image, uint16_t count) {
+    const bool isRead = File.Each(count, sizeof(DeviceRecord), [&](uint16_t, Room record) {
+        const auto device = Record_From<DeviceRecord>(record);
+        uint16_t n = 1;
+        while (Plugged.contains(n)) n++;
+        if (device.Type == DeviceType::Hotel) Plugged[n] = device;
+        return true;
+    });
+    for (const auto& [n, device] : Plugged) image.Put(DevicePair, n, BytesOf(device));
+    return isRead;
 }
 
 bool Import::TakeKeypads(StoreImage& image) {
@@ -180,7 +200,8 @@ bool Import::TakeKeypads(StoreImage& image) {
 
 bool Import::ReplaceStore() {
     if (!File.Take(Header) || Header.Crc != Record_Crc(Header)) return false;
-    if (Header.Written) Own = OwnTables();
+    Plugged = OwnDevices();
+    if (Header.Written) Own = OwnTables(Plugged);
     if (BringsRules()) Own.erase(PromotionPair);
     if (!File.Take(Settings) || Settings.Crc != Record_Crc(Settings) || !Capacities_Fit(NewCapacities())) return false;
     if (!Rules.TakesNewVat && !Store_KeepsVat(NewSettings())) return false;

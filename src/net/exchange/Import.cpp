@@ -266,6 +266,20 @@ template<class R, size_t N> int RepeatedCodes(char (R::*code)[N]) {
 // A spreadsheet makes the same "2,9E+12" of all long codes: then the first card would pay for all.
 int RepeatedCodes() { return RepeatedCodes(&CardRecord::Code) + RepeatedCodes(&WaiterRecord::KeyCode); }
 
+template<class R> void AppendRecords(Buffer& all) {
+    TableCursor<R> one;
+    for (uint16_t n = 1; n <= Table_Capacity<R>(); n++)
+        if (one.Read(n)) all.insert(all.end(), BytesOf(one.Record).begin(), BytesOf(one.Record).end());
+}
+
+// A client can't send these.
+Buffer ServersOwn() {
+    Buffer all;
+    AppendRecords<MenuRecord>(all);
+    AppendRecords<WaiterProfile>(all);
+    return all;
+}
+
 // New records must not come twice: their labels are known from the moment on at which they count.
 bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& import, const Path& file,
                  const Path& knownLabels) {
@@ -273,6 +287,7 @@ bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& 
     const bool hadManager = Waiters_HaveManager();
     const ImportLog& labels = import.Labels;
     const AllUpdates before = Till_IsClient() ? DBSync_AllUpdates() : AllUpdates();
+    const Buffer serversOwn = ServersOwn();
     StoreUndo undo;
     if (!undo || !SheetApplier(profile, lines, import.Labels).Apply(file.FolderPart())) return false;
     if (labels.FullSheet)
@@ -280,6 +295,8 @@ bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& 
                               Args{Sheet_Info(static_cast<Sheet>(*labels.FullSheet)).Name});
     if (RepeatedCodes() > repeated) import.Errors.emplace("Two cards or waiters have the same code");
     if (hadManager && !Waiters_HaveManager()) import.Errors.emplace("No manager would be left who can log in");
+    if (Till_IsClient() && ServersOwn() != serversOwn)
+        import.Errors.emplace("Menus and waiter profiles change only on the server");
     if (import.Errors.empty() && Till_IsClient() && !DBSync_SendToServer(DBSync_ChangesSince(before)))
         import.Errors.emplace("The server has not taken it");
     if (!import.Errors.empty()) return false;

@@ -54,7 +54,7 @@ Buffer OtherTill(const ImageChoice& choice = {}) {
     shop.Put<PluRecord>(800, "Theirs");
     shop.Put<PaymentRecord>(9, "Their card");
     shop.Put<PromotionRecord>(1, "Their hour");
-    PlugIn(shop, DeviceType::Dispenser);
+    PlugIn(shop, DeviceType::Hotel);
     PutPage(2, "Their room", PageKind::Rooms);
     CListCursor list;
     EXPECT_TRUE(list.Read(list.Create(ListKind::Items, "Sides")) && list.SetEntries(Entries));
@@ -113,6 +113,7 @@ TEST(ImportFile, AClientTakesTheShopAndStaysWhoItIs) {
         EXPECT_TRUE(::Setup().BluetoothAccessPoint);
         TableCursor<DeviceRecord> device;
         EXPECT_TRUE(device.Read(1) && device.Record.Type == DeviceType::Scale);
+        EXPECT_TRUE(device.Read(2) && device.Record.Type == DeviceType::Hotel) << "it is the server's";
         EXPECT_EQ(NameOf<PromotionRecord>(1), "Our hour") << "its rule is this till's";
     }
     PromotionRules_Save({});

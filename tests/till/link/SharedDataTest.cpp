@@ -9,6 +9,7 @@
 #include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Currencies.h"
+#include "data/records/Menus.h"
 #include "data/records/Tables.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/system/DocumentNumber.h"
@@ -262,7 +263,14 @@ TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
     shop.Client.Do([] { Server().Send<Net::Ping>(); });
     shop.Client.Until([=] { return SystemData_GetCycle() == cycle && hasIt(); });
     shop.Server.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 1u) << "each till counts its own"; });
-    shop.Client.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 500u); });
+    shop.Client.Do([] {
+        EXPECT_EQ(DocCounters_Get(Receipt), 500u);
+        EXPECT_TRUE(Csv_ExportAll(ProfileOf::UsbDisk, "\\Flash Disk\\all.csv"));
+        EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\all.csv", 1).IsDone()) << "nothing is new";
+        PutFile("\\Flash Disk\\new.csv", "MN;NAME;\n1;Evening;\n");
+        EXPECT_FALSE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone()) << "it would stay here";
+        EXPECT_EQ(Text(Stored<MenuRecord>(1).Name), "Lunch");
+    });
 
     shop.Unplug(true);
     shop.Client.Do([] {
