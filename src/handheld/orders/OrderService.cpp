@@ -136,9 +136,9 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     return isPaid(bill) ? Taken : Refused;
 }
 
-// The server was asked to void all of it, and the guests are not there any more.
-bool WasVoided(const TrackRecord* unheard, const TrackRecord& bill) {
-    return unheard && unheard->RowCount == 0 && (bill.RowCount == 0 || !IsSameBill(*unheard, bill));
+// Others may sit there by now.
+bool HaveLeft(const TrackRecord* unheard, const TrackRecord& bill) {
+    return bill.RowCount == 0 || (unheard && !IsSameBill(*unheard, bill));
 }
 
 // An order that the server had already is only closed.
@@ -227,7 +227,8 @@ void HxuOrder_Serve(const HxuRequest& request) {
     if (opened == OpenAnswer::TooManyRows) return request.Ack(HxuStatus::NoRoom);
     if (opened != OpenAnswer::New && opened != OpenAnswer::Loaded) return request.Ack(HxuStatus::Held);
 
-    if ((bill.RowCount == 0 && isKnown) || WasVoided(unheard, bill)) {
+    const bool takesAllBack = unheard && unheard->RowCount == 0; // the server was asked to void it
+    if ((isKnown || takesAllBack) && HaveLeft(unheard, bill)) {
         HandheldBills().Release({bill.Kind, bill.Number}, holder);
         return request.Ack();
     }

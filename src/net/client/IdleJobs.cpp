@@ -28,6 +28,7 @@ IdleResult PosListener_PollJobs() {
 void TakeClone(uint32_t package) {
     constexpr Msg receiving{19, "Receiving Package..."};
     StatusBar.RemoveMessage(Net::CloneReady::OfClone);
+    if (Till_IsClient()) DBSync_FallBehind(); // the package has waited: others may have changed the data since
     if (const WaitBox box(receiving); !PosLink_FetchClonePackage(package) || !Clone_ExtractPackage()) return;
     ApplyImport(RoomPagesOf::Import);
 }

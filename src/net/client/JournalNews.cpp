@@ -53,7 +53,8 @@ void PosClient_OnPaidChange(Request<PaidRelay>& push) {
 
 void PosClient_OnDeposits(Request<DepositsRelay>& push) {
     StatBatch batch;
-    batch.HearDeposits({push.Question.Day, push.Question.Amount});
+    const bool isOfToday = !PosLink_MissedClosing(); // a till that was off has taken nothing since
+    batch.HearDeposits({push.Question.Day, push.Question.Amount}, isOfToday);
     batch.Commit(CSetupList::Of(false), Setup().PosNumber); // or at the next log-on
 }
 

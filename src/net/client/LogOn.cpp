@@ -45,6 +45,7 @@ constexpr uint32_t BillListMs = 60'000;
 bool IsUpgraded = false;
 bool HasJustStarted = true; // without what it had in its hand
 bool IsSameDay = true;      // and shop, as at the last log-on
+bool MissedClosing = false; // of the day
 
 using ClosedPeriods = std::array<uint32_t, 4>; // by ReportPeriod
 std::optional<ClosedPeriods> Unnoticed; // the next ones begin here as soon as nobody waits for an answer any more
@@ -100,6 +101,7 @@ void TakeClosedPeriods(const ClosedPeriods& closed) {
     PosLink_BookUnheard();
     if (!Server().IsConnected()) return; // the next log-on does it
     IsSameDay &= before[0] == closed[0];
+    MissedClosing |= before[0] < closed[0];
     if (AskedOnce_IsWaiting())
         Unnoticed = closed;
     else
@@ -229,6 +231,7 @@ bool PosLink_Logon() {
     const bool isLoggedOn = Server().IsConnected();
     HasJustStarted &= !isLoggedOn;
     IsSameDay |= isLoggedOn;
+    MissedClosing &= !isLoggedOn;
     return isLoggedOn;
 }
 
@@ -266,4 +269,5 @@ std::optional<NfRestaurantData> PosLink_FetchOwner() {
 }
 
 bool PosLink_HasJustStarted() { return HasJustStarted; }
+bool PosLink_MissedClosing() { return MissedClosing; }
 bool PosLink_WasUpgraded() { return IsUpgraded; }

@@ -3,7 +3,6 @@
 #include "core/file/DataFolders.h"
 #include "data/store/Hooks.h"
 #include "data/system/SystemData.h"
-#include "gui/screen/StatusBar.h"
 #include "link/FetchFile.h"
 #include "link/ServerLink.h"
 #include "net/sync/RecordUpdates.h"
@@ -73,11 +72,6 @@ bool SendOneUpdate(const Buffer& update) {
     return false;
 }
 
-// A package that waits until nobody works here is older than what was fetched now.
-void ForgetClone() {
-    if (std::exchange(SystemData.ClonePackage, 0)) StatusBar.RemoveMessage(CloneReady::OfClone);
-}
-
 constexpr PushHandler DataPushes[] = {OnPush<PosLink_OnDbSyncUpdate>(), OnPush<OnPong>(),
                                       OnPush<PosClient_OnChecksumList>()};
 
@@ -102,7 +96,11 @@ bool DBSync_SendToServer(std::span<const ChangeEntry> changes) {
     return true;
 }
 
-void DBSync_HeardCycle(uint16_t cycle) { Net::ServersCycle = static_cast<uint8_t>(cycle); }
+// This till's 255 may say that it fell behind before it knew the server's cycle.
+void DBSync_HeardCycle(uint16_t cycle) {
+    const bool isFirst = Net::ServersCycle.exchange(static_cast<uint8_t>(cycle)) == 0;
+    if (isFirst && cycle == 255 && Till_IsClient()) DBSync_FallBehind();
+}
 
 // No server that has counted a change has 0.
 void DBSync_FallBehind() { Net::SetOwnCycle(Net::ServersCycle == 0 ? 255 : 0); }
@@ -123,7 +121,6 @@ bool DBSync_Resynchronise() {
         if (status != Net::FileStatus::Last || !ApplyImport(RoomPagesOf::ThisTill)) return false;
         if (cycle == Net::ServersCycle) {
             Net::SetOwnCycle(cycle);
-            Net::ForgetClone();
             return true;
         }
         attempt++;

@@ -133,6 +133,11 @@ void StatBatch::AddDeposit(uint8_t till, int32_t amount) {
     (till == Setup().PosNumber ? Drawer : Deposits[till]) += amount;
 }
 
+void StatBatch::HearDeposits(DepositSum told, bool isOfToday) {
+    Told = told;
+    IsToldOfToday = isOfToday;
+}
+
 void StatBatch::AddCashLog(StatSite site, Bytes record) {
     Buffer& log = CashLogs[site];
     log.insert(log.end(), record.begin(), record.end());
@@ -205,10 +210,8 @@ bool StatBatch::Commit(const CSetupList& list, uint8_t terminal, uint32_t mark) 
     AddUpDeposits(step);
     LastStep next = last;
     int32_t drawer = Drawer;
-    if (Told) {
-        drawer += Told->Amount - (last.Deposits.Day == Told->Day ? last.Deposits.Amount : 0);
-        next.Deposits = *Told;
-    }
+    if (IsToldOfToday) drawer += Told->Amount - (last.Deposits.Day == Told->Day ? last.Deposits.Amount : 0);
+    if (Told) next.Deposits = *Told;
     next.DrawerBefore = SystemData_Get().DrawerCashTotal;
     next.DrawerAfter = Sum32(next.DrawerBefore, drawer);
     if (mark) next.Mark = mark;

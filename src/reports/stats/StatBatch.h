@@ -26,7 +26,7 @@ public:
     void AddLeave(uint16_t waiter, int32_t moment);     // the minutes since he came are counted
     void AddDrawer(int32_t amount);                     // money in this till's drawer
     void AddDeposit(uint8_t till, int32_t amount);      // money in the drawer of the till that took it
-    void HearDeposits(DepositSum told) { Told = told; } // in this till's; what it knows doesn't count again
+    void HearDeposits(DepositSum told, bool isOfToday); // in this till's; what it knows doesn't count again
     void AddCashLog(StatSite, Bytes record);            // behind the other cash movements
     void MarkMoney(uint32_t mark) { MoneyMark = mark; } // by it money without a bill is known again
     void MarkSeats(uint32_t mark) { SeatsMark = mark; } // and the end of a bill that was paid seat by seat
@@ -49,6 +49,7 @@ private:
     int32_t Drawer = 0;
     std::map<uint8_t, int32_t> Deposits; // in the drawers of other tills
     std::optional<DepositSum> Told;
+    bool IsToldOfToday = false;
     uint32_t MoneyMark = 0, SeatsMark = 0;
 };
 

@@ -48,9 +48,16 @@ uint16_t DiscountLeft(const TrackRecord& bill, int discount) {
     return discount > given ? static_cast<uint16_t>((discount - given) * Whole / (Whole - given)) : uint16_t{0};
 }
 
+// Beside the last part, which takes over what was paid before, each has something to pay.
+void SetPartsOf(TrackRecord& bill, int parts) {
+    const int32_t due = std::max(Track_Unpaid(bill) - bill.PaidTotal, 0);
+    const int most = bill.PaidTotal ? std::min<int32_t>(PartPayment::MostParts - 1, due) + 1 : PartPayment::MostParts;
+    bill.PartCount = bill.PartsOpen = std::clamp(parts, 1, most);
+}
+
 TrackRecord Begun(TrackRecord bill, int parts) {
     Parts_Begin(bill);
-    if (parts || bill.PartsOpen == 0) bill.PartCount = bill.PartsOpen = std::clamp(parts, 1, PartPayment::MostParts);
+    if (parts || bill.PartsOpen == 0) SetPartsOf(bill, parts);
     return bill;
 }
 
@@ -104,7 +111,7 @@ void PartPayment::SetCustomer(uint16_t number) {
 }
 
 void PartPayment::SetParts(int open) {
-    Bill.PartCount = Bill.PartsOpen = std::clamp(open, 1, MostParts);
+    SetPartsOf(Bill, open);
     Divide();
     DropPayments();
 }

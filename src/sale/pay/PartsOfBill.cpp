@@ -48,11 +48,19 @@ void Parts_Begin(TrackRecord& bill) {
     bill.PaysByParts = 1;
 }
 
+// The last part takes over what was paid before. If that is more than an equal share, the others share what is still
+// due: else the excess would count as a tip.
 PaymentSplit Parts_Divide(const TrackRecord& bill, int32_t first) {
-    PaymentSplit split(GrossOf(bill), Rates(), Amount_RoundingStep(Setup().TruncationUnit));
-    const int parts = std::max<int>(bill.PartsOpen, 1);
+    const int32_t coin = Amount_RoundingStep(Setup().TruncationUnit);
+    PaymentSplit split(GrossOf(bill), Rates(), coin);
+    const int parts = std::max<int>(bill.PartsOpen, 1) - (first ? 1 : 0);
     if (first) split.AddPart(first);
-    split.AddEqualParts(first ? parts - 1 : parts);
+    const int32_t rest = split.Rest().Total - first, due = rest - bill.PaidTotal;
+    if (parts > 1 && due > 0 && bill.PaidTotal > rest / parts) {
+        for (const int32_t share : SplitAmount(due, parts - 1, coin)) split.AddPart(share);
+        split.AddPart(bill.PaidTotal);
+    } else
+        split.AddEqualParts(parts);
     split.Balance();
     return split;
 }

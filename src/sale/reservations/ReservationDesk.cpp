@@ -94,9 +94,8 @@ Seated Reservation_Seat(const ReservationRecord& record) {
 void Reservations_TakeOver(Net::ReservationStep step, Bytes records) {
     for (ReservationEntry entry; Net::TakeFrom(records, entry.Record); entry = {}) {
         if (step == Net::ReservationStep::Delete) Reservation_DeleteFile(entry.Record);
-        const bool isNews = step == Net::ReservationStep::Update && !Reservation_IsAsKnown(entry.Record);
-        if (isNews && !Reservation_IsUnsent(entry.Record) && Reservation_Write(entry))
-            Reservation_LeaveOtherDays(entry.Record);
+        if (step != Net::ReservationStep::Update || Reservation_IsUnsent(entry.Record)) continue;
+        if (Reservation_IsAsKnown(entry.Record) || Reservation_Write(entry)) Reservation_LeaveOtherDays(entry.Record);
     }
 }
 

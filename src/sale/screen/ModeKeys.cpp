@@ -165,6 +165,7 @@ bool Reg_ReprintKey(Sale& sale) {
     if (!IsTableBill(sale.Bill)) return Buzzer_BeepLong(), true; // nothing was sent to a kitchen
     Chrono(sale.Bill, {ChronoCode::KitchenReprint});
     const PrintOutcome outcome = Sales().Reprint(sale.Bill);
+    OrderView_Refresh(sale); // another till may have ordered
     if (WasPrinted(outcome.Result)) return Kitchen_Tell(outcome);
     return Refuse(sale, KeySays::PrintingError, {outcome.Fault()});
 }

@@ -234,7 +234,11 @@ void CompositionScreen::OnComboButton(uint16_t zone) {
 
 bool MenuComposition_Screen(EventRecord& event, CPluCursor& item) {
     const TableEditLock lock(IsComposed(item.Record) ? TableType::Items : TableType::None);
-    if (!IsComposed(item.Record) || !lock) {
+    // With the lock came what others have changed: the parts may lie elsewhere now. A menu without any may be unsaved.
+    CPluCursor now;
+    now.Read(item.Number);
+    if (item.Record.Links[0] != 0 || now.Record.Links[0] != 0) item = now;
+    if (!lock || !IsComposed(item.Record)) {
         event.NextScreen = event.CurScreen;
         return false;
     }

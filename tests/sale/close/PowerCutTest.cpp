@@ -438,6 +438,21 @@ TEST(PowerCut, AReservationThatMovesStandsOnOneDay) {
     });
 }
 
+TEST(PowerCut, AReservationThatAnotherTillMovesStandsOnOneDayAfterTheNextLogOn) {
+    const Shop shop;
+    ReservationEntry entry;
+    entry.Record.Date = 270101;
+    ASSERT_TRUE(Reservation_Write(entry));
+    entry.Record.Date = 270102;
+    const auto hear = [&] { Reservations_TakeOver(Net::ReservationStep::Update, BytesOf(entry.Record)); };
+    DiskModel disk;
+    hear();
+    disk.EachCut([&] {
+        hear();
+        EXPECT_EQ(DayBook::OfAllDays().All.size(), 1u);
+    });
+}
+
 TEST(PowerCut, GuestsWhoAreSeatedLeaveTheBook) {
     const Shop shop;
     TrackIndex_Startup();

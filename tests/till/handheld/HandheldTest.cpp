@@ -419,33 +419,48 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnceThoughTheAnswerIsLost) {
     });
 }
 
+void PrintReceiptsAtTheServer() {
+    CDocumentCursor receipt;
+    CPrinterCursor printer;
+    ASSERT_TRUE(receipt.Read(Serving::Receipt) && printer.Read(receipt.Record.Printer));
+    printer.Record.PosId = 1;
+    ASSERT_TRUE(printer.Write());
+}
+
 TEST(Handheld, APaymentWhoseAnswerIsLostIsTakenThoughOthersSitThereByNow) {
     static std::optional<Handheld> hugo; // they live in the client
     static HxuOrder order;
-    LinkedTills shop;
-    Staff::SignOn(shop.Server, Staff::Manager);
-    shop.Client.Do([](Till& till) {
-        hugo.emplace(Handheld::Listen(till), 1, 2);
-        EXPECT_EQ(hugo->Order(SteaksFor(5)), 0);
-        hugo->AwaitFree(5);
-        order = hugo->Open(5);
-        for (HxuOrderRow& row : order.Row) row.Quantity = 0;
-        Handheld::Add(order, RowType::Document, Serving::Receipt);
-    });
-    shop.CutAtAnswerTo(Net::RouteClosed::Code);
-    shop.Client.Do([](Till& till) {
-        hugo->Shout(order, CloseBill);
-        WaitForLink(till);
-    });
-    EXPECT_TRUE(shop.WasCut());
-    shop.Server.Until([] { return Staff::TotalOf(5) == -1; });
-    Staff::Order(shop.Server, 5, "Noisette");
-    shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette; });
-    shop.Client.Do([](Till&) { EXPECT_EQ(hugo->Order(order, CloseBill, true), 0); });
-    shop.Server.Do([](Till& till) {
-        Books_Of(till).ExpectTotals({3 * 1940});
-        EXPECT_EQ(TotalOf(till, 5), Staff::Noisette);
-    });
+    for (const bool isPaidAtOnce : {false, true}) {
+        LinkedTills shop;
+        Staff::SignOn(shop.Server, isPaidAtOnce ? Staff::Waitress : Staff::Manager); // his it can't open
+        shop.Client.Do([=](Till& till) {
+            if (isPaidAtOnce) till.Do(PrintReceiptsAtTheServer);
+            hugo.emplace(Handheld::Listen(till), 1, 2);
+            order = SteaksFor(5);
+            if (!isPaidAtOnce) {
+                EXPECT_EQ(hugo->Order(order), 0);
+                hugo->AwaitFree(5);
+                order = hugo->Open(5);
+                for (HxuOrderRow& row : order.Row) row.Quantity = 0;
+            }
+            Handheld::Add(order, RowType::Document, Serving::Receipt);
+        });
+        const uint16_t command = isPaidAtOnce ? +HXU_CMD_ORDER : +CloseBill;
+        shop.CutAtAnswerTo(isPaidAtOnce ? Net::OrderBill::Code : Net::RouteClosed::Code);
+        shop.Client.Do([=](Till& till) {
+            hugo->Shout(order, command);
+            WaitForLink(till);
+        });
+        EXPECT_TRUE(shop.WasCut());
+        shop.Server.Until([] { return Staff::TotalOf(5) == -1; });
+        Staff::Order(shop.Server, 5, "Noisette");
+        shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette; });
+        shop.Client.Do([=](Till&) { EXPECT_EQ(hugo->Order(order, command, true), 0); });
+        shop.Server.Do([](Till& till) {
+            Books_Of(till).ExpectTotals({3 * 1940});
+            EXPECT_EQ(TotalOf(till, 5), Staff::Noisette);
+        });
+    }
 }
 
 TEST(Handheld, WhatThatOfAClientTakesBackIsNotPaidThoughTheLinkBreaksAtAnyFrame) {

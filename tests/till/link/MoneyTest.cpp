@@ -773,6 +773,36 @@ TEST(TwoTills, ADepositIsInAClientsDrawerOnTheDayItWasPaid) {
     shop.Client.Until(holds(0));
 }
 
+TEST(TwoTills, ADepositOfYesterdayIsNotInTheDrawerOfAClientThatWasOffSince) {
+    const auto holds = [](int32_t cash) {
+        return [=] { return SystemData_Get().DrawerCashTotal + OpenBills_Cash() == cash; };
+    };
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    for (const uint32_t table : {Table4, Table5}) {
+        Order(shop.Client, table, "Cappuccino", "300");
+        BothSee(shop, table, Cappuccino);
+    }
+    shop.Client.Until(holds(600));
+    shop.Client.Kill();
+    shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); });
+    const auto payAtServer = [&](uint32_t table) {
+        SignOn(shop.Server, Manager);
+        shop.Server.Do([=](Till& till) {
+            OpenTable(till, table);
+            Pay(till);
+            Books_Of(till);
+        });
+    };
+    payAtServer(Table4);
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    shop.Client.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal + OpenBills_Cash(), 0); });
+    payAtServer(Table5);
+    shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
+    shop.Client.Until(holds(0));
+}
+
 TEST(TwoTills, ALookAtTheReportsTakesNoCashOutOfAnyDrawer) {
     constexpr int32_t deposit = 500;
     LinkedTills shop;

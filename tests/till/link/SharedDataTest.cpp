@@ -40,6 +40,7 @@
 #include "zones/CloneZones.h"
 #include "zones/DateTimeZones.h"
 #include "zones/ItemMenuZones.h"
+#include "zones/MenuCompositionZones.h"
 
 namespace {
 
@@ -106,8 +107,11 @@ TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
         });
     };
     sell();
+    const auto setCycle = [] { SystemData_Change([](auto& data) { data.DataCycle = 255; }); };
+    shop.Client.Do(setCycle); // as when it fell behind before it had heard the server's
     shop.Client.Kill();
     Rename(shop.Server, Cheque, "Shells");
+    shop.Server.Do(setCycle);
     shop.Client.Start();
     Sees(shop.Client, Cheque, "Shells");
     sell();
@@ -225,6 +229,35 @@ TEST(TwoTills, WhoRenamesAnItemLeavesItThePriceThatASheetHasJustBrought) {
     });
 }
 
+TEST(TwoTills, WhoOpensAMenusPartsSeesThoseThatASheetHasJustBrought) {
+    static constexpr uint16_t menu = 852;
+    static constexpr auto hasThem = [] {
+        CPluCursor item;
+        return item.Read(menu) && Composition_Read(item).Parts() == std::vector<Component>{{1107, 4}};
+    };
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::ItemMenu);
+        till.TouchButton(ItemMenuZones::Number);
+        till.Type("852\r");
+        hand.Action();
+    });
+    shop.Server.Do([] {
+        PutFile("\\Flash Disk\\new.csv", "FIX;MENU;COURSE;ITEM;\n;852;4;1107;\n");
+        EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+    });
+    shop.Client.Until([] { return DBSync_IsBehind(); });
+    shop.Client.Do([](Till& till) {
+        till.TouchButton(ItemMenuZones::Parts);
+        ASSERT_EQ(till.Screen(), Screens::MenuComposition);
+        till.TouchButton(MenuCompositionZones::Save);
+        till.Do([] { EXPECT_TRUE(hasThem()); });
+    });
+    shop.Server.Do([] { EXPECT_TRUE(hasThem()); });
+}
+
 TEST(TwoTills, OneCopiesItsProgrammingToTheOther) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) {
@@ -298,11 +331,15 @@ TEST(TwoTills, ASheetOfAClientTakesNothingBackThatWasChangedAfterIt) {
         till->Until([] { return Stored<PluRecord>(coffee).Prices[0] == 7800 && !DBSync_IsBehind(); });
 }
 
-TEST(TwoTills, APackageThatHasWaitedTooLongBringsNoOldPriceBack) {
+TEST(TwoTills, APackageThatHasWaitedLongBringsItsRoomsButNoOldPrice) {
     static constexpr uint16_t coffee = 101;
+    static constexpr const char* room = "\\1RoomBkg.bmp";
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    shop.Server.Do([] { EXPECT_TRUE(ClonePackage_Build(0) && PosLink_SendClonePackage(1 << 1)); });
+    shop.Server.Do([] {
+        PutFile(DataFolder(DataFolders::Menu) + room, "picture");
+        EXPECT_TRUE(ClonePackage_Build(CloneRooms) && PosLink_SendClonePackage(1 << 1));
+    });
     shop.Client.Until([] { return SystemData.ClonePackage != 0; });
     shop.Server.Do([] {
         PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\n");
@@ -312,7 +349,7 @@ TEST(TwoTills, APackageThatHasWaitedTooLongBringsNoOldPriceBack) {
     shop.Unplug(false); // it fetches all when it comes back
     WaitForLink(shop.Client);
     shop.Client.Do([](Till& till) { SignOff(till); });
-    shop.Client.Until([] { return SystemData.ClonePackage == 0 && !DBSync_IsBehind(); });
+    shop.Client.Until([] { return File_Exists(DataFolder(DataFolders::Menu) + room) && !DBSync_IsBehind(); });
     shop.Client.Do([] { EXPECT_EQ(Stored<PluRecord>(coffee).Prices[0], 7700); });
 }
 

@@ -226,6 +226,38 @@ TEST(PartPayment, EachGuestMayLeaveATip) {
     });
 }
 
+TEST(PartPayment, ADepositAboveAnEqualShareIsNobodysTip) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        waiter.Type("1950");
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchKey(Command::Done);
+        AskForTheBill(till, waiter, "5"); // 79.50, of which 60.00 are due
+        till.TouchKey(Command::Track, MoreParts);
+        for (int guest = 0; guest < 6; guest++) till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({1200, 1200, 1200, 1200, 1200, 1950});
+    });
+}
+
+TEST(PartPayment, NobodyPaysAgainWhatACardHasPaid) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        waiter.Type("1950");
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("3");
+        till.TouchKey(Command::Store);
+        till.TouchText("Receipt");
+        EXPECT_FALSE(IsOpen(till));
+        Books_Of(till).ExpectTotals({1950});
+    });
+}
+
 TEST(PartPayment, WhatLowersTheNextBillIsSoldWithThisOne) {
     TillFolder().Run([](Till& till) {
         till.Do([] { SetupEdit()->BonusTicket = 1; });
