@@ -243,7 +243,8 @@ bool Reg_CoversKey(Sale& sale) {
     return true;
 }
 
-// The kitchen may have the dish without it: it is ordered anew. What guests don't want needs room in that log, too.
+// The kitchen may have the dish without it: then it takes it back and makes it anew, as long as its log keeps room for
+// what guests don't want.
 static bool IsOrderedAnew(const TrackRecord& bill, int item) {
     return item >= 0 && Row_IsStored(bill, item) && bill.EventCount < EventRoom / 2;
 }

@@ -58,9 +58,12 @@ void Tidy(TrackRecord& bill) {
 }
 
 bool Move(TrackRecord& to, TrackRecord& from, const TransferOrder& order) {
-    Track_NameGiver(from);
     const TrackRecord before = from;
-    if (Track_TransferMarked(to, from, order) < 0) return false;
+    Track_NameGiver(from);
+    if (Track_TransferMarked(to, from, order) < 0) {
+        from = before;
+        return false;
+    }
     if (!Track_HasNoSaleRows(to)) CarryBillRows(to, from, before);
     Tidy(to);
     Tidy(from);
