@@ -176,6 +176,7 @@ RowSplit Track_SplitRowQuantity(TrackRecord& bill, int row, uint16_t quantity, b
     }
     bill.Row[row].Quantity = before - quantity;
     bill.Row[end].Quantity = quantity;
+    Row_ShareNewPieces(bill.Row[row], bill.Row[end]);
     bill.SavedRowCount += pieces.size();
     Track_Recompute(bill);
     return RowSplit::Done;

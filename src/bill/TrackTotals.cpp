@@ -293,9 +293,10 @@ void Track_SumRunningTotal(TrackRecord& bill) {
     if (AnyRow(bill, isPaidFor)) Track_NameGiver(bill);
 }
 
-static uint8_t GiverOf(const TrackRecord& bill) {
-    const int gift = FindRow(bill, [](const TrackRow& row) { return row.SecondTotal != 0; });
-    return gift >= 0 ? bill.Row[gift].WaiterSlot : bill.CurrentWaiterSlot;
+uint8_t Track_GiverOfMost(const TrackRecord& bill) {
+    const auto worth = [](const TrackRow& row) { return row.SecondTotal ? row.Amount + 1 : 0; };
+    const auto dearest = std::ranges::max_element(Rows(bill), {}, worth);
+    return bill.RowCount && dearest->SecondTotal ? dearest->WaiterSlot : bill.CurrentWaiterSlot;
 }
 
 void Track_SetServiceMode(TrackRecord& bill) {
@@ -306,7 +307,7 @@ void Track_SetServiceMode(TrackRecord& bill) {
         all &= row.SecondTotal;
     }
     const bool isWhole = all && bill.RunningTotal == 0;
-    if (isWhole && bill.ServiceMode != BillOffer::Whole) bill.SecondTotalSlot = GiverOf(bill);
+    if (isWhole && bill.ServiceMode != BillOffer::Whole) bill.SecondTotalSlot = Track_GiverOfMost(bill);
     bill.ServiceMode = isWhole ? BillOffer::Whole : some ? BillOffer::Rows : BillOffer::None;
 }
 
@@ -317,7 +318,7 @@ void Track_MoveCoversToSecondTotal(TrackRecord& bill) {
         return Is(row, RowType::Covers) ? row.Amount != 0 : LineRows(row) && !row.SecondTotal;
     };
     if (covers < 0 || bill.RunningTotal != 0 || AnyRow(bill, isPaidFor)) return;
-    bill.SecondTotalSlot = GiverOf(bill); // who closes the bill may be another
+    bill.SecondTotalSlot = Track_GiverOfMost(bill); // who closes the bill may be another
     bill.Row[covers].SecondTotal = 1;
     bill.ServiceMode = BillOffer::Whole;
 }

@@ -18,5 +18,6 @@ int32_t Row_Service(const TrackRow&); // what the whole bill is charged for serv
 void Track_SumRunningTotal(TrackRecord&); // of an offered bill: what it would have cost
 void Track_SetServiceMode(TrackRecord&);
 void Track_NameGiver(TrackRecord&); // of an offered bill: guests pay for some of it, and each gift bears his name
+uint8_t Track_GiverOfMost(const TrackRecord&); // where several have given lines away: he answers for the whole bill
 void Track_MoveCoversToSecondTotal(TrackRecord&);
 bool Track_CheckAmounts(TrackRecord&); // false: too much, or an item without its price, which is marked

@@ -78,6 +78,7 @@ private:
             row.Parts &= ~Order.Parts;
         }
         row.Quantity -= Moved;
+        Row_ShareNewPieces(part, row);
         if (!Is(row, RowType::OpenCombo)) row.Amount -= part.Amount;
         ShareExtra(row, part);
         return part;
@@ -110,7 +111,7 @@ private:
         const int own = Find(part.WorkIndex);
         if (own >= 0) {
             TrackRow& row = Target.Row[own];
-            if (Heads(row)) row.Quantity += part.Quantity;
+            if (Heads(row)) row.Quantity += part.Quantity, row.NewPieces += part.NewPieces;
             if (!Is(row, RowType::OpenCombo)) row.Amount += part.Amount;
             row.Parts |= part.LinkGroup ? part.Parts : 0;
             AddSumInExtra(row, part);

@@ -35,6 +35,12 @@ bool SetRows(TrackRecord& bill, std::span<const TrackRow> rows) {
     return true;
 }
 
+void Row_ShareNewPieces(TrackRow& first, TrackRow& rest) {
+    const int both = rest.NewPieces;
+    rest.NewPieces = static_cast<uint8_t>(std::min<int>(both, rest.Quantity));
+    first.NewPieces = static_cast<uint8_t>(both - rest.NewPieces);
+}
+
 int32_t UnitAmount(const TrackRow& row) {
     return row.Quantity ? Amount_DivRound(row.Amount, row.Quantity) : row.Amount;
 }

@@ -149,7 +149,12 @@ struct [[gnu::packed]] TrackRow {
     uint8_t Course : 4;
     uint8_t Timed : 1;
     uint8_t StartDay : 7; // of a timer that runs: 1 to 127 in turn, 0: not known, but less than a day ago
-    uint8_t Till; // payment taken before the bill was closed: whose drawer has it, 0: that of the till that closes it
+    union [[gnu::packed]] {
+        // Payment taken before the bill was closed: whose drawer has it, 0: that of the till that closes it
+        uint8_t Till;
+        uint8_t NewPieces; // of a line on a pre-bill: ordered since
+    };
+
     uint8_t MoreShares; // that guests of a divided table pay together with this one
     union [[gnu::packed]] { // which of them holds depends on the type of the row
         int32_t Extra;

@@ -29,6 +29,7 @@
 #include "sale/close/OtherCloses.h"
 #include "sale/order/NextCourse.h"
 #include "sale/pay/BillCustomer.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/RegEntry.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/OwnBillDesk.h"
@@ -103,6 +104,7 @@ public:
             if (!Track_Load(paid.Kind, paid.Number, whole)) return Kept::No;
             whole.CurrentOperator = holder.Waiter;
             Track_CountVoided(whole, order.VoidedQuantity, order.VoidedAmount); // before it was sent
+            Promotions_FollowPreBill(whole);
             return Bill_HandOut(paid, whole).IsClosed() ? Kept::Yes : Kept::No;
         }
         if (Track_CloseFromTerminal(paid, paid.DocumentType, parts.Rest.RowCount ? &parts.Rest : nullptr))

@@ -312,7 +312,7 @@ void TellGivenBack(_CPosServer& server, const TrackRecord& erased, uint8_t giver
     if (TrackHeader there; Track_LoadHeader(erased.Kind, erased.Number, there) && IsSameBill(there, erased))
         return server.Printer.Post({erased, false, [](TrackRecord&) { return true; }, again, retryMs});
     for (const TrackRow& row : Rows(erased)) {
-        if (row.Till == 0 || row.Till == giver) continue;
+        if (!Is(row, RowType::Payment) || row.Till == 0 || row.Till == giver) continue;
         PosServer_PushDeposits(server, row.Till);
         PosServer_PushDeposits(server, giver);
     }
@@ -409,7 +409,7 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
         for (TrackRow& row : Rows(closed.Bill)) row.Till = 0;
     closed.Book(); // or the queue does it
     for (const TrackRow& row : Rows(closed.Bill))
-        if (row.Till) PosServer_PushDeposits(server, row.Till);
+        if (Is(row, RowType::Payment) && row.Till) PosServer_PushDeposits(server, row.Till);
     if (isLastPart) Track_DeleteByOwner(key.Kind, key.Number);
     if (isLastPart) Track_DeleteForGood(key.Kind, key.Number);
     server.LastClosed.push_back(Net::NameOf(closed.Bill));

@@ -4,7 +4,6 @@
 #include "bill/ChronoFiles.h"
 #include "bill/TrackStore.h"
 #include "bill/VoidLog.h"
-#include "data/promotions/GivenPromotions.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
@@ -16,6 +15,7 @@
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/pay/BillCustomer.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/table/SplitOff.h"
 
 namespace Net {
@@ -129,6 +129,7 @@ void KeepPrebilled(_CPosServer& server, const RoutedBill& shown) {
     if (!Track_Load(shown.Document.Kind, shown.Document.Number, bill)) return;
     bill.CurrentOperator = shown.Document.CurrentOperator;
     Track_CountVoided(bill, shown.ErasedPieces, shown.Erased);
+    Promotions_FollowPreBill(bill);
     Track_SetTold(bill, shown.Document);
     if (Track_Save(bill.Kind, bill.Number, bill)) server.Tell(Everyone, KeyOf(bill), News::Changed, &bill);
 }
@@ -200,6 +201,7 @@ void PosServer_NumberDocument(Call<NumberDocument>& call) {
     bill.CloseStamp = number.Value();
     bill.EntryTerminal = Setup().PosNumber; // whose number it is
     bill.CurrentOperator = call.Question.Operator;
+    Promotions_FollowPreBill(bill);
     if (!Document_SignOnServer(bill) || !number.Use(0, true)) return call.Accept(false);
     if (MayWrite(call.Server, call.From, KeyOf(bill))) KeepPrebilled(call.Server, {bill, {}, 0, 0});
     const std::string text = Document_Text(bill, PrinterType::Handheld, static_cast<DocumentCode>(bill.DocumentType));

@@ -135,10 +135,11 @@ private:
         return isGift && Entry.Quantity > row.Quantity;
     }
 
+    bool MayTakeBack(int index) const { return !Row_IsStored(Bill, index) || May(Waiter.Record, Right::VoidRefund); }
+
     bool MayChangeQuantity(int index) const {
         if (GivesMoreAway(Bill.Row[index]) && !May(Waiter.Record, Right::Offer)) return false;
-        const bool takesBack = Row_IsStored(Bill, index) && Entry.Quantity < Bill.Row[index].Quantity;
-        if (takesBack && !May(Waiter.Record, Right::VoidRefund)) return false;
+        if (Entry.Quantity < Bill.Row[index].Quantity && !MayTakeBack(index)) return false;
         return !Entry.PriceLast || May(Waiter.Record, Right::ChangePrice);
     }
 
@@ -191,7 +192,8 @@ private:
         else if (row.RoundQuantity == 0)
             row.RoundQuantity = before;
         Scale = {std::max<int32_t>(before, 1), after};
-        if (after > before) Promotions_TellBeforeMore(Bill, row);
+        if (row.OnPreBill)
+            row.NewPieces = static_cast<uint8_t>(std::clamp(row.NewPieces + after - before, 0, UINT8_MAX));
         const TrackRow old = row;
         const uint32_t amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * after, Scale.Before));
         if (Is(row, RowType::Payment))
@@ -225,8 +227,13 @@ private:
     void ChangePrice(TrackRow& row, int index) {
         const uint32_t price = Entry.Price, before = row.Amount;
         if (Is(row, RowType::Payment)) {
+            if (price < before && !MayTakeBack(index)) { // a deposit, which lies in the drawer
+                Result = RowChange::NotAllowed;
+                return;
+            }
             Track_UpdateVoucherExcess(Bill);
-            return Payment_SetAmount(row, RowAmount(price));
+            Payment_SetAmount(row, RowAmount(price));
+            return Chrono(Bill, ChronoCode::RowRepriced, row, before);
         }
         if (!Priced(row)) return;
         if (IsTooDear(row, price)) {

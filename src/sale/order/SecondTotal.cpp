@@ -123,7 +123,7 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     if (offered && offered == counted) bill.ServiceMode = BillOffer::Whole;
     if (selfConsumed) bill.ServiceMode = BillOffer::Self;
     if (bill.ServiceMode == BillOffer::Whole) {
-        bill.SecondTotalSlot = bill.CurrentWaiterSlot;
+        bill.SecondTotalSlot = hasMarks ? Track_GiverOfMost(bill) : bill.CurrentWaiterSlot;
         Chrono(bill, ChronoRecord{ChronoCode::SelfConsumed});
     }
     bill.Changed = 1;

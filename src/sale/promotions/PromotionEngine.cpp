@@ -186,8 +186,9 @@ private:
             rest[0].RoundQuantity -= item.RoundQuantity;
             if (hasGrown && rest[0].RoundQuantity == 0) rest[0].Sent = rest[0].PrinterMask = 0;
             rest[0].Quantity -= node.Quantity;
+            item.Quantity = node.Quantity;
+            Row_ShareNewPieces(item, rest[0]);
         }
-        item.Quantity = node.Quantity;
         item.Amount = RowAmount(node.Amount);
         item.Locked = KeeperOf(node) >= 0 || node.Benefit == PromoKind::Extra;
         if (node.State == PromotionEntry::Used) item.UsedByGroup = GroupOf(node);

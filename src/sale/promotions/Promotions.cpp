@@ -3,6 +3,7 @@
 #include "bill/KitchenSplit.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
+#include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "sale/promotions/HintDialog.h"
@@ -72,10 +73,17 @@ std::optional<PromotionRuleList> Reckon(TrackRecord& bill) {
     return offers;
 }
 
+void TakeOffNewPieces(TrackRow& line) {
+    const int told = line.OnPreBill ? std::max(line.Quantity - line.NewPieces, 0) : 0;
+    line.Amount = RowAmount(Amount_DivRound(int64_t{line.Amount} * told, std::max<int32_t>(line.Quantity, 1)));
+    line.Quantity = static_cast<uint16_t>(told);
+}
+
 TrackRecord LinesOfPreBill(TrackRecord bill) {
     bool wasTold = true;
-    DropRows(bill, [&](const TrackRow& row) {
-        if (!AttachedRows(row)) wasTold = !LineRows(row) || row.OnPreBill;
+    DropRows(bill, [&](TrackRow& row) {
+        if (LineRows(row)) TakeOffNewPieces(row);
+        if (!AttachedRows(row)) wasTold = !LineRows(row) || row.Quantity != 0;
         return !wasTold;
     });
     Track_Recompute(bill);
@@ -84,19 +92,12 @@ TrackRecord LinesOfPreBill(TrackRecord bill) {
 
 // What the guest earns with others is his: they are taken back here.
 int32_t SavedOnPreBill(TrackRecord bill) {
-    for (TrackRow& row : Rows(bill)) row.Marked = LineRows(row) && !row.OnPreBill;
+    for (TrackRow& row : Rows(bill)) row.Marked = LineRows(row) && (!row.OnPreBill || row.NewPieces);
     const auto lost = Promotions_FreeMarked(bill);
     bill = LinesOfPreBill(bill);
     Promotions_GiveAgain(bill, lost);
     Give(bill);
     return Promotions_Saved(bill);
-}
-
-void TellLost(TrackRecord& bill, int32_t saved) {
-    const int64_t lost = int64_t{saved} - bill.PreBillSavings;
-    if (lost <= 0) return;
-    Track_CountVoided(bill, 1, static_cast<int32_t>(lost));
-    bill.PreBillSavings += lost; // he may ask again
 }
 
 } // namespace
@@ -115,13 +116,15 @@ bool Promotions_GiveUnseen(TrackRecord& bill) { return bill.PaysByParts || bill.
 void Promotions_TellLost(TrackRecord& bill) {
     if (!bill.Provisional || bill.PaysByParts) return;
     const int32_t taken = Promotions_Saved(LinesOfPreBill(bill)); // nothing since, if the pre-bill still holds
-    TellLost(bill, std::min(taken, SavedOnPreBill(bill)));
+    const int64_t lost = int64_t{std::min(taken, SavedOnPreBill(bill))} - bill.PreBillSavings;
+    if (lost <= 0) return;
+    Track_CountVoided(bill, 1, static_cast<int32_t>(lost));
+    bill.PreBillSavings += lost; // he may ask again
 }
 
-void Promotions_TellBeforeMore(TrackRecord& bill, TrackRow& line) {
-    if (!line.OnPreBill) return;
-    TellLost(bill, SavedOnPreBill(bill));
-    line.OnPreBill = 0;
+void Promotions_FollowPreBill(TrackRecord& bill) {
+    if (bill.PaidTotal == 0) Promotions_GiveUnseen(bill);
+    if (bill.ServiceMode < BillOffer::Whole) Promotions_TellLost(bill);
 }
 
 void Promotions_GivePoints(TrackRecord& bill) {

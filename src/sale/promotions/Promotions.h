@@ -12,9 +12,9 @@ bool Promotions_RunChosen(TrackRecord&, uint16_t promotion); // false: no room, 
 bool Promotions_Reckon(TrackRecord&);     // the automatic ones anew, without a question
 bool Promotions_GiveUnseen(TrackRecord&); // the same to a bill that is on no screen here
 
-// What they take off a pre-bill, which the guest may have paid.
-void Promotions_TellLost(TrackRecord&);                       // when the bill is paid as it is
-void Promotions_TellBeforeMore(TrackRecord&, TrackRow& line); // its new pieces would be taken for those that were told
+// Before the next document: what they take off a pre-bill since, which the guest may have paid.
+void Promotions_TellLost(TrackRecord&);
+void Promotions_FollowPreBill(TrackRecord&); // which a handheld has made of a copy of the bill
 
 void Promotions_GivePoints(TrackRecord&);                                   // anew, and all prices stay
 void Promotions_TakeBack(TrackRecord&);                                     // those that can be had anew

@@ -149,6 +149,10 @@ private:
     bool AddBlock(const Block& block, bool isLast) {
         Item = Copy;
         Item.Quantity = static_cast<uint16_t>(block.Pieces);
+        TrackRow rest = Copy;
+        rest.Quantity -= Done + block.Pieces;
+        Row_ShareNewPieces(Item, rest);
+        Copy.NewPieces = rest.NewPieces;
         Item.Amount = RowAmount(ShareOf(Copy, block.Pieces));
         if (Copy.LinkGroup && std::popcount(+Copy.Parts) == Copy.Quantity) Item.Parts = block.Parts;
         if (Copy.Shared && block.Pieces != Copy.Quantity) Item.Portions = static_cast<uint8_t>(block.Pieces);

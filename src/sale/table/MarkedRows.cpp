@@ -33,12 +33,13 @@ bool RefuseMarked(Sale& sale, const Msg& why, Args args = {}) {
 
 bool ChangeAsTyped(Sale& sale) {
     static constexpr Msg nothingEntered{37, "Necessary insert_\"\" function", 37};
+    const bool isPaid = AnyRow(sale.Bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::Payment); });
     switch (Track_ChangeMarkedRows(sale.Bill, sale.Entry, false)) {
     case RowChange::Done: return true;
     case RowChange::NothingChanged: return true;
     case RowChange::NeedsWeight: return ItemKeypad_Run(sale, static_cast<uint16_t>(sale.Entry.Number + 1));
     case RowChange::NotAllowed:
-        return TellNotAllowed(sale, sale.Entry.PriceLast ? Right::ChangePrice : Right::VoidRefund);
+        return TellNotAllowed(sale, sale.Entry.PriceLast && !isPaid ? Right::ChangePrice : Right::VoidRefund);
     case RowChange::PriceTooHigh: return RefuseMarked(sale, SaleSays::PriceTooHigh);
     case RowChange::NothingEntered: return RefuseMarked(sale, nothingEntered);
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);

@@ -983,6 +983,17 @@ const Deal Deals[] = {
          EXPECT_TRUE(hugo.Pay(5, Noisette) == 0 && hugo.Pay(5) == 0);
      },
      {210, 1260}},
+    {"a happy hour has begun when they read what they owe",
+     [] {},
+     [](Handheld& hugo) {
+         Give("1;X;P0Q=1;%*50;");
+         HxuOrder order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row) row.Quantity = 0;
+         Handheld::Add(order, RowType::Document, Serving::PreBill);
+         EXPECT_EQ(hugo.Order(order, CloseBill), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 / 2}},
     {"guests share what comes off a large bill",
      [] { Give("1;X;P105A>1000;%@10;"); },
      [](Handheld& hugo) { EXPECT_TRUE(hugo.Pay(5, Noisette) == 0 && hugo.Pay(5) == 0); },

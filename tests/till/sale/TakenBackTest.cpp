@@ -925,6 +925,24 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 1950 / 2, 0},
+    {"half of the pre-bill, by a happy hour that begins after its line got more, but not what these earn",
+     [](Hand& w) {
+         const auto order = [&](const char* group, const char* item, const char* first, const char* all) {
+             w.OpenTable("5");
+             w.Sell(group, item, first);
+             w.HandOutPreBill();
+             w.TouchLine(0);
+             w.Type(all);
+             w.PressTwice(Command::Quantity);
+         };
+         order("Mains", "Confit", "1", "2");
+         w.Offer("1;X;P0Q=1;%*50;");
+         w.Receive();
+         w.Offer("1;X;P105Q=3;Om1;");
+         order("Coffee", "Cappuccino", "2", "3");
+         w.Receive();
+     },
+     0, 0, 1950 / 2, 0},
     {"a tenth of two pre-bills, by joining them to a large one",
      [](Hand& w) {
          w.Offer("1;X;P0A]3000;%@10;");
@@ -1402,6 +1420,24 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
         waiter.Sell("Coffee", "Noisette");
         waiter.TakeBackLine(0);
         EXPECT_TRUE(till.HasBox()) << "the bottle was served";
+    });
+}
+
+TEST(Trust, ADepositIsLoweredOnlyByWhoMayTakeItBack) {
+    TillFolder().Run([](Till& till) {
+        Hand waiter(till, "3333");
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Type("5000");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        waiter.SendAndGoOn();
+        waiter.TouchLine(1);
+        waiter.Type("100");
+        till.TouchKey(Command::Price);
+        waiter.Send();
+        EXPECT_TRUE(till.Shows("Void/Refund"));
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 5000);
     });
 }
 

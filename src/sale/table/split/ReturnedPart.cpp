@@ -34,6 +34,7 @@ bool IsLike(TrackRow now, const TrackRow& before) {
     now.Locked = before.Locked;
     now.UsedByGroup = before.UsedByGroup;
     now.OnPreBill = before.OnPreBill;
+    now.NewPieces = before.NewPieces;
     return memcmp(&now, &before, sizeof now) == 0;
 }
 
