@@ -124,6 +124,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     };
     if (!canBePaid(bill)) return Refused;
     if (!HxuOrder_VoidCancelled(bill)) return Refused;
+    if (!document) Track_MakeAgainWithAdditions(bill);
     Promotions_GiveAnew(bill, changedGroups);
 
     if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, PriceList_Of(bill));

@@ -132,6 +132,25 @@ TEST(Handheld, TheSerialAccessPointGetsTheTablesUnasked) {
     });
 }
 
+TEST(Handheld, TheCookReadsWhatAGuestSaysOfADishThatIsOrderedAlready) {
+    TillFolder().Run([](Till& till) {
+        Handheld terminal(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, RibSteak);
+        EXPECT_EQ(terminal.Order(order), 0);
+        terminal.AwaitFree(5);
+        order = terminal.Open(5);
+        Handheld::Add(order, RowType::Info, 0);
+        std::strcpy(order.Notes[order.NoteCount++].Text, "No nuts");
+        EXPECT_EQ(terminal.Order(order), 0);
+        terminal.AwaitFree(5);
+        const std::vector<std::string> orders = Books_Of(till).Kitchen;
+        ASSERT_EQ(orders.size(), 3u); // he is told to leave the one before
+        EXPECT_NE(orders[2].find("No nuts"), std::string::npos) << orders[2];
+    });
+}
+
 TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
     TillFolder().Run([](Till& till) {
         const uint16_t port = Handheld::Listen(till);
