@@ -30,7 +30,8 @@ bool CodeIsFree(uint16_t n, const Stringx& code) {
 bool IsTypedAgain(const Stringx& code) {
     const Stringx title("|t: |t", {Word("KEY #"), Word("again, as on the start page")});
     const auto again = Keyboard_Ask({.Title = title, .Mode = KeyMode::Hidden, .Page = KeyboardPage::Digits});
-    return again && again->Text.IsSame(code.View());
+    constexpr std::string_view keys = "0123456789."; // letters of a keyboard may begin a reader's text there
+    return again && again->Text.IsSame(code.View()) && code.View().find_first_not_of(keys) == std::string_view::npos;
 }
 
 class WaitersMenu : public TableMenu<WaiterRecord> {

@@ -40,6 +40,8 @@ TEST(WaitersMenu, ANewWaiterSellsWithHisCode) {
         till.Answer(true);
         till.Type("\b\b\b\b5687\r");
         till.Type("5678\r"); // he has mistyped one of them, unseen
+        till.Type("EVA\r"); // the start page has no letters
+        till.Type("EVA\r");
         till.Type("5678\r");
         till.Type("5678\r");
         hand.Toggle("Training");
