@@ -313,6 +313,17 @@ TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
     });
 }
 
+TEST(TwoTills, WhatAClientCantSendIsOnlyShownThere) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::Menus);
+        Expect(till, "for the Client");
+        EXPECT_FALSE(hand.MayTouch("Lunch"));
+    });
+}
+
 TEST(TwoTills, ASheetOfAClientTakesNothingBackThatWasChangedAfterIt) {
     static constexpr uint16_t coffee = 101;
     LinkedTills shop;
