@@ -126,7 +126,8 @@ bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitI
         const bool hasRest = index == parts - 1 && Setup().TruncationUnit == 0;
         if (hasRest) Track_RoundBy(part, due - part.RunningTotal, OfShares); // of percentages, rounded on each part
         due -= part.RunningTotal;
-        stored = Track_Save(kind, part.Number, part);
+        const int32_t paid = Track_PaidForGood(part); // more than its share, and the others would pay some of it again
+        stored = (paid == 0 || paid <= part.RunningTotal) && Track_Save(kind, part.Number, part);
     }
     if (!stored || !Track_Save(kind, table, base)) {
         Track_DeleteSplitParts(kind, table, AllParts);

@@ -62,6 +62,10 @@ bool Track_HasPayment2(const TrackRecord& bill) { return AnyRow(bill, IsAccount)
 
 int32_t Track_SumPayment2(const TrackRecord& bill) { return SumOf(bill, IsAccount); }
 
+int32_t Track_PaidForGood(const TrackRecord& bill) {
+    return SumOf(bill, [](const TrackRow& row) { return IsPayment(row) && !IsCard(row) && !IsAccount(row); });
+}
+
 bool Track_PaymentRowsBelowLimit(const TrackRecord& bill) {
     return std::ranges::count_if(Rows(bill), IsPayment) <= MostPayments;
 }

@@ -9,6 +9,7 @@
 int Track_FindCardPayment(const TrackRecord&, uint16_t card); // -1: none
 bool Track_HasPayment2(const TrackRecord&);
 int32_t Track_SumPayment2(const TrackRecord&);
+int32_t Track_PaidForGood(const TrackRecord&); // without what is only promised
 bool Track_PaymentRowsBelowLimit(const TrackRecord&);
 
 void Payment_SetAmount(TrackRow&, uint32_t amount); // and what was counted of a foreign currency

@@ -136,6 +136,13 @@ TEST_F(EqualSplit, LeavesATableAloneThatHasTheNumberOfAPart) {
     EXPECT_EQ(Part(2), "1 x #2 200");
 }
 
+TEST_F(EqualSplit, LeavesATableWholeThatHasPaidMoreThanAPart) {
+    Serve(Bill({Item(9), Row(RowType::Payment, 1, 500)}));
+    EXPECT_EQ(Bills().Split(Table7, 2), 0);
+    EXPECT_EQ(Part(1), "none");
+    EXPECT_EQ(Part(0), "1 x #9 900, paid 500");
+}
+
 TEST_F(EqualSplit, FreesTheTableWithTheLastPart) {
     Serve(Bill({Item(1)}));
     ASSERT_NE(Bills().Split(Table7, 2), 0);

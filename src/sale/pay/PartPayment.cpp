@@ -50,8 +50,8 @@ uint16_t DiscountLeft(const TrackRecord& bill, int discount) {
 
 // Beside the last part, which takes over what was paid before, each has something to pay.
 void SetPartsOf(TrackRecord& bill, int parts) {
-    const int32_t due = std::max(Track_Unpaid(bill) - bill.PaidTotal, 0);
-    const int most = bill.PaidTotal ? std::min<int32_t>(PartPayment::MostParts - 1, due) + 1 : PartPayment::MostParts;
+    const int32_t paid = Track_PaidForGood(bill), due = std::max(Track_Unpaid(bill) - paid, 0);
+    const int most = paid ? std::min<int32_t>(PartPayment::MostParts - 1, due) + 1 : PartPayment::MostParts;
     bill.PartCount = bill.PartsOpen = std::clamp(parts, 1, most);
 }
 

@@ -1,7 +1,9 @@
 #include "sale/pay/PartsOfBill.h"
 
 #include "bill/DrinkCards.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "bill/VatTotals.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
@@ -55,10 +57,10 @@ PaymentSplit Parts_Divide(const TrackRecord& bill, int32_t first) {
     PaymentSplit split(GrossOf(bill), Rates(), coin);
     const int parts = std::max<int>(bill.PartsOpen, 1) - (first ? 1 : 0);
     if (first) split.AddPart(first);
-    const int32_t rest = split.Rest().Total - first, due = rest - bill.PaidTotal;
-    if (parts > 1 && due > 0 && bill.PaidTotal > rest / parts) {
+    const int32_t paid = Track_PaidForGood(bill), rest = split.Rest().Total - first, due = rest - paid;
+    if (parts > 1 && due > 0 && paid > rest / parts) {
         for (const int32_t share : SplitAmount(due, parts - 1, coin)) split.AddPart(share);
-        split.AddPart(bill.PaidTotal);
+        split.AddPart(paid);
     } else
         split.AddEqualParts(parts);
     split.Balance();
@@ -90,7 +92,9 @@ void Parts_TakeOff(TrackRecord& bill, const TrackHeader& part) {
     std::ranges::copy(split.Rest().Tax, bill.VatAmount);
     bill.RunningTotal = split.Parts.empty() ? 0 : split.Parts.front().Total;
     bill.PartsClosed = part.PartsClosed + 1;
-    bill.PartsOpen = part.PartsOpen - 1;
+    const int others = part.PartsOpen - 1;
+    const bool isDue = Track_Unpaid(bill) > Track_PaidForGood(bill); // else one has paid for all
+    bill.PartsOpen = isDue ? others : std::min(others, 1);
 }
 
 bool Parts_TakeOffStored(TrackRecord& stored, const TrackHeader& part) {

@@ -190,11 +190,13 @@ TEST(EndOfDay, AMonthWithTwoVatRatesListsNoneOfTheMonthBefore) {
 
 void ExpectInDrawer(Till& till, int32_t amount, int32_t byCard = 0) {
     till.Do([=] {
-        ReportContext run(CSetupList::Of(false), ReportPeriod::Day, ReportKind::Reading);
-        EXPECT_TRUE(Report_WriteFile(Report_ScreenFile(), run, SectionChoice().set(FinancialSlot)));
-        const std::string text = FileText(Report_ScreenFile());
-        EXPECT_TRUE(Holds(text, Stringx("|27a|15E", {"Total Drawer", amount}).View())) << text;
-        EXPECT_TRUE(Holds(text, Stringx("|32A|10E", {"Total Payments", amount + byCard}).View())) << text;
+        for (const ReportPeriod period : {ReportPeriod::Day, ReportPeriod::Shifts}) {
+            ReportContext run(CSetupList::Of(false), period, ReportKind::Reading);
+            EXPECT_TRUE(Report_WriteFile(Report_ScreenFile(), run, SectionChoice().set(FinancialSlot)));
+            const std::string text = FileText(Report_ScreenFile());
+            EXPECT_TRUE(Holds(text, Stringx("|27a|15E", {"Total Drawer", amount}).View())) << text;
+            EXPECT_TRUE(Holds(text, Stringx("|32A|10E", {"Total Payments", amount + byCard}).View())) << text;
+        }
     });
     till.Type("1234");
     till.Touch(StartZones::CashReport);

@@ -14,6 +14,7 @@
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/link/Staff.h"
+#include "zones/CardBalanceZones.h"
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
 
@@ -139,6 +140,28 @@ TEST(PartPayment, AGuestsCardLeavesTheKeysThatCloseHisPart) {
     });
 }
 
+TEST(PartPayment, ACardThatWasToPayForAllPaysOneShare) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t prepaid = 11;
+        till.Do([] {
+            Card_Book(prepaid, {.Operation = CardOperation::Reload, .Amount = 10000, .Waiter = 1, .Terminal = 1});
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        till.Type("$70010011\r");
+        till.Touch(CardBalanceZones::Back);
+        till.TouchKey(Command::Payment, Serving::Cash); // the card covers it
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("3");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 3; guest++) till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({650, 650, 650});
+        till.Do([] { EXPECT_EQ(Card_Balance(prepaid)->Amount, 10000 - 650); });
+    });
+}
+
 TEST(PartPayment, GuestsOfARegularShareWhatHisTableWasTold) {
     TillFolder().Run([](Till& till) {
         till.Do([] { Card_AddPoints(12, 2); }); // worth 2,00
@@ -226,29 +249,35 @@ TEST(PartPayment, EachGuestMayLeaveATip) {
     });
 }
 
+void PayAConfitAhead(Till& till, Serving& waiter) {
+    waiter.OpenTable("5");
+    waiter.Sell("Mains", "Confit");
+    waiter.Type("1950");
+    till.TouchKey(Command::Payment, Serving::Card);
+    till.TouchKey(Command::Done);
+}
+
 TEST(PartPayment, ADepositAboveAnEqualShareIsNobodysTip) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Sell("Mains", "Confit");
-        waiter.Type("1950");
-        till.TouchKey(Command::Payment, Serving::Card);
-        till.TouchKey(Command::Done);
+        PayAConfitAhead(till, waiter);
         AskForTheBill(till, waiter, "5"); // 79.50, of which 60.00 are due
         till.TouchKey(Command::Track, MoreParts);
-        for (int guest = 0; guest < 6; guest++) till.TouchText("Receipt");
-        Books_Of(till).ExpectTotals({1200, 1200, 1200, 1200, 1200, 1950});
+        till.TouchText("Receipt");
+        till.TouchText("Receipt");
+        till.TouchKey(Command::Done);
+        till.Type("3600\r"); // for all others
+        till.TouchText("Receipt");
+        till.TouchText("Receipt");
+        EXPECT_FALSE(IsOpen(till));
+        Books_Of(till).ExpectTotals({1200, 1200, 3600, 1950});
     });
 }
 
 TEST(PartPayment, NobodyPaysAgainWhatACardHasPaid) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Sell("Mains", "Confit");
-        waiter.Type("1950");
-        till.TouchKey(Command::Payment, Serving::Card);
-        till.TouchKey(Command::Done);
+        PayAConfitAhead(till, waiter);
         waiter.OpenTable("5");
         waiter.Type("3");
         till.TouchKey(Command::Store);

@@ -167,7 +167,7 @@ private:
 
     // What came in for bills that are open, less what an earlier report has told.
     void AddDeposits() {
-        const bool isPresent = Run.Period != ReportPeriod::Shifts && Run.List.Folder == CSetupList::Of(false).Folder;
+        const bool isPresent = Run.List.Folder == CSetupList::Of(false).Folder;
         if (!isPresent || (Till_IsClient() && !IsToday())) return;
         CPaymentCursor payment;
         for (const auto& [number, sum] : Deposits_Since(Run.Period)) {

@@ -75,6 +75,7 @@ Deposits Deposits_Since(ReportPeriod period) {
 }
 
 bool Deposits_EndPeriod(ReportPeriod period) {
+    if (period == ReportPeriod::Day && !Deposits_EndPeriod(ReportPeriod::Shifts)) return false; // which ends with it
     const Path file = DepositsBefore(period);
     File_Delete(file);
     std::vector<DepositBefore> open;
