@@ -7,6 +7,7 @@
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Tables.h"
 #include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Bitmap.h"
 #include "gui/screen/ScreenLayout.h"
@@ -94,6 +95,29 @@ TEST(FlashDisk, CanBeReadByTheTill) {
     for (const FolderEntry& page : Folder_Entries(DataFolder(DataFolders::Layer) + "\\*_Layer.bin", Files | Deep)) {
         KeypadLayoutRecord record;
         EXPECT_TRUE(Record_Load(page.Full(), record)) << page.Full().View();
+    }
+}
+
+// The till drops the letters that a section's screens have no room for.
+TEST(FlashDisk, CutsNoTranslationOff) {
+    const Terminal terminal;
+    const fs::path folder = terminal.Own.Folder + "/Flash Disk/Q7R/LANGUAGE";
+    for (const char8_t* language : {u8"English.dic", u8"Française.dic", u8"ITALIANO.dic"}) {
+        fs::copy_file(folder / language, folder / "Language.dic", fs::copy_options::overwrite_existing);
+        Dict_Load();
+        std::ifstream lines(folder / language);
+        for (std::string builtIn, text; std::getline(lines, builtIn);) {
+            const size_t tab = builtIn.find('\t');
+            if (tab == std::string::npos) continue; // the name of a section
+            text = builtIn.substr(tab + 1, builtIn.find_last_not_of(" \r") - tab);
+            builtIn.resize(tab);
+            bool isWhole = false;
+            for (int section = 0; section < DictionarySections; section++) {
+                const Stringx shown = Dict_Text({static_cast<DictionarySection>(section), builtIn.c_str()});
+                isWhole |= shown.View().starts_with(text);
+            }
+            EXPECT_TRUE(isWhole) << text;
+        }
     }
 }
 

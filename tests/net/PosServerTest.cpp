@@ -5,6 +5,7 @@
 #include "bill/Bills.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
@@ -169,6 +170,20 @@ TEST(BillInHand, TwoOrdersOfTheSameSecondAreToldApart) {
     sent.Row[1] = sent.Row[0], sent.Row[1].Item = 2;
     sent.RunningTotal = 2210;
     EXPECT_FALSE(Bill_HasArrived(sent, stored));
+}
+
+TEST_F(ServedShop, ATillHearsOfAllGoodsHoweverManyAShopCounts) {
+    constexpr uint16_t goods = 600;
+    Stock().Load();
+    for (uint16_t n = 1; n <= goods; n++) Stock().PutEntry({n, 5, 0});
+    EXPECT_TRUE(First.Ask<StockNews>({1}, {{goods, 2}}).Answer.IsAccepted());
+    std::vector<StockEntry> told;
+    while (told.size() < goods) {
+        const auto levels = RequestOf<StockLevels>(Second.Await(StockLevels::Code));
+        ASSERT_TRUE(levels && !levels->Data.empty());
+        told.insert(told.end(), levels->Data.begin(), levels->Data.end());
+    }
+    EXPECT_TRUE(told.back().Item == goods && told.back().Level == 3);
 }
 
 TEST_F(ServedShop, ACopyForTheKitchenTakesNoTablesPlace) {

@@ -229,6 +229,7 @@ StockChange StockControl::Book(const Held&, BillKey bill, uint16_t item, int qua
     if (!entry) return {};
     const bool wasLow = entry->IsLow();
     entry->Available -= quantity;
+    GivenBack |= quantity < 0;
     return {.IsLow = entry->IsLow(), .WasLow = wasLow};
 }
 
@@ -247,6 +248,11 @@ bool StockControl::ReleaseTrack(BillKey bill) {
     if (!Release(held, bill)) return false;
     SystemData_NextSequence();
     return true;
+}
+
+bool StockControl::TakeGivenBack() {
+    const Held held(Guard);
+    return std::exchange(GivenBack, false);
 }
 
 void StockControl::Move(StockEntry& entry, int quantity) {

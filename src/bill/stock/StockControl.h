@@ -43,6 +43,7 @@ public:
 
     StockChange Book(BillKey, uint16_t item, int quantity);
     bool ReleaseTrack(BillKey); // false: nothing is counted
+    bool TakeGivenBack();       // whether a bill has let go of a piece since
 
     bool CheckTrack(TrackRecord&) const; // whether there is enough for what is new on the bill
     bool ApplyTrack(TrackRecord&, bool releaseFirst);
@@ -74,7 +75,7 @@ private:
     std::vector<Booking> Bookings;
     Path File;
     TakenBills Taken;
-    bool Changed = false;
+    bool Changed = false, GivenBack = false;
 };
 
 StockControl& Stock(); // of the shop

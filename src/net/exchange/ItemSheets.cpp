@@ -36,6 +36,7 @@ PluRecord NewItemOfLine(const BoundLine& line) {
     model.CopyAsNew(first);
     if (first.Record.Type == PluType::Item) TakeLinks(model.Record, first.Record);
     model.Record.Type = PluType::Item;
+    model.Record.Disabled = model.Record.StockLock = 0; // or nobody could sell it
     return Line_Record(line, model.Record);
 }
 

@@ -86,3 +86,4 @@ void Locks_End(_CPosServer&, uint8_t terminal);
 void Closings_Watch(_CPosServer&);
 void Relays_Watch(_CPosServer&);
 void Hotel_Watch(_CPosServer&);
+void Stock_Watch(_CPosServer&);

@@ -179,12 +179,21 @@ void Stock_Book(_CPosServer& server, TrackRecord& bill) {
 
 void Stock_PushLevels(_CPosServer& server, const TrackRecord* bill) {
     Net::StockLevels::Data entries;
+    const auto push = [&] {
+        if (!entries.empty()) server.Push<Net::StockLevels>(Everyone, {static_cast<uint32_t>(entries.size())}, entries);
+        entries.clear();
+    };
     for (const StockEntry& entry : Stock().Entries()) {
         const auto isOfIt = [&](const TrackRow& row) { return row.StockTracked && row.Item == entry.Item; };
-        const bool isAsked = !bill || entry.IsLow() || AnyRow(*bill, isOfIt);
-        if (entries.size() < Net::StockPerFrame && isAsked) entries.push_back(entry);
+        if (!bill || entry.IsLow() || AnyRow(*bill, isOfIt)) entries.push_back(entry);
+        if (entries.size() == Net::StockPerFrame) push();
     }
-    if (!entries.empty()) server.Push<Net::StockLevels>(Everyone, {static_cast<uint32_t>(entries.size())}, entries);
+    push();
+}
+
+// The server's own till asks nobody: others may have heard that the last piece is in a sale there.
+void Stock_Watch(_CPosServer& server) {
+    if (Stock().TakeGivenBack()) Stock_PushLevels(server, nullptr);
 }
 
 void Stock_Release(_CPosServer& server, BillKey key) {

@@ -219,6 +219,7 @@ void _CPosServer::Turn() {
     Closings_Watch(*this);
     Relays_Watch(*this);
     Hotel_Watch(*this);
+    Stock_Watch(*this);
 }
 
 _CPosPeer* _CPosServer::SlotOf(uint8_t terminal) {

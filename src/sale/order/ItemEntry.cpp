@@ -326,14 +326,20 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
         sale.Bill = before;
         return;
     }
-    const int64_t saved = SavedOnWeight(LastItemLine(sale.Bill));
-    if (!again) return TellLowerPrice(sale.Bill, saved);
-    for (int i = 0; i < before.RowCount; ++i) Track_Mark(sale.Bill, i, before.Row[i].Marked);
-    const TrackRow& old = before.Row[Track_FirstMarkedRow(before)]; // the owner hears that it was taken off
-    if (Track_VoidMarkedRows(sale.Bill, SaleView().List.VisibleRows, sale.Bill.SavedRowCount) == RowChange::Done)
-        return TellLowerPrice(sale.Bill, saved - SavedOnWeight(old) - old.Amount);
-    sale.Bill = before; // or the guest would pay for both
-    TellNotAllowed(sale, Right::VoidRefund);
+    const TrackRow line = LastItemLine(sale.Bill);
+    int64_t saved = SavedOnWeight(line);
+    if (again) {
+        for (int i = 0; i < before.RowCount; ++i) Track_Mark(sale.Bill, i, before.Row[i].Marked);
+        const TrackRow& old = before.Row[Track_FirstMarkedRow(before)]; // the owner hears that it was taken off
+        if (Track_VoidMarkedRows(sale.Bill, SaleView().List.VisibleRows, sale.Bill.SavedRowCount) != RowChange::Done) {
+            sale.Bill = before; // or the guest would pay for both
+            TellNotAllowed(sale, Right::VoidRefund);
+            return;
+        }
+        saved -= SavedOnWeight(old) + old.Amount;
+    }
+    if (line.StockTracked) StockControl_Book(StockKey(sale.Bill), line.Item, line.Quantity);
+    TellLowerPrice(sale.Bill, saved);
 }
 
 } // namespace

@@ -28,6 +28,7 @@ private:
         const auto mayEdit = [may] { return may; };
         // What is typed has been delivered; 0 says that nothing is left.
         const auto add = [this](int32_t typed) {
+            IsCounted |= typed == 0;
             return typed ? std::clamp(Shown.Available + typed, -most, +most) : 0;
         };
         Fields.AddFields(
@@ -49,13 +50,17 @@ private:
     void Opened() override {
         const StockEntry entry = Stock().GetLevel(Number);
         Shown = {entry.Threshold, entry.Available};
-        OnOpenBills = entry.Level - entry.Available;
+        AsOpened = entry.Available;
+        IsCounted = false;
         Fields.Title = Stringx("|t - |t", {Fields.Title, Edited.Description});
     }
 
+    // Others go on selling while it is open.
     bool Store() override {
-        const auto level = static_cast<int16_t>(Shown.Available + OnOpenBills);
-        return Stock_Set({Number, level, static_cast<uint16_t>(Shown.Minimum)});
+        const StockEntry now = Stock().GetLevel(Number);
+        const int sold = IsCounted ? 0 : AsOpened - now.Available;
+        const int level = std::clamp(Shown.Available - sold + now.Level - now.Available, -INT16_MAX, INT16_MAX);
+        return Stock_Set({Number, static_cast<int16_t>(level), static_cast<uint16_t>(Shown.Minimum)});
     }
 
     void Leave(EventRecord&) override {
@@ -65,7 +70,8 @@ private:
     }
 
     Counts Shown{};
-    int OnOpenBills = 0;
+    int AsOpened = 0;       // of the available
+    bool IsCounted = false; // anew, from 0 on
 };
 
 } // namespace

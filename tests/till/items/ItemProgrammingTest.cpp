@@ -332,8 +332,9 @@ TEST(ItemProgramming, ADeliveryIsAddedAndOpenBillsKeepTheirs) {
         hand.Type("Stock Qty", "5");
         EXPECT_EQ(hand.ValueOf("Stock Qty"), "12");
         hand.Picture("stock-fields");
+        Stock().SetEntry({204, 9, 2}); // another till sells one
         hand.Save();
-        EXPECT_EQ(Stock().GetLevel(204).Level, 15);
+        EXPECT_EQ(Stock().GetLevel(204).Level, 14);
     });
 }
 

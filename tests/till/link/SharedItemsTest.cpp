@@ -7,7 +7,9 @@
 #include "data/records/Texts.h"
 #include "setup/items/ItemExtras.h"
 #include "setup/items/editor/PluEditScreen.h"
+#include "till/Serving.h"
 #include "till/SettingsHand.h"
+#include "till/Technician.h"
 #include "zones/ItemProgrammingZones.h"
 #include "zones/MenuCompositionZones.h"
 
@@ -88,6 +90,24 @@ TEST(TwoTills, ItemsAndTheirStockAreProgrammedAtAClient) {
         EXPECT_TRUE(till.Shows("17"));
     });
     shop.Server.Until([] { return Stock().GetLevel(NoisetteItem).Level == 17; });
+}
+
+TEST(TwoTills, APieceThatAGuestLeavesAtOneCanBeSoldAtTheOther) {
+    LinkedTills shop;
+    for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { CountStock(NoisetteItem, 1); });
+    shop.Server.Do([](Till& till) {
+        Serving waiter(till);
+        for (const char* item : {"Noisette", "Cappuccino"}) waiter.Sell("Coffee", item);
+    });
+    shop.Client.Do([] {
+        Stock_Fetch();
+        EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 0);
+    });
+    shop.Server.Do([](Till& till) {
+        till.TouchAt(Staff::FirstLine);
+        till.TouchKey(Command::Clear);
+    });
+    shop.Client.Until([] { return Stock().GetLevel(NoisetteItem).Available == 1; });
 }
 
 } // namespace

@@ -201,6 +201,7 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
             item.Read(cheese);
             item.Record.Balance = 1;
             EXPECT_TRUE(Table_Write(1, device) && item.Write() && DevicePlugins_Bind() == 0);
+            CountStock(cheese, 10);
         });
         Serving waiter(till);
         waiter.Sell("Cheese", "Comté");
@@ -226,6 +227,7 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
         till.TouchButton(ZoneCode::Confirm);
         EXPECT_EQ(waiter.Bill().RunningTotal, 825);
         EXPECT_EQ(waiter.Bill().VoidAmounts[0], 775 + 25);
+        EXPECT_EQ(Stock().GetLevel(cheese).Available, 8);
 
         till.Do([] { // nothing says what it weighs by
             CModifierCursor unit;

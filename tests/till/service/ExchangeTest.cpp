@@ -174,11 +174,16 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_EQ(matcha.Record.Prices[0], -50);
             EXPECT_EQ(Condiments_SortByKey(teas.Number), 2);
 
+            CPluCursor soldOut;
+            ASSERT_TRUE(soldOut.Read(301));
+            soldOut.Record.Disabled = soldOut.Record.StockLock = 1;
+            EXPECT_TRUE(soldOut.Write());
             EXPECT_TRUE(Import("A;NAME;DEPARTMENT;TAX1;PRICE1;PRICE2;PRINTERS;\n;Stout;Beers;;6;;;\n").IsDone());
             CPluCursor stout;
             ASSERT_TRUE(stout.Read(ItemNamed("Stout")));
             EXPECT_EQ(::Setup().VatRates[stout.Record.TaxIndex(0)], 2000) << "like the other beers";
             EXPECT_TRUE(stout.Record.Prices[1] == 600 && stout.Record.PrinterMask == 2);
+            EXPECT_FALSE(stout.Record.Disabled || stout.Record.StockLock);
             EXPECT_TRUE(Import("A;MAC;NAME;DEPARTMENT;PRICE1;PRICE2;\n101;#;Porter;Beers;7;;\n").IsDone());
             EXPECT_TRUE(stout.Read(ItemNamed("Porter")) && stout.Record.Prices[1] == 700) << "a new one, from 101 on";
 
