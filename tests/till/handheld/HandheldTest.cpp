@@ -1186,6 +1186,32 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 1790 + 1000}},
+    {"a menu includes its supplements, and it is rib steak in place of duck",
+     [] {
+         CPluCursor menu;
+         EXPECT_TRUE(menu.Read(Combo));
+         menu.Record.ExtraPriceIncluded = 1;
+         EXPECT_TRUE(menu.Write());
+     },
+     [](Handheld& hugo) {
+         constexpr uint16_t duck = 804;
+         const auto add = [](HxuOrder& order, RowType type, uint16_t item) {
+             HxuOrderRow& row = Handheld::Add(order, type, item);
+             row.LinkGroup = row.Parts = 1, row.MenuPosition = type == RowType::Item ? 2 : 0;
+         };
+         HxuOrder order{};
+         order.Number = 5;
+         add(order, RowType::ComboMenu, Combo);
+         add(order, RowType::Item, duck);
+         EXPECT_EQ(hugo.Order(order), 0);
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row)
+             if (row.Index == duck) row.Quantity = 0;
+         add(order, RowType::Item, RibSteak);
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 2700}},
     {"half a euro was typed off each of two, and there is one more",
      [] {
          ModifierRecord typed{};
