@@ -229,6 +229,7 @@ void HxuOrder_Serve(const HxuRequest& request) {
     const OpenAnswer opened = place.Number ? HandheldBill_Open(place, holder, bill) : OpenAnswer::NoAnswer;
     if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
     if (opened == OpenAnswer::TooManyRows) return request.Ack(HxuStatus::NoRoom);
+    if (isKnown && opened == OpenAnswer::NotAllowed) return request.Ack(); // others sit there, whom he doesn't serve
     if (opened != OpenAnswer::New && opened != OpenAnswer::Loaded) return request.Ack(HxuStatus::Held);
 
     const bool takesAllBack = unheard && unheard->RowCount == 0; // the server was asked to void it

@@ -168,8 +168,8 @@ void WaitersMenu::OnButton(EventRecord&, uint16_t value) {
 
 bool WaitersMenu::MayBecomeProfile() const {
     CWaiterCursor selected;
-    return !IsOpen() && List.IsActive && List.HasSelection() && selected.Read(List.SelectedNumber()) &&
-           selected.Record.Profile == 0 && WaiterProfile_FirstFree() != 0;
+    return !Till_IsClient() && !IsOpen() && List.IsActive && List.HasSelection() &&
+           selected.Read(List.SelectedNumber()) && selected.Record.Profile == 0 && WaiterProfile_FirstFree() != 0;
 }
 
 void WaitersMenu::Update() {
@@ -181,7 +181,10 @@ void WaitersMenu::Update() {
 class WaiterProfilesMenu : public TableMenu<WaiterProfile> {
 public:
     WaiterProfilesMenu()
-        : TableMenu({.Title = "Waiter Profile", .Lock = TableType::Waiters, .Erasing = EraseRule::AsksByName}) {}
+        : TableMenu({.Title = "Waiter Profile",
+                     .Lock = TableType::Waiters,
+                     .OnlyOnServer = true,
+                     .Erasing = EraseRule::AsksByName}) {}
 
 private:
     void Prepare(EventRecord&) override {

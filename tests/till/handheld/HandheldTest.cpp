@@ -451,7 +451,7 @@ TEST(Handheld, APaymentWhoseAnswerIsLostIsTakenThoughOthersSitThereByNow) {
     static HxuOrder order;
     for (const bool isPaidAtOnce : {false, true}) {
         LinkedTills shop;
-        Staff::SignOn(shop.Server, isPaidAtOnce ? Staff::Waitress : Staff::Manager); // his it can't open
+        Staff::SignOn(shop.Server, Staff::Manager); // whose bills it can't open
         shop.Client.Do([=](Till& till) {
             if (isPaidAtOnce) till.Do(PrintReceiptsAtTheServer);
             hugo.emplace(Handheld::Listen(till), 1, 2);
