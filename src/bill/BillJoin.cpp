@@ -184,6 +184,7 @@ bool BillJoin::MapWaiterSlots() {
 }
 
 bool BillJoin::AppendTexts() {
+    Track_CompactInfoTexts(Source); // its rows may be only a part of a bill
     if (Target.ExtraRecordCount + Source.ExtraRecordCount > TextRoom) return false;
     std::copy_n(Source.Texts, Source.ExtraRecordCount, Target.Texts + Target.ExtraRecordCount);
     for (TrackRow& row : Rows(Source)) {
@@ -198,8 +199,10 @@ bool BillJoin::AppendLogs() {
         return false;
     std::copy_n(Source.Events, Source.EventCount, Target.Events + Target.EventCount);
     std::copy_n(Source.Voids, Source.VoidCount, Target.Voids + Target.VoidCount);
+    const uint8_t first = Target.EventCount;
     Target.EventCount += Source.EventCount;
     Target.VoidCount += Source.VoidCount;
+    Track_KeepTextsOfEvents(Target, Source.Texts, first);
     return true;
 }
 
@@ -306,7 +309,7 @@ bool Track_MergeSplitPart(TrackRecord& target, const TrackRecord& part) {
     if (target.Customer || part.Customer) SettleBillPercentages(join.Target, join.Source);
     FixOwnPercentages(join.Target, part);
     FixOwnPercentages(join.Source, target);
-    if (!join.MapWaiterSlots() || !join.AppendLogs()) return false;
+    if (!join.MapWaiterSlots()) return false;
 
     uint8_t subtotal = 0;
     for (int i = join.Source.RowCount - 1; i >= 0; --i) {
@@ -315,8 +318,7 @@ bool Track_MergeSplitPart(TrackRecord& target, const TrackRecord& part) {
         row.WorkIndex = subtotal;
     }
     AddShares(join.Target, join.Source);
-    Track_CompactInfoTexts(join.Source);
-    if (!join.AppendTexts() || !RenumberNewMenus(join.Target, join.Source)) return false;
+    if (!join.AppendTexts() || !join.AppendLogs() || !RenumberNewMenus(join.Target, join.Source)) return false;
     if (!PlaceRows(join.Target, join.Source)) return false;
 
     join.JoinHeader();

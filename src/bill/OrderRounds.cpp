@@ -159,7 +159,8 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
 RoundResult Track_MakeAgain(TrackRecord& bill, int line, uint8_t end) {
     const int before = bill.EventCount;
     TrackRow& item = bill.Row[line];
-    item.RoundQuantity = item.Quantity;
+    const bool hasGrown = item.RoundQuantity && item.RoundQuantity < item.Quantity; // it can't take back what is new
+    if (!hasGrown) item.RoundQuantity = item.Quantity;
     item.Quantity = 0;
     const RoundResult round = Track_RegisterOrderRound(bill, end, false);
     for (OrderEvent& event : std::span(bill.Events, bill.EventCount).subspan(before)) {
@@ -168,6 +169,28 @@ RoundResult Track_MakeAgain(TrackRecord& bill, int line, uint8_t end) {
         if (!event.Measured) event.Amount = 0;
     }
     return round;
+}
+
+void Track_MakeAgainWithAdditions(TrackRecord& bill) {
+    constexpr RowTypes told = CondimentRows + RowTypes{RowType::Info, RowType::Instruction};
+    for (int line = 0; line < bill.RowCount && bill.EventCount < EventRoom / 2; ++line) {
+        TrackRow dish = bill.Row[line];
+        if (!Is(dish, RowType::Item) || !dish.Sent) continue;
+        const int end = EndOfRun(bill, line, AttachedRows);
+        std::vector<TrackRow> added;
+        DropRows(bill, [&](const TrackRow& row) {
+            const auto at = &row - bill.Row;
+            const bool isAdded = at > line && at < end && told(row) && !row.Saved;
+            if (isAdded) added.push_back(row);
+            return isAdded;
+        });
+        if (added.empty()) continue;
+        const auto rest = static_cast<uint8_t>(end - added.size());
+        if (Track_MakeAgain(bill, line, rest) == RoundResult::Registered)
+            dish.PrinterMask = dish.RoundQuantity = dish.Sent = dish.StockBooked = 0;
+        bill.Row[line] = dish;
+        InsertRows(bill, rest, added);
+    }
 }
 
 bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved, uint16_t pieces) {

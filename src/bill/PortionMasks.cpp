@@ -34,6 +34,22 @@ Pool& PoolFor(std::vector<Pool>& pools, const TrackRow& menu) {
     return *pool;
 }
 
+struct MenuSum { // of all menus of one link
+    int64_t Quantity = 0, Amount = 0, Items = 0;
+};
+
+MenuSum MenusOfLink(const TrackRecord& bill, uint8_t link) {
+    MenuSum sum;
+    for (const TrackRow& row : Rows(bill)) {
+        if (row.LinkGroup != link) continue;
+        if (Is(row, RowType::Item)) sum.Items += row.Amount;
+        if (!Is(row, RowType::ComboMenu)) continue;
+        sum.Quantity += row.Quantity;
+        sum.Amount += row.Amount;
+    }
+    return sum;
+}
+
 } // namespace
 
 void Track_RenumberPortions(TrackRecord& bill) {
@@ -88,4 +104,23 @@ PartAmounts Track_PartAmounts(const TrackRecord& bill, int menu) {
         if (head.Parts >> part & 1) amounts[part] = shares[next++] - beside[part];
     }
     return amounts;
+}
+
+uint32_t Track_AmountOfParts(const TrackRecord& bill, int menu, uint32_t parts) {
+    const PartAmounts amounts = Track_PartAmounts(bill, menu);
+    int64_t sum = 0;
+    for (int part = 0; part < PartRoom; ++part) sum += parts >> part & 1 ? amounts[part] : 0;
+    return std::clamp<int64_t>(sum, 0, bill.Row[menu].Amount);
+}
+
+void Track_KeepMenuPrices(TrackRecord& bill, const TrackRecord& before) {
+    for (TrackRow& menu : Rows(bill)) {
+        if (menu.Quantity == 0 || !Menu_IncludesItems(menu)) continue;
+        const MenuSum now = MenusOfLink(bill, menu.LinkGroup);
+        MenuSum old = MenusOfLink(before, menu.LinkGroup);
+        if (old.Quantity == 0) old = {now.Quantity, now.Amount, 0};
+        if (now.Quantity == old.Quantity && now.Items == old.Items) continue; // another price may have been typed
+        const int64_t all = (old.Amount + old.Items) * now.Quantity / old.Quantity;
+        menu.Amount = RowAmount((all - now.Items) * menu.Quantity / now.Quantity);
+    }
 }

@@ -14,3 +14,7 @@ bool Menu_IncludesItems(const TrackRow& menu); // its price includes what its it
 
 // What each part of a menu costs without the items that are charged beside it, when its price includes them.
 PartAmounts Track_PartAmounts(const TrackRecord&, int menu);
+uint32_t Track_AmountOfParts(const TrackRecord&, int menu, uint32_t parts); // what some of them cost so
+
+// Menus whose price includes their items cost as much as before, whichever were taken out, exchanged or ordered.
+void Track_KeepMenuPrices(TrackRecord&, const TrackRecord& before);

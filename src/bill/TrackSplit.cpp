@@ -227,7 +227,9 @@ void Track_TakeOutOfMenu(TrackRow& row, int priceLevel) {
     if (!Is(row, RowType::Item)) return;
     row.Attached = 0;
     CPluCursor item;
-    if (item.Read(row.Item)) row.Amount = RowAmount(int64_t{item.Record.Prices[priceLevel]} * row.Quantity);
+    if (!item.Read(row.Item)) return;
+    row.Amount = RowAmount(int64_t{item.Record.Prices[priceLevel]} * row.Quantity);
+    row.VatCode = item.Record.TaxFree ? NoVat : item.Record.TaxIndex(priceLevel);
 }
 
 std::vector<TrackRow> Track_NewRows(TrackRecord bill) {

@@ -74,7 +74,7 @@ private:
         if (Moved < Before && !Is(row, RowType::OpenCombo)) part.Amount = row.Amount / Before * Moved;
         if (row.LinkGroup && row.Parts) {
             part.Parts = row.Parts & Order.Parts;
-            if (Moved < Before && Menu_IncludesItems(row)) part.Amount = AmountOfParts(index, part.Parts);
+            if (Moved < Before && Menu_IncludesItems(row)) part.Amount = Track_AmountOfParts(Source, index, part.Parts);
             row.Parts &= ~Order.Parts;
         }
         row.Quantity -= Moved;
@@ -88,13 +88,6 @@ private:
         if (!HasSumInExtra(row)) return;
         row.Extra = row.Extra / Before * std::max(Before - Moved, 0);
         part.Extra -= row.Extra;
-    }
-
-    uint32_t AmountOfParts(int menu, uint32_t parts) const {
-        const PartAmounts amounts = Track_PartAmounts(Source, menu);
-        int64_t sum = 0;
-        for (int part = 0; part < PartRoom; ++part) sum += parts >> part & 1 ? amounts[part] : 0;
-        return std::clamp<int64_t>(sum, 0, Source.Row[menu].Amount);
     }
 
     TrackRow TakeAttached(TrackRow& row) const {

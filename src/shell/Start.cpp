@@ -17,6 +17,7 @@
 #include "customers/mail/MailQueue.h"
 #include "data/accounts/AccountBackup.h"
 #include "data/accounts/AccountFile.h"
+#include "data/accounts/AccountStore.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/KeyItemLists.h"
 #include "data/records/Tables.h"
@@ -215,6 +216,7 @@ bool BeginAnew(const Path& file) {
     const bool isOfAccounts = file.FolderPart().IsSame(AccountFolder().View());
     if (isOfAccounts && file.View().ends_with("_Customer.bin"))
         return CustomerAccount_BeginAnew(static_cast<uint16_t>(file.FileName().ToLong()));
+    if (file.IsSame(AccountIndex_Path().View())) return AccountIndex_BeginAnew();
     const bool isSmall = IsBelow(DataFolders::Database, file) && file.View().ends_with(".bin");
     const bool isList = isSmall || isOfAccounts || file.View().ends_with("_CardLog.bin");
     const bool isOfBooks = isList || IsBelow(DataFolders::Reports, file) || IsBelow(DataFolders::Tracks, file) ||

@@ -33,7 +33,12 @@ TEST_F(BillJoining, WhatDoesNotFitIsRefusedAndChangesNothing) {
         return bill;
     };
     const auto texts = [&](int count) {
-        return with(Rows(1), [&](TrackRecord& bill) { bill.ExtraRecordCount = count; });
+        return with(Rows(1), [&](TrackRecord& bill) {
+            for (; bill.ExtraRecordCount < count; bill.ExtraRecordCount = bill.ExtraRecordCount + 1) {
+                const TrackRow info = Row(RowType::Info, bill.ExtraRecordCount);
+                InsertRows(bill, bill.RowCount, {&info, 1});
+            }
+        });
     };
     const auto events = [&](int count) { return with(Rows(1), [&](TrackRecord& bill) { bill.EventCount = count; }); };
     const auto waiters = [&](int first, int count) {
@@ -91,12 +96,14 @@ TEST_F(BillJoining, EverythingOfBothBillsIsThereAfterwards) {
         bill->Voids[0].Item = bill == &target ? 1 : 2;
         Track_Recompute(*bill);
     }
+    source.Events[0].Type = static_cast<uint32_t>(RowType::Info); // the kitchen must still take it back
     std::swap(source.WaiterSlots[0], source.WaiterSlots[1]); // the same waiters, in other places
     source.PromotionCard = 12;
 
     ASSERT_TRUE(Track_Merge(target, source));
     EXPECT_EQ(Listed(target), "5 x #1 500, 1 x #1 100, 1 x #0 0, 1 x #1 0, 1 x #1 100");
     EXPECT_STREQ(target.Texts[target.Row[3].Item].Text, "well done");
+    EXPECT_STREQ(target.Texts[target.Events[1].Item].Text, "well done");
     EXPECT_EQ(target.Row[4].LinkGroup, 2);
     EXPECT_EQ(target.NextLinkGroup, 3);
     EXPECT_EQ(target.Row[1].WaiterSlot, 1);

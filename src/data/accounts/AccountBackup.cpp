@@ -91,6 +91,14 @@ bool CustomerAccount_Restore(uint16_t customer) {
     return account.SetBalance(movements.IsWhole() ? movements.Balance() : +record->Balance);
 }
 
+bool AccountIndex_BeginAnew() {
+    const Held held(CustomerAccounts_Lock());
+    const Path index = AccountIndex_Path();
+    if (!File_SetAside(index)) return false;
+    if (StorageCard_IsUsable() && File_Exists(OnCard(index))) File_Copy(OnCard(index), index, true);
+    return AccountIndex_AddUp(held);
+}
+
 bool CustomerAccount_BeginAnew(uint16_t customer) {
     const bool isKnown = AccountIndex_Load(Held(CustomerAccounts_Lock()));
     const AccountChange account(customer);

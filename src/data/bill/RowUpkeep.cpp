@@ -88,8 +88,9 @@ void Track_CompactInfoTexts(TrackRecord& bill) {
     Track_KeepTextsOfEvents(bill, texts);
 }
 
-void Track_KeepTextsOfEvents(TrackRecord& bill, std::span<const ExtraRecord, TextRoom> before) {
-    for (OrderEvent& event : std::span(bill.Events, std::min<size_t>(bill.EventCount, EventRoom))) {
+void Track_KeepTextsOfEvents(TrackRecord& bill, std::span<const ExtraRecord, TextRoom> before, uint8_t firstEvent) {
+    for (int i = firstEvent; i < std::min<int>(bill.EventCount, EventRoom); i++) {
+        OrderEvent& event = bill.Events[i];
         const bool hasText = !event.IsRound && event.Type == static_cast<uint32_t>(RowType::Info);
         if (!hasText || event.Item >= TextRoom) continue;
         const Stringx text = Text(before[event.Item].Text);
@@ -102,6 +103,14 @@ void Track_KeepTextsOfEvents(TrackRecord& bill, std::span<const ExtraRecord, Tex
         }
         event.Item = slot;
     }
+}
+
+// The others stay where they are: a till whose answer was lost looks for the rows that it has sent.
+void Track_DropTextsBehindRows(TrackRecord& bill) {
+    int count = 0;
+    for (const TrackRow& row : Rows(bill))
+        if (Is(row, RowType::Info)) count = std::max(count, std::min<int>(row.Item + 1, TextRoom));
+    bill.ExtraRecordCount = count;
 }
 
 void Track_StopPartlySentPrinting(TrackRecord& bill) {

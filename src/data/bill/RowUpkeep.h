@@ -21,7 +21,8 @@ void Track_DropLeadingSubtotal(TrackRecord&);    // with the discounts and surch
 void Track_CompactInfoTexts(TrackRecord&);       // keeps the texts that rows still show
 void Track_StopPartlySentPrinting(TrackRecord&); // items of which only a part is new are printed again as a whole
 // The rows' texts have new places: those of dishes that the kitchen must still take back come behind them.
-void Track_KeepTextsOfEvents(TrackRecord&, std::span<const ExtraRecord, TextRoom> before);
+void Track_KeepTextsOfEvents(TrackRecord&, std::span<const ExtraRecord, TextRoom> before, uint8_t firstEvent = 0);
+void Track_DropTextsBehindRows(TrackRecord&); // when the kitchen has read them
 
 void Track_OrderAdditionsAfterModifiers(TrackRecord&);
 bool Track_OrderModifiersAfterItems(TrackRecord&); // false: every modifier stood at its item already

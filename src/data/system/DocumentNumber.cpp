@@ -128,7 +128,14 @@ void DocCounters_RaiseFrom(const Path& copy) {
     DocCounters_Raise([&](uint16_t n) { return n <= next.size() ? std::max(next[n - 1], 1u) - 1 : 0; });
 }
 
-// When a new year has begun, or a number was given back, the till's own file is the newer one.
-void DocCounters_FollowNewer(const Path& copy) {
-    if (File_IsNewer(copy, CounterFile())) DocCounters_RaiseFrom(copy);
+// When a new year has begun, or a number was given back, the till's own file is the newer one. A power cut costs it one
+// number at most.
+bool DocCounters_FollowNewer(const Path& copy) {
+    if (!File_IsNewer(copy, CounterFile())) return false;
+    DocCounters_Load();
+    const bool wereLost = DocCounters_AreLost();
+    const std::vector<uint32_t> own = Next;
+    DocCounters_RaiseFrom(copy);
+    const auto isNear = [](uint32_t before, uint32_t now) { return now <= before + 1; };
+    return !wereLost && !std::ranges::equal(own, Next, isNear);
 }

@@ -34,4 +34,5 @@ bool DocCounters_Reset(); // all begin with 1 again
 // A copy for the day on which this disk breaks: no backup has the numbers since the last closing.
 void DocCounters_CopyTo(const Path& copy); // where it lags behind
 void DocCounters_RaiseFrom(const Path& copy);
-void DocCounters_FollowNewer(const Path& copy); // the disk may have been put back as it was some days ago
+// The disk may have been put back as it was some days ago. True: then the sales since are missing.
+bool DocCounters_FollowNewer(const Path& copy);

@@ -1,6 +1,7 @@
 #include "gui/settings/TableMenu.h"
 
 #include "core/board/Buzzer.h"
+#include "data/system/Role.h"
 #include "zones/Codes.h"
 
 RecordMenu::RecordMenu(const MenuRules& rules, Room edited)
@@ -13,7 +14,9 @@ RecordMenu::RecordMenu(const MenuRules& rules, Room edited)
 }
 
 void RecordMenu::Enter(EventRecord& event) {
-    List.IsActive = static_cast<bool>(Held.emplace(Rules.Lock));
+    const bool isRefused = Rules.OnlyOnServer && Till_IsClient();
+    if (isRefused) Tell(SettingsSay::OnlyOnServer);
+    List.IsActive = !isRefused && Held.emplace(Rules.Lock);
     SettingsScreen::Enter(event);
     List.Rows = AllRows();
     // The first pages may hold free numbers only.

@@ -18,6 +18,7 @@ enum class EraseRule {
 struct MenuRules {
     Label Title = "";                 // over an open record, with its number
     TableType Lock = TableType::None; // held on the server while the screen runs
+    bool OnlyOnServer = false;        // a client can't send these, and loses its own when it next fetches all
     EraseRule Erasing = EraseRule::Asks;
     uint16_t First = 1, Last = 0; // of the records; 0: as many as the table holds
     PanelPlace Place{};

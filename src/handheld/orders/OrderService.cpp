@@ -4,6 +4,7 @@
 
 #include "bill/Chronology.h"
 #include "bill/DrinkCards.h"
+#include "bill/PortionMasks.h"
 #include "bill/SalesDesk.h"
 #include "bill/SpareRoom.h"
 #include "bill/TrackTotals.h"
@@ -108,6 +109,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (order.RowCount == 0 || bill.PaysByParts) return Refused;
     if (bill.RowCount == 0 && order.Row[0].Type == RowType::Document) return Refused; // it has been paid meanwhile
     if (!Fits(order, bill, terminalKind) || (bill.RowCount == 0 && !SpareRoom_IsLeft())) return NoRoom;
+    const TrackRecord before = bill;
     const auto [imported, payments, changedGroups] = HxuOrder_ImportRows(order, bill);
     if (imported != ImportResult::Done) return imported == ImportResult::NoRoom ? NoRoom : Refused;
     if (!Menu_ExpandPendingRows(bill)) return NoRoom;
@@ -124,6 +126,8 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     };
     if (!canBePaid(bill)) return Refused;
     if (!HxuOrder_VoidCancelled(bill)) return Refused;
+    Track_KeepMenuPrices(bill, before);
+    if (!document) Track_MakeAgainWithAdditions(bill);
     Promotions_GiveAnew(bill, changedGroups);
 
     if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, PriceList_Of(bill));
@@ -225,6 +229,7 @@ void HxuOrder_Serve(const HxuRequest& request) {
     const OpenAnswer opened = place.Number ? HandheldBill_Open(place, holder, bill) : OpenAnswer::NoAnswer;
     if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
     if (opened == OpenAnswer::TooManyRows) return request.Ack(HxuStatus::NoRoom);
+    if (isKnown && opened == OpenAnswer::NotAllowed) return request.Ack(); // others sit there, whom he doesn't serve
     if (opened != OpenAnswer::New && opened != OpenAnswer::Loaded) return request.Ack(HxuStatus::Held);
 
     const bool takesAllBack = unheard && unheard->RowCount == 0; // the server was asked to void it

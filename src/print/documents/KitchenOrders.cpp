@@ -2,6 +2,7 @@
 #include "core/Money.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowStates.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/system/SetupRecord.h"
@@ -279,7 +280,10 @@ PrintOutcome KitchenRun::PrintTakenBack() {
     }
     const PrintOutcome outcome = Result();
     const bool isDone = WasPrinted(outcome.Result);
-    if (isDone) Bill.Ordered = 0;
+    if (isDone) {
+        Bill.Ordered = 0;
+        Track_DropTextsBehindRows(Bill);
+    }
     for (OrderEvent& event : events)
         if (event.IsRound) event.PrintersTold = isDone ? 0 : event.PrintersTold | Told();
     Bill.RoundHeader = 0; // nobody has been told of what comes next

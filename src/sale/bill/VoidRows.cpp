@@ -81,6 +81,7 @@ public:
             return drops;
         });
         Bill.SavedRowCount -= stored;
+        Track_KeepMenuPrices(Bill, Before);
         GiveRestAway(Bill);
         Track_ClearMarks(Bill);
         if (hadCourse) CountCourses();
@@ -134,20 +135,11 @@ private:
 
     void Reduce(TrackRow& row, int left) {
         const uint32_t rest = left ? row.Amount / row.Quantity * left : 0;
-        if (Is(row, RowType::Item) && row.LinkGroup) ReturnToMenu(row.LinkGroup, row.Amount - rest);
         if (row.RoundQuantity == 0) row.RoundQuantity = row.Quantity;
         row.Quantity = static_cast<uint16_t>(left);
         if (left == 0) return; // its amount is still to be logged
         row.Amount = rest;
         while (row.Parts && std::popcount(+row.Parts) > left) row.Parts &= row.Parts - 1;
-    }
-
-    // A menu whose price includes its items costs the same without them.
-    void ReturnToMenu(uint8_t group, uint32_t amount) {
-        const int menu = FindRow(Bill, [&](const TrackRow& row) {
-            return Is(row, RowType::ComboMenu) && row.LinkGroup == group && !row.Marked;
-        });
-        if (menu >= 0 && Menu_IncludesItems(Bill.Row[menu])) Bill.Row[menu].Amount += amount;
     }
 
     // Where each piece has its own, the others keep theirs.

@@ -30,6 +30,11 @@ PluRecord RecordOf(uint16_t item) {
 
 int32_t PriceOf(uint16_t item, int level) { return RecordOf(item).Prices[level]; }
 
+// What the guest pays for an item beside the price of its menu.
+int32_t PriceBeside(uint16_t menu, uint16_t item) {
+    return RecordOf(menu).ExtraPriceIncluded ? 0 : PriceOf(item, SupplementLevel);
+}
+
 // A row for each piece of an item, each with its share of what belongs to it.
 std::vector<TrackRow> UnitRows(const TrackRecord& bill) {
     std::vector<TrackRow> units;
@@ -118,8 +123,8 @@ private:
     void Extend(const TrackRow& row) {
         const auto places = Lists->Places.find(row.Item);
         if (places == Lists->Places.end()) return;
-        const int64_t cost = int64_t{PriceOf(row.Item, SupplementLevel)} - PriceOf(row.Item, Level);
-        const auto add = [&](Candidate grown, int position) {
+        const int64_t alone = PriceOf(row.Item, Level);
+        const auto add = [&](Candidate grown, int position, int64_t cost) {
             grown.Slots[position] = row.Item;
             grown.Cost += cost;
             ++grown.Filled;
@@ -128,12 +133,14 @@ private:
         };
         const size_t earlier = Candidates.size();
         for (const auto& [menu, position] : places->second)
-            add({.Menu = menu, .Link = row.LinkGroup, .Cost = PriceOf(menu, Level)}, position);
+            add({.Menu = menu, .Link = row.LinkGroup, .Cost = PriceOf(menu, Level)}, position,
+                PriceBeside(menu, row.Item) - alone);
         for (const auto& [menu, position] : places->second) {
+            const int64_t cost = PriceBeside(menu, row.Item) - alone;
             for (size_t i = 0; i < earlier; ++i) {
                 const Candidate& other = Candidates[i];
                 if (other.Menu == menu && !other.Slots[position] && (other.Link == row.LinkGroup || !row.LinkGroup))
-                    add(other, position);
+                    add(other, position, cost);
             }
         }
     }
@@ -162,7 +169,8 @@ private:
             const bool isOfMenu = candidate.Link && row.LinkGroup == candidate.Link && !AttachedRows(row);
             if (!isTaken && !isOfMenu) continue;
             now += row.Amount;
-            if (Is(row, RowType::Item)) then += PriceOf(row.Item, isTaken ? SupplementLevel : Level);
+            if (Is(row, RowType::Item))
+                then += isTaken ? PriceBeside(candidate.Menu, row.Item) : PriceOf(row.Item, Level);
         }
         return then > now;
     }
@@ -174,7 +182,7 @@ private:
         if (!menu) return false;
         const PluRecord record = RecordOf(candidate.Menu);
         menu->Item = candidate.Menu;
-        menu->Amount = RowAmount(record.Prices[Level]);
+        int64_t price = record.Prices[Level];
         menu->VatCode = record.TaxFree ? NoVat : record.TaxIndex(Level);
         for (uint8_t position = 0; position < candidate.Filled; ++position) {
             TrackRow& row = *(*rows)[position];
@@ -182,8 +190,10 @@ private:
             row.MenuPosition = position + 1;
             row.Parts = row.Attached = row.Marked = 1;
             row.Amount = RowAmount(PriceOf(row.Item, SupplementLevel));
+            if (record.ExtraPriceIncluded) price -= row.Amount;
             menu->Seat = row.Seat;
         }
+        menu->Amount = RowAmount(price);
         return true;
     }
 
@@ -217,6 +227,15 @@ private:
     std::set<Candidate> Known;
 };
 
+// Else a part would get the price back that a promotion had lowered.
+void DropPromotionsOfParts(TrackRecord& bill) {
+    bool isPart = false;
+    DropRows(bill, [&](const TrackRow& row) {
+        if (!AttachedRows(row)) isPart = Is(row, RowType::Item) && row.LinkGroup;
+        return isPart && Is(row, RowType::Promotion) && row.Item < BillItem::First;
+    });
+}
+
 int64_t LinesTotal(const TrackRecord& bill) {
     int64_t total = 0;
     for (const TrackRow& row : Rows(bill)) total += LineRows(row) && !row.SecondTotal ? row.Amount : 0;
@@ -230,6 +249,7 @@ bool ComposeRows(TrackRecord& bill, uint8_t level, bool keepMarks) {
     if (Menu_Lists()->Places.empty() || Track_ExpandMenus(work) == MenuExpansion::NoRoom) return false;
     MenuComposer composer(work, level, keepMarks);
     if (!composer.Compose() || !composer.WriteRows(work)) return false;
+    DropPromotionsOfParts(work);
     Track_ClearMarks(work);
     Track_RegroupCourses(work);
     if (work.SavedRowCount)

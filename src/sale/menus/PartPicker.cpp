@@ -83,6 +83,10 @@ private:
     std::optional<CardPicker> Cards;
 };
 
+int RowOfMenu(const TrackRecord& bill, uint8_t link) {
+    return FindRow(bill, [=](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == link; });
+}
+
 void AddParts(std::vector<PartCard>& cards, uint8_t linkGroup, uint32_t bits) {
     for (; bits && cards.size() < MostCards; bits &= bits - 1) cards.push_back({{linkGroup, bits & -bits}});
 }
@@ -93,8 +97,7 @@ uint32_t BillSplit_Choose(const TrackRecord& bill, int index, PartChoice choice,
     const TrackRow& row = bill.Row[index];
     std::vector<PartCard> cards;
     AddParts(cards, row.LinkGroup, filter ? row.Parts & filter : +row.Parts);
-    const int menu =
-        FindRow(bill, [&](const TrackRow& r) { return Is(r, RowType::ComboMenu) && r.LinkGroup == row.LinkGroup; });
+    const int menu = RowOfMenu(bill, row.LinkGroup);
     if (menu >= 0 && Menu_IncludesItems(bill.Row[menu])) {
         const PartAmounts amounts = Track_PartAmounts(bill, menu);
         for (PartCard& card : cards) card.Amount = amounts[std::countr_zero(card.Part.Bit)];
@@ -150,6 +153,8 @@ bool Track_SplitOffParts(TrackRecord& bill, uint8_t linkGroup, uint32_t parts) {
         const int pieces = head.LinkGroup == linkGroup ? std::popcount(head.Parts & parts) : 0;
         if (pieces) {
             TrackRow& part = taken.emplace_back(PiecesOf(row, head, std::min<int>(pieces, head.Quantity)));
+            if (pieces < row.Quantity && Menu_IncludesItems(row))
+                part.Amount = Track_AmountOfParts(bill, RowOfMenu(bill, linkGroup), parts);
             part.Parts = head.Parts & parts;
             part.LinkGroup = static_cast<uint8_t>(group);
             part.Marked = 1;

@@ -258,7 +258,7 @@ void Reg_CookingInstructionKey(Sale& sale) {
     if (!last || bill.MarkedCount || partOfMenu || !instructed(*last)) {
         return Tell(SaleSays::WrongSequence);
     }
-    const int item = LastItem(bill, RowsOfItem + RowTypes{RowType::Promotion});
+    const int item = LastItem(bill, RowsOfItem + RowTypes{RowType::Promotion, RowType::Subtotal});
     const uint16_t number = sale.Event.KeyId;
     if (number == 0) {
         MenuSelect_Screen(sale, SelectionMode::CookingInstructions);

@@ -3,6 +3,7 @@
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
+#include "core/file/StepNote.h"
 #include "core/file/TextLines.h"
 #include "data/accounts/AccountBackup.h"
 #include "data/accounts/AccountFile.h"
@@ -126,7 +127,7 @@ bool CardBackup_Rotate() {
 bool StorageCard_CheckAtStart() {
     if (!StorageCard_IsForeign()) {
         UseOwnCard();
-        if (WasUsable) DocCounters_FollowNewer(NumbersOnCard());
+        if (WasUsable && DocCounters_FollowNewer(NumbersOnCard())) UnreadNotes.push_back(NumbersOnCard());
         return true;
     }
     if (!Setup().FirstSetupDone) { // it may hold all that is left of a broken till: the next start asks

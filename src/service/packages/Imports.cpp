@@ -12,6 +12,7 @@
 #include "fiscal/files/GenericData.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Modal.h"
+#include "link/Requests.h"
 #include "net/files/ClonePackage.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatUpkeep.h"
@@ -51,7 +52,10 @@ bool UseLanguageFile() {
 
 void FollowImport(const SetupRecord& before) {
     Report_KeepOldRates(before, Setup());
+    const bool hasNewVat = !std::ranges::equal(BytesOf(before.VatRates), BytesOf(Setup().VatRates)) ||
+                           before.TaxExcluded != Setup().TaxExcluded;
     if (Till_IsServer()) SystemData_NextCycle(); // so that its clients follow, also those that are off now
+    if (Till_IsServer() && hasNewVat) PosLink_SendTillsAway();
     Report_GrowStatFiles();
     SysMode_ApplyFeatureLimits();
     SystemData_SetDataState(DataState::Changed);

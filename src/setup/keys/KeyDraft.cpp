@@ -122,7 +122,8 @@ void KeyDraft::AskPrice(int level) {
 void KeyDraft::AskVat() {
     const auto rate = PickOption(Word("VAT"), OptionList::VatRates().Entries());
     if (!rate) return;
-    for (int level = 0; level < SupplementLevel; level++) Item.SetTaxIndex(level, static_cast<uint8_t>(*rate));
+    const int levels = Number == 0 ? PriceLevels : SupplementLevel; // a new item has had no rate as part of a menu
+    for (int level = 0; level < levels; level++) Item.SetTaxIndex(level, static_cast<uint8_t>(*rate));
     IsChanged = true;
 }
 

@@ -6,7 +6,8 @@ namespace {
 
 class CurrenciesMenu : public TableMenu<CurrencyRecord> {
 public:
-    CurrenciesMenu() : TableMenu({.Title = {Diz_Valute, "Currency"}, .Erasing = EraseRule::AtOnce}) {}
+    CurrenciesMenu()
+        : TableMenu({.Title = {Diz_Valute, "Currency"}, .OnlyOnServer = true, .Erasing = EraseRule::AtOnce}) {}
 
 private:
     void Prepare(EventRecord&) override {

@@ -14,7 +14,7 @@ constexpr uint16_t ItemField = 1;
 
 class DayMenusMenu : public TableMenu<DayMenuRecord> {
 public:
-    DayMenusMenu() : TableMenu({.Title = "Menu", .Erasing = EraseRule::Never}) {}
+    DayMenusMenu() : TableMenu({.Title = "Menu", .OnlyOnServer = true, .Erasing = EraseRule::Never}) {}
 
 private:
     void Prepare(EventRecord&) override {

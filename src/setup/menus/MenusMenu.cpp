@@ -11,7 +11,7 @@ namespace {
 
 class MenusMenu : public TableMenu<MenuRecord> {
 public:
-    MenusMenu() : TableMenu({.Title = {Diz_Menu, "MENU'"}, .Erasing = EraseRule::Never}) {
+    MenusMenu() : TableMenu({.Title = {Diz_Menu, "MENU'"}, .OnlyOnServer = true, .Erasing = EraseRule::Never}) {
         if (!SysMode_FeatureEnabled(Feature::EightMenus)) Rules.Last = 1;
     }
 

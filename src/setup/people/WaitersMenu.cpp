@@ -26,6 +26,14 @@ bool CodeIsFree(uint16_t n, const Stringx& code) {
     return false;
 }
 
+// Nobody sees what he types, and the start page has only digits: who is wrong here could not sign in again.
+bool IsTypedAgain(const Stringx& code) {
+    const Stringx title("|t: |t", {Word("KEY #"), Word("again, as on the start page")});
+    const auto again = Keyboard_Ask({.Title = title, .Mode = KeyMode::Hidden, .Page = KeyboardPage::Digits});
+    constexpr std::string_view keys = "0123456789."; // letters of a keyboard may begin a reader's text there
+    return again && again->Text.IsSame(code.View()) && code.View().find_first_not_of(keys) == std::string_view::npos;
+}
+
 class WaitersMenu : public TableMenu<WaiterRecord> {
 public:
     WaitersMenu()
@@ -68,7 +76,9 @@ Field WaitersMenu::CodeField() {
     Field code = Field::Secret("KEY #", FIELD(R, KeyCode));
     if (Setup().LogonMode == Logon::OperatorKey) return code.EditedBy([this] { Waiter_AssignKey(Number, Edited); });
 
-    code.Accepts([this](const TypedAnswer& typed) { return CodeIsFree(Number, typed.Text); });
+    code.Accepts([this](const TypedAnswer& typed) {
+        return typed.Text.IsEmpty() || (CodeIsFree(Number, typed.Text) && IsTypedAgain(typed.Text));
+    });
     return code.OnChange([this] { // codes are looked for in capitals
         for (char& letter : Edited.KeyCode) letter = static_cast<char>(toupper(static_cast<uint8_t>(letter)));
     });
@@ -158,8 +168,8 @@ void WaitersMenu::OnButton(EventRecord&, uint16_t value) {
 
 bool WaitersMenu::MayBecomeProfile() const {
     CWaiterCursor selected;
-    return !IsOpen() && List.IsActive && List.HasSelection() && selected.Read(List.SelectedNumber()) &&
-           selected.Record.Profile == 0 && WaiterProfile_FirstFree() != 0;
+    return !Till_IsClient() && !IsOpen() && List.IsActive && List.HasSelection() &&
+           selected.Read(List.SelectedNumber()) && selected.Record.Profile == 0 && WaiterProfile_FirstFree() != 0;
 }
 
 void WaitersMenu::Update() {
@@ -171,7 +181,10 @@ void WaitersMenu::Update() {
 class WaiterProfilesMenu : public TableMenu<WaiterProfile> {
 public:
     WaiterProfilesMenu()
-        : TableMenu({.Title = "Waiter Profile", .Lock = TableType::Waiters, .Erasing = EraseRule::AsksByName}) {}
+        : TableMenu({.Title = "Waiter Profile",
+                     .Lock = TableType::Waiters,
+                     .OnlyOnServer = true,
+                     .Erasing = EraseRule::AsksByName}) {}
 
 private:
     void Prepare(EventRecord&) override {

@@ -7,7 +7,7 @@ namespace {
 
 class DocRangesMenu : public TableMenu<DocRangeRecord> {
 public:
-    DocRangesMenu() : TableMenu({.Lock = TableType::Documents}) {}
+    DocRangesMenu() : TableMenu({.Lock = TableType::Documents, .OnlyOnServer = true}) {}
 
 private:
     void Prepare(EventRecord&) override {

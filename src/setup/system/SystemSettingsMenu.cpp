@@ -36,6 +36,7 @@ private:
     void TellOtherTills() const;
 
     static bool MayChangeLogon();
+    static bool MayChangeTotals() { return !Till_IsClient(); } // or a guest would pay less at one till than at another
     void LogonChosen();
     static OptionList Ports(bool ofDrawers);
     static Stringx ReportNumbers();
@@ -140,7 +141,8 @@ void SystemSettingsMenu::AddTillFields() {
         OptionList::Rows(Dizionario, {"NONE", "0,05", "0,10", "0,20", "0,50", "1,00", "2,00", "5,00", "10,00"});
     Fields.AddFields(Diz_SystemSetting,
                      {
-                         Field::Choice("Value x Truncation", FIELD(R, TruncationUnit), units.Titled("Digit")),
+                         Field::Choice("Value x Truncation", FIELD(R, TruncationUnit), units.Titled("Digit"))
+                             .EditableIf(MayChangeTotals),
                          Field::Flag("Abs Price Change", FIELD(R, AbsolutePriceChange)),
                          Field::Flag("Auto BackUp Report", FIELD(R, AutoBackupReport)).EditableIf([] {
                              return Setup().Country != Region::France;

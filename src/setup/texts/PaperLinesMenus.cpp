@@ -33,7 +33,7 @@ private:
 
 class TextRowsMenu : public TableMenu<TextRowsRecord> {
 public:
-    TextRowsMenu() : TableMenu({.Erasing = EraseRule::Never}) {}
+    TextRowsMenu() : TableMenu({.OnlyOnServer = true, .Erasing = EraseRule::Never}) {}
 
 private:
     void Prepare(EventRecord&) override {

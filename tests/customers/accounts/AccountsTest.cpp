@@ -216,6 +216,17 @@ TEST_F(AccountsTest, OneThatStaysUnreadableGoesOnWithWhatItCameTo) {
     beginAnew(-1231, 3);
 }
 
+TEST_F(AccountsTest, ADebtIsKnownFromTheCardWhenItsMovementsAndAllBalancesAreUnreadable) {
+    std::filesystem::create_directory(shop.Root.Folder + "/Storage Card");
+    EXPECT_TRUE(Post(3, -1000) && Post(7, -5));
+    CustomerAccounts_Stop();
+    const UnreadableDisk disk(AccountFile_Path(3).View());
+    EXPECT_TRUE(AccountIndex_BeginAnew() && CustomerAccount_BeginAnew(3));
+    EXPECT_EQ(BalanceOf(3), -1000);
+    EXPECT_EQ(AccountFile(3).Balance(), -1000);
+    EXPECT_EQ(BalanceOf(7), -5);
+}
+
 TEST_F(AccountsTest, NoPowerCutLeavesADebtWithoutItsMovements) {
     EXPECT_TRUE(Post(3, -100) && Post(7, -5));
     DiskModel disk;

@@ -73,6 +73,25 @@ TEST_F(Composing, ItemsBesideAMenuKeepTheirPriceToTheCentAndPartsTheirExtras) {
     EXPECT_EQ(Bill.Row[Bill.RowCount - 1].MenuPosition, 2);
 }
 
+TEST_F(Composing, AMenuThatIncludesItsSupplementsCostsNoMore) {
+    CPluCursor item;
+    for (const uint16_t part : {Soup, Steak}) {
+        ASSERT_TRUE(item.Read(part));
+        item.Record.Prices[SupplementLevel] = 400;
+        ASSERT_TRUE(item.Write());
+    }
+    ASSERT_TRUE(item.Read(Small));
+    item.Record.ExtraPriceIncluded = 1;
+    ASSERT_TRUE(item.Write());
+    Sell(Soup);
+    Sell(Steak);
+    for (int again = 0; again < 2; again++) {
+        ASSERT_TRUE(Menu_ComposeTrack(Bill, 0));
+        EXPECT_EQ(Menus(), std::vector<int>{Small});
+        EXPECT_EQ(Bill.RunningTotal, 2000);
+    }
+}
+
 TEST_F(Composing, NoMenuIsDearerThanItsItems) {
     Store(Small, PluType::ComboMenu, 9000, {{{.Parts = {{Soup}}}, {.Parts = {{Steak}}}}});
     Menu_RebuildLists();

@@ -132,6 +132,25 @@ TEST(Handheld, TheSerialAccessPointGetsTheTablesUnasked) {
     });
 }
 
+TEST(Handheld, TheCookReadsWhatAGuestSaysOfADishThatIsOrderedAlready) {
+    TillFolder().Run([](Till& till) {
+        Handheld terminal(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, RibSteak);
+        EXPECT_EQ(terminal.Order(order), 0);
+        terminal.AwaitFree(5);
+        order = terminal.Open(5);
+        Handheld::Add(order, RowType::Info, 0);
+        std::strcpy(order.Notes[order.NoteCount++].Text, "No nuts");
+        EXPECT_EQ(terminal.Order(order), 0);
+        terminal.AwaitFree(5);
+        const std::vector<std::string> orders = Books_Of(till).Kitchen;
+        ASSERT_EQ(orders.size(), 3u); // he is told to leave the one before
+        EXPECT_NE(orders[2].find("No nuts"), std::string::npos) << orders[2];
+    });
+}
+
 TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
     TillFolder().Run([](Till& till) {
         const uint16_t port = Handheld::Listen(till);
@@ -432,7 +451,7 @@ TEST(Handheld, APaymentWhoseAnswerIsLostIsTakenThoughOthersSitThereByNow) {
     static HxuOrder order;
     for (const bool isPaidAtOnce : {false, true}) {
         LinkedTills shop;
-        Staff::SignOn(shop.Server, isPaidAtOnce ? Staff::Waitress : Staff::Manager); // his it can't open
+        Staff::SignOn(shop.Server, Staff::Manager); // whose bills it can't open
         shop.Client.Do([=](Till& till) {
             if (isPaidAtOnce) till.Do(PrintReceiptsAtTheServer);
             hugo.emplace(Handheld::Listen(till), 1, 2);
@@ -1197,6 +1216,32 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 1790 + 1000}},
+    {"a menu includes its supplements, and it is rib steak in place of duck",
+     [] {
+         CPluCursor menu;
+         EXPECT_TRUE(menu.Read(Combo));
+         menu.Record.ExtraPriceIncluded = 1;
+         EXPECT_TRUE(menu.Write());
+     },
+     [](Handheld& hugo) {
+         constexpr uint16_t duck = 804;
+         const auto add = [](HxuOrder& order, RowType type, uint16_t item) {
+             HxuOrderRow& row = Handheld::Add(order, type, item);
+             row.LinkGroup = row.Parts = 1, row.MenuPosition = type == RowType::Item ? 2 : 0;
+         };
+         HxuOrder order{};
+         order.Number = 5;
+         add(order, RowType::ComboMenu, Combo);
+         add(order, RowType::Item, duck);
+         EXPECT_EQ(hugo.Order(order), 0);
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row)
+             if (row.Index == duck) row.Quantity = 0;
+         add(order, RowType::Item, RibSteak);
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 2700}},
     {"half a euro was typed off each of two, and there is one more",
      [] {
          ModifierRecord typed{};

@@ -12,6 +12,8 @@
 #include "data/records/Menus.h"
 #include "data/records/Tables.h"
 #include "data/store/DatabaseBackup.h"
+#include "data/store/Hooks.h"
+#include "data/store/ImportFile.h"
 #include "data/system/DocumentNumber.h"
 #include "data/table/MasterEdit.h"
 #include "fiscal/archive/PeriodClosure.h"
@@ -144,6 +146,13 @@ TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
         EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
     });
     shop.Client.Until([] { return ::Setup().VatRates[0] == 1300 && !DBSync_IsBehind(); });
+    shop.Server.Do([] {
+        SetupEdit()->VatRates[0] = 1100;
+        EXPECT_TRUE(ImportData_Write(DataFolder(DataFolders::Import) + "\\ImportData.fls"));
+        SetupEdit()->VatRates[0] = 1300;
+        EXPECT_TRUE(ApplyImport(RoomPagesOf::Import));
+    });
+    shop.Client.Until([] { return ::Setup().VatRates[0] == 1100 && !DBSync_IsBehind(); });
     shop.Server.Do([](Till& till) {
         SettingsHand hand(till);
         hand.LogIn();
@@ -310,6 +319,17 @@ TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
         PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;78;\n");
         EXPECT_FALSE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone())
             << "the server doesn't have it";
+    });
+}
+
+TEST(TwoTills, WhatAClientCantSendIsOnlyShownThere) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::Menus);
+        Expect(till, "Only on the server");
+        EXPECT_FALSE(hand.MayTouch("Lunch"));
     });
 }
 

@@ -38,7 +38,12 @@ TEST(WaitersMenu, ANewWaiterSellsWithHisCode) {
         hand.Type("KEY #", "2222");
         EXPECT_TRUE(till.Shows("already assigned") && till.Shows("Hugo"));
         till.Answer(true);
-        till.Type("\b\b\b\b5678\r");
+        till.Type("\b\b\b\b5687\r");
+        till.Type("5678\r"); // he has mistyped one of them, unseen
+        till.Type("EVA\r"); // the start page has no letters
+        till.Type("EVA\r");
+        till.Type("5678\r");
+        till.Type("5678\r");
         hand.Toggle("Training");
         hand.Toggle("Finalize");
         hand.Picture("waiter");
@@ -72,6 +77,7 @@ TEST(WaitersMenu, TheLastManagerAndEachCodeStayWhatTheyAre) {
         hand.Toggle("Manager");
         hand.Toggle("Disabled");
         hand.Type("KEY #", "6");
+        till.Type("6\r");
         hand.Save();
         till.Do([] {
             EXPECT_TRUE(Waiter_IsShutOut(2, Stored<WaiterRecord>(2)));
@@ -81,6 +87,7 @@ TEST(WaitersMenu, TheLastManagerAndEachCodeStayWhatTheyAre) {
         hand.Save();
         isRefused("already assigned");
         hand.Type("KEY #", "66");
+        till.Type("66\r");
         hand.Save();
         EXPECT_EQ(StoredRecord<WaiterRecord>(till, 6).MenuSlots, 1u);
 

@@ -104,6 +104,8 @@ TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
         till.TouchKey(Command::Done);
         const std::string takenBack = Books_Of(till).Kitchen.back();
         EXPECT_TRUE(Has(takenBack, "-1 x Confit de canard\n   sans sel")) << takenBack;
+        waiter.OpenTable("5");
+        EXPECT_EQ(waiter.Bill().ExtraRecordCount, 1u); // there is room for others
     });
 }
 

@@ -95,8 +95,19 @@ TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
     });
 }
 
-TEST(Menus, OfSeveralInOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
-    TillFolder().Run([](Till& till) {
+class SeveralMenus : public testing::TestWithParam<bool> {};
+
+INSTANTIATE_TEST_SUITE_P(SupplementsIncluded, SeveralMenus, testing::Bool());
+
+TEST_P(SeveralMenus, OfOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
+    const int32_t supplement = GetParam() ? 0 : 600;
+    TillFolder().Run([&](Till& till) {
+        till.Do([] {
+            CPluCursor menu;
+            EXPECT_TRUE(menu.Read(851));
+            menu.Record.ExtraPriceIncluded = GetParam();
+            EXPECT_TRUE(menu.Write());
+        });
         Serving waiter(till);
         waiter.Sell("Menus", "du chef", "4");
         Choose(till, {Egg, Egg, Egg, Egg, RibSteak, Duck, Duck, Duck, Tart, Tart, Tart, Tart});
@@ -115,7 +126,7 @@ TEST(Menus, OfSeveralInOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
         waiter.Keep("menu-parts");
         till.TouchButton(Confirm);
         EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Duck), 1);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 2700 + 600);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 2700 + supplement);
 
         TouchRow(waiter, RowType::ComboMenu, 851);
         waiter.Function(Command::Offer);
@@ -123,7 +134,7 @@ TEST(Menus, OfSeveralInOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
         till.TouchButton(0);
         till.TouchButton(Confirm);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
-        EXPECT_EQ(waiter.Bill().SecondTotal, 3300);
+        EXPECT_EQ(waiter.Bill().SecondTotal, 2700 + supplement);
     });
 }
 

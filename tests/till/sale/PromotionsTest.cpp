@@ -64,6 +64,23 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
     });
 }
 
+TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P804Q=1;Z*1900;");
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Mains", "Confit");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1900);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        waiter.Sell("Starters", "mayonnaise");
+        waiter.Sell("Desserts", "Tarte citron");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({2700});
+    });
+}
+
 TEST(Promotions, AreTakenOffBeforeTheTotalIsSet) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P105Q=3;Om1;");

@@ -291,7 +291,10 @@ TEST(LostDisk, OneThatIsPutBackAsItWasGivesNoNumberTwice) {
     sell(2);
     std::filesystem::remove_all(disk);
     std::filesystem::rename(before, disk);
-    folder.Run([](Till&) { EXPECT_EQ(DocCounters_Get(1), 4u); });
+    folder.Run([](Till& till) {
+        Expect(till, "Check the last bookings");
+        EXPECT_EQ(DocCounters_Get(1), 4u);
+    });
 }
 
 TEST(Clock, OneThatJumpsIsDoubtedUntilItIsConfirmed) {
