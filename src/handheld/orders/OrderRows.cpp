@@ -158,6 +158,7 @@ std::vector<TrackRow> CutPieces(std::span<TrackRow> run, uint16_t pieces) {
     cut[0].Quantity = pieces;
     run[0].Quantity = rest;
     cut[0].RoundQuantity = run[0].RoundQuantity = 0;
+    Row_ShareNewPieces(run[0], cut[0]);
     if (heard == 0 || heard >= all) return cut;
     // The kitchen has not got all yet: those that it lacks go first.
     if (heard < rest) run[0].RoundQuantity = heard;

@@ -35,6 +35,8 @@ int32_t PriceBeside(uint16_t menu, uint16_t item) {
     return RecordOf(menu).ExtraPriceIncluded ? 0 : PriceOf(item, SupplementLevel);
 }
 
+bool IsPromotionOfPart(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item < BillItem::First; }
+
 // A row for each piece of an item, each with its share of what belongs to it.
 std::vector<TrackRow> UnitRows(const TrackRecord& bill) {
     std::vector<TrackRow> units;
@@ -164,8 +166,11 @@ private:
     // What its menu no longer holds costs its own price again.
     bool IsDearer(const Candidate& candidate, std::span<TrackRow* const> taken) const {
         int64_t now = 0, then = PriceOf(candidate.Menu, Level);
+        bool isOfTaken = false;
         for (const TrackRow& row : Units) {
             const bool isTaken = std::ranges::count(taken, &row) != 0;
+            if (!AttachedRows(row)) isOfTaken = isTaken;
+            if (isOfTaken && IsPromotionOfPart(row) && LowersTotal(row.Promo)) now -= row.Amount; // it would be lost
             const bool isOfMenu = candidate.Link && row.LinkGroup == candidate.Link && !AttachedRows(row);
             if (!isTaken && !isOfMenu) continue;
             now += row.Amount;
@@ -232,7 +237,7 @@ void DropPromotionsOfParts(TrackRecord& bill) {
     bool isPart = false;
     DropRows(bill, [&](const TrackRow& row) {
         if (!AttachedRows(row)) isPart = Is(row, RowType::Item) && row.LinkGroup;
-        return isPart && Is(row, RowType::Promotion) && row.Item < BillItem::First;
+        return isPart && IsPromotionOfPart(row);
     });
 }
 

@@ -123,7 +123,7 @@ void Promotions_TellLost(TrackRecord& bill) {
 }
 
 void Promotions_FollowPreBill(TrackRecord& bill) {
-    if (bill.PaidTotal == 0) Promotions_GiveUnseen(bill);
+    if (TrackRecord given = bill; bill.PaidTotal == 0 && Promotions_GiveUnseen(given)) bill = given;
     if (bill.ServiceMode < BillOffer::Whole) Promotions_TellLost(bill);
 }
 
