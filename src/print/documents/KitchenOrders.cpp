@@ -24,8 +24,7 @@ uint32_t PrintersOf(uint16_t item) {
 
 // The kitchen has some of the pieces, and doesn't know of the others yet.
 bool HasGrown(const TrackRow& row) {
-    const bool isThere = row.Sent || row.PrinterMask; // else it was taken back, to be made again
-    return KitchenRows(row) && isThere && row.RoundQuantity != 0 && row.RoundQuantity < row.Quantity;
+    return KitchenRows(row) && row.RoundQuantity != 0 && row.RoundQuantity < row.Quantity;
 }
 
 TrackRecord WithPiecesFor(DocumentCode code, TrackRecord bill) {
