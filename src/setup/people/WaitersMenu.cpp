@@ -26,12 +26,16 @@ bool CodeIsFree(uint16_t n, const Stringx& code) {
     return false;
 }
 
-// Nobody sees what he types, and the start page has only digits: who is wrong here could not sign in again.
+// Nobody sees what he types, and the start page has only digits: who is wrong here could not sign in again. The number
+// of a card may have letters, as it is laid there.
 bool IsTypedAgain(const Stringx& code) {
+    const auto hasOnly = [&](std::string_view keys) { return code.View().find_first_not_of(keys) == code.View().npos; };
+    const bool isTyped = hasOnly("0123456789."); // letters of a keyboard may begin a reader's text there
+    const bool isOfCard = !isTyped && code.Length() == 8 && hasOnly("0123456789ABCDEFabcdef");
     const Stringx title("|t: |t", {Word("KEY #"), Word("again, as on the start page")});
-    const auto again = Keyboard_Ask({.Title = title, .Mode = KeyMode::Hidden, .Page = KeyboardPage::Digits});
-    constexpr std::string_view keys = "0123456789."; // letters of a keyboard may begin a reader's text there
-    return again && again->Text.IsSame(code.View()) && code.View().find_first_not_of(keys) == std::string_view::npos;
+    const KeyboardPage page = isOfCard ? KeyboardPage::Capitals : KeyboardPage::Digits;
+    const auto again = Keyboard_Ask({.Title = title, .Mode = KeyMode::Hidden, .Page = page});
+    return again && again->Text.IsSame(code.View()) && (isTyped || isOfCard);
 }
 
 class WaitersMenu : public TableMenu<WaiterRecord> {
