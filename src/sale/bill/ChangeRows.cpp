@@ -175,6 +175,13 @@ private:
         if (!Is(row, RowType::Payment)) Bill.KeepBill = 0; // the guest owes something else now
     }
 
+    // The kitchen has taken it back, and gets all of it anew.
+    static bool IsToBeMadeAgain(const TrackRow& row) {
+        CPluCursor item;
+        const bool isHeard = row.Sent || row.PrinterMask;
+        return Is(row, RowType::Item) && !isHeard && item.Read(row.Item) && item.Record.PrinterMask;
+    }
+
     void ChangeQuantity(TrackRow& row, int index) {
         const uint16_t before = row.Quantity, after = Entry.Quantity;
         if (!Priced(row) && !Is(row, RowType::Payment)) { // goes with its item
@@ -189,7 +196,7 @@ private:
         }
         if (!Row_IsOfRound(Bill, index))
             row.RoundQuantity = 0;
-        else if (row.RoundQuantity == 0)
+        else if (row.RoundQuantity == 0 && !(after > before && IsToBeMadeAgain(row)))
             row.RoundQuantity = before;
         Scale = {std::max<int32_t>(before, 1), after};
         if (row.OnPreBill)

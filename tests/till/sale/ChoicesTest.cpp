@@ -109,6 +109,24 @@ TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
     });
 }
 
+TEST(Choices, ADishThatIsMadeAgainIsMadeForAllWhoWantIt) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        till.TouchKey(Command::InfoLine);
+        till.Type("vite\r");
+        waiter.TouchLine(0);
+        waiter.Type("4");
+        waiter.PressTwice(Command::Quantity);
+        till.TouchKey(Command::Done);
+        const std::string order = Books_Of(till).Kitchen.back();
+        EXPECT_TRUE(Has(order, "4 x Confit")) << order;
+    });
+}
+
 TEST(Choices, AMessageStaysWithADishThatWaitsForItsCourse) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
