@@ -31,8 +31,8 @@
 #include "link/Requests.h"
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
+#include "reports/booking/Deposits.h"
 #include "reports/run/ReportRun.h"
-#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/close/DocumentQueue.h"
@@ -750,7 +750,7 @@ INSTANTIATE_TEST_SUITE_P(TwoTills, CashForATable, testing::Bool(),
                          [](const auto& one) { return one.param ? "AtTheClient" : "AtTheServer"; });
 
 auto InDrawer(int32_t cash) {
-    return [=] { return SystemData_Get().DrawerCashTotal + OpenBills_Cash() == cash; };
+    return [=] { return SystemData_Get().DrawerCashTotal + Deposits_Cash() == cash; };
 }
 
 void PayAtServer(LinkedTills& shop, uint32_t table) {
