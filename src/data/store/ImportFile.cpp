@@ -75,8 +75,17 @@ using Devices = std::map<uint16_t, DeviceRecord>;
 // The hotel is the server's.
 Devices OwnDevices() {
     Devices own;
-    for (const auto& device : Table<DeviceRecord>())
-        if (device.Record.Type != DeviceType::Hotel) own[device.Number] = device.Record;
+    TableCursor<DeviceRecord> device;
+    for (uint16_t n = 1; n <= Table_Capacity<DeviceRecord>(); n++)
+        if (device.Read(n) && device.Record.Type != DeviceType::Hotel) own[n] = device.Record;
+    return own;
+}
+
+// What is plugged into this till, and its promotions: without rules of their own, others would get theirs.
+std::set<int> OwnTables(const Devices& devices) {
+    std::set<int> own;
+    if (std::ranges::any_of(devices, [](const auto& device) { return device.second.Enabled; })) own.insert(DevicePair);
+    if (!PromotionRules()->empty()) own.insert(PromotionPair);
     return own;
 }
 
@@ -92,7 +101,6 @@ public:
     void Finish() const;
 
 private:
-    bool IsOwn(int pair) const;
     bool KeepsTable(int pair) const;
     bool BringsRules() const { return Header.Written && Header.HasPromotionRules && !Till_IsClient(); }
     bool KeepsKeypads() const { return Header.KeepsKeypads && !Header.Formats; }
@@ -107,21 +115,15 @@ private:
     const ImportRules Rules;
     ImportHeader Header{};
     SetupRecord Settings{};
-    Devices Plugged; // into this till
+    std::set<int> Own; // tables that another till's can't replace
+    Devices Plugged;
     std::vector<std::pair<uint16_t, uint32_t>> DocumentCounters;
     std::set<uint16_t> StalePictures;
 };
 
-// What is plugged in, and promotions: without rules of their own, another till's would get the rules of these.
-bool Import::IsOwn(int pair) const {
-    const auto isEnabled = [](const auto& device) { return device.second.Enabled != 0; };
-    if (pair == DevicePair) return std::ranges::any_of(Plugged, isEnabled);
-    return pair == PromotionPair && !BringsRules() && !PromotionRules()->empty();
-}
-
 bool Import::KeepsTable(int pair) const {
     if (Header.Formats) return false;
-    if (Header.Written && IsOwn(pair)) return true;
+    if (Own.contains(pair)) return true;
     return pair == SlotMapPair ? Header.SlotPageCount == 0 : pair < ImportTables && Header.Counts[pair] == 0;
 }
 
@@ -199,6 +201,8 @@ bool Import::TakeKeypads(StoreImage& image) {
 bool Import::ReplaceStore() {
     if (!File.Take(Header) || Header.Crc != Record_Crc(Header)) return false;
     Plugged = OwnDevices();
+    if (Header.Written) Own = OwnTables(Plugged);
+    if (BringsRules()) Own.erase(PromotionPair);
     if (!File.Take(Settings) || Settings.Crc != Record_Crc(Settings) || !Capacities_Fit(NewCapacities())) return false;
     if (!Rules.TakesNewVat && !Store_KeepsVat(NewSettings())) return false;
     if (!KeepsKeypads())
