@@ -137,12 +137,16 @@ TEST(Start, ALostStoreIsNotReplacedByAnEmptyOne) {
     EXPECT_FALSE(File_Exists(StoreFile));
 }
 
+void SellNoisette(Till& till) {
+    Serving waiter(till);
+    waiter.Sell("Coffee", "Noisette");
+    till.TouchKey(Command::Document, Serving::Receipt);
+}
+
 TEST(Start, ATillThatHasSoldIsNoNewOneThoughAllItsDataIsLost) {
     TillFolder folder;
     folder.Run([](Till& till) {
-        Serving waiter(till);
-        waiter.Sell("Coffee", "Noisette");
-        till.TouchKey(Command::Document, Serving::Receipt);
+        SellNoisette(till);
         EXPECT_EQ(Books_Of(till).Signed.size(), 1u);
     });
     Folder_Empty("\\Flash Disk\\Q7R\\Dati\\Interna");
@@ -151,17 +155,12 @@ TEST(Start, ATillThatHasSoldIsNoNewOneThoughAllItsDataIsLost) {
 
 TEST(Start, AReportFileThatStaysUnreadableIsBegunAnewAndTheSaleBooked) {
     TillFolder folder;
-    const auto sell = [](Till& till) {
-        Serving waiter(till);
-        waiter.Sell("Coffee", "Noisette");
-        till.TouchKey(Command::Document, Serving::Receipt);
-    };
     folder.Run([&](Till& till) {
-        sell(till);
+        SellNoisette(till);
         EXPECT_EQ(Books_Of(till).Signed.size(), 1u);
     });
     const UnreadableDisk disk("\\Flash Disk\\Q7R\\Report\\CliTrueReport\\ReportPayment.bin");
-    folder.Run(sell);
+    folder.Run(SellNoisette);
     folder.Run([](Till& till) {
         EXPECT_TRUE(till.HasBox()) << "somebody must hear of it";
         till.Answer(true);
@@ -171,14 +170,9 @@ TEST(Start, AReportFileThatStaysUnreadableIsBegunAnewAndTheSaleBooked) {
 
 TEST(Start, AJournalThatStaysUnreadableIsBegunAnewAndSalesGoOn) {
     TillFolder folder;
-    const auto sell = [](Till& till) {
-        Serving waiter(till);
-        waiter.Sell("Coffee", "Noisette");
-        till.TouchKey(Command::Document, Serving::Receipt);
-    };
-    folder.Run(sell);
+    folder.Run(SellNoisette);
     const UnreadableDisk disk("\\Flash Disk\\Q7R\\Dati\\EJ\\EJ.FLS");
-    folder.Run(sell);
+    folder.Run(SellNoisette);
     folder.Run([&](Till& till) {
         EXPECT_TRUE(till.HasBox()) << "somebody must hear of it";
         till.Answer(true);

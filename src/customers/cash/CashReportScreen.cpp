@@ -12,7 +12,7 @@
 #include "gui/widgets/ZoneText.h"
 #include "print/PrintMessages.h"
 #include "reports/Hooks.h"
-#include "reports/sections/waiters/OpenBillSums.h"
+#include "reports/booking/Deposits.h"
 #include "zones/CashReportZones.h"
 #include "zones/Screens.h"
 #include "zones/Theme.h"
@@ -71,7 +71,7 @@ void CashReport::Enter(EventRecord&) {
     List.Draw(false);
     Pager.Filled();
 
-    const int32_t drawer = SystemData_Get().DrawerCashTotal + OpenBills_Cash();
+    const int32_t drawer = SystemData_Get().DrawerCashTotal + Deposits_Cash();
     if (!List.Rows.empty())
         WriteIn(Zones::Total, Money_Text(total),
                 {ScreenLayout_Zone(Zones::Total).Code, drawer < 0 ? Theme::Bad : Theme::Ok, NoColour, 'R', 'C'});

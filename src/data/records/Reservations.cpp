@@ -23,10 +23,12 @@ Path UnsentFile(const ReservationRecord& record) {
     return {"|t\\PRENO_|6#|6#.bin", {UnsentFolder(), +record.IdDate, +record.IdTime}};
 }
 
+std::vector<FolderEntry> DayFolders() { return Folder_Entries(Reservation_Folder() + "\\*", Look::Folders); }
+
 // The same one at each day that has it.
 std::vector<ReservationRecord> PlacesOf(ReservationRecord record) {
     std::vector<ReservationRecord> places;
-    for (const FolderEntry& day : Folder_Entries(Reservation_Folder() + "\\*", Look::Folders)) {
+    for (const FolderEntry& day : DayFolders()) {
         record.Date = static_cast<uint32_t>(day.Name.ToLong());
         if (File_Exists(FileOf(record))) places.push_back(record);
     }
@@ -132,14 +134,14 @@ DayBook DayBook::Of(uint32_t yymmdd) {
 
 DayBook DayBook::Since(uint32_t yymmdd) {
     std::vector<ReservationEntry> entries;
-    for (const FolderEntry& day : Folder_Entries(Reservation_Folder() + "\\*", Look::Folders))
+    for (const FolderEntry& day : DayFolders())
         if (std::cmp_greater_equal(day.Name.ToLong(), yymmdd)) AddFolder(day.Full(), entries);
     return Ordered(std::move(entries));
 }
 
 DayBook DayBook::OfAllDays() {
     std::vector<ReservationEntry> entries;
-    for (const FolderEntry& day : Folder_Entries(Reservation_Folder() + "\\*", Look::Folders)) {
+    for (const FolderEntry& day : DayFolders()) {
         if (Folder_Entries(day.Full() + "\\*.bin", Look::Files).empty())
             Folder_Delete(day.Full());
         else

@@ -10,8 +10,8 @@
 #include "link/protocol/BookCommands.h"
 #include "platform/Trouble.h"
 #include "print/fiscal/FiscalJobs.h"
+#include "reports/booking/Deposits.h"
 #include "reports/closing/EraseBills.h"
-#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/stats/StatUpkeep.h"
 
 // The number comes last: a till that is switched off before that does it all again at its next log-on.
@@ -21,7 +21,7 @@ void PosClient_ResetReports(ReportPeriod period, bool training, std::optional<ui
     if (!list.Folder.IsEmpty()) Report_ClearStatistics(list, period);
     if (period == ReportPeriod::Day && !training) {
         SystemData_ClearDayFields();
-        SystemData_AddDrawerCash(-OpenBills_Cash()); // it comes in again with the bills
+        SystemData_AddDrawerCash(-Deposits_Cash()); // it comes in again with the bills
         SystemData.CounterSales = 0;
         Documents_ResetCounters(CounterReset::ProbeOnly);
         DrawerTextLabel_ClearFreeLabels();

@@ -267,9 +267,7 @@ template<class R, size_t N> int RepeatedCodes(char (R::*code)[N]) {
 int RepeatedCodes() { return RepeatedCodes(&CardRecord::Code) + RepeatedCodes(&WaiterRecord::KeyCode); }
 
 template<class R> void AppendRecords(Buffer& all) {
-    TableCursor<R> one;
-    for (uint16_t n = 1; n <= Table_Capacity<R>(); n++)
-        if (one.Read(n)) all.insert(all.end(), BytesOf(one.Record).begin(), BytesOf(one.Record).end());
+    for (const auto& one : Table<R>()) all.insert(all.end(), BytesOf(one.Record).begin(), BytesOf(one.Record).end());
 }
 
 // A client can't send these.

@@ -17,7 +17,7 @@
 #include "print/fiscal/FiscalJobs.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/archive/XmlExport.h"
-#include "reports/sections/waiters/OpenBillSums.h"
+#include "reports/booking/Deposits.h"
 #include "reports/stats/StatUpkeep.h"
 
 namespace {
@@ -38,7 +38,7 @@ void File(const ZRun& run) {
 }
 
 bool ResetDay() {
-    const int32_t deposits = OpenBills_Cash();
+    const int32_t deposits = Deposits_Cash();
     SystemData.CounterSales = 0;
     return SystemData_ClearDayFields() && SystemData_Change([=](SystemDataRecord& data) {
                data.DrawerCashTotal = -deposits; // they come in again with the bills

@@ -89,8 +89,10 @@ Imported Import_PendingFiles(bool dropsPagePictures, RoomPagesOf rooms) {
         const Path file = InImportFolder(ImportFiles[n]);
         if (!File_Exists(file)) continue;
         if (!box) box.emplace(ServiceSays::Executing, Args{"Import"});
-        const bool applied =
-            ImportFile_Apply(file, {n == ProfileFile, dropsPagePictures, rooms == RoomPagesOf::Import, takesNewVat});
+        const bool applied = ImportFile_Apply(file, {.Stamp = n == ProfileFile,
+                                                     .DropsPagePictures = dropsPagePictures,
+                                                     .TakesRoomPages = rooms == RoomPagesOf::Import,
+                                                     .TakesNewVat = takesNewVat});
         hasChanged = hasChanged || applied;
         if (n == ResetFile && applied) StatFolder_Reset(CSetupList::Of(false, StatSite::Till).Folder);
         if (n == DataFile || n == ProfileFile) result = Imported::Data;

@@ -283,15 +283,30 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
     }
 }
 
+class LastNightsDisk {
+public:
+    explicit LastNightsDisk(TillProcess& till) : Owner(till) {
+        Owner.Kill();
+        std::filesystem::copy(Disk, Copy, std::filesystem::copy_options::recursive);
+        Owner.Start();
+    }
+    void PutBack() const { // while the till is off
+        std::filesystem::remove_all(Disk);
+        std::filesystem::rename(Copy, Disk);
+        Owner.Start();
+    }
+
+private:
+    TillProcess& Owner;
+    const std::string Disk = Owner.Folder.Root + "/Flash Disk", Copy = Disk + " before";
+};
+
 TEST(TwoTills, WhatAServerHasLostWithItsDiskItsClientsGiveBack) {
     LinkedTills shop;
-    const std::filesystem::path disk = shop.Server.Folder.Root + "/Flash Disk", lastNight = disk.string() + " before";
     SignOn(shop.Client, Manager);
     Order(shop.Client, Table5, "Noisette");
     BothSee(shop, Table5, Noisette);
-    shop.Server.Kill();
-    std::filesystem::copy(disk, lastNight, std::filesystem::copy_options::recursive);
-    shop.Server.Start();
+    const LastNightsDisk lastNight(shop.Server);
     for (const uint32_t table : {Table4, Table5}) Order(shop.Client, table, "Noisette");
     shop.Client.Do([] {
         constexpr std::array<uint16_t, 2> joined{Table4, Table6};
@@ -306,9 +321,7 @@ TEST(TwoTills, WhatAServerHasLostWithItsDiskItsClientsGiveBack) {
         till.TouchKey(Command::Done);
     });
     shop.Server.Kill();
-    std::filesystem::remove_all(disk);
-    std::filesystem::rename(lastNight, disk);
-    shop.Server.Start();
+    lastNight.PutBack();
     shop.Unplug(false);
     shop.Client.Do([](Till& till) { WaitFor(till, "Lost by the server, given back : 3"); });
     BothSee(shop, Table4, Noisette + Cappuccino);
@@ -323,21 +336,16 @@ TEST(TwoTills, WhatAServerHasLostWithItsDiskItsClientsGiveBack) {
 
 TEST(TwoTills, AClientThatWasToSellAloneForAMomentGivesBackWhatItsServerHasLost) {
     LinkedTills shop;
-    const std::filesystem::path disk = shop.Server.Folder.Root + "/Flash Disk", lastNight = disk.string() + " before";
     SignOn(shop.Client, Manager);
     Order(shop.Client, Table5, "Noisette");
     BothSee(shop, Table5, Noisette);
-    shop.Server.Kill();
-    std::filesystem::copy(disk, lastNight, std::filesystem::copy_options::recursive);
-    shop.Server.Start();
+    const LastNightsDisk lastNight(shop.Server);
     WaitForLink(shop.Client);
     Order(shop.Client, Table4, "Noisette");
     BothSee(shop, Table4, Noisette);
     GoAlone(shop);
     shop.Client.Folder.Run([](Till& till) { till.Do([] { StandAlone(false); }); });
-    std::filesystem::remove_all(disk);
-    std::filesystem::rename(lastNight, disk);
-    shop.Server.Start();
+    lastNight.PutBack();
     shop.Client.Start();
     BothSee(shop, Table4, Noisette);
 }

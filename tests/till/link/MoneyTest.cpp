@@ -31,8 +31,8 @@
 #include "link/Requests.h"
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
+#include "reports/booking/Deposits.h"
 #include "reports/run/ReportRun.h"
-#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/close/DocumentQueue.h"
@@ -749,58 +749,52 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
 INSTANTIATE_TEST_SUITE_P(TwoTills, CashForATable, testing::Bool(),
                          [](const auto& one) { return one.param ? "AtTheClient" : "AtTheServer"; });
 
+auto InDrawer(int32_t cash) {
+    return [=] { return SystemData_Get().DrawerCashTotal + Deposits_Cash() == cash; };
+}
+
+void PayAtServer(LinkedTills& shop, uint32_t table) {
+    SignOn(shop.Server, Manager);
+    shop.Server.Do([=](Till& till) {
+        OpenTable(till, table);
+        Pay(till);
+        Books_Of(till);
+    });
+}
+
 TEST(TwoTills, ADepositIsInAClientsDrawerOnTheDayItWasPaid) {
     constexpr int32_t deposit = 300;
-    const auto holds = [](int32_t cash) {
-        return [=] { return SystemData_Get().DrawerCashTotal + OpenBills_Cash() == cash; };
-    };
     LinkedTills shop;
     SignOn(shop.Client, Waitress);
     Order(shop.Client, Table4, "Cappuccino", "300");
     BothSee(shop, Table4, Cappuccino);
-    shop.Client.Until(holds(deposit));
+    shop.Client.Until(InDrawer(deposit));
     shop.Client.Do([](Till& till) { Function(till, Command::Quit); });
     shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); });
-    shop.Client.Until(holds(0));
-    SignOn(shop.Server, Manager);
-    shop.Server.Do([](Till& till) {
-        OpenTable(till, Table4);
-        Pay(till);
-        Books_Of(till);
-    });
-    shop.Server.Until(holds(Cappuccino - deposit));
+    shop.Client.Until(InDrawer(0));
+    PayAtServer(shop, Table4);
+    shop.Server.Until(InDrawer(Cappuccino - deposit));
     shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
-    shop.Client.Until(holds(0));
+    shop.Client.Until(InDrawer(0));
 }
 
 TEST(TwoTills, ADepositOfYesterdayIsNotInTheDrawerOfAClientThatWasOffSince) {
-    const auto holds = [](int32_t cash) {
-        return [=] { return SystemData_Get().DrawerCashTotal + OpenBills_Cash() == cash; };
-    };
     LinkedTills shop;
     SignOn(shop.Client, Waitress);
     for (const uint32_t table : {Table4, Table5}) {
         Order(shop.Client, table, "Cappuccino", "300");
         BothSee(shop, table, Cappuccino);
     }
-    shop.Client.Until(holds(600));
+    shop.Client.Until(InDrawer(600));
     shop.Client.Kill();
     shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); });
-    const auto payAtServer = [&](uint32_t table) {
-        SignOn(shop.Server, Manager);
-        shop.Server.Do([=](Till& till) {
-            OpenTable(till, table);
-            Pay(till);
-            Books_Of(till);
-        });
-    };
-    payAtServer(Table4);
+    PayAtServer(shop, Table4);
     shop.Client.Start();
     WaitForLink(shop.Client);
-    shop.Client.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal + OpenBills_Cash(), 0); });
-    payAtServer(Table5);
+    shop.Client.Do([] { EXPECT_TRUE(InDrawer(0)()); });
+    PayAtServer(shop, Table5);
     shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
-    shop.Client.Until(holds(0));
+    shop.Client.Until(InDrawer(0));
 }
 
 TEST(TwoTills, ALookAtTheReportsTakesNoCashOutOfAnyDrawer) {

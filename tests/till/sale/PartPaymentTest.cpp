@@ -226,14 +226,18 @@ TEST(PartPayment, EachGuestMayLeaveATip) {
     });
 }
 
+void PayAConfitAhead(Till& till, Serving& waiter) {
+    waiter.OpenTable("5");
+    waiter.Sell("Mains", "Confit");
+    waiter.Type("1950");
+    till.TouchKey(Command::Payment, Serving::Card);
+    till.TouchKey(Command::Done);
+}
+
 TEST(PartPayment, ADepositAboveAnEqualShareIsNobodysTip) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Sell("Mains", "Confit");
-        waiter.Type("1950");
-        till.TouchKey(Command::Payment, Serving::Card);
-        till.TouchKey(Command::Done);
+        PayAConfitAhead(till, waiter);
         AskForTheBill(till, waiter, "5"); // 79.50, of which 60.00 are due
         till.TouchKey(Command::Track, MoreParts);
         for (int guest = 0; guest < 6; guest++) till.TouchText("Receipt");
@@ -244,11 +248,7 @@ TEST(PartPayment, ADepositAboveAnEqualShareIsNobodysTip) {
 TEST(PartPayment, NobodyPaysAgainWhatACardHasPaid) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Sell("Mains", "Confit");
-        waiter.Type("1950");
-        till.TouchKey(Command::Payment, Serving::Card);
-        till.TouchKey(Command::Done);
+        PayAConfitAhead(till, waiter);
         waiter.OpenTable("5");
         waiter.Type("3");
         till.TouchKey(Command::Store);

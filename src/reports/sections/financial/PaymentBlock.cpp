@@ -4,8 +4,8 @@
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
+#include "reports/booking/Deposits.h"
 #include "reports/sections/Blocks.h"
-#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/sections/waiters/WaiterCounters.h"
 
 #include <array>
@@ -161,14 +161,13 @@ private:
         }
     }
 
-    bool IsToday() const { // and no archived day
-        return Run.Period == ReportPeriod::Day && Run.List.Folder == CSetupList::Of(false).Folder;
-    }
+    bool IsPresent() const { return Run.List.Folder == CSetupList::Of(false).Folder; } // no archived period
+    bool IsToday() const { return IsPresent() && Run.Period == ReportPeriod::Day; }
 
     // What came in for bills that are open, less what an earlier report has told.
     void AddDeposits() {
-        const bool isPresent = Run.Period != ReportPeriod::Shifts && Run.List.Folder == CSetupList::Of(false).Folder;
-        if (!isPresent || (Till_IsClient() && !IsToday())) return;
+        const bool isTold = Till_IsClient() ? IsToday() : IsPresent() && Run.Period != ReportPeriod::Shifts;
+        if (!isTold) return;
         CPaymentCursor payment;
         for (const auto& [number, sum] : Deposits_Since(Run.Period)) {
             if (sum.Amount == 0) continue;
@@ -182,7 +181,7 @@ private:
         if (!Till_IsClient() || !IsToday()) return 0;
         for (const Taken& taken : Payments)
             if (taken.IsCash() && taken.Payment.Currency != 0) counted += taken.Sum.Amount;
-        const int32_t others = SystemData_Get().DrawerCashTotal + OpenBills_Cash() - counted;
+        const int32_t others = SystemData_Get().DrawerCashTotal + Deposits_Cash() - counted;
         if (others != 0) Out.Line(GenericLine, {Word("Other tills"), others});
         return others;
     }

@@ -1,15 +1,8 @@
 #include "reports/sections/waiters/OpenBillSums.h"
 
 #include "bill/TrackStore.h"
-#include "core/file/DataFolders.h"
-#include "core/file/FileSystem.h"
-#include "core/file/ListFile.h"
 #include "data/bill/Rows.h"
-#include "data/records/Payments.h"
-#include "data/system/Role.h"
-#include "data/system/SetupRecord.h"
 #include "reports/booking/BookItems.h"
-#include "reports/booking/Settlement.h"
 
 namespace {
 
@@ -27,29 +20,6 @@ void CountSold(StatBatch& open, const TrackRecord& bill) {
     }
 }
 
-template<class F> void ForEachDeposit(F tell) {
-    for (const TrackRecord& bill : Track_LoadAllOpen()) {
-        for (const TrackRow& row : Rows(bill)) {
-            // What games have won, an account owes or a card had on it is no money that came in.
-            const bool isMoney = !row.OnHold && row.Item != PaymentAccount && row.Quantity != CardPayment;
-            if (Is(row, RowType::Payment) && isMoney && !bill.Training && !IsSeatPaid(bill, row)) tell(row);
-        }
-    }
-}
-
-bool IsInThisDrawer(const TrackRow& payment) {
-    return payment.Sent && (payment.Till ? payment.Till == Setup().PosNumber : !Till_Linked());
-}
-
-struct [[gnu::packed]] DepositBefore {
-    uint16_t Payment;
-    int32_t Quantity, Amount;
-};
-
-Path DepositsBefore(ReportPeriod period) {
-    return {"|t\\Deposits.|i", {DataFolder(DataFolders::Reports), static_cast<int>(period)}};
-}
-
 } // namespace
 
 StatBatch OpenBills_Count(bool training) {
@@ -60,32 +30,4 @@ StatBatch OpenBills_Count(bool training) {
         BookTakenBack(open, bill);
     }
     return open;
-}
-
-Deposits Deposits_Since(ReportPeriod period) {
-    Deposits paid;
-    ForEachDeposit([&](const TrackRow& row) {
-        if (Till_IsClient() && !IsInThisDrawer(row)) return;
-        const auto [payment, sum] = TenderOf(row);
-        paid[payment].Add(sum);
-    });
-    for (const DepositBefore& before : File_ReadList<DepositBefore>(DepositsBefore(period)))
-        paid[before.Payment].Add({-before.Quantity, -before.Amount});
-    return paid;
-}
-
-bool Deposits_EndPeriod(ReportPeriod period) {
-    const Path file = DepositsBefore(period);
-    File_Delete(file);
-    std::vector<DepositBefore> open;
-    for (const auto& [payment, sum] : Deposits_Since(period)) open.push_back({payment, sum.Quantity, sum.Amount});
-    return open.empty() || File_Replace(file, ArrayBytes(open));
-}
-
-int32_t OpenBills_Cash() {
-    int32_t cash = 0;
-    ForEachDeposit([&](const TrackRow& row) {
-        if (IsInThisDrawer(row)) cash += static_cast<int32_t>(row.Amount);
-    });
-    return cash;
 }
