@@ -1513,6 +1513,30 @@ TEST(Trust, AGiftBearsTheNameOfWhoGaveIt) { // not of who had sold it, or has th
         });
 }
 
+TEST(Trust, WhoGaveMostOfABillAwayAnswersForAllOfIt) { // not who gave its dearest line
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CWaiterCursor hugo;
+            hugo.Read(2);
+            hugo.Record.Offer = 1;
+            hugo.Write();
+        });
+        Hand hugo(till, "2222");
+        hugo.OpenTable("5");
+        for (const char* coffee : {"Cappuccino", "Noisette", "Café crème"}) hugo.Sell("Coffee", coffee);
+        hugo.OfferLine(0);
+        hugo.Send();
+        hugo.Function(Command::Quit);
+        Hand manager(till);
+        manager.OpenTable("5");
+        manager.OfferLine(1);
+        manager.OfferLine(2);
+        manager.Receive();
+        Books_Of(till);
+        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::BillsOffered)), "1 x 1010"); });
+    });
+}
+
 TEST(Trust, AGiftIsNotPaidBack) { // or it would hide another one in the report
     TillFolder().Run([](Till& till) {
         Hand waiter(till);
