@@ -58,7 +58,8 @@ private:
         return ListRow{n, DeviceRecord_GetDriverName(n)};
     }
     bool Saving() override {
-        const bool isServers = Till_IsClient() && (Edited.Type == DeviceType::Hotel || Before.Type == DeviceType::Hotel);
+        const bool isServers =
+            Till_IsClient() && (Edited.Type == DeviceType::Hotel || Before.Type == DeviceType::Hotel);
         if (isServers) Tell(SettingsSay::OnlyOnServer);
         return !isServers;
     }
