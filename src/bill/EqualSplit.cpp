@@ -35,6 +35,7 @@ void TakeShares(TrackRecord& part, int index, int parts) {
             isShared = row.Quantity % parts != 0;
             if (!isShared) row.Quantity /= parts;
             if (!isShared) row.RoundQuantity /= parts;
+            if (!isShared) row.NewPieces = row.NewPieces * (index + 1) / parts - row.NewPieces * index / parts;
             if (isShared && index > 0) row.StockTracked = 0; // it leaves the stock once
         }
         const bool follows = AttachedRows(row) || RowTypes{RowType::Subtotal, RowType::OpenCombo}(row);
@@ -175,7 +176,10 @@ void Track_DeleteSplitParts(uint8_t kind, uint16_t table, uint16_t mask) {
 void Track_UnsplitCopy(TrackRecord& to, const TrackRecord& allParts) {
     to = allParts;
     for (TrackRow& row : Rows(to)) {
-        if (row.ExtraSelection && CountedRows(row) && to.SplitParts) row.Quantity /= to.SplitParts;
+        if (row.ExtraSelection && CountedRows(row) && to.SplitParts) {
+            row.Quantity /= to.SplitParts;
+            row.NewPieces /= to.SplitParts;
+        }
         row.ExtraSelection = row.MoreShares = 0;
     }
     to.Number = TableOfPart(to.Number);

@@ -107,6 +107,25 @@ TEST_F(EqualSplit, WhatOneGuestWasGivenIsHisWhenAllPayTogether) {
     }
 }
 
+TEST_F(EqualSplit, KnowsWhatWasOrderedSinceThePreBill) {
+    TrackRow grown = Item(1, 8);
+    grown.OnPreBill = 1;
+    grown.NewPieces = 2;
+    for (const int parts : {4, 3}) { // two pieces each, or a share of all
+        Serve(Bill({grown}));
+        ASSERT_NE(Bills().Split(Table7, parts), 0);
+        for (int index = 1; index <= parts; ++index) {
+            TrackRecord part{};
+            ASSERT_TRUE(Track_LoadSplit(part, 0, 7, index));
+            EXPECT_EQ(part.Row[0].NewPieces, parts == 3 ? 2 : index % 2 ? 0 : 1) << index;
+        }
+        TrackRecord joined{};
+        ASSERT_EQ(Bills().Rejoin(Table7, (1 << parts) - 1, joined), 7);
+        EXPECT_EQ(std::pair(+joined.Row[0].Quantity, +joined.Row[0].NewPieces), std::pair(8, 2));
+        Track_Delete(0, 7);
+    }
+}
+
 TEST_F(EqualSplit, SharesWholeCoins) {
     Store.Settings([](SetupRecord& settings) { settings.TruncationUnit = 5; }); // 1.00
     const TrackRecord bill = Bill({Item(8), Row(RowType::Addition, 1, 53)});

@@ -4,6 +4,7 @@
 #include "data/records/Waiters.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/IconFile.h"
+#include "gui/input/OperatorKey.h"
 #include "gui/lists/Pages.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Modal.h"
@@ -123,7 +124,7 @@ void WaiterPicker::Draw() {
 }
 
 void WaiterPicker::On(EventRecord& event) {
-    if (event.Code == ZoneCode::Back) return Close(0);
+    if (event.Code == ZoneCode::Back || OperatorKey_WasTaken()) return Close(0);
     if (event.Code == ZoneCode::Choose) return Close(event.KeyId);
     if (event.Code != EventCode::Button) return;
     if (event.KeyId == Look.All) return Searches() ? List("") : Close(EveryWaiter);

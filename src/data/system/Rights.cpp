@@ -61,5 +61,5 @@ Stringx Waiter_Lacking(const CWaiterCursor& waiter, std::optional<Right> right) 
 }
 
 Stringx Waiter_Lacking(const CWaiterCursor& waiter, const char* setting) {
-    return {"|t (|t)", {waiter.Name, Word(setting)}};
+    return {"|t (|t: |t)", {waiter.Name, Word("needs"), Word(setting)}};
 }

@@ -46,6 +46,8 @@ KeyChange OperatorKey_PollFull(Stringx* id) {
     return Compare(IdOnReader("|4H|4H"), id);
 }
 
+bool OperatorKey_WasTaken() { return !OperatorKey_OnReader() && OperatorKey_Poll() == KeyChange::Changed; }
+
 // Another key than the last one seen is as good as none.
 bool OperatorKey_Check() {
     if (!SystemData.KeyLoginFlag || !KeysAreRead()) return true;

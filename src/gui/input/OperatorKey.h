@@ -15,6 +15,7 @@ enum class KeyChange {
 // Since the last poll, reset or set. The id is only given with Changed; no key: eleven zeros.
 KeyChange OperatorKey_Poll(Stringx* id = nullptr);     // 12 digits; None while the till asks for no keys
 KeyChange OperatorKey_PollFull(Stringx* id = nullptr); // 16 digits
+bool OperatorKey_WasTaken();                           // since the last poll; another one is for the screen to see
 bool OperatorKey_Check();                              // false: a key is wanted, and another one or none lies there
 std::optional<KeyId> OperatorKey_OnReader();           // the key that lies there now
 Stringx OperatorKey_Text(const KeyId&);                // as a waiter's record holds it

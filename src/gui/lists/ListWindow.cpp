@@ -2,7 +2,6 @@
 
 #include "core/file/DataFolders.h"
 #include "gui/draw/Display.h"
-#include "gui/input/OperatorKey.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/OnScreenKeyboard.h"
 #include "platform/BoardTraits.h"
@@ -30,7 +29,6 @@ public:
     const RecordRow& RowAt(int index) const { return Rows[index]; }
 
 private:
-    void On(EventRecord&) override;
     void Selected(int row) override;
     void OnButton(uint16_t) override;
     void Fill();
@@ -78,11 +76,6 @@ void RecordWindow::Fill() {
     for (const RecordRow& row : Rows)
         Grid.SetRow(Grid.Rows.size(), {row.Name}).Touchable = !List.IsTouchable || List.IsTouchable(row.Record);
     Refresh(0);
-}
-
-void RecordWindow::On(EventRecord& event) {
-    if (OperatorKey_Poll() == KeyChange::Changed) return Close(std::nullopt);
-    PickWindow::On(event);
 }
 
 void RecordWindow::Selected(int row) {

@@ -2,6 +2,7 @@
 
 #include "data/records/Texts.h"
 #include "data/table/MasterEdit.h"
+#include "gui/input/OperatorKey.h"
 #include "gui/input/Touch.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/OnScreenKeyboard.h"
@@ -104,6 +105,7 @@ void PickWindow::Refresh(uint16_t top) {
 }
 
 void PickWindow::On(EventRecord& event) {
+    if (OperatorKey_WasTaken()) return Close(std::nullopt);
     if (event.Code == ZoneCode::Choose) {
         const uint16_t row = Grid.SelectRow();
         Refresh();

@@ -1,6 +1,7 @@
 // A dialog that has a layout of its own, over the screen that opens it.
 #pragma once
 
+#include "gui/input/OperatorKey.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/Screen.h"
 
@@ -28,7 +29,10 @@ protected:
     using Popup<R>::Event;
 
 private:
-    void On(EventRecord& event) final { event.Code == EventCode::None ? Turn() : Touched(event); }
+    void On(EventRecord& event) final {
+        if (OperatorKey_WasTaken()) return Close({});
+        event.Code == EventCode::None ? Turn() : Touched(event);
+    }
 
     const bool HasLayout;
 };

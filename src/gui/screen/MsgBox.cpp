@@ -52,9 +52,6 @@ std::optional<uint16_t> PressedZone() {
     return zone ? std::optional(zone->Value) : std::nullopt;
 }
 
-// Another one that lies there now is for the screen to see.
-bool KeyWasTaken() { return !OperatorKey_OnReader() && OperatorKey_Poll() == KeyChange::Changed; }
-
 } // namespace
 
 Rect CMsgBox::OnScreen(Rect area) const {
@@ -157,7 +154,7 @@ void CMsgBox::Show(int number, int code, const char* text, Args args, BoxPlace p
     const uint32_t start = Ticks_Now();
     RunModal([&]() -> std::optional<bool> {
         const bool over = seconds && Ticks_Now() - start >= static_cast<uint32_t>(seconds) * 1000;
-        if (over || KeyWasTaken() || (anywhere ? IsPressed() : PressedZone().has_value())) return true;
+        if (over || OperatorKey_WasTaken() || (anywhere ? IsPressed() : PressedZone().has_value())) return true;
         return {};
     });
     App_IdleWait();

@@ -4,6 +4,7 @@
 #include "core/file/KeyValue.h"
 #include "gui/Hooks.h"
 #include "gui/draw/Display.h"
+#include "gui/input/OperatorKey.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusBar.h"
 
@@ -160,6 +161,7 @@ std::optional<int32_t> CPopupMenu::Loop(size_t page) {
         ServeLink();
         BackgroundTurn();
         StatusBar.Refresh();
+        if (OperatorKey_WasTaken()) return {};
         Point at;
         const TouchPhase phase = Touch_Read(at);
         begun |= phase == TouchPhase::Press;

@@ -42,10 +42,12 @@ void PosLink_WaitZReport(Request<ZReportWait>& push) {
     Server().Send<SetSessionValue>({SessionValue::LastBillPage, 0}); // nobody goes on in its list of bills afterwards
     constexpr Msg wait{19, "Wait for ZReport execution!!"};
     const WaitBox box(wait);
+    const bool wasServingOff = std::exchange(SystemData.ServingOff, true);
     RunModal([] {
         Server().Serve();
         return WaitsForZReport && Server().IsConnected() ? std::nullopt : std::optional(true);
     });
+    SystemData.ServingOff = wasServingOff;
     WaitsForZReport = false;
     Pushes_Note(TickResult::BillsErased);
     Touch_Flush();

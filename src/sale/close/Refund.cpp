@@ -60,7 +60,9 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
         Tell(CloseSays::NoDocument);
     else if (SystemData.PendingTable != 0)
         Tell(CloseSays::NotNow, {Word("go back with Split bill first")});
-    else if (IsTableBill(sale.Bill) || sale.Bill.RowCount == 0)
+    else if (sale.Bill.RowCount == 0 && !IsTableBill(sale.Bill))
+        Tell(CloseSays::NotNow, {Word("touch the item first")});
+    else if (IsTableBill(sale.Bill))
         App_ShowMessage(sale.Event, StatusText::ValueError);
     else if (sale.Bill.Provisional) // it had a receipt, which was taken back when it was opened again
         Tell(CloseSays::StillOpen);

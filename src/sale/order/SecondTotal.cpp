@@ -12,6 +12,7 @@
 #include "data/system/Rights.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/IconFile.h"
+#include "gui/input/OperatorKey.h"
 #include "gui/screen/Modal.h"
 #include "gui/widgets/Button.h"
 #include "sale/menus/PartPicker.h"
@@ -57,6 +58,7 @@ OfferChoice Choose(Point corner, std::vector<OfferedChoice> choices) {
     }
     EventRecord event;
     return RunModal([&]() -> std::optional<OfferChoice> {
+        if (OperatorKey_WasTaken()) return OfferChoice::Cancel;
         if (!Event_Poll(event) || event.Code != EventCode::Button) return {};
         App_IdleWait();
         return static_cast<OfferChoice>(event.KeyId);

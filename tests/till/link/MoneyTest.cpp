@@ -32,6 +32,7 @@
 #include "link/protocol/BookCommands.h"
 #include "platform/Paths.h"
 #include "reports/booking/Deposits.h"
+#include "reports/closing/ZClosing.h"
 #include "reports/run/ReportRun.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
@@ -776,6 +777,32 @@ TEST(TwoTills, ADepositIsInAClientsDrawerOnTheDayItWasPaid) {
     shop.Server.Until(InDrawer(Cappuccino - deposit));
     shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
     shop.Client.Until(InDrawer(0));
+}
+
+TEST(TwoTills, ADepositThatAHandheldTakesWhileTheDayIsClosedIsOfTheNextDay) {
+    static std::optional<Handheld> hand; // it lives in the client
+    static std::optional<ZClosing> closing;
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Cappuccino");
+    BothSee(shop, Table4, Cappuccino);
+    static HxuOrder order;
+    shop.Client.Do([](Till& till) {
+        order = hand.emplace(Handheld::Listen(till), 1, 2).Open(Table4);
+        Handheld::Add(order, RowType::Payment, PaymentCash).Amount = 300;
+    });
+    shop.Server.Do([] { EXPECT_EQ(closing.emplace(ZOrder{.Operator = 1}).Print(), ZResult::Done); });
+    shop.Client.Do([](Till& till) {
+        WaitFor(till, "The day is being closed");
+        hand->Shout(order);
+        for (int turns = 0; turns < 10; turns++) till.Do([] {}); // it would be served by now
+    });
+    shop.Server.Do([] {
+        EXPECT_EQ(closing->Close(), ZResult::Done);
+        closing.reset();
+    });
+    shop.Client.Do([](Till&) { EXPECT_EQ(hand->Receive().Head.Command, HXU_CMD_ACK); });
+    shop.Server.Until([] { return Deposits_Since(ReportPeriod::Day)[PaymentCash].Amount == 300; });
 }
 
 TEST(TwoTills, ADepositOfYesterdayIsNotInTheDrawerOfAClientThatWasOffSince) {

@@ -162,6 +162,23 @@ TEST(Sale, WhoseKeyLiesThereNowWorksInHisOwnName) {
     });
 }
 
+TEST(Sale, NobodyChoosesForWhomeverTookHisKeyAway) {
+    TillFolder().Run([](Till& till) {
+        till.GiveKey(1, "00001A2B3C4D");
+        for (const Command list : {Command::Payment, Command::Item, Command::Offer}) {
+            till.PlaceKey("00001A2B3C4D");
+            till.TouchText("Noisette");
+            till.TouchKey(Command::LinkPage, FunctionPage);
+            till.TouchKey(list, 0);
+            till.PlaceKey("");
+            EXPECT_TRUE(Eventually([&] {
+                till.Do([] {});
+                return BillOf(till).CurrentOperator == 0;
+            })) << static_cast<int>(list);
+        }
+    });
+}
+
 TEST(Sale, AReceiptWithoutPaperComesOutOfThePrinterThatStandsIn) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
