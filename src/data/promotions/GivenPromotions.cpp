@@ -61,12 +61,13 @@ bool HasEnded(const TrackRow& row) {
     return std::ranges::count(*PromotionRules(), row.Item, &PromotionRule::Number) == 0; // of another till
 }
 
-int PiecesThatEarn(const TrackRecord& bill, uint16_t number, uint8_t group) {
+std::optional<ItemPieces> PiecesThatEarn(const TrackRecord& bill, uint16_t number, uint8_t group) {
     CPromotionCursor promotion;
     const bool isByHour = promotion.Read(number) && promotion.Record.Automatic;
-    if (!isByHour || Promotion_IsValidNow(promotion.Record)) return INT_MAX;
-    int pieces = 0;
-    for (const TrackRow& row : Rows(bill)) pieces += LineRows(row) && row.UsedByGroup == group ? +row.Quantity : 0;
+    if (!isByHour || Promotion_IsValidNow(promotion.Record)) return {};
+    ItemPieces pieces;
+    for (const TrackRow& row : Rows(bill))
+        if (LineRows(row) && row.UsedByGroup == group) pieces[row.Item] += row.Quantity;
     return pieces;
 }
 

@@ -4,6 +4,8 @@
 #include "data/bill/TrackRecord.h"
 
 #include <bitset>
+#include <map>
+#include <optional>
 
 void Track_DropPromotionRows(TrackRecord&); // items get their price back; locked ones stay
 
@@ -18,10 +20,11 @@ bool Promotions_AreGiven(const TrackRecord&);
 int32_t Promotions_Saved(const TrackRecord&);                 // what they take off its lines
 void Track_SetTold(TrackRecord&, const TrackRecord& printed); // its guests have it on paper what they owe
 
+using ItemPieces = std::map<uint16_t, int>;
 struct LostPromotion {
-    uint16_t Number; // of its record
-    uint8_t Group;   // which its items still bear
-    int Pieces;      // that may earn it: none that are ordered when its hour is over
+    uint16_t Number;                  // of its record
+    uint8_t Group;                    // which its items still bear
+    std::optional<ItemPieces> Pieces; // that may earn it: none that are ordered when its hour is over
 };
 // Before marked items change: what was given for them goes, and the other items of the group are free again. Gives what
 // no reckoning brings back by itself: the waiter chose it, or its hour is over.

@@ -3,7 +3,6 @@
 #include "core/Money.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
-#include "data/promotions/GivenPromotions.h"
 #include "data/records/Cards.h"
 
 #include <map>
@@ -252,7 +251,8 @@ private:
 
 } // namespace
 
-PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group, int pieces) : GivesAgain(group != 0) {
+PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group, std::optional<ItemPieces> pieces)
+    : GivesAgain(group != 0) {
     if (Rules->empty()) return;
     if (CCardCursor card; bill.PromotionCard != 0 && card.Read(bill.PromotionCard)) {
         CardLevel = card.Record.Rank;
@@ -281,7 +281,8 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group, int pie
         Entries.back().Amount = static_cast<int32_t>(row.Amount) - unit * (row.Quantity - 1);
         Entries.back().Worth = std::max(Entries.back().Amount - taken.All, 0);
     }
-    for (int i = pieces; i < std::ssize(Entries); ++i) Entries[i].State = PromotionEntry::TooLate;
+    for (PromotionEntry& entry : Entries)
+        if (pieces && (*pieces)[entry.Item]-- <= 0) entry.State = PromotionEntry::TooLate;
 }
 
 void PromotionEngine::EvaluateAuto(Gifts gifts) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "data/bill/TrackRecord.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/promotions/PromotionRules.h"
 
 // One piece of an item row.
@@ -23,9 +24,9 @@ struct PromotionEntry {
 
 class PromotionEngine {
 public:
-    // Its promotion rows are dropped already. Group: only for what bears it, and had more pieces before. Pieces: the
-    // first ones that may earn something.
-    explicit PromotionEngine(const TrackRecord&, uint8_t group = 0, int pieces = INT_MAX);
+    // Its promotion rows are dropped already. Group: only for what bears it, and had more pieces before. Pieces: so many
+    // of each item may earn something.
+    explicit PromotionEngine(const TrackRecord&, uint8_t group = 0, std::optional<ItemPieces> pieces = {});
 
     enum class Gifts : uint8_t { All, Points };
     void EvaluateAuto(Gifts = Gifts::All);

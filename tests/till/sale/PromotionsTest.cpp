@@ -386,24 +386,26 @@ TEST(Promotions, WhoJoinsGuestsWithAPreBillHasHisHappyHour) {
     }
 }
 
+template<int line, char pieces> void BringTo(Serving& waiter, Till& till) {
+    waiter.TouchLine(line);
+    waiter.Type(std::string{pieces});
+    till.TouchKey(Command::Quantity);
+    till.TouchKey(Command::Done);
+    till.TouchKey(Command::Subtotal);
+}
+
 TEST(Promotions, WhatChangesAfterAPreBillKeepsTheRestAsCheap) {
     struct Case {
         bool IsOver; // the hour
         void (*Changes)(Serving&, Till&);
         int32_t Total;
     };
-    constexpr auto bringsOneMore = [](Serving& waiter, Till& till) {
-        waiter.TouchLine(1);
-        waiter.Type("2");
-        till.TouchKey(Command::Quantity);
-        till.TouchKey(Command::Done);
-        till.TouchKey(Command::Subtotal);
-    };
     const Case cases[] = {{true, TakeBack<1>, 1134},
                           {true, GiveAway<1>, 1134},
                           {false, GiveAway<1>, 1134},
-                          {true, bringsOneMore, 1323 + 210},
-                          {false, bringsOneMore, 1134 + 2 * 189}};
+                          {true, BringTo<1, '2'>, 1323 + 210},
+                          {true, BringTo<0, '4'>, 1323 + 420},
+                          {false, BringTo<1, '2'>, 1134 + 2 * 189}};
     for (const Case& c : cases) {
         TillFolder().Run([&](Till& till) {
             SCOPED_TRACE(&c - cases);
