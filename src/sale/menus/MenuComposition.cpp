@@ -79,7 +79,8 @@ public:
             NextLink = std::max(NextLink, row.LinkGroup + 1);
         }
         for (TrackRow& row : Units) {
-            if (open.contains(row.LinkGroup) || IsTakenOut(row) || HasOwnTerms(row)) row.Marked = 1;
+            const bool isIn = Row_IsOfPayer(bill, row) && !IsTakenOut(row) && !HasOwnTerms(row);
+            if (!isIn || open.contains(row.LinkGroup)) row.Marked = 1;
         }
     }
 

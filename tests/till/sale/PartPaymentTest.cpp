@@ -483,6 +483,19 @@ TEST(SeatBills, ADiscountGoesWithTheGuestWhoHadIt) {
     });
 }
 
+TEST(SeatBills, APaidDishIsInNoMenuOfTheNext) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->BistrotDocument = Serving::Receipt; });
+        Serving waiter(till);
+        constexpr uint16_t terrine = 702, confit = 804, tart = 1101;
+        waiter.Post(Command::Item, tart);
+        for (int touch = 0; touch < 2; touch++) waiter.Post(Command::Seat);
+        for (const uint16_t item : {terrine, confit, tart}) waiter.Post(Command::Item, item);
+        waiter.Post(Command::Quantity);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+    });
+}
+
 TEST(SeatBills, EndWithADocumentKey) {
     TillFolder().Run([](Till& till) {
         PayOneAfterTheOther(till);
