@@ -209,8 +209,7 @@ bool BillJoin::AppendLogs() {
 bool BillJoin::ShiftMenus() {
     const int shift = HighestLinkGroup(Target);
     if (shift + HighestLinkGroup(Source) >= 255) return false;
-    uint32_t highest = 0;
-    for (const TrackRow& row : Rows(Target)) highest = std::max(highest, MenuNumber(row));
+    const uint32_t highest = Track_HighestMenuNumber(Target);
     for (TrackRow& row : Rows(Source)) {
         if (MenuNumber(row)) row.Sequence += highest;
         if (row.LinkGroup) row.LinkGroup += shift;

@@ -110,6 +110,38 @@ void AddSplitLine(SplitLine& to, const SplitLine& from) {
     to.Sources.insert(to.Sources.end(), from.Sources.begin(), from.Sources.end());
 }
 
+SplitLine Renumbered(SplitLine line, uint32_t menu) {
+    line.Row.Sequence = menu;
+    for (SplitLine& attached : line.Attached)
+        if (MenuNumber(attached.Row)) attached.Row.Sequence = menu;
+    return line;
+}
+
+// Set menus of one kind become one on paper. On the bill only those of which each dish finds its like there: else one
+// of them couldn't be taken back alone.
+void JoinSetMenus(std::vector<SplitLine>& lines, bool onBill) {
+    for (auto menu = lines.begin(); menu != lines.end(); ++menu) {
+        const uint32_t own = Is(menu->Row, RowType::Menu) ? MenuNumber(menu->Row) : 0;
+        if (own == 0) continue;
+        const auto hasLike = [&](const SplitLine& line, uint32_t number) {
+            const SplitLine there = Renumbered(line, number);
+            return std::any_of(lines.begin(), lines.end(), [&](auto& other) { return SameSplitLine(other, there); });
+        };
+        const auto isLike = [&](const SplitLine& earlier) {
+            const uint32_t number = MenuNumber(earlier.Row);
+            return Is(earlier.Row, RowType::Menu) && earlier.Row.Item == menu->Row.Item &&
+                   (!onBill || std::ranges::all_of(lines, [&](const SplitLine& line) {
+                       return MenuNumber(line.Row) != own || hasLike(line, number);
+                   }));
+        };
+        const auto first = std::find_if(lines.begin(), menu, isLike);
+        if (first == menu) continue;
+        const uint32_t number = MenuNumber(first->Row);
+        for (SplitLine& line : lines)
+            if (MenuNumber(line.Row) == own) line = Renumbered(line, number);
+    }
+}
+
 // Menus of one kind become one menu with several parts, unless something is attached to one of them.
 class MenuFolder {
 public:
@@ -284,6 +316,7 @@ KitchenSplit::KitchenSplit(TrackRecord& bill, const KitchenRules& rules) : Bill(
     bill.PrintFailMask = 0;
     Image = bill;
     std::vector<SplitLine> lines = LineBuilder(bill, rules).Build();
+    JoinSetMenus(lines, rules.ComparePrice);
     FoldEqual(lines, SameSplitLine, AddSplitLine);
 
     std::vector<TrackRow> rows;

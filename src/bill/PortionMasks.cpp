@@ -120,7 +120,8 @@ void Track_KeepMenuPrices(TrackRecord& bill, const TrackRecord& before) {
         MenuSum old = MenusOfLink(before, menu.LinkGroup);
         if (old.Quantity == 0) old = {now.Quantity, now.Amount, 0};
         if (now.Quantity == old.Quantity && now.Items == old.Items) continue; // another price may have been typed
-        const int64_t all = (old.Amount + old.Items) * now.Quantity / old.Quantity;
+        const int64_t price = now.Quantity == old.Quantity ? now.Amount : old.Amount; // it may be a typed one by now
+        const int64_t all = (price + old.Items) * now.Quantity / old.Quantity;
         menu.Amount = RowAmount((all - now.Items) * menu.Quantity / now.Quantity);
     }
 }

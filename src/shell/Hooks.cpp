@@ -94,7 +94,7 @@ void Hooks_Install() {
     ResetOperatingData.Call = Report_ResetAll;
     ServiceDiskIsIn.Call = [] { return ServiceMarker_FindVolume().has_value(); };
     InstallPackage.Call = [] { return Upgrade_InstallPackage(DataFolder(DataFolders::Import)); };
-    ApplyImport.Call = [](RoomPagesOf whose) {
+    ApplyImport.Call = [](KeyPagesOf whose) {
         Import_WaitingArchives();
         return Import_AtStart(false, whose) == Imported::Data;
     };

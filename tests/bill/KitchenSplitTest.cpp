@@ -29,6 +29,14 @@ TrackRow PartOf(uint8_t group, uint16_t item) {
     return part;
 }
 
+TrackRow OfSetMenu(uint32_t number, uint16_t item, RowType type = RowType::Item) {
+    TrackRow row = Row(type, item, type == RowType::Menu ? 1000 : 0);
+    row.Sequence = number;
+    return row;
+}
+
+TrackRow SetMenu(uint32_t number) { return OfSetMenu(number, BillShop::Menu, RowType::Menu); }
+
 TrackRow PartOfPair(uint16_t item) {
     TrackRow part = Item(item);
     part.Attached = 1;
@@ -92,6 +100,13 @@ TEST(KitchenSplit, OnlyEqualLinesBecomeOne) {
          {Row(RowType::PairItem, 7, 300), PartOfPair(1), PartOfPair(2), Row(RowType::PairItem, 7, 300), PartOfPair(1),
           PartOfPair(3), Row(RowType::PairItem, 7, 300), PartOfPair(1), PartOfPair(2)},
          "2 x #7 600, 2 x #1 200, 2 x #2 400, 1 x #7 300, 1 x #1 100, 1 x #3 300",
+         RulesOfBill},
+        {"set menus",
+         {SetMenu(1), OfSetMenu(1, 1), OfSetMenu(1, 2), SetMenu(2), OfSetMenu(2, 1)},
+         "2 x #20 2000, 2 x #1 0, 1 x #2 0"},
+        {"in the bill itself set menus with equal dishes",
+         {SetMenu(1), OfSetMenu(1, 1), SetMenu(2), OfSetMenu(2, 2), SetMenu(3), OfSetMenu(3, 1)},
+         "2 x #20 2000, 2 x #1 0, 1 x #20 1000, 1 x #2 0",
          RulesOfBill},
         {"nothing", {}, ""},
     };

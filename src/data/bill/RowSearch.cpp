@@ -117,6 +117,12 @@ bool Track_NoSubtotalDiscount(const TrackRecord& bill) {
     return true;
 }
 
+uint32_t Track_HighestMenuNumber(const TrackRecord& bill) {
+    uint32_t highest = 0;
+    for (const TrackRow& row : Rows(bill)) highest = std::max(highest, MenuNumber(row));
+    return highest;
+}
+
 int Track_SetMenuOf(const TrackRecord& bill, const TrackRow& part) {
     const uint32_t number = Is(part, RowType::Menu) ? 0 : MenuNumber(part);
     return FindRowBack(

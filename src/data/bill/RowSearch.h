@@ -21,6 +21,7 @@ bool Track_HasEndOfMeal(const TrackRecord&);       // an item that ends a meal
 bool Track_AllRowsVatExcluded(const TrackRecord&); // all offered or lost
 bool Track_NoSubtotalDiscount(const TrackRecord&);
 
+uint32_t Track_HighestMenuNumber(const TrackRecord&);
 int Track_SetMenuOf(const TrackRecord&, const TrackRow& part); // -1: it is part of none
 int Track_PricedRow(const TrackRecord&, int item); // of what is part of a set menu or a pair, which has the price
 int64_t Track_LastItemNet(const TrackRecord&);     // the last line with all that was added to it and taken off

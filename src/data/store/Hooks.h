@@ -13,7 +13,7 @@ inline Hook<bool> ServiceDiskIsIn;
 // These show their own boxes. After an upgrade the program is to end.
 inline Hook<bool> InstallPackage;         // the upgrade that lies in the import folder; true: installed
 inline Hook<bool, uint16_t> FetchUpgrade; // asks the support server for one, in this operator's name, and installs it
-// The archives and files of the import folder; true: master data came in. Room pages only fit the pictures that came
+// The archives and files of the import folder; true: master data came in. Key pages only fit the pictures that came
 // along with them.
-enum class RoomPagesOf { Import, ThisTill };
-inline Hook<bool, RoomPagesOf> ApplyImport;
+enum class KeyPagesOf { Import, ThisTill };
+inline Hook<bool, KeyPagesOf> ApplyImport;

@@ -8,6 +8,7 @@
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Devices.h"
 #include "data/records/Documents.h"
+#include "data/records/Texts.h"
 #include "data/store/Hooks.h"
 #include "data/store/NewStore.h"
 #include "data/store/RecordReader.h"
@@ -55,10 +56,43 @@ void KeepOwnSettings(SetupRecord& next, const SetupRecord& own) {
     next.JournalKind = own.JournalKind;
     next.JournalVariant = own.JournalVariant;
     next.JournalCopy = own.JournalCopy;
+    next.JournalExportTime1 = own.JournalExportTime1;
+    next.JournalExportTime2 = own.JournalExportTime2;
+    next.JournalExportTime3 = own.JournalExportTime3;
+    next.JournalExportTime4 = own.JournalExportTime4;
     next.RestaurantNumber = own.RestaurantNumber;
     next.Kept202 = own.Kept202;
     std::ranges::copy(own.PosName, next.PosName);
     KeepBits(next, own, OwnOnRequest);
+}
+
+// They name records of the till's own table.
+void KeepPrinters(SetupRecord& next, const SetupRecord& own) {
+    next.ReportPrinter = own.ReportPrinter;
+    next.TicketPrinter = own.TicketPrinter;
+    next.OrderCopyPrinter = own.OrderCopyPrinter;
+    next.JustificatifPrinter = own.JustificatifPrinter;
+    next.GenericPrinter = own.GenericPrinter;
+    next.WidePrinting = own.WidePrinting;
+}
+
+// How it is used, which may differ from till to till
+void KeepOwnWays(SetupRecord& next, const SetupRecord& own) {
+    next.SingleItemMode = own.SingleItemMode;
+    next.SingleItemDocument = own.SingleItemDocument;
+    next.EcrCounterMode = own.EcrCounterMode;
+    next.CounterModeWindow = own.CounterModeWindow;
+    next.DynamicKeyPages = own.DynamicKeyPages;
+    next.TouchBeepOff = own.TouchBeepOff;
+    next.ExtendedTouchMode = own.ExtendedTouchMode;
+    next.StatusBarItems = own.StatusBarItems;
+    next.StandbyTime = own.StandbyTime;
+    next.MemoryRecovery = own.MemoryRecovery;
+    next.RemoteAssistance = own.RemoteAssistance;
+    next.TrainingDevice = own.TrainingDevice;
+    next.TrainingFilesRequired = own.TrainingFilesRequired;
+    next.TrainingJournal = own.TrainingJournal;
+    next.TrainingStatistics = own.TrainingStatistics;
 }
 
 void KeepAddresses(SetupRecord& next, const SetupRecord& own) {
@@ -118,6 +152,7 @@ private:
     std::set<int> Own; // tables that another till's can't replace
     Devices Plugged;
     std::vector<std::pair<uint16_t, uint32_t>> DocumentCounters;
+    std::map<uint16_t, PageKind> OwnPages; // made by hand: only they fit this till's pictures
     std::set<uint16_t> StalePictures;
 };
 
@@ -132,7 +167,7 @@ Capacities Import::NewCapacities() const {
     Capacities next = Capacities_Of(Settings.Tables);
     for (int pair = 0; pair < ImportTables; pair++)
         if (KeepsTable(pair)) next[pair] = std::max(next[pair], own[pair]);
-    if (KeepsKeypads()) next[KeypadPair] = std::max(next[KeypadPair], own[KeypadPair]);
+    if (KeepsKeypads() || Rules.FollowsServer) next[KeypadPair] = std::max(next[KeypadPair], own[KeypadPair]);
     if (KeepsTable(SlotMapPair)) next[SlotMapPair] = own[SlotMapPair];
     return next;
 }
@@ -143,6 +178,8 @@ SetupRecord Import::NewSettings() const {
     SetupRecord next = Settings;
     if (Rules.Stamp) next.ImportStamp = Header.Stamps ? Time_NowHHMM() * 1'000'000u + Date_TodayYYMMDD() : 0;
     if (Header.KeepsOwnSettings) KeepOwnSettings(next, own);
+    if (Header.Written && KeepsTable(PrinterPair)) KeepPrinters(next, own);
+    if (Rules.FollowsServer) KeepOwnWays(next, own);
     KeepAddresses(next, own);
     return next;
 }
@@ -150,7 +187,8 @@ SetupRecord Import::NewSettings() const {
 void Import::TakeFixedPages(StoreImage& image) {
     for (uint16_t page = SettingsPage + 1; page < FixedPageCount; page++) {
         const Bytes data = File.Take(PageData);
-        if (page != FtpPage && page != MailPage) image.PutPage(page, data);
+        const bool isOwn = Rules.FollowsServer && page == TableTraits<TextSetupRecord>.Fixed.Page;
+        if (page != FtpPage && page != MailPage && !isOwn) image.PutPage(page, data);
     }
 }
 
@@ -186,13 +224,13 @@ bool Import::TakeHotel(StoreImage& image, uint16_t count) {
 
 bool Import::TakeKeypads(StoreImage& image) {
     if (KeepsKeypads()) image.Keep(KeypadPair);
+    for (const auto& [page, kind] : OwnPages) image.KeepKeypad(page);
     return File.Each(Header.KeypadCount, sizeof(KeypadLayoutRecord), [&](uint16_t n, Room record) {
         const auto page = Record_From<KeypadLayoutRecord>(record);
+        const auto own = OwnPages.find(n);
+        const bool isOwn = own != OwnPages.end() && own->second == page.Kind;
+        if (isOwn || (page.Kind == PageKind::Rooms && Rules.FollowsServer)) return true;
         StalePictures.erase(n);
-        if (page.Kind == PageKind::Rooms && !Rules.TakesRoomPages) {
-            image.KeepKeypad(n);
-            return true;
-        }
         if (page.InUse && Rules.DropsPagePictures) StalePictures.insert(n);
         return image.Put(KeypadPair, n, record);
     });
@@ -206,7 +244,12 @@ bool Import::ReplaceStore() {
     if (!File.Take(Settings) || Settings.Crc != Record_Crc(Settings) || !Capacities_Fit(NewCapacities())) return false;
     if (!Rules.TakesNewVat && !Store_KeepsVat(NewSettings())) return false;
     if (!KeepsKeypads())
-        for (const KeypadSummary& page : Keypad_Summaries()) StalePictures.insert(page.Number);
+        for (const KeypadSummary& page : Keypad_Summaries()) {
+            if (Rules.FollowsServer && !page.IsGenerated)
+                OwnPages[page.Number] = page.Kind;
+            else
+                StalePictures.insert(page.Number);
+        }
 
     StoreImage image(NewCapacities());
     TakeFixedPages(image);
@@ -240,6 +283,13 @@ void Import::Finish() const {
 }
 
 } // namespace
+
+bool Setting_IsTillsOwn(const BitField& place) {
+    SetupRecord own, kept{};
+    std::ranges::fill(RoomOf(own), uint8_t{0xFF});
+    for (const auto keep : {KeepOwnSettings, KeepPrinters, KeepOwnWays, KeepAddresses}) keep(kept, own);
+    return BytesOf(kept)[place.Offset] != 0 && (place.Mask == 0 || place.Get(BytesOf(kept)) != 0); // 0: a text
+}
 
 Path KeyPage_PictureFile(uint16_t page) { return {"|s\\|3#_Layer.bmp", {DataFolder(DataFolders::Menu), page}}; }
 

@@ -1,6 +1,7 @@
 // Settings and master data in one file, as the back office, the server or another till hands them over.
 #pragma once
 
+#include "core/BitField.h"
 #include "core/Stringx.h"
 #include "data/table/TableLayout.h"
 
@@ -37,12 +38,14 @@ constexpr uint16_t FtpPage = 14, MailPage = 17;
 struct ImportRules {
     bool Stamp = false;             // the settings get the time of the import, if the file asks for that
     bool DropsPagePictures = false; // of generated key pages, which are drawn anew
-    bool TakesRoomPages = false;    // else the till keeps its own
+    bool FollowsServer = false;     // a client that keeps its key pages, and all settings that are its own
     bool TakesNewVat = true;        // else a file with other rates is refused
 };
 
 // True: it is in force, in memory too, and deleted. False: nothing has changed.
 bool ImportFile_Apply(const Path&, const ImportRules&);
+
+bool Setting_IsTillsOwn(const BitField&); // a client keeps it when it follows its server, which has all others
 
 bool DeptImages_ApplyMap(); // the departments' pictures follow them to their new records; false: there was no map
 

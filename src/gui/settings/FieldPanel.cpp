@@ -32,6 +32,12 @@ void CFieldPanel::SetFieldState(uint16_t id, FieldState state) {
         if (field.Group == id) field.State = state;
 }
 
+void CFieldPanel::LockUnless(bool (*mayChange)(const BitField&)) {
+    for (Field& field : Fields)
+        if (field.State == FieldState::Editable && field.Elsewhere.empty() && !mayChange(field.Stored.Place))
+            field.State = FieldState::Locked;
+}
+
 uint16_t CFieldPanel::SelectedId() const { return Selected ? Fields[Selected - 1].Group : 0; }
 uint32_t CFieldPanel::SelectedValue() const { return Selected ? Fields[Selected - 1].Value(Record) : 0; }
 

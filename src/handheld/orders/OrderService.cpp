@@ -10,6 +10,7 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
+#include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -32,6 +33,7 @@
 #include "sale/close/Issue.h"
 #include "sale/menus/MenuComposition.h"
 #include "sale/menus/MenuExpansion.h"
+#include "sale/menus/PartPicker.h"
 #include "sale/order/LineKeys.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
@@ -103,6 +105,19 @@ bool Fits(const HxuOrder& order, const TrackRecord& bill, char terminalKind) {
     return bill.RowCount + order.RowCount <= mostRows && bill.ExtraRecordCount + order.NoteCount <= TextRoom;
 }
 
+// Those that a terminal has added to a menu on the bill share its link, and the till could only take back all of them.
+void LinkMenusApart(TrackRecord& bill) {
+    std::array<uint32_t, 256> known{};
+    for (int i = 0; i < bill.RowCount; ++i) {
+        const TrackRow menu = bill.Row[i];
+        if (!Is(menu, RowType::ComboMenu)) continue;
+        const uint32_t earlier = std::exchange(known[menu.LinkGroup], known[menu.LinkGroup] | menu.Parts);
+        const uint32_t own = menu.Parts & ~earlier;
+        if (earlier && own) Track_SplitOffParts(bill, menu.LinkGroup, own);
+    }
+    Track_ClearMarks(bill);
+}
+
 // Whatever can refuse the order comes before the voids, of which the stock hears at once.
 Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     const uint16_t document = HxuOrder_CloseDocument(order);
@@ -125,8 +140,9 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
         return isPaid(trial);
     };
     if (!canBePaid(bill)) return Refused;
+    Track_KeepMenuPrices(bill, before); // which holds also when what was taken back has gone
     if (!HxuOrder_VoidCancelled(bill)) return Refused;
-    Track_KeepMenuPrices(bill, before);
+    LinkMenusApart(bill);
     if (!document) Track_MakeAgainWithAdditions(bill);
     Promotions_GiveAnew(bill, changedGroups);
 

@@ -22,6 +22,7 @@
 #include "net/client/AwayBooks.h"
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
+#include "net/client/MasterData.h"
 #include "reports/stats/StatUpkeep.h"
 #include "sale/close/BillAlarms.h"
 #include "sale/table/OpenTable.h"
@@ -140,6 +141,7 @@ std::optional<BillKey> Away_OwnBill() {
 }
 
 bool Away_End() {
+    DBSync_FallBehind(); // what was programmed alone is not in the shop, which may have counted as far
     std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());
     const std::vector<AwayBill> open = OpenHere();
     for (AwayBill& bill : bills)

@@ -21,7 +21,7 @@ std::optional<_CPosListener> Listener;
 IdleResult PosListener_PollJobs() {
     if (!Listener || !Listener->ServeJob()) return IdleResult::Nothing;
     if (InstallPackage()) return IdleResult::Upgraded;
-    ApplyImport(RoomPagesOf::Import);
+    ApplyImport(KeyPagesOf::Import);
     return IdleResult::DataChanged;
 }
 
@@ -30,7 +30,7 @@ void TakeClone(uint32_t package) {
     StatusBar.RemoveMessage(Net::CloneReady::OfClone);
     if (Till_IsClient()) DBSync_FallBehind(); // the package has waited: others may have changed the data since
     if (const WaitBox box(receiving); !PosLink_FetchClonePackage(package) || !Clone_ExtractPackage()) return;
-    ApplyImport(RoomPagesOf::Import);
+    ApplyImport(KeyPagesOf::Import);
 }
 
 } // namespace

@@ -118,7 +118,7 @@ bool DBSync_Resynchronise() {
             Thread_Sleep(laterMs);
             continue;
         }
-        if (status != Net::FileStatus::Last || !ApplyImport(RoomPagesOf::ThisTill)) return false;
+        if (status != Net::FileStatus::Last || !ApplyImport(KeyPagesOf::ThisTill)) return false;
         if (cycle == Net::ServersCycle) {
             Net::SetOwnCycle(cycle);
             return true;

@@ -1,6 +1,8 @@
 #include "reports/screens/ReportSetup.h"
 
+#include "data/store/ImportFile.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "gui/settings/TableMenu.h"
 #include "gui/widgets/ButtonSet.h"
@@ -26,6 +28,7 @@ private:
             Fields.AddField(Diz_Report,
                             Field::Choice(ReportTitle_OnScreen(ChoosableSections[entry].Title), place, locks));
         }
+        if (Till_IsClient()) Fields.LockUnless(Setting_IsTillsOwn);
         Aggregates.Place(SectionLocksZones::Aggregates);
         Aggregates.ShowIf(Setup().Server && !PeriodIsOpen());
     }

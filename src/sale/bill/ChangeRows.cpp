@@ -310,6 +310,9 @@ RowChange Change(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
     if (!entry.QuantityTaken && !entry.PriceLast) return NothingEntered(bill, entry);
     const bool setsPrice = entry.PriceTaken && !entry.PlainEcho;
     entry.QuantityTaken |= !setsPrice; // a price that follows a quantity is none
+    const bool isWholeMenu =
+        AnyRow(bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
+    if (isWholeMenu && !setsPrice) return RowChange::Refused; // which dishes would the others get, or lose?
     const bool paysForDiscounts = setsPrice ? Track_CheckTotalsAfterChange(WithPrice(bill, entry), 1)
                                             : Track_CheckTotalsAfterChange(bill, entry.Quantity);
     if (!paysForDiscounts) return RowChange::BelowZero;

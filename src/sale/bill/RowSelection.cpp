@@ -34,7 +34,6 @@ public:
             TakeAll([&](const TrackRow& other) { return other.LinkGroup == Touched.LinkGroup; });
         } else if (menu) {
             TakeAll([&](const TrackRow& other) { return MenuNumber(other) == menu; });
-            KeepOneOfEqualMenus(row);
         } else if (TakeBackward(row)) {
             TakeForward(row + 1);
         }
@@ -47,24 +46,6 @@ private:
         for (int i = 0; i < Bill.RowCount; ++i) {
             if (!Is(Bill.Row[i], RowType::Course) && belongs(Bill.Row[i])) Rows.push_back(i);
         }
-    }
-
-    // They share their number: the second of them has the second row of each dish.
-    void KeepOneOfEqualMenus(int touched) {
-        const auto isMenu = [&](int row) { return Is(Bill.Row[row], RowType::Menu); };
-        const auto menus = static_cast<int>(std::ranges::count_if(Rows, isMenu));
-        const auto menuOf = [&](int row) {
-            const auto isLike = [&, &line = Bill.Row[row]](int other) {
-                return Bill.Row[other].Item == line.Item && Bill.Row[other].Course == line.Course;
-            };
-            const auto like = std::ranges::count_if(Rows, isLike);
-            const auto before = std::ranges::count_if(Rows, [&](int other) { return other < row && isLike(other); });
-            return before * menus / like;
-        };
-        std::vector<int> own;
-        for (const int row : Rows)
-            if (menuOf(row) == menuOf(touched) && Bill.Row[row].Quantity == Touched.Quantity) own.push_back(row);
-        if (own.size() * menus == Rows.size()) Rows = own; // else some have become one line
     }
 
     // Up to the item that the row belongs to. A promotion on the whole bill belongs to none.

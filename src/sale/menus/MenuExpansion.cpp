@@ -3,6 +3,7 @@
 #include "bill/RowOrder.h"
 #include "bill/stock/StockControl.h"
 #include "core/Money.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
 #include "data/records/Groups.h"
@@ -25,17 +26,6 @@ uint16_t PickItem(uint16_t group) {
     named.Read(group);
     ListWindow window{.Title = Text(named.Record.Name), .Rows = Records<PluRecord>(fits)};
     return static_cast<uint16_t>(std::max(window.Run(PickCorner, false, ListWindow::Mode::AtOnce), 0));
-}
-
-// Rows of the same menu share their number.
-uint32_t InstanceOf(const TrackRecord& bill, uint16_t menu) {
-    uint32_t next = 1;
-    for (const TrackRow& row : Rows(bill)) {
-        if (!Is(row, RowType::Menu) || row.Sequence == 0) continue;
-        if (row.Item == menu) return row.Sequence;
-        next = std::max(next, row.Sequence + 1);
-    }
-    return next;
 }
 
 bool AddPart(TrackRecord& bill, const TrackRow& menu, const Component& part) {
@@ -66,7 +56,7 @@ bool Menu_ExpandRow(TrackRecord& bill, int row) {
     CPluCursor item;
     if (!item.Read(bill.Row[row].Item)) return false;
     TrackRecord work = bill;
-    work.Row[row].Sequence = InstanceOf(bill, item.Number);
+    work.Row[row].Sequence = Track_HighestMenuNumber(bill) + 1;
     work.Row[row].Course = 0;
     const TrackRow menu = work.Row[row];
     for (const Component& part : Composition_Read(item).Parts()) {

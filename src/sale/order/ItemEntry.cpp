@@ -41,12 +41,7 @@ constexpr uint8_t OwnList = 4, NoSelection = 5, DepartmentList = 2; // kinds of 
 void TakeTypedNumber(RegEntry& entry) {
     if (entry.Number == 0) return;
     if (!Setup().EcrInputMode) {
-        const auto pieces = static_cast<uint16_t>(std::min<uint32_t>(entry.Number, 0xFFFF));
-        if (entry.PriceTaken) { // it was typed before, for one piece
-            const uint64_t price = uint64_t{entry.Price} / std::max<uint16_t>(entry.Quantity, 1) * pieces;
-            entry.Price = static_cast<uint32_t>(std::min<uint64_t>(price, RegEntry::NoPrice - 1));
-        }
-        entry.Quantity = pieces;
+        Reg_TakePieces(entry);
         return;
     }
     const int64_t price = Reg_TypedAmount(entry) * std::max<uint16_t>(entry.Quantity, 1);

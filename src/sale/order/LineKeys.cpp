@@ -337,7 +337,7 @@ void Reg_DayMenuKey(Sale& sale) {
     } while (!Table_Read(number, menu) || !(menu.Weekdays >> Date_TodayWeekDay() & 1));
 
     entry.Record = number;
-    if (entry.Number) entry.Quantity = static_cast<uint16_t>(entry.Number);
+    if (entry.Number) Reg_TakePieces(entry);
     const int64_t price =
         std::clamp<int64_t>(PriceOf(menu, SystemData.PriceLevel, entry.Quantity), 0, RegEntry::NoPrice);
     if (entry.Price == 0) entry.Price = static_cast<uint32_t>(price);

@@ -97,6 +97,15 @@ void Reg_ResetEntry(EventRecord& event, RegEntry& entry) {
     if (!event.KeyLayerPanel || !event.KeyLayerPanel->NoOrderView) RegNumberField.Clear();
 }
 
+void Reg_TakePieces(RegEntry& entry) {
+    const auto pieces = static_cast<uint16_t>(std::min<uint32_t>(entry.Number, 0xFFFF));
+    if (entry.PriceTaken) { // it was typed before, for one piece
+        const uint64_t price = uint64_t{entry.Price} / std::max<uint16_t>(entry.Quantity, 1) * pieces;
+        entry.Price = static_cast<uint32_t>(std::min<uint64_t>(price, RegEntry::NoPrice - 1));
+    }
+    entry.Quantity = pieces;
+}
+
 void Reg_EnterDigit(EventRecord& event, RegEntry& entry, CEditField& field) {
     entry.LastKey = 0;
     entry.DigitsTyped = 1;

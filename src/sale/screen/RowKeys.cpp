@@ -203,6 +203,8 @@ bool Reg_QuantityKey(Sale& sale) {
     const bool isQuantity = entry.Number != 0 && entry.Number <= MostQuantity && entry.DecimalState == Decimals::None;
     if (entry.DigitsTyped && !isQuantity) return Refuse(sale, SaleSays::WrongValue);
     if (sale.Event.DoublePress) return sale.Bill.MarkedCount ? ChangeQuantityOfMarked(sale) : RepeatLastItem(sale);
+    const bool wasPressed = !entry.DigitsTyped && entry.QuantityTaken; // too slowly for a double press
+    if (wasPressed) return Refuse(sale, SaleSays::WrongValue);
     if (!entry.DigitsTyped) return ComposeMenus(sale);
     entry.Quantity = static_cast<uint16_t>(entry.Number);
     entry.PlainEcho = 1;

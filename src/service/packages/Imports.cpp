@@ -83,7 +83,7 @@ void Import_WaitingArchives() {
         WhileShowing(ServiceSays::CheckingImport, "", [&] { return Import_FromArchives(archives); });
 }
 
-Imported Import_PendingFiles(bool dropsPagePictures, RoomPagesOf rooms) {
+Imported Import_PendingFiles(bool dropsPagePictures, KeyPagesOf pages) {
     const SetupRecord before = Setup();
     const bool takesNewVat = NF525_MayReplaceVat(); // else the report of the day would tax its sales anew
     std::optional<WaitBox> box;
@@ -95,7 +95,7 @@ Imported Import_PendingFiles(bool dropsPagePictures, RoomPagesOf rooms) {
         if (!box) box.emplace(ServiceSays::Executing, Args{"Import"});
         const bool applied = ImportFile_Apply(file, {.Stamp = n == ProfileFile,
                                                      .DropsPagePictures = dropsPagePictures,
-                                                     .TakesRoomPages = rooms == RoomPagesOf::Import,
+                                                     .FollowsServer = pages == KeyPagesOf::ThisTill,
                                                      .TakesNewVat = takesNewVat});
         hasChanged = hasChanged || applied;
         if (n == ResetFile && applied) StatFolder_Reset(CSetupList::Of(false, StatSite::Till).Folder);
@@ -107,14 +107,14 @@ Imported Import_PendingFiles(bool dropsPagePictures, RoomPagesOf rooms) {
     return result;
 }
 
-Imported Import_AtStart(bool withPackages, RoomPagesOf rooms) {
+Imported Import_AtStart(bool withPackages, KeyPagesOf pages) {
     if (withPackages && Upgrade_InstallPackage(DataFolder(DataFolders::Import))) {
         Tell(ServiceSays::Upgraded);
         return Imported::Upgrade;
     }
     if (withPackages) Import_WaitingArchives();
 
-    const Imported result = Import_PendingFiles(true, rooms);
+    const Imported result = Import_PendingFiles(true, pages);
     if (result == Imported::Data) KeyLayers_RunPending(AllPages);
     if (result == Imported::Failed) {
         for (const char* name : ImportFiles) File_Delete(InImportFolder(name)); // or each start would try again

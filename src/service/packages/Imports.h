@@ -11,8 +11,8 @@ void Import_WaitingArchives(); // those in the import folder
 
 enum class Imported { Data, Nothing, Failed, Upgrade }; // Nothing: also when it was only a reset or the settings
 
-Imported Import_PendingFiles(bool dropsPagePictures, RoomPagesOf = RoomPagesOf::Import);
-Imported Import_AtStart(bool withPackages, RoomPagesOf = RoomPagesOf::Import); // tells of a failure and of an upgrade
+Imported Import_PendingFiles(bool dropsPagePictures, KeyPagesOf = KeyPagesOf::Import);
+Imported Import_AtStart(bool withPackages, KeyPagesOf = KeyPagesOf::Import); // tells of a failure and of an upgrade
 
 bool Clone_FromUsbAtStart(); // offers the clone package of a USB disk; true: this till is its twin now
 

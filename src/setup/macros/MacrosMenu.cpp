@@ -12,7 +12,7 @@ constexpr Msg Overflow{103, "Memory overflow in |t_Failure !!", 28};
 
 class MacrosMenu : public TableMenu<MacroRecord> {
 public:
-    MacrosMenu() : TableMenu({.Title = {Diz_Macro, "Macro"}}) {}
+    MacrosMenu() : TableMenu({.Title = {Diz_Macro, "Macro"}, .OnlyOnServer = true}) {}
 
 private:
     void Prepare(EventRecord&) override;

@@ -57,6 +57,12 @@ private:
     std::optional<ListRow> Line(uint16_t n, const R&, bool) override {
         return ListRow{n, DeviceRecord_GetDriverName(n)};
     }
+    bool Saving() override {
+        const bool isServers =
+            Till_IsClient() && (Edited.Type == DeviceType::Hotel || Before.Type == DeviceType::Hotel);
+        if (isServers) Tell(SettingsSay::OnlyOnServer);
+        return !isServers;
+    }
     void Opened() override { TableRec_Read(HotelAccountPage, HotelAccount, RoomOf(Hotel)); }
     bool Store() override {
         return (Edited.Type != DeviceType::Hotel || TableRec_Write(HotelAccountPage, HotelAccount, RoomOf(Hotel))) &&

@@ -1,5 +1,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
+#include "data/store/ImportFile.h"
+#include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "gui/settings/SettingsScreen.h"
@@ -33,6 +35,7 @@ private:
                                  .EditableIf(isFullModel)
                                  .OnChange([this, &event] { Install(event); }),
                          });
+        if (Till_IsClient()) Fields.LockUnless(Setting_IsTillsOwn);
     }
 
     // The new texts are read at the next start, which also makes the key pages anew: they bear words. The launcher

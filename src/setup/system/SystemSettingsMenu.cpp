@@ -2,6 +2,7 @@
 #include "bill/TrackStore.h"
 #include "data/bill/BillNumbers.h"
 #include "data/records/Waiters.h"
+#include "data/store/ImportFile.h"
 #include "data/system/Alarms.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/Role.h"
@@ -36,7 +37,6 @@ private:
     void TellOtherTills() const;
 
     static bool MayChangeLogon();
-    static bool MayChangeTotals() { return !Till_IsClient(); } // or a guest would pay less at one till than at another
     void LogonChosen();
     static OptionList Ports(bool ofDrawers);
     static Stringx ReportNumbers();
@@ -50,10 +50,7 @@ private:
 };
 
 // The sale of a client's till, not of a waiter, would never be found again. Clients follow their server.
-bool SystemSettingsMenu::MayChangeLogon() {
-    if (Till_IsServer() && !Till_IsAlone()) return !TrackIndex_HasOpenHigh();
-    return !Till_IsClient() || !Waiter_IsEverybody(FreeWaiter) || !Track_Exists(0, WaitingSaleOf(FreeWaiter));
-}
+bool SystemSettingsMenu::MayChangeLogon() { return Till_IsAlone() || !TrackIndex_HasOpenHigh(); }
 
 // Where nobody is asked for a code, none may have one any more.
 void SystemSettingsMenu::LogonChosen() {
@@ -86,6 +83,7 @@ void SystemSettingsMenu::Prepare(EventRecord&) {
     AddTillFields();
     AddRefundFields();
     AddFurtherFields();
+    if (Till_IsClient()) Fields.LockUnless(Setting_IsTillsOwn); // or guests would pay other totals than elsewhere
 }
 
 void SystemSettingsMenu::AddSaleFields() {
@@ -141,8 +139,7 @@ void SystemSettingsMenu::AddTillFields() {
         OptionList::Rows(Dizionario, {"NONE", "0,05", "0,10", "0,20", "0,50", "1,00", "2,00", "5,00", "10,00"});
     Fields.AddFields(Diz_SystemSetting,
                      {
-                         Field::Choice("Value x Truncation", FIELD(R, TruncationUnit), units.Titled("Digit"))
-                             .EditableIf(MayChangeTotals),
+                         Field::Choice("Value x Truncation", FIELD(R, TruncationUnit), units.Titled("Digit")),
                          Field::Flag("Abs Price Change", FIELD(R, AbsolutePriceChange)),
                          Field::Flag("Auto BackUp Report", FIELD(R, AutoBackupReport)).EditableIf([] {
                              return Setup().Country != Region::France;

@@ -1,6 +1,8 @@
 #include "data/records/Texts.h"
 #include "data/records/TrackSetupStore.h"
+#include "data/system/Role.h"
 #include "data/system/SystemData.h"
+#include "data/table/MasterEdit.h"
 #include "gui/settings/SettingsScreen.h"
 #include "setup/tracks/TrackMenus.h"
 
@@ -23,6 +25,13 @@ public:
     RoomNamesMenu() : BlockMenu(RoomOf(Edited)) {}
 
 private:
+    void Enter(EventRecord& event) override {
+        BlockMenu::Enter(event);
+        if (!Till_IsClient()) return;
+        Tell(SettingsSay::OnlyOnServer);
+        Screen_Leave(event);
+    }
+
     void Prepare(EventRecord&) override {
         Table_Read(1, Edited);
         Before = Edited;
@@ -35,6 +44,7 @@ private:
         if (std::ranges::equal(BytesOf(Edited), BytesOf(Before))) return;
         SystemData_SetStatusBits(RoomPages);
         bool isStored = Table_Write(1, Edited);
+        Master::Changed(TableTraits<RoomNameTable>, 1, sizeof Edited);
         for (uint8_t i = 0; i < std::size(Edited.Names); i++)
             if (Text(Before.Names[i]).IsEmpty() && !Text(Edited.Names[i]).IsEmpty()) isStored &= GiveToTables(i + 1);
         if (!isStored) Tell(SettingsSay::Failure);

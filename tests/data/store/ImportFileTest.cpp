@@ -86,7 +86,7 @@ struct OwnTill : Shop {
         settings->Networked = settings->BluetoothAccessPoint = 1;
         settings->Gateway[0] = 192;
     }
-    static bool Take(const Buffer& file, const ImportRules& rules = {.TakesRoomPages = true}) {
+    static bool Take(const Buffer& file, const ImportRules& rules = {}) {
         return File_Replace(File, file) && ImportFile_Apply(File, rules);
     }
 };
@@ -126,12 +126,25 @@ TEST(ImportFile, AClientTakesTheShopAndStaysWhoItIs) {
 TEST(ImportFile, WhatItDoesNotBringMovesAlong) {
     const Buffer file = OtherTill({.Tables = 1 << ItemPair, .OtherPages = false});
     const OwnTill till;
-    ASSERT_TRUE(till.Take(file, {}));
+    ASSERT_TRUE(till.Take(file, {.FollowsServer = true}));
     EXPECT_EQ(NameOf<PluRecord>(800), "Theirs");
     EXPECT_EQ(NameOf<PaymentRecord>(8), "Our card");
     EXPECT_EQ(NameOf<PaymentRecord>(9), "-");
     EXPECT_EQ(PageName(2), "Our room");
     EXPECT_EQ(PageName(3), "Our keys");
+}
+
+TEST(ImportFile, WhoFollowsItsServerKeepsItsKeysPrintersAndWays) {
+    const Buffer file = OtherTill({.Tables = 1 << ItemPair});
+    const OwnTill till;
+    SetupEdit settings;
+    settings->ReportPrinter = 70;
+    settings->StandbyTime = 2;
+    settings.Save();
+    ASSERT_TRUE(till.Take(file, {.FollowsServer = true}));
+    EXPECT_EQ(PageName(2), "Our room");
+    EXPECT_EQ(PageName(3), "Our keys");
+    EXPECT_TRUE(::Setup().ReportPrinter == 70 && ::Setup().StandbyTime == 2 && ::Setup().VatRates[0] == 550);
 }
 
 TEST(ImportFile, TheHeaderSaysWhoKeepsWhat) {

@@ -32,6 +32,7 @@
 #include "link/protocol/BillCommands.h"
 #include "print/devices/DevicePlugins.h"
 #include "reports/Books.h"
+#include "sale/bill/RowSelection.h"
 #include "sale/table/TableState.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -1216,9 +1217,12 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 1790 + 1000}},
-    {"a menu includes its supplements, and it is rib steak in place of duck",
+    {"a menu includes its supplements, and it is rib steak in place of duck, which costs the same more",
      [] {
          CPluCursor menu;
+         EXPECT_TRUE(menu.Read(804));
+         menu.Record.Prices[SupplementLevel] = 600;
+         EXPECT_TRUE(menu.Write());
          EXPECT_TRUE(menu.Read(Combo));
          menu.Record.ExtraPriceIncluded = 1;
          EXPECT_TRUE(menu.Write());
@@ -1346,6 +1350,31 @@ TEST(Handheld, AMenuIsTakenBackWithItsDishes) {
         EXPECT_EQ(leaveMenus(1), -1) << "which steak goes with it?";
         EXPECT_EQ(leaveMenus(0), 0);
         EXPECT_EQ(TotalOf(till, 5), 420);
+    });
+}
+
+TEST(Handheld, OneMoreOfAMenuIsTakenBackAlone) {
+    TillFolder().Run([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        HxuOrder order{};
+        order.Number = 5;
+        for (const auto& [type, item] : {std::pair(RowType::ComboMenu, Combo), {RowType::Item, RibSteak}}) {
+            HxuOrderRow& row = Handheld::Add(order, type, item);
+            row.LinkGroup = row.Parts = 1, row.MenuPosition = item == RibSteak ? 2 : 0;
+        }
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        order = hugo.Open(5);
+        for (HxuOrderRow& row : std::span(order.Row, order.RowCount))
+            if (row.LinkGroup) row.Quantity = 2, row.Parts = 3;
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 5), 2 * (2700 + 600));
+        till.Do([] {
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, 5, bill));
+            Track_MarkRow(bill, FindRow(bill, RowTypes{RowType::ComboMenu}), false, MarkUnit::Line);
+            EXPECT_EQ(bill.MarkedCount, 2) << "a menu with its dish";
+        });
     });
 }
 

@@ -7,6 +7,7 @@
 #include "data/accounts/Accounts.h"
 #include "data/bill/BillNumbers.h"
 #include "data/cards/CardBalances.h"
+#include "data/records/Menus.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
@@ -22,6 +23,7 @@
 #include "sale/close/DocumentQueue.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "till/Days.h"
+#include "till/SettingsHand.h"
 #include "till/Technician.h"
 #include "till/link/Staff.h"
 #include "till/reports/Manager.h"
@@ -70,6 +72,19 @@ void PayPart(Till& till, uint16_t part) {
     OpenTable(till, Divided);
     if (till.Screen() == Screens::SplitMenu) till.TouchButton(part), till.TouchButton(confirm); // else it is the last
     Pay(till);
+}
+
+TEST(TwoTills, WhatIsProgrammedAloneGivesWayToTheServers) {
+    static constexpr auto rename = [](const char* name) {
+        auto menu = Stored<MenuRecord>(1);
+        Stringx(name).CopyTo(menu.Name, '\0');
+        EXPECT_TRUE(MasterEdit<MenuRecord>::Store(1, menu));
+    };
+    LinkedTills shop;
+    WorkAlone(shop, [](Till& till) { till.Do([] { rename("Bar"); }); });
+    shop.Server.Do([] { rename("Evening"); }); // both have counted one change
+    shop.Client.Start();
+    shop.Client.Until([] { return Text(Stored<MenuRecord>(1).Name) == "Evening"; });
 }
 
 // At the server the day is closed before the client is back.

@@ -150,7 +150,7 @@ TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
         SetupEdit()->VatRates[0] = 1100;
         EXPECT_TRUE(ImportData_Write(DataFolder(DataFolders::Import) + "\\ImportData.fls"));
         SetupEdit()->VatRates[0] = 1300;
-        EXPECT_TRUE(ApplyImport(RoomPagesOf::Import));
+        EXPECT_TRUE(ApplyImport(KeyPagesOf::Import));
     });
     shop.Client.Until([] { return ::Setup().VatRates[0] == 1100 && !DBSync_IsBehind(); });
     shop.Server.Do([](Till& till) {
@@ -330,6 +330,11 @@ TEST(TwoTills, WhatAClientCantSendIsOnlyShownThere) {
         hand.GoTo(Screens::Menus);
         Expect(till, "Only on the server");
         EXPECT_FALSE(hand.MayTouch("Lunch"));
+        hand.Exit();
+        hand.GoTo(Screens::SetupMenu);
+        hand.GoTo(Screens::SystemSettings);
+        EXPECT_FALSE(hand.MayTouch("Tax Excluded"));
+        EXPECT_TRUE(hand.MayTouch("Touch Beep Off")) << "it is the till's own";
     });
 }
 

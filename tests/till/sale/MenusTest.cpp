@@ -139,18 +139,6 @@ TEST_P(SeveralMenus, OfOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
     });
 }
 
-TEST(Menus, OneOfTwoEqualMenusIsTakenBackWithItsOwnDishes) {
-    TillFolder().Run([](Till& till) {
-        Serving waiter(till);
-        waiter.Sell("Menus", "Plateau junior");
-        till.TouchText("Plateau junior");
-        TouchRow(waiter, RowType::Menu, 852);
-        till.TouchKey(Command::Clear);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 1100);
-        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Duck), 1);
-    });
-}
-
 TEST(Menus, AMenuKeepsItsPriceWhenAnotherPriceListBegins) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
@@ -168,6 +156,26 @@ TEST(Menus, AMenuKeepsItsPriceWhenAnotherPriceListBegins) {
         till.Do([] { PriceList_SetActive(1); });
         Choose(till, {Mousse});
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 650);
+    });
+}
+
+TEST(Menus, MoreOfACombosDishesAreNeverFree) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, RibSteak, Tart});
+        till.TouchKey(Command::Done);
+        for (const bool isQuick : {true, false}) {
+            TouchRow(waiter, RowType::ComboMenu, 851);
+            waiter.Type("2");
+            if (isQuick)
+                waiter.PressTwice(Command::Quantity);
+            else
+                till.TouchKey(Command::Quantity), till.TouchKey(Command::Quantity);
+            EXPECT_TRUE(till.HasBox());
+            till.Answer(true);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 600);
+        }
     });
 }
 
@@ -197,6 +205,14 @@ TEST(Menus, AMenuBringsItsPartsAndAPairCostsTheAverage) {
         TouchRow(waiter, RowType::Menu, 852);
         till.TouchKey(Command::Clear);
         EXPECT_EQ(waiter.Bill().RowCount, 0) << "its courses go with it";
+        for (int i = 0; i < 3; ++i) waiter.Sell("Menus", "Plateau");
+        TouchRow(waiter, RowType::Menu, 852);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Duck), 2);
+        for (int i = 0; i < 2; ++i) {
+            TouchRow(waiter, RowType::Menu, 852);
+            till.TouchKey(Command::Clear);
+        }
         waiter.Sell("Menus", "Plateau", "2");
         waiter.Sell("Menus", "Duo");
         waiter.Keep("item-pick");

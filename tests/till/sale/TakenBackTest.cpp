@@ -212,7 +212,7 @@ public:
     // never read of.
     void HandOutWhatIsNeverCooked() {
         OpenTable("5");
-        SellDayMenu("10000", "4");
+        SellDayMenu("2500", "4");
         SellByDepartment();
         Sell("Coffee", "Cappuccino");
         TakeBackLine(2);
@@ -1209,7 +1209,7 @@ constexpr TakenBackStory Stories[] = {
     {"three of four menus of the day that were served",
      [](Hand& w) {
          w.OpenTable("5");
-         w.SellDayMenu("10000", "4");
+         w.SellDayMenu("2500", "4");
          w.SendAndGoOn();
          w.LowerLine(0);
          w.Receive();
