@@ -1513,6 +1513,44 @@ TEST(Trust, AGiftBearsTheNameOfWhoGaveIt) { // not of who had sold it, or has th
         });
 }
 
+TEST(Trust, WhoGaveMostOfABillAwayAnswersForAllOfIt) { // not who gave its dearest line, or has the table
+    const auto lineByLine = [](Hand& manager) {
+        manager.OpenTable("5");
+        for (const char* coffee : {"Noisette", "Café crème"}) manager.Sell("Coffee", coffee);
+        manager.OfferLine(1);
+        manager.OfferLine(2);
+    };
+    const auto twoTables = [](Hand& manager) {
+        manager.OpenTable("6");
+        for (const char* coffee : {"Noisette", "Café crème"}) manager.Sell("Coffee", coffee);
+        manager.OfferAll();
+        manager.Send();
+        manager.OpenTable("6");
+        manager.OpenTable("5");
+        manager.At.Answer(true);
+    };
+    for (void (*play)(Hand&) : {+lineByLine, +twoTables})
+        TillFolder().Run([&](Till& till) {
+            till.Do([] {
+                CWaiterCursor hugo;
+                hugo.Read(2);
+                hugo.Record.Offer = 1;
+                hugo.Write();
+            });
+            Hand hugo(till, "2222");
+            hugo.OpenTable("5");
+            hugo.Sell("Coffee", "Cappuccino");
+            hugo.OfferLine(0);
+            hugo.Send();
+            hugo.Function(Command::Quit);
+            Hand manager(till);
+            play(manager);
+            manager.Receive();
+            Books_Of(till);
+            till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::BillsOffered)), "1 x 1010"); });
+        });
+}
+
 TEST(Trust, AGiftIsNotPaidBack) { // or it would hide another one in the report
     TillFolder().Run([](Till& till) {
         Hand waiter(till);
