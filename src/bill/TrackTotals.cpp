@@ -237,8 +237,16 @@ int32_t Track_Unpaid(const TrackHeader& bill) {
 void Track_NameGiver(TrackRecord& bill) {
     if (bill.ServiceMode != BillOffer::Whole) return;
     for (TrackRow& row : Rows(bill))
-        if (row.SecondTotal) row.WaiterSlot = bill.SecondTotalSlot;
+        if (row.SecondTotal) row.WaiterSlot = Row_BookedSlot(bill, row);
     bill.ServiceMode = BillOffer::Rows;
+}
+
+bool Track_HasOneGiver(const TrackRecord& bill) {
+    return bill.ServiceMode == BillOffer::Whole && bill.SecondTotalSlot < WaiterRoom;
+}
+
+uint8_t Row_BookedSlot(const TrackRecord& bill, const TrackRow& row) {
+    return Track_HasOneGiver(bill) ? bill.SecondTotalSlot : row.WaiterSlot;
 }
 
 void Track_Recompute(TrackRecord& bill) {
@@ -293,14 +301,14 @@ void Track_SumRunningTotal(TrackRecord& bill) {
     if (AnyRow(bill, isPaidFor)) Track_NameGiver(bill);
 }
 
-uint8_t Track_GiverOfMost(const TrackRecord& bill) {
-    std::array<int64_t, 8> given{}; // a row has three bits for its waiter
-    for (const TrackRow& row : Rows(bill))
-        if (row.SecondTotal) given[row.WaiterSlot] += row.Amount + 1;
-    uint8_t most = bill.CurrentWaiterSlot % given.size();
-    for (uint8_t slot = 0; slot < given.size(); ++slot)
-        if (given[slot] > given[most]) most = slot;
-    return most;
+uint8_t Track_GiverOfAll(const TrackRecord& bill) {
+    uint8_t giver = WaiterRoom;
+    for (const TrackRow& row : Rows(bill)) {
+        if (!LineRows(row) || !row.SecondTotal) continue;
+        if (giver != WaiterRoom && giver != row.WaiterSlot) return WaiterRoom;
+        giver = row.WaiterSlot;
+    }
+    return giver;
 }
 
 void Track_SetServiceMode(TrackRecord& bill) {
@@ -311,7 +319,7 @@ void Track_SetServiceMode(TrackRecord& bill) {
         all &= row.SecondTotal;
     }
     const bool isWhole = all && bill.RunningTotal == 0;
-    if (isWhole && bill.ServiceMode != BillOffer::Whole) bill.SecondTotalSlot = Track_GiverOfMost(bill);
+    if (isWhole && bill.ServiceMode != BillOffer::Whole) bill.SecondTotalSlot = Track_GiverOfAll(bill);
     bill.ServiceMode = isWhole ? BillOffer::Whole : some ? BillOffer::Rows : BillOffer::None;
 }
 
@@ -322,8 +330,9 @@ void Track_MoveCoversToSecondTotal(TrackRecord& bill) {
         return Is(row, RowType::Covers) ? row.Amount != 0 : LineRows(row) && !row.SecondTotal;
     };
     if (covers < 0 || bill.RunningTotal != 0 || AnyRow(bill, isPaidFor)) return;
-    bill.SecondTotalSlot = Track_GiverOfMost(bill); // who closes the bill may be another
+    bill.SecondTotalSlot = Track_GiverOfAll(bill); // who closes the bill may be another
     bill.Row[covers].SecondTotal = 1;
+    if (const int gift = FindRow(bill, LineRows); gift >= 0) bill.Row[covers].WaiterSlot = bill.Row[gift].WaiterSlot;
     bill.ServiceMode = BillOffer::Whole;
 }
 

@@ -73,7 +73,6 @@ public:
         Promotions_GiveAnew(paid, promotions);
         Track_Recompute(paid);
         Track_SetServiceMode(paid);
-        if (paid.ServiceMode == BillOffer::Whole) paid.SecondTotalSlot = paid.CurrentWaiterSlot;
         Track_Recompute(paid);
         return true;
     }

@@ -155,6 +155,8 @@ private:
     void KeepRun(RowRun run) {
         std::vector<TrackRow> rows(Stored.Row + run.First, Stored.Row + run.End);
         for (int i = run.First; i < run.End; ++i) rows[i - run.First].Marked = IsTakenBack(i);
+        for (TrackRow& row : rows)
+            if (row.SecondTotal) row.WaiterSlot = Row_BookedSlot(Stored, row);
         const HxuOrderRow* asked = Matches.OfBillRow[run.First];
         TrackRow& head = rows[0];
         const bool isCovers = Is(head, RowType::Covers);
@@ -464,8 +466,8 @@ private:
         Bill.Changed = 1;
         Track_RegroupCourses(Bill);
         if (!HasOffers) return;
+        Bill.ServiceMode = BillOffer::Rows;
         Track_SetServiceMode(Bill);
-        if (Bill.ServiceMode == BillOffer::Whole) Bill.SecondTotalSlot = Slot;
     }
 
     HxuOrder Order;

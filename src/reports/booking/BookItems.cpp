@@ -74,7 +74,7 @@ private:
     void Begin(const TrackRow& row) {
         Subtotal = 0;
         Now = {};
-        Now.Slot = Bill.ServiceMode == BillOffer::Whole ? Bill.SecondTotalSlot : row.WaiterSlot;
+        Now.Slot = Row_BookedSlot(Bill, row);
         Now.Waiter = WaiterIn(Bill, Now.Slot);
         Now.IsOffered = row.SecondTotal;
         Now.Vat = row.VatCode < VatCount ? row.VatCode : Untaxed;
@@ -106,11 +106,7 @@ private:
             if (row.OfferReason == 0) CountForWaiter(Now.Quantity, amount);
         }
         if (row.OfferReason != 0)
-            Batch.Add(StatOf(Now.Waiter, WastedAs(row.OfferReason)), Now.Quantity, row.OfferedAmount);
-    }
-
-    static WaiterItem WastedAs(uint8_t reason) {
-        return static_cast<WaiterItem>(static_cast<int>(WaiterItem::Wasted) + reason);
+            Batch.Add(StatOf(Now.Waiter, Wasted_As(row.OfferReason)), Now.Quantity, row.OfferedAmount);
     }
 
     void SellGroup(const TrackRow& row) {
@@ -257,10 +253,11 @@ private:
             add(WaiterItem::ItemCommission, 0, Bill.ItemShares[slot]);
             StatSum offered = OfferedBy[slot]; // a bottle's last portions are no pieces, and what has none is not listed
             if (offered.Amount != 0) offered.Quantity = std::max(offered.Quantity, 1);
-            if (Bill.ServiceMode == BillOffer::Rows) add(WaiterItem::RowsOffered, offered.Quantity, offered.Amount);
-            if (Bill.ServiceMode == BillOffer::Self) add(WaiterItem::SelfOffered, offered.Quantity, offered.Amount);
+            const bool isSelf = Bill.ServiceMode == BillOffer::Self;
+            if (!Track_HasOneGiver(Bill))
+                add(isSelf ? WaiterItem::SelfOffered : WaiterItem::RowsOffered, offered.Quantity, offered.Amount);
         }
-        if (Bill.ServiceMode == BillOffer::Whole)
+        if (Track_HasOneGiver(Bill))
             Batch.Add(StatOf(WaiterIn(Bill, Bill.SecondTotalSlot), WaiterItem::BillsOffered), 1, GivenAway);
     }
 

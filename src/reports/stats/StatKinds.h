@@ -89,6 +89,9 @@ enum class WaiterItem : uint8_t {
     TracksErased,
     Count
 };
+constexpr WaiterItem Wasted_As(uint8_t reason) {
+    return static_cast<WaiterItem>(static_cast<int>(WaiterItem::Wasted) + reason);
+}
 
 // Counters of one document type: eight VAT codes, what bears none, and the numbers used.
 enum StatDocument : uint8_t { DocumentUntaxed = 8, DocumentNumbers = 9 };

@@ -129,7 +129,7 @@ private:
 
     bool IsPart(const TrackRow& row) const { return !KeepsAmounts && row.MenuPosition != 0; }
 
-    // As if all of it were given away by whoever adds to it.
+    // As if the line were given away by whoever adds to it.
     bool GivesMoreAway(const TrackRow& row) const {
         const bool isGift = LineRows(row) && row.SecondTotal && Bill.ServiceMode != BillOffer::Self;
         return isGift && Entry.Quantity > row.Quantity;
@@ -208,8 +208,9 @@ private:
         else
             row.Amount = amount;
         if (GivesMoreAway(row)) {
+            Track_NameGiver(Bill);
             row.WaiterSlot = Bill.CurrentWaiterSlot;
-            if (Bill.ServiceMode == BillOffer::Whole) Bill.SecondTotalSlot = Bill.CurrentWaiterSlot;
+            Track_SetServiceMode(Bill);
         }
         row.Quantity = after;
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);

@@ -125,7 +125,7 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     if (offered && offered == counted) bill.ServiceMode = BillOffer::Whole;
     if (selfConsumed) bill.ServiceMode = BillOffer::Self;
     if (bill.ServiceMode == BillOffer::Whole) {
-        bill.SecondTotalSlot = hasMarks ? Track_GiverOfMost(bill) : bill.CurrentWaiterSlot;
+        bill.SecondTotalSlot = hasMarks ? Track_GiverOfAll(bill) : bill.CurrentWaiterSlot;
         Chrono(bill, ChronoRecord{ChronoCode::SelfConsumed});
     }
     bill.Changed = 1;

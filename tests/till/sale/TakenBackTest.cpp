@@ -14,6 +14,7 @@
 #include "data/system/SystemData.h"
 #include "platform/Paths.h"
 #include "reports/Books.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
@@ -1530,7 +1531,7 @@ TEST(Trust, AGiftBearsTheNameOfWhoGaveIt) { // not of who had sold it, or has th
         });
 }
 
-TEST(Trust, WhoGaveMostOfABillAwayAnswersForAllOfIt) { // not who gave its dearest line, or has the table
+TEST(Trust, EachAnswersForWhatHeGaveOfABill) { // also while its guests still sit there
     const auto lineByLine = [](Hand& manager) {
         manager.OpenTable("5");
         for (const char* coffee : {"Noisette", "Café crème"}) manager.Sell("Coffee", coffee);
@@ -1562,9 +1563,20 @@ TEST(Trust, WhoGaveMostOfABillAwayAnswersForAllOfIt) { // not who gave its deare
             hugo.Function(Command::Quit);
             Hand manager(till);
             play(manager);
+            manager.Send();
+            const auto expectGifts = [&](const char* when) {
+                till.Do([=] {
+                    StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+                    waiters.Add(OpenBills_Count(false));
+                    EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::RowsOffered).Amount, 590) << when;
+                    EXPECT_EQ(waiters.Row(2, 0).Sum(WaiterItem::RowsOffered).Amount, 420) << when;
+                });
+            };
+            expectGifts("open");
+            manager.OpenTable("5");
             manager.Receive();
             Books_Of(till);
-            till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::BillsOffered)), "1 x 1010"); });
+            expectGifts("closed");
         });
 }
 

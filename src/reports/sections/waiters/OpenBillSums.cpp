@@ -1,6 +1,7 @@
 #include "reports/sections/waiters/OpenBillSums.h"
 
 #include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "data/bill/Rows.h"
 #include "reports/booking/BookItems.h"
 
@@ -9,14 +10,29 @@ namespace {
 // The first part that is paid brings what the whole bill has sold and taken back.
 bool IsBooked(const TrackRecord& bill) { return bill.PaysByParts && bill.PartsClosed > 1; }
 
-void CountSold(StatBatch& open, const TrackRecord& bill) {
+// Nobody sells what he gives away, also while its guests still sit there.
+WaiterItem CounterOf(const TrackRecord& bill, const TrackRow& line) {
+    if (line.OfferReason != 0) return Wasted_As(line.OfferReason);
+    if (!line.SecondTotal) return WaiterItem::Sold;
+    return Track_HasOneGiver(bill) ? WaiterItem::BillsOffered : WaiterItem::RowsOffered;
+}
+
+void CountLines(StatBatch& open, const TrackRecord& bill) {
     uint16_t waiter = 0;
+    WaiterItem counter = WaiterItem::Sold;
+    bool isFirst = true;
     for (const TrackRow& row : Rows(bill)) {
-        if (LineRows(row)) waiter = row.WaiterSlot < WaiterRoom ? +bill.WaiterSlots[row.WaiterSlot] : 0;
+        if (LineRows(row)) {
+            const uint8_t slot = Row_BookedSlot(bill, row);
+            waiter = slot < WaiterRoom ? +bill.WaiterSlots[slot] : 0;
+            counter = CounterOf(bill, row);
+        }
         if (waiter == 0 || IsSeatPaid(bill, row)) continue; // which is counted already
         if (AdjustmentRows(row)) continue;                  // of a closed bill, too, he has sold what it cost before
-        if ((LineRows + AddingRows + SubtractingRows)(row))
-            open.Add(StatOf(waiter, WaiterItem::Sold), 0, SignedWorth(row));
+        if (!(LineRows + AddingRows + SubtractingRows)(row)) continue;
+        int32_t pieces = LineRows(row) && counter != WaiterItem::Sold ? Row_Pieces(row) : 0;
+        if (counter == WaiterItem::BillsOffered) pieces = std::exchange(isFirst, false);
+        open.Add(StatOf(waiter, counter), pieces, SignedWorth(row));
     }
 }
 
@@ -26,7 +42,7 @@ StatBatch OpenBills_Count(bool training) {
     StatBatch open;
     for (const TrackRecord& bill : Track_LoadAllOpen()) {
         if (bill.Training != training || IsBooked(bill)) continue;
-        CountSold(open, bill);
+        CountLines(open, bill);
         BookTakenBack(open, bill);
     }
     return open;
