@@ -103,12 +103,14 @@ void Track_GiveAway(const TrackRecord& bill, TrackRow& row) {
 
 void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     const bool hasMarks = bill.MarkedCount != 0, wasOffered = bill.ServiceMode == BillOffer::Whole;
+    const bool givesRest = !hasMarks && !selfConsumed && bill.ServiceMode == BillOffer::Rows;
     int counted = 0, offered = 0;
     Track_StopTimers(bill, hasMarks);
     const auto lost = hasMarks ? Promotions_FreeMarked(bill) : std::vector<LostPromotion>();
     for (int i = 0; i < bill.RowCount; i++) {
         TrackRow& row = bill.Row[i];
         if (Uncounted(row)) continue;
+        if (givesRest && !row.SecondTotal) row.WaiterSlot = bill.CurrentWaiterSlot;
         if (!hasMarks) row.SecondTotal = selfConsumed || !wasOffered;
         if (hasMarks && row.Marked) {
             if (row.SecondTotal)
@@ -125,7 +127,7 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     if (offered && offered == counted) bill.ServiceMode = BillOffer::Whole;
     if (selfConsumed) bill.ServiceMode = BillOffer::Self;
     if (bill.ServiceMode == BillOffer::Whole) {
-        bill.SecondTotalSlot = hasMarks ? Track_GiverOfAll(bill) : bill.CurrentWaiterSlot;
+        bill.SecondTotalSlot = hasMarks || givesRest ? Track_GiverOfAll(bill) : bill.CurrentWaiterSlot;
         Chrono(bill, ChronoRecord{ChronoCode::SelfConsumed});
     }
     bill.Changed = 1;

@@ -1538,6 +1538,11 @@ TEST(Trust, EachAnswersForWhatHeGaveOfABill) { // also while its guests still si
         manager.OfferLine(1);
         manager.OfferLine(2);
     };
+    const auto theRest = [](Hand& manager) {
+        manager.OpenTable("5");
+        for (const char* coffee : {"Noisette", "Café crème"}) manager.Sell("Coffee", coffee);
+        manager.OfferAll();
+    };
     const auto twoTables = [](Hand& manager) {
         manager.OpenTable("6");
         for (const char* coffee : {"Noisette", "Café crème"}) manager.Sell("Coffee", coffee);
@@ -1547,7 +1552,7 @@ TEST(Trust, EachAnswersForWhatHeGaveOfABill) { // also while its guests still si
         manager.OpenTable("5");
         manager.At.Answer(true);
     };
-    for (void (*play)(Hand&) : {+lineByLine, +twoTables})
+    for (void (*play)(Hand&) : {+lineByLine, +theRest, +twoTables})
         TillFolder().Run([&](Till& till) {
             till.Do([] {
                 CWaiterCursor hugo;
