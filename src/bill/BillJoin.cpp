@@ -167,8 +167,13 @@ void Row_FixPercentage(TrackRow& row) {
     row.Quantity = std::min<uint16_t>(row.Quantity, 1);
 }
 
+// Of a bill that was given away whole.
+static uint16_t GiverOf(const TrackRecord& bill) {
+    return bill.SecondTotalSlot < WaiterRoom ? +bill.WaiterSlots[bill.SecondTotalSlot] : 0;
+}
+
 bool BillJoin::MapWaiterSlots() {
-    if (Target.ServiceMode != Source.ServiceMode)
+    if (Target.ServiceMode != Source.ServiceMode || GiverOf(Target) != GiverOf(Source))
         for (TrackRecord* bill : {&Target, &Source}) Track_NameGiver(*bill);
     std::array<uint8_t, 8> places; // rows have three bits for seven places
     std::iota(places.begin(), places.end(), uint8_t{0});
@@ -245,6 +250,7 @@ void BillJoin::JoinHeader() {
     Target.HasStockItems |= Source.HasStockItems;
     Target.PrintedMask |= Source.PrintedMask; // all of them hear where their guests sit now
     if (Target.ServiceMode != Source.ServiceMode) Target.ServiceMode = BillOffer::Rows;
+    if (Target.ServiceMode == BillOffer::Rows) Track_SetServiceMode(Target); // both may have been given away whole
     CCardCursor card;
     card.Read(Source.PromotionCard);
     const bool isOfOther = Target.Customer && card.IsOfOther(Target.Customer);

@@ -112,7 +112,7 @@ uint16_t Track_NextSplitId() {
 }
 
 // The base gets its mark last: parts beside a base without one count for nothing.
-bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitId) {
+bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitId, bool followsServer) {
     TrackRecord base{};
     if (parts < 2 || parts > MostSplitParts || table > LastTable || !Track_Load(kind, table, base)) return false;
     if (base.SplitParts || base.OrderDue || !NumbersAreFree(kind, table, parts)) return false;
@@ -128,7 +128,8 @@ bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitI
         if (hasRest) Track_RoundBy(part, due - part.RunningTotal, OfShares); // of percentages, rounded on each part
         due -= part.RunningTotal;
         const int32_t paid = Track_PaidForGood(part); // more than its share, and the others would pay some of it again
-        stored = (paid == 0 || paid <= part.RunningTotal) && Track_Save(kind, part.Number, part);
+        const bool isFair = followsServer || paid == 0 || paid <= part.RunningTotal;
+        stored = isFair && Track_Save(kind, part.Number, part);
     }
     if (!stored || !Track_Save(kind, table, base)) {
         Track_DeleteSplitParts(kind, table, AllParts);

@@ -4,8 +4,9 @@
 
 #include "data/bill/BillNumbers.h"
 
-uint16_t Track_NextSplitId();                                                       // 0: it could not be stored
-bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitId); // false: the bill is as it was
+uint16_t Track_NextSplitId(); // 0: it could not be stored
+// False: the bill is as it was. A client follows its server, which may be older and refuse less.
+bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitId, bool followsServer = false);
 
 // In masks bit k stands for part k + 1.
 bool Track_RejoinSplitParts(TrackRecord& joined, uint8_t kind, uint16_t table, uint16_t mask); // stores nothing

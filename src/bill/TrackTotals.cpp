@@ -294,9 +294,13 @@ void Track_SumRunningTotal(TrackRecord& bill) {
 }
 
 uint8_t Track_GiverOfMost(const TrackRecord& bill) {
-    const auto worth = [](const TrackRow& row) { return row.SecondTotal ? row.Amount + 1 : 0; };
-    const auto dearest = std::ranges::max_element(Rows(bill), {}, worth);
-    return bill.RowCount && dearest->SecondTotal ? dearest->WaiterSlot : bill.CurrentWaiterSlot;
+    std::array<int64_t, 8> given{}; // a row has three bits for its waiter
+    for (const TrackRow& row : Rows(bill))
+        if (row.SecondTotal) given[row.WaiterSlot] += row.Amount + 1;
+    uint8_t most = bill.CurrentWaiterSlot % given.size();
+    for (uint8_t slot = 0; slot < given.size(); ++slot)
+        if (given[slot] > given[most]) most = slot;
+    return most;
 }
 
 void Track_SetServiceMode(TrackRecord& bill) {

@@ -160,6 +160,7 @@ TEST_F(EqualSplit, LeavesATableWholeThatHasPaidMoreThanAPart) {
     EXPECT_EQ(Bills().Split(Table7, 2), 0);
     EXPECT_EQ(Part(1), "none");
     EXPECT_EQ(Part(0), "1 x #9 900, paid 500");
+    EXPECT_TRUE(Track_SplitEqually(0, 7, 2, 5, true)) << "which an older server has done";
 }
 
 TEST_F(EqualSplit, FreesTheTableWithTheLastPart) {

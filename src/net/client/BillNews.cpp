@@ -138,7 +138,7 @@ void PosLink_OnBillList(Request<LinksCleared>& push) { BillCopy_DeleteDissolved(
 
 void OnSplit(Request<BillWasSplit>& push) {
     const auto [number, kind, parts, serial] = push.Question;
-    if (Till_IsClient()) Track_SplitEqually(kind, number, parts, serial);
+    if (Till_IsClient()) Track_SplitEqually(kind, number, parts, serial, true);
     Pushes_Note(TickResult::BillsChanged);
 }
 

@@ -513,7 +513,7 @@ uint16_t ServerBillDesk::Split(BillKey table, int parts) {
         return base.SplitParts ? base.SplitId : 0;
     if (!reply || !reply->Answer.IsAccepted()) return 0;
     const auto serial = static_cast<uint16_t>(reply->Answer.Value);
-    if (Till_IsClient()) Track_SplitEqually(table.Kind, table.Number, parts, serial);
+    if (Till_IsClient()) Track_SplitEqually(table.Kind, table.Number, parts, serial, true);
     return serial;
 }
 

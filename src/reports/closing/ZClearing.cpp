@@ -1,6 +1,7 @@
 #include "reports/closing/ZClearing.h"
 
 #include "bill/ChronoFiles.h"
+#include "bill/EqualSplit.h"
 #include "bill/TrackIndex.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
@@ -39,11 +40,12 @@ void File(const ZRun& run) {
 
 bool ResetDay() {
     const int32_t deposits = Deposits_Cash();
+    const bool isAnyDivided = Track_AnySplitPartOpen(); // its parts would go together with those of another table
     SystemData.CounterSales = 0;
     return SystemData_ClearDayFields() && SystemData_Change([=](SystemDataRecord& data) {
                data.DrawerCashTotal = -deposits; // they come in again with the bills
                data.DayClosed = 1;
-               data.SplitSerial = 1;
+               if (!isAnyDivided) data.SplitSerial = 1;
            });
 }
 

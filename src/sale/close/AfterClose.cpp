@@ -44,7 +44,7 @@ void Closed_Show(EventRecord& event, const TrackRecord& bill, const DocumentReco
     if (IsCounterSale(bill) && !document.NoFinalize) Sales().CountCounterSale();
     if (!CustomerDisplay_ShowsSales()) return;
     if (bill.Training) return CustomerDisplay_ShowIdle();
-    ShowToCustomer(bill.RunningTotal, document.NoFinalize ? Stringx() : ChangeLine(change));
+    ShowToCustomer(Bill_Payable(bill), document.NoFinalize ? Stringx() : ChangeLine(change));
 }
 
 void Refund_Show(const TrackRecord& refund) {
@@ -60,8 +60,8 @@ void Refund_Show(const TrackRecord& refund) {
 
 void Void_Show(int32_t voided, int32_t left) {
     if (!CustomerDisplay_ShowsSales()) return;
-    CustomerDisplay_ShowLines(Stringx("|t|13_|7E", {Word("Void/refund"), voided}),
-                              Stringx("|t|13_|7E", {Word("Total "), left}));
+    CustomerDisplay_ShowLines(Stringx("|t|12_|8E", {Word("Void/refund"), voided}),
+                              Stringx("|t|12_|8E", {Word("Total "), left}));
 }
 
 void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {
@@ -78,7 +78,7 @@ void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {
 
 void Bill_ShowLastTotals(int32_t amount) {
     if (!CustomerDisplay_ShowsSales()) return;
-    CustomerDisplay_ShowLines(Stringx("|20A", {"Total (I + II)"}), Stringx("|t|13_|7E", {Currency_Text(), amount}));
+    CustomerDisplay_ShowLines(Stringx("|20A", {"Total (I + II)"}), Stringx("|t|12_|8E", {Currency_Text(), amount}));
 }
 
 int32_t Bill_LastTotals() { return Totals.Last + Totals.BeforeLast; }

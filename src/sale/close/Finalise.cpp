@@ -77,7 +77,7 @@ bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
     if (fits && (!bill.Training || Document_PrintsTraining(document))) return true;
     CWaiterCursor waiter;
     waiter.Read(bill.CurrentOperator);
-    Tell(CloseSays::NotAllowed, {Waiter_Lacking(waiter, "Training")});
+    Tell(CloseSays::NotAllowed, {Stringx("|t (|t)", {waiter.Name, Word("Training")})}); // who learns, or who doesn't
     return false;
 }
 

@@ -181,8 +181,22 @@ private:
         return then > now;
     }
 
+    // Whatever price list holds by now, it keeps the price it was sold at.
+    bool IsThere(const Candidate& candidate, std::span<TrackRow* const> taken) const {
+        const auto isItsPart = [&](const TrackRow* row) { return !row || row->LinkGroup == candidate.Link; };
+        return candidate.Link && std::ranges::all_of(taken, isItsPart) &&
+               std::ranges::any_of(Units, [&](const TrackRow& row) {
+                   return Is(row, RowType::ComboMenu) && row.LinkGroup == candidate.Link && row.Item == candidate.Menu;
+               });
+    }
+
     bool Apply(Candidate& candidate) {
         const auto rows = RowsFor(candidate);
+        if (rows && IsThere(candidate, *rows)) {
+            for (TrackRow* row : *rows)
+                if (row) row->Marked = 1;
+            return true;
+        }
         if (rows && !IsChosen && IsDearer(candidate, *rows)) return false;
         TrackRow* menu = rows ? MenuRowFor(candidate.Link) : nullptr;
         if (!menu) return false;

@@ -199,10 +199,12 @@ bool Bill_AddChangeRows(Sale& sale) {
     return true;
 }
 
-int32_t Bill_Due(const TrackRecord& bill) {
+int32_t Bill_Payable(const TrackRecord& bill) {
     const uint8_t unit = bill.PaysByParts ? 0 : Setup().TruncationUnit; // the parts are round
-    return bill.RunningTotal - Amount_RoundingRemainder(bill.RunningTotal, unit) - bill.PaidTotal;
+    return bill.RunningTotal - Amount_RoundingRemainder(bill.RunningTotal, unit);
 }
+
+int32_t Bill_Due(const TrackRecord& bill) { return Bill_Payable(bill) - bill.PaidTotal; }
 
 void Bill_DropTruncationRows(TrackRecord& bill) {
     if (Setup().TruncationUnit && !bill.PaysByParts) Track_DropRounding(bill, BelowCoins);

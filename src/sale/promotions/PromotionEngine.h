@@ -24,8 +24,8 @@ struct PromotionEntry {
 
 class PromotionEngine {
 public:
-    // Its promotion rows are dropped already. Group: only for what bears it, and had more pieces before. Pieces: so many
-    // of each item may earn something.
+    // Its promotion rows are dropped already. Group: only for what bears it, and had more pieces before. Pieces: so
+    // many of each item may earn something.
     explicit PromotionEngine(const TrackRecord&, uint8_t group = 0, std::optional<ItemPieces> pieces = {});
 
     enum class Gifts : uint8_t { All, Points };

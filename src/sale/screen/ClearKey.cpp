@@ -15,6 +15,7 @@
 #include "sale/close/AfterClose.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/ComboRows.h"
+#include "sale/pay/Payments.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
@@ -139,7 +140,7 @@ bool VoidMarked(Sale& sale) {
     const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
     bill.ViewTop = static_cast<uint8_t>(std::max(bill.RowCount - visible, 0));
     OrderView_Refresh(sale);
-    Void_Show(before - bill.RunningTotal, bill.RunningTotal);
+    Void_Show(before - bill.RunningTotal, Bill_Payable(bill));
     return true;
 }
 

@@ -8,6 +8,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "print/devices/CustomerDisplay.h"
+#include "sale/pay/Payments.h"
 
 namespace {
 
@@ -80,7 +81,7 @@ std::optional<CustomerLines> CustomerLines_Of(const TrackRecord& bill) {
         lines.First = isOpen ? *text : LineOf(*text, AmountOf(last));
     }
     const Stringx caption("|t |t", {Word("Total"), Currency_Text()});
-    lines.Second = LineOf(caption.View().substr(0, LongestCaption), bill.RunningTotal);
+    lines.Second = LineOf(caption.View().substr(0, LongestCaption), Bill_Payable(bill));
     return lines;
 }
 

@@ -32,6 +32,7 @@
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/pay/PaymentCheck.h"
+#include "sale/pay/Payments.h"
 #include "sale/screen/OrderView.h"
 #include "sale/table/MarkedRows.h"
 #include "sale/table/OwnBillDesk.h"
@@ -108,7 +109,7 @@ OrderAnswer StoreAndTell(TrackRecord& bill) {
 
 void ShowTotal(int32_t total) {
     if (!CustomerDisplay_ShowsSales()) return;
-    CustomerDisplay_ShowLines(Stringx(20, " "), Stringx("|t |t|13_|7E", {Word("Total"), Currency_Text(), total}));
+    CustomerDisplay_ShowLines(Stringx(20, " "), Stringx("|t |t|12_|8E", {Word("Total"), Currency_Text(), total}));
 }
 
 PrintOutcome PrintForKitchen(TrackRecord& bill, const char* meanwhile) {
@@ -190,7 +191,7 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     if (!Promo_Apply(sale, false)) return false;
 
     Track_Recompute(bill);
-    const int32_t total = bill.RunningTotal;
+    const int32_t total = Bill_Payable(bill);
     if (const OrderAnswer answer = StoreAndTell(bill); answer != OrderAnswer::Stored) {
         OrderView_Refresh(sale);
         if (answer != OrderAnswer::InUse)

@@ -99,11 +99,11 @@ TEST(Customers, WhoMayGiveNoDiscountTypesNoneForARegular) {
         till.TouchAt(NameField);
         till.Type("zola emile\r");
         till.TouchAt(DiscountField);
-        EXPECT_TRUE(till.Shows("Léa (Discount/Surcharge)"));
+        EXPECT_TRUE(till.Shows("Léa (needs: Discount/Surcharge)"));
         till.Answer(true);
         till.Do([] { SetupEdit()->TaxExcluded = 1; }); // a lower rate is a lower price, then
         till.TouchButton(21);
-        EXPECT_TRUE(till.Shows("Léa (Discount/Surcharge)"));
+        EXPECT_TRUE(till.Shows("Léa (needs: Discount/Surcharge)"));
         till.Answer(true);
         till.TouchAt(Save);
         EXPECT_NE(till.Records().Bill.Customer, 0);

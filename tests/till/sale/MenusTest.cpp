@@ -4,6 +4,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 
@@ -135,6 +136,26 @@ TEST_P(SeveralMenus, OfOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
         till.TouchButton(Confirm);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
         EXPECT_EQ(waiter.Bill().SecondTotal, 2700 + supplement);
+    });
+}
+
+TEST(Menus, AMenuKeepsItsPriceWhenAnotherPriceListBegins) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->AutoFrenchMenu = 1;
+            CPluCursor menu;
+            EXPECT_TRUE(menu.Read(851));
+            menu.Record.Prices[1] = 2000;
+            EXPECT_TRUE(menu.Write());
+        });
+        Serving waiter(till);
+        till.TouchText("Starters");
+        Choose(till, {Egg});
+        waiter.Sell("Mains", "Confit");
+        waiter.Sell("Desserts", "Tarte citron");
+        till.Do([] { PriceList_SetActive(1); });
+        Choose(till, {Mousse});
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 650);
     });
 }
 

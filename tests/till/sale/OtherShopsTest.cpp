@@ -1,4 +1,7 @@
 // Shops that do it otherwise than the demo bistro: bakery, no cents, fiscal printers, tills that ask for no code.
+#include "Eventually.h"
+#include "FakeDevice.h"
+#include "Files.h"
 #include "bill/TrackIndex.h"
 #include "data/bill/Rows.h"
 #include "data/records/Printers.h"
@@ -152,6 +155,27 @@ TEST(NoCents, ABillIsRoundedOnce) {
         EXPECT_EQ(Books_Of(till).Paid, 1600);
         waiter.Reopen("8,00", "6");
         EXPECT_EQ(waiter.Bill().RunningTotal, 810) << "a guest may still take everything back";
+    });
+}
+
+TEST(NoCents, TheCustomerDisplayShowsWhatIsPaid) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { FakeDevice::Connect("COM6", "display.prn"); });
+        Set(till, [](SetupRecord& setup) {
+            setup.TruncationUnit = 5;
+            setup.CustomerDisplayPort = 6;
+            setup.CustomerDisplayMode = DisplayedOn::TotalOnly;
+        });
+        const auto shows = [](const char* first, const char* second) {
+            const std::string lines = std::string("\x1BQA") + first + "\x1BQB" + second;
+            return Eventually([&] { return FileText("\\host\\devices\\display.prn").ends_with(lines); });
+        };
+        constexpr const char *blank = "                    ", *total = "Total EUR       8,00";
+        Serving waiter(till);
+        OrderThree(waiter, "6");
+        EXPECT_TRUE(shows(blank, total));
+        till.TouchKey(Command::Document, PreBill);
+        EXPECT_TRUE(shows(total, blank));
     });
 }
 

@@ -400,12 +400,9 @@ TEST(Promotions, WhatChangesAfterAPreBillKeepsTheRestAsCheap) {
         void (*Changes)(Serving&, Till&);
         int32_t Total;
     };
-    const Case cases[] = {{true, TakeBack<1>, 1134},
-                          {true, GiveAway<1>, 1134},
-                          {false, GiveAway<1>, 1134},
-                          {true, BringTo<1, '2'>, 1323 + 210},
-                          {true, BringTo<0, '4'>, 1323 + 420},
-                          {false, BringTo<1, '2'>, 1134 + 2 * 189}};
+    const Case cases[] = {{true, TakeBack<1>, 1134},           {true, GiveAway<1>, 1134},
+                          {false, GiveAway<1>, 1134},          {true, BringTo<1, '2'>, 1323 + 210},
+                          {true, BringTo<0, '4'>, 1323 + 420}, {false, BringTo<1, '2'>, 1134 + 2 * 189}};
     for (const Case& c : cases) {
         TillFolder().Run([&](Till& till) {
             SCOPED_TRACE(&c - cases);

@@ -1482,6 +1482,23 @@ TEST(Trust, AGiftBearsTheNameOfWhoGaveIt) { // not of who had sold it, or has th
                      w.Post(Command::Operator, 3);
                      w.At.Answer(true);
                  }},
+                {"he has sat down with a colleague's guests",
+                 [](Hand& w) {
+                     w.Send();
+                     w.OpenTable("7");
+                     w.Sell("Coffee", "Noisette");
+                     w.OpenTable("6");
+                     w.At.Answer(true);
+                     w.OfferLine(1);
+                 }},
+                {"he has paid already",
+                 [](Hand& w) {
+                     w.Receive();
+                     Books_Of(w.At);
+                     w.Reopen("Noisette", "0");
+                     w.At.TouchKey(Command::LinkPage); // back to the items
+                     w.OfferLine(0);
+                 }},
                 {"he pays apart", [](Hand& w) {
                      w.Sell("Coffee", "Cappuccino");
                      w.OfferLine(0);
@@ -1510,6 +1527,44 @@ TEST(Trust, AGiftBearsTheNameOfWhoGaveIt) { // not of who had sold it, or has th
                 EXPECT_EQ(given(1), Noisette);
                 EXPECT_EQ(given(3), 0);
             });
+        });
+}
+
+TEST(Trust, WhoGaveMostOfABillAwayAnswersForAllOfIt) { // not who gave its dearest line, or has the table
+    const auto lineByLine = [](Hand& manager) {
+        manager.OpenTable("5");
+        for (const char* coffee : {"Noisette", "Café crème"}) manager.Sell("Coffee", coffee);
+        manager.OfferLine(1);
+        manager.OfferLine(2);
+    };
+    const auto twoTables = [](Hand& manager) {
+        manager.OpenTable("6");
+        for (const char* coffee : {"Noisette", "Café crème"}) manager.Sell("Coffee", coffee);
+        manager.OfferAll();
+        manager.Send();
+        manager.OpenTable("6");
+        manager.OpenTable("5");
+        manager.At.Answer(true);
+    };
+    for (void (*play)(Hand&) : {+lineByLine, +twoTables})
+        TillFolder().Run([&](Till& till) {
+            till.Do([] {
+                CWaiterCursor hugo;
+                hugo.Read(2);
+                hugo.Record.Offer = 1;
+                hugo.Write();
+            });
+            Hand hugo(till, "2222");
+            hugo.OpenTable("5");
+            hugo.Sell("Coffee", "Cappuccino");
+            hugo.OfferLine(0);
+            hugo.Send();
+            hugo.Function(Command::Quit);
+            Hand manager(till);
+            play(manager);
+            manager.Receive();
+            Books_Of(till);
+            till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::BillsOffered)), "1 x 1010"); });
         });
 }
 

@@ -11,6 +11,7 @@
 #include "data/system/SetupEdit.h"
 #include "reports/Books.h"
 #include "till/Books.h"
+#include "till/Days.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"
@@ -53,6 +54,31 @@ TEST(Sharing, EqualPartsAreOpenedOneByOneOrJoinedAgain) {
         waiter.Function(Command::KitchenReprint, 1);
         const std::string copy = Books_Of(till).Receipts.back();
         EXPECT_NE(copy.find("68,00 (2)\n"), copy.npos) << copy;
+    });
+}
+
+TEST(Sharing, WhoStaysOverNightIsNotTakenForTheNextDaysGuests) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        const auto divide = [&](const char* table) {
+            waiter.OpenTable(table);
+            waiter.Sell("Coffee", "Cappuccino", "2");
+            till.TouchKey(Command::Done);
+            waiter.OpenTable(table);
+            Open(till, Screens::SplitMenu, 2);
+            till.Touch(SplitMenuZones::Back);
+        };
+        divide("5");
+        till.Do([] { CloseBooksOf(ReportPeriod::Day); });
+        divide("6");
+        for (const uint32_t table : {5, 5, 6, 6}) {
+            Table_Touch(till, table);
+            if (till.Screen() == Screens::SplitMenu) till.TouchButton(0), till.TouchButton(100);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        EXPECT_EQ(Books_Of(till).Paid, 4 * 420);
+        waiter.Cancel("4,20"); // both parts of one table
+        EXPECT_EQ(Books_Of(till).Paid, 2 * 420);
     });
 }
 
