@@ -78,6 +78,7 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     const TrackRecord& sold = document.Bill;
     std::ranges::copy(sold.Row, bill.Row);
     std::ranges::copy(sold.WaiterSlots, bill.WaiterSlots);
+    Track_SetWaiterSlot(bill);
     bill.RowCount = sold.RowCount;
     bill.Waiter = sold.Waiter;
     bill.Covers = sold.Covers;

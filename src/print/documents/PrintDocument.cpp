@@ -54,15 +54,19 @@ bool MakesReceipts(const PrinterRecord& printer) {
     return printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB;
 }
 
+// Practice is only text: no fiscal device may count it.
+bool IsSale(const PrintModel& model) {
+    return IsReceipt(model) && model.Kind != PaperKind::PreBill && !model.IsPractice();
+}
+
 bool NeedsSignature(const PrinterRecord& printer, const PrintModel& model) {
     const Region country = Setup().Country;
     const bool isGreek = country == Region::GreekRetail || country == Region::GreekRestaurant;
-    return isGreek && !MakesReceipts(printer) && IsReceipt(model) && model.Kind != PaperKind::PreBill;
+    return isGreek && !MakesReceipts(printer) && IsSale(model);
 }
 
-// Practice is only text for it: it must not count a sale.
 bool CountsSale(const PrinterRecord& printer, const PrintModel& model) {
-    return MakesReceipts(printer) && IsReceipt(model) && model.Kind != PaperKind::PreBill && !model.IsPractice();
+    return MakesReceipts(printer) && IsSale(model);
 }
 
 // Ready, and the signature of what is about to be printed.

@@ -210,6 +210,10 @@ TEST(Document, GreekOnesAreSignedOrNotPrinted) {
     const std::string paper = Print(bill, "Operator");
     const size_t signature = paper.find('\n', paper.find("____")) + 1;
     EXPECT_EQ(paper.find_first_not_of("0123456789ABCDEFabcdef", signature), signature + 40) << paper;
+
+    std::ofstream(Root_Folder() + "/host/devices/signer.txt.state") << "off-line";
+    bill.Training = 1;
+    EXPECT_EQ(Print_Document(bill, DocumentCode{1}).Result, PrintResult::Printed) << "no device counts practice";
 }
 
 TEST(Document, BeginsANewSheetOfFoldedPaper) {

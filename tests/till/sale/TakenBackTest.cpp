@@ -1482,6 +1482,23 @@ TEST(Trust, AGiftBearsTheNameOfWhoGaveIt) { // not of who had sold it, or has th
                      w.Post(Command::Operator, 3);
                      w.At.Answer(true);
                  }},
+                {"he has sat down with a colleague's guests",
+                 [](Hand& w) {
+                     w.Send();
+                     w.OpenTable("7");
+                     w.Sell("Coffee", "Noisette");
+                     w.OpenTable("6");
+                     w.At.Answer(true);
+                     w.OfferLine(1);
+                 }},
+                {"he has paid already",
+                 [](Hand& w) {
+                     w.Receive();
+                     Books_Of(w.At);
+                     w.Reopen("Noisette", "0");
+                     w.At.TouchKey(Command::LinkPage); // back to the items
+                     w.OfferLine(0);
+                 }},
                 {"he pays apart", [](Hand& w) {
                      w.Sell("Coffee", "Cappuccino");
                      w.OfferLine(0);
