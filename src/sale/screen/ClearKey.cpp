@@ -151,7 +151,13 @@ bool ClearMarked(Sale& sale) {
     case Recall::Done: Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0); return true;
     case Recall::NoCourse: break;
     }
-    if (!IsSingleItem(bill)) return VoidMarked(sale);
+    if (!IsSingleItem(bill)) {
+        if (!VoidMarked(sale)) return false;
+        // Whoever goes to another table with nothing in hand isn't asked about this one, where all would still be owed.
+        const bool isLeftEmpty = bill.RowCount == 0 && bill.State == BillState::Recalled && !bill.SplitParts;
+        if (isLeftEmpty) Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0);
+        return true;
+    }
     if (bill.State == BillState::Reopened)
         return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill was opened again")});
     if (IsErasedAsWhole(bill)) return EraseSingleItem(sale);

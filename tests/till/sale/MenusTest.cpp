@@ -226,6 +226,22 @@ TEST(Menus, AMenuBringsItsPartsAndAPairCostsTheAverage) {
     });
 }
 
+TEST(Menus, TheOnlyOneOfATableIsTakenBackForGood) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "Plateau");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        TouchRow(waiter, RowType::Menu, 852);
+        till.TouchKey(Command::Clear);
+        waiter.OpenTable("6");
+        waiter.OpenTable("5");
+        EXPECT_EQ(waiter.Bill().RowCount, 0);
+        EXPECT_NE(Books_Of(till).Kitchen.back().find("-1 x Plateau"), std::string::npos);
+    });
+}
+
 TEST(Menus, AChildPaysLessForAMenuOrAPair) {
     constexpr uint16_t child = 8; // 30 % less
     TillFolder().Run([](Till& till) {
