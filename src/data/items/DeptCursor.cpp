@@ -1,6 +1,7 @@
 #include "data/items/DeptCursor.h"
 
 #include "core/store/SlotMap.h"
+#include "data/records/Groups.h"
 
 namespace {
 
@@ -73,6 +74,16 @@ uint16_t Dept_FirstItemOf(const PluRecord& item) {
     return department.Read(item.DeptIndex) && !department.Items.empty() ? department.Items.front() : uint16_t{0};
 }
 
+uint32_t Dept_TaxIndexesOf(const PluRecord& item) {
+    if (CPluCursor first; first.Read(Dept_FirstItemOf(item))) return first.Record.TaxIndexes;
+    PluRecord like{};
+    CDeptCursor department;
+    CGroupCursor group;
+    if (department.Read(item.DeptIndex) && group.Read(department.Record.GroupIndex))
+        for (int level = 0; level < PriceLevels; level++) like.SetTaxIndex(level, group.Record.TaxIndex);
+    return like.TaxIndexes;
+}
+
 CDeptCursor::Membership Dept_PlaceItem(CPluCursor& item, uint16_t n, const PluRecord& record) {
     item.Number = n;
     item.Record = record;
@@ -95,8 +106,7 @@ bool Dept_NewItem(CPluCursor& item, uint16_t n, uint16_t department, uint16_t gr
     item.Name.Format("PLU |i", {n});
     item.Name.CopyTo(item.Record.Description, '\0');
 
-    CPluCursor first;
-    if (first.Read(Dept_FirstItemOf(item.Record))) item.Record.TaxIndexes = first.Record.TaxIndexes;
+    item.Record.TaxIndexes = Dept_TaxIndexesOf(item.Record);
     CDeptCursor owner;
     return owner.Read(department) && owner.AddItem(n) != CDeptCursor::Refused;
 }

@@ -22,8 +22,11 @@ public:
 
 uint16_t Dept_FirstItemOf(const PluRecord& item); // of its department, 0: none
 
+// Of a new item: like the first one of its department, and that one like its group.
+uint32_t Dept_TaxIndexesOf(const PluRecord& item);
+
 // The record as item n, in the group of its department and among its items; the caller writes it.
 CDeptCursor::Membership Dept_PlaceItem(CPluCursor&, uint16_t n, const PluRecord&);
 
-// A new item n, taxed like the first one of its department; the caller writes it.
+// A new item n, taxed like the others of its department; the caller writes it.
 bool Dept_NewItem(CPluCursor&, uint16_t n, uint16_t department, uint16_t group);

@@ -32,7 +32,11 @@ void TakeLinks(PluRecord& record, const PluRecord& from) {
 
 PluRecord NewItemOfLine(const BoundLine& line) {
     CPluCursor first, model;
-    if (!first.Read(Dept_FirstItemOf(Line_Record<PluRecord>(line)))) return Line_Record<PluRecord>(line);
+    if (!first.Read(Dept_FirstItemOf(Line_Record<PluRecord>(line)))) {
+        PluRecord plain{};
+        plain.TaxIndexes = Dept_TaxIndexesOf(Line_Record<PluRecord>(line));
+        return Line_Record(line, plain);
+    }
     model.CopyAsNew(first);
     if (first.Record.Type == PluType::Item) TakeLinks(model.Record, first.Record);
     model.Record.Type = PluType::Item;

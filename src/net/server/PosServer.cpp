@@ -44,7 +44,8 @@ bool MayAsk(const _CPosPeer& peer, uint16_t command) {
 // the period that has begun.
 bool WaitsForZReport(const _CPosServer& server, const _CPosPeer& peer, uint16_t command) {
     using namespace Net;
-    if (command == LogOn::Code) return std::ranges::any_of(server.Slots, &PeerState::EndsPeriod);
+    if (command == LogOn::Code)
+        return std::ranges::any_of(server.Slots, [](auto& slot) { return slot.EndsPeriod.has_value(); });
     constexpr uint16_t booking[] = {OrderBill::Code,      VoidBill::Code,        SettleAt::Code,
                                     CloseAtRoute::Code,   CashMovement::Code,    AccountPayment::Code,
                                     CardCharge::Code,     WaiterOffer::Code,     PostAccountMovement::Code,

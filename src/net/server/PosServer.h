@@ -3,6 +3,7 @@
 
 #include "link/protocol/Admission.h"
 #include "link/protocol/BillCommands.h"
+#include "link/protocol/BookCommands.h"
 #include "link/protocol/LockList.h"
 #include "net/server/DrinkQueue.h"
 #include "net/server/LastOrders.h"
@@ -32,7 +33,7 @@ struct PeerState {
     uint16_t Account = 0;
     bool ShowsLastBill = false;
     bool HasClosedGate = false, RunsZReport = false, HasStoppedMail = false;
-    bool EndsPeriod = false; // the others have begun the next one, the books not yet
+    std::optional<Net::ClosedPeriod> EndsPeriod; // the others begin the next one when the books have
     std::vector<uint64_t> Records;
     bool HasSentClone = false;
     bool HasDispenser = false;

@@ -115,12 +115,20 @@ void PosServer_Continue(Call<Ping>& call) {
     call.From.Parked = call.Frame;
 }
 
+// A closing that failed leaves the period open. Practice has no counter.
+bool IsInBooks(const ClosedPeriod& closed) {
+    return closed.IsTraining ||
+           static_cast<uint16_t>(SystemData_GetCounter32(static_cast<ReportPeriod>(closed.Period))) == closed.ZNumber;
+}
+
 void PosServer_ZReportState(Call<ZReportState>& call) {
     const bool runs = call.Question.Value != 0;
     if (!runs && !AnyTill(call.Server, &PeerState::RunsZReport)) return;
+    if (const auto closed = call.From.EndsPeriod; closed && IsInBooks(*closed))
+        call.Server.Push<ReportReset>(AllBut(call.From), *closed);
     for (_CPosPeer& slot : call.Server.Slots) {
         slot.RunsZReport = runs && &slot == &call.From;
-        slot.EndsPeriod = false;
+        slot.EndsPeriod.reset();
     }
     call.Server.Push<ZReportWait>(OtherTills(call.Server) - (runs ? Only(call.From) : Audience{0}), {runs});
 }
@@ -211,6 +219,7 @@ constexpr Handler SessionFamily[] = {
 Handlers SessionHandlers() { return Net::SessionFamily; }
 
 void Session_End(_CPosServer& server, const PeerState& gone) {
+    if (gone.EndsPeriod) server.Push<Net::ReportReset>(Net::OtherTills(server), *gone.EndsPeriod); // it goes on closing
     if (gone.RunsZReport) server.Push<Net::ZReportWait>(Net::OtherTills(server), {0});
     if (gone.HasStoppedMail) MailQueue_Run(true);
 }

@@ -96,7 +96,7 @@ bool Seat(Call<Reservation>& call, const ReservationRecord& guests) {
     Track_Release(server, Everyone, table, &bill);
     NoteGone(guests, 0);
     if (guests.Date > Date_TodayYYMMDD()) NoteGone(guests, guests.Date); // they came early
-    Reservation_DeleteFile(guests); // the server's own till may be busy, as below
+    Reservation_DeleteFile(guests);                                      // the server's own till may be busy, as below
     server.Push<ReservationRelay>(Everyone, {ReservationStep::Delete}, BytesOf(guests));
     return true;
 }
@@ -156,8 +156,10 @@ void PosServer_ClearAfterZ(Call<ClearAfterZ>& call) {
     const bool endsDay =
         static_cast<ReportPeriod>(call.Question.Period) == ReportPeriod::Day && !call.Question.IsTraining;
     if (endsDay) server.ListVersion = 0;
-    call.From.EndsPeriod = call.From.RunsZReport;
-    server.Push<ReportReset>(AllBut(call.From), call.Question);
+    if (call.From.RunsZReport)
+        call.From.EndsPeriod = call.Question;
+    else
+        server.Push<ReportReset>(AllBut(call.From), call.Question);
     if (endsDay) // the end of a shift leaves what the evening will need
         for (const StockLevel& level : Stock().EmptyDaily()) server.Push<StockRelay>(Everyone, {}, level);
     call.Accept();

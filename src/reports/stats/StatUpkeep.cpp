@@ -180,6 +180,15 @@ bool ReportAggregates_Rebuild(const CSetupList& list) {
     return done;
 }
 
+bool Report_BeginShop() {
+    const Path shop = CSetupList::Of(false, StatSite::Shop).Folder, half = shop + ".new";
+    const Held held(StatLock);
+    if (Folder_Exists(shop)) return true; // it has been one before
+    if (Folder_Exists(half) && !Folder_Delete(half)) return false;
+    return Statistics_Rest(held) && Folder_Copy(CSetupList::Of(false, StatSite::Till).Folder, half) &&
+           Folder_Move(half, shop);
+}
+
 bool Report_GrowStatFiles() {
     const Held held(StatLock);
     bool done = true;

@@ -16,6 +16,8 @@ bool Report_ClearUpperPeriods(const CSetupList&); // all but the day
 
 bool ReportAggregates_Rebuild(const CSetupList&); // a folder for each group of tills, with nothing counted
 
+bool Report_BeginShop(); // when a till becomes a server: what it has sold alone is what the shop has sold
+
 bool Report_GrowStatFiles(); // after the tables, in all report folders
 
 // What was sold at VAT rates that change is kept apart. Of the whole shop the signed books know it. Best done before

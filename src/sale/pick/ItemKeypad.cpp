@@ -4,12 +4,14 @@
 #include "data/bill/RowSearch.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
+#include "data/system/Dictionary.h"
 #include "gui/draw/DrawText.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusBar.h"
 #include "sale/keypages/KeyLayerFill.h"
 #include "sale/order/LineKeys.h"
+#include "sale/screen/SaleMessages.h"
 #include "zones/MeasuresKeys.h"
 
 namespace {
@@ -31,6 +33,7 @@ public:
 
     Weight Ask(const CPluCursor& item) {
         std::vector<PanelEntry> measures = KeyLayer_Measures(item);
+        if (measures.empty()) Tell(SaleSays::CannotFind, {Word("Modifier")});
         if (measures.empty() || !Panel.Load(KeyPage_Number(KeyPage::Items), PanelStyle::Choices)) return {};
         Panel.Fill(std::move(measures));
         DrawInBox(0, Page.Keys[MeasuresKeys::Name].Place, item.Name.View(),

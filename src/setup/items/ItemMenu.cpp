@@ -136,12 +136,13 @@ void ItemMenu::Changed(uint16_t) {
 
 // A new beer has the VAT and the printers of the other beers.
 void ItemMenu::FollowDepartment() {
-    CPluCursor first;
-    if (!IsNew || !first.Read(Dept_FirstItemOf(Edited))) return;
-    if (Edited.TaxIndexes == Given.TaxIndexes) Edited.TaxIndexes = first.Record.TaxIndexes;
-    if (Edited.PrinterMask == Given.PrinterMask) Edited.PrinterMask = first.Record.PrinterMask;
-    Given.TaxIndexes = first.Record.TaxIndexes;
-    Given.PrinterMask = first.Record.PrinterMask;
+    if (!IsNew) return;
+    PluRecord like = Given;
+    like.TaxIndexes = Dept_TaxIndexesOf(Edited);
+    if (CPluCursor first; first.Read(Dept_FirstItemOf(Edited))) like.PrinterMask = first.Record.PrinterMask;
+    if (Edited.TaxIndexes == Given.TaxIndexes) Edited.TaxIndexes = like.TaxIndexes;
+    if (Edited.PrinterMask == Given.PrinterMask) Edited.PrinterMask = like.PrinterMask;
+    Given = like;
     Shown = Edited;
 }
 

@@ -48,10 +48,8 @@ PluRecord NewItemOf(const CDeptCursor& department) {
     item.DeptIndex = department.Number;
     item.NoKitchenSplit = 1;
     item.NotOnHandhelds = department.Record.NotOnHandhelds;
-    if (CPluCursor first; first.Read(Dept_FirstItemOf(item))) {
-        item.TaxIndexes = first.Record.TaxIndexes;
-        item.PrinterMask = first.Record.PrinterMask;
-    }
+    item.TaxIndexes = Dept_TaxIndexesOf(item);
+    if (CPluCursor first; first.Read(Dept_FirstItemOf(item))) item.PrinterMask = first.Record.PrinterMask;
     return item;
 }
 

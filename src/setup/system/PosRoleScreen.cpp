@@ -19,6 +19,7 @@
 #include "net/client/Away.h"
 #include "net/scan/OwnAddress.h"
 #include "platform/Thread.h"
+#include "reports/stats/StatUpkeep.h"
 #include "sale/table/OpenTable.h"
 #include "setup/system/SystemMenus.h"
 #include "zones/PosRoleZones.h"
@@ -73,10 +74,10 @@ class PosRoleScreen : public SettingsScreen {
         return Tell(SettingsSay::NotNow, {reason}), false;
     }
 
-    // Other changes leave the day's figures alone. False: a note could not be written.
+    // Other changes leave the figures alone. False: a note could not be written.
     bool LeavesOrJoinsServer() const {
         if (Till_IsClient()) return Away_Begin();
-        return Role != TerminalRole::Client || Away_End();
+        return Role == TerminalRole::Client ? Away_End() : Till_Linked() || Report_BeginShop();
     }
 
     void OnButton(EventRecord&, uint16_t key) override {

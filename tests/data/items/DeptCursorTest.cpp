@@ -75,6 +75,11 @@ TEST(CDeptCursor, MakesNewItemsLikeItsFirst) {
     EXPECT_EQ(item.Record.TaxIndex(5), 7);
     EXPECT_EQ(Text(item.Record.Description), "PLU 4");
     EXPECT_EQ(Dept_FirstItemOf(item.Record), 3);
+
+    shop.Put<GroupRecord>(7, "Wines", [](GroupRecord& group) { group.TaxIndex = 1; });
+    PutDepartment(shop, 11, 2);
+    EXPECT_TRUE(Dept_NewItem(item, 5, 11, 7));
+    EXPECT_TRUE(item.Record.TaxIndex(0) == 1 && item.Record.TaxIndex(5) == 1) << "the first one is taxed like its group";
 }
 
 // Two departments that take and give away items without end, and what must hold at any moment.

@@ -779,6 +779,28 @@ TEST(TwoTills, ADepositIsInAClientsDrawerOnTheDayItWasPaid) {
     shop.Client.Until(InDrawer(0));
 }
 
+TEST(TwoTills, AClientsDayGoesOnWhenItsServersPowerGoesBeforeTheBooksAreClosed) {
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Cappuccino");
+        Pay(till);
+    });
+    shop.Client.Until(InDrawer(Cappuccino));
+    shop.Server.DoUntilKilled([](Till& till) {
+        till.Do([] {
+            ZClosing closing({.Operator = 1});
+            EXPECT_EQ(closing.Print(), ZResult::Done);
+            const DeadlyDisk disk(8);
+            closing.Close();
+        });
+    });
+    shop.Server.Start();
+    WaitForLink(shop.Client);
+    shop.Server.Do([] { EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), 0u); });
+    shop.Client.Do([] { EXPECT_TRUE(InDrawer(Cappuccino)()); });
+}
+
 TEST(TwoTills, ADepositThatAHandheldTakesWhileTheDayIsClosedIsOfTheNextDay) {
     static std::optional<Handheld> hand; // it lives in the client
     static std::optional<ZClosing> closing;

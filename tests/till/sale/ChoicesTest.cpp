@@ -249,14 +249,21 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
         EXPECT_EQ(waiter.Bill().VoidAmounts[0], 775 + 25);
         EXPECT_EQ(Stock().GetLevel(cheese).Available, 8);
 
-        till.Do([] { // nothing says what it weighs by
-            CModifierCursor unit;
-            EXPECT_TRUE(unit.Delete(kilos));
-        });
-        till.TouchText("Comté");
-        EXPECT_TRUE(till.HasBox());
-        till.Answer(true);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 825) << "it would cost nothing, or a kilo";
+        for (const bool isOnScale : {true, false}) { // nothing says what it weighs by
+            till.Do([=] {
+                CModifierCursor unit;
+                for (uint16_t n = 1; n <= kilos; n++)
+                    EXPECT_TRUE(!Modifier_IsMeasure(n) || unit.Delete(n));
+                CPluCursor item;
+                item.Read(cheese);
+                item.Record.Balance = isOnScale;
+                EXPECT_TRUE(item.Write());
+            });
+            till.TouchText("Comté");
+            EXPECT_TRUE(till.HasBox());
+            till.Answer(true);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 825) << "it would cost nothing, or a kilo";
+        }
     });
 }
 

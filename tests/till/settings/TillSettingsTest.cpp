@@ -17,6 +17,8 @@
 #include "gui/screen/Screen.h"
 #include "platform/Registry.h"
 #include "reports/Books.h"
+#include "reports/stats/StatBatch.h"
+#include "reports/stats/StatFile.h"
 #include "till/reports/Manager.h"
 #include "zones/BluetoothZones.h"
 #include "zones/EcrResetZones.h"
@@ -291,18 +293,27 @@ TEST(PosRole, OnlyATechnicianMakesAServerOrChangesTheNumber) {
     });
 }
 
-TEST(PosRole, AServerBeginsWithTheDayThatTheTillHadAlone) {
+TEST(PosRole, AServerBeginsWithWhatTheTillHadAlone) {
     TillFolder folder;
     SettingsHand::On(folder, Screens::PosRole, [](Till& till, SettingsHand& hand) {
         till.Do([] {
             SetupEdit()->Server = 1;
             EXPECT_TRUE(CashInOut_RecordFreeText(1, -300, "Ice cubes"));
+            StatBatch sold;
+            sold.Add(StatOf(StatKind::Payment, 1), 1, 500);
+            EXPECT_TRUE(sold.Commit(CSetupList::Of(false), 1));
         });
         till.TouchButton(PosRoleZones::Server);
         hand.Exit();
         EXPECT_TRUE(till.Shows("Power Off"));
     });
-    folder.Run([](Till& till) { till.Do([] { EXPECT_EQ(CashMovements_Read(StatSite::Till).size(), 1u); }); });
+    folder.Run([](Till& till) {
+        till.Do([] {
+            EXPECT_EQ(CashMovements_Read(StatSite::Till).size(), 1u);
+            const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+            EXPECT_EQ(payments.Rows(static_cast<int>(ReportPeriod::Month)).at(0).Amount(), 500);
+        });
+    });
 }
 
 TEST(EmailMenu, AnOwnAccountIsKeptAndItsPasswordNeverShown) {
