@@ -79,6 +79,7 @@ TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {
     Bill.Row[0].Marked = 1;
     EXPECT_FALSE(Track_UndoLastRoundItem(Bill)) << "a new line has lost nothing yet";
     Bill.Row[0].Saved = 1;
+    Bill.SavedRowCount = 2;
     Bill.Row[0].Amount = 1000;
     EXPECT_FALSE(Track_UndoLastRoundItem(Bill)) << "it was ordered at another price";
     Bill.Row[0].Amount = 1800;

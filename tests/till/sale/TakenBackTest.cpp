@@ -340,6 +340,17 @@ constexpr TakenBackStory Stories[] = {
          w.EraseAll();
      },
      5 * Cappuccino, 0, 0, Cappuccino},
+    {"a served dish, before fewer are wanted of those that wait for their course",
+     [](Hand& w) {
+         w.OrderAtTable5("Coffee", "Cappuccino");
+         w.Sell("Coffee", "Cappuccino", "3");
+         w.Hold(1);
+         w.SendAndGoOn();
+         w.TakeBackLine(0);
+         w.LowerLine(0);
+         w.Receive();
+     },
+     Cappuccino, 0, 2 * Cappuccino, 0},
     {"four of five served dishes, before the fifth becomes part of a menu",
      [](Hand& w) {
          w.OpenTable("5");
