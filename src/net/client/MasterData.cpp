@@ -5,6 +5,8 @@
 #include "data/system/SystemData.h"
 #include "link/FetchFile.h"
 #include "link/ServerLink.h"
+#include "link/protocol/AskOnce.h"
+#include "link/protocol/OlderTills.h"
 #include "net/sync/RecordUpdates.h"
 #include "platform/Thread.h"
 #include "reports/stats/StatUpkeep.h"
@@ -93,6 +95,23 @@ bool DBSync_SendToServer(std::span<const ChangeEntry> changes) {
         const auto some = changes.subspan(at, std::min(aFrame, changes.size() - at));
         if (!Server().Send<Net::DbSyncRequest>({}, some, {.Node = Net::SyncNode})) SystemData_NextCycle();
     }
+    return true;
+}
+
+// An older server may have taken some of it.
+bool DBSync_SendSheet(std::span<const ChangeEntry> changes) {
+    using Net::StoreSheet;
+    if (!TheServerKnows(LinkLevel::WholeSheets)) return DBSync_SendToServer(changes);
+    const std::vector<Buffer> updates = DBSyncroBase::BuildUpdates(changes);
+    if (updates.empty()) return true;
+    const auto last = static_cast<uint32_t>(updates.size() - 1);
+    for (uint32_t i = 0; i < last; i++)
+        if (!Server().Accepts<StoreSheet>({i, last}, updates[i])) return false;
+    if (!Server().IsConnected()) return false;
+    const auto answer =
+        ExchangeOnce(Net::FrameOf<StoreSheet>({last, last}, updates[last]), StoreSheet::AnswerCode, StoreSheet::WaitMs);
+    if (!answer || answer->Head.Param1 != Net::Accepted) return false;
+    Net::FollowCycle(answer->Head.Cycle);
     return true;
 }
 

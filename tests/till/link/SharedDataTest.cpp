@@ -25,6 +25,7 @@
 #include "net/client/PeriodEnd.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
+#include "net/exchange/Sheets.h"
 #include "net/files/ClonePackage.h"
 #include "net/files/Packages.h"
 #include "platform/Trouble.h"
@@ -320,6 +321,37 @@ TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
         EXPECT_FALSE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone())
             << "the server doesn't have it";
     });
+}
+
+// The frames that carry three updates and their answers
+TEST(TwoTills, ASheetThatIsCutOffIsAtTheServerAsAWholeOrNotAtAll) {
+    static constexpr int newOnes = 60, betweenUpdates = 3, lastAnswer = 5;
+    constexpr auto items = [](Till& till) {
+        int count = 0;
+        till.Do([&] { count = static_cast<int>(Sheet_Records(Sheet::Items).size()); });
+        return count;
+    };
+    LinkedTills shop;
+    int expected = shop.Server.Ask(items);
+    for (const int frames : {betweenUpdates, lastAnswer}) {
+        for (const bool killsServer : {false, true}) {
+            shop.CutAfter(frames, killsServer);
+            const int isDone = shop.Client.Ask([](Till& till) {
+                std::string sheet = "A;NAME;DEPARTMENT;PRICE1;\n";
+                for (int i = 0; i < newOnes; i++) sheet += ";Wine " + std::to_string(i) + ";Hot drinks;5;\n";
+                PutFile("\\Flash Disk\\new.csv", sheet);
+                bool isDone = false;
+                till.Do([&] { isDone = Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone(); });
+                return int{isDone};
+            });
+            EXPECT_TRUE(shop.WasCut());
+            EXPECT_EQ(isDone, frames == lastAnswer) << "it is told what has come of it";
+            expected += isDone * newOnes;
+            WaitForLink(shop.Client);
+            shop.Client.Until([] { return !DBSync_IsBehind(); });
+            for (TillProcess* till : {&shop.Server, &shop.Client}) EXPECT_EQ(till->Ask(items), expected) << killsServer;
+        }
+    }
 }
 
 TEST(TwoTills, WhatAClientCantSendIsOnlyShownThere) {
