@@ -100,6 +100,37 @@ TEST(TwoTills, ARecordThatIsChangedAtOneIsChangedAtTheOther) {
     Sees(shop.Client, Cheque, "");
 }
 
+TEST(TwoTills, WhatAClientStoresWhileTheCableGoesIsNotLostWithoutAWord) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.CutAfter(0);
+    Rename(shop.Client, Voucher, "Pearls");
+    Sees(shop.Server, Voucher, "Pearls");
+    shop.CutAtAnswerTo(Net::DbSyncUpdate::Code);
+    Rename(shop.Client, Voucher, "Corals");
+    for (TillProcess* till : {&shop.Server, &shop.Client}) Sees(*till, Voucher, "Corals");
+
+    shop.UnplugAfter(0);
+    std::jthread manager([&] {
+        shop.Client.Do([] {
+            int told = 0;
+            AnswerMessage = [&](const Msg& message, const Stringx&) {
+                return told += message.Text == std::string_view("Not saved on the server"), true;
+            };
+            PaymentRecord record = Stored<PaymentRecord>(Voucher);
+            Stringx("Sand").CopyTo(record.Name, '\0');
+            EXPECT_TRUE(MasterEdit<PaymentRecord>::Store(Voucher, record));
+            AnswerMessage = nullptr;
+            EXPECT_EQ(told, 1);
+        });
+    });
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    Rename(shop.Server, Cheque, "Shells"); // so the client fetches all
+    shop.Unplug(false);
+    manager.join();
+    for (TillProcess* till : {&shop.Server, &shop.Client}) Sees(*till, Voucher, "Corals");
+}
+
 TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
     LinkedTills shop;
     const auto sell = [&] {
