@@ -213,6 +213,7 @@ private:
             Track_SetServiceMode(Bill);
         }
         row.Quantity = after;
+        if (row.Sent && row.RoundQuantity == after) row.RoundQuantity = 0; // the kitchen knows
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);
         Entry.LastQuantity = after;
