@@ -208,6 +208,7 @@ private:
             row.Amount = amount;
         if (GivesMoreAway(row)) Track_TakeOverGift(Bill, row);
         row.Quantity = after;
+        if (row.Sent && row.RoundQuantity == after) row.RoundQuantity = 0; // the kitchen knows
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);
         Entry.LastQuantity = after;

@@ -110,6 +110,9 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
         Awaits(till, "Do you want erase", false);
         Books_Of(till).ExpectTotals({420, 420});
         EXPECT_EQ(Audited(till).Archives, 0);
+        ShowReport(till, ReportEntry::Closing);
+        till.Touch(DayReportZones::Back);
+        Expect(till, "still open");
 
         ClosePeriod(till);
         Books_Of(till).ExpectTotals({});
