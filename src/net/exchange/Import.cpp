@@ -295,7 +295,7 @@ bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& 
     if (hadManager && !Waiters_HaveManager()) import.Errors.emplace("No manager would be left who can log in");
     if (Till_IsClient() && ServersOwn() != serversOwn)
         import.Errors.emplace("Menus and waiter profiles change only on the server");
-    if (import.Errors.empty() && Till_IsClient() && !DBSync_SendToServer(DBSync_ChangesSince(before)))
+    if (import.Errors.empty() && Till_IsClient() && !DBSync_SendSheet(DBSync_ChangesSince(before)))
         import.Errors.emplace("The server has not taken it");
     if (!import.Errors.empty()) return false;
     return labels.Records().empty() ? undo.Keep() : undo.Keep(knownLabels, LabelText(labels));
@@ -346,12 +346,14 @@ bool MasterData_EraseAll(uint16_t manager) {
     const bool isEmpty = !CPluCursor().First(); // erased once more
     if (!isEmpty && !Csv_ExportAll(ProfileOf::UsbDisk, Csv_ErasedSheets())) return false;
     SystemData_SetStatusBits(AllPages);
-    if (!CommitEmptiedStore()) return false;
+    StoreUndo undo; // a till without its manager's code would let nobody in
+    if (!undo || !CommitEmptiedStore()) return false;
     Tables_CreateMissing();
     if (!code.IsEmpty() && waiter.Read(1)) {
         code.CopyTo(waiter.Record.KeyCode, '\0');
-        waiter.Write();
+        if (!waiter.Write()) return false;
     }
+    if (!undo.Keep()) return false;
     Files_Delete(DataFolder(DataFolders::Items) + "\\PLU*");
     SystemData_NextCycle();
     MarkMasterDataChanged();
