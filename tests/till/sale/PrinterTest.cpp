@@ -3,6 +3,7 @@
 #include "till/PaperEnds.h"
 #include "till/Serving.h"
 #include "till/Till.h"
+#include "till/reports/Manager.h"
 
 #include "bill/TrackIndex.h"
 #include "data/bill/BillNumbers.h"
@@ -215,6 +216,22 @@ TEST(Printers, WhatIsTakenBackGoesToTheStandIn) {
         till.TouchKey(Command::Document, Receipt);
         waiter.Cancel("4,20");
         EXPECT_EQ(SheetsOf("bar"), 3u) << "an order, a receipt, and what cancels it";
+    });
+}
+
+TEST(Printers, TheDayEndsOnTheStandIn) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPrinterCursor printer;
+            EXPECT_TRUE(printer.Read(::Setup().ReportPrinter));
+            printer.Record.BackupPrinter = 1; // the kitchen's
+            EXPECT_TRUE(printer.Write());
+        });
+        SellCappuccinos(till, 1);
+        std::ofstream(InDevices("receipt.prn.state")) << "off-line";
+        OpenReportMenu(till);
+        ClosePeriod(till);
+        EXPECT_EQ(SheetsOf("kitchen"), 2u) << "the report, and that the day is closed";
     });
 }
 
