@@ -277,8 +277,11 @@ TEST(FiscalPrinter, WhatIsTakenBackHasTheNextOfItsNumbers) {
         });
         Serving waiter(till);
         waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("1000");
+        till.TouchKey(Command::Payment, Serving::Cash);
         till.TouchKey(Command::Document, Serving::Receipt);
         waiter.Cancel("4,20");
+        EXPECT_TRUE(FileText("\\host\\devices\\fiscal.prn").ends_with("CASH Cash -420\nEND\n")) << "he had his change";
         till.Do([] {
             const auto newest = JournalList_Fill(Journal::Main, 2);
             ASSERT_EQ(newest.size(), 2u);
