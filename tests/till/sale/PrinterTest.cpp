@@ -1,4 +1,5 @@
 // Printers that fail while somebody sells: the waiter hears which one and why, and everything is printed once.
+#include "Eventually.h"
 #include "till/Books.h"
 #include "till/PaperEnds.h"
 #include "till/Serving.h"
@@ -279,6 +280,19 @@ TEST(Printers, AMoveThatTheKitchenDoesNotHearOfIsTold) {
         till.Answer(true);
         EXPECT_TRUE(till.Shows("Bar: off-line")) << testing::PrintToString(till.Texts());
         till.Answer(true);
+    });
+}
+
+TEST(Printers, ACopyOfAnOrderThatIsMissingIsTold) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->OrderCopyPrinter = 1; }); // the kitchen's
+        std::ofstream(InDevices("kitchen.prn.state")) << "paper end";
+        Serving waiter(till);
+        waiter.OpenTable("6");
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(SheetsOf("bar"), 1u);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("Kitchen: no paper"); }));
     });
 }
 
