@@ -4,6 +4,7 @@
 #include "core/file/FolderContent.h"
 #include "core/file/Staged.h"
 #include "core/file/UsbDisk.h"
+#include "data/records/TaxRates.h"
 #include "data/store/StoreImage.h"
 #include "data/system/Dictionary.h"
 #include "data/system/FeatureLimits.h"
@@ -52,8 +53,7 @@ bool UseLanguageFile() {
 
 void FollowImport(const SetupRecord& before) {
     Report_KeepOldRates(before, Setup());
-    const bool hasNewVat = !std::ranges::equal(BytesOf(before.VatRates), BytesOf(Setup().VatRates)) ||
-                           before.TaxExcluded != Setup().TaxExcluded;
+    const bool hasNewVat = !TaxRates_AreSame(before, Setup());
     if (Till_IsServer()) SystemData_NextCycle(); // so that its clients follow, also those that are off now
     if (Till_IsServer() && hasNewVat) PosLink_SendTillsAway();
     Report_GrowStatFiles();
