@@ -122,7 +122,7 @@ TEST_F(ViewRows, TheCustomerReadsTheLastRowAndTheTotal) {
         {ViewedRow(RowType::Item, Coffee, 2, 240), "2xCoffee        2,40"},
         {ViewedRow(RowType::Payment, 0, 1, 500), "Cash            5,00"},
         {ViewedRow(RowType::Addition, 1, Extra, 100), "Butter Modifier 1,00"},
-        {ViewedRow(RowType::Addition, 1, Extra, 12350), "Butter Modifie123,50"},
+        {ViewedRow(RowType::Addition, 1, Extra, 12350), "Butter Modifi 123,50"},
         {ViewedRow(RowType::Payment, 11, CardPayment, 0), "CARD 00011"},
         {ViewedRow(RowType::Payment, 11, CardPayment, 210), "CARD 00011      2,10"},
     };
