@@ -131,8 +131,21 @@ void AddShares(TrackRecord& target, TrackRecord& part) {
     });
 }
 
+void RenumberNewSetMenus(const TrackRecord& target, TrackRecord& part) {
+    uint32_t next = std::max(Track_HighestMenuNumber(target), Track_HighestMenuNumber(part)) + 1;
+    for (const TrackRow& menu : Rows(part)) {
+        const uint32_t number = MenuNumber(menu);
+        const auto isOfMenu = [&](const TrackRow& row) { return MenuNumber(row) == number; };
+        if (!Is(menu, RowType::Menu) || number == 0 || !AnyRow(target, isOfMenu)) continue;
+        for (TrackRow& row : Rows(part))
+            if (isOfMenu(row)) row.Sequence += next - number;
+        ++next;
+    }
+}
+
 // Menus that were added after the split may have taken a number that the target gave to another menu.
 bool RenumberNewMenus(const TrackRecord& target, TrackRecord& part) {
+    RenumberNewSetMenus(target, part);
     int next = std::max(HighestLinkGroup(target), HighestLinkGroup(part)) + 1;
     for (const TrackRow& menu : Rows(part)) {
         const uint8_t group = menu.LinkGroup;

@@ -34,18 +34,49 @@ Pool& PoolFor(std::vector<Pool>& pools, const TrackRow& menu) {
     return *pool;
 }
 
+// What the dishes of a link's menus are charged with, and what was chosen with them: a sauce is a supplement, too.
+struct Supplements {
+    PartAmounts OfPart{};
+    int64_t Sum = 0;
+};
+
+Supplements SupplementsOf(const TrackRecord& bill, uint8_t link) {
+    constexpr RowTypes chosen = RowTypes{RowType::Item} + CondimentRows + ModifierRows;
+    Supplements found;
+    TrackRow dish{};
+    for (const TrackRow& row : Rows(bill)) {
+        if (!AttachedRows(row)) dish = row;
+        if (!Is(dish, RowType::Item) || dish.LinkGroup != link || !chosen(row)) continue;
+        const auto amount = static_cast<int32_t>(row.Amount) * (SubtractingRows(row) ? -1 : 1);
+        found.Sum += amount;
+        if (dish.Parts == 0) continue;
+        const auto shares = SplitAmount(amount, std::popcount(+dish.Parts));
+        size_t next = 0;
+        for (int part = 0; part < PartRoom; ++part)
+            if (dish.Parts >> part & 1) found.OfPart[part] += shares[next++];
+    }
+    return found;
+}
+
+int64_t SumOf(const PartAmounts& amounts, uint32_t parts) {
+    int64_t sum = 0;
+    for (int part = 0; part < PartRoom; ++part) sum += parts >> part & 1 ? amounts[part] : 0;
+    return sum;
+}
+
 struct MenuSum { // of all menus of one link
-    int64_t Quantity = 0, Amount = 0, Items = 0;
+    int64_t Quantity = 0, Amount = 0;
+    uint32_t Parts = 0;
+    Supplements Beside;
 };
 
 MenuSum MenusOfLink(const TrackRecord& bill, uint8_t link) {
-    MenuSum sum;
+    MenuSum sum{0, 0, 0, SupplementsOf(bill, link)};
     for (const TrackRow& row : Rows(bill)) {
-        if (row.LinkGroup != link) continue;
-        if (Is(row, RowType::Item)) sum.Items += row.Amount;
-        if (!Is(row, RowType::ComboMenu)) continue;
+        if (row.LinkGroup != link || !Is(row, RowType::ComboMenu)) continue;
         sum.Quantity += row.Quantity;
         sum.Amount += row.Amount;
+        sum.Parts |= row.Parts;
     }
     return sum;
 }
@@ -84,18 +115,8 @@ bool Menu_IncludesItems(const TrackRow& menu) {
 
 PartAmounts Track_PartAmounts(const TrackRecord& bill, int menu) {
     const TrackRow& head = bill.Row[menu];
-    PartAmounts beside{};
-    for (const TrackRow& row : Rows(bill)) {
-        if (!Is(row, RowType::Item) || row.LinkGroup != head.LinkGroup || row.Parts == 0) continue;
-        const auto shares = SplitAmount(row.Amount, std::popcount(+row.Parts));
-        size_t next = 0;
-        for (int part = 0; part < PartRoom; ++part) {
-            if (row.Parts >> part & 1) beside[part] += shares[next++];
-        }
-    }
-
-    int64_t total = head.Amount;
-    for (int part = 0; part < PartRoom; ++part) total += head.Parts >> part & 1 ? beside[part] : 0;
+    const PartAmounts beside = SupplementsOf(bill, head.LinkGroup).OfPart;
+    const int64_t total = head.Amount + SumOf(beside, head.Parts);
     const int parts = std::max<int>(head.Quantity, std::popcount(+head.Parts));
     const auto shares = SplitAmount(static_cast<int32_t>(total), std::max(parts, 1));
     PartAmounts amounts{};
@@ -107,21 +128,22 @@ PartAmounts Track_PartAmounts(const TrackRecord& bill, int menu) {
 }
 
 uint32_t Track_AmountOfParts(const TrackRecord& bill, int menu, uint32_t parts) {
-    const PartAmounts amounts = Track_PartAmounts(bill, menu);
-    int64_t sum = 0;
-    for (int part = 0; part < PartRoom; ++part) sum += parts >> part & 1 ? amounts[part] : 0;
-    return std::clamp<int64_t>(sum, 0, bill.Row[menu].Amount);
+    return std::clamp<int64_t>(SumOf(Track_PartAmounts(bill, menu), parts), 0, bill.Row[menu].Amount);
 }
 
 void Track_KeepMenuPrices(TrackRecord& bill, const TrackRecord& before) {
+    const TrackRecord changed = bill;
     for (TrackRow& menu : Rows(bill)) {
         if (menu.Quantity == 0 || !Menu_IncludesItems(menu)) continue;
-        const MenuSum now = MenusOfLink(bill, menu.LinkGroup);
+        const MenuSum now = MenusOfLink(changed, menu.LinkGroup);
         MenuSum old = MenusOfLink(before, menu.LinkGroup);
-        if (old.Quantity == 0) old = {now.Quantity, now.Amount, 0};
-        if (now.Quantity == old.Quantity && now.Items == old.Items) continue; // another price may have been typed
-        const int64_t price = now.Quantity == old.Quantity ? now.Amount : old.Amount; // it may be a typed one by now
-        const int64_t all = (price + old.Items) * now.Quantity / old.Quantity;
-        menu.Amount = RowAmount((all - now.Items) * menu.Quantity / now.Quantity);
+        if (old.Quantity == 0) old = {now.Quantity, now.Amount, 0, {}};
+        if (now.Quantity == old.Quantity && now.Beside.Sum == old.Beside.Sum) continue; // a price may have been typed
+        const int64_t price = now.Quantity == old.Quantity ? now.Amount : old.Amount;   // it may be a typed one by now
+        const int64_t all = (price + old.Beside.Sum) * now.Quantity / old.Quantity;
+        // What is being taken back belongs to none of them any more.
+        const int64_t ofNone = now.Beside.Sum - SumOf(now.Beside.OfPart, now.Parts);
+        const int64_t own = SumOf(now.Beside.OfPart, menu.Parts);
+        menu.Amount = RowAmount((all - ofNone) * menu.Quantity / now.Quantity - own);
     }
 }

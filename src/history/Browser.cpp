@@ -337,6 +337,7 @@ void Browser::ShowHistory(const ListedDocument& document) {
 void Browser::JournalList_CancelMarked() {
     for (ListedDocument& document : All | std::views::reverse) {
         if (!std::exchange(document.IsMarked, false)) continue;
+        if (!Print_Tell(Document_ProbeTakingBack(document))) return;
         const auto paper = Document_TakeBack(document, Operator);
         if (!paper) return Tell(SaleSays::Failure);
         Print_Tell(*paper);

@@ -3,6 +3,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/StepNote.h"
 #include "data/records/Documents.h"
+#include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
 #include "history/Cancellation.h"
@@ -13,7 +14,7 @@
 #include "link/protocol/AskOnce.h"
 #include "link/protocol/BookCommands.h"
 #include "print/documents/PrintDocument.h"
-#include "print/ports/PrinterTable.h"
+#include "print/fiscal/FiscalJobs.h"
 #include "reports/booking/BookBill.h"
 #include "sale/close/Issue.h"
 
@@ -95,6 +96,12 @@ bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancel
     return true;
 }
 
+bool PrintsTakingBack(const ListedDocument& document, CDocumentCursor& type) {
+    CPrinterCursor printer;
+    return !document.Bill.HotelOrderNumber && type.Read(document.Bill.DocumentType) && !type.Record.DisablePrinting &&
+           printer.Read(type.Record.Printer) && printer.Record.IsConnected();
+}
+
 // Asked when its answer may have gone with its power.
 bool IsPaidSoAtServer(const DocumentId& id, const TrackRecord& bill) {
     const auto there = Document_AtServer(id);
@@ -148,15 +155,22 @@ bool Document_ChangePayments(ListedDocument& document, const PaymentChange& chan
     return true;
 }
 
+PrintOutcome Document_ProbeTakingBack(const ListedDocument& document) {
+    CDocumentCursor type;
+    const bool isSigned =
+        Fiscal_SignsDocuments() && document.Store == Journal::Main && PrintsTakingBack(document, type);
+    return isSigned ? Document_Probe(type.Record) : PrintOutcome{};
+}
+
 std::optional<PrintOutcome> Document_TakeBack(const ListedDocument& document, uint16_t waiter) {
     CDocumentCursor type;
-    const bool prints =
-        !document.Bill.HotelOrderNumber && type.Read(document.Bill.DocumentType) && !type.Record.DisablePrinting;
-    const Cancellation how{.Operator = waiter, .PrinterReady = prints && Printer_Answers(type.Record.Printer)};
+    const bool prints = PrintsTakingBack(document, type);
+    const PrintOutcome printer = prints ? Document_Probe(type.Record) : PrintOutcome{};
+    const Cancellation how{.Operator = waiter, .PrinterReady = prints && WasPrinted(printer.Result)};
     JournalDocEntry own = AsPaidNow(document);
     if (!(Till_IsClient() ? CancelAsClient(own, document, how) : Journal_CancelDocument(own, how))) return {};
     if (!Till_IsClient() && Till_AsksServer()) AskServerToCancel(document, how);
-    if (!how.PrinterReady) return prints ? Document_Probe(type.Record) : PrintOutcome{};
+    if (!how.PrinterReady) return printer;
     PrepareCopy(own.Bill, type.Record);
     return Print_Document(own.Bill, DocumentCode::Cancellation);
 }

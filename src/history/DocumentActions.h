@@ -8,6 +8,8 @@
 bool Document_SetPaid(ListedDocument&, bool paid);
 bool Document_ChangePayments(ListedDocument&, const PaymentChange&);
 
+// Where a device signs each document, a sale stands as long as its cancellation can't be signed and printed.
+PrintOutcome Document_ProbeTakingBack(const ListedDocument&);
 // What became of the cancellation's paper; see Cancellation_Of. Nothing: nothing has changed.
 std::optional<PrintOutcome> Document_TakeBack(const ListedDocument&, uint16_t waiter);
 // Another till's sale was taken back here, but the link or the power went before this drawer was booked. At a log-on.

@@ -31,6 +31,7 @@
 #include "link/protocol/AskOnce.h"
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/OlderTills.h"
+#include "print/PrintMessages.h"
 #include "sale/pay/Payments.h"
 #include "sale/pick/HotelCharge.h"
 #include "sale/promotions/Promotions.h"
@@ -153,13 +154,16 @@ void FollowServer(const ReopenNote& note) {
 enum class TakenBack : uint8_t { No, Yes, Perhaps };
 
 // Only a server talks to the hotel. What has left its room must be cancelled, now or later.
-TakenBack TakeBackToReopen(const ListedDocument& document, const ReopenNote& note) {
+TakenBack TakeBackToReopen(const ListedDocument& document, const ReopenNote& note, PrintOutcome& paper) {
     const bool wasOnRoom = document.Bill.HotelOrderNumber && Till_AsksServer();
     if (TrackRecord charged = document.Bill; wasOnRoom) {
         const std::optional<bool> isOff = HotelCharge_TakeBack(charged);
         if (isOff != true) return isOff ? TakenBack::No : TakenBack::Perhaps;
     }
-    if (Document_TakeBack(document, note.Open.CurrentOperator)) return TakenBack::Yes;
+    if (const auto printed = Document_TakeBack(document, note.Open.CurrentOperator)) {
+        paper = *printed;
+        return TakenBack::Yes;
+    }
     const bool isAnswerLost = Till_IsClient() && !Server().IsConnected();
     if (wasOnRoom && (isAnswerLost || !Till_IsClient())) return TakenBack::Perhaps;
     if (!wasOnRoom && (!isAnswerLost || !ClientLink_LogOn() || WasTakenBack(note) != true)) return TakenBack::No;
@@ -174,7 +178,8 @@ std::optional<bool> TakeOffRoom(const ReopenNote& note) {
     if (!Server().IsConnected()) return {};
     ListedDocument sold{Journal_FindDocument(note.Store, {note.Terminal, note.Type, note.Number}).value()};
     sold.Bill.Reopened = 1;
-    const TakenBack answer = TakeBackToReopen(sold, note);
+    PrintOutcome unheard;
+    const TakenBack answer = TakeBackToReopen(sold, note, unheard);
     return answer == TakenBack::Perhaps ? std::nullopt : std::optional(answer == TakenBack::Yes);
 }
 
@@ -212,6 +217,7 @@ std::optional<bool> HasServerStored(const ReopenNote& note) {
 bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     const std::optional<uint16_t> number = AskTable(document.Bill);
     if (!number) return false;
+    if (!Print_Tell(Document_ProbeTakingBack(document))) return false;
     const BillKey table{static_cast<uint8_t>(document.Bill.Kind), *number};
     const DocumentId id = document.Id();
     // Of guests who would pay one by one and have ordered nothing: the reopened rows would count as paid.
@@ -234,7 +240,8 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     ListedDocument moved = document;
     moved.Bill.Reopened = 1;
     const bool isNoted = Record_Save(ReopenNoteFile(), *note);
-    if (const auto answer = isNoted ? TakeBackToReopen(moved, *note) : TakenBack::No; answer != TakenBack::Yes) {
+    PrintOutcome paper;
+    if (const auto answer = isNoted ? TakeBackToReopen(moved, *note, paper) : TakenBack::No; answer != TakenBack::Yes) {
         if (answer == TakenBack::No) DropReopenNote();
         Table_Leave(bill);
         return Refuse(sale, SaleSays::Failure);
@@ -246,6 +253,7 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     }
     if (bill.HasStockItems && !Till_IsClient()) Stock().ApplyTrack(bill, true); // for a client, its server does
     DropReopenNote();
+    Print_Tell(paper);
     if (!isStored || !table.Number) {
         sale.Bill = bill;
         Screen_GoTo(sale.Event, Screens::Sales);

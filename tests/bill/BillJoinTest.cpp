@@ -97,7 +97,7 @@ TEST_F(BillJoining, EverythingOfBothBillsIsThereAfterwards) {
         Track_Recompute(*bill);
     }
     source.Events[0].Type = static_cast<uint32_t>(RowType::Info); // the kitchen must still take it back
-    std::swap(source.WaiterSlots[0], source.WaiterSlots[1]); // the same waiters, in other places
+    std::swap(source.WaiterSlots[0], source.WaiterSlots[1]);      // the same waiters, in other places
     source.PromotionCard = 12;
 
     ASSERT_TRUE(Track_Merge(target, source));
@@ -163,13 +163,18 @@ TEST_F(BillJoining, ARegularKeepsHisPercentageAndTheOthersPayAll) {
 }
 
 TEST_F(BillJoining, MenusOfBothBillsKeepApart) {
-    TrackRow menu = Row(RowType::Menu, BillShop::Menu, 1500), part = Row(RowType::Item, 1);
-    menu.Sequence = part.Sequence = 1;
-    TrackRecord target = Bill({menu, part}), source = target;
-    ASSERT_TRUE(Track_Merge(target, source));
-    Track_MarkRow(target, 0, false, MarkUnit::Line);
-    EXPECT_EQ(target.MarkedCount, 2);
-    EXPECT_FALSE(target.Row[2].Marked);
+    const auto bill = [](uint16_t dish) {
+        TrackRow menu = Row(RowType::Menu, BillShop::Menu, 1500), part = Row(RowType::Item, dish);
+        menu.Sequence = part.Sequence = 1;
+        return Bill({menu, part});
+    };
+    for (const auto join : {Track_Merge, Track_MergeSplitPart}) {
+        TrackRecord target = bill(1);
+        ASSERT_TRUE(join(target, bill(2)));
+        Track_MarkRow(target, 0, false, MarkUnit::Line);
+        EXPECT_EQ(target.MarkedCount, 2);
+        EXPECT_FALSE(target.Row[2].Marked);
+    }
 }
 
 // Three coffees for 3.00 and a bottle can't be halved: both guests have them, at half the price.

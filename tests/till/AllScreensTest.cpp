@@ -3,6 +3,7 @@
 #include "till/Technician.h"
 #include "till/Till.h"
 
+#include "core/file/DataFolders.h"
 #include "gui/draw/DrawText.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
@@ -53,6 +54,18 @@ TEST(AllScreens, EveryZoneCanBeTouchedAndTheTillGoesOn) {
         EXPECT_EQ(EachScreen(till, touchAll, [&] { CloseWhatOpened(till); }), ShutScreens);
         Open(till, Screens::Start);
         EXPECT_EQ(till.Screen(), Screens::Start);
+    });
+}
+
+TEST(AllScreens, OpenThoughTheirLayoutsAreCutOff) {
+    TillFolder folder;
+    for (const FolderEntry& layout : Folder_Entries(DataFolder(DataFolders::Images) + "\\*.bin", Look::Files)) {
+        const Buffer whole = File_Read(layout.Full()).value_or(Buffer());
+        ASSERT_TRUE(File_Replace(layout.Full(), Bytes(whole).first(std::min<size_t>(whole.size(), 40))));
+    }
+    folder.Run([](Till& till) {
+        EachScreen(
+            till, [](uint16_t) {}, [&] { CloseWhatOpened(till); });
     });
 }
 

@@ -77,16 +77,6 @@ std::optional<int> PointsGivenBy(uint32_t mark) {
 }
 std::optional<int> PointsGivenBy(const TrackRecord& bill) { return PointsGivenBy(MarkOfBill(bill)); }
 
-// The table of cards can be enlarged: the file follows it.
-bool CreateBalances(const Path& file) {
-    const size_t size = (Table_Capacity<CardRecord>() + size_t{1}) * sizeof(CardBalance);
-    if (File_GetSize(file) >= static_cast<int64_t>(size)) return true;
-    auto balances = File_Exists(file) ? File_Read(file) : Buffer{1};
-    if (!balances) return false;
-    balances->resize(size);
-    return Folder_CreatePath(file.FolderPart()) && File_Replace(file, *balances);
-}
-
 bool IsWhole(const CardBalance& balance) { return balance.Crc == Record_Crc(balance); }
 
 bool ReadBalance(const Path& path, uint16_t card, CardBalance& balance) {
@@ -129,6 +119,34 @@ bool TakeFromCopy(uint16_t card, CardBalance& balance) {
     if (!StorageCard_IsUsable() || !ReadBalance(Mirror(), card, balance)) return false;
     WriteBalance(Balances(), card, balance);
     return true;
+}
+
+// From the copy. Where there is none, or an old one, the last thing that was booked tells the money.
+CardBalance BroughtBack(uint16_t card) {
+    CardBalance balance{};
+    if (!StorageCard_IsUsable() || !ReadBalance(Mirror(), card, balance)) balance = {};
+    const std::vector<CardLogRecord> log = CardLog_Load(card);
+    if (log.empty()) return balance;
+    balance.Credited += log.back().Balance - balance.Amount;
+    balance.Amount = log.back().Balance;
+    balance.Crc = Record_Crc(balance);
+    return balance;
+}
+
+// The table of cards can be enlarged: the file follows it. Else it was cut off or lost, with what guests had paid in.
+bool CompleteBalances(const Path& file) {
+    const size_t size = (Table_Capacity<CardRecord>() + size_t{1}) * sizeof(CardBalance);
+    if (File_GetSize(file) >= static_cast<int64_t>(size)) return true;
+    auto balances = File_Exists(file) ? File_Read(file) : Buffer{1};
+    if (!balances) return false;
+    const size_t whole = balances->size() / sizeof(CardBalance);
+    balances->resize(size);
+    for (const auto& card : Table<CardRecord>()) {
+        if (card.Number < whole) continue;
+        const CardBalance balance = BroughtBack(card.Number);
+        std::ranges::copy(BytesOf(balance), balances->begin() + static_cast<ptrdiff_t>(card.Number * sizeof balance));
+    }
+    return Folder_CreatePath(file.FolderPart()) && File_Replace(file, *balances);
 }
 
 std::optional<CardBalance> Load(const Held& held, uint16_t number) {
@@ -217,8 +235,7 @@ void CardBalance_Apply(CardBalance& balance, const CardBooking& booking) {
 
 bool CardBalances_Start() {
     if (Till_IsClient()) return true;
-    if (!CreateBalances(Balances())) return false;
-    if (StorageCard_IsUsable() && File_Exists(Mirror())) CreateBalances(Mirror());
+    if (!CompleteBalances(Balances())) return false;
     CardStep step;
     if (StepNote_Load(StepFile(), step) && !Finish(step)) return false;
     if (File_Exists(StepFile()) && !File_Delete(StepFile())) return false;

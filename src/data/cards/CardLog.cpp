@@ -53,6 +53,7 @@ std::vector<CardLogRecord> CardLog_Load(uint16_t card, const Path& folder) {
     const auto file = File_Read(LogFile(folder, card));
     if (!file) return {};
     std::vector<CardLogRecord> records = RecordsOf(*file);
+    std::ranges::rotate(records, std::ranges::is_sorted_until(records, IsOlder)); // the last ones took the oldest slots
     std::stable_sort(records.begin(), records.end(), IsOlder);
     return records;
 }

@@ -286,6 +286,7 @@ private:
         more.Quantity = pieces;
         more.PrinterMask = more.Saved = more.CallState = 0;
         if (Is(line, RowType::Menu)) more.Parts = 0; // its dishes are still to be ordered
+        if (line.LinkGroup && more.Parts & ~line.Parts) more.Parts &= ~line.Parts;
         const auto behindAll = Behind(asked);
         std::vector<HxuOrderRow> behind(behindAll.begin(), behindAll.end());
         for (HxuOrderRow& row : behind)

@@ -346,12 +346,14 @@ bool MasterData_EraseAll(uint16_t manager) {
     const bool isEmpty = !CPluCursor().First(); // erased once more
     if (!isEmpty && !Csv_ExportAll(ProfileOf::UsbDisk, Csv_ErasedSheets())) return false;
     SystemData_SetStatusBits(AllPages);
-    if (!CommitEmptiedStore()) return false;
+    StoreUndo undo; // a till without its manager's code would let nobody in
+    if (!undo || !CommitEmptiedStore()) return false;
     Tables_CreateMissing();
     if (!code.IsEmpty() && waiter.Read(1)) {
         code.CopyTo(waiter.Record.KeyCode, '\0');
-        waiter.Write();
+        if (!waiter.Write()) return false;
     }
+    if (!undo.Keep()) return false;
     Files_Delete(DataFolder(DataFolders::Items) + "\\PLU*");
     SystemData_NextCycle();
     MarkMasterDataChanged();

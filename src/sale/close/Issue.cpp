@@ -14,6 +14,7 @@
 #include "fiscal/files/RestaurantData.h"
 #include "print/documents/PrintDocument.h"
 #include "print/fiscal/FiscalDriver.h"
+#include "print/fiscal/FiscalJobs.h"
 #include "print/ports/PrinterTable.h"
 #include "sale/pay/Payments.h"
 
@@ -36,6 +37,18 @@ uint32_t NumberOfPrinter(const PrinterRecord& printer, const DocumentRecord& doc
     const bool isInvoice = document.PrintCustomer && document.InvoiceForm;
     const PrinterState state = isInvoice ? driver->ReadInvoiceNumber(number) : driver->ReadReceiptNumber(number);
     return state == PrinterState::Ready ? number : 0;
+}
+
+// By a device of its own, before it is printed. Pre-bills and practice are only text.
+bool IsSignedFirst(const DocumentRecord& document, PrinterType type) {
+    using enum PrinterType;
+    const bool isOnPaper = type != FiscalA && type != FiscalB && type != File && type != Pdf;
+    return Fiscal_SignsDocuments() && isOnPaper && !document.NoFinalize && !document.TrainingDocument;
+}
+
+PrinterState SignerState() {
+    const auto signer = Fiscal_OwnDevice();
+    return signer ? Printer_CheckReady(*signer) : PrinterState::NotConnected;
 }
 
 // A pre-bill tells what the guest will pay; the table itself is rounded when he does.
@@ -122,6 +135,8 @@ PrintOutcome Document_Probe(const DocumentRecord& document, bool training) {
     const bool prints = !document.DisablePrinting && printer.Read(document.Printer) && printer.Record.IsConnected();
     const PrinterType type = printer.Record.Type;
     const bool isFiscal = type == PrinterType::FiscalA || type == PrinterType::FiscalB || type == PrinterType::Signer;
+    const PrinterState signing = prints && IsSignedFirst(document, type) ? SignerState() : PrinterState::Ready;
+    if (signing != PrinterState::Ready) return {PrintResult::NotPrinted, signing, "Signature"};
     if (!prints || (printer.Record.NoCheck && !isFiscal)) return {PrintResult::Printed};
     const PrinterState state = Printer_CheckReady(printer.Record);
     const bool isReady = state == PrinterState::Ready || state == PrinterState::PaperLow;

@@ -158,6 +158,8 @@ bool OwnBillDesk::ClosePart(TrackRecord part, const CDocumentCursor& document) {
 }
 
 bool OwnBillDesk::CloseRefund(TrackRecord& refund) {
+    CDocumentCursor document;
+    if (document.Read(refund.DocumentType) && !PrinterIsReady(document.Record)) return false;
     const CloseResult result = Bill_CloseHere(refund);
     if (result.Reached == CloseStep::Refused)
         Tell(CloseSays::NotStored, {Word("Refund")});

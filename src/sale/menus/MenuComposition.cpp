@@ -210,11 +210,20 @@ private:
             row.MenuPosition = position + 1;
             row.Parts = row.Attached = row.Marked = 1;
             row.Amount = RowAmount(PriceOf(row.Item, SupplementLevel));
-            if (record.ExtraPriceIncluded) price -= row.Amount;
+            if (record.ExtraPriceIncluded) price -= row.Amount + ExtrasOf(row);
             menu->Seat = row.Seat;
         }
         menu->Amount = RowAmount(price);
         return true;
+    }
+
+    // What was chosen with an item, as far as it costs more.
+    int64_t ExtrasOf(const TrackRow& item) const {
+        int64_t sum = 0;
+        for (const TrackRow* row = &item + 1; row != Units.data() + Units.size() && AttachedRows(*row); ++row)
+            if ((CondimentRows + ModifierRows)(*row))
+                sum += SubtractingRows(*row) ? -int64_t{row->Amount} : row->Amount;
+        return std::max<int64_t>(sum, 0);
     }
 
     // That of the bill, whose items are free again, or a new one.

@@ -115,8 +115,8 @@ void DayView::Reservation_DrawRangeColumn(size_t strip) const {
     App.FillRect(ClassCApp::ScreenLayer, {left.X0, left.Y0, right.X1, left.Y1},
                  Zone_Colour(ground.X0, ground.Y0, Packing::HighLow));
     const std::vector<uint16_t> places = In(strip);
-    for (size_t cell = 0; cell < Cells; ++cell) {
-        TouchZone& zone = CurrentLayout.Zones.at(first + cell);
+    for (size_t cell = 0; cell < Cells && first + cell < CurrentLayout.Zones.size(); ++cell) {
+        TouchZone& zone = CurrentLayout.Zones[first + cell];
         zone.On = FirstCell[strip] + cell < places.size();
         if (!zone.On) continue;
         zone.Value = places[FirstCell[strip] + cell];

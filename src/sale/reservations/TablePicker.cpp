@@ -86,9 +86,9 @@ void TablePicker::Reservation_DrawRoomMap(uint8_t room) {
     App.DrawImage(ClassCApp::ScreenLayer, picture, map.X0, map.Y0, map);
     ScreenLayout_EnableZones(ReservationTablesZones::Table, ReservationTablesZones::TableLast, false);
     size_t zone = ReservationTablesZones::Table;
+    const size_t end = std::min<size_t>(ReservationTablesZones::TableLast + 1, CurrentLayout.Zones.size());
     for (const KeypadKey& key : page.Own())
-        if (key.Kind == Command::Track && key.LowValue() && zone <= ReservationTablesZones::TableLast)
-            DrawTable(key, CurrentLayout.Zones.at(zone++));
+        if (key.Kind == Command::Track && key.LowValue() && zone < end) DrawTable(key, CurrentLayout.Zones[zone++]);
 }
 
 void TablePicker::DrawTable(const KeypadKey& key, TouchZone& zone) const {

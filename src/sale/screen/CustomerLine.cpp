@@ -16,7 +16,7 @@ constexpr int LineWidth = 20, NameWidth = 14;
 constexpr size_t LongestCaption = 11;
 
 // The text on the left, the amount on the right: whole and apart, or the customer reads 1,95 for 19,50, or 30026,00
-// for "Steak 300 g".
+// for a steak of 300 g.
 Stringx LineOf(const Stringx& text, int32_t amount) {
     const int room = std::max<int>(LineWidth - text.Length(), Stringx(" |E", {amount}).Length());
     return text.Left(static_cast<uint16_t>(LineWidth - room)) + Stringx("|?E", {room, amount}).View();
@@ -63,11 +63,18 @@ std::optional<Stringx> Describe(const TrackRecord& bill, const TrackRow& row) {
     }
 }
 
-// A weight has no price: its item has.
-const TrackRow& LastPriced(const TrackRecord& bill) {
-    int at = bill.RowCount - 1;
-    while (at > 0 && Is(bill.Row[at], RowType::ItemSurcharge) && bill.Row[at].Weighed) at--;
-    return bill.Row[at];
+// A weight has no price, a course or a way of cooking has no text here: the item before it has both.
+struct LastLine {
+    const TrackRow* Row = nullptr;
+    std::optional<Stringx> Text;
+};
+LastLine LastLine_Of(const TrackRecord& bill) {
+    for (int at = bill.RowCount - 1; at >= 0; at--) {
+        const TrackRow& row = bill.Row[at];
+        if (Is(row, RowType::ItemSurcharge) && row.Weighed) continue;
+        if (auto text = Describe(bill, row)) return {&row, std::move(text)};
+    }
+    return {};
 }
 
 } // namespace
@@ -75,11 +82,10 @@ const TrackRow& LastPriced(const TrackRecord& bill) {
 std::optional<CustomerLines> CustomerLines_Of(const TrackRecord& bill) {
     CustomerLines lines{Stringx(LineWidth, " "), {}};
     if (Setup().CustomerDisplayMode == DisplayedOn::LastLine && bill.RowCount) {
-        const TrackRow& last = LastPriced(bill);
-        const auto text = Describe(bill, last);
-        if (!text) return {};
-        const bool isOpen = IsCard(last) && last.Amount == 0; // what it pays is known when the bill is closed
-        lines.First = isOpen ? *text : LineOf(*text, AmountOf(last));
+        const auto [last, text] = LastLine_Of(bill);
+        if (!last) return {};
+        const bool isOpen = IsCard(*last) && last->Amount == 0; // what it pays is known when the bill is closed
+        lines.First = isOpen ? *text : LineOf(*text, AmountOf(*last));
     }
     const Stringx caption("|t |t", {Word("Total"), Currency_Text()});
     lines.Second = LineOf(caption.View().substr(0, LongestCaption), Bill_Payable(bill));

@@ -2,6 +2,7 @@
 
 #include "bill/Chronology.h"
 #include "bill/OrderRounds.h"
+#include "bill/PortionMasks.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/Money.h"
@@ -257,6 +258,7 @@ private:
         const bool fits = TellWhatIsSaved();
         Bill.Changed = 1;
         Track_ClearMarks(Bill);
+        Track_KeepMenuPrices(Bill, Old);
         Track_OrderAdditionsAfterModifiers(Bill);
         Track_Recompute(Bill);
         return fits;

@@ -82,8 +82,10 @@ Rect RoomScreen::Drag::Place() const {
 void RoomScreen::Enter(EventRecord&) {
     constexpr uint16_t selected = 200;
     for (TouchZone& zone : CurrentLayout.Zones) zone.OnPress = 1;
-    TouchZone& map = CurrentLayout.Zones.at(Zone::Map);
-    map.OnDrag = map.OnRelease = 1; // it reaches beyond the floor, so that no release is missed
+    if (Zone::Map < CurrentLayout.Zones.size()) { // it reaches beyond the floor, so that no release is missed
+        TouchZone& map = CurrentLayout.Zones[Zone::Map];
+        map.OnDrag = map.OnRelease = 1;
+    }
     for (uint16_t room = 0; room < Store.Rooms.size(); ++room) {
         const TouchZone tab = ScreenLayout_Zone(Zone::Room + room);
         Tabs.Add({room, tab.Area(), static_cast<uint16_t>(tab.Value + selected), tab.Value, 0, Store.Rooms[room].Name});

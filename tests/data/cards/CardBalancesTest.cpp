@@ -124,6 +124,29 @@ TEST(Cards, DamagedBalancesComeBackFromTheirCopy) {
     EXPECT_FALSE(Card_Balance(Prepaid));
 }
 
+TEST(Cards, BalancesWhoseFileIsCutOffOrLostComeBack) {
+    const CardShop shop;
+    const Path file = CardFolder() + "\\CardValue.bin", copy = CardBackupFolder() + "\\CardBackupValue.bin";
+    for (uint32_t day = 1; day < 30; day++) { // the log has room for one more
+        CardLogRecord entry{};
+        entry.Date = 260100 + day;
+        ASSERT_TRUE(CardLog_Append(Prepaid, entry));
+    }
+    ASSERT_TRUE(Card_Book(Prepaid, Booking(CardOperation::Reload, 5000)) && Card_AddPoints(Fidelity, 7));
+    const Buffer old = *File_Read(copy); // the storage card was out since
+    ASSERT_TRUE(Card_Book(Prepaid, Booking(CardOperation::Payment, 4000)));
+    for (const bool hasCopy : {true, false}) {
+        if (!hasCopy) std::filesystem::remove_all(Root_Folder() + "/Storage Card");
+        for (const bool isLost : {true, false}) {
+            ASSERT_TRUE(!hasCopy || File_Replace(copy, old));
+            ASSERT_TRUE(isLost ? File_Delete(file) : File_Replace(file, {}));
+            ASSERT_TRUE(CardBalances_Start());
+            EXPECT_EQ(Card_Balance(Prepaid)->Amount, 1000);
+            EXPECT_EQ(Card_Balance(Fidelity)->Points, hasCopy ? 7 : 0);
+        }
+    }
+}
+
 TEST(Cards, PowerCutsLeaveBalanceAndLogInStep) {
     CardShop shop;
     ASSERT_TRUE(Card_Book(Prepaid, Booking(CardOperation::Reload, 5000)));

@@ -123,6 +123,8 @@ TEST_F(ViewRows, TheCustomerReadsTheLastRowAndTheTotal) {
         {ViewedRow(RowType::Payment, 0, 1, 500), "Cash            5,00"},
         {ViewedRow(RowType::Addition, 1, Extra, 100), "Butter Modifier 1,00"},
         {ViewedRow(RowType::Addition, 1, Extra, 12350), "Butter Modifi 123,50"},
+        {ViewedRow(RowType::Addition, 1, Extra, 1235), "Butter Modifie 12,35"},
+        {ViewedRow(RowType::PercentDiscount, 0, 1000, 630), "Discount  % 10, 6,30"},
         {ViewedRow(RowType::Payment, 11, CardPayment, 0), "CARD 00011"},
         {ViewedRow(RowType::Payment, 11, CardPayment, 210), "CARD 00011      2,10"},
     };
@@ -139,6 +141,8 @@ TEST_F(ViewRows, TheCustomerReadsTheLastRowAndTheTotal) {
     Bill.Row[0] = ViewedRow(RowType::Item, Coffee, 1, 800);
     Bill.Row[1] = ViewedRow(RowType::ItemSurcharge, 1, 1, 0);
     Bill.Row[1].Weighed = 1;
+    EXPECT_EQ(CustomerLines_Of(Bill)->First.View(), "1xCoffee        8,00");
+    Bill.Row[1] = ViewedRow(RowType::Course, 1, 0, 0);
     EXPECT_EQ(CustomerLines_Of(Bill)->First.View(), "1xCoffee        8,00");
 }
 

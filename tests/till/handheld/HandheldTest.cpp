@@ -1378,6 +1378,43 @@ TEST(Handheld, OneMoreOfAMenuIsTakenBackAlone) {
     });
 }
 
+TEST(Handheld, EachMenuThatIncludesItsSupplementsCostsTheSame) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor menu;
+            EXPECT_TRUE(menu.Read(Combo));
+            menu.Record.ExtraPriceIncluded = 1;
+            EXPECT_TRUE(menu.Write());
+        });
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        const auto add = [](HxuOrder& order, RowType type, uint16_t item, uint32_t part) {
+            HxuOrderRow& row = Handheld::Add(order, type, item);
+            row.LinkGroup = 1, row.Parts = part, row.MenuPosition = type == RowType::Item ? 2 : 0;
+        };
+        HxuOrder order{};
+        order.Number = 5;
+        add(order, RowType::ComboMenu, Combo, 1);
+        add(order, RowType::Item, RibSteak, 1);
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row)
+            if (row.Type == RowType::ComboMenu) row.Quantity = 2, row.Parts = 3;
+        constexpr uint16_t duck = 804;
+        add(order, RowType::Item, duck, 2);
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 5), 2 * 2700);
+        till.Do([] {
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, 5, bill));
+            Track_MarkRow(bill, FindRow(bill, RowTypes{RowType::ComboMenu}), false, MarkUnit::Line);
+            int32_t price = 0;
+            for (const TrackRow& row : Rows(bill)) price += row.Marked ? row.Amount : 0;
+            EXPECT_EQ(price, 2700);
+        });
+    });
+}
+
 TEST(Handheld, WhatIsTakenBackOnItBeforeItIsSentIsToldByItsWaiter) {
     TillFolder().Run([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);

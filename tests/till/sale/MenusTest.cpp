@@ -96,6 +96,30 @@ TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
     });
 }
 
+TEST(Menus, OneThatIncludesItsSupplementsCostsTheSameWhenADishGoesWithItsSauce) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor menu;
+            EXPECT_TRUE(menu.Read(851));
+            menu.Record.ExtraPriceIncluded = 1;
+            EXPECT_TRUE(menu.Write());
+        });
+        Serving waiter(till);
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, RibSteak});
+        till.TouchKey(Command::Modifier);
+        till.TouchKey(Command::Modifier, 7);
+        Choose(till, {Tart});
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        TouchRow(waiter, RowType::Item, RibSteak);
+        till.TouchKey(Command::Clear);
+        Choose(till, {Duck});
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+    });
+}
+
 class SeveralMenus : public testing::TestWithParam<bool> {};
 
 INSTANTIATE_TEST_SUITE_P(SupplementsIncluded, SeveralMenus, testing::Bool());

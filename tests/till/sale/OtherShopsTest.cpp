@@ -5,6 +5,7 @@
 #include "bill/TrackIndex.h"
 #include "data/bill/Rows.h"
 #include "data/records/Printers.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "journal/reader/Lookup.h"
@@ -303,6 +304,36 @@ TEST(FiscalPrinter, AReceiptThatItHasCountedIsNotPrintedAgainWhenItsAnswerIsLost
             EXPECT_EQ(receipts, 1);
         });
     }
+}
+
+TEST(SignatureDevice, NothingIsSoldOrTakenBackWhileItIsSilent) {
+    constexpr uint16_t anyRecord = 40;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            FakeDevice::Connect("COM5", "signer.prn");
+            CPrinterCursor signer;
+            signer.Record.Type = PrinterType::Signer;
+            signer.Record.PortType = static_cast<uint8_t>(PortKind::Local);
+            signer.Record.Port = 5;
+            EXPECT_TRUE(signer.Write(anyRecord));
+        });
+        Set(till, [](SetupRecord& setup) { setup.Country = Region::GreekRestaurant; });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        std::ofstream(Root_Folder() + "/host/devices/signer.prn.state") << "off-line";
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Expect(till, "Signature: no answer");
+        EXPECT_EQ(Books_Of(till).Bar.size(), 1u) << "nobody has paid for the second one";
+        till.Do([] { EXPECT_EQ(DocCounters_Get(Serving::Receipt), 2u); });
+        waiter.PressTwice(Command::Clear);
+        till.Answer(true);
+        waiter.Cancel("4,20");
+        Expect(till, "Signature: no answer");
+        EXPECT_EQ(Books_Of(till).Paid, 420);
+    });
 }
 
 TEST(FreeAccess, ACodeIsStillThatOfItsWaiter) {

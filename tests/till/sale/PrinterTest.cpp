@@ -8,6 +8,8 @@
 #include "data/bill/BillNumbers.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Payments.h"
+#include "data/records/Printers.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"
 #include "paper/PaperStrip.h"
@@ -196,6 +198,49 @@ TEST(Printers, ASaleThatTheBarHasMadeWaitsForItsGuestsToPayOneByOne) {
         till.Do([] { EXPECT_EQ(TrackIndex_Totals(HotelKind).Total, 420); });
         till.Type("1234\r");
         EXPECT_EQ(till.Records().Bill.RowCount, 0) << "it is a bill of its own now";
+    });
+}
+
+TEST(Printers, WhatIsTakenBackGoesToTheStandIn) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPrinterCursor printer;
+            EXPECT_TRUE(printer.Read(FirstDocumentPrinter));
+            printer.Record.BackupPrinter = 2; // the bar's
+            EXPECT_TRUE(printer.Write());
+        });
+        std::ofstream(InDevices("receipt.prn.state")) << "off-line";
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Receipt);
+        waiter.Cancel("4,20");
+        EXPECT_EQ(SheetsOf("bar"), 3u) << "an order, a receipt, and what cancels it";
+    });
+}
+
+TEST(Printers, WhoTakesASaleBackHearsThatItsPaperIsMissing) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Receipt);
+        std::ofstream(InDevices("receipt.prn.state")) << "off-line";
+        waiter.Reopen("4,20", "7");
+        EXPECT_TRUE(till.Shows("Receipt: off-line")) << testing::PrintToString(till.Texts());
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+        till.TouchKey(Command::Done);
+
+        waiter.Sell("Coffee", "Noisette");
+        const auto nextNumber = [&] {
+            int next = 0;
+            till.Do([&] { next = static_cast<int>(DocCounters_Get(Receipt)); });
+            return next;
+        };
+        const int before = nextNumber();
+        waiter.Function(Command::Refund);
+        EXPECT_TRUE(till.Shows("Receipt: off-line")) << testing::PrintToString(till.Texts());
+        till.Answer(true);
+        EXPECT_EQ(nextNumber(), before) << "the guest has no money back";
     });
 }
 

@@ -103,6 +103,28 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
     });
 }
 
+TEST(DataExchange, APowerCutWhileTheShopIsErasedLocksNobodyOut) {
+    struct PowerUntilStoreIsReplaced : Disk {
+        int Rename(std::string_view from, std::string_view to) override {
+            const int result = Disk::Rename(from, to);
+            if (to.ends_with("Flash_Int.FLS")) raise(SIGKILL);
+            return result;
+        }
+    };
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        till.Do([] {
+            PowerUntilStoreIsReplaced disk;
+            Disk_Use(&disk);
+            MasterData_EraseAll(1);
+        });
+    });
+    folder.Run([](Till& till) {
+        till.Type("1234\r");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+    });
+}
+
 TEST(DataExchange, VatRatesChangeOnlyBetweenTwoDays) {
     TillFolder().Run([](Till& till) {
         const auto import = [&](const char* rate) {
