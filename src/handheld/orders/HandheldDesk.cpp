@@ -13,6 +13,7 @@
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/store/FiscalStore.h"
 #include "gui/screen/StatusBar.h"
@@ -174,7 +175,7 @@ bool HandheldBill_IsOfOthers(const HxuFrameHeader& terminal, const TrackRecord& 
 void HandheldBill_TellNotClosed(const TrackRecord& bill) {
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     StatusBar.AddMessage(ClosingAlarm + bill.Number,
-                         Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
+                         Stringx("|t |t |i", {Word("FINALIZATION Failure"), kind.Name, +bill.Number}));
 }
 
 HandheldDesk& HandheldBills() {

@@ -113,7 +113,7 @@ void ShowTotal(int32_t total) {
 
 PrintOutcome PrintForKitchen(TrackRecord& bill, const char* meanwhile) {
     if (!IsTableBill(bill) && !Setup().PrintingOnCounter) return {};
-    const WaitBox wait(CloseSays::Executing, {meanwhile});
+    const WaitBox wait(CloseSays::Executing, {Word(meanwhile)});
     const PrintOutcome back = SendToKitchen(bill, KitchenTicket::TakenBack);
     PrintOutcome order;
     if (HasNews(bill)) {
