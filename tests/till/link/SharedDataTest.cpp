@@ -10,6 +10,7 @@
 #include "data/items/PluCursor.h"
 #include "data/records/Currencies.h"
 #include "data/records/Menus.h"
+#include "data/records/Printers.h"
 #include "data/records/Tables.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/store/Hooks.h"
@@ -143,11 +144,19 @@ TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
     sell();
     const auto setCycle = [] { SystemData_Change([](auto& data) { data.DataCycle = 255; }); };
     shop.Client.Do(setCycle); // as when it fell behind before it had heard the server's
+    shop.Server.Do([] { File_Delete("\\Flash Disk\\Q7R\\Dati\\Networking\\Printers.002"); });
     shop.Client.Kill();
     Rename(shop.Server, Cheque, "Shells");
+    shop.Server.Until([] { return File_Exists("\\Flash Disk\\Q7R\\Dati\\Networking\\Printers.002"); });
+    shop.Server.Do([] {
+        auto bar = Stored<PrinterRecord>(1);
+        bar.TimeOut = 777;
+        EXPECT_TRUE(MasterEdit<PrinterRecord>::Store(1, bar) && MasterEdit<PrinterRecord>::Erase(2));
+    });
     shop.Server.Do(setCycle);
     shop.Client.Start();
     Sees(shop.Client, Cheque, "Shells");
+    shop.Client.Until([] { return Stored<PrinterRecord>(1).TimeOut == 777 && !CPrinterCursor().Read(2); });
     sell();
     shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Ticket 2/"), 1); });
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette, Noisette}); });
