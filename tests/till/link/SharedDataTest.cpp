@@ -4,7 +4,9 @@
 #include "Files.h"
 #include "bill/SpareRoom.h"
 #include "core/file/DataFolders.h"
+#include "customers/CustomerPages.h"
 #include "customers/accounts/AccountDesk.h"
+#include "customers/accounts/Payments.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
@@ -633,6 +635,22 @@ TEST(TwoTills, AnImpatientTouchKeepsNoTillFromItsServer) {
     LinkedTills shop;
     shop.Client.Do([] { EXPECT_FALSE(PosRole_ChangeWhileWaiting()); }); // nobody types a code
     WaitForLink(shop.Client);
+}
+
+// A backup of the day before doesn't know whose it is.
+TEST(TwoTills, ACustomerWhoIsNewAtAClientGetsNobodysAccount) {
+    static constexpr auto add = [](const char* name) {
+        CustomerRecord customer{};
+        Stringx(name).CopyTo(customer.FullName, '\0');
+        return Customer_Add(customer, 0).Number;
+    };
+    LinkedTills shop;
+    shop.Server.Do([] {
+        const uint16_t dupont = add("Dupont");
+        EXPECT_TRUE(PostToAccount({MovementKind::Deposit, dupont, 1, Cash, 1000}, 1));
+        EXPECT_TRUE(MasterEdit<CustomerRecord>::Erase(dupont));
+    });
+    shop.Client.Do([] { EXPECT_EQ(CustomerAccount_Balance(add("Martin")), std::nullopt); });
 }
 
 TEST(TwoTills, TheServerKeepsAccountsAndCards) {
