@@ -265,6 +265,16 @@ TEST(EndOfDay, AnOpenTableLocksTheClosingWhereItsKindSaysSo) {
         Choose(till, ReportEntry::Closing);
         EXPECT_TRUE(till.Shows("Counter") && !till.Shows("1 - Table")) << testing::PrintToString(till.Texts());
         till.TouchAt({500, 400});
+        till.Touch(ReportSectionsZones::Back);
+        till.Touch(ReportMenuZones::Back);
+        till.Do([] { SetupEdit()->BistrotDocument = 1; });
+        Serving waitress(till, "3333");
+        till.TouchText("Cappuccino");
+        waitress.Function(Command::Seat); // guests who pay one after the other
+        till.TouchKey(Command::Quit);
+        OpenReportMenu(till);
+        Choose(till, ReportEntry::Closing);
+        EXPECT_TRUE(till.Shows("Seat bill"));
     });
 }
 
