@@ -241,6 +241,17 @@ void Track_NameGiver(TrackRecord& bill) {
     bill.ServiceMode = BillOffer::Rows;
 }
 
+bool Row_IsGift(const TrackRecord& bill, const TrackRow& row) {
+    return row.SecondTotal && bill.ServiceMode != BillOffer::Self;
+}
+
+void Track_TakeOverGift(TrackRecord& bill, TrackRow& line) {
+    const bool isWhole = bill.ServiceMode == BillOffer::Whole;
+    Track_NameGiver(bill);
+    line.WaiterSlot = bill.CurrentWaiterSlot;
+    if (isWhole) Track_SetServiceMode(bill);
+}
+
 bool Track_HasOneGiver(const TrackRecord& bill) {
     return bill.ServiceMode == BillOffer::Whole && bill.SecondTotalSlot < WaiterRoom;
 }

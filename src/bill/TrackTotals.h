@@ -18,6 +18,8 @@ int32_t Row_Service(const TrackRow&); // what the whole bill is charged for serv
 void Track_SumRunningTotal(TrackRecord&); // of an offered bill: what it would have cost
 void Track_SetServiceMode(TrackRecord&);
 void Track_NameGiver(TrackRecord&); // of an offered bill: guests pay for some of it, and each gift bears his name
+bool Row_IsGift(const TrackRecord&, const TrackRow&);  // and not for the staff's own use
+void Track_TakeOverGift(TrackRecord&, TrackRow& line); // who makes it dearer answers for it
 uint8_t Track_GiverOfAll(const TrackRecord&); // WaiterRoom: several have given lines away, and each answers for his
 bool Track_HasOneGiver(const TrackRecord&);
 uint8_t Row_BookedSlot(const TrackRecord&, const TrackRow&); // who has sold it, or given it away

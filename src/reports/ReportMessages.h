@@ -28,6 +28,7 @@ inline constexpr Msg NeedsYearlyZ{173, "Need Yearly ZReport"};
 inline constexpr Msg CountersReset{173, "Need to reset all_Document counter"};
 inline constexpr Msg ClosedByItself{210, "ZReport executed automatically_data saved on backup", 210};
 inline constexpr Msg LastBillOpen{14, "Last-bill page in use by Pos #|t_Need to close to continue", 211};
+inline constexpr Msg StillOpen{103, "The day is still open"};
 inline constexpr Msg Closed{8, "ZReport successfully executed", 223};
 inline constexpr const char* TracksOpen = "Not possible now!_Some Tracks are open..";
 } // namespace ReportSays

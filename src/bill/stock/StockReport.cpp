@@ -5,7 +5,6 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "print/documents/FixedLines.h"
-#include "print/fiscal/FiscalDriver.h"
 
 namespace {
 
@@ -90,20 +89,17 @@ PrintOutcome StockReport_Print(std::span<const StockEntry> entries, const Printe
     return Printer_Print(printer, paper.Bytes());
 }
 
-bool StockReport_PrintFiscal(std::span<const StockEntry> entries, const PrinterRecord& printer, StockList list) {
-    DeviceLine line(PortOf(printer));
-    if (!line.Open(Printer_Line(printer.Type))) return false;
-    const auto fiscal = FiscalDriver::On(line, printer.Type);
-    if (!fiscal || fiscal->BeginText() != PrinterState::Ready) return false;
-
-    const auto print = [&](const Stringx& text) { fiscal->TextLine(FiscalStyle::Line, text.View()); };
-    print(TimeLine(7));
-    print(Stringx("|40J", {Dict_Text(Title)}));
-    print(Stringx("|40C", {'_'}));
-    print(Heads("|30S|10S"));
+PrintOutcome StockReport_PrintFiscal(std::span<const StockEntry> entries, const PrinterRecord& printer,
+                                     StockList list) {
+    std::string text;
+    const auto put = [&](const Stringx& line) { text.append(line.View()).append("\r\n"); };
+    put(TimeLine(7));
+    put(Stringx("|40J", {Dict_Text(Title)}));
+    put(Stringx("|40C", {'_'}));
+    put(Heads("|30S|10S"));
     for (const StockEntry& entry : Listed(entries, list)) {
-        print(ItemNumber(entry) + RestOfLine(" |20s|-6L|?_|s", entry, 35).View());
+        put(ItemNumber(entry) + RestOfLine(" |20s|-6L|?_|s", entry, 35).View());
     }
-    print(Stringx("|40C", {'_'}));
-    return fiscal->EndText() == PrinterState::Ready;
+    put(Stringx("|40C", {'_'}));
+    return Printer_Print(printer, text);
 }

@@ -14,4 +14,4 @@ struct StockSection { // of the report file
 StockSection StockReport_Write(std::span<const StockEntry>, const Stringx& left, const Stringx& right, StockList);
 
 PrintOutcome StockReport_Print(std::span<const StockEntry>, const PrinterRecord&, StockList);
-bool StockReport_PrintFiscal(std::span<const StockEntry>, const PrinterRecord&, StockList); // false: not printed
+PrintOutcome StockReport_PrintFiscal(std::span<const StockEntry>, const PrinterRecord&, StockList);

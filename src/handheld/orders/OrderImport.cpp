@@ -373,6 +373,7 @@ private:
     void AddBehind(const HxuOrderRow& asked, bool isServed) {
         const int64_t before = Track_LastItemNet(Bill);
         Add(asked);
+        HasOffers |= Head.SecondTotal != 0; // who adds to a gift answers for it
         Track_TellCheaperItem(Bill, before, ModifierRows(asked.Type) ? +asked.Index : 0, isServed);
     }
 

@@ -295,7 +295,7 @@ bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& 
     if (hadManager && !Waiters_HaveManager()) import.Errors.emplace("No manager would be left who can log in");
     if (Till_IsClient() && ServersOwn() != serversOwn)
         import.Errors.emplace("Menus and waiter profiles change only on the server");
-    if (import.Errors.empty() && Till_IsClient() && !DBSync_SendToServer(DBSync_ChangesSince(before)))
+    if (import.Errors.empty() && Till_IsClient() && !DBSync_SendSheet(DBSync_ChangesSince(before)))
         import.Errors.emplace("The server has not taken it");
     if (!import.Errors.empty()) return false;
     return labels.Records().empty() ? undo.Keep() : undo.Keep(knownLabels, LabelText(labels));

@@ -31,6 +31,12 @@ PrinterState CauseOfStop(DeviceLine& line, int ms) {
     return bits & IsCoverOpen ? PrinterState::CoverOpen : PrinterState::OffLine;
 }
 
+PrinterState StateOf(DeviceLine& line, int ms) {
+    uint8_t bits;
+    const PrinterState answer = Ask(line, Request::Printer, ms, bits);
+    return answer == PrinterState::Ready && bits & IsOffLine ? CauseOfStop(line, ms) : answer;
+}
+
 } // namespace
 
 const char* PrinterState_Text(PrinterState state) {
@@ -66,9 +72,7 @@ int Printer_Patience(const PrinterRecord& printer) { return printer.TimeOut ? pr
 
 PrinterState Printer_ProbeStatus(DeviceLine& line, PrinterType type, int ms) {
     if (const auto driver = FiscalDriver::On(line, type)) return driver->Status(ms);
-    uint8_t bits;
-    const PrinterState answer = Ask(line, Request::Printer, ms, bits);
-    return answer == PrinterState::Ready && bits & IsOffLine ? CauseOfStop(line, ms) : answer;
+    return StateOf(line, ms);
 }
 
 PrinterState Printer_EndStatus(DeviceLine& line, int ms) {
@@ -78,7 +82,10 @@ PrinterState Printer_EndStatus(DeviceLine& line, int ms) {
     if (bits & IsMarkError) return PrinterState::MarkError;
     answer = Ask(line, Request::Paper, ms, bits);
     if (answer != PrinterState::Ready) return answer;
-    return bits & IsOut ? PrinterState::PaperEnd : bits & IsLow ? PrinterState::PaperLow : PrinterState::Ready;
+    if (bits & IsOut) return PrinterState::PaperEnd;
+    const PrinterState paper = bits & IsLow ? PrinterState::PaperLow : PrinterState::Ready;
+    answer = StateOf(line, ms); // somebody may have opened it meanwhile
+    return answer == PrinterState::Ready ? paper : answer;
 }
 
 PrinterState Printer_CheckReady(const PrinterRecord& printer) {

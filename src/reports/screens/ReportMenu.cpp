@@ -73,6 +73,14 @@ std::vector<Stringx> KindsThatLockZ() {
     return kinds;
 }
 
+// No table shows them.
+std::vector<Stringx> OpenAtCounter() {
+    std::vector<Stringx> names;
+    if (TrackIndex_HasOpenHigh()) names.push_back(Word("Counter Mode"));
+    if (TrackIndex_HasOpenBills(HotelKind)) names.push_back(TrackKind_Name(HotelKind));
+    return names;
+}
+
 class ReportMenu : public WatchedScreen {
     static constexpr uint32_t ExportEveryMs = 2000;
 
@@ -177,7 +185,7 @@ class ReportMenu : public WatchedScreen {
     void Closing(EventRecord& event) {
         constexpr int Refusal = 14, Warning = 103;
         if (const auto kinds = KindsThatLockZ(); !kinds.empty()) return TellOpenBills(Refusal, kinds);
-        if (TrackIndex_HasOpenHigh()) TellOpenBills(Warning, std::array{Word("Counter Mode")});
+        if (const auto names = OpenAtCounter(); !names.empty()) TellOpenBills(Warning, names);
         Operator.Kind = ReportKind::Closing;
         if (Operator.Record.DrawerDeclaration) return GoWithOperator(event, Screens::CashDeclaration);
         if (Operator.IsSupervisor()) Screen_GoTo(event, Screens::ReportSections);

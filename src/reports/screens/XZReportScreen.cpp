@@ -94,11 +94,18 @@ class XZReportScreen : public ReportScreen {
     void On(EventRecord& event) override {
         if (Pager->On(event)) return;
         switch (event.Code) {
-        case ZoneCode::Back: return Screen_GoTo(event, Screens::ReportMenu);
+        case ZoneCode::Back: return Leave(event);
         case ZoneCode::Choose: return ChooseGroup();
         case MailKey: return Mail(MailOccasion::Asked);
         case PrintKey: return Operator.Kind == ReportKind::Reading ? PrintReading(event) : CloseBooks(event);
         }
+    }
+
+    // Whoever has read the report may take the day for closed.
+    void Leave(EventRecord& event) const {
+        const bool closesDay = Operator.Kind == ReportKind::Closing && Operator.Period == ReportPeriod::Day;
+        if (closesDay && !Operator.Record.Training && Context().HasNewData()) Tell(ReportSays::StillOpen);
+        Screen_GoTo(event, Screens::ReportMenu);
     }
 
     void ChooseGroup() {

@@ -131,8 +131,7 @@ private:
 
     // As if the line were given away by whoever adds to it.
     bool GivesMoreAway(const TrackRow& row) const {
-        const bool isGift = LineRows(row) && row.SecondTotal && Bill.ServiceMode != BillOffer::Self;
-        return isGift && Entry.Quantity > row.Quantity;
+        return LineRows(row) && Row_IsGift(Bill, row) && Entry.Quantity > row.Quantity;
     }
 
     bool MayTakeBack(int index) const { return !Row_IsStored(Bill, index) || May(Waiter.Record, Right::VoidRefund); }
@@ -207,12 +206,9 @@ private:
             Payment_SetAmount(row, amount);
         else
             row.Amount = amount;
-        if (GivesMoreAway(row)) {
-            Track_NameGiver(Bill);
-            row.WaiterSlot = Bill.CurrentWaiterSlot;
-            Track_SetServiceMode(Bill);
-        }
+        if (GivesMoreAway(row)) Track_TakeOverGift(Bill, row);
         row.Quantity = after;
+        if (row.Sent && row.RoundQuantity == after) row.RoundQuantity = 0; // the kitchen knows
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);
         Entry.LastQuantity = after;

@@ -11,6 +11,7 @@
 #include "data/system/SetupRecord.h"
 #include "sale/keypages/KeyLayerFill.h"
 #include "sale/order/LineKeys.h"
+#include "sale/screen/WaiterRights.h"
 
 namespace {
 
@@ -162,7 +163,16 @@ void ComboWork::ChargeMenus(TrackRecord& bill) const {
     }
 }
 
+bool ComboWork::HasSupplement(const TrackRow& part) const {
+    return AnyRow(Staging, [&](const TrackRow& row) {
+        return row.LinkGroup == part.LinkGroup && row.MenuPosition == part.MenuPosition && row.Parts == part.Parts &&
+               SignedAmount(row) > 0;
+    });
+}
+
+// A supplement is given away with its menu by who may do so; others sell it.
 void ComboWork::MergeInto(TrackRecord& bill) const {
+    const bool mayGive = May(CurrentWaiter(bill), Right::Offer);
     ChargeMenus(bill);
     for (TrackRow row : Rows(Staging)) {
         const auto isSameHead = [&](const TrackRow& old) {
@@ -173,12 +183,16 @@ void ComboWork::MergeInto(TrackRecord& bill) const {
         };
         if (Is(row, RowType::Course) && AnyRow(bill, isSameHead)) continue;
         if (Is(row, RowType::Info)) row.Item += bill.ExtraRecordCount;
-        if (const int menu = FindRow(bill, isItsMenu); menu >= 0) {
-            row.SecondTotal = bill.Row[menu].SecondTotal;
-            row.Seat = bill.Row[menu].Seat;
+        bool givesMore = false;
+        if (const int at = FindRow(bill, isItsMenu); at >= 0) {
+            const TrackRow& menu = bill.Row[at];
+            givesMore = Row_IsGift(bill, menu) && !Menu_IncludesItems(menu) && HasSupplement(row);
+            row.SecondTotal = menu.SecondTotal && (mayGive || !givesMore);
+            row.Seat = menu.Seat;
         }
         row.Marked = 0;
-        InsertRows(bill, bill.RowCount, {&row, 1});
+        const bool fits = InsertRows(bill, bill.RowCount, {&row, 1});
+        if (fits && givesMore && mayGive) Track_TakeOverGift(bill, bill.Row[bill.RowCount - 1]);
     }
     std::copy_n(Staging.Texts, Staging.ExtraRecordCount, bill.Texts + bill.ExtraRecordCount);
     bill.ExtraRecordCount = bill.ExtraRecordCount + Staging.ExtraRecordCount;

@@ -51,6 +51,7 @@ private:
     bool Read(uint16_t menu, int32_t amount, uint8_t onlyLevel);
     bool IsFilled(const ComboLevel&, const ComboPortion&) const;
     void ChargeMenus(TrackRecord&) const;
+    bool HasSupplement(const TrackRow& part) const; // also by what belongs to it
 
     uint16_t Item = 0;
     std::vector<ComboLevel> Levels;

@@ -29,6 +29,7 @@
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/screen/WaiterRights.h"
 #include "sale/selection/MenuSelectionScreen.h"
 #include "zones/Screens.h"
 
@@ -156,6 +157,7 @@ LineResult Order_AddLineChecked(Sale& sale, LineKind kind, uint16_t row) {
     uint16_t added = LineRequest::AtEnd;
     const LineResult result = Order_AddLine(sale.Bill, sale.Entry, RequestFor(sale.Bill, kind, row), &added);
     if (result == LineResult::BillFull) Order_TellRefusal(result, "");
+    if (result == LineResult::GiftRefused) TellNotAllowed(sale, Right::Offer);
     if (result != LineResult::Done) return result;
     ExpandMenus(sale, added);
     OrderView_ScrollToEnd(sale);
@@ -179,7 +181,8 @@ void Row_JoinItem(TrackRow& row, const TrackRow& item) {
 
 void Order_TellRefusal(LineResult result, const char* what) {
     switch (result) {
-    case LineResult::Done: return;
+    case LineResult::Done:
+    case LineResult::GiftRefused: return; // has been said
     case LineResult::ItemRefused:
     case LineResult::GroupNotFound: return Tell(SaleSays::CannotFind, {what});
     case LineResult::BillFull: return Tell(SaleSays::BillFull);

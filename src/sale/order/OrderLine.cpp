@@ -10,6 +10,7 @@
 #include "data/items/PluRecord.h"
 #include "data/system/SetupRecord.h"
 #include "sale/order/LineDraft.h"
+#include "sale/screen/WaiterRights.h"
 
 #include <iterator>
 
@@ -66,6 +67,12 @@ TrackRow NewRow(const LineDraft& line, RowType type) {
     return row;
 }
 
+// As if the line were given away by whoever adds to it.
+bool AddsToGift(const LineDraft& line) {
+    const bool isAddition = (CondimentRows + ModifierRows)(line.Row) && AddingRows(line.Row) && line.Row.Amount != 0;
+    return isAddition && Row_IsGift(line.Bill, line.Row);
+}
+
 bool Place(LineDraft& line) {
     if (!line.Replaces) return InsertRows(line.Bill, line.At, {&line.Row, 1});
     Track_TellLowerCharge(line.Bill, line.Bill.Row[line.At], line.Row);
@@ -113,9 +120,13 @@ LineResult Order_AddLine(TrackRecord& bill, RegEntry& entry, const LineRequest& 
 
     const LineResult result = form->Build(line);
     if (!LineAdded(result)) return result;
+    const bool addsToGift = AddsToGift(line);
+    if (addsToGift && !May(CurrentWaiter(line.Bill), Right::Offer)) return LineResult::GiftRefused;
     if (!Place(line)) return LineResult::BillFull;
 
     const uint16_t at = Finish(line);
+    if (const int item = Track_FindTypeBackward(line.Bill, RowType::Item, at); addsToGift && item >= 0)
+        Track_TakeOverGift(line.Bill, line.Bill.Row[Track_PricedRow(line.Bill, item)]);
     if (newRow) *newRow = at;
     bill = line.Bill;
     entry = line.Entry;

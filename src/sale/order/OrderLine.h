@@ -44,6 +44,7 @@ enum class LineResult : uint8_t {
     PriceTooHigh = 6,
     NothingToDiscount = 11,
     PaymentRefused = 16,
+    GiftRefused = 17,      // it would cost the house more, and the waiter may not give anything away
     DoneWithoutPrice = 19, // the price level chosen has no price for the item
 };
 constexpr bool LineAdded(LineResult result) {

@@ -335,9 +335,12 @@ bool ChosenItem::Write(Sale& sale, std::span<const Choice> choices, bool byPiece
         const ChronoAside trial;      // a full bill stays as it was, and its history tells of nothing
         TrackRecord told = sale.Bill; // what was taken back before is really gone
         if (Track_RegisterOrderRound(told, static_cast<uint8_t>(End), false) == RoundResult::DoesNotFit) return false;
+        const bool isGiven = told.ServiceMode == BillOffer::Whole;
+        Track_NameGiver(told); // of all lines, before one of them may get another
         ItemWriter writer(told, *this);
         if (!writer.Write(BlocksOf(Row, choices, byPiece))) return false;
         sale.Bill = writer.Bill;
+        if (isGiven) Track_SetServiceMode(sale.Bill);
         history = Chrono_TakePending();
     }
     for (const ChronoRecord& event : history) Chrono(sale.Bill, event);

@@ -203,4 +203,8 @@ int32_t MenuSelection::Total() const {
     return static_cast<int32_t>(total);
 }
 
+bool MenuSelection::CostsMore() const {
+    return std::ranges::any_of(Rows, [](const Choice& row) { return !row.Row && !row.Deleted && row.Amount > 0; });
+}
+
 bool MenuSelection::Commit(Sale& sale) const { return !IsChanged || Item.Write(sale, Rows, ByPiece); }

@@ -20,6 +20,7 @@ public:
     void OfferInstructions();
     void TakeBackLastPiece();
 
+    bool CostsMore() const;   // by a new choice
     bool Commit(Sale&) const; // false: the bill has no room
 
     bool IsComposing() const { return Steps > 0; } // the item's lists are asked one after the other

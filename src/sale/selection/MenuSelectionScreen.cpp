@@ -1,5 +1,6 @@
 #include "sale/selection/MenuSelectionScreen.h"
 
+#include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/RowMarks.h"
 #include "data/system/Dictionary.h"
@@ -11,6 +12,7 @@
 #include "sale/order/LineKeys.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/screen/WaiterRights.h"
 #include "sale/selection/ChoiceButtons.h"
 #include "sale/selection/MenuSelection.h"
 #include "zones/Codes.h"
@@ -127,6 +129,8 @@ private:
     }
 
     bool Commit() {
+        const bool isGift = Row_IsGift(TheSale.Bill, Selection.Item.Row);
+        if (isGift && Selection.CostsMore() && !MayOrTell(TheSale, Right::Offer)) return false;
         const bool fits = Selection.Commit(TheSale);
         fits ? Close(true) : Tell(SaleSays::BillFull);
         return fits;

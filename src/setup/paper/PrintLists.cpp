@@ -125,16 +125,15 @@ class PrintListsScreen : public SettingsScreen {
         const WaitBox wait(SettingsSay::Executing,
                            {Dict_Text({Diz_Utility, isItems ? "Print PLU Setting" : "Print Waiter Setting"})});
         if (!isItems) return Waiters_PrintSettings(Setup().TicketPrinter);
-        const auto prints = [&](const std::string& piece) {
-            return Printer_Print(printer, piece).Result != PrintResult::NotPrinted;
-        };
+        const auto prints = [&](const std::string& piece) { return Print_TellDoubt(Printer_Print(printer, piece)); };
         return std::ranges::all_of(PluSettingsList(printer.Type).Pieces, prints);
     }
 
     static bool PrintStock(StockList list, const PrinterRecord& printer) {
-        if (printer.Type == PrinterType::FiscalB) return StockReport_PrintFiscal(Stock().Entries(), printer, list);
-        if (printer.Type != PrinterType::Thermal && printer.Type != PrinterType::Maker) return true;
-        return StockReport_Print(Stock().Entries(), printer, list).Result != PrintResult::NotPrinted;
+        const bool isFiscal = printer.Type == PrinterType::FiscalB;
+        if (!isFiscal && printer.Type != PrinterType::Thermal && printer.Type != PrinterType::Maker) return true;
+        const auto print = isFiscal ? StockReport_PrintFiscal : StockReport_Print;
+        return Print_TellDoubt(print(Stock().Entries(), printer, list));
     }
 };
 

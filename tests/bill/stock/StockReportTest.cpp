@@ -58,11 +58,11 @@ TEST(StockReport, AFiscalPrinterPrintsItAsText) {
     printer.Type = PrinterType::FiscalB;
     printer.PortType = static_cast<uint8_t>(PortKind::Local);
     printer.Port = 4;
-    EXPECT_TRUE(StockReport_PrintFiscal(Levels(), printer, StockList::UnderStock));
+    EXPECT_EQ(StockReport_PrintFiscal(Levels(), printer, StockList::UnderStock).Result, PrintResult::Printed);
     std::ifstream file(Root_Folder() + "/host/devices/fiscal.txt");
     const std::string lines{std::istreambuf_iterator<char>(file), {}};
     EXPECT_NE(lines.find("|     1 Espresso     5                 (5)\n"), std::string::npos) << lines;
     EXPECT_EQ(lines.find("Lemon"), std::string::npos);
     printer.Port = 9;
-    EXPECT_FALSE(StockReport_PrintFiscal(Levels(), printer, StockList::All)) << "nothing is connected there";
+    EXPECT_EQ(StockReport_PrintFiscal(Levels(), printer, StockList::All).Why, PrinterState::NotConnected);
 }

@@ -76,6 +76,18 @@ TEST(Printing, NamesWhatIsWrongAndPrintsNothingTwice) {
     EXPECT_EQ(Printer_Print(PrinterRecord{}, Ticket).Why, PrinterState::NotConnected);
 }
 
+TEST(Printing, TellsThatTheLidWasOpenedMeanwhile) {
+    const TestRoot root;
+    bool hasText = false;
+    FakeDevice device(true, [&](std::string& arrived) {
+        hasText |= arrived.find(Ticket) != std::string::npos;
+        return (hasText ? Printer({"\x1A", "\x16", Ready, Ready}) : Sound)(arrived);
+    });
+    const PrintOutcome outcome = Printer_Print(On(PortKind::Local, 5000), Ticket);
+    EXPECT_EQ(outcome.Result, Printed);
+    EXPECT_EQ(outcome.Why, PrinterState::CoverOpen);
+}
+
 TEST(Printing, TextsFromManyThreadsDontMix) {
     const TestRoot root;
     FakeDevice device(false, Sound);

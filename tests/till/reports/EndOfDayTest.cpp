@@ -110,6 +110,9 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
         Awaits(till, "Do you want erase", false);
         Books_Of(till).ExpectTotals({420, 420});
         EXPECT_EQ(Audited(till).Archives, 0);
+        ShowReport(till, ReportEntry::Closing);
+        till.Touch(DayReportZones::Back);
+        Expect(till, "still open");
 
         ClosePeriod(till);
         Books_Of(till).ExpectTotals({});
@@ -262,6 +265,16 @@ TEST(EndOfDay, AnOpenTableLocksTheClosingWhereItsKindSaysSo) {
         Choose(till, ReportEntry::Closing);
         EXPECT_TRUE(till.Shows("Counter") && !till.Shows("1 - Table")) << testing::PrintToString(till.Texts());
         till.TouchAt({500, 400});
+        till.Touch(ReportSectionsZones::Back);
+        till.Touch(ReportMenuZones::Back);
+        till.Do([] { SetupEdit()->BistrotDocument = 1; });
+        Serving waitress(till, "3333");
+        till.TouchText("Cappuccino");
+        waitress.Function(Command::Seat); // guests who pay one after the other
+        till.TouchKey(Command::Quit);
+        OpenReportMenu(till);
+        Choose(till, ReportEntry::Closing);
+        EXPECT_TRUE(till.Shows("Seat bill"));
     });
 }
 

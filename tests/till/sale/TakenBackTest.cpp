@@ -1542,6 +1542,83 @@ TEST(Trust, AGiftBearsTheNameOfWhoGaveIt) { // not of who had sold it, or has th
         });
 }
 
+TEST(Trust, WhoMakesAGiftDearerGivesItAwayHimself) {
+    const auto newest = [](Hand& w) {
+        w.Sell("Coffee", "Noisette");
+        w.TakeBackLine(1);
+        w.Function(Command::Modifier);
+        w.At.TouchText("Grande faim");
+    };
+    const auto chosen = [](Hand& w) {
+        w.TouchLine(0);
+        w.Function(Command::Modifier);
+        w.At.TouchText("Grande faim");
+        w.At.TouchButton(MenuSelectionZones::Ok);
+    };
+    for (void (*add)(Hand&) : {+newest, +chosen})
+        for (const bool mayOffer : {false, true})
+            TillFolder().Run([&](Till& till) {
+                till.Do([&] {
+                    CWaiterCursor waitress;
+                    waitress.Read(3);
+                    waitress.Record.Offer = mayOffer;
+                    waitress.Write();
+                });
+                Hand waitress(till, "3333");
+                waitress.OpenTable("5");
+                waitress.Sell("Mains", "Entrec");
+                waitress.Send();
+                waitress.Function(Command::Quit);
+                Hand manager(till);
+                manager.OpenTable("5");
+                manager.OfferAll();
+                manager.Send();
+                manager.Function(Command::Quit);
+                till.Type("3333\r");
+                waitress.OpenTable("5");
+                add(waitress);
+                EXPECT_EQ(till.Shows("Offer"), !mayOffer);
+                if (!mayOffer) till.Answer(true);
+                if (till.HasButton(MenuSelectionZones::Cancel)) till.TouchButton(MenuSelectionZones::Cancel);
+                waitress.SendAndGoOn();
+                EXPECT_EQ(waitress.Bill().SecondTotal, mayOffer ? 2900 : 2600);
+                till.Do([=] {
+                    StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+                    waiters.Add(OpenBills_Count(false));
+                    const auto given = [&](uint16_t waiter) {
+                        const StatRow row = waiters.Row(waiter, 0);
+                        return row.Sum(WaiterItem::RowsOffered).Amount + row.Sum(WaiterItem::BillsOffered).Amount;
+                    };
+                    EXPECT_EQ(given(1), mayOffer ? 0 : 2600);
+                    EXPECT_EQ(given(3), mayOffer ? 2900 : 0);
+                });
+            });
+}
+
+TEST(Trust, TheSupplementOfADishInAMenuThatSomebodyElseGaveAwayIsPaid) {
+    TillFolder().Run([](Till& till) {
+        Hand hugo(till, "2222");
+        hugo.OpenTable("5");
+        till.TouchText("Menus");
+        for (const char* key : {"du chef", "Oeuf", "Confit", "Tarte"}) till.TouchText(key);
+        hugo.Send(); // the menu is complete
+        hugo.Send();
+        hugo.Function(Command::Quit);
+        Hand manager(till);
+        manager.OpenTable("5");
+        manager.OfferAll();
+        manager.Send();
+        manager.Function(Command::Quit);
+        till.Type("2222\r");
+        hugo.OpenTable("5");
+        hugo.TakeBackLine(2);
+        till.TouchText("Entrec"); // in its place
+        hugo.Send();
+        EXPECT_EQ(hugo.Bill().RunningTotal, 600);
+        EXPECT_EQ(hugo.Bill().SecondTotal, 2700);
+    });
+}
+
 TEST(Trust, EachAnswersForWhatHeGaveOfABill) { // also while its guests still sit there
     const auto lineByLine = [](Hand& manager) {
         manager.OpenTable("5");

@@ -1,4 +1,5 @@
 // Texts, groups, menus, macros and the kinds of bill, as a manager programs them.
+#include "platform/Paths.h"
 #include "till/SettingsHand.h"
 
 #include "bill/SpareRoom.h"
@@ -36,6 +37,8 @@
 #include "zones/SectionLocksZones.h"
 #include "zones/TimeRangesZones.h"
 #include "zones/TrackSetupsZones.h"
+
+#include <fstream>
 
 namespace {
 
@@ -94,6 +97,12 @@ TEST(PrintLists, ItemsComeUnderTheirKitchenPrinter) {
         EXPECT_LT(paper.find(" Bar\n"), paper.find("Cappuccino"));
         EXPECT_LT(paper.find("Cappuccino"), paper.find("NO KP"));
         EXPECT_NE(paper.find("Camille", paper.find("NO KP")), paper.npos);
+        std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "mark error";
+        for (uint8_t entry = 0; entry < 4; entry++) {
+            till.Touch(PrintListsZones::Entry + entry);
+            EXPECT_TRUE(till.HasBox()) << "the list may not be whole";
+            till.Answer(true);
+        }
         till.Touch(PrintListsZones::Back);
         EXPECT_EQ(till.Screen(), Screens::Navigation);
     });

@@ -57,6 +57,27 @@ TEST(Sharing, EqualPartsAreOpenedOneByOneOrJoinedAgain) {
     });
 }
 
+TEST(Sharing, WhatTheBarHasIsNotMadeAgainForTwoWhoPayTogether) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.TouchLine(0);
+        till.TouchDigits("1"); // it is one already
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        Open(till, Screens::SplitMenu, 3);
+        for (const uint16_t touched : {0, 1, 100}) till.TouchButton(touched);
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Books_Of(till).Bar.back().find("Cappuccino"), std::string::npos) << Books_Of(till).Bar.back();
+    });
+}
+
 TEST(Sharing, WhoStaysOverNightIsNotTakenForTheNextDaysGuests) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
