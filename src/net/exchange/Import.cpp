@@ -320,7 +320,7 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     CsvImport import{lines.Result, lines.Errors};
     if (!import.IsDone()) return import;
     const SetupRecord settings = SheetApplier(profile, lines, import.Labels).Settings();
-    const bool hasNewRates = !std::ranges::equal(BytesOf(settings.VatRates), BytesOf(Setup().VatRates));
+    const bool hasNewRates = !TaxRates_AreSame(settings, Setup());
     if (hasNewRates && !NF525_MayChangeVat())
         return {CsvResult::NotNow, {"VAT rates change only on the server, and when the day is closed"}};
     if (!Report_KeepOldRates(Setup(), settings)) return {CsvResult::NotStored, import.Errors};

@@ -7,6 +7,7 @@
 #include "bill/stock/StockControl.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/RowUpkeep.h"
+#include "data/system/Dictionary.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/devices/Dispenser.h"
 #include "sale/close/AfterClose.h"
@@ -48,7 +49,7 @@ bool TakeOut(TrackRecord& bill, ClosedBill& voided) {
 void Reg_EraseOrder(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false); // lines that were made smaller first
-    if (!TableScreen_Void(bill)) return Tell(CloseSays::NotStored, {"Void/refund"});
+    if (!TableScreen_Void(bill)) return Tell(CloseSays::NotStored, {Word("Void/refund")});
     Ticket_WithdrawPayments(bill);
     if (bill.RunningTotal != 0) Void_Show(bill.RunningTotal, 0); // else its last line was just taken off
     const uint32_t unheard = bill.PrintFailMask;

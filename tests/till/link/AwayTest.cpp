@@ -343,6 +343,8 @@ TEST(TwoTills, GuestsWhoAreNewAloneKeepTheirMoneyAtTheServer) {
         for (const auto& customer : Table<CustomerRecord>()) customers += customer.Name == "Dupont";
         EXPECT_EQ(customers, 1);
     });
+    GoAlone(shop);
+    shop.Client.Folder.Run([](Till& till) { till.Do([] { EXPECT_TRUE(has("Martin", "8888", 0, 0)); }); });
 }
 
 class LastNightsDisk {
