@@ -955,6 +955,28 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 1950 / 2, 0},
+    {"half of the pre-bill, by a waiter's discount, but not of what was ordered since",
+     [](Hand& w) {
+         const auto halve = [&] {
+             w.Function("50", Command::PercentDiscount);
+             w.At.TouchKey(Command::LinkPage);
+         };
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
+         halve();
+         w.HandOutPreBill();
+         w.Sell("Coffee", "Noisette");
+         halve();
+         w.TouchLine(0);
+         EXPECT_EQ(w.Bill().RunningTotal, (Cappuccino + Noisette) / 2);
+         w.Receive();
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.HandOutPreBill();
+         halve();
+         w.Receive();
+     },
+     0, 0, 1950 / 2, 0},
     {"a tenth of two pre-bills, by joining them to a large one",
      [](Hand& w) {
          w.Offer("1;X;P0A]3000;%@10;");
