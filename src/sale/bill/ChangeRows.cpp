@@ -235,6 +235,7 @@ private:
                 Result = RowChange::NotAllowed;
                 return;
             }
+            Track_TellMoneyBack(Bill, row, price);
             Track_UpdateVoucherExcess(Bill);
             Payment_SetAmount(row, RowAmount(price));
             return Chrono(Bill, ChronoCode::RowRepriced, row, before);

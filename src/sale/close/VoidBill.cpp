@@ -4,9 +4,11 @@
 #include "bill/SaleInHand.h"
 #include "bill/TimedItems.h"
 #include "bill/TrackStore.h"
+#include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/devices/Dispenser.h"
 #include "sale/close/AfterClose.h"
@@ -48,6 +50,7 @@ bool TakeOut(TrackRecord& bill, ClosedBill& voided) {
 void Reg_EraseOrder(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false); // lines that were made smaller first
+    for (const TrackRow& row : Rows(bill)) Track_TellMoneyBack(bill, row);
     if (!TableScreen_Void(bill)) return Tell(CloseSays::NotStored, {"Void/refund"});
     Ticket_WithdrawPayments(bill);
     if (bill.RunningTotal != 0) Void_Show(bill.RunningTotal, 0); // else its last line was just taken off

@@ -663,6 +663,25 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Steak, 0},
+    {"money that guests had paid in advance: a part of it, the rest, and with a whole bill",
+     [](Hand& w) {
+         const auto pay = [&] {
+             w.Type("5000");
+             w.At.TouchKey(Command::Payment, Serving::Cash);
+             w.SendAndGoOn();
+         };
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         pay();
+         w.TouchLine(1);
+         w.Type("2000");
+         w.At.TouchKey(Command::Price);
+         w.SendAndGoOn();
+         w.TakeBackLine(1);
+         pay();
+         w.EraseAll();
+     },
+     Noisette, 0, 3000 + 2000 + 5000, Noisette},
     {"a served line that a new order was joined to",
      [](Hand& w) {
          w.OrderAtTable5("Coffee", "Cappuccino");
