@@ -50,8 +50,12 @@ bool TakeOut(TrackRecord& bill, ClosedBill& voided) {
 void Reg_EraseOrder(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false); // lines that were made smaller first
+    const TrackRecord before = bill;
     for (const TrackRow& row : Rows(bill)) Track_TellMoneyBack(bill, row);
-    if (!TableScreen_Void(bill)) return Tell(CloseSays::NotStored, {"Void/refund"});
+    if (!TableScreen_Void(bill)) {
+        Track_TakeVoidLog(bill, before); // he may try again
+        return Tell(CloseSays::NotStored, {"Void/refund"});
+    }
     Ticket_WithdrawPayments(bill);
     if (bill.RunningTotal != 0) Void_Show(bill.RunningTotal, 0); // else its last line was just taken off
     const uint32_t unheard = bill.PrintFailMask;
