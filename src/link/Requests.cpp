@@ -23,12 +23,24 @@ std::optional<uint32_t> AskNumber(const typename C::Question& question = {}, con
     return reply ? std::optional(reply->Answer.Value) : std::nullopt;
 }
 
-template<class C, class R>
-bool Fetch(R& record, const typename C::Question& question, const typename C::Data& data = {}) {
-    const auto reply = Server().Ask<C>(question, data);
+template<class R> bool Take(R& record, const auto& reply) {
     const std::optional<R> sent = reply ? std::optional<R>(reply->Data) : std::nullopt;
     if (sent) record = *sent;
     return sent.has_value();
+}
+template<class C, class R>
+bool Fetch(R& record, const typename C::Question& question, const typename C::Data& data = {}) {
+    return Take(record, Server().Ask<C>(question, data));
+}
+
+// What may be asked any number of times, by a screen that can do nothing without it
+template<class C>
+std::optional<Net::Reply<C>> AskUntilHeard(const typename C::Question& question, const typename C::Data& data = {}) {
+    while (ClientLink_LogOn()) {
+        auto reply = Server().Ask<C>(question, data);
+        if (reply || Server().IsConnected()) return reply;
+    }
+    return std::nullopt;
 }
 
 template<size_t Most> Net::Letters<Most> TextOf(const Stringx& text) {
@@ -57,7 +69,8 @@ bool PosLink_ReloadCycle() { return Server().Send<Net::ReloadCycle>(); }
 
 std::optional<uint32_t> PosLink_ClaimDataTable(uint16_t table) { return AskNumber<Net::ClaimDataTable>({table}); }
 bool PosLink_Claim(uint16_t type, uint8_t terminal, uint32_t number) {
-    return AskNumber<Net::ClaimDocument>({type, terminal, number}).value_or(0) != 0;
+    const auto reply = AskUntilHeard<Net::ClaimDocument>({type, terminal, number});
+    return reply && reply->Answer.Value != 0;
 }
 bool PosLink_ReleaseClaim() { return AskNumber<Net::ClaimDocument>().has_value(); }
 bool PosLink_ClaimNumber(uint8_t number) { return Server().Accepts<Net::ClaimNumber>({number}); }
@@ -93,7 +106,7 @@ uint16_t PosLink_WaiterClock(Net::ClockStep step, uint16_t waiter) {
 }
 bool PosLink_CashMovement(const CashMovementRecord& movement) { return AcceptsOnce<Net::CashMovement>({}, movement); }
 bool PosLink_GetJustificatif(JustificatifRecord& record, uint16_t type, uint32_t number, uint16_t terminal) {
-    return Fetch<Net::GetJustificatif>(record, {type, terminal, number});
+    return Take(record, AskUntilHeard<Net::GetJustificatif>({type, terminal, number}));
 }
 bool PosLink_PutJustificatif(const JustificatifRecord& record, int32_t count, int32_t amount) {
     return AcceptsOnce<Net::PutJustificatif>({count, amount}, record);
@@ -142,12 +155,8 @@ uint32_t PosLink_EInvoiceCheck(uint16_t customer, uint16_t type) {
 
 // The server takes each charge back once, however often it is asked.
 std::optional<uint32_t> PosLink_HotelCharge(const TrackRecord& bill) {
-    while (ClientLink_LogOn()) {
-        const auto reply = Server().Ask<Net::HotelCharge>({}, bill);
-        if (reply) return reply->Answer.Result;
-        if (Server().IsConnected()) break;
-    }
-    return {};
+    const auto reply = AskUntilHeard<Net::HotelCharge>({}, bill);
+    return reply ? std::optional<uint32_t>(reply->Answer.Result) : std::nullopt;
 }
 
 std::optional<Net::CardCharge::Answer> PosLink_CardCharge(const Net::CardCharge::Question& charge,

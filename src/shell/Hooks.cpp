@@ -61,6 +61,7 @@
 #include "shell/Pictures.h"
 #include "shell/Program.h"
 #include "shell/RemoteView.h"
+#include "shell/ShellMessages.h"
 #include "shell/Start.h"
 #include "shell/StatusItems.h"
 
@@ -127,7 +128,9 @@ void Hooks_Install() {
         return answer;
     };
     ClaimNumber.Call = [](uint32_t port) { return PosLink_ClaimNumber(static_cast<uint8_t>(port)); };
-    SendUpdate.Call = [](std::span<const ChangeEntry> changes) { DBSync_SendToServer(changes); };
+    SendUpdate.Call = [](std::span<const ChangeEntry> changes) {
+        if (!DBSync_SendToServer(changes) && !ServerWait_IsUp()) Tell(ShellSays::NotAtServer);
+    };
     SwitchRemoteView.Call = [](std::optional<bool> on) { return on ? RemoteView_Enable(*on) : RemoteView_IsRunning(); };
     ExportDatabase.Call = DataExport_ToFolder;
     SaveBeforeEnd.Call = Till_CloseBooks;

@@ -11,7 +11,10 @@ static Path StoreBefore() { return PageStore_Path(MainStore) + ".before"; }
 static Path ChangingNote() { return PageStore_Path(MainStore) + ".changing"; } // the old store counts while it is there
 static Path KeptNote() { return PageStore_Path(MainStore) + ".kept"; } // what the other one becomes: a path, then text
 
-StoreUndo::StoreUndo() : SlotHead(SystemData_GetCode()) {
+static Lock OneAtATime;
+
+StoreUndo::StoreUndo() : Only(OneAtATime, std::try_to_lock), SlotHead(SystemData_GetCode()) {
+    if (!Only) return;
     const ShutStore shut;
     IsReady = File_Copy(PageStore_Path(MainStore), StoreBefore(), true) && File_Replace(ChangingNote(), {});
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/Stringx.h"
+#include "core/sync/Sync.h"
 
 class StoreUndo {
 public:
@@ -10,7 +11,7 @@ public:
     ~StoreUndo(); // what was not kept is taken back
     StoreUndo(const StoreUndo&) = delete;
     StoreUndo& operator=(const StoreUndo&) = delete;
-    explicit operator bool() const { return IsReady; } // false: no room for it on the disk
+    explicit operator bool() const { return IsReady; } // false: there is another one, or no room for it on the disk
 
     // False: they are taken back. The file, if there is one, is written if and only if they are kept.
     bool Keep(const Path& file = "", std::string_view text = "");
@@ -18,6 +19,7 @@ public:
     static bool FinishInterrupted(); // at start; true: the store is open as it was before the changes
 
 private:
+    const std::unique_lock<Lock> Only;
     const uint16_t SlotHead;
     bool IsReady = false;
 };

@@ -111,6 +111,7 @@ enum PosLinkCommand : uint16_t {
     PLK_PAID_ALONE = 403,
     PLK_STOCK_NEWS = 404,
     PLK_HAS_SIGNED = 405,
+    PLK_STORE_SHEET = 406,
 
     // Master data
     PLK_DB_SYNC_REQUEST = 4094,

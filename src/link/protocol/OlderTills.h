@@ -6,7 +6,17 @@
 
 // What a till understands. Whoever adds a command that a till waits for gives it a level: an older server says nothing.
 namespace LinkLevel {
-enum : uint16_t { First, AwayBooks, Deposits, Periods, NumberedPayments, PaidBills, SignedOrders, Own = SignedOrders };
+enum : uint16_t {
+    First,
+    AwayBooks,
+    Deposits,
+    Periods,
+    NumberedPayments,
+    PaidBills,
+    SignedOrders,
+    WholeSheets,
+    Own = WholeSheets
+};
 }
 
 constexpr uint8_t TheServer = 0;                        // its number isn't known to a client

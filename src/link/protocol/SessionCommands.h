@@ -108,6 +108,12 @@ struct DbSyncRequest
     : NetCommand<PLK_DB_SYNC_REQUEST, End, 10> { // the server's own till has written these records already
     using Data = Many<ChangeEntry, UpdateRoom / 8>;
 };
+struct StoreSheet : NetCommand<PLK_STORE_SHEET, PLK_STORE_SHEET, 120> { // its updates count together, with the last one
+    struct Question {
+        uint32_t Update, Last; // from 0
+    };
+    using Data = Block<UpdateRoom>;
+};
 struct ReloadCycle : Notice<PLK_RELOAD_CYCLE> {};
 struct ChecksumList : Notice<PLK_CHECKSUM_LIST> {
     struct Question {

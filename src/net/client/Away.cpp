@@ -43,11 +43,12 @@ struct [[gnu::packed]] AwayBill {
 
 Path BillsFile() { return DataFolder(DataFolders::Tracks) + "\\Away.bin"; }
 Path NumbersFile() { return DataFolder(DataFolders::Tracks) + "\\AwayNumbers.bin"; } // the next ones, by document
-Path DayFile() { return DataFolder(DataFolders::Tracks) + "\\AwayDay.bin"; }         // the days closed by then
-constexpr uint16_t EndOfTheirYear = 0; // stands there in the place of a document
+Path DayFile() { return DataFolder(DataFolders::Tracks) + "\\AwayDay.bin"; } // the days closed, and the data's cycle
+constexpr uint16_t EndOfTheirYear = 0;                                       // stands there in the place of a document
 
 bool KeepDay() {
-    return File_Exists(BillsFile()) || File_Replace(DayFile(), BytesOf(SystemData_GetCounter32(ReportPeriod::Day)));
+    const std::array<uint32_t, 2> now{SystemData_GetCounter32(ReportPeriod::Day), SystemData_GetCycle()};
+    return File_Exists(BillsFile()) || File_Replace(DayFile(), ArrayBytes(now));
 }
 
 bool KeepNumbers() {
@@ -170,8 +171,13 @@ void Away_Forget() {
 
 // Whoever has closed no day alone has sold nothing: his copies are still what his server may have lost.
 bool Away_IsUnsettled() {
-    return File_Exists(BillsFile()) &&
-           File_ReadList<uint32_t>(DayFile()) != std::vector{SystemData_GetCounter32(ReportPeriod::Day)};
+    const auto then = File_ReadList<uint32_t>(DayFile());
+    return File_Exists(BillsFile()) && (then.empty() || then[0] != SystemData_GetCounter32(ReportPeriod::Day));
+}
+
+bool Away_HasProgrammed() {
+    const auto then = File_ReadList<uint32_t>(DayFile());
+    return File_Exists(BillsFile()) && then.size() > 1 && then[1] != SystemData_GetCycle();
 }
 
 uint32_t Away_NextNumber(uint16_t document) {

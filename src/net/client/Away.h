@@ -8,6 +8,7 @@
 
 bool Away_Begin();                           // before the till leaves its server
 std::optional<BillKey> Away_OwnBill();       // one that no server knows: as a client the till would forget it
+bool Away_HasProgrammed();                   // which the server's data will replace
 bool Away_End();                             // before it becomes a client again
 void Away_Settle();                          // the server is back
 void Away_Forget();                          // it is another shop's server, whose cards and tables are not these

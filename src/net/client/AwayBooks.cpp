@@ -13,6 +13,7 @@
 #include "link/ServerLink.h"
 #include "link/protocol/BookCommands.h"
 #include "link/protocol/FrameFile.h"
+#include "net/client/AwayPeople.h"
 #include "reports/form/Lines.h"
 
 #include <random>
@@ -57,6 +58,7 @@ std::vector<LinkFrame> CollectNews(uint32_t mark) {
         news.push_back(Net::FrameOf<Net::AccountNews>({account.Customer},
                                                       {account.Movement, {account.Text.begin(), account.Text.end()}}));
     }
+    AwayPeople_AddNew(news);
     return news;
 }
 
@@ -88,9 +90,13 @@ bool TellServer(const LinkFrame& frame) {
 } // namespace
 
 bool AwayBooks_Begin() {
+    std::vector<LinkFrame> untold;
+    for (const FolderEntry& file : Folder_Entries(AllNews(), Look::Files))
+        std::ranges::copy(Frames_Read(file.Full()), std::back_inserter(untold));
     const uint32_t mark = std::random_device()() / 2 + 1; // each of the news has one of those behind it
     const std::vector<StockEntry> stock = Stock().Entries();
-    return Folder_CreatePath(NewsFolder()) && File_Replace(CardsFile(), ArrayBytes(CardBalances_All())) &&
+    return AwayPeople_Begin(untold) && Folder_CreatePath(NewsFolder()) &&
+           File_Replace(CardsFile(), ArrayBytes(CardBalances_All())) &&
            File_Replace(AccountsFile(), ArrayBytes(AccountStates())) &&
            File_Replace(StockFile(), ArrayBytes(std::vector<StockLevel>(stock.begin(), stock.end()))) &&
            File_Replace(MarkFile(), BytesOf(mark));
@@ -107,7 +113,12 @@ void AwayBooks_Tell() {
     StatusBar.RemoveMessage(UntoldAlarm);
     for (const FolderEntry& file : Folder_Entries(AllNews(), Look::Files)) {
         std::vector<LinkFrame> news = Frames_Read(file.Full());
-        std::erase_if(news, TellServer);
+        const auto there = AwayPeople_Bring(news);
+        if (!Frames_Keep(file.Full(), news) || !there) continue;
+        std::erase_if(news, [&](const LinkFrame& one) {
+            return !AwayPeople_IsOne(one) && TellServer(AwayPeople_Renumber(one, *there));
+        });
+        if (std::ranges::all_of(news, AwayPeople_IsOne)) news.clear();
         Frames_Keep(file.Full(), news);
     }
 }

@@ -142,6 +142,8 @@ std::optional<ServerClose> ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8
     }
     if (!ClosesPart) { // the server has all of it now, and will soon know more of the kitchen than this till
         for (TrackRow& row : Rows(bill)) row.Saved = 1;
+        bill.RoundHeader = 0;
+        InHand.Known = bill; // or what was taken back would be told twice
         InHand.Stored = StoredOtherwise;
     }
     BillWatch watch(key);
@@ -276,7 +278,8 @@ bool ServerBillDesk::ClosePart(TrackRecord part, const CDocumentCursor& document
     const WaitBox wait(waiting);
     const ServerClose answer = CloseThere(part, document.Number);
     const bool isTold = answer == ServerClose::Closed || answer == ServerClose::InUse;
-    if (!isTold) Tell(CloseSays::PrintError, {document.Name});
+    const Msg& failure = answer == ServerClose::NoAnswer ? CloseSays::NotNow : CloseSays::PrintError;
+    if (!isTold) Tell(failure, {document.Name});
     return answer == ServerClose::Closed;
 }
 

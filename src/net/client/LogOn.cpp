@@ -136,6 +136,24 @@ uint32_t LastBookedHere(uint16_t document, uint16_t twin) {
 }
 
 // A number that this till has given but the server never signed is given again.
+void TakeNumberBack(uint16_t type, const DocumentProgressives& signedOnes) {
+    const uint8_t own = Setup().PosNumber;
+    const uint32_t next = DocCounters_Get(type);
+    CDocumentCursor form;
+    form.Read(type);
+    const uint16_t twin = form.Record.TwinDocument;
+    const uint32_t behind = std::max(signedOnes.Get({own, type}), signedOnes.Get({own, twin})) + 1;
+    if (next == 0 || next == behind) return;
+    const uint32_t booked = std::max(Away_NextNumber(type), LastBookedHere(type, twin) + 1);
+    DocCounters_Set(type, std::max(behind, std::min(next, booked)));
+}
+
+// The server knows nothing of a document whose first number it never signed.
+bool LacksItsFirst(const TableCursor<DocumentRecord>& document, const DocumentProgressives& signedOnes) {
+    const bool isSale = !document.Record.NoFinalize && !document.Record.TrainingDocument;
+    return isSale && DocCounters_Get(document.Number) == 2 && !signedOnes.Get({Setup().PosNumber, document.Number});
+}
+
 bool PosLink_FetchDocumentCounters() {
     const auto reply = Server().Ask<Net::GetDocCounters>();
     if (!reply) return false;
@@ -145,17 +163,11 @@ bool PosLink_FetchDocumentCounters() {
     signedOnes.Deserialise(ArrayBytes(reply->Data));
     for (const Net::LastDocument& last : reply->Data) {
         if (last.Terminal != Setup().PosNumber) continue;
-        const uint32_t next = DocCounters_Get(last.Type);
-        CDocumentCursor form;
-        form.Read(last.Type);
-        const uint16_t twin = form.Record.TwinDocument;
-        const uint32_t behind = std::max(+last.Number, signedOnes.Get({last.Terminal, twin})) + 1;
-        if (next != 0 && next != behind) {
-            const uint32_t booked = std::max(Away_NextNumber(last.Type), LastBookedHere(last.Type, twin) + 1);
-            DocCounters_Set(last.Type, std::max(behind, std::min(next, booked)));
-        }
+        TakeNumberBack(last.Type, signedOnes);
         if (HasJustStarted && IsSameDay) PosLink_BookLostSale(last);
     }
+    for (const auto& document : Table<DocumentRecord>())
+        if (LacksItsFirst(document, signedOnes)) TakeNumberBack(document.Number, signedOnes);
     return true;
 }
 

@@ -5,6 +5,9 @@
 #include "data/system/SystemData.h"
 #include "link/FetchFile.h"
 #include "link/ServerLink.h"
+#include "link/ServerWait.h"
+#include "link/protocol/AskOnce.h"
+#include "link/protocol/OlderTills.h"
 #include "net/sync/RecordUpdates.h"
 #include "platform/Thread.h"
 #include "reports/stats/StatUpkeep.h"
@@ -72,6 +75,22 @@ bool SendOneUpdate(const Buffer& update) {
     return false;
 }
 
+bool SendAll(const std::vector<Buffer>& updates) { return std::ranges::all_of(updates, SendOneUpdate); }
+
+// Once the server is back. Others may have changed the data meanwhile: then this till has fetched them, and its own
+// change is there if the server had heard of it.
+bool SendAgain(std::span<const ChangeEntry> changes, const std::vector<Buffer>& updates) {
+    const uint8_t before = SystemData_GetCycle();
+    const bool isBack = !Server().IsConnected() && !ServerWait_IsUp() && ClientLink_LogOn();
+    if (isBack && SystemData_GetCycle() != before) {
+        const auto isStored = [](const ChangeEntry& change) { return change.Operation == 'O'; };
+        return std::ranges::all_of(changes, isStored) && DBSyncroBase::BuildUpdates(changes) == updates;
+    }
+    if (isBack && SendAll(updates)) return true;
+    DBSync_FallBehind();
+    return false;
+}
+
 constexpr PushHandler DataPushes[] = {OnPush<PosLink_OnDbSyncUpdate>(), OnPush<OnPong>(),
                                       OnPush<PosClient_OnChecksumList>()};
 
@@ -84,15 +103,31 @@ PushHandlers MasterDataPushes() { return Net::DataPushes; }
 bool DBSync_SendToServer(std::span<const ChangeEntry> changes) {
     if (DBSyncroBase::IsReceiving()) return true;
     if (Till_IsClient()) {
-        const bool isTaken = std::ranges::all_of(DBSyncroBase::BuildUpdates(changes), Net::SendOneUpdate);
-        if (!isTaken) DBSync_FallBehind();
-        return isTaken;
+        const std::vector<Buffer> updates = DBSyncroBase::BuildUpdates(changes);
+        return Net::SendAll(updates) || Net::SendAgain(changes, updates);
     }
     constexpr size_t aFrame = Net::UpdateRoom / sizeof(ChangeEntry);
     for (size_t at = 0; at < changes.size(); at += aFrame) {
         const auto some = changes.subspan(at, std::min(aFrame, changes.size() - at));
         if (!Server().Send<Net::DbSyncRequest>({}, some, {.Node = Net::SyncNode})) SystemData_NextCycle();
     }
+    return true;
+}
+
+// An older server may have taken some of it.
+bool DBSync_SendSheet(std::span<const ChangeEntry> changes) {
+    using Net::StoreSheet;
+    if (!Server().IsConnected()) return false; // nobody waits here for it
+    if (!TheServerKnows(LinkLevel::WholeSheets)) return DBSync_SendToServer(changes);
+    const std::vector<Buffer> updates = DBSyncroBase::BuildUpdates(changes);
+    if (updates.empty()) return true;
+    const auto last = static_cast<uint32_t>(updates.size() - 1);
+    for (uint32_t i = 0; i < last; i++)
+        if (!Server().Accepts<StoreSheet>({i, last}, updates[i])) return false;
+    const auto answer =
+        ExchangeOnce(Net::FrameOf<StoreSheet>({last, last}, updates[last]), StoreSheet::AnswerCode, StoreSheet::WaitMs);
+    if (!answer || answer->Head.Param1 != Net::Accepted) return false;
+    Net::FollowCycle(answer->Head.Cycle);
     return true;
 }
 

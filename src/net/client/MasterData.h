@@ -7,6 +7,7 @@
 struct ChangeEntry;
 
 bool DBSync_SendToServer(std::span<const ChangeEntry>); // false: it has not taken all
+bool DBSync_SendSheet(std::span<const ChangeEntry>);    // false: it has taken nothing
 
 void DBSync_HeardCycle(uint16_t); // the server's
 void DBSync_FallBehind();         // what this till has isn't the server's

@@ -295,7 +295,7 @@ bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& 
     if (hadManager && !Waiters_HaveManager()) import.Errors.emplace("No manager would be left who can log in");
     if (Till_IsClient() && ServersOwn() != serversOwn)
         import.Errors.emplace("Menus and waiter profiles change only on the server");
-    if (import.Errors.empty() && Till_IsClient() && !DBSync_SendToServer(DBSync_ChangesSince(before)))
+    if (import.Errors.empty() && Till_IsClient() && !DBSync_SendSheet(DBSync_ChangesSince(before)))
         import.Errors.emplace("The server has not taken it");
     if (!import.Errors.empty()) return false;
     return labels.Records().empty() ? undo.Keep() : undo.Keep(knownLabels, LabelText(labels));
@@ -320,7 +320,7 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     CsvImport import{lines.Result, lines.Errors};
     if (!import.IsDone()) return import;
     const SetupRecord settings = SheetApplier(profile, lines, import.Labels).Settings();
-    const bool hasNewRates = !std::ranges::equal(BytesOf(settings.VatRates), BytesOf(Setup().VatRates));
+    const bool hasNewRates = !TaxRates_AreSame(settings, Setup());
     if (hasNewRates && !NF525_MayChangeVat())
         return {CsvResult::NotNow, {"VAT rates change only on the server, and when the day is closed"}};
     if (!Report_KeepOldRates(Setup(), settings)) return {CsvResult::NotStored, import.Errors};

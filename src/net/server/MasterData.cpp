@@ -1,7 +1,12 @@
 // Changes of the master data go to all tills, and to a tool that listens.
 #include "net/server/Handlers.h"
 
+#include "core/file/DataFolders.h"
+#include "core/file/TextFile.h"
+#include "core/store/PageStore.h"
+#include "data/records/Tables.h"
 #include "data/records/Waiters.h"
+#include "data/store/StoreUndo.h"
 #include "data/system/SystemData.h"
 #include "net/sync/RecordUpdates.h"
 
@@ -31,6 +36,40 @@ void PosServer_DbSyncUpdate(Call<DbSyncUpdate>& call) {
     if (!DBSyncroBase::ReceiveUpdate(call.Data)) return call.Refuse();
     call.Reply();
     Spread(call.Server, AllBut(call.From), call.Data);
+}
+
+// Who sent the last one that was stored, and its number: the power can take the answer.
+Path SheetNote() { return DataFolder(DataFolders::Networking) + "\\LastSheet.txt"; }
+
+bool StoreWhole(std::span<const Buffer> updates, const Stringx& note) {
+    StoreUndo undo;
+    bool isTaken = static_cast<bool>(undo);
+    DBSyncroBase::Quietly([&] {
+        StoreBatch batch;
+        for (const Buffer& update : updates) isTaken = isTaken && DBSyncroBase::ReceiveUpdate(update);
+        isTaken = batch.Commit() && isTaken;
+    });
+    return isTaken && undo.Keep(SheetNote(), note.View());
+}
+
+// Half of it would stay, and its new records would come twice when it is read again. A till that has heard no answer
+// asks without the data.
+void PosServer_StoreSheet(Call<StoreSheet>& call) {
+    const Stringx note("|i |i", {call.From.Terminal, +call.Head.Request});
+    if (call.Data.empty()) return call.Accept(File_ReadText(SheetNote()) == note.View());
+    const auto [update, last] = call.Question;
+    std::vector<Buffer>& sheet = call.From.Sheet;
+    if (update == 0) sheet.clear();
+    if (update != sheet.size()) return call.Accept(false);
+    sheet.push_back(call.Data);
+    if (update < last) return call.Accept();
+    const std::vector<Buffer> whole = std::exchange(sheet, {});
+    SystemData_NextCycle();
+    const bool isStored = StoreWhole(whole, note);
+    if (!isStored) Tables_Load();
+    call.Accept(isStored);
+    for (const Buffer& one : whole)
+        if (isStored) Spread(call.Server, AllBut(call.From), one);
 }
 
 void PosServer_DbSyncRequest(Call<DbSyncRequest>& call) {
@@ -76,6 +115,7 @@ void PosServer_SetWaiterCode(Call<WaiterCode>& call) {
 }
 
 constexpr Handler MasterDataFamily[] = {OnOrRefuse<PosServer_DbSyncUpdate>(), OnOrRefuse<PosServer_DbSyncRequest>(),
+                                        On<PosServer_StoreSheet>(),
                                         On<PosServer_SetWaiterCode>(WaiterCode::Unreadable)};
 
 } // namespace

@@ -35,6 +35,7 @@ struct PeerState {
     bool HasClosedGate = false, RunsZReport = false, HasStoppedMail = false;
     std::optional<Net::ClosedPeriod> EndsPeriod; // the others begin the next one when the books have
     std::vector<uint64_t> Records;
+    std::vector<Buffer> Sheet; // what has come of it
     bool HasSentClone = false;
     bool HasDispenser = false;
 };

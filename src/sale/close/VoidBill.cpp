@@ -9,6 +9,7 @@
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/system/Dictionary.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/devices/Dispenser.h"
 #include "sale/close/AfterClose.h"
@@ -54,7 +55,7 @@ void Reg_EraseOrder(Sale& sale) {
     for (const TrackRow& row : Rows(bill)) Track_TellMoneyBack(bill, row);
     if (!TableScreen_Void(bill)) {
         Track_TakeVoidLog(bill, before); // he may try again
-        return Tell(CloseSays::NotStored, {"Void/refund"});
+        return Tell(CloseSays::NotStored, {Word("Void/refund")});
     }
     Ticket_WithdrawPayments(bill);
     if (bill.RunningTotal != 0) Void_Show(bill.RunningTotal, 0); // else its last line was just taken off

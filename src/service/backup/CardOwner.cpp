@@ -11,6 +11,7 @@
 #include "data/cards/CardBackup.h"
 #include "data/cards/CardFiles.h"
 #include "data/store/DatabaseBackup.h"
+#include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -51,7 +52,7 @@ Path NumbersOnCard() { return Path(CardBackupRoot) + "\\DocProgCounter.bin"; }
 Path AccountsOnCard() { return Path(CardBackupRoot) + "\\CUSTOMER"; }
 
 void RestoreOrTell(const char* what, bool (*restore)()) {
-    if (!WhileExecuting(what, restore)) Tell(ServiceSays::Failure, {what});
+    if (!WhileExecuting(what, restore)) Tell(ServiceSays::Failure, {Word(what)});
 }
 
 // The database first: balances mean nothing beside another till's cards and customers.

@@ -27,13 +27,15 @@
 
 namespace {
 
-constexpr Msg AskWithoutServer{39, "NO reply from |t_Continue ?"};
+constexpr Msg AskWithoutServer{39, "NO reply from |t_Continue ?"},
+    AskLose{39, "What was programmed alone is lost_Continue ?"};
 
 // As a client without a server this till could do nothing.
 bool MayBecomeClient() {
     constexpr int longestMs = 2000;
     const NetAddress server = PosLink_ShopServer();
-    return TcpStream::Connect(server, longestMs).IsOpen() || Confirm(AskWithoutServer, {Ip_Text(server.Ip)});
+    return (TcpStream::Connect(server, longestMs).IsOpen() || Confirm(AskWithoutServer, {Ip_Text(server.Ip)})) &&
+           (!Away_HasProgrammed() || Confirm(AskLose));
 }
 
 enum class TerminalRole : uint8_t { Alone, Server, Client }; // in the order of their keys

@@ -3,10 +3,12 @@
 #include "Files.h"
 #include "bill/BillDesk.h"
 #include "bill/stock/StockControl.h"
+#include "customers/CustomerPages.h"
 #include "customers/accounts/Payments.h"
 #include "data/accounts/Accounts.h"
 #include "data/bill/BillNumbers.h"
 #include "data/cards/CardBalances.h"
+#include "data/records/Cards.h"
 #include "data/records/Menus.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
@@ -296,6 +298,49 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
         shop.Server.Do(
             [=] { EXPECT_EQ(balances(), std::tuple(onCard - days * spent, days * paidIn, 0, inStock - days * sold)); });
     }
+}
+
+// At the server, others have got their numbers. The first answer is lost.
+TEST(TwoTills, GuestsWhoAreNewAloneKeepTheirMoneyAtTheServer) {
+    static constexpr uint16_t waiter = 1;
+    static constexpr int32_t paidIn = 1000, loaded = 5000;
+    static constexpr auto add = [](const char* name, const char* code) {
+        CustomerRecord customer{};
+        Stringx(name).CopyTo(customer.FullName, '\0');
+        CardRecord card{};
+        card.Type = CardType::CashLess;
+        const uint16_t holder = Customer_Add(customer, 0).Number;
+        card.Holder = holder;
+        Stringx(code).CopyTo(card.Code, '\0');
+        CCardCursor free;
+        EXPECT_TRUE(free.FindFree() && MasterEdit<CardRecord>::Store(free.Number, card));
+        return std::pair(holder, free.Number);
+    };
+    static constexpr auto has = [](const char* name, const char* code, int32_t balance, int32_t onCard) {
+        CCardCursor card;
+        CCustomerCursor holder;
+        return card.FindByCode(code) && holder.Read(card.Record.Holder) && holder.Name == name &&
+               CustomerAccount_Find(holder.Number).value_or(AccountRecord{}).Balance == balance &&
+               Card_Balance(card.Number).value_or(CardBalance{}).Amount == onCard;
+    };
+    LinkedTills shop;
+    WorkAlone(shop, [](Till& till) {
+        till.Do([] {
+            const auto [customer, card] = add("Dupont", "7777");
+            EXPECT_TRUE(PostToAccount({MovementKind::Deposit, customer, waiter, Cash, paidIn}, 2));
+            EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, loaded, waiter, 1}));
+        });
+    });
+    shop.Server.Do([] { add("Martin", "8888"); });
+    shop.CutAtAnswerTo(Net::DbSyncUpdate::Code);
+    shop.Client.Start();
+    shop.Server.Until([] { return has("Dupont", "7777", paidIn, loaded) && has("Martin", "8888", 0, 0); });
+    EXPECT_TRUE(shop.WasCut());
+    shop.Server.Do([] {
+        int customers = 0;
+        for (const auto& customer : Table<CustomerRecord>()) customers += customer.Name == "Dupont";
+        EXPECT_EQ(customers, 1);
+    });
 }
 
 class LastNightsDisk {

@@ -71,6 +71,7 @@ TEST(LinkedJournal, TheClientCancelsASaleOfTheServer) {
     LinkedTills shop;
     SignOnAndSell(shop.Server, "2222", "Cappuccino");
     SignOnAndSell(shop.Client, "1234", "Noisette");
+    shop.CutAtAnswerTo(Net::ClaimDocument::Code);
     shop.Client.Do([](Till& till) {
         Choose(till, "4,20");
         EXPECT_TRUE(till.Shows("Cappuccino"));
@@ -173,6 +174,7 @@ TEST(LinkedJournal, TheIssuerHearsOfEachChange) {
 
 TEST(LinkedJournal, TheServerSignsTheSharesThatAClientGivesOut) {
     LinkedTills shop;
+    shop.CutAtAnswerTo(Net::GetJustificatif::Code); // its key comes all the same
     shop.Client.Do([](Till& till) {
         till.Type("1234\r");
         Table_Touch(till, 4);

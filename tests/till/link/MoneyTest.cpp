@@ -179,6 +179,16 @@ TEST(TwoTills, ASaleThatTheServersFullDiskCannotSignTakesNoNumber) {
     });
 }
 
+TEST(TwoTills, TheFirstReceiptHasTheFirstNumberThoughTheCableGoesAsItIsGiven) {
+    constexpr int framesBeforeIt = 5;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.CutAfter(framesBeforeIt);
+    shop.Client.Do(SellCappuccinoForCash);
+    EXPECT_TRUE(shop.WasCut());
+    shop.Client.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), 2u); });
+}
+
 TEST(TwoTills, WhatIsSignedIsLoadedOntoTheCardWhenTheServersDiskHasRoom) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);

@@ -21,6 +21,7 @@
 #include "net/client/PlainServer.h"
 #include "net/server/PosServer.h"
 #include "platform/Paths.h"
+#include "reports/Books.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/close/DocumentQueue.h"
@@ -1056,6 +1057,9 @@ TEST_P(LostServer, AtAnyFrameABillIsSignedAndBookedOnce) {
         shop.Client.Do([](Till& till) {
             OpenTable(till, Table4);
             till.TouchText("Noisette");
+            till.TouchText("Cappuccino");
+            till.TouchAt(SecondLine);
+            till.TouchKey(Command::Clear);
             till.TouchKey(Command::Payment, Cash);
         });
         shop.CutAfter(static_cast<int>(bills++), GetParam());
@@ -1064,7 +1068,13 @@ TEST_P(LostServer, AtAnyFrameABillIsSignedAndBookedOnce) {
         BothSee(shop, Table4, -1);
     } while (shop.WasCut() && !HasFailure());
     EXPECT_GT(bills, 6u);
-    shop.Server.Do([=](Till& till) { Books_Of(till).ExpectTotals(std::vector(bills, Noisette)); });
+    shop.Server.Do([=](Till& till) {
+        Books_Of(till).ExpectTotals(std::vector(bills, Noisette));
+        till.Do([=] {
+            const std::string erased = std::to_string(bills) + " x " + std::to_string(bills * Cappuccino);
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), erased);
+        });
+    });
     shop.Client.Do([=](Till& till) {
         const Books own = Books_Of(till);
         EXPECT_EQ(own.Journal.size(), bills);

@@ -25,6 +25,7 @@
 #include "net/client/PeriodEnd.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
+#include "net/exchange/Sheets.h"
 #include "net/files/ClonePackage.h"
 #include "net/files/Packages.h"
 #include "platform/Trouble.h"
@@ -97,6 +98,37 @@ TEST(TwoTills, ARecordThatIsChangedAtOneIsChangedAtTheOther) {
     Sees(shop.Client, Voucher, "Pearls");
     shop.Server.Do([] { MasterEdit<PaymentRecord>::Erase(Cheque); });
     Sees(shop.Client, Cheque, "");
+}
+
+TEST(TwoTills, WhatAClientStoresWhileTheCableGoesIsNotLostWithoutAWord) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.CutAfter(0);
+    Rename(shop.Client, Voucher, "Pearls");
+    Sees(shop.Server, Voucher, "Pearls");
+    shop.CutAtAnswerTo(Net::DbSyncUpdate::Code);
+    Rename(shop.Client, Voucher, "Corals");
+    for (TillProcess* till : {&shop.Server, &shop.Client}) Sees(*till, Voucher, "Corals");
+
+    shop.UnplugAfter(0);
+    std::jthread manager([&] {
+        shop.Client.Do([] {
+            int told = 0;
+            AnswerMessage = [&](const Msg& message, const Stringx&) {
+                return told += message.Text == std::string_view("Not saved on the server"), true;
+            };
+            PaymentRecord record = Stored<PaymentRecord>(Voucher);
+            Stringx("Sand").CopyTo(record.Name, '\0');
+            EXPECT_TRUE(MasterEdit<PaymentRecord>::Store(Voucher, record));
+            AnswerMessage = nullptr;
+            EXPECT_EQ(told, 1);
+        });
+    });
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    Rename(shop.Server, Cheque, "Shells"); // so the client fetches all
+    shop.Unplug(false);
+    manager.join();
+    for (TillProcess* till : {&shop.Server, &shop.Client}) Sees(*till, Voucher, "Corals");
 }
 
 TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
@@ -320,6 +352,37 @@ TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
         EXPECT_FALSE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone())
             << "the server doesn't have it";
     });
+}
+
+// The frames that carry three updates and their answers
+TEST(TwoTills, ASheetThatIsCutOffIsAtTheServerAsAWholeOrNotAtAll) {
+    static constexpr int newOnes = 60, betweenUpdates = 3, lastAnswer = 5;
+    constexpr auto items = [](Till& till) {
+        int count = 0;
+        till.Do([&] { count = static_cast<int>(Sheet_Records(Sheet::Items).size()); });
+        return count;
+    };
+    LinkedTills shop;
+    int expected = shop.Server.Ask(items);
+    for (const int frames : {betweenUpdates, lastAnswer}) {
+        for (const bool killsServer : {false, true}) {
+            shop.CutAfter(frames, killsServer);
+            const int isDone = shop.Client.Ask([](Till& till) {
+                std::string sheet = "A;NAME;DEPARTMENT;PRICE1;\n";
+                for (int i = 0; i < newOnes; i++) sheet += ";Wine " + std::to_string(i) + ";Hot drinks;5;\n";
+                PutFile("\\Flash Disk\\new.csv", sheet);
+                bool isDone = false;
+                till.Do([&] { isDone = Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone(); });
+                return int{isDone};
+            });
+            EXPECT_TRUE(shop.WasCut());
+            EXPECT_EQ(isDone, frames == lastAnswer) << "it is told what has come of it";
+            expected += isDone * newOnes;
+            WaitForLink(shop.Client);
+            shop.Client.Until([] { return !DBSync_IsBehind(); });
+            for (TillProcess* till : {&shop.Server, &shop.Client}) EXPECT_EQ(till->Ask(items), expected) << killsServer;
+        }
+    }
 }
 
 TEST(TwoTills, WhatAClientCantSendIsOnlyShownThere) {
