@@ -337,6 +337,7 @@ bool Card_ReturnPointsOf(const TrackRecord& cancelled) {
 
 bool Card_Forget(uint16_t card) {
     const Held held(Guard);
+    if (Till_IsClient()) WriteBalance(Balances(), card, {}); // which only counts when this till works alone again
     const bool isKept = Till_IsClient() || Commit(held, {card, {}});
     return CardLog_Delete(card) && isKept;
 }
