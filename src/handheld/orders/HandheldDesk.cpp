@@ -23,7 +23,6 @@
 #include "link/protocol/LockList.h"
 #include "net/client/BillInHand.h"
 #include "print/devices/Dispenser.h"
-#include "print/documents/PrintDocument.h"
 #include "print/documents/TransferTicket.h"
 #include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
@@ -74,7 +73,7 @@ public:
         const bool hasNews = bill.OrderDue; // a payment has none
         const bool isPrinted = PrintOrder(bill);
         if (isPrinted) Dispenser_Serve(bill);
-        if (isPrinted && hasNews && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
+        if (isPrinted && hasNews) Kitchen_PrintCopy(bill);
         if (TrackSetup_Of(bill.Kind).Record.AutoCompacting) Track_FoldEqualLines(bill);
         if (!document || !isPrinted) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
         Files.Store(bill);

@@ -118,7 +118,10 @@ void AwayBooks_Tell() {
         std::erase_if(news, [&](const LinkFrame& one) {
             return !AwayPeople_IsOne(one) && TellServer(AwayPeople_Renumber(one, *there));
         });
-        if (std::ranges::all_of(news, AwayPeople_IsOne)) news.clear();
+        if (std::ranges::all_of(news, AwayPeople_IsOne)) {
+            AwayPeople_ForgetMoney(*there);
+            news.clear();
+        }
         Frames_Keep(file.Full(), news);
     }
 }

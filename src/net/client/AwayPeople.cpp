@@ -4,6 +4,7 @@
 #include "core/file/FileSystem.h"
 #include "core/file/ListFile.h"
 #include "customers/CustomerPages.h"
+#include "data/accounts/AccountStore.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
 #include "data/table/MasterEdit.h"
@@ -130,4 +131,12 @@ LinkFrame AwayPeople_Renumber(LinkFrame money, const NumbersThere& there) {
         money.Data.assign(BytesOf(card->Data).begin(), BytesOf(card->Data).end());
     }
     return money;
+}
+
+// Of whoever has their numbers at the server: alone again, this till would take it for his money.
+void AwayPeople_ForgetMoney(const NumbersThere& numbers) {
+    for (const auto& [alone, there] : numbers.Customers)
+        if (alone != there) AccountChange(alone).Forget();
+    for (const auto& [alone, there] : numbers.Cards)
+        if (alone != there) Card_Forget(alone);
 }

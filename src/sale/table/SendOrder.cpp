@@ -25,7 +25,6 @@
 #include "print/PrintMessages.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/Dispenser.h"
-#include "print/documents/PrintDocument.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/CloseMessages.h"
@@ -121,7 +120,7 @@ PrintOutcome PrintForKitchen(TrackRecord& bill, const char* meanwhile) {
         const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
         if (kind.Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
         order = SendToKitchen(bill, KitchenTicket::Order);
-        if (WasPrinted(order.Result) && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
+        if (WasPrinted(order.Result)) Kitchen_PrintCopy(bill);
     }
     return !WasPrinted(order.Result) || (WasPrinted(back.Result) && order.IsDoubtful()) ? order : back;
 }

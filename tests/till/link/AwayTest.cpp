@@ -2,6 +2,7 @@
 #include "net/client/Away.h"
 #include "Files.h"
 #include "bill/BillDesk.h"
+#include "bill/EqualSplit.h"
 #include "bill/stock/StockControl.h"
 #include "customers/CustomerPages.h"
 #include "customers/accounts/Payments.h"
@@ -109,6 +110,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
         for (const uint32_t table : {Table4, Table5, Table6, Table8, Head, Begun}) OpenTable(till, table), Pay(till);
         till.Do([] {
             for (const uint32_t table : {Table7, Voided}) EraseBill(table);
+            EXPECT_EQ(Track_NextSplitId(), 2) << "the server has given the first one";
         });
         PayPart(till, 0);
         PayPart(till, 1);
@@ -341,6 +343,8 @@ TEST(TwoTills, GuestsWhoAreNewAloneKeepTheirMoneyAtTheServer) {
         for (const auto& customer : Table<CustomerRecord>()) customers += customer.Name == "Dupont";
         EXPECT_EQ(customers, 1);
     });
+    GoAlone(shop);
+    shop.Client.Folder.Run([](Till& till) { till.Do([] { EXPECT_TRUE(has("Martin", "8888", 0, 0)); }); });
 }
 
 class LastNightsDisk {

@@ -1682,6 +1682,10 @@ TEST(Trust, EachAnswersForWhatHeGaveOfABill) { // also while its guests still si
             };
             expectGifts("open");
             manager.OpenTable("5");
+            manager.Sell("Coffee", "Noisette");
+            manager.Send();
+            expectGifts("more ordered");
+            manager.OpenTable("5");
             manager.Receive();
             Books_Of(till);
             expectGifts("closed");
