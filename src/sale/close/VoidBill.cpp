@@ -35,6 +35,7 @@ bool TakeOut(TrackRecord& bill, ClosedBill& voided) {
     voided.Bill.KeepBill = 0; // a pre-bill was printed before
     const bool wasStored = bill.State == BillState::Recalled;
     NF525_MarkTakenBack(voided.Bill);
+    for (const TrackRow& row : Rows(bill)) Track_TellMoneyBack(voided.Bill, row);
     if (!voided.Save()) return false;
     if (!NF525_RegisterDocument(bill, FiscalKind::OpenBill)) return voided.Withdraw(), false;
     std::ranges::copy(bill.PreviousSignature, voided.Bill.PreviousSignature);
@@ -51,12 +52,7 @@ bool TakeOut(TrackRecord& bill, ClosedBill& voided) {
 void Reg_EraseOrder(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false); // lines that were made smaller first
-    const TrackRecord before = bill;
-    for (const TrackRow& row : Rows(bill)) Track_TellMoneyBack(bill, row);
-    if (!TableScreen_Void(bill)) {
-        Track_TakeVoidLog(bill, before); // he may try again
-        return Tell(CloseSays::NotStored, {Word("Void/refund")});
-    }
+    if (!TableScreen_Void(bill)) return Tell(CloseSays::NotStored, {Word("Void/refund")});
     Ticket_WithdrawPayments(bill);
     if (bill.RunningTotal != 0) Void_Show(bill.RunningTotal, 0); // else its last line was just taken off
     const uint32_t unheard = bill.PrintFailMask;

@@ -697,10 +697,15 @@ constexpr TakenBackStory Stories[] = {
          w.At.TouchKey(Command::Price);
          w.SendAndGoOn();
          w.TakeBackLine(1);
+         w.Type("2");
+         w.At.TouchKey(Command::Quantity);
          pay();
+         w.LowerLine(1);
+         w.SendAndGoOn();
+         EXPECT_EQ(w.Bill().PaidTotal, 2500);
          w.EraseAll();
      },
-     Noisette, 0, 3000 + 2000 + 5000, Noisette},
+     Noisette, 0, 3000 + 2000 + 2500 + 2500, Noisette},
     {"a served line that a new order was joined to",
      [](Hand& w) {
          w.OrderAtTable5("Coffee", "Cappuccino");
