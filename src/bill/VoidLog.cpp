@@ -34,13 +34,6 @@ VoidEntry EntryFor(const TrackRow& row, const VoidedShare& share) {
     return entry;
 }
 
-// Those that were added since are only typed.
-uint16_t PiecesOfRound(const TrackRecord& bill, int index) {
-    const TrackRow& row = bill.Row[index];
-    if (!Row_IsOfRound(bill, index)) return 0;
-    return row.RoundQuantity ? row.RoundQuantity : row.Quantity;
-}
-
 // On a subtotal, or for service.
 int32_t ChargedBesideLines(const TrackRecord& bill) {
     int32_t sum = 0;
@@ -143,7 +136,7 @@ bool Track_LogQuantityReduction(TrackRecord& bill, uint16_t quantity, const std:
     for (int i = 0; i < reduced.RowCount; ++i) {
         TrackRow& row = reduced.Row[i];
         if (!AttachedRows(row)) {
-            const uint16_t left = std::max(quantity, PiecesOfRound(bill, i));
+            const uint16_t left = std::max(quantity, Row_PiecesOfRound(bill, i));
             follows = row.Marked && LineRows(row) && row.Quantity > left && (!counts || counts(i));
             if (follows) {
                 row.RoundQuantity = row.Quantity;

@@ -46,6 +46,11 @@ public:
         TouchLine(line);
         PressTwice(Command::Quantity);
     }
+    void ChangeLine(int line, std::string_view pieces) {
+        TouchLine(line);
+        Type(pieces);
+        PressTwice(Command::Quantity);
+    }
     void EraseAll() {
         PressTwice(Command::Clear);
         At.Answer(true);
@@ -378,9 +383,7 @@ constexpr TakenBackStory Stories[] = {
     {"served steaks of which one was taken back and the others are cooked anew",
      [](Hand& w) {
          w.ServeSteaks("3");
-         w.TouchLine(0);
-         w.Type("2");
-         w.PressTwice(Command::Quantity);
+         w.ChangeLine(0, "2");
          w.Modify(0, "Saignant");
          w.Send();
          EXPECT_NE(Books_Of(w.At).Kitchen.back().find("Saignant"), std::string::npos);
@@ -389,6 +392,24 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      Steak, 0, 0, 0},
+    {"a served steak that is cooked anew, of which more and then fewer are wanted",
+     [](Hand& w) {
+         w.ServeSteaks("1");
+         w.Modify(0, "Saignant");
+         for (const char* pieces : {"4", "2"}) w.ChangeLine(0, pieces);
+         w.Receive();
+         EXPECT_NE(Books_Of(w.At).Kitchen.back().find(" 2 x Steak"), std::string::npos);
+     },
+     0, 0, 2 * Steak, 0},
+    {"served steaks that are cooked anew, of which fewer and then more are wanted",
+     [](Hand& w) {
+         w.ServeSteaks("3");
+         w.Modify(0, "Saignant");
+         for (const char* pieces : {"2", "5"}) w.ChangeLine(0, pieces);
+         w.Receive();
+         EXPECT_NE(Books_Of(w.At).Kitchen.back().find(" 5 x Steak"), std::string::npos);
+     },
+     0, 0, 0, 0},
     {"a served steak that is cooked anew and taken back at once",
      [](Hand& w) {
          w.ServeSteaks("1");
@@ -496,9 +517,7 @@ constexpr TakenBackStory Stories[] = {
     {"served drinks, to which more were added while the bar had no paper",
      [](Hand& w) {
          w.OrderTwoCoffees();
-         w.TouchLine(0);
-         w.Type("3");
-         w.PressTwice(Command::Quantity);
+         w.ChangeLine(0, "3");
          w.SendWithoutPaper("bar");
          w.TakeBackLine(0);
          w.Receive();
@@ -797,9 +816,7 @@ constexpr TakenBackStory Stories[] = {
          w.SendAndGoOn();
          w.SellLineFor("210"); // half of it
          w.TakeBackLine(1);
-         w.TouchLine(0);
-         w.Type("2");
-         w.PressTwice(Command::Quantity);
+         w.ChangeLine(0, "2");
          EXPECT_EQ(w.Bill().RunningTotal, 2 * 210);
          w.Receive();
      },
@@ -930,9 +947,7 @@ constexpr TakenBackStory Stories[] = {
     {"half of the pre-bill, by a happy hour, where others have the same dish on its line",
      [](Hand& w) {
          w.HandOutBeforeHappyHour();
-         w.TouchLine(0);
-         w.Type("2");
-         w.PressTwice(Command::Quantity);
+         w.ChangeLine(0, "2");
          EXPECT_EQ(w.Bill().RunningTotal, 1950);
          w.Receive();
      },
