@@ -61,6 +61,6 @@ void Customer_SendDocByEmail(const TrackRecord& bill) {
     }
     const bool isQueued =
         Till_IsClient() ? Server().Accepts<Net::MailDocument>({}, {document, {}}) : MailQueue_Add(document);
-    if (!isQueued) return Tell(CustomerSays::Failure, {"Email"});
+    if (!isQueued) return Tell(CustomerSays::Failure, {Word("Email")});
     CMsgBox().Show(EmailSending.Number, 0, EmailSending.Text, {}, {}, isSubscribed ? 3 : 2); // seconds
 }

@@ -253,16 +253,16 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     }
     if (bill.HasStockItems && !Till_IsClient()) Stock().ApplyTrack(bill, true); // for a client, its server does
     DropReopenNote();
-    Print_Tell(paper);
     if (!isStored || !table.Number) {
         sale.Bill = bill;
         Screen_GoTo(sale.Event, Screens::Sales);
-        return true;
+    } else {
+        CarryHistoryOver(document.Bill, table);
+        Table_Leave(bill);
+        Screen_Post(sale.Event, Screens::Sales, static_cast<uint8_t>(Command::Track), 0, table.Number,
+                    uint32_t{table.Kind} << 16);
     }
-    CarryHistoryOver(document.Bill, table);
-    Table_Leave(bill);
-    Screen_Post(sale.Event, Screens::Sales, static_cast<uint8_t>(Command::Track), 0, table.Number,
-                uint32_t{table.Kind} << 16);
+    Print_Tell(paper); // nobody waits for the table meanwhile
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "core/file/FileSystem.h"
 #include "core/file/Staged.h"
 #include "core/file/UsbDisk.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/Messages.h"
 #include "journal/export/PeriodExport.h"
@@ -56,7 +57,7 @@ ArchiveExport Journal_ExportArchives(Journal journal) {
                                           [](uint64_t sum, const FolderEntry& file) { return sum + file.Size; });
     if (UsbDisk::FreeBytes() <= size) return ArchiveExport::NoRoom;
 
-    const WaitBox box(Says::Executing, {"EJ Saving"});
+    const WaitBox box(Says::Executing, {Word("EJ Saving")});
     const Path target = *stick + "EjStore";
     if (!Folder_Create(target) || !Files_MoveOut(files, target)) return ArchiveExport::Failed;
     const bool areOut = files.front().Name.Extension() == ".qgz"; // what went into an archive lies beside it, too

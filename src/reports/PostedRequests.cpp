@@ -74,7 +74,7 @@ bool BeginFiscalYear() {
 }
 
 void BackUp() {
-    const WaitBox wait(ReportSays::Executing, {"Report Backup"});
+    const WaitBox wait(ReportSays::Executing, {Word("Report Backup")});
     const Path reports = DataFolder(DataFolders::Reports);
     Report_BackupFolder(reports + "\\CliTrueReport", reports + "\\CliBackUpReport");
 }

@@ -1,6 +1,7 @@
 // What the till says to a technician.
 #pragma once
 
+#include "data/system/Dictionary.h"
 #include "gui/screen/Messages.h"
 
 namespace ServiceSays {
@@ -29,7 +30,7 @@ inline bool TellResult(bool done) {
 
 // The job's result; the box is gone before anybody is told of it.
 template<class F> auto WhileShowing(const Msg& wait, const Stringx& word, F job) {
-    const WaitBox box(wait, {word});
+    const WaitBox box(wait, {Word(word.CStr())});
     return job();
 }
 template<class F> auto WhileExecuting(const Stringx& word, F job) {

@@ -24,6 +24,7 @@
 #include "data/store/NewStore.h"
 #include "data/store/StoreUndo.h"
 #include "data/system/Alarms.h"
+#include "data/system/CodePage.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/FeatureLimits.h"
@@ -141,7 +142,7 @@ bool RestoreShopData() {
 void Config_LoadAll() {
     const SetupRecord& setup = Setup();
     Dict_Load();
-    Fonts_SetCodePage(static_cast<uint8_t>(setup.Language));
+    Fonts_SetCodePage(static_cast<uint8_t>(Shop_LettersOnScreen()));
     App_SetNumberStyleForCurrency(setup.Country);
     Touch_SetReportRelease(setup.ExtendedTouchMode);
     App_SetIdleViaBuzzer(!setup.TouchBeepOff);

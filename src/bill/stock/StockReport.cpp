@@ -86,7 +86,7 @@ PrintOutcome StockReport_Print(std::span<const StockEntry> entries, const Printe
     if (printer.Footer) paper.Line();
     Print_FootLines(paper, printer.Footer);
     paper.End(5, true);
-    return Printer_Print(printer, paper.Bytes());
+    return Printer_PrintOrStandIn(printer, paper.Bytes());
 }
 
 PrintOutcome StockReport_PrintFiscal(std::span<const StockEntry> entries, const PrinterRecord& printer,

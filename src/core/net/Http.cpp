@@ -2,6 +2,7 @@
 
 #include "core/file/File.h"
 #include "core/net/TcpStream.h"
+#include "core/ports/Deadline.h"
 
 namespace {
 
@@ -111,7 +112,8 @@ std::optional<std::string> _CHttpPostRequest::Execute(size_t most) const {
     server.Write(Text());
     if (!server.Flush(stepMs)) return {};
     std::string reply;
-    for (uint8_t next; reply.size() < most && server.Read({&next, 1}, stepMs);) {
+    const Deadline end(stepMs); // of all of it: one that came byte by byte would hold the till for hours
+    for (uint8_t next; reply.size() < most && server.Read({&next, 1}, end.Left());) {
         reply += static_cast<char>(next);
         const Bytes more = server.Arrived();
         reply.append(more.begin(), more.end());

@@ -1,6 +1,7 @@
 #include "core/net/TcpStream.h"
 
 #include "core/net/Tls.h"
+#include "core/ports/Deadline.h"
 
 using Steady = std::chrono::steady_clock;
 using std::chrono::milliseconds;
@@ -9,18 +10,6 @@ namespace {
 
 constexpr size_t MostWaiting = 16 << 20; // then the peer has to wait until something is taken
 constexpr milliseconds MostSilence{30'000};
-
-class Deadline {
-public:
-    explicit Deadline(int ms) : End(Steady::now() + milliseconds(ms)) {}
-    int Left() const {
-        const auto left = std::chrono::ceil<milliseconds>(End - Steady::now()).count();
-        return static_cast<int>(std::max<int64_t>(0, left));
-    }
-
-private:
-    Steady::time_point End;
-};
 
 } // namespace
 

@@ -74,6 +74,7 @@ void SendWaitingMail() {
         Delay& delay = MailDelays[std::string(file.Name.View())];
         EmailDocHead head;
         if (PostmanStops || !delay.IsOver() || !Record_Load(file.Full(), head)) continue;
+        if (!File_Exists(pdf)) continue; // an empty mail would pass for the document
         const MailResult result = Mail_Send(MailOf(head, pdf), patience);
         if (result == MailResult::NoSettings || result == MailResult::NoServer)
             return ServerDelay.PutOff(MailRetryMs, 5 * minute);

@@ -134,7 +134,8 @@ CardBalance BroughtBack(uint16_t card) {
 }
 
 // The table of cards can be enlarged: the file follows it. Else it was cut off or lost, with what guests had paid in.
-bool CompleteBalances(const Path& file) {
+bool CompleteBalances() {
+    const Path file = Balances();
     const size_t size = (Table_Capacity<CardRecord>() + size_t{1}) * sizeof(CardBalance);
     if (File_GetSize(file) >= static_cast<int64_t>(size)) return true;
     auto balances = File_Exists(file) ? File_Read(file) : Buffer{1};
@@ -235,7 +236,7 @@ void CardBalance_Apply(CardBalance& balance, const CardBooking& booking) {
 
 bool CardBalances_Start() {
     if (Till_IsClient()) return true;
-    if (!CompleteBalances(Balances())) return false;
+    if (!CompleteBalances()) return false;
     CardStep step;
     if (StepNote_Load(StepFile(), step) && !Finish(step)) return false;
     if (File_Exists(StepFile()) && !File_Delete(StepFile())) return false;
@@ -251,6 +252,12 @@ void CardBalances_CopyAnew() {
 std::optional<CardBalance> Card_Balance(uint16_t card) {
     const Held held(Guard);
     return Load(held, card);
+}
+
+int32_t Card_MoneyLeft(uint16_t number) {
+    const Held held(Guard);
+    CardBalance balance;
+    return !CCardCursor().Read(number) && ReadBalance(Balances(), number, balance) ? +balance.Amount : 0;
 }
 
 std::optional<CardBalance> Card_Book(uint16_t card, const CardBooking& booking) {
@@ -336,6 +343,7 @@ bool Card_ReturnPointsOf(const TrackRecord& cancelled) {
 
 bool Card_Forget(uint16_t card) {
     const Held held(Guard);
+    if (Till_IsClient()) WriteBalance(Balances(), card, {}); // which only counts when this till works alone again
     const bool isKept = Till_IsClient() || Commit(held, {card, {}});
     return CardLog_Delete(card) && isKept;
 }

@@ -1,6 +1,7 @@
 // The customers by name, telephone number and initial. All of it lies under the customers' lock.
 #include "core/Letters.h"
 #include "data/records/Customers.h"
+#include "data/system/CodePage.h"
 #include "data/system/SetupRecord.h"
 
 namespace {
@@ -14,7 +15,7 @@ using TelephoneIndex = std::vector<std::pair<std::string, uint16_t>>; // sorted 
 TelephoneIndex Telephones1, Telephones2;
 std::array<uint16_t, CustomerLetters> Positions;
 
-const char* Letters() { return Setup().Language == UiLanguage::Greek ? GreekLetters : LatinLetters; }
+const char* Letters() { return Shop_LettersOnScreen() == UiLanguage::Greek ? GreekLetters : LatinLetters; }
 
 // Letters first, then digits and signs; most accented letters come before A.
 uint8_t InitialRank(char letter) {

@@ -19,6 +19,10 @@ std::string TaxRates_ExportCsv() {
     return text + "\n\n";
 }
 
+bool TaxRates_AreSame(const SetupRecord& a, const SetupRecord& b) {
+    return std::ranges::equal(BytesOf(a.VatRates), BytesOf(b.VatRates)) && a.TaxExcluded == b.TaxExcluded;
+}
+
 bool TaxRates_ImportCsv(SetupRecord& settings, int index, uint16_t rate, char letter) {
     if (index < 1 || index > Rates) return false;
     settings.VatRates[index - 1] = rate;

@@ -3,6 +3,7 @@
 #include "core/file/File.h"
 #include "core/store/PageStore.h"
 #include "data/records/Tables.h"
+#include "data/records/TaxRates.h"
 #include "data/store/NewStore.h"
 #include "data/system/SystemData.h"
 #include "platform/Trouble.h"
@@ -149,8 +150,7 @@ void MainStore_Shrink(const ShutStore&, int64_t from) {
 }
 
 bool Store_KeepsVat(const SetupRecord& next) {
-    const bool isSame = std::ranges::equal(BytesOf(Setup().VatRates), BytesOf(next.VatRates)) &&
-                        Setup().TaxExcluded == next.TaxExcluded;
+    const bool isSame = TaxRates_AreSame(Setup(), next);
     if (!isSame) LastTrouble = Trouble::NewVat;
     return isSame;
 }

@@ -35,6 +35,12 @@ const char* Shop_CodePage() {
 
 bool Shop_WritesWestern() { return Shop_CodePage() == std::string_view("CP1252"); }
 
+// A till that speaks English shows the shop's own names in any letters; French or Italian need Western ones.
+UiLanguage Shop_LettersOnScreen() {
+    if (Setup().Language != UiLanguage::English || Shop_WritesWestern()) return Setup().Language;
+    return Setup().Country == Region::Russia ? UiLanguage::Russian : UiLanguage::Greek;
+}
+
 uint16_t Shop_UnicodeOf(char letter) {
     static const LetterNumbers greek = NumbersOf("CP1253"), cyrillic = NumbersOf("CP1251");
     if (Shop_WritesWestern()) return 0;

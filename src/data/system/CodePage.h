@@ -5,8 +5,11 @@
 #include <string>
 #include <string_view>
 
+enum class UiLanguage : uint8_t;
+
 const char* Shop_CodePage(); // as converters name it
 bool Shop_WritesWestern();
+UiLanguage Shop_LettersOnScreen();    // the language that has them
 uint16_t Shop_UnicodeOf(char letter); // 0: a western one, or none
 
 inline constexpr std::string_view Utf8Mark = "\xEF\xBB\xBF"; // in front of what a spreadsheet saves

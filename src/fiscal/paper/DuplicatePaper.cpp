@@ -24,10 +24,10 @@ public:
         const PrinterType type = Printer.Record.Type;
         const bool takesText =
             type == PrinterType::Thermal || type == PrinterType::Impact || type == PrinterType::Maker;
-        return (takesText && Printer_Answers(Setup().ReportPrinter)) || Fails();
+        return (takesText && Printer_IsReady(Setup().ReportPrinter)) || Fails();
     }
     PrinterType Type() const { return Printer.Record.Type; }
-    bool Print(std::string_view text) const { return Print_Tell(Printer_Print(Printer.Record, text)); }
+    bool Print(std::string_view text) const { return Print_Tell(Printer_PrintOrStandIn(Printer.Record, text)); }
 
 private:
     bool Fails() const {

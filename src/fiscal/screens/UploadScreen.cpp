@@ -28,16 +28,18 @@ class UploadScreen : public FiscalScreen {
                                   std::string(Stringx("|t", {Account.Password}).Length(), '*'),
                                   {"|l", {+Account.Port}},
                                   {"|t", {Account.WorkFolder}},
-                                  FtpDestination_IsEnabled(Account) ? "ON" : "OFF"};
+                                  Word(FtpDestination_IsEnabled(Account) ? "ON" : "OFF")};
         for (size_t i = 0; i < std::size(values); i++) Zone_ShowLine(ArchiveUploadZones::Value + i, values[i]);
     }
 
     static void Edit(const char* title, char (&text)[LongestText + 1]) {
-        if (const auto typed = AskText(title, Stringx("|t", {text}), LongestText)) typed->CopyTo(text, '\0');
+        if (const auto typed = AskText(Dict_Text({Diz_Ftp_Support, title}).CStr(), Stringx("|t", {text}), LongestText))
+            typed->CopyTo(text, '\0');
     }
 
     void EditPassword() {
-        const auto typed = Keyboard_Ask({.Title = "Password", .Mode = KeyMode::Hidden, .Rules = {.Most = LongestText}});
+        const auto typed =
+            Keyboard_Ask({.Title = Word("Password"), .Mode = KeyMode::Hidden, .Rules = {.Most = LongestText}});
         if (typed) typed->Text.CopyTo(Account.Password, '\0');
     }
 
@@ -47,7 +49,7 @@ class UploadScreen : public FiscalScreen {
         case User: return Edit("User Name", Account.User);
         case Password: return EditPassword();
         case Port:
-            Account.Port = static_cast<uint16_t>(AskNumber("FTP Port", 0, 65535).value_or(+Account.Port));
+            Account.Port = static_cast<uint16_t>(AskNumber(Word("Ftp Port").CStr(), 0, 65535).value_or(+Account.Port));
             return;
         case Folder: return Edit("WorkDir", Account.WorkFolder);
         case Enabled: return FtpDestination_Enable(Account, !FtpDestination_IsEnabled(Account));

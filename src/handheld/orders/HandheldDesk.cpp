@@ -13,6 +13,7 @@
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/store/FiscalStore.h"
 #include "gui/screen/StatusBar.h"
@@ -22,7 +23,6 @@
 #include "link/protocol/LockList.h"
 #include "net/client/BillInHand.h"
 #include "print/devices/Dispenser.h"
-#include "print/documents/PrintDocument.h"
 #include "print/documents/TransferTicket.h"
 #include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
@@ -73,7 +73,7 @@ public:
         const bool hasNews = bill.OrderDue; // a payment has none
         const bool isPrinted = PrintOrder(bill);
         if (isPrinted) Dispenser_Serve(bill);
-        if (isPrinted && hasNews && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
+        if (isPrinted && hasNews) Kitchen_PrintCopy(bill);
         if (TrackSetup_Of(bill.Kind).Record.AutoCompacting) Track_FoldEqualLines(bill);
         if (!document || !isPrinted) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
         Files.Store(bill);
@@ -175,7 +175,7 @@ bool HandheldBill_IsOfOthers(const HxuFrameHeader& terminal, const TrackRecord& 
 void HandheldBill_TellNotClosed(const TrackRecord& bill) {
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     StatusBar.AddMessage(ClosingAlarm + bill.Number,
-                         Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
+                         Stringx("|t |t |i", {Word("FINALIZATION Failure"), kind.Name, +bill.Number}));
 }
 
 HandheldDesk& HandheldBills() {

@@ -17,3 +17,4 @@ struct NumbersThere { // by those that they had alone
 };
 std::optional<NumbersThere> AwayPeople_Bring(std::vector<LinkFrame>& news); // nothing: not all could be brought
 LinkFrame AwayPeople_Renumber(LinkFrame money, const NumbersThere&);
+void AwayPeople_ForgetMoney(const NumbersThere&); // here, once the server has it

@@ -29,7 +29,7 @@ void ShowKitchenAlarms(const TrackHeader& bill) {
         CPrinterCursor printer;
         if (!(bill.PrintFailMask >> (number - 1) & 1)) continue;
         printer.Read(number);
-        StatusBar.AddMessage(KitchenAlarm + bill.Number, Stringx("|t |t", {"KP Printing Failure", printer.Name}));
+        StatusBar.AddMessage(KitchenAlarm + bill.Number, Stringx("|t |t", {Word("KP Printing Failure"), printer.Name}));
     }
 }
 
@@ -38,7 +38,7 @@ void ShowClosingAlarm(const TrackHeader& bill) {
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     StatusBar.RemoveMessage(ClosingAlarm + bill.Number); // each log-on tells of it again
     StatusBar.AddMessage(ClosingAlarm + bill.Number,
-                         Stringx("|t |t |i", {"FINALIZATION Failure", kind.Name, +bill.Number}));
+                         Stringx("|t |t |i", {Word("FINALIZATION Failure"), kind.Name, +bill.Number}));
 }
 
 void ShowAlarms(const TrackHeader& bill) {

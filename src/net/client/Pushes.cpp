@@ -2,6 +2,7 @@
 
 #include "bill/stock/StockControl.h"
 #include "data/records/ServiceRanges.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "gui/input/Touch.h"
@@ -92,7 +93,7 @@ void PosLink_OnReservationRelay(Request<ReservationRelay>& push) {
 
 void OnCloneReady(Request<CloneReady>& push) {
     if (push.Question.Sort != CloneReady::OfClone) return;
-    StatusBar.AddMessage(CloneReady::OfClone, "Waiting for RQM upgrade");
+    StatusBar.AddMessage(CloneReady::OfClone, Word("Waiting for RQM upgrade"));
     SystemData.ClonePackage = push.Question.Package;
 }
 

@@ -289,6 +289,8 @@ void SheetParser::Read(const std::string& text) {
     std::istringstream lines(Shop_OwnLetters(text));
     for (std::string line; std::getline(lines, line);) {
         std::erase(line, '\r');
+        for (char& letter : line)
+            if (static_cast<uint8_t>(letter) < ' ') letter = ' '; // a printer would obey it
         HasNoEnd = lines.eof();
         if (!Take(line)) break;
     }

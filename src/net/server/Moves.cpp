@@ -10,6 +10,7 @@
 #include "data/bill/Rows.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
@@ -82,7 +83,7 @@ Stringx Label(BillKey bill, uint16_t waiter) {
     if (!IsWaitingSale(bill.Number)) return Table_Label(bill);
     CWaiterCursor owner;
     owner.Read(waiter);
-    return Stringx("|t Data", {owner.Name});
+    return Stringx("|t |t", {owner.Name, Word("Data")});
 }
 
 void PostTransferTicket(_CPosServer& server, const TrackRecord& bill, BillKey source) {

@@ -14,7 +14,6 @@
 #include "link/protocol/BookCommands.h"
 #include "net/client/BillInHand.h"
 #include "print/devices/Dispenser.h"
-#include "print/documents/PrintDocument.h"
 #include "reports/booking/BookBill.h"
 #include "sale/close/Closing.h"
 
@@ -122,7 +121,7 @@ bool Kitchen_Print(TrackRecord& bill) {
     if (isPrinted && Setup().OrderCopyPrinter) {
         // If the power goes while the copy takes its time, the kitchen must not get the order again.
         if (!IsPartOfBill(bill)) Track_Save(bill.Kind, bill.Number, bill);
-        Print_Document(bill, DocumentCode::OrderCopy);
+        Kitchen_PrintCopy(bill);
     }
     StockFile_Delete(bill.Kind, bill.Number);
     return isPrinted;

@@ -2,6 +2,7 @@
 
 #include "core/board/BoardDevices.h"
 #include "data/records/Waiters.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/Messages.h"
 #include "print/devices/SettingPort.h"
@@ -47,7 +48,7 @@ DrawerResult Drawer_Open(int drawer) {
 bool Drawer_OpenOrTell(int drawer) {
     static constexpr Msg noReply{109, "NO reply from_|t"};
     const DrawerResult result = Drawer_Open(drawer);
-    if (result == DrawerResult::NoAnswer) Tell(noReply, {"DK            "});
+    if (result == DrawerResult::NoAnswer) Tell(noReply, {Word("DK")});
     return result == DrawerResult::Done;
 }
 

@@ -3,6 +3,7 @@
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
+#include "data/system/Dictionary.h"
 #include "gui/screen/StatusBar.h"
 #include "platform/Thread.h"
 #include "print/devices/DevicePlugins.h"
@@ -148,7 +149,7 @@ void DispenserPlugin_ShowFailures() {
     }
     if (shown == alarms) return;
     std::ranges::for_each(shown, [](uint32_t code) { StatusBar.RemoveMessage(code); });
-    const Stringx text("|t |t", {"No Reply from device", DevicePlugins_Name(DeviceType::Dispenser)});
+    const Stringx text("|t |t", {Word("No Reply from device"), DevicePlugins_Name(DeviceType::Dispenser)});
     for (const uint32_t code : alarms) StatusBar.AddMessage(code, text);
     shown = std::move(alarms);
 }

@@ -28,5 +28,5 @@ PrintOutcome DiscountVoucher_Print(uint16_t waiterNumber, const CDiscountCursor&
     if (discount.Record.IsAmount && value <= mostOfBarcode && !waiter.Record.Training)
         paper.Ean13(Stringx("1900000|5#", {value}).View());
     paper.End(feed, true);
-    return Printer_Print(printer.Record, paper.Bytes());
+    return Printer_PrintOrStandIn(printer.Record, paper.Bytes());
 }

@@ -19,7 +19,7 @@ DocumentList::DocumentList(ListForm form, uint16_t printer) : Form(form) {
 }
 
 bool DocumentList::Flush() {
-    if (Paper && WasPrinted(Outcome.Result)) Outcome = Printer_Print(Printer.Record, Paper->Bytes());
+    if (Paper && WasPrinted(Outcome.Result)) Outcome = Printer_PrintOrStandIn(Printer.Record, Paper->Bytes());
     Paper.emplace(Printer.Record.Type, Paper_Width()).Start();
     return WasPrinted(Outcome.Result);
 }

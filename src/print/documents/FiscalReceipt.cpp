@@ -51,14 +51,26 @@ PrinterState End(FiscalDriver& printer, const PrintModel& model) {
     return ReadNext(printer, model, after) == PrinterState::Ready && after != before ? PrinterState::Ready : state;
 }
 
+// What is taken back is less than the note that the guest had given: he has had his change.
+PrinterState TellPayments(FiscalDriver& printer, const PrintModel& model) {
+    PrinterState state = PrinterState::Ready;
+    int32_t change = std::min(model.Change, 0);
+    for (const PrintedPayment& payment : model.Payments) {
+        const int32_t kept = payment.IsCash && change < 0 ? std::max(payment.Amount, change) : 0;
+        change -= kept;
+        if (state != PrinterState::Ready || (kept && kept == payment.Amount)) continue;
+        state = printer.Pay(payment.Name.View(), payment.Amount - kept, payment.IsCash);
+    }
+    return state;
+}
+
 PrinterState Tell(FiscalDriver& printer, const PrintModel& model) {
     PrinterState state = PrinterState::Ready;
     uint8_t vatCode = NoVat;
     for (const PrintedRow& row : model.Rows)
         if (state == PrinterState::Ready) state = Tell(printer, row, vatCode);
     if (state == PrinterState::Ready) state = TellAddedVat(printer, model);
-    for (const PrintedPayment& payment : model.Payments)
-        if (state == PrinterState::Ready) state = printer.Pay(payment.Name.View(), payment.Amount, payment.IsCash);
+    if (state == PrinterState::Ready) state = TellPayments(printer, model);
     return state == PrinterState::Ready ? End(printer, model) : state;
 }
 

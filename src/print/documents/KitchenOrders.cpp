@@ -301,7 +301,7 @@ PrintOutcome KitchenRun::PrintCopy() {
     sheet.Order = SystemData_GetOrderCounter(Bill.Kind);
     PaperText paper(printer.Record.Type, PaperText::NarrowPaper);
     KitchenSheet_Print(paper, sheet);
-    return Printers_Queue(printer.Record, paper.Bytes()).get();
+    return Printer_PrintOrStandIn(printer.Record, paper.Bytes());
 }
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "print/documents/PrintDocument.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "print/Hooks.h"
 #include "print/documents/DocumentTemplate.h"
@@ -103,7 +104,7 @@ PrintOutcome Print_Document(TrackRecord& bill, DocumentCode code) {
     std::string signature;
     if (NeedsSignature(printer.Record, model)) {
         const PrinterState signing = Sign(model, signature);
-        if (signing != PrinterState::Ready) return {PrintResult::NotPrinted, signing, "Signature"};
+        if (signing != PrinterState::Ready) return {PrintResult::NotPrinted, signing, Word("Signature")};
     }
     const PrintOutcome outcome = PrintOn(printer.Record, model, signature);
     if (outcome.Result != PrintResult::NotPrinted || outcome.Why == PrinterState::Unfinished) return outcome;

@@ -47,7 +47,7 @@ void ChangeSlip_Print(PaperText& paper, const PrintModel& model) {
     const int32_t change = model.Bill.SlipChange;
     paper.Start();
     Print_Practice(paper, model.IsPractice());
-    Large(paper, "Bonus Ticket");
+    Large(paper, Word("Bonus Ticket"));
     DateLine(paper, model);
     OperatorLine(paper, model);
     paper.Rule();

@@ -65,5 +65,5 @@ PrintOutcome Ticket::Print(const GivesUp& givesUp) {
     if (Printer.Footer) paper.Line();
     Print_FootLines(paper, Printer.Footer);
     paper.End(Frame.Feed, true);
-    return Printer_Print(Printer, paper.Bytes(), 1, givesUp);
+    return Printer_PrintOrStandIn(Printer, paper.Bytes(), givesUp);
 }

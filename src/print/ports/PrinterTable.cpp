@@ -48,7 +48,7 @@ Stringx Printer_DeviceName(const PrinterRecord& printer) {
 
 bool Printer_IsReady(uint16_t number) {
     CPrinterCursor printer;
-    return printer.Read(number) && Printer_CheckReady(printer.Record) == PrinterState::Ready;
+    return printer.Read(number) && (Printer_Answers(number) || Printer_Answers(printer.Record.BackupPrinter));
 }
 
 bool Printer_Answers(uint16_t number) {

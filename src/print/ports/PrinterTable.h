@@ -11,7 +11,7 @@ bool Printer_TakesOrders(const PrinterRecord&, const TrackHeader&);
 // the same device.
 Stringx Printer_DeviceName(const PrinterRecord&);
 
-bool Printer_IsReady(uint16_t printer);
+bool Printer_IsReady(uint16_t printer);           // or the one that stands in for it
 bool Printer_Answers(uint16_t printer);           // or need not
 PrintOutcome Printer_PrintTest(uint16_t printer); // its name and port, the time, a line in each kind of print
 

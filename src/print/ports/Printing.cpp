@@ -3,6 +3,7 @@
 #include "core/sync/Worker.h"
 #include "data/system/Dictionary.h"
 #include "print/fiscal/FiscalDriver.h"
+#include "print/ports/PrinterCommand.h"
 #include "print/ports/PrinterTable.h"
 
 namespace {
@@ -137,6 +138,16 @@ PrintOutcome Printer_Print(const PrinterRecord& printer, std::string_view text, 
     Trace(TraceClass::Printer, TraceLevel::Error, "Printer_Print", "%s: %s",
           {outcome.Printer, PrinterState_Text(outcome.Why)});
     return outcome;
+}
+
+PrintOutcome Printer_PrintOrStandIn(const PrinterRecord& printer, std::string_view text, const GivesUp& givesUp) {
+    bool isGivenUp = false; // then a part of it is on paper
+    const auto ask = [&] { return isGivenUp = givesUp(); };
+    const PrintOutcome outcome = Printer_Print(printer, text, 1, givesUp ? GivesUp(ask) : GivesUp());
+    CPrinterCursor standIn;
+    if (outcome.Result != PrintResult::NotPrinted || isGivenUp || !standIn.Read(printer.BackupPrinter)) return outcome;
+    const bool takesCommands = !Printer_BuildCommand(standIn.Record.Type, PrinterCommand::Reset).empty(); // of the text
+    return takesCommands && standIn.Record.IsConnected() ? Printer_Print(standIn.Record, text, 1, givesUp) : outcome;
 }
 
 std::future<PrintOutcome> Printers_Queue(const PrinterRecord& printer, std::string text, int copies) {

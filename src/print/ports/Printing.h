@@ -25,6 +25,9 @@ using GivesUp = std::function<bool()>;
 // printed, also when the printer says nothing any more.
 PrintOutcome Printer_Print(const PrinterRecord&, std::string_view text, int copies = 1, const GivesUp& = {});
 
-// The same on the printer's own thread, in the order of the calls: a slow printer keeps nobody waiting.
+// Tickets and reports may come out elsewhere: what it doesn't print, the one that stands in for it does.
+PrintOutcome Printer_PrintOrStandIn(const PrinterRecord&, std::string_view text, const GivesUp& = {});
+
+// Printer_Print on the printer's own thread, in the order of the calls: a slow printer keeps nobody waiting.
 std::future<PrintOutcome> Printers_Queue(const PrinterRecord&, std::string text, int copies = 1);
 void Printers_Stop(); // finishes what is being printed; what still waits is answered NotPrinted

@@ -29,12 +29,12 @@ void BackUpDatabase(uint16_t waiter, int seconds) {
 
 void ExportMasterDataAfterZ(int seconds) {
     const bool isSent = [] {
-        const WaitBox wait(ReportSays::Executing, {"Ftp Export"});
+        const WaitBox wait(ReportSays::Executing, {Word("Ftp Export")});
         return SendToBackOffice();
     }();
     if (isSent) return;
     SystemData_SetDbModified(true); // the backup has cleared it: else the next closing would send nothing
-    TellFor(seconds, ReportSays::Failure, "Ftp Export");
+    TellFor(seconds, ReportSays::Failure, Word("Ftp Export"));
 }
 
 } // namespace
@@ -61,7 +61,7 @@ bool Report_AutoJournalExport() {
     for (const Journal journal : {Journal::Main, Journal::Training}) {
         const ArchiveExport result = Journal_ExportArchives(journal);
         if (result == ArchiveExport::NoRoom) Tell(ReportSays::NoRoomOnUsb);
-        if (result == ArchiveExport::Failed) Tell(ReportSays::Failure, {"Data Export"});
+        if (result == ArchiveExport::Failed) Tell(ReportSays::Failure, {Dict_Text({Diz_Utility, "Data Export     "})});
         if (result != ArchiveExport::Done) return false;
     }
     return true;

@@ -18,7 +18,8 @@ std::function<bool()> AskingToGiveUp() {
     constexpr uint32_t everyMs = 10'000;
     return [since = Ticks_Now()]() mutable {
         if (Ticks_Now() - since < everyMs) return false;
-        const bool givesUp = Confirm(ReportSays::NoReply, {"Email", Dict_Text({Diz_Msg, "Abort this activity ?"})});
+        const bool givesUp =
+            Confirm(ReportSays::NoReply, {Word("Email"), Dict_Text({Diz_Msg, "Abort this activity ?"})});
         since = Ticks_Now();
         return givesUp;
     };
@@ -50,7 +51,7 @@ bool MailReport(const EmailSettingsRecord& account, ReportContext& run, const Se
     return text && MailText(account, *text);
 }
 
-void TellMailed(bool isSent) { Tell(isSent ? ReportSays::Succeeded : ReportSays::NotNow, {"Email"}); }
+void TellMailed(bool isSent) { Tell(isSent ? ReportSays::Succeeded : ReportSays::NotNow, {Word("Email")}); }
 
 } // namespace
 

@@ -169,7 +169,7 @@ void ZClosing::Tell(ZResult result) const {
     case ZResult::Done:
         Print_Tell(Paper); // the period is closed, but its paper may not say so
         if (IsJournalStuck) ::Tell(NoFtpServer);
-        if (JournalStays) ::Tell(Failure, {"Journal"});
+        if (JournalStays) ::Tell(Failure, {Word("Journal")});
         return;
     case ZResult::Declined: return;
     case ZResult::NotAllowed: return ::Tell(Order.Period == ReportPeriod::Year ? NeedsMonthlyZ : NeedsDailyZ);

@@ -121,7 +121,7 @@ void Section::OpenClosing() {
 }
 
 void Section::OpenRows(ReportTitle title) {
-    const Stringx kind("|C |t", {static_cast<char>(Run.Kind), Word("Report  ")});
+    const Stringx kind = Word(Run.Kind == ReportKind::Closing ? "Z Report" : "X Report");
     const Stringx name = ReportTitle_Name(title), period = Period_Name(Run.Period);
     if (!Out.Is(ReportForm::Printer)) {
         if (Out.IsFiscal())

@@ -159,7 +159,7 @@ PrintOutcome Report_Print(const PrinterRecord& printer, const std::function<void
     PrinterOut out(printer.Type);
     write(out);
     if (image) *image += out.Bytes();
-    return Printer_Print(printer, out.Bytes());
+    return Printer_PrintOrStandIn(printer, out.Bytes());
 }
 
 PrintOutcome Report_Print(const PrinterRecord& printer, ReportContext& run, const SectionChoice& choice,

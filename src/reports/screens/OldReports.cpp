@@ -187,7 +187,7 @@ class ArchiveViewer : public ReportScreen {
         if (!image) return Tell(ReportSays::Failure);
         Print_Tell([&] {
             const WaitBox wait(ReportSays::Executing);
-            return Printer_Print(Report_Printer(), *image);
+            return Printer_PrintOrStandIn(Report_Printer(), *image);
         }());
     }
 

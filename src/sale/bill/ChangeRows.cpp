@@ -174,13 +174,6 @@ private:
         if (!Is(row, RowType::Payment)) Bill.KeepBill = 0; // the guest owes something else now
     }
 
-    // The kitchen has taken it back, and gets all of it anew.
-    static bool IsToBeMadeAgain(const TrackRow& row) {
-        CPluCursor item;
-        const bool isHeard = row.Sent || row.PrinterMask;
-        return Is(row, RowType::Item) && !isHeard && item.Read(row.Item) && item.Record.PrinterMask;
-    }
-
     void ChangeQuantity(TrackRow& row, int index) {
         const uint16_t before = row.Quantity, after = Entry.Quantity;
         if (!Priced(row) && !Is(row, RowType::Payment)) { // goes with its item
@@ -193,22 +186,22 @@ private:
             Result = RowChange::NotAllowed;
             return;
         }
-        if (!Row_IsOfRound(Bill, index))
-            row.RoundQuantity = 0;
-        else if (row.RoundQuantity == 0 && !(after > before && IsToBeMadeAgain(row)))
-            row.RoundQuantity = before;
+        const uint16_t known = Row_PiecesOfRound(Bill, index);
+        const bool isOrderedAnew = after > known ? Row_IsToBeMade(row) : after == known && row.Sent;
+        row.RoundQuantity = isOrderedAnew ? uint16_t{0} : known;
         Scale = {std::max<int32_t>(before, 1), after};
         if (row.OnPreBill)
             row.NewPieces = static_cast<uint8_t>(std::clamp(row.NewPieces + after - before, 0, UINT8_MAX));
         const TrackRow old = row;
         const uint32_t amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * after, Scale.Before));
-        if (Is(row, RowType::Payment))
+        if (Is(row, RowType::Payment)) {
+            Track_TellMoneyBack(Bill, row, amount);
             Payment_SetAmount(row, amount);
-        else
+        } else {
             row.Amount = amount;
+        }
         if (GivesMoreAway(row)) Track_TakeOverGift(Bill, row);
         row.Quantity = after;
-        if (row.Sent && row.RoundQuantity == after) row.RoundQuantity = 0; // the kitchen knows
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);
         Entry.LastQuantity = after;
@@ -235,6 +228,7 @@ private:
                 Result = RowChange::NotAllowed;
                 return;
             }
+            Track_TellMoneyBack(Bill, row, price);
             Track_UpdateVoucherExcess(Bill);
             Payment_SetAmount(row, RowAmount(price));
             return Chrono(Bill, ChronoCode::RowRepriced, row, before);

@@ -73,7 +73,7 @@ void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {
         Reg_LeaveTable(event, sale.Bill, sale.Entry);
     }
     if (SystemData.PendingTable != 0) Screen_GoTo(event, Screens::TableSplit);
-    OrderView_Refresh(sale);
+    SaleView().Show(sale.Bill, false); // who has paid still reads his change
 }
 
 void Bill_ShowLastTotals(int32_t amount) {

@@ -9,6 +9,7 @@
 #include "data/cards/CardPoints.h"
 #include "data/records/DrawerLabels.h"
 #include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -153,6 +154,6 @@ const char* Books_Missing(const TrackRecord& bill) {
 
 bool Books_AreReady(const TrackRecord& bill) {
     const char* missing = Books_Missing(bill);
-    if (missing) Tell(CloseSays::NotFound, {missing});
+    if (missing) Tell(CloseSays::NotFound, {Word(missing)});
     return !missing;
 }

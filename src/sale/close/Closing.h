@@ -29,5 +29,6 @@ CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open);     // a pre-
 
 enum class KitchenTicket : uint8_t { Cancelled = 242, Reprint = 247, TakenBack = 248, Order = 254 };
 PrintOutcome SendToKitchen(TrackRecord&, KitchenTicket);
+void Kitchen_PrintCopy(TrackRecord&);        // of an order, for whoever hands it out
 Stringx Kitchen_Names(uint32_t printers);    // of a bill that is not on all of them
 void Kitchen_TellUnheard(uint32_t printers); // of a voided bill, which nobody sends again

@@ -14,6 +14,7 @@
 #include "customers/mail/MailQueue.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "platform/DiskFile.h"
 #include "reports/booking/BookBill.h"
@@ -117,7 +118,7 @@ bool Work() {
         if (!closed.IsThere() || IsAtHotel(closed.Bill)) continue;
         if (!Print(closed)) return false;
         if (!closed.Book()) {
-            Note("Journal");
+            Note(Word("Journal"));
             return false;
         }
     }

@@ -192,7 +192,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
         Track_Recompute(shown.Bill);
         SaleStatus::ShowCustomer("");
         Reg_ResetEntry(shown.Entry);
-        OrderView_Refresh(shown);
+        SaleView().Show(shown.Bill, false);
     }
     OpenDrawerFor(closed, document.Record, DrawerMoment::OnFinalize);
     return Finalised::Yes;

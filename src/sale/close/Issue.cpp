@@ -8,6 +8,7 @@
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/files/RestaurantData.h"
@@ -170,6 +171,6 @@ bool Document_Cancel(TrackRecord& bill) {
 PrintOutcome PrintChangeSlip(TrackRecord& bill, const DocumentRecord& document) {
     if (bill.SlipChange == 0 || Setup().BonusTicket == 0 || document.NoFinalize) return {};
     PrintOutcome slip = Print_Document(bill, DocumentCode::ChangeSlip);
-    if (!WasPrinted(slip.Result)) slip.Printer = Stringx("Bonus Ticket |E, |t", {bill.SlipChange, slip.Printer});
+    if (!WasPrinted(slip.Result)) slip.Printer = {"|t |E, |t", {Word("Bonus Ticket"), bill.SlipChange, slip.Printer}};
     return slip;
 }

@@ -3,6 +3,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "print/documents/PrintDocument.h"
+#include "sale/close/BillAlarms.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 
@@ -26,6 +27,13 @@ PrintOutcome SendToKitchen(TrackRecord& bill, KitchenTicket ticket) {
     const PrintOutcome outcome = Print_Document(order.Image, code);
     order.Finish();
     return outcome;
+}
+
+// Nobody sends it again.
+void Kitchen_PrintCopy(TrackRecord& bill) {
+    if (Setup().OrderCopyPrinter == 0) return;
+    const PrintOutcome copy = Print_Document(bill, DocumentCode::OrderCopy);
+    if (!WasPrinted(copy.Result)) Kitchen_Alarm(bill, copy.Fault());
 }
 
 Stringx Kitchen_Names(uint32_t printers) {

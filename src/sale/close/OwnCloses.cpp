@@ -76,7 +76,7 @@ bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
     if (isStored && !StoreUnpaid(bill)) return Tell(CloseSays::NotStored), false;
     PrintOutcome back, order;
     if (IsCooked(bill, document)) {
-        const WaitBox wait(CloseSays::Executing, {"KP Printing"});
+        const WaitBox wait(CloseSays::Executing, {Word("KP Printing")});
         back = SendToKitchen(bill, KitchenTicket::TakenBack);
         if (WasPrinted(back.Result)) order = SendToKitchen(bill, KitchenTicket::Order);
     }
@@ -98,7 +98,8 @@ bool TellResult(const CloseResult& result, const CDocumentCursor& document) {
         Tell(CloseSays::NotStored, {document.Name});
     else
         Print_Tell(result.Paper);
-    if (result.Reached == CloseStep::NotBookedYet) Tell(SaleSays::Failure, {"Journal"}); // the queue goes on trying
+    if (result.Reached == CloseStep::NotBookedYet)
+        Tell(SaleSays::Failure, {Word("Journal")}); // the queue goes on trying
     return result.IsClosed();
 }
 

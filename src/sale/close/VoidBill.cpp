@@ -4,9 +4,12 @@
 #include "bill/SaleInHand.h"
 #include "bill/TimedItems.h"
 #include "bill/TrackStore.h"
+#include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
+#include "data/system/Dictionary.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/devices/Dispenser.h"
 #include "sale/close/AfterClose.h"
@@ -32,6 +35,7 @@ bool TakeOut(TrackRecord& bill, ClosedBill& voided) {
     voided.Bill.KeepBill = 0; // a pre-bill was printed before
     const bool wasStored = bill.State == BillState::Recalled;
     NF525_MarkTakenBack(voided.Bill);
+    for (const TrackRow& row : Rows(bill)) Track_TellMoneyBack(voided.Bill, row);
     if (!voided.Save()) return false;
     if (!NF525_RegisterDocument(bill, FiscalKind::OpenBill)) return voided.Withdraw(), false;
     std::ranges::copy(bill.PreviousSignature, voided.Bill.PreviousSignature);
@@ -48,7 +52,7 @@ bool TakeOut(TrackRecord& bill, ClosedBill& voided) {
 void Reg_EraseOrder(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false); // lines that were made smaller first
-    if (!TableScreen_Void(bill)) return Tell(CloseSays::NotStored, {"Void/refund"});
+    if (!TableScreen_Void(bill)) return Tell(CloseSays::NotStored, {Word("Void/refund")});
     Ticket_WithdrawPayments(bill);
     if (bill.RunningTotal != 0) Void_Show(bill.RunningTotal, 0); // else its last line was just taken off
     const uint32_t unheard = bill.PrintFailMask;

@@ -7,6 +7,7 @@
 #include "data/keys/KeyItemLists.h"
 #include "data/keys/SharedKeys.h"
 #include "data/records/Menus.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "gui/keys/KeyPainter.h"
 #include "gui/screen/Modal.h"
@@ -149,7 +150,7 @@ void KeyLayers_TellMissing() {
     for (const uint8_t menu : std::exchange(TooLarge, {})) {
         CMenuCursor set;
         set.Read(menu + 1);
-        Tell(KeySays::NoMemory, {Stringx("|t |t", {"Menu'", set.Name})});
+        Tell(KeySays::NoMemory, {Stringx("|t |t", {Word("Menu'"), set.Name})});
     }
 }
 

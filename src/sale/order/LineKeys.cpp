@@ -209,7 +209,7 @@ bool Reg_GroupKey(Sale& sale) {
     entry.SubtotalShown = 0;
     entry.DecimalState = Decimals::None;
     const LineResult result = Order_AddLineChecked(sale, LineKind::Group);
-    if (result != LineResult::BillFull) Order_TellRefusal(result, "Reparto");
+    if (result != LineResult::BillFull) Order_TellRefusal(result, Word("Department").CStr());
     EndKey(sale);
     return true;
 }

@@ -67,6 +67,11 @@ PaymentResult Enter(Sale& sale, const PaymentRecord& payment) {
     const int64_t amount = AmountOf(sale, payment);
     if (amount <= 0) return PaymentResult::Added; // there is nothing left to pay
     if (amount > MostAmount) return PaymentResult::TooMuch;
+    const bool isLastRow = bill.RowCount == RowRoom - 1;
+    if (isLastRow && amount < Bill_Due(bill)) { // nobody could pay the rest
+        Order_TellRefusal(LineResult::BillFull, "");
+        return PaymentResult::Cancelled;
+    }
 
     if (payment.Gift && bill.RowCount == 0) bill.GiftBill = 1;
     sale.Entry.Price = static_cast<uint32_t>(amount);

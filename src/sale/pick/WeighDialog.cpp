@@ -102,7 +102,7 @@ private:
 
 int32_t Weigh_Dialog(const CPluCursor& item) {
     if (!ScalePlugin_Hello()) {
-        Tell(NoReply, {"Scale"});
+        Tell(NoReply, {Word("Scale")});
         return 0;
     }
     if (!Modifier_IsMeasure(ScalePlugin_Modifier())) { // or the item would cost nothing, or a kilo

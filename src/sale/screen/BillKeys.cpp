@@ -120,7 +120,7 @@ bool ChooseVoucherPayment(Sale& sale, uint32_t value) {
     CCompanyCursor issuer;
     if (issuer.Read(company))
         sale.Event.KeyId = issuer.GetVoucherPayment(value / std::max<uint16_t>(sale.Entry.Quantity, 1));
-    return sale.Event.KeyId != 0 || Refuse(sale, KeySays::NoMemory, {"Tabella BP"});
+    return sale.Event.KeyId != 0 || Refuse(sale, KeySays::NoMemory, {Word("Ticket lunch")});
 }
 
 void WithdrawPayments(Sale& sale) {

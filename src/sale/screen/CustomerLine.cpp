@@ -15,11 +15,10 @@ namespace {
 constexpr int LineWidth = 20, NameWidth = 14;
 constexpr size_t LongestCaption = 11;
 
-// The text on the left, the amount on the right: whole, or the customer reads 1,95 for 19,50. A text that is cut for it
-// ends before it, or he reads 10,06,30 for 10 % that are 6,30.
+// The text on the left, the amount on the right: whole and apart, or the customer reads 1,95 for 19,50, or 30026,00
+// for a steak of 300 g.
 Stringx LineOf(const Stringx& text, int32_t amount) {
-    const int left = LineWidth - text.Length(), wanted = Stringx("|E", {amount}).Length();
-    const int room = wanted <= left ? left : wanted + 1;
+    const int room = std::max<int>(LineWidth - text.Length(), Stringx(" |E", {amount}).Length());
     return text.Left(static_cast<uint16_t>(LineWidth - room)) + Stringx("|?E", {room, amount}).View();
 }
 

@@ -20,7 +20,8 @@ bool TellItem(Sale& sale, ItemResult result) {
     switch (result) {
     case ItemResult::Done:
     case ItemResult::DoneWithoutPrice: return true;
-    case ItemResult::NotFound: return Refuse(sale, SaleSays::CannotFind, {Stringx(" PLU #|i", {sale.Entry.Record})});
+    case ItemResult::NotFound:
+        return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|i", {Word("PLU"), sale.Entry.Record})});
     case ItemResult::BillFull: return false; // has been said
     case ItemResult::PriceTooHigh: return Refuse(sale, SaleSays::PriceTooHigh);
     case ItemResult::NotAllowed: return TellNotAllowed(sale);

@@ -76,7 +76,7 @@ bool ShowItemInfo(Sale& sale) {
     Reg_ResetEntry(sale.Event, sale.Entry);
     Track_ClearMarks(sale.Bill);
     CPluCursor item;
-    if (!item.Read(number)) return Refuse(sale, SaleSays::CannotFind, {Stringx("PLU #|i", {number})});
+    if (!item.Read(number)) return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|i", {Word("PLU"), number})});
     sale.Event.KeyId = number;
     Screen_GoTo(sale.Event, Screens::ItemInformation);
     return true;

@@ -248,7 +248,7 @@ bool Reg_AdjustmentKey(Sale& sale) {
     const auto value = static_cast<int32_t>(entry.Number), due = sale.Bill.RunningTotal;
     const LineResult result = Order_AddLineChecked(sale, static_cast<LineKind>(code));
     if (!LineAdded(result) && isSlip && value > due)
-        Tell(SaleSays::NotNow, {Stringx("Bonus Ticket |E > |E", {value, due})});
+        Tell(SaleSays::NotNow, {Stringx("|t |E > |E", {Word("Bonus Ticket"), value, due})});
     if (LineAdded(result)) entry.SubtotalShown = 0;
     Reg_ResetEntry(sale.Event, entry);
     OrderView_Refresh(sale);

@@ -114,7 +114,7 @@ bool CustomerKey(Sale& sale) {
     Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
     if (assigned == Assigned::NotFound)
-        return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|i", {"CUSTOMER    ", typed})});
+        return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|i", {Word("CUSTOMER    "), typed})});
     if (assigned != Assigned::Yes) return false;
     if (CCardCursor card; card.Read(std::exchange(sale.Event.CardNumber, 0))) { // as if it had been read
         card.Record.Code[std::size(card.Record.Code) - 1] = '\0';

@@ -211,7 +211,8 @@ TableOpened Table_Open(Sale& sale, uint8_t kind, const ReservationRecord* guests
 }
 
 Stringx Table_Label(BillKey bill) {
-    return IsWaitingSale(bill.Number) ? Stringx("|t Data", {TrackSetup_Of(bill.Kind).Name}) : Bill_Name(bill);
+    return IsWaitingSale(bill.Number) ? Stringx("|t |t", {TrackSetup_Of(bill.Kind).Name, Word("Data")})
+                                      : Bill_Name(bill);
 }
 
 void Table_TellHolder(BillKey table) {

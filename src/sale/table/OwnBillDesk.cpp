@@ -8,6 +8,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/records/TrackSetups.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -178,7 +179,7 @@ uint16_t OwnBillDesk::NextCounterSale() { return Track_NextNumber(HotelKind); }
 
 OpenAnswer OwnBillDesk::SignOn(uint16_t number, bool isThere) {
     CWaiterCursor waiter;
-    if (isThere && waiter.Read(number) && !Attendance_Arrive(waiter)) Tell(SaleSays::Failure, {"Journal"});
+    if (isThere && waiter.Read(number) && !Attendance_Arrive(waiter)) Tell(SaleSays::Failure, {Word("Journal")});
     return OpenAnswer::New;
 }
 

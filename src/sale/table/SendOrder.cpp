@@ -25,7 +25,6 @@
 #include "print/PrintMessages.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/Dispenser.h"
-#include "print/documents/PrintDocument.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/CloseMessages.h"
@@ -114,14 +113,14 @@ void ShowTotal(int32_t total) {
 
 PrintOutcome PrintForKitchen(TrackRecord& bill, const char* meanwhile) {
     if (!IsTableBill(bill) && !Setup().PrintingOnCounter) return {};
-    const WaitBox wait(CloseSays::Executing, {meanwhile});
+    const WaitBox wait(CloseSays::Executing, {Word(meanwhile)});
     const PrintOutcome back = SendToKitchen(bill, KitchenTicket::TakenBack);
     PrintOutcome order;
     if (HasNews(bill)) {
         const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
         if (kind.Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
         order = SendToKitchen(bill, KitchenTicket::Order);
-        if (WasPrinted(order.Result) && Setup().OrderCopyPrinter) Print_Document(bill, DocumentCode::OrderCopy);
+        if (WasPrinted(order.Result)) Kitchen_PrintCopy(bill);
     }
     return !WasPrinted(order.Result) || (WasPrinted(back.Result) && order.IsDoubtful()) ? order : back;
 }

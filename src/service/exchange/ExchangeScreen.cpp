@@ -44,7 +44,7 @@ bool Csv_BackupBeforeImport(const Path& disk) {
     });
     if (!failure) return true;
     File_Delete(copy);
-    Tell(ServiceSays::Failure, {failure});
+    Tell(ServiceSays::Failure, {Dict_Text({Diz_Msg, failure})});
     return false;
 }
 
@@ -54,7 +54,7 @@ void TellImported(CsvResult result, const std::multiset<Stringx>& errors = {}) {
     else if (result == CsvResult::NotNow)
         Tell(ServiceSays::NotNow, {Word("new VAT rates before the day is closed")});
     else if (!errors.empty())
-        Tell(ServiceSays::Failure, {*errors.begin()});
+        Tell(ServiceSays::Failure, {Dict_Text({Diz_Msg, errors.begin()->CStr()})});
     else
         TellResult(result == CsvResult::Sound);
 }
@@ -142,10 +142,10 @@ void ExchangeScreen::Export(uint16_t waiter) const {
 }
 
 void ExchangeScreen::EraseAll(uint16_t waiter) const {
-    const auto typed = Keyboard_Ask({.Title = "Password", .Mode = KeyMode::Hidden, .Page = KeyboardPage::Digits});
+    const auto typed = Keyboard_Ask({.Title = Word("Password"), .Mode = KeyMode::Hidden, .Page = KeyboardPage::Digits});
     if (!typed) return;
     if (typed->Text != Stringx(Registry_Read("Support", "EraseCode").value_or("593"))) return Tell(WrongCode);
-    if (!Csv_BackupBeforeImport(*Disk) || !ConfirmTwice(AskErase, {"Database"})) return;
+    if (!Csv_BackupBeforeImport(*Disk) || !ConfirmTwice(AskErase, {Word("Database")})) return;
     const bool isErased = WhileExecuting(" ", [&] { return MasterData_EraseAll(waiter); });
     if (isErased) MasterData_Imported();
     TellResult(isErased);

@@ -4,6 +4,7 @@
 #include "core/file/FolderContent.h"
 #include "core/file/Staged.h"
 #include "core/file/UsbDisk.h"
+#include "data/records/TaxRates.h"
 #include "data/store/StoreImage.h"
 #include "data/system/Dictionary.h"
 #include "data/system/FeatureLimits.h"
@@ -52,8 +53,7 @@ bool UseLanguageFile() {
 
 void FollowImport(const SetupRecord& before) {
     Report_KeepOldRates(before, Setup());
-    const bool hasNewVat = !std::ranges::equal(BytesOf(before.VatRates), BytesOf(Setup().VatRates)) ||
-                           before.TaxExcluded != Setup().TaxExcluded;
+    const bool hasNewVat = !TaxRates_AreSame(before, Setup());
     if (Till_IsServer()) SystemData_NextCycle(); // so that its clients follow, also those that are off now
     if (Till_IsServer() && hasNewVat) PosLink_SendTillsAway();
     Report_GrowStatFiles();
@@ -92,7 +92,7 @@ Imported Import_PendingFiles(bool dropsPagePictures, KeyPagesOf pages) {
     for (int n = 0; n < std::ssize(ImportFiles) && result != Imported::Failed; n++) {
         const Path file = InImportFolder(ImportFiles[n]);
         if (!File_Exists(file)) continue;
-        if (!box) box.emplace(ServiceSays::Executing, Args{"Import"});
+        if (!box) box.emplace(ServiceSays::Executing, Args{Word("Import")});
         const bool applied = ImportFile_Apply(file, {.Stamp = n == ProfileFile,
                                                      .DropsPagePictures = dropsPagePictures,
                                                      .FollowsServer = pages == KeyPagesOf::ThisTill,
@@ -118,7 +118,7 @@ Imported Import_AtStart(bool withPackages, KeyPagesOf pages) {
     if (result == Imported::Data) KeyLayers_RunPending(AllPages);
     if (result == Imported::Failed) {
         for (const char* name : ImportFiles) File_Delete(InImportFolder(name)); // or each start would try again
-        Tell(ServiceSays::Failure, {"Import"});
+        Tell(ServiceSays::Failure, {Word("Import")});
     }
     return result;
 }

@@ -1,3 +1,4 @@
+#include "data/records/TaxRates.h"
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
@@ -85,9 +86,9 @@ private:
             settings->VatIndexChars[i] = Entries[i].Index[0];
             rates += Stringx("|E;", {Entries[i].Rate}).View();
         }
-        const bool hasNewRates = !std::ranges::equal(BytesOf(before.VatRates), BytesOf(settings->VatRates));
-        if (hasNewRates && !IsDayClosed()) return settings.Discard(); // another till has sold meanwhile
-        const bool isKept = Report_KeepOldRates(before, *settings.operator->());
+        const SetupRecord& next = *settings.operator->();
+        if (!TaxRates_AreSame(before, next) && !IsDayClosed()) return settings.Discard(); // another till has sold
+        const bool isKept = Report_KeepOldRates(before, next);
         if (!isKept) settings.Discard();
         if (!isKept || !settings.Save() || !StoreLabels()) Tell(SettingsSay::Failure);
         if (std::ranges::equal(BytesOf(before), BytesOf(Setup()))) return;

@@ -125,7 +125,9 @@ class PrintListsScreen : public SettingsScreen {
         const WaitBox wait(SettingsSay::Executing,
                            {Dict_Text({Diz_Utility, isItems ? "Print PLU Setting" : "Print Waiter Setting"})});
         if (!isItems) return Waiters_PrintSettings(Setup().TicketPrinter);
-        const auto prints = [&](const std::string& piece) { return Print_TellDoubt(Printer_Print(printer, piece)); };
+        const auto prints = [&](const std::string& piece) {
+            return Print_TellDoubt(Printer_PrintOrStandIn(printer, piece));
+        };
         return std::ranges::all_of(PluSettingsList(printer.Type).Pieces, prints);
     }
 

@@ -2,6 +2,7 @@
 #include "core/DateTime.h"
 #include "customers/Slip.h"
 #include "data/records/Printers.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
 
 namespace {
@@ -127,7 +128,7 @@ void WaiterRights_AddFields(CFieldPanel& panel, const WaiterRightRules& rules) {
 
 std::vector<Stringx> Waiter_PrintSettings(const CWaiterCursor& waiter) {
     const WaiterRecord& r = waiter.Record;
-    const auto flag = [](bool on) { return Stringx(on ? "ON" : "OFF"); };
+    const auto flag = [](bool on) { return Word(on ? "ON" : "OFF"); };
     const std::pair<const char*, Stringx> settings[] = {
         {"NAME", {"(|i) |t", {waiter.Number, Text(r.Name)}}},
         {"KEY #", "***"},

@@ -1,6 +1,8 @@
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
+#include "data/records/Customers.h"
 #include "data/store/ImportFile.h"
+#include "data/system/CodePage.h"
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
@@ -51,8 +53,12 @@ private:
     }
 
     void Leave(EventRecord&) override {
+        const UiLanguage letters = Shop_LettersOnScreen();
         if (!Settings.Save()) Tell(SettingsSay::Failure);
         ApplySettings();
+        if (Shop_LettersOnScreen() == letters) return;
+        SystemData_SetStatusBits(AllPages);
+        Customer_BuildIndex();
     }
 
     SetupEdit Settings;

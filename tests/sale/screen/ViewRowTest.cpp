@@ -123,6 +123,7 @@ TEST_F(ViewRows, TheCustomerReadsTheLastRowAndTheTotal) {
         {ViewedRow(RowType::Payment, 0, 1, 500), "Cash            5,00"},
         {ViewedRow(RowType::Addition, 1, Extra, 100), "Butter Modifier 1,00"},
         {ViewedRow(RowType::Addition, 1, Extra, 12350), "Butter Modifi 123,50"},
+        {ViewedRow(RowType::Addition, 1, Extra, 1235), "Butter Modifie 12,35"},
         {ViewedRow(RowType::PercentDiscount, 0, 1000, 630), "Discount  % 10, 6,30"},
         {ViewedRow(RowType::Payment, 11, CardPayment, 0), "CARD 00011"},
         {ViewedRow(RowType::Payment, 11, CardPayment, 210), "CARD 00011      2,10"},

@@ -177,6 +177,17 @@ TEST(NoCents, TheCustomerDisplayShowsWhatIsPaid) {
         EXPECT_TRUE(shows(blank, total));
         till.TouchKey(Command::Document, PreBill);
         EXPECT_TRUE(shows(total, blank));
+
+        Set(till, [](SetupRecord& setup) { setup.BistrotDocument = Serving::Receipt; });
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function(Command::Seat);
+        till.TouchKey(Command::Seat);
+        till.TouchKey(Command::Quit);
+        EXPECT_TRUE(Eventually(
+            [] { return FileText("\\host\\devices\\display.prn").find("LE TILLEUL") != std::string::npos; }));
+        const std::string all = FileText("\\host\\devices\\display.prn");
+        EXPECT_NE(all.find("Total EUR       4,00\x1BQBChange"), all.npos);
+        EXPECT_EQ(all.find("Total EUR       0,00"), all.npos) << "he reads what he has paid";
     });
 }
 
@@ -277,8 +288,11 @@ TEST(FiscalPrinter, WhatIsTakenBackHasTheNextOfItsNumbers) {
         });
         Serving waiter(till);
         waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("1000");
+        till.TouchKey(Command::Payment, Serving::Cash);
         till.TouchKey(Command::Document, Serving::Receipt);
         waiter.Cancel("4,20");
+        EXPECT_TRUE(FileText("\\host\\devices\\fiscal.prn").ends_with("CASH Cash -420\nEND\n")) << "he had his change";
         till.Do([] {
             const auto newest = JournalList_Fill(Journal::Main, 2);
             ASSERT_EQ(newest.size(), 2u);

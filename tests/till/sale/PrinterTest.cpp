@@ -1,8 +1,10 @@
 // Printers that fail while somebody sells: the waiter hears which one and why, and everything is printed once.
+#include "Eventually.h"
 #include "till/Books.h"
 #include "till/PaperEnds.h"
 #include "till/Serving.h"
 #include "till/Till.h"
+#include "till/reports/Manager.h"
 
 #include "bill/TrackIndex.h"
 #include "data/bill/BillNumbers.h"
@@ -218,6 +220,22 @@ TEST(Printers, WhatIsTakenBackGoesToTheStandIn) {
     });
 }
 
+TEST(Printers, TheDayEndsOnTheStandIn) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPrinterCursor printer;
+            EXPECT_TRUE(printer.Read(::Setup().ReportPrinter));
+            printer.Record.BackupPrinter = 1; // the kitchen's
+            EXPECT_TRUE(printer.Write());
+        });
+        SellCappuccinos(till, 1);
+        std::ofstream(InDevices("receipt.prn.state")) << "off-line";
+        OpenReportMenu(till);
+        ClosePeriod(till);
+        EXPECT_EQ(SheetsOf("kitchen"), 2u) << "the report, and that the day is closed";
+    });
+}
+
 TEST(Printers, WhoTakesASaleBackHearsThatItsPaperIsMissing) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
@@ -262,6 +280,19 @@ TEST(Printers, AMoveThatTheKitchenDoesNotHearOfIsTold) {
         till.Answer(true);
         EXPECT_TRUE(till.Shows("Bar: off-line")) << testing::PrintToString(till.Texts());
         till.Answer(true);
+    });
+}
+
+TEST(Printers, ACopyOfAnOrderThatIsMissingIsTold) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->OrderCopyPrinter = 1; }); // the kitchen's
+        std::ofstream(InDevices("kitchen.prn.state")) << "paper end";
+        Serving waiter(till);
+        waiter.OpenTable("6");
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(SheetsOf("bar"), 1u);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("Kitchen: no paper"); }));
     });
 }
 

@@ -46,6 +46,11 @@ public:
         TouchLine(line);
         PressTwice(Command::Quantity);
     }
+    void ChangeLine(int line, std::string_view pieces) {
+        TouchLine(line);
+        Type(pieces);
+        PressTwice(Command::Quantity);
+    }
     void EraseAll() {
         PressTwice(Command::Clear);
         At.Answer(true);
@@ -378,9 +383,7 @@ constexpr TakenBackStory Stories[] = {
     {"served steaks of which one was taken back and the others are cooked anew",
      [](Hand& w) {
          w.ServeSteaks("3");
-         w.TouchLine(0);
-         w.Type("2");
-         w.PressTwice(Command::Quantity);
+         w.ChangeLine(0, "2");
          w.Modify(0, "Saignant");
          w.Send();
          EXPECT_NE(Books_Of(w.At).Kitchen.back().find("Saignant"), std::string::npos);
@@ -389,6 +392,24 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      Steak, 0, 0, 0},
+    {"a served steak that is cooked anew, of which more and then fewer are wanted",
+     [](Hand& w) {
+         w.ServeSteaks("1");
+         w.Modify(0, "Saignant");
+         for (const char* pieces : {"4", "2"}) w.ChangeLine(0, pieces);
+         w.Receive();
+         EXPECT_NE(Books_Of(w.At).Kitchen.back().find(" 2 x Steak"), std::string::npos);
+     },
+     0, 0, 2 * Steak, 0},
+    {"served steaks that are cooked anew, of which fewer and then more are wanted",
+     [](Hand& w) {
+         w.ServeSteaks("3");
+         w.Modify(0, "Saignant");
+         for (const char* pieces : {"2", "5"}) w.ChangeLine(0, pieces);
+         w.Receive();
+         EXPECT_NE(Books_Of(w.At).Kitchen.back().find(" 5 x Steak"), std::string::npos);
+     },
+     0, 0, 0, 0},
     {"a served steak that is cooked anew and taken back at once",
      [](Hand& w) {
          w.ServeSteaks("1");
@@ -496,9 +517,7 @@ constexpr TakenBackStory Stories[] = {
     {"served drinks, to which more were added while the bar had no paper",
      [](Hand& w) {
          w.OrderTwoCoffees();
-         w.TouchLine(0);
-         w.Type("3");
-         w.PressTwice(Command::Quantity);
+         w.ChangeLine(0, "3");
          w.SendWithoutPaper("bar");
          w.TakeBackLine(0);
          w.Receive();
@@ -663,6 +682,30 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Steak, 0},
+    {"money that guests had paid in advance: a part of it, the rest, and with a whole bill",
+     [](Hand& w) {
+         const auto pay = [&] {
+             w.Type("5000");
+             w.At.TouchKey(Command::Payment, Serving::Cash);
+             w.SendAndGoOn();
+         };
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         pay();
+         w.TouchLine(1);
+         w.Type("2000");
+         w.At.TouchKey(Command::Price);
+         w.SendAndGoOn();
+         w.TakeBackLine(1);
+         w.Type("2");
+         w.At.TouchKey(Command::Quantity);
+         pay();
+         w.LowerLine(1);
+         w.SendAndGoOn();
+         EXPECT_EQ(w.Bill().PaidTotal, 2500);
+         w.EraseAll();
+     },
+     Noisette, 0, 3000 + 2000 + 2500 + 2500, Noisette},
     {"a served line that a new order was joined to",
      [](Hand& w) {
          w.OrderAtTable5("Coffee", "Cappuccino");
@@ -797,9 +840,7 @@ constexpr TakenBackStory Stories[] = {
          w.SendAndGoOn();
          w.SellLineFor("210"); // half of it
          w.TakeBackLine(1);
-         w.TouchLine(0);
-         w.Type("2");
-         w.PressTwice(Command::Quantity);
+         w.ChangeLine(0, "2");
          EXPECT_EQ(w.Bill().RunningTotal, 2 * 210);
          w.Receive();
      },
@@ -930,9 +971,7 @@ constexpr TakenBackStory Stories[] = {
     {"half of the pre-bill, by a happy hour, where others have the same dish on its line",
      [](Hand& w) {
          w.HandOutBeforeHappyHour();
-         w.TouchLine(0);
-         w.Type("2");
-         w.PressTwice(Command::Quantity);
+         w.ChangeLine(0, "2");
          EXPECT_EQ(w.Bill().RunningTotal, 1950);
          w.Receive();
      },
@@ -952,6 +991,28 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
          w.Offer("1;X;P105Q=3;Om1;");
          order("Coffee", "Cappuccino", "2", "3");
+         w.Receive();
+     },
+     0, 0, 1950 / 2, 0},
+    {"half of the pre-bill, by a waiter's discount, but not of what was ordered since",
+     [](Hand& w) {
+         const auto halve = [&] {
+             w.Function("50", Command::PercentDiscount);
+             w.At.TouchKey(Command::LinkPage);
+         };
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
+         halve();
+         w.HandOutPreBill();
+         w.Sell("Coffee", "Noisette");
+         halve();
+         w.TouchLine(0);
+         EXPECT_EQ(w.Bill().RunningTotal, (Cappuccino + Noisette) / 2);
+         w.Receive();
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.HandOutPreBill();
+         halve();
          w.Receive();
      },
      0, 0, 1950 / 2, 0},
@@ -1666,6 +1727,10 @@ TEST(Trust, EachAnswersForWhatHeGaveOfABill) { // also while its guests still si
                 });
             };
             expectGifts("open");
+            manager.OpenTable("5");
+            manager.Sell("Coffee", "Noisette");
+            manager.Send();
+            expectGifts("more ordered");
             manager.OpenTable("5");
             manager.Receive();
             Books_Of(till);

@@ -216,7 +216,7 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
 
             // As a spreadsheet saves them; the till's own sheets have no marks of their own around a name.
             EXPECT_TRUE(Import("\xEF\xBB\xBF"
-                               "A;NAME;\r\n101;Caf\xC3\xA9;\r\n102;\"6\"\" \xE2\x82\xAC; tea\"\r\n103;\"Chef\";\r\n")
+                               "A;NAME;\r\n101;Caf\xC3\xA9;\r\n102;\"6\"\" \xE2\x82\xAC;\ttea\"\r\n103;\"Chef\";\r\n")
                             .IsDone());
             EXPECT_TRUE(ItemNamed("Café") == 101 && ItemNamed("6\" €; tea") == 102 && ItemNamed("\"Chef\"") == 103);
             const auto codeAfter = [&](const char* saved) {

@@ -14,6 +14,7 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/RestaurantData.h"
+#include "gui/draw/FontSet.h"
 #include "gui/screen/Screen.h"
 #include "platform/Registry.h"
 #include "reports/Books.h"
@@ -129,6 +130,15 @@ TEST(LanguageMenu, TheNamesOfAnEmptyShopFollowToo) {
             EXPECT_EQ(Text(Stored<PaymentRecord>(1).Name), "Espèces");
             EXPECT_EQ(Text(Stored<GroupRecord>(1).Name), "Groupe 1");
         });
+    });
+}
+
+TEST(LanguageMenu, AGreekShopReadsItsItemsThoughTheTillSpeaksEnglish) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Language, [](Till&, SettingsHand& hand) {
+        hand.Choose("International Set.", "GREEK-RESTAURANT");
+        hand.Exit();
+        EXPECT_EQ(Fonts_CodePage(), GreekPage);
     });
 }
 

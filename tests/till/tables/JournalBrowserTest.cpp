@@ -475,6 +475,9 @@ TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
     folder.Run([](Till& till) {
         const TcpListener door(Loopback(0));
         till.Do([&] {
+            const Path queue = DataRoot() + "\\Dati\\EmailDoc\\";
+            EXPECT_TRUE(File_Copy(queue + Files_First(queue + "*.head").View(), queue + "0.head",
+                                  true)); // its document is lost
             EmailSettings_Write(
                 {"me", "secret", "127.0.0.1", "", "shop@example.org", door.Port(), 0, 0, 0, 0, "", 0, 0});
         });

@@ -101,7 +101,7 @@ void PrintAccounts(ReportOut& out) {
     constexpr int FiscalEnd = 32;
     const int32_t accounts = CustomerAccounts_Total();
     const Stringx amount("|E", {accounts});
-    if (out.Is(ReportForm::Printer)) StarTitle(out, "COMPTE");
+    if (out.Is(ReportForm::Printer)) StarTitle(out, Word("COMPTE"));
     if (out.Is(ReportForm::FiscalB)) out.Rule('-');
     const int column = (out.IsFiscal() ? FiscalEnd : out.Width()) - amount.Length();
     if (accounts != 0 || !out.Is(ReportForm::Text))
