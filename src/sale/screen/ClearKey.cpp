@@ -161,7 +161,8 @@ bool ClearMarked(Sale& sale) {
     }
     if (bill.State == BillState::Reopened)
         return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill was opened again")});
-    if (!Track_CanVoidSent(bill)) return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill is split")});
+    const bool isDue = bill.RunningTotal || AnyRow(bill, LineRows); // else it holds covers, which can't be paid
+    if (isDue && !Track_CanVoidSent(bill)) return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill is split")});
     if (IsErasedAsWhole(bill)) return EraseSingleItem(sale);
     const bool wasOrdered = bill.EventCount != 0; // then nothing is left of the bill but its history
     return VoidMarked(sale) && (!wasOrdered || EraseAll(sale));

@@ -78,6 +78,23 @@ TEST(Sharing, WhatTheBarHasIsNotMadeAgainForTwoWhoPayTogether) {
     });
 }
 
+TEST(Sharing, CoversThatNobodyOwesAreErasedFromADividedTable) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Type("3");
+        till.TouchKey(Command::Covers);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        Open(till, Screens::SplitMenu, 2);
+        for (const uint16_t touched : {0, 100}) till.TouchButton(touched);
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        EXPECT_FALSE(till.HasBox());
+        till.Do([] { EXPECT_FALSE(Track_Exists(0, 1 << 12 | 5)); });
+    });
+}
+
 TEST(Sharing, WhoStaysOverNightIsNotTakenForTheNextDaysGuests) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
