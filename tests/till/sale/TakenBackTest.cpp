@@ -844,7 +844,7 @@ constexpr TakenBackStory Stories[] = {
          EXPECT_EQ(w.Bill().RunningTotal, 2 * 210);
          w.Receive();
      },
-     Cappuccino - 210 + Noisette, 0, 0, 0},
+     Cappuccino - 210 + Noisette, 0, Cappuccino - 210, 0},
     {"a dish for less than its price, typed in front of its key or as its label",
      [](Hand& w) {
          w.SellCappuccinoFor("100");
