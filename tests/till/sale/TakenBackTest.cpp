@@ -1000,6 +1000,7 @@ constexpr TakenBackStory Stories[] = {
              w.Function("50", Command::PercentDiscount);
              w.At.TouchKey(Command::LinkPage);
          };
+         w.At.Do([] { SetupEdit()->BonusTicket = 1; }); // a slip is a discount, too, but not his
          w.OpenTable("5");
          w.Sell("Coffee", "Cappuccino");
          halve();
