@@ -99,6 +99,12 @@ void ShareHistory(BillKey base, uint16_t parts) {
     }
 }
 
+// Or a client that goes on alone would give the number of another table's parts, which are cancelled together.
+void FollowSplitIds(uint16_t splitId) {
+    if (SystemData_Get().SplitSerial > splitId) return;
+    SystemData_Change([=](SystemDataRecord& data) { data.SplitSerial = splitId + 1; });
+}
+
 template<class P> bool AnyStored(uint8_t kindMask, P fits) {
     return std::ranges::any_of(TrackIndex_CollectKinds(kindMask), [&](const TrackSummary& open) {
         TrackHeader bill;
@@ -120,6 +126,7 @@ uint16_t Track_NextSplitId() {
 // The base gets its mark last: parts beside a base without one count for nothing.
 bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitId, bool followsServer) {
     TrackRecord base{};
+    if (followsServer) FollowSplitIds(splitId);
     if (parts < 2 || parts > MostSplitParts || table > LastTable || !Track_Load(kind, table, base)) return false;
     if (base.SplitParts || base.OrderDue || !NumbersAreFree(kind, table, parts)) return false;
     // A share of it may be worth less than a point. The card is asked for again when the first part is paid.

@@ -30,22 +30,40 @@ static bool IsOrdered(const TrackRecord& bill, const TrackRow& row, bool before)
 
 static bool KitchenHearsOf(const TrackRow& row, bool ordered) { return KitchenLines(row) && ordered && !row.OnHold; }
 
-// Until the kitchen has it once more, nothing else tells that it was served.
-static bool IsMadeAgain(const TrackRecord& bill, const TrackRow& row) {
-    const auto isIt = [&](const OrderEvent& event) {
-        return !event.IsRound && event.Component == MadeAgain && event.Item == row.Item;
-    };
-    return Is(row, RowType::Item) && std::ranges::any_of(std::span(bill.Events, bill.EventCount), isIt);
+// Until the kitchen has it once more, nothing else tells how many were served. 0: it isn't made again.
+static uint16_t PiecesMadeAgain(const TrackRecord& bill, const TrackRow& row) {
+    uint16_t pieces = 0;
+    for (const OrderEvent& event : std::span(bill.Events, bill.EventCount)) {
+        const bool isItem = !event.IsRound && event.Type == static_cast<uint32_t>(RowType::Item);
+        if (isItem && event.Component == MadeAgain && event.Item == row.Item) pieces = event.Quantity;
+    }
+    return Is(row, RowType::Item) ? pieces : uint16_t{0};
 }
 
 bool Row_GuestKnows(const TrackRecord& bill, const TrackRow& row) {
-    return row.Saved && (bill.Provisional || IsMadeAgain(bill, row));
+    return row.Saved && (bill.Provisional || PiecesMadeAgain(bill, row));
 }
 
 bool Row_IsOfRound(const TrackRecord& bill, int index) {
     const TrackRow& row = bill.Row[index];
     if (LineRows(row) && Row_GuestKnows(bill, row)) return true;
     return Row_IsStored(bill, index) && KitchenHearsOf(row, IsOrdered(bill, row, false));
+}
+
+bool Row_IsToBeMade(const TrackRow& row) {
+    const bool hasGrown = row.RoundQuantity && row.RoundQuantity < row.Quantity; // the kitchen has some
+    CPluCursor item;
+    return Is(row, RowType::Item) && !row.Sent && !row.PrinterMask && !hasGrown && item.Read(row.Item) &&
+           item.Record.PrinterMask;
+}
+
+uint16_t Row_PiecesOfRound(const TrackRecord& bill, int index) {
+    const TrackRow& row = bill.Row[index];
+    if (!Row_IsOfRound(bill, index)) return 0;
+    if (row.RoundQuantity) return row.RoundQuantity;
+    if (!Row_IsToBeMade(row)) return row.Quantity;
+    if (const uint16_t served = PiecesMadeAgain(bill, row)) return std::min<uint16_t>(served, row.Quantity);
+    return row.Quantity - (row.OnPreBill ? row.NewPieces : 0);
 }
 
 struct TakenRow {
@@ -260,7 +278,8 @@ static void GiveBack(TrackRecord& bill, int line, int event) {
 bool Track_UndoLastRoundItem(TrackRecord& bill) {
     const int marked = FindRow(bill, [](const TrackRow& row) { return row.Marked; });
     if (marked < 0 || bill.Row[marked].Type != RowType::Item || bill.EventCount == 0) return false;
-    if (!Row_IsOfRound(bill, marked)) return false; // what was taken back was another line's
+    if (!Row_IsOfRound(bill, marked)) return false;     // what was taken back was another line's
+    if (Row_IsToBeMade(bill.Row[marked])) return false; // the kitchen has nothing of it that could stay
     if (bill.Events[bill.EventCount - 1].KitchenKnows) return false;
 
     const TrackRow& row = bill.Row[marked];

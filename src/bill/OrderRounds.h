@@ -14,6 +14,9 @@ enum class RoundResult : int8_t { DoesNotFit = -1, NothingToSend = 0, Registered
 bool Row_GuestKnows(const TrackRecord&, const TrackRow&);
 // Whether the next round tells what is taken back of a line. Else the log of voids has to.
 bool Row_IsOfRound(const TrackRecord&, int row);
+uint16_t Row_PiecesOfRound(const TrackRecord&, int row); // without those that were only typed since
+// The kitchen has not heard of the dish, or has taken it back: it gets all of it.
+bool Row_IsToBeMade(const TrackRow&);
 bool Track_HasRoomForRound(const TrackRecord&, uint8_t rows); // for all that was taken back
 
 // Looks at the first rows of the bill; onlyNew takes only rows of which nothing is left.

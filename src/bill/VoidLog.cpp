@@ -8,6 +8,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/records/Payments.h"
 
 namespace {
 
@@ -32,13 +33,6 @@ VoidEntry EntryFor(const TrackRow& row, const VoidedShare& share) {
         entry.Amount = SubtractingRows(row) ? -share.Of(row.Amount) : share.Of(row.Amount);
     }
     return entry;
-}
-
-// Those that were added since are only typed.
-uint16_t PiecesOfRound(const TrackRecord& bill, int index) {
-    const TrackRow& row = bill.Row[index];
-    if (!Row_IsOfRound(bill, index)) return 0;
-    return row.RoundQuantity ? row.RoundQuantity : row.Quantity;
 }
 
 // On a subtotal, or for service.
@@ -87,6 +81,12 @@ void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const Track
     const auto saved = static_cast<int32_t>(before.Amount - now.Amount);
     if (!Row_GuestKnows(bill, before) || !Track_LogCheaperLine(bill, before, saved, fewer))
         Track_CountVoided(bill, fewer, saved);
+}
+
+void Track_TellMoneyBack(TrackRecord& bill, const TrackRow& payment, uint32_t left) {
+    const bool isMoney = !payment.OnHold && payment.Item != PaymentAccount && payment.Quantity != CardPayment;
+    if (Is(payment, RowType::Payment) && isMoney && payment.Saved && payment.Amount > left)
+        Track_CountVoided(bill, 1, static_cast<int32_t>(payment.Amount - left));
 }
 
 bool Track_HasTakenBack(const TrackRecord& bill) {
@@ -143,7 +143,7 @@ bool Track_LogQuantityReduction(TrackRecord& bill, uint16_t quantity, const std:
     for (int i = 0; i < reduced.RowCount; ++i) {
         TrackRow& row = reduced.Row[i];
         if (!AttachedRows(row)) {
-            const uint16_t left = std::max(quantity, PiecesOfRound(bill, i));
+            const uint16_t left = std::max(quantity, Row_PiecesOfRound(bill, i));
             follows = row.Marked && LineRows(row) && row.Quantity > left && (!counts || counts(i));
             if (follows) {
                 row.RoundQuantity = row.Quantity;

@@ -1,8 +1,9 @@
 #include "customers/CustomerPages.h"
 #include "customers/CustomerEditor.h"
 #include "customers/CustomerMessages.h"
+#include "customers/accounts/AccountDesk.h"
 #include "data/accounts/AccountFile.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/Role.h"
 #include "data/table/MasterEdit.h"
 
 namespace {
@@ -24,14 +25,17 @@ bool HasAccount(const CustomerRecord& customer, const AccountFile& account) {
 }
 
 bool IsFreeFor(const CustomerRecord& customer, uint16_t number) {
+    if (CCustomerCursor().Read(number)) return false;
+    if (Till_IsClient()) return !CustomerAccount_Balance(number); // whose it is only the server knows
     const AccountFile account = AccountFile_Read(number);
-    return !CCustomerCursor().Read(number) && (account.Entries.empty() || HasAccount(customer, account));
+    return account.Entries.empty() || HasAccount(customer, account);
 }
 
 } // namespace
 
 OldAccounts OldAccounts_Read() {
     OldAccounts old;
+    if (Till_IsClient()) return old;
     CCustomerCursor customer;
     for (const auto& [number, balance] : CustomerAccount_ListBalances())
         if (!customer.Read(number)) old.emplace(Text(AccountFile_Read(number).Head.Customer.FullName), number);
@@ -44,7 +48,7 @@ uint16_t Customer_FreeNumber(const CustomerRecord& customer, const OldAccounts& 
     for (const auto& [name, number] : std::ranges::subrange(first, last))
         if (!free.Read(number)) return number;
     for (; free.FindFree(from); from = free.Number + 1)
-        if (!CustomerAccount_Find(free.Number)) return free.Number;
+        if (!CustomerAccount_Balance(free.Number)) return free.Number;
     return 0;
 }
 

@@ -138,7 +138,7 @@ bool PosLink_AccountCompact(uint16_t by, uint16_t customer) {
     return Server().Accepts<Net::AccountCompact>({by, customer});
 }
 bool PosLink_FetchListRecord(AccountRecord& account, uint16_t customer) {
-    return Fetch<Net::FetchAccount>(account, {customer});
+    return Take(account, AskUntilHeard<Net::FetchAccount>({customer}));
 }
 bool PosLink_AccountPay(uint16_t by, uint16_t customer, int32_t amount, std::span<const uint32_t> offsets) {
     return !offsets.empty() && AcceptsOnce<Net::AccountPay>({by, customer, amount}, offsets);

@@ -6,17 +6,29 @@
 #include "platform/Paths.h"
 
 #include <fstream>
+#include <mutex>
 
 class PaperEnds : public Disk {
 public:
-    explicit PaperEnds(const char* of = "receipt") : First(of) { Disk_Use(this); }
-    ~PaperEnds() { Disk_Use(nullptr); }
+    explicit PaperEnds(const char* of = "receipt") : First(of) {
+        IsOver = false;
+        Disk_Use(this);
+    }
+    ~PaperEnds() {
+        Disk_Use(nullptr);
+        const std::lock_guard held(Guard);
+        IsOver = true;
+    }
     int Flush(int file) override {
+        const std::lock_guard held(Guard); // another thread may still be here when somebody brings a new roll
+        if (IsOver) return Disk::Flush(file);
         const std::string devices = Root_Folder() + "/host/devices/";
         if (std::ifstream(devices + First + ".prn")) std::ofstream(devices + "receipt.prn.state") << "paper end";
         return Disk::Flush(file);
     }
 
 private:
+    static inline std::mutex Guard;
+    static inline bool IsOver = false;
     const char* const First;
 };

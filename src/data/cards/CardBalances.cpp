@@ -254,6 +254,12 @@ std::optional<CardBalance> Card_Balance(uint16_t card) {
     return Load(held, card);
 }
 
+int32_t Card_MoneyLeft(uint16_t number) {
+    const Held held(Guard);
+    CardBalance balance;
+    return !CCardCursor().Read(number) && ReadBalance(Balances(), number, balance) ? +balance.Amount : 0;
+}
+
 std::optional<CardBalance> Card_Book(uint16_t card, const CardBooking& booking) {
     const Held held(Guard);
     auto balance = Load(held, card);
@@ -337,6 +343,7 @@ bool Card_ReturnPointsOf(const TrackRecord& cancelled) {
 
 bool Card_Forget(uint16_t card) {
     const Held held(Guard);
+    if (Till_IsClient()) WriteBalance(Balances(), card, {}); // which only counts when this till works alone again
     const bool isKept = Till_IsClient() || Commit(held, {card, {}});
     return CardLog_Delete(card) && isKept;
 }

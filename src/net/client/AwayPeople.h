@@ -11,9 +11,11 @@
 bool AwayPeople_Begin(const std::vector<LinkFrame>& untold); // news of the times alone before
 void AwayPeople_AddNew(std::vector<LinkFrame>& news);
 bool AwayPeople_IsOne(const LinkFrame&); // of the news
+bool AwayPeople_IsNew(uint16_t customer);
 
 struct NumbersThere { // by those that they had alone
     std::map<uint16_t, uint16_t> Customers, Cards;
 };
 std::optional<NumbersThere> AwayPeople_Bring(std::vector<LinkFrame>& news); // nothing: not all could be brought
 LinkFrame AwayPeople_Renumber(LinkFrame money, const NumbersThere&);
+void AwayPeople_ForgetMoney(const NumbersThere&); // here, once the server has it

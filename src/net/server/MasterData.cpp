@@ -2,8 +2,10 @@
 #include "net/server/Handlers.h"
 
 #include "core/file/DataFolders.h"
+#include "core/file/ListFile.h"
 #include "core/file/TextFile.h"
 #include "core/store/PageStore.h"
+#include "data/records/Printers.h"
 #include "data/records/Tables.h"
 #include "data/records/Waiters.h"
 #include "data/store/StoreUndo.h"
@@ -122,3 +124,27 @@ constexpr Handler MasterDataFamily[] = {OnOrRefuse<PosServer_DbSyncUpdate>(), On
 } // namespace Net
 
 Handlers MasterDataHandlers() { return Net::MasterDataFamily; }
+
+static Path PrintersFile(uint8_t till) { // as it knows them
+    return {"|s\\Printers.|3#", {DataFolder(DataFolders::Networking), till}};
+}
+
+static std::vector<PrinterRecord> AllPrinters() {
+    std::vector<PrinterRecord> all(Table_Capacity<PrinterRecord>() + 1);
+    for (const auto& printer : Table<PrinterRecord>()) all[printer.Number] = printer.Record;
+    return all;
+}
+
+void PosServer_NotePrinters(uint8_t till) { File_Replace(PrintersFile(till), ArrayBytes(AllPrinters())); }
+
+// What a till fetches after a time away leaves the printers out: it may have some of its own.
+void PosServer_PushPrinters(_CPosServer& server, const _CPosPeer& to) {
+    const auto then = File_ReadList<PrinterRecord>(PrintersFile(to.Terminal)), now = AllPrinters();
+    std::vector<ChangeEntry> changes;
+    for (uint16_t n = 1; n < std::min(now.size(), then.size()); n++)
+        if (!std::ranges::equal(BytesOf(now[n]), BytesOf(then[n])))
+            changes.push_back({n, TableType::Printers, CPrinterCursor().Read(n) ? 'O' : 'D', 0, 0});
+    for (const Buffer& update : DBSyncroBase::BuildUpdates(changes))
+        server.Push(Only(to), Net::FrameOf<Net::DbSyncUpdate>({}, update));
+    PosServer_NotePrinters(to.Terminal);
+}

@@ -101,6 +101,7 @@ void PosServer_Logon(Call<LogOn>& call) {
 void PosServer_EnableLink(Call<EnableLink>& call) {
     std::erase_if(call.From.Withheld, [](const LinkFrame& frame) { return frame.Head.Command == ZReportWait::Code; });
     call.Server.Enable(call.From);
+    if (!call.From.IsOwnTill()) PosServer_PushPrinters(call.Server, call.From);
     if (AnyTill(call.Server, &PeerState::RunsZReport) && !call.From.IsOwnTill())
         call.Server.Push<ZReportWait>(Only(call.From), {1});
 }
@@ -222,4 +223,5 @@ void Session_End(_CPosServer& server, const PeerState& gone) {
     if (gone.EndsPeriod) server.Push<Net::ReportReset>(Net::OtherTills(server), *gone.EndsPeriod); // it goes on closing
     if (gone.RunsZReport) server.Push<Net::ZReportWait>(Net::OtherTills(server), {0});
     if (gone.HasStoppedMail) MailQueue_Run(true);
+    if (gone.IsEnabled && gone.Terminal != Setup().PosNumber) PosServer_NotePrinters(gone.Terminal);
 }

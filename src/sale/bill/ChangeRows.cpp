@@ -15,6 +15,7 @@
 #include "data/records/Groups.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/RegEntry.h"
 
@@ -174,11 +175,15 @@ private:
         if (!Is(row, RowType::Payment)) Bill.KeepBill = 0; // the guest owes something else now
     }
 
-    // The kitchen has taken it back, and gets all of it anew.
-    static bool IsToBeMadeAgain(const TrackRow& row) {
+    // Added to a line that somebody made cheaper.
+    void TellCheapPieces(const TrackRow& row, int more) {
         CPluCursor item;
-        const bool isHeard = row.Sent || row.PrinterMask;
-        return Is(row, RowType::Item) && !isHeard && item.Read(row.Item) && item.Record.PrinterMask;
+        const bool isOwnPrice = row.OfferReason || row.SecondTotal || row.UsedByGroup || row.Weighed;
+        if (more <= 0 || isOwnPrice || !Is(row, RowType::Item) || !item.Read(row.Item) || item.Record.OpenPrice) return;
+        const uint32_t price = row.Amount / std::max<uint32_t>(row.Quantity, 1);
+        if (price && std::ranges::find(item.Record.Prices, price) != std::end(item.Record.Prices)) return;
+        const int64_t saved = (int64_t{item.Record.Prices[SystemData.PriceLevel]} - price) * more;
+        if (saved > 0) Track_CountVoided(Bill, 1, static_cast<int32_t>(RowAmount(saved)));
     }
 
     void ChangeQuantity(TrackRow& row, int index) {
@@ -193,22 +198,23 @@ private:
             Result = RowChange::NotAllowed;
             return;
         }
-        if (!Row_IsOfRound(Bill, index))
-            row.RoundQuantity = 0;
-        else if (row.RoundQuantity == 0 && !(after > before && IsToBeMadeAgain(row)))
-            row.RoundQuantity = before;
+        const uint16_t known = Row_PiecesOfRound(Bill, index);
+        const bool isOrderedAnew = after > known ? Row_IsToBeMade(row) : after == known && row.Sent;
+        row.RoundQuantity = isOrderedAnew ? uint16_t{0} : known;
         Scale = {std::max<int32_t>(before, 1), after};
         if (row.OnPreBill)
             row.NewPieces = static_cast<uint8_t>(std::clamp(row.NewPieces + after - before, 0, UINT8_MAX));
         const TrackRow old = row;
         const uint32_t amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * after, Scale.Before));
-        if (Is(row, RowType::Payment))
+        if (Is(row, RowType::Payment)) {
+            Track_TellMoneyBack(Bill, row, amount);
             Payment_SetAmount(row, amount);
-        else
+        } else {
             row.Amount = amount;
+        }
         if (GivesMoreAway(row)) Track_TakeOverGift(Bill, row);
+        TellCheapPieces(old, after - before);
         row.Quantity = after;
-        if (row.Sent && row.RoundQuantity == after) row.RoundQuantity = 0; // the kitchen knows
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);
         Entry.LastQuantity = after;
@@ -235,6 +241,7 @@ private:
                 Result = RowChange::NotAllowed;
                 return;
             }
+            Track_TellMoneyBack(Bill, row, price);
             Track_UpdateVoucherExcess(Bill);
             Payment_SetAmount(row, RowAmount(price));
             return Chrono(Bill, ChronoCode::RowRepriced, row, before);

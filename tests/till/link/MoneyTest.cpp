@@ -614,13 +614,18 @@ TEST(TwoTills, AnAccountThatAnotherTillHasChargedMeanwhileIsNotEmptied) {
     });
 }
 
-void ChargeToMoreau(Till& till, const char* item) {
-    constexpr uint32_t onAccount = 12;
+constexpr uint32_t OnAccount = 12;
+
+void SellToMoreau(Till& till, const char* item) {
     till.TouchText(item);
     Function(till, Command::Customer);
     till.TouchText("Atelier Moreau");
     till.TouchButton(Choose);
-    Function(till, Command::Document, onAccount);
+}
+
+void ChargeToMoreau(Till& till, const char* item) {
+    SellToMoreau(till, item);
+    Function(till, Command::Document, OnAccount);
 }
 
 TEST(TwoTills, WhatACustomerPaysAsThePowerGoesIsNotAskedForAgain) {
@@ -663,7 +668,12 @@ TEST(TwoTills, ACustomerHasOneLimitForAllOfThem) {
             customer.Record.TickBox22 = 1; // it holds
             ASSERT_TRUE(customer.Write());
         });
-        for (int bill = 0; bill < 2; bill++) ChargeToMoreau(till, "Cappuccino");
+        ChargeToMoreau(till, "Cappuccino");
+        SellToMoreau(till, "Cappuccino");
+    });
+    shop.CutAtAnswerTo(Net::FetchAccount::Code); // nobody owes nothing because of that
+    shop.Client.Do([](Till& till) {
+        Function(till, Command::Document, OnAccount);
         EXPECT_TRUE(till.Shows("over his limit"));
     });
     shop.Server.Do([] { EXPECT_EQ(AccountBalance(), -Cappuccino); });

@@ -4,12 +4,15 @@
 #include "Files.h"
 #include "bill/SpareRoom.h"
 #include "core/file/DataFolders.h"
+#include "customers/CustomerPages.h"
 #include "customers/accounts/AccountDesk.h"
+#include "customers/accounts/Payments.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Currencies.h"
 #include "data/records/Menus.h"
+#include "data/records/Printers.h"
 #include "data/records/Tables.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/store/Hooks.h"
@@ -143,11 +146,19 @@ TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
     sell();
     const auto setCycle = [] { SystemData_Change([](auto& data) { data.DataCycle = 255; }); };
     shop.Client.Do(setCycle); // as when it fell behind before it had heard the server's
+    shop.Server.Do([] { File_Delete("\\Flash Disk\\Q7R\\Dati\\Networking\\Printers.002"); });
     shop.Client.Kill();
     Rename(shop.Server, Cheque, "Shells");
+    shop.Server.Until([] { return File_Exists("\\Flash Disk\\Q7R\\Dati\\Networking\\Printers.002"); });
+    shop.Server.Do([] {
+        auto bar = Stored<PrinterRecord>(1);
+        bar.TimeOut = 777;
+        EXPECT_TRUE(MasterEdit<PrinterRecord>::Store(1, bar) && MasterEdit<PrinterRecord>::Erase(2));
+    });
     shop.Server.Do(setCycle);
     shop.Client.Start();
     Sees(shop.Client, Cheque, "Shells");
+    shop.Client.Until([] { return Stored<PrinterRecord>(1).TimeOut == 777 && !CPrinterCursor().Read(2); });
     sell();
     shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Ticket 2/"), 1); });
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette, Noisette}); });
@@ -624,6 +635,22 @@ TEST(TwoTills, AnImpatientTouchKeepsNoTillFromItsServer) {
     LinkedTills shop;
     shop.Client.Do([] { EXPECT_FALSE(PosRole_ChangeWhileWaiting()); }); // nobody types a code
     WaitForLink(shop.Client);
+}
+
+// A backup of the day before doesn't know whose it is.
+TEST(TwoTills, ACustomerWhoIsNewAtAClientGetsNobodysAccount) {
+    static constexpr auto add = [](const char* name) {
+        CustomerRecord customer{};
+        Stringx(name).CopyTo(customer.FullName, '\0');
+        return Customer_Add(customer, 0).Number;
+    };
+    LinkedTills shop;
+    shop.Server.Do([] {
+        const uint16_t dupont = add("Dupont");
+        EXPECT_TRUE(PostToAccount({MovementKind::Deposit, dupont, 1, Cash, 1000}, 1));
+        EXPECT_TRUE(MasterEdit<CustomerRecord>::Erase(dupont));
+    });
+    shop.Client.Do([] { EXPECT_EQ(CustomerAccount_Balance(add("Martin")), std::nullopt); });
 }
 
 TEST(TwoTills, TheServerKeepsAccountsAndCards) {

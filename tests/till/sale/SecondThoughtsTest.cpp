@@ -666,7 +666,7 @@ TEST(SecondThoughts, WhoGetsHisMoneyBackOnTheCardIsNotCreditedToo) {
         till.TouchKey(Command::LinkPage);
         till.TouchKey(Command::Payment, Serving::Card);
         waiter.Function(Command::Refund);
-        EXPECT_TRUE(till.Shows("Payments mode"));
+        EXPECT_TRUE(till.Shows("the other payments away"));
         till.Answer(true);
         EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
         EXPECT_EQ(Books_Of(till).Signed.size(), 0u);

@@ -46,6 +46,16 @@ public:
         TouchLine(line);
         PressTwice(Command::Quantity);
     }
+    void ChangeLine(int line, std::string_view pieces) {
+        TouchLine(line);
+        Type(pieces);
+        PressTwice(Command::Quantity);
+    }
+    void TellCook(int line) {
+        TouchLine(line);
+        At.TouchKey(Command::InfoLine);
+        At.Type("Hurry\r");
+    }
     void EraseAll() {
         PressTwice(Command::Clear);
         At.Answer(true);
@@ -378,9 +388,7 @@ constexpr TakenBackStory Stories[] = {
     {"served steaks of which one was taken back and the others are cooked anew",
      [](Hand& w) {
          w.ServeSteaks("3");
-         w.TouchLine(0);
-         w.Type("2");
-         w.PressTwice(Command::Quantity);
+         w.ChangeLine(0, "2");
          w.Modify(0, "Saignant");
          w.Send();
          EXPECT_NE(Books_Of(w.At).Kitchen.back().find("Saignant"), std::string::npos);
@@ -389,6 +397,25 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      Steak, 0, 0, 0},
+    {"a served steak that is cooked anew, of which more and then fewer are wanted",
+     [](Hand& w) {
+         w.ServeSteaks("1");
+         w.TellCook(0);
+         for (const char* pieces : {"4", "2"}) w.ChangeLine(0, pieces);
+         w.Receive();
+         EXPECT_NE(Books_Of(w.At).Kitchen.back().find(" 2 x Steak"), std::string::npos);
+     },
+     0, 0, 2 * Steak, 0},
+    {"served steaks of which one was taken back, and more when the others are cooked anew",
+     [](Hand& w) {
+         w.ServeSteaks("5");
+         w.ChangeLine(0, "4");
+         w.TellCook(0);
+         w.ChangeLine(0, "1");
+         w.Receive();
+         EXPECT_NE(Books_Of(w.At).Kitchen.at(1).find("-1 x Steak"), std::string::npos);
+     },
+     4 * Steak, 0, 0, 0},
     {"a served steak that is cooked anew and taken back at once",
      [](Hand& w) {
          w.ServeSteaks("1");
@@ -496,9 +523,7 @@ constexpr TakenBackStory Stories[] = {
     {"served drinks, to which more were added while the bar had no paper",
      [](Hand& w) {
          w.OrderTwoCoffees();
-         w.TouchLine(0);
-         w.Type("3");
-         w.PressTwice(Command::Quantity);
+         w.ChangeLine(0, "3");
          w.SendWithoutPaper("bar");
          w.TakeBackLine(0);
          w.Receive();
@@ -663,6 +688,30 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Steak, 0},
+    {"money that guests had paid in advance: a part of it, the rest, and with a whole bill",
+     [](Hand& w) {
+         const auto pay = [&] {
+             w.Type("5000");
+             w.At.TouchKey(Command::Payment, Serving::Cash);
+             w.SendAndGoOn();
+         };
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         pay();
+         w.TouchLine(1);
+         w.Type("2000");
+         w.At.TouchKey(Command::Price);
+         w.SendAndGoOn();
+         w.TakeBackLine(1);
+         w.Type("2");
+         w.At.TouchKey(Command::Quantity);
+         pay();
+         w.LowerLine(1);
+         w.SendAndGoOn();
+         EXPECT_EQ(w.Bill().PaidTotal, 2500);
+         w.EraseAll();
+     },
+     Noisette, 0, 3000 + 2000 + 2500 + 2500, Noisette},
     {"a served line that a new order was joined to",
      [](Hand& w) {
          w.OrderAtTable5("Coffee", "Cappuccino");
@@ -797,13 +846,11 @@ constexpr TakenBackStory Stories[] = {
          w.SendAndGoOn();
          w.SellLineFor("210"); // half of it
          w.TakeBackLine(1);
-         w.TouchLine(0);
-         w.Type("2");
-         w.PressTwice(Command::Quantity);
+         w.ChangeLine(0, "2");
          EXPECT_EQ(w.Bill().RunningTotal, 2 * 210);
          w.Receive();
      },
-     Cappuccino - 210 + Noisette, 0, 0, 0},
+     Cappuccino - 210 + Noisette, 0, Cappuccino - 210, 0},
     {"a dish for less than its price, typed in front of its key or as its label",
      [](Hand& w) {
          w.SellCappuccinoFor("100");
@@ -930,9 +977,7 @@ constexpr TakenBackStory Stories[] = {
     {"half of the pre-bill, by a happy hour, where others have the same dish on its line",
      [](Hand& w) {
          w.HandOutBeforeHappyHour();
-         w.TouchLine(0);
-         w.Type("2");
-         w.PressTwice(Command::Quantity);
+         w.ChangeLine(0, "2");
          EXPECT_EQ(w.Bill().RunningTotal, 1950);
          w.Receive();
      },
@@ -952,6 +997,29 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
          w.Offer("1;X;P105Q=3;Om1;");
          order("Coffee", "Cappuccino", "2", "3");
+         w.Receive();
+     },
+     0, 0, 1950 / 2, 0},
+    {"half of the pre-bill, by a waiter's discount, but not of what was ordered since",
+     [](Hand& w) {
+         const auto halve = [&] {
+             w.Function("50", Command::PercentDiscount);
+             w.At.TouchKey(Command::LinkPage);
+         };
+         w.At.Do([] { SetupEdit()->BonusTicket = 1; }); // a slip is a discount, too, but not his
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
+         halve();
+         w.HandOutPreBill();
+         w.Sell("Coffee", "Noisette");
+         halve();
+         w.TouchLine(0);
+         EXPECT_EQ(w.Bill().RunningTotal, (Cappuccino + Noisette) / 2);
+         w.Receive();
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.HandOutPreBill();
+         halve();
          w.Receive();
      },
      0, 0, 1950 / 2, 0},
