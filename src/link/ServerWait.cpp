@@ -60,7 +60,7 @@ TickResult ClientLink_WaitForServer() {
 
 bool ClientLink_LogOn() {
     if (!Server().IsStarted() || Server().IsConnected()) return Server().IsStarted();
-    if (ChangesRole) return false;
+    if (ChangesRole || WaitsSince) return false; // a log-on that has lost its link ends, and is done anew as a whole
     std::optional<ServerWaitBox> box(std::in_place);
     WaitsSince = Ticks_Now();
     bool isTouchable = false;
