@@ -4,6 +4,7 @@
 #include "core/file/ListFile.h"
 #include "data/records/Reservations.h"
 #include "link/Requests.h"
+#include "net/client/AwayPeople.h"
 
 namespace {
 
@@ -24,6 +25,17 @@ Bookings::iterator Find(Bookings& among, const ReservationRecord& one) {
     });
 }
 
+// They get other numbers at the server, where somebody else may have theirs. The booking keeps the name.
+bool LeaveOutNewCustomers() {
+    bool isWritten = true;
+    for (ReservationEntry& booking : DayBook::OfAllDays().All) {
+        if (booking.Record.Customer == 0 || !AwayPeople_IsNew(booking.Record.Customer)) continue;
+        booking.Record.Customer = 0;
+        isWritten &= Reservation_Write(booking);
+    }
+    return isWritten;
+}
+
 } // namespace
 
 bool AwayBookings_Begin() {
@@ -37,6 +49,7 @@ bool AwayBookings_Begin() {
 }
 
 bool AwayBookings_End() {
+    if (!LeaveOutNewCustomers()) return false;
     Bookings known = File_ReadList<ReservationRecord>(KnownFile()), now = AllBookings();
     Bookings erased = File_ReadList<ReservationRecord>(ErasedFile());
     bool isNoted = true;
