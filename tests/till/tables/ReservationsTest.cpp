@@ -264,9 +264,9 @@ void UseLanPrinter() {
 }
 
 TEST(Reservations, TicketsGoOnWhereThePaperEnded) {
-    constexpr size_t guests = 5;
+    constexpr int guests = 5, questions = 2; // before each ticket, and behind it
     TillFolder().Run([](Till& till) {
-        std::atomic<int> ticketsLeft = 3;
+        std::atomic<int> answersLeft = 3 * questions;
         FakeDevice printer(false, [&](std::string& arrived) -> std::optional<std::string> {
             constexpr std::string_view question = "\x10\x04";
             constexpr char isReadyForOne = 1, ready = 0x12, offLine = 0x08, isOut = 0x20;
@@ -274,8 +274,8 @@ TEST(Reservations, TicketsGoOnWhereThePaperEnded) {
                 return "";
             const char asked = arrived.back();
             arrived.clear();
-            if (asked == isReadyForOne) return std::string(1, ticketsLeft-- > 0 ? ready : ready | offLine);
-            return std::string(1, ticketsLeft < 0 ? ready | isOut : +ready);
+            if (asked == isReadyForOne) return std::string(1, answersLeft-- > 0 ? ready : ready | offLine);
+            return std::string(1, answersLeft < 0 ? ready | isOut : +ready);
         });
         till.Do([] {
             UseLanPrinter();
@@ -295,10 +295,10 @@ TEST(Reservations, TicketsGoOnWhereThePaperEnded) {
         print();
         EXPECT_TRUE(till.HasBox());
         while (till.HasBox()) till.Answer(true);
-        ticketsLeft = guests;
+        answersLeft = guests * questions;
         print();
         EXPECT_FALSE(till.HasBox());
-        EXPECT_EQ(PaperStrip(printer.Unplug(), 42).Sheets().size(), +guests);
+        EXPECT_EQ(PaperStrip(printer.Unplug(), 42).Sheets().size(), size_t{guests});
     });
 }
 
