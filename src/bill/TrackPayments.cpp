@@ -13,8 +13,8 @@ namespace {
 constexpr int MostPayments = 50;
 
 bool IsPayment(const TrackRow& row) { return Is(row, RowType::Payment); }
-bool IsAccount(const TrackRow& row) { return IsPayment(row) && row.Item == PaymentAccount; }
 bool IsCard(const TrackRow& row) { return IsPayment(row) && row.Quantity == CardPayment; }
+bool IsAccount(const TrackRow& row) { return IsPayment(row) && !IsCard(row) && row.Item == PaymentAccount; }
 bool IsOwnCard(const TrackRecord& bill, const TrackRow& row) { return IsCard(row) && Row_IsOfPayer(bill, row); }
 
 bool IsOfClosing(const TrackRow& row) {
@@ -58,7 +58,9 @@ int Track_FindCardPayment(const TrackRecord& bill, uint16_t card) {
     return FindRowBack(bill, [&](const TrackRow& row) { return IsOwnCard(bill, row) && row.Item == card; });
 }
 
-bool Track_HasPayment2(const TrackRecord& bill) { return AnyRow(bill, IsAccount); }
+bool Track_HasPayment2(const TrackRecord& bill) {
+    return AnyRow(bill, [&](const TrackRow& row) { return IsAccount(row) && Row_IsOfPayer(bill, row); });
+}
 
 int32_t Track_SumPayment2(const TrackRecord& bill) { return SumOf(bill, IsAccount); }
 

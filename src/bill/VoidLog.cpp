@@ -8,6 +8,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/records/Payments.h"
 
 namespace {
 
@@ -80,6 +81,12 @@ void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const Track
     const auto saved = static_cast<int32_t>(before.Amount - now.Amount);
     if (!Row_GuestKnows(bill, before) || !Track_LogCheaperLine(bill, before, saved, fewer))
         Track_CountVoided(bill, fewer, saved);
+}
+
+void Track_TellMoneyBack(TrackRecord& bill, const TrackRow& payment, uint32_t left) {
+    const bool isMoney = !payment.OnHold && payment.Item != PaymentAccount && payment.Quantity != CardPayment;
+    if (Is(payment, RowType::Payment) && isMoney && payment.Saved && payment.Amount > left)
+        Track_CountVoided(bill, 1, static_cast<int32_t>(payment.Amount - left));
 }
 
 bool Track_HasTakenBack(const TrackRecord& bill) {

@@ -7,12 +7,13 @@ bool Track_LogVoids(TrackRecord&, std::span<const int> rows); // all or none; fa
 // Of the marked items that the kitchen doesn't have. False: the log is full, and nothing is marked any more.
 bool Track_LogQuantityReduction(TrackRecord&, uint16_t quantity, const std::function<bool(int row)>& counts = {});
 
-void Track_TakeVoidLog(TrackRecord&, const TrackRecord& from); // of a copy that was worked on
+void Track_TakeVoidLog(TrackRecord&, const TrackRecord& from);                         // of a copy that was worked on
 void Track_TellLowerCharge(TrackRecord&, const TrackRow& before, const TrackRow& now); // of a surcharge
 void Track_TellLowerCharges(TrackRecord&, const TrackRecord& before); // that the guest may have paid, with fewer lines
 void Track_LogFewerCovers(TrackRecord&, const TrackRow& before, const TrackRow& now);
-bool Track_HasTakenBack(const TrackRecord&); // before or after it was ordered
-void Track_ForgetTakenBack(TrackRecord&);    // another bill tells of it
+void Track_TellMoneyBack(TrackRecord&, const TrackRow& payment, uint32_t left = 0); // that lay in the drawer
+bool Track_HasTakenBack(const TrackRecord&);                                        // before or after it was ordered
+void Track_ForgetTakenBack(TrackRecord&);                                           // another bill tells of it
 
 void Track_CountVoided(TrackRecord&, int slot, uint16_t quantity, int32_t amount); // for the waiter of that slot
 void Track_CountVoided(TrackRecord&, uint16_t quantity, int32_t amount);           // for who works on it

@@ -2,6 +2,8 @@
 
 #include "platform/Disk.h"
 
+#include <sys/timex.h>
+
 #include <charconv>
 #include <ctime>
 
@@ -34,6 +36,9 @@ Moment MomentOf(WallTime host) {
     return isSecond && (!isFirst || second <= system_clock::now()) ? second : first;
 }
 
+std::atomic<bool> IsStopgap = false; // the host didn't know the time when the till's was set
+constexpr char StopgapMark = '?';
+
 // How many milliseconds the till is ahead of its host.
 int64_t Load() {
     char text[24] = {};
@@ -42,13 +47,13 @@ int64_t Load() {
     TheDisk().Read(file, {reinterpret_cast<uint8_t*>(text), sizeof text - 1}, 0);
     TheDisk().Close(file);
     int64_t ahead = 0;
-    std::from_chars(text, text + sizeof text, ahead);
+    IsStopgap = *std::from_chars(text, text + sizeof text, ahead).ptr == StopgapMark;
     return ahead;
 }
 
-bool Store(int64_t ahead) {
+bool Store(int64_t ahead, bool isStopgap) {
     Disk& disk = TheDisk();
-    const std::string text = std::to_string(ahead);
+    const std::string text = std::to_string(ahead) + (isStopgap ? std::string(1, StopgapMark) : "");
     disk.MakeFolder(Folder);
     const int file = disk.Open(Beside, WriteOnly | Create | Truncate);
     if (file < 0) return false;
@@ -62,18 +67,34 @@ std::atomic<int64_t>& Ahead() {
     return ahead;
 }
 
+milliseconds AheadNow() {
+    std::atomic<int64_t>& ahead = Ahead();
+    if (IsStopgap && HostKnowsTime() && IsStopgap.exchange(false)) Store(ahead = 0, false);
+    return milliseconds(ahead);
+}
+
 } // namespace
 
-WallTime WallClock_Now() { return HostTime() + milliseconds(Ahead()); }
+bool Kernel_WasToldTime() {
+    timex asked{};
+    return adjtimex(&asked) != TIME_ERROR;
+}
+
+WallTime WallClock_Now() {
+    const milliseconds ahead = AheadNow();
+    return HostTime() + ahead;
+}
 
 bool WallClock_Set(WallTime now) {
+    const bool isStopgap = !HostKnowsTime();
     const int64_t ahead = (now - HostTime()).count();
-    if (!Store(ahead)) return false;
+    if (!Store(ahead, isStopgap)) return false;
     Ahead() = ahead;
+    IsStopgap = isStopgap;
     return true;
 }
 
 milliseconds WallClock_Passed(WallTime from, WallTime to) {
-    const milliseconds ahead(Ahead());
+    const milliseconds ahead = AheadNow();
     return MomentOf(to - ahead) - MomentOf(from - ahead);
 }

@@ -90,4 +90,19 @@ TEST(DateTime, TheClocksChangeInTwoNights) {
     tzset();
 }
 
+TEST(DateTime, ATillFollowsItsComputerOnceThatIsToldTheTime) {
+    const TestRoot root;
+    const WallTime before = WallClock_Now();
+    const auto isAhead = [&] { return WallClock_Now() > before + std::chrono::hours(24); };
+    HostKnowsTime = [] { return false; };
+    ASSERT_TRUE(WallClock_Set(before + std::chrono::hours(48)));
+    EXPECT_TRUE(isAhead());
+    HostKnowsTime = [] { return true; };
+    EXPECT_FALSE(isAhead());
+    ASSERT_TRUE(WallClock_Set(before + std::chrono::hours(48))); // somebody means it
+    EXPECT_TRUE(isAhead());
+    ASSERT_TRUE(WallClock_Set(before));
+    HostKnowsTime = Kernel_WasToldTime;
+}
+
 } // namespace

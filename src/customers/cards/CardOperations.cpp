@@ -52,6 +52,18 @@ std::optional<CardBalance> Card_FetchBalance(uint16_t number) {
     return balance;
 }
 
+uint16_t Card_FreeNumber(uint16_t from) {
+    const auto hasMoney = [](uint16_t number) {
+        if (!Till_IsClient()) return Card_MoneyLeft(number) != 0;
+        CardBalance left{};
+        return PosLink_CardRequest(left, number, "") && left.Amount != 0;
+    };
+    CCardCursor free;
+    for (; free.FindFree(from); from = free.Number + 1)
+        if (!hasMoney(free.Number)) return free.Number;
+    return 0;
+}
+
 bool Card_ApplyOperation(CardOperation operation, uint16_t card, uint16_t waiter, int32_t amount) {
     const auto before = Card_FetchBalance(card);
     if (!before) return Tell(CustomerSays::Failure), false;

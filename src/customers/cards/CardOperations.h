@@ -7,6 +7,9 @@
 
 std::optional<CardBalance> Card_FetchBalance(uint16_t card); // wherever it is kept
 
+// For a new card: one that no lost card has money on. 0: there is none.
+uint16_t Card_FreeNumber(uint16_t from = 1);
+
 // With its receipt. False: nothing has changed, and the operator was told.
 bool Card_ApplyOperation(CardOperation, uint16_t card, uint16_t waiter, int32_t amount);
 

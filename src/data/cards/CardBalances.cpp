@@ -254,6 +254,12 @@ std::optional<CardBalance> Card_Balance(uint16_t card) {
     return Load(held, card);
 }
 
+int32_t Card_MoneyLeft(uint16_t number) {
+    const Held held(Guard);
+    CardBalance balance;
+    return !CCardCursor().Read(number) && ReadBalance(Balances(), number, balance) ? +balance.Amount : 0;
+}
+
 std::optional<CardBalance> Card_Book(uint16_t card, const CardBooking& booking) {
     const Held held(Guard);
     auto balance = Load(held, card);

@@ -38,6 +38,9 @@ bool CardBalances_Start(); // makes the files that are missing; not on a till th
 // Nothing: no such card, none with a balance, or both its copies are damaged. Expired points are gone.
 std::optional<CardBalance> Card_Balance(uint16_t card);
 
+// What is left on a number that has no card, which may come back: with another backup, or its sheet.
+int32_t Card_MoneyLeft(uint16_t number);
+
 // Changes the balance and notes it in the card's log, whatever other tills do meanwhile. Nothing: it is as it was.
 std::optional<CardBalance> Card_Book(uint16_t card, const CardBooking&);
 std::optional<CardBalance> Card_AddPoints(uint16_t card, int points);

@@ -145,8 +145,8 @@ int32_t Promotions_Saved(const TrackRecord& bill) {
 void Track_SetTold(TrackRecord& bill, const TrackRecord& printed) {
     bill.KeepBill = bill.Provisional = 1;
     for (TrackRow& row : Rows(bill)) {
-        row.OnPreBill = LineRows(row);
-        if (row.OnPreBill) row.NewPieces = 0;
+        row.OnPreBill = (LineRows + DiscountRows)(row);
+        if (LineRows(row)) row.NewPieces = 0;
     }
     bill.PreBillSavings = std::max(Promotions_Saved(bill), Promotions_Saved(printed)); // one may be a part, or older
 }

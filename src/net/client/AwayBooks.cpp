@@ -30,6 +30,7 @@ Path MarkFile() { return NewsFolder() + "\\Mark.bin"; }
 
 // Each time alone has a file of its own: it is written anew until this till is a client again.
 Path NewsFile(uint32_t mark) { return NewsFolder() + Stringx("\\News|l.bin", {mark}).View(); }
+Path PlaceFile() { return NewsFolder() + "\\ServersPlace.bin"; }
 Path AllNews() { return NewsFolder() + "\\News*.bin"; }
 
 // Without what each closing of the day empties.
@@ -104,6 +105,7 @@ bool AwayBooks_Begin() {
 
 bool AwayBooks_End() {
     const std::vector<uint32_t> mark = File_ReadList<uint32_t>(MarkFile());
+    File_Delete(PlaceFile());
     return mark.empty() || Frames_Keep(NewsFile(mark[0]), CollectNews(mark[0]));
 }
 
@@ -124,4 +126,15 @@ void AwayBooks_Tell() {
         }
         Frames_Keep(file.Full(), news);
     }
+}
+
+// What it has now doesn't begin with what it had when it left.
+void AwayBooks_TakePlace() {
+    if (File_Replace(PlaceFile(), {})) File_Delete(MarkFile());
+}
+
+void AwayBooks_TellItself() {
+    if (!File_Exists(PlaceFile())) return;
+    AwayBooks_Tell();
+    if (Folder_Entries(AllNews(), Look::Files).empty()) File_Delete(PlaceFile());
 }

@@ -6,3 +6,7 @@ bool AwayBooks_Begin(); // notes how they stand
 bool AwayBooks_End();   // and what has changed
 void AwayBooks_Tell();  // the server is back
 void AwayBooks_Forget();
+
+// For good: this till has got its server's books as they last were, and serves the shop itself.
+void AwayBooks_TakePlace();
+void AwayBooks_TellItself();

@@ -4,9 +4,11 @@
 #include "core/file/FileSystem.h"
 #include "core/file/ListFile.h"
 #include "customers/CustomerPages.h"
+#include "customers/cards/CardOperations.h"
 #include "data/accounts/AccountStore.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
+#include "data/system/Role.h"
 #include "data/table/MasterEdit.h"
 #include "link/protocol/BookCommands.h"
 #include "link/protocol/SessionCommands.h"
@@ -64,10 +66,7 @@ uint16_t Find(const CustomerRecord& wanted) {
 uint16_t Find(const CardRecord& wanted) { return CCardCursor().FindByCode(Text(wanted.Code)); }
 
 uint16_t FreeNumber(const CustomerRecord& customer) { return Customer_FreeNumber(customer, OldAccounts_Read()); }
-uint16_t FreeNumber(const CardRecord&) {
-    CCardCursor free;
-    return free.FindFree() ? free.Number : uint16_t{0};
-}
+uint16_t FreeNumber(const CardRecord&) { return Card_FreeNumber(); }
 
 // This till's tables are the server's by now.
 template<class R> uint16_t Bring(const R& record) {
@@ -140,6 +139,7 @@ LinkFrame AwayPeople_Renumber(LinkFrame money, const NumbersThere& there) {
 
 // Of whoever has their numbers at the server: alone again, this till would take it for his money.
 void AwayPeople_ForgetMoney(const NumbersThere& numbers) {
+    if (!Till_IsClient()) return; // it is the server by now
     for (const auto& [alone, there] : numbers.Customers)
         if (alone != there) AccountChange(alone).Forget();
     for (const auto& [alone, there] : numbers.Cards)

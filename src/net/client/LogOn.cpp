@@ -24,6 +24,7 @@
 #include "link/protocol/BookCommands.h"
 #include "link/protocol/OlderTills.h"
 #include "net/client/Away.h"
+#include "net/client/AwayBooks.h"
 #include "net/client/BillNews.h"
 #include "net/client/IdleJobs.h"
 #include "net/client/MasterData.h"
@@ -236,7 +237,7 @@ bool PosLink_Logon() {
     Printers_FindLanFiscal();
     PosLink_SendReservations();
     if (Till_IsClient() && HasJustStarted) Server().Send<Net::MealVoucher>({Net::MealVoucher::ForgetLost, 0});
-    if (Till_IsClient()) Away_Settle();
+    Till_IsClient() ? Away_Settle() : AwayBooks_TellItself();
     ServerBills().TakeAgain();
     Client_BookUnheard(IsSameDay);
     PosLink_TellPoured();

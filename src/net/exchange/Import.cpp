@@ -6,6 +6,7 @@
 #include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
 #include "customers/CustomerPages.h"
+#include "customers/cards/CardOperations.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
@@ -150,10 +151,10 @@ void SheetApplier::Items(const Path& folder) {
 // A new card begins with nothing on it. What is on erased ones waits for them: their sheet may come back.
 void SheetApplier::Cards() {
     const std::vector<CardBalance> left = CardBalances_All();
-    const auto findUnused = [&](const CardRecord& card, uint16_t from) {
-        uint16_t n = Sheet_FreeNumber(card, from);
+    const auto findUnused = [&](const CardRecord&, uint16_t from) {
+        uint16_t n = Card_FreeNumber(from);
         while (n != 0 && n < left.size() && (left[n].Credited || left[n].Paid || left[n].Points))
-            n = Sheet_FreeNumber(card, n + 1);
+            n = Card_FreeNumber(n + 1);
         return n;
     };
     Sheet_Import<CardRecord>(Bound(Sheet::Cards), static_cast<int>(Sheet::Cards), Labels, findUnused);

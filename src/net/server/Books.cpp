@@ -237,8 +237,13 @@ void PosServer_CardCodeInUse(Call<CardCodeInUse>& call) {
 
 void PosServer_CardRequest(Call<CardRequest>& call) {
     CCardCursor card;
-    if (!card.Read(call.Question.Card) || Text(card.Record.Code) != CodeIn(call.Data)) return call.Accept(false);
-    call.Reply(Verdict::Of(true), Card_Balance(card.Number).value_or(CardBalance{}));
+    CardBalance balance{};
+    if (!card.Read(call.Question.Card)) {
+        balance.Amount = Card_MoneyLeft(call.Question.Card); // before the till gives the number to a new card
+        return call.Reply(Verdict::Of(CodeIn(call.Data).IsEmpty()), balance);
+    }
+    if (Text(card.Record.Code) != CodeIn(call.Data)) return call.Accept(false);
+    call.Reply(Verdict::Of(true), Card_Balance(card.Number).value_or(balance));
 }
 
 void PosServer_MealVoucher(Call<MealVoucher>& call) {

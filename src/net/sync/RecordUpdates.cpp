@@ -217,9 +217,10 @@ bool StorePrinter(const ChangeEntry& head, Bytes data) {
     return MasterEdit<PrinterRecord>::Store(head.Record, printer.Record);
 }
 
-// A new card begins with nothing on it.
+// A new card begins with nothing on it. One that finds money has come back with its sheet.
 bool StoreCard(const ChangeEntry& head, Bytes data) {
-    return (CCardCursor().Read(head.Record) || Card_Forget(head.Record)) && StoreRecord<CardRecord>(head, data);
+    const bool isKnown = CCardCursor().Read(head.Record) || (!Till_IsClient() && Card_MoneyLeft(head.Record) != 0);
+    return (isKnown || Card_Forget(head.Record)) && StoreRecord<CardRecord>(head, data);
 }
 
 bool EraseCard(uint16_t n) { return Card_Forget(n) && EraseRecord<CardRecord>(n); }

@@ -73,11 +73,15 @@ std::vector<Stringx> KindsThatLockZ() {
     return kinds;
 }
 
-// No table shows them.
-std::vector<Stringx> OpenAtCounter() {
+// Take-away and the like, which no room shows.
+std::vector<Stringx> OpenOutOfSight() {
     std::vector<Stringx> names;
     if (TrackIndex_HasOpenHigh()) names.push_back(Word("Counter Mode"));
-    if (TrackIndex_HasOpenBills(HotelKind)) names.push_back(TrackKind_Name(HotelKind));
+    for (uint8_t kind = 1; kind < TrackKinds; ++kind) {
+        const CTrackSetupCursor setup = TrackSetup_Of(kind);
+        const bool hasRoom = std::ranges::any_of(setup.Record.Rooms, [](auto room) { return room != 0; });
+        if (!hasRoom && TrackIndex_HasOpenBills(kind)) names.push_back(TrackKind_Name(kind));
+    }
     return names;
 }
 
@@ -185,7 +189,7 @@ class ReportMenu : public WatchedScreen {
     void Closing(EventRecord& event) {
         constexpr int Refusal = 14, Warning = 103;
         if (const auto kinds = KindsThatLockZ(); !kinds.empty()) return TellOpenBills(Refusal, kinds);
-        if (const auto names = OpenAtCounter(); !names.empty()) TellOpenBills(Warning, names);
+        if (const auto names = OpenOutOfSight(); !names.empty()) TellOpenBills(Warning, names);
         Operator.Kind = ReportKind::Closing;
         if (Operator.Record.DrawerDeclaration) return GoWithOperator(event, Screens::CashDeclaration);
         if (Operator.IsSupervisor()) Screen_GoTo(event, Screens::ReportSections);

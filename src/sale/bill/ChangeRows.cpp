@@ -195,10 +195,12 @@ private:
             row.NewPieces = static_cast<uint8_t>(std::clamp(row.NewPieces + after - before, 0, UINT8_MAX));
         const TrackRow old = row;
         const uint32_t amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * after, Scale.Before));
-        if (Is(row, RowType::Payment))
+        if (Is(row, RowType::Payment)) {
+            Track_TellMoneyBack(Bill, row, amount);
             Payment_SetAmount(row, amount);
-        else
+        } else {
             row.Amount = amount;
+        }
         if (GivesMoreAway(row)) Track_TakeOverGift(Bill, row);
         row.Quantity = after;
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
@@ -227,6 +229,7 @@ private:
                 Result = RowChange::NotAllowed;
                 return;
             }
+            Track_TellMoneyBack(Bill, row, price);
             Track_UpdateVoucherExcess(Bill);
             Payment_SetAmount(row, RowAmount(price));
             return Chrono(Bill, ChronoCode::RowRepriced, row, before);

@@ -70,6 +70,7 @@ public:
     }
 
     void Finish(uint8_t visibleRows) {
+        for (const int i : Taken) Track_TellMoneyBack(Bill, Before.Row[i]);
         const bool hadCourse = std::ranges::any_of(Taken, [&](int i) { return Is(Bill.Row[i], RowType::Course); });
         bool headGone = false;
         int stored = 0; // else the next new line would count as served

@@ -4,9 +4,11 @@
 #include "bill/SaleInHand.h"
 #include "bill/TimedItems.h"
 #include "bill/TrackStore.h"
+#include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/RowUpkeep.h"
+#include "data/bill/Rows.h"
 #include "data/system/Dictionary.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/devices/Dispenser.h"
@@ -33,6 +35,7 @@ bool TakeOut(TrackRecord& bill, ClosedBill& voided) {
     voided.Bill.KeepBill = 0; // a pre-bill was printed before
     const bool wasStored = bill.State == BillState::Recalled;
     NF525_MarkTakenBack(voided.Bill);
+    for (const TrackRow& row : Rows(bill)) Track_TellMoneyBack(voided.Bill, row);
     if (!voided.Save()) return false;
     if (!NF525_RegisterDocument(bill, FiscalKind::OpenBill)) return voided.Withdraw(), false;
     std::ranges::copy(bill.PreviousSignature, voided.Bill.PreviousSignature);

@@ -90,9 +90,7 @@ static PaymentCheck CheckToClose(Sale& sale, uint16_t number) {
     if (document.Record.Suspended) return CheckForAccount(sale);
 
     bill.AccountCharge = 0;
-    const TrackRow* last = bill.RowCount ? &bill.Row[bill.RowCount - 1] : nullptr;
-    const bool toAccount = last && Is(*last, RowType::Payment) && last->Item == PaymentAccount;
-    if (toAccount && last->Quantity != CardPayment) return PaymentCheck::AccountNeedsDocument;
+    if (Track_HasPayment2(bill)) return PaymentCheck::AccountNeedsDocument; // nobody would owe it
     Track_SettleDrinkCards(bill);
     if (document.Record.NoFinalize) {
         AddKindCharge(bill);

@@ -13,10 +13,12 @@
 #include "data/store/DatabaseBackup.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "data/system/SystemInfo.h"
 #include "gui/draw/Display.h"
+#include "net/client/AwayBooks.h"
 #include "platform/Network.h"
 #include "service/Interval.h"
 #include "service/ServiceMessages.h"
@@ -48,6 +50,12 @@ void UseOwnCard() {
     if (Database_Backups().empty()) SystemData_SetDbModified(true); // the next closing makes the first
 }
 
+// This till has written to it, perhaps with another network adapter.
+bool IsKnownCard() {
+    const auto known = File_Read(KnownOwnerFile()), found = File_Read(CardOwnerFile);
+    return known && known == found;
+}
+
 Path NumbersOnCard() { return Path(CardBackupRoot) + "\\DocProgCounter.bin"; }
 Path AccountsOnCard() { return Path(CardBackupRoot) + "\\CUSTOMER"; }
 
@@ -57,10 +65,13 @@ void RestoreOrTell(const char* what, bool (*restore)()) {
 
 // The database first: balances mean nothing beside another till's cards and customers.
 void TakeOver() {
+    // What was sold here without its server, the card doesn't know.
+    const bool wasAway = !Till_IsClient() && !IsKnownCard() && CustomerAccounts_Start() && AwayBooks_End();
     if (!DatabaseRestore_RunAtStart(RestoreUntil::Chosen)) return StorageCard_Refuse();
     RestoreOrTell("Card Restoring", CardBalances_Restore);
     if (Folder_Exists(AccountsOnCard())) // else no customer of this shop ever had one
         RestoreOrTell("Customer Account Restoring", [] { return CustomerAccount_Restore(0); });
+    if (wasAway) AwayBooks_TakePlace();
     DocCounters_RaiseFrom(NumbersOnCard());
     Tell(NotInBackups);
     if (ConfirmTwice(AskUse)) WriteOwner(); // else the next start asks again, and undoes the days since
@@ -68,6 +79,21 @@ void TakeOver() {
 
 bool CopyOrBegin(const Path& folder, const Path& copy) {
     return Folder_Exists(folder) ? Folder_Copy(folder, copy) : Folder_Create(copy);
+}
+
+Path AsideFolder() {
+    Stringx aside("|s_|6#_|6#_|t", {CardBackupRoot, Date_TodayYYMMDD(), Time_NowHHMMSS(), Terminal_Identifier()});
+    aside.RemoveAll("-");
+    return aside;
+}
+
+// It may be all that is left of a broken till's, and this one's copies take its place.
+bool KeepTheirMoney() {
+    const Path aside = AsideFolder();
+    return std::ranges::all_of(std::array{CardBackupFolder(), AccountsOnCard()}, [&](const Path& folder) {
+        return !Folder_Exists(folder) ||
+               (Folder_Create(aside) && Folder_Move(folder, aside + "\\" + folder.FileName().View()));
+    });
 }
 
 bool StorageCard_BackupTo(const Path& aside) {
@@ -100,8 +126,7 @@ bool Backup_IsForeignCard(const Path& ownerFile) {
 bool StorageCard_IsForeign() {
     if (Backup_IsForeignCard(CardOwnerFile)) return true;
     if (SystemData_GetCounter32(ReportPeriod::Day) != 0 || Database_Backups().empty()) return false;
-    const auto known = File_Read(KnownOwnerFile()), found = File_Read(CardOwnerFile);
-    return !known || known != found;
+    return !IsKnownCard();
 }
 
 void StorageCard_Watch() {
@@ -119,11 +144,7 @@ void StorageCard_Watch() {
     DocCounters_CopyTo(NumbersOnCard());
 }
 
-bool CardBackup_Rotate() {
-    Stringx aside("|s_|6#_|6#_|t", {CardBackupRoot, Date_TodayYYMMDD(), Time_NowHHMMSS(), Terminal_Identifier()});
-    aside.RemoveAll("-");
-    return StorageCard_BackupTo(aside);
-}
+bool CardBackup_Rotate() { return StorageCard_BackupTo(AsideFolder()); }
 
 bool StorageCard_CheckAtStart() {
     if (!StorageCard_IsForeign()) {
@@ -139,9 +160,9 @@ bool StorageCard_CheckAtStart() {
         TakeOver();
         return false;
     }
-    const bool isOwn = ConfirmTwice(AskUse) && WriteOwner();
+    const bool isUsed = ConfirmTwice(AskUse);
     if (!ConfirmTwice(AskErase)) {
-        StorageCard_Refuse(!isOwn);
+        StorageCard_Refuse(!(isUsed && KeepTheirMoney() && WriteOwner()));
         return true;
     }
     if (!WhileExecuting(" ", CardBackup_Rotate)) Tell(ServiceSays::Failure);

@@ -1,6 +1,7 @@
 #include "setup/items/ItemExtras.h"
 
 #include "bill/stock/StockControl.h"
+#include "customers/cards/CardOperations.h"
 #include "data/items/ItemFields.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
@@ -49,7 +50,8 @@ uint16_t PluEdit_AssignBarcode(const Stringx& typed, uint16_t item) {
     if (isKnown && card.Record.Function == item) return card.Number;
     if (isKnown && owner.Read(card.Record.Function) && !Confirm(ItemsSay::Reassign, {Text(owner.Record.Description)}))
         return 0;
-    const bool hasCard = isKnown || (!code.IsEmpty() && card.FindFree());
+    const uint16_t free = isKnown || code.IsEmpty() ? uint16_t{0} : Card_FreeNumber();
+    const bool hasCard = isKnown || (free != 0 && card.FindFree(free));
     card.Record.Type = CardType::Order;
     card.Record.Function = item;
     code.CopyTo(card.Record.Code, '\0');

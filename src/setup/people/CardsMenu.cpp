@@ -1,4 +1,5 @@
 #include "customers/CustomerMessages.h"
+#include "customers/cards/CardOperations.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/ItemChanges.h"
 #include "data/records/Cards.h"
@@ -60,8 +61,7 @@ private:
     std::optional<ListRow> Line(uint16_t, const R&, bool) override;
     void Opened() override;
     void Changed(uint16_t) override { Last = Edited; }
-    // Erased with all master data, a card leaves its balance for the one that is imported again.
-    bool Store() override { return (!IsNew || Card_Forget(Number)) && TableMenu::Store(); }
+    bool Store() override;
     bool Erase(uint16_t) override;
     void OnButton(EventRecord&, uint16_t) override;
     void OnOther(EventRecord&) override;
@@ -167,6 +167,14 @@ void CardsMenu::TakeCode(const Stringx& code) {
 
 void CardsMenu::OnOther(EventRecord& event) {
     if (event.Code == EventCode::Captured) TakeCode(event.CaptureText);
+}
+
+// A card that is gone, but not erased here, has left its balance for when it comes back.
+bool CardsMenu::Store() {
+    if (!IsNew) return TableMenu::Store();
+    const uint16_t next = Card_FreeNumber(Number);
+    Number = next ? next : Card_FreeNumber();
+    return Number != 0 && Card_Forget(Number) && TableMenu::Store();
 }
 
 bool CardsMenu::Erase(uint16_t n) {

@@ -239,6 +239,8 @@ TEST_F(Payments, ABillIsClosedOnlyWhenItIsPaid) {
         {"also behind a part", Receipt, [&] { Pay(FiveOff); }, PaymentCheck::Ready, 1800},
         {"a pre-bill needs no money", PreBill, [] {}, PaymentCheck::Ready, 0},
         {"the account needs its document", Receipt, [&] { Pay(Account); }, PaymentCheck::AccountNeedsDocument, 1800},
+        {"also for a part", Receipt, [&] { Pay(Account, 500), Pay(Cheque, 500); }, PaymentCheck::AccountNeedsDocument,
+         1000},
         {"and a customer", OnAccount, [] {}, PaymentCheck::NeedsCustomer, 0},
         {"who is there", OnAccount, [&] { Bill.Customer = 1; }, PaymentCheck::Ready, 1800},
         {"and nothing beside it", OnAccount, [&] { Pay(FiveOff); }, PaymentCheck::OtherPayments, 500},

@@ -717,6 +717,9 @@ TEST(Handheld, WhoMayNotGiveAwaySellsWhatHeAddsToAGift) {
         EXPECT_EQ(camille.Order(order), 0);
         hugo.AwaitFree(5);
         order = hugo.Open(5);
+        Handheld::Add(order, RowType::ItemSurcharge, 7); // 3.00 more for the gift
+        EXPECT_EQ(hugo.Order(order), -1);
+        order = hugo.Open(5);
         Handheld::Add(order, RowType::Item, Steak).SecondTotal = 1;
         EXPECT_EQ(hugo.Order(order), 0);
         EXPECT_EQ(TotalOf(till, 5), 1790);

@@ -6,11 +6,14 @@
 #include "bill/stock/StockControl.h"
 #include "customers/CustomerPages.h"
 #include "customers/accounts/Payments.h"
+#include "data/accounts/AccountStore.h"
 #include "data/accounts/Accounts.h"
 #include "data/bill/BillNumbers.h"
 #include "data/cards/CardBalances.h"
+#include "data/cards/CardFiles.h"
 #include "data/records/Cards.h"
 #include "data/records/Menus.h"
+#include "data/store/DatabaseBackup.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
@@ -339,15 +342,28 @@ TEST_P(GuestsWhoAreNewAlone, KeepTheirMoneyAtTheServer) {
         });
     });
     shop.Server.Do([] { add("Martin", "8888"); });
+    const int lost = shop.Server.Ask([](Till& till) { // an older backup was restored
+        CCardCursor card;
+        till.Do([&] {
+            EXPECT_TRUE(card.FindFree());
+            const uint16_t number = card.Number;
+            card.Record.Type = CardType::CashLess;
+            EXPECT_TRUE(card.Write(number) && Card_Book(number, {CardOperation::Reload, loaded, waiter, 1}));
+            EXPECT_TRUE(card.Delete(number));
+            card.Number = number;
+        });
+        return int{card.Number};
+    });
     shop.CutAtAnswerTo(GetParam());
     shop.Client.Start();
     shop.Server.Until([] { return has("Dupont", "7777", paidIn, loaded) && has("Martin", "8888", 0, 0); });
     EXPECT_TRUE(shop.WasCut());
     shop.Server.Until([] { return DayBook::Of(Date_TodayYYMMDD()).ForTable(Table7) != nullptr; });
-    shop.Server.Do([] {
+    shop.Server.Do([=] {
         CCustomerCursor expected;
         expected.Read(DayBook::Of(Date_TodayYYMMDD()).ForTable(Table7)->Record.Customer);
         EXPECT_NE(expected.Name, "Martin");
+        EXPECT_EQ(Card_MoneyLeft(static_cast<uint16_t>(lost)), loaded);
         int customers = 0;
         for (const auto& customer : Table<CustomerRecord>()) customers += customer.Name == "Dupont";
         EXPECT_EQ(customers, 1);
@@ -423,6 +439,46 @@ TEST(TwoTills, AClientThatWasToSellAloneForAMomentGivesBackWhatItsServerHasLost)
     lastNight.PutBack();
     shop.Client.Start();
     BothSee(shop, Table4, Noisette);
+}
+
+// For good. The card has the balances as they were when the server died.
+TEST(TwoTills, AClientThatTakesItsServersPlaceHasBookedOnItsBalances) {
+    constexpr uint16_t card = 11, customer = 12, waiter = 1;
+    constexpr int32_t loaded = 5000, spent = 1500, owed = 900, paidIn = 500;
+    LinkedTills shop;
+    shop.Server.Do([] { PlugIn("Storage Card"); });
+    shop.Server.Until([] { return File_Exists(CardBackupFolder() + "\\CardBackupValue.bin"); });
+    shop.Server.Do([=] {
+        EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, loaded, waiter, 1}));
+        EXPECT_TRUE(AccountChange(customer).Post(AccountMovement_Build(MovementKind::Charge, -owed), ""));
+        EXPECT_EQ(Database_BackupToCard(waiter), BackupResult::Done);
+        AwaitFile(Path(CardBackupRoot) + "\\CUSTOMER\\00012_Customer.bin");
+    });
+    GoAlone(shop);
+    shop.Client.Folder.Run([=](Till& till) {
+        till.Do([=] {
+            EXPECT_TRUE(Card_Book(card, {CardOperation::Payment, spent, waiter, 2}));
+            EXPECT_TRUE(PostToAccount({MovementKind::Deposit, customer, waiter, Cash, paidIn}, 2));
+        });
+    });
+    std::filesystem::rename(shop.Server.Folder.Root + "/Storage Card", shop.Client.Folder.Root + "/Storage Card");
+    shop.Client.Folder.Run([](Till& till) {
+        constexpr uint16_t restore = 213;
+        Expect(till, "Found unknown SD");
+        till.TouchText(":");
+        till.TouchButton(restore);
+        AgreeTwice(till, "Database Restore ?");
+        Expect(till, "last closing are lost");
+        AgreeTwice(till, "use SD-Card");
+    });
+    for (int start = 1; start <= 2; start++)
+        shop.Client.Folder.Run([=](Till& till) {
+            till.Do([=] {
+                EXPECT_TRUE(Till_IsServer() && ::Setup().PosNumber == 1);
+                EXPECT_EQ(Card_Balance(card)->Amount, loaded - spent);
+                EXPECT_EQ(CustomerAccount_Find(customer)->Balance, paidIn - owed);
+            });
+        });
 }
 
 void MakeAnotherShops(const TillProcess& till) { // that is off

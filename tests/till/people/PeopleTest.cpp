@@ -40,7 +40,7 @@ TEST(WaitersMenu, ANewWaiterSellsWithHisCode) {
         till.Answer(true);
         till.Type("\b\b\b\b5687\r");
         till.Type("5678\r"); // he has mistyped one of them, unseen
-        till.Type("EVA\r"); // the start page has no letters
+        till.Type("EVA\r");  // the start page has no letters
         till.Type("EVA\r");
         till.Type("5678\r");
         till.Type("5678\r");
@@ -220,6 +220,18 @@ TEST(CardsMenu, ACardIsFoundAtTheReaderChangedAndErased) {
         till.Do([] {
             const auto balance = Card_Balance(12);
             EXPECT_TRUE(balance && balance->Points == 0);
+            Card_Book(12, {CardOperation::Reload, 5000, 1, 1});
+            EXPECT_TRUE(MasterEdit<CardRecord>::Erase(12));
+        });
+        hand.Open("12");
+        hand.Type("ID CARD", "1212");
+        hand.Choose("Type", "Cash Less");
+        hand.Save();
+        till.Do([] {
+            CCardCursor card;
+            const uint16_t number = card.FindByCode("1212");
+            EXPECT_TRUE(number && Card_Balance(number)->Amount == 0);
+            EXPECT_EQ(Card_MoneyLeft(12), 5000) << "the lost card's money";
         });
     });
 }

@@ -682,6 +682,30 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, Steak, 0},
+    {"money that guests had paid in advance: a part of it, the rest, and with a whole bill",
+     [](Hand& w) {
+         const auto pay = [&] {
+             w.Type("5000");
+             w.At.TouchKey(Command::Payment, Serving::Cash);
+             w.SendAndGoOn();
+         };
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         pay();
+         w.TouchLine(1);
+         w.Type("2000");
+         w.At.TouchKey(Command::Price);
+         w.SendAndGoOn();
+         w.TakeBackLine(1);
+         w.Type("2");
+         w.At.TouchKey(Command::Quantity);
+         pay();
+         w.LowerLine(1);
+         w.SendAndGoOn();
+         EXPECT_EQ(w.Bill().PaidTotal, 2500);
+         w.EraseAll();
+     },
+     Noisette, 0, 3000 + 2000 + 2500 + 2500, Noisette},
     {"a served line that a new order was joined to",
      [](Hand& w) {
          w.OrderAtTable5("Coffee", "Cappuccino");
@@ -967,6 +991,28 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
          w.Offer("1;X;P105Q=3;Om1;");
          order("Coffee", "Cappuccino", "2", "3");
+         w.Receive();
+     },
+     0, 0, 1950 / 2, 0},
+    {"half of the pre-bill, by a waiter's discount, but not of what was ordered since",
+     [](Hand& w) {
+         const auto halve = [&] {
+             w.Function("50", Command::PercentDiscount);
+             w.At.TouchKey(Command::LinkPage);
+         };
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
+         halve();
+         w.HandOutPreBill();
+         w.Sell("Coffee", "Noisette");
+         halve();
+         w.TouchLine(0);
+         EXPECT_EQ(w.Bill().RunningTotal, (Cappuccino + Noisette) / 2);
+         w.Receive();
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.HandOutPreBill();
+         halve();
          w.Receive();
      },
      0, 0, 1950 / 2, 0},

@@ -211,6 +211,18 @@ TEST_F(ForeignCard, ThatIsErasedKeepsItsDataAside) {
     Folder.Run([](Till& till) { EXPECT_FALSE(till.HasBox()); });
 }
 
+TEST_F(ForeignCard, ThatIsUsedKeepsItsBalancesAside) {
+    Folder.Run([](Till& till) {
+        Expect(till, "Found unknown SD", false);
+        AgreeTwice(till, "use SD-Card");
+        Expect(till, "erase all data", false);
+    });
+    std::set<std::string> balances;
+    for (const FolderEntry& copy : Folder_Entries("\\Storage Card\\CardBackupValue.bin", Files | Deep))
+        balances.insert(FileText(copy.Full()));
+    EXPECT_EQ(balances, (std::set<std::string>{FileText(OwnBalances), "their balances"}));
+}
+
 // A new disk in the same till: it has the same address, and the demo shop in place of the guests' money.
 TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
     constexpr uint16_t prepaid = 11, debtor = 12;

@@ -137,6 +137,10 @@ TEST(Sharing, ABottleLeavesTheStockOnceHoweverItsGuestsPay) {
             } else {
                 Open(till, Screens::SplitMenu, 3);
                 for (const uint16_t touched : {0, 1, 100}) till.TouchButton(touched);
+                waiter.TouchLine(0);
+                till.TouchKey(Command::Clear); // the third guest would still pay his share of it
+                EXPECT_TRUE(till.Shows("the bill is split"));
+                till.Answer(true);
                 till.TouchKey(Command::Document, Serving::Receipt);
                 till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
                 till.TouchKey(Command::Track, 5);
@@ -152,11 +156,11 @@ TEST(Sharing, ABottleLeavesTheStockOnceHoweverItsGuestsPay) {
 }
 
 TEST(Sharing, WhatAGuestOrdersWithHisPartOrGivesBackLeavesTheStockOnce) {
-    constexpr uint16_t noisette = 103, cappuccino = 105;
+    constexpr uint16_t noisette = 103, cappuccino = 105, duck = 804;
     for (const bool pays : {false, true})
         TillFolder().Run([&](Till& till) {
             till.Do([] {
-                for (const uint16_t item : {noisette, cappuccino}) {
+                for (const uint16_t item : {noisette, cappuccino, duck}) {
                     CPluCursor counted;
                     EXPECT_TRUE(counted.Read(item));
                     counted.Record.Stock = 1;
@@ -180,13 +184,17 @@ TEST(Sharing, WhatAGuestOrdersWithHisPartOrGivesBackLeavesTheStockOnce) {
             waiter.TouchLine(0);
             till.TouchKey(Command::Clear);
             waiter.Sell("Coffee", "Noisette", "2");
+            waiter.Sell("Menus", "du chef");
+            for (const char* dish : {"Oeuf", "Confit", "Tarte citron"}) till.TouchText(dish);
+            till.TouchKey(Command::Done);
             if (!pays) {
                 till.TouchKey(Command::Done);
                 till.TouchButton(SplitKeys::Leave);
             }
             till.TouchKey(Command::Document, Serving::Receipt);
-            EXPECT_EQ(Books_Of(till).Paid, 3 * 210);
+            EXPECT_EQ(Books_Of(till).Paid, 3 * 210 + 2700);
             till.Do([] {
+                EXPECT_EQ(Stock().GetLevel(duck).Available, 9);
                 EXPECT_EQ(Stock().GetLevel(noisette).Available, 7);
                 EXPECT_EQ(Stock().GetLevel(cappuccino).Available, 10);
             });
