@@ -25,15 +25,15 @@ Bookings::iterator Find(Bookings& among, const ReservationRecord& one) {
     });
 }
 
-// They get other numbers at the server, where somebody else may have theirs. The booking keeps the name.
-bool LeaveOutNewCustomers() {
-    bool isWritten = true;
-    for (ReservationEntry& booking : DayBook::OfAllDays().All) {
-        if (booking.Record.Customer == 0 || !AwayPeople_IsNew(booking.Record.Customer)) continue;
-        booking.Record.Customer = 0;
-        isWritten &= Reservation_Write(booking);
+// At the server somebody else may have his number. His name stays.
+bool LeaveNewCustomersOut() {
+    bool isDone = true;
+    for (ReservationEntry& entry : DayBook::OfAllDays().All) {
+        if (!AwayPeople_IsNew(entry.Record.Customer)) continue;
+        entry.Record.Customer = 0;
+        isDone &= Reservation_Write(entry);
     }
-    return isWritten;
+    return isDone;
 }
 
 } // namespace
@@ -49,7 +49,7 @@ bool AwayBookings_Begin() {
 }
 
 bool AwayBookings_End() {
-    if (!LeaveOutNewCustomers()) return false;
+    if (!LeaveNewCustomersOut()) return false;
     Bookings known = File_ReadList<ReservationRecord>(KnownFile()), now = AllBookings();
     Bookings erased = File_ReadList<ReservationRecord>(ErasedFile());
     bool isNoted = true;

@@ -108,12 +108,12 @@ void AwayPeople_AddNew(std::vector<LinkFrame>& news) {
     AddNew<CardRecord>(news);
 }
 
+bool AwayPeople_IsOne(const LinkFrame& frame) { return frame.Head.Command == Net::DbSyncUpdate::Code; }
+
 bool AwayPeople_IsNew(uint16_t customer) {
     const Path known = KnownFile<CustomerRecord>();
-    return File_Exists(known) && !std::ranges::binary_search(File_ReadList<uint16_t>(known), customer);
+    return customer && File_Exists(known) && !std::ranges::binary_search(File_ReadList<uint16_t>(known), customer);
 }
-
-bool AwayPeople_IsOne(const LinkFrame& frame) { return frame.Head.Command == Net::DbSyncUpdate::Code; }
 
 std::optional<NumbersThere> AwayPeople_Bring(std::vector<LinkFrame>& news) {
     NumbersThere there;

@@ -10,8 +10,8 @@
 
 bool AwayPeople_Begin(const std::vector<LinkFrame>& untold); // news of the times alone before
 void AwayPeople_AddNew(std::vector<LinkFrame>& news);
-bool AwayPeople_IsNew(uint16_t customer);
 bool AwayPeople_IsOne(const LinkFrame&); // of the news
+bool AwayPeople_IsNew(uint16_t customer);
 
 struct NumbersThere { // by those that they had alone
     std::map<uint16_t, uint16_t> Customers, Cards;

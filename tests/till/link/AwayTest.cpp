@@ -336,9 +336,9 @@ TEST_P(GuestsWhoAreNewAlone, KeepTheirMoneyAtTheServer) {
             const auto [customer, card] = add("Dupont", "7777");
             EXPECT_TRUE(PostToAccount({MovementKind::Deposit, customer, waiter, Cash, paidIn}, 2));
             EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, loaded, waiter, 1}));
-            ReservationEntry booking;
-            booking.Record.Customer = customer;
-            Book(Table7, Date_TodayYYMMDD(), booking);
+            ReservationEntry guests;
+            guests.Record.Customer = customer;
+            Book(6, Date_TodayYYMMDD(), guests);
         });
     });
     shop.Server.Do([] { add("Martin", "8888"); });
@@ -358,11 +358,11 @@ TEST_P(GuestsWhoAreNewAlone, KeepTheirMoneyAtTheServer) {
     shop.Client.Start();
     shop.Server.Until([] { return has("Dupont", "7777", paidIn, loaded) && has("Martin", "8888", 0, 0); });
     EXPECT_TRUE(shop.WasCut());
-    shop.Server.Until([] { return DayBook::Of(Date_TodayYYMMDD()).ForTable(Table7) != nullptr; });
     shop.Server.Do([=] {
-        CCustomerCursor expected;
-        expected.Read(DayBook::Of(Date_TodayYYMMDD()).ForTable(Table7)->Record.Customer);
-        EXPECT_NE(expected.Name, "Martin");
+        const DayBook today = DayBook::Of(Date_TodayYYMMDD());
+        CCustomerCursor booked;
+        ASSERT_TRUE(today.ForTable(6));
+        EXPECT_TRUE(!booked.Read(today.ForTable(6)->Record.Customer) || booked.Name == "Dupont");
         EXPECT_EQ(Card_MoneyLeft(static_cast<uint16_t>(lost)), loaded);
         int customers = 0;
         for (const auto& customer : Table<CustomerRecord>()) customers += customer.Name == "Dupont";
