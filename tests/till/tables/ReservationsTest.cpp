@@ -264,18 +264,21 @@ void UseLanPrinter() {
 }
 
 TEST(Reservations, TicketsGoOnWhereThePaperEnded) {
-    constexpr int guests = 5, questions = 2; // before each ticket, and behind it
+    constexpr size_t guests = 5;
     TillFolder().Run([](Till& till) {
-        std::atomic<int> answersLeft = 3 * questions;
+        std::atomic<int> ticketsLeft = 3;
+        char lastAsked = 0;
         FakeDevice printer(false, [&](std::string& arrived) -> std::optional<std::string> {
             constexpr std::string_view question = "\x10\x04";
-            constexpr char isReadyForOne = 1, ready = 0x12, offLine = 0x08, isOut = 0x20;
+            constexpr char isReady = 1, isPaperIn = 4, ready = 0x12, offLine = 0x08, isOut = 0x20;
             if (arrived.size() <= question.size() || !arrived.substr(0, arrived.size() - 1).ends_with(question))
                 return "";
             const char asked = arrived.back();
             arrived.clear();
-            if (asked == isReadyForOne) return std::string(1, answersLeft-- > 0 ? ready : ready | offLine);
-            return std::string(1, answersLeft < 0 ? ready | isOut : +ready);
+            const bool isForNext = std::exchange(lastAsked, asked) != isPaperIn; // else it ends the one before
+            if (asked == isReady && isForNext) ticketsLeft--;
+            if (asked == isReady) return std::string(1, ticketsLeft >= 0 ? ready : ready | offLine);
+            return std::string(1, ticketsLeft < 0 ? ready | isOut : +ready);
         });
         till.Do([] {
             UseLanPrinter();
@@ -295,10 +298,10 @@ TEST(Reservations, TicketsGoOnWhereThePaperEnded) {
         print();
         EXPECT_TRUE(till.HasBox());
         while (till.HasBox()) till.Answer(true);
-        answersLeft = guests * questions;
+        ticketsLeft = guests;
         print();
         EXPECT_FALSE(till.HasBox());
-        EXPECT_EQ(PaperStrip(printer.Unplug(), 42).Sheets().size(), size_t{guests});
+        EXPECT_EQ(PaperStrip(printer.Unplug(), 42).Sheets().size(), +guests);
     });
 }
 
