@@ -850,7 +850,7 @@ constexpr TakenBackStory Stories[] = {
          EXPECT_EQ(w.Bill().RunningTotal, 2 * 210);
          w.Receive();
      },
-     Cappuccino - 210 + Noisette, 0, 0, 0},
+     Cappuccino - 210 + Noisette, 0, Cappuccino - 210, 0},
     {"a dish for less than its price, typed in front of its key or as its label",
      [](Hand& w) {
          w.SellCappuccinoFor("100");
@@ -1006,6 +1006,7 @@ constexpr TakenBackStory Stories[] = {
              w.Function("50", Command::PercentDiscount);
              w.At.TouchKey(Command::LinkPage);
          };
+         w.At.Do([] { SetupEdit()->BonusTicket = 1; }); // a slip is a discount, too, but not his
          w.OpenTable("5");
          w.Sell("Coffee", "Cappuccino");
          halve();
