@@ -334,6 +334,9 @@ TEST(TwoTills, GuestsWhoAreNewAloneKeepTheirMoneyAtTheServer) {
             const auto [customer, card] = add("Dupont", "7777");
             EXPECT_TRUE(PostToAccount({MovementKind::Deposit, customer, waiter, Cash, paidIn}, 2));
             EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, loaded, waiter, 1}));
+            ReservationEntry guests;
+            guests.Record.Customer = customer;
+            Book(6, Date_TodayYYMMDD(), guests);
         });
     });
     shop.Server.Do([] { add("Martin", "8888"); });
@@ -354,6 +357,10 @@ TEST(TwoTills, GuestsWhoAreNewAloneKeepTheirMoneyAtTheServer) {
     shop.Server.Until([] { return has("Dupont", "7777", paidIn, loaded) && has("Martin", "8888", 0, 0); });
     EXPECT_TRUE(shop.WasCut());
     shop.Server.Do([=] {
+        const DayBook today = DayBook::Of(Date_TodayYYMMDD());
+        CCustomerCursor booked;
+        ASSERT_TRUE(today.ForTable(6));
+        EXPECT_TRUE(!booked.Read(today.ForTable(6)->Record.Customer) || booked.Name == "Dupont");
         EXPECT_EQ(Card_MoneyLeft(static_cast<uint16_t>(lost)), loaded);
         int customers = 0;
         for (const auto& customer : Table<CustomerRecord>()) customers += customer.Name == "Dupont";
