@@ -42,6 +42,7 @@ ComboWork::ComboWork(const TrackRecord& bill, std::vector<ComboPortion> portions
     Staging.Number = bill.Number;
     Staging.Kind = bill.Kind;
     Staging.LinkedTrack = bill.LinkedTrack;
+    Staging.KeepsPlaces = bill.KeepsPlaces; // of a guest's part: its dishes are held for the same table
     Staging.Training = bill.Training;
     Staging.SplitCounter = bill.SplitCounter;
     Staging.HoldFrom = bill.HoldFrom;

@@ -12,6 +12,7 @@
 #include "gui/input/Macros.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
+#include "sale/bill/ChangeRows.h"
 #include "sale/close/AfterClose.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/ComboRows.h"
@@ -160,6 +161,7 @@ bool ClearMarked(Sale& sale) {
     }
     if (bill.State == BillState::Reopened)
         return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill was opened again")});
+    if (!Track_CanVoidSent(bill)) return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill is split")});
     if (IsErasedAsWhole(bill)) return EraseSingleItem(sale);
     const bool wasOrdered = bill.EventCount != 0; // then nothing is left of the bill but its history
     return VoidMarked(sale) && (!wasOrdered || EraseAll(sale));
