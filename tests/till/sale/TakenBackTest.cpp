@@ -1038,6 +1038,22 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2 * 1950 / 10, 0},
+    {"what a regular's pre-bill has less, by joining him to others",
+     [](Hand& w) {
+         Table_Order(w.At, 6, {"Noisette"});
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino", "5");
+         w.Function(Command::Customer);
+         w.At.TouchText("Aubert"); // 5 % less
+         w.At.TouchAt({850, 730});
+         w.At.TouchKey(Command::LinkPage);
+         w.HandOutPreBill();
+         w.OpenTable("6");
+         w.At.Answer(true);
+         EXPECT_EQ(w.Bill().RunningTotal, 1995 + Noisette);
+         w.Receive();
+     },
+     0, 0, 0, 0},
     {"the charge for service that stood on the pre-bill, by a move to where there is none",
      [](Hand& w) {
          w.ChargeForService();
@@ -1623,13 +1639,20 @@ TEST(Trust, WhoMakesAGiftDearerGivesItAwayHimself) {
         w.At.TouchText("Grande faim");
         w.At.TouchButton(MenuSelectionZones::Ok);
     };
-    for (void (*add)(Hand&) : {+newest, +chosen})
+    const auto repriced = [](Hand& w) {
+        w.TouchLine(0);
+        w.Type("2900");
+        w.At.TouchKey(Command::Price);
+        w.At.TouchKey(Command::Done);
+    };
+    for (void (*add)(Hand&) : {+newest, +chosen, +repriced})
         for (const bool mayOffer : {false, true})
             TillFolder().Run([&](Till& till) {
                 till.Do([&] {
                     CWaiterCursor waitress;
                     waitress.Read(3);
                     waitress.Record.Offer = mayOffer;
+                    waitress.Record.ChangePrice = 1;
                     waitress.Write();
                 });
                 Hand waitress(till, "3333");
