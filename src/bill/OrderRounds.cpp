@@ -278,7 +278,8 @@ static void GiveBack(TrackRecord& bill, int line, int event) {
 bool Track_UndoLastRoundItem(TrackRecord& bill) {
     const int marked = FindRow(bill, [](const TrackRow& row) { return row.Marked; });
     if (marked < 0 || bill.Row[marked].Type != RowType::Item || bill.EventCount == 0) return false;
-    if (!Row_IsOfRound(bill, marked)) return false; // what was taken back was another line's
+    if (!Row_IsOfRound(bill, marked)) return false;     // what was taken back was another line's
+    if (Row_IsToBeMade(bill.Row[marked])) return false; // the kitchen has nothing of it that could stay
     if (bill.Events[bill.EventCount - 1].KitchenKnows) return false;
 
     const TrackRow& row = bill.Row[marked];

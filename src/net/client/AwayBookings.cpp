@@ -4,6 +4,7 @@
 #include "core/file/ListFile.h"
 #include "data/records/Reservations.h"
 #include "link/Requests.h"
+#include "net/client/AwayPeople.h"
 
 namespace {
 
@@ -24,6 +25,17 @@ Bookings::iterator Find(Bookings& among, const ReservationRecord& one) {
     });
 }
 
+// At the server somebody else may have his number. His name stays.
+bool LeaveNewCustomersOut() {
+    bool isDone = true;
+    for (ReservationEntry& entry : DayBook::OfAllDays().All) {
+        if (!AwayPeople_IsNew(entry.Record.Customer)) continue;
+        entry.Record.Customer = 0;
+        isDone &= Reservation_Write(entry);
+    }
+    return isDone;
+}
+
 } // namespace
 
 bool AwayBookings_Begin() {
@@ -37,6 +49,7 @@ bool AwayBookings_Begin() {
 }
 
 bool AwayBookings_End() {
+    if (!LeaveNewCustomersOut()) return false;
     Bookings known = File_ReadList<ReservationRecord>(KnownFile()), now = AllBookings();
     Bookings erased = File_ReadList<ReservationRecord>(ErasedFile());
     bool isNoted = true;

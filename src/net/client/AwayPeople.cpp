@@ -110,6 +110,11 @@ void AwayPeople_AddNew(std::vector<LinkFrame>& news) {
 
 bool AwayPeople_IsOne(const LinkFrame& frame) { return frame.Head.Command == Net::DbSyncUpdate::Code; }
 
+bool AwayPeople_IsNew(uint16_t customer) {
+    const Path known = KnownFile<CustomerRecord>();
+    return customer && File_Exists(known) && !std::ranges::binary_search(File_ReadList<uint16_t>(known), customer);
+}
+
 std::optional<NumbersThere> AwayPeople_Bring(std::vector<LinkFrame>& news) {
     NumbersThere there;
     if (std::ranges::none_of(news, AwayPeople_IsOne)) return there;

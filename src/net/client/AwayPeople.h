@@ -11,6 +11,7 @@
 bool AwayPeople_Begin(const std::vector<LinkFrame>& untold); // news of the times alone before
 void AwayPeople_AddNew(std::vector<LinkFrame>& news);
 bool AwayPeople_IsOne(const LinkFrame&); // of the news
+bool AwayPeople_IsNew(uint16_t customer);
 
 struct NumbersThere { // by those that they had alone
     std::map<uint16_t, uint16_t> Customers, Cards;

@@ -92,6 +92,20 @@ template<class C> ChronoList HistoryOf(const std::optional<Net::Reply<C>>& reply
 
 } // namespace
 
+// The server has told the kitchen before it asks for a number, and keeps nothing of a part: its till does.
+static void KeepMade(TrackRecord& part, const BillWatch& watch) {
+    const bool isMade = (watch.Number || watch.Paper) && SplitOff_Rest(part);
+    if (!isMade) return;
+    for (TrackRow& row : Rows(part)) {
+        if (!LineRows(row)) continue;
+        row.OnHold = row.RoundQuantity = 0;
+        row.Sent = 1;
+    }
+    for (OrderEvent& event : std::span(part.Events, part.EventCount))
+        if (!event.IsRound) event.KitchenKnows = 1;
+    part.Ordered = part.OrderDue = 0;
+}
+
 ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) {
     const Net::News news = *watch.Outcome;
     const bool isClosed = watch.HasClosed();
@@ -111,7 +125,9 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
         return ServerClose::Closed;
     }
     GiveNumberBack(asked.DocumentType, watch);
-    if (!ClosesPart) {
+    if (ClosesPart) {
+        KeepMade(bill, watch);
+    } else {
         if (watch.Bill) InHand.Know(bill);
         TakeAgain();
     }
@@ -213,6 +229,9 @@ ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
 
 // A bill that has changed on the server is shown first: the guest must see what he pays.
 ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
+    // First: it may wait for the server, and others may order there meanwhile.
+    if (AccountRecord account{}; bill.AccountCharge && PosLink_FetchListRecord(account, bill.Customer))
+        bill.AccountBalance = account.Balance;
     const Standing now = Reconcile(bill);
     if (now == Standing::Taken) Table_TellHolder(InHand.Bill);
     if (now == Standing::Gone) OrdersAllTheSame(bill);
@@ -227,8 +246,6 @@ ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
     bill.DocumentType = number;
     bill.Terminal = bill.EntryTerminal = Setup().PosNumber;
     Chrono_SavePending(bill);
-    if (AccountRecord account{}; bill.AccountCharge && PosLink_FetchListRecord(account, bill.Customer))
-        bill.AccountBalance = account.Balance;
 
     if (prints) {
         if (const auto result = CloseOnPaper(bill, printer.Record.PosId)) return *result;

@@ -185,7 +185,9 @@ private:
     void Adjust(const TrackRow& row) {
         const auto amount = static_cast<int32_t>(row.Amount);
         if (Now.IsOffered || row.SecondTotal) return OfferAdjustment(SignOf(row) * amount);
-        if (DiscountRows(row) || row.Quantity != NoRecord) Batch.Add(StatOf(StatKind::Discount, row.Item), 1, amount);
+        const uint16_t withoutRecord = DiscountRows(row) ? AdjustmentDiscount : AdjustmentSurcharge; // by such a key
+        if (DiscountRows(row) || row.Quantity != NoRecord)
+            Batch.Add(StatOf(StatKind::Discount, row.Item ? row.Item : withoutRecord), 1, amount);
         if (Subtotal != 0)
             Spread(row, SignOf(row));
         else
@@ -251,7 +253,7 @@ private:
             add(WaiterItem::Sold, Sold[slot].Quantity, Sold[slot].Amount);
             add(WaiterItem::WaiterCommission, 0, Bill.WaiterShares[slot]);
             add(WaiterItem::ItemCommission, 0, Bill.ItemShares[slot]);
-            StatSum offered = OfferedBy[slot]; // a bottle's last portions are no pieces, and what has none is not listed
+            StatSum offered = OfferedBy[slot]; // a bottle's last portions are no pieces, but none is not listed
             if (offered.Amount != 0) offered.Quantity = std::max(offered.Quantity, 1);
             const bool isSelf = Bill.ServiceMode == BillOffer::Self;
             if (!Track_HasOneGiver(Bill))

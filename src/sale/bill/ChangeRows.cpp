@@ -15,6 +15,7 @@
 #include "data/records/Groups.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/RegEntry.h"
 
@@ -111,6 +112,7 @@ private:
         if (Is(row, RowType::Payment) && row.NoZeroPrice) return RowChange::Refused; // worth what its code says
         if (Is(row, RowType::Covers))
             return Entry.QuantityTaken && row.ExtraSelection ? RowChange::Refused : RowChange::Done;
+        if (GivesMoreAway(row) && !May(Waiter.Record, Right::Offer)) return RowChange::GiftRefused;
         if (!RowTypes{RowType::Item, RowType::ComboMenu}(row)) return RowChange::Done;
         const bool ownQuantity = !row.Timed && (InMenu || row.LinkGroup || MenuNumber(row) == 0);
         if (!ownQuantity || (Entry.QuantityTaken && row.ExtraSelection)) return RowChange::Refused;
@@ -131,13 +133,13 @@ private:
 
     // As if the line were given away by whoever adds to it.
     bool GivesMoreAway(const TrackRow& row) const {
-        return LineRows(row) && Row_IsGift(Bill, row) && Entry.Quantity > row.Quantity;
+        const bool grows = SetsPrice ? AmountAtPrice(row, Entry.Price) > row.Amount : Entry.Quantity > row.Quantity;
+        return grows && !IsPart(row) && LineRows(row) && Row_IsGift(Bill, row);
     }
 
     bool MayTakeBack(int index) const { return !Row_IsStored(Bill, index) || May(Waiter.Record, Right::VoidRefund); }
 
     bool MayChangeQuantity(int index) const {
-        if (GivesMoreAway(Bill.Row[index]) && !May(Waiter.Record, Right::Offer)) return false;
         if (Entry.Quantity < Bill.Row[index].Quantity && !MayTakeBack(index)) return false;
         return !Entry.PriceLast || May(Waiter.Record, Right::ChangePrice);
     }
@@ -174,6 +176,17 @@ private:
         if (!Is(row, RowType::Payment)) Bill.KeepBill = 0; // the guest owes something else now
     }
 
+    // Added to a line that somebody made cheaper.
+    void TellCheapPieces(const TrackRow& row, int more) {
+        CPluCursor item;
+        const bool isOwnPrice = row.OfferReason || row.SecondTotal || row.UsedByGroup || row.Weighed;
+        if (more <= 0 || isOwnPrice || !Is(row, RowType::Item) || !item.Read(row.Item) || item.Record.OpenPrice) return;
+        const uint32_t price = row.Amount / std::max<uint32_t>(row.Quantity, 1);
+        if (price && std::ranges::find(item.Record.Prices, price) != std::end(item.Record.Prices)) return;
+        const int64_t saved = (int64_t{item.Record.Prices[SystemData.PriceLevel]} - price) * more;
+        if (saved > 0) Track_CountVoided(Bill, 1, static_cast<int32_t>(RowAmount(saved)));
+    }
+
     void ChangeQuantity(TrackRow& row, int index) {
         const uint16_t before = row.Quantity, after = Entry.Quantity;
         if (!Priced(row) && !Is(row, RowType::Payment)) { // goes with its item
@@ -201,6 +214,7 @@ private:
             row.Amount = amount;
         }
         if (GivesMoreAway(row)) Track_TakeOverGift(Bill, row);
+        TellCheapPieces(old, after - before);
         row.Quantity = after;
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);
@@ -247,6 +261,7 @@ private:
             Result = RowChange::Refused;
             return;
         }
+        if (GivesMoreAway(row)) Track_TakeOverGift(Bill, row);
         row.Amount = after;
         row.PriceMissing = 0;
         Chrono(Bill, ChronoCode::RowRepriced, row, before);
@@ -324,6 +339,7 @@ RowChange Track_ChangeMarkedRows(TrackRecord& bill, RegEntry& entry, bool keepsA
     const RowChange result = Change(bill, entry, keepsAmounts);
     switch (result) {
     case RowChange::Refused:
+    case RowChange::GiftRefused:
     case RowChange::BelowZero:
     case RowChange::NotInStock: bill = before; break;
     case RowChange::PriceTooHigh:

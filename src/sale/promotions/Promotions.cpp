@@ -106,7 +106,8 @@ int32_t SavedOnPreBill(TrackRecord bill) {
 // Not what the till rounds by itself, nor a slip that the guest gives for it.
 bool IsOfWaiter(const TrackRow& row) {
     const bool isRounding = row.Item == Truncation || row.Item == RoundingDiscount;
-    return DiscountRows(row) && !isRounding && !(row.Item == PaymentCoupon && Setup().BonusTicket);
+    const bool isSlip = Is(row, RowType::FixedDiscount) && row.Item == PaymentCoupon && Setup().BonusTicket;
+    return DiscountRows(row) && !isRounding && !isSlip;
 }
 
 // The guest may have paid before he got it.

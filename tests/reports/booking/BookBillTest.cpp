@@ -212,8 +212,8 @@ TEST(BookBill, ATableWithDiscountsOfferedItemsAndAnOpenRest) {
     offered.SecondTotal = 1;
     TrackRecord bill = Closed({Item(6), Row(RowType::ItemSurcharge, 1, 50), Row(RowType::Addition, 4, 30), Item(4),
                                Row(RowType::FixedDiscount, 2, 80), offered, Row(RowType::Subtotal, 0),
-                               Row(RowType::PercentDiscount, 3, 0, 1000), Paid(BillShop::Voucher, 300, false)});
-    ASSERT_EQ(bill.RunningTotal, 900); // 6.80 + 3.20 less a tenth
+                               Row(RowType::PercentDiscount, 0, 0, 1000), Paid(BillShop::Voucher, 300, false)});
+    ASSERT_EQ(bill.RunningTotal, 900); // 6.80 + 3.20 less a tenth, by a key without a record
     bill.Number = 12;
     bill.Kind = 1;
     bill.Customer = 7;

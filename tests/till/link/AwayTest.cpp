@@ -305,8 +305,10 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
     }
 }
 
-// At the server, others have got their numbers. The first answer is lost.
-TEST(TwoTills, GuestsWhoAreNewAloneKeepTheirMoneyAtTheServer) {
+struct GuestsWhoAreNewAlone : testing::TestWithParam<uint16_t> {}; // and the first answer to this is lost
+
+// At the server, others have got their numbers.
+TEST_P(GuestsWhoAreNewAlone, KeepTheirMoneyAtTheServer) {
     static constexpr uint16_t waiter = 1;
     static constexpr int32_t paidIn = 1000, loaded = 5000;
     static constexpr auto add = [](const char* name, const char* code) {
@@ -334,6 +336,9 @@ TEST(TwoTills, GuestsWhoAreNewAloneKeepTheirMoneyAtTheServer) {
             const auto [customer, card] = add("Dupont", "7777");
             EXPECT_TRUE(PostToAccount({MovementKind::Deposit, customer, waiter, Cash, paidIn}, 2));
             EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, loaded, waiter, 1}));
+            ReservationEntry guests;
+            guests.Record.Customer = customer;
+            Book(6, Date_TodayYYMMDD(), guests);
         });
     });
     shop.Server.Do([] { add("Martin", "8888"); });
@@ -349,11 +354,15 @@ TEST(TwoTills, GuestsWhoAreNewAloneKeepTheirMoneyAtTheServer) {
         });
         return int{card.Number};
     });
-    shop.CutAtAnswerTo(Net::DbSyncUpdate::Code);
+    shop.CutAtAnswerTo(GetParam());
     shop.Client.Start();
     shop.Server.Until([] { return has("Dupont", "7777", paidIn, loaded) && has("Martin", "8888", 0, 0); });
     EXPECT_TRUE(shop.WasCut());
     shop.Server.Do([=] {
+        const DayBook today = DayBook::Of(Date_TodayYYMMDD());
+        CCustomerCursor booked;
+        ASSERT_TRUE(today.ForTable(6));
+        EXPECT_TRUE(!booked.Read(today.ForTable(6)->Record.Customer) || booked.Name == "Dupont");
         EXPECT_EQ(Card_MoneyLeft(static_cast<uint16_t>(lost)), loaded);
         int customers = 0;
         for (const auto& customer : Table<CustomerRecord>()) customers += customer.Name == "Dupont";
@@ -362,6 +371,8 @@ TEST(TwoTills, GuestsWhoAreNewAloneKeepTheirMoneyAtTheServer) {
     GoAlone(shop);
     shop.Client.Folder.Run([](Till& till) { till.Do([] { EXPECT_TRUE(has("Martin", "8888", 0, 0)); }); });
 }
+INSTANTIATE_TEST_SUITE_P(TwoTills, GuestsWhoAreNewAlone,
+                         testing::Values(Net::DbSyncUpdate::Code, Net::FetchAccount::Code));
 
 class LastNightsDisk {
 public:
@@ -431,16 +442,21 @@ TEST(TwoTills, AClientThatWasToSellAloneForAMomentGivesBackWhatItsServerHasLost)
 }
 
 // For good. The card has the balances as they were when the server died.
-TEST(TwoTills, AClientThatTakesItsServersPlaceHasBookedOnItsBalances) {
+class ServersPlace : public testing::TestWithParam<bool> {};
+INSTANTIATE_TEST_SUITE_P(TwoTills, ServersPlace, testing::Bool());
+
+TEST_P(ServersPlace, HasTheBalancesWithWhatWasBookedAlone) {
+    const int32_t owed = GetParam() ? 900 : 0; // else nobody had an account
     constexpr uint16_t card = 11, customer = 12, waiter = 1;
-    constexpr int32_t loaded = 5000, spent = 1500, owed = 900, paidIn = 500;
+    constexpr int32_t loaded = 5000, spent = 1500, paidIn = 500;
     LinkedTills shop;
     shop.Server.Do([] { PlugIn("Storage Card"); });
     shop.Server.Until([] { return File_Exists(CardBackupFolder() + "\\CardBackupValue.bin"); });
     shop.Server.Do([=] {
         EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, loaded, waiter, 1}));
-        EXPECT_TRUE(AccountChange(customer).Post(AccountMovement_Build(MovementKind::Charge, -owed), ""));
         EXPECT_EQ(Database_BackupToCard(waiter), BackupResult::Done);
+        if (owed == 0) return;
+        EXPECT_TRUE(AccountChange(customer).Post(AccountMovement_Build(MovementKind::Charge, -owed), ""));
         AwaitFile(Path(CardBackupRoot) + "\\CUSTOMER\\00012_Customer.bin");
     });
     GoAlone(shop);

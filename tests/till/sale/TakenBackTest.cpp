@@ -51,6 +51,11 @@ public:
         Type(pieces);
         PressTwice(Command::Quantity);
     }
+    void TellCook(int line) {
+        TouchLine(line);
+        At.TouchKey(Command::InfoLine);
+        At.Type("Hurry\r");
+    }
     void EraseAll() {
         PressTwice(Command::Clear);
         At.Answer(true);
@@ -395,21 +400,22 @@ constexpr TakenBackStory Stories[] = {
     {"a served steak that is cooked anew, of which more and then fewer are wanted",
      [](Hand& w) {
          w.ServeSteaks("1");
-         w.Modify(0, "Saignant");
+         w.TellCook(0);
          for (const char* pieces : {"4", "2"}) w.ChangeLine(0, pieces);
          w.Receive();
          EXPECT_NE(Books_Of(w.At).Kitchen.back().find(" 2 x Steak"), std::string::npos);
      },
      0, 0, 2 * Steak, 0},
-    {"served steaks that are cooked anew, of which fewer and then more are wanted",
+    {"served steaks of which one was taken back, and more when the others are cooked anew",
      [](Hand& w) {
-         w.ServeSteaks("3");
-         w.Modify(0, "Saignant");
-         for (const char* pieces : {"2", "5"}) w.ChangeLine(0, pieces);
+         w.ServeSteaks("5");
+         w.ChangeLine(0, "4");
+         w.TellCook(0);
+         w.ChangeLine(0, "1");
          w.Receive();
-         EXPECT_NE(Books_Of(w.At).Kitchen.back().find(" 5 x Steak"), std::string::npos);
+         EXPECT_NE(Books_Of(w.At).Kitchen.at(1).find("-1 x Steak"), std::string::npos);
      },
-     0, 0, 0, 0},
+     4 * Steak, 0, 0, 0},
     {"a served steak that is cooked anew and taken back at once",
      [](Hand& w) {
          w.ServeSteaks("1");
@@ -844,7 +850,7 @@ constexpr TakenBackStory Stories[] = {
          EXPECT_EQ(w.Bill().RunningTotal, 2 * 210);
          w.Receive();
      },
-     Cappuccino - 210 + Noisette, 0, 0, 0},
+     Cappuccino - 210 + Noisette, 0, Cappuccino - 210, 0},
     {"a dish for less than its price, typed in front of its key or as its label",
      [](Hand& w) {
          w.SellCappuccinoFor("100");
@@ -1000,6 +1006,7 @@ constexpr TakenBackStory Stories[] = {
              w.Function("50", Command::PercentDiscount);
              w.At.TouchKey(Command::LinkPage);
          };
+         w.At.Do([] { SetupEdit()->BonusTicket = 1; }); // a slip is a discount, too, but not his
          w.OpenTable("5");
          w.Sell("Coffee", "Cappuccino");
          halve();
@@ -1031,6 +1038,22 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2 * 1950 / 10, 0},
+    {"what a regular's pre-bill has less, by joining him to others",
+     [](Hand& w) {
+         Table_Order(w.At, 6, {"Noisette"});
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino", "5");
+         w.Function(Command::Customer);
+         w.At.TouchText("Aubert"); // 5 % less
+         w.At.TouchAt({850, 730});
+         w.At.TouchKey(Command::LinkPage);
+         w.HandOutPreBill();
+         w.OpenTable("6");
+         w.At.Answer(true);
+         EXPECT_EQ(w.Bill().RunningTotal, 1995 + Noisette);
+         w.Receive();
+     },
+     0, 0, 0, 0},
     {"the charge for service that stood on the pre-bill, by a move to where there is none",
      [](Hand& w) {
          w.ChargeForService();
@@ -1616,13 +1639,20 @@ TEST(Trust, WhoMakesAGiftDearerGivesItAwayHimself) {
         w.At.TouchText("Grande faim");
         w.At.TouchButton(MenuSelectionZones::Ok);
     };
-    for (void (*add)(Hand&) : {+newest, +chosen})
+    const auto repriced = [](Hand& w) {
+        w.TouchLine(0);
+        w.Type("2900");
+        w.At.TouchKey(Command::Price);
+        w.At.TouchKey(Command::Done);
+    };
+    for (void (*add)(Hand&) : {+newest, +chosen, +repriced})
         for (const bool mayOffer : {false, true})
             TillFolder().Run([&](Till& till) {
                 till.Do([&] {
                     CWaiterCursor waitress;
                     waitress.Read(3);
                     waitress.Record.Offer = mayOffer;
+                    waitress.Record.ChangePrice = 1;
                     waitress.Write();
                 });
                 Hand waitress(till, "3333");
