@@ -1608,7 +1608,7 @@ TEST(Handheld, WhoMayNotLowerAPriceDoesSoNeitherFromATerminal) {
         EXPECT_EQ(camille.Order(order), 0);
         EXPECT_EQ(camille.Pay(6), 0);
         Books_Of(till).ExpectTotals({300}); // each costs what the others do
-        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "1 x 3380"); }); // 35.80 less 2.00
+        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "2 x 5070"); }); // 53.70 less 3.00
     });
 }
 
