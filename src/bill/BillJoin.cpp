@@ -53,6 +53,7 @@ void FixBillPercentages(TrackRecord& bill) {
         row.Item = PromotionDiscount;
         row.Quantity = std::min<uint16_t>(row.Quantity, 1);
         row.Extra = 0;
+        row.OnPreBill = 1; // no waiter gives it now
         if (Is(before, RowType::Subtotal)) before.Item = before.Extra = 0;
     }
 }

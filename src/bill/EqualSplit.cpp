@@ -36,13 +36,19 @@ void TakeShares(TrackRecord& part, int index, int parts) {
             if (!isShared) row.Quantity /= parts;
             if (!isShared) row.RoundQuantity /= parts;
             if (!isShared) row.NewPieces = row.NewPieces * (index + 1) / parts - row.NewPieces * index / parts;
-            if (isShared && index > 0) row.StockTracked = 0; // it leaves the stock once
+            if (isShared && index > 0) { // it leaves the stock once, and the first part orders what waits
+                row.StockTracked = row.OnHold = 0;
+                row.Sent = 1;
+            }
         }
         const bool follows = AttachedRows(row) || RowTypes{RowType::Subtotal, RowType::OpenCombo}(row);
         if (isShared && (CountedRows(row) || follows)) row.ExtraSelection = static_cast<uint8_t>(i + 1);
         if (HasOwnAmount(row)) row.Amount = SplitAmount(static_cast<int32_t>(row.Amount), parts)[index];
         if (HasSumInExtra(row)) row.Extra = SplitAmount(row.Extra, parts)[index];
     }
+    // Nor is a dessert chosen by each of them.
+    if (index > 0)
+        DropRows(part, [](const TrackRow& row) { return Is(row, RowType::OpenCombo) && row.ExtraSelection; });
 }
 
 // What was paid so far is dealt to the parts in turn.

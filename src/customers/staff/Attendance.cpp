@@ -60,6 +60,8 @@ bool Attendance_Arrive(const CWaiterCursor& waiter) {
     return waiter.Record.MaxWorkingHours == 0 || Step(ClockStep::In, waiter.Number);
 }
 
+void Attendance_Leave(uint16_t waiter) { Step(ClockStep::Out, waiter); }
+
 void Attendance_Offer(const CWaiterCursor& waiter) {
     const bool leaves = Step(ClockStep::Query, waiter.Number);
     if (!leaves && waiter.Record.MaxWorkingHours == 0)

@@ -10,4 +10,5 @@ bool Attendance_Step(ClockStep, uint16_t waiter, uint8_t terminal);
 bool Attendance_Finish(); // see Money_Finish
 
 bool Attendance_Arrive(const CWaiterCursor&); // nothing changes for who is there already; false: it was not noted
+void Attendance_Leave(uint16_t waiter);       // nothing changes for who is not there
 void Attendance_Offer(const CWaiterCursor&);  // to clock in, or out when the waiter is at work

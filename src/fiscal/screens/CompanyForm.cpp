@@ -107,7 +107,7 @@ class CompanyForm : public Screen {
         Zone_ShowLine(Zones::VatNote, Shop.NoVat ? "non applicable, article 293 B du CGI" : "");
         NoVat.SetState(Shop.NoVat ? ButtonLook::Selected : ButtonLook::Normal);
         Notes.SetState(Shop.PrintsNotes ? ButtonLook::Selected : ButtonLook::Normal);
-        Save.ShowIf(isComplete);
+        Save.ShowIf(isComplete || NfRestaurantData_Text(Shop) == Archived);
     }
 
     void Edit(size_t field) {
@@ -138,6 +138,7 @@ class CompanyForm : public Screen {
             !NF525_ReadRestaurantData(Shop, opened / "NFRestaurant.dat"))
             return Fiscal_TellNotRecovered(archive);
         Archive = archive;
+        Archived = NfRestaurantData_Text(Shop);
     }
 
     // What is left of earlier files is saved first: the new ones take their place.
@@ -186,6 +187,7 @@ class CompanyForm : public Screen {
     Inspector Who{NoOperator, ""};
     NfRestaurantData Shop = NfRestaurantData_New();
     std::optional<Path> Archive; // that the identity was taken from
+    Stringx Archived;            // as it stands there, which is right: with another one its books are a stranger's
     ZoneButton Save;
     CTriStateButton NoVat, Notes;
 };

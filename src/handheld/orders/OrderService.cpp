@@ -7,6 +7,7 @@
 #include "bill/PortionMasks.h"
 #include "bill/SalesDesk.h"
 #include "bill/SpareRoom.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
@@ -80,6 +81,7 @@ bool TakeDocument(TrackRecord& bill, uint16_t number) {
         Track_SettleDrinkCards(bill);
     }
     if (document.Record.NoFinalize) return Document_PreBillsAreOn();
+    if (bill.ServiceMode < BillOffer::Whole && Track_HasPayment2(bill)) return false; // nobody would owe it
     const bool hasSales = AnyRow(bill, LineRows);
     return !(hasSales && Bill_IsWorthNothing(bill)) && Track_PayRestInCash(bill);
 }

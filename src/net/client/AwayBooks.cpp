@@ -129,8 +129,8 @@ void AwayBooks_Tell() {
 }
 
 // What it has now doesn't begin with what it had when it left.
-void AwayBooks_TakePlace() {
-    if (File_Replace(PlaceFile(), {})) File_Delete(MarkFile());
+bool AwayBooks_TakePlace() {
+    return File_Exists(MarkFile()) && File_Replace(PlaceFile(), {}) && File_Delete(MarkFile());
 }
 
 void AwayBooks_TellItself() {

@@ -7,6 +7,6 @@ bool AwayBooks_End();   // and what has changed
 void AwayBooks_Tell();  // the server is back
 void AwayBooks_Forget();
 
-// For good: this till has got its server's books as they last were, and serves the shop itself.
-void AwayBooks_TakePlace();
+// For good: this till gets its server's books as they last were, and serves the shop itself. False: it was never away.
+bool AwayBooks_TakePlace();
 void AwayBooks_TellItself();

@@ -92,6 +92,20 @@ template<class C> ChronoList HistoryOf(const std::optional<Net::Reply<C>>& reply
 
 } // namespace
 
+// The server has told the kitchen before it asks for a number, and keeps nothing of a part: its till does.
+static void KeepMade(TrackRecord& part, const BillWatch& watch) {
+    const bool isMade = (watch.Number || watch.Paper) && SplitOff_Rest(part);
+    if (!isMade) return;
+    for (TrackRow& row : Rows(part)) {
+        if (!LineRows(row)) continue;
+        row.OnHold = row.RoundQuantity = 0;
+        row.Sent = 1;
+    }
+    for (OrderEvent& event : std::span(part.Events, part.EventCount))
+        if (!event.IsRound) event.KitchenKnows = 1;
+    part.Ordered = part.OrderDue = 0;
+}
+
 ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) {
     const Net::News news = *watch.Outcome;
     const bool isClosed = watch.HasClosed();
@@ -111,7 +125,9 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
         return ServerClose::Closed;
     }
     GiveNumberBack(asked.DocumentType, watch);
-    if (!ClosesPart) {
+    if (ClosesPart) {
+        KeepMade(bill, watch);
+    } else {
         if (watch.Bill) InHand.Know(bill);
         TakeAgain();
     }

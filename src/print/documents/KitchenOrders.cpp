@@ -30,7 +30,10 @@ bool HasGrown(const TrackRow& row) {
 TrackRecord WithPiecesFor(DocumentCode code, TrackRecord bill) {
     if (code != DocumentCode::Order && code != DocumentCode::CancelledOrder) return bill;
     for (TrackRow& row : Rows(bill)) {
-        if (!HasGrown(row)) continue;
+        if (!HasGrown(row)) {
+            row.Quantity /= row.MoreShares + 1; // guests who pay a dish together have one
+            continue;
+        }
         const uint16_t pieces = code == DocumentCode::Order ? row.Quantity - row.RoundQuantity : +row.RoundQuantity;
         row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * pieces, row.Quantity));
         row.Quantity = pieces;

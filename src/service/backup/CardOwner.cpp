@@ -68,10 +68,13 @@ void TakeOver() {
     // What was sold here without its server, the card doesn't know.
     const bool wasAway = !Till_IsClient() && !IsKnownCard() && CustomerAccounts_Start() && AwayBooks_End();
     if (!DatabaseRestore_RunAtStart(RestoreUntil::Chosen)) return StorageCard_Refuse();
+    if (wasAway && AwayBooks_TakePlace()) { // or what the card has no copy of would be booked twice
+        Folder_Empty(CardFolder());
+        Folder_Empty(AccountFolder());
+    }
     RestoreOrTell("Card Restoring", CardBalances_Restore);
     if (Folder_Exists(AccountsOnCard())) // else no customer of this shop ever had one
         RestoreOrTell("Customer Account Restoring", [] { return CustomerAccount_Restore(0); });
-    if (wasAway) AwayBooks_TakePlace();
     DocCounters_RaiseFrom(NumbersOnCard());
     Tell(NotInBackups);
     if (ConfirmTwice(AskUse)) WriteOwner(); // else the next start asks again, and undoes the days since

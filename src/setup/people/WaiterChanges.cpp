@@ -1,4 +1,5 @@
 #include "setup/people/WaiterChanges.h"
+#include "customers/staff/Attendance.h"
 #include "data/system/Audit.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
@@ -81,6 +82,7 @@ bool Waiter_Store(uint16_t n, WaiterRecord next) {
 }
 
 bool Waiter_Erase(uint16_t n) {
+    Attendance_Leave(n); // or the next one with his number would have worked since he came
     if (n != FirstWaiter) return !CWaiterCursor().Read(n) || MasterEdit<WaiterRecord>::Erase(n);
     WaiterRecord first;
     WaiterRecord_MakeFirst(first);

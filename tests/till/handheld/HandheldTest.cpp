@@ -245,6 +245,19 @@ TEST(Handheld, WhatTheTillRefusesItRefusesToo) {
     });
 }
 
+TEST(Handheld, WhatATableHasOnAnAccountIsOwedOnlyWithItsDocument) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("7");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("200");
+        waiter.Post(Command::Payment, PaymentAccount);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Pay(7), -1);
+        EXPECT_EQ(TotalOf(till, 7), 420);
+    });
+}
+
 TEST(Handheld, GuestsWhoPayEqualPartsAllPay) {
     TillFolder().Run([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);

@@ -438,16 +438,21 @@ TEST(TwoTills, AClientThatWasToSellAloneForAMomentGivesBackWhatItsServerHasLost)
 }
 
 // For good. The card has the balances as they were when the server died.
-TEST(TwoTills, AClientThatTakesItsServersPlaceHasBookedOnItsBalances) {
+class ServersPlace : public testing::TestWithParam<bool> {};
+INSTANTIATE_TEST_SUITE_P(TwoTills, ServersPlace, testing::Bool());
+
+TEST_P(ServersPlace, HasTheBalancesWithWhatWasBookedAlone) {
+    const int32_t owed = GetParam() ? 900 : 0; // else nobody had an account
     constexpr uint16_t card = 11, customer = 12, waiter = 1;
-    constexpr int32_t loaded = 5000, spent = 1500, owed = 900, paidIn = 500;
+    constexpr int32_t loaded = 5000, spent = 1500, paidIn = 500;
     LinkedTills shop;
     shop.Server.Do([] { PlugIn("Storage Card"); });
     shop.Server.Until([] { return File_Exists(CardBackupFolder() + "\\CardBackupValue.bin"); });
     shop.Server.Do([=] {
         EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, loaded, waiter, 1}));
-        EXPECT_TRUE(AccountChange(customer).Post(AccountMovement_Build(MovementKind::Charge, -owed), ""));
         EXPECT_EQ(Database_BackupToCard(waiter), BackupResult::Done);
+        if (owed == 0) return;
+        EXPECT_TRUE(AccountChange(customer).Post(AccountMovement_Build(MovementKind::Charge, -owed), ""));
         AwaitFile(Path(CardBackupRoot) + "\\CUSTOMER\\00012_Customer.bin");
     });
     GoAlone(shop);

@@ -201,6 +201,33 @@ TEST(TwoTills, APrinterThatIsOffLeavesTheBillOpenAndUnsigned) {
     });
 }
 
+TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughHisReceiptFindsNoPaper) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchKey(Command::Store);
+        till.TouchAt(FirstLine);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Cappuccino");
+        const std::string state = Root_Folder() + "/host/devices/receipt.prn.state";
+        std::ofstream(state) << "paper end";
+        till.TouchKey(Command::Document, Receipt);
+        till.Answer(true);
+        std::filesystem::remove(state);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_FALSE(till.HasBox());
+    });
+    shop.Server.Do([](Till& till) {
+        const Books books = Books_Of(till);
+        books.ExpectTotals({Noisette + Cappuccino});
+        EXPECT_EQ(TimesOn(books.Bar, "Cappuccino"), 1);
+    });
+}
+
 TEST(TwoTills, MoveAndJoinTables) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);

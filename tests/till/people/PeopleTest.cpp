@@ -1,4 +1,5 @@
 // A manager programs waiters and cards.
+#include "customers/staff/Attendance.h"
 #include "customers/staff/WaiterPicker.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
@@ -96,6 +97,24 @@ TEST(WaitersMenu, TheLastManagerAndEachCodeStayWhatTheyAre) {
         till.Answer(true);
         const auto first = StoredRecord<WaiterRecord>(till, 1);
         EXPECT_TRUE(first.Manager && first.MenuSlots == 1 && Text(first.KeyCode) == "1");
+    });
+}
+
+TEST(WaitersMenu, WhoGetsAnErasedOnesNumberHasNotWorkedSinceHeCame) {
+    constexpr uint16_t hugo = 2;
+    TillFolder().Run([](Till& till) {
+        till.Type("2222\r");
+        till.TouchKey(Command::LinkPage, FunctionPage);
+        till.TouchKey(Command::Quit);
+        till.Do([] { EXPECT_TRUE(Attendance_Step(ClockStep::Query, hugo, 1)); });
+        SettingsHand hand = ManagerAt(till, Screens::Waiters);
+        hand.Row("Hugo");
+        hand.Second();
+        till.Answer(true);
+        till.Do([] {
+            EXPECT_FALSE(CWaiterCursor().Read(hugo));
+            EXPECT_FALSE(Attendance_Step(ClockStep::Query, hugo, 1));
+        });
     });
 }
 

@@ -256,8 +256,7 @@ TEST(FiscalService, ASiretIsAddedAndALostOwnerComesBackFromAnArchive) {
         till.TouchText("J00002");
         till.TouchButton(ListSelectionZones::Ok);
         EXPECT_TRUE(till.Shows(siret));
-        till.Touch(CompanyDataZones::FieldLast);
-        till.Type("0101\r");
+        EXPECT_TRUE(till.HasButton(CompanyDataZones::Save)) << "though no first day of the year was ever given";
         EndWith(till, CompanyDataZones::Save);
     });
     folder.Run([](Till& till) {

@@ -1038,6 +1038,22 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2 * 1950 / 10, 0},
+    {"what a regular's pre-bill has less, by joining him to others",
+     [](Hand& w) {
+         Table_Order(w.At, 6, {"Noisette"});
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino", "5");
+         w.Function(Command::Customer);
+         w.At.TouchText("Aubert"); // 5 % less
+         w.At.TouchAt({850, 730});
+         w.At.TouchKey(Command::LinkPage);
+         w.HandOutPreBill();
+         w.OpenTable("6");
+         w.At.Answer(true);
+         EXPECT_EQ(w.Bill().RunningTotal, 1995 + Noisette);
+         w.Receive();
+     },
+     0, 0, 0, 0},
     {"the charge for service that stood on the pre-bill, by a move to where there is none",
      [](Hand& w) {
          w.ChargeForService();

@@ -267,14 +267,17 @@ TEST(Reservations, TicketsGoOnWhereThePaperEnded) {
     constexpr size_t guests = 5;
     TillFolder().Run([](Till& till) {
         std::atomic<int> ticketsLeft = 3;
+        char lastAsked = 0;
         FakeDevice printer(false, [&](std::string& arrived) -> std::optional<std::string> {
             constexpr std::string_view question = "\x10\x04";
-            constexpr char isReadyForOne = 1, ready = 0x12, offLine = 0x08, isOut = 0x20;
+            constexpr char isReady = 1, isPaperIn = 4, ready = 0x12, offLine = 0x08, isOut = 0x20;
             if (arrived.size() <= question.size() || !arrived.substr(0, arrived.size() - 1).ends_with(question))
                 return "";
             const char asked = arrived.back();
             arrived.clear();
-            if (asked == isReadyForOne) return std::string(1, ticketsLeft-- > 0 ? ready : ready | offLine);
+            const bool isForNext = std::exchange(lastAsked, asked) != isPaperIn; // else it ends the one before
+            if (asked == isReady && isForNext) ticketsLeft--;
+            if (asked == isReady) return std::string(1, ticketsLeft >= 0 ? ready : ready | offLine);
             return std::string(1, ticketsLeft < 0 ? ready | isOut : +ready);
         });
         till.Do([] {

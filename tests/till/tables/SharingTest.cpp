@@ -78,6 +78,50 @@ TEST(Sharing, WhatTheBarHasIsNotMadeAgainForTwoWhoPayTogether) {
     });
 }
 
+TEST(Sharing, WhatWaitsWhenGuestsShareABillIsMadeOnce) {
+    constexpr uint16_t later = 1003, all = 27, confirm = 100;
+    const auto count = [](const std::vector<std::string>& sheets, std::string_view text) {
+        return std::ranges::count_if(sheets, [&](auto& sheet) { return sheet.find(text) != sheet.npos; });
+    };
+    for (const bool inTwoGoes : {false, true})
+        TillFolder().Run([=](Till& till) {
+            SCOPED_TRACE(inTwoGoes);
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Desserts", "Tarte citron");
+            waiter.TouchLine(0);
+            waiter.Post(Command::HoldAndFire);
+            waiter.Sell("Menus", "du chef");
+            for (const uint16_t item : {702, 804}) till.TouchKey(Command::Item, item);
+            till.TouchKey(static_cast<Command>(EventCode::Button), later);
+            till.TouchKey(Command::Done);
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            Open(till, Screens::SplitMenu, 3);
+            int asked = 0;
+            const auto pay = [&](uint16_t guest) {
+                if (till.Screen() == Screens::SplitMenu) till.TouchButton(guest), till.TouchButton(confirm);
+                till.TouchKey(Command::Document, Serving::Receipt);
+                if (till.Records().KeyPage.Kind == PageKind::Combo) {
+                    asked++;
+                    till.TouchText("Mousse");
+                    till.TouchKey(Command::Done);
+                }
+                till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+                till.TouchKey(Command::Track, 5);
+            };
+            pay(1);
+            EXPECT_EQ(asked, 0) << "the first guest's part has it";
+            pay(inTwoGoes ? all : 0);
+            if (!inTwoGoes) pay(0);
+            EXPECT_EQ(asked, 1);
+            const Books books = Books_Of(till);
+            EXPECT_EQ(books.Paid, 690 + 2700);
+            EXPECT_EQ(count(books.Kitchen, "1 x Tarte citron") + count(books.Kitchen, "1 x Mousse"), 2);
+            EXPECT_EQ(count(books.Kitchen, "Tarte citron") + count(books.Kitchen, "Mousse"), 2);
+        });
+}
+
 TEST(Sharing, WhoStaysOverNightIsNotTakenForTheNextDaysGuests) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
