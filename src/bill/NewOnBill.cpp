@@ -19,6 +19,15 @@ bool TakeRowLike(std::vector<TrackRow>& rows, const TrackRow& like) {
     return true;
 }
 
+void TakeCustomerOf(const TrackHeader& own, TrackHeader& bill) {
+    bill.Customer = own.Customer;
+    bill.PromotionCard = own.PromotionCard;
+    bill.Points = own.Points;
+    bill.CardPoints = own.CardPoints;
+    bill.VatOverride = own.VatOverride;
+    bill.AskEmployee = own.AskEmployee;
+}
+
 } // namespace
 
 uint32_t Bill_Checksum(const TrackRecord& bill) {
@@ -74,6 +83,8 @@ bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::option
     }
     TrackRecord joined = bill;
     static_cast<StoredTrack&>(joined) = *stored;
+    const bool isChosenElsewhere = stored->Customer != known.Customer || stored->PromotionCard != known.PromotionCard;
+    if (!isChosenElsewhere) TakeCustomerOf(bill, joined);
     if ((hasVoids || !fresh.empty()) && !Track_Append(joined, own)) return false;
     joined.SavedRowCount = stored->RowCount;
     joined.RoundHeader = 0;

@@ -2,6 +2,7 @@
 
 #include "bill/TrackTotals.h"
 #include "data/bill/Courses.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/ItemGroup.h"
 
@@ -75,12 +76,14 @@ template<class P> void OrderByCourse(TrackRecord& bill, P placeOf, bool spreadCa
     std::vector<Placed> placed;
     placed.reserve(RowRoom);
     Sections sections;
+    const bool hasBillRows = AnyRow(bill, Row_IsForBill);
     int highest = 0;
     for (TrackRow row : Rows(bill)) {
         const int section = sections.Enter(row);
         if (section == static_cast<int>(uses.size())) uses.emplace_back();
         const bool isHead = Is(row, RowType::Course);
-        const bool isForAll = sections.AtEnd() && !Is(row, RowType::Covers);
+        const bool isBehindAll = hasBillRows && (Row_IsForBill(row) || Is(row, RowType::Payment));
+        const bool isForAll = isBehindAll || (sections.AtEnd() && !Is(row, RowType::Covers));
         const Place place = placeOf(row);
         CourseUse& use = uses[section][row.Course];
         if (isHead) {

@@ -17,6 +17,7 @@ std::optional<uint32_t> WaitsSince;
 uint32_t LogOnsNeeded = 0;
 bool ChangesRole = false; // on a screen that must work without the server
 bool IsBehindQuestion = false;
+bool IsLoggingOn = false;
 
 bool IsTouchable() { return WaitsSince && Ticks_Now() - *WaitsSince >= ServerWaitTouchableMs; }
 
@@ -24,6 +25,14 @@ bool WasTouched() {
     bool isPressed = false;
     while (App.Touches.HasEvents()) isPressed |= Touch_ReadPoint(true).On != TouchOn::Nothing;
     return isPressed;
+}
+
+// What it asks for when the link is lost again must not begin another one: it ends, and is done anew as a whole.
+bool LogOnOnce() {
+    IsLoggingOn = true;
+    const bool isDone = Server().LogOn();
+    IsLoggingOn = false;
+    return isDone;
 }
 
 // Until he has stopped, or the next touch would be lost with the box.
@@ -60,11 +69,11 @@ TickResult ClientLink_WaitForServer() {
 
 bool ClientLink_LogOn() {
     if (!Server().IsStarted() || Server().IsConnected()) return Server().IsStarted();
-    if (ChangesRole) return false;
+    if (ChangesRole || IsLoggingOn) return false;
     std::optional<ServerWaitBox> box(std::in_place);
     WaitsSince = Ticks_Now();
     bool isTouchable = false;
-    while (!Server().IsConnected() && !Server().LogOn()) { // the question for the role may have ended with it
+    while (!Server().IsConnected() && !LogOnOnce()) { // the question for the role may have ended with it
         BackgroundTurn();
         if (!isTouchable && IsTouchable()) {
             box->HasMissedTouch |= WasTouched(); // before anybody was asked
@@ -100,7 +109,7 @@ void ClientLink_LogOnBehindBox() {
     if (tried && Ticks_Now() - *tried < pauseMs) return;
     if (!isAsked || Server_IsThere()) {
         WaitsSince = Ticks_Now();
-        LogOnsNeeded += Server().LogOn();
+        LogOnsNeeded += LogOnOnce();
         WaitsSince.reset();
     }
     tried = Ticks_Now();

@@ -9,6 +9,7 @@ namespace {
 const TrackRow Off = Row(RowType::FixedDiscount, 1, 9);
 const TrackRow Paid = Row(RowType::Payment, 1, 50);
 const TrackRow Subtotal = Row(RowType::Subtotal, 0);
+const TrackRow Service = Row(RowType::Promotion, BillItem::RecordSurcharge, 10);
 } // namespace
 
 TEST(RowOrder, CoursesStandApartInTheOrderOfEntry) {
@@ -22,6 +23,7 @@ TEST(RowOrder, CoursesStandApartInTheOrderOfEntry) {
         {{InCourse(1, Item(1)), Subtotal, Off, Item(2), InCourse(1, Item(3))},
          "course 1, 1 x #1 100, subtotal, -9, 1 x #2 200, course 1, 1 x #3 300"},
         {{CourseRow(0), CourseRow(1), CourseRow(2), InCourse(2, Item(1))}, "course 2, 1 x #1 100"},
+        {{InCourse(1, Item(1)), Service, Paid}, "course 1, 1 x #1 100, 1 x #65533 10, paid 50"},
     };
     for (const auto& c : cases) {
         TrackRecord bill = EmptyBill();

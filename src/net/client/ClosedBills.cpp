@@ -229,6 +229,9 @@ ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
 
 // A bill that has changed on the server is shown first: the guest must see what he pays.
 ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
+    // First: it may wait for the server, and others may order there meanwhile.
+    if (AccountRecord account{}; bill.AccountCharge && PosLink_FetchListRecord(account, bill.Customer))
+        bill.AccountBalance = account.Balance;
     const Standing now = Reconcile(bill);
     if (now == Standing::Taken) Table_TellHolder(InHand.Bill);
     if (now == Standing::Gone) OrdersAllTheSame(bill);
@@ -243,8 +246,6 @@ ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
     bill.DocumentType = number;
     bill.Terminal = bill.EntryTerminal = Setup().PosNumber;
     Chrono_SavePending(bill);
-    if (AccountRecord account{}; bill.AccountCharge && PosLink_FetchListRecord(account, bill.Customer))
-        bill.AccountBalance = account.Balance;
 
     if (prints) {
         if (const auto result = CloseOnPaper(bill, printer.Record.PosId)) return *result;

@@ -111,6 +111,7 @@ private:
         if (Is(row, RowType::Payment) && row.NoZeroPrice) return RowChange::Refused; // worth what its code says
         if (Is(row, RowType::Covers))
             return Entry.QuantityTaken && row.ExtraSelection ? RowChange::Refused : RowChange::Done;
+        if (GivesMoreAway(row) && !May(Waiter.Record, Right::Offer)) return RowChange::GiftRefused;
         if (!RowTypes{RowType::Item, RowType::ComboMenu}(row)) return RowChange::Done;
         const bool ownQuantity = !row.Timed && (InMenu || row.LinkGroup || MenuNumber(row) == 0);
         if (!ownQuantity || (Entry.QuantityTaken && row.ExtraSelection)) return RowChange::Refused;
@@ -131,13 +132,13 @@ private:
 
     // As if the line were given away by whoever adds to it.
     bool GivesMoreAway(const TrackRow& row) const {
-        return LineRows(row) && Row_IsGift(Bill, row) && Entry.Quantity > row.Quantity;
+        const bool grows = SetsPrice ? AmountAtPrice(row, Entry.Price) > row.Amount : Entry.Quantity > row.Quantity;
+        return grows && !IsPart(row) && LineRows(row) && Row_IsGift(Bill, row);
     }
 
     bool MayTakeBack(int index) const { return !Row_IsStored(Bill, index) || May(Waiter.Record, Right::VoidRefund); }
 
     bool MayChangeQuantity(int index) const {
-        if (GivesMoreAway(Bill.Row[index]) && !May(Waiter.Record, Right::Offer)) return false;
         if (Entry.Quantity < Bill.Row[index].Quantity && !MayTakeBack(index)) return false;
         return !Entry.PriceLast || May(Waiter.Record, Right::ChangePrice);
     }
@@ -248,6 +249,7 @@ private:
             Result = RowChange::Refused;
             return;
         }
+        if (GivesMoreAway(row)) Track_TakeOverGift(Bill, row);
         row.Amount = after;
         row.PriceMissing = 0;
         Chrono(Bill, ChronoCode::RowRepriced, row, before);
@@ -325,6 +327,7 @@ RowChange Track_ChangeMarkedRows(TrackRecord& bill, RegEntry& entry, bool keepsA
     const RowChange result = Change(bill, entry, keepsAmounts);
     switch (result) {
     case RowChange::Refused:
+    case RowChange::GiftRefused:
     case RowChange::BelowZero:
     case RowChange::NotInStock: bill = before; break;
     case RowChange::PriceTooHigh:

@@ -9,6 +9,7 @@ enum class RowChange : uint16_t {
     Done = 0,
     PriceTooHigh = 6,
     NotAllowed = 14,
+    GiftRefused = 17, // it would cost the house more, and the waiter may not give anything away
     NothingEntered = 37,
     OnlyNewRows = 50,  // the waiter may not touch those that are stored
     Refused = 70,      // also: the log of voids or orders is full

@@ -79,6 +79,7 @@ bool ChangeQuantityOfMarked(Sale& sale) {
     case RowChange::Done:
     case RowChange::NothingChanged: return true;
     case RowChange::NotAllowed: return TellNotAllowed(sale, Right::VoidRefund);
+    case RowChange::GiftRefused: return TellNotAllowed(sale, Right::Offer);
     case RowChange::PriceTooHigh: return Refuse(sale, SaleSays::PriceTooHigh);
     default: return Refuse(sale, SaleSays::NotNow);
     }

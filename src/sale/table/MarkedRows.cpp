@@ -25,9 +25,13 @@ void Redraw(Sale& sale) {
     OrderView_Refresh(sale);
 }
 
-bool RefuseMarked(Sale& sale, const Msg& why, Args args = {}) {
+void EndMarks(Sale& sale) {
     Track_ClearMarks(sale.Bill);
     OrderView_Refresh(sale);
+}
+
+bool RefuseMarked(Sale& sale, const Msg& why, Args args = {}) {
+    EndMarks(sale);
     return Refuse(sale, why, args);
 }
 
@@ -40,6 +44,7 @@ bool ChangeAsTyped(Sale& sale) {
     case RowChange::NeedsWeight: return ItemKeypad_Run(sale, static_cast<uint16_t>(sale.Entry.Number + 1));
     case RowChange::NotAllowed:
         return TellNotAllowed(sale, sale.Entry.PriceLast && !isPaid ? Right::ChangePrice : Right::VoidRefund);
+    case RowChange::GiftRefused: return EndMarks(sale), TellNotAllowed(sale, Right::Offer);
     case RowChange::PriceTooHigh: return RefuseMarked(sale, SaleSays::PriceTooHigh);
     case RowChange::NothingEntered: return RefuseMarked(sale, nothingEntered);
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);

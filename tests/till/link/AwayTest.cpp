@@ -305,8 +305,10 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
     }
 }
 
-// At the server, others have got their numbers. The first answer is lost.
-TEST(TwoTills, GuestsWhoAreNewAloneKeepTheirMoneyAtTheServer) {
+struct GuestsWhoAreNewAlone : testing::TestWithParam<uint16_t> {}; // and the first answer to this is lost
+
+// At the server, others have got their numbers.
+TEST_P(GuestsWhoAreNewAlone, KeepTheirMoneyAtTheServer) {
     static constexpr uint16_t waiter = 1;
     static constexpr int32_t paidIn = 1000, loaded = 5000;
     static constexpr auto add = [](const char* name, const char* code) {
@@ -352,7 +354,7 @@ TEST(TwoTills, GuestsWhoAreNewAloneKeepTheirMoneyAtTheServer) {
         });
         return int{card.Number};
     });
-    shop.CutAtAnswerTo(Net::DbSyncUpdate::Code);
+    shop.CutAtAnswerTo(GetParam());
     shop.Client.Start();
     shop.Server.Until([] { return has("Dupont", "7777", paidIn, loaded) && has("Martin", "8888", 0, 0); });
     EXPECT_TRUE(shop.WasCut());
@@ -369,6 +371,8 @@ TEST(TwoTills, GuestsWhoAreNewAloneKeepTheirMoneyAtTheServer) {
     GoAlone(shop);
     shop.Client.Folder.Run([](Till& till) { till.Do([] { EXPECT_TRUE(has("Martin", "8888", 0, 0)); }); });
 }
+INSTANTIATE_TEST_SUITE_P(TwoTills, GuestsWhoAreNewAlone,
+                         testing::Values(Net::DbSyncUpdate::Code, Net::FetchAccount::Code));
 
 class LastNightsDisk {
 public:

@@ -679,6 +679,32 @@ TEST(TwoTills, ACustomerHasOneLimitForAllOfThem) {
     shop.Server.Do([] { EXPECT_EQ(AccountBalance(), -Cappuccino); });
 }
 
+TEST(TwoTills, WhatIsOrderedElsewhereWhileACustomersAccountIsAskedForIsCharged) {
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    SignOn(shop.Server, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        SellToMoreau(till, "Noisette");
+    });
+    shop.UnplugAtAnswerTo(Net::FetchAccount::Code);
+    {
+        const std::jthread cashier(
+            [&] { shop.Client.Do([](Till& till) { Function(till, Command::Document, OnAccount); }); });
+        shop.Server.Until([] { return !TableLocks.IsHeld({0, Table4}); });
+        Order(shop.Server, Table4, "Cappuccino");
+        shop.Server.Until([] { return TotalOf(Table4) == Noisette + Cappuccino; });
+        shop.Unplug(false);
+    }
+    shop.Client.Do([](Till& till) {
+        till.Answer(true); // it isn't what the guest has seen
+        Function(till, Command::Document, OnAccount);
+    });
+    shop.Server.Do([] { EXPECT_EQ(AccountBalance(), -2 * Noisette - Cappuccino); });
+}
+
 TEST(TwoTills, EachHasItsOwnDrawer) {
     LinkedTills shop;
     for (TillProcess* at : {&shop.Client, &shop.Server}) {

@@ -1639,13 +1639,20 @@ TEST(Trust, WhoMakesAGiftDearerGivesItAwayHimself) {
         w.At.TouchText("Grande faim");
         w.At.TouchButton(MenuSelectionZones::Ok);
     };
-    for (void (*add)(Hand&) : {+newest, +chosen})
+    const auto repriced = [](Hand& w) {
+        w.TouchLine(0);
+        w.Type("2900");
+        w.At.TouchKey(Command::Price);
+        w.At.TouchKey(Command::Done);
+    };
+    for (void (*add)(Hand&) : {+newest, +chosen, +repriced})
         for (const bool mayOffer : {false, true})
             TillFolder().Run([&](Till& till) {
                 till.Do([&] {
                     CWaiterCursor waitress;
                     waitress.Read(3);
                     waitress.Record.Offer = mayOffer;
+                    waitress.Record.ChangePrice = 1;
                     waitress.Write();
                 });
                 Hand waitress(till, "3333");
