@@ -8,7 +8,9 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
 #include "data/records/Payments.h"
+#include "data/system/SystemData.h"
 
 namespace {
 
@@ -81,6 +83,18 @@ void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const Track
     const auto saved = static_cast<int32_t>(before.Amount - now.Amount);
     if (!Row_GuestKnows(bill, before) || !Track_LogCheaperLine(bill, before, saved, fewer))
         Track_CountVoided(bill, fewer, saved);
+}
+
+void Track_TellCheapPieces(TrackRecord& bill, const TrackRow& line, int pieces) {
+    CPluCursor item;
+    const bool isPart = line.LinkGroup || line.Attached || MenuNumber(line); // costs nothing, or a supplement
+    const bool isOther = line.OfferReason || line.SecondTotal || line.UsedByGroup || line.Weighed;
+    if (isPart || isOther || !Is(line, RowType::Item) || !item.Read(line.Item) || item.Record.OpenPrice) return;
+    const uint32_t price = line.Amount / std::max<uint32_t>(line.Quantity, 1);
+    const auto& prices = item.Record.Prices;
+    if (price && std::ranges::find(prices, price) != std::end(prices)) return; // of another list
+    const int64_t saved = (int64_t{prices[SystemData.PriceLevel]} - price) * pieces;
+    if (saved > 0) Track_CountVoided(bill, 1, static_cast<int32_t>(RowAmount(saved)));
 }
 
 void Track_TellMoneyBack(TrackRecord& bill, const TrackRow& payment, uint32_t left) {

@@ -11,6 +11,7 @@ void Track_TakeVoidLog(TrackRecord&, const TrackRecord& from);                  
 void Track_TellLowerCharge(TrackRecord&, const TrackRow& before, const TrackRow& now); // of a surcharge
 void Track_TellLowerCharges(TrackRecord&, const TrackRecord& before); // that the guest may have paid, with fewer lines
 void Track_LogFewerCovers(TrackRecord&, const TrackRow& before, const TrackRow& now);
+void Track_TellCheapPieces(TrackRecord&, const TrackRow& line, int pieces); // added to one that was made cheaper
 void Track_TellMoneyBack(TrackRecord&, const TrackRow& payment, uint32_t left = 0); // that lay in the drawer
 bool Track_HasTakenBack(const TrackRecord&);                                        // before or after it was ordered
 void Track_ForgetTakenBack(TrackRecord&);                                           // another bill tells of it

@@ -280,6 +280,7 @@ private:
 
     // More of what the kitchen has. They cost what the others do.
     void AddPieces(const HxuOrderRow& asked, const TrackRow& line, uint16_t pieces) {
+        Track_TellCheapPieces(Bill, line, pieces);
         HxuOrderRow more = asked;
         const int32_t before = std::max<int32_t>(line.Quantity, 1);
         more.Amount = line.Weighed ? 0 : RowAmount(Amount_DivRound(int64_t{line.Amount} * pieces, before));

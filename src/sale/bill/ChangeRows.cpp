@@ -15,7 +15,6 @@
 #include "data/records/Groups.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
-#include "data/system/SystemData.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/RegEntry.h"
 
@@ -176,17 +175,6 @@ private:
         if (!Is(row, RowType::Payment)) Bill.KeepBill = 0; // the guest owes something else now
     }
 
-    // Added to a line that somebody made cheaper.
-    void TellCheapPieces(const TrackRow& row, int more) {
-        CPluCursor item;
-        const bool isOwnPrice = row.OfferReason || row.SecondTotal || row.UsedByGroup || row.Weighed;
-        if (more <= 0 || isOwnPrice || !Is(row, RowType::Item) || !item.Read(row.Item) || item.Record.OpenPrice) return;
-        const uint32_t price = row.Amount / std::max<uint32_t>(row.Quantity, 1);
-        if (price && std::ranges::find(item.Record.Prices, price) != std::end(item.Record.Prices)) return;
-        const int64_t saved = (int64_t{item.Record.Prices[SystemData.PriceLevel]} - price) * more;
-        if (saved > 0) Track_CountVoided(Bill, 1, static_cast<int32_t>(RowAmount(saved)));
-    }
-
     void ChangeQuantity(TrackRow& row, int index) {
         const uint16_t before = row.Quantity, after = Entry.Quantity;
         if (!Priced(row) && !Is(row, RowType::Payment)) { // goes with its item
@@ -214,7 +202,7 @@ private:
             row.Amount = amount;
         }
         if (GivesMoreAway(row)) Track_TakeOverGift(Bill, row);
-        TellCheapPieces(old, after - before);
+        if (after > before) Track_TellCheapPieces(Bill, old, after - before);
         row.Quantity = after;
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);

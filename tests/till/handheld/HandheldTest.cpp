@@ -1603,7 +1603,7 @@ TEST(Handheld, WhoMayNotLowerAPriceDoesSoNeitherFromATerminal) {
 
         order = {};
         order.Number = 6;
-        Handheld::Add(order, RowType::Item, Steak, 2).Amount = 200;
+        Handheld::Add(order, RowType::Item, Steak, 2).Amount = 220;
         EXPECT_EQ(camille.Order(order), 0);
         till.Do([] {
             CPluCursor steak;
@@ -1620,8 +1620,8 @@ TEST(Handheld, WhoMayNotLowerAPriceDoesSoNeitherFromATerminal) {
         order.Row[0].Quantity = 3;
         EXPECT_EQ(camille.Order(order), 0);
         EXPECT_EQ(camille.Pay(6), 0);
-        Books_Of(till).ExpectTotals({300}); // each costs what the others do
-        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "1 x 3380"); }); // 35.80 less 2.00
+        Books_Of(till).ExpectTotals({330}); // each costs what the others do
+        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "2 x 5040"); }); // 53.70 less 3.30
     });
 }
 
