@@ -2,6 +2,7 @@
 
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
+#include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
@@ -12,6 +13,12 @@
 static int32_t ChargedForCards(const TrackRecord& settled) {
     const int row = FindRow(settled, Row_IsForCards);
     return row < 0 ? 0 : static_cast<int32_t>(settled.Row[row].Amount);
+}
+
+int32_t DrinkCard_Worth(const TrackRecord& bill, const TrackRow& row, const PluRecord& card) {
+    const int64_t worth = int64_t{card.Prices[0]} * row.Quantity;
+    const bool isShare = row.ExtraSelection && bill.SplitParts;
+    return static_cast<int32_t>(RowAmount(isShare ? Amount_DivRound(worth, bill.SplitParts) : worth));
 }
 
 bool Track_SettleDrinkCards(TrackRecord& bill) {
@@ -27,8 +34,10 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
             return true;
         }
         if (Is(row, RowType::Item) && item.Read(row.Item) && item.Record.Type == PluType::DrinkCard) {
-            value += int64_t{item.Record.Prices[0]} * row.Quantity;
-            const auto same = std::ranges::find(cards, row.Item, [](const TrackRow& card) { return card.Item; });
+            value += DrinkCard_Worth(bill, row, item.Record);
+            const auto same = std::ranges::find_if(cards, [&](const TrackRow& card) {
+                return card.Item == row.Item && card.ExtraSelection == row.ExtraSelection;
+            });
             if (same == cards.end())
                 cards.push_back(row);
             else

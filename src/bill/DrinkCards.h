@@ -2,7 +2,10 @@
 #pragma once
 
 #include "data/bill/TrackRecord.h"
+#include "data/items/PluRecord.h"
 
+// Guests of a divided table owe a part of it each.
+int32_t DrinkCard_Worth(const TrackRecord&, const TrackRow&, const PluRecord&);
 bool Track_SettleDrinkCards(TrackRecord&); // charges what was not drunk; false: there is no card
 
 // The owner hears what they would have brought in.

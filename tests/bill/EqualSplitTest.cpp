@@ -3,6 +3,7 @@
 #include "DiskModel.h"
 #include "bill/BillDesk.h"
 #include "bill/Bills.h"
+#include "bill/DrinkCards.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "sale/table/TableJoin.h"
@@ -104,6 +105,28 @@ TEST_F(EqualSplit, WhatOneGuestWasGivenIsHisWhenAllPayTogether) {
         ASSERT_EQ(Bills().Rejoin(Table7, 0b11, joined), 7);
         EXPECT_EQ(joined.RunningTotal, 3000 - given.Worth) << Listed(joined);
         Track_Delete(0, 7);
+    }
+}
+
+TEST_F(EqualSplit, ADrinkCardIsOwedOnceByAllGuestsTogether) {
+    const TrackRow card = Row(RowType::Item, 30);
+    Store.Put<PluRecord>(card.Item, "Card", [](PluRecord& item) {
+        item.Type = PluType::DrinkCard;
+        item.Prices[0] = 2000;
+    });
+    Serve(Bill({card, Item(5)}));
+    ASSERT_NE(Bills().Split(Table7, 4), 0);
+    TrackRecord joined{};
+    ASSERT_NE(Bills().Rejoin(Table7, 0b0110, joined), 0);
+    const std::pair<int, int32_t> shares[] = {{1, 500}, {2, 1000}, {4, 500}};
+    for (const auto& [part, owed] : shares) {
+        TrackRecord bill{};
+        ASSERT_TRUE(Track_LoadSplit(bill, 0, 7, part));
+        EXPECT_TRUE(Track_SettleDrinkCards(bill));
+        EXPECT_EQ(bill.RunningTotal, owed);
+        InsertRows(bill, bill.RowCount, {&card, 1}); // one of his own
+        for (int asked = 0; asked < 2; ++asked) Track_SettleDrinkCards(bill);
+        EXPECT_EQ(bill.RunningTotal, owed + 2000);
     }
 }
 

@@ -48,6 +48,8 @@ int32_t UnitAmount(const TrackRow& row) {
 // A gift has what it is worth in the place of its portions.
 bool Row_IsPortion(const TrackRow& row) { return row.Shared && !row.OfferReason && row.PortionsTaken > 1; }
 
+bool Row_IsShare(const TrackRow& row) { return row.ExtraSelection || Row_IsPortion(row); }
+
 int32_t Row_Pieces(const TrackRow& row) {
     if (row.PortionPaid) return 0;
     return Row_IsPortion(row) ? row.Portions : row.Quantity / (row.MoreShares + 1);

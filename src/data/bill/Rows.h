@@ -148,6 +148,7 @@ int32_t UnitAmount(const TrackRow&); // the amount itself when the quantity is 0
 int32_t Row_Worth(const TrackRow&);  // its amount, also when it was given away
 inline bool Row_IsFree(const TrackRow& row) { return row.SecondTotal || row.OfferReason; } // given away, or lost
 bool Row_IsPortion(const TrackRow&); // of a bottle that several guests pay
+bool Row_IsShare(const TrackRow&);   // that, or of what the guests of a divided table had together
 // Of a line that was cut: the first pieces are those of its pre-bill.
 void Row_ShareNewPieces(TrackRow& first, TrackRow& rest);
 int32_t Row_Pieces(const TrackRow&); // that leave the stock: of a bottle the first portion that is paid counts

@@ -1,5 +1,6 @@
 #include "reports/booking/BookItems.h"
 
+#include "bill/DrinkCards.h"
 #include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "data/bill/BillNumbers.h"
@@ -88,7 +89,8 @@ private:
         item.Read(row.Item);
         if (item.Record.Type == PluType::DrinkCard) {
             Now = {};
-            return Batch.Add(StatOf(StatKind::Item, row.Item), row.Quantity, item.Record.Prices[0] * row.Quantity);
+            const int32_t worth = DrinkCard_Worth(Bill, row, item.Record);
+            return Batch.Add(StatOf(StatKind::Item, row.Item), QuantityOf(row), worth);
         }
         Begin(row);
         Now.Item = row.Item;

@@ -17,15 +17,22 @@ constexpr int LongBill = 80; // from here on pieces share rows: tables are still
 struct TakenOff {
     int32_t All = 0, Fixed = 0; // fixed: whatever the piece costs
 };
-TakenOff TakenOff_Of(const TrackRecord& bill, int item) {
+TakenOff TakenOff_Of(const TrackRecord& bill, int item, int pieces) {
     constexpr RowTypes fixed{RowType::FixedDiscount, RowType::Deduction, RowType::ItemDiscount};
-    const int pieces = bill.Row[item].Quantity, end = EndOfRun(bill, item, RowsOfPiece);
+    const int end = EndOfRun(bill, item, RowsOfPiece);
     int64_t all = pieces - 1, amounts = pieces - 1;
     for (int i = item + 1; i < end; ++i) {
         if (SubtractingRows(bill.Row[i])) all += bill.Row[i].Amount;
         if (fixed(bill.Row[i])) amounts += bill.Row[i].Amount;
     }
     return {static_cast<int32_t>(all / pieces), static_cast<int32_t>(amounts / pieces)};
+}
+
+// Other gifts are for a whole piece: the guest would pay its new price for his share.
+bool IsForShares(const PromotionAction& action) {
+    const bool isForAll = action.On == PromotionOn::EachPiece || action.On == PromotionOn::All;
+    const bool isPart = action.Gift == PromotionGift::PercentOff || action.Gift == PromotionGift::Free;
+    return isForAll && (isPart || action.Gift == PromotionGift::Points);
 }
 
 enum class Step { Short, Crossed, Within, Met };
@@ -268,21 +275,25 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group, std::op
             continue;
         CPluCursor item;
         item.Read(row.Item);
-        const auto unit = static_cast<int32_t>(row.Amount / row.Quantity); // the last piece has the odd cents
-        const TakenOff taken = TakenOff_Of(bill, at);
+        const bool isShare = Row_IsShare(row);
+        const int count = isShare ? 1 : row.Quantity;
+        const auto unit = static_cast<int32_t>(row.Amount / count); // the last piece has the odd cents
+        const TakenOff taken = TakenOff_Of(bill, at, count);
         PromotionEntry entry{.Row = at,
                              .Item = row.Item,
                              .Department = item.Record.DeptIndex,
                              .Group = item.Record.GroupIndex,
+                             .Quantity = isShare ? row.Quantity : uint16_t{1},
+                             .IsShare = isShare,
                              .Amount = unit,
                              .Worth = std::max(unit - taken.All, 0),
                              .LeastPrice = taken.Fixed};
-        Entries.insert(Entries.end(), row.Quantity, entry);
-        Entries.back().Amount = static_cast<int32_t>(row.Amount) - unit * (row.Quantity - 1);
+        Entries.insert(Entries.end(), count, entry);
+        Entries.back().Amount = static_cast<int32_t>(row.Amount) - unit * (count - 1);
         Entries.back().Worth = std::max(Entries.back().Amount - taken.All, 0);
     }
     for (PromotionEntry& entry : Entries)
-        if (pieces && (*pieces)[entry.Item]-- <= 0) entry.State = PromotionEntry::TooLate;
+        if (pieces && ((*pieces)[entry.Item] -= entry.Quantity) < 0) entry.State = PromotionEntry::TooLate;
 }
 
 void PromotionEngine::EvaluateAuto(Gifts gifts) {
@@ -363,9 +374,10 @@ bool PromotionEngine::Match(PromotionRule& rule) {
     for (PromotionGroup& group : rule.Groups) group.Reached = 0;
     std::vector<bool> done(rule.Groups.size());
     size_t satisfied = 0;
-    bool crossed = false, sameItem = false; // crossed: "at least" takes all that there is
+    bool crossed = false, sameItem = false;                          // crossed: "at least" takes all that there is
+    const bool takesShares = GivesAgain || IsForShares(rule.Action); // again: they have earned it before
     for (PromotionEntry& entry : Entries) {
-        if (entry.State != PromotionEntry::Free) continue;
+        if (entry.State != PromotionEntry::Free || (entry.IsShare && !takesShares)) continue;
         for (size_t i = 0; i < rule.Groups.size(); i++) {
             PromotionGroup& group = rule.Groups[i];
             if ((done[i] && !crossed) || !PromotionGroup_HasItem(group, entry.Item, entry.Department, entry.Group))

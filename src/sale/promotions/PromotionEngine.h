@@ -5,12 +5,13 @@
 #include "data/promotions/GivenPromotions.h"
 #include "data/promotions/PromotionRules.h"
 
-// One piece of an item row.
+// One piece of an item row, or all of a row that others pay, too: nobody has a whole piece of it.
 struct PromotionEntry {
     enum { Free, Taken, Used, TooLate } State = Free; // taken: by the match that is being tried
     uint8_t Row = 0;
     uint16_t Item = 0, Department = 0, Group = 0;
     uint16_t Quantity = 1;
+    bool IsShare = false;
     int32_t Amount = 0;       // as its row has it
     int32_t Worth = 0;        // less what was taken off already
     int32_t LeastPrice = 0;   // amounts that were taken off: below them the guest would be given money

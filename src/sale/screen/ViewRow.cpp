@@ -1,5 +1,6 @@
 #include "sale/screen/ViewRow.h"
 
+#include "bill/DrinkCards.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
@@ -159,7 +160,7 @@ private:
         Shown.Marker = timed ? Sign::Clock : Times();
         Shown.Text = timed ? TimedName(item.Name) : item.Name;
         if (item.Record.Type == PluType::DrinkCard)
-            Shown.CardValue = Row.SecondTotal ? 0 : item.Record.Prices[0] * Row.Quantity;
+            Shown.CardValue = Row.SecondTotal ? 0 : DrinkCard_Worth(Bill, Row, item.Record);
         else if (!Row.PriceMissing)
             SetAmount(static_cast<int32_t>(Row.Amount));
 

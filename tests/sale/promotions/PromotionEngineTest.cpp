@@ -109,6 +109,28 @@ TEST(PromotionEngine, WhatBelongsToAMenuIsPaidWithIt) {
     EXPECT_EQ(bill.RunningTotal, 100 + 200 + 300 + 400 + 700);
 }
 
+// A guest pays his share of one piece, two others pay theirs together.
+TEST(PromotionEngine, SharesOfOnePieceAreNotTwo) {
+    PromotionShop shop;
+    shop.Put<CardRecord>(3, "Card", [](CardRecord& card) { card.Type = CardType::Fidelity; });
+    TrackRow ofTable = Row(RowType::Item, 1, 200, 2), ofBottle = ofTable;
+    ofTable.ExtraSelection = ofTable.MoreShares = 1;
+    ofBottle.Shared = ofBottle.Portions = 1;
+    ofBottle.PortionsTaken = 3;
+    const std::tuple<const char*, int32_t, int> cases[] = {
+        {"X;P1Q=2;Z*700;", 200, 0}, {"X;P1Q=1;Z*700;", 200, 0}, {"X;P1Q=2;Om1;", 200, 0}, {"X;P1Q=1;$*50;", 200, 0},
+        {"X;P1Q=1;%*10;", 180, 0},  {"X;P1Q]1;%@10;", 180, 0},  {"X;P1Q=1;P*50;", 200, 4}};
+    for (const TrackRow& shares : {ofTable, ofBottle})
+        for (const auto& [rule, total, points] : cases) {
+            shop.Offer(rule);
+            TrackRecord bill = Bill({shares});
+            bill.PromotionCard = 3;
+            Promote(bill);
+            EXPECT_EQ(std::pair(+bill.RunningTotal, +bill.Points), std::pair(total, points)) << rule << Listed(bill);
+            EXPECT_EQ(Row_Pieces(bill.Row[0]), 1) << rule << Listed(bill);
+        }
+}
+
 TEST(PromotionEngine, APieceThatIsTakenBackTakesWhatItEarnedAlong) {
     PromotionShop shop;
     for (const char* rule : {"L;P4Q=3;Om1;", "X;P4Q=3;Om1;", "L;P4Q=3;Z*267;"}) {

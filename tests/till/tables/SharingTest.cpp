@@ -7,6 +7,7 @@
 #include "bill/stock/StockControl.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Texts.h"
 #include "data/system/SetupEdit.h"
 #include "reports/Books.h"
@@ -179,6 +180,10 @@ TEST(Sharing, ABottleLeavesTheStockOnceHoweverItsGuestsPay) {
                 bottle.Record.ShareOnBill = bottle.Record.Stock = reason.Record.UpdateStock = 1;
                 EXPECT_TRUE(bottle.Write() && reason.Write(clientGone));
                 Stock().PutEntry({chablis, 10, 0});
+                CPromotionCursor twoBottles; // for 20.00 each, which these guests don't have
+                twoBottles.Record = {"Two", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+                const auto rule = PromotionRule_Parse("1;X;P507Q=2;Z*2000;");
+                EXPECT_TRUE(twoBottles.Write(1) && PromotionRules_Save({rule.value()}));
             });
             Serving waiter(till);
             waiter.OpenTable("5");
