@@ -169,7 +169,8 @@ bool Track_RejoinSplitParts(TrackRecord& joined, uint8_t kind, uint16_t table, u
         Track_DropRounding(part, OfShares);
         if (!Track_MergeSplitPart(sum, part)) return false;
     }
-    const bool isWhole = std::popcount(mask) == base.SplitParts;
+    const auto hasAllShares = [&](const TrackRow& row) { return row.MoreShares + 1 == base.SplitParts; };
+    const bool isWhole = std::popcount(mask) == base.SplitParts || AnyRow(sum, hasAllShares); // joined in two goes
     if (isWhole) Track_UnsplitCopy(sum, sum);
     Track_GroupRowsByCourse(sum);
     Track_Recompute(sum);

@@ -71,8 +71,10 @@ TEST_F(EqualSplit, LosesNoCentAndComesTogetherAgain) {
             Serve(bill);
             ASSERT_NE(Bills().Split(Table7, parts), 0);
             EXPECT_EQ(OfGuests(), (Sums{bill.RunningTotal, 101}));
-            TrackRecord joined{};
-            ASSERT_EQ(Bills().Rejoin(Table7, (1 << parts) - 1, joined), 7);
+            TrackRecord some{}, joined{};
+            const int gone = parts % 2 ? 0b100 : 0; // two guests pay together, then all do
+            EXPECT_TRUE(gone == 0 || Bills().Rejoin(Table7, 0b110, some) == PartNumber(7, 2));
+            ASSERT_EQ(Bills().Rejoin(Table7, ((1 << parts) - 1) & ~gone, joined), 7);
             EXPECT_EQ(Part(0), Listed(bill));
             EXPECT_EQ(joined.Points, 101);
             EXPECT_EQ(joined.SplitId, 0);
