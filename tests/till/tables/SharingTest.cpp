@@ -262,6 +262,37 @@ TEST(Sharing, WhatAGuestOrdersWithHisPartOrGivesBackLeavesTheStockOnce) {
         });
 }
 
+TEST(Sharing, AMenuThatAGuestOrdersWithHisPartLeavesHeldWhatTheOthersHave) {
+    constexpr uint16_t noisette = 103, egg = 701, steak = 801;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { CountStock(noisette, 1), CountStock(egg, 9); });
+        const auto isHeldAfter = [&](const char* order) {
+            till.Do([&] { EXPECT_EQ(Stock().GetLevel(noisette).Available, 0) << order; });
+        };
+        Serving waiter(till);
+        Table_Order(till, 5, {"Cappuccino", "Noisette"});
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Store);
+        waiter.TouchLine(0);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        ASSERT_EQ(waiter.Bill().RunningTotal, 420);
+        waiter.Sell("Menus", "Plateau");
+        isHeldAfter("a set menu");
+        waiter.Sell("Menus", "Duo");
+        for (const char* dish : {"Faisselle", "Tarte citron"}) till.TouchText(dish);
+        isHeldAfter("a pair");
+        waiter.Sell("Menus", "du chef");
+        for (const uint16_t dish : {egg, steak}) till.TouchKey(Command::Item, dish);
+        till.TouchText("Saignant");
+        isHeldAfter("how a dish is cooked");
+        till.TouchText("Tarte citron");
+        till.TouchKey(Command::Done);
+        isHeldAfter("a menu of chosen dishes");
+        till.Do([] { EXPECT_EQ(Stock().GetLevel(egg).Available, 8); });
+    });
+}
+
 TEST(Sharing, AGameIsStoppedBeforeItsBillIsSharedOrPaidAndCostsNothingIfItWasShort) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
