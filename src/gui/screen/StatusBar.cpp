@@ -102,7 +102,8 @@ void CStatusBar::Blink(bool on) {
 
 void CStatusBar::AddMessage(uint32_t code, const Stringx& text) {
     const Held held(MessagesGuard);
-    Messages.push_back({code, text});
+    const auto isIt = [&](const Message& known) { return known.Code == code && known.Text == text; };
+    if (std::ranges::none_of(Messages, isIt)) Messages.push_back({code, text});
 }
 
 void CStatusBar::RemoveMessage(uint32_t code) {
