@@ -146,12 +146,17 @@ TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
         });
     };
     sell();
+    shop.CutAfter(0); // the change is lost with the connection
+    shop.Server.Do([] {
+        auto bar = Stored<PrinterRecord>(1);
+        bar.TimeOut = 555;
+        EXPECT_TRUE(MasterEdit<PrinterRecord>::Store(1, bar));
+    });
+    shop.Client.Until([] { return Stored<PrinterRecord>(1).TimeOut == 555; });
     const auto setCycle = [] { SystemData_Change([](auto& data) { data.DataCycle = 255; }); };
     shop.Client.Do(setCycle); // as when it fell behind before it had heard the server's
-    shop.Server.Do([] { File_Delete("\\Flash Disk\\Q7R\\Dati\\Networking\\Printers.002"); });
     shop.Client.Kill();
     Rename(shop.Server, Cheque, "Shells");
-    shop.Server.Until([] { return File_Exists("\\Flash Disk\\Q7R\\Dati\\Networking\\Printers.002"); });
     shop.Server.Do([] {
         auto bar = Stored<PrinterRecord>(1);
         bar.TimeOut = 777;

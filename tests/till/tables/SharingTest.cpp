@@ -59,6 +59,7 @@ TEST(Sharing, EqualPartsAreOpenedOneByOneOrJoinedAgain) {
 
 TEST(Sharing, WhatTheBarHasIsNotMadeAgainForTwoWhoPayTogether) {
     TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->OrderCopyPrinter = 1; }); // the kitchen's
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Sell("Coffee", "Cappuccino");
@@ -75,6 +76,8 @@ TEST(Sharing, WhatTheBarHasIsNotMadeAgainForTwoWhoPayTogether) {
         waiter.Sell("Coffee", "Noisette");
         till.TouchKey(Command::Done);
         EXPECT_EQ(Books_Of(till).Bar.back().find("Cappuccino"), std::string::npos) << Books_Of(till).Bar.back();
+        const std::string copy = Books_Of(till).Kitchen.back();
+        EXPECT_NE(copy.find("1 x Cappuccino"), copy.npos) << copy;
     });
 }
 
