@@ -58,6 +58,12 @@ void FixBillPercentages(TrackRecord& bill) {
     }
 }
 
+// Guests without a pre-bill got their discounts in time, also when others bring theirs.
+void KeepEarlierDiscounts(TrackRecord& bill, const TrackRecord& other) {
+    if (bill.Provisional || !other.Provisional) return;
+    for (TrackRow& row : Rows(bill)) row.OnPreBill |= DiscountRows(row);
+}
+
 // Each guest keeps what he was given; one who has both bills has it on the joined one.
 void SettleBillPercentages(TrackRecord& target, TrackRecord& source) {
     const auto isForCustomer = [](const TrackRow& row) {
@@ -297,6 +303,8 @@ bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
         return true;
     }
     TrackRecord joined = target, other = source;
+    KeepEarlierDiscounts(joined, source);
+    KeepEarlierDiscounts(other, target);
     DropBillDiscount(other);
     FixSubtotalPercentages(other);
     SettleBillPercentages(joined, other);
@@ -325,6 +333,8 @@ bool Track_Append(TrackRecord& target, const TrackRecord& source) {
 bool Track_MergeSplitPart(TrackRecord& target, const TrackRecord& part) {
     if (target.Covers + part.Covers > MostCovers) return false;
     BillJoin join(target, part);
+    KeepEarlierDiscounts(join.Target, part);
+    KeepEarlierDiscounts(join.Source, target);
     if (target.Customer || part.Customer) SettleBillPercentages(join.Target, join.Source);
     FixOwnPercentages(join.Target, part);
     FixOwnPercentages(join.Source, target);

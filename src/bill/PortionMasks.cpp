@@ -113,6 +113,11 @@ bool Menu_IncludesItems(const TrackRow& menu) {
     return Is(menu, RowType::ComboMenu) && item.Read(menu.Item) && item.Record.ExtraPriceIncluded;
 }
 
+int32_t Menu_Supplements(const TrackRecord& bill, const TrackRow& menu) {
+    if (!Menu_IncludesItems(menu)) return 0;
+    return static_cast<int32_t>(SumOf(SupplementsOf(bill, menu.LinkGroup).OfPart, menu.Parts));
+}
+
 PartAmounts Track_PartAmounts(const TrackRecord& bill, int menu) {
     const TrackRow& head = bill.Row[menu];
     const PartAmounts beside = SupplementsOf(bill, head.LinkGroup).OfPart;

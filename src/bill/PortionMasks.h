@@ -12,6 +12,8 @@ void Track_RenumberPortions(TrackRecord&); // no two menus of one item share a b
 
 bool Menu_IncludesItems(const TrackRow& menu); // its price includes what its items are charged with
 
+int32_t Menu_Supplements(const TrackRecord&, const TrackRow& menu); // that its price includes; 0: it includes none
+
 // What each part of a menu costs without the items that are charged beside it, when its price includes them.
 PartAmounts Track_PartAmounts(const TrackRecord&, int menu);
 uint32_t Track_AmountOfParts(const TrackRecord&, int menu, uint32_t parts); // what some of them cost so

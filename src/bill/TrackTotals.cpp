@@ -1,6 +1,7 @@
 #include "bill/TrackTotals.h"
 
 #include "bill/Chronology.h"
+#include "bill/PortionMasks.h"
 #include "bill/RowOrder.h"
 #include "bill/VatTotals.h"
 #include "core/Money.h"
@@ -72,7 +73,7 @@ private:
     }
 
     void Begin(const TrackRow& row) {
-        Base = row.Amount;
+        Base = row.Amount + Menu_Supplements(Bill, row);
         SecondTotal = row.SecondTotal;
         OnSubtotal = Is(row, RowType::Subtotal);
     }

@@ -69,6 +69,9 @@ void Track_TellLowerCharge(TrackRecord& bill, const TrackRow& before, const Trac
     const uint32_t left = SurchargeRows(now) ? +now.Amount : 0;
     if (SurchargeRows(before) && before.Amount > left)
         Track_CountVoided(bill, 1, static_cast<int32_t>(before.Amount - left));
+    const bool wasRead = bill.Provisional && before.OnPreBill && DiscountRows(before) && DiscountRows(now);
+    if (wasRead && now.Amount > before.Amount)
+        Track_CountVoided(bill, 1, static_cast<int32_t>(now.Amount - before.Amount));
 }
 
 void Track_TellLowerCharges(TrackRecord& bill, const TrackRecord& before) {
@@ -88,8 +91,10 @@ void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const Track
 void Track_TellCheapPieces(TrackRecord& bill, const TrackRow& line, int pieces) {
     CPluCursor item;
     const bool isPart = line.LinkGroup || line.Attached || MenuNumber(line); // costs nothing, or a supplement
-    const bool isOther = line.OfferReason || line.SecondTotal || line.UsedByGroup || line.Weighed;
+    const bool isMeasured = line.Weighed || line.OnScale || line.Timed;
+    const bool isOther = line.OfferReason || line.SecondTotal || line.UsedByGroup || isMeasured;
     if (isPart || isOther || !Is(line, RowType::Item) || !item.Read(line.Item) || item.Record.OpenPrice) return;
+    if (item.Record.Type == PluType::DrinkCard) return; // settled when the bill is paid
     const uint32_t price = line.Amount / std::max<uint32_t>(line.Quantity, 1);
     const auto& prices = item.Record.Prices;
     if (price && std::ranges::find(prices, price) != std::end(prices)) return; // of another list

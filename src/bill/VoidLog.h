@@ -7,8 +7,9 @@ bool Track_LogVoids(TrackRecord&, std::span<const int> rows); // all or none; fa
 // Of the marked items that the kitchen doesn't have. False: the log is full, and nothing is marked any more.
 bool Track_LogQuantityReduction(TrackRecord&, uint16_t quantity, const std::function<bool(int row)>& counts = {});
 
-void Track_TakeVoidLog(TrackRecord&, const TrackRecord& from);                         // of a copy that was worked on
-void Track_TellLowerCharge(TrackRecord&, const TrackRow& before, const TrackRow& now); // of a surcharge
+void Track_TakeVoidLog(TrackRecord&, const TrackRecord& from); // of a copy that was worked on
+// Of a surcharge, or by a discount that stood on the pre-bill.
+void Track_TellLowerCharge(TrackRecord&, const TrackRow& before, const TrackRow& now);
 void Track_TellLowerCharges(TrackRecord&, const TrackRecord& before); // that the guest may have paid, with fewer lines
 void Track_LogFewerCovers(TrackRecord&, const TrackRow& before, const TrackRow& now);
 void Track_TellCheapPieces(TrackRecord&, const TrackRow& line, int pieces); // added to one that was made cheaper

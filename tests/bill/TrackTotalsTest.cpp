@@ -14,6 +14,11 @@ TrackRow WithSecondTotal(TrackRow row) {
     return row;
 }
 
+TrackRow OfMenu(TrackRow row) {
+    row.LinkGroup = row.Parts = 1;
+    return row;
+}
+
 } // namespace
 
 TEST(TrackTotals, EachRowCountsAsItsTypeSays) {
@@ -48,6 +53,11 @@ TEST(TrackTotals, EachRowCountsAsItsTypeSays) {
          {WithSecondTotal(Item(3)), Row(RowType::FixedDiscount, 1, 50), Item(1)},
          100,
          250},
+        {"percent of a menu with the supplement that its price includes",
+         {OfMenu(Row(RowType::ComboMenu, BillShop::Combo, 2100)), OfMenu(Row(RowType::PercentDiscount, 1, 0, 3300)),
+          OfMenu(Row(RowType::Item, 1, 600))},
+         1809,
+         0},
         {"quantity 0", {Item(1), Row(RowType::Item, 2, 200, 0), Row(RowType::Covers, 1, 100, 0)}, 100, 0},
         {"promotions", {Item(3), Row(RowType::Promotion, 4, 120)}, 300, 0},
         {"fixed text", {WithSecondTotal(Item(3)), Row(RowType::FixedText, 4, 120)}, 120, 300},

@@ -306,13 +306,14 @@ bool StockControl::TakeEvents(const Held&, TrackRecord& bill) {
     return moved;
 }
 
-bool StockControl::ApplyTrack(TrackRecord& bill, bool releaseFirst) {
+bool StockControl::ApplyTrack(TrackRecord& bill, bool releaseFirst, std::span<const TrackRow> others) {
     const Held held(Guard);
     const BillKey key = StockKey(bill);
     if (releaseFirst && !Release(held, key)) return false;
     bool low = false;
-    for (const TrackRow& row : Rows(bill)) {
-        if (IsCounted(row)) low |= Book(held, key, row.Item, Row_Pieces(row)).IsLow;
+    for (const std::span<const TrackRow> rows : {std::span<const TrackRow>(Rows(bill)), others}) {
+        for (const TrackRow& row : rows)
+            if (IsCounted(row)) low |= Book(held, key, row.Item, Row_Pieces(row)).IsLow;
     }
     const bool moved = TakeEvents(held, bill);
     if (Changed) Store(held);

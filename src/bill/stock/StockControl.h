@@ -46,7 +46,8 @@ public:
     bool TakeGivenBack();       // whether a bill has let go of a piece since
 
     bool CheckTrack(TrackRecord&) const; // whether there is enough for what is new on the bill
-    bool ApplyTrack(TrackRecord&, bool releaseFirst);
+    // Others: rows of another bill that are held under the same key.
+    bool ApplyTrack(TrackRecord&, bool releaseFirst, std::span<const TrackRow> others = {});
     // True: others must hear of it. Again: the last run may have taken it already.
     bool ApplyClosedTrack(const TrackRecord&, bool again = false);
     bool TakeSold(std::span<const SoldStock>, uint32_t mark); // once for each mark, however often it is tried

@@ -29,9 +29,16 @@ Path SetAsideName(Path store) {
 
 } // namespace
 
-ShutStore::ShutStore() { PageStore_CloseMainLocked(); }
+static std::recursive_mutex OneOwner;
 
-bool ShutStore::Open() { return !std::exchange(IsShut, false) || PageStore_Open(MainStore); }
+ShutStore::ShutStore() : Only(OneOwner) { PageStore_CloseMainLocked(); }
+
+bool ShutStore::Open() {
+    if (!std::exchange(IsShut, false)) return true;
+    const bool isOpen = PageStore_Open(MainStore);
+    Only.unlock();
+    return isOpen;
+}
 
 bool ShutStore::OpenReplaced(uint16_t slotHead) {
     const Path file = PageStore_Path(MainStore);

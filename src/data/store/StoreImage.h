@@ -2,10 +2,11 @@
 #pragma once
 
 #include "core/Stringx.h"
+#include "core/sync/Sync.h"
 #include "data/system/SetupRecord.h"
 
-// While one lives, the main store's file may be read or replaced: whoever wants a record waits. Its owner may neither
-// read a table nor take the lock of one.
+// While one lives, the main store's file may be read or replaced: whoever wants a record waits, and so does another
+// thread that wants one of these. Its owner may neither read a table nor take the lock of one.
 class ShutStore {
 public:
     ShutStore();
@@ -17,6 +18,7 @@ public:
     bool OpenReplaced(uint16_t slotHead); // another file lies there: the settings in memory become its own
 
 private:
+    std::unique_lock<std::recursive_mutex> Only;
     bool IsShut = true;
 };
 

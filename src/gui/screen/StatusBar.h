@@ -41,7 +41,7 @@ public:
     void EndAlert();
     void Blink(bool on);
 
-    // Messages that take turns with the band, one a second
+    // Messages that take turns with the band, one a second. From any thread.
     void AddMessage(uint32_t code, const Stringx&);
     void RemoveMessage(uint32_t code);
 

@@ -125,7 +125,7 @@ constexpr Handler MasterDataFamily[] = {OnOrRefuse<PosServer_DbSyncUpdate>(), On
 
 Handlers MasterDataHandlers() { return Net::MasterDataFamily; }
 
-static Path PrintersFile(uint8_t till) { // as it knows them
+static Path PrintersFile(uint8_t till) { // as they were when it logged on
     return {"|s\\Printers.|3#", {DataFolder(DataFolders::Networking), till}};
 }
 
@@ -135,9 +135,8 @@ static std::vector<PrinterRecord> AllPrinters() {
     return all;
 }
 
-void PosServer_NotePrinters(uint8_t till) { File_Replace(PrintersFile(till), ArrayBytes(AllPrinters())); }
-
-// What a till fetches after a time away leaves the printers out: it may have some of its own.
+// What a till fetches after a time away leaves the printers out: it may have some of its own. It gets all that were
+// changed since it came the last time: nobody knows what was lost with the connection.
 void PosServer_PushPrinters(_CPosServer& server, const _CPosPeer& to) {
     const auto then = File_ReadList<PrinterRecord>(PrintersFile(to.Terminal)), now = AllPrinters();
     std::vector<ChangeEntry> changes;
@@ -146,5 +145,5 @@ void PosServer_PushPrinters(_CPosServer& server, const _CPosPeer& to) {
             changes.push_back({n, TableType::Printers, CPrinterCursor().Read(n) ? 'O' : 'D', 0, 0});
     for (const Buffer& update : DBSyncroBase::BuildUpdates(changes))
         server.Push(Only(to), Net::FrameOf<Net::DbSyncUpdate>({}, update));
-    PosServer_NotePrinters(to.Terminal);
+    File_Replace(PrintersFile(to.Terminal), ArrayBytes(now));
 }

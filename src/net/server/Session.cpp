@@ -223,5 +223,4 @@ void Session_End(_CPosServer& server, const PeerState& gone) {
     if (gone.EndsPeriod) server.Push<Net::ReportReset>(Net::OtherTills(server), *gone.EndsPeriod); // it goes on closing
     if (gone.RunsZReport) server.Push<Net::ZReportWait>(Net::OtherTills(server), {0});
     if (gone.HasStoppedMail) MailQueue_Run(true);
-    if (gone.IsEnabled && gone.Terminal != Setup().PosNumber) PosServer_NotePrinters(gone.Terminal);
 }

@@ -28,9 +28,9 @@ bool HasGrown(const TrackRow& row) {
 }
 
 TrackRecord WithPiecesFor(DocumentCode code, TrackRecord bill) {
-    if (code != DocumentCode::Order && code != DocumentCode::CancelledOrder) return bill;
+    const bool isPartly = code == DocumentCode::Order || code == DocumentCode::CancelledOrder;
     for (TrackRow& row : Rows(bill)) {
-        if (!HasGrown(row)) {
+        if (!isPartly || !HasGrown(row)) {
             row.Quantity /= row.MoreShares + 1; // guests who pay a dish together have one
             continue;
         }
@@ -297,7 +297,7 @@ PrintOutcome KitchenRun::PrintTakenBack() {
 PrintOutcome KitchenRun::PrintCopy() {
     CPrinterCursor printer;
     if (!printer.Read(Setup().OrderCopyPrinter) || !printer.Record.IsConnected()) return {PrintResult::Printed};
-    KitchenSheet sheet{Bill, Kind.Record, Code, printer.Name};
+    KitchenSheet sheet{Shown, Kind.Record, Code, printer.Name};
     for (int i = 0; i < Bill.RowCount; i++)
         if (LineRows(Bill.Row[i]) && Bill.Row[i].Quantity != 0) sheet.Rows.set(i);
     sheet.Own = sheet.Rows;

@@ -46,9 +46,14 @@ Stringx Printer_DeviceName(const PrinterRecord& printer) {
     return name;
 }
 
+// The tickets of a fiscal printer go nowhere else.
 bool Printer_IsReady(uint16_t number) {
     CPrinterCursor printer;
-    return printer.Read(number) && (Printer_Answers(number) || Printer_Answers(printer.Record.BackupPrinter));
+    if (!printer.Read(number)) return false;
+    const PrinterType type = printer.Record.Type;
+    if (type == PrinterType::FiscalA || type == PrinterType::FiscalB)
+        return Printer_CheckReady(printer.Record) == PrinterState::Ready;
+    return Printer_Answers(number) || Printer_Answers(printer.Record.BackupPrinter);
 }
 
 bool Printer_Answers(uint16_t number) {

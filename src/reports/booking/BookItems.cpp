@@ -39,8 +39,10 @@ public:
         : Batch(batch), Bill(bill), IsCounted(isCounted), Totals(totals) {}
 
     void Run() {
-        for (const TrackRow& row : Rows(Bill))
+        for (const TrackRow& row : Rows(Bill)) {
+            if (Is(row, RowType::FixedText)) break; // what follows changes only this part, whose total tells it
             if (Row_Counts(Bill, row)) Take(row);
+        }
         Groups.Book(Batch);
         BookSlots();
         BookCovers();
@@ -154,6 +156,7 @@ private:
     void OfferAdjustment(int32_t amount) { amount > 0 ? GiveAway(0, amount) : OfferVat(amount); }
 
     void MoveGroup(int32_t amount) {
+        if (Now.Slot == WaiterRoom) return Groups.AddToNone(amount); // behind the covers
         Batch.Add(StatOf(StatKind::Group, Now.Group), 0, amount);
         Groups.Add(Now.Group, amount);
     }

@@ -9,6 +9,7 @@
 class GroupSales {
 public:
     void Add(uint16_t group, int32_t amount) { Sales[group].Sold += amount; }
+    void AddToNone(int32_t amount) { Unspread += amount; }
 
     int32_t Total() const;
 

@@ -53,6 +53,11 @@ bool IsPaidTwice(const TrackRecord& bill) {
            });
 }
 
+// Covers may cost nothing.
+bool IsEmpty(const TrackRecord& bill) {
+    return bill.RunningTotal == 0 && !AnyRow(bill, LineRows + RowTypes{RowType::Payment});
+}
+
 bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
     if (!Track_CheckAmounts(sale.Bill))
         Tell(SaleSays::ValueRefused);
@@ -60,7 +65,7 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
         Tell(CloseSays::NoDocument);
     else if (SystemData.PendingTable != 0)
         Tell(CloseSays::NotNow, {Word("go back with Split bill first")});
-    else if (sale.Bill.RowCount == 0 && !IsTableBill(sale.Bill))
+    else if (IsEmpty(sale.Bill) && !IsTableBill(sale.Bill))
         Tell(CloseSays::NotNow, {Word("touch the item first")});
     else if (IsTableBill(sale.Bill))
         App_ShowMessage(sale.Event, StatusText::ValueError);

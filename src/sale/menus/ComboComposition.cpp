@@ -9,14 +9,15 @@
 #include "sale/order/LineKeys.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/table/SplitOff.h"
 
 #include <bit>
 
 namespace {
 
-// What the parts held of the stock while they were chosen, they held in the name of the bill.
 void Finish(Sale& sale, const ComboWork& work) {
-    if (sale.Bill.HasStockItems || work.Staging.HasStockItems) Stock().ApplyTrack(sale.Bill, true);
+    if (sale.Bill.HasStockItems) Bill_HoldStock(sale.Bill);
+    if (work.Staging.HasStockItems) Stock().ReleaseTrack(StockKey(work.Staging));
     OrderView_ScrollToEnd(sale);
     OrderView_Refresh(sale);
 }

@@ -4,6 +4,7 @@
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -41,8 +42,8 @@ ComboWork::ComboWork(const TrackRecord& bill, std::vector<ComboPortion> portions
     Track_New(Staging);
     Staging.Number = bill.Number;
     Staging.Kind = bill.Kind;
-    Staging.LinkedTrack = bill.LinkedTrack;
-    Staging.KeepsPlaces = bill.KeepsPlaces; // of a guest's part: its dishes are held for the same table
+    Staging.LinkedTrack = FirstCounterNumber; // no bill's: what is held for it is let go without touching theirs
+    Staging.KeepsPlaces = bill.KeepsPlaces;
     Staging.Training = bill.Training;
     Staging.SplitCounter = bill.SplitCounter;
     Staging.HoldFrom = bill.HoldFrom;
@@ -136,7 +137,7 @@ bool ComboWork::LeaveOpen(const Turn& turn) {
 void ComboWork::DropMarked() {
     const int first = Track_FirstMarkedRow(Staging);
     if (first >= 0 && !Is(Staging.Row[first], RowType::OpenCombo)) {
-        for (const TrackRow& row : Rows(Staging)) // the bill itself holds its own under the same key
+        for (const TrackRow& row : Rows(Staging))
             if (row.Marked && row.StockTracked) StockControl_Book(StockKey(Staging), row.Item, -row.Quantity);
         DropRows(Staging, [](const TrackRow& row) { return row.Marked; });
     }

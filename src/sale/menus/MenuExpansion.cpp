@@ -11,6 +11,7 @@
 #include "gui/lists/ListWindow.h"
 #include "sale/order/LineKeys.h"
 #include "sale/screen/KeyMessages.h"
+#include "sale/table/SplitOff.h"
 
 namespace {
 
@@ -109,6 +110,6 @@ bool Multiple_Compose(Sale& sale, uint16_t number) {
     entry.Attached = false;
     entry.ComponentType = 0;
     if (!added) sale.Bill = before;
-    if (sale.Bill.HasStockItems) Stock().ApplyTrack(sale.Bill, true);
+    if (sale.Bill.HasStockItems) Bill_HoldStock(sale.Bill);
     return added;
 }

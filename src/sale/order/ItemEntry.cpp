@@ -31,6 +31,7 @@
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/selection/MenuSelectionScreen.h"
+#include "sale/table/SplitOff.h"
 
 namespace {
 
@@ -197,7 +198,7 @@ private:
     }
 
     void FollowMenu() {
-        if (Bill.HasStockItems) Stock().ApplyTrack(Bill, true);
+        if (Bill.HasStockItems) Bill_HoldStock(Bill);
         MarkForDispenser();
     }
 
@@ -229,7 +230,7 @@ private:
             Bill.NextLinkGroup = static_cast<uint8_t>(firstGroup + added);
         } else {
             Track_DropLastItems(Bill, added);
-            if (Bill.HasStockItems) Stock().ApplyTrack(Bill, true);
+            if (Bill.HasStockItems) Bill_HoldStock(Bill);
         }
         Entry.ComponentType = 0;
         Entry.LinkGroup = 0;

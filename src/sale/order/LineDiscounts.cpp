@@ -1,6 +1,7 @@
 // Discounts and surcharges, on a line or on a subtotal.
 #include "sale/order/LineDraft.h"
 
+#include "bill/PortionMasks.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
@@ -84,6 +85,7 @@ LineResult FindTarget(LineDraft& line, int32_t& base) {
     } else {
         base = ReplaceDiscount(line, target);
     }
+    if (base) base += Menu_Supplements(line.Bill, line.Bill.Row[line.At - 1]);
     return LineResult::Done;
 }
 

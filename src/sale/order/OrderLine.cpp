@@ -75,8 +75,10 @@ bool AddsToGift(const LineDraft& line) {
 
 bool Place(LineDraft& line) {
     if (!line.Replaces) return InsertRows(line.Bill, line.At, {&line.Row, 1});
-    Track_TellLowerCharge(line.Bill, line.Bill.Row[line.At], line.Row);
-    line.Bill.Row[line.At] = line.Row;
+    TrackRow& before = line.Bill.Row[line.At];
+    Track_TellLowerCharge(line.Bill, before, line.Row);
+    if (DiscountRows(before) && DiscountRows(line.Row)) line.Row.OnPreBill = before.OnPreBill;
+    before = line.Row;
     return true;
 }
 

@@ -1,5 +1,6 @@
 #include "sale/pay/Adjustments.h"
 
+#include "bill/PortionMasks.h"
 #include "bill/VoidLog.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
@@ -67,7 +68,8 @@ Repriced Track_RepriceMarkedDiscounts(Sale& sale) {
         if (!row.Marked || !AdjustmentRows(row)) continue;
         if (!May(waiter, Right::DiscountSurcharge)) return Repriced::NotAllowed;
         const TrackRow before = row;
-        const bool taken = Reprice(row, sale.Entry, bill.Row[item].Amount);
+        const TrackRow& line = bill.Row[item];
+        const bool taken = Reprice(row, sale.Entry, line.Amount + Menu_Supplements(bill, line));
         Track_TellLowerCharge(bill, before, row);
         bill.Changed |= taken;
         Track_Mark(bill, i, false);

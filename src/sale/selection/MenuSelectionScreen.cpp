@@ -1,7 +1,6 @@
 #include "sale/selection/MenuSelectionScreen.h"
 
 #include "bill/TrackTotals.h"
-#include "bill/stock/StockControl.h"
 #include "data/bill/RowMarks.h"
 #include "data/system/Dictionary.h"
 #include "gui/draw/Display.h"
@@ -15,6 +14,7 @@
 #include "sale/screen/WaiterRights.h"
 #include "sale/selection/ChoiceButtons.h"
 #include "sale/selection/MenuSelection.h"
+#include "sale/table/SplitOff.h"
 #include "zones/Codes.h"
 #include "zones/MenuSelectionZones.h"
 #include "zones/Screens.h"
@@ -184,7 +184,7 @@ private:
 };
 
 void Finish(Sale& sale, const ChosenItem& item) {
-    if (sale.Bill.HasStockItems) Stock().ApplyTrack(sale.Bill, true);
+    if (sale.Bill.HasStockItems) Bill_HoldStock(sale.Bill);
     Track_ClearMarks(sale.Bill);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (!item.IsMarked) OrderView_ScrollToEnd(sale);

@@ -103,6 +103,11 @@ std::optional<TrackRecord> SplitOff_Rest(const TrackHeader& part) {
     return till ? std::optional(RestOf(Waiting[*till])) : std::nullopt;
 }
 
+void Bill_HoldStock(TrackRecord& inHand) {
+    const auto rest = Till_IsClient() ? std::nullopt : SplitOff_Rest(inHand); // a client's server counts that
+    Stock().ApplyTrack(inHand, true, rest ? Rows(*rest) : std::span<const TrackRow>());
+}
+
 PartAtItsTable::PartAtItsTable(TrackHeader& part) : Part(part) {
     const auto rest = SplitOff_Rest(part);
     if (!rest) return;

@@ -10,6 +10,7 @@
 constexpr uint8_t ThisTill = 0, ForHandheld = 255;
 bool SplitOff_Begin(const TrackHeader& part, const TrackRecord& rest, uint8_t till = ThisTill);
 std::optional<TrackRecord> SplitOff_Rest(const TrackHeader& part); // nothing: it is no such part
+void Bill_HoldStock(TrackRecord& inHand); // a part holds it under the number of its table, as the rest does
 
 // A part that is in a waiter's hand has no number. Who works for the table knows it by that.
 class PartAtItsTable {

@@ -1,6 +1,9 @@
+#include "bill/TrackIndex.h"
+#include "bill/TrackStore.h"
 #include "core/file/FileSystem.h"
 #include "customers/CustomerMessages.h"
 #include "customers/staff/WaiterPicker.h"
+#include "data/bill/BillNumbers.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -36,6 +39,15 @@ bool IsTypedAgain(const Stringx& code) {
     const KeyboardPage page = isOfCard ? KeyboardPage::Capitals : KeyboardPage::Digits;
     const auto again = Keyboard_Ask({.Title = title, .Mode = KeyMode::Hidden, .Page = page});
     return again && again->Text.IsSame(code.View()) && (isTyped || isOfCard);
+}
+
+// Nobody else may open it.
+bool HasSaleAtCounter(uint16_t waiter) {
+    return std::ranges::any_of(TrackIndex_CollectKinds(AllKinds), [=](const TrackSummary& open) {
+        TrackHeader sale;
+        return open.Number == WaitingSaleOf(waiter) &&
+               Track_LoadHeader(static_cast<uint8_t>(open.Kind), open.Number, sale) && sale.RowCount;
+    });
 }
 
 class WaitersMenu : public TableMenu<WaiterRecord> {
@@ -124,6 +136,10 @@ bool WaitersMenu::Saving() {
 EraseRule WaitersMenu::MayErase(uint16_t erased) {
     constexpr uint16_t first = 1; // is only made new, with his number as his code
     if (erased == first) return CodeIsFree(first, Stringx(int{first})) ? Rules.Erasing : EraseRule::Refused;
+    if (HasSaleAtCounter(erased)) {
+        Tell(SettingsSay::NotNow, {Word("his sale at the counter is open")});
+        return EraseRule::Refused;
+    }
     const bool keeps = Waiters_KeepAManager([erased](uint16_t n, R& waiter) {
         if (n == erased) waiter = {};
     });

@@ -5,6 +5,7 @@
 #include "Shop.h"
 #include "core/store/PageStore.h"
 #include "data/records/Groups.h"
+#include "data/store/StoreImage.h"
 
 namespace {
 
@@ -54,6 +55,25 @@ TEST(StoreUndo, WhatIsNotKeptIsTakenBackAtOnce) {
     Shop::Start();
     EXPECT_FALSE(StoreUndo::FinishInterrupted());
     EXPECT_EQ(GroupNames(), std::set<Stringx>{"old"});
+}
+
+// The server's thread stores a client's sheet while its till makes a backup, or reads another store.
+TEST(StoreUndo, LeavesTheStoreShutForWhoNeedsItAsItIs) {
+    Shop shop;
+    std::atomic<bool> isRead = false;
+    std::jthread server, reader;
+    {
+        const ShutStore shut;
+        server = std::jthread([] { StoreUndo().Keep(); });
+        reader = std::jthread([&] {
+            uint8_t first;
+            isRead = PageStore_Read(MainStore, 0, 0, {&first, 1});
+        });
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        EXPECT_FALSE(isRead);
+    }
+    reader.join();
+    EXPECT_TRUE(isRead);
 }
 
 } // namespace

@@ -28,6 +28,18 @@ TEST_F(Entries, AnEditFieldFillsUpToItsRoom) {
     EXPECT_FALSE(field.AddChar('8'));
 }
 
+TEST_F(Entries, TheStatusBarHearsFromSeveralThreads) {
+    CStatusBar bar;
+    const auto tell = [&](uint32_t first) {
+        for (uint32_t i = 0; i < 50'000; i++) {
+            bar.AddMessage(first + i % 50, "Kitchen: no paper, tell the people there");
+            if (i % 50 == 49) bar.RemoveMessage(first + i / 50 % 50);
+        }
+    };
+    const std::jthread printer(tell, 0);
+    tell(100);
+}
+
 TEST_F(Entries, TheStatusBarDrawsWhatHasChanged) {
     Time_SetSystem({5, 3, 2024, 9, 7, 3});
     CStatusBar bar;
@@ -53,13 +65,17 @@ TEST_F(Entries, TheStatusBarDrawsWhatHasChanged) {
         EXPECT_EQ(Texts().back(), shown);
     }
     bar.SetText(name, "");
-    bar.AddMessage(3, "Low Free Local storage space");
+    for (int i = 0; i < 2; i++) bar.AddMessage(3, "Low Free Local storage space");
+    bar.AddMessage(4, "Kitchen: no paper");
     Time_SetSystem({5, 3, 2024, 9, 7, 10});
     bar.Refresh();
     EXPECT_EQ(Texts(), Lines{"Low Free Local storage space"});
     Time_SetSystem({5, 3, 2024, 9, 8, 11});
     EXPECT_TRUE(bar.Refresh());
     EXPECT_EQ(Texts(), Lines{"05/03/24   09:08"});
+    Time_SetSystem({5, 3, 2024, 9, 8, 12});
+    bar.Refresh();
+    EXPECT_EQ(Texts(), Lines{"Kitchen: no paper"}) << "each message has its turn once";
 }
 
 std::function<void()> Turn;

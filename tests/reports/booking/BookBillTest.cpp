@@ -85,6 +85,15 @@ TEST(BookBill, AGuestsDiscountOnHisPartStandsAmongTheDiscounts) {
     }
 }
 
+TEST(BookBill, WhatIsChargedBehindTheCoversStandsBesideTheGroups) {
+    const BillShop shop;
+    TrackRecord bill = Closed(
+        {Row(RowType::Covers, 1, 0, 2), Row(RowType::FixedSurcharge, 2, 300), Item(1), Paid(BillShop::Cash, 400)});
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    Check({{StatOf(StatKind::Group, 9), "1 x 100"},
+           {StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), "0 x 300"}});
+}
+
 TEST(BookBill, ACounterSaleWithChange) {
     BillShop shop;
     TrackRecord bill = Closed({Item(1, 2), Item(3), Paid(BillShop::Cash, 2000)}); // 5.00

@@ -95,7 +95,7 @@ TEST_F(ChangingRows, OnlyWhoMayGiveAwayGivesMoreOfAGift) {
         TrackRow gift = Item(1);
         gift.SecondTotal = 1;
         TrackRecord bill = Marked({gift}, {0}, waiter);
-        const RowChange expected = waiter == Manager ? RowChange::Done : RowChange::NotAllowed;
+        const RowChange expected = waiter == Manager ? RowChange::Done : RowChange::GiftRefused;
         bill.CurrentWaiterSlot = 1;
         EXPECT_EQ(Track_ChangeMarkedRows(bill, nine, false), expected);
         EXPECT_EQ(+bill.Row[0].WaiterSlot, waiter == Manager) << "in whose name it is given";

@@ -3,6 +3,7 @@
 
 #include "Files.h"
 #include "bill/SpareRoom.h"
+#include "bill/TrackIndex.h"
 #include "core/file/DataFolders.h"
 #include "customers/CustomerPages.h"
 #include "customers/accounts/AccountDesk.h"
@@ -14,6 +15,7 @@
 #include "data/records/Menus.h"
 #include "data/records/Printers.h"
 #include "data/records/Tables.h"
+#include "data/records/Waiters.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/store/Hooks.h"
 #include "data/store/ImportFile.h"
@@ -144,12 +146,17 @@ TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
         });
     };
     sell();
+    shop.CutAfter(0); // the change is lost with the connection
+    shop.Server.Do([] {
+        auto bar = Stored<PrinterRecord>(1);
+        bar.TimeOut = 555;
+        EXPECT_TRUE(MasterEdit<PrinterRecord>::Store(1, bar));
+    });
+    shop.Client.Until([] { return Stored<PrinterRecord>(1).TimeOut == 555; });
     const auto setCycle = [] { SystemData_Change([](auto& data) { data.DataCycle = 255; }); };
     shop.Client.Do(setCycle); // as when it fell behind before it had heard the server's
-    shop.Server.Do([] { File_Delete("\\Flash Disk\\Q7R\\Dati\\Networking\\Printers.002"); });
     shop.Client.Kill();
     Rename(shop.Server, Cheque, "Shells");
-    shop.Server.Until([] { return File_Exists("\\Flash Disk\\Q7R\\Dati\\Networking\\Printers.002"); });
     shop.Server.Do([] {
         auto bar = Stored<PrinterRecord>(1);
         bar.TimeOut = 777;
@@ -255,6 +262,30 @@ TEST(TwoTills, GuestsPayForeignMoneyAtTheServersRateAtBoth) {
         EXPECT_TRUE(MasterEdit<CurrencyRecord>::Store(1, dollar));
     });
     shop.Client.Until([] { return Currency_Convert(1000, 1) == 1170; });
+}
+
+TEST(TwoTills, WhoLeftASaleAtTheCounterIsErasedAtNeither) {
+    static constexpr uint16_t hugo = 2;
+    LinkedTills shop;
+    SignOn(shop.Server, Waitress);
+    shop.Server.Do([](Till& till) {
+        till.TouchText("Noisette");
+        SignOff(till);
+    });
+    for (TillProcess* at : {&shop.Server, &shop.Client}) {
+        at->Until([] { return TrackIndex_HasOpenHigh(); });
+        at->Do([](Till& till) {
+            SettingsHand hand(till);
+            hand.LogIn();
+            hand.GoTo(Screens::Waiters);
+            hand.Row("Hugo");
+            hand.Second();
+            EXPECT_TRUE(till.Shows("his sale at the counter is open"));
+            till.Answer(true);
+            till.Do([] { EXPECT_TRUE(CWaiterCursor().Read(hugo)); });
+            hand.Exit();
+        });
+    }
 }
 
 TEST(TwoTills, WhoRenamesAnItemLeavesItThePriceThatASheetHasJustBrought) {

@@ -9,6 +9,7 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "journal/reader/Lookup.h"
+#include "print/ports/PrinterTable.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/reports/Manager.h"
@@ -249,6 +250,21 @@ TEST(FiscalPrinter, WhatIsSoldOverTheCounterIsCheckedAndCookedBeforeItWaitsForPa
         till.TouchText("Atelier Moreau");
         till.TouchButton(chosen);
         EXPECT_EQ(Books_Of(till).Bar.size(), 1u);
+    });
+}
+
+TEST(FiscalPrinter, NobodyStandsInForItsTickets) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            MakeFiscal();
+            CPrinterCursor printer;
+            EXPECT_TRUE(printer.Read(FirstDocumentPrinter));
+            printer.Record.BackupPrinter = 1;
+            printer.Record.NoCheck = 1;
+            EXPECT_TRUE(printer.Write() && Printer_IsReady(FirstDocumentPrinter));
+            std::ofstream(Root_Folder() + "/host/devices/fiscal.prn.state") << "off";
+            EXPECT_FALSE(Printer_IsReady(FirstDocumentPrinter)) << "an account would be paid without a receipt";
+        });
     });
 }
 

@@ -47,6 +47,11 @@ int TimesExported(std::string_view text) {
     return times;
 }
 
+int64_t SoldByTheReports() {
+    const StatFile groups(CSetupList::Of(false).Folder, StatKind::Group);
+    return AmountOfAll(StatKind::Group) + groups.Row(Stat_Entries(StatKind::Group) + 1, 0).Amount();
+}
+
 TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
     TillFolder folder;
     folder.Run([](Till& till) {
@@ -300,14 +305,28 @@ TEST(PartPayment, WhatLowersTheNextBillIsSoldWithThisOne) {
         Books_Of(till).ExpectTotals({3500, 3000});
         till.Do([] {
             EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3000);
-            const StatFile groups(CSetupList::Of(false).Folder, StatKind::Group);
-            const int32_t ofNoGroup = groups.Row(Stat_Entries(StatKind::Group) + 1, 0).Amount();
-            EXPECT_EQ(AmountOfAll(StatKind::Group) + ofNoGroup, 6500);
+            EXPECT_EQ(SoldByTheReports(), 6500);
             const StatFile taxes(CSetupList::Of(false).Folder, StatKind::Tax);
             int32_t taxed = 0;
             for (const StatRow& row : taxes.Rows(0)) taxed += row.Quantity();
             EXPECT_EQ(taxed, 6500);
         });
+    });
+}
+
+TEST(PartPayment, WhereCentsAreRoundedTheReportsTellWhatEachGuestPaid) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->Country = Region::Australia; });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette", "3");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("4");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 4; guest++) till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({160, 155, 160, 155});
+        till.Do([] { EXPECT_EQ(SoldByTheReports(), 630); });
     });
 }
 

@@ -699,6 +699,13 @@ TEST(SecondThoughts, AfterARefundTheTillSaysWhatTheGuestGets) {
         till.TouchKey(Command::Payment, Serving::Card);
         waiter.Function(Command::Refund);
         EXPECT_TRUE(till.Shows("Change    0,00")) << "it goes back to his card";
+
+        const size_t documents = Books_Of(till).Receipts.size();
+        waiter.Type("3");
+        till.TouchKey(Command::Covers);
+        waiter.Function(Command::Refund);
+        EXPECT_EQ(waiter.Bill().Covers, 3);
+        EXPECT_EQ(Books_Of(till).Receipts.size(), documents) << "they cost nothing";
     });
 }
 

@@ -903,6 +903,13 @@ constexpr TakenBackStory Stories[] = {
          w.EraseAll();
      },
      0, 0, 2000 - Cappuccino + 2000, 2000},
+    {"nothing of drink cards, of which guests take more",
+     [](Hand& w) {
+         w.SellDrinkCard();
+         w.ChangeLine(0, "3");
+         w.Receive();
+     },
+     0, 0, 0, 0},
     {"a drink card that stood on the pre-bill, by joining guests who have drunk enough",
      [](Hand& w) {
          w.OpenTable("6");
@@ -1023,6 +1030,40 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 1950 / 2, 0},
+    {"what a discount is raised by after the pre-bill, with the price key or its own",
+     [](Hand& w) {
+         for (const Command key : {Command::Price, Command::PercentDiscount}) {
+             w.OpenTable("5");
+             w.Sell("Mains", "Confit");
+             w.Type("10");
+             w.Post(Command::PercentDiscount);
+             w.HandOutPreBill();
+             w.TouchLine(1);
+             w.Type("50");
+             w.Post(key);
+             if (key == Command::Price) w.Send();
+             EXPECT_EQ(w.Bill().RunningTotal, 1950 / 2);
+             w.Receive();
+         }
+     },
+     0, 0, 2 * (1950 / 2 - 1950 / 10), 0},
+    {"nothing, by guests with a discount who are joined by others after their pre-bill",
+     [](Hand& w) {
+         w.OpenTable("6");
+         w.Sell("Mains", "Confit");
+         w.Post(Command::Subtotal);
+         w.Type("10");
+         w.Post(Command::PercentDiscount);
+         w.Send();
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.HandOutPreBill();
+         Table_Touch(w.At, 6);
+         w.At.Answer(true);
+         EXPECT_EQ(w.Bill().RunningTotal, 1950 - 195 + Noisette);
+         w.Receive();
+     },
+     0, 0, 0, 0},
     {"a tenth of two pre-bills, by joining them to a large one",
      [](Hand& w) {
          w.Offer("1;X;P0A]3000;%@10;");

@@ -60,6 +60,7 @@ TEST(Sharing, EqualPartsAreOpenedOneByOneOrJoinedAgain) {
 
 TEST(Sharing, WhatTheBarHasIsNotMadeAgainForTwoWhoPayTogether) {
     TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->OrderCopyPrinter = 1; }); // the kitchen's
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Sell("Coffee", "Cappuccino");
@@ -76,6 +77,8 @@ TEST(Sharing, WhatTheBarHasIsNotMadeAgainForTwoWhoPayTogether) {
         waiter.Sell("Coffee", "Noisette");
         till.TouchKey(Command::Done);
         EXPECT_EQ(Books_Of(till).Bar.back().find("Cappuccino"), std::string::npos) << Books_Of(till).Bar.back();
+        const std::string copy = Books_Of(till).Kitchen.back();
+        EXPECT_NE(copy.find("1 x Cappuccino"), copy.npos) << copy;
     });
 }
 
@@ -265,6 +268,37 @@ TEST(Sharing, WhatAGuestOrdersWithHisPartOrGivesBackLeavesTheStockOnce) {
                 EXPECT_EQ(Stock().GetLevel(cappuccino).Available, 10);
             });
         });
+}
+
+TEST(Sharing, AMenuThatAGuestOrdersWithHisPartLeavesHeldWhatTheOthersHave) {
+    constexpr uint16_t noisette = 103, egg = 701, steak = 801;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { CountStock(noisette, 1), CountStock(egg, 9); });
+        const auto isHeldAfter = [&](const char* order) {
+            till.Do([&] { EXPECT_EQ(Stock().GetLevel(noisette).Available, 0) << order; });
+        };
+        Serving waiter(till);
+        Table_Order(till, 5, {"Cappuccino", "Noisette"});
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Store);
+        waiter.TouchLine(0);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        ASSERT_EQ(waiter.Bill().RunningTotal, 420);
+        waiter.Sell("Menus", "Plateau");
+        isHeldAfter("a set menu");
+        waiter.Sell("Menus", "Duo");
+        for (const char* dish : {"Faisselle", "Tarte citron"}) till.TouchText(dish);
+        isHeldAfter("a pair");
+        waiter.Sell("Menus", "du chef");
+        for (const uint16_t dish : {egg, steak}) till.TouchKey(Command::Item, dish);
+        till.TouchText("Saignant");
+        isHeldAfter("how a dish is cooked");
+        till.TouchText("Tarte citron");
+        till.TouchKey(Command::Done);
+        isHeldAfter("a menu of chosen dishes");
+        till.Do([] { EXPECT_EQ(Stock().GetLevel(egg).Available, 8); });
+    });
 }
 
 TEST(Sharing, AGameIsStoppedBeforeItsBillIsSharedOrPaidAndCostsNothingIfItWasShort) {
