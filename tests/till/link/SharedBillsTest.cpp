@@ -226,7 +226,11 @@ TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceWhicheverPrinterFindsNoPaper
             till.Answer(true);
         });
         std::filesystem::remove(printer);
-        shop.Client.Do([](Till& till) {
+        shop.Client.Do([](Till& till) { // he has another egg
+            till.TouchText("Oeuf mayonnaise");
+            till.TouchDigits("2");
+            till.TouchKey(Command::Quantity);
+            till.TouchKey(Command::Done);
             till.TouchKey(Command::Document, Receipt);
             EXPECT_FALSE(till.HasBox());
         });
@@ -234,9 +238,9 @@ TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceWhicheverPrinterFindsNoPaper
     }
     shop.Server.Do([](Till& till) {
         const Books books = Books_Of(till);
-        books.ExpectTotals(std::vector(2, Noisette + Cappuccino + egg));
+        books.ExpectTotals(std::vector(2, Noisette + Cappuccino + 2 * egg));
         EXPECT_EQ(TimesOn(books.Bar, "Cappuccino"), 2);
-        EXPECT_EQ(TimesOn(books.Kitchen, "Oeuf mayonnaise"), 2);
+        EXPECT_EQ(TimesOn(books.Kitchen, "1 x Oeuf mayonnaise"), 4);
     });
 }
 
