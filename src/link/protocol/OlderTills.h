@@ -15,7 +15,8 @@ enum : uint16_t {
     PaidBills,
     SignedOrders,
     WholeSheets,
-    Own = WholeSheets
+    PartsGivenBack,
+    Own = PartsGivenBack
 };
 }
 

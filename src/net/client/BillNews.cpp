@@ -19,6 +19,7 @@
 #include "platform/Thread.h"
 #include "print/devices/Dispenser.h"
 #include "sale/close/BillAlarms.h"
+#include "sale/table/SplitOff.h"
 
 namespace Net {
 namespace {
@@ -89,6 +90,7 @@ void TakeBill(BillKey key, News news, std::optional<TrackRecord>& bill) {
     if (news == News::ClosedByYou) Client_BookOwnCopy(*bill);
     if (news == News::Closed || news == News::Gone || news == News::ClosedByYou || news == News::GoneForYou)
         return Forget(key);
+    if (bill && SplitOff_Rest(*bill)) bill.reset(); // it was not closed: its table is as it was
     if (bill) BillCopy_Store(key, *bill);
     if (bill && news == News::Changed) ServerBills().Heard(key, *bill);
     if (bill && (news == News::Released || news == News::JobEnded)) ShowAlarms(*bill);

@@ -103,25 +103,12 @@ template<class C> ChronoList HistoryOf(const std::optional<Net::Reply<C>>& reply
 
 } // namespace
 
-// The server has told the kitchen before it asks for a number, and keeps nothing of a part: its till does.
-static void KeepMade(TrackRecord& part, const BillWatch& watch) {
-    const bool isMade = (watch.Number || watch.Paper) && SplitOff_Rest(part);
-    if (!isMade) return;
-    for (TrackRow& row : Rows(part)) {
-        if (!LineRows(row)) continue;
-        row.OnHold = row.RoundQuantity = 0;
-        row.Sent = 1;
-    }
-    for (OrderEvent& event : std::span(part.Events, part.EventCount))
-        if (!event.IsRound) event.KitchenKnows = 1;
-    part.Ordered = part.OrderDue = 0;
-}
-
 ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) {
     const Net::News news = *watch.Outcome;
     const bool isClosed = watch.HasClosed();
     const TrackHeader asked = bill;
-    if (watch.Bill && (isClosed || !ClosesPart)) static_cast<StoredTrack&>(bill) = *watch.Bill;
+    const bool isIt = watch.Bill && (isClosed || !ClosesPart || SplitOff_Rest(*watch.Bill));
+    if (isIt) static_cast<StoredTrack&>(bill) = *watch.Bill;                               // with what the kitchen has
     if (news == Net::News::HotelNothing) std::ranges::copy(asked.RoomText, bill.RoomText); // for its amount alone
     if (isClosed || news == Net::News::Prebilled) {
         if (watch.Paper) Print_Tell(*watch.Paper); // it may have ended there
@@ -136,15 +123,14 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
         return ServerClose::Closed;
     }
     GiveNumberBack(asked.DocumentType, watch);
-    if (ClosesPart) {
-        KeepMade(bill, watch);
-    } else {
+    if (!ClosesPart) {
         if (watch.Bill) InHand.Know(bill);
         TakeAgain();
     }
     if (news == Net::News::HotelNothing) return ServerClose::AskSeat;
     if (news == Net::News::HotelRefused) return ServerClose::NotPrinted; // told by whoever charges the room
     TellFailedPrinter(bill, watch);
+    if (ClosesPart) bill.PrintFailMask = bill.RoundHeader = 0; // nobody stores it, which would find out anew
     return ServerClose::NotPrinted;
 }
 

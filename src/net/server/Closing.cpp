@@ -71,7 +71,7 @@ void WaitFor(_CPosServer& server, OpenClosing closing, ClosingStep step) {
     server.Closings.push_back(std::move(closing));
 }
 
-// The bill is open as before. Of a part, the whole bill has not changed, and its till keeps it.
+// The bill is open as before. A part that was split off goes back to its till, which alone keeps it.
 void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEnded) {
     TrackRecord& bill = closing.Bill;
     bill.PrintFailed = news == News::JobEnded && !bill.PrintFailMask;
@@ -79,7 +79,10 @@ void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEn
     bill.DocumentType = 0;
     bill.CloseStamp = 0;
     const Audience asker = server.Till(closing.AskedBy);
-    if (IsPartOfBill(bill)) return server.Tell(asker, KeyOf(bill), news);
+    if (IsPartOfBill(bill)) {
+        const bool isTaken = SplitOff_Rest(bill) && TillKnows(closing.AskedBy, LinkLevel::PartsGivenBack);
+        return server.Tell(asker, KeyOf(bill), news, isTaken ? &bill : nullptr);
+    }
     Dispenser_Pour(server, bill);
     Track_Save(bill.Kind, bill.Number, bill);
     server.Tell(asker, KeyOf(bill), news, &bill);

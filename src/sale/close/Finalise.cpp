@@ -31,6 +31,7 @@
 #include "sale/screen/SaleMessages.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/table/OwnBillDesk.h"
+#include "sale/table/SplitOff.h"
 #include "sale/table/split/TableSplitScreen.h"
 
 namespace {
@@ -143,6 +144,12 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
     return true;
 }
 
+// What was added to a part of a table isn't stored, but the kitchen may have it, and hears of each change from now on.
+void KeepMade(TrackRecord& open) {
+    const int made = FindRowBack(open, [](const TrackRow& row) { return LineRows(row) && row.Sent; });
+    if (SplitOff_Rest(open)) open.SavedRowCount = static_cast<uint8_t>(std::max(made + 1, +open.SavedRowCount));
+}
+
 } // namespace
 
 bool Bill_AskCustomer(Sale& sale, uint16_t number) {
@@ -176,12 +183,15 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     OwnBillDesk own;
     const bool isReady = GetReady(sale, document, isQueued ? own : Sales());
     if (isSeat) Track_TakeMade(shown.Bill, bill);
-    if (!isReady) return Finalised::No;
+    if (!isReady) return KeepMade(bill), Finalised::No;
     if (!TableScreen_NotePaid(bill)) return Tell(KeySays::NoMemory), Finalised::No;
     if (isQueued && Enqueue(sale, document)) return Finalised::No;
     if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
     const CloseAnswer answer = Sales().Close(bill, document);
-    if (answer != CloseAnswer::Closed) return answer == CloseAnswer::AskSeat ? Finalised::AskSeat : Finalised::No;
+    if (answer != CloseAnswer::Closed) {
+        KeepMade(bill);
+        return answer == CloseAnswer::AskSeat ? Finalised::AskSeat : Finalised::No;
+    }
 
     const TrackRecord closed = bill;
     Closed_Show(shown.Event, bill, document.Record);

@@ -201,30 +201,46 @@ TEST(TwoTills, APrinterThatIsOffLeavesTheBillOpenAndUnsigned) {
     });
 }
 
-TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughHisReceiptFindsNoPaper) {
+TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceWhicheverPrinterFindsNoPaper) {
+    constexpr int32_t egg = 590;
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    Order(shop.Client, Table4, "Noisette");
-    BothSee(shop, Table4, Noisette);
-    shop.Client.Do([](Till& till) {
-        OpenTable(till, Table4);
-        till.TouchKey(Command::Store);
-        till.TouchAt(FirstLine);
-        till.TouchButton(SplitKeys::MoveToPart);
-        till.TouchKey(Command::LinkPage);
-        till.TouchText("Cappuccino");
-        const std::string state = Root_Folder() + "/host/devices/receipt.prn.state";
-        std::ofstream(state) << "paper end";
-        till.TouchKey(Command::Document, Receipt);
-        till.Answer(true);
-        std::filesystem::remove(state);
-        till.TouchKey(Command::Document, Receipt);
-        EXPECT_FALSE(till.HasBox());
-    });
+    const std::string printers[] = {shop.Client.Folder.Root + "/host/devices/receipt.prn.state",
+                                    shop.Server.Folder.Root + "/host/devices/bar.prn.state"};
+    for (const std::string& printer : printers) {
+        Order(shop.Client, Table4, "Noisette");
+        BothSee(shop, Table4, Noisette);
+        std::ofstream(printer) << "paper end";
+        const bool isBar = &printer == &printers[1];
+        shop.Client.Do([=](Till& till) {
+            OpenTable(till, Table4);
+            till.TouchKey(Command::Store);
+            till.TouchAt(FirstLine);
+            till.TouchButton(SplitKeys::MoveToPart);
+            till.TouchKey(Command::LinkPage);
+            till.TouchText("Cappuccino");
+            till.TouchText("Starters");
+            till.TouchText("mayonnaise");
+            till.TouchKey(Command::Document, Receipt);
+            EXPECT_TRUE(till.Shows(isBar ? "from Bar" : "Printing ERROR"));
+            till.Answer(true);
+        });
+        std::filesystem::remove(printer);
+        shop.Client.Do([](Till& till) { // he has another egg
+            till.TouchText("Oeuf mayonnaise");
+            till.TouchDigits("2");
+            till.TouchKey(Command::Quantity);
+            till.TouchKey(Command::Done);
+            till.TouchKey(Command::Document, Receipt);
+            EXPECT_FALSE(till.HasBox());
+        });
+        BothSee(shop, Table4, -1);
+    }
     shop.Server.Do([](Till& till) {
         const Books books = Books_Of(till);
-        books.ExpectTotals({Noisette + Cappuccino});
-        EXPECT_EQ(TimesOn(books.Bar, "Cappuccino"), 1);
+        books.ExpectTotals(std::vector(2, Noisette + Cappuccino + 2 * egg));
+        EXPECT_EQ(TimesOn(books.Bar, "Cappuccino"), 2);
+        EXPECT_EQ(TimesOn(books.Kitchen, "1 x Oeuf mayonnaise"), 4);
     });
 }
 
