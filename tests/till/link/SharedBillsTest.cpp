@@ -1145,10 +1145,12 @@ TEST_P(LostServer, AtAnyFrameASaleWithoutPaperIsBookedOnceUnderANumberOfItsOwn) 
                 till.TouchText("Noisette");
                 till.TouchKey(Command::Payment, Cash);
             });
-            shop.CutAfter(frame++, GetParam());
+            if (bills++ == 0) // the first number of all
+                shop.CutAtAnswerTo(Net::BillClosed::Code, GetParam());
+            else
+                shop.CutAfter(frame++, GetParam());
             shop.Client.Do([](Till& till) { PressOnce(till, Command::Document, Receipt); });
             WaitForLink(shop.Client);
-            bills++;
         } while (shop.WasCut() && !HasFailure());
         EXPECT_GT(frame, 3);
     }
