@@ -35,7 +35,8 @@ bool TakeOut(TrackRecord& bill, ClosedBill& voided) {
     voided.Bill.KeepBill = 0; // a pre-bill was printed before
     const bool wasStored = bill.State == BillState::Recalled;
     NF525_MarkTakenBack(voided.Bill);
-    for (const TrackRow& row : Rows(bill)) Track_TellMoneyBack(voided.Bill, row);
+    for (const TrackRow& row : Rows(bill))
+        if (!IsSeatPaid(bill, row)) Track_TellMoneyBack(voided.Bill, row);
     if (!voided.Save()) return false;
     if (!NF525_RegisterDocument(bill, FiscalKind::OpenBill)) return voided.Withdraw(), false;
     std::ranges::copy(bill.PreviousSignature, voided.Bill.PreviousSignature);

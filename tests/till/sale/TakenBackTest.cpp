@@ -1,6 +1,7 @@
 // Whatever a waiter takes back, the owner reads in the evening by name and amount.
 #include "bill/KitchenSplit.h"
 #include "bill/SalesDesk.h"
+#include "bill/TrackIndex.h"
 #include "core/DateTime.h"
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
@@ -1329,6 +1330,22 @@ constexpr TakenBackStory Stories[] = {
          w.EraseAll();
      },
      0, 0, Noisette + Viennois, Noisette + Viennois + 2 * 250},
+    {"what the third guest had ordered, when the others have paid and their waiter was away",
+     [](Hand& w) {
+         w.ServeSecondGuest();
+         w.At.TouchKey(Command::Payment, Serving::Card);
+         w.Function(Command::Seat);
+         w.At.TouchKey(Command::LinkPage);
+         w.Sell("Coffee", "Cappuccino");
+         w.Function(Command::Quit);
+         w.At.Type("1234\r");
+         w.At.Do([&] {
+             const TrackSummary open = TrackIndex_CollectKinds(AllKinds).at(0);
+             Screen_Post(w.At.Records().Event, SameScreen, uint8_t(Command::Track), 0, open.Number, open.Kind << 16);
+         });
+         w.EraseAll();
+     },
+     Cappuccino, 0, 0, Cappuccino},
     {"what the eighth waiter who looks at a table erases",
      [](Hand& w) {
          w.OpenTable("5");
