@@ -46,9 +46,7 @@ void TakeShares(TrackRecord& part, int index, int parts) {
         if (HasOwnAmount(row)) row.Amount = SplitAmount(static_cast<int32_t>(row.Amount), parts)[index];
         if (HasSumInExtra(row)) row.Extra = SplitAmount(row.Extra, parts)[index];
     }
-    // Nor is a dessert chosen by each of them.
-    if (index > 0)
-        DropRows(part, [](const TrackRow& row) { return Is(row, RowType::OpenCombo) && row.ExtraSelection; });
+    if (index > 0) DropRows(part, RowTypes{RowType::OpenCombo}); // nor is a dessert chosen by each of them
 }
 
 // What was paid so far is dealt to the parts in turn.

@@ -132,6 +132,15 @@ TEST_F(EqualSplit, ADrinkCardIsOwedOnceByAllGuestsTogether) {
     }
 }
 
+TEST_F(EqualSplit, LeavesTheDessertsToBeChosenWithTheFirstPart) {
+    TrackRow menus = Row(RowType::ComboMenu, BillShop::Combo, 2000, 2), open = Row(RowType::OpenCombo, 1, 0, 2);
+    for (TrackRow* row : {&menus, &open}) row->LinkGroup = 1, row->Parts = 0b11;
+    Serve(Bill({menus, Item(2, 2), open}));
+    ASSERT_NE(Bills().Split(Table7, 2), 0);
+    EXPECT_EQ(Part(1), "1 x #21 1000, 1 x #2 200, 2 x #1 0");
+    EXPECT_EQ(Part(2), "1 x #21 1000, 1 x #2 200");
+}
+
 TEST_F(EqualSplit, KnowsWhatWasOrderedSinceThePreBill) {
     TrackRow grown = Item(1, 8);
     grown.OnPreBill = 1;
