@@ -5,7 +5,6 @@
 
 using WallTime = std::chrono::local_time<std::chrono::milliseconds>;
 
-//
 // What is set while the host has lost the time, with an empty battery and no network, holds until somebody tells it: it
 // would be wrong by as much again.
 WallTime WallClock_Now();

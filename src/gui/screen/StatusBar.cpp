@@ -2,6 +2,7 @@
 
 #include "core/Colours.h"
 #include "core/DateTime.h"
+#include "core/sync/Sync.h"
 #include "data/bill/BillNumbers.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
@@ -15,6 +16,8 @@ constexpr int LineHeight = 12, TextBelowEdge = 2;
 constexpr size_t LongestText = 29, OperatorItem = 8;
 constexpr uint8_t AlertGround = 3, BlinkGround = 13, PlainGround = 2; // of the palette
 constexpr Colour MessageGround = Theme::Gold, White = 0xFFFFFF, Black = 0;
+
+Lock MessagesGuard; // who prints for other tills adds to them while the band is drawn
 
 bool IsClock(StatusKind kind) { return kind <= StatusKind::ClockSmallBelow; }
 bool IsBelow(StatusKind kind) { return kind == StatusKind::ClockSmallBelow || kind == StatusKind::TextSmallBelow; }
@@ -98,11 +101,12 @@ void CStatusBar::Blink(bool on) {
 }
 
 void CStatusBar::AddMessage(uint32_t code, const Stringx& text) {
+    const Held held(MessagesGuard);
     Messages.push_back({code, text});
-    Changed = true;
 }
 
 void CStatusBar::RemoveMessage(uint32_t code) {
+    const Held held(MessagesGuard);
     std::erase_if(Messages, [code](const Message& message) { return message.Code == code; });
     Changed = true;
 }
@@ -133,6 +137,7 @@ bool CStatusBar::NewSecond(uint8_t second) {
         Ground = Ground == PlainGround ? BlinkGround : PlainGround;
         Changed = true;
     }
+    const Held held(MessagesGuard);
     if (Messages.empty() && !MessageShown) return false;
     MessageShown = !MessageShown && !Messages.empty();
     if (MessageShown) DrawMessage();

@@ -96,6 +96,7 @@ bool AwayBooks_Begin() {
         std::ranges::copy(Frames_Read(file.Full()), std::back_inserter(untold));
     const uint32_t mark = std::random_device()() / 2 + 1; // each of the news has one of those behind it
     const std::vector<StockEntry> stock = Stock().Entries();
+    File_Delete(PlaceFile());
     return AwayPeople_Begin(untold) && Folder_CreatePath(NewsFolder()) &&
            File_Replace(CardsFile(), ArrayBytes(CardBalances_All())) &&
            File_Replace(AccountsFile(), ArrayBytes(AccountStates())) &&
@@ -105,7 +106,6 @@ bool AwayBooks_Begin() {
 
 bool AwayBooks_End() {
     const std::vector<uint32_t> mark = File_ReadList<uint32_t>(MarkFile());
-    File_Delete(PlaceFile());
     return mark.empty() || Frames_Keep(NewsFile(mark[0]), CollectNews(mark[0]));
 }
 
@@ -128,9 +128,11 @@ void AwayBooks_Tell() {
     }
 }
 
-// What it has now doesn't begin with what it had when it left.
+// What it has now doesn't begin with what it had when it left. It may get them once more, after a power cut or because
+// the card was not to be used yet: what was booked alone still waits then.
 bool AwayBooks_TakePlace() {
-    return File_Exists(MarkFile()) && File_Replace(PlaceFile(), {}) && File_Delete(MarkFile());
+    if (!File_Exists(MarkFile())) return File_Exists(PlaceFile());
+    return File_Replace(PlaceFile(), {}) && File_Delete(MarkFile());
 }
 
 void AwayBooks_TellItself() {

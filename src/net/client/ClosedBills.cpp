@@ -10,6 +10,7 @@
 #include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
+#include "history/ListedDocuments.h"
 #include "link/Requests.h"
 #include "link/ServerWait.h"
 #include "net/client/BillInHand.h"
@@ -36,6 +37,16 @@ bool IsSignedOnServer(uint16_t document, uint32_t number) {
     return reply && std::ranges::any_of(reply->Data, [&](const Net::LastDocument& last) {
                return last.Terminal == Setup().PosNumber && last.Type == document && last.Number == number;
            });
+}
+
+// It signs nothing that has no paper.
+bool IsBookedOnServer(const TrackRecord& bill) {
+    const DocumentId sale{Setup().PosNumber, bill.DocumentType, bill.CloseStamp};
+    while (ClientLink_LogOn()) {
+        const bool isBooked = Document_AtServer(sale).has_value();
+        if (isBooked || Server().IsConnected()) return isBooked;
+    }
+    return false;
 }
 
 // Asked when the server is back, which books what it has signed. A whole bill that is gone may only have been moved or
@@ -220,7 +231,7 @@ ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
         // Only the server knows which number a bill has in the hotel.
     } while (ClientLink_LogOn() && (ClosesPart || bill.RoomText[0] || Bill_IsStillOpen(bill)));
     const bool isNumbered = bill.CloseStamp && !bill.Training;
-    if (isNumbered && Server().IsStarted() && !IsSignedOnServer(bill.DocumentType, bill.CloseStamp))
+    if (isNumbered && Server().IsStarted() && !IsBookedOnServer(bill))
         return ServerClose::NoAnswer; // others have moved or erased it
     BookOwnCopyOf(day, bill);
     if (!ClosesPart) InHand = {};

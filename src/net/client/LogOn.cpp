@@ -145,8 +145,11 @@ void TakeNumberBack(uint16_t type, const DocumentProgressives& signedOnes) {
     const uint16_t twin = form.Record.TwinDocument;
     const uint32_t behind = std::max(signedOnes.Get({own, type}), signedOnes.Get({own, twin})) + 1;
     if (next == 0 || next == behind) return;
+    CDocumentCursor other;
+    other.Read(twin);
+    const bool areSigned = !form.Record.DisablePrinting && !other.Record.DisablePrinting; // else nobody knows the last
     const uint32_t booked = std::max(Away_NextNumber(type), LastBookedHere(type, twin) + 1);
-    DocCounters_Set(type, std::max(behind, std::min(next, booked)));
+    DocCounters_Set(type, std::max(behind, areSigned ? std::min(next, booked) : next));
 }
 
 // The server knows nothing of a document whose first number it never signed.

@@ -9,6 +9,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
+#include "data/records/Modifiers.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
 #include "sale/menus/MenuLists.h"
@@ -217,12 +218,19 @@ private:
         return true;
     }
 
+    // Percentages follow the item, which costs its supplement now.
+    static int64_t ExtraBeside(const TrackRow& item, const TrackRow& extra) {
+        CModifierCursor modifier;
+        const bool isPercentage = RowTypes{RowType::PercentOff, RowType::PercentOn}(extra) &&
+                                  modifier.Read(extra.Item) && !modifier.Record.IsAmount;
+        return isPercentage ? Amount_DivRound(int64_t{item.Amount} * modifier.Record.Value, 10000) : +extra.Amount;
+    }
+
     // What was chosen with an item, as far as it costs more.
     int64_t ExtrasOf(const TrackRow& item) const {
         int64_t sum = 0;
         for (const TrackRow* row = &item + 1; row != Units.data() + Units.size() && AttachedRows(*row); ++row)
-            if ((CondimentRows + ModifierRows)(*row))
-                sum += SubtractingRows(*row) ? -int64_t{row->Amount} : row->Amount;
+            if ((CondimentRows + ModifierRows)(*row)) sum += (SubtractingRows(*row) ? -1 : 1) * ExtraBeside(item, *row);
         return std::max<int64_t>(sum, 0);
     }
 

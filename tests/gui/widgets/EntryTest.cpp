@@ -28,6 +28,18 @@ TEST_F(Entries, AnEditFieldFillsUpToItsRoom) {
     EXPECT_FALSE(field.AddChar('8'));
 }
 
+TEST_F(Entries, TheStatusBarHearsFromSeveralThreads) {
+    CStatusBar bar;
+    const auto tell = [&](uint32_t code) {
+        for (int i = 0; i < 50'000; i++) {
+            bar.AddMessage(code, "Kitchen: no paper, tell the people there");
+            if (i % 100 == 0) bar.RemoveMessage(code);
+        }
+    };
+    const std::jthread printer(tell, 1);
+    tell(2);
+}
+
 TEST_F(Entries, TheStatusBarDrawsWhatHasChanged) {
     Time_SetSystem({5, 3, 2024, 9, 7, 3});
     CStatusBar bar;

@@ -85,8 +85,10 @@ TEST_F(Composing, AMenuThatIncludesItsSupplementsCostsNoMore) {
     ASSERT_TRUE(item.Write());
     Sell(Soup);
     Sell(Steak);
-    Entry.Number = Extra;
-    Order_AddLineChecked(TheSale, LineKind::Modifier);
+    for (const uint16_t more : {Extra, HalfMore}) {
+        Entry.Number = more;
+        Order_AddLineChecked(TheSale, LineKind::Modifier);
+    }
     for (int again = 0; again < 2; again++) {
         ASSERT_TRUE(Menu_ComposeTrack(Bill, 0));
         EXPECT_EQ(Menus(), std::vector<int>{Small});

@@ -467,13 +467,21 @@ TEST_P(ServersPlace, HasTheBalancesWithWhatWasBookedAlone) {
         });
     });
     std::filesystem::rename(shop.Server.Folder.Root + "/Storage Card", shop.Client.Folder.Root + "/Storage Card");
-    shop.Client.Folder.Run([](Till& till) {
+    const auto takeOver = [](Till& till) {
         constexpr uint16_t restore = 213;
         Expect(till, "Found unknown SD");
         till.TouchText(":");
         till.TouchButton(restore);
         AgreeTwice(till, "Database Restore ?");
         Expect(till, "last closing are lost");
+    };
+    if (GetParam()) // then the next start asks again
+        shop.Client.Folder.Run([=](Till& till) {
+            takeOver(till);
+            Expect(till, "use SD-Card", false);
+        });
+    shop.Client.Folder.Run([=](Till& till) {
+        takeOver(till);
         AgreeTwice(till, "use SD-Card");
     });
     for (int start = 1; start <= 2; start++)

@@ -1109,6 +1109,46 @@ TEST_P(LostServer, AtAnyFrameABillIsSignedAndBookedOnce) {
     });
 }
 
+// Nothing signs it.
+TEST_P(LostServer, AtAnyFrameASaleWithoutPaperIsBookedOnceUnderANumberOfItsOwn) {
+    LinkedTills shop;
+    for (TillProcess* at : {&shop.Server, &shop.Client})
+        at->Do([] {
+            CDocumentCursor form;
+            EXPECT_TRUE(form.Read(Receipt));
+            form.Record.DisablePrinting = 1;
+            EXPECT_TRUE(form.Write());
+        });
+    SignOn(shop.Client, Manager);
+    uint32_t bills = 0;
+    for (const bool isAtTable : {false, true}) {
+        int frame = 0;
+        do {
+            shop.Client.Do([=](Till& till) {
+                if (isAtTable) OpenTable(till, Table4);
+                till.TouchText("Noisette");
+                till.TouchKey(Command::Payment, Cash);
+            });
+            shop.CutAfter(frame++, GetParam());
+            shop.Client.Do([](Till& till) { PressOnce(till, Command::Document, Receipt); });
+            WaitForLink(shop.Client);
+            bills++;
+        } while (shop.WasCut() && !HasFailure());
+        EXPECT_GT(frame, 3);
+    }
+    for (TillProcess* at : {&shop.Server, &shop.Client})
+        at->Do([=](Till& till) {
+            Books_Of(till);
+            till.Do([=] {
+                std::set<uint32_t> numbers;
+                const std::vector<JournalDocEntry> sales = JournalList_Fill(Journal::Main, 1000);
+                for (const JournalDocEntry& sale : sales) numbers.insert(sale.Bill.CloseStamp);
+                EXPECT_EQ(sales.size(), bills);
+                EXPECT_EQ(numbers.size(), bills);
+            });
+        });
+}
+
 TEST_P(LostServer, AtAnyFrameATableThatMovesIsAtOnePlaceAndLocksNoOther) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
