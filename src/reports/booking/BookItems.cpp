@@ -258,7 +258,8 @@ private:
             add(WaiterItem::Sold, Sold[slot].Quantity, Sold[slot].Amount);
             add(WaiterItem::WaiterCommission, 0, Bill.WaiterShares[slot]);
             add(WaiterItem::ItemCommission, 0, Bill.ItemShares[slot]);
-            StatSum offered = OfferedBy[slot]; // a bottle's last portions are no pieces, but none is not listed
+            // A bottle's last portions are no pieces, but the report doesn't list what has none.
+            StatSum offered = OfferedBy[slot];
             if (offered.Amount != 0) offered.Quantity = std::max(offered.Quantity, 1);
             const bool isSelf = Bill.ServiceMode == BillOffer::Self;
             if (!Track_HasOneGiver(Bill))
