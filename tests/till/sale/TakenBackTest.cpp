@@ -852,6 +852,32 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      Cappuccino - 210 + Noisette, 0, Cappuccino - 210, 0},
+    {"what guests order after the happy hour, on a line of it, but not what they take away",
+     [](Hand& w) {
+         constexpr uint16_t coffee = 105, takenAway = 9;
+         w.At.Do([] {
+             CPluCursor item;
+             item.Read(coffee);
+             item.Record.Prices[1] = 210;
+             EXPECT_TRUE(item.Write());
+             CModifierCursor list;
+             list.Record.Type = ModifierType::PriceLevel;
+             list.Record.Value = 2;
+             EXPECT_TRUE(list.Write(takenAway) && PriceList_SetActive(1));
+         });
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
+         w.Send();
+         w.At.Do([] { PriceList_SetActive(0); });
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
+         w.Post(Command::Modifier, takenAway);
+         w.SendAndGoOn();
+         for (int line = 0; line < 2; line++) w.ChangeLine(line, "3");
+         EXPECT_EQ(w.Bill().RunningTotal, 6 * 210);
+         w.Receive();
+     },
+     0, 0, 2 * (Cappuccino - 210), 0},
     {"a dish for less than its price, typed in front of its key or as its label",
      [](Hand& w) {
          w.SellCappuccinoFor("100");
