@@ -1134,6 +1134,26 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 300, 0},
+    {"the charge for service of one of two pre-bills, by joining their tables, but not that of guests without one",
+     [](Hand& w) {
+         w.ChargeForService();
+         for (const bool hasNote : {false, true}) {
+             w.OpenTable("6");
+             w.Sell("Coffee", "Noisette");
+             w.At.TouchKey(Command::Document, Serving::PreBill);
+             w.OpenTable("5");
+             w.Sell("Coffee", "Cappuccino");
+             if (hasNote)
+                 w.HandOutPreBill();
+             else
+                 w.SendAndGoOn();
+             Table_Touch(w.At, 6);
+             w.At.Answer(true);
+             w.Receive();
+             EXPECT_EQ(Books_Of(w.At).Journal.back(), Noisette + Cappuccino + 300);
+         }
+     },
+     0, 0, 300, 0},
     {"a part of the pre-bill, by a move to where there is a discount",
      [](Hand& w) {
          w.ChargeForService(2, true);
