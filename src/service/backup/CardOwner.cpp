@@ -159,11 +159,15 @@ bool Backup_IsForeignCard(const Path& ownerFile) {
     return false;
 }
 
-// A new disk has the old address, but has never closed a day.
+// A new disk has the old address, but has never closed a day. Later it has, or its books have come back before the
+// shop: an empty note tells that nobody has decided about the card yet.
 bool StorageCard_IsForeign() {
     if (Backup_IsForeignCard(CardOwnerFile)) return true;
-    if (SystemData_GetCounter32(ReportPeriod::Day) != 0 || Database_Backups().empty()) return false;
-    return !IsKnownCard();
+    const auto known = File_Read(KnownOwnerFile());
+    const bool isNew = SystemData_GetCounter32(ReportPeriod::Day) == 0 || (known && known->empty());
+    if (!isNew || Database_Backups().empty() || IsKnownCard()) return false;
+    if (!known) File_Replace(KnownOwnerFile(), {});
+    return true;
 }
 
 void StorageCard_Watch() {

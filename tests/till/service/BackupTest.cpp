@@ -273,6 +273,7 @@ TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
                                   std::filesystem::copy_options::recursive);
             charge(100);
             EXPECT_FALSE(StorageCard_IsUsable());
+            SystemData_SetCounter32(2, ReportPeriod::Day); // as if its books had come back first
         });
     });
     replacement.Run([](Till& till) {
