@@ -11,6 +11,7 @@
 #include "core/Money.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowSearch.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
@@ -286,6 +287,7 @@ private:
         more.Amount = line.Weighed ? 0 : RowAmount(Amount_DivRound(int64_t{line.Amount} * pieces, before));
         more.Quantity = pieces;
         more.PrinterMask = more.Saved = more.CallState = 0;
+        if (more.CreditMode == Dispensed::Credited) more.CreditMode = Dispensed::Due;
         if (Is(line, RowType::Menu)) more.Parts = 0; // its dishes are still to be ordered
         if (line.LinkGroup && more.Parts & ~line.Parts) more.Parts &= ~line.Parts;
         const auto behindAll = Behind(asked);

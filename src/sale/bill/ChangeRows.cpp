@@ -4,6 +4,7 @@
 #include "bill/DrinkCards.h"
 #include "bill/OrderRounds.h"
 #include "bill/TrackPayments.h"
+#include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
@@ -332,7 +333,7 @@ RowChange Track_ChangeMarkedRows(TrackRecord& bill, RegEntry& entry, bool keepsA
     case RowChange::NotInStock: bill = before; break;
     case RowChange::PriceTooHigh:
     case RowChange::NotAllowed: bill.KeepBill = 0; [[fallthrough]];
-    default: Track_Recompute(bill);
+    default: Track_SplitOffNewDrinks(bill); Track_Recompute(bill);
     }
     Track_TellLowerCharges(bill, before);
     Track_TellLostCards(bill, before);

@@ -38,9 +38,11 @@ bool HasNumber(const Sale& sale) {
 }
 
 StoreStep PrepareSplit(Sale& sale) {
+    constexpr RowTypes seats{RowType::Covers, RowType::Course};
     const TrackRecord& bill = sale.Bill;
     const uint32_t parts = sale.Entry.Number;
-    if (bill.SplitParts) return End(sale, StoreStep::NotNow);
+    const bool hasSales = AnyRow(bill, [&](const TrackRow& row) { return !seats(row); });
+    if (bill.SplitParts || !hasSales) return End(sale, StoreStep::NotNow);
     if (parts < 2 || parts > MostParts) return End(sale, StoreStep::NothingToSay);
     sale.Event.ScreenParam = static_cast<uint16_t>(parts);
     Reg_ResetEntry(sale.Event, sale.Entry);
