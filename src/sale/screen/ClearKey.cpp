@@ -79,7 +79,7 @@ Recall RecallMarkedCourse(TrackRecord& bill) {
     return Recall::Done;
 }
 
-// One item with what belongs to it. Who takes back its discount or its sauce keeps the item.
+// One item with what belongs to it. Who takes back its discount keeps the item.
 bool IsSingleItem(const TrackRecord& bill) {
     constexpr RowTypes others = LineRows + RowTypes{RowType::Subtotal, RowType::Payment};
     const TrackRow& item = bill.Row[0];

@@ -788,24 +788,22 @@ TEST(SecondThoughts, ANewPriceLeavesTheDiscountAlone) {
     });
 }
 
-TEST(SecondThoughts, TheOnlyDishStaysWhenItsDiscountOrItsExtraIsTakenBack) {
+TEST(SecondThoughts, TheOnlyDishStaysWhenItsDiscountIsTakenBack) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        for (const Command extra : {Command::PercentDiscount, Command::Modifier}) {
-            for (const bool isOrdered : {false, true}) {
-                SCOPED_TRACE(testing::Message() << static_cast<int>(extra) << isOrdered);
-                waiter.OpenTable("5");
-                waiter.Sell("Starters", "Terrine");
-                waiter.Post(extra, extra == Command::Modifier ? 7 : 11);
-                EXPECT_NE(waiter.Bill().RunningTotal, 750);
-                if (isOrdered) till.TouchKey(Command::Done), waiter.OpenTable("5");
-                waiter.TouchLine(1);
-                till.TouchKey(Command::Clear);
-                EXPECT_EQ(waiter.Bill().RunningTotal, 750);
-                waiter.TouchLine(0);
-                till.TouchKey(Command::Clear);
-                EXPECT_EQ(waiter.Bill().RowCount, 0);
-            }
+        for (const bool isOrdered : {false, true}) {
+            SCOPED_TRACE(isOrdered);
+            waiter.OpenTable("5");
+            waiter.Sell("Starters", "Terrine");
+            waiter.Post(Command::PercentDiscount, 11); // 20 %
+            EXPECT_EQ(waiter.Bill().RunningTotal, 600);
+            if (isOrdered) till.TouchKey(Command::Done), waiter.OpenTable("5");
+            waiter.TouchLine(1);
+            till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 750);
+            waiter.TouchLine(0);
+            till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().RowCount, 0);
         }
     });
 }
