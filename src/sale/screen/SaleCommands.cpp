@@ -435,7 +435,7 @@ CommandResult SaleCommand_Run(Sale& sale) {
     if (rule->Gates & Sells && bill.MarkedCount == 0) Promotions_Lift(bill);
     const TrackRecord before = bill;
     const bool isDone = rule->Run(sale);
-    if (rule->Gates & Sells && wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
+    if (wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
     if (rule->Gates & Sells && (wasTold || IsTableBill(bill))) ShowPromotions(sale);
     return isDone ? CommandResult::Done : CommandResult::Refused;
 }

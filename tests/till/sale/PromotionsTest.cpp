@@ -58,6 +58,11 @@ TEST(Promotions, ADiscountCostsTheSameBeforeTheHourIsOverAndAfterIt) {
             if (!isBefore) giveDiscount();
             EXPECT_EQ(waiter.Bill().RunningTotal, 168);
             waiter.TouchLine(2);
+            waiter.Type("30");
+            till.TouchKey(Command::Price);
+            till.TouchKey(Command::Done);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 147);
+            waiter.TouchLine(2);
             till.TouchKey(Command::Clear); // it was a mistake
             EXPECT_EQ(waiter.Bill().RunningTotal, 210);
             till.TouchKey(Command::Document, Serving::Receipt);
