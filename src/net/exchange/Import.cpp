@@ -6,7 +6,6 @@
 #include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
 #include "customers/CustomerPages.h"
-#include "customers/cards/CardOperations.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
@@ -151,11 +150,14 @@ void SheetApplier::Items(const Path& folder) {
 // A new card begins with nothing on it. What is on erased ones waits for them: their sheet may come back.
 void SheetApplier::Cards() {
     const std::vector<CardBalance> left = CardBalances_All();
+    const auto isUsed = [&](uint16_t n) {
+        return n < left.size() && (left[n].Amount || left[n].Credited || left[n].Paid || left[n].Points);
+    };
     const auto findUnused = [&](const CardRecord&, uint16_t from) {
-        uint16_t n = Card_FreeNumber(from);
-        while (n != 0 && n < left.size() && (left[n].Credited || left[n].Paid || left[n].Points))
-            n = Card_FreeNumber(n + 1);
-        return n;
+        CCardCursor free;
+        bool isFound = free.FindFree(from);
+        while (isFound && isUsed(free.Number)) isFound = free.FindFree(free.Number + 1);
+        return isFound ? free.Number : uint16_t{0};
     };
     Sheet_Import<CardRecord>(Bound(Sheet::Cards), static_cast<int>(Sheet::Cards), Labels, findUnused);
 }
