@@ -133,8 +133,10 @@ void TellLateDiscounts(TrackRecord& bill) {
         if (!AttachedRows(row)) wasTold = !LineRows(row) || row.OnPreBill;
         if (!wasTold || !IsOfWaiter(row) || row.OnPreBill || row.SecondTotal) continue;
         row.OnPreBill = 1; // he may ask again
+        if (!bill.MarksDiscounts) continue;
         Track_CountVoided(bill, std::min<int>(row.WaiterSlot, WaiterRoom - 1), 1, static_cast<int32_t>(row.Amount));
     }
+    bill.MarksDiscounts = 1;
 }
 
 } // namespace
