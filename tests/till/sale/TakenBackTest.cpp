@@ -319,6 +319,18 @@ constexpr TakenBackStory Stories[] = {
          w.TakeBackLine(0);
      },
      0, 0, 2700, 2700},
+    {"a coffee that was taken to guests who have their pre-bill, before it was ordered",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.At.TouchKey(Command::Document, Serving::PreBill);
+         w.Sell("Coffee", "Cappuccino");
+         w.OpenTable("5");
+         w.At.Answer(true);
+         w.TakeBackLine(1);
+         w.Receive();
+     },
+     0, 0, Cappuccino, 0},
     {"a table of which the kitchen knows a half",
      [](Hand& w) {
          w.OrderAtTable5("Coffee", "Noisette");
