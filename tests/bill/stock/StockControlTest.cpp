@@ -86,9 +86,12 @@ TEST_F(Stocked, AClosedBillTakesItsItemsOrBringsThemBack) {
         int16_t Level;
         bool IsPractice = false;
     } cases[] = {
-        {"table", 12, 0, 0, 7},        {"counter sale", 0, 0, 0, 7},
-        {"linked table", 12, 3, 0, 7}, {"returned", 12, 0, Returned, 13},
-        {"lost", 12, 0, Lost, 10},     {"practice", 0, 0, 0, 10, true},
+        {"table", 12, 0, 0, 7},
+        {"counter sale", 0, 0, 0, 7},
+        {"linked table", 12, 3, 0, 7},
+        {"returned", 12, 0, Returned, 13},
+        {"lost", 12, 0, Lost, 10},
+        {"practice", 0, 0, 0, 10, true},
         {"practice, returned", 12, 0, Returned, 10, true},
     };
     for (const auto& c : cases) {
