@@ -16,6 +16,7 @@
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/WaiterRights.h"
+#include "sale/table/SendOrder.h"
 #include "sale/table/split/TableSplit.h"
 
 namespace {
@@ -127,6 +128,7 @@ StoreStep Reg_StoreTable(Sale& sale) {
         return End(sale, StoreStep::NotNow);
     }
     if (inDocuments) Track_OrderHeld(bill);
+    Order_GroupCourses(bill);
     if (const auto silent = Sales().OrderWhatIsNew(bill)) return RefuseFor(sale, CloseSays::PrintError, *silent);
     return inDocuments ? PreparePayment(sale) : StoreStep::ToTableScreen;
 }

@@ -228,6 +228,23 @@ TEST(SecondThoughts, AnOfferedSaleCanBecomeTheWaitersOwn) {
     });
 }
 
+TEST(SecondThoughts, AManagerIsNotToldThatHeLacksARight) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Menus", "du chef");
+        for (const int dish : {702, 804, 1101}) till.TouchKey(Command::Item, dish);
+        till.TouchKey(Command::Done);
+        waiter.TouchLine(0);
+        waiter.Type("2");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done); // which dishes would the second one have?
+        EXPECT_TRUE(till.HasBox());
+        EXPECT_FALSE(till.Shows("not allowed"));
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().Row[0].Quantity, 1);
+    });
+}
+
 TEST(SecondThoughts, WhoGivesNoDiscountsSetsNoTotal) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till, "3333");

@@ -607,6 +607,23 @@ TEST(SplitTable, ACardOfAWaiterDoesNotMoveAPart) {
     }
 }
 
+TEST(SplitTable, ACoffeeAfterTheLastCourseBelongsToNone) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Mains", "Confit");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        waiter.Post(Command::CourseLevel, HoldAndFire);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Store);
+        const std::string slip = Books_Of(till).Bar.back();
+        EXPECT_EQ(slip.find("Course"), slip.npos) << slip;
+    });
+}
+
 TEST(SplitTable, ACourseIsCalledForTheWholeTable) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
