@@ -58,9 +58,10 @@ void FixBillPercentages(TrackRecord& bill) {
     }
 }
 
-// Guests without a pre-bill got their discounts in time, also when others bring theirs.
+// Guests without a pre-bill got their discounts in time, also when others bring theirs. Of an older version's pre-bill
+// nobody knows better.
 void KeepEarlierDiscounts(TrackRecord& bill, const TrackRecord& other) {
-    if (bill.Provisional || !other.Provisional) return;
+    if (bill.Provisional ? bill.MarksDiscounts : !other.Provisional) return;
     for (TrackRow& row : Rows(bill)) row.OnPreBill |= DiscountRows(row);
 }
 
@@ -263,6 +264,7 @@ bool BillJoin::AppendRows() {
 void BillJoin::JoinHeader() {
     Target.KeepBill |= Source.KeepBill;
     Target.Provisional |= Source.Provisional; // these guests know what they owe
+    Target.MarksDiscounts = Target.Provisional;
     Target.PreBillSavings += Source.PreBillSavings;
     Target.EndOfMeal |= Source.EndOfMeal;
     Target.OrderDue |= Source.OrderDue;

@@ -43,6 +43,7 @@ struct GuestBill {
     std::pmr::map<Pieces, int> Ordered;
     int32_t Deposit = 0;     // in cash
     bool IsReopened = false; // it was paid before
+    bool WasRead = false;    // by its guest, who may have paid what it said
 
     int32_t Total() const { return Sum(&Pieces::Each); }
     int32_t Worth() const { return Sum(&Pieces::Worth); }
@@ -93,6 +94,7 @@ public:
         Clear();
         Table = table;
         InHand().IsReopened |= moved.IsReopened;
+        InHand().WasRead |= moved.WasRead;
         for (const auto& [pieces, count] : moved.Ordered) InHand().Add(pieces, count);
     }
     void Leave() {
@@ -129,7 +131,7 @@ public:
     void Reopen(int table) {
         Table = table;
         InHand().Ordered = LastSale->Bill.Ordered;
-        InHand().IsReopened = true;
+        InHand().IsReopened = InHand().WasRead = true;
         GiveBack();
     }
 

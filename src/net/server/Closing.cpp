@@ -239,7 +239,8 @@ bool IsBooked(const _CPosServer& server, TrackRecord& bill) {
     const auto booked = bill.CloseStamp || isOnRoom
                             ? Journal_FindTrack(bill, bill.Training ? Journal::Training : Journal::Main)
                             : std::nullopt;
-    const bool isIt = booked && (!isOnRoom || (booked->Bill.RunningTotal == bill.RunningTotal &&
+    // Guests of one table may have the same on one room.
+    const bool isIt = booked && (!isOnRoom || (booked->Bill.HotelOrderNumber == HotelPlugin_LastOrder(bill) &&
                                                Text(booked->Bill.RoomText) == Text(bill.RoomText)));
     if (isIt) bill.HotelOrderNumber = booked->Bill.HotelOrderNumber;
     return isIt || std::ranges::count(server.LastClosed, NameOf(bill));

@@ -96,6 +96,10 @@ private:
         Own.InHand().Add({line.What.Item, line.What.Worth, each, line.What.IsSent}, line.Count);
     }
 
+    bool StaysAbove(int32_t deposit, const Line& withoutIt) {
+        return deposit == 0 || Own.InHand().Total() - withoutIt.Count * withoutIt.What.Each > deposit;
+    }
+
     bool Order() {
         constexpr uint16_t largePortion = 7;
         const Dish& dish = Dishes[Below(std::size(Dishes))];
@@ -115,9 +119,9 @@ private:
     }
     bool TakeBack() {
         const auto line = Choose();
-        if (!line || Own.InHand().Deposit || Own.InHand().IsReopened) return false;
-        const bool isLoneMenu = line->What.Item == SetMenu && Own.InHand().Ordered.size() == 1;
-        if (isLoneMenu) return false; // the next sale tells of it
+        if (!line || !StaysAbove(Own.InHand().Deposit, *line)) return false;
+        const bool isLone = Own.InHand().Ordered.size() == 1, isMenu = line->What.Item == SetMenu;
+        if (isLone && (isMenu || Own.InHand().IsReopened)) return false; // of a menu the next sale tells
         const int left = Below(static_cast<size_t>(line->Count));
         Tell("wants only " + std::to_string(left) + " of " + line->Text);
         Touch(*line);
@@ -140,7 +144,8 @@ private:
     }
     bool Complain() {
         const auto line = Choose();
-        if (!line || Own.InHand().Deposit || line->What.Each != line->What.Worth) return false;
+        if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
+        if (Own.InHand().WasRead) return false; // the report tells of a late discount as of something taken back
         const int percent = OneIn(2) ? 10 : 50;
         Tell("gets " + std::to_string(percent) + " % off " + line->Text);
         Touch(*line);
@@ -152,7 +157,7 @@ private:
     bool GetGift() {
         constexpr Point firstReason{575, 125};
         const auto line = Choose();
-        if (!line || Own.InHand().Deposit || line->What.Each != line->What.Worth) return false;
+        if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
         Tell("needn't pay " + line->Text);
         Touch(*line);
         Post(Command::Offer);
@@ -172,6 +177,7 @@ private:
         if (Own.Table == Ledger::Counter || Own.IsEmpty()) return false;
         Tell("asks for the bill");
         At.TouchKey(Command::Document, PreBill);
+        Own.InHand().WasRead = true;
         Own.Send();
         Own.Leave();
         return true;

@@ -805,6 +805,26 @@ TEST(SecondThoughts, ANewPriceLeavesTheDiscountAlone) {
     });
 }
 
+TEST(SecondThoughts, TheOnlyDishStaysWhenItsDiscountIsTakenBack) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        for (const bool isOrdered : {false, true}) {
+            SCOPED_TRACE(isOrdered);
+            waiter.OpenTable("5");
+            waiter.Sell("Starters", "Terrine");
+            waiter.Post(Command::PercentDiscount, 11); // 20 %
+            EXPECT_EQ(waiter.Bill().RunningTotal, 600);
+            if (isOrdered) till.TouchKey(Command::Done), waiter.OpenTable("5");
+            waiter.TouchLine(1);
+            till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 750);
+            waiter.TouchLine(0);
+            till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().RowCount, 0);
+        }
+    });
+}
+
 TEST(SecondThoughts, ADiscountOnASubtotalGoesWithTheLastLineAboveIt) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -1065,6 +1065,24 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 0, 0},
+    {"nothing, of a discount on a pre-bill that an older version has printed",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
+         w.Function("50", Command::PercentDiscount);
+         w.At.TouchKey(Command::LinkPage);
+         w.At.TouchKey(Command::Document, Hand::PreBill);
+         w.At.Do([] {
+             TrackRecord bill{};
+             EXPECT_TRUE(Track_Load(0, 5, bill) && bill.MarksDiscounts);
+             for (TrackRow& row : Rows(bill)) row.OnPreBill &= LineRows(row);
+             bill.MarksDiscounts = 0;
+             EXPECT_TRUE(Track_Save(0, 5, bill));
+         });
+         w.OpenTable("5");
+         w.Receive();
+     },
+     0, 0, 0, 0},
     {"a tenth of two pre-bills, by joining them to a large one",
      [](Hand& w) {
          w.Offer("1;X;P0A]3000;%@10;");
