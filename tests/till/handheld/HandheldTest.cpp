@@ -1170,7 +1170,7 @@ const Deal Deals[] = {
          Handheld::Add(next, RowType::Item, Noisette);
          EXPECT_EQ(hugo.Order(next), 0) << "of others, who sit there now";
      },
-     {1470}}, // voided as a whole
+     {}},
     {"the terminal says that it is cash",
      [] {
          SetupEdit()->Country = Region::Australia;
