@@ -160,8 +160,9 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
 ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const std::optional<TrackRecord>& there,
                                                        bool wasOrdered) {
     const uint32_t stored = there ? Bill_Checksum(*there) : 0, before = Bill_Checksum(bill);
-    const bool hasNewLog = there && !IsPartOfBill(bill) && !Bill_HasSameLog(*there, InHand.Known);
-    const bool hasChanged = wasOrdered || stored != InHand.Stored || hasNewLog;
+    const bool hasNewHead = there && !IsPartOfBill(bill) &&
+                            !(Bill_HasSameLog(*there, InHand.Known) && Bill_HasSameCustomer(*there, InHand.Known));
+    const bool hasChanged = wasOrdered || stored != InHand.Stored || hasNewHead;
     if (stored != InHand.Stored && IsPartOfBill(bill) && !InHand.Sent)
         return Tell(CloseSays::NotNow, {Word("another till has changed it")}), Standing::Told;
     const TrackRecord* arrived = ArrivedOf(InHand.Sent, there, wasOrdered);
