@@ -404,6 +404,7 @@ bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
         const auto reply = AskOrHangUp<Net::VoidBill>(question, bill);
         if (!reply && Server().IsConnected()) break;
         if (reply || (ClientLink_LogOn() && wasStored && isGone())) {
+            if (!reply && !rest) Release(InHand.Bill); // the log-on has taken its table again
             InHand = {};
             if (Till_IsClient()) BookOwnVoid(bill);
             if (reply) bill.PrintFailMask = reply->Answer.Value;

@@ -1200,6 +1200,26 @@ TEST_P(LostServer, AtAnyFrameASaleWithoutPaperIsBookedOnceUnderANumberOfItsOwn) 
         });
 }
 
+TEST_P(LostServer, AtAnyFrameATableThatIsErasedIsFreeForAll) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    int frame = 0;
+    do {
+        Order(shop.Client, Table4, "Noisette");
+        BothSee(shop, Table4, Noisette);
+        shop.CutAfter(frame++, GetParam());
+        shop.Client.Do([] {
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, Table4, bill));
+            bill.CurrentOperator = 1;
+            EXPECT_TRUE(Bills().Void(bill));
+        });
+        WaitForLink(shop.Client);
+        BothSee(shop, Table4, -1);
+    } while (shop.WasCut() && !HasFailure());
+    EXPECT_GT(frame, 3);
+}
+
 TEST_P(LostServer, AtAnyFrameATableThatMovesIsAtOnePlaceAndLocksNoOther) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
