@@ -3,6 +3,7 @@
 #include "core/Money.h"
 #include "data/bill/Rows.h"
 #include "data/items/ItemGroup.h"
+#include "data/system/SetupRecord.h"
 
 #include <map>
 
@@ -125,22 +126,22 @@ template<class P> std::span<const TrackRow> WithAdjustments(const TrackRecord& b
     return Rows(bill).subspan(subtotal, end == subtotal + 1 ? 0 : end - subtotal);
 }
 
-// The receipt must come to what was paid, whatever was lost by rounding the prices.
-void Balance(std::vector<TrackRow>& rows, int64_t paid) {
+// The receipt must come to what was due, whatever was lost by rounding the prices.
+void Balance(std::vector<TrackRow>& rows, int64_t due) {
     int64_t total = 0;
     for (const TrackRow& row : rows) {
         if (Is(row, RowType::Subtotal) || row.SecondTotal) continue;
         total += (DiscountRows + RowTypes{RowType::Promotion})(row) ? -int64_t{row.Amount} : int64_t{row.Amount};
     }
-    if (total == paid) return;
+    if (total == due) return;
     TrackRow subtotal{};
     subtotal.Type = RowType::Subtotal;
     subtotal.Quantity = 1;
     subtotal.Amount = RowAmount(total);
     TrackRow rest = subtotal;
-    rest.Type = total > paid ? RowType::FixedDiscount : RowType::FixedSurcharge;
+    rest.Type = total > due ? RowType::FixedDiscount : RowType::FixedSurcharge;
     rest.Item = BillItem::PercentDiscount;
-    rest.Amount = RowAmount(std::abs(total - paid));
+    rest.Amount = RowAmount(std::abs(total - due));
     rows.insert(rows.end(), {subtotal, rest});
 }
 
@@ -216,7 +217,10 @@ void Track_ConsolidateByGroupFiscal(TrackRecord& bill) {
     }
     sums[0].MoveTo(rows, false);
     sums[1].MoveTo(rows, true);
-    Balance(rows, bill.PaidTotal ? int64_t{bill.PaidTotal} - bill.Change : bill.RunningTotal);
+    int64_t due = bill.RunningTotal; // neither a tip nor what is given back as a slip was sold
+    if (Setup().TaxExcluded)         // the VAT has lines of its own
+        for (const int32_t vat : bill.VatAmount) due -= vat;
+    Balance(rows, due);
     rows.insert(rows.end(), payments.begin(), payments.end());
     SetRows(bill, rows);
 }

@@ -8,6 +8,7 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/Money.h"
+#include "data/bill/Courses.h"
 #include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Discounts.h"
@@ -36,9 +37,9 @@ void TakeShares(TrackRecord& part, int index, int parts) {
             if (!isShared) row.Quantity /= parts;
             if (!isShared) row.RoundQuantity /= parts;
             if (!isShared) row.NewPieces = row.NewPieces * (index + 1) / parts - row.NewPieces * index / parts;
-            if (isShared && index > 0) { // it leaves the stock once, and the first part orders what waits
-                row.StockTracked = row.OnHold = 0;
-                row.Sent = 1;
+            if (isShared && index > 0) { // it leaves the stock once, and is made once
+                row.StockTracked = 0;
+                row.Sent = !row.OnHold;
             }
         }
         const bool follows = AttachedRows(row) || RowTypes{RowType::Subtotal, RowType::OpenCombo}(row);
@@ -101,6 +102,20 @@ void ShareHistory(BillKey base, uint16_t parts) {
 void FollowSplitIds(uint16_t splitId) {
     if (SystemData_Get().SplitSerial > splitId) return;
     SystemData_Change([=](SystemDataRecord& data) { data.SplitSerial = splitId + 1; });
+}
+
+bool IsCourse(const TrackRow& row) { return Is(row, RowType::Course); }
+bool IsCalled(const TrackRow& row) { return IsCourse(row) && row.Amount == CourseCalled; }
+
+// What the row of a part is in the undivided bill. Each part has all its courses.
+TrackRow* InBase(TrackRecord& base, const TrackRow& row) {
+    const auto isSame = [&](const TrackRow& own) { return IsCourse(own) && own.Item == row.Item; };
+    const int at = IsCourse(row) ? FindRow(base, isSame) : row.ExtraSelection - 1;
+    return at >= 0 && at < base.RowCount ? &base.Row[at] : nullptr;
+}
+
+bool LoadBase(TrackRecord& base, const TrackHeader& part) {
+    return IsSplitPart(part) && Track_Load(part.Kind, TableOfPart(part.Number), base) && base.SplitId == part.SplitId;
 }
 
 template<class P> bool AnyStored(uint8_t kindMask, P fits) {
@@ -175,6 +190,40 @@ bool Track_RejoinSplitParts(TrackRecord& joined, uint8_t kind, uint16_t table, u
     if (!isWhole) Track_RoundBy(sum, due - sum.RunningTotal, OfShares);
     joined = sum;
     return true;
+}
+
+void Track_NoteCalled(const TrackRecord& part) {
+    TrackRecord base{};
+    if (!LoadBase(base, part)) return;
+    bool isNew = false;
+    for (const TrackRow& row : Rows(part)) {
+        TrackRow* whole = InBase(base, row);
+        const bool hasKitchen = IsCalled(row) || (row.Sent && row.PrinterMask);
+        if (!whole || !hasKitchen || (IsCourse(row) ? IsCalled(*whole) : !whole->OnHold)) continue;
+        if (IsCourse(row)) whole->Amount = CourseCalled;
+        whole->OnHold = 0;
+        isNew = true;
+    }
+    if (isNew && Track_Save(base.Kind, base.Number, base)) Track_EndSplit(part); // the last one may have just paid
+}
+
+void Track_TakeCalled(TrackRecord& part) {
+    const auto mayBeCalled = [](const TrackRow& row) { return row.OnHold || IsCourse(row); };
+    TrackRecord base{};
+    if (!IsSplitPart(part) || !AnyRow(part, mayBeCalled) || !LoadBase(base, part)) return;
+    bool isMade = false; // the line that the row belongs to
+    for (TrackRow& row : Rows(part)) {
+        const TrackRow* whole = InBase(base, row);
+        if (!AttachedRows(row)) isMade = !IsCourse(row) && row.OnHold && whole && !whole->OnHold;
+        if (isMade) row.OnHold = 0, row.Sent = 1;
+    }
+    for (int i = 0; i < part.RowCount; ++i) {
+        TrackRow& head = part.Row[i];
+        const TrackRow* whole = IsCourse(head) ? InBase(base, head) : nullptr;
+        const int end = EndOfRun(part, i, [](const TrackRow& row) { return !IsCourse(row) && !row.OnHold; });
+        const bool hasOwn = end < part.RowCount && !IsCourse(part.Row[end]); // that still wait
+        if (whole && IsCalled(*whole) && !hasOwn) head.Amount = CourseCalled, head.OnHold = 0;
+    }
 }
 
 void Track_DeleteSplitParts(uint8_t kind, uint16_t table, uint16_t mask) {

@@ -14,6 +14,10 @@ void Track_DeleteSplitParts(uint8_t kind, uint16_t table, uint16_t mask);
 void Track_UnsplitCopy(TrackRecord& to, const TrackRecord& allParts);
 void Track_CopyKeepingSharedRows(TrackRecord& to, const TrackRecord& part); // under the number of its table
 
+// What waits for all guests is called from any part, and made once: the base tells the others that it was.
+void Track_NoteCalled(const TrackRecord& part);
+void Track_TakeCalled(TrackRecord& part); // each time that it is loaded
+
 bool Track_LoadSplit(TrackRecord&, uint8_t kind, uint16_t table, int part);
 bool Track_SplitPartExists(uint8_t kind, uint16_t table, uint16_t splitId = 0); // 0: of any split
 bool Track_FindBySplitId(uint8_t kind, uint16_t splitId);

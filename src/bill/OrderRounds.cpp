@@ -124,6 +124,7 @@ static OrderEvent RowEvent(const TrackRecord& bill, const TrackRow& row, const T
     event.VatCode = row.VatCode;
     event.Course = row.Course;
     event.Reason = bill.RoundReason;
+    if (Row_IsPortion(row)) event.Component = row.PortionsTaken;
     event.Measured = row.Type == RowType::ItemSurcharge && (row.OnScale || row.Weighed);
     if (event.Measured) {
         event.Amount = row.Measure;

@@ -126,6 +126,7 @@ void Track_MarkAdded(TrackRecord& bill, int keyed) {
 
 bool Track_DropAdded(TrackRecord& bill) {
     constexpr RowTypes added = AdjustmentRows + RowTypes{RowType::Payment, RowType::Subtotal};
+    bill.AccountCharge = 0; // else it would be charged when the bill is paid in cash
     if (!DropRows(bill, [&](const TrackRow& row) { return row.Fresh && added(row); })) return false;
     bill.Changed = 1;
     Track_Recompute(bill);

@@ -6,6 +6,7 @@
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/system/SystemData.h"
@@ -180,6 +181,25 @@ RowSplit Track_SplitRowQuantity(TrackRecord& bill, int row, uint16_t quantity, b
     bill.SavedRowCount += pieces.size();
     Track_Recompute(bill);
     return RowSplit::Done;
+}
+
+void Track_SplitOffNewDrinks(TrackRecord& bill) {
+    for (int line = 0; line < bill.RowCount; ++line) {
+        const uint16_t added = AddedPieces(bill.Row[line]), known = bill.Row[line].RoundQuantity;
+        if (added == 0 || bill.Row[line].CreditMode != Dispensed::Credited) continue;
+        bill.Row[line].RoundQuantity = 0;
+        if (Track_SplitRowQuantity(bill, line, added, false) != RowSplit::Done) {
+            bill.Row[line].RoundQuantity = known;
+            continue;
+        }
+        line = EndOfRun(bill, line, AttachedRows);
+        const int end = EndOfRun(bill, line, AttachedRows);
+        for (TrackRow& row : Rows(bill).subspan(line, end - line)) {
+            row.PrinterMask = row.Sent = row.StockBooked = row.Saved = 0;
+            --bill.SavedRowCount;
+        }
+        bill.Row[line].CreditMode = bill.CreditMode = Dispensed::Due;
+    }
 }
 
 void Track_KeepSelectedUnits(TrackRecord& bill, bool onlyNew) {

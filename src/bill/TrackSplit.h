@@ -11,6 +11,8 @@ enum class RowSplit : uint8_t { Refused, Pending, Done }; // Pending: its change
 // leaves its mark to the rest.
 RowSplit Track_SplitRowQuantity(TrackRecord&, int row, uint16_t quantity, bool marksPieces);
 
+void Track_SplitOffNewDrinks(TrackRecord&); // of a line that the dispenser has: it hears of each line once
+
 void Track_KeepSelectedUnits(TrackRecord&, bool onlyNew); // of marked rows, those whose bit is set
 bool Track_DropLastItems(TrackRecord&, int count);        // false: there aren't so many
 

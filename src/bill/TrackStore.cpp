@@ -2,6 +2,7 @@
 
 #include "bill/BillJoin.h"
 #include "bill/ChronoFiles.h"
+#include "bill/EqualSplit.h"
 #include "bill/SaleInHand.h"
 #include "bill/TrackTotals.h"
 #include "core/DateTime.h"
@@ -159,6 +160,7 @@ bool Track_Load(uint8_t kind, uint16_t number, TrackRecord& bill) {
         if (!ReadStored(held, kind, number, bill)) return false;
     }
     RebuildTail(bill);
+    Track_TakeCalled(bill);
     return true;
 }
 

@@ -64,14 +64,15 @@ void Slip::NowAndWaiter(uint16_t number, FiscalStyle style) {
 
 bool Slip::Print() { return Print_TellDoubt(Sheet.Print()); }
 
-bool Slip::PrintOrTell() {
+bool Slip::PrintOrTell(bool whole) {
     bool hasGivenUp = false;
     const auto ask = [&] {
         return hasGivenUp =
                    Confirm(CustomerSays::NoReply, {PrinterName, Dict_Text({Diz_Msg, "Abort this activity ?"})});
     };
     const PrintOutcome paper = Sheet.Print(ask);
-    return hasGivenUp ? WasPrinted(paper.Result) : Print_Tell(paper);
+    const bool isPrinted = hasGivenUp ? WasPrinted(paper.Result) : Print_Tell(paper);
+    return isPrinted && !(whole && paper.IsDoubtful());
 }
 
 Stringx Money_Text(int32_t amount, int width) { return {"|t |?E", {Currency_Text(), width, amount}}; }

@@ -30,7 +30,7 @@ public:
     void NowAndWaiter(uint16_t waiter, FiscalStyle = FiscalStyle::Line); // when it was printed, by whom and where
 
     bool Print();
-    bool PrintOrTell();
+    bool PrintOrTell(bool whole = false); // then it is not printed if its end may be missing
 
 private:
     Slip(Ticket sheet, const Stringx& printer) : Sheet(std::move(sheet)), PrinterName(printer) {}

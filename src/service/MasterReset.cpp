@@ -11,6 +11,7 @@
 #include "fiscal/store/YearNumbers.h"
 #include "journal/export/PeriodExport.h"
 #include "journal/store/Maintenance.h"
+#include "net/client/Away.h"
 #include "reports/stats/StatUpkeep.h"
 #include "reports/stats/TrainingData.h"
 
@@ -87,6 +88,7 @@ bool BeginAnew() {
 // Each step is taken, whatever became of those before it.
 bool Report_ResetAll() {
     const bool hasTraining = TrainingData_Prepare();
+    Away_Forget(); // or its next shop would hear of what guests have paid with in this one
     const bool steps[] = {PurgeAllBills(),    ResetStatistics(), ResetJournals(hasTraining),
                           EmptyWorkFolders(), Cards_Clear(),     ResetCounters(),
                           BeginAnew()};

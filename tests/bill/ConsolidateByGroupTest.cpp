@@ -2,6 +2,7 @@
 
 #include "bill/Bills.h"
 #include "bill/TrackTotals.h"
+#include "bill/VatTotals.h"
 
 #include <gtest/gtest.h>
 
@@ -48,8 +49,8 @@ TEST(ConsolidateByGroup, WhatIsTaxedInAnotherWayHasARowOfItsOwn) {
     }
 }
 
-TEST(ConsolidateByGroup, FiscalPrintersGetWholePricesThatAddUpToWhatIsPaid) {
-    const BillShop shop;
+TEST(ConsolidateByGroup, FiscalPrintersGetWholePricesThatAddUpToWhatIsDue) {
+    BillShop shop;
     const struct {
         std::vector<TrackRow> Rows;
         const char* Printed;
@@ -59,6 +60,7 @@ TEST(ConsolidateByGroup, FiscalPrintersGetWholePricesThatAddUpToWhatIsPaid) {
         {{Row(RowType::Item, 1, 1000, 3), Paid}, "3 x #9 999, subtotal, +1, paid 5000"},
         {{Item(1), Row(RowType::Department, 300, 50), Paid}, "1 x #9 100, 1 x #300 50, paid 5000"},
         {{Item(1), Subtotal, Off, Item(3), Paid}, "1 x #9 100, subtotal, -10, 1 x #7 300, paid 5000"},
+        {{Item(1, 3), Row(RowType::Payment, BillShop::Voucher, 5000)}, "3 x #9 300, paid 5000"},
     };
     for (const auto& c : cases) {
         TrackRecord bill = EmptyBill();
@@ -67,4 +69,12 @@ TEST(ConsolidateByGroup, FiscalPrintersGetWholePricesThatAddUpToWhatIsPaid) {
         Track_ConsolidateByGroupFiscal(bill);
         EXPECT_EQ(Listed(bill), c.Printed);
     }
+
+    shop.Settings([](SetupRecord& settings) { settings.TaxExcluded = 1; });
+    TrackRecord bill = EmptyBill();
+    SetRows(bill, std::vector{Item(1, 3), Paid});
+    Track_Recompute(bill);
+    Track_StoreVatTotals(bill);
+    Track_ConsolidateByGroupFiscal(bill);
+    EXPECT_EQ(Listed(bill), "3 x #9 300, paid 5000") << "its VAT is told apart";
 }

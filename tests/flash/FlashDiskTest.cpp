@@ -193,6 +193,9 @@ TEST(OwnShop, AMistakeThatCostsMoneyOrLocksItsOwnerOutIsTold) {
         {"records.txt", "code=1234", "", "no waiter has manager=1"},
         {"items.txt", "item 102", "item 101", "item 101 is there already"},
         {"items.txt", "vat=B", "vat=E", "there is no VAT rate E"},
+        {"records.txt", "Camille", "\xCE\x95\xCE\xBB", "\xCE\x95\xCE\xBB isn't written in Western letters"},
+        {"settings.txt", "Lyon", "Ly\xF4n",
+         "Ly\xF4n isn't written in Western letters, or the file isn't saved as UTF-8"},
     };
     for (const auto& c : cases) {
         const std::string file = flash.Folder + "/shop/" + c.File;

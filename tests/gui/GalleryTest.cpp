@@ -3,6 +3,7 @@
 #include "gui/TestScreen.h"
 
 #include "core/file/Folder.h"
+#include "data/system/SetupRecord.h"
 #include "gui/Hooks.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/LogWindow.h"
@@ -164,6 +165,15 @@ TEST_F(Gallery, Keyboards) {
     play({touch(shift), touch(firstLetter), touch(accents), touch(firstLetter), [&] { Keep("keyboard-accents"); },
           [] { PressKeys("\r"); }});
     EXPECT_EQ(AskText("Name", "", 20), Stringx("Qà"));
+
+    const SetupRecord french = ::Setup();
+    SetupRecord greek = french;
+    greek.Country = Region::GreekRestaurant;
+    greek.Language = UiLanguage::English;
+    Setup_Use(greek);
+    play({touch(accents), touch(firstLetter), [&] { Keep("keyboard-greek"); }, [] { PressKeys("\r"); }});
+    EXPECT_EQ(AskText("Name", "", 20), Stringx("\xC1")) << "alpha";
+    Setup_Use(french);
 
     play({[] { PressKeys("\x1B"); }});
     EXPECT_FALSE(AskText("Name", "Camille", 20));

@@ -32,7 +32,8 @@ Books Books_Of(Till& till) {
             return true;
         });
         for (const JournalDocEntry& entry : JournalList_Fill(Journal::Main, 1000))
-            books.Journal.insert(books.Journal.begin(), entry.Bill.RunningTotal);
+            if (entry.Event != JournalEvent::SpecialBill) // erased, not closed
+                books.Journal.insert(books.Journal.begin(), entry.Bill.RunningTotal);
         const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
         for (const StatRow& row : payments.Rows(0))
             books.Paid += row.Key == Stat_Entries(StatKind::Payment) ? -row.Amount() : row.Amount();

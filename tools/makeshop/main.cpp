@@ -42,6 +42,18 @@ static bool OpenNewStore(const Path& store, const Path& counters, SetupRecord se
     return SystemData_Load(counters) && PageStore_Open(MainStore);
 }
 
+// Else they would be stored without a letter: waiters couldn't sign in, and the books named no company.
+static void ExpectWesternLetters(const std::filesystem::path& source) {
+    const auto expect = [](const Statement& line, const std::string& text) {
+        if (!text.empty() && TerminalText(text).empty())
+            Complain(line.At, text + " isn't written in Western letters, or the file isn't saved as UTF-8");
+    };
+    for (const Statement& line : Source_Read(source)) {
+        for (const std::string& word : line.Words) expect(line, word);
+        for (const auto& setting : line.Settings) expect(line, setting.second);
+    }
+}
+
 // False: nothing of it is on the disk.
 static bool FillTables(const std::filesystem::path& shop) {
     StoreBatch batch;
@@ -87,6 +99,7 @@ int main(int count, char** arguments) {
     const Path store = folder + "\\Flash_Int.FLS", counters = folder + "\\SystemData.bin";
     if (Disk_Look(store.View()) || Disk_Look(counters.View())) return FollowLanguage(shop, counters), 0;
     SetupRecord settings = NewSettings();
+    for (const char* file : {"settings.txt", "records.txt", "items.txt"}) ExpectWesternLetters(shop / file);
     Shop_TakeSettings(shop / "settings.txt", settings);
     // Under other names until all of it is there
     const Path newStore = store + ".new", newCounters = counters + ".new";

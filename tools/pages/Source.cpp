@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cstdio>
 #include <fstream>
+#include <map>
 
 #include <iconv.h>
 
@@ -95,11 +96,14 @@ std::vector<std::string> Split(std::string_view text, char separator) {
     return parts;
 }
 
-std::string TerminalText(const std::string& text) {
-    static thread_local const struct Converter {
-        iconv_t Open = iconv_open("CP1252", "UTF-8");
+std::string TerminalText(const std::string& text, const char* codePage) {
+    struct Converter {
+        explicit Converter(const char* page) : Open(iconv_open(page, "UTF-8")) {}
         ~Converter() { iconv_close(Open); }
-    } converter;
+        const iconv_t Open;
+    };
+    static thread_local std::map<std::string, Converter> converters;
+    const Converter& converter = converters.try_emplace(codePage, codePage).first->second;
     std::string result(text.size(), '\0');
     char *from = const_cast<char*>(text.data()), *to = result.data();
     size_t left = text.size(), room = result.size();

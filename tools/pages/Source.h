@@ -35,4 +35,4 @@ std::vector<Statement> Source_Read(const std::filesystem::path&);
 // Parts between separators; a backslash before the separator makes it a letter like any other.
 std::vector<std::string> Split(std::string_view text, char separator);
 std::optional<int> NumberIn(std::string_view text); // decimal, 0x..., or a letter in quotes: '7'
-std::string TerminalText(const std::string&);       // one byte a letter, code page 1252; empty: it has no such letter
+std::string TerminalText(const std::string&, const char* codePage = "CP1252"); // a byte each; empty: not its letters

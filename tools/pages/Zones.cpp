@@ -60,8 +60,10 @@ static Zone ZoneOf(const Element& from, const Page& page, const Names& names, co
     const auto number = [&](const char* setting, int otherwise) {
         return static_cast<uint16_t>(names.Number(from, setting, otherwise));
     };
-    // A letter key sends what stands on it.
-    const std::string letter = from.Kind == "letter" ? TerminalText(from.Get("text")) : std::string();
+    // A letter key sends what stands on it, a Greek or Russian one as shops with such letters store it.
+    std::string letter;
+    for (const char* codePage : {"CP1252", "CP1253", "CP1251"})
+        if (from.Kind == "letter" && letter.empty()) letter = TerminalText(from.Get("text"), codePage);
     if (from.Kind == "letter" && letter.size() != 1) Complain(from.At, from.Get("text") + " is no letter of the till");
     Zone zone{.From = &from,
               .Enabled = enabled,

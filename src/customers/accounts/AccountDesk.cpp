@@ -125,7 +125,7 @@ bool AccountDesk::Pay(uint16_t payment, int32_t amount) {
 void AccountDesk::OfferToClose() {
     if (!Money_Finish() || !Confirm(CustomerSays::DeleteAccount)) return;
     const AccountFile file = AccountFile_Read(Customer);
-    if (!AccountStatement_Print(file, {Setup().TicketPrinter, file.AllIds(), {}})) return;
+    if (!AccountStatement_Print(file, {Setup().TicketPrinter, file.AllIds(), {}, true})) return;
     if (CustomerAccount_Balance(Customer).value_or(0) != 0) return; // another till has charged a bill meanwhile
     if (ServerAgrees([&] { return PosLink_AccountDelete(Customer); })) Written(CustomerAccount_Reset(Customer));
 }

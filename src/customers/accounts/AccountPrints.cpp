@@ -142,13 +142,13 @@ void BalanceBlock(Slip& slip, int32_t balance) {
     }
 }
 
-bool Foot(Slip& slip, const Sums& sums, std::optional<int32_t> balance) {
+bool Foot(Slip& slip, const Sums& sums, const StatementPrint& print) {
     slip.IsFiscal() ? slip.Line("") : slip.Rule();
     VatTable(slip, sums);
-    if (balance) BalanceBlock(slip, *balance);
+    if (print.Balance) BalanceBlock(slip, *print.Balance);
     slip.Line("");
     ShopLines(slip, 7, 8);
-    return slip.PrintOrTell();
+    return slip.PrintOrTell(print.MustBeWhole);
 }
 
 void TotalLine(Slip& slip, const Sums& sums) {
@@ -276,7 +276,7 @@ bool AccountStatement_Print(const AccountFile& file, const StatementPrint& print
     Head(*slip, file.Head.Customer);
     const Sums sums = (slip->IsFiscal() ? FiscalLines : Blocks)(*slip, file, print.Movements);
     TotalLine(*slip, sums);
-    return Foot(*slip, sums, print.Balance);
+    return Foot(*slip, sums, print);
 }
 
 bool AccountStatement_PrintTicketList(const AccountFile& file, const StatementPrint& print) {
@@ -288,7 +288,7 @@ bool AccountStatement_PrintTicketList(const AccountFile& file, const StatementPr
     Head(*slip, file.Head.Customer);
     Sums sums;
     ListLines(*slip, file, print.Movements, sums);
-    return Foot(*slip, sums, print.Balance);
+    return Foot(*slip, sums, print);
 }
 
 bool AccountPayment_PrintReceipt(const AccountFile& file, const PaymentReceipt& receipt) {

@@ -7,6 +7,7 @@ struct StatementPrint {
     uint16_t Printer;
     MovementIds Movements;
     std::optional<int32_t> Balance; // nothing: it is left out
+    bool MustBeWhole = false;       // nothing else will tell what it holds
 };
 
 // False: not printed. A printer that doesn't answer is told of.

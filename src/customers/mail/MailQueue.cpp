@@ -82,8 +82,12 @@ void SendWaitingMail() {
         if (result == MailResult::NotSent) delay.PutOff(MailRetryMs, hour);
         if (result == MailResult::Unanswered) delay.PutOff(10 * minute, day); // the guest may have it already
         if (result != MailResult::Sent) continue;
-        MailDelays.erase(std::string(file.Name.View()));
-        if (File_Delete(file.Full())) File_Delete(pdf);
+        if (File_Delete(file.Full())) {
+            File_Delete(pdf);
+            MailDelays.erase(std::string(file.Name.View()));
+        } else { // the disk is read-only by now
+            delay.PutOff(day, day);
+        }
     }
 }
 

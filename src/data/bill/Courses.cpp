@@ -1,5 +1,6 @@
 #include "data/bill/Courses.h"
 
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
@@ -98,9 +99,14 @@ void Track_OrderCourse(TrackRecord& bill, int head) {
 }
 
 void Track_OrderHeld(TrackRecord& bill) {
+    const bool isOther = IsSplitPart(bill) && PartOf(bill.Number) > 1;
     for (TrackRow& row : Rows(bill)) {
         if (!Waits(row)) continue;
         row.OnHold = 0;
+        if (isOther && row.ExtraSelection) { // the first part orders what all share
+            row.Sent = 1;
+            continue;
+        }
         bill.OrderDue = bill.Changed = 1;
     }
 }

@@ -5,7 +5,8 @@
 
 #include <vector>
 
-// The component of an event: the kitchen makes the dish anew, and the guest still owes it.
+// The component of an event is how many guests share the item, or this: the kitchen makes the dish anew, and the guest
+// still owes it.
 constexpr uint16_t MadeAgain = 0xFFFF;
 
 struct TakenBack {

@@ -155,7 +155,7 @@ struct [[gnu::packed]] TrackRow {
         uint8_t NewPieces; // of a line on a pre-bill: ordered since
     };
 
-    uint8_t MoreShares; // that guests of a divided table pay together with this one
+    uint8_t MoreShares;     // that guests of a divided table pay together with this one
     union [[gnu::packed]] { // which of them holds depends on the type of the row
         int32_t Extra;
         int32_t UnitPrice;
@@ -239,8 +239,8 @@ struct [[gnu::packed]] TrackHeader {
     uint32_t OpenTime : 18;
     uint32_t Ordered : 1; // a taken-back ticket waits for its printer
     uint32_t PartMoved : 1;
-    uint32_t ReasonIndex : 5; // why the bill was refunded
-    uint32_t Unnamed33 : 1;
+    uint32_t ReasonIndex : 5;    // why the bill was refunded
+    uint32_t MarksDiscounts : 1; // those that stood on its pre-bill; older versions didn't
     uint32_t AskEmployee : 1;
     uint32_t AccountCharge : 1;
     BillState State : 4;
@@ -343,7 +343,7 @@ struct [[gnu::packed]] TrackRecord : StoredTrack {
     uint16_t CurrentOperator;
     uint8_t Changed : 1; // since it was loaded or stored
     uint8_t HasPartVat : 1;
-    uint8_t NewCourse : 1; // every course was called: what comes now starts without one
+    uint8_t NewCourse : 1;   // every course was called: what comes now starts without one
     uint8_t KeepsPlaces : 1; // a part of a table: each WorkIndex stays, whatever orders the rows
     uint8_t ToLastCourse : 1;
     uint8_t SendAmountOnly : 1; // to the hotel

@@ -143,7 +143,7 @@ int32_t Promotions_Saved(const TrackRecord& bill) {
 }
 
 void Track_SetTold(TrackRecord& bill, const TrackRecord& printed) {
-    bill.KeepBill = bill.Provisional = 1;
+    bill.KeepBill = bill.Provisional = bill.MarksDiscounts = 1;
     for (TrackRow& row : Rows(bill)) {
         row.OnPreBill = (LineRows + DiscountRows)(row);
         if (LineRows(row)) row.NewPieces = 0;

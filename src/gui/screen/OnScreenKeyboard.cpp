@@ -3,7 +3,7 @@
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/CodePage.h"
 #include "gui/draw/Display.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/Messages.h"
@@ -38,7 +38,7 @@ bool HasLetters(KeyboardPage page) {
 
 Path PageFile(KeyboardPage page, const char* extension) {
     const Path all = DataFolder(DataFolders::Icons) + "\\Keyb";
-    const Path own("|t\\|2#", {all, static_cast<int>(Setup().Language)});
+    const Path own("|t\\|2#", {all, static_cast<int>(Shop_LettersOnScreen())});
     return Path("|t\\Keyboard_|2#|t", {Folder_Exists(own) ? own : all + "\\00", static_cast<int>(page), extension});
 }
 

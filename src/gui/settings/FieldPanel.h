@@ -19,6 +19,8 @@ public:
     uint16_t SelectedId() const;                 // 0: no field is selected, or it has none
     uint32_t SelectedValue() const;
     void SetSelectedValue(uint32_t); // and ends the selection, as if it had been chosen
+    bool HasMarkedOption() const { return Options.IsCurrent() && Options.HasSelection(); }
+    void TakeMarkedOption() { SetSelectedValue(Options.SelectedValue()); }
 
     void HandleEvent(const EventRecord&) override;
 

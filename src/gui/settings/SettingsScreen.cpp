@@ -42,3 +42,9 @@ void BlockMenu::Enter(EventRecord& event) {
     Fields.Show();
     Update();
 }
+
+// Who touches Exit beside an option that he has marked believes that it is chosen.
+void BlockMenu::On(EventRecord& event) {
+    if (event.Code == ZoneCode::Leave && Fields.HasMarkedOption() && Confirm(Says::AskSave)) Fields.TakeMarkedOption();
+    if (event.Running) SettingsScreen::On(event);
+}

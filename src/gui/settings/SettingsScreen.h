@@ -27,6 +27,7 @@ class BlockMenu : public SettingsScreen {
 protected:
     explicit BlockMenu(Room edited, const PanelPlace& = {});
     void Enter(EventRecord&) override;
+    void On(EventRecord&) override;
 
     CFieldPanel Fields;
 };

@@ -44,6 +44,7 @@ void RecordMenu::On(EventRecord& event) {
 
 // Exit stands beside the fields: who touches it believes that they are saved.
 bool RecordMenu::MayLeave() {
+    if (Fields.HasMarkedOption()) Fields.TakeMarkedOption();
     if (IsOpen() && IsChanged && Confirm(Says::AskSave)) {
         Save();
         return !IsOpen(); // else it was refused

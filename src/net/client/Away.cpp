@@ -4,7 +4,7 @@
 #include "bill/TrackStore.h"
 #include "core/Checksum.h"
 #include "core/file/DataFolders.h"
-#include "core/file/File.h"
+#include "core/file/FileSystem.h"
 #include "core/file/ListFile.h"
 #include "data/records/Documents.h"
 #include "data/system/Dictionary.h"
@@ -166,7 +166,7 @@ void Away_Settle() {
 void Away_Forget() {
     AwayBooks_Forget();
     AwayBookings_Forget();
-    File_Delete(BillsFile());
+    Files_Delete(DataFolder(DataFolders::Tracks) + "\\Away*.bin");
 }
 
 // Whoever has closed no day alone has sold nothing: his copies are still what his server may have lost.

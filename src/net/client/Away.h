@@ -11,7 +11,7 @@ std::optional<BillKey> Away_OwnBill();       // one that no server knows: as a c
 bool Away_HasProgrammed();                   // which the server's data will replace
 bool Away_End();                             // before it becomes a client again
 void Away_Settle();                          // the server is back
-void Away_Forget();                          // it is another shop's server, whose cards and tables are not these
+void Away_Forget();                          // it is in another shop, whose cards and tables are not these
 bool Away_IsUnsettled();                     // it has not heard all yet
 uint32_t Away_NextNumber(uint16_t document); // all before it were given without the server; 0: none
 bool Away_BeginYear(uint8_t endsIn);         // with 1, unless this till has begun it alone before its server did

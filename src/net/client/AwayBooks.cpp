@@ -115,7 +115,7 @@ bool AwayBooks_End() {
     return Frames_Keep(NewsFile(mark[0]), CollectNews(mark[0]));
 }
 
-void AwayBooks_Forget() { Files_Delete(AllNews()); }
+void AwayBooks_Forget() { Folder_Empty(NewsFolder()); }
 
 void AwayBooks_Tell() {
     StatusBar.RemoveMessage(UntoldAlarm);

@@ -6,7 +6,6 @@
 #include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
 #include "customers/CustomerPages.h"
-#include "customers/cards/CardOperations.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
@@ -151,11 +150,14 @@ void SheetApplier::Items(const Path& folder) {
 // A new card begins with nothing on it. What is on erased ones waits for them: their sheet may come back.
 void SheetApplier::Cards() {
     const std::vector<CardBalance> left = CardBalances_All();
+    const auto isUsed = [&](uint16_t n) {
+        return n < left.size() && (left[n].Amount || left[n].Credited || left[n].Paid || left[n].Points);
+    };
     const auto findUnused = [&](const CardRecord&, uint16_t from) {
-        uint16_t n = Card_FreeNumber(from);
-        while (n != 0 && n < left.size() && (left[n].Credited || left[n].Paid || left[n].Points))
-            n = Card_FreeNumber(n + 1);
-        return n;
+        CCardCursor free;
+        bool isFound = free.FindFree(from);
+        while (isFound && isUsed(free.Number)) isFound = free.FindFree(free.Number + 1);
+        return isFound ? free.Number : uint16_t{0};
     };
     Sheet_Import<CardRecord>(Bound(Sheet::Cards), static_cast<int>(Sheet::Cards), Labels, findUnused);
 }
@@ -290,14 +292,13 @@ bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& 
     StoreUndo undo;
     if (!undo || !SheetApplier(profile, lines, import.Labels).Apply(file.FolderPart())) return false;
     if (labels.FullSheet)
-        import.Errors.emplace("No room for all lines of |s",
-                              Args{Sheet_Info(static_cast<Sheet>(*labels.FullSheet)).Name});
-    if (RepeatedCodes() > repeated) import.Errors.emplace("Two cards or waiters have the same code");
-    if (hadManager && !Waiters_HaveManager()) import.Errors.emplace("No manager would be left who can log in");
+        import.Errors.Add("No room for all lines of |s", {Sheet_Info(static_cast<Sheet>(*labels.FullSheet)).Name});
+    if (RepeatedCodes() > repeated) import.Errors.Add("Two cards or waiters have the same code");
+    if (hadManager && !Waiters_HaveManager()) import.Errors.Add("No manager would be left who can log in");
     if (Till_IsClient() && ServersOwn() != serversOwn)
-        import.Errors.emplace("Menus and waiter profiles change only on the server");
+        import.Errors.Add("Menus and waiter profiles change only on the server");
     if (import.Errors.empty() && Till_IsClient() && !DBSync_SendSheet(DBSync_ChangesSince(before)))
-        import.Errors.emplace("The server has not taken it");
+        import.Errors.Add("The server has not taken it");
     if (!import.Errors.empty()) return false;
     return labels.Records().empty() ? undo.Keep() : undo.Keep(knownLabels, LabelText(labels));
 }
@@ -322,8 +323,11 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     if (!import.IsDone()) return import;
     const SetupRecord settings = SheetApplier(profile, lines, import.Labels).Settings();
     const bool hasNewRates = !TaxRates_AreSame(settings, Setup());
-    if (hasNewRates && !NF525_MayChangeVat())
-        return {CsvResult::NotNow, {"VAT rates change only on the server, and when the day is closed"}};
+    if (hasNewRates && !NF525_MayChangeVat()) {
+        import.Result = CsvResult::NotNow;
+        import.Errors.Add("VAT rates change only on the server, and when the day is closed");
+        return import;
+    }
     if (!Report_KeepOldRates(Setup(), settings)) return {CsvResult::NotStored, import.Errors};
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataImport, waiter, AuditCode::DatabaseUpgraded);
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm

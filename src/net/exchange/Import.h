@@ -5,7 +5,7 @@
 
 struct CsvImport {
     CsvResult Result;
-    std::multiset<Stringx> Errors;
+    SheetErrors Errors;
     ImportLog Labels = {}; // which numbers the labelled lines were given
 
     bool IsDone() const { return Result == CsvResult::Sound; }

@@ -8,6 +8,7 @@
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Cards.h"
 #include "data/system/CodePage.h"
+#include "data/system/Dictionary.h"
 #include "net/exchange/FieldCodec.h"
 #include "net/exchange/Sheets.h"
 
@@ -140,7 +141,7 @@ bool SheetParser::Stop(CsvResult why) {
 }
 
 void SheetParser::Complain(const char* form, const Stringx& field) {
-    Found.Errors.emplace(form, Args{LineNumber, field});
+    Found.Errors.Add(form, {LineNumber, field});
     Found.Result = CsvResult::WrongLines;
 }
 
@@ -153,7 +154,7 @@ bool SheetParser::Take(std::string_view line) {
     const bool isData = first.IsEmpty() || first.IsInteger() || first[0] == '$';
     if (isData && Current) return TakeData(first, rest), true;
     if (const auto sheet = Sheet_Named(first); sheet && !isData) return TakeHeader(*sheet, rest);
-    Found.Errors.emplace("Invalid value at Row : |5L", Args{LineNumber});
+    Found.Errors.Add("Invalid value at Row : |5L", {LineNumber});
     return Stop(CsvResult::UnknownSheet);
 }
 
@@ -165,7 +166,7 @@ bool SheetParser::TakeHeader(Sheet sheet, std::span<const Stringx> names) {
         if (name.IsEmpty()) continue;
         Columns.push_back(Csv_FindField(Profile[sheet], name));
         if (Columns.back() || name == MarkerColumn) continue;
-        Found.Errors.emplace(InvalidValue, Args{LineNumber, name});
+        Found.Errors.Add(InvalidValue, {LineNumber, name});
         return Stop(CsvResult::UnknownColumn);
     }
     return true;
@@ -299,6 +300,11 @@ void SheetParser::Read(const std::string& text) {
 } // namespace
 
 Path Csv_ErasedSheets() { return DataFolder(DataFolders::Export) + "\\Q7RErased.csv"; }
+
+void SheetErrors::Add(const char* form, Args args) {
+    emplace(form, args);
+    if (First.IsEmpty()) First = Stringx(Dict_Text({Diz_Msg, form}).CStr(), args);
+}
 
 SheetLines Csv_ParseImportFile(ProfileOf whom, const CsvProfile& profile, const Path& file,
                                const std::set<Stringx>& knownLabels) {

@@ -21,9 +21,14 @@ struct SheetRow {
 
 enum class CsvResult : uint8_t { Sound, UnknownSheet = 14, NoFile, WrongLines, UnknownColumn, NotStored, NotNow };
 
+struct SheetErrors : std::multiset<Stringx> { // as the log has them
+    Stringx First = "";                       // in the till's language
+    void Add(const char* form, Args = {});
+};
+
 struct SheetLines {
     CsvResult Result = CsvResult::Sound;
-    std::multiset<Stringx> Errors = {};
+    SheetErrors Errors = {};
     EachSheet<std::vector<SheetRow>> Rows = {};
 };
 

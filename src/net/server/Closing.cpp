@@ -245,8 +245,9 @@ bool IsBooked(const _CPosServer& server, TrackRecord& bill) {
     const auto booked = bill.CloseStamp || isOnRoom
                             ? Journal_FindTrack(bill, bill.Training ? Journal::Training : Journal::Main)
                             : std::nullopt;
+    // Guests of one table may have the same on one room.
     const bool isIt = booked && !IsOlderSale(booked->Bill.StampDate, booked->Bill.StampTime, bill) &&
-                      (!isOnRoom || (booked->Bill.RunningTotal == bill.RunningTotal &&
+                      (!isOnRoom || (booked->Bill.HotelOrderNumber == HotelPlugin_LastOrder(bill) &&
                                      Text(booked->Bill.RoomText) == Text(bill.RoomText)));
     if (isIt) bill.HotelOrderNumber = booked->Bill.HotelOrderNumber;
     return isIt || std::ranges::any_of(server.LastClosed, [&, name = NameOf(bill)](const ClosedDocument& last) {

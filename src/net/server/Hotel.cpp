@@ -75,11 +75,6 @@ bool IsInBooks(const SentOrder& order) {
     return SystemData_Get().HotelOrderNumber - order.Number < halfYear;
 }
 
-bool IsLastOrder(const TrackHeader& bill) {
-    const SentOrders sent = OrdersSent();
-    return IsFor(sent.OfTill[bill.EntryTerminal % std::size(sent.OfTill)], bill);
-}
-
 // Again: the power may have gone at any of these steps.
 void PutIntoBooks(TrackRecord& bill, const SentOrder& order, bool takesBack, bool again) {
     const FiscalKind kind = takesBack ? FiscalKind::MovedByServer : FiscalKind::ServerRequest;
@@ -114,6 +109,12 @@ HotelResult Charge(TrackRecord& bill, bool takesBack, std::optional<uint32_t> as
 }
 
 } // namespace
+
+uint32_t HotelPlugin_LastOrder(const TrackHeader& bill) {
+    const SentOrders sent = OrdersSent();
+    const SentOrder& last = sent.OfTill[bill.EntryTerminal % std::size(sent.OfTill)];
+    return IsFor(last, bill) ? +last.Number : 0;
+}
 
 // The driver doesn't send what is already there, so after both steps it is off the room in any case.
 bool HotelPlugin_TakeBackAsked() {
@@ -160,7 +161,7 @@ namespace {
 void PosServer_HotelCharge(Call<HotelCharge>& call) {
     const auto result = std::make_shared<HotelResult>();
     const auto takeBack = [result](TrackRecord& bill) { // its till may have missed the answer, and asks again
-        const bool isDone = !IsLastOrder(bill) && NF525_IsRegistered(bill, FiscalKind::MovedByServer);
+        const bool isDone = !HotelPlugin_LastOrder(bill) && NF525_IsRegistered(bill, FiscalKind::MovedByServer);
         *result = isDone ? HotelResult::Sent : HotelPlugin_ChargeTrack(bill, true);
         return *result == HotelResult::Sent;
     };

@@ -42,8 +42,9 @@ void StockDocument_WriteForTrack(const TrackRecord&);
 // Hotel rooms, on their worker
 HotelResult HotelPlugin_ChargeTrack(TrackRecord&, bool takesBack); // and signs it
 HotelResult HotelPlugin_PostTrack(TrackRecord&);
-bool HotelPlugin_FinishTrack(TrackRecord&); // at the start: the power went while the hotel was asked
-bool HotelPlugin_TakeBackAsked();           // what it may have although the bill is open again
+uint32_t HotelPlugin_LastOrder(const TrackHeader&); // its number, 0: the last one of its till was for another bill
+bool HotelPlugin_FinishTrack(TrackRecord&);         // at the start: the power went while the hotel was asked
+bool HotelPlugin_TakeBackAsked();                   // what it may have although the bill is open again
 
 // Closed bills
 bool Document_SignOnServer(TrackRecord&);

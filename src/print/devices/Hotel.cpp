@@ -50,7 +50,7 @@ public:
             taxed += int64_t{bill.VatBase[code]} + bill.VatAmount[code];
         }
         PutGroup(VatCodes, bill.RunningTotal - taxed, 0);
-        for (int row = 0; row < bill.RowCount && !bill.SendAmountOnly; row++) PutArticle(row);
+        if (!bill.SendAmountOnly) PutArticles();
         Put("POS", Setup().PosNumber);
         Put("YYMMDD", Date_TodayYYMMDD());
         Put("HHMMSS", Time_NowHHMMSS());
@@ -71,6 +71,35 @@ private:
         Put("TAX%" + group, RateOf(code));
         Put("IMPONIBILE" + group, net);
         Put("IMPOSTA" + group, tax);
+        Prices[code] = static_cast<int32_t>(Setup().TaxExcluded ? net : net + tax);
+    }
+
+    void PutArticles() {
+        bool isOnSubtotal = false;
+        for (int at = 0; at < Bill.RowCount; at++) {
+            const TrackRow& row = Bill.Row[at];
+            if (!AttachedRows(row)) isOnSubtotal = Is(row, RowType::Subtotal);
+            if (isOnSubtotal && IsAdjustment(row) && !Row_IsFree(row))
+                PutShares(row);
+            else
+                PutArticle(at);
+        }
+    }
+
+    static bool IsAdjustment(const TrackRow& row) {
+        return (AdjustmentRows(row) || Is(row, RowType::Promotion)) && row.Quantity != 0 && row.Amount != 0;
+    }
+
+    // What is taken off all of it lowers the VAT of each group, as on the ticket.
+    void PutShares(const TrackRow& row) {
+        const auto dearest = static_cast<size_t>(std::ranges::max_element(Prices) - Prices.begin());
+        const auto shares = Spread(SignedAmount(row), Prices, dearest);
+        for (int code = 0; code <= VatCodes; code++)
+            if (shares[static_cast<size_t>(code)]) PutLine(row, code, shares[static_cast<size_t>(code)], 0);
+    }
+
+    int64_t SignedAmount(const TrackRow& row) const {
+        return Row_Look(Bill, row).Sign < 0 ? -int64_t{row.Amount} : int64_t{row.Amount};
     }
 
     // Of its condiments and modifiers, which have no lines of their own.
@@ -84,21 +113,23 @@ private:
 
     void PutArticle(int at) {
         const TrackRow& row = Bill.Row[at];
-        const bool isSold = SoldRows(row), isAdjustment = AdjustmentRows(row) || Is(row, RowType::Promotion);
-        if (row.Quantity == 0 || !(isSold || (isAdjustment && row.Amount != 0))) return;
-        const RowLook look = Row_Look(Bill, row);
-        int64_t amount = look.Sign < 0 ? -int64_t{row.Amount} : int64_t{row.Amount};
-        if (isSold && row.OfferReason && row.Amount == 0) amount = row.OfferedAmount;
-        const int64_t further = isSold ? FurtherAmount(at) : 0, whole = amount + further;
+        const bool isSold = SoldRows(row) && row.Quantity != 0;
+        if (!isSold && !IsAdjustment(row)) return;
+        const bool isLost = isSold && row.OfferReason && row.Amount == 0;
         const int code = std::min<int>(Bill.VatOverride != NoVat ? Bill.VatOverride : row.VatCode, VatCodes);
+        PutLine(row, code, isLost ? int64_t{row.OfferedAmount} : SignedAmount(row), isSold ? FurtherAmount(at) : 0);
+    }
+
+    void PutLine(const TrackRow& row, int code, int64_t amount, int64_t further) {
+        const int64_t whole = amount + further;
         const int64_t net = Setup().TaxExcluded ? whole : Amount_DivRound(whole * 10000, 10000 + RateOf(code));
         const uint16_t waiter = row.WaiterSlot < WaiterRoom ? Bill.WaiterSlots[row.WaiterSlot] : Bill.Waiter;
         CWaiterCursor seller;
         seller.Read(waiter);
 
         const std::string key = Stringx("|3#", {Articles++}).CStr();
-        Put(key + "DESC", look.Name);
-        Put(key + "QNT", isSold ? row.Quantity : 1);
+        Put(key + "DESC", Row_Look(Bill, row).Name);
+        Put(key + "QNT", SoldRows(row) ? row.Quantity : 1);
         Put(key + "TAX", code);
         Put(key + "IMPORTO", amount);
         Put(key + "IMPORTO9", further);
@@ -111,6 +142,7 @@ private:
         Put(key + "OFFERT", Row_IsFree(row));
     }
 
+    std::array<int32_t, VatCodes + 1> Prices{}; // of each VAT group
     const TrackRecord& Bill;
     int Articles = 0;
 };

@@ -15,15 +15,24 @@ PrinterState Begin(FiscalDriver& printer, const PrintModel& model) {
     return printer.BeginInvoice(customer);
 }
 
+bool IsCharged(const PrintedRow& row) { return row.ShowsAmount && row.Amount != 0 && !row.Source->OfferReason; }
+
 // vatCode: of the item before it, for what has none of its own
 PrinterState Tell(FiscalDriver& printer, const PrintedRow& row, uint8_t& vatCode) {
     const TrackRow& source = *row.Source;
     if (Is(source, RowType::Subtotal)) return printer.Subtotal();
-    if (!row.ShowsAmount || row.Amount == 0 || source.OfferReason) return PrinterState::Ready;
+    if (!IsCharged(row)) return PrinterState::Ready;
     const bool isSold = LineRows(source) || Is(source, RowType::Covers) || Is(source, RowType::FixedText);
     if (isSold || source.VatCode != NoVat) vatCode = source.VatCode;
     const FiscalSale line{row.Text.View(), source.Quantity * WholePiece, row.Amount, vatCode};
     return isSold ? printer.Sell(line) : printer.Correct(line);
+}
+
+// Who is offered all reads what it was: a receipt has lines.
+PrinterState TellGift(FiscalDriver& printer, const PrintedRow& row) {
+    const TrackRow& source = *row.Source;
+    if (!LineRows(source)) return PrinterState::Ready;
+    return printer.Sell({row.Text.View(), source.Quantity * WholePiece, 0, source.VatCode});
 }
 
 // The printer wants amounts with their VAT in them. A share has it.
@@ -51,15 +60,19 @@ PrinterState End(FiscalDriver& printer, const PrintModel& model) {
     return ReadNext(printer, model, after) == PrinterState::Ready && after != before ? PrinterState::Ready : state;
 }
 
-// What is taken back is less than the note that the guest had given: he has had his change.
+// What is taken back is less than the note or cheque that the guest had given: he has had his change, first of cash.
 PrinterState TellPayments(FiscalDriver& printer, const PrintModel& model) {
+    std::vector<PrintedPayment> payments = model.Payments;
+    int32_t given = 0;
+    for (const PrintedPayment& payment : payments) given += payment.Amount;
+    int32_t kept = given < 0 ? std::min(given - model.Total, 0) : 0;
+    if (kept) std::ranges::stable_partition(payments, &PrintedPayment::IsCash);
     PrinterState state = PrinterState::Ready;
-    int32_t change = std::min(model.Change, 0);
-    for (const PrintedPayment& payment : model.Payments) {
-        const int32_t kept = payment.IsCash && change < 0 ? std::max(payment.Amount, change) : 0;
-        change -= kept;
-        if (state != PrinterState::Ready || (kept && kept == payment.Amount)) continue;
-        state = printer.Pay(payment.Name.View(), payment.Amount - kept, payment.IsCash);
+    for (const PrintedPayment& payment : payments) {
+        const int32_t part = kept < 0 ? std::max(payment.Amount, kept) : 0;
+        kept -= part;
+        if (state != PrinterState::Ready || (part && part == payment.Amount)) continue;
+        state = printer.Pay(payment.Name.View(), payment.Amount - part, payment.IsCash);
     }
     return state;
 }
@@ -67,8 +80,9 @@ PrinterState TellPayments(FiscalDriver& printer, const PrintModel& model) {
 PrinterState Tell(FiscalDriver& printer, const PrintModel& model) {
     PrinterState state = PrinterState::Ready;
     uint8_t vatCode = NoVat;
+    const bool isGift = std::ranges::none_of(model.Rows, IsCharged);
     for (const PrintedRow& row : model.Rows)
-        if (state == PrinterState::Ready) state = Tell(printer, row, vatCode);
+        if (state == PrinterState::Ready) state = isGift ? TellGift(printer, row) : Tell(printer, row, vatCode);
     if (state == PrinterState::Ready) state = TellAddedVat(printer, model);
     if (state == PrinterState::Ready) state = TellPayments(printer, model);
     return state == PrinterState::Ready ? End(printer, model) : state;

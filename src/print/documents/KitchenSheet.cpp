@@ -1,5 +1,6 @@
 #include "print/documents/KitchenSheet.h"
 #include "core/DateTime.h"
+#include "data/bill/OrderEvents.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -175,7 +176,9 @@ void SheetWriter::Item(int index, const TrackRow& row) {
     end.Clear();
     if (row.Seat) end += Stringx(" (|i)", {row.Seat}).View();
     if (Look.KpPrices) end += Stringx(" |E", {row.Amount}).View();
-    In(mode, Stringx("|2I x ", {row.Quantity}), Row_Look(Sheet.Bill, row).Name, end);
+    Stringx count("|2I x ", {row.Quantity});
+    if (Row_IsPortion(row)) count += Stringx("/|i ", {+row.PortionsTaken}).View();
+    In(mode, count, Row_Look(Sheet.Bill, row).Name, end);
     if (isItem) Print_NoteLines(Paper, item.Record.NoteIndex, NoteLine::LongDescription);
 }
 
@@ -202,8 +205,9 @@ void SheetWriter::TakenBack() {
         row.Quantity = event.Quantity;
         row.Measure = event.Measured ? static_cast<int32_t>(event.Amount) : 0;
         const Stringx name = Row_Look(Sheet.Bill, row).Name;
+        const bool isPortion = event.Component && event.Component != MadeAgain;
         if (LineRows(row))
-            Paper.Line("-|i x |t", {event.Quantity, name});
+            Paper.Line("-|i x |t", {event.Quantity, isPortion ? Stringx("/|i |t", {event.Component, name}) : name});
         else
             Paper.Line("   |t", {ModifierRows(row) ? ModifierText(row, name) : name});
         RefundReasonRecord reason;

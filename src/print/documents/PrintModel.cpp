@@ -31,7 +31,7 @@ Stringx TimerText(const Stringx& name, const TrackRow& row) {
 }
 
 Stringx ItemText(const TrackRecord& bill, const TrackRow& row, const Stringx& name, const PluRecord& item) {
-    if (item.ShareOnBill && row.Portions > 1) return Stringx("/|i |t", {+row.Portions, name});
+    if (Row_IsPortion(row)) return Stringx("/|i |t", {+row.PortionsTaken, name});
     if (row.ExtraSelection && bill.SplitParts) return Stringx("/|i |t", {+bill.SplitParts, name});
     if (item.TimerMode && row.Timed) return TimerText(name, row);
     return name;

@@ -85,7 +85,11 @@ bool Document_PreBillsAreOn() {
 
 void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
     if (copy.PaysByParts) { // its share stands in place of the items; the first part tells what was taken back
-        DropRows(copy, [](const TrackRow& row) { return !Is(row, RowType::FixedText) && !Is(row, RowType::Payment); });
+        bool isOwn = false; // what follows the share only rounds it
+        DropRows(copy, [&](const TrackRow& row) {
+            isOwn |= Is(row, RowType::FixedText);
+            return !Is(row, RowType::Payment) && !(isOwn && (AdjustmentRows + RowTypes{RowType::FixedText})(row));
+        });
         if (copy.PartsClosed > 1) copy.EventCount = copy.VoidCount = 0;
         return;
     }
@@ -135,8 +139,9 @@ PrintOutcome Document_Probe(const DocumentRecord& document, bool training) {
     const bool prints = !document.DisablePrinting && printer.Read(document.Printer) && printer.Record.IsConnected();
     const PrinterType type = printer.Record.Type;
     const bool isFiscal = type == PrinterType::FiscalA || type == PrinterType::FiscalB || type == PrinterType::Signer;
-    const PrinterState signing = prints && IsSignedFirst(document, type) ? SignerState() : PrinterState::Ready;
-    if (signing != PrinterState::Ready) return {PrintResult::NotPrinted, signing, "Signature"};
+    const bool isSigned = prints && !training && IsSignedFirst(document, type);
+    const PrinterState signing = isSigned ? SignerState() : PrinterState::Ready;
+    if (signing != PrinterState::Ready) return {PrintResult::NotPrinted, signing, Word("Signature")};
     if (!prints || (printer.Record.NoCheck && !isFiscal)) return {PrintResult::Printed};
     const PrinterState state = Printer_CheckReady(printer.Record);
     const bool isReady = state == PrinterState::Ready || state == PrinterState::PaperLow;

@@ -1,3 +1,4 @@
+#include "bill/EqualSplit.h"
 #include "bill/KitchenSplit.h"
 #include "data/records/Printers.h"
 #include "data/system/Dictionary.h"
@@ -14,11 +15,7 @@ PrintOutcome PrintTakenBack(TrackRecord& bill) {
     return Print_Document(bill, DocumentCode::TakenBack);
 }
 
-} // namespace
-
-PrintOutcome SendToKitchen(TrackRecord& bill, KitchenTicket ticket) {
-    if (ticket == KitchenTicket::TakenBack) return PrintTakenBack(bill);
-    const auto code = static_cast<DocumentCode>(ticket);
+PrintOutcome PrintOrder(TrackRecord& bill, DocumentCode code) {
     if (!Setup().KpCompacting) return Print_Document(bill, code);
 
     KitchenRules rules = KitchenRules::Of(bill.Kind);
@@ -26,6 +23,15 @@ PrintOutcome SendToKitchen(TrackRecord& bill, KitchenTicket ticket) {
     KitchenSplit order(bill, rules);
     const PrintOutcome outcome = Print_Document(order.Image, code);
     order.Finish();
+    return outcome;
+}
+
+} // namespace
+
+PrintOutcome SendToKitchen(TrackRecord& bill, KitchenTicket ticket) {
+    if (ticket == KitchenTicket::TakenBack) return PrintTakenBack(bill);
+    const PrintOutcome outcome = PrintOrder(bill, static_cast<DocumentCode>(ticket));
+    if (ticket == KitchenTicket::Order) Track_NoteCalled(bill);
     return outcome;
 }
 

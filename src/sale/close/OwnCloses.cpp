@@ -2,6 +2,7 @@
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowStates.h"
@@ -40,6 +41,9 @@ bool IsMadeFirst(const TrackRecord& bill, const DocumentRecord& document) {
     return isMade && hasNews && !IsPartOfBill(bill);
 }
 
+// The guest may still take it back.
+bool IsTypedIn(const TrackRow& row) { return Is(row, RowType::Payment) && !row.Saved; }
+
 // For a sale at the counter there is one place for each waiter: what waits there already is not lost for it.
 bool StoreUnpaid(TrackRecord bill) {
     const BillKey place = Bill_PlaceOf(bill);
@@ -47,6 +51,7 @@ bool StoreUnpaid(TrackRecord bill) {
     const bool isTaken = bill.Number == 0 && Track_LoadHeader(place.Kind, place.Number, there) && there.RowCount;
     if (isTaken && !IsSameBill(there, bill)) return true;
     Track_DropAdded(bill);
+    if (DropRows(bill, IsTypedIn)) Track_Recompute(bill);
     bill.Number = place.Number;
     return Track_Save(place.Kind, place.Number, bill);
 }
@@ -65,8 +70,11 @@ void StayOpen(TrackRecord& bill) {
     Track_DropAdded(bill);
     bill.Number = Bill_PlaceOf(bill).Number;
     bill.State = BillState::Recalled;
-    bill.SavedRowCount = bill.RowCount;
-    for (TrackRow& row : Rows(bill)) row.Saved = 1;
+    bill.SavedRowCount = 0;
+    for (TrackRow& row : Rows(bill)) {
+        row.Saved = !IsTypedIn(row);
+        bill.SavedRowCount += row.Saved;
+    }
 }
 
 // The bill is on the disk before anybody begins to make something, and once more with what they have begun.

@@ -103,7 +103,8 @@ void Track_GiveAway(const TrackRecord& bill, TrackRow& row) {
 
 void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     const bool hasMarks = bill.MarkedCount != 0, wasOffered = bill.ServiceMode == BillOffer::Whole;
-    const bool givesRest = !hasMarks && !selfConsumed && bill.ServiceMode == BillOffer::Rows;
+    const bool givesRest = !hasMarks && !selfConsumed && bill.ServiceMode == BillOffer::Rows &&
+                           Track_GiverOfAll(bill) != bill.CurrentWaiterSlot; // then each line names its giver
     int counted = 0, offered = 0;
     Track_StopTimers(bill, hasMarks);
     const auto lost = hasMarks ? Promotions_FreeMarked(bill) : std::vector<LostPromotion>();

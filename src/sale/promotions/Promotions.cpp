@@ -14,6 +14,8 @@
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/SaleMessages.h"
 
+#include <map>
+
 namespace {
 
 struct {
@@ -93,6 +95,20 @@ TrackRecord LinesOfPreBill(TrackRecord bill) {
     return bill;
 }
 
+int64_t TakenOffItem(const TrackRecord& bill, int item) {
+    int64_t taken = 0;
+    for (const TrackRow& row : Rows(bill).first(EndOfRun(bill, item, AttachedRows)).subspan(item + 1))
+        if (SubtractingRows(row)) taken += row.Amount;
+    return taken;
+}
+
+std::map<uint8_t, int64_t> TakenOffGroups(const TrackRecord& bill) {
+    std::map<uint8_t, int64_t> taken;
+    for (int i = 0; i < bill.RowCount; i++)
+        if (LineRows(bill.Row[i]) && bill.Row[i].UsedByGroup) taken[bill.Row[i].UsedByGroup] += TakenOffItem(bill, i);
+    return taken;
+}
+
 // What the guest earns with others is his: they are taken back here.
 int32_t SavedOnPreBill(TrackRecord bill) {
     for (TrackRow& row : Rows(bill)) row.Marked = LineRows(row) && (!row.OnPreBill || row.NewPieces);
@@ -117,8 +133,10 @@ void TellLateDiscounts(TrackRecord& bill) {
         if (!AttachedRows(row)) wasTold = !LineRows(row) || row.OnPreBill;
         if (!wasTold || !IsOfWaiter(row) || row.OnPreBill || row.SecondTotal) continue;
         row.OnPreBill = 1; // he may ask again
+        if (!bill.MarksDiscounts) continue;
         Track_CountVoided(bill, std::min<int>(row.WaiterSlot, WaiterRoom - 1), 1, static_cast<int32_t>(row.Amount));
     }
+    bill.MarksDiscounts = 1;
 }
 
 } // namespace
@@ -186,6 +204,21 @@ void Promotions_GiveAnew(TrackRecord& bill, const std::vector<uint8_t>& groups) 
     const auto lost = Promotions_FreeMarked(bill);
     Track_ClearMarks(bill);
     Promotions_GiveAgain(bill, lost);
+}
+
+void Promotions_FollowDiscounts(TrackRecord& bill, const TrackRecord& before) {
+    const auto was = TakenOffGroups(before), now = TakenOffGroups(bill);
+    if (was == now) return;
+    for (int item = 0; item < bill.RowCount; item++) {
+        const uint8_t group = bill.Row[item].UsedByGroup;
+        if (!LineRows(bill.Row[item]) || !was.contains(group) || was.at(group) == now.at(group)) continue;
+        const int64_t worth = std::max(bill.Row[item].Amount - TakenOffItem(bill, item), int64_t{0});
+        for (TrackRow& row : Rows(bill).first(EndOfRun(bill, item, AttachedRows)).subspan(item + 1)) {
+            const bool isPercentage = Is(row, RowType::Promotion) && row.Promo == PromoKind::Saving && row.Quantity > 1;
+            if (isPercentage) row.Amount = RowAmount(Amount_DivRound(worth * row.Quantity, 10000));
+        }
+    }
+    Track_Recompute(bill);
 }
 
 bool Promotions_RunChosen(TrackRecord& bill, uint16_t promotion) {

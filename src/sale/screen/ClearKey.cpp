@@ -79,11 +79,12 @@ Recall RecallMarkedCourse(TrackRecord& bill) {
     return Recall::Done;
 }
 
-// One item with what belongs to it.
+// One item with what belongs to it. Who takes back its discount keeps the item.
 bool IsSingleItem(const TrackRecord& bill) {
     constexpr RowTypes others = LineRows + RowTypes{RowType::Subtotal, RowType::Payment};
+    const TrackRow& item = bill.Row[0];
     if (bill.RowCount == 1) return true;
-    return Is(bill.Row[0], RowType::Item) && FindRow(bill, others, 1) < 0;
+    return Is(item, RowType::Item) && item.Marked && FindRow(bill, others, 1) < 0;
 }
 
 bool IsErasedAsWhole(const TrackRecord& bill) {

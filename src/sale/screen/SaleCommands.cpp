@@ -47,6 +47,7 @@
 #include "sale/table/OpenTable.h"
 #include "sale/table/PriceLists.h"
 #include "sale/table/SendOrder.h"
+#include "sale/table/StoredBill.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -432,7 +433,9 @@ CommandResult SaleCommand_Run(Sale& sale) {
     if (isBack || (bill.RowCount == 0 && !SystemData.PendingTable)) PriceList_Follow(bill);
     const bool wasTold = Promotions_AreGiven(bill);
     if (rule->Gates & Sells && bill.MarkedCount == 0) Promotions_Lift(bill);
+    const TrackRecord before = bill;
     const bool isDone = rule->Run(sale);
+    if (wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
     if (rule->Gates & Sells && (wasTold || IsTableBill(bill))) ShowPromotions(sale);
     return isDone ? CommandResult::Done : CommandResult::Refused;
 }

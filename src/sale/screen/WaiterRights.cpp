@@ -15,6 +15,7 @@ bool MayOrTell(const Sale& sale, Right right) {
 bool TellNotAllowed(const Sale& sale, std::optional<Right> missing) {
     CWaiterCursor waiter;
     waiter.Read(sale.Bill.CurrentOperator);
+    if (missing && May(waiter.Record, *missing)) return Tell(SaleSays::NotNow), false; // nobody can
     Tell(SaleSays::NotAllowed, {Waiter_Lacking(waiter, missing)});
     return false;
 }

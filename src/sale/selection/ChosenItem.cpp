@@ -108,6 +108,13 @@ int64_t Extras(const TrackRecord& bill, int from, int end) {
     return sum;
 }
 
+// Those that include their supplements cost more without them.
+int64_t PriceOfMenus(const TrackRecord& bill) {
+    int64_t sum = 0;
+    for (const TrackRow& row : Rows(bill)) sum += Is(row, RowType::ComboMenu) ? row.Amount : 0;
+    return sum;
+}
+
 } // namespace
 
 // Builds the bill anew from the item on, in a copy.
@@ -255,10 +262,10 @@ private:
         Track_KeepTextsOfEvents(Bill, Old.Texts);
         if (Chosen.At < Old.SavedRowCount) // with all that belongs to it, also what is new
             Bill.SavedRowCount = std::max(+Old.SavedRowCount, Chosen.End) + Bill.RowCount - Old.RowCount;
+        Track_KeepMenuPrices(Bill, Old);
         const bool fits = TellWhatIsSaved();
         Bill.Changed = 1;
         Track_ClearMarks(Bill);
-        Track_KeepMenuPrices(Bill, Old);
         Track_OrderAdditionsAfterModifiers(Bill);
         Track_Recompute(Bill);
         return fits;
@@ -270,7 +277,8 @@ private:
     bool TellWhatIsSaved() {
         const int end = Chosen.End + Bill.RowCount - Old.RowCount;
         const auto price = IsKnown() ? FullPrice : Extras;
-        const auto saved = static_cast<int32_t>(price(Old, Chosen.At, Chosen.End) - price(Bill, Chosen.At, end));
+        const int64_t less = price(Old, Chosen.At, Chosen.End) - price(Bill, Chosen.At, end);
+        const auto saved = static_cast<int32_t>(less - (PriceOfMenus(Bill) - PriceOfMenus(Old)));
         if (saved <= 0) return true;
         if (IsKnown()) return Track_LogCheaperLine(Bill, Chosen.Row, saved);
         Track_CountVoided(Bill, 1, saved);

@@ -77,12 +77,6 @@ bool HasStrayRows(const TrackRecord& bill) {
     });
 }
 
-void GroupCourses(TrackRecord& bill) {
-    const bool hasNew = bill.NewCourse && bill.Row[bill.RowCount - 1].Course == 0;
-    if (hasNew || Setup().PresetLevelCourse || HasStrayRows(bill)) Track_GroupRowsByCourse(bill);
-    Track_Recompute(bill);
-}
-
 void StampStored(TrackRecord& bill) {
     Track_StampNow(bill);
     if (bill.State != BillState::New || IsTableBill(bill)) return;
@@ -134,6 +128,12 @@ PrintOutcome TellKitchen(TrackRecord& bill, const char* meanwhile) {
 
 } // namespace
 
+void Order_GroupCourses(TrackRecord& bill) {
+    const bool hasNew = bill.NewCourse && bill.RowCount && bill.Row[bill.RowCount - 1].Course == 0;
+    if (hasNew || Setup().PresetLevelCourse || HasStrayRows(bill)) Track_GroupRowsByCourse(bill);
+    Track_Recompute(bill);
+}
+
 // The bill is on the disk before the kitchen hears of it, and once more with what the kitchen has.
 OrderAnswer OwnBillDesk::SendOrder(TrackRecord& bill) {
     if (bill.Changed) bill.ShortSignature[0] = 0; // until its note is signed
@@ -171,6 +171,7 @@ void Orders_SignMissed() {
 
 bool Order_PutAway(TrackRecord& bill) {
     if (bill.RowCount == 0) return !Track_HasTakenBack(bill) || Bills().Void(bill);
+    Order_GroupCourses(bill);
     return StoreAndTell(bill) == OrderAnswer::Stored;
 }
 
@@ -180,7 +181,7 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     if (Track_HaveSeatsPaid(bill)) return SeatBills_End(sale);
     bill.LastSeat = 0; // his receipt failed: the kitchen's order would end the bill of the seats
     if (alsoCounterSale) Track_ClearMarks(bill);
-    GroupCourses(bill);
+    Order_GroupCourses(bill);
     if (bill.MarkedCount && !bill.CalledCourses) return Reg_FinishMarkedRows(sale);
     if (!IsTableBill(bill) && !alsoCounterSale) {
         if (SystemData.PendingTable) Screen_GoTo(sale.Event, Screens::TableSplit); // with what was added to the part

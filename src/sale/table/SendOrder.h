@@ -4,5 +4,6 @@
 #include "sale/screen/Sale.h"
 
 bool Reg_SendOrder(Sale&, bool alsoCounterSale); // false: it isn't stored, and stays on the screen
+void Order_GroupCourses(TrackRecord&);           // or a coffee would be announced with the last course
 bool Order_PutAway(TrackRecord&);                // as when its waiter signs off, without a screen
 void Orders_SignMissed();                        // at the start: the power went before their notes were signed

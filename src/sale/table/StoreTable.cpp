@@ -16,6 +16,7 @@
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/WaiterRights.h"
+#include "sale/table/SendOrder.h"
 #include "sale/table/split/TableSplit.h"
 
 namespace {
@@ -38,9 +39,11 @@ bool HasNumber(const Sale& sale) {
 }
 
 StoreStep PrepareSplit(Sale& sale) {
+    constexpr RowTypes seats{RowType::Covers, RowType::Course};
     const TrackRecord& bill = sale.Bill;
     const uint32_t parts = sale.Entry.Number;
-    if (bill.SplitParts) return End(sale, StoreStep::NotNow);
+    const bool hasSales = AnyRow(bill, [&](const TrackRow& row) { return !seats(row); });
+    if (bill.SplitParts || !hasSales) return End(sale, StoreStep::NotNow);
     if (parts < 2 || parts > MostParts) return End(sale, StoreStep::NothingToSay);
     sale.Event.ScreenParam = static_cast<uint16_t>(parts);
     Reg_ResetEntry(sale.Event, sale.Entry);
@@ -125,6 +128,7 @@ StoreStep Reg_StoreTable(Sale& sale) {
         return End(sale, StoreStep::NotNow);
     }
     if (inDocuments) Track_OrderHeld(bill);
+    Order_GroupCourses(bill);
     if (const auto silent = Sales().OrderWhatIsNew(bill)) return RefuseFor(sale, CloseSays::PrintError, *silent);
     return inDocuments ? PreparePayment(sale) : StoreStep::ToTableScreen;
 }

@@ -17,7 +17,10 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "data/system/SystemInfo.h"
+#include "fiscal/files/Folders.h"
+#include "fiscal/files/RestaurantData.h"
 #include "gui/draw/Display.h"
+#include "net/client/Away.h"
 #include "net/client/AwayBooks.h"
 #include "platform/Network.h"
 #include "service/Interval.h"
@@ -27,6 +30,7 @@
 namespace {
 
 constexpr Msg AskTakeOver{39, "Found unknown SD.._Executing Database Restore ?"};
+constexpr Msg AskWithOtherBooks{39, "This till signs for |t_Take the data all the same ?"};
 constexpr Msg AskUse{39, "Do you want use SD-Card_with this device ?"};
 constexpr Msg NotInBackups{8, "Open bills and the sales since_the last closing are lost"};
 constexpr Msg AskErase{39, "Do you want to erase all data_saved in SD-Card ?"};
@@ -40,6 +44,12 @@ bool WriteOwner() {
     const std::string owner = SysInfo_Text({App.Width(), App.Height()});
     return Folder_CreatePath(CardBackupRoot) && File_Replace(KnownOwnerFile(), TextBytes(owner)) &&
            File_Replace(CardOwnerFile, TextBytes(owner));
+}
+
+// Whoever left its lock on would believe in backups.
+bool TellUsed(bool isUsed) {
+    if (!isUsed) Tell(ServiceSays::Failure, {Word("Backup")});
+    return isUsed;
 }
 
 // Without a name on it, the next till that gets the card would write over this one's backups unasked.
@@ -63,12 +73,36 @@ void RestoreOrTell(const char* what, bool (*restore)()) {
     if (!WhileExecuting(what, restore)) Tell(ServiceSays::Failure, {Word(what)});
 }
 
+// By the archives on it, which are named after their company.
+bool IsOfAnotherShop() {
+    constexpr size_t siretAt = sizeof "ArchiveFiscal_J00000_yymmddhhmmss_" - 1;
+    NfRestaurantData own{};
+    NF525_ReadRestaurantData(own);
+    const auto archives = Folder_Entries(Nf525_CardStore() + "\\ArchiveFiscal_*.zip", Files | Deep);
+    return !archives.empty() && std::ranges::all_of(archives, [&](const FolderEntry& archive) {
+        NfRestaurantData theirs = own;
+        archive.Name.Mid(siretAt).CutRight(sizeof ".zip" - 1).CopyTo(theirs.Siret, '\0');
+        return NfRestaurantData_AreTwoShops(own, theirs);
+    });
+}
+
+// Its receipts would still name its own company, and that one's books can't go on here.
+bool TakesTheirs() {
+    NfRestaurantData own{};
+    NF525_ReadRestaurantData(own);
+    return Confirm(AskWithOtherBooks, {own.Company});
+}
+
 // The database first: balances mean nothing beside another till's cards and customers.
 void TakeOver() {
+    const bool isNew = !IsKnownCard(), isOthers = isNew && IsOfAnotherShop();
+    if (isOthers && !TakesTheirs()) return StorageCard_Refuse();
     // What was sold here without its server, the card doesn't know.
-    const bool wasAway = !Till_IsClient() && !IsKnownCard() && CustomerAccounts_Start() && AwayBooks_End();
+    const bool wasAway = isNew && !isOthers && !Till_IsClient() && CustomerAccounts_Start() && AwayBooks_End();
     if (!DatabaseRestore_RunAtStart(RestoreUntil::Chosen)) return StorageCard_Refuse();
-    if (wasAway && AwayBooks_TakePlace()) { // or what the card has no copy of would be booked twice
+    if (isOthers) Away_Forget();
+    if (wasAway) AwayBooks_TakePlace();
+    if (isNew) { // what the card has no copy of was never theirs, or would be booked twice
         Folder_Empty(CardFolder());
         Folder_Empty(AccountFolder());
     }
@@ -77,7 +111,7 @@ void TakeOver() {
         RestoreOrTell("Customer Account Restoring", [] { return CustomerAccount_Restore(0); });
     DocCounters_RaiseFrom(NumbersOnCard());
     Tell(NotInBackups);
-    if (ConfirmTwice(AskUse)) WriteOwner(); // else the next start asks again, and undoes the days since
+    if (ConfirmTwice(AskUse)) TellUsed(WriteOwner()); // else the next start asks again, and undoes the days since
 }
 
 bool CopyOrBegin(const Path& folder, const Path& copy) {
@@ -125,11 +159,15 @@ bool Backup_IsForeignCard(const Path& ownerFile) {
     return false;
 }
 
-// A new disk has the old address, but has never closed a day.
+// A new disk has the old address, but has never closed a day. Later it has, or its books have come back before the
+// shop: an empty note tells that nobody has decided about the card yet.
 bool StorageCard_IsForeign() {
     if (Backup_IsForeignCard(CardOwnerFile)) return true;
-    if (SystemData_GetCounter32(ReportPeriod::Day) != 0 || Database_Backups().empty()) return false;
-    return !IsKnownCard();
+    const auto known = File_Read(KnownOwnerFile());
+    const bool isNew = SystemData_GetCounter32(ReportPeriod::Day) == 0 || (known && known->empty());
+    if (!isNew || Database_Backups().empty() || IsKnownCard()) return false;
+    if (!known) File_Replace(KnownOwnerFile(), {});
+    return true;
 }
 
 void StorageCard_Watch() {
@@ -165,7 +203,7 @@ bool StorageCard_CheckAtStart() {
     }
     const bool isUsed = ConfirmTwice(AskUse);
     if (!ConfirmTwice(AskErase)) {
-        StorageCard_Refuse(!(isUsed && KeepTheirMoney() && WriteOwner()));
+        StorageCard_Refuse(!(isUsed && TellUsed(KeepTheirMoney() && WriteOwner())));
         return true;
     }
     if (!WhileExecuting(" ", CardBackup_Rotate)) Tell(ServiceSays::Failure);

@@ -48,13 +48,13 @@ bool Csv_BackupBeforeImport(const Path& disk) {
     return false;
 }
 
-void TellImported(CsvResult result, const std::multiset<Stringx>& errors = {}) {
+void TellImported(CsvResult result, const SheetErrors& errors = {}) {
     if (result == CsvResult::NotNow && Till_IsClient())
         Tell(SettingsSay::OnlyOnServer);
     else if (result == CsvResult::NotNow)
         Tell(ServiceSays::NotNow, {Word("new VAT rates before the day is closed")});
     else if (!errors.empty())
-        Tell(ServiceSays::Failure, {Dict_Text({Diz_Msg, errors.begin()->CStr()})});
+        Tell(ServiceSays::Failure, {errors.First});
     else
         TellResult(result == CsvResult::Sound);
 }

@@ -332,6 +332,17 @@ TEST_F(AccountDeskTest, ASettledAccountIsForgottenOnceItIsOnPaper) {
     EXPECT_EQ(statement.find("Balance"), statement.npos);
 }
 
+TEST_F(AccountDeskTest, ASettledAccountIsKeptWhenItsPaperEndsWithinTheStatement) {
+    Shop.SaysNoTo = -1;
+    Bill(3000);
+    Select({0});
+    const std::string printer = PaperShop::FileOf(DeskShop::ReceiptPort);
+    std::filesystem::create_directories(std::filesystem::path(printer).parent_path());
+    std::ofstream(printer + ".state") << "last sheet";
+    ASSERT_TRUE(Desk.Pay(Cheque, 3000));
+    EXPECT_EQ(Rows(All), "P3000");
+}
+
 TEST_F(AccountDeskTest, RenamingKeepsTheNumbersOfPayments) {
     ASSERT_TRUE(Desk.Pay(Cheque, 100));
     CCustomerCursor customer;

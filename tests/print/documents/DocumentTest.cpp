@@ -268,6 +268,12 @@ END
 TEXT
 )")) << told;
     EXPECT_TRUE(told.ends_with("|    3 x Entrecôte, fries\n|        with pepper sauce\nEND\n")) << told;
+
+    TrackRecord gift = PaperBill({Sold(Espresso, 2)}, PaperShop::Receipt);
+    gift.Row[0].SecondTotal = 1;
+    gift.ServiceMode = BillOffer::Whole;
+    EXPECT_EQ(Print_Document(gift, DocumentCode{1}).Result, PrintResult::Printed);
+    EXPECT_TRUE(PaperShop::Bytes(3).ends_with("RECEIPT\nSELL Espresso x2000 = 0 vat 1\nEND\n")) << "it has lines";
 }
 
 // Neither a guest nor a fiscal printer may take it for a sale, and nobody can pay with its change slip.

@@ -52,6 +52,11 @@ TEST_F(BillOfThree, RowsAreOfferedAndTakenBack) {
     Track_ChangeTotal(Bill, false);
     EXPECT_EQ(Bill.ServiceMode, BillOffer::None);
     EXPECT_EQ(Bill.RunningTotal, total);
+
+    Track_Mark(Bill, 1, true);
+    for (int touches = 0; touches < 3; touches++) Track_ChangeTotal(Bill, false); // also the rest, and all of it back
+    EXPECT_EQ(Bill.ServiceMode, BillOffer::None);
+    EXPECT_EQ(Bill.Row[0].WaiterSlot, 0) << "who gave it away hasn't sold it";
 }
 
 TEST_F(BillOfThree, TheWholeBillChangesSides) {

@@ -758,17 +758,8 @@ TEST(Handheld, NobodyPaysForWhatTheKitchenHasNotHeardOf) {
     });
 }
 
-TEST(Handheld, WhatTheBarHeardLateIsPouredBeforeItIsPaid) {
-    TillFolder().Run([](Till& till) {
-        setenv("Q7R_ROOT", Root_Folder().c_str(), 1); // a driver finds the till's ports by itself
-        std::atomic<int> poured = 0;
-        FakeDevice dispenser(true, [&](std::string& arrived) -> std::optional<std::string> {
-            constexpr size_t credit = 17, quantityAt = 10;
-            if (arrived != "\x05" && arrived.size() < credit) return "";
-            if (arrived.size() >= credit) poured += std::stoi(arrived.substr(quantityAt, 5));
-            arrived.clear();
-            return "\x06";
-        });
+struct Tap {
+    explicit Tap(Till& till) : At(till) {
         till.Do([] {
             DeviceRecord device{};
             device.Enabled = device.Driver = device.Port = 1;
@@ -779,6 +770,26 @@ TEST(Handheld, WhatTheBarHeardLateIsPouredBeforeItIsPaid) {
             ASSERT_TRUE(drink.Write());
             EXPECT_EQ(DevicePlugins_Bind(), 0);
         });
+    }
+    ~Tap() {
+        At.Do([] { DevicePlugins_Release(); });
+    }
+
+    Till& At;
+    std::atomic<int> Poured = 0;
+    const int IsFound = setenv("Q7R_ROOT", Root_Folder().c_str(), 1); // a driver finds the till's ports by itself
+    const FakeDevice Machine{true, [this](std::string& arrived) -> std::optional<std::string> {
+                                 constexpr size_t credit = 17, quantityAt = 10;
+                                 if (arrived != "\x05" && arrived.size() < credit) return "";
+                                 if (arrived.size() >= credit) Poured += std::stoi(arrived.substr(quantityAt, 5));
+                                 arrived.clear();
+                                 return "\x06";
+                             }};
+};
+
+TEST(Handheld, WhatTheBarHeardLateIsPouredBeforeItIsPaid) {
+    TillFolder().Run([](Till& till) {
+        const Tap tap(till);
         const std::string printer = Root_Folder() + "/host/devices/bar.prn.state";
         Handheld camille(Handheld::Listen(till), 1, 1);
         std::ofstream(printer) << "paper end";
@@ -787,11 +798,41 @@ TEST(Handheld, WhatTheBarHeardLateIsPouredBeforeItIsPaid) {
         Handheld::Add(order, RowType::Item, Noisette, 2).CreditMode = 1;
         EXPECT_EQ(camille.Order(order), 0);
         camille.AwaitFree(5);
-        EXPECT_EQ(poured, 0);
+        EXPECT_EQ(tap.Poured, 0);
         std::ofstream(printer) << "ready";
         EXPECT_EQ(camille.Pay(5), 0);
-        EXPECT_EQ(poured, 2);
-        till.Do([] { DevicePlugins_Release(); });
+        EXPECT_EQ(tap.Poured, 2);
+    });
+}
+
+TEST(Handheld, MoreOfADrinkThatWasPouredIsPouredToo) {
+    TillFolder().Run([](Till& till) {
+        const Tap tap(till);
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Noisette, 2);
+        EXPECT_EQ(camille.Order(order), 0);
+        camille.AwaitFree(5);
+        order = camille.Open(5);
+        order.Row[0].Quantity = 5;
+        EXPECT_EQ(camille.Order(order), 0);
+        camille.AwaitFree(5);
+        EXPECT_EQ(tap.Poured, 5);
+
+        Serving waiter(till); // at the till
+        waiter.OpenTable("6");
+        waiter.Sell("Coffee", "Noisette", "3");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("6");
+        waiter.TouchLine(0);
+        waiter.Type("4");
+        waiter.PressTwice(Command::Quantity);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(tap.Poured, 9);
+        const Books books = Books_Of(till);
+        EXPECT_NE(books.Bar.back().find("1 x Noisette"), std::string::npos) << books.Bar.back();
+        EXPECT_EQ(TotalOf(till, 6), 4 * 210);
     });
 }
 
@@ -1117,7 +1158,7 @@ const Deal Deals[] = {
          Handheld::Add(next, RowType::Item, Noisette);
          EXPECT_EQ(hugo.Order(next), 0) << "of others, who sit there now";
      },
-     {1470}}, // voided as a whole
+     {}},
     {"the terminal says that it is cash",
      [] {
          SetupEdit()->Country = Region::Australia;

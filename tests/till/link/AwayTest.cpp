@@ -18,6 +18,7 @@
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "fiscal/files/Folders.h"
 #include "fiscal/files/RestaurantData.h"
 #include "link/ServerWait.h"
 #include "link/protocol/BillCommands.h"
@@ -451,11 +452,14 @@ TEST(TwoTills, AClientThatWasToSellAloneForAMomentGivesBackWhatItsServerHasLost)
 }
 
 // For good. The card has the balances as they were when the server died.
-class ServersPlace : public testing::TestWithParam<bool> {};
-INSTANTIATE_TEST_SUITE_P(TwoTills, ServersPlace, testing::Bool());
+enum class CardOf { ShopWithoutAccounts, Shop, AnotherShop };
+class ServersPlace : public testing::TestWithParam<CardOf> {};
+INSTANTIATE_TEST_SUITE_P(TwoTills, ServersPlace,
+                         testing::Values(CardOf::ShopWithoutAccounts, CardOf::Shop, CardOf::AnotherShop));
 
 TEST_P(ServersPlace, HasTheBalancesWithWhatWasBookedAlone) {
-    const int32_t owed = GetParam() ? 900 : 0; // else nobody had an account
+    const bool isOthers = GetParam() == CardOf::AnotherShop; // which knows nothing of that
+    const int32_t owed = GetParam() == CardOf::Shop ? 900 : 0;
     constexpr uint16_t card = 11, customer = 12, waiter = 1;
     constexpr int32_t loaded = 5000, spent = 1500, paidIn = 500;
     LinkedTills shop;
@@ -476,15 +480,18 @@ TEST_P(ServersPlace, HasTheBalancesWithWhatWasBookedAlone) {
         });
     });
     std::filesystem::rename(shop.Server.Folder.Root + "/Storage Card", shop.Client.Folder.Root + "/Storage Card");
-    const auto takeOver = [](Till& till) {
+    Root_Set(shop.Client.Folder.Root);
+    if (isOthers) PutFile(Nf525_CardStore() + "\\2612\\ArchiveFiscal_J00001_261227235900_98765432100017.zip", "");
+    const auto takeOver = [=](Till& till) {
         constexpr uint16_t restore = 213;
         Expect(till, "Found unknown SD");
+        if (isOthers) Expect(till, "signs for");
         till.TouchText(":");
         till.TouchButton(restore);
         AgreeTwice(till, "Database Restore ?");
         Expect(till, "last closing are lost");
     };
-    if (GetParam()) // then the next start asks again
+    if (owed) // then the next start asks again
         shop.Client.Folder.Run([=](Till& till) {
             takeOver(till);
             Expect(till, "use SD-Card", false);
@@ -497,8 +504,9 @@ TEST_P(ServersPlace, HasTheBalancesWithWhatWasBookedAlone) {
         shop.Client.Folder.Run([=](Till& till) {
             till.Do([=] {
                 EXPECT_TRUE(Till_IsServer() && ::Setup().PosNumber == 1);
-                EXPECT_EQ(Card_Balance(card)->Amount, loaded - spent);
-                EXPECT_EQ(CustomerAccount_Find(customer)->Balance, paidIn - owed);
+                EXPECT_EQ(Card_Balance(card)->Amount, isOthers ? loaded : loaded - spent);
+                EXPECT_EQ(CustomerAccount_Find(customer).value_or(AccountRecord{}).Balance,
+                          isOthers ? 0 : paidIn - owed);
             });
         });
 }

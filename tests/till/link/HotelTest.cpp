@@ -241,6 +241,39 @@ TEST(TwoTills, AGuestIsChargedWhatHeWouldPayHere) {
     });
 }
 
+// The server's clock is a little ahead, so that each charge seems to be older than the one before.
+TEST(TwoTills, GuestsWhoHaveTheSameAreEachOnTheirRoom) {
+    HotelShop shop;
+    for (TillProcess* till : {&shop.Client, &shop.Server}) {
+        const uint32_t minute = till == &shop.Server;
+        till->Do([=] {
+            PackedClock noon = Clock_ReadPacked();
+            noon.Hour = 12;
+            noon.Minute = minute;
+            noon.Second = 0;
+            EXPECT_TRUE(Clock_SetPacked(noon));
+        });
+    }
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+        OpenTable(till, Table4);
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 2; guest++) {
+            till.TouchText("Noisette");
+            till.TouchButton(SplitKeys::MoveToPart);
+            till.TouchKey(Command::LinkPage);
+            ChargeRoom(till);
+        }
+        ReopenNoisette(till);
+        till.Type("5\r");
+        ChargeRoom(till);
+    });
+    BothSee(shop, Table5, -1);
+    EXPECT_EQ(shop.Charged(), 2 * Noisette);
+}
+
 std::atomic<bool> HasAnswer = false; // in the client's process
 
 TEST(TwoTills, TheKitchenDoesNotWaitForTheHotel) {

@@ -675,6 +675,9 @@ TEST(TwoTills, ACustomerHasOneLimitForAllOfThem) {
     shop.Client.Do([](Till& till) {
         Function(till, Command::Document, OnAccount);
         EXPECT_TRUE(till.Shows("over his limit"));
+        till.Answer(true);
+        EXPECT_EQ(till.Records().Bill.PaidTotal, 0);
+        EXPECT_FALSE(till.Records().Bill.AccountCharge);
     });
     shop.Server.Do([] { EXPECT_EQ(AccountBalance(), -Cappuccino); });
 }

@@ -1,10 +1,14 @@
 // Menus of every kind, from the key to the receipt.
 #include "bill/KitchenSplit.h"
+#include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
+#include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "gui/screen/EventRecord.h"
+#include "sale/selection/ChosenItem.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 
@@ -112,6 +116,16 @@ TEST(Menus, OneThatIncludesItsSupplementsCostsTheSameWhenADishGoesWithItsSauce) 
         Choose(till, {Tart});
         till.TouchKey(Command::Done);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        till.Do([&] { // without its sauce
+            TrackRecord bill = waiter.Bill();
+            Track_Mark(bill, FindRow(bill, [](const TrackRow& row) { return row.Item == RibSteak; }), true);
+            EventRecord event;
+            RegEntry entry{};
+            Sale keys{event, bill, entry};
+            EXPECT_TRUE(ChosenItem::Of(bill).value().Write(keys, {}, false));
+            EXPECT_EQ(bill.RunningTotal, 2700);
+            EXPECT_FALSE(Track_HasTakenBack(bill)) << "nobody has saved anything";
+        });
         TouchRow(waiter, RowType::Item, RibSteak);
         till.TouchKey(Command::Clear);
         Choose(till, {Duck});

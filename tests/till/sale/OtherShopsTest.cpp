@@ -297,6 +297,7 @@ CLOSURE
 }
 
 TEST(FiscalPrinter, WhatIsTakenBackHasTheNextOfItsNumbers) {
+    constexpr uint16_t cheque = 6;
     TillFolder().Run([](Till& till) {
         till.Do([] {
             MakeFiscalOf(PrinterType::FiscalB);
@@ -309,11 +310,17 @@ TEST(FiscalPrinter, WhatIsTakenBackHasTheNextOfItsNumbers) {
         till.TouchKey(Command::Document, Serving::Receipt);
         waiter.Cancel("4,20");
         EXPECT_TRUE(FileText("\\host\\devices\\fiscal.prn").ends_with("CASH Cash -420\nEND\n")) << "he had his change";
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Type("1000");
+        waiter.Post(Command::Payment, cheque);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Cancel("2,10");
+        EXPECT_TRUE(FileText("\\host\\devices\\fiscal.prn").ends_with("PAY Cheque -210\nEND\n"));
         till.Do([] {
-            const auto newest = JournalList_Fill(Journal::Main, 2);
-            ASSERT_EQ(newest.size(), 2u);
-            EXPECT_EQ(newest[1].Bill.CloseStamp, 41u);
-            EXPECT_EQ(newest[0].Bill.CloseStamp, 42u);
+            const auto documents = JournalList_Fill(Journal::Main, 4);
+            ASSERT_EQ(documents.size(), 4u);
+            for (uint32_t i = 0; i < 4; i++) EXPECT_EQ(documents[i].Bill.CloseStamp, 44 - i);
         });
     });
 }

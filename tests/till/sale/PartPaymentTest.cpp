@@ -325,7 +325,9 @@ TEST(PartPayment, WhereCentsAreRoundedTheReportsTellWhatEachGuestPaid) {
         waiter.Type("4");
         till.TouchKey(Command::Store);
         for (int guest = 0; guest < 4; guest++) till.TouchText("Receipt");
-        Books_Of(till).ExpectTotals({160, 155, 160, 155});
+        const Books books = Books_Of(till);
+        books.ExpectTotals({160, 155, 160, 155});
+        EXPECT_NE(books.Receipts.at(0).find("Rounding +                 0,02"), std::string::npos) << books.Receipts[0];
         till.Do([] { EXPECT_EQ(SoldByTheReports(), 630); });
     });
 }

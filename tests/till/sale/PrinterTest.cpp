@@ -8,6 +8,7 @@
 
 #include "bill/TrackIndex.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/RowSearch.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
@@ -110,17 +111,27 @@ TEST(Printers, WhoOrdersMoreWhileThePaperIsChangedGetsNoSlipForWhatHeHasSpent) {
 // The bar has made the drinks: nobody gets them for nothing because the power went.
 TEST(Printers, ASaleThatTheBarHasMadeWaitsToBePaid) {
     TillFolder folder;
+    constexpr const char* mayNotVoid = "3333\r";
     folder.RunUntilKilled([](Till& till) {
-        till.Type("1234\r");
+        till.Type(mayNotVoid);
         till.TouchText("Cappuccino");
+        till.TouchDigits("1000");
+        till.TouchKey(Command::Payment, Serving::Cash);
         const PaperEnds withTheOrder("bar");
         till.TouchKey(Command::Document, Receipt);
         EXPECT_TRUE(till.Shows("Receipt: no paper")) << testing::PrintToString(till.Texts());
+        till.Answer(true);
+        till.Do([&] {
+            TrackRecord& bill = till.Records().Bill;
+            const int money = FindRow(bill, RowTypes{RowType::Payment});
+            EXPECT_FALSE(money < 0 || Row_IsStored(bill, money)) << "the guest takes it back";
+            EXPECT_TRUE(Row_IsStored(bill, 0));
+        });
         raise(SIGKILL);
     });
     folder.Run([](Till& till) {
         std::ofstream(InDevices("receipt.prn.state")) << "ready";
-        till.Type("1234\r");
+        till.Type(mayNotVoid);
         EXPECT_EQ(till.Records().Bill.RunningTotal, 420);
         EXPECT_EQ(till.Records().Bill.PaidTotal, 0);
         till.TouchKey(Command::Document, Receipt);

@@ -42,6 +42,35 @@ TEST(Promotions, ATableSeesItsPriceAtOnceAndKeepsItWhenTheHourIsOver) {
     });
 }
 
+TEST(Promotions, ADiscountCostsTheSameBeforeTheHourIsOverAndAfterIt) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        for (const bool isBefore : {true, false}) {
+            SCOPED_TRACE(isBefore);
+            const auto giveDiscount = [&] { waiter.Post(Command::PercentDiscount, 11); }; // 20 %
+            Offer(till, "1;X;P105Q=1;%*50;");
+            waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino");
+            if (isBefore) giveDiscount();
+            till.TouchKey(Command::Done);
+            Offer(till, "1;X;P105Q=1;%*50;", 0);
+            waiter.OpenTable(Table);
+            if (!isBefore) giveDiscount();
+            EXPECT_EQ(waiter.Bill().RunningTotal, 168);
+            waiter.TouchLine(2);
+            waiter.Type("30");
+            till.TouchKey(Command::Price);
+            till.TouchKey(Command::Done);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 147);
+            waiter.TouchLine(2);
+            till.TouchKey(Command::Clear); // it was a mistake
+            EXPECT_EQ(waiter.Bill().RunningTotal, 210);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Books_Of(till).ExpectTotals({210, 210});
+    });
+}
+
 TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPaid) {
     TillFolder folder;
     folder.Run([](Till& till) {

@@ -228,6 +228,23 @@ TEST(SecondThoughts, AnOfferedSaleCanBecomeTheWaitersOwn) {
     });
 }
 
+TEST(SecondThoughts, AManagerIsNotToldThatHeLacksARight) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Menus", "du chef");
+        for (const int dish : {702, 804, 1101}) till.TouchKey(Command::Item, dish);
+        till.TouchKey(Command::Done);
+        waiter.TouchLine(0);
+        waiter.Type("2");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done); // which dishes would the second one have?
+        EXPECT_TRUE(till.HasBox());
+        EXPECT_FALSE(till.Shows("not allowed"));
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().Row[0].Quantity, 1);
+    });
+}
+
 TEST(SecondThoughts, WhoGivesNoDiscountsSetsNoTotal) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till, "3333");
@@ -785,6 +802,26 @@ TEST(SecondThoughts, ANewPriceLeavesTheDiscountAlone) {
         till.TouchKey(Command::Price);
         till.TouchKey(Command::Done);
         EXPECT_EQ(waiter.Bill().RunningTotal, 150);
+    });
+}
+
+TEST(SecondThoughts, TheOnlyDishStaysWhenItsDiscountIsTakenBack) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        for (const bool isOrdered : {false, true}) {
+            SCOPED_TRACE(isOrdered);
+            waiter.OpenTable("5");
+            waiter.Sell("Starters", "Terrine");
+            waiter.Post(Command::PercentDiscount, 11); // 20 %
+            EXPECT_EQ(waiter.Bill().RunningTotal, 600);
+            if (isOrdered) till.TouchKey(Command::Done), waiter.OpenTable("5");
+            waiter.TouchLine(1);
+            till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 750);
+            waiter.TouchLine(0);
+            till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().RowCount, 0);
+        }
     });
 }
 

@@ -1,5 +1,6 @@
 #include "till/reports/Manager.h"
 
+#include "FullDisk.h"
 #include "core/DateTime.h"
 #include "data/accounts/AccountStore.h"
 #include "data/cards/CardBalances.h"
@@ -198,6 +199,17 @@ TEST_F(ForeignCard, GivesItsBalancesOnlyWithItsDatabase) {
     EXPECT_EQ(FileText(OwnBalances), "their balances");
 }
 
+TEST_F(ForeignCard, ThatCanNotBeWrittenIsNotSaidToBeUsed) {
+    const NoRoomFor owner("QuendalSysInfo");
+    Folder.Run([](Till& till) {
+        Expect(till, "Found unknown SD", false);
+        AgreeTwice(till, "use SD-Card");
+        Expect(till, "erase all data", false);
+        Expect(till, "Failure");
+        till.Do([] { EXPECT_FALSE(StorageCard_IsUsable()); });
+    });
+}
+
 TEST_F(ForeignCard, ThatIsErasedKeepsItsDataAside) {
     Folder.Run([](Till& till) {
         Expect(till, "Found unknown SD", false);
@@ -261,6 +273,7 @@ TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
                                   std::filesystem::copy_options::recursive);
             charge(100);
             EXPECT_FALSE(StorageCard_IsUsable());
+            SystemData_SetCounter32(2, ReportPeriod::Day); // as if its books had come back first
         });
     });
     replacement.Run([](Till& till) {

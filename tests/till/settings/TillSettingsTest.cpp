@@ -142,6 +142,28 @@ TEST(LanguageMenu, AGreekShopReadsItsItemsThoughTheTillSpeaksEnglish) {
     });
 }
 
+TEST(SettingsMenus, AnOptionThatIsOnlyMarkedIsNotLostAtTheExit) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Language, [](Till& till, SettingsHand& hand) {
+        for (const bool save : {false, true}) {
+            hand.Open("International Set.");
+            hand.Row("GREEK-RESTAURANT");
+            hand.Exit();
+            till.Answer(save);
+            EXPECT_EQ(::Setup().Country, save ? Region::GreekRestaurant : Region::France);
+            if (!save) hand.GoTo(Screens::Language);
+        }
+    });
+    SettingsHand::On(folder, Screens::Payments, [](Till& till, SettingsHand& hand) {
+        hand.Open("5");
+        hand.Open("TICKET LUNCH");
+        hand.Row("Ticket Table");
+        hand.Exit();
+        till.Answer(true);
+        EXPECT_EQ(int{Stored<CompanyRecord>(2).VoucherPayments}, 1);
+    });
+}
+
 TEST(PrintersMenu, RefusesAFiscalTypeButLeavesAStoredOneAlone) {
     TillFolder folder;
     SettingsHand::On(folder, Screens::FiscalPrinters, [](Till& till, SettingsHand& hand) {

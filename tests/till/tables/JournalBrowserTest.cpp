@@ -458,6 +458,10 @@ TEST(JournalBrowser, ShowsTheHistoryOfATable) {
     });
 }
 
+struct DiskThatKeepsAll : Disk {
+    int Remove(std::string_view) override { return errno = EROFS, -1; }
+};
+
 TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
     TillFolder folder;
     folder.Run([](Till& till) {
@@ -482,10 +486,15 @@ TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
                 {"me", "secret", "127.0.0.1", "", "shop@example.org", door.Port(), 0, 0, 0, 0, "", 0, 0});
         });
         Socket_Wait(door.Handle(), SocketReady::ToRead, 20'000);
+        static DiskThatKeepsAll disk; // from now on
+        Disk_Use(&disk);
         const std::string heard = MailServer(
             door, {"220 hi", "250 ok", "334 u", "334 p", "235 in", "250 ok", "250 ok", "354 go", "250 ok", "221 bye"});
         for (const char* part : {"RCPT TO:<guest@example.org>", "Subject: Receipt #1/1", "JVBERi0"})
             EXPECT_NE(heard.find(part), heard.npos) << part;
+        EXPECT_FALSE(Socket_Wait(door.Handle(), SocketReady::ToRead, 6'000))
+            << "the guest would get it again and again";
+        Disk_Use(nullptr);
     });
 }
 

@@ -11,6 +11,7 @@
 #include "data/records/Texts.h"
 #include "data/system/SetupEdit.h"
 #include "reports/Books.h"
+#include "sale/order/CourseKey.h"
 #include "till/Books.h"
 #include "till/Days.h"
 #include "till/Serving.h"
@@ -90,6 +91,10 @@ TEST(Sharing, CoversThatNobodyOwesAreErasedFromADividedTable) {
         till.TouchKey(Command::Covers);
         till.TouchKey(Command::Done);
         waiter.OpenTable("5");
+        waiter.Type("2");
+        waiter.PressTwice(Command::Store);
+        EXPECT_EQ(till.Screen(), Screens::Sales) << "they have had nothing yet";
+        if (till.HasBox()) till.Answer(true);
         Open(till, Screens::SplitMenu, 2);
         for (const uint16_t touched : {0, 100}) till.TouchButton(touched);
         waiter.TouchLine(0);
@@ -141,6 +146,41 @@ TEST(Sharing, WhatWaitsWhenGuestsShareABillIsMadeOnce) {
             EXPECT_EQ(count(books.Kitchen, "1 x Tarte citron") + count(books.Kitchen, "1 x Mousse"), 2);
             EXPECT_EQ(count(books.Kitchen, "Tarte citron") + count(books.Kitchen, "Mousse"), 2);
         });
+}
+
+TEST(Sharing, EachGuestCanCallTheNextCourse) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoLevelCourse = 1; });
+        Serving waiter(till);
+        const auto open = [&](uint16_t guest) {
+            Table_Touch(till, 5);
+            if (till.Screen() == Screens::SplitMenu) till.TouchButton(guest), till.TouchButton(100);
+        };
+        waiter.OpenTable("5");
+        for (const auto& [group, dish] :
+             {std::pair("Starters", "Terrine"), {"Mains", "Poulet"}, {"Desserts", "Tarte"}}) {
+            waiter.Post(Command::CourseLevel);
+            waiter.Sell(group, dish);
+        }
+        till.TouchKey(Command::Done);
+        Table_Touch(till, 5);
+        Open(till, Screens::SplitMenu, 3);
+        till.Touch(SplitMenuZones::Back);
+        for (const uint16_t guest : {1, 2}) {
+            open(guest);
+            waiter.Post(Command::CourseLevel, HoldAndFire);
+        }
+        for (const uint16_t guest : {2, 0, 0}) {
+            open(guest);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        std::vector<std::string> cooked;
+        for (const std::string& sheet : Books_Of(till).Kitchen)
+            for (const char* dish : {"Terrine", "Poulet", "Tarte"})
+                if (sheet.find(dish) != sheet.npos) cooked.push_back(dish);
+        EXPECT_EQ(cooked, (std::vector<std::string>{"Terrine", "Poulet", "Tarte"}));
+        EXPECT_EQ(Books_Of(till).Kitchen.size(), 3u);
+    });
 }
 
 TEST(Sharing, WhoStaysOverNightIsNotTakenForTheNextDaysGuests) {

@@ -323,6 +323,27 @@ TEST(SplitTable, APortionOfABottleIsNotGivenAway) {
     });
 }
 
+TEST(SplitTable, PapersTellAPortionFromABottle) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        OrderBottle(waiter);
+        waiter.Sell("Coffee", "Noisette");
+        ShareBottle(waiter, "3");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchText("Receipt");
+        till.TouchButton(SplitKeys::Leave);
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+        waiter.Sell("Wines", "Chablis 75", "3");
+        till.TouchKey(Command::Document, Receipt);
+        const Books books = Books_Of(till);
+        EXPECT_NE(books.Receipts.at(0).find("1 x /3 Chablis"), std::string::npos) << books.Receipts[0];
+        EXPECT_NE(books.Receipts.at(1).find("3 x Chablis"), std::string::npos) << books.Receipts[1];
+        EXPECT_NE(books.Bar.at(1).find("-2 x /3 Chablis"), std::string::npos) << books.Bar[1];
+    });
+}
+
 TEST(SplitTable, ABottleOfWhichAPortionIsVoidedCountsWithTheNextOne) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
@@ -584,6 +605,23 @@ TEST(SplitTable, ACardOfAWaiterDoesNotMoveAPart) {
             });
         }
     }
+}
+
+TEST(SplitTable, ACoffeeAfterTheLastCourseBelongsToNone) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Mains", "Confit");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        waiter.Post(Command::CourseLevel, HoldAndFire);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Store);
+        const std::string slip = Books_Of(till).Bar.back();
+        EXPECT_EQ(slip.find("Course"), slip.npos) << slip;
+    });
 }
 
 TEST(SplitTable, ACourseIsCalledForTheWholeTable) {

@@ -83,6 +83,7 @@ void MoveLogs(TrackRecord& to, TrackRecord& from) {
     to.OrderDue |= from.OrderDue;
     to.Changed |= from.Changed;
     to.Provisional |= from.Provisional; // what its guest was told
+    to.MarksDiscounts |= from.MarksDiscounts;
     Track_ForgetTakenBack(from);
 }
 

@@ -35,6 +35,7 @@
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/OpenTable.h"
+#include "sale/table/SendOrder.h"
 #include "sale/table/SplitOff.h"
 #include "sale/table/StoreTable.h"
 #include "sale/table/split/SplitFurniture.h"
@@ -398,6 +399,7 @@ void TableSplitScreen::OrderAdded() {
     if (!whole.GiveUp()) return;
     TrackRecord& table = whole.Table;
     table.Changed = 1;
+    Order_GroupCourses(table);
     if (table.HasStockItems) Stock().ApplyTrack(table, true);
     const TrackRecord sent = table;
     const auto silent = Sales().OrderWhatIsNew(table);

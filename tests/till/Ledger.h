@@ -1,0 +1,166 @@
+// What guests have ordered and paid, added up by somebody who only sees what is touched. Its memory may be shared with
+// other processes: see SharedMemory.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <map>
+#include <memory_resource>
+#include <optional>
+#include <ostream>
+#include <string>
+#include <vector>
+
+struct Dish {
+    const char* Name;
+    uint16_t Item;
+    int32_t Price;
+};
+constexpr uint16_t SetMenu = 851;
+constexpr Dish Dishes[] = {{"Noisette", 103, 210},
+                           {"Cappuccino", 105, 420},
+                           {"Limonade", 204, 340},
+                           {"Kir cassis", 401, 480},
+                           {"Chablis 75 cl", 507, 3400},
+                           {"Terrine maison", 702, 750},
+                           {"Confit de canard", 804, 1950},
+                           {"Tarte citron", 1101, 690},
+                           {"Mousse chocolat", SetMenu, 2700}}; // by its dessert, which the kitchen reads
+
+struct Pieces { // nothing tells them apart
+    uint16_t Item;
+    int32_t Worth, Each; // without and with discounts; a gift costs nothing
+    bool IsSent;         // the kitchen has heard of them
+
+    auto operator<=>(const Pieces&) const = default;
+    const Dish& Of() const { return *std::ranges::find(Dishes, Item, &Dish::Item); }
+    friend void PrintTo(const Pieces& pieces, std::ostream* out) {
+        *out << pieces.Of().Name << " for " << pieces.Each << " of " << pieces.Worth << (pieces.IsSent ? ", sent" : "");
+    }
+};
+
+struct GuestBill {
+    std::pmr::map<Pieces, int> Ordered;
+    int32_t Deposit = 0;     // in cash
+    bool IsReopened = false; // it was paid before
+    bool WasRead = false;    // by its guest, who may have paid what it said
+
+    int32_t Total() const { return Sum(&Pieces::Each); }
+    int32_t Worth() const { return Sum(&Pieces::Worth); }
+    bool IsAllSent() const {
+        return std::ranges::all_of(Ordered, [](const auto& ordered) { return ordered.first.IsSent; });
+    }
+    void Add(const Pieces& pieces, int count) {
+        if ((Ordered[pieces] += count) == 0) Ordered.erase(pieces);
+    }
+
+private:
+    int32_t Sum(int32_t Pieces::*price) const {
+        int32_t sum = 0;
+        for (const auto& [pieces, count] : Ordered) sum += count * pieces.*price;
+        return sum;
+    }
+};
+
+class Ledger {
+public:
+    static constexpr int Counter = 0;
+
+    GuestBill& InHand() { return Bills[Table]; }
+    bool IsEmpty() { return InHand().Ordered.empty(); }
+    bool IsAtCounterWithNothing() { return Table == Counter && IsEmpty(); }
+
+    void TakeBack(const Pieces& pieces, int count) {
+        CountTakenBack(pieces, count);
+        InHand().Add(pieces, -count);
+        if (!IsEmpty()) return;
+        BillsErased += count * pieces.Worth;
+        Leave();
+    }
+    void EraseAll() {
+        BillsErased += InHand().Worth();
+        for (const auto& [pieces, count] : InHand().Ordered) CountTakenBack(pieces, count);
+        Clear();
+    }
+    void Send() {
+        const auto ordered = std::exchange(InHand().Ordered, {});
+        for (const auto& [pieces, count] : ordered) {
+            if (!pieces.IsSent) Cooked[pieces.Item] += count;
+            InHand().Add({pieces.Item, pieces.Worth, pieces.Each, true}, count);
+        }
+    }
+    void MoveTo(int table) {
+        const GuestBill moved = InHand();
+        Clear();
+        Table = table;
+        InHand().IsReopened |= moved.IsReopened;
+        InHand().WasRead |= moved.WasRead;
+        for (const auto& [pieces, count] : moved.Ordered) InHand().Add(pieces, count);
+    }
+    void Leave() {
+        if (IsEmpty()) Bills.erase(Table);
+        Table = Counter;
+    }
+
+    void Pay(int32_t inCash) {
+        Send();
+        for (const auto& [pieces, count] : InHand().Ordered) Sold[pieces.Item] += count;
+        Close(InHand().Total(), inCash);
+        LastSale = {InHand(), inCash};
+        Clear();
+    }
+    void PayInParts(int parts) { // in cash
+        for (const auto& [pieces, count] : InHand().Ordered) Sold[pieces.Item] += count;
+        for (int part = 0; part < parts; part++) Close(InHand().Total() / parts, InHand().Total() / parts);
+        Clear();
+    }
+    void PayApart(const Pieces& one) { // in cash
+        Sold[one.Item]++;
+        Close(one.Each, one.Each);
+        InHand().Add(one, -1);
+        if (IsEmpty()) Leave();
+    }
+    void GiveBack() { // what was paid last
+        const int32_t total = LastSale->Bill.Total();
+        for (const auto& [pieces, count] : LastSale->Bill.Ordered) Sold[pieces.Item] -= count;
+        InJournal.push_back(total);
+        Paid -= total;
+        Drawer -= LastSale->InCash;
+        LastSale.reset();
+    }
+    void Reopen(int table) {
+        Table = table;
+        InHand().Ordered = LastSale->Bill.Ordered;
+        InHand().IsReopened = InHand().WasRead = true;
+        GiveBack();
+    }
+
+    struct Sale {
+        GuestBill Bill;
+        int32_t InCash;
+    };
+    int Table = Counter; // whose bill the waiter has in hand
+    std::pmr::map<int, GuestBill> Bills;
+    std::optional<Sale> LastSale;                // that can be taken back
+    std::pmr::vector<int32_t> Signed, InJournal; // where it stands again when it was given back
+    std::pmr::map<uint16_t, int> Cooked, Sold;   // by item
+    int32_t Paid = 0, Drawer = 0, TakenBack = 0, BillsErased = 0;
+    std::pmr::string Story;
+
+private:
+    void CountTakenBack(const Pieces& pieces, int count) {
+        TakenBack += count * pieces.Worth;
+        if (pieces.IsSent) Cooked[pieces.Item] -= count;
+    }
+    void Close(int32_t total, int32_t inCash) {
+        Signed.push_back(total);
+        InJournal.push_back(total);
+        Paid += total;
+        Drawer += inCash;
+        LastSale.reset();
+    }
+    void Clear() {
+        Bills.erase(Table);
+        Table = Counter;
+    }
+};

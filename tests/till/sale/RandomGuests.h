@@ -1,0 +1,295 @@
+// Guests who do what comes into their minds, and tell a ledger.
+#pragma once
+
+#include "data/bill/Rows.h"
+#include "till/Ledger.h"
+#include "till/Serving.h"
+#include "zones/Screens.h"
+#include "zones/SplitKeys.h"
+
+#include <random>
+
+class RandomGuests : public Serving {
+public:
+    RandomGuests(Till& till, Ledger& ledger) : Serving(till), Own(ledger) {}
+
+    void DoSomething(unsigned seed) {
+        Random.seed(seed);
+        for (bool isDone = false; !isDone;) {
+            int chance = Below(100);
+            const Habit* habit = Habits;
+            while (chance >= habit->Chance) chance -= (habit++)->Chance;
+            isDone = (this->*habit->Do)();
+        }
+        Compare();
+    }
+    void GoOn() { // after a start. A table of which nothing is new isn't in hand any more
+        if (Own.Table != Bill().Number) Post(Command::Track, static_cast<uint16_t>(Own.Table));
+        Compare();
+    }
+    void EndOrder() {
+        if (!Send()) Pay();
+        Compare();
+    }
+
+private:
+    struct Habit {
+        int Chance;                 // in a hundred
+        bool (RandomGuests::*Do)(); // false: not now
+    };
+    static const Habit Habits[];
+
+    void Compare() {
+        std::map<Pieces, int> shown;
+        for (int row = 0; row < Bill().RowCount; row++)
+            if (IsLine(row)) shown[Shown(row)] += Bill().Row[row].Quantity;
+        const GuestBill& bill = Own.InHand();
+        EXPECT_EQ(shown, (std::map<Pieces, int>(bill.Ordered.begin(), bill.Ordered.end())));
+        EXPECT_EQ(Bill().RunningTotal, bill.Total());
+        EXPECT_EQ(Bill().PaidTotal, bill.Deposit);
+        EXPECT_EQ(+Bill().Number, Own.Table);
+        EXPECT_TRUE(At.Screen() == Screens::Sales && !At.HasBox()) << testing::PrintToString(At.Texts());
+    }
+
+    bool IsLine(int row) {
+        const TrackRow& line = Bill().Row[row];
+        return Is(line, RowType::ComboMenu) || (Is(line, RowType::Item) && !line.LinkGroup);
+    }
+    Pieces Shown(int row) { // with its modifiers and discounts
+        const TrackRow& line = Bill().Row[row];
+        int32_t worth = Row_Worth(line), total = line.SecondTotal ? 0 : worth;
+        for (int i = row + 1; i < Bill().RowCount && AttachedRows(Bill().Row[i]); i++) {
+            const TrackRow& more = Bill().Row[i];
+            const int32_t amount = AddingRows(more) ? more.Amount : -static_cast<int32_t>(more.Amount);
+            if (ModifierRows(more)) worth += amount;
+            if (!line.SecondTotal) total += amount;
+        }
+        const auto isCooked = [&](const TrackRow& part) {
+            return Is(part, RowType::Item) && part.LinkGroup == line.LinkGroup;
+        };
+        const bool isSent = Bill().Row[FindRow(Bill(), isCooked, row)].Sent;
+        return {line.Item, worth / line.Quantity, total / line.Quantity, isSent};
+    }
+
+    bool OneIn(size_t count) { return Below(count) == 0; }
+    int Below(size_t count) { return static_cast<int>(Random() % count); }
+    void Tell(const std::string& what) {
+        Own.Story += (Own.Table ? "Table " + std::to_string(Own.Table) : "Counter") + ' ' + what + '\n';
+    }
+
+    struct Line {
+        int Row, Count;
+        Pieces What;
+        std::string Text;
+    };
+    std::optional<Line> Choose() { // one that can be seen
+        constexpr int seen = 9;
+        if (Own.IsEmpty()) return {};
+        const int row = Bill().ViewTop + Below(std::min(Bill().RowCount - Bill().ViewTop, seen));
+        if (!IsLine(row)) return {};
+        const int count = Bill().Row[row].Quantity;
+        return Line{row, count, Shown(row), std::to_string(count) + " x " + Shown(row).Of().Name};
+    }
+    void Touch(const Line& line) { TouchLine(line.Row - Bill().ViewTop); }
+    void Reprice(const Line& line, int32_t each) {
+        Own.InHand().Add(line.What, -line.Count);
+        Own.InHand().Add({line.What.Item, line.What.Worth, each, line.What.IsSent}, line.Count);
+    }
+
+    bool StaysAbove(int32_t deposit, const Line& withoutIt) {
+        return deposit == 0 || Own.InHand().Total() - withoutIt.Count * withoutIt.What.Each > deposit;
+    }
+
+    bool Order() {
+        constexpr uint16_t largePortion = 7;
+        const Dish& dish = Dishes[Below(std::size(Dishes))];
+        const bool isMenu = dish.Item == SetMenu, isLarge = !isMenu && OneIn(6);
+        const int32_t price = dish.Price + (isLarge ? 300 : 0);
+        const int count = isMenu ? 1 : std::max(1, Below(8) - 2);
+        Tell("orders " + std::to_string(count) + " x " + dish.Name + (isLarge ? ", large" : ""));
+        if (count > 1) Type(std::to_string(count));
+        Post(Command::Item, dish.Item);
+        if (isMenu) {
+            for (const uint32_t part : {701, 805, 1102}) At.TouchKey(Command::Item, part);
+            At.TouchKey(Command::Done);
+        }
+        if (isLarge) Post(Command::Modifier, largePortion);
+        Own.InHand().Add({dish.Item, price, price, false}, count);
+        return true;
+    }
+    bool TakeBack() {
+        const auto line = Choose();
+        if (!line || !StaysAbove(Own.InHand().Deposit, *line)) return false;
+        const bool isLone = Own.InHand().Ordered.size() == 1, isMenu = line->What.Item == SetMenu;
+        if (isLone && (isMenu || Own.InHand().IsReopened)) return false; // of a menu the next sale tells
+        const int left = Below(static_cast<size_t>(line->Count));
+        Tell("wants only " + std::to_string(left) + " of " + line->Text);
+        Touch(*line);
+        if (left) {
+            Type(std::to_string(left));
+            PressTwice(Command::Quantity);
+        } else {
+            At.TouchKey(Command::Clear);
+        }
+        Own.TakeBack(line->What, line->Count - left);
+        return true;
+    }
+    bool EraseAll() {
+        if (Own.IsEmpty() || Own.InHand().Deposit || Own.InHand().IsReopened) return false;
+        Tell("wants nothing any more");
+        PressTwice(Command::Clear);
+        At.Answer(true);
+        Own.EraseAll();
+        return true;
+    }
+    bool Complain() {
+        const auto line = Choose();
+        if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
+        if (Own.InHand().WasRead) return false; // the report tells of a late discount as of something taken back
+        const int percent = OneIn(2) ? 10 : 50;
+        Tell("gets " + std::to_string(percent) + " % off " + line->Text);
+        Touch(*line);
+        Type(std::to_string(percent));
+        Post(Command::PercentDiscount, 4);
+        Reprice(*line, line->What.Worth - line->What.Of().Price * percent / 100); // a modifier is paid in full
+        return true;
+    }
+    bool GetGift() {
+        constexpr Point firstReason{575, 125};
+        const auto line = Choose();
+        if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
+        Tell("needn't pay " + line->Text);
+        Touch(*line);
+        Post(Command::Offer);
+        At.TouchAt(firstReason);
+        Reprice(*line, 0);
+        return true;
+    }
+    bool Send() {
+        if (Own.Table == Ledger::Counter) return false;
+        Tell("has ordered");
+        At.TouchKey(Command::Done);
+        Own.Send();
+        Own.Leave();
+        return true;
+    }
+    bool AskForBill() {
+        if (Own.Table == Ledger::Counter || Own.IsEmpty()) return false;
+        Tell("asks for the bill");
+        At.TouchKey(Command::Document, PreBill);
+        Own.InHand().WasRead = true;
+        Own.Send();
+        Own.Leave();
+        return true;
+    }
+    bool GoToTable() { // with what is in hand
+        const int table = 1 + Below(4);
+        const bool isPaid = Own.InHand().Deposit || (Own.Bills.contains(table) && Own.Bills[table].Deposit);
+        if (table == Own.Table || (isPaid && !Own.IsEmpty())) return false;
+        Tell("goes to table " + std::to_string(table));
+        Post(Command::Track, static_cast<uint16_t>(table));
+        if (!Own.IsEmpty()) At.Answer(true);
+        Own.MoveTo(table);
+        return true;
+    }
+    bool PayDeposit() {
+        constexpr int32_t deposit = 200;
+        if (Own.Table == Ledger::Counter || Own.InHand().Deposit || Own.InHand().Total() <= deposit) return false;
+        Tell("pays 2,00 in advance");
+        Type(std::to_string(deposit));
+        At.TouchKey(Command::Payment, Cash);
+        Own.InHand().Deposit = deposit;
+        return Send();
+    }
+    bool Pay() {
+        if (Own.IsEmpty()) return false;
+        const int32_t deposit = Own.InHand().Deposit, due = Own.InHand().Total() - deposit;
+        const struct {
+            const char* What;
+            int32_t Typed;
+            uint32_t With;
+            int32_t InCash;
+        } ways[] = {{"pays in cash", 0, Cash, due},
+                    {"pays with a note", due + 500, Cash, due},
+                    {"pays by card", 0, Card, 0},
+                    {"pays 1,00 by card", 100, Card, due - 100}};
+        const auto& way = ways[due > 100 ? Below(std::size(ways)) : 0];
+        Tell(way.What);
+        if (way.Typed) Type(std::to_string(way.Typed));
+        if (due) At.TouchKey(Command::Payment, way.With);
+        At.TouchKey(Command::Document, Receipt);
+        Own.Pay(way.InCash + deposit);
+        return true;
+    }
+    bool PayInParts() {
+        const GuestBill& bill = Own.InHand();
+        if (Own.Table == Ledger::Counter || bill.Total() == 0 || bill.Deposit || !bill.IsAllSent()) return false;
+        const int parts = OneIn(2) ? 2 : 5; // no price leaves a cent over
+        Tell("pays in " + std::to_string(parts) + " parts");
+        Type(std::to_string(parts));
+        At.TouchKey(Command::Store);
+        for (int part = 0; part < parts; part++) At.TouchText("Receipt");
+        Own.PayInParts(parts);
+        return true;
+    }
+    bool PayApart() { // a single piece, which is found by its name
+        const auto line = Choose();
+        const GuestBill& bill = Own.InHand();
+        if (!line || Own.Table == Ledger::Counter || bill.Deposit || !bill.IsAllSent()) return false;
+        const auto isSame = [&](const TrackRow& row) { return row.Item == line->What.Item; };
+        const bool isFound = line->Count == 1 && std::ranges::count_if(Rows(Bill()), isSame) == 1;
+        if (!isFound || line->What.Each == 0 || line->What.Item == SetMenu) return false;
+        Tell("has one who pays " + line->Text);
+        At.TouchKey(Command::Store);
+        At.TouchText(line->What.Of().Name);
+        At.TouchButton(SplitKeys::MoveToPart);
+        At.TouchButton(SplitKeys::Document);
+        Own.PayApart(line->What);
+        if (!Own.IsEmpty()) At.TouchButton(SplitKeys::Leave);
+        return true;
+    }
+    bool ChooseLastSale() {
+        if (!Own.LastSale || !Own.IsAtCounterWithNothing()) return false;
+        Post(Command::Bills);
+        At.TouchText(Stringx("|E", {Own.LastSale->Bill.Total()}).View()); // it is the first one
+        return true;
+    }
+    bool ReturnAll() {
+        if (!ChooseLastSale()) return false;
+        Tell("wants his money back");
+        At.TouchButton(JournalBrowserZones::Mark);
+        At.TouchText("Client parti");
+        At.TouchButton(ListSelectionZones::Ok);
+        At.Touch(JournalBrowserZones::Back);
+        Own.GiveBack();
+        return true;
+    }
+    bool StayLonger() {
+        const int table = 1 + Below(4);
+        if (Own.Bills.contains(table) || !ChooseLastSale()) return false;
+        Tell("has paid, and sits down at table " + std::to_string(table));
+        At.TouchButton(JournalBrowserZones::Reopen);
+        At.Type(std::to_string(table) + '\r');
+        Own.Reopen(table);
+        return true;
+    }
+    bool Practise() {
+        if (!Own.IsAtCounterWithNothing()) return false;
+        Tell("has a waiter who practises");
+        Post(Command::Flag);
+        Post(Command::Item, Dishes[0].Item);
+        Post(Command::Document, PracticeReceipt);
+        return true;
+    }
+
+    Ledger& Own;
+    std::mt19937 Random;
+};
+
+inline constexpr RandomGuests::Habit RandomGuests::Habits[] = {
+    {33, &RandomGuests::Order},     {9, &RandomGuests::TakeBack},   {2, &RandomGuests::EraseAll},
+    {3, &RandomGuests::Complain},   {2, &RandomGuests::GetGift},    {12, &RandomGuests::Send},
+    {5, &RandomGuests::AskForBill}, {13, &RandomGuests::GoToTable}, {2, &RandomGuests::PayDeposit},
+    {9, &RandomGuests::Pay},        {3, &RandomGuests::PayInParts}, {3, &RandomGuests::PayApart},
+    {1, &RandomGuests::ReturnAll},  {2, &RandomGuests::StayLonger}, {1, &RandomGuests::Practise},
+};
