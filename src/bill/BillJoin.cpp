@@ -298,6 +298,26 @@ TrackRecord TakePlaceOf(const TrackRecord& target, const TrackRecord& source) {
     return bill;
 }
 
+static int32_t ChargedForService(TrackRecord bill) {
+    int32_t sum = 0;
+    for (const TrackRow& row : Rows(bill))
+        if (!row.SecondTotal) sum += Row_Service(row);
+    return sum;
+}
+
+// Guests who pay together pay for service once, and drink up each other's cards. But what stood on a note may have been
+// paid.
+static void TellJoined(TrackRecord& joined, const TrackRecord& target, const TrackRecord& source,
+                       int32_t (*charge)(TrackRecord)) {
+    int32_t lost = 0;
+    for (const TrackRecord* bill : {&target, &source})
+        if (bill->Provisional) lost += charge(*bill);
+    if (lost > 0) lost -= charge(joined);
+    if (lost <= 0 || source.CurrentOperator == 0) return;
+    const auto slot = Track_SlotFor(joined, source.CurrentOperator);
+    Track_CountVoided(joined, slot.value_or(WaiterRoom - 1), 0, lost);
+}
+
 bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
     if (target.PaidTotal != 0 || source.PaidTotal != 0 || target.PaysByParts || source.PaysByParts) return false;
     if (target.Owner && target.RowCount == 0 && target.EventCount == 0) {
@@ -316,7 +336,7 @@ bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
     Track_GroupRowsByCourse(joined);
     Track_FoldCalledCourses(joined);
     Track_Recompute(joined);
-    Track_TellJoinedCards(joined, target, source);
+    for (const auto charge : {ChargedForService, DrinkCards_Charge}) TellJoined(joined, target, source, charge);
     target = joined;
     return true;
 }

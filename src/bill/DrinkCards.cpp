@@ -72,14 +72,4 @@ void Track_TellLostCards(TrackRecord& bill, const TrackRecord& before) {
     if (lost > 0) Track_CountVoided(bill, 0, lost);
 }
 
-// Guests who pay together drink up each other's cards. But what stood on a note may have been paid.
-void Track_TellJoinedCards(TrackRecord& joined, const TrackRecord& target, const TrackRecord& source) {
-    const auto charge = [](TrackRecord bill) { return Track_SettleDrinkCards(bill) ? ChargedForCards(bill) : 0; };
-    int32_t lost = 0;
-    for (const TrackRecord* bill : {&target, &source})
-        if (bill->Provisional) lost += charge(*bill);
-    if (lost > 0) lost -= charge(joined);
-    if (lost <= 0 || source.CurrentOperator == 0) return;
-    const auto slot = Track_SlotFor(joined, source.CurrentOperator);
-    Track_CountVoided(joined, slot.value_or(WaiterRoom - 1), 0, lost);
-}
+int32_t DrinkCards_Charge(TrackRecord bill) { return Track_SettleDrinkCards(bill) ? ChargedForCards(bill) : 0; }

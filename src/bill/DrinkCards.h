@@ -10,4 +10,4 @@ bool Track_SettleDrinkCards(TrackRecord&); // charges what was not drunk; false:
 
 // The owner hears what they would have brought in.
 void Track_TellLostCards(TrackRecord&, const TrackRecord& before);
-void Track_TellJoinedCards(TrackRecord& joined, const TrackRecord& target, const TrackRecord& source);
+int32_t DrinkCards_Charge(TrackRecord); // what the bill would be charged for them

@@ -9,8 +9,8 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
-#include "data/system/SystemData.h"
 
 namespace {
 
@@ -88,17 +88,18 @@ void Track_LogFewerCovers(TrackRecord& bill, const TrackRow& before, const Track
         Track_CountVoided(bill, fewer, saved);
 }
 
-void Track_TellCheapPieces(TrackRecord& bill, const TrackRow& line, int pieces) {
+void Track_TellCheapPieces(TrackRecord& bill, std::span<const TrackRow> rows, int pieces, uint8_t priceList) {
+    const TrackRow& line = rows[0];
     CPluCursor item;
     const bool isPart = line.LinkGroup || line.Attached || MenuNumber(line); // costs nothing, or a supplement
     const bool isMeasured = line.Weighed || line.OnScale || line.Timed;
     const bool isOther = line.OfferReason || line.SecondTotal || line.UsedByGroup || isMeasured;
     if (isPart || isOther || !Is(line, RowType::Item) || !item.Read(line.Item) || item.Record.OpenPrice) return;
     if (item.Record.Type == PluType::DrinkCard) return; // settled when the bill is paid
+    const auto isOfList = [](const TrackRow& row) { return ModifierRows(row) && Modifier_IsPriceList(row.Item); };
+    if (std::ranges::any_of(rows, isOfList)) return; // as what is taken away
     const uint32_t price = line.Amount / std::max<uint32_t>(line.Quantity, 1);
-    const auto& prices = item.Record.Prices;
-    if (price && std::ranges::find(prices, price) != std::end(prices)) return; // of another list
-    const int64_t saved = (int64_t{prices[SystemData.PriceLevel]} - price) * pieces;
+    const int64_t saved = (int64_t{item.Record.Prices[priceList]} - price) * pieces;
     if (saved > 0) Track_CountVoided(bill, 1, static_cast<int32_t>(RowAmount(saved)));
 }
 

@@ -12,7 +12,8 @@ void Track_TakeVoidLog(TrackRecord&, const TrackRecord& from); // of a copy that
 void Track_TellLowerCharge(TrackRecord&, const TrackRow& before, const TrackRow& now);
 void Track_TellLowerCharges(TrackRecord&, const TrackRecord& before); // that the guest may have paid, with fewer lines
 void Track_LogFewerCovers(TrackRecord&, const TrackRow& before, const TrackRow& now);
-void Track_TellCheapPieces(TrackRecord&, const TrackRow& line, int pieces); // added to one that was made cheaper
+// Added to a line that was made cheaper, or sold by another price list than the one that holds now.
+void Track_TellCheapPieces(TrackRecord&, std::span<const TrackRow> line, int pieces, uint8_t priceList);
 void Track_TellMoneyBack(TrackRecord&, const TrackRow& payment, uint32_t left = 0); // that lay in the drawer
 bool Track_HasTakenBack(const TrackRecord&);                                        // before or after it was ordered
 void Track_ForgetTakenBack(TrackRecord&);                                           // another bill tells of it

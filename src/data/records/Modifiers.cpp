@@ -5,6 +5,11 @@ bool Modifier_IsMeasure(uint16_t number) {
     return modifier.Read(number) && modifier.Record.Type == ModifierType::Measure;
 }
 
+bool Modifier_IsPriceList(uint16_t number) {
+    CModifierCursor modifier;
+    return modifier.Read(number) && modifier.Record.Type == ModifierType::PriceLevel;
+}
+
 bool Modifiers_HaveWeight() {
     const Held held(TableLock<ModifierRecord>());
     return TheTable<ModifierRecord>.FindIf([](const ModifierRecord& modifier) {

@@ -23,3 +23,4 @@ using CModifierCursor = TableCursor<ModifierRecord>;
 
 bool Modifiers_HaveWeight(); // one of them sells by weight
 bool Modifier_IsMeasure(uint16_t number);
+bool Modifier_IsPriceList(uint16_t number); // sells the item by another one

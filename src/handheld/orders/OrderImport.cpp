@@ -177,15 +177,13 @@ private:
         Append(rows, false);
         TakeListBack(rows);
         AddToOldItem(*asked, head);
-        if (added > 0) AddPieces(*asked, head, static_cast<uint16_t>(added));
+        if (added > 0) AddPieces(*asked, rows, static_cast<uint16_t>(added));
     }
 
     // Without the modifier that sold it by another price list, an item costs what it does at that table.
     void TakeListBack(std::span<TrackRow> rows) {
         const auto isOfOtherList = [](const TrackRow& row) {
-            CModifierCursor modifier;
-            return row.Marked && ModifierRows(row.Type) && modifier.Read(row.Item) &&
-                   modifier.Record.Type == ModifierType::PriceLevel;
+            return row.Marked && ModifierRows(row) && Modifier_IsPriceList(row.Item);
         };
         if (Result != ImportResult::Done || std::ranges::none_of(rows, isOfOtherList)) return;
         const int at = Bill.RowCount - static_cast<int>(rows.size());
@@ -280,8 +278,9 @@ private:
     }
 
     // More of what the kitchen has. They cost what the others do.
-    void AddPieces(const HxuOrderRow& asked, const TrackRow& line, uint16_t pieces) {
-        Track_TellCheapPieces(Bill, line, pieces);
+    void AddPieces(const HxuOrderRow& asked, std::span<const TrackRow> rows, uint16_t pieces) {
+        const TrackRow& line = rows[0];
+        Track_TellCheapPieces(Bill, rows, pieces, OwnLevel);
         HxuOrderRow more = asked;
         const int32_t before = std::max<int32_t>(line.Quantity, 1);
         more.Amount = line.Weighed ? 0 : RowAmount(Amount_DivRound(int64_t{line.Amount} * pieces, before));

@@ -16,6 +16,7 @@
 #include "data/records/Groups.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/RegEntry.h"
 
@@ -194,6 +195,10 @@ private:
         Scale = {std::max<int32_t>(before, 1), after};
         if (row.OnPreBill)
             row.NewPieces = static_cast<uint8_t>(std::clamp(row.NewPieces + after - before, 0, UINT8_MAX));
+        if (after > before) {
+            const int end = EndOfRun(Bill, index, AttachedRows);
+            Track_TellCheapPieces(Bill, Rows(Bill).subspan(index, end - index), after - before, SystemData.PriceLevel);
+        }
         const TrackRow old = row;
         const uint32_t amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * after, Scale.Before));
         if (Is(row, RowType::Payment)) {
@@ -203,7 +208,6 @@ private:
             row.Amount = amount;
         }
         if (GivesMoreAway(row)) Track_TakeOverGift(Bill, row);
-        if (after > before) Track_TellCheapPieces(Bill, old, after - before);
         row.Quantity = after;
         if (Is(row, RowType::Covers)) Track_LogFewerCovers(Bill, old, row);
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);

@@ -852,6 +852,32 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      Cappuccino - 210 + Noisette, 0, Cappuccino - 210, 0},
+    {"what guests order after the happy hour, on a line of it, but not what they take away",
+     [](Hand& w) {
+         constexpr uint16_t coffee = 105, takenAway = 9;
+         w.At.Do([] {
+             CPluCursor item;
+             item.Read(coffee);
+             item.Record.Prices[1] = 210;
+             EXPECT_TRUE(item.Write());
+             CModifierCursor list;
+             list.Record.Type = ModifierType::PriceLevel;
+             list.Record.Value = 2;
+             EXPECT_TRUE(list.Write(takenAway) && PriceList_SetActive(1));
+         });
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
+         w.Send();
+         w.At.Do([] { PriceList_SetActive(0); });
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
+         w.Post(Command::Modifier, takenAway);
+         w.SendAndGoOn();
+         for (int line = 0; line < 2; line++) w.ChangeLine(line, "3");
+         EXPECT_EQ(w.Bill().RunningTotal, 6 * 210);
+         w.Receive();
+     },
+     0, 0, 2 * (Cappuccino - 210), 0},
     {"a dish for less than its price, typed in front of its key or as its label",
      [](Hand& w) {
          w.SellCappuccinoFor("100");
@@ -1124,6 +1150,26 @@ constexpr TakenBackStory Stories[] = {
          w.Sell("Coffee", "Cappuccino");
          w.MoveToParcel();
          w.Receive();
+     },
+     0, 0, 300, 0},
+    {"the charge for service of one of two pre-bills, by joining their tables, but not that of guests without one",
+     [](Hand& w) {
+         w.ChargeForService();
+         for (const bool hasNote : {false, true}) {
+             w.OpenTable("6");
+             w.Sell("Coffee", "Noisette");
+             w.At.TouchKey(Command::Document, Serving::PreBill);
+             w.OpenTable("5");
+             w.Sell("Coffee", "Cappuccino");
+             if (hasNote)
+                 w.HandOutPreBill();
+             else
+                 w.SendAndGoOn();
+             Table_Touch(w.At, 6);
+             w.At.Answer(true);
+             w.Receive();
+             EXPECT_EQ(Books_Of(w.At).Journal.back(), Noisette + Cappuccino + 300);
+         }
      },
      0, 0, 300, 0},
     {"a part of the pre-bill, by a move to where there is a discount",
