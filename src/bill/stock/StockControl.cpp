@@ -18,6 +18,7 @@ namespace {
 constexpr uint8_t ForHandhelds = 2; // stock mode of an item
 
 bool IsCounted(const TrackRow& row) { return row.StockTracked; }
+bool IsHeldHere(const TrackRow& row) { return IsCounted(row) && !(Till_IsClient() && row.StockBooked); } // else there
 
 template<class P> std::vector<StockEntry> Chosen(const std::map<uint16_t, StockEntry>& entries, P fits) {
     std::vector<StockEntry> chosen;
@@ -317,7 +318,7 @@ bool StockControl::ApplyTrack(TrackRecord& bill, bool releaseFirst, std::span<co
     bool low = false;
     for (const std::span<const TrackRow> rows : {std::span<const TrackRow>(Rows(bill)), others}) {
         for (const TrackRow& row : rows)
-            if (IsCounted(row)) low |= Book(held, key, row.Item, Row_Pieces(row)).IsLow;
+            if (IsHeldHere(row)) low |= Book(held, key, row.Item, Row_Pieces(row)).IsLow;
     }
     const bool moved = TakeEvents(held, bill);
     if (Changed) Store(held);
