@@ -4,6 +4,7 @@
 #include "Repeats.h"
 #include "till/Books.h"
 #include "till/DeadlyDisk.h"
+#include "till/Serving.h"
 #include "till/TableHand.h"
 
 #include "bill/TrackIndex.h"
@@ -127,6 +128,24 @@ TEST(KilledAtVoiding, TheBarHasHeardOfItOrSomebodyIsAskedToTellIt) {
         });
         isOver = std::ifstream(end).good();
     }
+}
+
+TEST(KilledAfterAGift, TheGuestStillNeedNotPayForIt) {
+    constexpr Point onTheHouse{575, 125};
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        for (const char* item : {"Noisette", "Cappuccino"}) waiter.Sell("Coffee", item);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.TouchLine(0);
+        waiter.Post(Command::Offer);
+        till.TouchAt(onTheHouse);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+        till.LosePower();
+    });
+    folder.Run([](Till& till) { EXPECT_EQ(Serving(till).Bill().RunningTotal, 420); });
 }
 
 class Killed : public testing::TestWithParam<int> {};
