@@ -1748,6 +1748,63 @@ TEST(Trust, AGiftBearsTheNameOfWhoGaveIt) { // not of who had sold it, or has th
         });
 }
 
+TEST(Trust, ALateDiscountBearsTheNameOfWhoGaveIt) { // also where orders count for who has the table
+    static constexpr auto giveHalf = [](Hand& w) {
+        w.Type("50");
+        w.Post(Command::PercentDiscount);
+    };
+    const struct {
+        const char* Name;
+        void (*Play)(Hand&);
+        bool IsBegun; // by who has the table
+    } ways[] = {{"on a colleague's table", [](Hand& w) { giveHalf(w); }, false},
+                {"before somebody else gets the table",
+                 [](Hand& w) {
+                     giveHalf(w);
+                     w.Post(Command::Operator, 3);
+                     w.At.Answer(true);
+                 },
+                 false},
+                {"before the guest sits down with others",
+                 [](Hand& w) {
+                     giveHalf(w);
+                     w.OpenTable("6");
+                     w.At.Answer(true);
+                 },
+                 false},
+                {"in place of a smaller one",
+                 [](Hand& w) {
+                     w.TouchLine(1);
+                     w.Type("50");
+                     w.At.TouchKey(Command::Price);
+                     w.Send();
+                 },
+                 true}};
+    for (const auto& way : ways)
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(way.Name);
+            till.Do([] { SetupEdit()->ReportToOwner = 1; });
+            Hand waiter(till, "2222");
+            Table_Order(till, 6, {"Noisette"});
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.HandOutPreBill();
+            if (way.IsBegun) waiter.Type("10"), waiter.Post(Command::PercentDiscount);
+            waiter.Send();
+            waiter.Function(Command::Quit);
+            Hand manager(till);
+            manager.OpenTable("5");
+            way.Play(manager);
+            if (manager.Bill().RowCount == 0) manager.OpenTable("5");
+            manager.Receive();
+            Books_Of(till);
+            till.Do([] {
+                EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "1 x 210");
+                EXPECT_EQ(Counted(StatOf(2, WaiterItem::QuickErased)), "0 x 0");
+            });
+        });
+}
+
 TEST(Trust, WhoMakesAGiftDearerGivesItAwayHimself) {
     const auto newest = [](Hand& w) {
         w.Sell("Coffee", "Noisette");
