@@ -9,6 +9,7 @@
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Texts.h"
+#include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
 #include "reports/Books.h"
 #include "sale/order/CourseKey.h"
@@ -150,7 +151,14 @@ TEST(Sharing, WhatWaitsWhenGuestsShareABillIsMadeOnce) {
 
 TEST(Sharing, EachGuestCanCallTheNextCourse) {
     TillFolder().Run([](Till& till) {
-        till.Do([] { SetupEdit()->AutoLevelCourse = 1; });
+        till.Do([] {
+            SetupEdit()->AutoLevelCourse = 1;
+            constexpr uint32_t bar = 2;
+            CTrackSetupCursor room;
+            ASSERT_TRUE(room.Read(1));
+            room.Record.DisabledPrinters = bar;
+            ASSERT_TRUE(room.Write());
+        });
         Serving waiter(till);
         const auto open = [&](uint16_t guest) {
             Table_Touch(till, 5);
