@@ -15,6 +15,7 @@
 #include "data/system/SystemData.h"
 #include "platform/Paths.h"
 #include "reports/Books.h"
+#include "reports/closing/EraseBills.h"
 #include "reports/sections/waiters/OpenBillSums.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -1803,6 +1804,25 @@ TEST(Trust, ALateDiscountBearsTheNameOfWhoGaveIt) { // also where orders count f
                 EXPECT_EQ(Counted(StatOf(2, WaiterItem::QuickErased)), "0 x 0");
             });
         });
+}
+
+TEST(Trust, ALateDiscountIsToldThoughItsTableIsNeverPaid) {
+    TillFolder().Run([](Till& till) {
+        Hand waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.HandOutPreBill();
+        waiter.Type("50");
+        waiter.Post(Command::PercentDiscount);
+        waiter.Send();
+        till.Do([] {
+            StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            waiters.Add(OpenBills_Count(false));
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::QuickErased).Amount, 210);
+            EXPECT_TRUE(OpenBills_Erase(0, 3));
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "1 x 210");
+        });
+    });
 }
 
 TEST(Trust, WhoMakesAGiftDearerGivesItAwayHimself) {
