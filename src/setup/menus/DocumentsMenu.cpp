@@ -41,6 +41,8 @@ private:
     bool Erase(uint16_t n) override { return Document_Erase(n); }
 
     bool Saving() override {
+        const bool goesOn = Edited.Counter == 0 && FiscalDocuments_HaveNumber(Number, 1); // behind an erased one
+        if (goesOn) Edited.Counter = DocCounters_Get(Number);
         const bool isFree = Edited.Counter == CounterShown || !FiscalDocuments_HaveNumber(Number, Edited.Counter);
         if (!isFree) Tell(SettingsSay::NotNow, {Word("before the day is closed")});
         return isFree;

@@ -157,6 +157,15 @@ TEST(DocumentsMenu, GivesNoNumberTwiceInADay) {
         hand.Type("Counter", "20");
         hand.Save();
         EXPECT_EQ(DocCounters_Get(1), 20u);
+        hand.Row("Pre-bill");
+        hand.Row("Receipt");
+        hand.Second();
+        till.Answer(true);
+        hand.Open("1");
+        hand.Type("Description", "Bon");
+        hand.Save();
+        EXPECT_EQ(Text(Stored<DocumentRecord>(1).Name), "Bon");
+        EXPECT_EQ(DocCounters_Get(1), 20u);
     });
 }
 
