@@ -36,10 +36,10 @@ uint8_t CategoryOf(const TrackRow& row) {
     return (CondimentRows + ModifierRows)(row) ? 5 : 3;
 }
 
-// A weight, a time or a choice of its own belongs to one line only.
+// A weight, a time or a choice of its own belongs to one line only. So does a share of a bottle: it counts that bottle.
 bool IsSingular(const TrackRow& row) {
     constexpr RowTypes types{RowType::Item, RowType::Menu, RowType::ComboMenu, RowType::OpenCombo};
-    return types(row) && (row.OnScale || row.Weighed || row.Timed || row.ExtraSelection);
+    return types(row) && (row.OnScale || row.Weighed || row.Timed || Row_IsShare(row));
 }
 
 bool SameAmounts(const SplitLine& a, const SplitLine& b) {

@@ -49,6 +49,10 @@ bool Bill_HasSameLog(const TrackHeader& one, const TrackHeader& other) {
            std::ranges::equal(one.VoidAmounts, other.VoidAmounts);
 }
 
+bool Bill_HasSameCustomer(const TrackHeader& one, const TrackHeader& other) {
+    return one.Customer == other.Customer && one.PromotionCard == other.PromotionCard;
+}
+
 bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known) {
     bool hasNew = false;
     for (int slot = 0; slot < WaiterRoom && own.WaiterSlots[slot] != 0; ++slot) {
@@ -83,8 +87,8 @@ bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::option
     }
     TrackRecord joined = bill;
     static_cast<StoredTrack&>(joined) = *stored;
-    const bool isChosenElsewhere = stored->Customer != known.Customer || stored->PromotionCard != known.PromotionCard;
-    if (!isChosenElsewhere) TakeCustomerOf(bill, joined);
+    if (Bill_HasSameCustomer(*stored, arrived ? *arrived : known))
+        TakeCustomerOf(bill, joined); // else others chose him
     if ((hasVoids || !fresh.empty()) && !Track_Append(joined, own)) return false;
     joined.SavedRowCount = stored->RowCount;
     joined.RoundHeader = 0;

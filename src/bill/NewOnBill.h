@@ -11,6 +11,8 @@ bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored);
 // False: something was taken back or handed out since, which no row tells.
 bool Bill_HasSameLog(const TrackHeader&, const TrackHeader&);
 
+bool Bill_HasSameCustomer(const TrackHeader&, const TrackHeader&); // or card
+
 // Of what was taken back; the known bill tells of the rest. False: there is nothing new.
 bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known);
 

@@ -41,7 +41,9 @@ static uint16_t PiecesMadeAgain(const TrackRecord& bill, const TrackRow& row) {
 }
 
 bool Row_GuestKnows(const TrackRecord& bill, const TrackRow& row) {
-    return row.Saved && (bill.Provisional || PiecesMadeAgain(bill, row));
+    // Stored only because its order was taken to this table, or waits
+    const bool isNew = LineRows(row) && bill.MarksDiscounts && !row.OnPreBill && !row.Sent;
+    return row.Saved && ((bill.Provisional && !isNew) || PiecesMadeAgain(bill, row));
 }
 
 bool Row_IsOfRound(const TrackRecord& bill, int index) {

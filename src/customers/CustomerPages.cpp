@@ -4,7 +4,7 @@
 #include "customers/accounts/AccountDesk.h"
 #include "data/accounts/AccountFile.h"
 #include "data/system/Role.h"
-#include "data/table/MasterEdit.h"
+#include "data/table/NewRecord.h"
 
 namespace {
 
@@ -48,7 +48,7 @@ uint16_t Customer_FreeNumber(const CustomerRecord& customer, const OldAccounts& 
     for (const auto& [name, number] : std::ranges::subrange(first, last))
         if (!free.Read(number)) return number;
     for (; free.FindFree(from); from = free.Number + 1)
-        if (!CustomerAccount_Balance(free.Number)) return free.Number;
+        if (!CustomerAccount_Balance(free.Number) && !CCustomerCursor().Read(free.Number)) return free.Number;
     return 0;
 }
 
@@ -57,7 +57,8 @@ NewCustomer Customer_Add(const CustomerRecord& record, uint16_t number) {
     if (Text(record.FullName).IsEmpty()) return {NewCustomer::Nameless};
     if (number == 0 || !IsFreeFor(record, number)) number = Customer_FreeNumber(record, OldAccounts_Read());
     if (number == 0) return {NewCustomer::TableFull};
-    return Save(number, record) ? NewCustomer{NewCustomer::Saved, number} : NewCustomer{};
+    if (!Save(number, record)) return {};
+    return Master_HasNumber(number, record) ? NewCustomer{NewCustomer::Saved, number} : Customer_Add(record, 0);
 }
 
 bool Customer_Change(uint16_t number, const CustomerRecord& record) {

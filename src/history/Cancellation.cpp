@@ -128,8 +128,8 @@ bool BookCancelled(CancelNote& note, bool again) {
         !CustomerAccount_RecordCancellation(sold, written.CurrentOperator))
         return false;
     if (!ReturnToStock(note, again)) return false;
-    if (!Till_IsClient() && !Ticket_GiveBackPayments(sold)) return false;
     const bool hasCards = !sold.Training && !Till_IsClient();
+    if (hasCards && !Ticket_GiveBackPayments(sold)) return false;
     if (hasCards && !(CardLog_ReturnBill(sold, written.CurrentOperator) && Card_ReturnPointsOf(sold))) return false;
     if (Till_IsServer() && sold.EntryTerminal != Setup().PosNumber) TellIssuer(sold, note.Cancelling);
     return StepNote_Drop(CancelNoteFile());

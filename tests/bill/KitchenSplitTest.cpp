@@ -37,6 +37,13 @@ TrackRow OfSetMenu(uint32_t number, uint16_t item, RowType type = RowType::Item)
 
 TrackRow SetMenu(uint32_t number) { return OfSetMenu(number, BillShop::Menu, RowType::Menu); }
 
+TrackRow HalfABottle(uint16_t item) {
+    TrackRow half = Item(item);
+    half.Shared = half.Portions = 1;
+    half.PortionsTaken = 2;
+    return half;
+}
+
 TrackRow PartOfPair(uint16_t item) {
     TrackRow part = Item(item);
     part.Attached = 1;
@@ -62,6 +69,7 @@ TEST(KitchenSplit, OnlyEqualLinesBecomeOne) {
         {"not weighed ones",
          {Changed(Item(1), [](TrackRow& row) { row.Weighed = 1; }), Item(1)},
          "1 x #1 100, 1 x #1 100"},
+        {"not halves of two bottles", {HalfABottle(1), HalfABottle(1)}, "1 x #1 100, 1 x #1 100", RulesOfBill},
         {"any price",
          {Item(1), Row(RowType::Item, 2, 50), Changed(Item(1), [](TrackRow& row) { row.Amount = 90; })},
          "2 x #1 190, 1 x #2 50"},

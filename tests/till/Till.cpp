@@ -185,6 +185,7 @@ template<class F> auto Till::Ask(F question) {
 
 void Till::TouchAt(Point at) {
     TouchCount++;
+    while (Ask([at] { return Touch_HasJustClosed(at); })) Thread_Sleep(20); // a person looks first
     for (const TouchPhase phase : {TouchPhase::Press, TouchPhase::Release}) {
         Do([=] { App.Touches.Post({static_cast<int16_t>(at.X), static_cast<int16_t>(at.Y), phase}); });
         Do([] {});

@@ -18,6 +18,7 @@ namespace {
 constexpr uint8_t ForHandhelds = 2; // stock mode of an item
 
 bool IsCounted(const TrackRow& row) { return row.StockTracked; }
+bool IsHeldHere(const TrackRow& row) { return IsCounted(row) && !(Till_IsClient() && row.StockBooked); } // else there
 
 template<class P> std::vector<StockEntry> Chosen(const std::map<uint16_t, StockEntry>& entries, P fits) {
     std::vector<StockEntry> chosen;
@@ -261,18 +262,22 @@ void StockControl::Move(StockEntry& entry, int quantity) {
     Changed = true;
 }
 
+// Of what the bill holds.
+void StockControl::LetGo(StockEntry& entry, BillKey bill, int quantity) {
+    const auto own = std::ranges::find_if(
+        Bookings, [&](const Booking& booking) { return booking.Bill == bill && booking.Item == entry.Item; });
+    if (own == Bookings.end()) return;
+    const int held = std::min(quantity, own->Quantity);
+    entry.Available += held;
+    own->Quantity -= held;
+    if (own->Quantity == 0) Bookings.erase(own);
+}
+
 // It leaves the stock, whether the bill held it or not. True: the item is low now.
 bool StockControl::Consume(const Held&, BillKey bill, uint16_t item, int quantity) {
     StockEntry* entry = Find(item);
     if (!entry) return false;
-    const auto own = std::ranges::find_if(
-        Bookings, [&](const Booking& booking) { return booking.Bill == bill && booking.Item == item; });
-    if (own != Bookings.end()) {
-        const int held = std::min(quantity, own->Quantity);
-        entry->Available += held;
-        own->Quantity -= held;
-        if (own->Quantity == 0) Bookings.erase(own);
-    }
+    LetGo(*entry, bill, quantity);
     Move(*entry, -quantity);
     return entry->Level <= entry->Threshold;
 }
@@ -313,7 +318,7 @@ bool StockControl::ApplyTrack(TrackRecord& bill, bool releaseFirst, std::span<co
     bool low = false;
     for (const std::span<const TrackRow> rows : {std::span<const TrackRow>(Rows(bill)), others}) {
         for (const TrackRow& row : rows)
-            if (IsCounted(row)) low |= Book(held, key, row.Item, Row_Pieces(row)).IsLow;
+            if (IsHeldHere(row)) low |= Book(held, key, row.Item, Row_Pieces(row)).IsLow;
     }
     const bool moved = TakeEvents(held, bill);
     if (Changed) Store(held);
@@ -334,9 +339,13 @@ bool StockControl::ApplyClosedTrack(const TrackRecord& bill, bool again) {
     bool changed = false;
     for (const TrackRow& row : Rows(bill)) {
         if (!IsCounted(row)) continue;
-        if (!refunded) {
+        StockEntry* entry = Find(row.Item);
+        if (!refunded && !bill.Training) {
             changed |= Consume(held, key, row.Item, Row_Pieces(row));
-        } else if (StockEntry* entry = Find(row.Item)) {
+        } else if (entry && bill.Training) { // nobody got it
+            LetGo(*entry, key, Row_Pieces(row));
+            changed = GivenBack = true;
+        } else if (entry) {
             Move(*entry, Row_Pieces(row));
             changed = true;
         }

@@ -67,6 +67,7 @@ private:
     void BookOpenTracks(const Held&);
     StockChange Book(const Held&, BillKey, uint16_t item, int quantity);
     bool Release(const Held&, BillKey);
+    void LetGo(StockEntry&, BillKey, int quantity);
     bool Consume(const Held&, BillKey, uint16_t item, int quantity);
     bool TakeEvents(const Held&, TrackRecord&);
     void Move(StockEntry&, int quantity);

@@ -60,7 +60,7 @@ uint16_t Card_FreeNumber(uint16_t from) {
     };
     CCardCursor free;
     for (; free.FindFree(from); from = free.Number + 1)
-        if (!hasMoney(free.Number)) return free.Number;
+        if (!hasMoney(free.Number) && !CCardCursor().Read(free.Number)) return free.Number; // others add some meanwhile
     return 0;
 }
 

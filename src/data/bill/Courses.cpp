@@ -105,6 +105,7 @@ void Track_OrderHeld(TrackRecord& bill) {
         row.OnHold = 0;
         if (isOther && row.ExtraSelection) { // the first part orders what all share
             row.Sent = 1;
+            row.PrinterMask = 0; // none has printed it yet
             continue;
         }
         bill.OrderDue = bill.Changed = 1;

@@ -2,6 +2,7 @@
 
 #include "core/DateTime.h"
 #include "core/file/FileSystem.h"
+#include "data/system/SetupRecord.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/rows/TaxCounters.h"
@@ -236,3 +237,9 @@ FileCheck FiscalDocuments_VerifyFile(const Path& path) {
 }
 
 bool DocumentStore::AreSigned(const Held&) const { return Verify(FiscalDocuments_File()) == FileCheck::Sound; }
+
+bool FiscalDocuments_HaveNumber(uint16_t document, uint32_t number) {
+    const Held held(FiscalDocuments.Guard);
+    const uint32_t last = FiscalDocuments.LastNumbers(held).Get({Setup().PosNumber, document});
+    return last != 0 && last >= number;
+}

@@ -22,6 +22,13 @@ struct {
     uint32_t Since = 0;
 } Left;
 
+// The same when it closes what stood over the keys: below "OK" lies "Receipt".
+std::optional<Point> LastTap;
+struct {
+    Point At{};
+    std::optional<uint32_t> Since;
+} Closed;
+
 bool IsSecondTap(Point at) { return InsideEdges(Left.Key, at) && Ticks_Now() - Left.Since < uint32_t{DoublePressMs}; }
 
 void Queue(uint8_t options, bool on) {
@@ -69,10 +76,25 @@ TouchPhase Touch_Read(Point& at) {
     TouchMessage message;
     App.Touches.Get(message);
     at = {message.X, message.Y};
+    if (message.Phase == TouchPhase::Press) LastTap = at;
     return IsSecondTap(at) ? TouchPhase::None : message.Phase;
 }
 
-void Touch_Flush() { App.Touches.Clear(); }
+void Touch_Flush() {
+    App.Touches.Clear();
+    LastTap.reset();
+}
+
+void Touch_Close() {
+    if (LastTap) Closed = {*LastTap, Ticks_Now()};
+    Touch_Flush();
+}
+
+bool Touch_HasJustClosed(Point at) {
+    constexpr int reach = 20;
+    return Closed.Since && Ticks_Now() - *Closed.Since < uint32_t{DoublePressMs} &&
+           std::abs(at.X - Closed.At.X) <= reach && std::abs(at.Y - Closed.At.Y) <= reach;
+}
 
 int Touch_DoublePressTime(Command command) { return WithDoublePress.contains(command) ? DoublePressMs : 0; }
 

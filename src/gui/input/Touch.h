@@ -26,6 +26,8 @@ Touch Touch_ReadPoint(bool pressesOnly = false); // the next one in the queue
 Touch Touch_Next();                              // or the one that a wait for a double press left over
 TouchPhase Touch_Read(Point&);                   // whatever lies below it
 void Touch_Flush();
+void Touch_Close();                 // what was open over the screen has gone
+bool Touch_HasJustClosed(Point at); // a tap there did it
 
 int Touch_DoublePressTime(Command); // ms in which a second press counts; 0: this command knows none
 // Waits so long for a second press on the key.

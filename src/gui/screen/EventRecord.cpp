@@ -119,6 +119,7 @@ bool Event_Poll(EventRecord& event) {
     StatusBar.EndAlert();
     event.TouchSeen = true;
     const bool onPanel = touch.On == TouchOn::Outside && Screen_UsesPanelButtons();
+    if (onPanel && Touch_HasJustClosed(touch.At)) return false;
     return onPanel ? TouchPanel(event, touch.At) : TouchLayout(event, touch);
 }
 

@@ -51,5 +51,5 @@ Modal::~Modal() {
     Origin = Place;
     if (!KeepsTouches) Window_Uncover(CoveredBefore);
     Window_EnableHits(WindowsWereHit);
-    Touch_Flush();
+    Touch_Close();
 }

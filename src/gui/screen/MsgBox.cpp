@@ -106,7 +106,7 @@ void CMsgBox::Close() {
     Box.Destroy();
     if (Below.IsSaved()) Window_EnableHits(WindowsWereHit);
     Below.Restore();
-    Touch_Flush();
+    Touch_Close();
 }
 
 void CMsgBox::DrawText(const Stringx& text) const {

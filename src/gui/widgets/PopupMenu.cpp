@@ -144,6 +144,7 @@ std::optional<int32_t> CPopupMenu::Run(int x, int y, const Stringx& title, bool 
     Window.Destroy();
     below.Restore();
     StatusBar.Redraw(); // it is older there
+    Touch_Close();
     return chosen;
 }
 

@@ -106,7 +106,13 @@ bool AwayBooks_Begin() {
 
 bool AwayBooks_End() {
     const std::vector<uint32_t> mark = File_ReadList<uint32_t>(MarkFile());
-    return mark.empty() || Frames_Keep(NewsFile(mark[0]), CollectNews(mark[0]));
+    if (mark.empty()) return true;
+    for (const FolderEntry& file : Folder_Entries(AllNews(), Look::Files)) {
+        std::vector<LinkFrame> untold = Frames_Read(file.Full());
+        AwayPeople_TakeChanges(untold);
+        if (!Frames_Keep(file.Full(), untold)) return false;
+    }
+    return Frames_Keep(NewsFile(mark[0]), CollectNews(mark[0]));
 }
 
 void AwayBooks_Forget() { Folder_Empty(NewsFolder()); }

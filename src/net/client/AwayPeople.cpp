@@ -9,7 +9,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
 #include "data/system/Role.h"
-#include "data/table/MasterEdit.h"
+#include "data/table/NewRecord.h"
 #include "link/protocol/BookCommands.h"
 #include "link/protocol/SessionCommands.h"
 #include "net/client/MasterData.h"
@@ -36,7 +36,8 @@ template<class R> bool NoteKnown(const std::vector<LinkFrame>& untold) {
     for (const auto& one : Table<R>()) {
         const auto isIt = [&](const LinkFrame& frame) {
             const auto [alone, there] = Net::ParamsOf<Numbers>(frame.Head);
-            return Is<R>(frame) && there == 0 && alone == one.Number;
+            const bool isHe = std::ranges::equal(frame.Data, BytesOf(one.Record)); // else the server's has this number
+            return Is<R>(frame) && there == 0 && alone == one.Number && isHe;
         };
         if (std::ranges::none_of(untold, isIt)) known.push_back(one.Number);
     }
@@ -57,6 +58,15 @@ template<class R> void AddNew(std::vector<LinkFrame>& news) {
     }
 }
 
+template<class R> void TakeChange(LinkFrame& frame) {
+    if (!Is<R>(frame) || !File_Exists(KnownFile<R>())) return;
+    const auto [alone, there] = Net::ParamsOf<Numbers>(frame.Head);
+    TableCursor<R> now;
+    const bool isKnown = there || std::ranges::binary_search(File_ReadList<uint16_t>(KnownFile<R>()), alone);
+    if (!isKnown && now.Read(static_cast<uint16_t>(alone)))
+        frame.Data.assign(BytesOf(now.Record).begin(), BytesOf(now.Record).end());
+}
+
 uint16_t Find(const CustomerRecord& wanted) {
     const auto all = [](const CustomerRecord& record) { return BytesOf(record).first(offsetof(CustomerRecord, Crc)); };
     for (const auto& customer : Table<CustomerRecord>())
@@ -72,7 +82,8 @@ uint16_t FreeNumber(const CardRecord&) { return Card_FreeNumber(); }
 template<class R> uint16_t Bring(const R& record) {
     if (const uint16_t known = Find(record)) return known;
     const uint16_t number = FreeNumber(record);
-    return number && MasterEdit<R>::Store(number, record) && !DBSync_IsBehind() ? number : uint16_t{0};
+    const bool isStored = number && MasterEdit<R>::Store(number, record) && Master_HasNumber(number, record);
+    return isStored && !DBSync_IsBehind() ? number : uint16_t{0};
 }
 
 template<class R> bool BringAll(std::vector<LinkFrame>& news, std::map<uint16_t, uint16_t>& numbers, auto prepare) {
@@ -106,6 +117,13 @@ bool AwayPeople_Begin(const std::vector<LinkFrame>& untold) {
 void AwayPeople_AddNew(std::vector<LinkFrame>& news) {
     AddNew<CustomerRecord>(news);
     AddNew<CardRecord>(news);
+}
+
+void AwayPeople_TakeChanges(std::vector<LinkFrame>& untold) {
+    for (LinkFrame& frame : untold) {
+        TakeChange<CustomerRecord>(frame);
+        TakeChange<CardRecord>(frame);
+    }
 }
 
 bool AwayPeople_IsOne(const LinkFrame& frame) { return frame.Head.Command == Net::DbSyncUpdate::Code; }

@@ -10,7 +10,8 @@
 
 bool AwayPeople_Begin(const std::vector<LinkFrame>& untold); // news of the times alone before
 void AwayPeople_AddNew(std::vector<LinkFrame>& news);
-bool AwayPeople_IsOne(const LinkFrame&); // of the news
+void AwayPeople_TakeChanges(std::vector<LinkFrame>& untold); // that were made since, alone again
+bool AwayPeople_IsOne(const LinkFrame&);                     // of the news
 bool AwayPeople_IsNew(uint16_t customer);
 
 struct NumbersThere { // by those that they had alone

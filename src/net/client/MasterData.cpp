@@ -77,6 +77,11 @@ bool SendOneUpdate(const Buffer& update) {
 
 bool SendAll(const std::vector<Buffer>& updates) { return std::ranges::all_of(updates, SendOneUpdate); }
 
+// What another till has changed in the same moment has come here meanwhile. The server has this change behind it.
+void CompareWith(const std::vector<Buffer>& updates, std::span<const ChangeEntry> changes) {
+    if (DBSyncroBase::BuildUpdates(changes) != updates) DBSync_FallBehind();
+}
+
 // Once the server is back. Others may have changed the data meanwhile: then this till has fetched them, and its own
 // change is there if the server had heard of it.
 bool SendAgain(std::span<const ChangeEntry> changes, const std::vector<Buffer>& updates) {
@@ -104,7 +109,9 @@ bool DBSync_SendToServer(std::span<const ChangeEntry> changes) {
     if (DBSyncroBase::IsReceiving()) return true;
     if (Till_IsClient()) {
         const std::vector<Buffer> updates = DBSyncroBase::BuildUpdates(changes);
-        return Net::SendAll(updates) || Net::SendAgain(changes, updates);
+        const bool isSent = Net::SendAll(updates) || Net::SendAgain(changes, updates);
+        if (isSent) Net::CompareWith(updates, changes);
+        return isSent;
     }
     constexpr size_t aFrame = Net::UpdateRoom / sizeof(ChangeEntry);
     for (size_t at = 0; at < changes.size(); at += aFrame) {
@@ -128,6 +135,7 @@ bool DBSync_SendSheet(std::span<const ChangeEntry> changes) {
         ExchangeOnce(Net::FrameOf<StoreSheet>({last, last}, updates[last]), StoreSheet::AnswerCode, StoreSheet::WaitMs);
     if (!answer || answer->Head.Param1 != Net::Accepted) return false;
     Net::FollowCycle(answer->Head.Cycle);
+    Net::CompareWith(updates, changes);
     return true;
 }
 

@@ -160,8 +160,9 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
 ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const std::optional<TrackRecord>& there,
                                                        bool wasOrdered) {
     const uint32_t stored = there ? Bill_Checksum(*there) : 0, before = Bill_Checksum(bill);
-    const bool hasNewLog = there && !IsPartOfBill(bill) && !Bill_HasSameLog(*there, InHand.Known);
-    const bool hasChanged = wasOrdered || stored != InHand.Stored || hasNewLog;
+    const bool hasNewHead = there && !IsPartOfBill(bill) &&
+                            !(Bill_HasSameLog(*there, InHand.Known) && Bill_HasSameCustomer(*there, InHand.Known));
+    const bool hasChanged = wasOrdered || stored != InHand.Stored || hasNewHead;
     if (stored != InHand.Stored && IsPartOfBill(bill) && !InHand.Sent)
         return Tell(CloseSays::NotNow, {Word("another till has changed it")}), Standing::Told;
     const TrackRecord* arrived = ArrivedOf(InHand.Sent, there, wasOrdered);
@@ -403,6 +404,7 @@ bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
         const auto reply = AskOrHangUp<Net::VoidBill>(question, bill);
         if (!reply && Server().IsConnected()) break;
         if (reply || (ClientLink_LogOn() && wasStored && isGone())) {
+            if (!reply && !rest) Release(InHand.Bill); // the log-on has taken its table again
             InHand = {};
             if (Till_IsClient()) BookOwnVoid(bill);
             if (reply) bill.PrintFailMask = reply->Answer.Value;

@@ -36,6 +36,7 @@
 #include "data/table/MasterEdit.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
+#include "fiscal/store/DocumentStore.h"
 #include "link/Requests.h"
 #include "net/client/MasterData.h"
 #include "net/exchange/Export.h"
@@ -84,7 +85,7 @@ public:
 
     SetupRecord Settings() const;   // with the new VAT rates
     bool Apply(const Path& folder); // false: not all of it reached the disk
-    void SetCounters() const;       // of the documents: outside the store, so only once that is kept
+    bool SetCounters() const;       // of the documents: outside the store, so only once that is kept
 
 private:
     std::optional<BoundLine> Csv_BindRecord(Sheet, const SheetRow&, SheetNames&) const;
@@ -172,11 +173,14 @@ void SheetApplier::Customers() {
         Customer_BuildIndex();
 }
 
-void SheetApplier::SetCounters() const {
+bool SheetApplier::SetCounters() const {
+    bool areSet = true;
     for (const BoundLine& line : Bound(Sheet::Documents)) {
         const uint32_t next = Line_Record<DocumentRecord>(line).Counter;
-        if (next != 0 && line.Number != 0 && !line.Appends) DocCounters_Set(line.Number, next);
+        if (next == 0 || line.Number == 0 || line.Appends) continue;
+        areSet &= !FiscalDocuments_HaveNumber(line.Number, next) && DocCounters_Set(line.Number, next);
     }
+    return areSet;
 }
 
 void SheetApplier::TaxRates(SetupRecord& settings) const {
@@ -331,10 +335,10 @@ CsvImport Csv_ImportFile(ProfileOf whom, const Path& file, uint16_t waiter, cons
     if (!Report_KeepOldRates(Setup(), settings)) return {CsvResult::NotStored, import.Errors};
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::DataImport, waiter, AuditCode::DatabaseUpgraded);
     SystemData_SetStatusBits(AllPages); // first: after a power cut a mark too many does no harm
-    if (ApplySheets(profile, lines, import, file, knownLabels))
-        SheetApplier(profile, lines, import.Labels).SetCounters();
-    else
+    if (!ApplySheets(profile, lines, import, file, knownLabels))
         import = {CsvResult::NotStored, import.Errors};
+    else if (!SheetApplier(profile, lines, import.Labels).SetCounters())
+        import.Errors.Add("Documents keep the numbers that they have reached today");
     if (Till_IsClient() && !import.IsDone()) DBSync_FallBehind(); // some of it may be on the server
     Tables_Load();
     MenuListsChanged(); // the new menus are put together at once

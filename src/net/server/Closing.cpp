@@ -233,6 +233,12 @@ void PosServer_DocumentNumbered(Call<DocumentNumbered>& call) {
     WaitFor(server, std::move(*closing), ClosingStep::Paper);
 }
 
+// A till whose disk was put back gives its numbers again. The clocks of two tills may differ a little.
+bool IsOlderSale(uint32_t date, uint32_t time, const TrackHeader& bill) {
+    constexpr int mostMinutes = 10;
+    return Date_DiffMinutes(date, static_cast<int>(time / 100), bill.StampDate, bill.StampTime / 100) > mostMinutes;
+}
+
 // A till that missed the answer asks again. It needs the number that its bill has in the hotel.
 bool IsBooked(const _CPosServer& server, TrackRecord& bill) {
     const bool isOnRoom = bill.RoomText[0] != 0;
@@ -240,10 +246,13 @@ bool IsBooked(const _CPosServer& server, TrackRecord& bill) {
                             ? Journal_FindTrack(bill, bill.Training ? Journal::Training : Journal::Main)
                             : std::nullopt;
     // Guests of one table may have the same on one room.
-    const bool isIt = booked && (!isOnRoom || (booked->Bill.HotelOrderNumber == HotelPlugin_LastOrder(bill) &&
-                                               Text(booked->Bill.RoomText) == Text(bill.RoomText)));
+    const bool isIt = booked && !IsOlderSale(booked->Bill.StampDate, booked->Bill.StampTime, bill) &&
+                      (!isOnRoom || (booked->Bill.HotelOrderNumber == HotelPlugin_LastOrder(bill) &&
+                                     Text(booked->Bill.RoomText) == Text(bill.RoomText)));
     if (isIt) bill.HotelOrderNumber = booked->Bill.HotelOrderNumber;
-    return isIt || std::ranges::count(server.LastClosed, NameOf(bill));
+    return isIt || std::ranges::any_of(server.LastClosed, [&, name = NameOf(bill)](const ClosedDocument& last) {
+               return last.Name == name && !IsOlderSale(last.Date, last.Time, bill);
+           });
 }
 
 void PosServer_TrackClosed(Call<BillClosed>& call) {
@@ -416,7 +425,7 @@ void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t cl
         if (Is(row, RowType::Payment) && row.Till) PosServer_PushDeposits(server, row.Till);
     if (isLastPart) Track_DeleteByOwner(key.Kind, key.Number);
     if (isLastPart) Track_DeleteForGood(key.Kind, key.Number);
-    server.LastClosed.push_back(Net::NameOf(closed.Bill));
+    server.LastClosed.push_back({Net::NameOf(closed.Bill), closed.Bill.StampDate, closed.Bill.StampTime});
     if (server.LastClosed.size() > Net::RememberedDocuments) server.LastClosed.pop_front();
 
     const Audience closer = server.Till(closedBy), asker = server.Till(askedBy) - closer;

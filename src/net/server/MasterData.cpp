@@ -137,7 +137,7 @@ static std::vector<PrinterRecord> AllPrinters() {
 
 // What a till fetches after a time away leaves the printers out: it may have some of its own. It gets all that were
 // changed since it came the last time: nobody knows what was lost with the connection.
-void PosServer_PushPrinters(_CPosServer& server, const _CPosPeer& to) {
+void PosServer_PushPrinters(_CPosServer& server, _CPosPeer& to) {
     const auto then = File_ReadList<PrinterRecord>(PrintersFile(to.Terminal)), now = AllPrinters();
     std::vector<ChangeEntry> changes;
     for (uint16_t n = 1; n < std::min(now.size(), then.size()); n++)
@@ -145,5 +145,9 @@ void PosServer_PushPrinters(_CPosServer& server, const _CPosPeer& to) {
             changes.push_back({n, TableType::Printers, CPrinterCursor().Read(n) ? 'O' : 'D', 0, 0});
     for (const Buffer& update : DBSyncroBase::BuildUpdates(changes))
         server.Push(Only(to), Net::FrameOf<Net::DbSyncUpdate>({}, update));
-    File_Replace(PrintersFile(to.Terminal), ArrayBytes(now));
+    to.Printers = now;
+}
+
+void PosServer_KeepPrinters(_CPosPeer& till) {
+    if (!till.Printers.empty()) File_Replace(PrintersFile(till.Terminal), ArrayBytes(std::exchange(till.Printers, {})));
 }

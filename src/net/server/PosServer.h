@@ -1,6 +1,7 @@
 // The server of a shop: one thread that answers up to 32 tills, its own among them, one request at a time.
 #pragma once
 
+#include "data/records/Printers.h"
 #include "link/protocol/Admission.h"
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/BookCommands.h"
@@ -35,7 +36,8 @@ struct PeerState {
     bool HasClosedGate = false, RunsZReport = false, HasStoppedMail = false;
     std::optional<Net::ClosedPeriod> EndsPeriod; // the others begin the next one when the books have
     std::vector<uint64_t> Records;
-    std::vector<Buffer> Sheet; // what has come of it
+    std::vector<PrinterRecord> Printers; // that it was told of at its log-on
+    std::vector<Buffer> Sheet;           // what has come of it
     bool HasSentClone = false;
     bool HasDispenser = false;
 };
@@ -88,6 +90,11 @@ struct OpenClosing {
     std::shared_ptr<ClosedBill> Signed{}; // from now on it is a sale, unless its till says that it did not print
 };
 
+struct ClosedDocument {
+    std::array<uint32_t, 3> Name; // till, type and number
+    uint32_t Date, Time;          // when it was closed
+};
+
 // A request that another till answers.
 struct OpenRelay {
     Asker From;
@@ -128,8 +135,8 @@ public:
     PrintWorker Printer, Hotel; // which may not answer for long: the kitchen must not wait for it
     std::list<OpenClosing> Closings;
     std::list<OpenRelay> Relays;
-    std::deque<std::array<uint32_t, 3>> LastClosed; // till, type and number of the latest documents
-    std::array<uint32_t, 256> LogOns{};             // so far, of each till
+    std::deque<ClosedDocument> LastClosed;
+    std::array<uint32_t, 256> LogOns{}; // so far, of each till
     LastOrders Orders;
     DrinkQueue Drinks;
     std::set<uint16_t> SignedIn; // waiters, since the day was closed

@@ -21,7 +21,9 @@
 namespace Net {
 namespace {
 
+// Near the end of a log-on: by now the till has read what it was told at the beginning.
 void PosServer_SyncStock(Call<SyncStock>& call) {
+    PosServer_KeepPrinters(call.From);
     const std::vector<StockEntry> all = Stock().Entries();
     SyncStock::AnswerData block;
     for (size_t i = call.Question.Value * StockPerFrame; i < all.size() && block.size() < StockPerFrame; i++)

@@ -27,6 +27,12 @@ bool IsInThisDrawer(const TrackRow& payment) {
     return payment.Sent && (payment.Till ? payment.Till == Setup().PosNumber : !Till_Linked());
 }
 
+// A client that works alone for a while has copies of its server's bills. That tells of what was paid there.
+bool IsToldHere(const TrackRow& payment) {
+    if (Till_IsClient()) return IsInThisDrawer(payment);
+    return !Till_IsAlone() || payment.Till == 0 || payment.Till == Setup().PosNumber;
+}
+
 struct [[gnu::packed]] DepositBefore {
     uint16_t Payment;
     int32_t Quantity, Amount;
@@ -41,7 +47,7 @@ Path DepositsBefore(ReportPeriod period) {
 Deposits Deposits_Since(ReportPeriod period) {
     Deposits paid;
     ForEachDeposit([&](const TrackRow& row) {
-        if (Till_IsClient() && !IsInThisDrawer(row)) return;
+        if (!IsToldHere(row)) return;
         const auto [payment, sum] = TenderOf(row);
         paid[payment].Add(sum);
     });

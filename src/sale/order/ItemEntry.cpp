@@ -202,13 +202,14 @@ private:
         MarkForDispenser();
     }
 
-    // A tap serves the drink that is part of the menu.
+    // A tap serves the drink that is part of the menu, once: mostly it has a row of its own.
     void MarkForDispenser() {
         constexpr uint8_t separator = 3;
+        TrackRow& menu = Bill.Row[FindRowBack(Bill, [](const TrackRow& row) { return Is(row, RowType::Menu); })];
+        if (menu.Sequence != 0) return;
         CPluCursor part;
         for (const Slot& slot : SlotChain_Read(Item.GetListItem(0))) {
             if (slot.Flags == separator || !part.Read(slot.Value) || !part.Record.Dispencer) continue;
-            TrackRow& menu = Bill.Row[FindRowBack(Bill, [](const TrackRow& row) { return Is(row, RowType::Menu); })];
             menu.CreditMode = Dispensed::Due;
             menu.Component = slot.Value;
             Bill.CreditMode = Dispensed::Due;

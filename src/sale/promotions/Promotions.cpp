@@ -109,6 +109,11 @@ std::map<uint8_t, int64_t> TakenOffGroups(const TrackRecord& bill) {
     return taken;
 }
 
+bool HasNoRule(const TrackRow& row) {
+    const bool isGiven = Is(row, RowType::Promotion) && row.Item < BillItem::First;
+    return isGiven && std::ranges::count(*PromotionRules(), row.Item, &PromotionRule::Number) == 0;
+}
+
 // What the guest earns with others is his: they are taken back here.
 int32_t SavedOnPreBill(TrackRecord bill) {
     for (TrackRow& row : Rows(bill)) row.Marked = LineRows(row) && (!row.OnPreBill || row.NewPieces);
@@ -207,18 +212,13 @@ void Promotions_GiveAnew(TrackRecord& bill, const std::vector<uint8_t>& groups) 
 }
 
 void Promotions_FollowDiscounts(TrackRecord& bill, const TrackRecord& before) {
-    const auto was = TakenOffGroups(before), now = TakenOffGroups(bill);
-    if (was == now) return;
-    for (int item = 0; item < bill.RowCount; item++) {
-        const uint8_t group = bill.Row[item].UsedByGroup;
-        if (!LineRows(bill.Row[item]) || !was.contains(group) || was.at(group) == now.at(group)) continue;
-        const int64_t worth = std::max(bill.Row[item].Amount - TakenOffItem(bill, item), int64_t{0});
-        for (TrackRow& row : Rows(bill).first(EndOfRun(bill, item, AttachedRows)).subspan(item + 1)) {
-            const bool isPercentage = Is(row, RowType::Promotion) && row.Promo == PromoKind::Saving && row.Quantity > 1;
-            if (isPercentage) row.Amount = RowAmount(Amount_DivRound(worth * row.Quantity, 10000));
-        }
-    }
-    Track_Recompute(bill);
+    std::vector<uint8_t> changed;
+    const auto was = TakenOffGroups(before);
+    for (const auto& [group, taken] : TakenOffGroups(bill))
+        if (was.contains(group) && was.at(group) != taken) changed.push_back(group);
+    if (changed.empty() || AnyRow(bill, HasNoRule)) return; // else he would lose what nobody can give him again
+    Promotions_GiveAnew(bill, changed);
+    Reckon(bill); // those of this hour
 }
 
 bool Promotions_RunChosen(TrackRecord& bill, uint16_t promotion) {

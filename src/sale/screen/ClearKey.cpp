@@ -79,12 +79,23 @@ Recall RecallMarkedCourse(TrackRecord& bill) {
     return Recall::Done;
 }
 
-// One item with what belongs to it. Who takes back its discount keeps the item.
+// Of a combo menu that stands for several, one goes.
+bool IsOneMenu(const TrackRow& row) {
+    return Is(row, RowType::Menu) || (Is(row, RowType::ComboMenu) && row.Quantity == 1);
+}
+
+// One item with what belongs to it; at the counter also a menu with its dishes, or the next sale would tell of it. Who
+// takes back its discount keeps the item.
 bool IsSingleItem(const TrackRecord& bill) {
     constexpr RowTypes others = LineRows + RowTypes{RowType::Subtotal, RowType::Payment};
     const TrackRow& item = bill.Row[0];
     if (bill.RowCount == 1) return true;
-    return Is(item, RowType::Item) && item.Marked && FindRow(bill, others, 1) < 0;
+    const bool isMenu = IsCounterSale(bill) && IsOneMenu(item);
+    const auto isOther = [&](const TrackRow& row) {
+        const bool isDish = row.LinkGroup == item.LinkGroup && MenuNumber(row) == MenuNumber(item);
+        return others(row) && !(isMenu && isDish && row.Marked);
+    };
+    return (isMenu || Is(item, RowType::Item)) && item.Marked && FindRow(bill, isOther, 1) < 0;
 }
 
 bool IsErasedAsWhole(const TrackRecord& bill) {

@@ -1,5 +1,8 @@
 #include "data/records/Printers.h"
+#include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
+#include "fiscal/store/DocumentStore.h"
+#include "gui/settings/SettingsMessages.h"
 #include "gui/settings/TableMenu.h"
 #include "platform/BoardTraits.h"
 #include "print/documents/DocumentTemplate.h"
@@ -36,6 +39,14 @@ private:
     void Default(R& record, uint16_t n) override { DocumentRecord_Default(record, n); }
     void Opened() override { Edited.Counter = CounterShown = IsNew ? 0 : DocCounters_Get(Number); }
     bool Erase(uint16_t n) override { return Document_Erase(n); }
+
+    bool Saving() override {
+        const bool goesOn = Edited.Counter == 0 && FiscalDocuments_HaveNumber(Number, 1); // behind an erased one
+        if (goesOn) Edited.Counter = DocCounters_Get(Number);
+        const bool isFree = Edited.Counter == CounterShown || !FiscalDocuments_HaveNumber(Number, Edited.Counter);
+        if (!isFree) Tell(SettingsSay::NotNow, {Word("before the day is closed")});
+        return isFree;
+    }
 
     // Documents may have been printed meanwhile: a counter that nobody touched stays as it is now.
     bool Store() override {

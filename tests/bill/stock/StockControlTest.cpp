@@ -84,10 +84,15 @@ TEST_F(Stocked, AClosedBillTakesItsItemsOrBringsThemBack) {
         uint16_t Number, LinkedTrack;
         uint8_t Reason;
         int16_t Level;
+        bool IsPractice = false;
     } cases[] = {
-        {"table", 12, 0, 0, 7},        {"counter sale", 0, 0, 0, 7},
-        {"linked table", 12, 3, 0, 7}, {"returned", 12, 0, Returned, 13},
+        {"table", 12, 0, 0, 7},
+        {"counter sale", 0, 0, 0, 7},
+        {"linked table", 12, 3, 0, 7},
+        {"returned", 12, 0, Returned, 13},
         {"lost", 12, 0, Lost, 10},
+        {"practice", 0, 0, 0, 10, true},
+        {"practice, returned", 12, 0, Returned, 10, true},
     };
     for (const auto& c : cases) {
         Store({{1, 10, 8}});
@@ -95,6 +100,7 @@ TEST_F(Stocked, AClosedBillTakesItsItemsOrBringsThemBack) {
         TrackRecord bill = Bill({Counted(1, 3), Item(2)});
         bill.Number = c.Number;
         bill.LinkedTrack = c.LinkedTrack;
+        bill.Training = c.IsPractice;
         for (int i = 0; i < 2; ++i) EXPECT_TRUE(Stock.ApplyTrack(bill, true)); // each change of the bill books anew
         EXPECT_EQ(Stock.GetLevel(1).Available, 7) << c.What;
         bill.ReasonIndex = c.Reason;

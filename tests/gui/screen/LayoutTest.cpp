@@ -256,6 +256,12 @@ TEST_F(Layouts, KeysOfAKeyPageAnswerOutsideTheLayout) {
     ASSERT_TRUE(Event_Poll(Event));
     EXPECT_FALSE(Event_Poll(Event)) << "the finger tapped twice, and another page is there now";
     EXPECT_TRUE(Poll(630, 520));
+    {
+        const Modal over;
+        Poll(630, 520); // closes it
+    }
+    EXPECT_FALSE(Poll(631, 521)) << "the finger tapped twice, and the key below is there again";
+    EXPECT_TRUE(Poll(605, 520)) << "a tap of its own";
     Screen_UsePanelButtons(false);
     EXPECT_FALSE(Poll(630, 520));
     Screen_UsePanelButtons(true);

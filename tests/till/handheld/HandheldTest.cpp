@@ -833,6 +833,18 @@ TEST(Handheld, MoreOfADrinkThatWasPouredIsPouredToo) {
         const Books books = Books_Of(till);
         EXPECT_NE(books.Bar.back().find("1 x Noisette"), std::string::npos) << books.Bar.back();
         EXPECT_EQ(TotalOf(till, 6), 4 * 210);
+
+        till.Do([] {
+            constexpr uint16_t partOfMenu = 1107;
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(partOfMenu));
+            item.Record.Dispencer = 1;
+            ASSERT_TRUE(item.Write());
+        });
+        waiter.OpenTable("7");
+        waiter.Sell("Menus", "Plateau");
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(tap.Poured, 10) << "once for its menu";
     });
 }
 

@@ -12,6 +12,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/cards/CardFiles.h"
 #include "data/records/Cards.h"
+#include "data/records/Documents.h"
 #include "data/records/Menus.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/system/DocumentNumber.h"
@@ -26,6 +27,7 @@
 #include "platform/Paths.h"
 #include "platform/Registry.h"
 #include "reports/archive/ReportArchive.h"
+#include "reports/booking/Deposits.h"
 #include "reports/stats/StatFile.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/reservations/ReservationDesk.h"
@@ -110,6 +112,7 @@ TEST(TwoTills, ATableThatBothWerePaidForIsInTheReportOfTheDay) {
     });
     BothSee(shop, PartNumber(Divided, 2), Cappuccino / 2);
     WorkAlone(shop, [](Till& till) {
+        till.Do([] { EXPECT_EQ(Deposits_Since(ReportPeriod::Day)[Cash].Amount, 0) << "the server tells of it"; });
         till.Type("1234\r");
         for (const uint32_t table : {Table4, Table5, Table6, Table8, Head, Begun}) OpenTable(till, table), Pay(till);
         till.Do([] {
@@ -340,6 +343,12 @@ TEST_P(GuestsWhoAreNewAlone, KeepTheirMoneyAtTheServer) {
             ReservationEntry guests;
             guests.Record.Customer = customer;
             Book(6, Date_TodayYYMMDD(), guests);
+            StandAlone(false);
+            StandAlone(true); // once more: the server hasn't heard of him yet
+            CCustomerCursor moved;
+            EXPECT_TRUE(moved.Read(customer));
+            Stringx("Lyon").CopyTo(moved.Record.City, '\0');
+            EXPECT_TRUE(Customer_Change(customer, moved.Record));
         });
     });
     shop.Server.Do([] { add("Martin", "8888"); });
@@ -604,6 +613,35 @@ TEST(TwoTills, ATillOfAnotherShopHasNotTakenTheMoneyOfTheBrokenOne) {
     shop.Client.Start();
     WaitForLink(shop.Client);
     shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Noisette); });
+}
+
+TEST(TwoTills, ASaleWithoutPaperIsBookedThoughAClientWhoseDiskWasPutBackGivesItsNumberAgain) {
+    LinkedTills shop;
+    for (TillProcess* at : {&shop.Server, &shop.Client})
+        at->Do([] {
+            CDocumentCursor form;
+            EXPECT_TRUE(form.Read(Receipt));
+            form.Record.DisablePrinting = 1;
+            EXPECT_TRUE(form.Write());
+        });
+    const LastNightsDisk lastNight(shop.Client);
+    for (const bool isAgain : {false, true}) {
+        if (isAgain) lastNight.PutBack();
+        WaitForLink(shop.Client);
+        SignOn(shop.Client, Manager);
+        shop.Client.Do([=](Till& till) {
+            till.TouchText("Noisette");
+            till.Do([=] {
+                DateTime7 time = Time_GetSystem();
+                time.Day = 1;
+                time.Year++;
+                EXPECT_TRUE(!isAgain || Time_SetSystem(time)); // it is closed long after the other
+            });
+            Pay(till);
+        });
+        shop.Client.Kill();
+    }
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, 2 * Noisette); });
 }
 
 TEST(TwoTills, ANewClientGoesOnBehindTheNumbersOfTheBrokenOne) {

@@ -2,6 +2,7 @@
 #include "Eventually.h"
 #include "Files.h"
 #include "UnreadableDisk.h"
+#include "till/CustomerDesk.h"
 #include "till/Serving.h"
 #include "till/link/Staff.h"
 
@@ -304,6 +305,38 @@ TEST(TwoTills, WhatWasOrderedMeanwhileOutlivesATillThatComesBack) {
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
     BothSee(shop, Table4, 3 * Noisette + Cappuccino);
     shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
+}
+
+TEST(TwoTills, ACustomerWhomAnotherTillHasChosenMeanwhileStaysOnHisTable) {
+    constexpr uint16_t moreau = 11, choose = 12;
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Cappuccino");
+    });
+    shop.Unplug(true);
+    shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        Function(till, Command::Customer);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(choose);
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        till.TouchKey(Command::Done);
+    });
+    shop.Unplug(false);
+    shop.Client.Until([] { return Server().IsConnected(); });
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, Noisette + Cappuccino);
+    shop.Server.Do([=] {
+        TrackHeader bill;
+        EXPECT_TRUE(Track_LoadHeader(0, Table4, bill));
+        EXPECT_EQ(+bill.Customer, moreau);
+    });
 }
 
 TEST(TwoTills, WhatAClientHadInItsHandOutlivesItsPower) {
@@ -1165,6 +1198,26 @@ TEST_P(LostServer, AtAnyFrameASaleWithoutPaperIsBookedOnceUnderANumberOfItsOwn) 
                 EXPECT_EQ(numbers.size(), bills);
             });
         });
+}
+
+TEST_P(LostServer, AtAnyFrameATableThatIsErasedIsFreeForAll) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    int frame = 0;
+    do {
+        Order(shop.Client, Table4, "Noisette");
+        BothSee(shop, Table4, Noisette);
+        shop.CutAfter(frame++, GetParam());
+        shop.Client.Do([] {
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, Table4, bill));
+            bill.CurrentOperator = 1;
+            EXPECT_TRUE(Bills().Void(bill));
+        });
+        WaitForLink(shop.Client);
+        BothSee(shop, Table4, -1);
+    } while (shop.WasCut() && !HasFailure());
+    EXPECT_GT(frame, 3);
 }
 
 TEST_P(LostServer, AtAnyFrameATableThatMovesIsAtOnePlaceAndLocksNoOther) {

@@ -146,13 +146,19 @@ TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
         });
     };
     sell();
-    shop.CutAfter(0); // the change is lost with the connection
-    shop.Server.Do([] {
-        auto bar = Stored<PrinterRecord>(1);
-        bar.TimeOut = 555;
-        EXPECT_TRUE(MasterEdit<PrinterRecord>::Store(1, bar));
-    });
-    shop.Client.Until([] { return Stored<PrinterRecord>(1).TimeOut == 555; });
+    constexpr uint16_t mostFrames = 8;
+    for (uint16_t frames = 0; frames <= mostFrames; frames += 2) { // the change, or the log-on that brings it, is cut
+        if (frames) shop.Unplug(true);
+        if (frames == 0) shop.CutAfter(0);
+        shop.Server.Do([=] {
+            auto bar = Stored<PrinterRecord>(1);
+            bar.TimeOut = 555 + frames;
+            EXPECT_TRUE(MasterEdit<PrinterRecord>::Store(1, bar));
+        });
+        if (frames) shop.CutAfter(frames), shop.Unplug(false);
+        shop.Client.Until([=] { return Stored<PrinterRecord>(1).TimeOut == 555 + frames; });
+        EXPECT_TRUE(shop.WasCut());
+    }
     const auto setCycle = [] { SystemData_Change([](auto& data) { data.DataCycle = 255; }); };
     shop.Client.Do(setCycle); // as when it fell behind before it had heard the server's
     shop.Client.Kill();
@@ -682,6 +688,38 @@ TEST(TwoTills, ACustomerWhoIsNewAtAClientGetsNobodysAccount) {
         EXPECT_TRUE(MasterEdit<CustomerRecord>::Erase(dupont));
     });
     shop.Client.Do([] { EXPECT_EQ(CustomerAccount_Balance(add("Martin")), std::nullopt); });
+}
+
+// The client reads what the server has told it only while it stores its own.
+TEST(TwoTills, WhatBothStoreInTheSameMomentIsTheSameAtBoth) {
+    static constexpr auto store = [](const char* name) {
+        auto payment = Stored<PaymentRecord>(Voucher);
+        Stringx(name).CopyTo(payment.Name, '\0');
+        EXPECT_TRUE(MasterEdit<PaymentRecord>::Store(Voucher, payment));
+        CustomerRecord customer{};
+        Stringx(name).CopyTo(customer.FullName, '\0');
+        EXPECT_NE(Customer_Add(customer, 0).Number, 0);
+    };
+    LinkedTills shop;
+    WaitForLink(shop.Client);
+    {
+        const std::jthread cashier([&] {
+            shop.Client.Do([] {
+                std::this_thread::sleep_for(std::chrono::seconds(1));
+                store("Pearls");
+            });
+        });
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        shop.Server.Do([] { store("Shells"); });
+    }
+    for (TillProcess* at : {&shop.Server, &shop.Client}) {
+        Sees(*at, Voucher, "Pearls");
+        at->Do([] {
+            int customers = 0;
+            for (const auto& one : Table<CustomerRecord>()) customers += one.Name == "Pearls" || one.Name == "Shells";
+            EXPECT_EQ(customers, 2);
+        });
+    }
 }
 
 TEST(TwoTills, TheServerKeepsAccountsAndCards) {

@@ -5,6 +5,7 @@
 #include "data/items/Composition.h"
 #include "data/items/ItemFields.h"
 #include "data/records/Texts.h"
+#include "sale/table/SplitOff.h"
 #include "setup/items/ItemExtras.h"
 #include "setup/items/editor/PluEditScreen.h"
 #include "till/Serving.h"
@@ -108,6 +109,18 @@ TEST(TwoTills, APieceThatAGuestLeavesAtOneCanBeSoldAtTheOther) {
         till.TouchKey(Command::Clear);
     });
     shop.Client.Until([] { return Stock().GetLevel(NoisetteItem).Available == 1; });
+
+    for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { CountStock(NoisetteItem, 2); });
+    Staff::SignOn(shop.Client, Staff::Waitress);
+    Staff::Order(shop.Client, Staff::Table4, "Noisette");
+    Staff::BothSee(shop, Staff::Table4, Staff::Noisette);
+    shop.Client.Do([](Till& till) {
+        Staff::OpenTable(till, Staff::Table4);
+        till.Do([&] {
+            Bill_HoldStock(till.Records().Bill); // as each menu does
+            EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 1) << "the server counts what the table has";
+        });
+    });
 }
 
 } // namespace

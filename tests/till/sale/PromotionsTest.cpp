@@ -45,29 +45,34 @@ TEST(Promotions, ATableSeesItsPriceAtOnceAndKeepsItWhenTheHourIsOver) {
 TEST(Promotions, ADiscountCostsTheSameBeforeTheHourIsOverAndAfterIt) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        for (const bool isBefore : {true, false}) {
-            SCOPED_TRACE(isBefore);
-            const auto giveDiscount = [&] { waiter.Post(Command::PercentDiscount, 11); }; // 20 %
-            Offer(till, "1;X;P105Q=1;%*50;");
+        constexpr const char *each = "1;X;P105Q=1;%*50;", *all = "1;X;P105Q=1;%@50;";
+        for (const auto& [rule, isBefore] : {std::pair(each, true), {each, false}, {all, true}, {all, false}}) {
+            SCOPED_TRACE(testing::Message() << rule << isBefore);
+            const int discount = rule == each ? 2 : 1; // its line
+            const auto giveDiscount = [&] {
+                waiter.TouchLine(0);
+                waiter.Post(Command::PercentDiscount, 11); // 20 %
+            };
+            Offer(till, rule);
             waiter.OpenTable(Table);
             waiter.Sell("Coffee", "Cappuccino");
             if (isBefore) giveDiscount();
             till.TouchKey(Command::Done);
-            Offer(till, "1;X;P105Q=1;%*50;", 0);
+            Offer(till, rule, 0);
             waiter.OpenTable(Table);
             if (!isBefore) giveDiscount();
             EXPECT_EQ(waiter.Bill().RunningTotal, 168);
-            waiter.TouchLine(2);
+            waiter.TouchLine(discount);
             waiter.Type("30");
             till.TouchKey(Command::Price);
             till.TouchKey(Command::Done);
             EXPECT_EQ(waiter.Bill().RunningTotal, 147);
-            waiter.TouchLine(2);
+            waiter.TouchLine(discount);
             till.TouchKey(Command::Clear); // it was a mistake
             EXPECT_EQ(waiter.Bill().RunningTotal, 210);
             till.TouchKey(Command::Document, Serving::Receipt);
         }
-        Books_Of(till).ExpectTotals({210, 210});
+        Books_Of(till).ExpectTotals({210, 210, 210, 210});
     });
 }
 

@@ -178,6 +178,12 @@ public:
         CountCovers(guests);
         At.TouchText("Bread");
     }
+    void SellMenu() { // for 27.00
+        constexpr uint16_t menu = 851;
+        Post(Command::Item, menu);
+        for (const uint32_t part : {701, 805, 1102}) At.TouchKey(Command::Item, part);
+        At.TouchKey(Command::Done);
+    }
     void OrderParts() { // 32.30 for what the set menu has for 27.00
         OpenTable("5");
         At.TouchText("Starters");
@@ -307,6 +313,24 @@ constexpr TakenBackStory Stories[] = {
          for (int i = 0; i < 3; i++) w.TakeBackLine(0);
      },
      0, 0, Noisette + Cappuccino + Viennois, Viennois},
+    {"a menu that was all of a counter sale",
+     [](Hand& w) {
+         w.SellMenu();
+         w.TakeBackLine(0);
+     },
+     0, 0, 2700, 2700},
+    {"a coffee that was taken to guests who have their pre-bill, before it was ordered",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.At.TouchKey(Command::Document, Serving::PreBill);
+         w.Sell("Coffee", "Cappuccino");
+         w.OpenTable("5");
+         w.At.Answer(true);
+         w.TakeBackLine(1);
+         w.Receive();
+     },
+     0, 0, Cappuccino, 0},
     {"a table of which the kitchen knows a half",
      [](Hand& w) {
          w.OrderAtTable5("Coffee", "Noisette");

@@ -143,6 +143,17 @@ TEST(DataExchange, VatRatesChangeOnlyBetweenTwoDays) {
     });
 }
 
+TEST(DataExchange, DocumentsKeepTheNumbersOfTheDay) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SellAtCounter(101, 2);
+            EXPECT_EQ(Import("DOC;COUNTER;\n1;2;\n3;50;\n").Errors.size(), 1u);
+            EXPECT_EQ(DocCounters_Get(1), 3u);
+            EXPECT_EQ(DocCounters_Get(3), 50u);
+        });
+    });
+}
+
 TEST(DataExchange, AStickThatIsPulledOutIsNoSuccess) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

@@ -1,4 +1,5 @@
 // Payments, documents, discounts, modifiers and VAT, as a manager programs them.
+#include "till/Days.h"
 #include "till/SettingsHand.h"
 
 #include "FullDisk.h"
@@ -140,6 +141,31 @@ TEST(DocumentsMenu, TwinsNameEachOtherAndAnUntouchedCounterGoesOn) {
         hand.Second();
         till.Answer(true);
         EXPECT_EQ(twinOf(1), 0);
+    });
+}
+
+TEST(DocumentsMenu, GivesNoNumberTwiceInADay) {
+    TillFolder folder;
+    folder.Run([](Till& till) { till.Do([] { SellAtCounter(101, 2); }); });
+    SettingsHand::On(folder, Screens::Documents, [](Till& till, SettingsHand& hand) {
+        hand.Open("Receipt");
+        hand.Type("Counter", "2");
+        hand.Save();
+        EXPECT_TRUE(till.Shows("before the day is closed")) << "a copy of one receipt would have both on it";
+        till.Answer(true);
+        EXPECT_EQ(DocCounters_Get(1), 3u);
+        hand.Type("Counter", "20");
+        hand.Save();
+        EXPECT_EQ(DocCounters_Get(1), 20u);
+        hand.Row("Pre-bill");
+        hand.Row("Receipt");
+        hand.Second();
+        till.Answer(true);
+        hand.Open("1");
+        hand.Type("Description", "Bon");
+        hand.Save();
+        EXPECT_EQ(Text(Stored<DocumentRecord>(1).Name), "Bon");
+        EXPECT_EQ(DocCounters_Get(1), 20u);
     });
 }
 

@@ -1,0 +1,26 @@
+#include "bill/NewOnBill.h"
+
+#include "bill/Bills.h"
+
+#include <gtest/gtest.h>
+
+// The order with its customer has arrived, but its till hasn't heard of it, and has chosen another one since.
+TEST(NewOnBill, TheCustomerWhoWasChosenLastStays) {
+    const BillShop shop;
+    constexpr uint16_t nobody = 0, first = 5, second = 7, elsewhere = 9;
+    struct {
+        uint16_t Sent, There, Now, Stays;
+    } const cases[] = {{first, first, second, second},
+                       {first, first, nobody, nobody},
+                       {first, elsewhere, second, elsewhere},
+                       {nobody, elsewhere, nobody, elsewhere}};
+    for (const auto& one : cases) {
+        const TrackRecord known = Bill({Item(1)});
+        TrackRecord sent = Bill({Item(1), Item(2)}), there = sent, bill = sent;
+        sent.Customer = one.Sent;
+        there.Customer = one.There;
+        bill.Customer = one.Now;
+        EXPECT_TRUE(Bill_PutOnto(bill, known, there, &sent));
+        EXPECT_EQ(+bill.Customer, one.Stays);
+    }
+}
