@@ -107,6 +107,9 @@ void FollowSplitIds(uint16_t splitId) {
 bool IsCourse(const TrackRow& row) { return Is(row, RowType::Course); }
 bool IsCalled(const TrackRow& row) { return IsCourse(row) && row.Amount == CourseCalled; }
 
+// By this part. It tells the kitchen again what found no paper, and nobody else does.
+bool IsTold(const TrackRow& row) { return !row.OnHold && (row.PrinterMask || !row.Sent); }
+
 // What the row of a part is in the undivided bill. Each part has all its courses.
 TrackRow* InBase(TrackRecord& base, const TrackRow& row) {
     const auto isSame = [&](const TrackRow& own) { return IsCourse(own) && own.Item == row.Item; };
@@ -198,8 +201,9 @@ void Track_NoteCalled(const TrackRecord& part) {
     bool isNew = false;
     for (const TrackRow& row : Rows(part)) {
         TrackRow* whole = InBase(base, row);
-        const bool hasKitchen = IsCalled(row) || (row.Sent && row.PrinterMask);
-        if (!whole || !hasKitchen || (IsCourse(row) ? IsCalled(*whole) : !whole->OnHold)) continue;
+        const bool isNews =
+            whole && (IsCourse(row) ? IsCalled(row) && !IsCalled(*whole) : whole->OnHold && IsTold(row));
+        if (!isNews) continue;
         if (IsCourse(row)) whole->Amount = CourseCalled;
         whole->OnHold = 0;
         isNew = true;

@@ -24,6 +24,8 @@
 #include "zones/SplitMenuZones.h"
 #include "zones/TableLinksZones.h"
 
+#include <fstream>
+
 namespace {
 
 TEST(Sharing, EqualPartsAreOpenedOneByOneOrJoinedAgain) {
@@ -166,7 +168,7 @@ TEST(Sharing, EachGuestCanCallTheNextCourse) {
         };
         waiter.OpenTable("5");
         for (const auto& [group, dish] :
-             {std::pair("Starters", "Terrine"), {"Mains", "Poulet"}, {"Desserts", "Tarte"}}) {
+             {std::pair("Starters", "Terrine"), {"Mains", "Poulet"}, {"Cheese", "Camembert"}, {"Desserts", "Tarte"}}) {
             waiter.Post(Command::CourseLevel);
             waiter.Sell(group, dish);
         }
@@ -174,9 +176,11 @@ TEST(Sharing, EachGuestCanCallTheNextCourse) {
         Table_Touch(till, 5);
         Open(till, Screens::SplitMenu, 3);
         till.Touch(SplitMenuZones::Back);
-        for (const uint16_t guest : {1, 2}) {
+        for (const auto& [guest, paper] : {std::pair(1, "ready"), {2, "ready"}, {1, "paper end"}, {2, "ready"}}) {
+            std::ofstream(Root_Folder() + "/host/devices/kitchen.prn.state") << paper;
             open(guest);
             waiter.Post(Command::CourseLevel, HoldAndFire);
+            if (till.HasBox()) till.Answer(true);
         }
         for (const uint16_t guest : {2, 0, 0}) {
             open(guest);
@@ -184,10 +188,10 @@ TEST(Sharing, EachGuestCanCallTheNextCourse) {
         }
         std::vector<std::string> cooked;
         for (const std::string& sheet : Books_Of(till).Kitchen)
-            for (const char* dish : {"Terrine", "Poulet", "Tarte"})
+            for (const char* dish : {"Terrine", "Poulet", "Camembert", "Tarte"})
                 if (sheet.find(dish) != sheet.npos) cooked.push_back(dish);
-        EXPECT_EQ(cooked, (std::vector<std::string>{"Terrine", "Poulet", "Tarte"}));
-        EXPECT_EQ(Books_Of(till).Kitchen.size(), 3u);
+        EXPECT_EQ(cooked, (std::vector<std::string>{"Terrine", "Poulet", "Tarte", "Camembert"}));
+        EXPECT_EQ(Books_Of(till).Kitchen.size(), 5u) << "the second call of the cheese tells nothing but that";
     });
 }
 
