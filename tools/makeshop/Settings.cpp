@@ -71,7 +71,7 @@ void Shop_PutCompany(const std::filesystem::path& source) {
         PutText(company.Address, line.Word(1));
         PutText(company.PostalCode, line.Word(2));
         PutText(company.City, line.Word(3));
-        PutText(company.Country, "France");
+        PutText(company.Country, line.Get("country", "France"));
         PutText(company.Siret, line.Get("siret"));
         PutText(company.VatNumber, line.Get("vat"));
         PutText(company.NafCode, line.Get("naf"));

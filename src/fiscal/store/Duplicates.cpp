@@ -49,6 +49,7 @@ private:
         if (isDuplicate) Found.NextDuplicate = NumberIn(head, DuplicateUid) + 1;
         if (isOurs && (isSale || isDuplicate)) Found.Prints = NumberIn(head, PrintingCounter);
         Into = isOurs && isSale ? &Found.Rows : nullptr;
+        if (Into) Found.Rows.clear(), Found.Repaid.clear(); // a till that was tried out and emptied begins with 1 again
         if (isOurs && kind == FiscalKind::PaymentChange) {
             Into = &Found.Repaid;
             Into->clear();

@@ -25,6 +25,10 @@ public:
     int Height() const { return Rows; }
     size_t MemorySize() const { return Pixels.size() * sizeof(uint32_t); }
     bool IsKeyed() const { return Keyed; }
+    bool IsSeeThrough(Point at) const {
+        const bool isInside = at.X >= 0 && at.Y >= 0 && at.X < Columns && at.Y < Rows;
+        return !isInside || Pixels[static_cast<size_t>(at.Y) * Columns + at.X] >> 24;
+    }
 
     // from: the part of the picture; what does not fit on the surface is left out.
     void Draw(Surface&, Point at, Rect from = WholeArea) const;

@@ -103,7 +103,9 @@ void DrawCaption(int layer, const KeyLook& key, const std::optional<KeyGeometry>
     TextStyle style{CaptionFont, CaptionColour(key.ColourIndex), ground, 'C', 'C'};
     Rect box = Inner(key.Place);
     if (places) {
-        const KeyArea& area = places->Caption;
+        KeyArea area = places->Caption;
+        const bool isAcross = area.Y0 < places->Photo.Y1 && places->Photo.Y1 < area.Y1;
+        if (key.Shows == PhotoAndCaption && isAcross) area.Y0 = places->Photo.Y1;
         const int more = rules.Live ? 5 : 0; // live captions may stand closer to the edges
         style.Ink = key.Shows == PhotoAndCaption ? places->CaptionColour : White;
         box = {key.Place.X0 + area.X0, key.Place.Y0 + area.Y0 - more, key.Place.X0 + area.X1 - 1,

@@ -18,6 +18,12 @@ void KeyStyle::Take(uint8_t number, uint8_t variant, bool forDepartment) {
     if (number != 0) Load();
 }
 
+bool KeyStyle::CoversPhoto() const {
+    if (!Picture || !Places) return false;
+    const KeyArea& photo = Places->Photo;
+    return !Picture->IsSeeThrough({(photo.X0 + photo.X1) / 2, (photo.Y0 + photo.Y1) / 2});
+}
+
 void KeyStyle::Load() {
     const auto folders = Folder_Entries(Path("|t\\|3#_*", {DataFolder(DataFolders::Style), Number}), Folders);
     if (folders.empty()) return;

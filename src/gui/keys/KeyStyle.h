@@ -25,8 +25,9 @@ struct KeyStyle {
 
     // Keeps what is loaded when it is the same style. Without a picture the key is a plain box.
     void Take(uint8_t number, uint8_t variant, bool forDepartment);
-    bool IsFrame() const { return Number <= LastFrame; }
+    bool IsFrame() const { return Number <= LastFrame && !CoversPhoto(); }
 
 private:
+    bool CoversPhoto() const; // a frame without a window
     void Load();
 };

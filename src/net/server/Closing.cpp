@@ -23,6 +23,7 @@
 #include "net/client/BillInHand.h"
 #include "platform/Thread.h"
 #include "print/devices/Dispenser.h"
+#include "sale/bill/SeatBills.h"
 #include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
@@ -71,6 +72,10 @@ void WaitFor(_CPosServer& server, OpenClosing closing, ClosingStep step) {
     server.Closings.push_back(std::move(closing));
 }
 
+bool HasStayed(_CPosServer& server, uint8_t till, uint32_t logOns) {
+    return server.SlotOf(till) && server.LogOns[till] == logOns;
+}
+
 // The bill is open as before. A part that was split off goes back to its till, which alone keeps it.
 void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEnded) {
     TrackRecord& bill = closing.Bill;
@@ -80,7 +85,10 @@ void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEn
     bill.CloseStamp = 0;
     const Audience asker = server.Till(closing.AskedBy);
     if (IsPartOfBill(bill)) {
-        const bool isTaken = SplitOff_Rest(bill) && TillKnows(closing.AskedBy, LinkLevel::PartsGivenBack);
+        const bool isSplitOff = SplitOff_Rest(bill).has_value();
+        if (isSplitOff && !HasStayed(server, closing.AskedBy, closing.AskerLogOns))
+            server.Unheard.insert_or_assign(closing.AskedBy, bill);
+        const bool isTaken = isSplitOff && TillKnows(closing.AskedBy, LinkLevel::PartsGivenBack);
         return server.Tell(asker, KeyOf(bill), news, isTaken ? &bill : nullptr);
     }
     Dispenser_Pour(server, bill);
@@ -91,8 +99,7 @@ void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEn
 
 // A till that was away while the kitchen printed has found the bill still open, and asks for it again.
 void AskForNumber(_CPosServer& server, OpenClosing closing) {
-    const bool hasStayed = server.SlotOf(closing.Target) && server.LogOns[closing.Target] == closing.TargetLogOns;
-    if (!hasStayed) return GiveBack(server, closing);
+    if (!HasStayed(server, closing.Target, closing.TargetLogOns)) return GiveBack(server, closing);
     const TrackRecord& bill = closing.Bill;
     server.Push<PrintAtTerminal>(server.Till(closing.Target),
                                  {bill.CurrentOperator, bill.DocumentType, bill.Number, bill.Kind, bill.Training});
@@ -168,6 +175,16 @@ bool Keep(_CPosServer& server, const _CPosPeer& from, const Holder& holder, Bill
     return Track_SaveAndLock(server, from, holder, key, bill);
 }
 
+// A part came back while its till was away, which sends it again without what the kitchen has made meanwhile.
+void TakeMade(_CPosServer& server, const _CPosPeer& from, TrackRecord& part) {
+    const auto made = server.Unheard.find(from.Terminal);
+    if (made == server.Unheard.end() || !IsSameBill(made->second, part)) return;
+    Track_TakeMade(part, made->second);
+    for (int i = 0; i < std::min(+part.EventCount, +made->second.EventCount); i++)
+        if (!part.Events[i].IsRound) part.Events[i].KitchenKnows |= made->second.Events[i].KitchenKnows;
+    server.Unheard.erase(made);
+}
+
 void PosServer_OrderTrack(Call<OrderBill>& call) {
     _CPosServer& server = call.Server;
     const OrderBill::Question asked = call.Question;
@@ -176,6 +193,7 @@ void PosServer_OrderTrack(Call<OrderBill>& call) {
     TrackRecord& bill = call.Data;
     const bool isAnswered = asked.ChecksStock == 1;
     if (!MayWrite(server, call.From, key) || (bill.Training && Books_Missing(bill))) return call.Accept(false);
+    TakeMade(server, call.From, bill);
     if (isAnswered && !IsPartOfBill(bill) && !Stock_CheckTrack(call.From, bill))
         return call.Reply(Verdict::Of(false), bill);
 
@@ -185,7 +203,8 @@ void PosServer_OrderTrack(Call<OrderBill>& call) {
     if (!Keep(server, call.From, call.As(asked.Waiter), key, bill)) return call.Accept(false);
     call.NoteOrder();
     if (isAnswered) call.Accept();
-    AfterKitchen(server, {bill, call.From.Terminal, target, server.LogOns[target]}, AskForNumber);
+    const uint8_t asker = call.From.Terminal;
+    AfterKitchen(server, {bill, asker, target, server.LogOns[asker], server.LogOns[target]}, AskForNumber);
 }
 
 // The table stays open, with the time of its last order.
@@ -271,8 +290,9 @@ void PosServer_TrackClosed(Call<BillClosed>& call) {
     const bool mayClose = !isGone && MayWrite(server, call.From, key) && !(bill.Training && Books_Missing(bill));
     if (!mayClose || !Keep(server, call.From, call.As(call.Question.Waiter), key, bill))
         return server.Tell(Only(call.From), key, News::JobEnded);
+    TakeMade(server, call.From, bill);
     Dispenser_Pour(server, bill);
-    AfterKitchen(server, {bill, till, till}, BookUnprinted);
+    AfterKitchen(server, {bill, till, till, server.LogOns[till]}, BookUnprinted);
 }
 
 void PosServer_JobDone(Call<JobFailed>& call) {
@@ -338,6 +358,7 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
     if (call.WaitsFor(key)) return;
     if (!MayWrite(server, call.From, key)) return call.Refuse();
     TrackRecord& bill = call.Data;
+    TakeMade(server, call.From, bill);
     bill.Kind = key.Kind;
     bill.Number = key.Number;
     bill.CurrentOperator = call.Question.Waiter;

@@ -83,8 +83,8 @@ enum class ClosingStep : uint8_t { Number, Paper };
 // A bill on its way to a document, while the till that prints it has its turn.
 struct OpenClosing {
     TrackRecord Bill;
-    uint8_t AskedBy, Target;   // tills
-    uint32_t TargetLogOns = 0; // when it was asked for
+    uint8_t AskedBy, Target;                    // tills
+    uint32_t AskerLogOns = 0, TargetLogOns = 0; // when it was asked for
     ClosingStep Waits = ClosingStep::Number;
     uint32_t Since = 0;
     std::shared_ptr<ClosedBill> Signed{}; // from now on it is a sale, unless its till says that it did not print
@@ -135,6 +135,7 @@ public:
     PrintWorker Printer, Hotel; // which may not answer for long: the kitchen must not wait for it
     std::list<OpenClosing> Closings;
     std::list<OpenRelay> Relays;
+    std::map<uint8_t, TrackRecord> Unheard; // parts that came back while their tills were away
     std::deque<ClosedDocument> LastClosed;
     std::array<uint32_t, 256> LogOns{}; // so far, of each till
     LastOrders Orders;

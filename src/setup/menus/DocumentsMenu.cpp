@@ -43,7 +43,8 @@ private:
     bool Saving() override {
         const bool goesOn = Edited.Counter == 0 && FiscalDocuments_HaveNumber(Number, 1); // behind an erased one
         if (goesOn) Edited.Counter = DocCounters_Get(Number);
-        const bool isFree = Edited.Counter == CounterShown || !FiscalDocuments_HaveNumber(Number, Edited.Counter);
+        const bool isSame = goesOn || Edited.Counter == CounterShown;
+        const bool isFree = isSame || !FiscalDocuments_HaveNumber(Number, Edited.Counter);
         if (!isFree) Tell(SettingsSay::NotNow, {Word("before the day is closed")});
         return isFree;
     }

@@ -137,6 +137,11 @@ TEST_F(Keys, ShowTheirPhotoUnderAFrameOrOnAGround) {
     EXPECT_EQ(At(20, 10), Frame);
     EXPECT_EQ(At(50, 30), Photo); // seen through the frame
     EXPECT_EQ(At(2, 2), Page);
+    KeyGeometry places{};
+    places.Photo = {10, 5, 30, 35}; // where the frame has no window
+    ASSERT_TRUE(File_Replace("\\Flash Disk\\Style\\005_Frame\\KeyFoto0x.bin", BytesOf(places)));
+    Draw();
+    EXPECT_EQ(At(20, 10), Photo) << "a frame without a window doesn't hide it";
     UseStyle(12);
     Draw();
     EXPECT_EQ(At(20, 10), Photo);

@@ -1355,6 +1355,14 @@ TEST(TwoTills, AFiscalPrinterCountsASaleThatItsTillWasNotToldToPrint) {
     EXPECT_EQ(paper.rfind("RECEIPT"), 0u) << "counted once";
 }
 
+// He reads first that there is no server, and then waits for it.
+void ReadUntilLinked(Till& till) {
+    for (bool isLinked = false; !isLinked;) {
+        if (till.HasBox()) till.Answer(true);
+        till.Do([&] { isLinked = Server().IsConnected(); });
+    }
+}
+
 TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
     constexpr int lines = 14;
     LinkedTills shop;
@@ -1373,10 +1381,7 @@ TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
         shop.CutAfter(frame, GetParam());
         shop.Client.Do([](Till& till) {
             till.TouchButton(SplitKeys::Document);
-            for (bool isLinked = false; !isLinked;) { // he reads first that there is no server, and then waits for it
-                if (till.HasBox()) till.Answer(true);
-                till.Do([&] { isLinked = Server().IsConnected(); });
-            }
+            ReadUntilLinked(till);
             if (till.HasBox()) till.Answer(true);
             till.TouchButton(SplitKeys::Leave);
         });
@@ -1386,6 +1391,42 @@ TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
         const int paid = shop.Server.Ask([](Till& till) { return Books_Of(till).Paid; });
         BothSee(shop, Table4, lines * Noisette - paid);
     }
+}
+
+// The kitchen has it by then, but its till hears of nothing, and pays once more.
+TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughTheCableGoes) {
+    constexpr int signedAt = 8;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    int guests = 0;
+    for (int frame = signedAt - 3; frame < signedAt && !HasFailure(); frame++, guests++) {
+        Order(shop.Client, Table4, "Noisette");
+        BothSee(shop, Table4, Noisette);
+        shop.Client.Do([](Till& till) {
+            OpenToSplit(till);
+            SplitOff(till, "Noisette");
+            till.TouchKey(Command::LinkPage);
+            till.TouchText("Cappuccino");
+            till.TouchAt(FirstLine);
+            till.TouchKey(Command::Clear);
+        });
+        shop.CutAfter(frame);
+        shop.Client.Do([](Till& till) {
+            for (int tries = 0; tries < 3 && till.Records().Bill.RowCount; tries++) {
+                till.TouchKey(Command::Document, Receipt);
+                ReadUntilLinked(till);
+                if (till.HasBox()) till.Answer(true);
+            }
+        });
+        EXPECT_TRUE(shop.WasCut());
+        BothSee(shop, Table4, -1);
+    }
+    shop.Server.Do([=](Till& till) {
+        const Books books = Books_Of(till);
+        books.ExpectTotals(std::vector(guests, Cappuccino));
+        EXPECT_EQ(TimesOn(books.Bar, "Cappuccino"), guests);
+        EXPECT_EQ(TimesOn(books.Bar, "-1 x Noisette"), guests);
+    });
 }
 
 TEST_P(LostServer, WhenAGuestHasPaidHisHalfTheOtherCanPay) {

@@ -336,6 +336,24 @@ TEST(JournalBrowser, TheCopyCountsForeignMoneyAsTheReceiptDid) {
     });
 }
 
+TEST(JournalBrowser, ACopyHasNothingOfWhatWasSoldToTryTheTill) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SellAtCounter(507, 1);
+            EXPECT_TRUE(DocCounters_Reset());
+        });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till);
+        clerk.Function(Command::Bills);
+        till.TouchText("Cappuccino");
+        till.TouchButton(Zone::Copy);
+        EXPECT_TRUE(LastPaperHas(till, "DUPLICATA") && LastPaperHas(till, "Cappuccino"));
+        EXPECT_FALSE(LastPaperHas(till, "Chablis"));
+    });
+}
+
 TEST(JournalBrowser, WhatACardSlipHasAboveTheBillIsATip) {
     TillFolder().Run([](Till& till) {
         SellAndBrowse(till);
