@@ -205,7 +205,7 @@ bool BillJoin::MapWaiterSlots() {
         places[from] = *to;
     }
     const bool byOwner = Setup().ReportToOwner & 1; // orders count for the owner of the bill
-    for (TrackRow& row : Rows(Source)) row.WaiterSlot = byOwner && !Row_IsFree(row) ? 0 : places[row.WaiterSlot];
+    for (TrackRow& row : Rows(Source)) row.WaiterSlot = byOwner && !Row_NamesGiver(row) ? 0 : places[row.WaiterSlot];
     return true;
 }
 

@@ -190,7 +190,7 @@ void SetTips(TrackRecord& bill, int32_t tips) {
 
 // What is sold after a tip was keyed takes the money that was to be the tip: the drawer has it only once.
 void LowerTips(TrackRecord& bill) {
-    SetTips(bill, std::min(+bill.VoucherExcess, std::max(bill.PaidTotal - bill.RunningTotal, 0)));
+    SetTips(bill, std::min(+bill.VoucherExcess, std::max(bill.PaidTotal - Bill_Payable(bill), 0)));
 }
 
 // It costs its share, not what the rows come to.
@@ -209,6 +209,11 @@ void SumPartPayments(TrackRecord& bill) {
 }
 
 } // namespace
+
+int32_t Bill_Payable(const TrackRecord& bill) {
+    const uint8_t unit = bill.PaysByParts ? 0 : Setup().TruncationUnit; // the parts are round
+    return bill.RunningTotal - Amount_RoundingRemainder(bill.RunningTotal, unit);
+}
 
 bool Row_IsOfPayer(const TrackRecord& bill, const TrackRow& row) {
     const bool seatBill = bill.SeatFilter && bill.SplitCounter;

@@ -9,8 +9,10 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Discounts.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
+#include "data/system/SetupRecord.h"
 
 namespace {
 
@@ -49,6 +51,13 @@ int32_t ChargedBesideLines(const TrackRecord& bill) {
     return sum;
 }
 
+// Not what the till rounds by itself, nor a slip that the guest gives for it.
+bool IsOfWaiter(const TrackRow& row) {
+    const bool isRounding = row.Item == Truncation || row.Item == RoundingDiscount;
+    const bool isSlip = Is(row, RowType::FixedDiscount) && row.Item == PaymentCoupon && Setup().BonusTicket;
+    return DiscountRows(row) && !isRounding && !isSlip;
+}
+
 } // namespace
 
 void Track_CountVoided(TrackRecord& bill, int slot, uint16_t quantity, int32_t amount) {
@@ -72,6 +81,19 @@ void Track_TellLowerCharge(TrackRecord& bill, const TrackRow& before, const Trac
     const bool wasRead = bill.Provisional && before.OnPreBill && DiscountRows(before) && DiscountRows(now);
     if (wasRead && now.Amount > before.Amount)
         Track_CountVoided(bill, 1, static_cast<int32_t>(now.Amount - before.Amount));
+}
+
+void Track_TellLateDiscounts(TrackRecord& bill) {
+    if (!bill.Provisional || bill.PaysByParts) return;
+    bool wasTold = false;
+    for (TrackRow& row : Rows(bill)) {
+        if (!AttachedRows(row)) wasTold = !LineRows(row) || row.OnPreBill;
+        if (!wasTold || !IsOfWaiter(row) || row.OnPreBill || row.SecondTotal) continue;
+        row.OnPreBill = 1; // he may ask again
+        if (!bill.MarksDiscounts) continue;
+        Track_CountVoided(bill, std::min<int>(row.WaiterSlot, WaiterRoom - 1), 1, static_cast<int32_t>(row.Amount));
+    }
+    bill.MarksDiscounts = 1;
 }
 
 void Track_TellLowerCharges(TrackRecord& bill, const TrackRecord& before) {

@@ -10,6 +10,7 @@ bool Track_LogQuantityReduction(TrackRecord&, uint16_t quantity, const std::func
 void Track_TakeVoidLog(TrackRecord&, const TrackRecord& from); // of a copy that was worked on
 // Of a surcharge, or by a discount that stood on the pre-bill.
 void Track_TellLowerCharge(TrackRecord&, const TrackRow& before, const TrackRow& now);
+void Track_TellLateDiscounts(TrackRecord&);                           // the guest may have paid before he got them
 void Track_TellLowerCharges(TrackRecord&, const TrackRecord& before); // that the guest may have paid, with fewer lines
 void Track_LogFewerCovers(TrackRecord&, const TrackRow& before, const TrackRow& now);
 // Added to a line that was made cheaper, or sold by another price list than the one that holds now.

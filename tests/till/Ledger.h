@@ -16,7 +16,7 @@ struct Dish {
     uint16_t Item;
     int32_t Price;
 };
-constexpr uint16_t SetMenu = 851;
+constexpr uint16_t SetMenu = 851, Bottle = 507;
 constexpr Dish Dishes[] = {{"Noisette", 103, 210},
                            {"Cappuccino", 105, 420},
                            {"Limonade", 204, 340},
@@ -42,13 +42,22 @@ struct Pieces { // nothing tells them apart
 struct GuestBill {
     std::pmr::map<Pieces, int> Ordered;
     int32_t Deposit = 0;     // in cash
+    int32_t Saved = 0;       // on the whole bill
     bool IsReopened = false; // it was paid before
     bool WasRead = false;    // by its guest, who may have paid what it said
 
-    int32_t Total() const { return Sum(&Pieces::Each); }
+    int32_t Total() const { return Sum(&Pieces::Each) - Saved; }
     int32_t Worth() const { return Sum(&Pieces::Worth); }
     bool IsAllSent() const {
         return std::ranges::all_of(Ordered, [](const auto& ordered) { return ordered.first.IsSent; });
+    }
+    bool IsAnySent() const {
+        return std::ranges::any_of(Ordered, [](const auto& ordered) { return ordered.first.IsSent; });
+    }
+    std::string Text() const {
+        std::string text;
+        for (const auto& [pieces, count] : Ordered) text += ", " + std::to_string(count) + " x " + pieces.Of().Name;
+        return text;
     }
     void Add(const Pieces& pieces, int count) {
         if ((Ordered[pieces] += count) == 0) Ordered.erase(pieces);
@@ -114,10 +123,26 @@ public:
         for (int part = 0; part < parts; part++) Close(InHand().Total() / parts, InHand().Total() / parts);
         Clear();
     }
-    void PayApart(const Pieces& one) { // in cash
-        Sold[one.Item]++;
-        Close(one.Each, one.Each);
-        InHand().Add(one, -1);
+    void PayApart(const GuestBill& part) { // in cash
+        for (const auto& [pieces, count] : part.Ordered) {
+            Sold[pieces.Item] += count;
+            InHand().Add(pieces, -count);
+        }
+        Close(part.Total(), part.Total());
+        if (IsEmpty()) Leave();
+    }
+    void PayShared(const Pieces& bottle, int guests) { // in cash
+        Sold[bottle.Item]++;
+        for (int guest = 0; guest < guests; guest++) Close(bottle.Each / guests, bottle.Each / guests);
+        InHand().Add(bottle, -1);
+        if (IsEmpty()) Leave();
+    }
+    void MoveApart(const GuestBill& part, int table) {
+        Bills[table].WasRead |= InHand().WasRead;
+        for (const auto& [pieces, count] : part.Ordered) {
+            Bills[table].Add(pieces, count);
+            InHand().Add(pieces, -count);
+        }
         if (IsEmpty()) Leave();
     }
     void GiveBack() { // what was paid last

@@ -147,6 +147,8 @@ constexpr uint32_t RowAmount(int64_t amount) { return std::clamp<int64_t>(amount
 int32_t UnitAmount(const TrackRow&); // the amount itself when the quantity is 0
 int32_t Row_Worth(const TrackRow&);  // its amount, also when it was given away
 inline bool Row_IsFree(const TrackRow& row) { return row.SecondTotal || row.OfferReason; } // given away, or lost
+// Whoever let the guest pay less answers for it, also where orders count for the owner of the bill.
+inline bool Row_NamesGiver(const TrackRow& row) { return Row_IsFree(row) || DiscountRows(row); }
 bool Row_IsPortion(const TrackRow&); // of a bottle that several guests pay
 bool Row_IsShare(const TrackRow&);   // that, or of what the guests of a divided table had together
 // Of a line that was cut: the first pieces are those of its pre-bill.

@@ -41,6 +41,7 @@ PluRecord NewItemOfLine(const BoundLine& line) {
     if (first.Record.Type == PluType::Item) TakeLinks(model.Record, first.Record);
     model.Record.Type = PluType::Item;
     model.Record.Disabled = model.Record.StockLock = 0; // or nobody could sell it
+    model.Record.Favorite = 0;                          // a star is given to one item
     return Line_Record(line, model.Record);
 }
 

@@ -3,6 +3,7 @@
 #include "bill/SpareRoom.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
+#include "bill/VoidLog.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/StepNote.h"
@@ -26,7 +27,9 @@ void BookTakenBackFrom(StatBatch& batch, uint8_t kind) {
     for (const TrackSummary& open : TrackIndex_CollectOwed(static_cast<uint8_t>(1 << kind))) {
         TrackRecord bill{};
         const bool isThere = Track_Load(kind, open.Number, bill) && !bill.Training;
-        if (isThere && !bill.PaysByParts) BookTakenBack(batch, bill);
+        if (!isThere || bill.PaysByParts) continue;
+        Track_TellLateDiscounts(bill);
+        BookTakenBack(batch, bill);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "sale/close/AfterClose.h"
 
 #include "bill/SalesDesk.h"
+#include "bill/TrackTotals.h"
 #include "customers/DocumentMail.h"
 #include "customers/mail/MailQueue.h"
 #include "data/bill/BillNumbers.h"

@@ -54,11 +54,11 @@ bool HasRoom(TrackRecord& bill, const LineRequest& request, RowType type) {
 }
 
 TrackRow NewRow(const LineDraft& line, RowType type) {
-    const bool ownerKeepsRows = Setup().ReportToOwner == 1 || Setup().ReportToOwner == 3;
     TrackRow row{};
     row.Type = type;
+    const bool isOfOwner = Setup().ReportToOwner & 1 && !Row_NamesGiver(row);
     row.VatCode = line.PriceLevel; // until the line knows its VAT
-    row.WaiterSlot = ownerKeepsRows ? 0 : line.Request.WaiterSlot;
+    row.WaiterSlot = isOfOwner ? 0 : line.Request.WaiterSlot;
     row.KeepsQuantity = line.Entry.KeepsQuantity;
     row.Sent = line.Bill.NoChronology;
     row.Seat = line.Bill.SplitCounter;

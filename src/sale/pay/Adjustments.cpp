@@ -71,6 +71,7 @@ Repriced Track_RepriceMarkedDiscounts(Sale& sale) {
         const TrackRow& line = bill.Row[item];
         const bool taken = Reprice(row, sale.Entry, line.Amount + Menu_Supplements(bill, line));
         Track_TellLowerCharge(bill, before, row);
+        if (taken && DiscountRows(row)) row.WaiterSlot = bill.CurrentWaiterSlot;
         bill.Changed |= taken;
         Track_Mark(bill, i, false);
         if (!taken)

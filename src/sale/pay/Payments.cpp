@@ -2,6 +2,7 @@
 
 #include "bill/DrinkCards.h"
 #include "bill/TrackPayments.h"
+#include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "customers/PaymentPick.h"
 #include "customers/cards/CardOperations.h"
@@ -202,11 +203,6 @@ bool Bill_AddChangeRows(Sale& sale) {
     if (LineAdded(Order_AddLineChecked(sale, LineKind::TotalAdjustment)))
         Track_BringTo(bill, wanted, {.Discount = AdjustmentDiscount, .Surcharge = AdjustmentSurcharge});
     return true;
-}
-
-int32_t Bill_Payable(const TrackRecord& bill) {
-    const uint8_t unit = bill.PaysByParts ? 0 : Setup().TruncationUnit; // the parts are round
-    return bill.RunningTotal - Amount_RoundingRemainder(bill.RunningTotal, unit);
 }
 
 int32_t Bill_Due(const TrackRecord& bill) { return Bill_Payable(bill) - bill.PaidTotal; }

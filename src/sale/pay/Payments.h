@@ -20,8 +20,7 @@ bool Bill_AddChangeRows(Sale&); // brings the bill to the amount typed; false: i
 
 // Some shops take off what is below their smallest coin. It stands in rows of its own while a document is made; an open
 // bill has none, or nothing could be taken back.
-int32_t Bill_Payable(const TrackRecord&); // what is paid in all, without it
-int32_t Bill_Due(const TrackRecord&);     // what is still to be paid of that
+int32_t Bill_Due(const TrackRecord&); // what is still to be paid, without it
 void Bill_AddTruncationRows(TrackRecord&);
 void Bill_DropTruncationRows(TrackRecord&);
 

@@ -6,9 +6,6 @@
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
-#include "data/records/Discounts.h"
-#include "data/records/Payments.h"
-#include "data/system/SetupRecord.h"
 #include "sale/promotions/HintDialog.h"
 #include "sale/promotions/PromotionEngine.h"
 #include "sale/screen/KeyMessages.h"
@@ -124,26 +121,6 @@ int32_t SavedOnPreBill(TrackRecord bill) {
     return Promotions_Saved(bill);
 }
 
-// Not what the till rounds by itself, nor a slip that the guest gives for it.
-bool IsOfWaiter(const TrackRow& row) {
-    const bool isRounding = row.Item == Truncation || row.Item == RoundingDiscount;
-    const bool isSlip = Is(row, RowType::FixedDiscount) && row.Item == PaymentCoupon && Setup().BonusTicket;
-    return DiscountRows(row) && !isRounding && !isSlip;
-}
-
-// The guest may have paid before he got it.
-void TellLateDiscounts(TrackRecord& bill) {
-    bool wasTold = false;
-    for (TrackRow& row : Rows(bill)) {
-        if (!AttachedRows(row)) wasTold = !LineRows(row) || row.OnPreBill;
-        if (!wasTold || !IsOfWaiter(row) || row.OnPreBill || row.SecondTotal) continue;
-        row.OnPreBill = 1; // he may ask again
-        if (!bill.MarksDiscounts) continue;
-        Track_CountVoided(bill, std::min<int>(row.WaiterSlot, WaiterRoom - 1), 1, static_cast<int32_t>(row.Amount));
-    }
-    bill.MarksDiscounts = 1;
-}
-
 } // namespace
 
 bool Promotions_RunAutomatic(Sale& sale, bool pays) {
@@ -159,7 +136,7 @@ bool Promotions_GiveUnseen(TrackRecord& bill) { return bill.PaysByParts || bill.
 
 void Promotions_TellLost(TrackRecord& bill) {
     if (!bill.Provisional || bill.PaysByParts) return;
-    TellLateDiscounts(bill);
+    Track_TellLateDiscounts(bill);
     const int32_t taken = Promotions_Saved(LinesOfPreBill(bill)); // nothing since, if the pre-bill still holds
     const int64_t lost = int64_t{std::min(taken, SavedOnPreBill(bill))} - bill.PreBillSavings;
     if (lost <= 0) return;

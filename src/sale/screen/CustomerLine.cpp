@@ -1,5 +1,6 @@
 #include "sale/screen/CustomerLine.h"
 
+#include "bill/TrackTotals.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/records/Condiments.h"

@@ -1,5 +1,6 @@
 #include "bill/Chronology.h"
 #include "bill/SalesDesk.h"
+#include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/CheckDigits.h"
 #include "core/board/Buzzer.h"
@@ -119,16 +120,17 @@ bool Reg_FlagKey(Sale& sale) {
     return true;
 }
 
-// Tips come out of what vouchers pay too much.
+// Tips come out of what is paid too much: of what is due where there are no small coins.
 bool Reg_TipsKey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const bool typed = sale.Entry.DigitsTyped;
-    const uint32_t amount = RowAmount(typed ? Reg_TypedAmount(sale.Entry) : bill.Change);
+    const int32_t most = bill.Change > 0 ? bill.Change + bill.RunningTotal - Bill_Payable(bill) : 0;
+    const uint32_t amount = RowAmount(typed ? Reg_TypedAmount(sale.Entry) : most);
     Reg_ResetEntry(sale.Event, sale.Entry);
     const int32_t before = bill.VoucherExcess;
     if (!typed && before) {
         bill.VoucherExcess = 0;
-    } else if (bill.Change > 0 && amount <= static_cast<uint32_t>(bill.Change)) {
+    } else if (most > 0 && amount <= static_cast<uint32_t>(most)) {
         bill.VoucherExcess = static_cast<int32_t>(amount);
     } else
         return Refuse(sale, SaleSays::WrongValue);

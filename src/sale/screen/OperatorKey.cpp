@@ -78,7 +78,7 @@ void PutOwnerFirst(TrackRecord& bill, uint16_t owner) {
     const auto other = static_cast<uint8_t>(place - std::begin(slots));
     const auto follow = [=](uint8_t slot) { return slot == 0 ? other : slot == other ? uint8_t{0} : slot; };
     for (TrackRow& row : Rows(bill))
-        if (Row_IsFree(row)) row.WaiterSlot = follow(row.WaiterSlot);
+        if (Row_NamesGiver(row)) row.WaiterSlot = follow(row.WaiterSlot);
     bill.SecondTotalSlot = follow(bill.SecondTotalSlot);
     bill.CurrentWaiterSlot = follow(bill.CurrentWaiterSlot);
     std::swap(bill.VoidQuantities[0], bill.VoidQuantities[other]);

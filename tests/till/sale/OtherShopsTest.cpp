@@ -192,6 +192,24 @@ TEST(NoCents, TheCustomerDisplayShowsWhatIsPaid) {
     });
 }
 
+TEST(NoCents, AGuestLeavesAllTheChangeThatHeSees) {
+    TillFolder().Run([](Till& till) {
+        Set(till, [](SetupRecord& setup) { setup.TruncationUnit = 5; });
+        for (const char* typed : {"", "200"}) {
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Type("600");
+            till.TouchKey(Command::Payment, Serving::Cash);
+            EXPECT_TRUE(till.Shows("Change    2,00"));
+            waiter.Function(typed, Command::Tips);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_TRUE(till.Shows("Change    0,00"));
+            SignOff(till);
+        }
+        EXPECT_EQ(Books_Of(till).Paid, 1200);
+    });
+}
+
 TEST(NoCents, CashIsGivenBackAsItWasTaken) {
     TillFolder().Run([](Till& till) {
         Set(till, [](SetupRecord& setup) {

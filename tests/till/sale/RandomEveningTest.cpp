@@ -4,6 +4,7 @@
 //     build/release/test_till --gtest_filter='*RandomEvening*/0' --gtest_random_seed=17   # only this one
 #include "Files.h"
 #include "Repeats.h"
+#include "data/items/PluCursor.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "reports/Books.h"
@@ -73,6 +74,13 @@ void KeepDrawerShut() { // it takes a fifth of a second
     EXPECT_TRUE(receipt.Write() && cash.Write());
 }
 
+void SellByTheGlass() {
+    CPluCursor bottle;
+    ASSERT_TRUE(bottle.Read(Bottle));
+    bottle.Record.ShareOnBill = 1;
+    EXPECT_TRUE(bottle.Write());
+}
+
 // What one till of an evening writes here, the next one finds: each is a process of its own.
 class SharedMemory {
 public:
@@ -110,6 +118,7 @@ private:
     void Use(Till& till, bool losesPower) {
         Own.Story += "The till starts.\n";
         till.Do(KeepDrawerShut);
+        till.Do(SellByTheGlass);
         RandomGuests guests(till, Own);
         guests.GoOn();
         const int start = Steps[Played] / StepsOfATill;
@@ -159,7 +168,7 @@ std::vector<int> Shortened(unsigned seed, std::vector<int> steps) {
             std::vector<int> fewer;
             for (size_t i = 0; i < steps.size(); i++)
                 if (i < at || i >= at + length) fewer.push_back(steps[i]);
-            const size_t needed = FindFault(seed, fewer);
+            const size_t needed = fewer.empty() ? 0 : FindFault(seed, fewer); // a day without sales has no report
             if (needed)
                 steps.assign(fewer.begin(), fewer.begin() + static_cast<int>(needed));
             else
@@ -176,7 +185,7 @@ class RandomEvening : public testing::TestWithParam<int> {};
 TEST_P(RandomEvening, EndsAsALedgerSays) {
     const int wanted = GTEST_FLAG_GET(random_seed);
     const int first = wanted ? wanted : GetParam(), last = wanted ? wanted : Repeats(SideBySide, 150);
-    for (int number = first; number <= last; number += SideBySide) {
+    for (int number = first; number <= last && !HasFailure(); number += SideBySide) {
         const auto seed = static_cast<unsigned>(number);
         std::vector<int> steps(2 * StepsOfATill);
         std::iota(steps.begin(), steps.end(), 0);

@@ -120,8 +120,8 @@ private:
     bool TakeBack() {
         const auto line = Choose();
         if (!line || !StaysAbove(Own.InHand().Deposit, *line)) return false;
-        const bool isLone = Own.InHand().Ordered.size() == 1, isMenu = line->What.Item == SetMenu;
-        if (isLone && (isMenu || Own.InHand().IsReopened)) return false; // of a menu the next sale tells
+        const bool isMenuOfTable = Own.Table != Ledger::Counter && line->What.Item == SetMenu; // no full void
+        if (Own.InHand().Ordered.size() == 1 && (isMenuOfTable || Own.InHand().IsReopened)) return false;
         const int left = Below(static_cast<size_t>(line->Count));
         Tell("wants only " + std::to_string(left) + " of " + line->Text);
         Touch(*line);
@@ -221,6 +221,22 @@ private:
         Own.Pay(way.InCash + deposit);
         return true;
     }
+    bool PayLess() { // with a discount on all, or as a regular. What was read before is told as taken back
+        constexpr uint16_t regular = 12;
+        GuestBill& bill = Own.InHand();
+        if (bill.Total() == 0 || bill.Deposit || bill.IsReopened || bill.WasRead) return false;
+        const int percent = OneIn(2) ? 5 : 10;
+        Tell("gets " + std::to_string(percent) + " % off the bill");
+        if (percent == 5) {
+            Post(Command::Customer, regular);
+        } else {
+            Post(Command::Subtotal);
+            Type("10");
+            Post(Command::PercentDiscount, 4);
+        }
+        bill.Saved = (bill.Total() * percent + 50) / 100;
+        return Pay();
+    }
     bool PayInParts() {
         const GuestBill& bill = Own.InHand();
         if (Own.Table == Ledger::Counter || bill.Total() == 0 || bill.Deposit || !bill.IsAllSent()) return false;
@@ -232,21 +248,66 @@ private:
         Own.PayInParts(parts);
         return true;
     }
-    bool PayApart() { // a single piece, which is found by its name
+    bool Divide() { // one piece of some lines: whoever had them pays, sits down elsewhere, or changes his mind
+        const GuestBill& bill = Own.InHand();
+        if (Own.Table == Ledger::Counter || bill.Total() == 0 || bill.Deposit || bill.IsReopened) return false;
+        if (!bill.IsAnySent()) return false; // it is no table's yet
+        At.TouchKey(Command::Store);
+        Own.Send();
+        const GuestBill part = TakeApart();
+        const int table = 1 + Below(4);
+        const bool maySit = table != Own.Table && !(Own.Bills.contains(table) && Own.Bills[table].Deposit);
+        if (part.Ordered.empty() || OneIn(4)) {
+            Tell("thinks of dividing the bill");
+        } else if (maySit && OneIn(3)) {
+            Tell("loses some guests to table " + std::to_string(table) + part.Text());
+            Type(std::to_string(table));
+            At.TouchButton(SplitKeys::ToTable);
+            if (At.HasBox()) At.Answer(true);
+            Own.MoveApart(part, table);
+        } else {
+            Tell("has some who pay" + part.Text());
+            At.TouchButton(SplitKeys::Document);
+            Own.PayApart(part);
+        }
+        if (At.Screen() == Screens::TableSplit) At.TouchButton(SplitKeys::Leave);
+        return true;
+    }
+    bool ShareBottle() {
         const auto line = Choose();
         const GuestBill& bill = Own.InHand();
-        if (!line || Own.Table == Ledger::Counter || bill.Deposit || !bill.IsAllSent()) return false;
-        const auto isSame = [&](const TrackRow& row) { return row.Item == line->What.Item; };
-        const bool isFound = line->Count == 1 && std::ranges::count_if(Rows(Bill()), isSame) == 1;
-        if (!isFound || line->What.Each == 0 || line->What.Item == SetMenu) return false;
-        Tell("has one who pays " + line->Text);
+        const bool isBottle = line && line->What.Item == Bottle && line->Count == 1 && line->What.Each;
+        if (!isBottle || Own.Table == Ledger::Counter || bill.Deposit || bill.IsReopened) return false;
+        if (!bill.IsAllSent()) return false;
+        const int guests = OneIn(2) ? 2 : 5;
+        Tell("has " + std::to_string(guests) + " who share " + line->Text);
+        const int row = line->Row;
         At.TouchKey(Command::Store);
-        At.TouchText(line->What.Of().Name);
-        At.TouchButton(SplitKeys::MoveToPart);
-        At.TouchButton(SplitKeys::Document);
-        Own.PayApart(line->What);
-        if (!Own.IsEmpty()) At.TouchButton(SplitKeys::Leave);
+        TouchLine(row);
+        Type(std::to_string(guests));
+        At.TouchButton(SplitKeys::Portions);
+        for (int guest = 0; guest < guests; guest++) {
+            if (guest) TouchLine(row);
+            At.TouchButton(SplitKeys::MoveToPart);
+            At.TouchButton(SplitKeys::Document);
+        }
+        Own.PayShared({Bottle, line->What.Worth, line->What.Each, true}, guests);
+        if (At.Screen() == Screens::TableSplit) At.TouchButton(SplitKeys::Leave);
         return true;
+    }
+    GuestBill TakeApart() {
+        constexpr int seen = 9;
+        GuestBill part;
+        bool hasMenu = false;
+        for (int row = 0; row < std::min<int>(Bill().RowCount, seen); row++) {
+            const bool isMenu = Is(Bill().Row[row], RowType::ComboMenu);
+            if (!IsLine(row) || (isMenu && (hasMenu || Bill().Row[row].Quantity > 1)) || OneIn(2)) continue;
+            hasMenu |= isMenu;
+            TouchLine(row);
+            part.Add(Shown(row), 1);
+        }
+        if (!part.Ordered.empty()) At.TouchButton(SplitKeys::MoveToPart);
+        return part;
     }
     bool ChooseLastSale() {
         if (!Own.LastSale || !Own.IsAtCounterWithNothing()) return false;
@@ -266,7 +327,7 @@ private:
     }
     bool StayLonger() {
         const int table = 1 + Below(4);
-        if (Own.Bills.contains(table) || !ChooseLastSale()) return false;
+        if (Own.Bills.contains(table) || !Own.LastSale || Own.LastSale->Bill.Saved || !ChooseLastSale()) return false;
         Tell("has paid, and sits down at table " + std::to_string(table));
         At.TouchButton(JournalBrowserZones::Reopen);
         At.Type(std::to_string(table) + '\r');
@@ -287,9 +348,10 @@ private:
 };
 
 inline constexpr RandomGuests::Habit RandomGuests::Habits[] = {
-    {33, &RandomGuests::Order},     {9, &RandomGuests::TakeBack},   {2, &RandomGuests::EraseAll},
-    {3, &RandomGuests::Complain},   {2, &RandomGuests::GetGift},    {12, &RandomGuests::Send},
-    {5, &RandomGuests::AskForBill}, {13, &RandomGuests::GoToTable}, {2, &RandomGuests::PayDeposit},
-    {9, &RandomGuests::Pay},        {3, &RandomGuests::PayInParts}, {3, &RandomGuests::PayApart},
-    {1, &RandomGuests::ReturnAll},  {2, &RandomGuests::StayLonger}, {1, &RandomGuests::Practise},
+    {29, &RandomGuests::Order},     {9, &RandomGuests::TakeBack},    {2, &RandomGuests::EraseAll},
+    {3, &RandomGuests::Complain},   {2, &RandomGuests::GetGift},     {12, &RandomGuests::Send},
+    {5, &RandomGuests::AskForBill}, {13, &RandomGuests::GoToTable},  {2, &RandomGuests::PayDeposit},
+    {7, &RandomGuests::Pay},        {2, &RandomGuests::PayLess},     {3, &RandomGuests::PayInParts},
+    {5, &RandomGuests::Divide},     {2, &RandomGuests::ShareBottle}, {1, &RandomGuests::ReturnAll},
+    {2, &RandomGuests::StayLonger}, {1, &RandomGuests::Practise},
 };

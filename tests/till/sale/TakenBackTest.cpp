@@ -15,6 +15,7 @@
 #include "data/system/SystemData.h"
 #include "platform/Paths.h"
 #include "reports/Books.h"
+#include "reports/closing/EraseBills.h"
 #include "reports/sections/waiters/OpenBillSums.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -1770,6 +1771,82 @@ TEST(Trust, AGiftBearsTheNameOfWhoGaveIt) { // not of who had sold it, or has th
                 EXPECT_EQ(given(3), 0);
             });
         });
+}
+
+TEST(Trust, ALateDiscountBearsTheNameOfWhoGaveIt) { // also where orders count for who has the table
+    static constexpr auto giveHalf = [](Hand& w) {
+        w.Type("50");
+        w.Post(Command::PercentDiscount);
+    };
+    const struct {
+        const char* Name;
+        void (*Play)(Hand&);
+        bool IsBegun; // by who has the table
+    } ways[] = {{"on a colleague's table", [](Hand& w) { giveHalf(w); }, false},
+                {"before somebody else gets the table",
+                 [](Hand& w) {
+                     giveHalf(w);
+                     w.Post(Command::Operator, 3);
+                     w.At.Answer(true);
+                 },
+                 false},
+                {"before the guest sits down with others",
+                 [](Hand& w) {
+                     giveHalf(w);
+                     w.OpenTable("6");
+                     w.At.Answer(true);
+                 },
+                 false},
+                {"in place of a smaller one",
+                 [](Hand& w) {
+                     w.TouchLine(1);
+                     w.Type("50");
+                     w.At.TouchKey(Command::Price);
+                     w.Send();
+                 },
+                 true}};
+    for (const auto& way : ways)
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(way.Name);
+            till.Do([] { SetupEdit()->ReportToOwner = 1; });
+            Hand waiter(till, "2222");
+            Table_Order(till, 6, {"Noisette"});
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.HandOutPreBill();
+            if (way.IsBegun) waiter.Type("10"), waiter.Post(Command::PercentDiscount);
+            waiter.Send();
+            waiter.Function(Command::Quit);
+            Hand manager(till);
+            manager.OpenTable("5");
+            way.Play(manager);
+            if (manager.Bill().RowCount == 0) manager.OpenTable("5");
+            manager.Receive();
+            Books_Of(till);
+            till.Do([] {
+                EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "1 x 210");
+                EXPECT_EQ(Counted(StatOf(2, WaiterItem::QuickErased)), "0 x 0");
+            });
+        });
+}
+
+TEST(Trust, ALateDiscountIsToldThoughItsTableIsNeverPaid) {
+    TillFolder().Run([](Till& till) {
+        Hand waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.HandOutPreBill();
+        waiter.Type("50");
+        waiter.Post(Command::PercentDiscount);
+        waiter.Send();
+        till.Do([] {
+            StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            waiters.Add(OpenBills_Count(false));
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::QuickErased).Amount, 210);
+            EXPECT_TRUE(OpenBills_Erase(0, 3));
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "1 x 210");
+        });
+    });
 }
 
 TEST(Trust, WhoMakesAGiftDearerGivesItAwayHimself) {

@@ -216,7 +216,7 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             ASSERT_TRUE(stout.Read(ItemNamed("Stout")));
             EXPECT_EQ(::Setup().VatRates[stout.Record.TaxIndex(0)], 2000) << "like the other beers";
             EXPECT_TRUE(stout.Record.Prices[1] == 600 && stout.Record.PrinterMask == 2);
-            EXPECT_FALSE(stout.Record.Disabled || stout.Record.StockLock);
+            EXPECT_FALSE(stout.Record.Disabled || stout.Record.StockLock || stout.Record.Favorite);
             EXPECT_TRUE(Import("A;MAC;NAME;DEPARTMENT;PRICE1;PRICE2;\n101;#;Porter;Beers;7;;\n").IsDone());
             EXPECT_TRUE(stout.Read(ItemNamed("Porter")) && stout.Record.Prices[1] == 700) << "a new one, from 101 on";
 

@@ -2,6 +2,7 @@
 
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "data/bill/Rows.h"
 #include "reports/booking/BookItems.h"
 
@@ -40,8 +41,9 @@ void CountLines(StatBatch& open, const TrackRecord& bill) {
 
 StatBatch OpenBills_Count(bool training) {
     StatBatch open;
-    for (const TrackRecord& bill : Track_LoadAllOpen()) {
+    for (TrackRecord& bill : Track_LoadAllOpen()) {
         if (bill.Training != training || IsBooked(bill)) continue;
+        Track_TellLateDiscounts(bill);
         CountLines(open, bill);
         BookTakenBack(open, bill);
     }
