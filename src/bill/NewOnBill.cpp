@@ -19,6 +19,13 @@ bool TakeRowLike(std::vector<TrackRow>& rows, const TrackRow& like) {
     return true;
 }
 
+// Money for a document that failed is stored already, though its guest may still take it back.
+bool IsKnownMoney(const TrackRecord& known, const TrackRow& row) {
+    return Is(row, RowType::Payment) && AnyRow(known, [&](const TrackRow& other) {
+               return Is(other, RowType::Payment) && other.Item == row.Item && other.Sequence == row.Sequence;
+           });
+}
+
 void TakeCustomerOf(const TrackHeader& own, TrackHeader& bill) {
     bill.Customer = own.Customer;
     bill.PromotionCard = own.PromotionCard;
@@ -71,6 +78,7 @@ bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::option
     std::vector<TrackRow> fresh = Track_NewRows(bill);
     if (arrived)
         for (const TrackRow& row : Track_NewRows(*arrived)) TakeRowLike(fresh, row);
+    std::erase_if(fresh, [&](const TrackRow& row) { return IsKnownMoney(known, row); });
 
     TrackRecord own = bill;
     SetRows(own, fresh);

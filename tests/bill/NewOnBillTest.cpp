@@ -24,3 +24,15 @@ TEST(NewOnBill, TheCustomerWhoWasChosenLastStays) {
         EXPECT_EQ(+bill.Customer, one.Stays);
     }
 }
+
+// Whose receipt failed: the money is still his, but others have it on the bill.
+TEST(NewOnBill, MoneyThatIsStoredIsNotPaidTwice) {
+    const BillShop shop;
+    TrackRow money = Row(RowType::Payment, BillShop::Cash, 50);
+    money.Sequence = 1;
+    const TrackRecord known = Bill({Item(1), money}), there = Bill({Item(1), Item(2), money});
+    TrackRecord bill = known;
+    bill.Row[0].Saved = 1;
+    EXPECT_TRUE(Bill_PutOnto(bill, known, there, nullptr));
+    EXPECT_EQ(bill.PaidTotal, 50);
+}

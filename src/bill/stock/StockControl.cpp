@@ -18,7 +18,13 @@ namespace {
 constexpr uint8_t ForHandhelds = 2; // stock mode of an item
 
 bool IsCounted(const TrackRow& row) { return row.StockTracked; }
-bool IsHeldHere(const TrackRow& row) { return IsCounted(row) && !(Till_IsClient() && row.StockBooked); } // else there
+
+// What a client's server counts isn't counted here, but for the pieces that were added to it since.
+int PiecesHeldHere(const TrackRow& row) {
+    if (!IsCounted(row)) return 0;
+    if (!Till_IsClient() || !row.StockBooked) return Row_Pieces(row);
+    return row.RoundQuantity ? std::max(row.Quantity - row.RoundQuantity, 0) : 0;
+}
 
 template<class P> std::vector<StockEntry> Chosen(const std::map<uint16_t, StockEntry>& entries, P fits) {
     std::vector<StockEntry> chosen;
@@ -318,7 +324,7 @@ bool StockControl::ApplyTrack(TrackRecord& bill, bool releaseFirst, std::span<co
     bool low = false;
     for (const std::span<const TrackRow> rows : {std::span<const TrackRow>(Rows(bill)), others}) {
         for (const TrackRow& row : rows)
-            if (IsHeldHere(row)) low |= Book(held, key, row.Item, Row_Pieces(row)).IsLow;
+            if (const int pieces = PiecesHeldHere(row)) low |= Book(held, key, row.Item, pieces).IsLow;
     }
     const bool moved = TakeEvents(held, bill);
     if (Changed) Store(held);

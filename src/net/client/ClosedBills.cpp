@@ -101,6 +101,16 @@ template<class C> ChronoList HistoryOf(const std::optional<Net::Reply<C>>& reply
     return reply ? ChronoList(reply->Data) : ChronoList();
 }
 
+// The server has stored what the guest gave for a document that failed. He may still take it back.
+void TakeAsTyped(TrackRecord& bill, const TrackRecord& before) {
+    for (TrackRow& row : Rows(bill)) {
+        const auto isTyped = [&](const TrackRow& own) {
+            return Is(own, RowType::Payment) && !own.Saved && own.Sequence == row.Sequence;
+        };
+        if (Is(row, RowType::Payment) && AnyRow(before, isTyped)) row.Saved = 0;
+    }
+}
+
 } // namespace
 
 ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) {
@@ -273,6 +283,7 @@ ServerClose ServerBillDesk::CloseThere(TrackRecord& bill, uint16_t document) {
 CloseAnswer ServerBillDesk::Close(TrackRecord& bill, const CDocumentCursor& document) {
     if (!document.Record.NoFinalize) Bill_AddTruncationRows(bill);
     const WaitBox wait(CloseSays::Executing, {document.Name});
+    const TrackRecord before = bill;
     switch (CloseThere(bill, document.Number)) {
     case ServerClose::Closed:
         if (bill.HasCardPayment && document.Record.DisablePrinting) CardSlip_Print(bill, Setup().TicketPrinter);
@@ -284,6 +295,7 @@ CloseAnswer ServerBillDesk::Close(TrackRecord& bill, const CDocumentCursor& docu
     case ServerClose::NoStock: Tell(CloseSays::NoStock); break;
     case ServerClose::NoAnswer: Tell(CloseSays::NotNow, {document.Name}); break;
     }
+    TakeAsTyped(bill, before);
     return CloseAnswer::Refused;
 }
 

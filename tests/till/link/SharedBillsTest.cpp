@@ -10,6 +10,7 @@
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
@@ -182,6 +183,8 @@ TEST(TwoTills, ACounterSaleThatIsErasedStandsInTheBooksOfBoth) {
 TEST(TwoTills, APrinterThatIsOffLeavesTheBillOpenAndUnsigned) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Cappuccino");
+    BothSee(shop, Table4, Cappuccino);
     shop.Client.Do([](Till& till) {
         const std::string state = Root_Folder() + "/host/devices/receipt.prn.state";
         std::ofstream(state) << "off";
@@ -190,6 +193,7 @@ TEST(TwoTills, APrinterThatIsOffLeavesTheBillOpenAndUnsigned) {
         Pay(till);
         EXPECT_TRUE(till.HasBox());
         till.Answer(true);
+        EXPECT_FALSE(Row_IsStored(till.Records().Bill, 2)) << "who pays can still take his money back";
         std::filesystem::remove(state);
         till.TouchKey(Command::Document, Receipt);
         EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Ticket 1/"), 1);
@@ -197,7 +201,7 @@ TEST(TwoTills, APrinterThatIsOffLeavesTheBillOpenAndUnsigned) {
     BothSee(shop, Table4, -1);
     shop.Server.Do([](Till& till) {
         const Books books = Books_Of(till);
-        books.ExpectTotals({Noisette});
+        books.ExpectTotals({Cappuccino + Noisette});
         EXPECT_EQ(TimesOn(books.Bar, "Noisette"), 1);
     });
 }

@@ -120,6 +120,14 @@ TEST(TwoTills, APieceThatAGuestLeavesAtOneCanBeSoldAtTheOther) {
             Bill_HoldStock(till.Records().Bill); // as each menu does
             EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 1) << "the server counts what the table has";
         });
+        till.TouchAt(Staff::FirstLine);
+        till.TouchDigits("2");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done);
+        till.Do([&] {
+            Bill_HoldStock(till.Records().Bill);
+            EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 0) << "but not yet what is added to it here";
+        });
     });
 }
 
