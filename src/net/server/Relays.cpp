@@ -190,8 +190,12 @@ void PosServer_CloseAtRouteDone(Call<CloseAtRouteDone>& call) {
 
 // A pre-bill for the printer of a handheld.
 void PosServer_NumberDocument(Call<NumberDocument>& call) {
+    const BillKey key = call.Key();
+    // Whoever has it open would never hear that its guests know what they owe.
+    const bool isInUse =
+        call.Server.IsBusy(key) || call.Server.Locks.HolderAgainst(key, call.As(call.Question.Operator));
     TrackRecord bill{};
-    if (!Track_Load(call.Question.Kind, call.Question.Number, bill)) return call.Accept(false);
+    if (isInUse || !Track_Load(key.Kind, key.Number, bill)) return call.Accept(false);
     bill.DocumentType = 0;
     for (const auto& document : Table<DocumentRecord>())
         if (!bill.DocumentType && document.Record.BluetoothPrint && document.Record.NoFinalize)
@@ -203,7 +207,7 @@ void PosServer_NumberDocument(Call<NumberDocument>& call) {
     bill.CurrentOperator = call.Question.Operator;
     Promotions_FollowPreBill(bill);
     if (!Document_SignOnServer(bill) || !number.Use(0, true)) return call.Accept(false);
-    if (MayWrite(call.Server, call.From, KeyOf(bill))) KeepPrebilled(call.Server, {bill, {}, 0, 0});
+    KeepPrebilled(call.Server, {bill, {}, 0, 0});
     const std::string text = Document_Text(bill, PrinterType::Handheld, static_cast<DocumentCode>(bill.DocumentType));
     call.Reply(Verdict::Of(true), {text.begin(), text.end()});
 }

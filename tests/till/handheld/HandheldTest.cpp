@@ -1798,16 +1798,18 @@ TEST(Handheld, WhereItsGuestsHaveMovedOthersMayServeThem) {
     Staff::BothSee(shop, 7, 3 * 1940);
 }
 
+void PrintPreBillsOnTerminals(LinkedTills& shop) {
+    shop.Server.Do([] {
+        CDocumentCursor preBill;
+        preBill.Read(2);
+        preBill.Record.BluetoothPrint = 1;
+        EXPECT_TRUE(preBill.Write());
+    });
+}
+
 TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
     LinkedTills shop;
-    shop.Server.Do([](Till& till) {
-        till.Do([] {
-            CDocumentCursor preBill;
-            preBill.Read(2);
-            preBill.Record.BluetoothPrint = 1;
-            EXPECT_TRUE(preBill.Write());
-        });
-    });
+    PrintPreBillsOnTerminals(shop);
     shop.Client.Do([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);
         const auto whenFree = [&](uint16_t table) {
@@ -1852,6 +1854,29 @@ TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
             EXPECT_EQ(CWaiterCursor().FindByCode("1234"), 1);
         });
     });
+}
+
+// Or a discount that he gives them there would not be told as late.
+TEST(Handheld, PrintsNoPreBillOfATableThatIsOpenAtATill) {
+    LinkedTills shop;
+    PrintPreBillsOnTerminals(shop);
+    Staff::SignOn(shop.Server, Staff::Manager);
+    Staff::SignOn(shop.Client, Staff::Waitress);
+    Staff::Order(shop.Client, 5, "Cappuccino");
+    Staff::BothSee(shop, 5, Staff::Cappuccino);
+    const auto isPrinted = [&] {
+        return shop.Client.Ask([](Till& till) {
+            Handheld hugo(Handheld::Listen(till), 1, 2);
+            hugo.Send(PreBillText, 5 | 2 << 24);
+            return int{!hugo.Receive().Payload.empty()};
+        });
+    };
+    for (TillProcess* at : {&shop.Server, &shop.Client}) {
+        at->Do([](Till& till) { Staff::OpenTable(till, 5); });
+        EXPECT_FALSE(isPrinted());
+        at->Do([](Till& till) { till.TouchKey(Command::Done); });
+    }
+    EXPECT_TRUE(isPrinted());
 }
 
 } // namespace
