@@ -46,7 +46,8 @@ bool MayPay(TrackRecord& bill, uint16_t number) {
     CPaymentCursor payment, last;
     if (!payment.Read(number) || !payment.Record.Currency) return false;
     const TrackRow& row = bill.Row[bill.RowCount - 1];
-    if (!Is(row, RowType::Payment) || !last.Read(row.Item)) return false;
+    const bool isDeposit = row.Saved; // which lies in the drawer
+    if (!Is(row, RowType::Payment) || isDeposit || !last.Read(row.Item)) return false;
     if (last.Record.Currency != payment.Record.Currency) return false;
     DropRow(bill, bill.RowCount - 1);
     Track_Recompute(bill);

@@ -18,6 +18,7 @@
 #include "reports/closing/EraseBills.h"
 #include "reports/sections/waiters/OpenBillSums.h"
 #include "till/Books.h"
+#include "till/ForeignMoney.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"
@@ -1681,6 +1682,21 @@ TEST(Trust, ADepositIsLoweredOnlyByWhoMayTakeItBack) {
         EXPECT_TRUE(till.Shows("Void/Refund"));
         till.Answer(true);
         EXPECT_EQ(waiter.Bill().PaidTotal, 5000);
+        waiter.Send();
+
+        till.Do([] { ForeignMoney_ForCards(2000); });
+        waiter.OpenTable("6");
+        waiter.Sell("Coffee", "Noisette");
+        const auto count = [&](const char* notes) {
+            waiter.Type(notes);
+            till.TouchKey(Command::Payment, Serving::Card);
+            return +waiter.Bill().PaidTotal;
+        };
+        count("4000"); // wrongly
+        const int32_t paid = count("5000");
+        waiter.Send();
+        waiter.OpenTable("6");
+        EXPECT_EQ(count("100"), paid) << "it lies in the drawer";
     });
 }
 
