@@ -414,10 +414,13 @@ void Closings_Watch(_CPosServer& server) {
         }
         OpenClosing closing = std::move(*at);
         at = server.Closings.erase(at);
-        if (closing.Signed)
+        if (closing.Signed) {
             Document_RegisterClosed(server, *closing.Signed, closing.Target, closing.AskedBy);
-        else
-            Net::GiveBack(server, closing);
+            continue;
+        }
+        const bool isPrebill = closing.Waits == ClosingStep::Paper; // which its guests may have
+        if (isPrebill && !IsPartOfBill(closing.Bill)) Track_SetTold(closing.Bill, closing.Bill);
+        Net::GiveBack(server, closing);
     }
 }
 

@@ -1429,6 +1429,27 @@ TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughTheCableGoes) {
     });
 }
 
+// Or a discount that he gives them then would not be told as late.
+TEST(TwoTills, WhoPullsTheCableWhileAPreBillIsPrintedHidesNothing) {
+    constexpr int printedAt = 5;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    shop.Client.Do([](Till& till) { OpenTable(till, Table4); });
+    shop.CutAfter(printedAt);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Document, PreBill);
+        EXPECT_EQ(Books_Of(till).Receipts.size(), 1u);
+    });
+    EXPECT_TRUE(shop.WasCut());
+    WaitForLink(shop.Client);
+    shop.Server.Do([] {
+        TrackHeader bill{};
+        EXPECT_TRUE(Track_LoadHeader(0, Table4, bill) && bill.Provisional);
+    });
+}
+
 TEST_P(LostServer, WhenAGuestHasPaidHisHalfTheOtherCanPay) {
     constexpr int signedAt = 6, allTold = 11;
     LinkedTills shop;
