@@ -649,6 +649,40 @@ TEST(TwoTills, APriceThatWasRaisedHoldsThoughOthersHaveServedTheTableMeanwhile) 
     BothSee(shop, Table4, 500 + Cappuccino);
 }
 
+TEST(TwoTills, WhatAnotherTillGaveAwayMeanwhileIsNotPaid) {
+    LinkedTills shop;
+    AtTable4Unplugged(shop, SellCappuccino, [](Till& till) {
+        GiveAwayFirstLine(till);
+        till.TouchKey(Command::Done);
+    });
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, Cappuccino);
+}
+
+TEST(TwoTills, WhoGaveSomethingAwayReadsThatAnotherTillHasServedTheTableMeanwhile) {
+    LinkedTills shop;
+    const auto give = [](Till& till) {
+        till.Do([] {
+            CWaiterCursor waiter;
+            waiter.Read(2);
+            waiter.Record.Offer = 1;
+            EXPECT_TRUE(waiter.Write());
+        });
+        GiveAwayFirstLine(till);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 0);
+    };
+    AtTable4Unplugged(shop, give, OrderCappuccino);
+    shop.Client.Do([=](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Check what you gave away"));
+        till.Answer(true);
+        GiveAwayFirstLine(till);
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+    BothSee(shop, Table4, Cappuccino);
+}
+
 void OpenToPayHalf(Till& till) {
     OpenTable(till, Table4);
     till.TouchDigits("2");
