@@ -1427,6 +1427,19 @@ TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
     }
 }
 
+void OrderWithPart(LinkedTills& shop) { // a cappuccino in the place of the noisette
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    shop.Client.Do([](Till& till) {
+        OpenToSplit(till);
+        SplitOff(till, "Noisette");
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Cappuccino");
+        till.TouchAt(FirstLine);
+        till.TouchKey(Command::Clear);
+    });
+}
+
 // The kitchen has it by then, but its till hears of nothing, and pays once more.
 TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughTheCableGoes) {
     constexpr int signedAt = 8;
@@ -1434,16 +1447,7 @@ TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughTheCableGoes) {
     SignOn(shop.Client, Manager);
     int guests = 0;
     for (int frame = signedAt - 3; frame < signedAt && !HasFailure(); frame++, guests++) {
-        Order(shop.Client, Table4, "Noisette");
-        BothSee(shop, Table4, Noisette);
-        shop.Client.Do([](Till& till) {
-            OpenToSplit(till);
-            SplitOff(till, "Noisette");
-            till.TouchKey(Command::LinkPage);
-            till.TouchText("Cappuccino");
-            till.TouchAt(FirstLine);
-            till.TouchKey(Command::Clear);
-        });
+        OrderWithPart(shop);
         shop.CutAfter(frame);
         shop.Client.Do([](Till& till) {
             for (int tries = 0; tries < 3 && till.Records().Bill.RowCount; tries++) {
@@ -1460,6 +1464,29 @@ TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughTheCableGoes) {
         books.ExpectTotals(std::vector(guests, Cappuccino));
         EXPECT_EQ(TimesOn(books.Bar, "Cappuccino"), guests);
         EXPECT_EQ(TimesOn(books.Bar, "-1 x Noisette"), guests);
+    });
+}
+
+TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughItGoesBackToItsTable) {
+    constexpr int atKitchen = 5;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    OrderWithPart(shop);
+    shop.CutAfter(atKitchen);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Document, Receipt);
+        ReadUntilLinked(till);
+        if (till.HasBox()) till.Answer(true);
+        EXPECT_NE(till.Records().Bill.RowCount, 0) << "it is not paid";
+        till.TouchKey(Command::Store);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Cappuccino);
+    shop.Server.Do([](Till& till) {
+        const Books books = Books_Of(till);
+        EXPECT_EQ(TimesOn(books.Bar, "Cappuccino"), 1);
+        EXPECT_EQ(TimesOn(books.Bar, "-1 x Noisette"), 1);
     });
 }
 
