@@ -142,7 +142,10 @@ TEST(TwoTills, NumberTheirOwnReceiptsAndKeepOneSetOfBooks) {
     sell(shop.Client, "Noisette");
     sell(shop.Server, "Cappuccino");
     sell(shop.Client, "Noisette");
-    shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Ticket 2/"), 1); });
+    shop.Client.Do([](Till& till) {
+        EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Ticket 2/"), 1);
+        till.Do([] { EXPECT_TRUE(FiscalDocuments_HaveNumber(Receipt, 2) && !FiscalDocuments_HaveNumber(Receipt, 3)); });
+    });
     shop.Server.Do([](Till& till) {
         const Books books = Books_Of(till);
         books.ExpectTotals({Noisette, Cappuccino, Noisette});
