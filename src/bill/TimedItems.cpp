@@ -18,11 +18,16 @@ int DaysSince(int number) {
     return days > DayNumbers / 2 ? days - DayNumbers : days;
 }
 
+// One night a year is an hour longer, one shorter: the guest pays for the time that has passed.
 int MinutesRun(const TrackRow& row) {
     constexpr int tillsDiffer = -5; // or a clock was put right just now
+    const PackedClock now = Clock_ReadPacked();
     const int minutes = Time_NowMinutes() - (row.StartTime / 100 * 60 + row.StartTime % 100);
     const int days = row.StartDay ? DaysSince(row.StartDay) : minutes < tillsDiffer;
-    return std::max(days * 24 * 60 + minutes, 0);
+    uint8_t day = 0, month = 0, year = 0;
+    Date_AddDays(now.Day, now.Month, now.Year, -days, &day, &month, &year);
+    const uint32_t start = year * 10000u + month * 100u + day;
+    return std::max(Date_DiffMinutes(start, row.StartTime, Date_TodayYYMMDD(), Time_NowHHMM()), 0);
 }
 
 // In whole quarters of an hour where the item says so.

@@ -107,7 +107,7 @@ bool BookPayments(const PaymentNote& note) {
     const uint32_t mark = Crc32_Compute(BytesOf(note)) | 1;
     const bool counts = (!note.After.Training || Setup().TrainingStatistics) && !Statistics_Have(mark);
     if (!RewritePayments(note) || (counts && !Statistics_ChangePayments(note.Before, note.After, mark))) return false;
-    if (!Till_IsClient()) GiveVouchersBack(note.After);
+    if (!Till_IsClient() && !note.After.Training) GiveVouchersBack(note.After);
     return DropPaymentNote();
 }
 

@@ -146,7 +146,9 @@ bool PosLink_AccountPay(uint16_t by, uint16_t customer, int32_t amount, std::spa
 bool PosLink_AccountStatement(const Net::AccountStatement::Question& statement, std::span<const uint32_t> offsets) {
     return AcceptsOnce<Net::AccountStatement>(statement, offsets);
 }
-bool PosLink_AccountDelete(uint16_t customer) { return Server().Accepts<Net::AccountDelete>({customer}); }
+bool PosLink_AccountDelete(uint16_t customer, uint32_t movements) {
+    return Server().Accepts<Net::AccountDelete>({customer, movements});
+}
 
 uint32_t PosLink_EInvoiceCheck(uint16_t customer, uint16_t type) {
     constexpr uint32_t noNumber = 11;

@@ -42,7 +42,7 @@ bool PosLink_AccountCompact(uint16_t by, uint16_t customer);
 bool PosLink_FetchListRecord(AccountRecord&, uint16_t customer); // zeros: he has no account
 bool PosLink_AccountPay(uint16_t by, uint16_t customer, int32_t amount, std::span<const uint32_t> offsets);
 bool PosLink_AccountStatement(const Net::AccountStatement::Question&, std::span<const uint32_t> offsets);
-bool PosLink_AccountDelete(uint16_t customer);
+bool PosLink_AccountDelete(uint16_t customer, uint32_t movements);
 uint32_t PosLink_EInvoiceCheck(uint16_t customer, uint16_t type); // no answer reads as 11: no number is to be had
 std::optional<uint32_t> PosLink_HotelCharge(const TrackRecord&);  // see Net::HotelCharge
 

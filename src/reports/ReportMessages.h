@@ -30,5 +30,6 @@ inline constexpr Msg ClosedByItself{210, "ZReport executed automatically_data sa
 inline constexpr Msg LastBillOpen{14, "Last-bill page in use by Pos #|t_Need to close to continue", 211};
 inline constexpr Msg StillOpen{103, "The day is still open"};
 inline constexpr Msg Closed{8, "ZReport successfully executed", 223};
-inline constexpr const char* TracksOpen = "Not possible now!_Some Tracks are open..";
+inline constexpr Msg TracksLock{14, "Not possible now!_Some Tracks are open.."};
+inline constexpr Msg TracksOpen{103, "Some Tracks are open.."}; // the day can be closed all the same
 } // namespace ReportSays

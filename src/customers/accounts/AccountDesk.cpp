@@ -127,7 +127,9 @@ void AccountDesk::OfferToClose() {
     const AccountFile file = AccountFile_Read(Customer);
     if (!AccountStatement_Print(file, {Setup().TicketPrinter, file.AllIds(), {}, true})) return;
     if (CustomerAccount_Balance(Customer).value_or(0) != 0) return; // another till has charged a bill meanwhile
-    if (ServerAgrees([&] { return PosLink_AccountDelete(Customer); })) Written(CustomerAccount_Reset(Customer));
+    const size_t printed = file.Entries.size();
+    if (ServerAgrees([&] { return PosLink_AccountDelete(Customer, static_cast<uint32_t>(printed)); }))
+        Written(CustomerAccount_Close(Customer, printed));
 }
 
 bool AccountDesk::SettleSelected() {

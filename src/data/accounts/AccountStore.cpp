@@ -191,6 +191,11 @@ bool AccountChange::SetBalance(int32_t balance) {
 
 bool CustomerAccount_Reset(uint16_t customer) { return AccountChange(customer).Forget(); }
 
+bool CustomerAccount_Close(uint16_t customer, size_t known) {
+    AccountChange account(customer);
+    return account.Balance() == 0 && account.Movements().Entries.size() <= known && account.Forget();
+}
+
 std::optional<AccountRecord> CustomerAccount_MergeNetCopy() {
     const auto bytes = File_Read(AccountFolder() + "\\CustomerNetClient\\SingleAccounts.bin");
     AccountRecord sent;

@@ -81,6 +81,8 @@ bool CustomerAccount_ChargeTrack(const TrackRecord&, MovementKind = MovementKind
 bool CustomerAccount_RecordCancellation(const TrackRecord& cancelled, uint16_t waiter); // gives its total back
 
 bool CustomerAccount_Reset(uint16_t customer); // without movements, nothing owed
+// The same for one that is settled. False: it isn't, or has more movements than are known: others have added some.
+bool CustomerAccount_Close(uint16_t customer, size_t known);
 
 // On a client: the balance that its server has sent. Nothing: it has sent none.
 std::optional<AccountRecord> CustomerAccount_MergeNetCopy();

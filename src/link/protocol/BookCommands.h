@@ -291,6 +291,7 @@ struct AccountStatement : NetCommand<PLK_ACCOUNT_STATEMENT, PLK_ACCOUNT_STATEMEN
 struct AccountDelete : NetCommand<PLK_ACCOUNT_DELETE, PLK_ACCOUNT_DELETE, 38> {
     struct Question {
         uint16_t Customer;
+        uint32_t Movements; // that its till knows; 0: an older till doesn't say
     };
 };
 struct AccountNews : NetCommand<PLK_ACCOUNT_NEWS> { // a movement of a till that was away, with its text

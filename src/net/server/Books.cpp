@@ -140,10 +140,10 @@ void PosServer_AccountCompact(Call<AccountCompact>& call) {
 }
 
 void PosServer_AccountDelete(Call<AccountDelete>& call) {
-    const uint16_t customer = call.Question.Customer;
-    const auto account = CustomerAccount_Find(customer);
+    const auto [customer, movements] = call.Question;
+    const size_t known = movements ? movements : std::numeric_limits<size_t>::max();
     // Another till may have charged a bill meanwhile.
-    call.Accept(!account || (account->Balance == 0 && Money_Finish() && CustomerAccount_Reset(customer)));
+    call.Accept(!CustomerAccount_Find(customer) || (Money_Finish() && CustomerAccount_Close(customer, known)));
 }
 
 void PosServer_FetchAccount(Call<FetchAccount>& call) {

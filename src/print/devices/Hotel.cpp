@@ -71,7 +71,6 @@ private:
         Put("TAX%" + group, RateOf(code));
         Put("IMPONIBILE" + group, net);
         Put("IMPOSTA" + group, tax);
-        Prices[code] = static_cast<int32_t>(Setup().TaxExcluded ? net : net + tax);
     }
 
     void PutArticles() {
@@ -90,7 +89,7 @@ private:
         return (AdjustmentRows(row) || Is(row, RowType::Promotion)) && row.Quantity != 0 && row.Amount != 0;
     }
 
-    // What is taken off all of it lowers the VAT of each group, as on the ticket.
+    // What is taken off all that stands before lowers the VAT of each group, as on the ticket.
     void PutShares(const TrackRow& row) {
         const auto dearest = static_cast<size_t>(std::ranges::max_element(Prices) - Prices.begin());
         const auto shares = Spread(SignedAmount(row), Prices, dearest);
@@ -122,6 +121,7 @@ private:
 
     void PutLine(const TrackRow& row, int code, int64_t amount, int64_t further) {
         const int64_t whole = amount + further;
+        if (!Row_IsFree(row)) Prices[code] += static_cast<int32_t>(whole);
         const int64_t net = Setup().TaxExcluded ? whole : Amount_DivRound(whole * 10000, 10000 + RateOf(code));
         const uint16_t waiter = row.WaiterSlot < WaiterRoom ? Bill.WaiterSlots[row.WaiterSlot] : Bill.Waiter;
         CWaiterCursor seller;
@@ -142,7 +142,7 @@ private:
         Put(key + "OFFERT", Row_IsFree(row));
     }
 
-    std::array<int32_t, VatCodes + 1> Prices{}; // of each VAT group
+    std::array<int32_t, VatCodes + 1> Prices{}; // so far, of each VAT group
     const TrackRecord& Bill;
     int Articles = 0;
 };

@@ -25,6 +25,7 @@ public:
     bool IsCounted() const { return IsThere && Stored.PartMoved; }
     void MarkCounted() {
         if (!IsThere || Stored.PartMoved) return;
+        if (!Track_Load(Stored.Kind, Stored.Number, Stored)) return; // another part may have called a course meanwhile
         Stored.PartMoved = 1;
         Track_Save(Stored.Kind, Stored.Number, Stored);
     }

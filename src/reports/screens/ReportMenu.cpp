@@ -45,10 +45,10 @@ constexpr MenuEntry MenuEntries[] = {
 };
 
 // What is open stands below the box.
-void TellOpenBills(int box, std::span<const Stringx> names) {
+void TellOpenBills(const Msg& what, std::span<const Stringx> names) {
     constexpr int FirstLine = 565, LineHeight = 24;
     CMsgBox message;
-    message.ShowModeless(box, ReportSays::TracksOpen);
+    message.ShowModeless(what.Number, what.Text);
     int y = FirstLine;
     for (const Stringx& name : names) {
         DrawInBox(ClassCApp::ScreenLayer, {0, y, 1023, y + LineHeight - 1}, name.View(),
@@ -187,9 +187,8 @@ class ReportMenu : public WatchedScreen {
     }
 
     void Closing(EventRecord& event) {
-        constexpr int Refusal = 14, Warning = 103;
-        if (const auto kinds = KindsThatLockZ(); !kinds.empty()) return TellOpenBills(Refusal, kinds);
-        if (const auto names = OpenOutOfSight(); !names.empty()) TellOpenBills(Warning, names);
+        if (const auto kinds = KindsThatLockZ(); !kinds.empty()) return TellOpenBills(ReportSays::TracksLock, kinds);
+        if (const auto names = OpenOutOfSight(); !names.empty()) TellOpenBills(ReportSays::TracksOpen, names);
         Operator.Kind = ReportKind::Closing;
         if (Operator.Record.DrawerDeclaration) return GoWithOperator(event, Screens::CashDeclaration);
         if (Operator.IsSupervisor()) Screen_GoTo(event, Screens::ReportSections);

@@ -79,6 +79,7 @@ bool WriteUndivided(const TrackRecord& part, Journal journal, bool again) {
     for (TrackRow& row : Rows(items))
         if (sold(row)) row.Amount = 0;
     if (!WriteItems(items, part, journal, again)) return false;
+    if (!Track_Load(table.Kind, table.Number, table)) return true; // another part may have called a course meanwhile
     table.Paid = 1;
     Track_Save(table.Kind, table.Number, table);
     return true;

@@ -222,15 +222,15 @@ TEST(Drivers, TheHotelGetsEachBillAfterThoseItHasNotTakenYet) {
     EXPECT_EQ(File_Read(rooms), (Buffer{'1', '2'}));
     EXPECT_EQ(server.File("/home/Rack.dwn"), "(missing)");
 
-    // Ten percent off all of it is taken off the VAT of both.
+    // Ten percent off all so far is taken off the VAT of both, whatever comes behind.
     bill = Bill({Row(RowType::Item, 1, 1000), Item(2), Row(RowType::Subtotal, 1, 0),
-                 Row(RowType::PercentDiscount, 4, 0, 1000)});
+                 Row(RowType::PercentDiscount, 4, 0, 1000), Item(2, 5)});
     Track_Recompute(bill);
     Track_StoreVatTotals(bill);
     ASSERT_EQ(HotelPlugin_SendOrder(6400003, bill, false), HotelResult::Sent);
     const std::string reduced = server.File("/home/05-03-26.art");
-    EXPECT_NE(reduced.find("\t-1.00\t1\t10.80\t-0.83\t20.00\t-0.17\t-1.00\t"), reduced.npos) << reduced;
-    EXPECT_NE(reduced.find("\t-0.20\t1\t10.80\t-0.18\t10.00\t-0.02\t-0.20\t"), reduced.npos) << reduced;
+    EXPECT_NE(reduced.find("\t-1.00\t1\t20.80\t-0.83\t20.00\t-0.17\t-1.00\t"), reduced.npos) << reduced;
+    EXPECT_NE(reduced.find("\t-0.20\t1\t20.80\t-0.18\t10.00\t-0.02\t-0.20\t"), reduced.npos) << reduced;
 
     Stringx("none").CopyTo(account.WorkFolder, '\0');
     ASSERT_TRUE(TableRec_Write(20, 2, RoomOf(account)));

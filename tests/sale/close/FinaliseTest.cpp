@@ -5,6 +5,7 @@
 #include "fiscal/store/DocumentStore.h"
 #include "journal/reader/BillReader.h"
 #include "journal/store/Maintenance.h"
+#include "platform/Disk.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/ClosingShop.h"
@@ -190,6 +191,22 @@ TEST(Finalise, TheGuestsOfATablePaySeatBySeat) {
     EXPECT_EQ(table.SeatFilter, 2);
 }
 
+// The kitchen hears something of a divided table while its first part is booked.
+struct KitchenMeanwhile : Disk {
+    explicit KitchenMeanwhile(uint16_t table) : Table(table) { Disk_Use(this); }
+    ~KitchenMeanwhile() override { Disk_Use(nullptr); }
+    int Flush(int file) override {
+        TrackRecord bill{};
+        if (!std::exchange(IsOver, true) && Track_Load(0, Table, bill)) {
+            bill.EndOfMeal = 1;
+            Track_Save(0, Table, bill);
+        }
+        return Disk::Flush(file);
+    }
+    const uint16_t Table;
+    bool IsOver = false;
+};
+
 TEST(Finalise, TheFirstEqualPartBringsWhatTheWholeTableHad) {
     constexpr uint16_t table = 12;
     ClosingShop shop;
@@ -199,6 +216,7 @@ TEST(Finalise, TheFirstEqualPartBringsWhatTheWholeTableHad) {
     shop.Bill.OrderDue = 0;
     Track_UpdateIndex(0, table, shop.Bill);
     ASSERT_TRUE(Track_Save(0, table, shop.Bill) && Track_SplitEqually(0, table, 2, 5));
+    const KitchenMeanwhile kitchen(table);
     for (const int part : {1, 2}) {
         TrackRecord bill{};
         ASSERT_TRUE(Track_LoadSplit(bill, 0, table, part));
@@ -216,4 +234,6 @@ TEST(Finalise, TheFirstEqualPartBringsWhatTheWholeTableHad) {
     });
     EXPECT_EQ(events, "400");
     EXPECT_EQ(sold, 2450);
+    TrackRecord whole{};
+    EXPECT_TRUE(Track_Load(0, table, whole) && whole.EndOfMeal);
 }

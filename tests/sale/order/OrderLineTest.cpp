@@ -221,6 +221,31 @@ TEST_F(OrderLine, TimeIsChargedByThePriceListOfItsModifier) {
     }
 }
 
+TEST_F(OrderLine, AnHourThatTheClocksSkipOrRepeatIsChargedAsItPassed) {
+    const time_t change = time(nullptr) - 3600;
+    tm at{};
+    gmtime_r(&change, &at);
+    const int otherDay = (at.tm_yday + 180) % 365;
+    const Stringx zones[] = {{"WIN0SUM,|i/|i:|i,|i", {at.tm_yday, at.tm_hour, at.tm_min, otherDay}},
+                             {"WIN0SUM,|i,|i/|i:|i", {otherDay, at.tm_yday, at.tm_hour + 1, at.tm_min}}};
+    uint32_t passed = 90;
+    for (const Stringx& zone : zones) {
+        setenv("TZ", zone.CStr(), 1);
+        tzset();
+        Bill.RowCount = 0;
+        Add({LineKind::Item, Parking});
+        TrackRow& parking = Bill.Row[0];
+        const int start = (Time_NowMinutes() + 24 * 60 - 150) % (24 * 60);
+        parking.StartDay = 0; // today or yesterday
+        parking.StartTime = static_cast<uint16_t>(start / 60 * 100 + start % 60);
+        EXPECT_TRUE(Track_StopTimer(parking));
+        EXPECT_EQ(+parking.Amount, passed * 10) << zone.CStr();
+        passed += 120;
+    }
+    unsetenv("TZ");
+    tzset();
+}
+
 TEST_F(OrderLine, ATypingErrorInAWeightIsRefused) {
     Add({LineKind::Item, Cheese});
     EXPECT_EQ(Add({LineKind::Modifier, 0, 1, 2'000'000'000, ByWeight}), LineResult::PriceTooHigh);

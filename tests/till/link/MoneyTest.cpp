@@ -609,8 +609,15 @@ TEST(TwoTills, AnAccountThatAnotherTillHasChargedMeanwhileIsNotEmptied) {
     LinkedTills shop;
     shop.Server.Do([] { EXPECT_TRUE(PostToAccount({MovementKind::Deposit, Moreau, Camille, Cash, 2500}, 1)); });
     shop.Client.Do([] {
-        EXPECT_FALSE(PosLink_AccountDelete(Moreau));
+        EXPECT_FALSE(PosLink_AccountDelete(Moreau, 1));
         EXPECT_EQ(AccountBalance(), 2500);
+    });
+    shop.Server.Do([] {
+        EXPECT_TRUE(PostToAccount({MovementKind::PaymentCancelled, Moreau, Camille, Cash, -2500}, 1));
+    });
+    shop.Client.Do([] {
+        EXPECT_FALSE(PosLink_AccountDelete(Moreau, 1)) << "the last statement has only the first of them";
+        EXPECT_TRUE(PosLink_AccountDelete(Moreau, 2));
     });
 }
 

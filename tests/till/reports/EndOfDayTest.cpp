@@ -264,6 +264,7 @@ TEST(EndOfDay, AnOpenTableLocksTheClosingWhereItsKindSaysSo) {
         OpenReportMenu(till);
         Choose(till, ReportEntry::Closing);
         EXPECT_TRUE(till.Shows("Counter") && !till.Shows("1 - Table")) << testing::PrintToString(till.Texts());
+        EXPECT_FALSE(till.Shows("Not possible now")) << "one touch goes on";
         till.TouchAt({500, 400});
         till.Touch(ReportSectionsZones::Back);
         till.Touch(ReportMenuZones::Back);
