@@ -53,15 +53,18 @@ CloseResult Bill_CloseHere(TrackRecord& bill, TrackRecord* rest) {
 
 CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open) {
     if (!Document_Sign(printed, [&] { return SaveOpen(open); })) return {CloseStep::Refused};
-    const PrintOutcome paper = Document_Print(printed);
-    if (!WasPrinted(paper.Result)) {
-        Document_Cancel(printed);
-        return {CloseStep::NotPrinted, paper};
-    }
+    const TrackRecord before = open;
     open.DocumentType = printed.DocumentType;
     Track_SetTold(open, printed);
     if (printed.ShortSignature[0]) NF525_MarkTakenBack(open);
-    SaveOpen(open);
+    SaveOpen(open); // first: its guests may have the paper when the power goes
+    const PrintOutcome paper = Document_Print(printed);
+    if (!WasPrinted(paper.Result)) {
+        Document_Cancel(printed);
+        open = before;
+        SaveOpen(open);
+        return {CloseStep::NotPrinted, paper};
+    }
     Chrono_DocumentIssued(printed);
     Chrono_SavePending(open);
     return {CloseStep::Done, paper};

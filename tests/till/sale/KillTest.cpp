@@ -104,6 +104,29 @@ private:
 constexpr int Terminals = 10;    // they share the kills, and run side by side
 constexpr int StepsOfWork = 200; // more than one Evening::Work takes
 
+class PowerGoesAfterPaper : public Disk {
+public:
+    PowerGoesAfterPaper() { Disk_Use(this); }
+    int Flush(int file) override {
+        if (std::ifstream(Root_Folder() + "/host/devices/receipt.prn")) raise(SIGKILL);
+        return Disk::Flush(file);
+    }
+};
+
+// Or a discount that a waiter gives them then would not be told as late.
+TEST(KilledAtPreBill, ItsGuestsKnowWhatTheyOwe) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        till.Type("1234\r");
+        Table_Order(till, 5, {"Cappuccino"});
+        Table_Touch(till, 5);
+        const PowerGoesAfterPaper disk;
+        till.TouchKey(Command::Document, Serving::PreBill);
+        raise(SIGKILL);
+    });
+    folder.Run([](Till& till) { EXPECT_TRUE(Table_Stored(till, 5).value_or(TrackHeader{}).Provisional); });
+}
+
 // Else the bar makes what nobody has ordered any more.
 TEST(KilledAtVoiding, TheBarHasHeardOfItOrSomebodyIsAskedToTellIt) {
     bool isOver = false;
