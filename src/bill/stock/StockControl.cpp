@@ -51,8 +51,10 @@ BillKey StockKey(const TrackRecord& bill) {
 int StockControl_LeftToSell(uint16_t number, std::span<const uint16_t> others) {
     CPluCursor item;
     if (!item.Read(number) || item.Record.Stock == 0 || !item.Record.StockLock) return INT16_MAX;
+    const StockEntry stock = StockControl_GetLevel(number);
+    if (stock.Item == 0) return INT16_MAX; // nobody has counted it since the shop came back from a backup
     const auto pieces = static_cast<int>(std::ranges::count(others, number)) + 1;
-    return std::max<int>(StockControl_GetLevel(number).Available, 0) / pieces;
+    return std::max<int>(stock.Available, 0) / pieces;
 }
 
 StockControl& Stock() {
