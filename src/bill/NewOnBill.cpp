@@ -9,11 +9,13 @@
 
 namespace {
 
+bool IsAlike(const TrackRow& one, const TrackRow& other) {
+    return one.Type == other.Type && one.Item == other.Item && one.Quantity == other.Quantity;
+}
+
 // One of the rows, if there is the like of it.
 bool TakeRowLike(std::vector<TrackRow>& rows, const TrackRow& like) {
-    const auto found = std::ranges::find_if(rows, [&](const TrackRow& row) {
-        return row.Type == like.Type && row.Item == like.Item && row.Quantity == like.Quantity;
-    });
+    const auto found = std::ranges::find_if(rows, [&](const TrackRow& row) { return IsAlike(row, like); });
     if (found == rows.end()) return false;
     rows.erase(found);
     return true;
@@ -24,6 +26,30 @@ bool IsKnownMoney(const TrackRecord& known, const TrackRow& row) {
     return Is(row, RowType::Payment) && AnyRow(known, [&](const TrackRow& other) {
                return Is(other, RowType::Payment) && other.Item == row.Item && other.Sequence == row.Sequence;
            });
+}
+
+// What was added to a stored line names the place of that line, counted from 1.
+TrackRecord WithPlaces(TrackRecord bill) {
+    uint8_t line = 0;
+    for (uint8_t i = 0; i < bill.RowCount; ++i) {
+        TrackRow& row = bill.Row[i];
+        const bool hasGrown = row.RoundQuantity && row.RoundQuantity < row.Quantity; // what is new comes with the line
+        if (!AttachedRows(row)) line = row.Saved && !hasGrown ? i + 1 : 0;
+        row.WorkIndex = AttachedRows(row) ? line : 0;
+    }
+    return bill;
+}
+
+// Behind what others have ordered it would belong to that. Nothing is added to a line that they took back.
+void PutToLines(TrackRecord& joined, const TrackRecord& bill) {
+    for (int i = 0; i < joined.RowCount; ++i) {
+        const int place = std::exchange(joined.Row[i].WorkIndex, 0);
+        if (place == 0) continue;
+        const int line = FindRow(joined, [&](const TrackRow& row) { return IsAlike(row, bill.Row[place - 1]); });
+        const int end = line < 0 ? i : EndOfRun(joined, line, AttachedRows);
+        if (end < i) std::rotate(joined.Row + end, joined.Row + i, joined.Row + i + 1);
+        if (line < 0) DropRow(joined, i--);
+    }
 }
 
 void TakeCustomerOf(const TrackHeader& own, TrackHeader& bill) {
@@ -75,14 +101,18 @@ bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known) {
 
 bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::optional<TrackRecord>& stored,
                   const TrackRecord* arrived) {
-    std::vector<TrackRow> fresh = Track_NewRows(bill);
+    std::vector<TrackRow> fresh = Track_NewRows(WithPlaces(bill));
     if (arrived)
         for (const TrackRow& row : Track_NewRows(*arrived)) TakeRowLike(fresh, row);
-    std::erase_if(fresh, [&](const TrackRow& row) { return IsKnownMoney(known, row); });
+    std::erase_if(fresh, [&](const TrackRow& row) {
+        const bool isEarned = row.WorkIndex && Is(row, RowType::Promotion); // which is reckoned anew
+        return isEarned || IsKnownMoney(known, row);
+    });
 
     TrackRecord own = bill;
     SetRows(own, fresh);
     own.EventCount = own.VoidCount = own.RoundHeader = 0;
+    own.PreBillSavings = 0; // the stored bill tells them
     own.SavedRowCount = own.MarkedCount = own.ViewTop = 0;
     Track_Recompute(own);
     const bool hasVoids = Bill_KeepNewVoids(own, arrived ? *arrived : known);
@@ -97,7 +127,9 @@ bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::option
     static_cast<StoredTrack&>(joined) = *stored;
     if (Bill_HasSameCustomer(*stored, arrived ? *arrived : known))
         TakeCustomerOf(bill, joined); // else others chose him
+    for (TrackRow& row : Rows(joined)) row.WorkIndex = 0;
     if ((hasVoids || !fresh.empty()) && !Track_Append(joined, own)) return false;
+    PutToLines(joined, bill);
     joined.SavedRowCount = stored->RowCount;
     joined.RoundHeader = 0;
     joined.Changed = Track_TakeDearerPrices(joined, bill, known) || hasVoids || !fresh.empty();

@@ -271,14 +271,6 @@ std::vector<TrackRow> Track_NewRows(TrackRecord bill) {
     return fresh;
 }
 
-void Track_TakeOffStoredLines(TrackRecord& bill) {
-    bool isStored = false;
-    DropRows(bill, [&](const TrackRow& row) {
-        if (!AttachedRows(row)) isStored = row.Saved && !AddedPieces(row);
-        return isStored && AttachedRows(row) && !row.Saved;
-    });
-}
-
 bool Track_TakeDearerPrices(TrackRecord& bill, const TrackRecord& changed, const TrackRecord& before) {
     bool isTaken = false;
     for (const TrackRow& row : Rows(changed)) {

@@ -17,7 +17,6 @@ void Track_KeepSelectedUnits(TrackRecord&, bool onlyNew); // of marked rows, tho
 bool Track_DropLastItems(TrackRecord&, int count);        // false: there aren't so many
 
 std::vector<TrackRow> Track_NewRows(TrackRecord); // also for more pieces of a line that was stored
-void Track_TakeOffStoredLines(TrackRecord&);      // what was added to them since
 // The bill has lines that were changed elsewhere: also those that cost more now. A lower price is told where it is
 // typed.
 bool Track_TakeDearerPrices(TrackRecord& bill, const TrackRecord& changed, const TrackRecord& before);

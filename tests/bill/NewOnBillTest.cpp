@@ -36,3 +36,28 @@ TEST(NewOnBill, MoneyThatIsStoredIsNotPaidTwice) {
     EXPECT_TRUE(Bill_PutOnto(bill, known, there, nullptr));
     EXPECT_EQ(bill.PaidTotal, 50);
 }
+
+TEST(NewOnBill, WhatIsAddedToALineStaysWithItThoughOthersHaveOrderedMore) {
+    const BillShop shop;
+    TrackRow half = Row(RowType::PercentDiscount, 0, 0, 5000), earned = Row(RowType::Promotion, 1);
+    earned.Promo = PromoKind::Replaced;
+    earned.AmountBefore = 200;
+    const TrackRow sauce = Row(RowType::Addition, 0, 30);
+    struct {
+        TrackRecord There, Here;
+        const char* Joined;
+    } cases[] = {
+        {Bill({Item(1), Item(9)}), Bill({Item(1), half}), "1 x #1 100, -50, 1 x #9 900"},
+        {Bill({Item(1), Item(2), Item(9)}), Bill({Item(1), sauce, Item(2), half}),
+         "1 x #1 100, +30, 1 x #2 200, -100, 1 x #9 900"},
+        {Bill({Item(9)}), Bill({Item(1), half}), "1 x #9 900"},
+        {Bill({Item(1), Item(9)}), Bill({Item(1), earned}), "1 x #1 100, 1 x #9 900"},
+    };
+    for (auto& [there, bill, joined] : cases) {
+        for (TrackRow& row : Rows(bill)) row.Saved = Is(row, RowType::Item);
+        bill.PreBillSavings = there.PreBillSavings = 50;
+        EXPECT_TRUE(Bill_PutOnto(bill, Bill({Item(1)}), there, nullptr));
+        EXPECT_EQ(Listed(bill), joined);
+        EXPECT_EQ(+bill.PreBillSavings, 50u);
+    }
+}
