@@ -79,7 +79,7 @@ bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored) {
 
 bool Bill_HasSameLog(const TrackHeader& one, const TrackHeader& other) {
     return one.EventCount == other.EventCount && one.Provisional == other.Provisional &&
-           std::ranges::equal(one.VoidAmounts, other.VoidAmounts);
+           one.SecondTotal == other.SecondTotal && std::ranges::equal(one.VoidAmounts, other.VoidAmounts);
 }
 
 bool Bill_HasSameCustomer(const TrackHeader& one, const TrackHeader& other) {

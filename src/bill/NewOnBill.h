@@ -8,7 +8,7 @@
 uint32_t Bill_Checksum(const TrackRecord&); // of what was ordered and paid; never 0
 bool Bill_HasRowsOf(const TrackRecord& sent, const TrackRecord& stored);
 
-// False: something was taken back or handed out since, which no row tells.
+// False: something was taken back, given away or handed out since, which no checksum tells.
 bool Bill_HasSameLog(const TrackHeader&, const TrackHeader&);
 
 bool Bill_HasSameCustomer(const TrackHeader&, const TrackHeader&); // or card

@@ -2,11 +2,14 @@
 
 #include "core/DateTime.h"
 #include "core/file/FileSystem.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/files/GenericData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "fiscal/rows/TaxCounters.h"
 #include "fiscal/store/PeriodTaxes.h"
+#include "link/ServerLink.h"
+#include "link/protocol/BillCommands.h"
 
 namespace {
 
@@ -239,6 +242,12 @@ FileCheck FiscalDocuments_VerifyFile(const Path& path) {
 bool DocumentStore::AreSigned(const Held&) const { return Verify(FiscalDocuments_File()) == FileCheck::Sound; }
 
 bool FiscalDocuments_HaveNumber(uint16_t document, uint32_t number) {
+    if (Till_IsClient()) {
+        const auto signedThere = Server().Ask<Net::GetDocCounters>();
+        return signedThere && std::ranges::any_of(signedThere->Data, [=](const Net::LastDocument& last) {
+                   return last.Terminal == Setup().PosNumber && last.Type == document && last.Number >= number;
+               });
+    }
     const Held held(FiscalDocuments.Guard);
     const uint32_t last = FiscalDocuments.LastNumbers(held).Get({Setup().PosNumber, document});
     return last != 0 && last >= number;

@@ -61,6 +61,6 @@ void FiscalDocuments_Walk(const DocumentVisit&);
 
 FileCheck FiscalDocuments_VerifyFile(const Path&); // all signatures, also of a copy
 
-// This till has signed one with this number, or a later one, since the last closing. Nobody could tell two with the
-// same number apart.
+// This till has signed one with this number, or a later one, since the last closing, or its server for it. Nobody could
+// tell two with the same number apart.
 bool FiscalDocuments_HaveNumber(uint16_t document, uint32_t number);

@@ -91,6 +91,7 @@ const TrackRecord* ArrivedOf(const std::optional<TrackRecord>& sent, const std::
 }
 
 constexpr Msg TakeBackAgain{100, "|t has changed meanwhile_Check what you took back"};
+constexpr Msg GiveAgain{100, "|t has changed meanwhile_Check what you gave away"};
 
 } // namespace
 
@@ -160,17 +161,21 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
 ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const std::optional<TrackRecord>& there,
                                                        bool wasOrdered) {
     const uint32_t stored = there ? Bill_Checksum(*there) : 0, before = Bill_Checksum(bill);
-    const bool hasNewHead = there && !IsPartOfBill(bill) &&
-                            !(Bill_HasSameLog(*there, InHand.Known) && Bill_HasSameCustomer(*there, InHand.Known));
+    const bool isWhole = there && !IsPartOfBill(bill);
+    const bool hasNewHead =
+        isWhole && !(Bill_HasSameLog(*there, InHand.Known) && Bill_HasSameCustomer(*there, InHand.Known));
     const bool hasChanged = wasOrdered || stored != InHand.Stored || hasNewHead;
     if (stored != InHand.Stored && IsPartOfBill(bill) && !InHand.Sent)
         return Tell(CloseSays::NotNow, {Word("another till has changed it")}), Standing::Told;
     const TrackRecord* arrived = ArrivedOf(InHand.Sent, there, wasOrdered);
     const bool losesVoids = hasChanged && bill.RoundHeader && !arrived;
+    const int32_t given = bill.SecondTotal - (arrived ? *arrived : InHand.Known).SecondTotal;
     if (hasChanged && !Bill_PutOnto(bill, InHand.Known, there, arrived)) return Standing::NotAvailable;
+    const bool losesGifts = hasChanged && isWhole && bill.SecondTotal - there->SecondTotal != given;
     if (there) Track_SkipPaidSeats(bill, *there); // booked while the link was down
     Take(InHand.Bill, InHand.Waiter, there);
-    if (losesVoids) return Tell(TakeBackAgain, {Table_Label(InHand.Bill)}), Standing::Told;
+    if (losesVoids || losesGifts)
+        return Tell(losesVoids ? TakeBackAgain : GiveAgain, {Table_Label(InHand.Bill)}), Standing::Told;
     return Bill_Checksum(bill) == before ? Standing::Same : Standing::Changed;
 }
 

@@ -6,6 +6,7 @@
 #include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
 #include "customers/CustomerPages.h"
+#include "customers/cards/CardOperations.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
@@ -155,6 +156,7 @@ void SheetApplier::Cards() {
         return n < left.size() && (left[n].Amount || left[n].Credited || left[n].Paid || left[n].Points);
     };
     const auto findUnused = [&](const CardRecord&, uint16_t from) {
+        if (Till_IsClient()) return Card_FreeNumber(from); // only its server knows what is on them
         CCardCursor free;
         bool isFound = free.FindFree(from);
         while (isFound && isUsed(free.Number)) isFound = free.FindFree(free.Number + 1);

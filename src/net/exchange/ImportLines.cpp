@@ -17,6 +17,7 @@
 namespace {
 
 constexpr const char* InvalidValue = "Invalid value at Row : |5L Field : |s";
+constexpr const char* MissingValue = "unknown value at Row : |5L Field : |s";
 constexpr const char* MarkerColumn = "MAC";
 
 // The key pages that were made by hand for selling, from 0
@@ -116,6 +117,7 @@ private:
     void Complain(const char* form, const Stringx& field = "");
     bool TakeHeader(Sheet, std::span<const Stringx> names);
     void TakeData(const Stringx& first, std::span<const Stringx> texts);
+    bool LosesPrice(const CsvField&, uint16_t n);
     void KeepTextsOfDigits(SheetRow&);
     std::optional<Stringx> TextBefore(size_t field, uint16_t n);
     bool Settle(const CsvField&, CsvCell&);
@@ -183,7 +185,8 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
         if (number > Sheet_HighestNumber(*Current)) Complain("Overflow Index at Row : |5L");
         row.Number = static_cast<uint16_t>(number);
     }
-    if (HasNoEnd && texts.size() < Columns.size()) Complain("The file ends in Row : |5L");
+    const bool isCut = HasNoEnd && texts.size() < Columns.size();
+    if (isCut) Complain("The file ends in Row : |5L");
     const SheetFields& fields = Profile[*Current];
     for (const CsvField& field : fields) row.Cells.push_back({field.Default});
     const auto textOf = [&](size_t column) { return column < texts.size() ? texts[column] : Stringx(""); };
@@ -199,11 +202,12 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
         CsvCell& cell = row.Cells[*Columns[i]] = {text, true};
         if (!field.IsExtra && !(field.IsMandatory && text.IsEmpty()) && !Settle(field, cell))
             Complain(InvalidValue, field.Name);
+        if (isStored && !isCut && text.IsEmpty() && LosesPrice(field, row.Number)) Complain(MissingValue, field.Name);
     }
     if (Whom == ProfileOf::UsbDisk) KeepTextsOfDigits(row);
     for (size_t i = 0; i < fields.size(); i++) {
         if (fields[i].IsMandatory && (!row.Cells[i].IsGiven || row.Cells[i].Text.IsEmpty()))
-            Complain("unknown value at Row : |5L Field : |s", fields[i].Name);
+            Complain(MissingValue, fields[i].Name);
     }
     if (!row.Appends && IsTakenByAnotherKind(*Current, row.Number)) Complain(InvalidValue, "0");
     if (row.Number != 0 && !row.Appends && Whom == ProfileOf::UsbDisk) {
@@ -211,6 +215,12 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
         if (!isFirst || IsCardOfWaiter(*Current, row.Number)) Complain("Number used twice at Row : |5L");
     }
     Found.Rows[*Current].push_back(std::move(row));
+}
+
+// Who leaves an item's price out does not give it away: for that he types 0.
+bool SheetParser::LosesPrice(const CsvField& field, uint16_t n) {
+    return Whom == ProfileOf::UsbDisk && *Current == Sheet::Items && field.Kind == CsvField::Amount &&
+           Stored.NameOf({.Refers = Current, .ShownBy = field.Name}, n) != Stringx("|E", {0});
 }
 
 // Of the stored record, or of the one that was erased

@@ -175,16 +175,6 @@ bool Keep(_CPosServer& server, const _CPosPeer& from, const Holder& holder, Bill
     return Track_SaveAndLock(server, from, holder, key, bill);
 }
 
-// A part came back while its till was away, which sends it again without what the kitchen has made meanwhile.
-void TakeMade(_CPosServer& server, const _CPosPeer& from, TrackRecord& part) {
-    const auto made = server.Unheard.find(from.Terminal);
-    if (made == server.Unheard.end() || !IsSameBill(made->second, part)) return;
-    Track_TakeMade(part, made->second);
-    for (int i = 0; i < std::min(+part.EventCount, +made->second.EventCount); i++)
-        if (!part.Events[i].IsRound) part.Events[i].KitchenKnows |= made->second.Events[i].KitchenKnows;
-    server.Unheard.erase(made);
-}
-
 void PosServer_OrderTrack(Call<OrderBill>& call) {
     _CPosServer& server = call.Server;
     const OrderBill::Question asked = call.Question;
@@ -193,7 +183,7 @@ void PosServer_OrderTrack(Call<OrderBill>& call) {
     TrackRecord& bill = call.Data;
     const bool isAnswered = asked.ChecksStock == 1;
     if (!MayWrite(server, call.From, key) || (bill.Training && Books_Missing(bill))) return call.Accept(false);
-    TakeMade(server, call.From, bill);
+    Kitchen_TakeMade(server, call.From, bill);
     if (isAnswered && !IsPartOfBill(bill) && !Stock_CheckTrack(call.From, bill))
         return call.Reply(Verdict::Of(false), bill);
 
@@ -290,7 +280,7 @@ void PosServer_TrackClosed(Call<BillClosed>& call) {
     const bool mayClose = !isGone && MayWrite(server, call.From, key) && !(bill.Training && Books_Missing(bill));
     if (!mayClose || !Keep(server, call.From, call.As(call.Question.Waiter), key, bill))
         return server.Tell(Only(call.From), key, News::JobEnded);
-    TakeMade(server, call.From, bill);
+    Kitchen_TakeMade(server, call.From, bill);
     Dispenser_Pour(server, bill);
     AfterKitchen(server, {bill, till, till, server.LogOns[till]}, BookUnprinted);
 }
@@ -358,7 +348,7 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
     if (call.WaitsFor(key)) return;
     if (!MayWrite(server, call.From, key)) return call.Refuse();
     TrackRecord& bill = call.Data;
-    TakeMade(server, call.From, bill);
+    Kitchen_TakeMade(server, call.From, bill);
     bill.Kind = key.Kind;
     bill.Number = key.Number;
     bill.CurrentOperator = call.Question.Waiter;
@@ -405,6 +395,18 @@ void SignGameRefund(const TrackRecord& bill) {
 } // namespace Net
 
 Handlers ClosingHandlers() { return Net::ClosingFamily; }
+
+void Kitchen_TakeMade(_CPosServer& server, const _CPosPeer& from, TrackRecord& bill) {
+    const auto made = server.Unheard.find(from.Terminal);
+    if (made == server.Unheard.end()) return;
+    const auto rest = SplitOff_Rest(made->second);
+    const bool isBack = rest && IsSameBill(*rest, bill); // on its table, whose own rows are stored
+    if (!isBack && !IsSameBill(made->second, bill)) return;
+    Track_TakeMade(bill, made->second, isBack);
+    for (int i = 0; i < std::min(+bill.EventCount, +made->second.EventCount); i++)
+        if (!bill.Events[i].IsRound) bill.Events[i].KitchenKnows |= made->second.Events[i].KitchenKnows;
+    server.Unheard.erase(made);
+}
 
 void Closings_Watch(_CPosServer& server) {
     for (auto at = server.Closings.begin(); at != server.Closings.end();) {

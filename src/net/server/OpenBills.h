@@ -31,6 +31,8 @@ bool Kitchen_Print(TrackRecord&);                              // of a stored bi
 bool Dispenser_Pour(_CPosServer&, TrackRecord&);               // wherever it is, and marks the rows; false: none is due
 void Dispenser_TellClient(_CPosServer&, const TrackRecord&, bool takesBack); // if it is at one
 void Track_CompleteOrder(_CPosServer&, TrackRecord&, uint8_t savedBy);
+// A part came back while its till was away, which sends it, or the whole table, without what was made meanwhile.
+void Kitchen_TakeMade(_CPosServer&, const _CPosPeer& from, TrackRecord&);
 
 // Stock
 bool Stock_CheckTrack(const _CPosPeer&, TrackRecord&);   // marks the rows of which there isn't enough

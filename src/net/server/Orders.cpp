@@ -79,6 +79,7 @@ void PosServer_SaveTrack(Call<SaveBill>& call) {
     TrackRecord& bill = *call.Data;
     if (asked.ChecksStock && !Stock_CheckTrack(call.From, bill)) return call.Reply(Verdict::Of(false), bill);
 
+    Kitchen_TakeMade(server, call.From, bill);
     bill.Kind = key.Kind;
     bill.Number = key.Number;
     bill.DocumentType = 0;
@@ -129,6 +130,7 @@ void PosServer_SaveAndFetch(Call<SaveAndFetch>& call) {
     const BillKey key = OrCounterSale({asked.UnderKind, asked.Number}, asked.Waiter, call.From);
     if (call.WaitsFor(key)) return;
     if (!MayWrite(server, call.From, key)) return call.Refuse();
+    Kitchen_TakeMade(server, call.From, bill);
     bill.Kind = key.Kind;
     bill.Number = key.Number;
     bill.OnServer = Kitchen_IsDue(bill);

@@ -36,10 +36,11 @@ bool Track_CopySeat(TrackRecord& target, const TrackRecord& source) {
     return target.RowCount > 0;
 }
 
-void Track_TakeMade(TrackRecord& bill, const TrackRecord& ofSeat) {
+void Track_TakeMade(TrackRecord& bill, const TrackRecord& ofSeat, bool onlyNew) {
     std::vector<TrackRow> made(Rows(ofSeat).begin(), Rows(ofSeat).end());
+    if (onlyNew) std::erase_if(made, [](const TrackRow& row) { return row.Saved; });
     for (TrackRow& row : Rows(bill)) {
-        if (row.Seat != bill.SeatFilter) continue;
+        if (row.Seat != bill.SeatFilter || (onlyNew && row.Saved)) continue;
         const auto same = std::ranges::find_if(made, [&](const TrackRow& other) {
             return other.Type == row.Type && other.Item == row.Item && other.Quantity == row.Quantity &&
                    other.Amount == row.Amount;

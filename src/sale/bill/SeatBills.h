@@ -4,7 +4,8 @@
 #include "sale/screen/Sale.h"
 
 bool Track_CopySeat(TrackRecord& target, const TrackRecord& source); // the bill of the seat that pays; false: no rows
-void Track_TakeMade(TrackRecord&, const TrackRecord& ofSeat);        // for a guest who then did not pay
+// For a guest who then did not pay.
+void Track_TakeMade(TrackRecord&, const TrackRecord& ofSeat, bool onlyNew = false);
 void Track_NextSeatBill(TrackRecord&);
 // The stored bill knows of a seat that has paid, and this one does not. What is not stored yet goes to the next seat.
 void Track_SkipPaidSeats(TrackRecord&, const TrackHeader& stored);

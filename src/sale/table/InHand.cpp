@@ -24,8 +24,7 @@
 namespace {
 
 bool IsAlike(const TrackRecord& one, const TrackRecord& other) {
-    const bool hasSameGifts = std::ranges::equal(Rows(one), Rows(other), {}, Row_IsFree, Row_IsFree);
-    return hasSameGifts && Bill_Checksum(one) == Bill_Checksum(other) && Bill_HasSameLog(one, other);
+    return Bill_Checksum(one) == Bill_Checksum(other) && Bill_HasSameLog(one, other);
 }
 
 // Of a guest's part: the whole table, which stands there until he has paid.

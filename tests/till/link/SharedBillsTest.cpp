@@ -142,7 +142,10 @@ TEST(TwoTills, NumberTheirOwnReceiptsAndKeepOneSetOfBooks) {
     sell(shop.Client, "Noisette");
     sell(shop.Server, "Cappuccino");
     sell(shop.Client, "Noisette");
-    shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Ticket 2/"), 1); });
+    shop.Client.Do([](Till& till) {
+        EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Ticket 2/"), 1);
+        till.Do([] { EXPECT_TRUE(FiscalDocuments_HaveNumber(Receipt, 2) && !FiscalDocuments_HaveNumber(Receipt, 3)); });
+    });
     shop.Server.Do([](Till& till) {
         const Books books = Books_Of(till);
         books.ExpectTotals({Noisette, Cappuccino, Noisette});
@@ -647,6 +650,40 @@ TEST(TwoTills, APriceThatWasRaisedHoldsThoughOthersHaveServedTheTableMeanwhile) 
     AtTable4Unplugged(shop, raisePrice, OrderCappuccino);
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
     BothSee(shop, Table4, 500 + Cappuccino);
+}
+
+TEST(TwoTills, WhatAnotherTillGaveAwayMeanwhileIsNotPaid) {
+    LinkedTills shop;
+    AtTable4Unplugged(shop, SellCappuccino, [](Till& till) {
+        GiveAwayFirstLine(till);
+        till.TouchKey(Command::Done);
+    });
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, Cappuccino);
+}
+
+TEST(TwoTills, WhoGaveSomethingAwayReadsThatAnotherTillHasServedTheTableMeanwhile) {
+    LinkedTills shop;
+    const auto give = [](Till& till) {
+        till.Do([] {
+            CWaiterCursor waiter;
+            waiter.Read(2);
+            waiter.Record.Offer = 1;
+            EXPECT_TRUE(waiter.Write());
+        });
+        GiveAwayFirstLine(till);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 0);
+    };
+    AtTable4Unplugged(shop, give, OrderCappuccino);
+    shop.Client.Do([=](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Check what you gave away"));
+        till.Answer(true);
+        GiveAwayFirstLine(till);
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+    BothSee(shop, Table4, Cappuccino);
 }
 
 void OpenToPayHalf(Till& till) {
@@ -1393,6 +1430,19 @@ TEST_P(LostServer, AtAnyFrameALineThatIsSplitOffIsPaidOrStays) {
     }
 }
 
+void OrderWithPart(LinkedTills& shop) { // a cappuccino in the place of the noisette
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    shop.Client.Do([](Till& till) {
+        OpenToSplit(till);
+        SplitOff(till, "Noisette");
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Cappuccino");
+        till.TouchAt(FirstLine);
+        till.TouchKey(Command::Clear);
+    });
+}
+
 // The kitchen has it by then, but its till hears of nothing, and pays once more.
 TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughTheCableGoes) {
     constexpr int signedAt = 8;
@@ -1400,16 +1450,7 @@ TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughTheCableGoes) {
     SignOn(shop.Client, Manager);
     int guests = 0;
     for (int frame = signedAt - 3; frame < signedAt && !HasFailure(); frame++, guests++) {
-        Order(shop.Client, Table4, "Noisette");
-        BothSee(shop, Table4, Noisette);
-        shop.Client.Do([](Till& till) {
-            OpenToSplit(till);
-            SplitOff(till, "Noisette");
-            till.TouchKey(Command::LinkPage);
-            till.TouchText("Cappuccino");
-            till.TouchAt(FirstLine);
-            till.TouchKey(Command::Clear);
-        });
+        OrderWithPart(shop);
         shop.CutAfter(frame);
         shop.Client.Do([](Till& till) {
             for (int tries = 0; tries < 3 && till.Records().Bill.RowCount; tries++) {
@@ -1426,6 +1467,29 @@ TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughTheCableGoes) {
         books.ExpectTotals(std::vector(guests, Cappuccino));
         EXPECT_EQ(TimesOn(books.Bar, "Cappuccino"), guests);
         EXPECT_EQ(TimesOn(books.Bar, "-1 x Noisette"), guests);
+    });
+}
+
+TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughItGoesBackToItsTable) {
+    constexpr int atKitchen = 5;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    OrderWithPart(shop);
+    shop.CutAfter(atKitchen);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Document, Receipt);
+        ReadUntilLinked(till);
+        if (till.HasBox()) till.Answer(true);
+        EXPECT_NE(till.Records().Bill.RowCount, 0) << "it is not paid";
+        till.TouchKey(Command::Store);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Cappuccino);
+    shop.Server.Do([](Till& till) {
+        const Books books = Books_Of(till);
+        EXPECT_EQ(TimesOn(books.Bar, "Cappuccino"), 1);
+        EXPECT_EQ(TimesOn(books.Bar, "-1 x Noisette"), 1);
     });
 }
 

@@ -11,6 +11,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Cards.h"
 #include "data/records/Currencies.h"
 #include "data/records/Menus.h"
 #include "data/records/Printers.h"
@@ -399,6 +400,26 @@ TEST(TwoTills, SheetsThatAClientImportsReachTheServerAndStay) {
         PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;78;\n");
         EXPECT_FALSE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone())
             << "the server doesn't have it";
+    });
+}
+
+TEST(TwoTills, ANewCardOfAClientsSheetBeginsWithNothingOnIt) {
+    LinkedTills shop;
+    shop.Server.Do([] {
+        CCardCursor erased;
+        ASSERT_TRUE(erased.FindFree());
+        erased.Record.Type = CardType::CashLess;
+        EXPECT_TRUE(erased.Write(erased.Number) && Card_Book(erased.Number, {CardOperation::Reload, 5000, 1, 1}));
+        EXPECT_TRUE(erased.Delete(erased.Number));
+    });
+    shop.Client.Do([] {
+        const Stringx sheet("CA;TYPE;CODE;\n;|i;2929;\n", {static_cast<int>(CardType::CashLess)});
+        PutFile("\\Flash Disk\\new.csv", sheet.View());
+        EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+    });
+    shop.Server.Do([] {
+        const auto balance = Card_Balance(CCardCursor().FindByCode("2929"));
+        EXPECT_TRUE(balance && balance->Amount == 0);
     });
 }
 

@@ -9,6 +9,7 @@
 #include "link/protocol/LockList.h"
 #include "link/protocol/SessionCommands.h"
 #include "till/Books.h"
+#include "till/Serving.h"
 #include "till/link/LinkedTills.h"
 #include "zones/Screens.h"
 
@@ -65,6 +66,13 @@ inline void Order(TillProcess& at, uint32_t table, const char* item, const char*
 inline void Pay(Till& till) {
     till.TouchKey(Command::Payment, Cash);
     till.TouchKey(Command::Document, Receipt);
+}
+
+inline void GiveAwayFirstLine(Till& till) {
+    constexpr Point onTheHouse{575, 125};
+    till.TouchAt(FirstLine);
+    Serving(till, "").Post(Command::Offer);
+    till.TouchAt(onTheHouse);
 }
 
 inline void EraseBill(uint32_t table) { // on the till's own thread

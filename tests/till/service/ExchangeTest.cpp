@@ -181,6 +181,8 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_EQ(Import("A;PRICE1;\n101;3;\n102;2;\n101;4;\n").Errors,
                       std::multiset<Stringx>{"Number used twice at Row :     4"});
             EXPECT_EQ(Import("A;NAME;PRICE1;\n102;Tea").Errors, std::multiset<Stringx>{"The file ends in Row :     2"});
+            EXPECT_EQ(Import("A;NAME;PRICE1;\n102;Tea;;\n103;Milk;0;\n").Errors,
+                      std::multiset<Stringx>{"unknown value at Row :     2 Field : PRICE1"});
             std::string crowd = "A;PRICE1;\n101;3;\nTAX;RATE;\n1;12;\nDOC;COUNTER;\n1;500;\nPAY;NAME;\n";
             for (int i = 0; i < Table_Capacity<PaymentRecord>(); i++) crowd += ";One more;\n";
             EXPECT_EQ(Import(crowd).Errors, std::multiset<Stringx>{"No room for all lines of PAY"});
