@@ -51,8 +51,10 @@ BillKey StockKey(const TrackRecord& bill) {
 int StockControl_LeftToSell(uint16_t number, std::span<const uint16_t> others) {
     CPluCursor item;
     if (!item.Read(number) || item.Record.Stock == 0 || !item.Record.StockLock) return INT16_MAX;
+    const StockEntry stock = StockControl_GetLevel(number);
+    if (stock.Item == 0) return INT16_MAX; // nobody has counted it since the shop came back from a backup
     const auto pieces = static_cast<int>(std::ranges::count(others, number)) + 1;
-    return std::max<int>(StockControl_GetLevel(number).Available, 0) / pieces;
+    return std::max<int>(stock.Available, 0) / pieces;
 }
 
 StockControl& Stock() {
@@ -257,6 +259,12 @@ bool StockControl::ReleaseTrack(BillKey bill) {
     return true;
 }
 
+int StockControl::HeldNow(const Booking& before) const {
+    const auto now = std::ranges::find_if(
+        Bookings, [&](const Booking& booking) { return booking.Bill == before.Bill && booking.Item == before.Item; });
+    return now == Bookings.end() ? 0 : now->Quantity;
+}
+
 bool StockControl::TakeGivenBack() {
     const Held held(Guard);
     return std::exchange(GivenBack, false);
@@ -320,12 +328,15 @@ bool StockControl::TakeEvents(const Held&, TrackRecord& bill) {
 bool StockControl::ApplyTrack(TrackRecord& bill, bool releaseFirst, std::span<const TrackRow> others) {
     const Held held(Guard);
     const BillKey key = StockKey(bill);
+    std::vector<Booking> before;
+    std::ranges::copy_if(Bookings, std::back_inserter(before), [&](const Booking& own) { return own.Bill == key; });
     if (releaseFirst && !Release(held, key)) return false;
     bool low = false;
     for (const std::span<const TrackRow> rows : {std::span<const TrackRow>(Rows(bill)), others}) {
         for (const TrackRow& row : rows)
             if (const int pieces = PiecesHeldHere(row)) low |= Book(held, key, row.Item, pieces).IsLow;
     }
+    GivenBack |= std::ranges::any_of(before, [&](const Booking& was) { return HeldNow(was) < was.Quantity; });
     const bool moved = TakeEvents(held, bill);
     if (Changed) Store(held);
     if (low || moved) SystemData_NextSequence();

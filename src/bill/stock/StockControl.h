@@ -71,6 +71,7 @@ private:
     bool Consume(const Held&, BillKey, uint16_t item, int quantity);
     bool TakeEvents(const Held&, TrackRecord&);
     void Move(StockEntry&, int quantity);
+    int HeldNow(const Booking& before) const;
 
     mutable Lock Guard; // before that of the bills, and that of the items
     std::map<uint16_t, StockEntry> Entry;

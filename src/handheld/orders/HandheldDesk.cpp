@@ -164,7 +164,8 @@ void HandheldBill_ForgetShown(const HxuFrameHeader& terminal) { Shown.erase({ter
 // A till that has started anew meanwhile can only compare the rows.
 bool HandheldBill_IsAsShown(const HxuFrameHeader& terminal, const HxuOrder& order, const TrackRecord& bill) {
     const ShownBill* shown = ShownOn(terminal, bill);
-    return shown ? shown->Checksum == Bill_Checksum(bill) : HxuOrder_KnowsAll(order, bill);
+    if (!shown) return HxuOrder_KnowsAll(order, bill);
+    return shown->Checksum == Bill_Checksum(bill) && shown->Bill.SecondTotal == bill.SecondTotal;
 }
 
 bool HandheldBill_IsOfOthers(const HxuFrameHeader& terminal, const TrackRecord& bill) {

@@ -121,12 +121,9 @@ private:
     }
 
     bool IsInStock(const TrackRow& row) {
-        CPluCursor item;
-        if (Entry.Quantity <= row.Quantity || !item.Read(row.Item)) return true;
-        if (!item.Record.StockLock || item.Record.Stock == 0) return true;
-        const int available = StockControl_GetLevel(row.Item).Available + row.Quantity;
+        const int available = StockControl_LeftToSell(row.Item) + row.Quantity;
         if (available >= Entry.Quantity) return true;
-        Entry.Quantity = static_cast<uint16_t>(std::max(available, 0));
+        Entry.Quantity = static_cast<uint16_t>(available);
         return false;
     }
 

@@ -7,7 +7,6 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
-#include "data/items/PluCursor.h"
 
 namespace {
 
@@ -16,12 +15,7 @@ constexpr RowTypes OfferedWithItem = AdjustmentRows + CondimentRows + ModifierRo
 // A gift has no portions: a bottle is given away before its guests share it.
 bool MayOffer(const TrackRecord& bill, int row) { return row >= 0 && !Row_IsPortion(bill.Row[row]); }
 
-bool StockAllows(const TrackRow& row) {
-    if (!row.StockTracked) return true;
-    CPluCursor item;
-    if (!item.Read(row.Item) || !item.Record.StockLock) return true;
-    return StockControl_GetLevel(row.Item).Available >= row.Quantity;
-}
+bool StockAllows(const TrackRow& row) { return !row.StockTracked || StockControl_LeftToSell(row.Item) >= row.Quantity; }
 
 void Offer(const TrackRecord& bill, TrackRow& row, uint8_t reason) {
     row.OfferReason = reason;

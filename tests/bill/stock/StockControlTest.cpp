@@ -112,6 +112,19 @@ TEST_F(Stocked, AClosedBillTakesItsItemsOrBringsThemBack) {
     }
 }
 
+TEST_F(Stocked, OthersHearOfPiecesThatAnOrderHasNoMore) {
+    Store({{1, 10, 8}});
+    ASSERT_TRUE(Stock.Load());
+    for (const uint16_t pieces : {1, 3, 3}) {
+        TrackRecord bill = Bill({Counted(1, pieces)});
+        Stock.ApplyTrack(bill, true);
+    }
+    EXPECT_FALSE(Stock.TakeGivenBack());
+    TrackRecord bill = Bill({Counted(1, 1)});
+    Stock.ApplyTrack(bill, true);
+    EXPECT_TRUE(Stock.TakeGivenBack());
+}
+
 TEST_F(Stocked, AfterAStartOpenBillsHoldTheSame) {
     ConfigRecord config{};
     strcpy(config.Folders[static_cast<int>(DataFolders::Tracks)], "\\Flash Disk\\Tracks");

@@ -118,6 +118,8 @@ TEST_F(ItemEntry, SoldOutIsSoldOut) {
         cake.Prices[0] = 400;
         cake.Stock = cake.StockLock = 1;
     });
+    EXPECT_EQ(Touch(30), ItemResult::Done) << "nobody knows how many there are";
+    NewBill(1);
     Stock().PutEntry({30, 3, 0});
     Entry.Quantity = 4;
     EXPECT_EQ(Touch(30), ItemResult::NotInStock);

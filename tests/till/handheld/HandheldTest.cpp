@@ -716,6 +716,46 @@ TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
     });
 }
 
+TEST(Handheld, WhatAnotherTillGaveAwaySinceItWasShownIsNotPaid) {
+    LinkedTills shop;
+    for (TillProcess* till : {&shop.Server, &shop.Client}) {
+        till->Do([] {
+            CWaiterCursor waiter;
+            waiter.Read(2);
+            waiter.Record.Offer = 1;
+            EXPECT_TRUE(waiter.Write());
+        });
+    }
+    Staff::SignOn(shop.Server, Staff::Waitress);
+    Staff::Order(shop.Server, 5, "Noisette");
+    Staff::BothSee(shop, 5, Staff::Noisette);
+    static std::optional<Handheld> hugo; // they live in the client
+    static HxuOrder shown;
+    constexpr auto orderMore = [] {
+        Handheld::Add(shown, RowType::Item, Cappuccino);
+        return hugo->Order(shown);
+    };
+    shop.Client.Do([](Till& till) {
+        hugo.emplace(Handheld::Listen(till), 1, 2);
+        shown = hugo->Open(5);
+    });
+    shop.Unplug(true);
+    shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette; });
+    shop.Server.Do([](Till& till) {
+        Staff::OpenTable(till, 5);
+        Staff::GiveAwayFirstLine(till);
+        till.TouchKey(Command::Done);
+    });
+    shop.Unplug(false);
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Do([=](Till&) {
+        EXPECT_EQ(orderMore(), -1);
+        shown = hugo->Open(5);
+        EXPECT_EQ(orderMore(), 0);
+    });
+    Staff::BothSee(shop, 5, Staff::Cappuccino);
+}
+
 TEST(Handheld, WhoMayNotGiveAwaySellsWhatHeAddsToAGift) {
     TillFolder().Run([](Till& till) {
         const uint16_t port = Handheld::Listen(till);
