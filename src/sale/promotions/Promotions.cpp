@@ -121,6 +121,15 @@ int32_t SavedOnPreBill(TrackRecord bill) {
     return Promotions_Saved(bill);
 }
 
+// More than stood on the pre-bill.
+void TellSavings(TrackRecord& bill, const TrackRecord& given) {
+    const int32_t taken = Promotions_Saved(LinesOfPreBill(given)); // nothing since, if the pre-bill still holds
+    const int64_t lost = int64_t{std::min(taken, SavedOnPreBill(given))} - bill.PreBillSavings;
+    if (lost <= 0) return;
+    Track_CountVoided(bill, 1, static_cast<int32_t>(lost));
+    bill.PreBillSavings += lost; // he may ask again
+}
+
 } // namespace
 
 bool Promotions_RunAutomatic(Sale& sale, bool pays) {
@@ -137,11 +146,7 @@ bool Promotions_GiveUnseen(TrackRecord& bill) { return bill.PaysByParts || bill.
 void Promotions_TellLost(TrackRecord& bill) {
     if (!bill.Provisional || bill.PaysByParts) return;
     Track_TellLateDiscounts(bill);
-    const int32_t taken = Promotions_Saved(LinesOfPreBill(bill)); // nothing since, if the pre-bill still holds
-    const int64_t lost = int64_t{std::min(taken, SavedOnPreBill(bill))} - bill.PreBillSavings;
-    if (lost <= 0) return;
-    Track_CountVoided(bill, 1, static_cast<int32_t>(lost));
-    bill.PreBillSavings += lost; // he may ask again
+    TellSavings(bill, bill);
 }
 
 void Promotions_FollowPreBill(TrackRecord& bill) {
@@ -207,5 +212,8 @@ bool Promotions_RunChosen(TrackRecord& bill, uint16_t promotion) {
     }
     Track_Recompute(bill);
     LimitTotals(bill);
+    bill.KeepBill = 0; // the guest owes something else now, and gets those of this hour again
+    // In the name of who chose it: others may close the bill, or nobody.
+    if (TrackRecord given = bill; bill.Provisional && !bill.PaysByParts && Give(given)) TellSavings(bill, given);
     return true;
 }

@@ -281,11 +281,13 @@ bool Reg_PromotionKey(Sale& sale) {
     if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
     const uint16_t ofKey = sale.Event.KeyId, promotion = ofKey ? ofKey : ChoosePromotion();
     if (promotion == 0) return false;
-    const bool hasRoom = Promotions_RunChosen(sale.Bill, promotion);
+    TrackRecord bill = sale.Bill;
+    const bool hasRoom = Promotions_RunChosen(bill, promotion);
+    const bool isGiven =
+        AnyRow(bill, [=](const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item == promotion; });
+    if (isGiven) sale.Bill = bill; // else a pre-bill still holds
     OrderView_Refresh(sale);
     if (!hasRoom) return Refuse(sale, SaleSays::BillFull);
-    const bool isGiven =
-        AnyRow(sale.Bill, [=](const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item == promotion; });
     CPromotionCursor of;
     of.Read(promotion);
     return isGiven || Refuse(sale, KeySays::EarnsNothing, {Text(of.Record.Name)});

@@ -343,6 +343,35 @@ TEST(Promotions, ABillThatHasNoRoomForThemIsNotPaidInFullButItsTableIsStored) {
     });
 }
 
+TEST(Promotions, WhatIsChosenAfterThePreBillComesOnTopOfWhatStandsThere) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            PromotionRuleList rules;
+            CPromotionCursor promotion;
+            promotion.Record = {"", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+            for (const char* rule : {"1;X;P105Q=1;%*50;", "2;X;P103Q=1;%*50;", "3;X;P804Q=1;%*50;"}) {
+                rules.push_back(PromotionRule_Parse(rule).value());
+                ASSERT_TRUE(promotion.Write(rules.back().Number));
+                promotion.Record.Automatic = 0;
+            }
+            ASSERT_TRUE(PromotionRules_Save(rules));
+        });
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, Serving::PreBill);
+        waiter.OpenTable(Table);
+        for (const auto& [chosen, total] : {std::pair<uint16_t, int32_t>(3, 420), {2, 315}}) {
+            waiter.Post(Command::Promotion, chosen);
+            if (till.HasBox()) till.Answer(true); // it gives nothing
+            EXPECT_EQ(waiter.Bill().RunningTotal, total);
+        }
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({315});
+    });
+}
+
 TEST(Promotions, TheKeyOffersThemAndSaysWhenTheChosenOneGivesNothing) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

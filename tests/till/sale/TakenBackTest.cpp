@@ -1830,23 +1830,29 @@ TEST(Trust, ALateDiscountBearsTheNameOfWhoGaveIt) { // also where orders count f
         });
 }
 
-TEST(Trust, ALateDiscountIsToldThoughItsTableIsNeverPaid) {
-    TillFolder().Run([](Till& till) {
-        Hand waiter(till);
-        waiter.OpenTable("5");
-        waiter.Sell("Coffee", "Cappuccino");
-        waiter.HandOutPreBill();
-        waiter.Type("50");
-        waiter.Post(Command::PercentDiscount);
-        waiter.Send();
-        till.Do([] {
-            StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-            waiters.Add(OpenBills_Count(false));
-            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::QuickErased).Amount, 210);
-            EXPECT_TRUE(OpenBills_Erase(0, 3));
-            EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "1 x 210");
+TEST(Trust, ALateDiscountOrPromotionIsToldThoughItsTableIsNeverPaid) {
+    for (const Command late : {Command::PercentDiscount, Command::Promotion})
+        TillFolder().Run([=](Till& till) {
+            SCOPED_TRACE(static_cast<int>(late));
+            const bool isPromotion = late == Command::Promotion;
+            Hand waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.HandOutPreBill();
+            if (isPromotion)
+                waiter.Offer("1;X;P105Q=1;%*50;");
+            else
+                waiter.Type("50");
+            waiter.Post(late, isPromotion);
+            waiter.Send();
+            till.Do([] {
+                StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+                waiters.Add(OpenBills_Count(false));
+                EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::QuickErased).Amount, 210);
+                EXPECT_TRUE(OpenBills_Erase(0, 3));
+                EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "1 x 210");
+            });
         });
-    });
 }
 
 TEST(Trust, WhoMakesAGiftDearerGivesItAwayHimself) {
