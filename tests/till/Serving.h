@@ -67,6 +67,11 @@ public:
         At.Touch(JournalBrowserZones::Back);
     }
     void TouchLine(int line) { At.TouchAt({150, 49 + 28 * line}); }
+    void ChangeLine(int line, std::string_view pieces) {
+        TouchLine(line);
+        Type(pieces);
+        PressTwice(Command::Quantity);
+    }
     void Keep(const std::string& name) { // a picture, for whoever wants to see it
         if (const char* folder = getenv("Q7R_GALLERY")) At.SavePng(std::string(folder) + "/" + name + ".png");
     }

@@ -206,7 +206,7 @@ private:
     void MarkForDispenser() {
         constexpr uint8_t separator = 3;
         TrackRow& menu = Bill.Row[FindRowBack(Bill, [](const TrackRow& row) { return Is(row, RowType::Menu); })];
-        if (menu.Sequence != 0) return;
+        if (MenuNumber(menu) != 0) return;
         CPluCursor part;
         for (const Slot& slot : SlotChain_Read(Item.GetListItem(0))) {
             if (slot.Flags == separator || !part.Read(slot.Value) || !part.Record.Dispencer) continue;

@@ -865,9 +865,7 @@ TEST(Handheld, MoreOfADrinkThatWasPouredIsPouredToo) {
         waiter.Sell("Coffee", "Noisette", "3");
         till.TouchKey(Command::Done);
         waiter.OpenTable("6");
-        waiter.TouchLine(0);
-        waiter.Type("4");
-        waiter.PressTwice(Command::Quantity);
+        waiter.ChangeLine(0, "4");
         till.TouchKey(Command::Done);
         EXPECT_EQ(tap.Poured, 9);
         const Books books = Books_Of(till);

@@ -617,13 +617,7 @@ TEST(TwoTills, ATillOfAnotherShopHasNotTakenTheMoneyOfTheBrokenOne) {
 
 TEST(TwoTills, ASaleWithoutPaperIsBookedThoughAClientWhoseDiskWasPutBackGivesItsNumberAgain) {
     LinkedTills shop;
-    for (TillProcess* at : {&shop.Server, &shop.Client})
-        at->Do([] {
-            CDocumentCursor form;
-            EXPECT_TRUE(form.Read(Receipt));
-            form.Record.DisablePrinting = 1;
-            EXPECT_TRUE(form.Write());
-        });
+    SellWithoutPaper(shop);
     const LastNightsDisk lastNight(shop.Client);
     for (const bool isAgain : {false, true}) {
         if (isAgain) lastNight.PutBack();

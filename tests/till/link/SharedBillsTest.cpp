@@ -1202,13 +1202,7 @@ TEST_P(LostServer, AtAnyFrameABillIsSignedAndBookedOnce) {
 // Nothing signs it.
 TEST_P(LostServer, AtAnyFrameASaleWithoutPaperIsBookedOnceUnderANumberOfItsOwn) {
     LinkedTills shop;
-    for (TillProcess* at : {&shop.Server, &shop.Client})
-        at->Do([] {
-            CDocumentCursor form;
-            EXPECT_TRUE(form.Read(Receipt));
-            form.Record.DisablePrinting = 1;
-            EXPECT_TRUE(form.Write());
-        });
+    SellWithoutPaper(shop);
     SignOn(shop.Client, Manager);
     uint32_t bills = 0;
     for (const bool isAtTable : {false, true}) {

@@ -4,6 +4,7 @@
 #include "bill/BillDesk.h"
 #include "bill/TrackStore.h"
 #include "data/keys/KeyPages.h"
+#include "data/records/Documents.h"
 #include "history/DocumentActions.h"
 #include "link/ServerLink.h"
 #include "link/protocol/LockList.h"
@@ -26,6 +27,16 @@ inline void WaitForLink(TillProcess& at) {
     at.Do([](Till& till) {
         while (till.Shows("Waiting For") || till.Shows("being closed")) continue;
     });
+}
+
+inline void SellWithoutPaper(LinkedTills& shop) {
+    for (TillProcess* at : {&shop.Server, &shop.Client})
+        at->Do([] {
+            CDocumentCursor form;
+            EXPECT_TRUE(form.Read(Receipt));
+            form.Record.DisablePrinting = 1;
+            EXPECT_TRUE(form.Write());
+        });
 }
 
 inline void SignOn(TillProcess& at, const char* code) {

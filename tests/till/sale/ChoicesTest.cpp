@@ -118,9 +118,7 @@ TEST(Choices, ADishThatIsMadeAgainIsMadeForAllWhoWantIt) {
         waiter.OpenTable("5");
         till.TouchKey(Command::InfoLine);
         till.Type("vite\r");
-        waiter.TouchLine(0);
-        waiter.Type("4");
-        waiter.PressTwice(Command::Quantity);
+        waiter.ChangeLine(0, "4");
         till.TouchKey(Command::Done);
         const std::string order = Books_Of(till).Kitchen.back();
         EXPECT_TRUE(Has(order, "4 x Confit")) << order;
@@ -252,8 +250,7 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
         for (const bool isOnScale : {true, false}) { // nothing says what it weighs by
             till.Do([=] {
                 CModifierCursor unit;
-                for (uint16_t n = 1; n <= kilos; n++)
-                    EXPECT_TRUE(!Modifier_IsMeasure(n) || unit.Delete(n));
+                for (uint16_t n = 1; n <= kilos; n++) EXPECT_TRUE(!Modifier_IsMeasure(n) || unit.Delete(n));
                 CPluCursor item;
                 item.Read(cheese);
                 item.Record.Balance = isOnScale;

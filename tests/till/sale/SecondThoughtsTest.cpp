@@ -189,9 +189,7 @@ TEST(SecondThoughts, TheBarHearsOfEachPieceWhateverFollows) {
             waiter.Sell("Coffee", "Cappuccino", "2");
             till.TouchKey(Command::Done);
             waiter.OpenTable("5");
-            waiter.TouchLine(0);
-            waiter.Type("5");
-            waiter.PressTwice(Command::Quantity);
+            waiter.ChangeLine(0, "5");
             c.Then(till, waiter);
             const std::string heard = Books_Of(till).Bar.at(1);
             EXPECT_NE(heard.find(c.Says), heard.npos) << heard;
@@ -315,9 +313,7 @@ TEST(SecondThoughts, APieceMoreOfALineThatIsTakenBackIsInStockAgain) {
         waiter.Sell("Coffee", "Noisette", "2");
         till.TouchKey(Command::Done);
         waiter.OpenTable("5");
-        waiter.TouchLine(0);
-        waiter.Type("3");
-        waiter.PressTwice(Command::Quantity);
+        waiter.ChangeLine(0, "3");
         till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 7); });
         waiter.TouchLine(0);
         till.TouchKey(Command::Clear);

@@ -49,11 +49,6 @@ public:
         TouchLine(line);
         PressTwice(Command::Quantity);
     }
-    void ChangeLine(int line, std::string_view pieces) {
-        TouchLine(line);
-        Type(pieces);
-        PressTwice(Command::Quantity);
-    }
     void TellCook(int line) {
         TouchLine(line);
         At.TouchKey(Command::InfoLine);
@@ -240,9 +235,7 @@ public:
     }
     void AddToServedLine() { // of two Cappuccinos, three more
         OrderAtTable5("Coffee", "Cappuccino", "2");
-        TouchLine(0);
-        Type("5");
-        PressTwice(Command::Quantity);
+        ChangeLine(0, "5");
     }
     void ServeSecondGuest() { // where guests pay one by one
         At.Do([] { SetupEdit()->BistrotDocument = 1; });
@@ -1048,9 +1041,7 @@ constexpr TakenBackStory Stories[] = {
              w.OpenTable("5");
              w.Sell(group, item, first);
              w.HandOutPreBill();
-             w.TouchLine(0);
-             w.Type(all);
-             w.PressTwice(Command::Quantity);
+             w.ChangeLine(0, all);
          };
          order("Mains", "Confit", "1", "2");
          w.Offer("1;X;P0Q=1;%*50;");

@@ -459,9 +459,7 @@ TEST(SplitTable, WhatWaitsIsMadeWhenItIsFiredAndNothingThatWasAddedIsForgotten) 
         }
         till.TouchKey(Command::LinkPage);
         holdOrFire(1);
-        waiter.TouchLine(0);
-        waiter.Type("3");
-        waiter.PressTwice(Command::Quantity);
+        waiter.ChangeLine(0, "3");
         waiter.Sell("Coffee", "Noisette");
         holdOrFire(2);
         till.TouchKey(Command::Done);
