@@ -314,6 +314,14 @@ constexpr TakenBackStory Stories[] = {
          w.TakeBackLine(0);
      },
      0, 0, 2700, 2700},
+    {"a menu that was all of a table's order",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.SellMenu();
+         w.SendAndGoOn();
+         w.TakeBackLine(0);
+     },
+     2700, 0, 0, 2700},
     {"a coffee that was taken to guests who have their pre-bill, before it was ordered",
      [](Hand& w) {
          w.OpenTable("5");
@@ -1655,6 +1663,25 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
         waiter.Sell("Coffee", "Noisette");
         waiter.TakeBackLine(0);
         EXPECT_TRUE(till.HasBox()) << "the bottle was served";
+    });
+}
+
+TEST(Trust, WhoTakesBackAllThatATableHadSaysWhy) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->ReasonOnRefund = 1; });
+        Hand waiter(till);
+        waiter.OrderAtTable5("Coffee", "Cappuccino");
+        waiter.TakeBackLine(0);
+        till.TouchText("Client parti");
+        till.TouchButton(ListSelectionZones::Ok);
+        Books_Of(till);
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::WaiterVoids);
+            const StatRow reasons = waiters.Row(1, 0);
+            int32_t told = 0;
+            for (int reason = 0; reason < 30; reason++) told += reasons.Amount(reason);
+            EXPECT_EQ(told, Cappuccino);
+        });
     });
 }
 
