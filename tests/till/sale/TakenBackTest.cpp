@@ -1718,6 +1718,22 @@ TEST(Trust, ADepositIsLoweredOnlyByWhoMayTakeItBack) {
     });
 }
 
+TEST(Trust, ADepositStaysOnASaleThatCouldNotBePaidBack) {
+    TillFolder().Run([](Till& till) {
+        Hand waiter(till, "3333"); // may not
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        for (const uint16_t next : {1, 3}) waiter.Post(Command::Operator, next); // it waits for her
+        waiter.Type("50");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        ASSERT_EQ(waiter.Bill().PaidTotal, 150);
+        waiter.Function(Command::Refund);
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 100);
+    });
+}
+
 TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsOpenedAgain) {
     TillFolder().Run([](Till& till) {
         Hand waiter(till);
