@@ -213,6 +213,7 @@ private:
             row.Amount = RowAmount(PriceOf(row.Item, SupplementLevel));
             if (record.ExtraPriceIncluded) price -= row.Amount + ExtrasOf(row);
             menu->Seat = row.Seat;
+            menu->OnPreBill |= row.OnPreBill; // its guest may have paid for the dish
         }
         menu->Amount = RowAmount(price);
         return true;
