@@ -34,7 +34,7 @@ TrackRecord WithArrived(TrackRecord bill, const TrackRecord& arrived) {
     for (TrackRow& row : Rows(bill)) {
         const auto same = std::ranges::find_if(sent, [&](const TrackRow& other) {
             return other.Type == row.Type && other.Item == row.Item && other.Saved == row.Saved &&
-                   (LineRows(row) || other.Quantity == row.Quantity);
+                   other.LinkGroup == row.LinkGroup && (LineRows(row) || other.Quantity == row.Quantity);
         });
         if (same == sent.end()) continue;
         if (LineRows(row)) row.RoundQuantity = same->Quantity;
