@@ -1357,6 +1357,16 @@ TEST(TwoTills, ABillThatAnotherTillPrintsIsClosedOnce) {
         printer.Record.PosId = 1;
         ASSERT_TRUE(printer.Write());
     });
+    const std::string state = shop.Server.Folder.Root + "/host/devices/receipt.prn.state";
+    std::ofstream(state) << "paper end";
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Document, Receipt);
+        Expect(till, "from Receipt");
+        Serving(till, "").PressTwice(Command::Clear);
+        till.Answer(true);
+    });
+    std::filesystem::remove(state);
     PayAndLoseTheAnswer(shop);
     shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Receipts.size(), 1u); });
 }

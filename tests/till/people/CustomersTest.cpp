@@ -316,6 +316,7 @@ TEST(Staff, DeclaresWhatHeHasCounted) {
             CWaiterCursor camille;
             camille.Read(1);
             camille.Record.DrawerDeclaration = 1;
+            camille.Record.XZReportMode = 0; // a manager has every right without it
             camille.Write();
         });
         OpenReports(till, Reading);

@@ -1570,6 +1570,19 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 3230 - 2700, 0, 0},
+    {"lines that become a menu after the pre-bill, one of them ordered anew, and half of that menu",
+     [](Hand& w) {
+         w.OrderParts();
+         w.HandOutPreBill();
+         w.TakeBackLine(0);
+         w.At.TouchText("Starters");
+         w.At.TouchKey(Command::Item, Egg);
+         w.At.TouchKey(Command::Quantity);
+         w.Type("50");
+         w.Post(Command::PercentDiscount);
+         w.Receive();
+     },
+     0, 590 + 3230 - 2700, 2700 / 2, 0},
     {"lines that become a menu after the pre-bill, on the guest's part",
      [](Hand& w) {
          w.OrderParts();
