@@ -17,9 +17,9 @@ struct Dish {
     int32_t Price;
     int Vat = 10;
 };
-constexpr uint16_t SetMenu = 851, Platter = 852, Bottle = 507, Coffee = 103, Lemonade = 204;
+constexpr uint16_t SetMenu = 851, Platter = 852, Bottle = 507, SmallCoffee = 103, Lemonade = 204;
 constexpr Dish Dishes[] = {
-    {"Noisette", Coffee, 210},           {"Cappuccino", 105, 420},
+    {"Noisette", SmallCoffee, 210},      {"Cappuccino", 105, 420},
     {"Limonade", Lemonade, 340},         {"Kir cassis", 401, 480, 20},
     {"Chablis 75 cl", Bottle, 3400, 20}, {"Terrine maison", 702, 750},
     {"Poulet rôti", 806, 1650},          {"Tarte citron", 1101, 690},
@@ -82,7 +82,7 @@ struct GuestBill {
     }
 
 private:
-    int32_t Promotions() const { return CountPaid(Coffee) * 105 + CountPaid(Lemonade) / 3 * 340; }
+    int32_t Promotions() const { return CountPaid(SmallCoffee) * 105 + CountPaid(Lemonade) / 3 * 340; }
     int CountPaid(uint16_t item) const {
         int paid = 0;
         for (const auto& [pieces, count] : Ordered) paid += pieces.Item == item && pieces.Each ? count : 0;

@@ -189,7 +189,7 @@ private:
         Reprice(*line, line->What.Worth - line->What.Of().Price * percent / 100); // a modifier is paid in full
         return true;
     }
-    static bool IsPromoted(uint16_t item) { return Shop.HappyHour && (item == Coffee || item == Lemonade); }
+    static bool IsPromoted(uint16_t item) { return Shop.HappyHour && (item == SmallCoffee || item == Lemonade); }
     bool GetGift() {
         constexpr Point firstReason{575, 125};
         const auto line = Choose();
