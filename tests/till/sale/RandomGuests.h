@@ -370,8 +370,8 @@ private:
         Tell("pays for each guest alone");
         Order();
         Post(Command::Seat);
+        if (OneIn(2)) Complain();
         for (int guest = Below(3); guest >= 0; guest--) {
-            if (OneIn(2)) Complain();
             if (OneIn(3)) Order();
             Tell("has a guest who pays");
             guest ? Post(Command::Seat) : At.TouchKey(Command::Document, Receipt);
