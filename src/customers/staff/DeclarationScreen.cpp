@@ -86,7 +86,9 @@ void DeclarationScreen::HandIn(EventRecord& event) {
     if (!Declared.HandIn(Waiter, event.OperatorNumber)) return;
     constexpr uint8_t ownReportOnly = 1;
     CWaiterCursor waiter;
-    if (!waiter.Read(Waiter) || waiter.Record.XZReportMode <= ownReportOnly) return Screen_GoTo(event, Screens::Start);
+    const bool isRead = waiter.Read(Waiter);
+    const bool goesOn = isRead && (waiter.Record.Manager || waiter.Record.XZReportMode > ownReportOnly);
+    if (!goesOn) return Screen_GoTo(event, Screens::Start);
     event.ScreenParam = Screens::ReportSections;
     Screen_GoTo(event, Screens::ReportMenu);
 }

@@ -62,8 +62,12 @@ bool PrintsHere(uint16_t document, BillKey bill, uint8_t printersTill) {
     return till == 0 || till == Setup().PosNumber;
 }
 
-void TellFailedPrinter(const TrackRecord& bill, const BillWatch& watch) {
-    Tell(CloseSays::PrintError, {watch.Paper ? watch.Paper->Fault() : Kitchen_Names(bill.PrintFailMask)});
+void TellFailedPrinter(const TrackRecord& bill, uint16_t document, const BillWatch& watch) {
+    if (watch.Paper) return Tell(CloseSays::PrintError, {watch.Paper->Fault()});
+    if (bill.PrintFailMask) return Tell(CloseSays::PrintError, {Kitchen_Names(bill.PrintFailMask)});
+    CDocumentCursor type; // another till was to print it, and doesn't say what is wrong
+    type.Read(document);
+    Tell(CloseSays::PrintError, {type.Name});
 }
 
 bool HasFiscalPrinter(const CDocumentCursor& document) {
@@ -139,7 +143,7 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
     }
     if (news == Net::News::HotelNothing) return ServerClose::AskSeat;
     if (news == Net::News::HotelRefused) return ServerClose::NotPrinted; // told by whoever charges the room
-    TellFailedPrinter(bill, watch);
+    TellFailedPrinter(bill, asked.DocumentType, watch);
     if (ClosesPart) bill.PrintFailMask = bill.RoundHeader = 0; // nobody stores it, which would find out anew
     return ServerClose::NotPrinted;
 }
@@ -207,7 +211,7 @@ ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
     if (!ClosesPart && !Store(bill)) return ServerClose::NoAnswer;
     const BillKey key = InHand.Bill;
     if (bill.PrintFailMask) {
-        TellFailedPrinter(bill, BillWatch(key));
+        TellFailedPrinter(bill, bill.DocumentType, BillWatch(key));
         return ServerClose::NotPrinted;
     }
     {

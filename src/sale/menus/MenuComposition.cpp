@@ -203,6 +203,7 @@ private:
         if (!menu) return false;
         const PluRecord record = RecordOf(candidate.Menu);
         menu->Item = candidate.Menu;
+        menu->Commission = record.Commission != 0;
         int64_t price = record.Prices[Level];
         menu->VatCode = record.TaxFree ? NoVat : record.TaxIndex(Level);
         for (uint8_t position = 0; position < candidate.Filled; ++position) {
@@ -213,6 +214,8 @@ private:
             row.Amount = RowAmount(PriceOf(row.Item, SupplementLevel));
             if (record.ExtraPriceIncluded) price -= row.Amount + ExtrasOf(row);
             menu->Seat = row.Seat;
+            menu->WaiterSlot = row.WaiterSlot; // who has sold it
+            menu->OnPreBill |= row.OnPreBill;  // its guest may have paid for the dish
         }
         menu->Amount = RowAmount(price);
         return true;

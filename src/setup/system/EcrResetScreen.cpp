@@ -107,10 +107,14 @@ void EcrResetScreen::Reset(uint16_t waiter) {
                           .Training = isTraining,
                           .Prints = isSecondProtocol && CPrinterCursor().Read(Setup().ReportPrinter)});
         ZResult result = closing.Print();
-        // They may wait for this very printer, which takes none before its own day is closed.
-        if (result == ZResult::SalesWaiting && State() == PrinterState::ClosureDue && CloseDevice())
-            result = closing.Print();
-        if (result == ZResult::Done && !CloseDevice()) return closing.Decline();
+        // Sales or the report may wait for this very printer, which takes neither before its own day is closed.
+        const bool isReportLate = closing.Printed().Why == PrinterState::ClosureDue; // nothing is sold after it
+        const bool mayWait = isReportLate || result == ZResult::SalesWaiting;
+        if (mayWait && State() == PrinterState::ClosureDue && CloseDevice()) result = closing.Print();
+        if (result == ZResult::Done && !isReportLate) {
+            closing.EndText();
+            if (!CloseDevice()) return closing.Decline();
+        }
         if (result == ZResult::Done) result = closing.Close();
         closing.Tell(result);
         if (result != ZResult::Done) return;

@@ -49,6 +49,8 @@ protected:
 };
 
 TEST_F(Composing, TheMenuThatSavesMostIsTakenAndGrowsWithTheNextItem) {
+    constexpr uint8_t colleague = 2; // of who has opened the table
+    Bill.CurrentWaiterSlot = colleague;
     Sell(Soup);
     EXPECT_FALSE(Menu_ComposeTrack(Bill, 0));
     Sell(Steak);
@@ -59,7 +61,10 @@ TEST_F(Composing, TheMenuThatSavesMostIsTakenAndGrowsWithTheNextItem) {
     ASSERT_TRUE(Menu_ComposeTrack(Bill, 0));
     EXPECT_EQ(Menus(), std::vector<int>{Large});
     EXPECT_EQ(Bill.RunningTotal, 2050);
-    for (const TrackRow& row : Rows(Bill)) EXPECT_EQ(row.LinkGroup, link);
+    for (const TrackRow& row : Rows(Bill)) {
+        EXPECT_EQ(row.LinkGroup, link);
+        EXPECT_EQ(row.WaiterSlot, colleague);
+    }
 }
 
 TEST_F(Composing, ItemsBesideAMenuKeepTheirPriceToTheCentAndPartsTheirExtras) {

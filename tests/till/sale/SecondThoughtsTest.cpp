@@ -322,29 +322,46 @@ TEST(SecondThoughts, APieceMoreOfALineThatIsTakenBackIsInStockAgain) {
 }
 
 TEST(SecondThoughts, NobodyEarnsByASaleThatIsCancelled) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPluCursor item;
-            CWaiterCursor waiter;
-            ASSERT_TRUE(item.Read(NoisetteItem) && waiter.Read(1));
-            item.Record.Commission = waiter.Record.Commission = 1000;
-            EXPECT_TRUE(MasterEdit<PluRecord>::Store(NoisetteItem, item.Record) && waiter.Write());
-        });
-        const auto expectEarned = [&](int32_t amount) {
-            Books_Of(till);
+    constexpr uint16_t setMenu = 851;
+    const struct {
+        uint16_t Item;
+        void (*Sell)(Serving&);
+        int32_t Price;
+        const char* Shown;
+    } cases[] = {{NoisetteItem, [](Serving& waiter) { waiter.Sell("Coffee", "Noisette"); }, Noisette, "Noisette"},
+                 {setMenu,
+                  [](Serving& waiter) {
+                      waiter.Sell("Starters", "Oeuf");
+                      waiter.Sell("Mains", "Confit");
+                      waiter.Sell("Desserts", "Tarte citron");
+                      waiter.At.TouchKey(Command::Quantity); // makes them a menu
+                  },
+                  2700, "27,00"}};
+    for (const auto& c : cases)
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(c.Shown);
             till.Do([&] {
-                const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-                for (const WaiterItem item : {WaiterItem::WaiterCommission, WaiterItem::ItemCommission})
-                    EXPECT_EQ(waiters.Row(1, 0).Sum(item).Amount, amount);
+                CPluCursor item;
+                CWaiterCursor waiter;
+                ASSERT_TRUE(item.Read(c.Item) && waiter.Read(1));
+                item.Record.Commission = waiter.Record.Commission = 1000;
+                EXPECT_TRUE(MasterEdit<PluRecord>::Store(c.Item, item.Record) && waiter.Write());
             });
-        };
-        Serving waiter(till);
-        waiter.Sell("Coffee", "Noisette");
-        till.TouchKey(Command::Document, Serving::Receipt);
-        expectEarned(Noisette / 10);
-        waiter.Cancel("Noisette");
-        expectEarned(0);
-    });
+            const auto expectEarned = [&](int32_t amount) {
+                Books_Of(till);
+                till.Do([&] {
+                    const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+                    for (const WaiterItem item : {WaiterItem::WaiterCommission, WaiterItem::ItemCommission})
+                        EXPECT_EQ(waiters.Row(1, 0).Sum(item).Amount, amount);
+                });
+            };
+            Serving waiter(till);
+            c.Sell(waiter);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            expectEarned(c.Price / 10);
+            waiter.Cancel(c.Shown);
+            expectEarned(0);
+        });
 }
 
 TEST(SecondThoughts, ADayMenuBringsBackNoItemOfTheSameNumber) {
