@@ -28,6 +28,22 @@ bool IsKnownMoney(const TrackRecord& known, const TrackRow& row) {
            });
 }
 
+// What has arrived is stored, also the pieces by which a line had grown.
+TrackRecord WithArrived(TrackRecord bill, const TrackRecord& arrived) {
+    std::vector<TrackRow> sent(Rows(arrived).begin(), Rows(arrived).end());
+    for (TrackRow& row : Rows(bill)) {
+        const auto same = std::ranges::find_if(sent, [&](const TrackRow& other) {
+            return other.Type == row.Type && other.Item == row.Item && other.Saved == row.Saved &&
+                   other.LinkGroup == row.LinkGroup && (LineRows(row) || other.Quantity == row.Quantity);
+        });
+        if (same == sent.end()) continue;
+        if (LineRows(row)) row.RoundQuantity = same->Quantity;
+        row.Saved = 1;
+        sent.erase(same);
+    }
+    return bill;
+}
+
 // What was added to a stored line names the place of that line, counted from 1.
 TrackRecord WithPlaces(TrackRecord bill) {
     uint8_t line = 0;
@@ -101,9 +117,7 @@ bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known) {
 
 bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::optional<TrackRecord>& stored,
                   const TrackRecord* arrived) {
-    std::vector<TrackRow> fresh = Track_NewRows(WithPlaces(bill));
-    if (arrived)
-        for (const TrackRow& row : Track_NewRows(*arrived)) TakeRowLike(fresh, row);
+    std::vector<TrackRow> fresh = Track_NewRows(WithPlaces(arrived ? WithArrived(bill, *arrived) : bill));
     std::erase_if(fresh, [&](const TrackRow& row) {
         const bool isEarned = row.WorkIndex && Is(row, RowType::Promotion); // which is reckoned anew
         return isEarned || IsKnownMoney(known, row);

@@ -61,3 +61,29 @@ TEST(NewOnBill, WhatIsAddedToALineStaysWithItThoughOthersHaveOrderedMore) {
         EXPECT_EQ(+bill.PreBillSavings, 50u);
     }
 }
+
+// Its till hasn't heard of that, and the waiter has gone on.
+TEST(NewOnBill, WhatHasArrivedIsNotOrderedAgainWithWhatCameSince) {
+    const BillShop shop;
+    const TrackRow half = Row(RowType::PercentDiscount, 0, 0, 5000);
+    const auto saved = [](TrackRow row, uint16_t before = 0) {
+        row.Saved = 1;
+        row.RoundQuantity = before;
+        return row;
+    };
+    struct {
+        TrackRecord Sent, There, Here;
+        const char* Joined;
+    } cases[] = {
+        {Bill({saved(Item(1)), Item(2)}), Bill({Item(1), Item(2), Item(9)}), Bill({saved(Item(1)), Item(2), half}),
+         "1 x #1 100, 1 x #2 200, -100, 1 x #9 900"},
+        {Bill({saved(Item(1)), Item(2)}), Bill({Item(1), Item(2), Item(9)}), Bill({saved(Item(1)), Item(2, 3)}),
+         "1 x #1 100, 1 x #2 200, 1 x #9 900, 2 x #2 400"},
+        {Bill({saved(Item(1, 2), 1)}), Bill({Item(1, 2), Item(9)}), Bill({saved(Item(1, 4), 1), Item(1)}),
+         "2 x #1 200, 1 x #9 900, 2 x #1 200, 1 x #1 100"},
+    };
+    for (auto& [sent, there, bill, joined] : cases) {
+        EXPECT_TRUE(Bill_PutOnto(bill, Bill({Item(1)}), there, &sent));
+        EXPECT_EQ(Listed(bill), joined);
+    }
+}

@@ -5,6 +5,7 @@
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
+#include "bill/stock/StockControl.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
@@ -135,6 +136,7 @@ bool ServerDesk::Knows(const Holder& holder, uint16_t order) {
 
 Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder, uint16_t order) {
     const Envelope envelope{.Subcode = order, .Node = holder.Node};
+    if (bill.HasStockItems && Till_IsClient()) Stock().ReleaseTrack(StockKey(bill)); // the server counts it
     bill.Terminal = Setup().PosNumber;
     Chrono_SavePending(bill);
     if (bill.DocumentType == 0 || IsClosedBySeats(bill)) {
@@ -201,6 +203,7 @@ MoveAnswer ServerDesk::Move(TrackRecord& bill, BillKey target, const Holder& hol
                                           {target.Kind, target.Number, {}, bill.SplitId}, From(holder));
     const auto answer = prepared ? static_cast<MoveAnswer>(prepared->Answer.Result) : MoveAnswer::Failed;
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return answer;
+    target.Number = static_cast<uint16_t>(prepared->Answer.To); // of joined tables the one with the bill
     const auto moved = AskOrHangUp<Net::TransferBill>(
         {bill.Number, target.Number, bill.Kind, target.Kind, holder.Waiter}, bill, From(holder));
     Release(target, holder);

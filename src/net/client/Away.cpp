@@ -60,10 +60,12 @@ bool KeepNumbers() {
     return File_Replace(NumbersFile(), ArrayBytes(next));
 }
 
-// Also of what was taken back, which the report would lack if the bill went without it.
+// Also of what was taken back or given away, which the report would lack if the bill went without it.
 uint32_t AwayChecksum(const TrackRecord& bill) {
+    uint32_t sum = Bill_Checksum(bill);
     const bool hasLog = std::ranges::any_of(bill.VoidAmounts, [](int32_t amount) { return amount != 0; });
-    return hasLog ? Crc32_Compute(BytesOf(bill.VoidAmounts), Bill_Checksum(bill)) : Bill_Checksum(bill);
+    if (hasLog) sum = Crc32_Compute(BytesOf(bill.VoidAmounts), sum);
+    return bill.SecondTotal ? Crc32_Compute(BytesOf(bill.SecondTotal), sum) : sum;
 }
 
 std::vector<AwayBill> OpenHere() {

@@ -56,7 +56,9 @@ void TakeClock(uint64_t now) {
     const auto pair = [now](uint64_t unit) { return static_cast<uint8_t>(now / unit % 100); };
     const auto year = static_cast<uint16_t>(2000 + pair(10'000'000'000));
     if (!Time_SetSystem({pair(1'000'000), pair(100'000'000), year, pair(10'000), pair(100), pair(1)})) return;
-    SetupEdit()->ClockReferenceDate = Date_TodayYYMMDD();
+    SetupEdit settings; // with the time: that of yesterday's start would be later than this morning's
+    settings->ClockReferenceDate = Date_TodayYYMMDD();
+    settings->ClockReferenceTime = Time_NowHHMM();
 }
 
 constexpr ReportPeriod AllPeriods[] = {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year,

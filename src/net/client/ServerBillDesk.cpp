@@ -295,11 +295,19 @@ void ServerBillDesk::Unlock(BillKey key, uint16_t manager) {
     Server().Send<Net::ReleaseBill>({key.Number, key.Kind, manager, 1});
 }
 
+// Gifts and customers are none for guests who have paid.
+bool ServerBillDesk::HasNewsFor(Standing now, const TrackRecord& bill) const {
+    if (!Track_NewRows(bill).empty() || Bill_Checksum(bill) != InHand.Stored) return true;
+    return now == Standing::Taken && (HasGiven(bill) || !Bill_HasSameCustomer(bill, InHand.Known));
+}
+
 // Asking for the stock is what makes the server answer.
 OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
     for (Standing now; (now = Reconcile(bill)) != Standing::NotAvailable;) {
-        if (IsElsewhere(now) && Track_NewRows(bill).empty() && Bill_Checksum(bill) == InHand.Stored)
+        if (IsElsewhere(now) && !HasNewsFor(now, bill)) {
+            if (HasGiven(bill)) Tell(GiveAgain, {Table_Label(InHand.Bill)});
             return LeaveToOthers(bill) ? OrderAnswer::Stored : OrderAnswer::NotStored;
+        }
         if (now == Standing::Gone && OrdersAllTheSame(bill)) continue;
         if (now == Standing::Taken) Table_TellHolder(InHand.Bill);
         if (IsElsewhere(now) || now == Standing::Told) return OrderAnswer::InUse;

@@ -71,6 +71,8 @@ private:
     Standing PutOntoStored(TrackRecord&, const std::optional<TrackRecord>& there, bool wasOrdered);
     Standing Follow(TrackRecord&, BillKey place);
     void LetGo();
+    bool HasGiven(const TrackRecord& bill) const { return bill.SecondTotal != InHand.Known.SecondTotal; }
+    bool HasNewsFor(Standing, const TrackRecord&) const;
     bool OrdersAllTheSame(TrackRecord&);
     bool BeginAnew(TrackRecord&, BillKey place);
     bool LeaveToOthers(TrackRecord);

@@ -110,8 +110,17 @@ ZResult ZClosing::Print() {
 
 void ZClosing::PrintEnd(bool isDone) {
     const PrinterRecord printer = Report_Printer();
-    if (!IsOnPaper || printer.Type == PrinterType::FiscalA) return;
-    Paper = Report_Print(printer, [&](ReportOut& out) { ClosingBlock_Print(out, {isDone, Number}); });
+    if (!IsOnPaper || printer.Type == PrinterType::FiscalA || (HasEnded && isDone)) return;
+    Paper = Report_Print(printer, [&](ReportOut& out) {
+        if (HasEnded) out.BeginSection();
+        ClosingBlock_Print(out, {isDone, Number});
+    });
+}
+
+void ZClosing::EndText() {
+    if (Report_Printer().Type != PrinterType::FiscalB) return;
+    PrintEnd(true);
+    HasEnded = IsOnPaper;
 }
 
 void ZClosing::Decline() {

@@ -34,6 +34,7 @@ public:
     ZClosing& operator=(const ZClosing&) = delete;
 
     ZResult Print();
+    void EndText();  // on a fiscal printer, which closes no day of its own within a text
     ZResult Close(); // only after its print is done: what isn't on a report must not be cleared
     void Decline();  // in place of Close: the paper and the audit trail say so
 
@@ -54,6 +55,7 @@ private:
     int32_t ReportedAt = 0;
     bool AreSalesClosed = true; // else a hotel or a printer is still at one, whose till may sign it any moment
     bool IsWritten = false, IsOnPaper = false;
+    bool HasEnded = false;            // the paper says already that the period is closed
     std::optional<std::string> Image; // of the paper, for the archive
     Stringx Obstacle;                 // a till's number
     PrintOutcome Paper;

@@ -111,7 +111,10 @@ void EcrResetScreen::Reset(uint16_t waiter) {
         const bool isReportLate = closing.Printed().Why == PrinterState::ClosureDue; // nothing is sold after it
         const bool mayWait = isReportLate || result == ZResult::SalesWaiting;
         if (mayWait && State() == PrinterState::ClosureDue && CloseDevice()) result = closing.Print();
-        if (result == ZResult::Done && !isReportLate && !CloseDevice()) return closing.Decline();
+        if (result == ZResult::Done && !isReportLate) {
+            closing.EndText();
+            if (!CloseDevice()) return closing.Decline();
+        }
         if (result == ZResult::Done) result = closing.Close();
         closing.Tell(result);
         if (result != ZResult::Done) return;

@@ -216,6 +216,12 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
             till.Touch(PosRoleZones::Exit);
             Open(till, Screens::Start);
         };
+        for (const bool isGiven : {true, false}) { // and given back
+            till.Type("1234\r");
+            OpenTable(till, Table5), GiveAwayFirstLine(till), till.TouchKey(Command::Done);
+            SignOff(till);
+            if (isGiven) isRefused("T #5 : not paid yet");
+        }
         till.Type("1234\r");
         OpenTable(till, Table4), Pay(till);
         OpenTable(till, Table7), till.TouchText("Noisette"), till.TouchKey(Command::Done);

@@ -662,19 +662,20 @@ TEST(TwoTills, WhatAnotherTillGaveAwayMeanwhileIsNotPaid) {
     BothSee(shop, Table4, Cappuccino);
 }
 
+void GiveAwayAsWaitress(Till& till) {
+    till.Do([] {
+        CWaiterCursor waiter;
+        waiter.Read(2);
+        waiter.Record.Offer = 1;
+        EXPECT_TRUE(waiter.Write());
+    });
+    GiveAwayFirstLine(till);
+    EXPECT_EQ(till.Records().Bill.RunningTotal, 0);
+}
+
 TEST(TwoTills, WhoGaveSomethingAwayReadsThatAnotherTillHasServedTheTableMeanwhile) {
     LinkedTills shop;
-    const auto give = [](Till& till) {
-        till.Do([] {
-            CWaiterCursor waiter;
-            waiter.Read(2);
-            waiter.Record.Offer = 1;
-            EXPECT_TRUE(waiter.Write());
-        });
-        GiveAwayFirstLine(till);
-        EXPECT_EQ(till.Records().Bill.RunningTotal, 0);
-    };
-    AtTable4Unplugged(shop, give, OrderCappuccino);
+    AtTable4Unplugged(shop, GiveAwayAsWaitress, OrderCappuccino);
     shop.Client.Do([=](Till& till) {
         till.TouchKey(Command::Done);
         EXPECT_TRUE(till.Shows("Check what you gave away"));
@@ -684,6 +685,31 @@ TEST(TwoTills, WhoGaveSomethingAwayReadsThatAnotherTillHasServedTheTableMeanwhil
         EXPECT_FALSE(till.HasBox());
     });
     BothSee(shop, Table4, Cappuccino);
+}
+
+TEST(TwoTills, WhatIsGivenAwayWaitsForATableThatAnotherTillHasTakenMeanwhile) {
+    LinkedTills shop;
+    AtTable4Unplugged(shop, GiveAwayAsWaitress, [](Till&) {});
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("is in use by"));
+        till.Answer(true);
+    });
+    shop.Server.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, Noisette);
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    BothSee(shop, Table4, 0);
+}
+
+TEST(TwoTills, WhoGaveSomethingAwayReadsThatItsGuestsHavePaidElsewhere) {
+    LinkedTills shop;
+    AtTable4Unplugged(shop, GiveAwayAsWaitress, Pay);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Check what you gave away"));
+        till.Answer(true);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+    });
 }
 
 void OpenToPayHalf(Till& till) {
@@ -1475,14 +1501,14 @@ TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughTheCableGoes) {
 }
 
 // Or a discount that he gives them then would not be told as late.
-TEST(TwoTills, WhoPullsTheCableWhileAPreBillIsPrintedHidesNothing) {
+TEST_P(LostServer, WhileAPreBillIsPrintedItsGuestsKnowWhatTheyOwe) {
     constexpr int printedAt = 5;
     LinkedTills shop;
     SignOn(shop.Client, Manager);
     Order(shop.Client, Table4, "Noisette");
     BothSee(shop, Table4, Noisette);
     shop.Client.Do([](Till& till) { OpenTable(till, Table4); });
-    shop.CutAfter(printedAt);
+    shop.CutAfter(printedAt, GetParam());
     shop.Client.Do([](Till& till) {
         till.TouchKey(Command::Document, PreBill);
         EXPECT_EQ(Books_Of(till).Receipts.size(), 1u);

@@ -40,6 +40,7 @@
 #include "reports/run/ReportRun.h"
 #include "reports/stats/SetupList.h"
 #include "setup/system/SystemMenus.h"
+#include "shell/ClockCheck.h"
 #include "till/CustomerDesk.h"
 #include "till/Days.h"
 #include "till/Maker.h"
@@ -78,8 +79,10 @@ TEST(TwoTills, AClockThatIsSetAtTheServerIsTheClientsToo) {
         till.Touch(DateTimeZones::Save);
     };
     const int before = shop.Client.Ask(month);
+    shop.Client.Do([] { SetupEdit()->ClockReferenceTime = 2359; }); // it was switched on late in the evening
     shop.Server.Do(setAMonthOn);
     shop.Client.Until([=] { return Server().IsConnected() && Time_GetSystem().Month != before; });
+    shop.Client.Until([] { return Clock_CheckPlausible(false); });
     const int servers = shop.Server.Ask(month);
     shop.Client.Do(setAMonthOn); // where nobody knows what was signed last
     shop.Client.Until([=] { return Server().IsConnected() && Time_GetSystem().Month == servers; });

@@ -276,7 +276,7 @@ TEST(Menus, TheOnlyOneOfATableIsTakenBackForGood) {
         waiter.OpenTable("6");
         waiter.OpenTable("5");
         EXPECT_EQ(waiter.Bill().RowCount, 0);
-        EXPECT_NE(Books_Of(till).Kitchen.back().find("-1 x Plateau"), std::string::npos);
+        EXPECT_NE(Books_Of(till).Kitchen.back().find("Canceled"), std::string::npos);
     });
 }
 
@@ -303,6 +303,30 @@ TEST(Menus, AChildPaysLessForAMenuOrAPair) {
         waiter.Sell("Menus", "Plateau");
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({3404 + 1100});
+    });
+}
+
+TEST(Menus, WhatIsTakenOffASetMenuOrAPairLowersItsPriceAndGoesWithIt) {
+    constexpr uint16_t happyHour = 11; // 20 %
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        for (const auto& [type, menu, price] : {std::tuple(RowType::Menu, 852, 1100), {RowType::PairItem, 853, 620}}) {
+            const auto number = static_cast<uint16_t>(menu);
+            waiter.Post(Command::Item, number);
+            if (type == RowType::PairItem) till.TouchText("Faisselle"), till.TouchText("Tarte citron");
+            for (const bool isTouched : {true, false}) {
+                if (isTouched) TouchRow(waiter, type, number);
+                waiter.Post(Command::PercentDiscount, happyHour);
+                EXPECT_EQ(waiter.Bill().RunningTotal, 210 + price * 4 / 5) << "once";
+            }
+            till.TouchKey(Command::Clear); // it says so
+            TouchRow(waiter, type, number);
+            till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 210);
+        }
+        EXPECT_EQ(waiter.Bill().RowCount, 1);
     });
 }
 

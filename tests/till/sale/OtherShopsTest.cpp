@@ -314,22 +314,25 @@ CLOSURE
     });
 }
 
-TEST(FiscalPrinter, ItsClosingMakesRoomForTheReportThatItPrints) { // of yesterday, which nobody has closed
-    TillFolder().Run([](Till& till) {
-        till.Do([] { MakeFiscalOf(PrinterType::FiscalB); });
-        Set(till, [](SetupRecord& setup) { setup.ReportPrinter = FirstDocumentPrinter; });
-        SellCappuccinos(till, 1);
-        std::ofstream(Root_Folder() + "/host/devices/fiscal.prn.state") << "closure due";
-        OpenReportMenu(till);
-        till.Touch(ReportMenuZones::Entry + 2);
-        till.Touch(EcrResetZones::Entry + 1);
-        Awaits(till, "Close the fiscal printer");
-        Awaits(till, "Closing the fiscal printer");
-        EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), 1u);
-        const std::string told = FileText("\\host\\devices\\fiscal.prn");
-        EXPECT_LT(told.find("CLOSURE\nTEXT\n"), told.size());
-        EXPECT_EQ(told.find("CLOSURE"), told.rfind("CLOSURE")) << "it has nothing more to close";
-    });
+TEST(FiscalPrinter, ClosesItsDayOnceBesideTheReportThatItPrints) {
+    for (const bool isLate : {false, true}) { // yesterday nobody has closed it
+        TillFolder().Run([=](Till& till) {
+            till.Do([] { MakeFiscalOf(PrinterType::FiscalB); });
+            Set(till, [](SetupRecord& setup) { setup.ReportPrinter = FirstDocumentPrinter; });
+            SellCappuccinos(till, 1);
+            if (isLate) std::ofstream(Root_Folder() + "/host/devices/fiscal.prn.state") << "closure due";
+            OpenReportMenu(till);
+            till.Touch(ReportMenuZones::Entry + 2);
+            till.Touch(EcrResetZones::Entry + 1);
+            Awaits(till, "Close the fiscal printer");
+            Awaits(till, "Closing the fiscal printer");
+            EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), 1u);
+            const std::string told = FileText("\\host\\devices\\fiscal.prn");
+            EXPECT_EQ(told.find("CLOSURE"), told.rfind("CLOSURE")) << "it has nothing more to close";
+            EXPECT_EQ(told.find("CLOSURE\nTEXT\n") != told.npos, isLate);
+            EXPECT_TRUE(told.ends_with(isLate ? "\nEND\n" : "\nEND\nCLOSURE\n")) << "no text is open then";
+        });
+    }
 }
 
 TEST(FiscalPrinter, WhatIsTakenBackHasTheNextOfItsNumbers) {
