@@ -72,6 +72,10 @@ bool Track_PaymentRowsBelowLimit(const TrackRecord& bill) {
     return std::ranges::count_if(Rows(bill), IsPayment) <= MostPayments;
 }
 
+bool Payment_IsMoney(const TrackRow& row) {
+    return IsPayment(row) && !row.OnHold && row.Item != PaymentAccount && !IsCard(row);
+}
+
 void Payment_SetAmount(TrackRow& payment, uint32_t amount) {
     payment.Amount = amount;
     CPaymentCursor kind;

@@ -2,6 +2,7 @@
 
 #include "bill/Chronology.h"
 #include "bill/OrderRounds.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
@@ -126,8 +127,7 @@ void Track_TellCheapPieces(TrackRecord& bill, std::span<const TrackRow> rows, in
 }
 
 void Track_TellMoneyBack(TrackRecord& bill, const TrackRow& payment, uint32_t left) {
-    const bool isMoney = !payment.OnHold && payment.Item != PaymentAccount && payment.Quantity != CardPayment;
-    if (Is(payment, RowType::Payment) && isMoney && payment.Saved && payment.Amount > left)
+    if (Payment_IsMoney(payment) && payment.Saved && payment.Amount > left)
         Track_CountVoided(bill, 1, static_cast<int32_t>(payment.Amount - left));
 }
 

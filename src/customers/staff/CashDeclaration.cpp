@@ -6,6 +6,7 @@
 #include "data/system/SetupRecord.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "print/PrintMessages.h"
+#include "reports/Hooks.h"
 #include "reports/WaiterLog.h"
 #include "reports/sections/waiters/WaiterCounters.h"
 #include "reports/sections/waiters/WaiterReport.h"
@@ -59,6 +60,7 @@ bool CashDeclaration::HandIn(uint16_t number, uint16_t by) {
     CWaiterCursor waiter, current;
     waiter.Read(number);
     const CSetupList books = CSetupList::Of(current.Read(by) && current.Record.Training);
+    SalesWait(); // what a full disk has kept out of the books was cashed, too
     const int32_t declared = Total(), cashed = CashedBy(books, number);
     std::vector<Stringx> lines;
     for (const DeclaredAmount& row : Rows)

@@ -201,6 +201,7 @@ MoveAnswer ServerDesk::Move(TrackRecord& bill, BillKey target, const Holder& hol
                                           {target.Kind, target.Number, {}, bill.SplitId}, From(holder));
     const auto answer = prepared ? static_cast<MoveAnswer>(prepared->Answer.Result) : MoveAnswer::Failed;
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return answer;
+    target.Number = static_cast<uint16_t>(prepared->Answer.To); // of joined tables the one with the bill
     const auto moved = AskOrHangUp<Net::TransferBill>(
         {bill.Number, target.Number, bill.Kind, target.Kind, holder.Waiter}, bill, From(holder));
     Release(target, holder);

@@ -86,9 +86,11 @@ void HxuTrack_Move(const HxuRequest& request) {
     if (opened != OpenAnswer::Loaded)
         return request.Ack(opened == OpenAnswer::NotAllowed ? HxuStatus::NotHisBill : HxuStatus::NotFound);
     const BillKey source{bill.Kind, bill.Number};
+    BillKey target{move.Kind, move.Target};
+    if (const uint16_t head = Track_ReadOwner(target.Kind, target.Number)) target.Number = head;
     const bool isOfJoinedTables = bill.Owner != 0;
     const HxuStatus status =
-        StatusOf(isOfJoinedTables ? MoveAnswer::Failed : HandheldBills().Move(bill, {move.Kind, move.Target}, holder));
+        StatusOf(isOfJoinedTables ? MoveAnswer::Failed : HandheldBills().Move(bill, target, holder));
     HandheldBills().Release(source, holder);
     request.Ack(status);
     if (status != HxuStatus::Done) return;

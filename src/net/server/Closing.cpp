@@ -197,13 +197,18 @@ void PosServer_OrderTrack(Call<OrderBill>& call) {
     AfterKitchen(server, {bill, asker, target, server.LogOns[asker], server.LogOns[target]}, AskForNumber);
 }
 
-// The table stays open, with the time of its last order.
+// The table stays open, with the time of its last order. It is stored as told before its till prints: the guests may
+// have the paper when the power goes. Without paper it is given back as it was.
 bool SignPrebill(TrackRecord& bill) {
     const uint32_t date = bill.StampDate, time = bill.StampTime;
     const bool isSigned = Document_SignOnServer(bill);
     bill.StampDate = date;
     bill.StampTime = time;
-    return isSigned;
+    if (!isSigned || IsPartOfBill(bill)) return isSigned;
+    TrackRecord told = bill;
+    Track_SetTold(told, told);
+    Track_Save(told.Kind, told.Number, told);
+    return true;
 }
 
 // The queue has it before it is signed: whenever the power goes, the next start finds it there.

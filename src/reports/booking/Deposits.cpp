@@ -1,11 +1,11 @@
 #include "reports/booking/Deposits.h"
 
+#include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
 #include "core/file/ListFile.h"
 #include "data/bill/Rows.h"
-#include "data/records/Payments.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "reports/booking/BookItems.h"
@@ -16,9 +16,7 @@ namespace {
 template<class F> void ForEachDeposit(F tell) {
     for (const TrackRecord& bill : Track_LoadAllOpen()) {
         for (const TrackRow& row : Rows(bill)) {
-            // What games have won, an account owes or a card had on it is no money that came in.
-            const bool isMoney = !row.OnHold && row.Item != PaymentAccount && row.Quantity != CardPayment;
-            if (Is(row, RowType::Payment) && isMoney && !bill.Training && !IsSeatPaid(bill, row)) tell(row);
+            if (Payment_IsMoney(row) && !bill.Training && !IsSeatPaid(bill, row)) tell(row);
         }
     }
 }

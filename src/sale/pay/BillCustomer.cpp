@@ -218,7 +218,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     const bool covered = payment < 0 || static_cast<int32_t>(bill.Row[payment].Amount) >= tooMuch;
     if (!covered) {
         Tell(SaleSays::ValueRefused);
-        Track_DropPaymentRows(bill);
+        Bill_WithdrawPayments(bill);
     } else if (tooMuch) {
         Payment_SetAmount(bill.Row[payment], bill.Row[payment].Amount - static_cast<uint32_t>(tooMuch));
     }

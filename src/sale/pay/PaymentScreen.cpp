@@ -1,11 +1,13 @@
 #include "sale/pay/PaymentScreen.h"
 
+#include "bill/BillDesk.h"
 #include "bill/TrackPayments.h"
 #include "core/board/Buzzer.h"
 #include "customers/CustomerChooser.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/BillNumbers.h"
 #include "data/keys/KeyPages.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Cards.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
@@ -26,6 +28,7 @@
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/PaymentFields.h"
 #include "sale/pay/Payments.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -72,6 +75,7 @@ private:
     void ChooseText(int line);
     void AskShare();
     void Close(uint16_t document);
+    void SetTold();
     bool MayLeave() const { return IsTableBill(Payment.Bill) || !Payment.HasClosedParts(); }
     void GoBack();
     void Show();
@@ -244,10 +248,21 @@ void PaymentScreen::Close(uint16_t document) {
     do {
         result = Part_Close(TheSale.Event, Entry, Payment, document, ClosesAll);
     } while (result == PartClosed::Settled && ClosesAll && !Payment.IsPaid());
+    if (result == PartClosed::Printed) SetTold();
     if (Payment.IsPaid() || (result == PartClosed::Printed && ClosesAll)) return GoBack();
     ClosesAll = false;
     Reg_ResetEntry(TheSale.Event, Entry);
     if (result == PartClosed::NeedsCustomer) ChooseCustomer();
+}
+
+// The guests have it on paper what they owe. Once one of them has paid, nobody can change the bill.
+void PaymentScreen::SetTold() {
+    TrackRecord& bill = TheSale.Bill;
+    if (!IsTableBill(bill) || Payment.HasClosedParts()) return;
+    bill.PartsClosed = 0;
+    Promotions_TellLost(bill);
+    Track_SetTold(bill, bill);
+    Bills().Store(bill);
 }
 
 void PaymentScreen::GoBack() {

@@ -6,6 +6,7 @@
 #include "core/Money.h"
 #include "customers/PaymentPick.h"
 #include "customers/cards/CardOperations.h"
+#include "customers/cards/TicketCheck.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/Commands.h"
@@ -141,6 +142,18 @@ PaymentResult Bill_AddPayment(Sale& sale) {
     Reg_ResetEntry(sale.Event, entry);
     if (bill.PromotionCard) Fidelity_OfferDiscount(sale);
     return end(PaymentResult::Added);
+}
+
+void Bill_WithdrawPayments(TrackRecord& bill) {
+    const auto isGiven = [&](const TrackRow& row) {
+        const bool isDeposit = row.Saved && Payment_IsMoney(row);
+        return Is(row, RowType::Payment) && Row_IsOfPayer(bill, row) && !isDeposit;
+    };
+    for (const TrackRow& row : Rows(bill))
+        if (isGiven(row)) Ticket_WithdrawPayment(row);
+    DropRows(bill, isGiven);
+    bill.AccountCharge = 0;
+    Track_Recompute(bill);
 }
 
 bool Coupons_AreDiscounts() {

@@ -9,6 +9,8 @@
 enum class PaymentResult : uint8_t { Nothing = 0, Added = 1, Cancelled = 2, PaidByCard = 3, TooMuch = 16 };
 PaymentResult Bill_AddPayment(Sale&); // with the payment of the key
 
+void Bill_WithdrawPayments(TrackRecord&); // the guest pays anew; a deposit lies in the drawer
+
 bool Coupons_AreDiscounts(); // the shop takes them off the bill
 
 bool Bill_PayEnteredAmount(Sale&);     // typed in front of a document key; false: it does not cover what is due

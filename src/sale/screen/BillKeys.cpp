@@ -125,9 +125,7 @@ bool ChooseVoucherPayment(Sale& sale, uint32_t value) {
 }
 
 void WithdrawPayments(Sale& sale) {
-    Ticket_WithdrawPayments(sale.Bill);
-    Track_DropPaymentRows(sale.Bill);
-    Track_Recompute(sale.Bill);
+    Bill_WithdrawPayments(sale.Bill);
     Reg_ResetEntry(sale.Event, sale.Entry);
 }
 

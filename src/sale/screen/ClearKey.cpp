@@ -84,13 +84,13 @@ bool IsOneMenu(const TrackRow& row) {
     return Is(row, RowType::Menu) || (Is(row, RowType::ComboMenu) && row.Quantity == 1);
 }
 
-// One item with what belongs to it; at the counter also a menu with its dishes, or the next sale would tell of it. Who
-// takes back its discount keeps the item.
+// One item with what belongs to it, or a menu with its dishes: at the counter, or the next sale would tell of it, and
+// at a table that has ordered it. Who takes back its discount keeps the item.
 bool IsSingleItem(const TrackRecord& bill) {
     constexpr RowTypes others = LineRows + RowTypes{RowType::Subtotal, RowType::Payment};
     const TrackRow& item = bill.Row[0];
     if (bill.RowCount == 1) return true;
-    const bool isMenu = IsCounterSale(bill) && IsOneMenu(item);
+    const bool isMenu = (IsCounterSale(bill) || item.Sent) && IsOneMenu(item);
     const auto isOther = [&](const TrackRow& row) {
         const bool isDish = row.LinkGroup == item.LinkGroup && MenuNumber(row) == MenuNumber(item);
         return others(row) && !(isMenu && isDish && row.Marked);
@@ -112,11 +112,19 @@ bool MayErase(const TrackRecord& bill) {
     return marked >= 0 && Is(bill.Row[marked], RowType::Covers);
 }
 
+bool TakeReason(TrackRecord& bill) {
+    const auto reason = Void_AskReason();
+    if (reason) bill.VoidReason = *reason;
+    return reason.has_value();
+}
+
 bool EraseSingleItem(Sale& sale) {
     if (!MayErase(sale.Bill)) {
         ShowWithoutMarks(sale);
         return TellNotAllowed(sale, Right::VoidRefund);
     }
+    const bool wasOrdered = Setup().ReasonOnRefund && Row_IsStored(sale.Bill, 0);
+    if (wasOrdered && !TakeReason(sale.Bill)) return ShowWithoutMarks(sale), false;
     Reg_EraseOrder(sale);
     return true;
 }
@@ -127,13 +135,7 @@ bool EraseAll(Sale& sale) {
         return RefuseMarked(sale, SaleSays::NotNow,
                             {Word(bill.SplitParts ? "the bill is split" : "the bill was opened again")});
     if (!MayOrTell(sale, Right::VoidRefund)) return false;
-    if (Setup().ReasonOnRefund) {
-        const auto reason = Void_AskReason();
-        if (!reason) return false;
-        bill.VoidReason = *reason;
-    } else if (!Confirm(KeySays::EraseAll)) {
-        return false;
-    }
+    if (!(Setup().ReasonOnRefund ? TakeReason(bill) : Confirm(KeySays::EraseAll))) return false;
     Reg_EraseOrder(sale);
     return true;
 }

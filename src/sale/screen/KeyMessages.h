@@ -13,6 +13,7 @@ using Says::EraseAll;
 inline constexpr Msg NoMemory{28, "Memory overflow in |t_Failure !!", 28, true};
 inline constexpr const Msg& PrintingError = Says::PrintError;
 inline constexpr Msg TableInUse{34, "|t is using from_|t", 34};
+inline constexpr Msg NothingEntered{37, "Necessary insert_\"\" function", 37};
 inline constexpr Msg ChangeOwner{39, "Confirm Table owner changing ?"};
 inline constexpr Msg NotStored{40, "Table must be memorized", 40};
 inline constexpr Msg NoWaiter{53, "Waiter not Found !!", 53};

@@ -101,8 +101,8 @@ bool MayOpen(const WaiterRecord& waiter, int drawer) {
 bool Reg_PriceListKey(Sale& sale) {
     if (!sale.Event.PriceListRight && !MayOrTell(sale, Right::ChangePriceList)) return false;
     const uint32_t list = Wanted(sale), before = SystemData.PriceLevel + 1;
-    if (list == 0 || list > 255 || !PriceList_SetActive(static_cast<uint8_t>(list - 1)))
-        return Refuse(sale, StatusText::ValueError);
+    if (list == 0) return Refuse(sale, KeySays::NothingEntered);
+    if (list > 255 || !PriceList_SetActive(static_cast<uint8_t>(list - 1))) return Refuse(sale, StatusText::ValueError);
     if (sale.Event.KeyCaptures) PriceList_SetDefault(SystemData.PriceLevel); // such a key holds after a start too
     Chrono(sale.Bill, {.Code = ChronoCode::PriceList, .Value4 = before, .Value5 = list});
     SaleStatus::ShowPriceList();

@@ -36,7 +36,6 @@ bool RefuseMarked(Sale& sale, const Msg& why, Args args = {}) {
 }
 
 bool ChangeAsTyped(Sale& sale) {
-    static constexpr Msg nothingEntered{37, "Necessary insert_\"\" function", 37};
     const bool isPaid = AnyRow(sale.Bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::Payment); });
     switch (Track_ChangeMarkedRows(sale.Bill, sale.Entry, false)) {
     case RowChange::Done: return true;
@@ -46,7 +45,7 @@ bool ChangeAsTyped(Sale& sale) {
         return TellNotAllowed(sale, sale.Entry.PriceLast && !isPaid ? Right::ChangePrice : Right::VoidRefund);
     case RowChange::GiftRefused: return EndMarks(sale), TellNotAllowed(sale, Right::Offer);
     case RowChange::PriceTooHigh: return RefuseMarked(sale, SaleSays::PriceTooHigh);
-    case RowChange::NothingEntered: return RefuseMarked(sale, nothingEntered);
+    case RowChange::NothingEntered: return RefuseMarked(sale, KeySays::NothingEntered);
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     case RowChange::NotInStock:
         return RefuseMarked(sale, KeySays::NotInStock, {Stringx(" ( |i )", {sale.Entry.Quantity})});

@@ -33,6 +33,8 @@ TEST_F(SaleKeys, TheHouseCannotSellWhatItConsumed) {
 }
 
 TEST_F(SaleKeys, PriceLists) {
+    EXPECT_EQ(Press(Command::PriceList), CommandResult::Refused);
+    EXPECT_FALSE(Said.empty()) << "which one ?";
     EXPECT_EQ(Press(Command::PriceList, 2), CommandResult::Done);
     EXPECT_EQ(SystemData.PriceLevel, 1);
     Press(Command::Item, Coffee);

@@ -1894,6 +1894,29 @@ TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
     });
 }
 
+TEST(Handheld, GuestsWhoMoveToJoinedTablesAreOnTheirBill) {
+    const auto serve = [](Till& till) {
+        till.Do([] {
+            constexpr uint16_t joined[] = {7, 8};
+            EXPECT_TRUE(Bills().Link(LinkAction::Link, joined));
+        });
+        const uint16_t port = Handheld::Listen(till);
+        Handheld hugo(port, 1, 2), camille(port, 2, 1);
+        EXPECT_EQ(camille.Order(SteaksFor(5)), 0);
+        camille.AwaitFree(5);
+        EXPECT_EQ(camille.Ask(Leave, 5), 0);
+        EXPECT_EQ(hugo.Order(SteaksFor(7)), 0);
+        EXPECT_EQ(camille.Move(5, 8), 0) << "while the kitchen gets what they have ordered there";
+    };
+    TillFolder().Run([=](Till& till) {
+        serve(till);
+        till.Do([] { EXPECT_EQ(Staff::TotalOf(7), 6 * 1940); });
+    });
+    LinkedTills shop;
+    shop.Client.Do(serve);
+    Staff::BothSee(shop, 7, 6 * 1940);
+}
+
 // Or a discount that he gives them there would not be told as late.
 TEST(Handheld, PrintsNoPreBillOfATableThatIsOpenAtATill) {
     LinkedTills shop;

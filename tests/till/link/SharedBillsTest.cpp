@@ -1533,14 +1533,14 @@ TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughTheCableGoes) {
 }
 
 // Or a discount that he gives them then would not be told as late.
-TEST(TwoTills, WhoPullsTheCableWhileAPreBillIsPrintedHidesNothing) {
+TEST_P(LostServer, WhileAPreBillIsPrintedItsGuestsKnowWhatTheyOwe) {
     constexpr int printedAt = 5;
     LinkedTills shop;
     SignOn(shop.Client, Manager);
     Order(shop.Client, Table4, "Noisette");
     BothSee(shop, Table4, Noisette);
     shop.Client.Do([](Till& till) { OpenTable(till, Table4); });
-    shop.CutAfter(printedAt);
+    shop.CutAfter(printedAt, GetParam());
     shop.Client.Do([](Till& till) {
         till.TouchKey(Command::Document, PreBill);
         EXPECT_EQ(Books_Of(till).Receipts.size(), 1u);

@@ -1,5 +1,6 @@
 // Customers, their accounts and cards, and the cash in the drawer, as a waiter meets them.
 #include "data/records/Customers.h"
+#include "FullDisk.h"
 #include "customers/cash/CashMovements.h"
 #include "customers/staff/Attendance.h"
 #include "data/accounts/Accounts.h"
@@ -319,6 +320,15 @@ TEST(Staff, DeclaresWhatHeHasCounted) {
             camille.Record.XZReportMode = 0; // a manager has every right without it
             camille.Write();
         });
+        till.Type("1234\r");
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Document, 1);
+        Books_Of(till);
+        std::optional<NoRoomFor> full("EJ.FLS");
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Document, 1);
+        till.Answer(true);
+        Function(till, Command::Quit);
         OpenReports(till, Reading);
         ASSERT_EQ(till.Screen(), Screens::CashDeclaration);
         till.TouchText("Cheque");
@@ -326,9 +336,11 @@ TEST(Staff, DeclaresWhatHeHasCounted) {
         till.Touch(CashDeclarationZones::Equals);
         EXPECT_TRUE(till.Shows("61,50"));
         KeepPicture(till, "cash-declaration");
+        full.reset();
         till.TouchAt({975, 725});
         EXPECT_EQ(till.Screen(), Screens::ReportSections);
         EXPECT_TRUE(Printed(till, "EUR 61,50"));
+        EXPECT_TRUE(Printed(till, "Taken in EUR 8,40"));
     });
 }
 

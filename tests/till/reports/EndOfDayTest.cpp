@@ -74,11 +74,20 @@ TEST(EndOfDay, AWaiterGetsOnlyHisOwnReport) {
         SellCappuccinos(till, 1, "2222");
         OpenReportMenu(till, "4444");
         Expect(till, "not allowed");
-        OpenReportMenu(till, "2222");
+        {
+            const NoRoomFor full("EJ.FLS");
+            till.Type("2222\r");
+            till.TouchText("Cappuccino");
+            till.TouchKey(Command::Document, 1);
+            till.Answer(true);
+            SignOff(till);
+            OpenReportMenu(till, "2222");
+        }
         EXPECT_FALSE(ScreenLayout_Zone(ReportMenuZones::Entry + static_cast<uint8_t>(ReportEntry::Closing)).On);
         Choose(till, ReportEntry::Reading);
         EXPECT_EQ(till.Screen(), Screens::ReportMenu);
-        EXPECT_TRUE(Holds(LastSheets(till, 1), "Hugo"));
+        const std::string report = LastSheets(till, 2);
+        EXPECT_TRUE(Holds(report, "Hugo") && Holds(report, "8,40")) << report;
     });
 }
 

@@ -276,7 +276,7 @@ TEST(Menus, TheOnlyOneOfATableIsTakenBackForGood) {
         waiter.OpenTable("6");
         waiter.OpenTable("5");
         EXPECT_EQ(waiter.Bill().RowCount, 0);
-        EXPECT_NE(Books_Of(till).Kitchen.back().find("-1 x Plateau"), std::string::npos);
+        EXPECT_NE(Books_Of(till).Kitchen.back().find("Canceled"), std::string::npos);
     });
 }
 

@@ -332,6 +332,16 @@ TEST(PartPayment, WhereCentsAreRoundedTheReportsTellWhatEachGuestPaid) {
     });
 }
 
+TEST(PartPayment, WhoHasSeenHisShareKnowsWhatTheTableOwes) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2");
+        waiter.Post(Command::Document, Serving::PreBill);
+        EXPECT_EQ(Books_Of(till).Receipts.size(), 1u);
+        EXPECT_TRUE(Table_Stored(till, 5).value_or(TrackHeader{}).Provisional);
+    });
+}
+
 TEST(PartPayment, ABillOfWhichNothingWasPaidIsClosedAsUsual) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -314,6 +314,14 @@ constexpr TakenBackStory Stories[] = {
          w.TakeBackLine(0);
      },
      0, 0, 2700, 2700},
+    {"a menu that was all of a table's order",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.SellMenu();
+         w.SendAndGoOn();
+         w.TakeBackLine(0);
+     },
+     2700, 0, 0, 2700},
     {"a coffee that was taken to guests who have their pre-bill, before it was ordered",
      [](Hand& w) {
          w.OpenTable("5");
@@ -1671,6 +1679,25 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
     });
 }
 
+TEST(Trust, WhoTakesBackAllThatATableHadSaysWhy) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->ReasonOnRefund = 1; });
+        Hand waiter(till);
+        waiter.OrderAtTable5("Coffee", "Cappuccino");
+        waiter.TakeBackLine(0);
+        till.TouchText("Client parti");
+        till.TouchButton(ListSelectionZones::Ok);
+        Books_Of(till);
+        till.Do([] {
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::WaiterVoids);
+            const StatRow reasons = waiters.Row(1, 0);
+            int32_t told = 0;
+            for (int reason = 0; reason < 30; reason++) told += reasons.Amount(reason);
+            EXPECT_EQ(told, Cappuccino);
+        });
+    });
+}
+
 TEST(Trust, ADepositIsLoweredOnlyByWhoMayTakeItBack) {
     TillFolder().Run([](Till& till) {
         Hand waiter(till, "3333");
@@ -1701,6 +1728,22 @@ TEST(Trust, ADepositIsLoweredOnlyByWhoMayTakeItBack) {
         waiter.Send();
         waiter.OpenTable("6");
         EXPECT_EQ(count("100"), paid) << "it lies in the drawer";
+    });
+}
+
+TEST(Trust, ADepositStaysOnASaleThatCouldNotBePaidBack) {
+    TillFolder().Run([](Till& till) {
+        Hand waiter(till, "3333"); // may not
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        for (const uint16_t next : {1, 3}) waiter.Post(Command::Operator, next); // it waits for her
+        waiter.Type("50");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        ASSERT_EQ(waiter.Bill().PaidTotal, 150);
+        waiter.Function(Command::Refund);
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 100);
     });
 }
 

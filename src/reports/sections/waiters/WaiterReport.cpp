@@ -5,6 +5,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "reports/Hooks.h"
 #include "reports/run/ReportRun.h"
 #include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/sections/waiters/WaiterCounters.h"
@@ -194,6 +195,7 @@ void WaiterPaymReport_Write(ReportOut& out, ReportContext& run, uint16_t waiter)
 }
 
 PrintOutcome WaiterPaymReport_Print(const PrinterRecord& printer, const CSetupList& list, uint16_t waiter) {
+    SalesWait(); // what a full disk has kept out of the books belongs on it
     ReportContext run(list, ReportPeriod::Day, ReportKind::Reading);
     return Report_Print(printer, [&](ReportOut& out) {
         out.BeginReport();
