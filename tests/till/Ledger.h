@@ -15,27 +15,32 @@ struct Dish {
     const char* Name;
     uint16_t Item;
     int32_t Price;
+    int Vat = 10;
 };
-constexpr uint16_t SetMenu = 851, Bottle = 507;
-constexpr Dish Dishes[] = {{"Noisette", 103, 210},
-                           {"Cappuccino", 105, 420},
-                           {"Limonade", 204, 340},
-                           {"Kir cassis", 401, 480},
-                           {"Chablis 75 cl", 507, 3400},
-                           {"Terrine maison", 702, 750},
-                           {"Confit de canard", 804, 1950},
-                           {"Tarte citron", 1101, 690},
-                           {"Mousse chocolat", SetMenu, 2700}}; // by its dessert, which the kitchen reads
+constexpr uint16_t SetMenu = 851, Platter = 852, Bottle = 507, SmallCoffee = 103, Lemonade = 204;
+constexpr Dish Dishes[] = {
+    {"Noisette", SmallCoffee, 210},      {"Cappuccino", 105, 420},
+    {"Limonade", Lemonade, 340},         {"Kir cassis", 401, 480, 20},
+    {"Chablis 75 cl", Bottle, 3400, 20}, {"Terrine maison", 702, 750},
+    {"Poulet rôti", 806, 1650},          {"Tarte citron", 1101, 690},
+    {"Plateau junior", Platter, 1100},   {"Mousse chocolat", SetMenu, 2700}}; // by its dessert, which the kitchen reads
+
+inline struct {
+    bool VatOnTop = false;
+    bool HappyHour = false; // a noisette costs half, of three lemonades one is free
+} Shop;
 
 struct Pieces { // nothing tells them apart
     uint16_t Item;
     int32_t Worth, Each; // without and with discounts; a gift costs nothing
     bool IsSent;         // the kitchen has heard of them
+    int Seat = 0;        // whose they are, 0: everybody's
 
     auto operator<=>(const Pieces&) const = default;
     const Dish& Of() const { return *std::ranges::find(Dishes, Item, &Dish::Item); }
     friend void PrintTo(const Pieces& pieces, std::ostream* out) {
-        *out << pieces.Of().Name << " for " << pieces.Each << " of " << pieces.Worth << (pieces.IsSent ? ", sent" : "");
+        *out << pieces.Of().Name << " for " << pieces.Each << " of " << pieces.Worth << (pieces.IsSent ? ", sent" : "")
+             << " at seat " << pieces.Seat;
     }
 };
 
@@ -46,8 +51,21 @@ struct GuestBill {
     bool IsReopened = false; // it was paid before
     bool WasRead = false;    // by its guest, who may have paid what it said
 
-    int32_t Total() const { return Sum(&Pieces::Each) - Saved; }
-    int32_t Worth() const { return Sum(&Pieces::Worth); }
+    int32_t Total(bool hasPromotions = Shop.HappyHour) const {
+        int32_t total = -Saved;
+        for (const int rate : {10, 20}) {
+            int32_t sum = hasPromotions && rate == 10 ? -Promotions() : 0;
+            for (const auto& [pieces, count] : Ordered) sum += pieces.Of().Vat == rate ? count * pieces.Each : 0;
+            total += sum + (Shop.VatOnTop ? (sum * rate + 50) / 100 : 0);
+        }
+        return total;
+    }
+    int32_t Worth() const {
+        int32_t sum = 0;
+        for (const auto& [pieces, count] : Ordered) sum += count * pieces.Worth;
+        return sum;
+    }
+    bool HasOffer() const { return Shop.HappyHour && CountPaid(Lemonade); } // what one pays hangs on the others
     bool IsAllSent() const {
         return std::ranges::all_of(Ordered, [](const auto& ordered) { return ordered.first.IsSent; });
     }
@@ -64,10 +82,11 @@ struct GuestBill {
     }
 
 private:
-    int32_t Sum(int32_t Pieces::*price) const {
-        int32_t sum = 0;
-        for (const auto& [pieces, count] : Ordered) sum += count * pieces.*price;
-        return sum;
+    int32_t Promotions() const { return CountPaid(SmallCoffee) * 105 + CountPaid(Lemonade) / 3 * 340; }
+    int CountPaid(uint16_t item) const {
+        int paid = 0;
+        for (const auto& [pieces, count] : Ordered) paid += pieces.Item == item && pieces.Each ? count : 0;
+        return paid;
     }
 };
 
@@ -95,7 +114,9 @@ public:
         const auto ordered = std::exchange(InHand().Ordered, {});
         for (const auto& [pieces, count] : ordered) {
             if (!pieces.IsSent) Cooked[pieces.Item] += count;
-            InHand().Add({pieces.Item, pieces.Worth, pieces.Each, true}, count);
+            Pieces sent = pieces;
+            sent.IsSent = true;
+            InHand().Add(sent, count);
         }
     }
     void MoveTo(int table) {
@@ -133,7 +154,11 @@ public:
     }
     void PayShared(const Pieces& bottle, int guests) { // in cash
         Sold[bottle.Item]++;
-        for (int guest = 0; guest < guests; guest++) Close(bottle.Each / guests, bottle.Each / guests);
+        Pieces share = bottle;
+        share.Each /= guests;
+        GuestBill part;
+        part.Add(share, 1);
+        for (int guest = 0; guest < guests; guest++) Close(part.Total(), part.Total());
         InHand().Add(bottle, -1);
         if (IsEmpty()) Leave();
     }
@@ -155,7 +180,11 @@ public:
     }
     void Reopen(int table) {
         Table = table;
-        InHand().Ordered = LastSale->Bill.Ordered;
+        for (const auto& [pieces, count] : LastSale->Bill.Ordered) {
+            Pieces now = pieces;
+            now.Seat = 0; // the books don't tell
+            InHand().Add(now, count);
+        }
         InHand().IsReopened = InHand().WasRead = true;
         GiveBack();
     }

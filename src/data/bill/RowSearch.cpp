@@ -25,7 +25,7 @@ int TargetAmongMarked(const TrackRecord& bill) {
             const int combo = FindRow(bill, isMarkedCombo, i + 1);
             return combo >= 0 ? combo : NothingToDiscount;
         }
-        if (ItemRows(row) || Is(row, RowType::Department)) return TargetBehind(bill, i);
+        if (ItemRows(row) || Is(row, RowType::Department)) return TargetBehind(bill, Track_PricedRow(bill, i));
     }
     return NothingToDiscount;
 }
@@ -39,7 +39,8 @@ int TargetAtEnd(const TrackRecord& bill) {
         return combo >= 0 ? combo : NothingToDiscount;
     }
     const int last = FindRowBack(bill, LineStarts + DiscountRows + RowTypes{RowType::Payment}, end);
-    return last >= 0 && LineStarts(bill.Row[last]) ? LineBefore : NothingToDiscount;
+    const bool isLine = last >= 0 && LineStarts(bill.Row[last]);
+    return isLine ? TargetBehind(bill, Track_PricedRow(bill, last)) : NothingToDiscount;
 }
 
 } // namespace

@@ -33,7 +33,10 @@ public:
         if (Touched.LinkGroup && (Whole || Touched.MenuPosition == 0)) {
             TakeAll([&](const TrackRow& other) { return other.LinkGroup == Touched.LinkGroup; });
         } else if (menu) {
-            TakeAll([&](const TrackRow& other) { return MenuNumber(other) == menu; });
+            TakeAll([menu, isTaken = false](const TrackRow& other) mutable { // with what changes its price
+                const bool goesAlong = isTaken && AttachedRows(other) && !IsBillPromotion(other);
+                return isTaken = goesAlong || MenuNumber(other) == menu;
+            });
         } else if (TakeBackward(row)) {
             TakeForward(row + 1);
         }

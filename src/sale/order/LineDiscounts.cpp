@@ -51,16 +51,22 @@ int32_t AttachToMenu(LineDraft& line, int menu) {
     return base;
 }
 
+// Behind the last row of a line, or behind the price of a set menu or a pair: its parts cost nothing.
+int BehindLine(const TrackRecord& bill, int last) {
+    const int sold = FindRowBack(bill, LineRows + RowTypes{RowType::Subtotal}, last);
+    const int priced = sold < 0 ? sold : Track_PricedRow(bill, sold);
+    return priced == sold ? last + 1 : EndOfRun(bill, priced, AttachedRows);
+}
+
 // Behind the marked rows, or behind the last line. Gives what that line costs.
 int32_t AttachToLine(LineDraft& line) {
     TrackRecord& bill = line.Bill;
     const int last = Track_LastSold(bill);
     const int32_t base = Track_LastLineAmount(bill, last);
-    line.At = last + 1;
+    line.At = BehindLine(bill, last);
     if (bill.MarkedCount) {
-        const int marked = FindRowBack(bill, [](const TrackRow& row) { return row.Marked; });
-        line.At = marked + 1;
-        line.Row.Course = bill.Row[marked].Course;
+        line.At = BehindLine(bill, FindRowBack(bill, [](const TrackRow& row) { return row.Marked; }));
+        line.Row.Course = bill.Row[line.At - 1].Course;
     }
     Track_ClearMarks(bill);
     return base;

@@ -74,11 +74,14 @@ bool AddsToGift(const LineDraft& line) {
 }
 
 bool Place(LineDraft& line) {
+    const TrackRow* before = line.At > 0 ? &line.Bill.Row[line.At - 1] : nullptr;
+    const bool isOfLine = before && AttachedRows(line.Row) && !Row_IsForBill(line.Row);
+    if (isOfLine && !IsSeatPaid(line.Bill, *before)) line.Row.Seat = before->Seat; // whoever orders by now
     if (!line.Replaces) return InsertRows(line.Bill, line.At, {&line.Row, 1});
-    TrackRow& before = line.Bill.Row[line.At];
-    Track_TellLowerCharge(line.Bill, before, line.Row);
-    if (DiscountRows(before) && DiscountRows(line.Row)) line.Row.OnPreBill = before.OnPreBill;
-    before = line.Row;
+    TrackRow& old = line.Bill.Row[line.At];
+    Track_TellLowerCharge(line.Bill, old, line.Row);
+    if (DiscountRows(old) && DiscountRows(line.Row)) line.Row.OnPreBill = old.OnPreBill;
+    old = line.Row;
     return true;
 }
 

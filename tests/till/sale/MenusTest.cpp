@@ -306,6 +306,30 @@ TEST(Menus, AChildPaysLessForAMenuOrAPair) {
     });
 }
 
+TEST(Menus, WhatIsTakenOffASetMenuOrAPairLowersItsPriceAndGoesWithIt) {
+    constexpr uint16_t happyHour = 11; // 20 %
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        for (const auto& [type, menu, price] : {std::tuple(RowType::Menu, 852, 1100), {RowType::PairItem, 853, 620}}) {
+            const auto number = static_cast<uint16_t>(menu);
+            waiter.Post(Command::Item, number);
+            if (type == RowType::PairItem) till.TouchText("Faisselle"), till.TouchText("Tarte citron");
+            for (const bool isTouched : {true, false}) {
+                if (isTouched) TouchRow(waiter, type, number);
+                waiter.Post(Command::PercentDiscount, happyHour);
+                EXPECT_EQ(waiter.Bill().RunningTotal, 210 + price * 4 / 5) << "once";
+            }
+            till.TouchKey(Command::Clear); // it says so
+            TouchRow(waiter, type, number);
+            till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 210);
+        }
+        EXPECT_EQ(waiter.Bill().RowCount, 1);
+    });
+}
+
 TEST(Menus, APairIsStillOneWhenItsBillIsOpenedAgain) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -5,8 +5,10 @@
 #include "Files.h"
 #include "Repeats.h"
 #include "data/items/PluCursor.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
+#include "data/system/SetupEdit.h"
 #include "reports/Books.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/run/ReportRun.h"
@@ -74,11 +76,23 @@ void KeepDrawerShut() { // it takes a fifth of a second
     EXPECT_TRUE(receipt.Write() && cash.Write());
 }
 
-void SellByTheGlass() {
-    CPluCursor bottle;
-    ASSERT_TRUE(bottle.Read(Bottle));
-    bottle.Record.ShareOnBill = 1;
-    EXPECT_TRUE(bottle.Write());
+void SetPrices() {
+    CPluCursor item;
+    for (const Dish& dish : Dishes) {
+        ASSERT_TRUE(item.Read(dish.Item));
+        item.Record.ShareOnBill = dish.Item == Bottle;
+        item.Record.Prices[1] = dish.Price / 2;
+        EXPECT_TRUE(item.Write());
+    }
+    SetupEdit settings;
+    settings->TaxExcluded = Shop.VatOnTop;
+    settings->BistrotDocument = Serving::Receipt;
+    if (!Shop.HappyHour) return;
+    CPromotionCursor promotion;
+    promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+    ASSERT_TRUE(promotion.Write(1) && promotion.Write(2));
+    ASSERT_TRUE(PromotionRules_Save(
+        {PromotionRule_Parse("1;L;P103Q=1;%*50;").value(), PromotionRule_Parse("2;L;P204Q=3;Om1;").value()}));
 }
 
 // What one till of an evening writes here, the next one finds: each is a process of its own.
@@ -103,6 +117,7 @@ constexpr int StepsOfATill = 25; // then it is switched off, or its power goes
 class Evening {
 public:
     Evening(unsigned seed, const std::vector<int>& steps) : Seed(seed), Steps(steps) {
+        Shop = {.VatOnTop = seed % 2 == 1, .HappyHour = seed % 3 == 0};
         while (Played < Steps.size() && !testing::Test::HasFailure()) {
             const bool losesPower = std::mt19937(Seed + Steps[Played])() % 3 == 0;
             const auto use = [&](Till& till) { Use(till, losesPower); };
@@ -118,7 +133,7 @@ private:
     void Use(Till& till, bool losesPower) {
         Own.Story += "The till starts.\n";
         till.Do(KeepDrawerShut);
-        till.Do(SellByTheGlass);
+        till.Do(SetPrices);
         RandomGuests guests(till, Own);
         guests.GoOn();
         const int start = Steps[Played] / StepsOfATill;

@@ -45,7 +45,7 @@ private:
             if (IsLine(row)) shown[Shown(row)] += Bill().Row[row].Quantity;
         const GuestBill& bill = Own.InHand();
         EXPECT_EQ(shown, (std::map<Pieces, int>(bill.Ordered.begin(), bill.Ordered.end())));
-        EXPECT_EQ(Bill().RunningTotal, bill.Total());
+        EXPECT_EQ(Bill().RunningTotal, bill.Total(Shop.HappyHour && Own.Table != Ledger::Counter)); // there it waits
         EXPECT_EQ(Bill().PaidTotal, bill.Deposit);
         EXPECT_EQ(+Bill().Number, Own.Table);
         EXPECT_TRUE(At.Screen() == Screens::Sales && !At.HasBox()) << testing::PrintToString(At.Texts());
@@ -53,22 +53,25 @@ private:
 
     bool IsLine(int row) {
         const TrackRow& line = Bill().Row[row];
-        return Is(line, RowType::ComboMenu) || (Is(line, RowType::Item) && !line.LinkGroup);
+        const bool isPart = Is(line, RowType::Item) && (line.LinkGroup || MenuNumber(line));
+        return ItemRows(line) && !isPart;
     }
-    Pieces Shown(int row) { // with its modifiers and discounts
+    Pieces Shown(int row) { // with its modifiers, supplements and discounts
         const TrackRow& line = Bill().Row[row];
         int32_t worth = Row_Worth(line), total = line.SecondTotal ? 0 : worth;
-        for (int i = row + 1; i < Bill().RowCount && AttachedRows(Bill().Row[i]); i++) {
+        for (int i = 0, end = EndOfRun(Bill(), row, AttachedRows); i < Bill().RowCount; i++) {
             const TrackRow& more = Bill().Row[i];
-            const int32_t amount = AddingRows(more) ? more.Amount : -static_cast<int32_t>(more.Amount);
-            if (ModifierRows(more)) worth += amount;
+            const bool isPart = line.LinkGroup && more.LinkGroup == line.LinkGroup;
+            if (i == row || !(isPart || (i > row && i < end)) || Is(more, RowType::Promotion)) continue;
+            const int32_t amount = (AddingRows + ItemRows)(more) ? Row_Worth(more) : -Row_Worth(more);
+            if ((ModifierRows + ItemRows)(more)) worth += amount;
             if (!line.SecondTotal) total += amount;
         }
         const auto isCooked = [&](const TrackRow& part) {
-            return Is(part, RowType::Item) && part.LinkGroup == line.LinkGroup;
+            return Is(part, RowType::Item) && part.LinkGroup == line.LinkGroup && MenuNumber(part) == MenuNumber(line);
         };
         const bool isSent = Bill().Row[FindRow(Bill(), isCooked, row)].Sent;
-        return {line.Item, worth / line.Quantity, total / line.Quantity, isSent};
+        return {line.Item, worth / line.Quantity, total / line.Quantity, isSent, line.Seat};
     }
 
     bool OneIn(size_t count) { return Below(count) == 0; }
@@ -91,9 +94,14 @@ private:
         return Line{row, count, Shown(row), std::to_string(count) + " x " + Shown(row).Of().Name};
     }
     void Touch(const Line& line) { TouchLine(line.Row - Bill().ViewTop); }
-    void Reprice(const Line& line, int32_t each) {
+    void Change(const Line& line, const Pieces& now) {
         Own.InHand().Add(line.What, -line.Count);
-        Own.InHand().Add({line.What.Item, line.What.Worth, each, line.What.IsSent}, line.Count);
+        Own.InHand().Add(now, line.Count);
+    }
+    void Reprice(const Line& line, int32_t each) {
+        Pieces now = line.What;
+        now.Each = each;
+        Change(line, now);
     }
 
     bool StaysAbove(int32_t deposit, const Line& withoutIt) {
@@ -103,18 +111,44 @@ private:
     bool Order() {
         constexpr uint16_t largePortion = 7;
         const Dish& dish = Dishes[Below(std::size(Dishes))];
-        const bool isMenu = dish.Item == SetMenu, isLarge = !isMenu && OneIn(6);
-        const int32_t price = dish.Price + (isLarge ? 300 : 0);
-        const int count = isMenu ? 1 : std::max(1, Below(8) - 2);
-        Tell("orders " + std::to_string(count) + " x " + dish.Name + (isLarge ? ", large" : ""));
+        const bool isMenu = dish.Item == SetMenu, isLarge = OneIn(6), isRibSteak = OneIn(2);
+        const bool isCheap =
+            !isMenu && !isLarge && dish.Item != Platter && !IsPromoted(dish.Item) && OneIn(8); // by another price list
+        const int32_t price = dish.Price / (isCheap ? 2 : 1) + (isLarge ? 300 : 0) + (isMenu && isRibSteak ? 600 : 0);
+        const int count = isMenu ? 1 : std::max(1, Below(8) - 2), seat = Own.Table == Ledger::Counter ? 0 : Below(3);
+        if (seat) Sit(seat);
+        Tell("orders " + std::to_string(count) + " x " + dish.Name + (isLarge ? ", large" : "") +
+             (isCheap ? ", cheap" : ""));
+        if (isCheap) Post(Command::PriceList, 2);
         if (count > 1) Type(std::to_string(count));
         Post(Command::Item, dish.Item);
         if (isMenu) {
-            for (const uint32_t part : {701, 805, 1102}) At.TouchKey(Command::Item, part);
+            for (const uint32_t part : {701, isRibSteak ? 803 : 805}) At.TouchKey(Command::Item, part);
+            if (isLarge) At.TouchKey(Command::Modifier), At.TouchKey(Command::Modifier, largePortion);
+            At.TouchKey(Command::Item, 1102);
             At.TouchKey(Command::Done);
         }
-        if (isLarge) Post(Command::Modifier, largePortion);
-        Own.InHand().Add({dish.Item, price, price, false}, count);
+        if (seat) Sit(0);
+        if (isLarge && !isMenu) Post(Command::Modifier, largePortion); // still his
+        Own.InHand().Add({dish.Item, price, price, false, seat}, count);
+        if (isCheap) Post(Command::PriceList, 1);
+        return true;
+    }
+    void Sit(int seat) {
+        Tell("is asked for seat " + std::to_string(seat));
+        Type(std::to_string(seat));
+        Post(Command::Seat);
+    }
+    bool ChangeSeat() {
+        const auto line = Choose();
+        if (!line || Own.Table == Ledger::Counter) return false;
+        Pieces now = line->What;
+        now.Seat = Below(3);
+        Tell("gives " + line->Text + " to seat " + std::to_string(now.Seat));
+        Touch(*line);
+        Type(std::to_string(now.Seat));
+        Post(Command::Seat);
+        Change(*line, now);
         return true;
     }
     bool TakeBack() {
@@ -145,6 +179,7 @@ private:
     bool Complain() {
         const auto line = Choose();
         if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
+        if (line->What.Worth < line->What.Of().Price || IsPromoted(line->What.Item)) return false;
         if (Own.InHand().WasRead) return false; // the report tells of a late discount as of something taken back
         const int percent = OneIn(2) ? 10 : 50;
         Tell("gets " + std::to_string(percent) + " % off " + line->Text);
@@ -154,6 +189,7 @@ private:
         Reprice(*line, line->What.Worth - line->What.Of().Price * percent / 100); // a modifier is paid in full
         return true;
     }
+    static bool IsPromoted(uint16_t item) { return Shop.HappyHour && (item == SmallCoffee || item == Lemonade); }
     bool GetGift() {
         constexpr Point firstReason{575, 125};
         const auto line = Choose();
@@ -174,7 +210,7 @@ private:
         return true;
     }
     bool AskForBill() {
-        if (Own.Table == Ledger::Counter || Own.IsEmpty()) return false;
+        if (Own.Table == Ledger::Counter || Own.IsEmpty() || Own.InHand().HasOffer()) return false;
         Tell("asks for the bill");
         At.TouchKey(Command::Document, PreBill);
         Own.InHand().WasRead = true;
@@ -224,7 +260,7 @@ private:
     bool PayLess() { // with a discount on all, or as a regular. What was read before is told as taken back
         constexpr uint16_t regular = 12;
         GuestBill& bill = Own.InHand();
-        if (bill.Total() == 0 || bill.Deposit || bill.IsReopened || bill.WasRead) return false;
+        if (bill.Total() == 0 || bill.Deposit || bill.IsReopened || bill.WasRead || Shop.VatOnTop) return false;
         const int percent = OneIn(2) ? 5 : 10;
         Tell("gets " + std::to_string(percent) + " % off the bill");
         if (percent == 5) {
@@ -240,7 +276,8 @@ private:
     bool PayInParts() {
         const GuestBill& bill = Own.InHand();
         if (Own.Table == Ledger::Counter || bill.Total() == 0 || bill.Deposit || !bill.IsAllSent()) return false;
-        const int parts = OneIn(2) ? 2 : 5; // no price leaves a cent over
+        const int parts = OneIn(2) ? 2 : 5;
+        if (bill.Total() % parts) return false; // a cent over
         Tell("pays in " + std::to_string(parts) + " parts");
         Type(std::to_string(parts));
         At.TouchKey(Command::Store);
@@ -251,10 +288,10 @@ private:
     bool Divide() { // one piece of some lines: whoever had them pays, sits down elsewhere, or changes his mind
         const GuestBill& bill = Own.InHand();
         if (Own.Table == Ledger::Counter || bill.Total() == 0 || bill.Deposit || bill.IsReopened) return false;
-        if (!bill.IsAnySent()) return false; // it is no table's yet
+        if (!bill.IsAnySent() || bill.HasOffer()) return false; // it is no table's yet
         At.TouchKey(Command::Store);
         Own.Send();
-        const GuestBill part = TakeApart();
+        const GuestBill part = OneIn(3) ? TakeSeat() : TakeApart();
         const int table = 1 + Below(4);
         const bool maySit = table != Own.Table && !(Own.Bills.contains(table) && Own.Bills[table].Deposit);
         if (part.Ordered.empty() || OneIn(4)) {
@@ -278,7 +315,7 @@ private:
         const GuestBill& bill = Own.InHand();
         const bool isBottle = line && line->What.Item == Bottle && line->Count == 1 && line->What.Each;
         if (!isBottle || Own.Table == Ledger::Counter || bill.Deposit || bill.IsReopened) return false;
-        if (!bill.IsAllSent()) return false;
+        if (!bill.IsAllSent() || bill.HasOffer()) return false;
         const int guests = OneIn(2) ? 2 : 5;
         Tell("has " + std::to_string(guests) + " who share " + line->Text);
         const int row = line->Row;
@@ -291,9 +328,28 @@ private:
             At.TouchButton(SplitKeys::MoveToPart);
             At.TouchButton(SplitKeys::Document);
         }
-        Own.PayShared({Bottle, line->What.Worth, line->What.Each, true}, guests);
+        Own.PayShared(line->What, guests);
         if (At.Screen() == Screens::TableSplit) At.TouchButton(SplitKeys::Leave);
         return true;
+    }
+    GuestBill TakeSeat() {
+        constexpr uint16_t confirm = 200;
+        std::map<int, GuestBill> seats;
+        for (const auto& [pieces, count] : Own.InHand().Ordered)
+            if (pieces.Seat) seats[pieces.Seat].Add(pieces, count);
+        if (seats.empty()) return {};
+        const int chosen = Below(seats.size());
+        const auto seat = std::next(seats.begin(), chosen);
+        if (OneIn(2)) {
+            Type(std::to_string(seat->first));
+            At.TouchButton(SplitKeys::Seat);
+            At.TouchButton(SplitKeys::MoveToPart);
+        } else {
+            At.TouchButton(SplitKeys::Seat);
+            At.TouchButton(static_cast<uint16_t>(chosen));
+            At.TouchButton(confirm);
+        }
+        return seat->second;
     }
     GuestBill TakeApart() {
         constexpr int seen = 9;
@@ -308,6 +364,22 @@ private:
         }
         if (!part.Ordered.empty()) At.TouchButton(SplitKeys::MoveToPart);
         return part;
+    }
+    bool PayOneByOne() { // at the counter
+        if (!Own.IsAtCounterWithNothing()) return false;
+        Tell("pays for each guest alone");
+        Order();
+        Post(Command::Seat);
+        if (OneIn(2)) Complain();
+        for (int guest = Below(3); guest >= 0; guest--) {
+            if (OneIn(3)) Order();
+            Tell("has a guest who pays");
+            guest ? Post(Command::Seat) : At.TouchKey(Command::Document, Receipt);
+            Own.Pay(Own.InHand().Total());
+            if (guest) Order();
+        }
+        Own.LastSale.reset(); // it is one of several
+        return true;
     }
     bool ChooseLastSale() {
         if (!Own.LastSale || !Own.IsAtCounterWithNothing()) return false;
@@ -327,7 +399,8 @@ private:
     }
     bool StayLonger() {
         const int table = 1 + Below(4);
-        if (Own.Bills.contains(table) || !Own.LastSale || Own.LastSale->Bill.Saved || !ChooseLastSale()) return false;
+        if (Own.Bills.contains(table) || !Own.LastSale || Own.LastSale->Bill.Saved) return false;
+        if (Own.LastSale->Bill.HasOffer() || !ChooseLastSale()) return false;
         Tell("has paid, and sits down at table " + std::to_string(table));
         At.TouchButton(JournalBrowserZones::Reopen);
         At.Type(std::to_string(table) + '\r');
@@ -348,10 +421,11 @@ private:
 };
 
 inline constexpr RandomGuests::Habit RandomGuests::Habits[] = {
-    {29, &RandomGuests::Order},     {9, &RandomGuests::TakeBack},    {2, &RandomGuests::EraseAll},
-    {3, &RandomGuests::Complain},   {2, &RandomGuests::GetGift},     {12, &RandomGuests::Send},
-    {5, &RandomGuests::AskForBill}, {13, &RandomGuests::GoToTable},  {2, &RandomGuests::PayDeposit},
-    {7, &RandomGuests::Pay},        {2, &RandomGuests::PayLess},     {3, &RandomGuests::PayInParts},
-    {5, &RandomGuests::Divide},     {2, &RandomGuests::ShareBottle}, {1, &RandomGuests::ReturnAll},
-    {2, &RandomGuests::StayLonger}, {1, &RandomGuests::Practise},
+    {25, &RandomGuests::Order},      {9, &RandomGuests::TakeBack},    {2, &RandomGuests::EraseAll},
+    {2, &RandomGuests::ChangeSeat},  {2, &RandomGuests::PayOneByOne}, {3, &RandomGuests::Complain},
+    {2, &RandomGuests::GetGift},     {12, &RandomGuests::Send},       {5, &RandomGuests::AskForBill},
+    {13, &RandomGuests::GoToTable},  {2, &RandomGuests::PayDeposit},  {7, &RandomGuests::Pay},
+    {2, &RandomGuests::PayLess},     {3, &RandomGuests::PayInParts},  {5, &RandomGuests::Divide},
+    {2, &RandomGuests::ShareBottle}, {1, &RandomGuests::ReturnAll},   {2, &RandomGuests::StayLonger},
+    {1, &RandomGuests::Practise},
 };

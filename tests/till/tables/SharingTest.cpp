@@ -406,6 +406,27 @@ TEST(Sharing, TwoSeatsLeaveTheTableAndPayHalfEach) {
     });
 }
 
+TEST(Sharing, ASeatPaysForWhatIsAddedToItsDishWhileAnotherOneOrders) {
+    constexpr uint16_t largePortion = 7;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::Seat, 1);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Post(Command::Seat, 2);
+        waiter.Post(Command::Modifier, largePortion);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Store);
+        waiter.Type("1");
+        till.TouchButton(SplitKeys::Seat);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchButton(SplitKeys::Document);
+        Books_Of(till).ExpectTotals({210 + 300});
+    });
+}
+
 TEST(Sharing, WhoHasPaidHisPartReadsHisChangeNotWhatTheOthersOwe) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
