@@ -5,6 +5,7 @@
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
+#include "bill/stock/StockControl.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
@@ -135,6 +136,7 @@ bool ServerDesk::Knows(const Holder& holder, uint16_t order) {
 
 Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder, uint16_t order) {
     const Envelope envelope{.Subcode = order, .Node = holder.Node};
+    if (bill.HasStockItems && Till_IsClient()) Stock().ReleaseTrack(StockKey(bill)); // the server counts it
     bill.Terminal = Setup().PosNumber;
     Chrono_SavePending(bill);
     if (bill.DocumentType == 0 || IsClosedBySeats(bill)) {

@@ -1,5 +1,6 @@
 #include "sale/screen/SalesScreen.h"
 
+#include "bill/EqualSplit.h"
 #include "bill/VoidLog.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/TrackRecord.h"
@@ -116,7 +117,7 @@ bool SalesScreen::OtherSource(EventRecord& event) {
     if (Macro_PlayStep(event)) return HasCode(event);
     if (OperatorKeyMoved() || HasLeft()) {
         if (event.RefusalCode) App_ClearMessage(event);
-        Reg_ResetEntry(event, Entry); // a typed number would name another waiter
+        Reg_ResetEntry(event, Entry);                            // a typed number would name another waiter
         if (SystemData.PendingTable) TableScreen_TakeBack(Bill); // nobody is there to go back with it
         Become(event, Command::Operator);
         return true;
@@ -146,7 +147,7 @@ bool SalesScreen::HasLeft() {
 
 void SalesScreen::RemindOfReports(EventRecord& event) {
     const bool daily = ZReport_DailyDue(), monthly = !daily && ZReport_MonthlyDue();
-    if (!daily && !monthly) return;
+    if ((!daily && !monthly) || Track_AnySplitPartOpen()) return; // the closing waits for guests who share a bill
     if (Bill.RowCount || Track_HasTakenBack(Bill) || !IsCounterSale(Bill))
         return Tell(daily ? KeySays::NeedsDailyZ : KeySays::NeedsMonthlyZ);
     Reg_LeaveTable(event, Bill, Entry);

@@ -1894,6 +1894,30 @@ TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
     });
 }
 
+TEST(Handheld, WhatThatOfAClientTakesBackIsInStockOnce) {
+    LinkedTills shop;
+    for (TillProcess* till : {&shop.Server, &shop.Client}) {
+        till->Do([] {
+            CPluCursor steak;
+            steak.Read(Steak);
+            steak.Record.Stock = 1;
+            EXPECT_TRUE(steak.Write());
+            Stock().PutEntry({Steak, 10, 0});
+        });
+    }
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        EXPECT_EQ(hugo.Order(SteaksFor(5)), 0);
+        hugo.AwaitFree(5);
+        HxuOrder order = hugo.Open(5);
+        order.Row[0].Quantity = 1;
+        EXPECT_EQ(hugo.Order(order), 0);
+    });
+    Staff::BothSee(shop, 5, 1940);
+    for (TillProcess* till : {&shop.Server, &shop.Client})
+        till->Do([] { EXPECT_EQ(Stock().GetLevel(Steak).Available, 9); });
+}
+
 TEST(Handheld, GuestsWhoMoveToJoinedTablesAreOnTheirBill) {
     const auto serve = [](Till& till) {
         till.Do([] {

@@ -1,6 +1,7 @@
 // Closings that nobody asks for, and all that leaves the till with one.
 #include "FakeFtp.h"
 #include "FullDisk.h"
+#include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/archive/ZipArchive.h"
@@ -24,6 +25,7 @@
 #include "link/MailServer.h"
 #include "link/ServerLink.h"
 #include "link/protocol/SessionCommands.h"
+#include "platform/Clock.h"
 #include "platform/Registry.h"
 #include "reports/Hooks.h"
 #include "reports/PostedRequests.h"
@@ -36,8 +38,10 @@
 #include "setup/items/ItemExtras.h"
 #include "till/Days.h"
 #include "till/Maker.h"
+#include "till/Serving.h"
 #include "till/link/LinkedTills.h"
 #include "till/reports/Manager.h"
+#include "zones/SplitMenuZones.h"
 
 #include <future>
 
@@ -160,6 +164,31 @@ TEST(Closings, TheYearChangesAlsoWhileTheTillStaysOn) { // until the next Novemb
         EXPECT_FALSE(till.HasBox());
         SellCappuccinos(till, 1);
         EXPECT_NE(Books_Of(till).Receipts.back().find("Ticket 1/"), std::string::npos);
+    });
+}
+
+TEST(Closings, WhoStaysSignedOnLeavesForThemOnceTheyCanBeDone) {
+    LinkedTills().Server.Do([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        Open(till, Screens::SplitMenu, 2);
+        till.Touch(SplitMenuZones::Back);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till);
+        const auto pass = [&](int hours) {
+            till.Do([=] { WallClock_Set(WallClock_Now() + std::chrono::hours(hours) + std::chrono::minutes(1)); });
+        };
+        pass(48);
+        till.Do([] {});
+        EXPECT_EQ(till.Screen(), Screens::Sales) << "guests still pay their shares";
+        till.Do([] { ASSERT_TRUE(Track_PurgeKind(1, 0)); });
+        pass(0);
+        WaitFor(till, [&] { return till.Screen() == Screens::Start; });
+        EXPECT_EQ(Audited(till).Closings['J'], 1);
     });
 }
 

@@ -4,6 +4,7 @@
 #include "Files.h"
 #include "bill/TrackIndex.h"
 #include "data/bill/Rows.h"
+#include "data/cards/CardBalances.h"
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
@@ -13,6 +14,7 @@
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/reports/Manager.h"
+#include "zones/CardBalanceZones.h"
 #include "zones/EcrResetZones.h"
 #include "zones/ItemInformationZones.h"
 #include "zones/Screens.h"
@@ -268,6 +270,27 @@ TEST(FiscalPrinter, WhatIsSoldOverTheCounterIsCheckedAndCookedBeforeItWaitsForPa
         till.TouchText("Atelier Moreau");
         till.TouchButton(chosen);
         EXPECT_EQ(Books_Of(till).Bar.size(), 1u);
+    });
+}
+
+TEST(FiscalPrinter, ACardPaysNoMoreThanItHasThoughTheSaleBeforeIsStillAtThePrinter) {
+    constexpr uint16_t prepaid = 11;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            MakeFiscal();
+            EXPECT_TRUE(Card_Book(prepaid, {CardOperation::Reload, 500, 1, 1}));
+        });
+        Serving clerk(till);
+        for (const bool isCovered : {true, false}) {
+            clerk.Sell("Coffee", "Cappuccino");
+            till.Type("$70010011\r");
+            till.Touch(CardBalanceZones::Back);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(till.HasBox(), !isCovered);
+        }
+        till.Answer(true);
+        Books_Of(till).ExpectTotals({420});
+        till.Do([] { EXPECT_EQ(Card_Balance(prepaid)->Amount, 80); });
     });
 }
 
