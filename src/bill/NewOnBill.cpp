@@ -102,6 +102,12 @@ bool Bill_HasSameCustomer(const TrackHeader& one, const TrackHeader& other) {
     return one.Customer == other.Customer && one.PromotionCard == other.PromotionCard;
 }
 
+bool Bill_HasCalled(const TrackRecord& own, const TrackRecord& known) {
+    const auto waits = [](const TrackRow& row) { return row.Saved && row.OnHold && !Is(row, RowType::Payment); };
+    return (own.CalledCourses & ~known.CalledCourses) != 0 ||
+           std::ranges::count_if(Rows(own), waits) < std::ranges::count_if(Rows(known), waits);
+}
+
 bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known) {
     bool hasNew = false;
     for (int slot = 0; slot < WaiterRoom && own.WaiterSlots[slot] != 0; ++slot) {

@@ -12,6 +12,7 @@
 #include "core/file/StepNote.h"
 #include "core/sync/Worker.h"
 #include "customers/mail/MailQueue.h"
+#include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/Dictionary.h"
@@ -105,6 +106,13 @@ bool Print(ClosedBill& closed) {
     Note(paper.Fault());
     closed.Save();
     return false;
+}
+
+// Until it is booked, the same money, points or credit could be spent once more.
+bool SpendsBalance(const TrackRecord& bill) {
+    return bill.AccountCharge || AnyRow(bill, [](const TrackRow& row) {
+               return IsFidelityDiscount(row) || (Is(row, RowType::Payment) && row.Quantity == CardPayment);
+           });
 }
 
 bool IsAtHotel(const TrackRecord& bill) { return bill.RoomText[0] && !bill.DocumentType && !bill.DocumentPrinted; }
@@ -280,7 +288,7 @@ void ClosedBill::Leave() {
 
 bool TrackQueue_Takes(const TrackRecord& bill, const DocumentRecord& document) {
     CPrinterCursor printer;
-    return !Till_IsClient() && bill.Number == 0 && printer.Read(document.Printer) &&
+    return !Till_IsClient() && bill.Number == 0 && !SpendsBalance(bill) && printer.Read(document.Printer) &&
            printer.Record.Type == PrinterType::FiscalA && TrackQueue_IsRunning();
 }
 

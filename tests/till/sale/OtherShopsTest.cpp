@@ -4,6 +4,8 @@
 #include "Files.h"
 #include "bill/TrackIndex.h"
 #include "data/bill/Rows.h"
+#include "data/cards/CardBalances.h"
+#include "data/records/Customers.h"
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
@@ -13,6 +15,7 @@
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/reports/Manager.h"
+#include "zones/CardBalanceZones.h"
 #include "zones/EcrResetZones.h"
 #include "zones/ItemInformationZones.h"
 #include "zones/Screens.h"
@@ -269,6 +272,38 @@ TEST(FiscalPrinter, WhatIsSoldOverTheCounterIsCheckedAndCookedBeforeItWaitsForPa
         till.TouchButton(chosen);
         EXPECT_EQ(Books_Of(till).Bar.size(), 1u);
     });
+}
+
+TEST(FiscalPrinter, NobodySpendsMoreThanHeHasThoughTheSaleBeforeIsStillAtIt) {
+    constexpr uint16_t prepaid = 11, moreau = 11, onAccount = 12;
+    constexpr int32_t has = 500;
+    for (const bool byCard : {true, false}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                MakeFiscal();
+                EXPECT_TRUE(Card_Book(prepaid, {CardOperation::Reload, has, 1, 1}));
+                CCustomerCursor customer;
+                ASSERT_TRUE(customer.Read(moreau));
+                customer.Record.MaxDebit = has;
+                customer.Record.TickBox22 = 1; // it holds
+                EXPECT_TRUE(customer.Write());
+            });
+            Serving clerk(till);
+            for (const bool isCovered : {true, false}) {
+                clerk.Sell("Coffee", "Cappuccino");
+                if (byCard) {
+                    till.Type("$70010011\r");
+                    till.Touch(CardBalanceZones::Back);
+                } else {
+                    clerk.Post(Command::Customer, moreau);
+                }
+                clerk.Post(Command::Document, byCard ? Serving::Receipt : onAccount);
+                EXPECT_EQ(till.HasBox(), !isCovered) << (byCard ? "card" : "account");
+            }
+            till.Answer(true);
+            Books_Of(till).ExpectTotals({420});
+        });
+    }
 }
 
 TEST(FiscalPrinter, NobodyStandsInForItsTickets) {
