@@ -82,6 +82,7 @@ void MoveLogs(TrackRecord& to, TrackRecord& from) {
     to.Ordered |= from.Ordered;
     to.OrderDue |= from.OrderDue;
     to.Changed |= from.Changed;
+    if (!to.Provisional) to.PreBillSavings = from.PreBillSavings;
     to.Provisional |= from.Provisional; // what its guest was told
     to.MarksDiscounts |= from.MarksDiscounts;
     Track_ForgetTakenBack(from);
