@@ -88,6 +88,13 @@ void MoveLogs(TrackRecord& to, TrackRecord& from) {
     Track_ForgetTakenBack(from);
 }
 
+// What the pre-bill of the table had less counts once: else it would hide what is given after it.
+void ShareSavings(TrackRecord& part, TrackRecord& rest) {
+    if (!rest.Provisional) return;
+    part.PreBillSavings = std::min<uint32_t>(Promotions_Saved(part), rest.PreBillSavings);
+    rest.PreBillSavings -= part.PreBillSavings;
+}
+
 // No two parts, and no part and its table, begin in the same second.
 uint32_t NewOpeningTime(const TrackHeader& table) {
     static uint32_t last = 0;
@@ -249,6 +256,7 @@ TableSplit::Parting TableSplit::Apart() const {
     TableScreen_FlagPaidPortions(both.Rest, both.Part);
     Promotions_KeepApart(both.Part, both.Rest); // what they were given for is no longer all there
     for (TrackRecord* bill : {&both.Part, &both.Rest}) Promotions_GivePoints(*bill); // to each guest for what he pays
+    ShareSavings(both.Part, both.Rest);
     MoveLogs(both.Part, both.Rest);
     both.Part.OpenDate = both.Part.StampDate = Date_TodayYYMMDD();
     both.Part.OpenTime = both.Part.StampTime = NewOpeningTime(Table);
