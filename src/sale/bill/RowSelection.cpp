@@ -120,10 +120,8 @@ int Track_MarkSeat(TrackRecord& bill, uint8_t seat) {
     int result = 0;
     for (int i = 0; i < bill.RowCount; ++i) {
         const TrackRow& row = bill.Row[i];
-        if (row.LinkGroup && row.MenuPosition) continue; // a dish goes with its menu, which has the price
-        const bool mayLeave = Is(row, RowType::Item) || Is(row, RowType::ComboMenu);
-        const bool changes = row.Marked ? row.Seat != seat : mayLeave && row.Seat == seat;
-        if (changes) result = Track_MarkRow(bill, i - bill.ViewTop, true, MarkUnit::Line);
+        const bool changes = row.Marked ? row.Seat != seat : Is(row, RowType::Item) && row.Seat == seat;
+        if (changes) result = Track_MarkRow(bill, i - bill.ViewTop, true, MarkUnit::Menu);
     }
     return result;
 }

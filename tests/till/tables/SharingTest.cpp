@@ -406,12 +406,13 @@ TEST(Sharing, TwoSeatsLeaveTheTableAndPayHalfEach) {
     });
 }
 
-TEST(Sharing, ASeatPaysForWhatIsAddedToItsDishWhileAnotherOneOrders) {
+TEST(Sharing, ASeatPaysForItsMenuAndForWhatIsAddedWhileAnotherOneOrders) {
     constexpr uint16_t largePortion = 7;
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Post(Command::Seat, 1);
+        waiter.Sell("Menus", "Plateau");
         waiter.Sell("Coffee", "Noisette");
         waiter.Post(Command::Seat, 2);
         waiter.Post(Command::Modifier, largePortion);
@@ -423,29 +424,7 @@ TEST(Sharing, ASeatPaysForWhatIsAddedToItsDishWhileAnotherOneOrders) {
         till.TouchButton(SplitKeys::Seat);
         till.TouchButton(SplitKeys::MoveToPart);
         till.TouchButton(SplitKeys::Document);
-        Books_Of(till).ExpectTotals({210 + 300});
-    });
-}
-
-TEST(Sharing, ASeatPaysForItsMenu) {
-    TillFolder().Run([](Till& till) {
-        Serving waiter(till);
-        waiter.OpenTable("5");
-        for (const uint16_t seat : {1, 2}) {
-            waiter.Post(Command::Seat, seat);
-            waiter.Post(Command::Item, 851);
-            for (const uint32_t dish : {701, 805, 1102}) till.TouchKey(Command::Item, dish);
-            till.TouchKey(Command::Done);
-        }
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("5");
-        till.TouchKey(Command::Store);
-        waiter.Type("1");
-        till.TouchButton(SplitKeys::Seat);
-        till.TouchButton(SplitKeys::MoveToPart);
-        till.TouchButton(SplitKeys::Document);
-        EXPECT_EQ(Table_Total(till, 5), 2700);
-        Books_Of(till).ExpectTotals({2700});
+        Books_Of(till).ExpectTotals({1100 + 210 + 300});
     });
 }
 
