@@ -121,7 +121,7 @@ int Track_MarkSeat(TrackRecord& bill, uint8_t seat) {
     for (int i = 0; i < bill.RowCount; ++i) {
         const TrackRow& row = bill.Row[i];
         const bool changes = row.Marked ? row.Seat != seat : Is(row, RowType::Item) && row.Seat == seat;
-        if (changes) result = Track_MarkRow(bill, i - bill.ViewTop, true, MarkUnit::Line);
+        if (changes) result = Track_MarkRow(bill, i - bill.ViewTop, true, MarkUnit::Menu);
     }
     return result;
 }

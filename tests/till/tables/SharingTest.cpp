@@ -406,12 +406,13 @@ TEST(Sharing, TwoSeatsLeaveTheTableAndPayHalfEach) {
     });
 }
 
-TEST(Sharing, ASeatPaysForWhatIsAddedToItsDishWhileAnotherOneOrders) {
+TEST(Sharing, ASeatPaysForItsMenuAndForWhatIsAddedWhileAnotherOneOrders) {
     constexpr uint16_t largePortion = 7;
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Post(Command::Seat, 1);
+        waiter.Sell("Menus", "Plateau");
         waiter.Sell("Coffee", "Noisette");
         waiter.Post(Command::Seat, 2);
         waiter.Post(Command::Modifier, largePortion);
@@ -423,7 +424,7 @@ TEST(Sharing, ASeatPaysForWhatIsAddedToItsDishWhileAnotherOneOrders) {
         till.TouchButton(SplitKeys::Seat);
         till.TouchButton(SplitKeys::MoveToPart);
         till.TouchButton(SplitKeys::Document);
-        Books_Of(till).ExpectTotals({210 + 300});
+        Books_Of(till).ExpectTotals({1100 + 210 + 300});
     });
 }
 
