@@ -406,12 +406,16 @@ TEST(Sharing, TwoSeatsLeaveTheTableAndPayHalfEach) {
     });
 }
 
-TEST(Sharing, ASeatPaysForWhatIsAddedToItsDishWhileAnotherOneOrders) {
-    constexpr uint16_t largePortion = 7;
+TEST(Sharing, ASeatPaysForItsMenusAndForWhatIsAddedToItsDishWhileAnotherOneOrders) {
+    constexpr uint16_t largePortion = 7, menuOfTheChef = 851;
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Post(Command::Seat, 1);
+        waiter.Sell("Menus", "Plateau");
+        waiter.Post(Command::Item, menuOfTheChef);
+        for (const uint32_t dish : {701, 805, 1102}) till.TouchKey(Command::Item, dish);
+        till.TouchKey(Command::Done);
         waiter.Sell("Coffee", "Noisette");
         waiter.Post(Command::Seat, 2);
         waiter.Post(Command::Modifier, largePortion);
@@ -423,7 +427,7 @@ TEST(Sharing, ASeatPaysForWhatIsAddedToItsDishWhileAnotherOneOrders) {
         till.TouchButton(SplitKeys::Seat);
         till.TouchButton(SplitKeys::MoveToPart);
         till.TouchButton(SplitKeys::Document);
-        Books_Of(till).ExpectTotals({210 + 300});
+        Books_Of(till).ExpectTotals({1100 + 2700 + 210 + 300});
     });
 }
 
