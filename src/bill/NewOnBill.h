@@ -13,6 +13,9 @@ bool Bill_HasSameLog(const TrackHeader&, const TrackHeader&);
 
 bool Bill_HasSameCustomer(const TrackHeader&, const TrackHeader&); // or card
 
+// What waited is to be made now, which no checksum tells either.
+bool Bill_HasCalled(const TrackRecord& own, const TrackRecord& known);
+
 // Of what was taken back; the known bill tells of the rest. False: there is nothing new.
 bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known);
 

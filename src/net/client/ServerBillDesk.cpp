@@ -92,6 +92,7 @@ const TrackRecord* ArrivedOf(const std::optional<TrackRecord>& sent, const std::
 
 constexpr Msg TakeBackAgain{100, "|t has changed meanwhile_Check what you took back"};
 constexpr Msg GiveAgain{100, "|t has changed meanwhile_Check what you gave away"};
+constexpr Msg CallAgain{100, "|t has changed meanwhile_Check what you called"};
 
 } // namespace
 
@@ -169,13 +170,15 @@ ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const 
         return Tell(CloseSays::NotNow, {Word("another till has changed it")}), Standing::Told;
     const TrackRecord* arrived = ArrivedOf(InHand.Sent, there, wasOrdered);
     const bool losesVoids = hasChanged && bill.RoundHeader && !arrived;
-    const int32_t given = bill.SecondTotal - (arrived ? *arrived : InHand.Known).SecondTotal;
+    const TrackRecord& known = arrived ? *arrived : InHand.Known;
+    const bool losesCalls = hasChanged && isWhole && Bill_HasCalled(bill, known);
+    const int32_t given = bill.SecondTotal - known.SecondTotal;
     if (hasChanged && !Bill_PutOnto(bill, InHand.Known, there, arrived)) return Standing::NotAvailable;
     const bool losesGifts = hasChanged && isWhole && bill.SecondTotal - there->SecondTotal != given;
     if (there) Track_SkipPaidSeats(bill, *there); // booked while the link was down
     Take(InHand.Bill, InHand.Waiter, there);
-    if (losesVoids || losesGifts)
-        return Tell(losesVoids ? TakeBackAgain : GiveAgain, {Table_Label(InHand.Bill)}), Standing::Told;
+    const Msg* lost = losesVoids ? &TakeBackAgain : losesGifts ? &GiveAgain : losesCalls ? &CallAgain : nullptr;
+    if (lost) return Tell(*lost, {Table_Label(InHand.Bill)}), Standing::Told;
     return Bill_Checksum(bill) == before ? Standing::Same : Standing::Changed;
 }
 
@@ -295,10 +298,12 @@ void ServerBillDesk::Unlock(BillKey key, uint16_t manager) {
     Server().Send<Net::ReleaseBill>({key.Number, key.Kind, manager, 1});
 }
 
-// Gifts and customers are none for guests who have paid.
+// Guests who have paid need no gift, no customer and no call.
 bool ServerBillDesk::HasNewsFor(Standing now, const TrackRecord& bill) const {
     if (!Track_NewRows(bill).empty() || Bill_Checksum(bill) != InHand.Stored) return true;
-    return now == Standing::Taken && (HasGiven(bill) || !Bill_HasSameCustomer(bill, InHand.Known));
+    const bool isChanged =
+        HasGiven(bill) || !Bill_HasSameCustomer(bill, InHand.Known) || Bill_HasCalled(bill, InHand.Known);
+    return now == Standing::Taken && isChanged;
 }
 
 // Asking for the stock is what makes the server answer.

@@ -108,11 +108,11 @@ bool Print(ClosedBill& closed) {
     return false;
 }
 
-// Until it is booked, the same money or points could be spent once more.
-bool SpendsFromCard(const TrackRecord& bill) {
-    return AnyRow(bill, [](const TrackRow& row) {
-        return IsFidelityDiscount(row) || (Is(row, RowType::Payment) && row.Quantity == CardPayment);
-    });
+// Until it is booked, the same money, points or credit could be spent once more.
+bool SpendsBalance(const TrackRecord& bill) {
+    return bill.AccountCharge || AnyRow(bill, [](const TrackRow& row) {
+               return IsFidelityDiscount(row) || (Is(row, RowType::Payment) && row.Quantity == CardPayment);
+           });
 }
 
 bool IsAtHotel(const TrackRecord& bill) { return bill.RoomText[0] && !bill.DocumentType && !bill.DocumentPrinted; }
@@ -288,7 +288,7 @@ void ClosedBill::Leave() {
 
 bool TrackQueue_Takes(const TrackRecord& bill, const DocumentRecord& document) {
     CPrinterCursor printer;
-    return !Till_IsClient() && bill.Number == 0 && !SpendsFromCard(bill) && printer.Read(document.Printer) &&
+    return !Till_IsClient() && bill.Number == 0 && !SpendsBalance(bill) && printer.Read(document.Printer) &&
            printer.Record.Type == PrinterType::FiscalA && TrackQueue_IsRunning();
 }
 

@@ -38,7 +38,7 @@ private:
 };
 
 // Fiscal printers are slow: it prints what is sold over the counter while the next guest is served. Not what a card
-// pays.
+// or an account pays.
 bool TrackQueue_Takes(const TrackRecord&, const DocumentRecord&);
 bool TrackQueue_Put(const TrackRecord&); // false: it could not be stored
 bool TrackQueue_Start();                 // goes on where the last run ended, then with whatever comes

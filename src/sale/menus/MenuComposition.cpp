@@ -50,7 +50,11 @@ std::vector<TrackRow> UnitRows(const TrackRecord& bill) {
             for (int k = i; k < end; ++k) {
                 TrackRow& unit = units.emplace_back(bill.Row[k]);
                 if (pieces > 1) unit.Amount = RowAmount(SplitAmount(bill.Row[k].Amount, pieces)[piece]);
-                if (pieces > 1 && k == i) unit.Quantity = 1, unit.RoundQuantity = 0;
+                if (pieces > 1 && k == i) {
+                    unit.Quantity = 1;
+                    unit.RoundQuantity = 0;
+                    unit.NewPieces = piece >= pieces - head.NewPieces; // the guest knows the others
+                }
                 if (isUnheard && k == i) unit.Sent = unit.PrinterMask = 0;
             }
         }

@@ -61,15 +61,11 @@ int BehindLine(const TrackRecord& bill, int last) {
 // Behind the marked rows, or behind the last line. Gives what that line costs.
 int32_t AttachToLine(LineDraft& line) {
     TrackRecord& bill = line.Bill;
-    const int last = Track_LastSold(bill);
-    const int32_t base = Track_LastLineAmount(bill, last);
-    line.At = BehindLine(bill, last);
-    if (bill.MarkedCount) {
-        line.At = BehindLine(bill, FindRowBack(bill, [](const TrackRow& row) { return row.Marked; }));
-        line.Row.Course = bill.Row[line.At - 1].Course;
-    }
+    const int marked = FindRowBack(bill, [](const TrackRow& row) { return row.Marked; });
+    line.At = BehindLine(bill, marked >= 0 ? marked : Track_LastSold(bill));
+    if (marked >= 0) line.Row.Course = bill.Row[line.At - 1].Course;
     Track_ClearMarks(bill);
-    return base;
+    return Track_LastLineAmount(bill, line.At - 1);
 }
 
 int32_t ReplaceDiscount(LineDraft& line, int row) {

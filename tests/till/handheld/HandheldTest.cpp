@@ -1937,8 +1937,18 @@ TEST(Handheld, GuestsWhoMoveToJoinedTablesAreOnTheirBill) {
         till.Do([] { EXPECT_EQ(Staff::TotalOf(7), 6 * 1940); });
     });
     LinkedTills shop;
+    PrintPreBillsOnTerminals(shop);
     shop.Client.Do(serve);
     Staff::BothSee(shop, 7, 6 * 1940);
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        hugo.Send(PreBillText, 8 | 2 << 24);
+        EXPECT_FALSE(hugo.Receive().Payload.empty());
+    });
+    shop.Server.Do([] {
+        TrackHeader bill;
+        EXPECT_TRUE(Track_LoadHeader(0, 7, bill) && bill.KeepBill) << "it is theirs that was printed";
+    });
 }
 
 // Or a discount that he gives them there would not be told as late.

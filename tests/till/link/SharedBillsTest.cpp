@@ -872,6 +872,38 @@ TEST(TwoTills, WhatWasHeldIsMadeWhenItIsFired) {
     }
 }
 
+TEST(TwoTills, WhoCallsADishReadsThatAnotherTillHasServedTheTableMeanwhile) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Cappuccino");
+        HoldOrFireFirstLine(till);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        HoldOrFireFirstLine(till);
+    });
+    shop.Unplug(true);
+    shop.Server.Until([] { return TotalOf(Table4) == Cappuccino; });
+    Order(shop.Server, Table4, "Noisette");
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Check what you called"));
+        till.Answer(true);
+        HoldOrFireFirstLine(till);
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+    BothSee(shop, Table4, Cappuccino + Noisette);
+    shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
+}
+
 bool KnowsNoNotes(LinkFrame& frame) { return frame.Head.Command != Net::NoteSplitOff::Code; }
 
 struct PartsOfATable : testing::TestWithParam<bool> {};

@@ -314,17 +314,20 @@ TEST(Menus, WhatIsTakenOffASetMenuOrAPairLowersItsPriceAndGoesWithIt) {
         waiter.Sell("Coffee", "Noisette");
         for (const auto& [type, menu, price] : {std::tuple(RowType::Menu, 852, 1100), {RowType::PairItem, 853, 620}}) {
             const auto number = static_cast<uint16_t>(menu);
-            waiter.Post(Command::Item, number);
-            if (type == RowType::PairItem) till.TouchText("Faisselle"), till.TouchText("Tarte citron");
-            for (const bool isTouched : {true, false}) {
-                if (isTouched) TouchRow(waiter, type, number);
-                waiter.Post(Command::PercentDiscount, happyHour);
-                EXPECT_EQ(waiter.Bill().RunningTotal, 210 + price * 4 / 5) << "once";
+            for (const int32_t amount : {0, 150}) {
+                waiter.Post(Command::Item, number);
+                if (type == RowType::PairItem) till.TouchText("Faisselle"), till.TouchText("Tarte citron");
+                for (const bool isTouched : {true, false}) {
+                    if (isTouched) TouchRow(waiter, type, number);
+                    if (amount) waiter.Type(std::to_string(amount));
+                    waiter.Post(amount ? Command::FixedDiscount : Command::PercentDiscount, happyHour);
+                    EXPECT_EQ(waiter.Bill().RunningTotal, 210 + (amount ? price - amount : price * 4 / 5)) << "once";
+                }
+                till.TouchKey(Command::Clear); // it says so
+                TouchRow(waiter, type, number);
+                till.TouchKey(Command::Clear);
+                EXPECT_EQ(waiter.Bill().RunningTotal, 210);
             }
-            till.TouchKey(Command::Clear); // it says so
-            TouchRow(waiter, type, number);
-            till.TouchKey(Command::Clear);
-            EXPECT_EQ(waiter.Bill().RunningTotal, 210);
         }
         EXPECT_EQ(waiter.Bill().RowCount, 1);
     });

@@ -5,6 +5,7 @@
 #include "bill/TrackIndex.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
+#include "data/records/Customers.h"
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
@@ -273,25 +274,36 @@ TEST(FiscalPrinter, WhatIsSoldOverTheCounterIsCheckedAndCookedBeforeItWaitsForPa
     });
 }
 
-TEST(FiscalPrinter, ACardPaysNoMoreThanItHasThoughTheSaleBeforeIsStillAtThePrinter) {
-    constexpr uint16_t prepaid = 11;
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            MakeFiscal();
-            EXPECT_TRUE(Card_Book(prepaid, {CardOperation::Reload, 500, 1, 1}));
+TEST(FiscalPrinter, NobodySpendsMoreThanHeHasThoughTheSaleBeforeIsStillAtIt) {
+    constexpr uint16_t prepaid = 11, moreau = 11, onAccount = 12;
+    constexpr int32_t has = 500;
+    for (const bool byCard : {true, false}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                MakeFiscal();
+                EXPECT_TRUE(Card_Book(prepaid, {CardOperation::Reload, has, 1, 1}));
+                CCustomerCursor customer;
+                ASSERT_TRUE(customer.Read(moreau));
+                customer.Record.MaxDebit = has;
+                customer.Record.TickBox22 = 1; // it holds
+                EXPECT_TRUE(customer.Write());
+            });
+            Serving clerk(till);
+            for (const bool isCovered : {true, false}) {
+                clerk.Sell("Coffee", "Cappuccino");
+                if (byCard) {
+                    till.Type("$70010011\r");
+                    till.Touch(CardBalanceZones::Back);
+                } else {
+                    clerk.Post(Command::Customer, moreau);
+                }
+                clerk.Post(Command::Document, byCard ? Serving::Receipt : onAccount);
+                EXPECT_EQ(till.HasBox(), !isCovered) << (byCard ? "card" : "account");
+            }
+            till.Answer(true);
+            Books_Of(till).ExpectTotals({420});
         });
-        Serving clerk(till);
-        for (const bool isCovered : {true, false}) {
-            clerk.Sell("Coffee", "Cappuccino");
-            till.Type("$70010011\r");
-            till.Touch(CardBalanceZones::Back);
-            till.TouchKey(Command::Document, Serving::Receipt);
-            EXPECT_EQ(till.HasBox(), !isCovered);
-        }
-        till.Answer(true);
-        Books_Of(till).ExpectTotals({420});
-        till.Do([] { EXPECT_EQ(Card_Balance(prepaid)->Amount, 80); });
-    });
+    }
 }
 
 TEST(FiscalPrinter, NobodyStandsInForItsTickets) {

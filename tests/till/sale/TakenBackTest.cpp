@@ -1591,6 +1591,19 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 590 + 3230 - 2700, 2700 / 2, 0},
+    {"lines that become a menu after the pre-bill, and half of a dish beside it, by a happy hour",
+     [](Hand& w) {
+         w.OrderParts();
+         w.Sell("Mains", "Confit");
+         w.PressTwice(Command::Subtotal); // one line of both
+         w.HandOutPreBill();
+         w.ChangeLine(1, "3");
+         w.At.TouchKey(Command::Quantity);
+         w.Offer("1;X;P804Q=1;%*50;");
+         w.SendAndGoOn();
+         w.Receive();
+     },
+     0, 3230 - 2700, 1950 / 2, 0},
     {"lines that become a menu after the pre-bill, on the guest's part",
      [](Hand& w) {
          w.OrderParts();

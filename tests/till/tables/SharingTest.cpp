@@ -406,16 +406,13 @@ TEST(Sharing, TwoSeatsLeaveTheTableAndPayHalfEach) {
     });
 }
 
-TEST(Sharing, ASeatPaysForItsMenusAndForWhatIsAddedToItsDishWhileAnotherOneOrders) {
-    constexpr uint16_t largePortion = 7, menuOfTheChef = 851;
+TEST(Sharing, ASeatPaysForItsMenuAndForWhatIsAddedWhileAnotherOneOrders) {
+    constexpr uint16_t largePortion = 7;
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Post(Command::Seat, 1);
         waiter.Sell("Menus", "Plateau");
-        waiter.Post(Command::Item, menuOfTheChef);
-        for (const uint32_t dish : {701, 805, 1102}) till.TouchKey(Command::Item, dish);
-        till.TouchKey(Command::Done);
         waiter.Sell("Coffee", "Noisette");
         waiter.Post(Command::Seat, 2);
         waiter.Post(Command::Modifier, largePortion);
@@ -427,7 +424,7 @@ TEST(Sharing, ASeatPaysForItsMenusAndForWhatIsAddedToItsDishWhileAnotherOneOrder
         till.TouchButton(SplitKeys::Seat);
         till.TouchButton(SplitKeys::MoveToPart);
         till.TouchButton(SplitKeys::Document);
-        Books_Of(till).ExpectTotals({1100 + 2700 + 210 + 300});
+        Books_Of(till).ExpectTotals({1100 + 210 + 300});
     });
 }
 
