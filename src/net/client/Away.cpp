@@ -12,6 +12,7 @@
 #include "data/system/SystemData.h"
 #include "data/table/Table.h"
 #include "fiscal/files/RestaurantData.h"
+#include "fiscal/rows/GrandTotals.h"
 #include "gui/screen/StatusBar.h"
 #include "journal/reader/Lookup.h"
 #include "link/Requests.h"
@@ -44,7 +45,8 @@ struct [[gnu::packed]] AwayBill {
 Path BillsFile() { return DataFolder(DataFolders::Tracks) + "\\Away.bin"; }
 Path NumbersFile() { return DataFolder(DataFolders::Tracks) + "\\AwayNumbers.bin"; } // the next ones, by document
 Path DayFile() { return DataFolder(DataFolders::Tracks) + "\\AwayDay.bin"; } // the days closed, and the data's cycle
-constexpr uint16_t EndOfTheirYear = 0;                                       // stands there in the place of a document
+Path LeadFile() { return DataFolder(DataFolders::Tracks) + "\\AwayLead.bin"; }
+constexpr uint16_t EndOfTheirYear = 0; // stands there in the place of a document
 
 bool KeepDay() {
     const std::array<uint32_t, 2> now{SystemData_GetCounter32(ReportPeriod::Day), SystemData_GetCycle()};
@@ -58,6 +60,27 @@ bool KeepNumbers() {
     next[EndOfTheirYear] = owner.NextYearChange;
     for (uint16_t document = 1; document < next.size(); document++) next[document] = DocCounters_Get(document);
     return File_Replace(NumbersFile(), ArrayBytes(next));
+}
+
+// Alone, this till numbers its closings behind those that it made alone before. The server has gone on since.
+bool KeepLead() {
+    GrandTotalState own;
+    GrandTotal_Load(own);
+    std::array<uint32_t, own.Numbers.size()> lead{};
+    for (size_t i = 0; i < lead.size(); i++)
+        if (own.Numbers[i] != 0) lead[i] = SystemData_GetCounter32(static_cast<ReportPeriod>(i)) - own.Numbers[i];
+    return File_Replace(LeadFile(), ArrayBytes(lead));
+}
+
+// Else the server would seem to have closed days meanwhile, and this one would begin anew.
+bool CountOnBehindServer() {
+    GrandTotalState own;
+    GrandTotal_Load(own);
+    const std::vector<uint32_t> lead = File_ReadList<uint32_t>(LeadFile());
+    for (size_t i = 0; i < std::min(lead.size(), own.Numbers.size()); i++)
+        if (own.Numbers[i] != 0 && !SystemData_SetCounter32(own.Numbers[i] + lead[i], static_cast<ReportPeriod>(i)))
+            return false;
+    return true;
 }
 
 // Also of what was taken back or given away, which the report would lack if the bill went without it.
@@ -132,7 +155,8 @@ bool Away_Begin() {
     std::erase_if(bills, [](const AwayBill& bill) { return bill.End == AwayEnd::Open; });
     std::ranges::copy(OpenHere(), std::back_inserter(bills)); // a client has none of its own
     // Its day with the server is over, and that has its figures.
-    return KeepDay() && AwayBooks_Begin() && AwayBookings_Begin() && File_Replace(BillsFile(), ArrayBytes(bills)) &&
+    return KeepDay() && KeepLead() && AwayBooks_Begin() && AwayBookings_Begin() &&
+           File_Replace(BillsFile(), ArrayBytes(bills)) &&
            Report_ClearStatistics(CSetupList::Of(false, StatSite::Till), ReportPeriod::Day);
 }
 
@@ -149,7 +173,7 @@ bool Away_End() {
     const std::vector<AwayBill> open = OpenHere();
     for (AwayBill& bill : bills)
         if (bill.End == AwayEnd::Open && std::ranges::find(open, bill) == open.end()) bill.End = EndOf(bill);
-    return AwayBooks_End() && AwayBookings_End() && KeepNumbers() &&
+    return AwayBooks_End() && AwayBookings_End() && KeepNumbers() && CountOnBehindServer() &&
            (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
 }
 

@@ -241,6 +241,24 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
     shop.Client.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, 0); }); // it begins a new day
 }
 
+TEST(TwoTills, AnotherMomentAloneEndsNoDay) {
+    LinkedTills shop;
+    WorkAlone(shop, [](Till&) {});
+    shop.Server.Do([] { // it has closed more than the client has alone
+        for (int days = 0; days < 3; days++) CloseBooksOf(ReportPeriod::Day);
+    });
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) { till.TouchText("Noisette"), Pay(till), Books_Of(till); });
+    GoAlone(shop);
+    shop.Client.Folder.Run([](Till& till) { till.Do([] { StandAlone(false); }); });
+    shop.Server.Start();
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Noisette); });
+}
+
 void Book(uint16_t table, uint32_t date, const ReservationEntry& before = {}) {
     ReservationEntry next = before;
     next.Record.Table = table;
