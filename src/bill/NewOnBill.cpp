@@ -28,18 +28,27 @@ bool IsKnownMoney(const TrackRecord& known, const TrackRow& row) {
            });
 }
 
-// What has arrived is stored, also the pieces by which a line had grown.
+// What has arrived is stored, also the pieces by which a line had grown. Some may have gone into a menu since.
 TrackRecord WithArrived(TrackRecord bill, const TrackRecord& arrived) {
-    std::vector<TrackRow> sent(Rows(arrived).begin(), Rows(arrived).end());
-    for (TrackRow& row : Rows(bill)) {
-        const auto same = std::ranges::find_if(sent, [&](const TrackRow& other) {
-            return other.Type == row.Type && other.Item == row.Item && other.Saved == row.Saved &&
-                   other.LinkGroup == row.LinkGroup && (LineRows(row) || other.Quantity == row.Quantity);
-        });
-        if (same == sent.end()) continue;
-        if (LineRows(row)) row.RoundQuantity = same->Quantity;
-        row.Saved = 1;
-        sent.erase(same);
+    std::vector<TrackRow*> rows;
+    for (TrackRow& row : Rows(bill)) rows.push_back(&row);
+    for (const TrackRow& sent : Rows(arrived)) {
+        const auto isSame = [&](const TrackRow* row) {
+            return row->Type == sent.Type && row->Item == sent.Item && row->Saved == sent.Saved &&
+                   (LineRows(sent) || row->Quantity == sent.Quantity);
+        };
+        const auto isAsSent = [&](const TrackRow* row) { return isSame(row) && row->LinkGroup == sent.LinkGroup; };
+        for (int left = std::max<int>(sent.Quantity, 1); left > 0;) {
+            auto found = std::ranges::find_if(rows, isAsSent);
+            if (found == rows.end()) found = std::ranges::find_if(rows, isSame);
+            if (found == rows.end()) break;
+            TrackRow& row = **found;
+            const int there = LineRows(row) ? std::min<int>(left, row.Quantity) : left;
+            if (LineRows(row)) row.RoundQuantity = static_cast<uint16_t>(there);
+            row.Saved = 1;
+            left -= std::max(there, 1);
+            rows.erase(found);
+        }
     }
     return bill;
 }

@@ -71,6 +71,12 @@ TEST(NewOnBill, WhatHasArrivedIsNotOrderedAgainWithWhatCameSince) {
         row.RoundQuantity = before;
         return row;
     };
+    const auto ofMenu = [](TrackRow row) {
+        row.LinkGroup = 1;
+        return row;
+    };
+    const TrackRow menu = ofMenu(Row(RowType::ComboMenu, BillShop::Combo, 250)), first = ofMenu(Item(1)),
+                   second = ofMenu(Item(2));
     struct {
         TrackRecord Sent, There, Here;
         const char* Joined;
@@ -81,6 +87,11 @@ TEST(NewOnBill, WhatHasArrivedIsNotOrderedAgainWithWhatCameSince) {
          "1 x #1 100, 1 x #2 200, 1 x #9 900, 2 x #2 400"},
         {Bill({saved(Item(1, 2), 1)}), Bill({Item(1, 2), Item(9)}), Bill({saved(Item(1, 4), 1), Item(1)}),
          "2 x #1 200, 1 x #9 900, 2 x #1 200, 1 x #1 100"},
+        {Bill({Item(1)}), Bill({Item(1), Item(9)}), Bill({menu, first, second}), "1 x #1 100, 1 x #9 900, 1 x #2 200"},
+        {Bill({Item(1, 2)}), Bill({Item(1, 2), Item(9)}), Bill({menu, first, second, Item(1)}),
+         "2 x #1 200, 1 x #9 900, 1 x #2 200"},
+        {Bill({Item(1)}), Bill({Item(1), Item(9)}), Bill({menu, first, second, Item(1)}),
+         "1 x #1 100, 1 x #9 900, 1 x #21 250, 1 x #1 100, 1 x #2 200"},
     };
     for (auto& [sent, there, bill, joined] : cases) {
         EXPECT_TRUE(Bill_PutOnto(bill, Bill({Item(1)}), there, &sent));

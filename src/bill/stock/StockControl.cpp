@@ -18,10 +18,11 @@ namespace {
 constexpr uint8_t ForHandhelds = 2; // stock mode of an item
 
 bool IsCounted(const TrackRow& row) { return row.StockTracked; }
+bool IsHeld(const TrackRecord& bill, const TrackRow& row) { return IsCounted(row) && !IsSeatPaid(bill, row); }
 
 // What a client's server counts isn't counted here, but for the pieces that were added to it since.
-int PiecesHeldHere(const TrackRow& row) {
-    if (!IsCounted(row)) return 0;
+int PiecesHeldHere(const TrackRecord& bill, const TrackRow& row) {
+    if (!IsHeld(bill, row)) return 0;
     if (!Till_IsClient() || !row.StockBooked) return Row_Pieces(row);
     return row.RoundQuantity ? std::max(row.Quantity - row.RoundQuantity, 0) : 0;
 }
@@ -104,7 +105,7 @@ void StockControl::BookOpenTracks(const Held& held) {
         TrackRecord bill{};
         if (!Track_Load(open.Kind, open.Number, bill)) continue;
         for (const TrackRow& row : Rows(bill)) {
-            if (IsCounted(row)) Book(held, StockKey(bill), row.Item, Row_Pieces(row));
+            if (IsHeld(bill, row)) Book(held, StockKey(bill), row.Item, Row_Pieces(row));
         }
     }
 }
@@ -334,7 +335,7 @@ bool StockControl::ApplyTrack(TrackRecord& bill, bool releaseFirst, std::span<co
     bool low = false;
     for (const std::span<const TrackRow> rows : {std::span<const TrackRow>(Rows(bill)), others}) {
         for (const TrackRow& row : rows)
-            if (const int pieces = PiecesHeldHere(row)) low |= Book(held, key, row.Item, pieces).IsLow;
+            if (const int pieces = PiecesHeldHere(bill, row)) low |= Book(held, key, row.Item, pieces).IsLow;
     }
     GivenBack |= std::ranges::any_of(before, [&](const Booking& was) { return HeldNow(was) < was.Quantity; });
     const bool moved = TakeEvents(held, bill);

@@ -18,6 +18,7 @@
 #include "history/Cancellation.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
+#include "sale/table/SplitOff.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/ItemInformationZones.h"
 #include "zones/Screens.h"
@@ -301,7 +302,11 @@ TEST(SecondThoughts, WhatGuestsHavePaidOneByOneAtTheCounterIsHeldNoLonger) {
         waiter.Function(Command::Seat);
         till.TouchKey(Command::Seat);
         Books_Of(till).ExpectTotals({420});
-        till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 8); });
+        till.Do([&] {
+            EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 8);
+            Bill_HoldStock(till.Records().Bill); // as each menu of the next guest does
+            EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 8);
+        });
     });
 }
 
