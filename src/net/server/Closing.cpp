@@ -12,7 +12,6 @@
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
-#include "data/promotions/GivenPromotions.h"
 #include "data/records/DocumentRanges.h"
 #include "data/records/Documents.h"
 #include "data/records/DrawerLabels.h"
@@ -206,7 +205,7 @@ bool SignPrebill(TrackRecord& bill) {
     bill.StampTime = time;
     if (!isSigned || IsPartOfBill(bill)) return isSigned;
     TrackRecord told = bill;
-    Track_SetTold(told, told);
+    Bill_SetTold(told, told);
     Track_Save(told.Kind, told.Number, told);
     return true;
 }
@@ -322,7 +321,7 @@ void PosServer_PrebillDone(Call<PrebillDone>& call) {
     Chrono_SavePending(bill);
     bill.DocumentType = 0;
     bill.OnServer = 0;
-    Track_SetTold(bill, bill);
+    Bill_SetTold(bill, bill);
     bill.TimerStopped |= Track_AllCoursesCalled(bill);
     Dispenser_Pour(server, bill);
     Track_Save(key.Kind, key.Number, bill);
@@ -426,7 +425,7 @@ void Closings_Watch(_CPosServer& server) {
             continue;
         }
         const bool isPrebill = closing.Waits == ClosingStep::Paper; // which its guests may have
-        if (isPrebill && !IsPartOfBill(closing.Bill)) Track_SetTold(closing.Bill, closing.Bill);
+        if (isPrebill && !IsPartOfBill(closing.Bill)) Bill_SetTold(closing.Bill, closing.Bill);
         Net::GiveBack(server, closing);
     }
 }
