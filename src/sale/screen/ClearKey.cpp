@@ -81,7 +81,8 @@ Recall RecallMarkedCourse(TrackRecord& bill) {
 
 // Of a combo menu that stands for several, one goes.
 bool IsOneMenu(const TrackRow& row) {
-    return Is(row, RowType::Menu) || (Is(row, RowType::ComboMenu) && row.Quantity == 1);
+    constexpr RowTypes whole{RowType::Menu, RowType::PairItem, RowType::TripleItem};
+    return whole(row) || (Is(row, RowType::ComboMenu) && row.Quantity == 1);
 }
 
 // One item with what belongs to it, or a menu with its dishes: at the counter, or the next sale would tell of it, and
