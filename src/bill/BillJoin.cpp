@@ -119,7 +119,7 @@ void AddShare(TrackRow& to, const TrackRow& share) {
     constexpr RowTypes fixed =
         CondimentRows + RowTypes{RowType::FixedDiscount, RowType::FixedSurcharge, RowType::ItemSurcharge,
                                  RowType::ItemDiscount, RowType::Promotion};
-    if (counted(to)) to.Quantity += share.Quantity, to.NewPieces += share.NewPieces;
+    if (counted(to)) Row_JoinNewPieces(to, share), to.Quantity += share.Quantity;
     if ((counted + fixed)(to)) to.Amount += share.Amount;
     if (counted(to) && IsShared(to)) to.MoreShares += share.MoreShares + 1;
     AddSumInExtra(to, share);

@@ -72,6 +72,8 @@ TrackRecord PartOf(const TrackRecord& base, int index) {
     Promotions_Keep(part); // they were given for the whole bill
     part.Number = PartNumber(base.Number, index + 1);
     if (index > 0) Track_ForgetTakenBack(part); // the first part tells of it
+    part.PreBillSavings =
+        static_cast<uint32_t>(SplitAmount(static_cast<int32_t>(base.PreBillSavings), base.SplitParts)[index]);
     TakeShares(part, index, base.SplitParts);
     TakePayments(part, index, base.SplitParts);
     Track_Recompute(part);

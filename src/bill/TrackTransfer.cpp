@@ -104,7 +104,7 @@ private:
         const int own = Find(part.WorkIndex);
         if (own >= 0) {
             TrackRow& row = Target.Row[own];
-            if (Heads(row)) row.Quantity += part.Quantity, row.NewPieces += part.NewPieces;
+            if (Heads(row)) Row_JoinNewPieces(row, part), row.Quantity += part.Quantity;
             if (!Is(row, RowType::OpenCombo)) row.Amount += part.Amount;
             row.Parts |= part.LinkGroup ? part.Parts : 0;
             AddSumInExtra(row, part);

@@ -41,6 +41,13 @@ void Row_ShareNewPieces(TrackRow& first, TrackRow& rest) {
     first.NewPieces = static_cast<uint8_t>(both - rest.NewPieces);
 }
 
+void Row_JoinNewPieces(TrackRow& row, const TrackRow& more) {
+    const auto unread = [](const TrackRow& line) { return line.OnPreBill ? +line.NewPieces : +line.Quantity; };
+    const int both = unread(row) + unread(more);
+    row.OnPreBill |= more.OnPreBill;
+    row.NewPieces = row.OnPreBill ? static_cast<uint8_t>(std::min(both, UINT8_MAX)) : uint8_t{0};
+}
+
 int32_t UnitAmount(const TrackRow& row) {
     return row.Quantity ? Amount_DivRound(row.Amount, row.Quantity) : row.Amount;
 }

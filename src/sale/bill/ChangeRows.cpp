@@ -28,6 +28,11 @@ uint32_t AmountAtPrice(const TrackRow& row, uint32_t price) {
     return RowAmount(Setup().AbsolutePriceChange ? price : int64_t{price} * row.Quantity);
 }
 
+// The parts of a set menu or a pair cost nothing more.
+bool HasOwnPrice(const TrackRecord& bill, int row) {
+    return Priced(bill.Row[row]) && Track_PricedRow(bill, row) == row;
+}
+
 // Walks the rows as if the marked ones had the new quantity.
 class TotalAfterChange {
 public:
@@ -237,7 +242,7 @@ private:
             Payment_SetAmount(row, RowAmount(price));
             return Chrono(Bill, ChronoCode::RowRepriced, row, before);
         }
-        if (!Priced(row)) return;
+        if (!HasOwnPrice(Bill, index)) return;
         if (IsTooDear(row, price)) {
             Result = RowChange::PriceTooHigh;
             return;
@@ -278,8 +283,9 @@ private:
 };
 
 TrackRecord WithPrice(TrackRecord bill, const RegEntry& entry) {
-    for (TrackRow& row : Rows(bill)) {
-        if (row.Marked && Priced(row)) row.Amount = AmountAtPrice(row, entry.Price);
+    for (int i = 0; i < bill.RowCount; i++) {
+        TrackRow& row = bill.Row[i];
+        if (row.Marked && HasOwnPrice(bill, i)) row.Amount = AmountAtPrice(row, entry.Price);
     }
     Track_ClearMarks(bill);
     return bill;

@@ -120,7 +120,7 @@ int Track_MarkSeat(TrackRecord& bill, uint8_t seat) {
     int result = 0;
     for (int i = 0; i < bill.RowCount; ++i) {
         const TrackRow& row = bill.Row[i];
-        const bool changes = row.Marked ? row.Seat != seat : Is(row, RowType::Item) && row.Seat == seat;
+        const bool changes = row.Marked ? row.Seat != seat : LineRows(row) && row.Seat == seat;
         if (changes) result = Track_MarkRow(bill, i - bill.ViewTop, true, MarkUnit::Menu);
     }
     return result;

@@ -258,11 +258,11 @@ void PaymentScreen::Close(uint16_t document) {
 // The guests have it on paper what they owe. Once one of them has paid, nobody can change the bill.
 void PaymentScreen::SetTold() {
     TrackRecord& bill = TheSale.Bill;
-    if (!IsTableBill(bill) || Payment.HasClosedParts()) return;
+    if (Payment.HasClosedParts()) return;
     bill.PartsClosed = 0;
     Promotions_TellLost(bill);
     Track_SetTold(bill, bill);
-    Bills().Store(bill);
+    if (IsTableBill(bill)) Bills().Store(bill); // else it goes back to its table
 }
 
 void PaymentScreen::GoBack() {

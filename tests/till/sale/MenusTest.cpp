@@ -325,6 +325,11 @@ TEST(Menus, WhatIsTakenOffASetMenuOrAPairLowersItsPriceAndGoesWithIt) {
                 }
                 till.TouchKey(Command::Clear); // it says so
                 TouchRow(waiter, type, number);
+                waiter.Type("1000");
+                waiter.Post(Command::Price);
+                waiter.Post(Command::Done);
+                EXPECT_EQ(waiter.Bill().RunningTotal, 210 + (amount ? 1000 - amount : 800)) << "not for each dish";
+                TouchRow(waiter, type, number);
                 till.TouchKey(Command::Clear);
                 EXPECT_EQ(waiter.Bill().RunningTotal, 210);
             }

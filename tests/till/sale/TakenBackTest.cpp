@@ -1099,6 +1099,72 @@ constexpr TakenBackStory Stories[] = {
          }
      },
      0, 0, 2 * (1950 / 2 - 1950 / 10), 0},
+    {"half of what two guests share, after one has got his pre-bill, or has seen his part on paper",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.SendAndGoOn();
+         Open(w.At, Screens::SplitMenu, 2);
+         for (const uint16_t touched : {1, 100}) w.At.TouchButton(touched);
+         w.At.TouchKey(Command::Document, Hand::PreBill);
+         Table_Touch(w.At, 5);
+         for (const uint16_t touched : {0, 1, 100}) w.At.TouchButton(touched);
+         w.TouchLine(0);
+         w.Type("50");
+         w.Post(Command::PercentDiscount);
+         w.Receive();
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.Sell("Mains", "Confit", "2");
+         w.SendAndGoOn();
+         w.GiveGuest("Confit");
+         w.At.TouchKey(Command::Store);
+         w.Post(Command::Document, Hand::PreBill);
+         w.At.TouchButton(1); // back
+         w.At.TouchButton(SplitKeys::Leave);
+         w.TouchLine(1);
+         w.Type("50");
+         w.Post(Command::PercentDiscount);
+         w.Receive();
+     },
+     0, 0, 1950 / 2 + 1950, 0},
+    {"what a happy hour takes off a pre-bill that had less already, where its guests pay apart or share it",
+     [](Hand& w) {
+         for (const bool paysApart : {true, false}) {
+             w.Offer("1;X;P804Q=1;%*50;");
+             w.OpenTable("5");
+             w.Sell("Mains", "Confit");
+             w.Sell("Coffee", "Cappuccino");
+             w.HandOutPreBill();
+             if (!paysApart) {
+                 Open(w.At, Screens::SplitMenu, 2);
+                 for (const uint16_t touched : {0, 1, 100}) w.At.TouchButton(touched);
+             }
+             w.Sell("Coffee", "Noisette");
+             w.SendAndGoOn();
+             w.Offer("1;X;P105Q=1;%*50;");
+             if (paysApart) {
+                 w.GiveGuest("Cappuccino");
+                 w.At.TouchText("Receipt");
+                 w.At.TouchButton(SplitKeys::Leave);
+             }
+             w.Receive();
+         }
+     },
+     0, 0, 2 * Cappuccino / 2, 0},
+    {"nothing, of a happy hour on the pre-bill of a guest who pays apart later",
+     [](Hand& w) {
+         w.Offer("1;X;P804Q=1;%*50;");
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.Sell("Coffee", "Cappuccino");
+         w.HandOutPreBill();
+         w.GiveGuest("Confit");
+         w.At.TouchText("Receipt");
+         w.At.TouchButton(SplitKeys::Leave);
+         w.Receive();
+     },
+     0, 0, 0, 0},
     {"nothing, by guests with a discount who are joined by others after their pre-bill",
      [](Hand& w) {
          w.OpenTable("6");

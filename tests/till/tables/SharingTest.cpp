@@ -407,12 +407,15 @@ TEST(Sharing, TwoSeatsLeaveTheTableAndPayHalfEach) {
 }
 
 TEST(Sharing, ASeatPaysForItsMenuAndForWhatIsAddedWhileAnotherOneOrders) {
-    constexpr uint16_t largePortion = 7;
+    constexpr uint16_t largePortion = 7, coffee = 1;
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Post(Command::Seat, 1);
         waiter.Sell("Menus", "Plateau");
+        waiter.Type("500");
+        till.TouchKey(Command::Price);
+        waiter.Post(Command::Department, coffee); // no item, like the menu of the day
         waiter.Sell("Coffee", "Noisette");
         waiter.Post(Command::Seat, 2);
         waiter.Post(Command::Modifier, largePortion);
@@ -424,7 +427,7 @@ TEST(Sharing, ASeatPaysForItsMenuAndForWhatIsAddedWhileAnotherOneOrders) {
         till.TouchButton(SplitKeys::Seat);
         till.TouchButton(SplitKeys::MoveToPart);
         till.TouchButton(SplitKeys::Document);
-        Books_Of(till).ExpectTotals({1100 + 210 + 300});
+        Books_Of(till).ExpectTotals({1100 + 500 + 210 + 300});
     });
 }
 

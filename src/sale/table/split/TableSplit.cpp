@@ -82,9 +82,17 @@ void MoveLogs(TrackRecord& to, TrackRecord& from) {
     to.Ordered |= from.Ordered;
     to.OrderDue |= from.OrderDue;
     to.Changed |= from.Changed;
+    if (!to.Provisional) to.PreBillSavings = from.PreBillSavings;
     to.Provisional |= from.Provisional; // what its guest was told
     to.MarksDiscounts |= from.MarksDiscounts;
     Track_ForgetTakenBack(from);
+}
+
+// What the pre-bill of the table had less counts once: else it would hide what is given after it.
+void ShareSavings(TrackRecord& part, TrackRecord& rest) {
+    if (!rest.Provisional) return;
+    part.PreBillSavings = std::min<uint32_t>(Promotions_Saved(part), rest.PreBillSavings);
+    rest.PreBillSavings -= part.PreBillSavings;
 }
 
 // No two parts, and no part and its table, begin in the same second.
@@ -248,6 +256,7 @@ TableSplit::Parting TableSplit::Apart() const {
     TableScreen_FlagPaidPortions(both.Rest, both.Part);
     Promotions_KeepApart(both.Part, both.Rest); // what they were given for is no longer all there
     for (TrackRecord* bill : {&both.Part, &both.Rest}) Promotions_GivePoints(*bill); // to each guest for what he pays
+    ShareSavings(both.Part, both.Rest);
     MoveLogs(both.Part, both.Rest);
     both.Part.OpenDate = both.Part.StampDate = Date_TodayYYMMDD();
     both.Part.OpenTime = both.Part.StampTime = NewOpeningTime(Table);
