@@ -224,7 +224,9 @@ private:
     }
 
     void DropSupplement(TrackRow& row, int index) {
-        if (row.Amount && !LogLowerPrice(row, index, static_cast<int32_t>(row.Amount)))
+        if (row.Amount && !MayTakeBack(index))
+            Result = RowChange::NotAllowed;
+        else if (row.Amount && !LogLowerPrice(row, index, static_cast<int32_t>(row.Amount)))
             Result = RowChange::Refused;
         else
             row.Amount = 0;

@@ -1763,6 +1763,18 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
         waiter.Sell("Coffee", "Noisette");
         waiter.TakeBackLine(0);
         EXPECT_TRUE(till.HasBox()) << "the bottle was served";
+        till.Answer(true);
+        waiter.Send();
+
+        waiter.OpenTable("6");
+        till.TouchText("Menus");
+        for (const char* key : {"du chef", "Oeuf", "Entrec", "Tarte"}) till.TouchText(key);
+        waiter.Send(); // the menu is complete
+        waiter.Send();
+        waiter.OpenTable("6");
+        waiter.LowerLine(2);
+        EXPECT_TRUE(till.HasBox()) << "the dish was served with its supplement";
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 600);
     });
 }
 
