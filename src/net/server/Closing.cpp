@@ -90,6 +90,7 @@ void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEn
         const bool isTaken = isSplitOff && TillKnows(closing.AskedBy, LinkLevel::PartsGivenBack);
         return server.Tell(asker, KeyOf(bill), news, isTaken ? &bill : nullptr);
     }
+    Refund_GiveUp(bill);
     Dispenser_Pour(server, bill);
     Track_Save(bill.Kind, bill.Number, bill);
     server.Tell(asker, KeyOf(bill), news, &bill);
@@ -170,6 +171,7 @@ bool Keep(_CPosServer& server, const _CPosPeer& from, const Holder& holder, Bill
     bill.PrintFailed = 0;
     if (IsPartOfBill(bill)) return true;
     bill.OnServer = 1;
+    if (bill.ReasonIndex) Refund_MarkMoney(bill);
     Stock_Book(server, bill);
     return Track_SaveAndLock(server, from, holder, key, bill);
 }
@@ -360,6 +362,10 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
     const bool isPart = SplitOff_Rest(bill).has_value();
     const auto stored = std::make_shared<TrackRecord>();
     if (!isPart) Track_Load(key.Kind, key.Number, *stored);
+    if (bill.OpenDate == 0) { // stored only while its refund was to be printed
+        bill.OpenDate = stored->OpenDate;
+        bill.OpenTime = stored->OpenTime;
+    }
     const auto then = [&server, stored, asker = call.Back(), members = TrackIndex_Members(bill.Kind, bill.Number),
                        param1 = +call.Head.Param1, isPart, poured = bill](TrackRecord& voided, bool isVoided) {
         if (!isVoided) return server.Answer(asker, {{.Command = Refused, .Param1 = param1}, {}});
