@@ -13,9 +13,8 @@ namespace {
 constexpr int MostPayments = 50;
 
 bool IsPayment(const TrackRow& row) { return Is(row, RowType::Payment); }
-bool IsCard(const TrackRow& row) { return IsPayment(row) && row.Quantity == CardPayment; }
-bool IsAccount(const TrackRow& row) { return IsPayment(row) && !IsCard(row) && row.Item == PaymentAccount; }
-bool IsOwnCard(const TrackRecord& bill, const TrackRow& row) { return IsCard(row) && Row_IsOfPayer(bill, row); }
+bool IsAccount(const TrackRow& row) { return IsPayment(row) && !Payment_IsCard(row) && row.Item == PaymentAccount; }
+bool IsOwnCard(const TrackRecord& bill, const TrackRow& row) { return Payment_IsCard(row) && Row_IsOfPayer(bill, row); }
 
 bool IsOfClosing(const TrackRow& row) {
     const bool rounds = row.Item == RoundingDiscount || row.Item == RoundingSurcharge;
@@ -65,15 +64,17 @@ bool Track_HasPayment2(const TrackRecord& bill) {
 int32_t Track_SumPayment2(const TrackRecord& bill) { return SumOf(bill, IsAccount); }
 
 int32_t Track_PaidForGood(const TrackRecord& bill) {
-    return SumOf(bill, [](const TrackRow& row) { return IsPayment(row) && !IsCard(row) && !IsAccount(row); });
+    return SumOf(bill, [](const TrackRow& row) { return IsPayment(row) && !Payment_IsCard(row) && !IsAccount(row); });
 }
 
 bool Track_PaymentRowsBelowLimit(const TrackRecord& bill) {
     return std::ranges::count_if(Rows(bill), IsPayment) <= MostPayments;
 }
 
+bool Payment_IsCard(const TrackRow& row) { return IsPayment(row) && row.Quantity == CardPayment; }
+
 bool Payment_IsMoney(const TrackRow& row) {
-    return IsPayment(row) && !row.OnHold && row.Item != PaymentAccount && !IsCard(row);
+    return IsPayment(row) && !row.OnHold && row.Item != PaymentAccount && !Payment_IsCard(row);
 }
 
 void Payment_SetAmount(TrackRow& payment, uint32_t amount) {
@@ -205,7 +206,8 @@ CardResult Track_PayWithCards(TrackRecord& bill, const CardCredit& creditOf) {
 }
 
 CardResult Track_RedistributeCardPayments(TrackRecord& bill, const CardCredit& creditOf) {
-    int32_t due = bill.RunningTotal - SumOf(bill, [](const TrackRow& row) { return IsPayment(row) && !IsCard(row); });
+    int32_t due =
+        bill.RunningTotal - SumOf(bill, [](const TrackRow& row) { return IsPayment(row) && !Payment_IsCard(row); });
     if (due <= 0) return CardResult::NothingDue;
     for (TrackRow& row : Rows(bill)) {
         if (!IsOwnCard(bill, row)) continue;

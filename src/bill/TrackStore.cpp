@@ -1,5 +1,6 @@
 #include "bill/TrackStore.h"
 
+#include "bill/BillDesk.h"
 #include "bill/BillJoin.h"
 #include "bill/ChronoFiles.h"
 #include "bill/EqualSplit.h"
@@ -187,6 +188,11 @@ uint16_t Track_ReadOwner(uint8_t kind, uint16_t number) {
     return header.Owner == HeadOfGroup ? 0 : header.Owner;
 }
 
+BillKey Track_HeadOf(BillKey table) {
+    const uint16_t head = Track_ReadOwner(table.Kind, table.Number);
+    return {table.Kind, head ? head : table.Number};
+}
+
 bool Track_Save(uint8_t kind, uint16_t number, TrackRecord& bill) {
     const Held held(Track_Lock());
     return WriteStored(held, kind, number, bill);
@@ -338,7 +344,7 @@ void Track_TakeGuests(TrackRecord& bill, const ReservedTable& guests) {
 }
 
 bool Track_CreateFromReservation(TrackRecord& bill, const ReservedTable& table) {
-    const uint16_t head = Track_ReadOwner(table.Kind, table.Number), number = head ? head : table.Number;
+    const uint16_t number = Track_HeadOf({table.Kind, table.Number}).Number;
     TrackHeader there;
     if (Track_LoadHeader(table.Kind, number, there) && (there.RowCount || !there.Owner)) return false;
     Track_New(bill);

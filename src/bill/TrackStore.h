@@ -10,6 +10,8 @@
 
 #include <vector>
 
+struct BillKey;
+
 Path Track_Folder(uint8_t kind);
 Path Track_File(uint8_t kind, uint16_t number);
 void TrackIndex_Startup(); // makes the folders and reads what lies in them
@@ -21,6 +23,7 @@ bool Track_LoadHeader(uint8_t kind, uint16_t number, TrackHeader&); // false: th
 bool Track_LoadHeaderFromPath(const Path&, TrackHeader&);
 bool Track_Exists(uint8_t kind, uint16_t number);
 uint16_t Track_ReadOwner(uint8_t kind, uint16_t number); // the head of its joined tables, 0: none
+BillKey Track_HeadOf(BillKey table);                     // of joined tables the one with the bill
 
 bool Track_Save(uint8_t kind, uint16_t number, TrackRecord&);
 // On a full disk over the old one. A power cut may tear it then: for whom a note tells what the bill was to be.

@@ -1,7 +1,6 @@
 #include "gui/input/Touch.h"
 
 #include "gui/draw/Display.h"
-#include "gui/input/EarlyClose.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/WindowRegistry.h"
 

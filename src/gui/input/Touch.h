@@ -27,7 +27,8 @@ Touch Touch_Next();                              // or the one that a wait for a
 TouchPhase Touch_Read(Point&);                   // whatever lies below it
 void Touch_Flush();
 void Touch_Close();                 // what was open over the screen has gone
-bool Touch_HasJustClosed(Point at); // a tap there did it
+void Touch_CloseEarly(Rect ok);     // with the last choice: a finger may be on its way to the "OK" of this dialog
+bool Touch_HasJustClosed(Point at); // a tap there did it, or would have
 
 int Touch_DoublePressTime(Command); // ms in which a second press counts; 0: this command knows none
 // Waits so long for a second press on the key.

@@ -203,7 +203,7 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     if (key.Kind >= TrackKinds || !HandheldBill_CanBeAt(key)) return OpenAnswer::NotAllowed;
     if (!waiter.Read(holder.Waiter) || waiter.Record.Disabled) return OpenAnswer::NotAllowed;
     if (key.Kind != HotelKind && !(waiter.Record.TrackKinds >> key.Kind & 1)) return OpenAnswer::NotAllowed;
-    if (const uint16_t head = Track_ReadOwner(key.Kind, key.Number)) key.Number = head;
+    key = Track_HeadOf(key);
     if (waiter.Record.LockedOnBill && Track_IsKept(key)) return OpenAnswer::NotAllowed;
     bill.CurrentOperator = holder.Waiter;
     Track_New(bill);

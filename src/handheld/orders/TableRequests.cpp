@@ -67,8 +67,7 @@ void HxuTable_Leave(const HxuRequest& request) {
     const HxuFrameHeader& head = request.Head;
     request.Ack();
     if (head.BillKind >= TrackKinds) return;
-    const uint16_t owner = Track_ReadOwner(head.BillKind, head.Value);
-    HandheldBills().Release({head.BillKind, owner ? owner : head.Value}, Holder_Of(head, head.Waiter));
+    HandheldBills().Release(Track_HeadOf({head.BillKind, head.Value}), Holder_Of(head, head.Waiter));
 }
 
 void HxuTrack_Move(const HxuRequest& request) {
@@ -85,9 +84,7 @@ void HxuTrack_Move(const HxuRequest& request) {
     if (opened == OpenAnswer::NoAnswer) return;
     if (opened != OpenAnswer::Loaded)
         return request.Ack(opened == OpenAnswer::NotAllowed ? HxuStatus::NotHisBill : HxuStatus::NotFound);
-    const BillKey source{bill.Kind, bill.Number};
-    BillKey target{move.Kind, move.Target};
-    if (const uint16_t head = Track_ReadOwner(target.Kind, target.Number)) target.Number = head;
+    const BillKey source{bill.Kind, bill.Number}, target = Track_HeadOf({move.Kind, move.Target});
     const bool isOfJoinedTables = bill.Owner != 0;
     const HxuStatus status =
         StatusOf(isOfJoinedTables ? MoveAnswer::Failed : HandheldBills().Move(bill, target, holder));

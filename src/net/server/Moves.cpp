@@ -51,7 +51,7 @@ void PosServer_PrepareTransfer(Call<PrepareTransfer>& call) {
         return refuse(MoveAnswer::NotAllowed);
     if (exists && table.PaysByParts) return refuse(MoveAnswer::InUse);
     if (!exists && TrackSetup_Of(target.Kind).Record.AutoTrackId) target.Number = Track_NextNumber(target.Kind);
-    target = OrItsHead(target);
+    target = Track_HeadOf(target);
     if (target.Number == 0 || target == call.Key()) return refuse(MoveAnswer::NotAllowed);
     if ((asked.ChecksSource && IsLocked(server, call.Key())) || IsLocked(server, target))
         return refuse(MoveAnswer::InUse);
@@ -141,7 +141,7 @@ void PosServer_TransferTrack(Call<TransferBill>& call) {
 // The till has taken the rows out of its bill already, and stores what is left of that itself.
 void PosServer_MoveRows(Call<MoveRows>& call) {
     _CPosServer& server = call.Server;
-    const BillKey source = call.Key(), target = OrItsHead({call.Question.ToKind, call.Question.To});
+    const BillKey source = call.Key(), target = Track_HeadOf({call.Question.ToKind, call.Question.To});
     if (call.WaitsFor(source) || call.WaitsFor(target)) return;
     TrackRecord rows{};
     const bool may = target.Number && source != target && !IsLocked(server, target) &&

@@ -58,11 +58,6 @@ bool MayWrite(const _CPosServer& server, const _CPosPeer& from, BillKey bill) {
 
 bool IsLocked(const _CPosServer& server, BillKey bill) { return server.Locks.IsHeld(bill) || server.IsBusy(bill); }
 
-BillKey OrItsHead(BillKey table) {
-    const uint16_t head = Track_ReadOwner(table.Kind, table.Number);
-    return {table.Kind, head ? head : table.Number};
-}
-
 bool Deposits_GiveBack(_CPosServer& server, const TrackRecord& before, const TrackRecord& now, uint8_t giver) {
     const auto tills = Statistics_BookGivenBack(before, now, giver);
     if (!tills) return false;

@@ -191,7 +191,7 @@ void PosServer_CloseAtRouteDone(Call<CloseAtRouteDone>& call) {
 
 // A pre-bill for the printer of a handheld.
 void PosServer_NumberDocument(Call<NumberDocument>& call) {
-    const BillKey key = OrItsHead(call.Key());
+    const BillKey key = Track_HeadOf(call.Key());
     if (call.WaitsFor(key, KitchenWaitMs)) return;
     // Whoever has it open would never hear that its guests know what they owe.
     const bool isInUse =

@@ -90,7 +90,7 @@ bool Seat(Call<Reservation>& call, const ReservationRecord& guests) {
     _CPosServer& server = call.Server;
     const BillKey booked{guests.TrackKind, guests.Table};
     if (booked.Kind >= BillKinds || !IsTableNumber(booked.Number) || WholeTable(booked) != booked) return false;
-    const BillKey table = OrItsHead(booked);
+    const BillKey table = Track_HeadOf(booked);
     TrackRecord bill{};
     if (IsLocked(server, table) || !Track_CreateFromReservation(bill, Reservation_Guests(guests)) ||
         !Track_SaveAndLock(server, call.From, {.Letter = 'S'}, table, bill))

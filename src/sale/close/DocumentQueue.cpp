@@ -3,6 +3,7 @@
 #include "bill/ChronoFiles.h"
 #include "bill/EqualSplit.h"
 #include "bill/SaleInHand.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
@@ -110,9 +111,7 @@ bool Print(ClosedBill& closed) {
 
 // Until it is booked, the same money, points or credit could be spent once more.
 bool SpendsBalance(const TrackRecord& bill) {
-    return bill.AccountCharge || AnyRow(bill, [](const TrackRow& row) {
-               return IsFidelityDiscount(row) || (Is(row, RowType::Payment) && row.Quantity == CardPayment);
-           });
+    return bill.AccountCharge || AnyRow(bill, Payment_IsCard) || AnyRow(bill, IsFidelityDiscount);
 }
 
 bool IsAtHotel(const TrackRecord& bill) { return bill.RoomText[0] && !bill.DocumentType && !bill.DocumentPrinted; }

@@ -49,7 +49,7 @@ bool MayRefund(const TrackRecord& bill) {
 // The account is credited with the whole bill.
 bool IsPaidTwice(const TrackRecord& bill) {
     return bill.Customer && AnyRow(bill, [](const TrackRow& row) {
-               return Is(row, RowType::Payment) && row.Item != PaymentAccount && row.Quantity != CardPayment;
+               return Is(row, RowType::Payment) && row.Item != PaymentAccount && !Payment_IsCard(row);
            });
 }
 

@@ -53,8 +53,7 @@ private:
 } // namespace
 
 std::optional<ReservationRecord> Reservation_ExpectedAt(BillKey table) {
-    const uint16_t head = Track_ReadOwner(table.Kind, table.Number);
-    const uint16_t whole = head ? head : table.Number;
+    const uint16_t whole = Track_HeadOf(table).Number;
     if (TrackHeader bill; Track_LoadHeader(table.Kind, whole, bill) && (bill.RowCount || !bill.Owner)) return {};
     std::vector<uint16_t> tables = TrackIndex_Members(table.Kind, whole);
     tables.insert(tables.begin(), {table.Number, whole});

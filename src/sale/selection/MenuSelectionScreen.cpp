@@ -4,7 +4,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/system/Dictionary.h"
 #include "gui/draw/Display.h"
-#include "gui/input/EarlyClose.h"
+#include "gui/input/Touch.h"
 #include "gui/lists/GridPager.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/LayoutPopup.h"

@@ -79,8 +79,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (bill.Number == 0) bill.Number = WaitingSaleOf(bill.CurrentOperator);
     const BillKey source{bill.Kind, bill.Number};
     const auto typed = static_cast<uint16_t>(sale.Entry.Number);
-    BillKey target{kind, typed ? typed : Sales().NextTable(kind)};
-    if (const uint16_t head = Track_ReadOwner(kind, target.Number)) target.Number = head;
+    BillKey target = Track_HeadOf({kind, typed ? typed : Sales().NextTable(kind)});
     if (target == source) return TableOpened::Yes; // back from the room to its order
     if (TrackHeader there; Track_LoadHeader(target.Kind, target.Number, there)) {
         if (there.PaysByParts) return Refuse(SaleSays::NotNow, {Table_Label(target)});
@@ -216,7 +215,7 @@ Stringx Table_Label(BillKey bill) {
 }
 
 void Table_TellHolder(BillKey table) {
-    if (const uint16_t head = Track_ReadOwner(table.Kind, table.Number)) table.Number = head;
+    table = Track_HeadOf(table);
     const TrackLockEntry* lock = TableLocks.Of(table);
     uint16_t holder = lock && lock->IsHeld ? +lock->Waiter : 0;
     if (TrackHeader stored; holder == 0 && Track_LoadHeader(table.Kind, table.Number, stored)) holder = stored.Waiter;

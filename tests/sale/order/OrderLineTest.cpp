@@ -48,6 +48,15 @@ protected:
         Bill.VatOverride = NoVat;
     }
 
+    TrackRow& ParkedSince(int minutes) { // by the clock on the wall
+        Bill.RowCount = 0;
+        Add({LineKind::Item, Parking});
+        const int start = (Time_NowMinutes() + 24 * 60 - minutes) % (24 * 60);
+        Bill.Row[0].StartDay = 0; // today or yesterday
+        Bill.Row[0].StartTime = static_cast<uint16_t>(start / 60 * 100 + start % 60);
+        return Bill.Row[0];
+    }
+
     LineResult Add(const Keyed& keyed, LineRequest request = {}) {
         request.Kind = keyed.Kind;
         Entry.Record = keyed.Record;
@@ -208,12 +217,7 @@ TEST_F(OrderLine, WhatChangesAnItemNeedsOne) {
 
 TEST_F(OrderLine, TimeIsChargedByThePriceListOfItsModifier) {
     for (const bool isStoppedFirst : {false, true}) {
-        Bill.RowCount = 0;
-        Add({LineKind::Item, Parking});
-        TrackRow& parking = Bill.Row[0];
-        const int start = (Time_NowMinutes() + 24 * 60 - 37) % (24 * 60);
-        parking.StartDay = 0; // today or yesterday
-        parking.StartTime = static_cast<uint16_t>(start / 60 * 100 + start % 60);
+        TrackRow& parking = ParkedSince(37);
         EXPECT_TRUE(!isStoppedFirst || Track_StopTimer(parking));
         EXPECT_EQ(Add({LineKind::Modifier, 0, 1, 0, HappyHour}), LineResult::Done);
         EXPECT_EQ(Track_StopTimer(parking), !isStoppedFirst);
@@ -232,12 +236,7 @@ TEST_F(OrderLine, AnHourThatTheClocksSkipOrRepeatIsChargedAsItPassed) {
     for (const Stringx& zone : zones) {
         setenv("TZ", zone.CStr(), 1);
         tzset();
-        Bill.RowCount = 0;
-        Add({LineKind::Item, Parking});
-        TrackRow& parking = Bill.Row[0];
-        const int start = (Time_NowMinutes() + 24 * 60 - 150) % (24 * 60);
-        parking.StartDay = 0; // today or yesterday
-        parking.StartTime = static_cast<uint16_t>(start / 60 * 100 + start % 60);
+        TrackRow& parking = ParkedSince(150);
         EXPECT_TRUE(Track_StopTimer(parking));
         EXPECT_EQ(+parking.Amount, passed * 10) << zone.CStr();
         passed += 120;

@@ -670,16 +670,14 @@ TEST(Handheld, AnOrderThatIsRepeatedAfterAnUpdateIsEnteredOnce) {
     });
 }
 
-// Its lock ended with the link. What it sends is the whole bill, which would take back what others have ordered, or
-// charge guests again who have moved or paid.
-TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
-    LinkedTills shop;
+// A terminal of the client shows table 5 as the cable is pulled, and orders there once it is back.
+template<class F> void OrderAtTableChangedMeanwhile(LinkedTills& shop, F change) {
     Staff::SignOn(shop.Server, Staff::Waitress);
     Staff::Order(shop.Server, 5, "Noisette");
     Staff::BothSee(shop, 5, Staff::Noisette);
     static std::optional<Handheld> hugo; // they live in the client
     static HxuOrder shown;
-    const auto order = [] {
+    constexpr auto order = [] {
         Handheld::Add(shown, RowType::Item, Cappuccino);
         return hugo->Order(shown);
     };
@@ -690,14 +688,23 @@ TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
     shop.Unplug(true);
     shop.Client.Until([] { return !Server().IsConnected(); });
     shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette; });
-    Staff::Order(shop.Server, 5, "Cappuccino");
-    shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette + Staff::Cappuccino; });
+    change();
     shop.Unplug(false);
     Staff::WaitForLink(shop.Client);
     shop.Client.Do([=](Till&) {
         EXPECT_EQ(order(), -1);
         shown = hugo->Open(5);
         EXPECT_EQ(order(), 0);
+    });
+}
+
+// Its lock ended with the link. What it sends is the whole bill, which would take back what others have ordered, or
+// charge guests again who have moved or paid.
+TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
+    LinkedTills shop;
+    OrderAtTableChangedMeanwhile(shop, [&] {
+        Staff::Order(shop.Server, 5, "Cappuccino");
+        shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette + Staff::Cappuccino; });
     });
     Staff::BothSee(shop, 5, Staff::Noisette + 2 * Staff::Cappuccino);
     shop.Client.Kill(); // and knows no more what it has shown
@@ -718,40 +725,13 @@ TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
 
 TEST(Handheld, WhatAnotherTillGaveAwaySinceItWasShownIsNotPaid) {
     LinkedTills shop;
-    for (TillProcess* till : {&shop.Server, &shop.Client}) {
-        till->Do([] {
-            CWaiterCursor waiter;
-            waiter.Read(2);
-            waiter.Record.Offer = 1;
-            EXPECT_TRUE(waiter.Write());
+    for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do(Staff::LetWaitressGiveAway);
+    OrderAtTableChangedMeanwhile(shop, [&] {
+        shop.Server.Do([](Till& till) {
+            Staff::OpenTable(till, 5);
+            Staff::GiveAwayFirstLine(till);
+            till.TouchKey(Command::Done);
         });
-    }
-    Staff::SignOn(shop.Server, Staff::Waitress);
-    Staff::Order(shop.Server, 5, "Noisette");
-    Staff::BothSee(shop, 5, Staff::Noisette);
-    static std::optional<Handheld> hugo; // they live in the client
-    static HxuOrder shown;
-    constexpr auto orderMore = [] {
-        Handheld::Add(shown, RowType::Item, Cappuccino);
-        return hugo->Order(shown);
-    };
-    shop.Client.Do([](Till& till) {
-        hugo.emplace(Handheld::Listen(till), 1, 2);
-        shown = hugo->Open(5);
-    });
-    shop.Unplug(true);
-    shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette; });
-    shop.Server.Do([](Till& till) {
-        Staff::OpenTable(till, 5);
-        Staff::GiveAwayFirstLine(till);
-        till.TouchKey(Command::Done);
-    });
-    shop.Unplug(false);
-    Staff::WaitForLink(shop.Client);
-    shop.Client.Do([=](Till&) {
-        EXPECT_EQ(orderMore(), -1);
-        shown = hugo->Open(5);
-        EXPECT_EQ(orderMore(), 0);
     });
     Staff::BothSee(shop, 5, Staff::Cappuccino);
 }

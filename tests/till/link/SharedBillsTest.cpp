@@ -402,17 +402,15 @@ TEST(TwoTills, AnOrderThatArrivedIsMadeOnceThoughOthersUseItsTillBeforeItsWaitre
 }
 
 // The client loses the server while it has something for table 4 in its hand.
-template<class Here, class There> void AtTable4Unplugged(LinkedTills& shop, Here here, There meanwhile) {
-    SignOn(shop.Server, Manager);
-    SignOn(shop.Client, Waitress);
-    Order(shop.Client, Table4, "Noisette");
-    BothSee(shop, Table4, Noisette);
+template<class Here, class There>
+void ServeTable4Unplugged(LinkedTills& shop, int32_t owed, Here here, There meanwhile) {
+    BothSee(shop, Table4, owed);
     shop.Client.Do([=](Till& till) {
         OpenTable(till, Table4);
         here(till);
     });
     shop.Unplug(true);
-    shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+    shop.Server.Until([=] { return TotalOf(Table4) == owed; });
     shop.Server.Do([=](Till& till) {
         OpenTable(till, Table4);
         EXPECT_EQ(till.Records().Bill.RowCount, 1);
@@ -420,6 +418,13 @@ template<class Here, class There> void AtTable4Unplugged(LinkedTills& shop, Here
     });
     shop.Unplug(false);
     WaitForLink(shop.Client);
+}
+
+template<class Here, class There> void AtTable4Unplugged(LinkedTills& shop, Here here, There meanwhile) {
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table4, "Noisette");
+    ServeTable4Unplugged(shop, Noisette, here, meanwhile);
 }
 
 void SellCappuccino(Till& till) { till.TouchText("Cappuccino"); }
@@ -688,12 +693,7 @@ TEST(TwoTills, WhatAnotherTillGaveAwayMeanwhileIsNotPaid) {
 }
 
 void GiveAwayAsWaitress(Till& till) {
-    till.Do([] {
-        CWaiterCursor waiter;
-        waiter.Read(2);
-        waiter.Record.Offer = 1;
-        EXPECT_TRUE(waiter.Write());
-    });
+    till.Do(LetWaitressGiveAway);
     GiveAwayFirstLine(till);
     EXPECT_EQ(till.Records().Bill.RunningTotal, 0);
 }
@@ -907,16 +907,10 @@ TEST(TwoTills, WhoCallsADishReadsThatAnotherTillHasServedTheTableMeanwhile) {
         HoldOrFireFirstLine(till);
         till.TouchKey(Command::Done);
     });
-    BothSee(shop, Table4, Cappuccino);
-    shop.Client.Do([](Till& till) {
-        OpenTable(till, Table4);
-        HoldOrFireFirstLine(till);
+    ServeTable4Unplugged(shop, Cappuccino, HoldOrFireFirstLine, [](Till& till) {
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
     });
-    shop.Unplug(true);
-    shop.Server.Until([] { return TotalOf(Table4) == Cappuccino; });
-    Order(shop.Server, Table4, "Noisette");
-    shop.Unplug(false);
-    WaitForLink(shop.Client);
     shop.Client.Do([](Till& till) {
         till.TouchKey(Command::Done);
         EXPECT_TRUE(till.Shows("Check what you called"));

@@ -5,6 +5,7 @@
 #include "bill/TrackStore.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Documents.h"
+#include "data/records/Waiters.h"
 #include "history/DocumentActions.h"
 #include "link/ServerLink.h"
 #include "link/protocol/LockList.h"
@@ -77,6 +78,13 @@ inline void Order(TillProcess& at, uint32_t table, const char* item, const char*
 inline void Pay(Till& till) {
     till.TouchKey(Command::Payment, Cash);
     till.TouchKey(Command::Document, Receipt);
+}
+
+inline void LetWaitressGiveAway() {
+    CWaiterCursor waiter;
+    waiter.Read(2);
+    waiter.Record.Offer = 1;
+    EXPECT_TRUE(waiter.Write());
 }
 
 inline void GiveAwayFirstLine(Till& till) {

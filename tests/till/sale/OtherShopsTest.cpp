@@ -321,6 +321,15 @@ TEST(FiscalPrinter, NobodyStandsInForItsTickets) {
     });
 }
 
+void CloseDayAndPrinter(Till& till) {
+    OpenReportMenu(till);
+    till.Touch(ReportMenuZones::Entry + 2);
+    till.Touch(EcrResetZones::Entry + 1);
+    Awaits(till, "Close the fiscal printer");
+    Awaits(till, "Closing the fiscal printer");
+    EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), 1u);
+}
+
 TEST(FiscalPrinter, ItsClosingTakesWhatWaitsForIt) {
     TillFolder().Run([](Till& till) {
         till.Do(MakeFiscal);
@@ -331,12 +340,7 @@ TEST(FiscalPrinter, ItsClosingTakesWhatWaitsForIt) {
         waiter.Sell("Coffee", "Cappuccino");
         till.TouchKey(Command::Document, Serving::Receipt);
         SignOff(till);
-        OpenReportMenu(till);
-        till.Touch(ReportMenuZones::Entry + 2);
-        till.Touch(EcrResetZones::Entry + 1);
-        Awaits(till, "Close the fiscal printer");
-        Awaits(till, "Closing the fiscal printer");
-        EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), 1u);
+        CloseDayAndPrinter(till);
         std::ifstream told(device);
         EXPECT_EQ(std::string(std::istreambuf_iterator<char>(told), {}), R"(CLOSURE
 RECEIPT
@@ -356,12 +360,7 @@ TEST(FiscalPrinter, ClosesItsDayOnceBesideTheReportThatItPrints) {
             Set(till, [](SetupRecord& setup) { setup.ReportPrinter = FirstDocumentPrinter; });
             SellCappuccinos(till, 1);
             if (isLate) std::ofstream(Root_Folder() + "/host/devices/fiscal.prn.state") << "closure due";
-            OpenReportMenu(till);
-            till.Touch(ReportMenuZones::Entry + 2);
-            till.Touch(EcrResetZones::Entry + 1);
-            Awaits(till, "Close the fiscal printer");
-            Awaits(till, "Closing the fiscal printer");
-            EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), 1u);
+            CloseDayAndPrinter(till);
             const std::string told = FileText("\\host\\devices\\fiscal.prn");
             EXPECT_EQ(told.find("CLOSURE"), told.rfind("CLOSURE")) << "it has nothing more to close";
             EXPECT_EQ(told.find("CLOSURE\nTEXT\n") != told.npos, isLate);

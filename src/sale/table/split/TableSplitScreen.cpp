@@ -437,8 +437,7 @@ void TableSplitScreen::MoveToTable() {
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
     if (typed < 1 || typed > LastTable) return Tell(KeySays::OutOfRange);
     const BillKey source{Split.Table.Kind, Split.Table.Number};
-    const uint16_t head = Track_ReadOwner(source.Kind, static_cast<uint16_t>(typed));
-    const BillKey target{source.Kind, head ? head : static_cast<uint16_t>(typed)};
+    const BillKey target = Track_HeadOf({source.Kind, static_cast<uint16_t>(typed)});
     if (target == source) return Tell(SaleSays::ValueRefused);
     if (!IsReady() || !Table_ConfirmMove(source, target)) return;
     const TableSplit::Parting both = Split.Apart();
