@@ -7,6 +7,8 @@
 #include "core/Checksum.h"
 #include "data/bill/Rows.h"
 
+#include <map>
+
 namespace {
 
 bool IsAlike(const TrackRow& one, const TrackRow& other) {
@@ -115,6 +117,15 @@ bool Bill_HasCalled(const TrackRecord& own, const TrackRecord& known) {
     const auto waits = [](const TrackRow& row) { return row.Saved && row.OnHold && !Is(row, RowType::Payment); };
     return (own.CalledCourses & ~known.CalledCourses) != 0 ||
            std::ranges::count_if(Rows(own), waits) < std::ranges::count_if(Rows(known), waits);
+}
+
+bool Bill_LacksPiecesOf(const TrackRecord& known, const TrackRecord& own) {
+    std::map<uint16_t, int> pieces;
+    for (const TrackRow& row : Rows(known))
+        if (Is(row, RowType::Item)) pieces[row.Item] += row.Quantity;
+    for (const TrackRow& row : Rows(own))
+        if (Is(row, RowType::Item)) pieces[row.Item] -= row.Quantity;
+    return std::ranges::any_of(pieces, [](const auto& item) { return item.second > 0; });
 }
 
 bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known) {

@@ -657,6 +657,34 @@ TEST(TwoTills, WhatIsTakenBackBeforeThePreBillIsSignedOnce) {
     });
 }
 
+TEST(TwoTills, WhatIsTakenBackAfterThePreBillFailedIsNotPaid) {
+    constexpr int ordered = 6;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchText("Cappuccino");
+    });
+    shop.CutAfter(ordered);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Document, PreBill);
+        EXPECT_TRUE(till.Shows("Not possible now"));
+        till.Answer(true);
+    });
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        for (int tries = 0; tries < 2 && till.Records().Bill.RowCount; tries++) {
+            till.TouchAt(SecondLine);
+            till.TouchKey(Command::Clear);
+            till.TouchKey(Command::Done);
+            if (till.HasBox()) till.Answer(true); // it has to be taken back once more
+        }
+    });
+    BothSee(shop, Table4, Noisette);
+}
+
 TEST(TwoTills, APriceThatWasRaisedHoldsThoughOthersHaveServedTheTableMeanwhile) {
     LinkedTills shop;
     const auto raisePrice = [](Till& till) {
