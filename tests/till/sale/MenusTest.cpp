@@ -277,6 +277,14 @@ TEST(Menus, TheOnlyOneOfATableIsTakenBackForGood) {
         waiter.OpenTable("5");
         EXPECT_EQ(waiter.Bill().RowCount, 0);
         EXPECT_NE(Books_Of(till).Kitchen.back().find("Canceled"), std::string::npos);
+        waiter.Post(Command::DayMenu);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        waiter.OpenTable("6");
+        waiter.OpenTable("5");
+        EXPECT_EQ(waiter.Bill().RowCount, 0);
     });
 }
 

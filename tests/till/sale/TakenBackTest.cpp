@@ -314,6 +314,14 @@ constexpr TakenBackStory Stories[] = {
          w.TakeBackLine(0);
      },
      0, 0, 2700, 2700},
+    {"a pair that was all of a counter sale",
+     [](Hand& w) {
+         w.Post(Command::Item, 853);
+         w.At.TouchText("Faisselle");
+         w.At.TouchText("Tarte citron");
+         w.TakeBackLine(0);
+     },
+     0, 0, 620, 620},
     {"a menu that was all of a table's order",
      [](Hand& w) {
          w.OpenTable("5");
