@@ -1800,6 +1800,18 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
         waiter.LowerLine(2);
         EXPECT_TRUE(till.HasBox()) << "the dish was served with its supplement";
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 600);
+        till.Answer(true);
+        till.Do([] {
+            CWaiterCursor waitress;
+            EXPECT_TRUE(waitress.Read(3));
+            waitress.Record.ChangePrice = 1;
+            EXPECT_TRUE(waitress.Write());
+        });
+        waiter.TouchLine(0);
+        waiter.Type("2000");
+        waiter.Post(Command::Price);
+        waiter.Post(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2000) << "the price of the whole menu";
     });
 }
 
