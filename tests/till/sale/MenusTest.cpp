@@ -332,6 +332,15 @@ TEST(Menus, WhatIsTakenOffASetMenuOrAPairLowersItsPriceAndGoesWithIt) {
                     EXPECT_EQ(waiter.Bill().RunningTotal, 210 + (amount ? price - amount : price * 4 / 5)) << "once";
                 }
                 till.TouchKey(Command::Clear); // it says so
+                const RowType discount = amount ? RowType::FixedDiscount : RowType::PercentDiscount;
+                const int rows = waiter.Bill().RowCount;
+                TouchRow(waiter, discount, happyHour);
+                till.TouchKey(Command::Clear);
+                EXPECT_EQ(waiter.Bill().RunningTotal, 210 + price);
+                EXPECT_EQ(waiter.Bill().RowCount, rows - 1) << "the dishes stay";
+                if (amount) waiter.Type(std::to_string(amount));
+                waiter.Post(amount ? Command::FixedDiscount : Command::PercentDiscount, happyHour);
+
                 TouchRow(waiter, type, number);
                 waiter.Type("1000");
                 waiter.Post(Command::Price);
