@@ -355,6 +355,34 @@ TEST(Menus, WhatIsTakenOffASetMenuOrAPairLowersItsPriceAndGoesWithIt) {
     });
 }
 
+TEST(Menus, WhatBelongsToAMenuOrAPairStaysWithItThoughTheTableHasCourses) {
+    constexpr uint16_t happyHour = 11; // 20 %
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Menus", "Plateau");
+        waiter.Post(Command::PercentDiscount, happyHour);
+        waiter.Sell("Menus", "Plateau", "2");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 880 + 2200);
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        till.Do([] { SetupEdit()->PresetLevelCourse = 1; });
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        waiter.Sell("Menus", "Duo");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        TouchRow(waiter, RowType::PairItem, 853);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Tart), 0);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({880 + 2200, 1950});
+    });
+}
+
 TEST(Menus, APairIsStillOneWhenItsBillIsOpenedAgain) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
