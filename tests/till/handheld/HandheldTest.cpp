@@ -1974,6 +1974,14 @@ TEST(Handheld, PrintsNoPreBillOfATableThatIsOpenAtATill) {
         at->Do([](Till& till) { till.TouchKey(Command::Done); });
     }
     EXPECT_TRUE(isPrinted());
+
+    std::ofstream(shop.Server.Folder.Root + "/host/devices/kitchen.prn.state") << "off"; // the ticket takes its time
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 2, 2);
+        EXPECT_EQ(hugo.Order(SteaksFor(6)), 0);
+        hugo.Send(PreBillText, 6 | 2 << 24);
+        EXPECT_FALSE(hugo.Receive().Payload.empty()) << "of what has just been ordered";
+    });
 }
 
 } // namespace
