@@ -118,9 +118,9 @@ void Browser::Enter(EventRecord& event) {
     Draw();
 }
 
-// Or the day was closed: its bills are another day's now.
+// Or the day was to be closed. If it was, its bills are another day's now, and whoever has marked one reads that.
 void Browser::Ticked(EventRecord&, TickResult tick) {
-    if (tick == TickResult::BillsErased) Screen_GoTo(TheSale.Event, Screens::Sales);
+    if (tick == TickResult::BillsErased) GoBack();
 }
 
 void Browser::Leave(EventRecord&) {

@@ -17,13 +17,18 @@ struct Dish {
     int32_t Price;
     int Vat = 10;
 };
-constexpr uint16_t SetMenu = 851, Platter = 852, Bottle = 507, SmallCoffee = 103, Lemonade = 204;
-constexpr Dish Dishes[] = {
-    {"Noisette", SmallCoffee, 210},      {"Cappuccino", 105, 420},
-    {"Limonade", Lemonade, 340},         {"Kir cassis", 401, 480, 20},
-    {"Chablis 75 cl", Bottle, 3400, 20}, {"Terrine maison", 702, 750},
-    {"Poulet rôti", 806, 1650},          {"Tarte citron", 1101, 690},
-    {"Plateau junior", Platter, 1100},   {"Mousse chocolat", SetMenu, 2700}}; // by its dessert, which the kitchen reads
+constexpr uint16_t SetMenu = 851, Platter = 852, Pair = 853, Bottle = 507, SmallCoffee = 103, Lemonade = 204;
+constexpr Dish Dishes[] = {{"Noisette", SmallCoffee, 210},
+                           {"Cappuccino", 105, 420},
+                           {"Limonade", Lemonade, 340},
+                           {"Kir cassis", 401, 480, 20},
+                           {"Chablis 75 cl", Bottle, 3400, 20},
+                           {"Terrine maison", 702, 750},
+                           {"Poulet rôti", 806, 1650},
+                           {"Tarte citron", 1101, 690},
+                           {"Plateau junior", Platter, 1100},
+                           {"Faisselle au miel", Pair, 620}, // by one of the desserts that the kitchen reads
+                           {"Mousse chocolat", SetMenu, 2700}};
 
 inline struct {
     bool VatOnTop = false;

@@ -82,6 +82,7 @@ static constexpr ShopField<WaiterRecord> WaiterFields[] = {
     {"refund", [](auto& r, int32_t v) { r.Refund = v; }},
     {"report", [](auto& r, int32_t v) { r.XZReportMode = v; }},
     {"sections", [](auto& r, int32_t v) { r.ReportMask = v ? 0x00C0F333 : 0; }}, // what sold, who sold, how it was paid, who owes, discounts
+    {"shares", [](auto& r, int32_t v) { r.CompleteMenu = v; }}, // the bill among so many guests
     {"tracks", [](auto& r, int32_t v) { r.TrackKinds = v; }},
     {"training", [](auto& r, int32_t v) { r.Training = v; }},
     {"void", [](auto& r, int32_t v) { r.VoidRefund = v; }},

@@ -1,6 +1,7 @@
 #include "gui/input/Touch.h"
 
 #include "gui/draw/Display.h"
+#include "gui/input/EarlyClose.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/widgets/WindowRegistry.h"
 
@@ -28,6 +29,12 @@ struct {
     Point At{};
     std::optional<uint32_t> Since;
 } Closed;
+
+// And when it closes by itself: the finger may be on its way to "OK" already.
+struct {
+    Rect Ok{};
+    uint32_t Since = 0;
+} Early;
 
 bool IsSecondTap(Point at) { return InsideEdges(Left.Key, at) && Ticks_Now() - Left.Since < uint32_t{DoublePressMs}; }
 
@@ -90,8 +97,11 @@ void Touch_Close() {
     Touch_Flush();
 }
 
+void Touch_CloseEarly(Rect ok) { Early = {ok, Ticks_Now()}; }
+
 bool Touch_HasJustClosed(Point at) {
-    constexpr int reach = 20;
+    constexpr int reach = 20, onItsWayMs = 1000;
+    if (InsideEdges(Early.Ok, at) && Ticks_Now() - Early.Since < uint32_t{onItsWayMs}) return true;
     return Closed.Since && Ticks_Now() - *Closed.Since < uint32_t{DoublePressMs} &&
            std::abs(at.X - Closed.At.X) <= reach && std::abs(at.Y - Closed.At.Y) <= reach;
 }

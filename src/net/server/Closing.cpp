@@ -12,7 +12,6 @@
 #include "data/bill/Courses.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
-#include "data/promotions/GivenPromotions.h"
 #include "data/records/DocumentRanges.h"
 #include "data/records/Documents.h"
 #include "data/records/DrawerLabels.h"
@@ -91,6 +90,7 @@ void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEn
         const bool isTaken = isSplitOff && TillKnows(closing.AskedBy, LinkLevel::PartsGivenBack);
         return server.Tell(asker, KeyOf(bill), news, isTaken ? &bill : nullptr);
     }
+    Refund_GiveUp(bill);
     Dispenser_Pour(server, bill);
     Track_Save(bill.Kind, bill.Number, bill);
     server.Tell(asker, KeyOf(bill), news, &bill);
@@ -171,6 +171,7 @@ bool Keep(_CPosServer& server, const _CPosPeer& from, const Holder& holder, Bill
     bill.PrintFailed = 0;
     if (IsPartOfBill(bill)) return true;
     bill.OnServer = 1;
+    if (bill.ReasonIndex) Refund_MarkMoney(bill);
     Stock_Book(server, bill);
     return Track_SaveAndLock(server, from, holder, key, bill);
 }
@@ -206,7 +207,7 @@ bool SignPrebill(TrackRecord& bill) {
     bill.StampTime = time;
     if (!isSigned || IsPartOfBill(bill)) return isSigned;
     TrackRecord told = bill;
-    Track_SetTold(told, told);
+    Bill_SetTold(told, told);
     Track_Save(told.Kind, told.Number, told);
     return true;
 }
@@ -322,7 +323,7 @@ void PosServer_PrebillDone(Call<PrebillDone>& call) {
     Chrono_SavePending(bill);
     bill.DocumentType = 0;
     bill.OnServer = 0;
-    Track_SetTold(bill, bill);
+    Bill_SetTold(bill, bill);
     bill.TimerStopped |= Track_AllCoursesCalled(bill);
     Dispenser_Pour(server, bill);
     Track_Save(key.Kind, key.Number, bill);
@@ -361,6 +362,10 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
     const bool isPart = SplitOff_Rest(bill).has_value();
     const auto stored = std::make_shared<TrackRecord>();
     if (!isPart) Track_Load(key.Kind, key.Number, *stored);
+    if (bill.OpenDate == 0) { // stored only while its refund was to be printed
+        bill.OpenDate = stored->OpenDate;
+        bill.OpenTime = stored->OpenTime;
+    }
     const auto then = [&server, stored, asker = call.Back(), members = TrackIndex_Members(bill.Kind, bill.Number),
                        param1 = +call.Head.Param1, isPart, poured = bill](TrackRecord& voided, bool isVoided) {
         if (!isVoided) return server.Answer(asker, {{.Command = Refused, .Param1 = param1}, {}});
@@ -426,7 +431,7 @@ void Closings_Watch(_CPosServer& server) {
             continue;
         }
         const bool isPrebill = closing.Waits == ClosingStep::Paper; // which its guests may have
-        if (isPrebill && !IsPartOfBill(closing.Bill)) Track_SetTold(closing.Bill, closing.Bill);
+        if (isPrebill && !IsPartOfBill(closing.Bill)) Bill_SetTold(closing.Bill, closing.Bill);
         Net::GiveBack(server, closing);
     }
 }

@@ -3,6 +3,7 @@
 #include "bill/KitchenSplit.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackIndex.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/RowStates.h"
@@ -88,6 +89,16 @@ bool Track_SaveAndLock(_CPosServer& server, const _CPosPeer& from, const Holder&
     return true;
 }
 
+void Refund_MarkMoney(TrackRecord& refund) {
+    for (TrackRow& row : Rows(refund)) row.Fresh = Is(row, RowType::Payment) && !row.Saved;
+}
+
+void Refund_GiveUp(TrackRecord& bill) {
+    if (bill.ReasonIndex == 0) return;
+    bill.ReasonIndex = 0;
+    Track_DropAdded(bill);
+}
+
 void Track_Release(_CPosServer& server, Audience to, BillKey key, const TrackRecord* stored) {
     EndLock(server, key);
     server.Tell(to, key, Net::News::Released, stored, stored ? stored->SavingSlot : 0);
@@ -153,6 +164,7 @@ void Track_CompleteOrder(_CPosServer& server, TrackRecord& bill, uint8_t savedBy
     const bool wasToClose = document.Read(bill.DocumentType) && !document.Record.NoFinalize;
     bill.DocumentType = 0;
     bill.OnServer = 0;
+    Refund_GiveUp(bill);
     Dispenser_Pour(server, bill);
     Track_Save(bill.Kind, bill.Number, bill);
     const Audience waiting = wasToClose ? server.Till(savedBy) : Audience{0};

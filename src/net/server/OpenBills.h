@@ -20,6 +20,9 @@ constexpr uint32_t KitchenWaitMs = 3000; // who asks for a table right after his
 bool Deposits_GiveBack(_CPosServer&, const TrackRecord& before, const TrackRecord& now, uint8_t giver);
 bool Deposits_Follow(_CPosServer&, const _CPosPeer& from, BillKey, const TrackRecord* now); // null: the bill goes
 bool Track_SaveAndLock(_CPosServer&, const _CPosPeer&, const Holder&, BillKey, TrackRecord&);
+// While a refund is printed, the sale that it takes back is stored with what its guest gets, for which nobody has paid.
+void Refund_MarkMoney(TrackRecord&);
+void Refund_GiveUp(TrackRecord&); // the sale is as it was
 void Track_Release(_CPosServer&, Audience, BillKey, const TrackRecord* stored = nullptr);
 void Track_Forget(_CPosServer&, Audience, BillKey, Net::News = Net::News::Gone); // its file is gone
 

@@ -12,6 +12,7 @@
 #include "link/protocol/RoutedBill.h"
 #include "platform/Thread.h"
 #include "print/documents/PrintDocument.h"
+#include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/pay/BillCustomer.h"
@@ -130,7 +131,7 @@ void KeepPrebilled(_CPosServer& server, const RoutedBill& shown) {
     bill.CurrentOperator = shown.Document.CurrentOperator;
     Track_CountVoided(bill, shown.ErasedPieces, shown.Erased);
     Promotions_FollowPreBill(bill);
-    Track_SetTold(bill, shown.Document);
+    Bill_SetTold(bill, shown.Document);
     if (Track_Save(bill.Kind, bill.Number, bill)) server.Tell(Everyone, KeyOf(bill), News::Changed, &bill);
 }
 

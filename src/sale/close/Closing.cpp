@@ -51,12 +51,16 @@ CloseResult Bill_CloseHere(TrackRecord& bill, TrackRecord* rest) {
     return {isBooked ? CloseStep::Done : CloseStep::NotBookedYet, WasPrinted(slip.Result) ? paper : slip};
 }
 
+void Bill_SetTold(TrackRecord& open, const TrackRecord& printed) {
+    Track_SetTold(open, printed);
+    if (printed.ShortSignature[0]) NF525_MarkTakenBack(open);
+}
+
 CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open) {
     if (!Document_Sign(printed, [&] { return SaveOpen(open); })) return {CloseStep::Refused};
     const TrackRecord before = open;
     open.DocumentType = printed.DocumentType;
-    Track_SetTold(open, printed);
-    if (printed.ShortSignature[0]) NF525_MarkTakenBack(open);
+    Bill_SetTold(open, printed);
     SaveOpen(open); // first: its guests may have the paper when the power goes
     const PrintOutcome paper = Document_Print(printed);
     if (!WasPrinted(paper.Result)) {

@@ -26,6 +26,7 @@ struct CloseResult {
 // The drawer is the caller's, since it takes its time.
 CloseResult Bill_CloseHere(TrackRecord&, TrackRecord* rest = nullptr); // of some rows: the rest replaces the open bill
 CloseResult Bill_HandOut(TrackRecord& printed, TrackRecord& open);     // a pre-bill: the open one is stored as it is
+void Bill_SetTold(TrackRecord& open, const TrackRecord& printed);      // the pre-bill has told and signed all so far
 
 enum class KitchenTicket : uint8_t { Cancelled = 242, Reprint = 247, TakenBack = 248, Order = 254 };
 PrintOutcome SendToKitchen(TrackRecord&, KitchenTicket);

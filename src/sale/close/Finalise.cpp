@@ -66,7 +66,14 @@ void TellMissingPrinter(const DocumentRecord& document) {
 }
 
 bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
-    if (document.NoFinalize && !PreBill_MayPrint(bill)) return false;
+    if (document.NoFinalize && IsCounterSale(bill) && bill.RoomText[0] == 0 && !bill.ClosedOnce) {
+        Tell(SaleSays::NotNow, {Word("only tables have it")});
+        return false;
+    }
+    if (document.NoFinalize && !Document_PreBillsAreOn()) {
+        Tell(NotEnabled);
+        return false;
+    }
     const bool fits = bill.Training == document.TrainingDocument; // who learns prints nothing else
     if (fits && (!bill.Training || Document_PrintsTraining(document))) return true;
     CWaiterCursor waiter;
@@ -144,16 +151,6 @@ void KeepMade(TrackRecord& open) {
 }
 
 } // namespace
-
-bool PreBill_MayPrint(const TrackRecord& bill) {
-    if (IsCounterSale(bill) && bill.RoomText[0] == 0 && !bill.ClosedOnce) {
-        Tell(SaleSays::NotNow, {Word("only tables have it")});
-        return false;
-    }
-    if (Document_PreBillsAreOn()) return true;
-    Tell(NotEnabled);
-    return false;
-}
 
 bool Bill_AskCustomer(Sale& sale, uint16_t number) {
     CDocumentCursor document;

@@ -14,6 +14,4 @@ enum class Finalised : uint8_t {
 // Before anything is paid: a customer may have another total. False: the document needs one, and none was chosen.
 bool Bill_AskCustomer(Sale&, uint16_t document);
 
-bool PreBill_MayPrint(const TrackRecord&); // false: a counter sale has none, or the shop; the waiter reads which
-
 Finalised Bill_Finalise(Sale&, uint16_t document, bool keepBill = false); // kept: the caller goes on with the bill

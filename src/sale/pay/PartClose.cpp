@@ -13,7 +13,6 @@
 #include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
-#include "sale/close/Finalise.h"
 #include "sale/close/Issue.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
@@ -82,8 +81,7 @@ PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment,
     TrackRecord part = payment.Completed(number);
     Sale sale{event, part, entry};
     if (!MayUse(sale, document)) return PartClosed::Refused;
-    if (document.Record.NoFinalize)
-        return PreBill_MayPrint(part) ? PrintOnly(payment, document, allParts) : PartClosed::Refused;
+    if (document.Record.NoFinalize) return PrintOnly(payment, document, allParts);
     if (const PaymentCheck check = Pay(sale, document); check != PaymentCheck::Ready) {
         if (check == PaymentCheck::NeedsCustomer) return PartClosed::NeedsCustomer;
         Bill_TellPayments(check);

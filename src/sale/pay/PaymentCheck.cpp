@@ -33,6 +33,7 @@ constexpr Msg Texts[] = {
 
 PaymentCheck CheckForAccount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
+    Track_SettleDrinkCards(bill);
     if (bill.RunningTotal == 0 || !Promo_Apply(sale)) return PaymentCheck::Refused;
     const auto isOther = [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Item != PaymentAccount; };
     if (AnyRow(bill, isOther)) return PaymentCheck::OtherPayments;

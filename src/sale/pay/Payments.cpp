@@ -169,6 +169,7 @@ bool Bill_PayEnteredAmount(Sale& sale) {
     }
     if (entry.Number == 0) return true;
     if (sale.Bill.PaidTotal == 0 && !sale.Bill.KeepBill) Promotions_Reckon(sale.Bill);
+    if (sale.Bill.ServiceMode < BillOffer::Whole) Track_SettleDrinkCards(sale.Bill);
     const int32_t due = Bill_Due(sale.Bill) + std::min(Track_CashRounding(sale.Bill), 0);
     if (due == 0 || Reg_TypedAmount(entry) < due) {
         Reg_ResetEntry(sale.Event, entry);

@@ -81,7 +81,8 @@ Recall RecallMarkedCourse(TrackRecord& bill) {
 
 // Of a combo menu that stands for several, one goes.
 bool IsOneMenu(const TrackRow& row) {
-    return Is(row, RowType::Menu) || (Is(row, RowType::ComboMenu) && row.Quantity == 1);
+    constexpr RowTypes whole{RowType::Menu, RowType::PairItem, RowType::TripleItem};
+    return whole(row) || (Is(row, RowType::ComboMenu) && row.Quantity == 1);
 }
 
 // One item with what belongs to it, or a menu with its dishes: at the counter, or the next sale would tell of it, and
@@ -159,6 +160,15 @@ bool VoidMarked(Sale& sale) {
     return true;
 }
 
+// Whoever goes to another table with nothing in hand isn't asked about this one, where all would still be owed.
+bool VoidAndLeave(Sale& sale) {
+    const TrackRecord& bill = sale.Bill;
+    if (!VoidMarked(sale)) return false;
+    const bool isLeftEmpty = bill.RowCount == 0 && bill.State == BillState::Recalled && !bill.SplitParts;
+    if (isLeftEmpty) Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0);
+    return true;
+}
+
 bool ClearMarked(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     switch (RecallMarkedCourse(bill)) {
@@ -166,20 +176,14 @@ bool ClearMarked(Sale& sale) {
     case Recall::Done: Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0); return true;
     case Recall::NoCourse: break;
     }
-    if (!IsSingleItem(bill)) {
-        if (!VoidMarked(sale)) return false;
-        // Whoever goes to another table with nothing in hand isn't asked about this one, where all would still be owed.
-        const bool isLeftEmpty = bill.RowCount == 0 && bill.State == BillState::Recalled && !bill.SplitParts;
-        if (isLeftEmpty) Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0);
-        return true;
-    }
+    if (!IsSingleItem(bill)) return VoidAndLeave(sale);
     if (bill.State == BillState::Reopened)
         return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill was opened again")});
     const bool isDue = bill.RunningTotal || AnyRow(bill, LineRows); // else it holds covers, which can't be paid
     if (isDue && !Track_CanVoidSent(bill)) return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill is split")});
     if (IsErasedAsWhole(bill)) return EraseSingleItem(sale);
     const bool wasOrdered = bill.EventCount != 0; // then nothing is left of the bill but its history
-    return VoidMarked(sale) && (!wasOrdered || EraseAll(sale));
+    return wasOrdered ? VoidMarked(sale) && EraseAll(sale) : VoidAndLeave(sale);
 }
 
 } // namespace

@@ -132,8 +132,10 @@ bool Reg_TipsKey(Sale& sale) {
         bill.VoucherExcess = 0;
     } else if (most > 0 && amount <= static_cast<uint32_t>(most)) {
         bill.VoucherExcess = static_cast<int32_t>(amount);
-    } else
-        return Refuse(sale, SaleSays::WrongValue);
+    } else {
+        return bill.PaidTotal == 0 ? Refuse(sale, SaleSays::NotNow, {Word("not paid yet")})
+                                   : Refuse(sale, SaleSays::WrongValue);
+    }
     Chrono(bill, {.Code = ChronoCode::Tips,
                   .Value4 = static_cast<uint32_t>(bill.VoucherExcess),
                   .Value5 = static_cast<uint32_t>(before)});

@@ -4,6 +4,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/system/Dictionary.h"
 #include "gui/draw/Display.h"
+#include "gui/input/EarlyClose.h"
 #include "gui/lists/GridPager.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/LayoutPopup.h"
@@ -105,7 +106,8 @@ private:
 
     void Choose(uint16_t number) {
         if (!Selection.Choose(number)) return Tell(SaleSays::ValueRefused);
-        if (Selection.IsComplete() && !Commit()) Selection.TakeBackLastPiece();
+        if (!Selection.IsComplete()) return;
+        Commit() ? Touch_CloseEarly(Ok.Area()) : Selection.TakeBackLastPiece();
     }
 
     void ChooseModifier(uint16_t number) {

@@ -259,17 +259,25 @@ TEST_F(Payments, ABillIsClosedOnlyWhenItIsPaid) {
 }
 
 TEST_F(Payments, WhatADrinkCardWasNotUsedUpForIsCharged) {
-    Sell(Voucher), Sell(Voucher);
-    for (int i = 0; i < 10; ++i) Sell(Coffee); // 12.00 of 40.00
-    EXPECT_EQ(Bill_CheckPayments(Keys, Receipt), PaymentCheck::Ready);
-    EXPECT_EQ(Bill.RunningTotal, 4000);
-    EXPECT_EQ(Bill.PaidTotal, 4000);
-    const auto isCard = [](const TrackRow& row) { return Is(row, RowType::Item) && row.Item == Voucher; };
-    const int card = FindRow(Bill, isCard);
-    ASSERT_GE(card, 0);
-    EXPECT_EQ(Bill.Row[card].Quantity, 2);
-    EXPECT_EQ(Bill_CheckPayments(Keys, Receipt), PaymentCheck::Ready);
-    EXPECT_EQ(Bill.RunningTotal, 4000) << "settled once";
+    for (const uint16_t document : {Receipt, OnAccount}) {
+        Reset();
+        Bill.Customer = 1;
+        Sell(Voucher), Sell(Voucher);
+        for (int i = 0; i < 10; ++i) Sell(Coffee); // 12.00 of 40.00
+        EXPECT_EQ(Bill_CheckPayments(Keys, document), PaymentCheck::Ready);
+        EXPECT_EQ(Bill.RunningTotal, 4000);
+        EXPECT_EQ(Bill.PaidTotal, 4000);
+        const auto isCard = [](const TrackRow& row) { return Is(row, RowType::Item) && row.Item == Voucher; };
+        const int card = FindRow(Bill, isCard);
+        ASSERT_GE(card, 0);
+        EXPECT_EQ(Bill.Row[card].Quantity, 2);
+        EXPECT_EQ(Bill_CheckPayments(Keys, document), PaymentCheck::Ready);
+        EXPECT_EQ(Bill.RunningTotal, 4000) << "settled once";
+    }
+    Reset();
+    Sell(Voucher), Sell(Coffee);
+    Entry.Number = 500;
+    EXPECT_FALSE(Bill_PayEnteredAmount(Keys)) << "enough for the coffee only";
 }
 
 TEST_F(Payments, ACustomerBringsDiscountAndVatAndTakesThemAway) {

@@ -128,6 +128,8 @@ TEST_F(SaleKeys, OnlyTheLastCourseCanBeRecalled) {
 }
 
 TEST_F(SaleKeys, TipsComeOutOfWhatIsPaidTooMuch) {
+    Press(Command::Tips, 0, 200);
+    EXPECT_EQ(Said, SaleSays::NotNow.Text) << "nothing is paid yet";
     Bill.Change = 300;
     EXPECT_EQ(Press(Command::Tips, 0, 301), CommandResult::Refused);
     EXPECT_EQ(Press(Command::Tips, 0, 200), CommandResult::Done);

@@ -18,6 +18,7 @@
 #include "link/ServerWait.h"
 #include "link/protocol/BookCommands.h"
 #include "reports/Books.h"
+#include "reports/closing/ZClosing.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
@@ -86,6 +87,27 @@ TEST(LinkedJournal, TheClientCancelsASaleOfTheServer) {
                 << "it bears the client's next number";
         });
     });
+}
+
+TEST(LinkedJournal, WhatIsMarkedIsCancelledThoughAClosingEndsTheList) {
+    for (const bool isClosed : {false, true}) {
+        LinkedTills shop;
+        SellAtEither(shop, true, "Cappuccino");
+        shop.Client.Do([](Till& till) {
+            Choose(till, "4,20");
+            till.TouchButton(Zone::Mark);
+            till.TouchText("Client parti");
+            till.TouchButton(ListSelectionZones::Ok);
+        });
+        shop.Server.Do([=] {
+            ZClosing closing({.Operator = 1});
+            EXPECT_TRUE(!isClosed || Eventually([&] { return closing.Close() == ZResult::Done; }));
+        });
+        if (isClosed)
+            shop.Client.Do([](Till& till) { WaitFor(till, "Failure"); });
+        else
+            shop.Server.Until([] { return AmountOfAll(StatKind::Payment) == 0; });
+    }
 }
 
 TEST(LinkedJournal, TheMoneyComesOutOfTheDrawerWhereItIsGivenBack) {

@@ -12,6 +12,7 @@
 #include "till/link/Staff.h"
 
 #include "bill/SalesDesk.h"
+#include "bill/TrackIndex.h"
 #include "customers/accounts/AccountDesk.h"
 #include "customers/accounts/AccountLoan.h"
 #include "customers/accounts/Payments.h"
@@ -1002,6 +1003,37 @@ TEST_P(UnheardCash, IsInItsTillsOwnBooksAfterItsRestart) {
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, UnheardCash, testing::Bool(),
                          [](auto won) { return won.param ? "Winnings" : "Movement"; });
+
+// The till may be switched off then, or the sale erased a little later.
+TEST(TwoTills, ARefundThatFindsNoPaperLeavesASaleForWhichNobodyHasPaid) {
+    constexpr int nextSecondMs = 1000;
+    LinkedTills shop;
+    const auto refundWithoutPaper = [](Till& till) {
+        const std::string printer = Path_OnHost("\\host\\devices\\receipt.prn.state");
+        till.TouchText("Noisette");
+        std::ofstream(printer) << "paper end";
+        Function(till, Command::Refund);
+        till.Answer(true);
+        std::filesystem::remove(printer);
+    };
+    SignOn(shop.Client, Manager);
+    shop.Client.Do(refundWithoutPaper);
+    shop.Server.Do([] { EXPECT_EQ(Deposits_Since(ReportPeriod::Day)[Cash].Amount, 0); });
+    shop.Client.Kill();
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Document, Receipt); });
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette}); });
+
+    shop.Client.Do(refundWithoutPaper);
+    shop.Client.Do([](Till& till) {
+        Thread_Sleep(nextSecondMs);
+        Serving(till, "").PressTwice(Command::Clear);
+        till.Answer(true);
+    });
+    shop.Server.Do([] { EXPECT_TRUE(TrackIndex_CollectKinds(AllKinds).empty()); });
+}
 
 enum class Lost { Sale, Refund, CancelledSale, PartOfATable };
 struct LostDocument : testing::TestWithParam<Lost> {};

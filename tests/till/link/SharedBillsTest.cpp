@@ -632,6 +632,31 @@ TEST(TwoTills, WhatIsTakenBackOfAnOrderThatOthersHaveChangedIsTakenBackOnce) {
     BothSee(shop, Table4, 2 * Cappuccino);
 }
 
+TEST(TwoTills, WhatIsTakenBackBeforeThePreBillIsSignedOnce) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    Order(shop.Client, Table4, "Cappuccino");
+    BothSee(shop, Table4, Noisette + Cappuccino);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchAt(SecondLine);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Document, PreBill);
+        OpenTable(till, Table4);
+        Pay(till);
+    });
+    BothSee(shop, Table4, -1);
+    shop.Server.Do([](Till& till) {
+        Books_Of(till).ExpectTotals({Noisette});
+        const std::string signedHere = FileText(FiscalDocuments_File());
+        constexpr std::string_view takenBack = ";3,82;v;";
+        const size_t first = signedHere.find(takenBack);
+        EXPECT_NE(first, signedHere.npos);
+        EXPECT_EQ(signedHere.find(takenBack, first + 1), signedHere.npos);
+    });
+}
+
 TEST(TwoTills, APriceThatWasRaisedHoldsThoughOthersHaveServedTheTableMeanwhile) {
     LinkedTills shop;
     const auto raisePrice = [](Till& till) {

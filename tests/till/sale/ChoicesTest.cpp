@@ -37,6 +37,8 @@ TEST(Choices, EachSteakIsCookedAsItsGuestWants) {
         till.Type("2\r");
         waiter.Keep("selection-steps");
         till.TouchText("Saignant");
+        till.Do([] { App.Touches.Post({936, 727, TouchPhase::Press}); }); // "OK" was here; now it is "Receipt"
+        till.Do([] {});
         EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 1790);
         waiter.Keep("selection-done");
         till.TouchKey(Command::Done);

@@ -342,26 +342,6 @@ TEST(PartPayment, WhoHasSeenHisShareKnowsWhatTheTableOwes) {
     });
 }
 
-// Its table would not know that they were told.
-TEST(PartPayment, GuestsWhoLeaveTheirTableGetNoPreBill) {
-    TillFolder().Run([](Till& till) {
-        Serving waiter(till);
-        Table_Order(till, 5, {"Cappuccino", "Noisette"});
-        waiter.OpenTable("5");
-        till.TouchKey(Command::Store);
-        waiter.TouchLine(0);
-        till.TouchButton(SplitKeys::MoveToPart);
-        till.TouchKey(Command::Store);
-        ASSERT_EQ(till.Screen(), Screens::Payment);
-        waiter.Post(Command::Document, Serving::PreBill);
-        EXPECT_TRUE(till.Shows("only tables"));
-        till.Answer(true);
-        EXPECT_TRUE(Books_Of(till).Receipts.empty());
-        till.TouchText("Receipt");
-        Books_Of(till).ExpectTotals({420});
-    });
-}
-
 TEST(PartPayment, ABillOfWhichNothingWasPaidIsClosedAsUsual) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -53,7 +53,7 @@ private:
 
     bool IsLine(int row) {
         const TrackRow& line = Bill().Row[row];
-        const bool isPart = Is(line, RowType::Item) && (line.LinkGroup || MenuNumber(line));
+        const bool isPart = Is(line, RowType::Item) && (line.LinkGroup || MenuNumber(line) || line.Attached);
         return ItemRows(line) && !isPart;
     }
     Pieces Shown(int row) { // with its modifiers, supplements and discounts
@@ -112,8 +112,8 @@ private:
         constexpr uint16_t largePortion = 7;
         const Dish& dish = Dishes[Below(std::size(Dishes))];
         const bool isMenu = dish.Item == SetMenu, isLarge = OneIn(6), isRibSteak = OneIn(2);
-        const bool isCheap =
-            !isMenu && !isLarge && dish.Item != Platter && !IsPromoted(dish.Item) && OneIn(8); // by another price list
+        const bool isCheap = !isMenu && !isLarge && dish.Item != Platter && dish.Item != Pair &&
+                             !IsPromoted(dish.Item) && OneIn(8); // by another price list
         const int32_t price = dish.Price / (isCheap ? 2 : 1) + (isLarge ? 300 : 0) + (isMenu && isRibSteak ? 600 : 0);
         const int count = isMenu ? 1 : std::max(1, Below(8) - 2), seat = Own.Table == Ledger::Counter ? 0 : Below(3);
         if (seat) Sit(seat);
@@ -122,6 +122,7 @@ private:
         if (isCheap) Post(Command::PriceList, 2);
         if (count > 1) Type(std::to_string(count));
         Post(Command::Item, dish.Item);
+        if (dish.Item == Pair) At.TouchText("Faisselle"), At.TouchText("flottante");
         if (isMenu) {
             for (const uint32_t part : {701, isRibSteak ? 803 : 805}) At.TouchKey(Command::Item, part);
             if (isLarge) At.TouchKey(Command::Modifier), At.TouchKey(Command::Modifier, largePortion);
@@ -154,7 +155,8 @@ private:
     bool TakeBack() {
         const auto line = Choose();
         if (!line || !StaysAbove(Own.InHand().Deposit, *line)) return false;
-        const bool isMenuOfTable = Own.Table != Ledger::Counter && line->What.Item == SetMenu; // no full void
+        const bool isMenuOfTable =
+            Own.Table != Ledger::Counter && !Is(Bill().Row[line->Row], RowType::Item); // no full void
         if (Own.InHand().Ordered.size() == 1 && (isMenuOfTable || Own.InHand().IsReopened)) return false;
         const int left = Below(static_cast<size_t>(line->Count));
         Tell("wants only " + std::to_string(left) + " of " + line->Text);
@@ -187,6 +189,22 @@ private:
         Type(std::to_string(percent));
         Post(Command::PercentDiscount, 4);
         Reprice(*line, line->What.Worth - line->What.Of().Price * percent / 100); // a modifier is paid in full
+        return true;
+    }
+    bool GetPrice() {
+        const auto line = Choose();
+        if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
+        const int32_t price = line->What.Of().Price / 2;
+        if (line->What.Worth != 2 * price || IsPromoted(line->What.Item)) return false;
+        Tell("pays half for " + line->Text);
+        Touch(*line);
+        Type(std::to_string(price));
+        Post(Command::Price);
+        Post(Command::Done);
+        Own.TakenBack += line->Count * price;
+        Pieces now = line->What;
+        now.Worth = now.Each = price;
+        Change(*line, now);
         return true;
     }
     static bool IsPromoted(uint16_t item) { return Shop.HappyHour && (item == SmallCoffee || item == Lemonade); }
@@ -260,7 +278,7 @@ private:
     bool PayLess() { // with a discount on all, or as a regular. What was read before is told as taken back
         constexpr uint16_t regular = 12;
         GuestBill& bill = Own.InHand();
-        if (bill.Total() == 0 || bill.Deposit || bill.IsReopened || bill.WasRead || Shop.VatOnTop) return false;
+        if (bill.Total() == 0 || bill.Deposit || bill.IsReopened || bill.WasRead) return false;
         const int percent = OneIn(2) ? 5 : 10;
         Tell("gets " + std::to_string(percent) + " % off the bill");
         if (percent == 5) {
@@ -271,6 +289,10 @@ private:
             Post(Command::PercentDiscount, 4);
         }
         bill.Saved = (bill.Total() * percent + 50) / 100;
+        if (Shop.VatOnTop) { // each rate has its own cent
+            EXPECT_LE(std::abs(Bill().RunningTotal - bill.Total()), 1);
+            bill.Saved += bill.Total() - Bill().RunningTotal;
+        }
         return Pay();
     }
     bool PayInParts() {
@@ -421,11 +443,11 @@ private:
 };
 
 inline constexpr RandomGuests::Habit RandomGuests::Habits[] = {
-    {25, &RandomGuests::Order},      {9, &RandomGuests::TakeBack},    {2, &RandomGuests::EraseAll},
-    {2, &RandomGuests::ChangeSeat},  {2, &RandomGuests::PayOneByOne}, {3, &RandomGuests::Complain},
-    {2, &RandomGuests::GetGift},     {12, &RandomGuests::Send},       {5, &RandomGuests::AskForBill},
-    {13, &RandomGuests::GoToTable},  {2, &RandomGuests::PayDeposit},  {7, &RandomGuests::Pay},
-    {2, &RandomGuests::PayLess},     {3, &RandomGuests::PayInParts},  {5, &RandomGuests::Divide},
-    {2, &RandomGuests::ShareBottle}, {1, &RandomGuests::ReturnAll},   {2, &RandomGuests::StayLonger},
-    {1, &RandomGuests::Practise},
+    {24, &RandomGuests::Order},     {1, &RandomGuests::GetPrice},    {9, &RandomGuests::TakeBack},
+    {2, &RandomGuests::EraseAll},   {2, &RandomGuests::ChangeSeat},  {2, &RandomGuests::PayOneByOne},
+    {3, &RandomGuests::Complain},   {2, &RandomGuests::GetGift},     {12, &RandomGuests::Send},
+    {5, &RandomGuests::AskForBill}, {13, &RandomGuests::GoToTable},  {2, &RandomGuests::PayDeposit},
+    {7, &RandomGuests::Pay},        {2, &RandomGuests::PayLess},     {3, &RandomGuests::PayInParts},
+    {5, &RandomGuests::Divide},     {2, &RandomGuests::ShareBottle}, {1, &RandomGuests::ReturnAll},
+    {2, &RandomGuests::StayLonger}, {1, &RandomGuests::Practise},
 };

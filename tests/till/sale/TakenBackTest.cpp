@@ -314,6 +314,14 @@ constexpr TakenBackStory Stories[] = {
          w.TakeBackLine(0);
      },
      0, 0, 2700, 2700},
+    {"a pair that was all of a counter sale",
+     [](Hand& w) {
+         w.Post(Command::Item, 853);
+         w.At.TouchText("Faisselle");
+         w.At.TouchText("Tarte citron");
+         w.TakeBackLine(0);
+     },
+     0, 0, 620, 620},
     {"a menu that was all of a table's order",
      [](Hand& w) {
          w.OpenTable("5");
@@ -1470,6 +1478,31 @@ constexpr TakenBackStory Stories[] = {
          w.EraseAll();
      },
      60 * Noisette, 0, 120 * Noisette, 60 * Noisette},
+    {"two hours that are charged by the minute, made cheaper while they run",
+     [](Hand& w) {
+         w.At.Do([] {
+             CPluCursor item;
+             ASSERT_TRUE(item.Read(103));
+             item.Record.TimerMode = 3;
+             EXPECT_TRUE(item.Write());
+         });
+         w.SetHour(10);
+         w.OpenTable("5");
+         for (int game = 0; game < 2; game++) w.Sell("Coffee", "Noisette");
+         w.SendAndGoOn();
+         w.SetHour(11);
+         w.Modify(0, "Enfant");
+         w.Sell("Coffee", "Cappuccino");
+         w.TakeBackLine(3);
+         w.ModifyNewest("Enfant");
+         for (const int game : {0, 2}) {
+             w.TouchLine(game);
+             w.At.TouchKey(Command::Done);
+         }
+         EXPECT_EQ(w.Bill().RunningTotal, 2 * 60 * Noisette * 7 / 10);
+         w.Receive();
+     },
+     2 * 60 * Noisette * 3 / 10, 0, Cappuccino, 0},
     {"all that the second guest had ordered, line by line, when the first has paid",
      [](Hand& w) {
          w.ServeSecondGuest();
@@ -1755,6 +1788,30 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
         waiter.Sell("Coffee", "Noisette");
         waiter.TakeBackLine(0);
         EXPECT_TRUE(till.HasBox()) << "the bottle was served";
+        till.Answer(true);
+        waiter.Send();
+
+        waiter.OpenTable("6");
+        till.TouchText("Menus");
+        for (const char* key : {"du chef", "Oeuf", "Entrec", "Tarte"}) till.TouchText(key);
+        waiter.Send(); // the menu is complete
+        waiter.Send();
+        waiter.OpenTable("6");
+        waiter.LowerLine(2);
+        EXPECT_TRUE(till.HasBox()) << "the dish was served with its supplement";
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 600);
+        till.Answer(true);
+        till.Do([] {
+            CWaiterCursor waitress;
+            EXPECT_TRUE(waitress.Read(3));
+            waitress.Record.ChangePrice = 1;
+            EXPECT_TRUE(waitress.Write());
+        });
+        waiter.TouchLine(0);
+        waiter.Type("2000");
+        waiter.Post(Command::Price);
+        waiter.Post(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2000) << "the price of the whole menu";
     });
 }
 
