@@ -206,6 +206,7 @@ private:
         if (IsThere(candidate, *rows)) {
             for (TrackRow* row : *rows)
                 if (row) row->Marked = 1;
+            Settle(candidate.Link);
             return true;
         }
         if (!IsChosen && IsDearer(candidate, *rows)) return false;
@@ -254,6 +255,11 @@ private:
         return std::max<int64_t>(sum, 0);
     }
 
+    // The menu has its items; others make one of their own.
+    void Settle(uint8_t link) {
+        for (Candidate& other : Candidates) other.Link = other.Link == link ? 0 : other.Link;
+    }
+
     // That of the bill, whose items are free again, or a new one.
     TrackRow* MenuRowFor(uint8_t link) {
         const auto isIt = [&](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == link; };
@@ -263,7 +269,7 @@ private:
                 Track_TakeOutOfMenu(row, Level);
                 row.Marked = 0;
             }
-            for (Candidate& other : Candidates) other.Link = other.Link == link ? 0 : other.Link;
+            Settle(link);
             menu->Parts = 1;
             return &*menu;
         }

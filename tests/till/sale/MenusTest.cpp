@@ -195,6 +195,10 @@ TEST(Menus, AMenuKeepsItsPriceWhenAnotherPriceListBegins) {
         till.Do([] { PriceList_SetActive(1); });
         Choose(till, {Mousse});
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 650);
+        waiter.Sell("Desserts", "Tarte citron");
+        waiter.Sell("Starters", "Oeuf");
+        waiter.Sell("Mains", "Confit");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 650 + 2000) << "also when the same is ordered again";
     });
 }
 
