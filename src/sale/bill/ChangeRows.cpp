@@ -223,8 +223,10 @@ private:
         return isKnown ? Track_LogCheaperLine(Bill, row, saved) : (Track_CountVoided(Bill, 1, saved), true);
     }
 
+    // Of a dish that is taken back, or of a menu that gets another price.
     void DropSupplement(TrackRow& row, int index) {
-        if (row.Amount && !MayTakeBack(index))
+        const bool isAllowed = SetsPrice ? May(Waiter.Record, Right::ChangePrice) : MayTakeBack(index);
+        if (row.Amount && !isAllowed)
             Result = RowChange::NotAllowed;
         else if (row.Amount && !LogLowerPrice(row, index, static_cast<int32_t>(row.Amount)))
             Result = RowChange::Refused;

@@ -332,6 +332,15 @@ TEST(Menus, WhatIsTakenOffASetMenuOrAPairLowersItsPriceAndGoesWithIt) {
                     EXPECT_EQ(waiter.Bill().RunningTotal, 210 + (amount ? price - amount : price * 4 / 5)) << "once";
                 }
                 till.TouchKey(Command::Clear); // it says so
+                const RowType discount = amount ? RowType::FixedDiscount : RowType::PercentDiscount;
+                const int rows = waiter.Bill().RowCount;
+                TouchRow(waiter, discount, happyHour);
+                till.TouchKey(Command::Clear);
+                EXPECT_EQ(waiter.Bill().RunningTotal, 210 + price);
+                EXPECT_EQ(waiter.Bill().RowCount, rows - 1) << "the dishes stay";
+                if (amount) waiter.Type(std::to_string(amount));
+                waiter.Post(amount ? Command::FixedDiscount : Command::PercentDiscount, happyHour);
+
                 TouchRow(waiter, type, number);
                 waiter.Type("1000");
                 waiter.Post(Command::Price);
@@ -343,6 +352,34 @@ TEST(Menus, WhatIsTakenOffASetMenuOrAPairLowersItsPriceAndGoesWithIt) {
             }
         }
         EXPECT_EQ(waiter.Bill().RowCount, 1);
+    });
+}
+
+TEST(Menus, WhatBelongsToAMenuOrAPairStaysWithItThoughTheTableHasCourses) {
+    constexpr uint16_t happyHour = 11; // 20 %
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Menus", "Plateau");
+        waiter.Post(Command::PercentDiscount, happyHour);
+        waiter.Sell("Menus", "Plateau", "2");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 880 + 2200);
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        till.Do([] { SetupEdit()->PresetLevelCourse = 1; });
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        waiter.Sell("Menus", "Duo");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        TouchRow(waiter, RowType::PairItem, 853);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Tart), 0);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({880 + 2200, 1950});
     });
 }
 
