@@ -119,7 +119,7 @@ private:
         if (Is(row, RowType::Covers))
             return Entry.QuantityTaken && row.ExtraSelection ? RowChange::Refused : RowChange::Done;
         if (GivesMoreAway(row) && !May(Waiter.Record, Right::Offer)) return RowChange::GiftRefused;
-        if (!RowTypes{RowType::Item, RowType::ComboMenu}(row)) return RowChange::Done;
+        if (!RowTypes{RowType::Item, RowType::ComboMenu, RowType::Menu}(row)) return RowChange::Done;
         const bool ownQuantity = !row.Timed && (InMenu || row.LinkGroup || MenuNumber(row) == 0);
         if (!ownQuantity || (Entry.QuantityTaken && row.ExtraSelection)) return RowChange::Refused;
         return Entry.QuantityTaken && !IsInStock(row) ? RowChange::NotInStock : RowChange::Done;
