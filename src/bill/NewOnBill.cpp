@@ -145,8 +145,9 @@ bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::option
                   const TrackRecord* arrived) {
     std::vector<TrackRow> fresh = Track_NewRows(WithPlaces(arrived ? WithArrived(bill, *arrived) : bill));
     std::erase_if(fresh, [&](const TrackRow& row) {
-        const bool isEarned = row.WorkIndex && Is(row, RowType::Promotion); // which is reckoned anew
-        return isEarned || IsKnownMoney(known, row);
+        // What was added to a line that is gone goes with it. A promotion is reckoned anew.
+        const bool isOver = row.WorkIndex && (!stored || Is(row, RowType::Promotion));
+        return isOver || IsKnownMoney(known, row);
     });
 
     TrackRecord own = bill;

@@ -218,3 +218,9 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     bill.NoChronology = 0;
     return answer;
 }
+
+void HandheldBill_Leave(const HxuFrameHeader& head) {
+    if (head.BillKind >= TrackKinds) return;
+    const uint16_t owner = Track_ReadOwner(head.BillKind, head.Value);
+    HandheldBills().Release({head.BillKind, owner ? owner : head.Value}, Holder_Of(head, head.Waiter));
+}

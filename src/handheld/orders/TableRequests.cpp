@@ -64,11 +64,8 @@ void HxuTableRequest_ServeReserved(const HxuRequest& request) {
 }
 
 void HxuTable_Leave(const HxuRequest& request) {
-    const HxuFrameHeader& head = request.Head;
     request.Ack();
-    if (head.BillKind >= TrackKinds) return;
-    const uint16_t owner = Track_ReadOwner(head.BillKind, head.Value);
-    HandheldBills().Release({head.BillKind, owner ? owner : head.Value}, Holder_Of(head, head.Waiter));
+    HandheldBill_Leave(request.Head);
 }
 
 void HxuTrack_Move(const HxuRequest& request) {

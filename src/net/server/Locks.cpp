@@ -15,8 +15,6 @@
 namespace Net {
 namespace {
 
-constexpr uint32_t KitchenWaitMs = 3000; // who opens a table right after his order shall not find it in use
-
 bool IsOneOf(char letter, std::string_view letters) { return letters.find(letter) != letters.npos; }
 
 bool MayOpen(const Holder& holder, const TrackHeader& bill) {

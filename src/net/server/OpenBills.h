@@ -14,7 +14,8 @@ inline BillKey OrCounterSale(BillKey bill, uint16_t waiter, const _CPosPeer& at)
 
 bool MayWrite(const _CPosServer&, const _CPosPeer&, BillKey); // no other till has it, and it isn't being closed
 bool IsLocked(const _CPosServer&, BillKey);
-BillKey OrItsHead(BillKey table); // of joined tables the one with the bill
+BillKey OrItsHead(BillKey table);        // of joined tables the one with the bill
+constexpr uint32_t KitchenWaitMs = 3000; // who asks for a table right after his order shall not find it in use
 // What another till took for it is not on the bill any more. False: that could not be stored, so the bill must stay.
 bool Deposits_GiveBack(_CPosServer&, const TrackRecord& before, const TrackRecord& now, uint8_t giver);
 bool Deposits_Follow(_CPosServer&, const _CPosPeer& from, BillKey, const TrackRecord* now); // null: the bill goes

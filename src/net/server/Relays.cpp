@@ -192,6 +192,7 @@ void PosServer_CloseAtRouteDone(Call<CloseAtRouteDone>& call) {
 // A pre-bill for the printer of a handheld.
 void PosServer_NumberDocument(Call<NumberDocument>& call) {
     const BillKey key = OrItsHead(call.Key());
+    if (call.WaitsFor(key, KitchenWaitMs)) return;
     // Whoever has it open would never hear that its guests know what they owe.
     const bool isInUse =
         call.Server.IsBusy(key) || call.Server.Locks.HolderAgainst(key, call.As(call.Question.Operator));

@@ -1942,9 +1942,11 @@ TEST(Handheld, GuestsWhoMoveToJoinedTablesAreOnTheirBill) {
     Staff::BothSee(shop, 7, 6 * 1940);
     shop.Client.Do([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);
+        hugo.Open(8);
         hugo.Send(PreBillText, 8 | 2 << 24);
         EXPECT_FALSE(hugo.Receive().Payload.empty());
     });
+    Staff::BothSee(shop, 7, 6 * 1940); // others may serve them again
     shop.Server.Do([] {
         TrackHeader bill;
         EXPECT_TRUE(Track_LoadHeader(0, 7, bill) && bill.KeepBill) << "it is theirs that was printed";
@@ -1972,6 +1974,14 @@ TEST(Handheld, PrintsNoPreBillOfATableThatIsOpenAtATill) {
         at->Do([](Till& till) { till.TouchKey(Command::Done); });
     }
     EXPECT_TRUE(isPrinted());
+
+    std::ofstream(shop.Server.Folder.Root + "/host/devices/kitchen.prn.state") << "off"; // the ticket takes its time
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 2, 2);
+        EXPECT_EQ(hugo.Order(SteaksFor(6)), 0);
+        hugo.Send(PreBillText, 6 | 2 << 24);
+        EXPECT_FALSE(hugo.Receive().Payload.empty()) << "of what has just been ordered";
+    });
 }
 
 } // namespace
