@@ -7,6 +7,8 @@
 #include "core/Checksum.h"
 #include "data/bill/Rows.h"
 
+#include <map>
+
 namespace {
 
 bool IsAlike(const TrackRow& one, const TrackRow& other) {
@@ -117,6 +119,15 @@ bool Bill_HasCalled(const TrackRecord& own, const TrackRecord& known) {
            std::ranges::count_if(Rows(own), waits) < std::ranges::count_if(Rows(known), waits);
 }
 
+bool Bill_LacksPiecesOf(const TrackRecord& known, const TrackRecord& own) {
+    std::map<uint16_t, int> pieces;
+    for (const TrackRow& row : Rows(known))
+        if (Is(row, RowType::Item)) pieces[row.Item] += row.Quantity;
+    for (const TrackRow& row : Rows(own))
+        if (Is(row, RowType::Item)) pieces[row.Item] -= row.Quantity;
+    return std::ranges::any_of(pieces, [](const auto& item) { return item.second > 0; });
+}
+
 bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known) {
     bool hasNew = false;
     for (int slot = 0; slot < WaiterRoom && own.WaiterSlots[slot] != 0; ++slot) {
@@ -134,8 +145,9 @@ bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::option
                   const TrackRecord* arrived) {
     std::vector<TrackRow> fresh = Track_NewRows(WithPlaces(arrived ? WithArrived(bill, *arrived) : bill));
     std::erase_if(fresh, [&](const TrackRow& row) {
-        const bool isEarned = row.WorkIndex && Is(row, RowType::Promotion); // which is reckoned anew
-        return isEarned || IsKnownMoney(known, row);
+        // What was added to a line that is gone goes with it. A promotion is reckoned anew.
+        const bool isOver = row.WorkIndex && (!stored || Is(row, RowType::Promotion));
+        return isOver || IsKnownMoney(known, row);
     });
 
     TrackRecord own = bill;

@@ -16,6 +16,9 @@ bool Bill_HasSameCustomer(const TrackHeader&, const TrackHeader&); // or card
 // What waited is to be made now, which no checksum tells either.
 bool Bill_HasCalled(const TrackRecord& own, const TrackRecord& known);
 
+// Fewer of some item: it was taken back.
+bool Bill_LacksPiecesOf(const TrackRecord& known, const TrackRecord& own);
+
 // Of what was taken back; the known bill tells of the rest. False: there is nothing new.
 bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known);
 

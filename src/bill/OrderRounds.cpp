@@ -1,6 +1,7 @@
 #include "bill/OrderRounds.h"
 
 #include "bill/Chronology.h"
+#include "bill/TimedItems.h"
 #include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
@@ -239,8 +240,10 @@ static bool IsGivenAgain(const TrackRecord& bill, int item) {
            }) > 1;
 }
 
+int64_t Track_LastItemWorth(const TrackRecord& bill) { return Track_LastItemNet(Track_AsIfStopped(bill)); }
+
 void Track_TellCheaperItem(TrackRecord& bill, int64_t before, uint16_t modifier, bool isServed) {
-    const auto saved = static_cast<int32_t>(before - Track_LastItemNet(bill));
+    const auto saved = static_cast<int32_t>(before - Track_LastItemWorth(bill));
     const int last = FindRowBack(bill, ItemRows);
     if (saved <= 0 || last < 0) return;
     const int priced = Track_PricedRow(bill, last);

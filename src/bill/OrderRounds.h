@@ -28,6 +28,7 @@ RoundResult Track_MakeAgain(TrackRecord&, int line, uint8_t end);
 void Track_MakeAgainWithAdditions(TrackRecord&);
 // A line cost more when it was served, or on the pre-bill: the guest may have paid that. False: the log is full.
 bool Track_LogCheaperLine(TrackRecord&, const TrackRow& line, int32_t saved, uint16_t pieces = 1);
+int64_t Track_LastItemWorth(const TrackRecord&); // with what belongs to it; of one whose timer runs: so far
 // The last item was worth more before it got a modifier. What the shop itself takes off a new one is part of the order.
 void Track_TellCheaperItem(TrackRecord&, int64_t before, uint16_t modifier, bool isServed);
 bool Track_UndoLastRoundItem(TrackRecord&); // gives the last event of the marked item back to its row

@@ -70,3 +70,9 @@ void Track_StopTimers(TrackRecord& bill, bool onlyMarked) {
     for (TrackRow& row : Rows(bill)) stopped |= (row.Marked || !onlyMarked) && Track_StopTimer(row);
     if (stopped) Track_Recompute(bill);
 }
+
+TrackRecord Track_AsIfStopped(TrackRecord bill) {
+    bill.NoChronology = 1; // nothing of it has happened
+    Track_StopTimers(bill, false);
+    return bill;
+}

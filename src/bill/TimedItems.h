@@ -11,3 +11,4 @@ int64_t Track_PriceOfTime(TrackRow&, int32_t perMinute);
 
 // Before rows are taken back or given away: the owner reads what they were worth.
 void Track_StopTimers(TrackRecord&, bool onlyMarked);
+TrackRecord Track_AsIfStopped(TrackRecord); // what it comes to so far

@@ -60,6 +60,10 @@ TEST(NewOnBill, WhatIsAddedToALineStaysWithItThoughOthersHaveOrderedMore) {
         EXPECT_EQ(Listed(bill), joined);
         EXPECT_EQ(+bill.PreBillSavings, 50u);
     }
+    TrackRecord bill = Bill({Item(1), half, Item(2)});
+    bill.Row[0].Saved = 1;
+    EXPECT_TRUE(Bill_PutOnto(bill, Bill({Item(1)}), std::nullopt, nullptr));
+    EXPECT_EQ(Listed(bill), "1 x #2 200") << "the line was paid meanwhile";
 }
 
 // Its till hasn't heard of that, and the waiter has gone on.

@@ -218,3 +218,8 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     bill.NoChronology = 0;
     return answer;
 }
+
+void HandheldBill_Leave(const HxuFrameHeader& head) {
+    if (head.BillKind >= TrackKinds) return;
+    HandheldBills().Release(Track_HeadOf({head.BillKind, head.Value}), Holder_Of(head, head.Waiter));
+}

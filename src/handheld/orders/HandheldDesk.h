@@ -33,6 +33,7 @@ Holder Holder_Of(const HxuFrameHeader&, uint16_t waiter);
 bool HandheldBill_CanBeAt(BillKey); // a terminal can name any number
 // Of joined tables the one with the bill. Nothing is held unless it is New or Loaded.
 OpenAnswer HandheldBill_Open(BillKey, const Holder&, TrackRecord&);
+void HandheldBill_Leave(const HxuFrameHeader&); // the table that its terminal names
 // What a terminal shows may be old: its lock ends with the link to the server, or when a manager takes it.
 void HandheldBill_NoteShown(const HxuFrameHeader&, const TrackRecord&);
 void HandheldBill_ForgetShown(const HxuFrameHeader&);

@@ -187,7 +187,7 @@ private:
         };
         if (Result != ImportResult::Done || std::ranges::none_of(rows, isOfOtherList)) return;
         const int at = Bill.RowCount - static_cast<int>(rows.size());
-        const int64_t before = Track_LastItemNet(Bill);
+        const int64_t before = Track_LastItemWorth(Bill);
         if (!LineAdded(Item_SellAtLevel(Bill, at, OwnLevel))) Result = ImportResult::Refused;
         Track_TellCheaperItem(Bill, before, 0, true);
         rows[0] = Bill.Row[at];
@@ -373,7 +373,7 @@ private:
     }
 
     void AddBehind(const HxuOrderRow& asked, bool isServed) {
-        const int64_t before = Track_LastItemNet(Bill);
+        const int64_t before = Track_LastItemWorth(Bill);
         Add(asked);
         HasOffers |= Head.SecondTotal != 0; // who adds to a gift answers for it
         Track_TellCheaperItem(Bill, before, ModifierRows(asked.Type) ? +asked.Index : 0, isServed);

@@ -121,7 +121,7 @@ void HxuServerData_Relay(const HxuRequest& request) {
     request.Delivery = [&link = request.Link, head, text] {
         if (text.empty() || !SendText(link, head, text)) link.SendFrame(head.Command, HXU_CMD_NAK);
     };
-    if (head.BillKind < TrackKinds) HandheldBills().Release({head.BillKind, head.Value}, Holder_Of(head, head.Waiter));
+    HandheldBill_Leave(head);
 }
 
 void HxuServerUpdate_Relay(const HxuRequest& request) {

@@ -64,10 +64,8 @@ void HxuTableRequest_ServeReserved(const HxuRequest& request) {
 }
 
 void HxuTable_Leave(const HxuRequest& request) {
-    const HxuFrameHeader& head = request.Head;
     request.Ack();
-    if (head.BillKind >= TrackKinds) return;
-    HandheldBills().Release(Track_HeadOf({head.BillKind, head.Value}), Holder_Of(head, head.Waiter));
+    HandheldBill_Leave(request.Head);
 }
 
 void HxuTrack_Move(const HxuRequest& request) {

@@ -169,8 +169,9 @@ ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const 
     if (stored != InHand.Stored && IsPartOfBill(bill) && !InHand.Sent)
         return Tell(CloseSays::NotNow, {Word("another till has changed it")}), Standing::Told;
     const TrackRecord* arrived = ArrivedOf(InHand.Sent, there, wasOrdered);
-    const bool losesVoids = hasChanged && bill.RoundHeader && !arrived;
     const TrackRecord& known = arrived ? *arrived : InHand.Known;
+    const bool hasTakenBack = (bill.RoundHeader && !arrived) || (isWhole && Bill_LacksPiecesOf(known, bill));
+    const bool losesVoids = hasChanged && hasTakenBack;
     const bool losesCalls = hasChanged && isWhole && Bill_HasCalled(bill, known);
     const int32_t given = bill.SecondTotal - known.SecondTotal;
     if (hasChanged && !Bill_PutOnto(bill, InHand.Known, there, arrived)) return Standing::NotAvailable;

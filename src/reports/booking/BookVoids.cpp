@@ -116,9 +116,8 @@ void BookRefund(StatBatch& batch, const TrackRecord& bill, int32_t worth) {
     const auto reason = static_cast<uint8_t>(bill.ReasonIndex);
     int32_t lines = 0;
     for (const TrackRow& row : Rows(bill)) {
-        if (!LineRows(row) || Is(row, RowType::ComboMenu)) continue; // whose items follow
-        lines++;
-        if (!Is(row, RowType::Item)) continue;
+        if (LineRows(row) && !Is(row, RowType::ComboMenu)) lines++; // whose items follow
+        if (!RowsOfItems(row)) continue;
         batch.Add(StatOfReason(StatKind::Refund, row.Item, reason), row.Quantity, static_cast<int32_t>(row.Amount));
     }
     if (worth != 0) // also of covers alone: what has no lines stands in no report

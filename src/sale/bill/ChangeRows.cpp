@@ -119,7 +119,7 @@ private:
         if (Is(row, RowType::Covers))
             return Entry.QuantityTaken && row.ExtraSelection ? RowChange::Refused : RowChange::Done;
         if (GivesMoreAway(row) && !May(Waiter.Record, Right::Offer)) return RowChange::GiftRefused;
-        if (!RowTypes{RowType::Item, RowType::ComboMenu}(row)) return RowChange::Done;
+        if (!RowTypes{RowType::Item, RowType::ComboMenu, RowType::Menu}(row)) return RowChange::Done;
         const bool ownQuantity = !row.Timed && (InMenu || row.LinkGroup || MenuNumber(row) == 0);
         if (!ownQuantity || (Entry.QuantityTaken && row.ExtraSelection)) return RowChange::Refused;
         return Entry.QuantityTaken && !IsInStock(row) ? RowChange::NotInStock : RowChange::Done;
@@ -223,8 +223,10 @@ private:
         return isKnown ? Track_LogCheaperLine(Bill, row, saved) : (Track_CountVoided(Bill, 1, saved), true);
     }
 
+    // Of a dish that is taken back, or of a menu that gets another price.
     void DropSupplement(TrackRow& row, int index) {
-        if (row.Amount && !MayTakeBack(index))
+        const bool isAllowed = SetsPrice ? May(Waiter.Record, Right::ChangePrice) : MayTakeBack(index);
+        if (row.Amount && !isAllowed)
             Result = RowChange::NotAllowed;
         else if (row.Amount && !LogLowerPrice(row, index, static_cast<int32_t>(row.Amount)))
             Result = RowChange::Refused;

@@ -64,9 +64,10 @@ private:
     void TakeForward(int row) {
         constexpr RowTypes ends{RowType::Subtotal, RowType::Department, RowType::Payment, RowType::Covers,
                                 RowType::Course};
+        const bool hasItem = IsItem(Bill.Row[Rows.back()]); // what is taken off a pair stands before its dishes
         for (; row < Bill.RowCount; ++row) {
             const TrackRow& next = Bill.Row[row];
-            if (ends(next) || IsBillPromotion(next) || (IsItem(next) && !IsLinked(next))) break;
+            if (ends(next) || IsBillPromotion(next) || (IsItem(next) && !(hasItem && IsLinked(next)))) break;
             Rows.push_back(row);
         }
     }

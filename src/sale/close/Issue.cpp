@@ -84,13 +84,13 @@ bool Document_PreBillsAreOn() {
 }
 
 void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
-    if (copy.PaysByParts) { // its share stands in place of the items; the first part tells what was taken back
+    if (copy.PaysByParts) { // its share stands in place of the items; the first receipt tells what was taken back
         bool isOwn = false; // what follows the share only rounds it
         DropRows(copy, [&](const TrackRow& row) {
             isOwn |= Is(row, RowType::FixedText);
             return !Is(row, RowType::Payment) && !(isOwn && (AdjustmentRows + RowTypes{RowType::FixedText})(row));
         });
-        if (copy.PartsClosed > 1) copy.EventCount = copy.VoidCount = 0;
+        if (copy.PartsClosed > 1 || document.NoFinalize) copy.EventCount = copy.VoidCount = 0;
         return;
     }
     const bool fiscal = PrinterOf(document).Type == PrinterType::FiscalB;

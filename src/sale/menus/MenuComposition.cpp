@@ -5,6 +5,7 @@
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
+#include "bill/stock/StockControl.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -109,6 +110,7 @@ public:
         const TrackRow* head = nullptr;
         for (TrackRow& row : Units) {
             row.Marked = 0;
+            bill.HasStockItems |= row.StockTracked;
             if (!AttachedRows(row)) head = Is(row, RowType::Item) || Is(row, RowType::ComboMenu) ? &row : nullptr;
             if (!AttachedRows(row) || !head || head->Timed) continue;
             row.LinkGroup = head->LinkGroup;
@@ -186,26 +188,38 @@ private:
         return then > now;
     }
 
-    // Whatever price list holds by now, it keeps the price it was sold at.
-    bool IsThere(const Candidate& candidate, std::span<TrackRow* const> taken) const {
-        const auto isItsPart = [&](const TrackRow* row) { return !row || row->LinkGroup == candidate.Link; };
-        return candidate.Link && std::ranges::all_of(taken, isItsPart) &&
-               std::ranges::any_of(Units, [&](const TrackRow& row) {
+    bool IsOnBill(const Candidate& candidate) const {
+        return candidate.Link && std::ranges::any_of(Units, [&](const TrackRow& row) {
                    return Is(row, RowType::ComboMenu) && row.LinkGroup == candidate.Link && row.Item == candidate.Menu;
                });
     }
 
+    // Whatever price list holds by now, it keeps the price it was sold at.
+    bool IsThere(const Candidate& candidate, std::span<TrackRow* const> taken) const {
+        const auto isItsPart = [&](const TrackRow* row) { return !row || row->LinkGroup == candidate.Link; };
+        return std::ranges::all_of(taken, isItsPart) && IsOnBill(candidate);
+    }
+
     bool Apply(Candidate& candidate) {
         const auto rows = RowsFor(candidate);
-        if (rows && IsThere(candidate, *rows)) {
+        if (!rows) return false;
+        if (IsThere(candidate, *rows)) {
             for (TrackRow* row : *rows)
                 if (row) row->Marked = 1;
+            Settle(candidate.Link);
             return true;
         }
-        if (rows && !IsChosen && IsDearer(candidate, *rows)) return false;
-        TrackRow* menu = rows ? MenuRowFor(candidate.Link) : nullptr;
+        if (!IsChosen && IsDearer(candidate, *rows)) return false;
+        const bool isNew = !IsOnBill(candidate);
+        if (isNew && StockControl_LeftToSell(candidate.Menu, Made) == 0) return false;
+        TrackRow* menu = MenuRowFor(candidate.Link);
         if (!menu) return false;
         const PluRecord record = RecordOf(candidate.Menu);
+        if (isNew) {
+            Made.push_back(candidate.Menu);
+            menu->StockTracked = record.Stock != 0;
+            menu->StockBooked = 0;
+        }
         menu->Item = candidate.Menu;
         menu->Commission = record.Commission != 0;
         int64_t price = record.Prices[Level];
@@ -241,6 +255,11 @@ private:
         return std::max<int64_t>(sum, 0);
     }
 
+    // The menu has its items; others make one of their own.
+    void Settle(uint8_t link) {
+        for (Candidate& other : Candidates) other.Link = other.Link == link ? 0 : other.Link;
+    }
+
     // That of the bill, whose items are free again, or a new one.
     TrackRow* MenuRowFor(uint8_t link) {
         const auto isIt = [&](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == link; };
@@ -250,7 +269,7 @@ private:
                 Track_TakeOutOfMenu(row, Level);
                 row.Marked = 0;
             }
-            for (Candidate& other : Candidates) other.Link = other.Link == link ? 0 : other.Link;
+            Settle(link);
             menu->Parts = 1;
             return &*menu;
         }
@@ -264,6 +283,7 @@ private:
 
     const std::shared_ptr<const MenuLists> Lists = Menu_Lists();
     std::vector<TrackRow> Units, NewMenus;
+    std::vector<uint16_t> Made; // menus that the bill didn't have
     const uint8_t Level;
     const bool IsChosen; // by the waiter, whatever it costs
     int NextLink;

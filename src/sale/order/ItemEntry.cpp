@@ -191,6 +191,7 @@ private:
         if (Item.Record.OpenText && !Reg_InfoLineKey(TheSale, true)) result = ItemResult::NotAllowed;
         const bool mayMakeMenu = Composes && Setup().AutoFrenchMenu && Menu_Lists()->Places.contains(Item.Number);
         if (mayMakeMenu && Menu_ComposeTrack(Bill, SystemData.PriceLevel)) {
+            if (Bill.HasStockItems) Bill_HoldStock(Bill);
             OrderView_ScrollToEnd(TheSale);
             OrderView_Refresh(TheSale);
         }

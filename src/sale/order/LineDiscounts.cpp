@@ -63,7 +63,7 @@ int32_t AttachToLine(LineDraft& line) {
     TrackRecord& bill = line.Bill;
     const int marked = FindRowBack(bill, [](const TrackRow& row) { return row.Marked; });
     line.At = BehindLine(bill, marked >= 0 ? marked : Track_LastSold(bill));
-    if (marked >= 0) line.Row.Course = bill.Row[line.At - 1].Course;
+    if (line.At > 0) line.Row.Course = bill.Row[line.At - 1].Course; // else it would leave its line
     Track_ClearMarks(bill);
     return Track_LastLineAmount(bill, line.At - 1);
 }

@@ -111,6 +111,7 @@ LineResult OpenMenu(LineDraft& line, CPluCursor& item) {
 
 uint8_t CourseOf(const LineDraft& line, const PluRecord& item) {
     if (line.Entry.MenuPosition) return line.Entry.MenuCourse;
+    if (line.Entry.Attached) return NoCourse; // a pair is served together
     CPluCursor department;
     if (!department.Read(item.DeptIndex) || department.Record.Type != PluType::Department) return 0;
     return department.Record.PresetRound == NoLevelCourse ? NoCourse : department.Record.PresetRound;

@@ -117,7 +117,7 @@ bool AddModifier(Sale& sale, uint16_t number, int item) {
     TrackRecord& bill = sale.Bill;
     const int priced = Track_PricedRow(bill, item);
     const bool isServed = Row_IsStored(bill, item); // a new line was taken back, and the key reaches one before it
-    const int64_t before = Track_LastItemNet(bill);
+    const int64_t before = Track_LastItemWorth(bill);
     Recall(bill.Row[priced], sale.Entry);
     sale.Entry.Number = number;
     const LineResult result = Order_AddLineChecked(sale, LineKind::Modifier);

@@ -23,6 +23,10 @@ namespace {
 
 bool MayUse(Sale& part, const CDocumentCursor& document) {
     TrackRecord& bill = part.Bill;
+    if (document.Record.NoFinalize && !Document_PreBillsAreOn()) {
+        Tell(NotEnabled);
+        return false;
+    }
     if (Track_HasPayment2(bill) && !document.Record.Suspended) {
         Tell(SaleSays::WrongSequence);
         return false;

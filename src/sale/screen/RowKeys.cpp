@@ -33,6 +33,7 @@
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/MarkedRows.h"
 #include "sale/table/SendOrder.h"
+#include "sale/table/SplitOff.h"
 
 namespace {
 
@@ -97,6 +98,7 @@ bool RepeatLastItem(Sale& sale) {
 bool ComposeMenus(Sale& sale) {
     const bool hasMarks = sale.Bill.MarkedCount != 0;
     const bool composed = hasMarks ? Menu_ComposeMarked(sale) : Menu_ComposeTrack(sale.Bill, SystemData.PriceLevel);
+    if (composed && sale.Bill.HasStockItems) Bill_HoldStock(sale.Bill);
     if (composed) OrderView_ScrollToEnd(sale);
     EndRowKey(sale);
     return composed || (!hasMarks && Refuse(sale, StatusText::WrongSequence));

@@ -156,7 +156,7 @@ bool CondimentKey(Sale& sale) {
     sale.Entry.Record = sale.Event.KeyId;
     const int item = FindRowBack(sale.Bill, RowTypes{RowType::Item});
     const bool isServed = item >= 0 && Row_IsStored(sale.Bill, item);
-    const int64_t before = Track_LastItemNet(sale.Bill);
+    const int64_t before = Track_LastItemWorth(sale.Bill);
     const LineResult result = Order_AddLineChecked(sale, LineKind::Condiment);
     if (LineAdded(result)) Track_TellCheaperItem(sale.Bill, before, 0, isServed); // the modifier may take its price off
     Reg_ResetEntry(sale.Event, sale.Entry);

@@ -3,6 +3,7 @@
 #include "bill/Chronology.h"
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
+#include "bill/TimedItems.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/Money.h"
@@ -216,7 +217,7 @@ private:
                              .Quantity = 1,
                              .Price = static_cast<uint32_t>(std::abs(choice.Amount)),
                              .Modifier = choice.Modifier};
-        const int64_t before = Track_LastItemNet(Bill);
+        const int64_t before = Track_LastItemWorth(Bill);
         if (!AddLine(LineOf(choice.Kind), line)) return false;
         const uint16_t alone = choice.Kind == ChoiceKind::Modifier ? choice.Modifier : 0;
         if (!IsKnown()) Track_TellCheaperItem(Bill, before, alone, false);
@@ -277,7 +278,8 @@ private:
     bool TellWhatIsSaved() {
         const int end = Chosen.End + Bill.RowCount - Old.RowCount;
         const auto price = IsKnown() ? FullPrice : Extras;
-        const int64_t less = price(Old, Chosen.At, Chosen.End) - price(Bill, Chosen.At, end);
+        const int64_t less =
+            price(Track_AsIfStopped(Old), Chosen.At, Chosen.End) - price(Track_AsIfStopped(Bill), Chosen.At, end);
         const auto saved = static_cast<int32_t>(less - (PriceOfMenus(Bill) - PriceOfMenus(Old)));
         if (saved <= 0) return true;
         if (IsKnown()) return Track_LogCheaperLine(Bill, Chosen.Row, saved);

@@ -159,6 +159,19 @@ TEST(BookBill, WhatIsNoItemHasItsWaiterWhenItIsGivenAwayOrPaidBack) {
     }
 }
 
+TEST(BookBill, AMenuThatIsPaidBackStandsAmongTheItemsWithItsPrice) { // its dishes cost nothing
+    for (const RowType type : {RowType::Menu, RowType::PairItem, RowType::ComboMenu}) {
+        const BillShop shop;
+        TrackRow dish = Item(5);
+        dish.Amount = 0;
+        TrackRecord refund = Closed({Row(type, BillShop::Menu, 1000), dish, Paid(BillShop::Cash, 1000)});
+        refund.ReasonIndex = 3;
+        ASSERT_TRUE(Statistics_BookBill(refund));
+        Check({{StatOfReason(StatKind::Refund, BillShop::Menu, 3), "1 x 1000"},
+               {StatOfReason(StatKind::Refund, 5, 3), "1 x 0"}});
+    }
+}
+
 TEST(BookBill, TheLastPortionOfABottleIsAGiftOfItsWaiter) { // reports list no gifts without pieces
     const BillShop shop;
     TrackRow portion = Item(5);

@@ -1922,9 +1922,11 @@ TEST(Handheld, GuestsWhoMoveToJoinedTablesAreOnTheirBill) {
     Staff::BothSee(shop, 7, 6 * 1940);
     shop.Client.Do([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);
+        hugo.Open(8);
         hugo.Send(PreBillText, 8 | 2 << 24);
         EXPECT_FALSE(hugo.Receive().Payload.empty());
     });
+    Staff::BothSee(shop, 7, 6 * 1940); // others may serve them again
     shop.Server.Do([] {
         TrackHeader bill;
         EXPECT_TRUE(Track_LoadHeader(0, 7, bill) && bill.KeepBill) << "it is theirs that was printed";

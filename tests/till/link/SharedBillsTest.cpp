@@ -638,28 +638,66 @@ TEST(TwoTills, WhatIsTakenBackOfAnOrderThatOthersHaveChangedIsTakenBackOnce) {
 }
 
 TEST(TwoTills, WhatIsTakenBackBeforeThePreBillIsSignedOnce) {
+    for (const bool showsShares : {false, true}) {
+        LinkedTills shop;
+        SignOn(shop.Client, Manager);
+        Order(shop.Client, Table4, "Noisette");
+        Order(shop.Client, Table4, "Cappuccino");
+        BothSee(shop, Table4, Noisette + Cappuccino);
+        shop.Client.Do([=](Till& till) {
+            OpenTable(till, Table4);
+            till.TouchAt(SecondLine);
+            till.TouchKey(Command::Clear);
+            if (showsShares) {
+                till.TouchDigits("2");
+                till.TouchKey(Command::Store);
+                ASSERT_EQ(till.Screen(), Screens::Payment);
+                Serving(till, "").Post(Command::Document, PreBill);
+                for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+                return;
+            }
+            till.TouchKey(Command::Document, PreBill);
+            OpenTable(till, Table4);
+            Pay(till);
+        });
+        BothSee(shop, Table4, -1);
+        shop.Server.Do([=](Till& till) {
+            Books_Of(till).ExpectTotals(showsShares ? std::vector{Noisette / 2, Noisette / 2} : std::vector{Noisette});
+            const std::string signedHere = FileText(FiscalDocuments_File());
+            constexpr std::string_view takenBack = ";3,82;v;";
+            const size_t first = signedHere.find(takenBack);
+            EXPECT_NE(first, signedHere.npos);
+            EXPECT_EQ(signedHere.find(takenBack, first + 1), signedHere.npos);
+        });
+    }
+}
+
+TEST(TwoTills, WhatIsTakenBackAfterThePreBillFailedIsNotPaid) {
+    constexpr int ordered = 6;
     LinkedTills shop;
     SignOn(shop.Client, Manager);
     Order(shop.Client, Table4, "Noisette");
-    Order(shop.Client, Table4, "Cappuccino");
-    BothSee(shop, Table4, Noisette + Cappuccino);
+    BothSee(shop, Table4, Noisette);
     shop.Client.Do([](Till& till) {
         OpenTable(till, Table4);
-        till.TouchAt(SecondLine);
-        till.TouchKey(Command::Clear);
+        till.TouchText("Cappuccino");
+    });
+    shop.CutAfter(ordered);
+    shop.Client.Do([](Till& till) {
         till.TouchKey(Command::Document, PreBill);
-        OpenTable(till, Table4);
-        Pay(till);
+        EXPECT_TRUE(till.Shows("Not possible now"));
+        till.Answer(true);
     });
-    BothSee(shop, Table4, -1);
-    shop.Server.Do([](Till& till) {
-        Books_Of(till).ExpectTotals({Noisette});
-        const std::string signedHere = FileText(FiscalDocuments_File());
-        constexpr std::string_view takenBack = ";3,82;v;";
-        const size_t first = signedHere.find(takenBack);
-        EXPECT_NE(first, signedHere.npos);
-        EXPECT_EQ(signedHere.find(takenBack, first + 1), signedHere.npos);
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        for (int tries = 0; tries < 2 && till.Records().Bill.RowCount; tries++) {
+            till.TouchAt(SecondLine);
+            till.TouchKey(Command::Clear);
+            till.TouchKey(Command::Done);
+            if (till.HasBox()) till.Answer(true); // it has to be taken back once more
+        }
     });
+    BothSee(shop, Table4, Noisette);
 }
 
 TEST(TwoTills, APriceThatWasRaisedHoldsThoughOthersHaveServedTheTableMeanwhile) {

@@ -5,6 +5,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Texts.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/EventRecord.h"
@@ -194,6 +195,10 @@ TEST(Menus, AMenuKeepsItsPriceWhenAnotherPriceListBegins) {
         till.Do([] { PriceList_SetActive(1); });
         Choose(till, {Mousse});
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 650);
+        waiter.Sell("Desserts", "Tarte citron");
+        waiter.Sell("Starters", "Oeuf");
+        waiter.Sell("Mains", "Confit");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 650 + 2000) << "also when the same is ordered again";
     });
 }
 
@@ -332,6 +337,15 @@ TEST(Menus, WhatIsTakenOffASetMenuOrAPairLowersItsPriceAndGoesWithIt) {
                     EXPECT_EQ(waiter.Bill().RunningTotal, 210 + (amount ? price - amount : price * 4 / 5)) << "once";
                 }
                 till.TouchKey(Command::Clear); // it says so
+                const RowType discount = amount ? RowType::FixedDiscount : RowType::PercentDiscount;
+                const int rows = waiter.Bill().RowCount;
+                TouchRow(waiter, discount, happyHour);
+                till.TouchKey(Command::Clear);
+                EXPECT_EQ(waiter.Bill().RunningTotal, 210 + price);
+                EXPECT_EQ(waiter.Bill().RowCount, rows - 1) << "the dishes stay";
+                if (amount) waiter.Type(std::to_string(amount));
+                waiter.Post(amount ? Command::FixedDiscount : Command::PercentDiscount, happyHour);
+
                 TouchRow(waiter, type, number);
                 waiter.Type("1000");
                 waiter.Post(Command::Price);
@@ -343,6 +357,34 @@ TEST(Menus, WhatIsTakenOffASetMenuOrAPairLowersItsPriceAndGoesWithIt) {
             }
         }
         EXPECT_EQ(waiter.Bill().RowCount, 1);
+    });
+}
+
+TEST(Menus, WhatBelongsToAMenuOrAPairStaysWithItThoughTheTableHasCourses) {
+    constexpr uint16_t happyHour = 11; // 20 %
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Menus", "Plateau");
+        waiter.Post(Command::PercentDiscount, happyHour);
+        waiter.Sell("Menus", "Plateau", "2");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 880 + 2200);
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        till.Do([] { SetupEdit()->PresetLevelCourse = 1; });
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        waiter.Sell("Menus", "Duo");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        TouchRow(waiter, RowType::PairItem, 853);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Tart), 0);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({880 + 2200, 1950});
     });
 }
 
@@ -383,6 +425,90 @@ TEST(Menus, APartThatIsTakenBackLeavesWhatTheTableHolds) {
             EXPECT_EQ(Stock().GetLevel(Egg).Available, 0);
             EXPECT_EQ(Stock().GetLevel(Terrine).Available, 1);
         });
+    });
+}
+
+void CountMenus(uint16_t menu, int16_t left) {
+    CPluCursor counted;
+    EXPECT_TRUE(counted.Read(menu));
+    counted.Record.Stock = counted.Record.StockLock = 1;
+    EXPECT_TRUE(counted.Write());
+    Stock().SetEntry({menu, left, 0});
+}
+
+TEST(Menus, HoweverOneIsSoldItLeavesTheStockAndComesBackWhenItIsCancelled) {
+    constexpr uint16_t left = 2;
+    const struct {
+        uint16_t Menu;
+        void (*Sell)(Serving&);
+        const char* Shown;
+    } cases[] = {{851,
+                  [](Serving& waiter) {
+                      waiter.Sell("Menus", "du chef");
+                      Choose(waiter.At, {Egg, Duck, Tart});
+                      waiter.At.TouchKey(Command::Done);
+                  },
+                  "27,00"},
+                 {851,
+                  [](Serving& waiter) {
+                      waiter.Sell("Starters", "Oeuf");
+                      waiter.Sell("Mains", "Confit");
+                      waiter.Sell("Desserts", "Tarte citron");
+                      waiter.At.TouchKey(Command::Quantity); // makes them a menu
+                  },
+                  "27,00"},
+                 {852, [](Serving& waiter) { waiter.Sell("Menus", "Plateau"); }, "11,00"},
+                 {853,
+                  [](Serving& waiter) {
+                      waiter.Sell("Menus", "Duo");
+                      waiter.At.TouchText("Faisselle");
+                      waiter.At.TouchText("Tarte citron");
+                  },
+                  "6,20"}};
+    for (const auto& c : cases)
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(c.Menu);
+            const auto expectLeft = [&](int pieces) {
+                till.Do([&] { EXPECT_EQ(Stock().GetLevel(c.Menu).Available, pieces); });
+            };
+            till.Do([&] {
+                CountMenus(c.Menu, 5);
+                TableCursor<RefundReasonRecord> reason;
+                EXPECT_TRUE(reason.Read(left));
+                reason.Record.UpdateStock = 1;
+                EXPECT_TRUE(reason.Write());
+            });
+            Serving waiter(till);
+            c.Sell(waiter);
+            expectLeft(4);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till);
+            expectLeft(4);
+            waiter.Cancel(c.Shown);
+            expectLeft(5);
+        });
+}
+
+TEST(Menus, NoMoreAreSoldThanThereAre) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->AutoFrenchMenu = 1;
+            CountMenus(851, 1);
+            CountMenus(852, 2);
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        for (int i = 0; i < 2; ++i) {
+            waiter.Sell("Starters", "Oeuf");
+            waiter.Sell("Mains", "Confit");
+            waiter.Sell("Desserts", "Tarte citron");
+        }
+        EXPECT_EQ(Count(waiter.Bill(), RowType::ComboMenu, 851), 1);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("6");
+        waiter.Sell("Menus", "Plateau");
+        waiter.ChangeLine(0, "3");
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Menu, 852), 1);
     });
 }
 

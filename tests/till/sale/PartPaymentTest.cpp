@@ -5,6 +5,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "fiscal/files/RestaurantData.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
 #include "platform/Paths.h"
@@ -332,10 +333,24 @@ TEST(PartPayment, WhereCentsAreRoundedTheReportsTellWhatEachGuestPaid) {
     });
 }
 
+void ShopPrintsPreBills(Till& till, bool on) {
+    till.Do([=] {
+        NfRestaurantData shop{};
+        EXPECT_TRUE(NF525_ReadRestaurantData(shop));
+        shop.PrintsNotes = on;
+        EXPECT_TRUE(NF525_WriteRestaurantData(shop));
+    });
+}
+
 TEST(PartPayment, WhoHasSeenHisShareKnowsWhatTheTableOwes) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         AskForTheBill(till, waiter, "2");
+        ShopPrintsPreBills(till, false);
+        waiter.Post(Command::Document, Serving::PreBill);
+        till.Answer(true);
+        EXPECT_TRUE(Books_Of(till).Receipts.empty());
+        ShopPrintsPreBills(till, true);
         waiter.Post(Command::Document, Serving::PreBill);
         EXPECT_EQ(Books_Of(till).Receipts.size(), 1u);
         EXPECT_TRUE(Table_Stored(till, 5).value_or(TrackHeader{}).Provisional);

@@ -1478,6 +1478,31 @@ constexpr TakenBackStory Stories[] = {
          w.EraseAll();
      },
      60 * Noisette, 0, 120 * Noisette, 60 * Noisette},
+    {"two hours that are charged by the minute, made cheaper while they run",
+     [](Hand& w) {
+         w.At.Do([] {
+             CPluCursor item;
+             ASSERT_TRUE(item.Read(103));
+             item.Record.TimerMode = 3;
+             EXPECT_TRUE(item.Write());
+         });
+         w.SetHour(10);
+         w.OpenTable("5");
+         for (int game = 0; game < 2; game++) w.Sell("Coffee", "Noisette");
+         w.SendAndGoOn();
+         w.SetHour(11);
+         w.Modify(0, "Enfant");
+         w.Sell("Coffee", "Cappuccino");
+         w.TakeBackLine(3);
+         w.ModifyNewest("Enfant");
+         for (const int game : {0, 2}) {
+             w.TouchLine(game);
+             w.At.TouchKey(Command::Done);
+         }
+         EXPECT_EQ(w.Bill().RunningTotal, 2 * 60 * Noisette * 7 / 10);
+         w.Receive();
+     },
+     2 * 60 * Noisette * 3 / 10, 0, Cappuccino, 0},
     {"all that the second guest had ordered, line by line, when the first has paid",
      [](Hand& w) {
          w.ServeSecondGuest();
@@ -1775,6 +1800,18 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
         waiter.LowerLine(2);
         EXPECT_TRUE(till.HasBox()) << "the dish was served with its supplement";
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 600);
+        till.Answer(true);
+        till.Do([] {
+            CWaiterCursor waitress;
+            EXPECT_TRUE(waitress.Read(3));
+            waitress.Record.ChangePrice = 1;
+            EXPECT_TRUE(waitress.Write());
+        });
+        waiter.TouchLine(0);
+        waiter.Type("2000");
+        waiter.Post(Command::Price);
+        waiter.Post(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2000) << "the price of the whole menu";
     });
 }
 
