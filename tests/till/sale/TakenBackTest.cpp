@@ -1239,6 +1239,21 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 0, 0},
+    {"half of a dish, by a discount while it is a gift, which another pre-bill doesn't hide",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.Sell("Coffee", "Noisette");
+         w.HandOutPreBill();
+         w.OfferLine(0);
+         w.TouchLine(0);
+         w.Type("50");
+         w.Post(Command::PercentDiscount);
+         w.HandOutPreBill();
+         w.OfferLine(0); // he pays for it after all
+         w.Receive();
+     },
+     0, 0, 1950 / 2, 0},
     {"the charge for service that stood on the pre-bill, by a move to where there is none",
      [](Hand& w) {
          w.ChargeForService();
