@@ -87,13 +87,13 @@ BackupResult Database_BackupToCard(uint16_t waiter, size_t keep) {
     const Stringx name("|l_|6#_DATABASE.qgz", {Date_TodayYYMMDD(), Time_NowHHMMSS()});
     const Path packed = Workshop() + "\\" + name.View();
     const bool saved = Folder_CreatePath(Workshop()) && Folder_CreatePath(BackupFolder()) &&
-                       File_Replace(packed, {}) && // for the start after a power cut
+                       File_Replace(packed, {}) && // tells the next start when the power goes
                        Pack(packed) && File_CopyAndVerify(BackupFolder() + "\\" + name.View(), packed);
-    File_Delete(packed);
     if (!saved) {
-        SystemData_SetDbModified(true);
+        Database_FinishBackup();
         return BackupResult::Failed;
     }
+    File_Delete(packed);
     KeepNewest(keep, name);
     const std::vector<FolderEntry> left = Database_Backups();
     if (!left.empty() && !left.back().Name.IsSame(name.View())) return BackupResult::ClockBehind;
@@ -101,6 +101,7 @@ BackupResult Database_BackupToCard(uint16_t waiter, size_t keep) {
     return BackupResult::Done;
 }
 
+// A full disk can't note it: then the next start does.
 void Database_FinishBackup() {
     const Path unfinished = Workshop() + "\\*_DATABASE.qgz*";
     if (Path_Exists(unfinished) && SystemData_SetDbModified(true)) Files_Delete(unfinished);

@@ -140,13 +140,20 @@ TEST(Backup, ADamagedOneChangesNothing) {
     });
 }
 
-TEST(Backup, OneThatThePowerCutShortIsMadeAtTheNextClosing) {
+TEST(Backup, OneThatThePowerOrAFullDiskCutShortIsMadeAtTheNextClosing) {
     TillFolder folder;
     BackUpAndGoOn(folder);
     folder.RunUntilKilled([](Till& till) {
         till.Do([] {
             const DeadlyDisk disk(50);
             Database_BackupToCard(1);
+        });
+    });
+    folder.Run([](Till& till) {
+        EXPECT_TRUE(SystemData_Get().DatabaseModified);
+        till.Do([] {
+            const FullDisk full(2000);
+            EXPECT_EQ(Database_BackupToCard(1), BackupResult::Failed);
         });
     });
     folder.Run([](Till&) { EXPECT_TRUE(SystemData_Get().DatabaseModified); });
