@@ -330,6 +330,15 @@ constexpr TakenBackStory Stories[] = {
          w.TakeBackLine(0);
      },
      2700, 0, 0, 2700},
+    {"the only dish of a table, below the head of its course",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Post(Command::CourseLevel);
+         w.Sell("Mains", "Confit");
+         w.SendAndGoOn();
+         w.TakeBackLine(1);
+     },
+     1950, 0, 0, 1950},
     {"a coffee that was taken to guests who have their pre-bill, before it was ordered",
      [](Hand& w) {
          w.OpenTable("5");
