@@ -237,8 +237,8 @@ private:
             row.Amount = RowAmount(PriceOf(row.Item, SupplementLevel));
             if (record.ExtraPriceIncluded) price -= row.Amount + ExtrasOf(row);
             menu->Seat = row.Seat;
-            menu->WaiterSlot = row.WaiterSlot; // who has sold it
-            menu->OnPreBill |= row.OnPreBill;  // its guest may have paid for the dish
+            menu->WaiterSlot = row.WaiterSlot;                  // who has sold it
+            menu->OnPreBill |= row.OnPreBill && !row.NewPieces; // its guest may have paid for the dish
         }
         menu->Amount = RowAmount(price);
         return true;

@@ -1750,6 +1750,23 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 3230 - 2700, 0, 0},
+    {"nothing of a new menu at half price, one dish of which is another piece of a line on the pre-bill",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.At.TouchText("Starters");
+         w.At.TouchKey(Command::Item, Egg);
+         w.HandOutPreBill();
+         w.ChangeLine(0, "2");
+         w.Sell("Mains", "Confit", "2");
+         w.Sell("Desserts", "Tarte citron", "2");
+         w.At.TouchKey(Command::Quantity);
+         w.TouchLine(1);
+         w.Type("50");
+         w.Post(Command::PercentDiscount);
+         EXPECT_EQ(w.Bill().RunningTotal, 2700 + 2700 / 2);
+         w.Receive();
+     },
+     0, 2 * (3230 - 2700), 0, 0},
     {"lines that become a menu after the pre-bill, one of them ordered anew, and half of that menu",
      [](Hand& w) {
          w.OrderParts();
