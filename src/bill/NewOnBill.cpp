@@ -5,6 +5,7 @@
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "core/Checksum.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 
 #include <map>
@@ -79,6 +80,17 @@ void PutToLines(TrackRecord& joined, const TrackRecord& bill) {
     }
 }
 
+// Guests are counted, not ordered: the last count holds, unless others have counted them since. Who takes some off a
+// pre-bill is asked to do it again, for that is logged.
+bool TakeCoversOf(const TrackRecord& own, const TrackRecord& known, TrackRecord& bill) {
+    const int here = Track_FindCovers(own), before = Track_FindCovers(known), there = Track_FindCovers(bill);
+    if (here < 0 || before < 0 || there < 0 || !IsAlike(bill.Row[there], known.Row[before])) return false;
+    const TrackRow &now = own.Row[here], &then = known.Row[before];
+    if (IsAlike(now, then) || (own.RoundHeader && now.Amount < then.Amount)) return false;
+    bill.Row[there] = now;
+    return true;
+}
+
 void TakeCustomerOf(const TrackHeader& own, TrackHeader& bill) {
     bill.Customer = own.Customer;
     bill.PromotionCard = own.PromotionCard;
@@ -147,7 +159,8 @@ bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::option
     std::erase_if(fresh, [&](const TrackRow& row) {
         // What was added to a line that is gone goes with it. A promotion is reckoned anew.
         const bool isOver = row.WorkIndex && (!stored || Is(row, RowType::Promotion));
-        return isOver || IsKnownMoney(known, row);
+        const bool isCounted = Is(row, RowType::Covers) && stored && Track_FindCovers(*stored) >= 0;
+        return isOver || isCounted || IsKnownMoney(known, row);
     });
 
     TrackRecord own = bill;
@@ -166,14 +179,15 @@ bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::option
     }
     TrackRecord joined = bill;
     static_cast<StoredTrack&>(joined) = *stored;
-    if (Bill_HasSameCustomer(*stored, arrived ? *arrived : known))
-        TakeCustomerOf(bill, joined); // else others chose him
+    const TrackRecord& last = arrived ? *arrived : known;
+    if (Bill_HasSameCustomer(*stored, last)) TakeCustomerOf(bill, joined); // else others chose him
     for (TrackRow& row : Rows(joined)) row.WorkIndex = 0;
     if ((hasVoids || !fresh.empty()) && !Track_Append(joined, own)) return false;
     PutToLines(joined, bill);
     joined.SavedRowCount = stored->RowCount;
     joined.RoundHeader = 0;
-    joined.Changed = Track_TakeDearerPrices(joined, bill, known) || hasVoids || !fresh.empty();
+    const bool isCounted = TakeCoversOf(bill, last, joined);
+    joined.Changed = Track_TakeDearerPrices(joined, bill, known) || isCounted || hasVoids || !fresh.empty();
     Track_Recompute(joined);
     bill = joined;
     return true;

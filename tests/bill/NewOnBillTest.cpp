@@ -37,6 +37,32 @@ TEST(NewOnBill, MoneyThatIsStoredIsNotPaidTwice) {
     EXPECT_EQ(bill.PaidTotal, 50);
 }
 
+// 0: nobody has counted them.
+TEST(NewOnBill, GuestsAreCountedOnceThoughOthersHaveServedThemMeanwhile) {
+    const BillShop shop;
+    constexpr uint32_t charge = 25;
+    const auto table = [](uint16_t guests) {
+        TrackRecord bill = Bill({Item(1)});
+        TrackRow covers = Row(RowType::Covers, 0, charge * guests);
+        covers.Quantity = guests;
+        if (guests) InsertRows(bill, 0, {&covers, 1});
+        for (TrackRow& row : Rows(bill)) row.Saved = 1;
+        Track_Recompute(bill);
+        return bill;
+    };
+    struct {
+        uint16_t Known, Here, There, Stay;
+    } const cases[] = {{2, 3, 2, 3}, {3, 2, 3, 2}, {2, 2, 3, 3}, {2, 3, 4, 4}, {0, 3, 0, 3}, {0, 3, 3, 3}};
+    for (const auto& one : cases) {
+        const TrackRecord known = table(one.Known);
+        TrackRecord bill = table(one.Here);
+        if (one.Known == 0) bill.Row[0].Saved = 0;
+        EXPECT_TRUE(Bill_PutOnto(bill, known, table(one.There), nullptr));
+        EXPECT_EQ(+bill.Covers, one.Stay);
+        EXPECT_EQ(+bill.RunningTotal, 100 + one.Stay * charge);
+    }
+}
+
 TEST(NewOnBill, WhatIsAddedToALineStaysWithItThoughOthersHaveOrderedMore) {
     const BillShop shop;
     TrackRow half = Row(RowType::PercentDiscount, 0, 0, 5000), earned = Row(RowType::Promotion, 1);

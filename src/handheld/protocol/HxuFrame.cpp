@@ -8,7 +8,7 @@ namespace {
 
 bool IsNow(const TimeSlot& slot) {
     const int now = Time_NowHHMM(), start = slot.Start, end = slot.End;
-    if (!slot.On || !(slot.Weekdays >> Date_TodayWeekDay() & 1)) return false;
+    if (!slot.IsOfDay(Date_TodayWeekDay(), now)) return false;
     return start <= end ? now >= start && now <= end : now >= start || now <= end;
 }
 

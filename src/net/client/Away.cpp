@@ -91,13 +91,17 @@ uint32_t AwayChecksum(const TrackRecord& bill) {
     return bill.SecondTotal ? Crc32_Compute(BytesOf(bill.SecondTotal), sum) : sum;
 }
 
+// The checksum is one more once the guests have a pre-bill: the server would not know that.
 std::vector<AwayBill> OpenHere() {
     std::vector<AwayBill> open;
     for (const TrackRecord& bill : Track_LoadAllOpen())
         if (bill.RowCount)
-            open.push_back({bill.Kind, bill.Number, bill.OpenDate, bill.OpenTime, AwayChecksum(bill), AwayEnd::Open});
+            open.push_back({bill.Kind, bill.Number, bill.OpenDate, bill.OpenTime, AwayChecksum(bill) + bill.Provisional,
+                            AwayEnd::Open});
     return open;
 }
+
+bool HasSameRows(const AwayBill& known, const TrackRecord& bill) { return known.Checksum - AwayChecksum(bill) <= 1; }
 
 bool IsOpenAtServer(const AwayBill& known, BillKey key, TrackRecord& there) {
     return Track_Load(key.Kind, key.Number, there) && there.OpenDate == known.OpenDate &&
@@ -134,7 +138,7 @@ bool SettleAtServer(const AwayBill& settled) {
     StatusBar.RemoveMessage(PaidAlarm + settled.Number);
     TrackRecord there{};
     const bool isOpen = IsOpenAtServer(settled, settled.Key(), there);
-    const bool goesOn = isOpen && (IsSplitBase(there) || AwayChecksum(there) != settled.Checksum);
+    const bool goesOn = isOpen && (IsSplitBase(there) || !HasSameRows(settled, there));
     if (!isOpen || (!goesOn && DropAtServer(there))) return DropBaseAtServer(settled);
     const char* how = isPaid ? "Paid without the server :" : "Voided without the server :";
     StatusBar.AddMessage(PaidAlarm + settled.Number,

@@ -90,6 +90,15 @@ private:
     const bool Whole, Marks;
 };
 
+// Whose bill the row is on: a dish of a menu is paid with it, whoever eats it.
+uint8_t SeatOfPayer(const TrackRecord& bill, int row) {
+    constexpr RowTypes menus = ItemRows - RowTypes{RowType::Item};
+    for (const int other : TouchedUnit(bill, row, MarkUnit::Menu, true).Rows) {
+        if (menus(bill.Row[other])) return bill.Row[other].Seat;
+    }
+    return bill.Row[row].Seat;
+}
+
 void RememberPart(TrackRecord& bill, const TrackRow& touched) {
     bill.ChosenPosition = touched.MenuPosition;
     if (touched.MenuPosition == 0) return;
@@ -121,7 +130,8 @@ int Track_MarkSeat(TrackRecord& bill, uint8_t seat) {
     int result = 0;
     for (int i = 0; i < bill.RowCount; ++i) {
         const TrackRow& row = bill.Row[i];
-        const bool changes = row.Marked ? row.Seat != seat : LineRows(row) && row.Seat == seat;
+        const bool isWanted = SeatOfPayer(bill, i) == seat;
+        const bool changes = row.Marked ? !isWanted : LineRows(row) && isWanted;
         if (changes) result = Track_MarkRow(bill, i - bill.ViewTop, true, MarkUnit::Menu);
     }
     return result;

@@ -24,7 +24,6 @@ int32_t Share(int64_t amount, int rate) { return Amount_DivRound(amount * rate, 
 
 // Sums by the waiter's place on the bill. What is added to an item or taken off it earns what the item earns.
 std::array<Earned, WaiterRoom> Collect(const TrackRecord& bill) {
-    constexpr RowTypes sold{RowType::Item, RowType::Menu, RowType::ComboMenu};
     std::array<Earned, WaiterRoom> waiters;
     int itemRate = 0;
     for (const TrackRow& row : Rows(bill)) {
@@ -32,7 +31,7 @@ std::array<Earned, WaiterRoom> Collect(const TrackRecord& bill) {
         Earned& waiter = waiters[row.WaiterSlot];
         int64_t amount = row.Amount;
         size_t vat = Classes - 1;
-        if (sold(row)) {
+        if (ItemRows(row)) {
             itemRate = row.Commission ? RateOfItem(row.Item) : 0;
             vat = std::min<size_t>(row.VatCode, Classes - 1);
         } else if ((CondimentRows + ModifierRows)(row)) {
@@ -40,6 +39,7 @@ std::array<Earned, WaiterRoom> Collect(const TrackRecord& bill) {
         } else {
             continue;
         }
+        if (row.SecondTotal) continue; // who gives something away earns nothing by it
         waiter.Sold[vat] += amount;
         waiter.ByItem[vat] += Share(amount, itemRate);
     }

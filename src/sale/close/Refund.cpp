@@ -107,7 +107,10 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     refund.AccountCharge = refund.Customer != 0;
     refund.DocumentType = document.Number;
     refund.EntryTerminal = Setup().PosNumber;
-    if (!Sales().CloseRefund(refund)) return false;
+    if (!Sales().CloseRefund(refund)) {
+        if (refund.ReasonIndex == 0) sale.Bill = refund; // a server keeps it, as the sale that it was
+        return false;
+    }
     Drawer_OpenForRefund(CurrentWaiter(refund));
     Refund_Show(refund);
     sale.Bill = refund;

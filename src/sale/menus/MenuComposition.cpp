@@ -68,6 +68,7 @@ struct Candidate {
     uint16_t Menu = 0;
     std::array<uint16_t, ComboLevels> Slots{}; // the item of each position
     uint8_t Link = 0;                          // of the menu on the bill that it would take the place of
+    uint8_t Seat = 0;                          // whose dishes they are
     int64_t Cost = 0;                          // beside that of its items alone: the lower, the more it saves
     int Filled = 0, SameLink = 0;
 
@@ -129,6 +130,9 @@ private:
     }
     static bool IsFree(const TrackRow& row) { return Is(row, RowType::Item) && !row.Marked; }
 
+    // Only the waiter can join what several guests eat: one of them would pay for all.
+    uint8_t SeatOf(const TrackRow& row) const { return IsChosen ? 0 : row.Seat; }
+
     // Every set of rows that fits a menu is a candidate; equal ones are kept once.
     void Extend(const TrackRow& row) {
         const auto places = Lists->Places.find(row.Item);
@@ -143,14 +147,14 @@ private:
         };
         const size_t earlier = Candidates.size();
         for (const auto& [menu, position] : places->second)
-            add({.Menu = menu, .Link = row.LinkGroup, .Cost = PriceOf(menu, Level)}, position,
+            add({.Menu = menu, .Link = row.LinkGroup, .Seat = SeatOf(row), .Cost = PriceOf(menu, Level)}, position,
                 PriceBeside(menu, row.Item) - alone);
         for (const auto& [menu, position] : places->second) {
             const int64_t cost = PriceBeside(menu, row.Item) - alone;
             for (size_t i = 0; i < earlier; ++i) {
                 const Candidate& other = Candidates[i];
-                if (other.Menu == menu && !other.Slots[position] && (other.Link == row.LinkGroup || !row.LinkGroup))
-                    add(other, position, cost);
+                const bool fits = row.LinkGroup ? other.Link == row.LinkGroup : other.Seat == SeatOf(row);
+                if (other.Menu == menu && !other.Slots[position] && fits) add(other, position, cost);
             }
         }
     }
@@ -163,6 +167,7 @@ private:
             for (TrackRow& row : Units) {
                 const auto slot = std::ranges::find(wanted, row.Item);
                 if (!IsFree(row) || row.LinkGroup != link || !row.Item || slot == wanted.end()) continue;
+                if (!link && SeatOf(row) != candidate.Seat) continue;
                 if (std::ranges::count(taken, &row)) continue;
                 taken[slot - wanted.begin()] = &row;
                 *slot = 0;

@@ -19,7 +19,7 @@ int RangeOf(std::span<const NumberRange> ranges, uint16_t table) {
 }
 
 bool IsNow(const TimeSlot& slot, int now, int weekday) {
-    if (!slot.On || !(slot.Weekdays >> weekday & 1)) return false;
+    if (!slot.IsOfDay(weekday, now)) return false;
     const int start = slot.Start, end = slot.End;
     return start <= end ? now >= start && now < end : now >= start || now < end;
 }

@@ -3,6 +3,7 @@
 #include "data/records/TrackSetups.h"
 #include "sale/screen/SaleDesk.h"
 
+#include "core/DateTime.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -74,6 +75,28 @@ TEST_F(SaleKeys, TheHourChoosesThePriceList) {
     Press(Command::PriceList, 5);
     PriceList_Follow(Bill);
     EXPECT_EQ(SystemData.PriceLevel, 4) << "whoever chose it meant it";
+}
+
+TEST_F(SaleKeys, AnHourOverMidnightIsOfItsEvening) {
+    constexpr int friday = 4;
+    Shop.Put<TimeRangeRecord>(1, {}, [](TimeRangeRecord& times) {
+        TimeSlot& night = times.Slots[0];
+        night.On = 1;
+        night.Weekdays = 1 << friday;
+        night.Start = 2200;
+        night.End = 200;
+        night.OtherPriceList = 2;
+    });
+    const PackedClock before = Clock_ReadPacked();
+    const auto listAt = [&](uint32_t day, uint32_t hour) {
+        Clock_SetPacked({.Second = 0, .Minute = 0, .Hour = hour, .Day = day, .Month = 5, .Year = 30});
+        return int{PriceList_Of(Bill)};
+    };
+    EXPECT_EQ(listAt(3, 1), 0) << "the night from Thursday";
+    EXPECT_EQ(listAt(3, 23), 2);
+    EXPECT_EQ(listAt(4, 1), 2) << "its guests are still there";
+    EXPECT_EQ(listAt(4, 23), 0);
+    Clock_SetPacked(before);
 }
 
 TEST_F(SaleKeys, Seats) {

@@ -205,7 +205,7 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
     shop.Client.Do([](Till& till) { till.TouchText("Noisette"), Pay(till); });
-    for (const uint32_t table : {Table4, Table5}) Order(shop.Client, table, "Cappuccino");
+    for (const uint32_t table : {Table4, Table6, Table5}) Order(shop.Client, table, "Cappuccino");
     BothSee(shop, Table5, Cappuccino);
     shop.Meddles = IsOlderServer;
     WorkAlone(shop, [](Till& till) {
@@ -223,7 +223,11 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
             if (isGiven) isRefused("T #5 : not paid yet");
         }
         till.Type("1234\r");
-        OpenTable(till, Table4), Pay(till);
+        OpenTable(till, Table6), till.TouchKey(Command::Document, PreBill);
+        SignOff(till);
+        isRefused("T #6 : not paid yet");
+        till.Type("1234\r");
+        for (const uint32_t table : {Table4, Table6}) OpenTable(till, table), Pay(till);
         OpenTable(till, Table7), till.TouchText("Noisette"), till.TouchKey(Command::Done);
         SignOff(till);
         isRefused("T #7 : not paid yet");
@@ -234,9 +238,9 @@ TEST(TwoTills, WhatAClientHasPaidAloneIsPaidAtItsServer) {
     });
     shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); }); // as many days as the client
     shop.Client.Start();
-    BothSee(shop, Table4, -1);
+    for (const uint32_t table : {Table4, Table6}) BothSee(shop, table, -1);
     BothSee(shop, Table5, Cappuccino);
-    constexpr uint32_t given = 3; // one of them by the server's books
+    constexpr uint32_t given = 4; // one of them by the server's books
     shop.Client.Do([] { EXPECT_EQ(DocCounters_Get(Receipt), given + 1); });
     shop.Client.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, 0); }); // it begins a new day
 }

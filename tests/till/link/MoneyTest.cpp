@@ -1019,12 +1019,17 @@ TEST(TwoTills, ARefundThatFindsNoPaperLeavesASaleForWhichNobodyHasPaid) {
     SignOn(shop.Client, Manager);
     shop.Client.Do(refundWithoutPaper);
     shop.Server.Do([] { EXPECT_EQ(Deposits_Since(ReportPeriod::Day)[Cash].Amount, 0); });
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        till.TouchText("Cappuccino");
+        till.Do([] { SaleInHand_Stop(); }); // it is written
+    });
     shop.Client.Kill();
     shop.Client.Start();
     WaitForLink(shop.Client);
     SignOn(shop.Client, Manager);
     shop.Client.Do([](Till& till) { till.TouchKey(Command::Document, Receipt); });
-    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette}); });
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette + Cappuccino}); });
 
     shop.Client.Do(refundWithoutPaper);
     shop.Client.Do([](Till& till) {

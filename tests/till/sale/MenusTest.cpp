@@ -239,6 +239,24 @@ TEST(Menus, ItemsBecomeAMenuByThemselvesUntilOneIsTakenOut) {
     });
 }
 
+TEST(Menus, ItemsOfSeveralGuestsBecomeNoMenuByThemselves) { // one of them would pay for all
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::Seat, 1);
+        waiter.Sell("Starters", "Oeuf");
+        waiter.Sell("Mains", "Confit");
+        waiter.Post(Command::Seat, 2);
+        waiter.Sell("Desserts", "Tarte citron");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 590 + 1950 + 690);
+        waiter.Post(Command::Seat, 1);
+        till.TouchText("Tarte citron");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 690);
+        for (const TrackRow& row : Rows(waiter.Bill())) EXPECT_EQ(row.LinkGroup != 0, row.Seat == 1);
+    });
+}
+
 TEST(Menus, AMenuBringsItsPartsAndAPairCostsTheAverage) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

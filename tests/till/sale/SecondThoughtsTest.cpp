@@ -326,8 +326,8 @@ TEST(SecondThoughts, APieceMoreOfALineThatIsTakenBackIsInStockAgain) {
     });
 }
 
-TEST(SecondThoughts, NobodyEarnsByASaleThatIsCancelled) {
-    constexpr uint16_t setMenu = 851;
+TEST(SecondThoughts, NobodyEarnsByWhatIsCancelledOrGivenAway) {
+    constexpr uint16_t setMenu = 851, pair = 853;
     const struct {
         uint16_t Item;
         void (*Sell)(Serving&);
@@ -341,7 +341,14 @@ TEST(SecondThoughts, NobodyEarnsByASaleThatIsCancelled) {
                       waiter.Sell("Desserts", "Tarte citron");
                       waiter.At.TouchKey(Command::Quantity); // makes them a menu
                   },
-                  2700, "27,00"}};
+                  2700, "27,00"},
+                 {pair,
+                  [](Serving& waiter) {
+                      waiter.Sell("Menus", "Duo");
+                      waiter.At.TouchText("Faisselle");
+                      waiter.At.TouchText("Tarte citron");
+                  },
+                  620, "Duo"}};
     for (const auto& c : cases)
         TillFolder().Run([&](Till& till) {
             SCOPED_TRACE(c.Shown);
@@ -365,6 +372,12 @@ TEST(SecondThoughts, NobodyEarnsByASaleThatIsCancelled) {
             till.TouchKey(Command::Document, Serving::Receipt);
             expectEarned(c.Price / 10);
             waiter.Cancel(c.Shown);
+            expectEarned(0);
+            till.TouchKey(Command::LinkPage);
+            c.Sell(waiter);
+            waiter.Function(Command::Offer);
+            till.TouchAt({575, 125}); // on the house
+            till.TouchKey(Command::Document, Serving::Receipt);
             expectEarned(0);
         });
 }

@@ -413,6 +413,8 @@ TEST(Sharing, ASeatPaysForItsMenuAndForWhatIsAddedWhileAnotherOneOrders) {
         waiter.OpenTable("5");
         waiter.Post(Command::Seat, 1);
         waiter.Sell("Menus", "Plateau");
+        till.TouchText("Glace"); // another guest eats it
+        waiter.Post(Command::Seat, 2);
         waiter.Type("500");
         till.TouchKey(Command::Price);
         waiter.Post(Command::Department, coffee); // no item, like the menu of the day
