@@ -33,10 +33,12 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
             payments.push_back(row);
             return true;
         }
-        if (Is(row, RowType::Item) && item.Read(row.Item) && item.Record.Type == PluType::DrinkCard) {
+        if (!Row_IsOfPayer(bill, row)) return false;
+        const bool isSold = Is(row, RowType::Item) && !row.SecondTotal; // who is given a card owes nothing for it
+        if (isSold && item.Read(row.Item) && item.Record.Type == PluType::DrinkCard) {
             value += DrinkCard_Worth(bill, row, item.Record);
             const auto same = std::ranges::find_if(cards, [&](const TrackRow& card) {
-                return card.Item == row.Item && card.ExtraSelection == row.ExtraSelection;
+                return card.Item == row.Item && card.Seat == row.Seat && card.ExtraSelection == row.ExtraSelection;
             });
             if (same == cards.end())
                 cards.push_back(row);
@@ -46,7 +48,7 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
         }
         return Row_IsForCards(row); // of the last time
     });
-    if (cards.empty()) return false;
+    if (cards.empty() && settled.RowCount + std::ssize(payments) == bill.RowCount) return false;
 
     Track_Recompute(settled);
     if (settled.RunningTotal < value) {
@@ -55,6 +57,7 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
         surcharge.Item = surcharge.Quantity = DrinkCardSettlement;
         surcharge.Amount = RowAmount(value - settled.RunningTotal);
         surcharge.VatCode = NoVat;
+        surcharge.Seat = bill.SeatFilter;
         cards.insert(cards.begin(), surcharge);
     }
     cards.insert(cards.end(), payments.begin(), payments.end());

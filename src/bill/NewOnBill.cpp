@@ -73,7 +73,10 @@ void PutToLines(TrackRecord& joined, const TrackRecord& bill) {
     for (int i = 0; i < joined.RowCount; ++i) {
         const int place = std::exchange(joined.Row[i].WorkIndex, 0);
         if (place == 0) continue;
-        const int line = FindRow(joined, [&](const TrackRow& row) { return IsAlike(row, bill.Row[place - 1]); });
+        const TrackRow& own = bill.Row[place - 1];
+        const auto isSameItem = [&](const TrackRow& row) { return row.Type == own.Type && row.Item == own.Item; };
+        int line = FindRow(joined, [&](const TrackRow& row) { return IsAlike(row, own); });
+        if (line < 0) line = FindRow(joined, isSameItem); // there are more or fewer of it now
         const int end = line < 0 ? i : EndOfRun(joined, line, AttachedRows);
         if (end < i) std::rotate(joined.Row + end, joined.Row + i, joined.Row + i + 1);
         if (line < 0) DropRow(joined, i--);

@@ -1,7 +1,9 @@
 #include "bill/VatTotals.h"
 
 #include "bill/TrackTotals.h"
+#include "bill/VatRows.h"
 #include "core/Money.h"
+#include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
 #include "data/records/Discounts.h"
@@ -15,6 +17,7 @@
 namespace {
 
 constexpr int Untaxed = VatCodes; // the bucket of what bears no VAT
+using VatShares = std::array<int32_t, VatCodes + 1>;
 
 // By shares in ten-thousandths, as receipts show them; the last amount that is not 0 takes the rest.
 std::vector<int32_t> InProportion(int64_t amount, std::span<const int32_t> amounts) {
@@ -43,17 +46,17 @@ class VatWalk {
 public:
     VatWalk(const TrackRecord& bill, bool onlyUnsent) : Bill(bill), OnlyUnsent(onlyUnsent) {}
 
-    void Run() {
-        for (TrackRow row : Rows(Bill)) {
-            if (!Row_Counts(Bill, row)) continue;
-            if (row.OfferReason || (OnlyUnsent && row.Sent)) row.Amount = 0; // what follows still belongs to it
-            Take(row);
-        }
+    void Count(TrackRow row) {
+        if (!Row_Counts(Bill, row)) return;
+        if (row.OfferReason || (OnlyUnsent && row.Sent)) row.Amount = 0; // what follows still belongs to it
+        Take(row);
+    }
+    void End() {
         Settle();
         SpreadUntaxedLoss();
     }
 
-    std::array<int32_t, VatCodes + 1> Buckets{};
+    VatShares Buckets{};
     int32_t Rounding = 0; // lowers no VAT that comes on top: else it would change by more than the cents to round
 
 private:
@@ -163,11 +166,57 @@ private:
     int32_t Pending = 0;
 };
 
+// What each row adds to the buckets. All of them come to the totals of the header, by which the bill was signed.
+std::vector<VatShares> SharesOfRows(const TrackRecord& bill) {
+    const auto more = [](const VatShares& a, const VatShares& b) {
+        VatShares difference;
+        std::ranges::transform(a, b, difference.begin(), std::minus());
+        return difference;
+    };
+    std::vector<VatShares> shares;
+    VatWalk walk(bill, false);
+    VatShares sum{}, due{};
+    for (const TrackRow& row : Rows(bill)) {
+        walk.Count(row);
+        VatWalk ended = walk;
+        ended.End();
+        const std::vector<int32_t> rounding = InProportion(ended.Rounding, ended.Buckets);
+        std::ranges::transform(ended.Buckets, rounding, ended.Buckets.begin(), std::plus());
+        shares.push_back(more(ended.Buckets, sum));
+        sum = ended.Buckets;
+    }
+    for (int code = 0; code < VatCodes; ++code)
+        due[code] = bill.VatBase[code] + (Setup().TaxExcluded ? 0 : +bill.VatAmount[code]);
+    due[Untaxed] = std::reduce(sum.begin(), sum.end()) - std::reduce(due.begin(), due.end());
+    // Equal menus were joined, or prices have changed since: what that makes out goes to the largest divided row.
+    const auto rank = [](const VatShares& row) {
+        return std::pair(std::ranges::count(row, 0) < Untaxed, std::abs(std::reduce(row.begin(), row.end())));
+    };
+    const auto largest = std::ranges::max_element(shares, {}, rank);
+    if (largest != shares.end()) *largest = more(*largest, more(sum, due));
+    return shares;
+}
+
+TrackRow ShareOf(const TrackRecord& bill, TrackRow row, int32_t amount, int code) {
+    const auto isUntaxed = [](int vat) { return vat >= VatCodes || Setup().VatRates[vat] == 0; };
+    if ((Row_Look(bill, row).Sign < 0) != (amount < 0)) {
+        row.Type = amount < 0 ? RowType::FixedDiscount : RowType::FixedSurcharge;
+        row.Item = 0;
+    }
+    row.Amount = RowAmount(std::abs(amount));
+    if (code == Untaxed && (LineRows + RowTypes{RowType::Covers})(row) && isUntaxed(row.VatCode)) return row;
+    if (code == Untaxed)
+        for (code = 0; !isUntaxed(code);) ++code;
+    row.VatCode = code < VatCodes ? code : NoVat;
+    return row;
+}
+
 } // namespace
 
 VatTotals Track_ComputeVatTotals(const TrackRecord& bill, const VatScope& scope) {
     VatWalk walk(bill, scope.OnlyUnsent);
-    walk.Run();
+    for (const TrackRow& row : Rows(bill)) walk.Count(row);
+    walk.End();
 
     const std::vector<int32_t> rounding = InProportion(walk.Rounding, walk.Buckets);
     VatTotals totals;
@@ -193,6 +242,26 @@ void Track_StoreVatTotals(TrackRecord& bill) {
     const VatTotals totals = Track_ComputeVatTotals(bill);
     std::ranges::copy(totals.Tax, bill.VatAmount);
     std::ranges::copy(totals.Net, bill.VatBase);
+}
+
+void Track_DivideByVat(TrackRecord& bill, DividedRows which) {
+    if (bill.PaysByParts) return;
+    const std::vector<VatShares> shares = SharesOfRows(bill);
+    std::vector<TrackRow> rows;
+    for (int first = 0, end = 0; first < bill.RowCount; first = end) {
+        const bool isMenu = Is(bill.Row[first], RowType::Menu);
+        end = isMenu ? EndOfRun(bill, first, AdjustmentRows) : first + 1; // each part with what is taken off it
+        const auto isDivided = [&](int row) {
+            return (isMenu || which == DividedRows::All) && shares[row] != VatShares{};
+        };
+        for (int code = 0; code <= VatCodes; ++code)
+            for (int row = first; row < end; ++row)
+                if (isDivided(row) && shares[row][code])
+                    rows.push_back(ShareOf(bill, bill.Row[row], shares[row][code], code));
+        for (int row = first; row < end; ++row)
+            if (!isDivided(row)) rows.push_back(bill.Row[row]);
+    }
+    SetRows(bill, rows);
 }
 
 void Menu_SetPriceLevel(TrackRow& menu, int level) { menu.Step = static_cast<uint8_t>(level + 1); }

@@ -171,6 +171,6 @@ std::optional<PrintOutcome> Document_TakeBack(const ListedDocument& document, ui
     if (!(Till_IsClient() ? CancelAsClient(own, document, how) : Journal_CancelDocument(own, how))) return {};
     if (!Till_IsClient() && Till_AsksServer()) AskServerToCancel(document, how);
     if (!how.PrinterReady) return printer;
-    PrepareCopy(own.Bill, type.Record);
+    PreparePaper(own.Bill, type.Record);
     return Print_Document(own.Bill, DocumentCode::Cancellation);
 }

@@ -132,6 +132,27 @@ TEST_F(EqualSplit, ADrinkCardIsOwedOnceByAllGuestsTogether) {
     }
 }
 
+TEST_F(EqualSplit, ADrinkCardIsOwedByItsOwnGuestUnlessItIsGivenToHim) {
+    TrackRow card = Row(RowType::Item, 30), drink = Item(5);
+    Store.Put<PluRecord>(card.Item, "Card", [](PluRecord& item) {
+        item.Type = PluType::DrinkCard;
+        item.Prices[0] = 2000;
+    });
+    card.Seat = drink.Seat = 1;
+    TrackRecord bill = Bill({card, drink});
+    card.Seat = 2;
+    InsertRows(bill, bill.RowCount, {&card, 1});
+    for (const int seat : {0, 1, 2}) { // 0: together
+        bill.SeatFilter = bill.SplitCounter = seat;
+        EXPECT_TRUE(Track_SettleDrinkCards(bill));
+        EXPECT_EQ(bill.RunningTotal, seat ? 2000 : 4000) << seat;
+    }
+    bill.SeatFilter = bill.SplitCounter = 0;
+    for (TrackRow& row : Rows(bill)) row.SecondTotal = row.Item == card.Item;
+    Track_SettleDrinkCards(bill);
+    EXPECT_EQ(bill.RunningTotal, drink.Amount);
+}
+
 TEST_F(EqualSplit, LeavesTheDessertsToBeChosenWithTheFirstPart) {
     TrackRow menus = Row(RowType::ComboMenu, BillShop::Combo, 2000, 2), open = Row(RowType::OpenCombo, 1, 0, 2);
     for (TrackRow* row : {&menus, &open}) row->LinkGroup = 1, row->Parts = 0b11;

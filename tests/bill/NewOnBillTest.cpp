@@ -76,6 +76,7 @@ TEST(NewOnBill, WhatIsAddedToALineStaysWithItThoughOthersHaveOrderedMore) {
         {Bill({Item(1), Item(9)}), Bill({Item(1), half}), "1 x #1 100, -50, 1 x #9 900"},
         {Bill({Item(1), Item(2), Item(9)}), Bill({Item(1), sauce, Item(2), half}),
          "1 x #1 100, +30, 1 x #2 200, -100, 1 x #9 900"},
+        {Bill({Item(1, 3), Item(9)}), Bill({Item(1), half}), "3 x #1 300, -150, 1 x #9 900"},
         {Bill({Item(9)}), Bill({Item(1), half}), "1 x #9 900"},
         {Bill({Item(1), Item(9)}), Bill({Item(1), earned}), "1 x #1 100, 1 x #9 900"},
     };

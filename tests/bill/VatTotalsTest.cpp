@@ -2,6 +2,7 @@
 
 #include "bill/Bills.h"
 #include "bill/TrackTotals.h"
+#include "bill/VatRows.h"
 
 #include <gtest/gtest.h>
 
@@ -80,6 +81,40 @@ TEST(VatTotals, TaxIsInThePricesOrOnTop) {
     EXPECT_EQ(totals.Net[0], 1200);
     EXPECT_EQ(totals.Added, 240);
     EXPECT_EQ(bill.RunningTotal, 1440);
+}
+
+// "#20 900 at 0, -90 at 0": what a printer is told that adds up the VAT by itself.
+std::string Divided(TrackRecord bill) {
+    Track_Recompute(bill);
+    Track_StoreVatTotals(bill);
+    Track_DivideByVat(bill, DividedRows::All);
+    std::string text;
+    for (const TrackRow& row : Rows(bill)) {
+        if (Is(row, RowType::Subtotal)) continue;
+        const std::string amount = std::to_string(row.Amount), code = " at " + std::to_string(row.VatCode);
+        text += (text.empty() ? "" : ", ") + (SubtractingRows(row) ? "-" + amount : amount) + code;
+    }
+    return text;
+}
+
+TEST(VatTotals, APrinterIsToldEachRateApart) {
+    BillShop shop;
+    const TrackRow menu = Row(RowType::Menu, BillShop::Menu, 1500), off = Row(RowType::FixedDiscount, 1, 300);
+    const TrackRow subtotal = Row(RowType::Subtotal, 0);
+    EXPECT_EQ(Divided(Bill({menu, off, Item(1)})), "500 at 0, -100 at 0, 1000 at 1, -200 at 1, 100 at 0");
+    EXPECT_EQ(Divided(Bill({Item(1), Item(2), Item(5), subtotal, off})),
+              "100 at 0, 200 at 1, 500 at 4, -38 at 0, -75 at 1, -187 at 4");
+    EXPECT_EQ(Divided(Bill({Item(3), Row(RowType::Addition, 1, 50)})), "300 at 2, 50 at 2");
+
+    TrackRecord abroad = Bill({Item(1), Item(5)});
+    abroad.VatOverride = 2;
+    EXPECT_EQ(Divided(abroad), "100 at 2, 500 at 4");
+
+    TrackRecord sold = Bill({menu, Item(1)}); // at other prices than those of today
+    sold.VatBase[0] = 700;
+    sold.VatBase[1] = 900;
+    Track_DivideByVat(sold, DividedRows::All);
+    EXPECT_EQ(Listed(sold), "1 x #20 600, 1 x #20 900, 1 x #1 100");
 }
 
 TEST(VatTotals, AnAmountIsSpreadWithoutARest) {

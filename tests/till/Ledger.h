@@ -108,11 +108,13 @@ public:
         InHand().Add(pieces, -count);
         if (!IsEmpty()) return;
         BillsErased += count * pieces.Worth;
+        LastSale.reset(); // what was erased stands above it
         Leave();
     }
     void EraseAll() {
         BillsErased += InHand().Worth();
         for (const auto& [pieces, count] : InHand().Ordered) CountTakenBack(pieces, count);
+        LastSale.reset();
         Clear();
     }
     void Send() {
@@ -128,6 +130,7 @@ public:
         const GuestBill moved = InHand();
         Clear();
         Table = table;
+        InHand().Deposit += moved.Deposit;
         InHand().IsReopened |= moved.IsReopened;
         InHand().WasRead |= moved.WasRead;
         for (const auto& [pieces, count] : moved.Ordered) InHand().Add(pieces, count);
@@ -141,12 +144,13 @@ public:
         Send();
         for (const auto& [pieces, count] : InHand().Ordered) Sold[pieces.Item] += count;
         Close(InHand().Total(), inCash);
-        LastSale = {InHand(), inCash};
+        LastSale = {InHand(), {InHand().Total()}, inCash};
         Clear();
     }
-    void PayInParts(int parts) { // in cash
+    void PayShares(const std::vector<int32_t>& shares) { // in cash
+        Send();
         for (const auto& [pieces, count] : InHand().Ordered) Sold[pieces.Item] += count;
-        for (int part = 0; part < parts; part++) Close(InHand().Total() / parts, InHand().Total() / parts);
+        for (const int32_t share : shares) Close(share, share);
         Clear();
     }
     void PayApart(const GuestBill& part) { // in cash
@@ -155,6 +159,7 @@ public:
             InHand().Add(pieces, -count);
         }
         Close(part.Total(), part.Total());
+        LastSale = {part, {part.Total()}, part.Total()};
         if (IsEmpty()) Leave();
     }
     void PayShared(const Pieces& bottle, int guests) { // in cash
@@ -176,10 +181,11 @@ public:
         if (IsEmpty()) Leave();
     }
     void GiveBack() { // what was paid last
-        const int32_t total = LastSale->Bill.Total();
         for (const auto& [pieces, count] : LastSale->Bill.Ordered) Sold[pieces.Item] -= count;
-        InJournal.push_back(total);
-        Paid -= total;
+        for (const int32_t share : LastSale->Shares) {
+            InJournal.push_back(share);
+            Paid -= share;
+        }
         Drawer -= LastSale->InCash;
         LastSale.reset();
     }
@@ -196,6 +202,7 @@ public:
 
     struct Sale {
         GuestBill Bill;
+        std::pmr::vector<int32_t> Shares; // of those who paid it together
         int32_t InCash;
     };
     int Table = Counter; // whose bill the waiter has in hand

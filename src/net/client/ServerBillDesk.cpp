@@ -152,7 +152,7 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
     if (opened.Bill && IsSplitBase(*opened.Bill)) return LetGo(), Standing::Taken;
     const bool wasOrdered = InHand.Sent && PosLink_WasOrdered(LastOrder()); // and perhaps paid since
     if (InHand.Stored && !isPart && IsTableNumber(key.Number) && !(opened.Bill && IsSameBill(*opened.Bill, bill))) {
-        const auto place = Bill_FindMoved(bill);
+        const auto place = Bill_FindMoved(InHand.Known);
         if (place && *place != key) return Follow(bill, *place);
         if (!wasOrdered) return LetGo(), Standing::Gone;
     }

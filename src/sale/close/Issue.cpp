@@ -3,6 +3,7 @@
 #include "bill/ConsolidateByGroup.h"
 #include "bill/ConsolidateByItem.h"
 #include "bill/RowOrder.h"
+#include "bill/VatRows.h"
 #include "bill/VatTotals.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -101,6 +102,16 @@ void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
     if (document.SortByDept) Track_SortRowsByGroup(copy);
 }
 
+void PreparePaper(TrackRecord& copy, const DocumentRecord& document) {
+    const bool isSale = !document.NoFinalize && !document.TrainingDocument && !copy.Training;
+    const PrinterType type = PrinterOf(document).Type;
+    const bool isCounted = isSale && (type == PrinterType::FiscalA || type == PrinterType::FiscalB);
+    // A row for an item group no longer tells what was in its menus.
+    if (isCounted && document.Consolidate == ByGroup) Track_DivideByVat(copy, DividedRows::Menus);
+    PrepareCopy(copy, document);
+    if (isCounted) Track_DivideByVat(copy, DividedRows::All);
+}
+
 bool Document_Sign(TrackRecord& bill, const std::function<bool()>& keep) {
     bill.ShortSignature[0] = 0; // of the table's last order
     Track_StampNow(bill);
@@ -162,7 +173,7 @@ PrintOutcome Document_Print(const TrackRecord& bill) {
     if (!PrinterOf(document.Record).IsConnected()) return {PrintResult::Printed};
     TrackRecord copy = Rounded(bill, document.Record);
     Track_StoreVatTotals(copy);
-    PrepareCopy(copy, document.Record);
+    PreparePaper(copy, document.Record);
     const auto type = static_cast<DocumentCode>(bill.DocumentType);
     return Print_Document(copy, bill.ReasonIndex ? DocumentCode::Refund : type);
 }

@@ -9,7 +9,8 @@
 struct DocumentRecord;
 struct TrackRecord;
 
-void PrepareCopy(TrackRecord&, const DocumentRecord&); // the rows as the document prints them
+void PrepareCopy(TrackRecord&, const DocumentRecord&);  // the rows as the document prints them
+void PreparePaper(TrackRecord&, const DocumentRecord&); // and as its printer counts them
 
 FiscalKind Document_Kind(const TrackRecord&);
 bool Document_PreBillsAreOn();

@@ -1,5 +1,6 @@
 #include "sale/pick/HotelCharge.h"
 
+#include "bill/DrinkCards.h"
 #include "core/file/TextFile.h"
 #include "data/bill/TrackRecord.h"
 #include "data/records/Devices.h"
@@ -100,6 +101,13 @@ void ChargeRoom(Sale& sale, const HotelRoom& room) {
     if (result == Finalised::No) Tell(HotelFailed);
 }
 
+// As if the guest paid here.
+bool IsReadyToPay(Sale& sale) {
+    if (!Bill_IsComplete(sale)) return false;
+    if (sale.Bill.ServiceMode < BillOffer::Whole) Track_SettleDrinkCards(sale.Bill);
+    return Promo_Apply(sale);
+}
+
 class HotelCharge : public SettingsScreen {
 public:
     explicit HotelCharge(Sale& sale) : TheSale(sale) {}
@@ -112,8 +120,7 @@ private:
             Bill_TellPayments(PaymentCheck::OtherPayments);
             return Screen_GoTo(event, Screens::Sales);
         }
-        if (TheSale.Bill.RowCount && !(Bill_IsComplete(TheSale) && Promo_Apply(TheSale))) // as if he paid here
-            return Screen_GoTo(event, Screens::Sales);
+        if (TheSale.Bill.RowCount && !IsReadyToPay(TheSale)) return Screen_GoTo(event, Screens::Sales);
         SaleView().Hide();
         Grid.Lay(Zones::Rooms, {{CellType::Text, 110}, {CellType::Text, 250}});
         Charge.Place(Zones::Charge);

@@ -123,7 +123,7 @@ int32_t SavedOnPreBill(TrackRecord bill) {
 
 // More than stood on the pre-bill.
 void TellSavings(TrackRecord& bill, const TrackRecord& given) {
-    const int32_t taken = Promotions_Saved(LinesOfPreBill(given)); // nothing since, if the pre-bill still holds
+    const int32_t taken = Promotions_SavedOnTold(given); // nothing since, if the pre-bill still holds
     const int64_t lost = int64_t{std::min(taken, SavedOnPreBill(given))} - bill.PreBillSavings;
     if (lost <= 0) return;
     Track_CountVoided(bill, 1, static_cast<int32_t>(lost));
@@ -142,6 +142,8 @@ bool Promotions_RunAutomatic(Sale& sale, bool pays) {
 bool Promotions_Reckon(TrackRecord& bill) { return Reckon(bill).has_value(); }
 
 bool Promotions_GiveUnseen(TrackRecord& bill) { return bill.PaysByParts || bill.KeepBill || Give(bill).has_value(); }
+
+int32_t Promotions_SavedOnTold(const TrackRecord& bill) { return Promotions_Saved(LinesOfPreBill(bill)); }
 
 void Promotions_TellLost(TrackRecord& bill) {
     if (!bill.Provisional || bill.PaysByParts) return;

@@ -14,7 +14,8 @@ bool Promotions_GiveUnseen(TrackRecord&); // the same to a bill that is on no sc
 
 // Before the next document: what they take off a pre-bill since, which the guest may have paid.
 void Promotions_TellLost(TrackRecord&);
-void Promotions_FollowPreBill(TrackRecord&); // which a handheld has made of a copy of the bill
+int32_t Promotions_SavedOnTold(const TrackRecord&); // of what they take off its lines: on those of the pre-bill
+void Promotions_FollowPreBill(TrackRecord&);        // which a handheld has made of a copy of the bill
 
 void Promotions_GivePoints(TrackRecord&);                                   // anew, and all prices stay
 void Promotions_TakeBack(TrackRecord&);                                     // those that can be had anew

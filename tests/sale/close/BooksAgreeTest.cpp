@@ -4,6 +4,7 @@
 #include "Repeats.h"
 #include "books/BookCheck.h"
 #include "core/file/Folder.h"
+#include "core/store/SlotMap.h"
 #include "data/accounts/Accounts.h"
 #include "data/bill/RowMarks.h"
 #include "data/records/Currencies.h"
@@ -97,6 +98,39 @@ TEST(Books, AgreeAtTheEndOfTheDay) {
         const StatRow taxes = taxFile.Row(static_cast<uint16_t>(code + 1), 0);
         EXPECT_EQ(taxes.Amount(), vat) << rate;
         EXPECT_EQ(taxes.Quantity(), audited.TotalByRate.at(rate)) << rate;
+    }
+}
+
+// It adds up by itself what it is told.
+TEST(Books, SayTheSameOfEachRateAsAFiscalPrinter) {
+    constexpr uint16_t menu = 20;
+    for (const int joined : {0, 1, 2}) { // rows: none, by item, by group
+        for (const PrinterType type : {PrinterType::FiscalA, PrinterType::FiscalB}) {
+            ClosingShop shop;
+            shop.MakeReceiptPrinterFiscal(type);
+            shop.AddDocument(PaperShop::Receipt, "Receipt",
+                             [=](DocumentRecord& document) { document.Consolidate = joined; });
+            shop.Put<PluRecord>(menu, "Menu", [](PluRecord& item) {
+                const Slot parts[] = {{1, 3}, {PaperShop::Chardonnay, 0}, {PaperShop::Entrecote, 0}}; // in course 1
+                item.Type = PluType::Menu;
+                item.Links[0] = SlotChain_Store(parts);
+                std::ranges::fill(item.Prices, 2777);
+            });
+            Guest guest(shop);
+            for (int i = 0; i < 30; ++i) {
+                if (i % 3 == 0) shop.Sell(menu, static_cast<uint16_t>(1 + i % 2));
+                ASSERT_TRUE(guest.Pays());
+            }
+            TrackQueue_Flush();
+            std::istringstream told(PaperShop::Bytes(ReceiptPort));
+            std::map<int, int64_t> sums;
+            for (std::string line; std::getline(told, line);) {
+                const size_t amount = line.rfind(" = "), code = line.rfind(" vat ");
+                if (code == std::string::npos) continue;
+                sums[::Setup().VatRates[std::stoi(line.substr(code + 5))]] += std::stoll(line.substr(amount + 3));
+            }
+            EXPECT_EQ(sums, Audited().TotalByRate) << joined;
+        }
     }
 }
 

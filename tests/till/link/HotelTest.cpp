@@ -7,6 +7,7 @@
 #include "bill/VatTotals.h"
 #include "core/DateTime.h"
 #include "data/accounts/Accounts.h"
+#include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Devices.h"
 #include "data/records/FtpRecord.h"
@@ -205,13 +206,23 @@ TEST_P(ReopenedRoom, OwesWhatTheGuestDoesNotPayHere) {
 INSTANTIATE_TEST_SUITE_P(TwoTills, ReopenedRoom, testing::Bool(), NameOfCut);
 
 TEST(TwoTills, AGuestIsChargedWhatHeWouldPayHere) {
+    constexpr uint16_t drinkCard = 106;
     HotelShop shop;
     shop.Client.Do([] {
         CPromotionCursor promotion;
         promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
         ASSERT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;X;P105Q=3;Om1;").value()}));
+        CPluCursor card;
+        ASSERT_TRUE(card.Read(drinkCard));
+        card.Record.Type = PluType::DrinkCard;
+        card.Record.Prices[0] = 2000;
+        EXPECT_TRUE(card.Write());
     });
     shop.Client.Do([](Till& till) {
+        till.TouchText("Coffee");
+        Serving(till, "").Post(Command::Item, drinkCard); // he must drink for so much
+        till.TouchText("Cappuccino");
+        ChargeRoom(till);
         till.TouchText("Coffee");
         till.TouchDigits("3");
         till.TouchText("Cappuccino");
@@ -234,7 +245,7 @@ TEST(TwoTills, AGuestIsChargedWhatHeWouldPayHere) {
         ChargeRoom(till);
         Books_Of(till);
     });
-    EXPECT_EQ(shop.Charged(), 2 * Cappuccino + 399 + 3 * Cappuccino / 2);
+    EXPECT_EQ(shop.Charged(), 2000 + 2 * Cappuccino + 399 + 3 * Cappuccino / 2);
     shop.Server.Do([] {
         EXPECT_TRUE(CustomerAccount_ListBalances().empty());
         EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "1 x 420");

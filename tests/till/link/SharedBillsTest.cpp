@@ -583,7 +583,14 @@ TEST(TwoTills, AnOrderForATableThatAnotherWaiterTookMeanwhileIsTakenBack) {
 
 TEST(TwoTills, AnOrderFollowsItsGuestsToTheirNewTable) {
     LinkedTills shop;
-    AtTable4Unplugged(shop, SellCappuccino, [](Till& till) {
+    const auto sellMore = [](Till& till) {
+        SellCappuccino(till);
+        till.TouchAt(FirstLine); // and one more of what the table has
+        till.TouchDigits("2");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done);
+    };
+    AtTable4Unplugged(shop, sellMore, [](Till& till) {
         OpenTable(till, Table5);
         till.Answer(true);
         till.TouchKey(Command::Done);
@@ -592,7 +599,7 @@ TEST(TwoTills, AnOrderFollowsItsGuestsToTheirNewTable) {
         till.TouchKey(Command::Done);
         EXPECT_FALSE(till.HasBox());
     });
-    BothSee(shop, Table5, Noisette + Cappuccino);
+    BothSee(shop, Table5, 2 * Noisette + Cappuccino);
     BothSee(shop, Table4, -1);
 }
 

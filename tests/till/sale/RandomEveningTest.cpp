@@ -150,6 +150,7 @@ private:
         guests.GoOn();
         guests.EndOrder();
         CompareBooks(till, Own);
+        if (Own.Signed.empty()) return; // a day without sales has no report
         SignOff(till);
         OpenReportMenu(till);
         ClosePeriod(till);
@@ -183,8 +184,7 @@ std::vector<int> Shortened(unsigned seed, std::vector<int> steps) {
             std::vector<int> fewer;
             for (size_t i = 0; i < steps.size(); i++)
                 if (i < at || i >= at + length) fewer.push_back(steps[i]);
-            const size_t needed = fewer.empty() ? 0 : FindFault(seed, fewer); // a day without sales has no report
-            if (needed)
+            if (const size_t needed = FindFault(seed, fewer))
                 steps.assign(fewer.begin(), fewer.begin() + static_cast<int>(needed));
             else
                 at += length;

@@ -1,17 +1,14 @@
 // Guests who do what comes into their minds, and tell a ledger.
 #pragma once
 
-#include "data/bill/Rows.h"
-#include "till/Ledger.h"
-#include "till/Serving.h"
-#include "zones/Screens.h"
+#include "till/sale/RandomOrders.h"
 #include "zones/SplitKeys.h"
 
-#include <random>
+#include <numeric>
 
-class RandomGuests : public Serving {
+class RandomGuests : public RandomOrders {
 public:
-    RandomGuests(Till& till, Ledger& ledger) : Serving(till), Own(ledger) {}
+    using RandomOrders::RandomOrders;
 
     void DoSomething(unsigned seed) {
         Random.seed(seed);
@@ -39,186 +36,6 @@ private:
     };
     static const Habit Habits[];
 
-    void Compare() {
-        std::map<Pieces, int> shown;
-        for (int row = 0; row < Bill().RowCount; row++)
-            if (IsLine(row)) shown[Shown(row)] += Bill().Row[row].Quantity;
-        const GuestBill& bill = Own.InHand();
-        EXPECT_EQ(shown, (std::map<Pieces, int>(bill.Ordered.begin(), bill.Ordered.end())));
-        EXPECT_EQ(Bill().RunningTotal, bill.Total(Shop.HappyHour && Own.Table != Ledger::Counter)); // there it waits
-        EXPECT_EQ(Bill().PaidTotal, bill.Deposit);
-        EXPECT_EQ(+Bill().Number, Own.Table);
-        EXPECT_TRUE(At.Screen() == Screens::Sales && !At.HasBox()) << testing::PrintToString(At.Texts());
-    }
-
-    bool IsLine(int row) {
-        const TrackRow& line = Bill().Row[row];
-        const bool isPart = Is(line, RowType::Item) && (line.LinkGroup || MenuNumber(line) || line.Attached);
-        return ItemRows(line) && !isPart;
-    }
-    Pieces Shown(int row) { // with its modifiers, supplements and discounts
-        const TrackRow& line = Bill().Row[row];
-        int32_t worth = Row_Worth(line), total = line.SecondTotal ? 0 : worth;
-        for (int i = 0, end = EndOfRun(Bill(), row, AttachedRows); i < Bill().RowCount; i++) {
-            const TrackRow& more = Bill().Row[i];
-            const bool isPart = line.LinkGroup && more.LinkGroup == line.LinkGroup;
-            if (i == row || !(isPart || (i > row && i < end)) || Is(more, RowType::Promotion)) continue;
-            const int32_t amount = (AddingRows + ItemRows)(more) ? Row_Worth(more) : -Row_Worth(more);
-            if ((ModifierRows + ItemRows)(more)) worth += amount;
-            if (!line.SecondTotal) total += amount;
-        }
-        const auto isCooked = [&](const TrackRow& part) {
-            return Is(part, RowType::Item) && part.LinkGroup == line.LinkGroup && MenuNumber(part) == MenuNumber(line);
-        };
-        const bool isSent = Bill().Row[FindRow(Bill(), isCooked, row)].Sent;
-        return {line.Item, worth / line.Quantity, total / line.Quantity, isSent, line.Seat};
-    }
-
-    bool OneIn(size_t count) { return Below(count) == 0; }
-    int Below(size_t count) { return static_cast<int>(Random() % count); }
-    void Tell(const std::string& what) {
-        Own.Story += (Own.Table ? "Table " + std::to_string(Own.Table) : "Counter") + ' ' + what + '\n';
-    }
-
-    struct Line {
-        int Row, Count;
-        Pieces What;
-        std::string Text;
-    };
-    std::optional<Line> Choose() { // one that can be seen
-        constexpr int seen = 9;
-        if (Own.IsEmpty()) return {};
-        const int row = Bill().ViewTop + Below(std::min(Bill().RowCount - Bill().ViewTop, seen));
-        if (!IsLine(row)) return {};
-        const int count = Bill().Row[row].Quantity;
-        return Line{row, count, Shown(row), std::to_string(count) + " x " + Shown(row).Of().Name};
-    }
-    void Touch(const Line& line) { TouchLine(line.Row - Bill().ViewTop); }
-    void Change(const Line& line, const Pieces& now) {
-        Own.InHand().Add(line.What, -line.Count);
-        Own.InHand().Add(now, line.Count);
-    }
-    void Reprice(const Line& line, int32_t each) {
-        Pieces now = line.What;
-        now.Each = each;
-        Change(line, now);
-    }
-
-    bool StaysAbove(int32_t deposit, const Line& withoutIt) {
-        return deposit == 0 || Own.InHand().Total() - withoutIt.Count * withoutIt.What.Each > deposit;
-    }
-
-    bool Order() {
-        constexpr uint16_t largePortion = 7;
-        const Dish& dish = Dishes[Below(std::size(Dishes))];
-        const bool isMenu = dish.Item == SetMenu, isLarge = OneIn(6), isRibSteak = OneIn(2);
-        const bool isCheap = !isMenu && !isLarge && dish.Item != Platter && dish.Item != Pair &&
-                             !IsPromoted(dish.Item) && OneIn(8); // by another price list
-        const int32_t price = dish.Price / (isCheap ? 2 : 1) + (isLarge ? 300 : 0) + (isMenu && isRibSteak ? 600 : 0);
-        const int count = isMenu ? 1 : std::max(1, Below(8) - 2), seat = Own.Table == Ledger::Counter ? 0 : Below(3);
-        if (seat) Sit(seat);
-        Tell("orders " + std::to_string(count) + " x " + dish.Name + (isLarge ? ", large" : "") +
-             (isCheap ? ", cheap" : ""));
-        if (isCheap) Post(Command::PriceList, 2);
-        if (count > 1) Type(std::to_string(count));
-        Post(Command::Item, dish.Item);
-        if (dish.Item == Pair) At.TouchText("Faisselle"), At.TouchText("flottante");
-        if (isMenu) {
-            for (const uint32_t part : {701, isRibSteak ? 803 : 805}) At.TouchKey(Command::Item, part);
-            if (isLarge) At.TouchKey(Command::Modifier), At.TouchKey(Command::Modifier, largePortion);
-            At.TouchKey(Command::Item, 1102);
-            At.TouchKey(Command::Done);
-        }
-        if (seat) Sit(0);
-        if (isLarge && !isMenu) Post(Command::Modifier, largePortion); // still his
-        Own.InHand().Add({dish.Item, price, price, false, seat}, count);
-        if (isCheap) Post(Command::PriceList, 1);
-        return true;
-    }
-    void Sit(int seat) {
-        Tell("is asked for seat " + std::to_string(seat));
-        Type(std::to_string(seat));
-        Post(Command::Seat);
-    }
-    bool ChangeSeat() {
-        const auto line = Choose();
-        if (!line || Own.Table == Ledger::Counter) return false;
-        Pieces now = line->What;
-        now.Seat = Below(3);
-        Tell("gives " + line->Text + " to seat " + std::to_string(now.Seat));
-        Touch(*line);
-        Type(std::to_string(now.Seat));
-        Post(Command::Seat);
-        Change(*line, now);
-        return true;
-    }
-    bool TakeBack() {
-        const auto line = Choose();
-        if (!line || !StaysAbove(Own.InHand().Deposit, *line)) return false;
-        const bool isMenuOfTable =
-            Own.Table != Ledger::Counter && !Is(Bill().Row[line->Row], RowType::Item); // no full void
-        if (Own.InHand().Ordered.size() == 1 && (isMenuOfTable || Own.InHand().IsReopened)) return false;
-        const int left = Below(static_cast<size_t>(line->Count));
-        Tell("wants only " + std::to_string(left) + " of " + line->Text);
-        Touch(*line);
-        if (left) {
-            Type(std::to_string(left));
-            PressTwice(Command::Quantity);
-        } else {
-            At.TouchKey(Command::Clear);
-        }
-        Own.TakeBack(line->What, line->Count - left);
-        return true;
-    }
-    bool EraseAll() {
-        if (Own.IsEmpty() || Own.InHand().Deposit || Own.InHand().IsReopened) return false;
-        Tell("wants nothing any more");
-        PressTwice(Command::Clear);
-        At.Answer(true);
-        Own.EraseAll();
-        return true;
-    }
-    bool Complain() {
-        const auto line = Choose();
-        if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
-        if (line->What.Worth < line->What.Of().Price || IsPromoted(line->What.Item)) return false;
-        if (Own.InHand().WasRead) return false; // the report tells of a late discount as of something taken back
-        const int percent = OneIn(2) ? 10 : 50;
-        Tell("gets " + std::to_string(percent) + " % off " + line->Text);
-        Touch(*line);
-        Type(std::to_string(percent));
-        Post(Command::PercentDiscount, 4);
-        Reprice(*line, line->What.Worth - line->What.Of().Price * percent / 100); // a modifier is paid in full
-        return true;
-    }
-    bool GetPrice() {
-        const auto line = Choose();
-        if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
-        const int32_t price = line->What.Of().Price / 2;
-        if (line->What.Worth != 2 * price || IsPromoted(line->What.Item)) return false;
-        Tell("pays half for " + line->Text);
-        Touch(*line);
-        Type(std::to_string(price));
-        Post(Command::Price);
-        Post(Command::Done);
-        Own.TakenBack += line->Count * price;
-        Pieces now = line->What;
-        now.Worth = now.Each = price;
-        Change(*line, now);
-        return true;
-    }
-    static bool IsPromoted(uint16_t item) { return Shop.HappyHour && (item == SmallCoffee || item == Lemonade); }
-    bool GetGift() {
-        constexpr Point firstReason{575, 125};
-        const auto line = Choose();
-        if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
-        Tell("needn't pay " + line->Text);
-        Touch(*line);
-        Post(Command::Offer);
-        At.TouchAt(firstReason);
-        Reprice(*line, 0);
-        return true;
-    }
     bool Send() {
         if (Own.Table == Ledger::Counter) return false;
         Tell("has ordered");
@@ -228,7 +45,7 @@ private:
         return true;
     }
     bool AskForBill() {
-        if (Own.Table == Ledger::Counter || Own.IsEmpty() || Own.InHand().HasOffer()) return false;
+        if (Own.Table == Ledger::Counter || Own.IsEmpty()) return false;
         Tell("asks for the bill");
         At.TouchKey(Command::Document, PreBill);
         Own.InHand().WasRead = true;
@@ -238,8 +55,8 @@ private:
     }
     bool GoToTable() { // with what is in hand
         const int table = 1 + Below(4);
-        const bool isPaid = Own.InHand().Deposit || (Own.Bills.contains(table) && Own.Bills[table].Deposit);
-        if (table == Own.Table || (isPaid && !Own.IsEmpty())) return false;
+        const bool joins = !Own.IsEmpty() && Own.Bills.contains(table);
+        if (table == Own.Table || (joins && (Own.InHand().Deposit || Own.Bills[table].Deposit))) return false;
         Tell("goes to table " + std::to_string(table));
         Post(Command::Track, static_cast<uint16_t>(table));
         if (!Own.IsEmpty()) At.Answer(true);
@@ -293,7 +110,8 @@ private:
             EXPECT_LE(std::abs(Bill().RunningTotal - bill.Total()), 1);
             bill.Saved += bill.Total() - Bill().RunningTotal;
         }
-        return Pay();
+        if (Own.Table != Ledger::Counter) OneIn(2) ? PayInParts() : ShareEqually();
+        return Own.IsEmpty() || Pay();
     }
     bool PayInParts() {
         const GuestBill& bill = Own.InHand();
@@ -304,19 +122,77 @@ private:
         Type(std::to_string(parts));
         At.TouchKey(Command::Store);
         for (int part = 0; part < parts; part++) At.TouchText("Receipt");
-        Own.PayInParts(parts);
+        Own.PayShares(std::vector<int32_t>(static_cast<size_t>(parts), bill.Total() / parts));
+        return true;
+    }
+    void PayShares(const std::vector<int32_t>& paid) { // together they pay the bill
+        const int32_t sum = std::accumulate(paid.begin(), paid.end(), 0);
+        EXPECT_LE(std::abs(sum - Own.InHand().Total()), Shop.VatOnTop ? std::ssize(paid) : 0) // each has his own cent
+            << testing::PrintToString(paid) << " for " << Own.InHand().Total();
+        Own.PayShares(paid);
+    }
+    int32_t Receive() {
+        At.TouchKey(Command::Document, Receipt);
+        return At.Records().Event.ClosedTotal;
+    }
+    bool ShareEqually() { // each pays alone or with others, or all think better of it
+        constexpr uint16_t confirm = 100;
+        const int table = Own.Table, guests = 2 + Below(3);
+        const GuestBill& bill = Own.InHand();
+        if (table == Ledger::Counter || bill.Total() <= guests * bill.Deposit) return false;
+        const bool mayOrder = !Shop.HappyHour && !bill.Saved;
+        Send();
+        Post(Command::Track, static_cast<uint16_t>(table));
+        Own.Table = table;
+        Tell("has " + std::to_string(guests) + " who share the bill");
+        Type(std::to_string(guests));
+        PressTwice(Command::Store);
+        std::vector<int32_t> paid;
+        for (int left = guests; left;) {
+            const int together = 1 + Below(static_cast<size_t>(left));
+            Tell("has " + std::to_string(together) + " who pay");
+            for (int guest = 0; left > 1 && guest < together; guest++) At.TouchButton(static_cast<uint16_t>(guest));
+            if (left > 1) At.TouchButton(confirm);
+            if (together == guests) return true;
+            if (mayOrder && OneIn(4)) Order();
+            paid.push_back(Receive());
+            left -= together;
+            if (left) Post(Command::Track, static_cast<uint16_t>(table));
+        }
+        const GuestBill whole = bill;
+        PayShares(paid);
+        Own.LastSale = {whole, {paid.begin(), paid.end()}, std::accumulate(paid.begin(), paid.end(), 0)};
+        return true;
+    }
+    bool PayApart() { // each some lines, the last one what is left
+        const GuestBill& bill = Own.InHand();
+        if (Own.Table == Ledger::Counter || bill.Total() == 0 || bill.Deposit || !bill.IsAnySent()) return false;
+        std::vector<int32_t> paid;
+        for (int guest = 1 + Below(3); guest && Bill().RowCount; guest--) {
+            At.TouchKey(Command::Store);
+            if (const GuestBill part = TakeApart(); !part.Ordered.empty()) {
+                Tell("has one who pays" + part.Text());
+                At.TouchButton(SplitKeys::Document);
+                paid.push_back(At.Records().Event.ClosedTotal);
+            }
+            if (At.Screen() == Screens::TableSplit) At.TouchButton(SplitKeys::Leave);
+        }
+        Tell("has one who pays the rest");
+        if (Bill().RowCount) paid.push_back(Receive());
+        PayShares(paid);
         return true;
     }
     bool Divide() { // one piece of some lines: whoever had them pays, sits down elsewhere, or changes his mind
         const GuestBill& bill = Own.InHand();
-        if (Own.Table == Ledger::Counter || bill.Total() == 0 || bill.Deposit || bill.IsReopened) return false;
+        if (Own.Table == Ledger::Counter || bill.Total() == 0) return false;
         if (!bill.IsAnySent() || bill.HasOffer()) return false; // it is no table's yet
         At.TouchKey(Command::Store);
         Own.Send();
         const GuestBill part = OneIn(3) ? TakeSeat() : TakeApart();
+        const bool leavesDeposit = bill.Total() - part.Total() > bill.Deposit; // which stays with the others
         const int table = 1 + Below(4);
         const bool maySit = table != Own.Table && !(Own.Bills.contains(table) && Own.Bills[table].Deposit);
-        if (part.Ordered.empty() || OneIn(4)) {
+        if (part.Ordered.empty() || OneIn(4) || (bill.Deposit && !leavesDeposit)) {
             Tell("thinks of dividing the bill");
         } else if (maySit && OneIn(3)) {
             Tell("loses some guests to table " + std::to_string(table) + part.Text());
@@ -406,10 +282,10 @@ private:
     bool ChooseLastSale() {
         if (!Own.LastSale || !Own.IsAtCounterWithNothing()) return false;
         Post(Command::Bills);
-        At.TouchText(Stringx("|E", {Own.LastSale->Bill.Total()}).View()); // it is the first one
+        At.TouchText(Stringx("|E", {Own.LastSale->Shares.back()}).View()); // it is the first one
         return true;
     }
-    bool ReturnAll() {
+    bool ReturnAll() { // also to all who shared the bill
         if (!ChooseLastSale()) return false;
         Tell("wants his money back");
         At.TouchButton(JournalBrowserZones::Mark);
@@ -422,6 +298,7 @@ private:
     bool StayLonger() {
         const int table = 1 + Below(4);
         if (Own.Bills.contains(table) || !Own.LastSale || Own.LastSale->Bill.Saved) return false;
+        if (Own.LastSale->Shares.size() > 1) return false;
         if (Own.LastSale->Bill.HasOffer() || !ChooseLastSale()) return false;
         Tell("has paid, and sits down at table " + std::to_string(table));
         At.TouchButton(JournalBrowserZones::Reopen);
@@ -437,17 +314,15 @@ private:
         Post(Command::Document, PracticeReceipt);
         return true;
     }
-
-    Ledger& Own;
-    std::mt19937 Random;
 };
 
 inline constexpr RandomGuests::Habit RandomGuests::Habits[] = {
-    {24, &RandomGuests::Order},     {1, &RandomGuests::GetPrice},    {9, &RandomGuests::TakeBack},
+    {18, &RandomGuests::Order},     {1, &RandomGuests::GetPrice},    {9, &RandomGuests::TakeBack},
     {2, &RandomGuests::EraseAll},   {2, &RandomGuests::ChangeSeat},  {2, &RandomGuests::PayOneByOne},
     {3, &RandomGuests::Complain},   {2, &RandomGuests::GetGift},     {12, &RandomGuests::Send},
     {5, &RandomGuests::AskForBill}, {13, &RandomGuests::GoToTable},  {2, &RandomGuests::PayDeposit},
     {7, &RandomGuests::Pay},        {2, &RandomGuests::PayLess},     {3, &RandomGuests::PayInParts},
     {5, &RandomGuests::Divide},     {2, &RandomGuests::ShareBottle}, {1, &RandomGuests::ReturnAll},
-    {2, &RandomGuests::StayLonger}, {1, &RandomGuests::Practise},
+    {2, &RandomGuests::StayLonger}, {1, &RandomGuests::Practise},    {3, &RandomGuests::ShareEqually},
+    {3, &RandomGuests::PayApart},
 };

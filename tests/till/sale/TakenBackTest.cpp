@@ -1173,6 +1173,20 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 0, 0},
+    {"nothing, where a guest pays apart what he has had since the pre-bill",
+     [](Hand& w) {
+         w.Offer("1;X;P0Q=1;%*50;");
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.HandOutPreBill();
+         w.Sell("Coffee", "Noisette");
+         w.GiveGuest("Noisette");
+         w.At.TouchText("Receipt");
+         w.At.TouchButton(SplitKeys::Leave);
+         w.Receive();
+         Books_Of(w.At).ExpectTotals({Noisette / 2, 1950 / 2});
+     },
+     0, 0, 0, 0},
     {"nothing, by guests with a discount who are joined by others after their pre-bill",
      [](Hand& w) {
          w.OpenTable("6");

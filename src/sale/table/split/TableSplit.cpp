@@ -91,7 +91,7 @@ void MoveLogs(TrackRecord& to, TrackRecord& from) {
 // What the pre-bill of the table had less counts once: else it would hide what is given after it.
 void ShareSavings(TrackRecord& part, TrackRecord& rest) {
     if (!rest.Provisional) return;
-    part.PreBillSavings = std::min<uint32_t>(Promotions_Saved(part), rest.PreBillSavings);
+    part.PreBillSavings = std::min<uint32_t>(Promotions_SavedOnTold(part), rest.PreBillSavings);
     rest.PreBillSavings -= part.PreBillSavings;
 }
 

@@ -1,0 +1,199 @@
+// What random guests have on their bills, and change there.
+#pragma once
+
+#include "data/bill/Rows.h"
+#include "till/Ledger.h"
+#include "till/Serving.h"
+#include "zones/Screens.h"
+
+#include <random>
+
+class RandomOrders : public Serving {
+public:
+    RandomOrders(Till& till, Ledger& ledger) : Serving(till), Own(ledger) {}
+
+protected:
+    void Compare() {
+        std::map<Pieces, int> shown;
+        for (int row = 0; row < Bill().RowCount; row++)
+            if (IsLine(row)) shown[Shown(row)] += Bill().Row[row].Quantity;
+        const GuestBill& bill = Own.InHand();
+        EXPECT_EQ(shown, (std::map<Pieces, int>(bill.Ordered.begin(), bill.Ordered.end())));
+        EXPECT_EQ(Bill().RunningTotal, bill.Total(Shop.HappyHour && Own.Table != Ledger::Counter)); // there it waits
+        EXPECT_EQ(Bill().PaidTotal, bill.Deposit);
+        EXPECT_EQ(+Bill().Number, Own.Table);
+        EXPECT_TRUE(At.Screen() == Screens::Sales && !At.HasBox()) << testing::PrintToString(At.Texts());
+    }
+
+    bool IsLine(int row) {
+        const TrackRow& line = Bill().Row[row];
+        const bool isPart = Is(line, RowType::Item) && (line.LinkGroup || MenuNumber(line) || line.Attached);
+        return ItemRows(line) && !isPart;
+    }
+    Pieces Shown(int row) { // with its modifiers, supplements and discounts
+        const TrackRow& line = Bill().Row[row];
+        int32_t worth = Row_Worth(line), total = line.SecondTotal ? 0 : worth;
+        for (int i = 0, end = EndOfRun(Bill(), row, AttachedRows); i < Bill().RowCount; i++) {
+            const TrackRow& more = Bill().Row[i];
+            const bool isPart = line.LinkGroup && more.LinkGroup == line.LinkGroup;
+            if (i == row || !(isPart || (i > row && i < end)) || Is(more, RowType::Promotion)) continue;
+            const int32_t amount = (AddingRows + ItemRows)(more) ? Row_Worth(more) : -Row_Worth(more);
+            if ((ModifierRows + ItemRows)(more)) worth += amount;
+            if (!line.SecondTotal) total += amount;
+        }
+        const auto isCooked = [&](const TrackRow& part) {
+            return Is(part, RowType::Item) && part.LinkGroup == line.LinkGroup && MenuNumber(part) == MenuNumber(line);
+        };
+        const bool isSent = Bill().Row[FindRow(Bill(), isCooked, row)].Sent;
+        return {line.Item, worth / line.Quantity, total / line.Quantity, isSent, line.Seat};
+    }
+
+    bool OneIn(size_t count) { return Below(count) == 0; }
+    int Below(size_t count) { return static_cast<int>(Random() % count); }
+    void Tell(const std::string& what) {
+        Own.Story += (Own.Table ? "Table " + std::to_string(Own.Table) : "Counter") + ' ' + what + '\n';
+    }
+
+    struct Line {
+        int Row, Count;
+        Pieces What;
+        std::string Text;
+    };
+    std::optional<Line> Choose() { // one that can be seen
+        constexpr int seen = 9;
+        if (Own.IsEmpty()) return {};
+        const int row = Bill().ViewTop + Below(std::min(Bill().RowCount - Bill().ViewTop, seen));
+        if (!IsLine(row)) return {};
+        const int count = Bill().Row[row].Quantity;
+        return Line{row, count, Shown(row), std::to_string(count) + " x " + Shown(row).Of().Name};
+    }
+    void Touch(const Line& line) { TouchLine(line.Row - Bill().ViewTop); }
+    void Change(const Line& line, const Pieces& now) {
+        Own.InHand().Add(line.What, -line.Count);
+        Own.InHand().Add(now, line.Count);
+    }
+    void Reprice(const Line& line, int32_t each) {
+        Pieces now = line.What;
+        now.Each = each;
+        Change(line, now);
+    }
+
+    bool StaysAbove(int32_t deposit, const Line& withoutIt) {
+        return deposit == 0 || Own.InHand().Total() - withoutIt.Count * withoutIt.What.Each > deposit;
+    }
+
+    bool Order() {
+        constexpr uint16_t largePortion = 7;
+        const Dish& dish = Dishes[Below(std::size(Dishes))];
+        const bool isMenu = dish.Item == SetMenu, isLarge = OneIn(6), isRibSteak = OneIn(2);
+        const bool isCheap = !isMenu && !isLarge && dish.Item != Platter && dish.Item != Pair &&
+                             !IsPromoted(dish.Item) && OneIn(8); // by another price list
+        const int32_t price = dish.Price / (isCheap ? 2 : 1) + (isLarge ? 300 : 0) + (isMenu && isRibSteak ? 600 : 0);
+        const int count = isMenu ? 1 : std::max(1, Below(8) - 2), seat = Own.Table == Ledger::Counter ? 0 : Below(3);
+        if (seat) Sit(seat);
+        Tell("orders " + std::to_string(count) + " x " + dish.Name + (isLarge ? ", large" : "") +
+             (isCheap ? ", cheap" : ""));
+        if (isCheap) Post(Command::PriceList, 2);
+        if (count > 1) Type(std::to_string(count));
+        Post(Command::Item, dish.Item);
+        if (dish.Item == Pair) At.TouchText("Faisselle"), At.TouchText("flottante");
+        if (isMenu) {
+            for (const uint32_t part : {701, isRibSteak ? 803 : 805}) At.TouchKey(Command::Item, part);
+            if (isLarge) At.TouchKey(Command::Modifier), At.TouchKey(Command::Modifier, largePortion);
+            At.TouchKey(Command::Item, 1102);
+            At.TouchKey(Command::Done);
+        }
+        if (seat) Sit(0);
+        if (isLarge && !isMenu) Post(Command::Modifier, largePortion); // still his
+        Own.InHand().Add({dish.Item, price, price, false, seat}, count);
+        if (isCheap) Post(Command::PriceList, 1);
+        return true;
+    }
+    void Sit(int seat) {
+        Tell("is asked for seat " + std::to_string(seat));
+        Type(std::to_string(seat));
+        Post(Command::Seat);
+    }
+    bool ChangeSeat() {
+        const auto line = Choose();
+        if (!line || Own.Table == Ledger::Counter) return false;
+        Pieces now = line->What;
+        now.Seat = Below(3);
+        Tell("gives " + line->Text + " to seat " + std::to_string(now.Seat));
+        Touch(*line);
+        Type(std::to_string(now.Seat));
+        Post(Command::Seat);
+        Change(*line, now);
+        return true;
+    }
+    bool TakeBack() {
+        const auto line = Choose();
+        if (!line || !StaysAbove(Own.InHand().Deposit, *line)) return false;
+        const bool isMenuOfTable =
+            Own.Table != Ledger::Counter && !Is(Bill().Row[line->Row], RowType::Item); // no full void
+        if (Own.InHand().Ordered.size() == 1 && (isMenuOfTable || Own.InHand().IsReopened)) return false;
+        const int left = Below(static_cast<size_t>(line->Count));
+        Tell("wants only " + std::to_string(left) + " of " + line->Text);
+        Touch(*line);
+        if (left) {
+            Type(std::to_string(left));
+            PressTwice(Command::Quantity);
+        } else {
+            At.TouchKey(Command::Clear);
+        }
+        Own.TakeBack(line->What, line->Count - left);
+        return true;
+    }
+    bool EraseAll() {
+        if (Own.IsEmpty() || Own.InHand().Deposit || Own.InHand().IsReopened) return false;
+        Tell("wants nothing any more");
+        PressTwice(Command::Clear);
+        At.Answer(true);
+        Own.EraseAll();
+        return true;
+    }
+    bool Complain() {
+        const auto line = Choose();
+        if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
+        if (line->What.Worth < line->What.Of().Price || IsPromoted(line->What.Item)) return false;
+        if (Own.InHand().WasRead) return false; // the report tells of a late discount as of something taken back
+        const int percent = OneIn(2) ? 10 : 50;
+        Tell("gets " + std::to_string(percent) + " % off " + line->Text);
+        Touch(*line);
+        Type(std::to_string(percent));
+        Post(Command::PercentDiscount, 4);
+        Reprice(*line, line->What.Worth - line->What.Of().Price * percent / 100); // a modifier is paid in full
+        return true;
+    }
+    bool GetPrice() {
+        const auto line = Choose();
+        if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
+        const int32_t price = line->What.Of().Price / 2;
+        if (line->What.Worth != 2 * price || IsPromoted(line->What.Item)) return false;
+        Tell("pays half for " + line->Text);
+        Touch(*line);
+        Type(std::to_string(price));
+        Post(Command::Price);
+        Post(Command::Done);
+        Own.TakenBack += line->Count * price;
+        Pieces now = line->What;
+        now.Worth = now.Each = price;
+        Change(*line, now);
+        return true;
+    }
+    static bool IsPromoted(uint16_t item) { return Shop.HappyHour && (item == SmallCoffee || item == Lemonade); }
+    bool GetGift() {
+        constexpr Point firstReason{575, 125};
+        const auto line = Choose();
+        if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
+        Tell("needn't pay " + line->Text);
+        Touch(*line);
+        Post(Command::Offer);
+        At.TouchAt(firstReason);
+        Reprice(*line, 0);
+        return true;
+    }
+
+    Ledger& Own;
+    std::mt19937 Random;
+};
