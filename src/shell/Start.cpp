@@ -125,9 +125,10 @@ bool OpenShopData() {
     const bool isOpen = PageStore_SetupAll(), isTakenBack = StoreUndo::FinishInterrupted();
     if (!isOpen && !isTakenBack && !(NewTill_IsOne() && NewTill_Create())) return false;
     if (!Setup_Load() || !Store_IsWhole() || !SystemData_Load(SystemDataFile())) return false;
-    // Other tills may have seen the changes.
+    // Other tills may have seen the changes. Or the power went before they heard of those for which key pages are still
+    // to be made.
     if (isTakenBack && Till_IsClient()) DBSync_FallBehind();
-    if (isTakenBack && !Till_IsClient()) SystemData_NextCycle();
+    if ((isTakenBack || SystemData_GetStatusBits() != 0) && !Till_IsClient()) SystemData_NextCycle();
     return true;
 }
 

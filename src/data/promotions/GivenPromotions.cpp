@@ -145,7 +145,8 @@ int32_t Promotions_Saved(const TrackRecord& bill) {
 void Track_SetTold(TrackRecord& bill, const TrackRecord& printed) {
     bill.KeepBill = bill.Provisional = bill.MarksDiscounts = 1;
     for (TrackRow& row : Rows(bill)) {
-        row.OnPreBill = (LineRows + DiscountRows)(row);
+        const bool isOnGift = row.SecondTotal && !row.OnPreBill; // he may have to pay for that after all
+        row.OnPreBill = LineRows(row) || (DiscountRows(row) && !isOnGift);
         if (LineRows(row)) row.NewPieces = 0;
     }
     bill.PreBillSavings = std::max(Promotions_Saved(bill), Promotions_Saved(printed)); // one may be a part, or older

@@ -4,6 +4,7 @@
 #include "core/archive/FolderArchive.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
+#include "core/file/FolderContent.h"
 #include "core/file/Staged.h"
 #include "core/store/PageStore.h"
 #include "core/sync/Sync.h"
@@ -25,6 +26,8 @@ constexpr const char *Inner = "Interna", *StoreName = "Flash_Int.fls", *Counters
 Lock CardLock;
 std::optional<bool> IsRefused; // nothing: there was no card when somebody last looked
 
+// Where a backup is made before it goes to the card.
+Path Workshop() { return DataRoot() + "\\Dati\\Temp"; }
 Path BackupFolder() { return Path(CardBackupRoot) + "\\Flash_Int"; }
 Path InArchive(const char* name) { return {"|t\\|t", {Inner, name}}; }
 
@@ -82,19 +85,26 @@ std::vector<FolderEntry> Database_Backups() { return Folder_Entries(BackupFolder
 BackupResult Database_BackupToCard(uint16_t waiter, size_t keep) {
     if (!StorageCard_IsUsable()) return BackupResult::NoCard;
     const Stringx name("|l_|6#_DATABASE.qgz", {Date_TodayYYMMDD(), Time_NowHHMMSS()});
-    const Path scratch = DataRoot() + "\\Dati\\Temp", packed = scratch + "\\" + name.View();
-    const bool saved = Folder_CreatePath(scratch) && Folder_CreatePath(BackupFolder()) && Pack(packed) &&
-                       File_CopyAndVerify(BackupFolder() + "\\" + name.View(), packed);
-    File_Delete(packed);
+    const Path packed = Workshop() + "\\" + name.View();
+    const bool saved = Folder_CreatePath(Workshop()) && Folder_CreatePath(BackupFolder()) &&
+                       File_Replace(packed, {}) && // tells the next start when the power goes
+                       Pack(packed) && File_CopyAndVerify(BackupFolder() + "\\" + name.View(), packed);
     if (!saved) {
-        SystemData_SetDbModified(true);
+        Database_FinishBackup();
         return BackupResult::Failed;
     }
+    File_Delete(packed);
     KeepNewest(keep, name);
     const std::vector<FolderEntry> left = Database_Backups();
     if (!left.empty() && !left.back().Name.IsSame(name.View())) return BackupResult::ClockBehind;
     if (!Till_IsClient()) Audit({AuditType::Backup, AuditCode::DatabaseSaved, Stringx(int{waiter}), ""});
     return BackupResult::Done;
+}
+
+// A full disk can't note it: then the next start does.
+void Database_FinishBackup() {
+    const Path unfinished = Workshop() + "\\*_DATABASE.qgz*";
+    if (Path_Exists(unfinished) && SystemData_SetDbModified(true)) Files_Delete(unfinished);
 }
 
 bool Database_RestoreFromArchive(const Path& archive, bool takesNewVat) {

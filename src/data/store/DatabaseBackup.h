@@ -14,6 +14,7 @@ void StorageCard_Refuse(bool refused = true); // it is another till's: nothing i
 
 enum class BackupResult { NoCard = 1, Done, Failed, ClockBehind }; // the last: done, but a newer one was there
 BackupResult Database_BackupToCard(uint16_t waiter, size_t keep = 7);
+void Database_FinishBackup(); // also at start: the next closing makes the one that was cut short
 
 std::vector<FolderEntry> Database_Backups(); // the oldest first
 

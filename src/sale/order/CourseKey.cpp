@@ -107,8 +107,10 @@ int ChosenCourse(const Sale& sale) {
 }
 
 void Track_MoveMarkedRowsToCourse(TrackRecord& bill, uint8_t course) {
+    bool isMoved = false; // a discount goes where its line goes: alone it would fall on another one
     for (TrackRow& row : Rows(bill)) {
-        if (!row.Marked) continue;
+        if (!AttachedRows(row)) isMoved = row.Marked;
+        if (!isMoved || !row.Marked) continue;
         row.Course = course;
         if (Setup().AutoLevelCourse && !Is(row, RowType::Payment)) row.OnHold = Track_CourseWaits(bill, course);
         row.LastCourse = bill.ToLastCourse;

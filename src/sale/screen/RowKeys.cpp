@@ -176,8 +176,10 @@ bool Reg_SeatKey(Sale& sale) {
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (!SysMode_FeatureEnabled(Feature::Seats) || seat > MostSeats) return Refuse(sale, StatusText::WrongSequence);
     if (bill.MarkedCount) {
+        bool isMoved = false; // a discount stays with its line
         for (TrackRow& row : Rows(bill)) {
-            if (row.Marked) row.Seat = seat;
+            if (!AttachedRows(row)) isMoved = row.Marked;
+            if (isMoved && row.Marked) row.Seat = seat;
         }
         bill.Changed = 1;
         Track_ClearMarks(bill);

@@ -188,6 +188,7 @@ void StorageCard_Watch() {
 bool CardBackup_Rotate() { return StorageCard_BackupTo(AsideFolder()); }
 
 bool StorageCard_CheckAtStart() {
+    Database_FinishBackup();
     if (!StorageCard_IsForeign()) {
         UseOwnCard();
         if (WasUsable && DocCounters_FollowNewer(NumbersOnCard())) UnreadNotes.push_back(NumbersOnCard());

@@ -193,6 +193,20 @@ TEST(TwoTills, AClientFollowsABackupThatIsRestoredAtItsServer) {
     Sees(shop.Client, Cheque, "Account");
 }
 
+TEST(TwoTills, AClientFollowsASheetThoughThePowerWentAsItsServerImportedIt) {
+    LinkedTills shop;
+    shop.Server.DoUntilKilled([](Till& till) {
+        till.Do([] {
+            MenuListsChanged.Call = [] { raise(SIGKILL); };
+            PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;3.00;\n");
+            Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1);
+        });
+    });
+    shop.Server.Start();
+    for (TillProcess* till : {&shop.Server, &shop.Client})
+        till->Until([] { return Stored<PluRecord>(Coffee).Prices[0] == 300; });
+}
+
 TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });

@@ -1253,6 +1253,43 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 0, 0},
+    {"half of a dish, by a discount while it is a gift, which another pre-bill doesn't hide",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.Sell("Coffee", "Noisette");
+         w.HandOutPreBill();
+         w.OfferLine(0);
+         w.TouchLine(0);
+         w.Type("50");
+         w.Post(Command::PercentDiscount);
+         w.HandOutPreBill();
+         w.OfferLine(0); // he pays for it after all
+         w.Receive();
+     },
+     0, 0, 1950 / 2, 0},
+    {"half of a dessert, not of the dish to whose course or guest its discount is to go",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Post(Command::CourseLevel);
+         w.Sell("Mains", "Confit");
+         w.Post(Command::CourseLevel);
+         w.Sell("Desserts", "Tarte citron");
+         w.HandOutPreBill();
+         w.TouchLine(3);
+         w.Type("50");
+         w.Post(Command::PercentDiscount);
+         w.HandOutPreBill(); // which tells of it
+         for (const Command to : {Command::CourseLevel, Command::Seat}) {
+             w.TouchLine(4);
+             w.Type("1");
+             w.Post(to);
+             EXPECT_EQ(w.Bill().RunningTotal, 1950 + 690 / 2);
+             EXPECT_EQ(w.Bill().Row[4].Seat, 0);
+         }
+         w.Receive();
+     },
+     0, 0, 690 / 2, 0},
     {"the charge for service that stood on the pre-bill, by a move to where there is none",
      [](Hand& w) {
          w.ChargeForService();

@@ -14,6 +14,7 @@
 #include "fiscal/archive/Recovery.h"
 #include "platform/Clock.h"
 #include "service/backup/CardOwner.h"
+#include "till/DeadlyDisk.h"
 #include "zones/DatabaseRestoreZones.h"
 #include "zones/DateTimeZones.h"
 #include "zones/RestoreAtStartZones.h"
@@ -137,6 +138,26 @@ TEST(Backup, ADamagedOneChangesNothing) {
         Expect(till, "Failure");
         EXPECT_EQ(PriceOfCoffee(till), 250);
     });
+}
+
+TEST(Backup, OneThatThePowerOrAFullDiskCutShortIsMadeAtTheNextClosing) {
+    TillFolder folder;
+    BackUpAndGoOn(folder);
+    folder.RunUntilKilled([](Till& till) {
+        till.Do([] {
+            const DeadlyDisk disk(50);
+            Database_BackupToCard(1);
+        });
+    });
+    folder.Run([](Till& till) {
+        EXPECT_TRUE(SystemData_Get().DatabaseModified);
+        till.Do([] {
+            const FullDisk full(2000);
+            EXPECT_EQ(Database_BackupToCard(1), BackupResult::Failed);
+        });
+    });
+    folder.Run([](Till&) { EXPECT_TRUE(SystemData_Get().DatabaseModified); });
+    EXPECT_TRUE(Folder_Entries("\\Flash Disk\\Q7R\\Dati\\Temp\\*", Files).empty());
 }
 
 TEST(Backup, TheCardKeepsSevenAndTellsOfALateClock) {
