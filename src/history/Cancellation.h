@@ -12,6 +12,7 @@ struct Cancellation {
     uint16_t Operator;
     uint32_t Number = 0; // of the document that cancels, given by another till; else it is the next one of this till
     bool PrinterReady = false;
+    bool IsSellersToCount = false; // the till that takes it back has no fiscal printer
 };
 
 // The bill tells why (its reason, or that it was moved to another document) and which till asks.

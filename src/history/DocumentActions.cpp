@@ -4,8 +4,10 @@
 #include "core/file/StepNote.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
+#include "gui/screen/StatusBar.h"
 #include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
 #include "journal/store/Maintenance.h"
@@ -48,9 +50,10 @@ bool AskServerToCancel(const ListedDocument& document, const Cancellation& how) 
     const DocumentId id = document.Id();
     const auto reason = static_cast<uint8_t>(bill.Reopened ? MovedBill : bill.VoidReason);
     const uint32_t logOns = ClientLink_LogOns();
-    if (AcceptsOnce<Net::DocDuplicate>({}, {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number,
-                                            how.Number, document.Store == Journal::Training, how.PrinterReady,
-                                            static_cast<uint8_t>(bill.Kind), bill.Number, reason, Setup().PosNumber}))
+    if (AcceptsOnce<Net::DocDuplicate>({},
+                                       {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number, how.Number,
+                                        document.Store == Journal::Training, how.PrinterReady, how.IsSellersToCount,
+                                        static_cast<uint8_t>(bill.Kind), bill.Number, reason, Setup().PosNumber}))
         return true;
     // A server whose power went has finished it at its start, but doesn't remember who had asked.
     const bool isListed = document.Store == Journal::Main && !bill.HotelOrderNumber;
@@ -96,10 +99,17 @@ bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancel
     return true;
 }
 
-bool PrintsTakingBack(const ListedDocument& document, CDocumentCursor& type) {
+bool AddsUpSales(const PrinterRecord& printer) {
+    return printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB;
+}
+
+// Nothing: it has no paper, or its fiscal printer is at another till.
+std::optional<PrinterRecord> PrinterFor(const TrackRecord& bill, CDocumentCursor& type) {
     CPrinterCursor printer;
-    return !document.Bill.HotelOrderNumber && type.Read(document.Bill.DocumentType) && !type.Record.DisablePrinting &&
-           printer.Read(type.Record.Printer) && printer.Record.IsConnected();
+    const bool isOnPaper = !bill.HotelOrderNumber && type.Read(bill.DocumentType) && !type.Record.DisablePrinting &&
+                           printer.Read(type.Record.Printer) && printer.Record.IsConnected();
+    const uint8_t owner = AddsUpSales(printer.Record) ? printer.Record.PosId : 0;
+    return isOnPaper && (!owner || owner == Setup().PosNumber) ? std::optional(printer.Record) : std::nullopt;
 }
 
 // Asked when its answer may have gone with its power.
@@ -157,20 +167,35 @@ bool Document_ChangePayments(ListedDocument& document, const PaymentChange& chan
 
 PrintOutcome Document_ProbeTakingBack(const ListedDocument& document) {
     CDocumentCursor type;
-    const bool isSigned =
-        Fiscal_SignsDocuments() && document.Store == Journal::Main && PrintsTakingBack(document, type);
+    const bool isSigned = Fiscal_SignsDocuments() && document.Store == Journal::Main && PrinterFor(document.Bill, type);
     return isSigned ? Document_Probe(type.Record) : PrintOutcome{};
 }
 
 std::optional<PrintOutcome> Document_TakeBack(const ListedDocument& document, uint16_t waiter) {
     CDocumentCursor type;
-    const bool prints = PrintsTakingBack(document, type);
+    const auto prints = PrinterFor(document.Bill, type);
     const PrintOutcome printer = prints ? Document_Probe(type.Record) : PrintOutcome{};
-    const Cancellation how{.Operator = waiter, .PrinterReady = prints && WasPrinted(printer.Result)};
+    const bool isOthers = document.Id().Terminal != Setup().PosNumber;
+    const Cancellation how{.Operator = waiter,
+                           .PrinterReady = prints && WasPrinted(printer.Result),
+                           .IsSellersToCount = isOthers && !(prints && AddsUpSales(*prints))};
     JournalDocEntry own = AsPaidNow(document);
     if (!(Till_IsClient() ? CancelAsClient(own, document, how) : Journal_CancelDocument(own, how))) return {};
     if (!Till_IsClient() && Till_AsksServer()) AskServerToCancel(document, how);
     if (!how.PrinterReady) return printer;
     PreparePaper(own.Bill, type.Record);
     return Print_Document(own.Bill, DocumentCode::Cancellation);
+}
+
+bool Document_CountTakenBack(TrackRecord& sold) {
+    constexpr uint32_t unprinted = 0x100C0000;
+    CDocumentCursor type;
+    const auto printer = PrinterFor(sold, type);
+    if (sold.Training || !printer || !AddsUpSales(*printer)) return true;
+    PreparePaper(sold, type.Record);
+    if (WasPrinted(Print_Document(sold, DocumentCode::Cancellation).Result)) return true;
+    StatusBar.AddMessage(
+        unprinted + sold.CloseStamp % 0x10000,
+        {"|t |t |t |l", {Dict_Text({Diz_Msg, "Perhaps not printed :"}), Word("Canceled"), type.Name, sold.CloseStamp}});
+    return false;
 }

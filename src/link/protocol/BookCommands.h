@@ -42,7 +42,8 @@ struct [[gnu::packed]] DocumentReference {
     uint8_t Terminal; // that issued it
     uint32_t Number;
     uint32_t Counter; // of its type on the asking till
-    uint8_t IsTraining, PrinterAnswered;
+    uint8_t IsTraining;
+    uint8_t PrinterAnswered : 1, IsSellersToCount : 1, : 6;
     uint8_t BillKind;
     uint16_t BillNumber;
     uint8_t Printer; // 255: none
@@ -54,7 +55,7 @@ struct [[gnu::packed]] RelayedReference {
     uint16_t Operator, Type;
     uint8_t Terminal;
     uint32_t Number;
-    uint8_t IsTraining : 1, HasNoPrinter : 1, PrinterAnswered : 1, IsPartOfTable : 1, : 4;
+    uint8_t IsTraining : 1, HasNoPrinter : 1, PrinterAnswered : 1, IsPartOfTable : 1, IsSellersToCount : 1, : 3;
     uint8_t Printer, Asker;
 };
 static_assert(sizeof(RelayedReference) == 12);

@@ -3,6 +3,7 @@
 #include "data/system/SystemData.h"
 #include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
+#include "history/DocumentActions.h"
 #include "journal/store/Maintenance.h"
 #include "link/protocol/BookCommands.h"
 #include "net/client/BillNews.h"
@@ -23,12 +24,17 @@ SaleOfDay SaleOfToday(uint16_t type, uint32_t number) {
 }
 
 bool FollowCancellation(const RelayedReference& of) {
-    return Journal_FindAndApply(of.IsTraining ? Journal::Training : Journal::Main, {of.Terminal, of.Type, of.Number},
-                                {.Action = DocumentAction::Cancel,
-                                 .Reason = of.HasNoPrinter ? uint8_t{0} : of.Printer,
-                                 .Moved = of.HasNoPrinter != 0,
-                                 .Terminal = of.Asker,
-                                 .Cancel = {of.Operator, 0, of.PrinterAnswered != 0}});
+    const Journal store = of.IsTraining ? Journal::Training : Journal::Main;
+    const DocumentId id{of.Terminal, of.Type, of.Number};
+    auto sold = of.IsSellersToCount ? Journal_FindDocument(store, id) : std::nullopt;
+    const bool isDone = Journal_FindAndApply(store, id,
+                                             {.Action = DocumentAction::Cancel,
+                                              .Reason = of.HasNoPrinter ? uint8_t{0} : of.Printer,
+                                              .Moved = of.HasNoPrinter != 0,
+                                              .Terminal = of.Asker,
+                                              .Cancel = {of.Operator, 0, of.PrinterAnswered != 0}});
+    if (isDone && sold) Document_CountTakenBack(sold->Bill);
+    return isDone;
 }
 
 void PosClient_OnCancelled(Request<DuplicateRelay>& push) {

@@ -11,6 +11,7 @@
 #include "data/system/SystemData.h"
 #include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
+#include "history/DocumentActions.h"
 #include "journal/store/Maintenance.h"
 #include "link/protocol/FrameFile.h"
 #include "net/server/Handlers.h"
@@ -31,12 +32,13 @@ Journal JournalOf(const DocumentReference& of) { return of.IsTraining ? Journal:
 
 bool CancelReferenced(const DocumentReference& of) {
     const bool isMoved = of.Printer == MovedBill;
-    return Journal_FindAndApply(JournalOf(of), {of.Terminal, of.Type, of.Number},
-                                {.Action = DocumentAction::Cancel,
-                                 .Reason = isMoved ? uint8_t{0} : of.Printer,
-                                 .Moved = isMoved,
-                                 .Terminal = of.Asker,
-                                 .Cancel = {of.Operator, of.Counter, of.PrinterAnswered != 0}});
+    return Journal_FindAndApply(
+        JournalOf(of), {of.Terminal, of.Type, of.Number},
+        {.Action = DocumentAction::Cancel,
+         .Reason = isMoved ? uint8_t{0} : of.Printer,
+         .Moved = isMoved,
+         .Terminal = of.Asker,
+         .Cancel = {of.Operator, of.Counter, of.PrinterAnswered != 0, of.IsSellersToCount != 0}});
 }
 
 // A till that is away, or loses this frame, hears it at its next log-on; also of what it took back itself, for its
@@ -64,6 +66,7 @@ RelayedReference RelayedOf(const DocumentReference& of) {
             of.Printer == MovedBill,
             of.PrinterAnswered != 0,
             isPart,
+            of.IsSellersToCount != 0,
             of.Printer,
             of.Asker};
 }
@@ -74,9 +77,14 @@ void RelayCancelled(_CPosServer& server, Audience issuer, const DocumentReferenc
 
 // The server's own till has done it already.
 void PosServer_CancelDocument(Call<DocDuplicate>& call) {
-    const bool isDone = call.From.IsOwnTill() || CancelReferenced(call.Data);
+    const DocumentReference& of = call.Data;
+    const bool isCountedHere = of.IsSellersToCount && of.Terminal == Setup().PosNumber;
+    const auto sold =
+        isCountedHere ? Journal_FindDocument(JournalOf(of), {of.Terminal, of.Type, of.Number}) : std::nullopt;
+    const bool isDone = call.From.IsOwnTill() || CancelReferenced(of);
     call.Accept(isDone);
     if (!isDone) return;
+    if (sold) call.Server.Printer.Post({sold->Bill, false, Document_CountTakenBack});
     RelayCancelled(call.Server, IssuerBut(call, call.Data.Terminal), call.Data);
     Stock_PushLevels(call.Server, nullptr); // what was sold may be there again
 }
@@ -244,6 +252,7 @@ void Journal_NoteTakenBack(const TrackRecord& sold, const TrackRecord& cancellin
     of.Number = isOnRoom ? sold.HotelOrderNumber : sold.CloseStamp;
     of.IsTraining = sold.Training;
     of.PrinterAnswered = cancelling.DocumentPrinted;
+    of.IsSellersToCount = cancelling.PrintFailed;
     of.BillKind = sold.Kind;
     of.BillNumber = sold.Number;
     of.Printer = sold.Reopened ? MovedBill : static_cast<uint8_t>(sold.VoidReason);

@@ -1,6 +1,7 @@
 // A document of one till is corrected at the other one.
 #include "till/link/LinkedTills.h"
 
+#include "Files.h"
 #include "Repeats.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
@@ -8,6 +9,7 @@
 #include "core/file/Folder.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/Payments.h"
+#include "data/records/Printers.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
 #include "history/DocumentActions.h"
@@ -87,6 +89,34 @@ TEST(LinkedJournal, TheClientCancelsASaleOfTheServer) {
                 << "it bears the client's next number";
         });
     });
+}
+
+TEST(LinkedJournal, AFiscalPrinterHearsWhatATillWithoutOneTakesBack) {
+    for (const bool isSoldAtServer : {false, true}) {
+        LinkedTills shop;
+        TillProcess& sells = isSoldAtServer ? shop.Server : shop.Client;
+        TillProcess& takesBack = isSoldAtServer ? shop.Client : shop.Server;
+        std::ofstream(sells.Folder.Root + "/host/ports.txt", std::ios::app) << "COM5 fiscal.prn\n";
+        sells.Do([] {
+            CPrinterCursor printer;
+            ASSERT_TRUE(printer.Read(FirstDocumentPrinter));
+            printer.Record.Type = PrinterType::FiscalB;
+            printer.Record.Port = 5;
+            ASSERT_TRUE(printer.Write());
+        });
+        SignOnAndSell(sells, "2222", "Cappuccino");
+        shop.Server.Until(HasASale);
+        takesBack.Do([](Till& till) {
+            till.Type("1234\r");
+            Choose(till, "4,20");
+            Cancel(till);
+            EXPECT_EQ(Books_Of(till).Receipts.size(), 1u) << "the guest has his paper";
+        });
+        sells.Until([] {
+            return FileText("\\host\\devices\\fiscal.prn")
+                .ends_with("RECEIPT\nSELL Cappuccino x1000 = -420 vat 0\nCASH Cash -420\nEND\n");
+        });
+    }
 }
 
 TEST(LinkedJournal, WhatIsMarkedIsCancelledThoughAClosingEndsTheList) {
