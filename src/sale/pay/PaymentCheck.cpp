@@ -33,7 +33,7 @@ constexpr Msg Texts[] = {
 
 PaymentCheck CheckForAccount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    Track_SettleDrinkCards(bill);
+    Bill_SettleDrinkCards(bill);
     if (bill.RunningTotal == 0 || !Promo_Apply(sale)) return PaymentCheck::Refused;
     const auto isOther = [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Item != PaymentAccount; };
     if (AnyRow(bill, isOther)) return PaymentCheck::OtherPayments;
@@ -92,7 +92,7 @@ static PaymentCheck CheckToClose(Sale& sale, uint16_t number) {
 
     bill.AccountCharge = 0;
     if (Track_HasPayment2(bill)) return PaymentCheck::AccountNeedsDocument; // nobody would owe it
-    Track_SettleDrinkCards(bill);
+    Bill_SettleDrinkCards(bill);
     if (document.Record.NoFinalize) {
         AddKindCharge(bill);
         return PaymentCheck::Ready;
@@ -115,6 +115,11 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
     const bool isGift = sale.Bill.ServiceMode >= BillOffer::Whole; // told with its whole worth
     if (check == PaymentCheck::Ready && !isGift) Promotions_TellLost(sale.Bill);
     return check;
+}
+
+void Bill_SettleDrinkCards(TrackRecord& bill) {
+    const bool hasCards = Track_SettleDrinkCards(bill), mayChange = !bill.KeepBill && bill.PaidTotal == 0;
+    if (hasCards && mayChange && Promotions_Reckon(bill)) Track_SettleDrinkCards(bill);
 }
 
 void Bill_PayRest(Sale& sale, uint16_t payment) {

@@ -21,4 +21,5 @@ bool Bill_IsWorthNothing(const TrackRecord&);              // what promotions or
 void Bill_TellPayments(PaymentCheck);
 void Bill_PayRest(Sale&, uint16_t payment); // whether it could be entered, the paid total tells
 
+void Bill_SettleDrinkCards(TrackRecord&);  // guests have drunk for what they pay: a happy hour comes off first
 bool Promo_Apply(Sale&, bool pays = true); // false: the choice among promotions was cancelled, or they have no room

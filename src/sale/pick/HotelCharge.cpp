@@ -1,6 +1,5 @@
 #include "sale/pick/HotelCharge.h"
 
-#include "bill/DrinkCards.h"
 #include "core/file/TextFile.h"
 #include "data/bill/TrackRecord.h"
 #include "data/records/Devices.h"
@@ -104,7 +103,7 @@ void ChargeRoom(Sale& sale, const HotelRoom& room) {
 // As if the guest paid here.
 bool IsReadyToPay(Sale& sale) {
     if (!Bill_IsComplete(sale)) return false;
-    if (sale.Bill.ServiceMode < BillOffer::Whole) Track_SettleDrinkCards(sale.Bill);
+    if (sale.Bill.ServiceMode < BillOffer::Whole) Bill_SettleDrinkCards(sale.Bill);
     return Promo_Apply(sale);
 }
 

@@ -1,6 +1,7 @@
 // Happy hour and the like, as the guest sees them on every road to his bill.
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
+#include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Cards.h"
 #include "data/system/SetupEdit.h"
@@ -112,6 +113,28 @@ TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
         waiter.Sell("Desserts", "Tarte citron");
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({2700});
+    });
+}
+
+TEST(Promotions, ADrinkCardCountsWhatTheDrinksCostInTheHappyHour) {
+    constexpr uint16_t drinkCard = 106;
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P105Q=1;%*50;");
+        till.Do([] {
+            CPluCursor card;
+            ASSERT_TRUE(card.Read(drinkCard));
+            card.Record.Type = PluType::DrinkCard;
+            card.Record.Prices[0] = 2000;
+            EXPECT_TRUE(card.Write());
+        });
+        Serving waiter(till);
+        for (const bool isAtTable : {false, true}) {
+            if (isAtTable) waiter.OpenTable(Table);
+            waiter.Post(Command::Item, drinkCard);
+            waiter.Sell("Coffee", "Cappuccino", "5");
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Books_Of(till).ExpectTotals({2000, 2000});
     });
 }
 
