@@ -175,7 +175,7 @@ std::optional<PrintOutcome> Document_TakeBack(const ListedDocument& document, ui
     CDocumentCursor type;
     const auto prints = PrinterFor(document.Bill, type);
     const PrintOutcome printer = prints ? Document_Probe(type.Record) : PrintOutcome{};
-    const bool isOthers = document.Id().Terminal != Setup().PosNumber;
+    const bool isOthers = document.Id().Terminal != Setup().PosNumber && document.Store == Journal::Main;
     const Cancellation how{.Operator = waiter,
                            .PrinterReady = prints && WasPrinted(printer.Result),
                            .IsSellersToCount = isOthers && !(prints && AddsUpSales(*prints))};
@@ -191,7 +191,7 @@ bool Document_CountTakenBack(TrackRecord& sold) {
     constexpr uint32_t unprinted = 0x100C0000;
     CDocumentCursor type;
     const auto printer = PrinterFor(sold, type);
-    if (sold.Training || !printer || !AddsUpSales(*printer)) return true;
+    if (!printer || !AddsUpSales(*printer)) return true;
     PreparePaper(sold, type.Record);
     if (WasPrinted(Print_Document(sold, DocumentCode::Cancellation).Result)) return true;
     StatusBar.AddMessage(
