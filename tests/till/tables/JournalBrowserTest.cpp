@@ -3,7 +3,9 @@
 #include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
+#include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Cards.h"
 #include "data/records/Customers.h"
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
@@ -23,6 +25,7 @@
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"
+#include "zones/CardBalanceZones.h"
 #include "zones/ChronologyZones.h"
 #include "zones/TenderZones.h"
 
@@ -334,6 +337,34 @@ TEST(JournalBrowser, TheCopyCountsForeignMoneyAsTheReceiptDid) {
         till.TouchKey(Command::Document, Receipt);
         ExpectAlsoOnTheCopy(clerk, "Cash      8,40");
     });
+}
+
+TEST(JournalBrowser, TheNumberOfACardIsNotThatOfAPayment) {
+    for (const uint16_t number : {PaymentCash, PaymentAccount}) {
+        TillFolder().Run([&](Till& till) {
+            till.Do([&] {
+                CCardCursor card;
+                card.Record.Type = CardType::CashLess;
+                Stringx("555").CopyTo(card.Record.Code, '\0');
+                EXPECT_TRUE(card.Write(number) && Card_Book(number, {CardOperation::Reload, 100, 1, 1}));
+            });
+            Serving clerk(till);
+            clerk.Sell("Coffee", "Cappuccino");
+            till.Type("$555\r");
+            till.Touch(CardBalanceZones::Back);
+            till.TouchKey(Command::Payment, PaymentCard);
+            till.TouchKey(Command::Document, Receipt);
+            ExpectAlsoOnTheCopy(clerk, " 1,00");
+            EXPECT_TRUE(LastPaperHas(till, Stringx("CARD #|i 1,00", {number}).CStr()));
+            till.TouchButton(Zone::Payments);
+            till.TouchAt({300, 280}); // what the card left
+            till.TouchButton(TenderZones::Payment);
+            till.TouchText("Cash");
+            till.TouchButton(TenderZones::Ok);
+            till.TouchButton(Zone::Copy);
+            EXPECT_TRUE(LastPaperHas(till, "Card 1,00") && LastPaperHas(till, "Cash 3,20"));
+        });
+    }
 }
 
 TEST(JournalBrowser, ACopyHasNothingOfWhatWasSoldToTryTheTill) {
