@@ -179,8 +179,9 @@ PrintOutcome Document_Print(const TrackRecord& bill) {
 
 bool Document_Cancel(TrackRecord& bill) {
     CDocumentCursor document;
-    const bool wasSigned = document.Read(bill.DocumentType) && !document.Record.DisablePrinting && !bill.Training;
-    return !wasSigned || Register(bill, document.Record, FiscalKind::Cancellation);
+    const bool isSigned = document.Read(bill.DocumentType) && !document.Record.DisablePrinting;
+    const bool wasSigned = isSigned || bill.ShortSignature[0]; // before somebody changed or erased its document
+    return !wasSigned || bill.Training || Register(bill, document.Record, FiscalKind::Cancellation);
 }
 
 PrintOutcome PrintChangeSlip(TrackRecord& bill, const DocumentRecord& document) {

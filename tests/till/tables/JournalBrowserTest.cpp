@@ -19,10 +19,12 @@
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/close/Finalise.h"
+#include "setup/menus/DocumentChanges.h"
 #include "till/Books.h"
 #include "till/Days.h"
 #include "till/ForeignMoney.h"
 #include "till/Serving.h"
+#include "till/SettingsHand.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"
 #include "zones/CardBalanceZones.h"
@@ -168,6 +170,22 @@ TEST(JournalBrowser, CancelsWhatWasMarked) {
         till.TouchKey(Command::Bills);
         Picture_Keep(till, "journalcancelled");
     });
+}
+
+TEST(JournalBrowser, TheBooksHearOfACancelledSaleWhateverBecameOfItsDocument) {
+    for (const bool isErased : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            SellAndBrowse(till);
+            till.Do([=] {
+                DocumentRecord document = Stored<DocumentRecord>(Receipt);
+                document.DisablePrinting = 1;
+                EXPECT_TRUE(isErased ? Document_Erase(Receipt) : Document_Store(Receipt, document));
+            });
+            MarkViennois(till);
+            till.Touch(Zone::Back);
+            EXPECT_EQ(SignedKinds(till), "dda");
+        });
+    }
 }
 
 TEST(JournalBrowser, WhatWasOnAccountComesOutOfNoDrawer) {
