@@ -1,5 +1,6 @@
 #include "bill/ConsolidateByGroup.h"
 
+#include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
 #include "data/items/ItemGroup.h"
@@ -157,6 +158,14 @@ void Track_CompactRows(TrackRecord& bill) {
         if (item && removed(row)) item->Amount = RowAmount(int64_t{item->Amount} - row.Amount);
     }
     DropRows(bill, [&](const TrackRow& row) { return !kept(row); });
+
+    TrackRecord again = bill;
+    Track_Recompute(again);
+    if (again.RunningTotal == bill.RunningTotal) return;
+    for (TrackRow& row : Rows(bill)) { // percentages of prices that others have been added to: they stay as agreed
+        if (Is(row, RowType::PercentDiscount)) row.Type = RowType::FixedDiscount;
+        if (Is(row, RowType::PercentSurcharge)) row.Type = RowType::FixedSurcharge;
+    }
 }
 
 void Track_ConsolidateByGroup(TrackRecord& bill) {

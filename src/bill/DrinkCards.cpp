@@ -27,8 +27,14 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
     int64_t value = 0;
     TrackRecord settled = bill;
     Track_ClearMarks(settled);
+    bool isOfCard = false; // a discount goes with its card: else the line before would get it
     DropRows(settled, [&](const TrackRow& row) {
         CPluCursor item;
+        if (isOfCard && AttachedRows(row) && !Row_IsForBill(row) && !Row_IsForCards(row)) {
+            cards.push_back(row);
+            return true;
+        }
+        isOfCard = false;
         if (Is(row, RowType::Payment)) {
             payments.push_back(row);
             return true;
@@ -36,9 +42,11 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
         if (!Row_IsOfPayer(bill, row)) return false;
         const bool isSold = Is(row, RowType::Item) && !row.SecondTotal; // who is given a card owes nothing for it
         if (isSold && item.Read(row.Item) && item.Record.Type == PluType::DrinkCard) {
+            isOfCard = true;
             value += DrinkCard_Worth(bill, row, item.Record);
             const auto same = std::ranges::find_if(cards, [&](const TrackRow& card) {
-                return card.Item == row.Item && card.Seat == row.Seat && card.ExtraSelection == row.ExtraSelection;
+                return card.Type == row.Type && card.Item == row.Item && card.Seat == row.Seat &&
+                       card.ExtraSelection == row.ExtraSelection;
             });
             if (same == cards.end())
                 cards.push_back(row);

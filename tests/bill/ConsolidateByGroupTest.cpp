@@ -1,6 +1,7 @@
 #include "bill/ConsolidateByGroup.h"
 
 #include "bill/Bills.h"
+#include "bill/ConsolidateByItem.h"
 #include "bill/TrackTotals.h"
 #include "bill/VatTotals.h"
 
@@ -18,6 +19,17 @@ TEST(ConsolidateByGroup, AdditionsGoIntoTheirItem) {
               Row(RowType::Deduction, 1, 20), Row(RowType::Info, 0), Row(RowType::Course, 2)});
     Track_CompactRows(bill);
     EXPECT_EQ(Listed(bill), "1 x #1 1030, -10");
+}
+
+TEST(ConsolidateByGroup, APercentageStaysThatOfThePriceAlone) {
+    const BillShop shop;
+    TrackRecord bill = Bill({Row(RowType::Item, 1, 1000), Row(RowType::PercentDiscount, 1, 0, 5000),
+                             Row(RowType::ItemSurcharge, BillShop::TenOn, 300)});
+    Track_Recompute(bill);
+    Track_CompactRows(bill);
+    Track_ConsolidateByItem(bill, false, false);
+    EXPECT_EQ(Listed(bill), "1 x #1 1300, -500");
+    EXPECT_EQ(bill.RunningTotal, 800);
 }
 
 TEST(ConsolidateByGroup, OneRowForEachGroupUpToASubtotal) {

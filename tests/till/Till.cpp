@@ -208,7 +208,8 @@ void Till::TouchKey(Command command, uint32_t value) {
     });
     ASSERT_TRUE(place) << "no key for command " << static_cast<int>(command) << ", " << value;
     TouchAt(*place);
-    if (command == Command::LinkPage) usleep(SecondTapMs * 1000); // what comes in its place takes no second tap yet
+    const bool leadsOn = command == Command::LinkPage || command == Command::Track;
+    if (leadsOn) usleep(SecondTapMs * 1000); // what comes in its place takes no second tap yet
 }
 
 void Till::TouchDigits(std::string_view digits) {

@@ -215,7 +215,7 @@ std::vector<StockLevel> StockControl::EmptyDaily() {
     for (auto& [number, entry] : Entry) {
         CPluCursor item;
         if (!item.Read(number) || !item.Record.StockAutoReset) continue;
-        Move(entry, -entry.Level);
+        Move(entry, -entry.Available); // what open bills hold leaves with them: it is none of the next day's
         emptied.push_back(entry);
     }
     if (!emptied.empty()) Store(held);

@@ -35,6 +35,9 @@ struct {
     uint32_t Since = 0;
 } Early;
 
+// It opens that table. Only one without a number has something else to do for a double press.
+bool NamesTable(const KeypadKey& key) { return key.Kind == Command::Track && key.LowValue(); }
+
 bool IsSecondTap(Point at) { return InsideEdges(Left.Key, at) && Ticks_Now() - Left.Since < uint32_t{DoublePressMs}; }
 
 void Queue(uint8_t options, bool on) {
@@ -105,12 +108,14 @@ bool Touch_HasJustClosed(Point at) {
            std::abs(at.X - Closed.At.X) <= reach && std::abs(at.Y - Closed.At.Y) <= reach;
 }
 
-int Touch_DoublePressTime(Command command) { return WithDoublePress.contains(command) ? DoublePressMs : 0; }
+int Touch_DoublePressTime(const KeypadKey& key) {
+    return WithDoublePress.contains(key.Kind) && !NamesTable(key) ? DoublePressMs : 0;
+}
 
-PressKind Touch_DoublePressWait(Command command, Rect key) {
+PressKind Touch_DoublePressWait(const KeypadKey& key) {
     LeftOver.reset();
-    Left = {command == Command::LinkPage ? key : Rect{}, Ticks_Now()};
-    return WithDoublePress.contains(command) ? SecondPress(key, TouchOn::Outside) : PressKind::Plain;
+    Left = {key.Kind == Command::LinkPage || NamesTable(key) ? Rect(key.Place) : Rect{}, Ticks_Now()};
+    return Touch_DoublePressTime(key) ? SecondPress(key.Place, TouchOn::Outside) : PressKind::Plain;
 }
 
 // For the keys that an editor shows on its layout.

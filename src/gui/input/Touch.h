@@ -1,7 +1,7 @@
 // Touches, as the screens read them.
 #pragma once
 
-#include "data/keys/Commands.h"
+#include "data/keys/KeypadLayout.h"
 
 enum class TouchPhase : uint8_t {
     None = 0,
@@ -14,7 +14,7 @@ enum class TouchPhase : uint8_t {
 };
 
 enum class TouchOn : uint8_t { Nothing, Outside, Layout, Window };
-enum class PressKind : uint8_t { Plain, Single, Double }; // Plain: this command knows no double press
+enum class PressKind : uint8_t { Plain, Single, Double }; // Plain: this key knows no double press
 
 struct Touch {
     TouchOn On = TouchOn::Nothing;
@@ -30,10 +30,9 @@ void Touch_Close();                 // what was open over the screen has gone
 void Touch_CloseEarly(Rect ok);     // with the last choice: a finger may be on its way to the "OK" of this dialog
 bool Touch_HasJustClosed(Point at); // a tap there did it, or would have
 
-int Touch_DoublePressTime(Command); // ms in which a second press counts; 0: this command knows none
-// Waits so long for a second press on the key.
-PressKind Touch_DoublePressWait(Command, Rect key);
-PressKind Touch_WaitForSecondPress(Rect key); // whatever the key does
+int Touch_DoublePressTime(const KeypadKey&);       // ms in which a second press counts; 0: this key knows none
+PressKind Touch_DoublePressWait(const KeypadKey&); // waits so long for it
+PressKind Touch_WaitForSecondPress(Rect key);      // whatever the key does
 
 void Touch_SetMode(uint8_t mode); // 1: layout zones react to press, release and drag; 0: to presses only
 uint8_t Touch_GetMode();

@@ -58,10 +58,10 @@ bool TouchLayout(EventRecord& event, const Touch& touch) {
 }
 
 void PressKey(EventRecord& event, const KeypadKey& key) {
-    const int flash = std::max(ClassCApp::ShortestFlash, Touch_DoublePressTime(key.Kind));
+    const int flash = std::max(ClassCApp::ShortestFlash, Touch_DoublePressTime(key));
     if (!event.NoPressFeedback) App.Flash(key.Place, flash);
     App_IdleWait();
-    event.DoublePress = Touch_DoublePressWait(key.Kind, key.Place) == PressKind::Double;
+    event.DoublePress = Touch_DoublePressWait(key) == PressKind::Double;
 }
 
 bool TouchPanel(EventRecord& event, Point at) {

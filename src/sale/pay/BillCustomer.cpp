@@ -27,7 +27,6 @@
 namespace {
 
 constexpr uint16_t AccountScreen = 57, NoCard = 0xFFFF; // not even the one that he has
-constexpr int MostRowsForDiscount = 96;
 constexpr Msg NoRoomForDiscount{28, "Memory overflow in |t_Failure !!"};
 constexpr Msg DiscountFound{0, "Detected |t Fidelity-discount_Add to the order now?"};
 
@@ -59,7 +58,7 @@ uint16_t AddMarked(TrackRecord& bill, const LineOrder& line, LineKind kind, int3
 }
 
 bool AddDiscount(TrackRecord& bill, uint16_t hundredths) {
-    if (bill.RowCount > MostRowsForDiscount) return false;
+    if (bill.RowCount + 2 > JoinedRows) return false;
     AddMarked(bill, {.Record = BillItem::First, .Quantity = 1}, LineKind::Subtotal, RowMark::Customer);
     AddMarked(bill, {.Record = BillItem::PercentDiscount, .Quantity = hundredths}, LineKind::Promotion,
               RowMark::Customer);
@@ -148,7 +147,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     CCustomerCursor customer;
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
     DropEarlierCustomer(bill);
-    if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Assigned::DiscountDoesNotFit;
+    if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Tell(SaleSays::BillFull), Assigned::DiscountDoesNotFit;
     if (!bill.PaysByParts && (bill.KeepBill || bill.PaidTotal)) Promotions_GivePoints(bill); // else they come in time
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (sale.Event.CurScreen == Screens::Payment) return Assigned::Yes; // it has its own keys, and names him itself

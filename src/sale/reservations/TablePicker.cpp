@@ -42,6 +42,7 @@ private:
 
     ReservationRecord Record;
     const DayBook Day;
+    size_t LayoutZones = 0;
     CButtonBar Rooms{MostRooms};
     CButton Ok;
     Gridx Guests{3};
@@ -50,6 +51,7 @@ private:
 TablePicker::TablePicker(const ReservationRecord& record) : Record(record), Day(DayBook::Of(record.Date)) {
     constexpr uint16_t selected = 200, okPicture = 104;
     Screen_LoadLayout(Event, Screens::ReservationTables);
+    LayoutZones = CurrentLayout.Zones.size();
     CTrackSetupCursor kind;
     kind.Read(1);
     KeypadLayoutRecord page;
@@ -85,10 +87,14 @@ void TablePicker::Reservation_DrawRoomMap(uint8_t room) {
     const CImage picture(Path("|t\\|3#_Layer.bmp", {DataFolder(DataFolders::Menu), page.PageNo}));
     App.DrawImage(ClassCApp::ScreenLayer, picture, map.X0, map.Y0, map);
     ScreenLayout_EnableZones(ReservationTablesZones::Table, ReservationTablesZones::TableLast, false);
+    CurrentLayout.Zones.resize(LayoutZones);
     size_t zone = ReservationTablesZones::Table;
-    const size_t end = std::min<size_t>(ReservationTablesZones::TableLast + 1, CurrentLayout.Zones.size());
-    for (const KeypadKey& key : page.Own())
-        if (key.Kind == Command::Track && key.LowValue() && zone < end) DrawTable(key, CurrentLayout.Zones[zone++]);
+    for (const KeypadKey& key : page.Own()) {
+        if (key.Kind != Command::Track || !key.LowValue()) continue;
+        const bool isLarger = zone > ReservationTablesZones::TableLast; // than the rooms that the layout was made for
+        const size_t place = isLarger ? ScreenLayout_AddZone(true, {}, 0, 0, 0) : zone++;
+        if (place < CurrentLayout.Zones.size()) DrawTable(key, CurrentLayout.Zones[place]);
+    }
 }
 
 void TablePicker::DrawTable(const KeypadKey& key, TouchZone& zone) const {

@@ -70,6 +70,16 @@ TEST_F(Stocked, AnOpenBillHoldsWhatItsRowsName) {
     EXPECT_EQ(Stock.GetLevel(1).Available, 20);
 }
 
+TEST_F(Stocked, WhatAnOpenBillHoldsOverNightIsNoneOfTheNextDays) {
+    Shop.Put<PluRecord>(1, "Item", [](PluRecord& item) { item.Stock = item.StockAutoReset = 1; });
+    TrackRecord bill = Bill({Counted(1, 3)});
+    EXPECT_TRUE(Stock.ApplyTrack(bill, true));
+    EXPECT_EQ(Stock.EmptyDaily().size(), 1u);
+    EXPECT_EQ(Stock.GetLevel(1).Available, 0);
+    Stock.ApplyClosedTrack(bill);
+    EXPECT_TRUE(Stock.GetLevel(1).Level == 0 && Stock.GetLevel(1).Available == 0);
+}
+
 TEST_F(Stocked, WhatIsInHandHereIsTakenOffWhatTheServerSays) {
     Stock.Book({0, 7}, 1, 3);
     Stock.FollowServer({{1, 10, 8}, 6});

@@ -250,12 +250,16 @@ TEST_F(Layouts, KeysOfAKeyPageAnswerOutsideTheLayout) {
     ASSERT_TRUE(Event_Poll(Event));
     EXPECT_EQ(Event.KeyChar, 0);
 
-    page.Keys[1].Kind = Command::LinkPage;
-    Touch(730, 520);
-    Touch(731, 520);
-    ASSERT_TRUE(Event_Poll(Event));
-    EXPECT_FALSE(Event_Poll(Event)) << "the finger tapped twice, and another page is there now";
-    EXPECT_TRUE(Poll(630, 520));
+    page.Keys[1].Value = 7;
+    for (const Command opens : {Command::Track, Command::LinkPage}) {
+        page.Keys[1].Kind = opens;
+        Touch(730, 520);
+        Touch(731, 520);
+        ASSERT_TRUE(Event_Poll(Event));
+        EXPECT_FALSE(Event.DoublePress) << "nobody waits for that at a table";
+        EXPECT_FALSE(Event_Poll(Event)) << "the finger tapped twice, and another page is there now";
+        EXPECT_TRUE(Poll(630, 520));
+    }
     {
         const Modal over;
         Poll(630, 520); // closes it

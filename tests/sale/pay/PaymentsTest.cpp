@@ -280,6 +280,19 @@ TEST_F(Payments, WhatADrinkCardWasNotUsedUpForIsCharged) {
     EXPECT_FALSE(Bill_PayEnteredAmount(Keys)) << "enough for the coffee only";
 }
 
+TEST_F(Payments, ARegularHasHisDiscountAsLongAsHisBillHasRoom) {
+    constexpr int room = JoinedRows - 2;
+    Shop.Put<CustomerRecord>(7, "Rossi", [](auto& customer) { customer.Discount = 1000; });
+    for (const int lines : {room, room + 1}) {
+        Reset();
+        for (int i = 0; i < lines; ++i) Sell(Steak);
+        Event.KeyId = 7;
+        EXPECT_EQ(Reg_AssignCustomer(Keys), lines == room ? Assigned::Yes : Assigned::DiscountDoesNotFit);
+        EXPECT_EQ(Bill.RunningTotal, lines == room ? lines * 1620 : lines * 1800);
+        EXPECT_EQ(Said.empty(), lines == room);
+    }
+}
+
 TEST_F(Payments, ACustomerBringsDiscountAndVatAndTakesThemAway) {
     Shop.Put<CustomerRecord>(7, "Rossi", [](auto& customer) { customer.Discount = 1000, customer.TaxIndex = 2; });
     Shop.Put<CustomerRecord>(8, "Bianchi", [](auto& customer) { customer.TaxIndex = 8; });

@@ -36,14 +36,6 @@ private:
     };
     static const Habit Habits[];
 
-    bool Send() {
-        if (Own.Table == Ledger::Counter) return false;
-        Tell("has ordered");
-        At.TouchKey(Command::Done);
-        Own.Send();
-        Own.Leave();
-        return true;
-    }
     bool AskForBill() {
         if (Own.Table == Ledger::Counter || Own.IsEmpty()) return false;
         Tell("asks for the bill");
@@ -96,6 +88,8 @@ private:
         constexpr uint16_t regular = 12;
         GuestBill& bill = Own.InHand();
         if (bill.Total() == 0 || bill.Deposit || bill.IsReopened || bill.WasRead) return false;
+        // At the counter a happy hour waits until he pays, and each rate has its own cent.
+        if (Own.Table == Ledger::Counter && Shop.HappyHour && Shop.VatOnTop) return false;
         const int percent = OneIn(2) ? 5 : 10;
         Tell("gets " + std::to_string(percent) + " % off the bill");
         if (percent == 5) {
@@ -148,21 +142,40 @@ private:
         Type(std::to_string(guests));
         PressTwice(Command::Store);
         std::vector<int32_t> paid;
-        for (int left = guests; left;) {
-            const int together = 1 + Below(static_cast<size_t>(left));
-            Tell("has " + std::to_string(together) + " who pay");
-            for (int guest = 0; left > 1 && guest < together; guest++) At.TouchButton(static_cast<uint16_t>(guest));
-            if (left > 1) At.TouchButton(confirm);
-            if (together == guests) return true;
+        for (int parts = guests; parts;) {
+            const int together = 1 + Below(static_cast<size_t>(parts));
+            Tell("has " + std::to_string(together) + " of " + std::to_string(parts) + " who sit together");
+            for (int part = 0; parts > 1 && part < together; part++) At.TouchButton(static_cast<uint16_t>(part));
+            if (parts > 1) At.TouchButton(confirm);
+            parts -= together - 1;
+            if (parts == 1 && paid.empty()) return true; // the bill is whole again
             if (mayOrder && OneIn(4)) Order();
-            paid.push_back(Receive());
-            left -= together;
-            if (left) Post(Command::Track, static_cast<uint16_t>(table));
+            if (OneIn(4)) {
+                Tell("tells them what they owe");
+                At.TouchKey(Command::Document, PreBill);
+                Own.InHand().WasRead = true;
+                Own.Send();
+            } else {
+                Tell("has them pay");
+                paid.push_back(Receive());
+                parts--;
+            }
+            if (parts) Post(Command::Track, static_cast<uint16_t>(table));
         }
         const GuestBill whole = bill;
         PayShares(paid);
         Own.LastSale = {whole, {paid.begin(), paid.end()}, std::accumulate(paid.begin(), paid.end(), 0)};
         return true;
+    }
+    int32_t PayPart() { // some order again before, and pay there or back among the others
+        if (!Shop.HappyHour && OneIn(3)) {
+            At.TouchKey(Command::LinkPage);
+            Order();
+            if (OneIn(2)) return Receive();
+            At.TouchKey(Command::Store);
+        }
+        At.TouchButton(SplitKeys::Document);
+        return At.Records().Event.ClosedTotal;
     }
     bool PayApart() { // each some lines, the last one what is left
         const GuestBill& bill = Own.InHand();
@@ -172,8 +185,7 @@ private:
             At.TouchKey(Command::Store);
             if (const GuestBill part = TakeApart(); !part.Ordered.empty()) {
                 Tell("has one who pays" + part.Text());
-                At.TouchButton(SplitKeys::Document);
-                paid.push_back(At.Records().Event.ClosedTotal);
+                paid.push_back(PayPart());
             }
             if (At.Screen() == Screens::TableSplit) At.TouchButton(SplitKeys::Leave);
         }

@@ -89,7 +89,8 @@ protected:
         const bool isCheap = !isMenu && !isLarge && dish.Item != Platter && dish.Item != Pair &&
                              !IsPromoted(dish.Item) && OneIn(8); // by another price list
         const int32_t price = dish.Price / (isCheap ? 2 : 1) + (isLarge ? 300 : 0) + (isMenu && isRibSteak ? 600 : 0);
-        const int count = isMenu ? 1 : std::max(1, Below(8) - 2), seat = Own.Table == Ledger::Counter ? 0 : Below(3);
+        const bool hasSeats = Own.Table != Ledger::Counter && Bill().Number; // a part of the table has none
+        const int count = isMenu ? 1 : std::max(1, Below(8) - 2), seat = hasSeats ? Below(3) : 0;
         if (seat) Sit(seat);
         Tell("orders " + std::to_string(count) + " x " + dish.Name + (isLarge ? ", large" : "") +
              (isCheap ? ", cheap" : ""));
@@ -114,6 +115,14 @@ protected:
         Type(std::to_string(seat));
         Post(Command::Seat);
     }
+    bool Send() {
+        if (Own.Table == Ledger::Counter) return false;
+        Tell("has ordered");
+        At.TouchKey(Command::Done);
+        Own.Send();
+        Own.Leave();
+        return true;
+    }
     bool ChangeSeat() {
         const auto line = Choose();
         if (!line || Own.Table == Ledger::Counter) return false;
@@ -124,7 +133,7 @@ protected:
         Type(std::to_string(now.Seat));
         Post(Command::Seat);
         Change(*line, now);
-        return true;
+        return !line->What.IsSent || Send(); // a power cut would forget it
     }
     bool TakeBack() {
         const auto line = Choose();

@@ -1290,6 +1290,16 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 690 / 2, 0},
+    {"nothing, by half off a drink card, which is settled with the bill",
+     [](Hand& w) {
+         w.Sell("Mains", "Confit", "2");
+         w.SellDrinkCard();
+         w.Type("50");
+         w.Post(Command::PercentDiscount);
+         w.Receive();
+         EXPECT_EQ(Books_Of(w.At).Journal.back(), 2 * 1950);
+     },
+     0, 0, 0, 0},
     {"the charge for service that stood on the pre-bill, by a move to where there is none",
      [](Hand& w) {
          w.ChargeForService();

@@ -115,6 +115,43 @@ TEST(Reservations, TheGuestGetsHisTable) {
     });
 }
 
+void FillFirstRoom(uint16_t tables) { // beside those that it has, numbered from 101 on
+    constexpr int perRow = 10, width = 10, height = 14;
+    constexpr Point corner{620, 530};
+    const uint16_t number = KeyPage_Number(KeyPage::Room);
+    KeypadLayoutRecord room;
+    ASSERT_TRUE(Keypad_Read(room, number));
+    std::vector<KeypadKey> keys(room.Own().begin(), room.Own().end());
+    KeypadKey table = *std::ranges::find(keys, Command::Track, &KeypadKey::Kind);
+    for (uint16_t i = 0; i < tables; ++i) {
+        const auto x = static_cast<uint16_t>(corner.X + i % perRow * width);
+        const auto y = static_cast<uint16_t>(corner.Y + i / perRow * height);
+        table.Value = 101 + i;
+        table.Place = {x, y, static_cast<uint16_t>(x + width - 1), static_cast<uint16_t>(y + height - 1)};
+        keys.push_back(table);
+    }
+    const auto own = static_cast<uint16_t>(keys.size());
+    keys.insert(keys.end(), room.All().begin() + room.KeyCount, room.All().end());
+    ASSERT_LE(keys.size(), std::size(room.Keys));
+    std::ranges::copy(keys, room.Keys);
+    room.KeyCount = own;
+    EXPECT_TRUE(Keypad_Write(room, number));
+}
+
+TEST(Reservations, AnyTableOfALargeTerraceCanBeBooked) {
+    constexpr uint16_t tables = 80;
+    constexpr Point last{715, 635};
+    TillFolder().Run([](Till& till) {
+        till.Do([] { FillFirstRoom(tables); });
+        OpenBook(till);
+        till.TouchButton(ReservationsZones::NewIn);
+        till.Touch(ReservationEditorZones::Table);
+        till.TouchAt(last);
+        EXPECT_EQ(till.Screen(), Screens::Reservations);
+        EXPECT_TRUE(till.Shows("180"));
+    });
+}
+
 TEST(Reservations, TheGuestComesFromTheBarToJoinedTables) {
     for (const bool areJoined : {false, true})
         TillFolder().Run([=](Till& till) {
