@@ -125,10 +125,13 @@ TEST(XmlReport, AYearsFiguresAreWhole) {
     StatBatch year;
     year.Add(StatOf(StatKind::Tax, 4), 123'456'789, 6'543'210);
     year.Add(StatOf(1, WaiterItem::CounterSales), 300'000, 123'456'789);
+    year.Add(StatOf(1, WaiterItem::Voided), 12'000, 4'200'000);
+    year.Add(StatOf(1, WaiterItem::RowsOffered), 15'000, 400'000);
     ASSERT_TRUE(year.Commit(CSetupList::Of(false), 1));
     ReportContext run = Evening::Run();
     const std::string xml = XmlReport_Text(run, 1);
-    for (const char* figure : {" 1169135,79 65432,10 1234567,89", " 300002 Counter "})
+    for (const char* figure : {" 1169135,79 65432,10 1234567,89", " 300002 Counter ", " 12002 x Voided ",
+                               " 15002 x4011,50", " 15002 x 4011,50"})
         EXPECT_NE(xml.find(figure), xml.npos) << figure << xml;
 }
 
