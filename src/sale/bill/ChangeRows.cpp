@@ -348,5 +348,6 @@ RowChange Track_ChangeMarkedRows(TrackRecord& bill, RegEntry& entry, bool keepsA
     }
     Track_TellLowerCharges(bill, before);
     Track_TellLostCards(bill, before);
+    Track_RenewCardCharge(bill);
     return result;
 }

@@ -987,13 +987,13 @@ constexpr TakenBackStory Stories[] = {
          w.SellDrinkCard();
          w.Sell("Coffee", "Noisette");
          w.HandOutPreBill();
+         w.Sell("Coffee", "Cappuccino");
          EXPECT_EQ(w.Bill().RunningTotal, 2000);
          w.TakeBackLine(2);
-         EXPECT_EQ(w.Bill().RunningTotal, Noisette);
-         w.Sell("Coffee", "Cappuccino");
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + Cappuccino);
          w.Receive();
      },
-     0, 0, 2000 - Noisette, 0},
+     0, 0, 2000 - Noisette - Cappuccino, 0},
     {"a drink card that stood on the pre-bill, by joining guests who have drunk enough",
      [](Hand& w) {
          w.OpenTable("6");
