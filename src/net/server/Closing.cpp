@@ -111,6 +111,7 @@ void BookUnprinted(_CPosServer& server, OpenClosing closing) {
     ClosedBill closed(closing.Bill);
     closed.Bill.KeepBill = closed.Bill.OnServer = 0;
     closed.Bill.DocumentPrinted = 1;
+    closed.Bill.ShortSignature[0] = 0; // of the table's last order
     if (!closed.Save()) return GiveBack(server, closing);
     Document_RegisterClosed(server, closed, closing.Target, closing.AskedBy);
 }

@@ -35,7 +35,9 @@ PaymentCheck CheckForAccount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     Bill_SettleDrinkCards(bill);
     if (bill.RunningTotal == 0 || !Promo_Apply(sale)) return PaymentCheck::Refused;
-    const auto isOther = [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Item != PaymentAccount; };
+    const auto isOther = [](const TrackRow& row) {
+        return Is(row, RowType::Payment) && (row.Item != PaymentAccount || Payment_IsCard(row));
+    };
     if (AnyRow(bill, isOther)) return PaymentCheck::OtherPayments;
     if (bill.Customer == 0) return PaymentCheck::NeedsCustomer; // his discount changes what is still due
     Track_DropPromised(bill); // it may cost less by now, and an account gives no change

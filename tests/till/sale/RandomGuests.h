@@ -154,6 +154,7 @@ private:
                 Tell("tells them what they owe");
                 At.TouchKey(Command::Document, PreBill);
                 Own.InHand().WasRead = true;
+                Own.Send();
             } else {
                 Tell("has them pay");
                 paid.push_back(Receive());
