@@ -16,7 +16,9 @@
 #include "data/records/Cards.h"
 #include "fiscal/store/DocumentStore.h"
 #include "reports/Books.h"
+#include "reports/sections/waiters/WaiterCounters.h"
 #include "reports/stats/StatBatch.h"
+#include "reports/stats/StatUpkeep.h"
 
 namespace {
 
@@ -252,6 +254,15 @@ TEST_F(MoneyDesk, AShiftCountsItsMinutesOnce) {
     EXPECT_FALSE(Attendance_Step(ClockStep::Query, Anna, 1));
     ASSERT_TRUE(Attendance_Step(ClockStep::Out, Anna, 1));
     EXPECT_EQ(Counted(StatOf(Anna, WaiterItem::WorkingTime)).substr(0, 6), "165 x ");
+}
+
+TEST_F(MoneyDesk, WhoForgotToClockOutComesAgainTheNextDay) {
+    ASSERT_TRUE(Attendance_Step(ClockStep::In, Anna, 1));
+    ASSERT_TRUE(Report_ClearStatistics(CSetupList::Of(false), ReportPeriod::Day));
+    for (int signOn = 0; signOn < 2; signOn++) ASSERT_TRUE(Attendance_Step(ClockStep::In, Anna, 1));
+    const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+    EXPECT_TRUE(WorkingTime_HasBegun(waiters.Row(Anna, 0)));
+    EXPECT_EQ(LinesOf(JournalEvent::Attendance), 2);
 }
 
 } // namespace

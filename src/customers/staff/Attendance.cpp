@@ -12,10 +12,10 @@ namespace {
 
 constexpr Msg AskArrival{39, "|t_Clock in now ?"}, AskLeave{39, "|t_Clock out now ?"};
 
-bool IsAtWork(const CSetupList& list, uint16_t waiter) {
+bool HasMoment(const CSetupList& list, uint16_t waiter, StatShift which) {
     const StatFile waiters(list.Folder, StatKind::Waiter);
     const auto counters = waiters.Row(waiter, 0).Records;
-    return !counters.empty() && counters[static_cast<size_t>(WaiterItem::WorkingTime)].Amount[ThisArrival] != 0;
+    return !counters.empty() && counters[static_cast<size_t>(WaiterItem::WorkingTime)].Amount[which] != 0;
 }
 
 bool WriteAttendance(const MoneyNote& note) {
@@ -35,11 +35,13 @@ bool Step(ClockStep step, uint16_t waiter) {
 
 bool Attendance_Step(ClockStep step, uint16_t number, uint8_t terminal) {
     const CSetupList list = CSetupList::Of(false);
-    const bool isAtWork = IsAtWork(list, number), arrives = step == ClockStep::In;
+    const bool isAtWork = HasMoment(list, number, ThisArrival), arrives = step == ClockStep::In;
     if (step == ClockStep::Query) return isAtWork;
     CWaiterCursor waiter;
     if (!waiter.Read(number)) return false;
-    if (isAtWork == arrives) return true;
+    // Who forgot to leave yesterday comes again today.
+    const bool isNoted = arrives ? isAtWork && HasMoment(list, number, FirstArrival) : !isAtWork;
+    if (isNoted) return true;
     if (!Money_Finish()) return false;
 
     MoneyInWork work(

@@ -8,13 +8,16 @@ PaymentRecord PaymentOfLine(uint16_t number) {
     return payment.Read(number) ? payment.Record : PaymentRecord{};
 }
 
+// Those by prepaid cards as the reports count them: the number of a card is not that of a payment.
+static uint16_t PaymentOf(const TrackRow& row) { return row.Quantity == CardPayment ? +PaymentCard : +row.Item; }
+
 PaymentChange PaymentChange::Of(const TrackRecord& bill, uint16_t waiter) {
     PaymentChange change{};
     int32_t paid = 0;
     for (const TrackRow& row : Rows(bill)) {
         if (!Is(row, RowType::Payment)) continue;
         const auto amount = static_cast<int32_t>(row.Amount);
-        change.Lines.push_back({row.Item, amount, row.Item, amount});
+        change.Lines.push_back({PaymentOf(row), amount, PaymentOf(row), amount});
         paid += amount;
     }
     const int32_t tips = bill.VoucherExcess;
@@ -67,7 +70,7 @@ std::optional<TrackRecord> PaymentChange::AppliedTo(const TrackRecord& before) c
     auto line = Lines.begin();
     for (TrackRow& row : Rows(bill)) {
         if (!Is(row, RowType::Payment)) continue;
-        if (line == Lines.end() || line->OldPayment != row.Item) return {};
+        if (line == Lines.end() || line->OldPayment != PaymentOf(row)) return {};
         const PaymentChangeLine& now = *line++;
         if (!now.Changes()) continue;
         CPaymentCursor payment;

@@ -27,6 +27,15 @@ int32_t Amount(const FiscalRow& row, FiscalColumn column) {
     return static_cast<int32_t>(Csv_Amount(row[column].View()));
 }
 
+// By a prepaid card, whose number is not that of a payment: "CARD #1 : code".
+bool IsByCard(const FiscalRow& payment) { return payment[Description].View().starts_with("CARD #"); }
+
+// Whoever knows the code of a card can pay with it.
+Stringx PaymentText(const FiscalRow& payment) {
+    const std::string_view text = payment[Description].View();
+    return IsByCard(payment) ? text.substr(0, text.find(" : ")) : text;
+}
+
 struct Moment {
     Stringx Date, Time;
 
@@ -223,16 +232,15 @@ void DuplicateWriter::PrintPayments() {
         if (Letter(row) == FiscalLetter::Tip) tip = Amount(row, RowTotal);
         if (Letter(row) != FiscalLetter::Payment || Operation(row) == Cancelled) continue;
         CPaymentCursor payment;
-        const bool isCash =
-            payment.Read(static_cast<uint16_t>(Number(row, ItemNumber))) && payment.GetKind() == PaymentKind::Cash;
+        const bool isCash = !IsByCard(row) && payment.Read(static_cast<uint16_t>(Number(row, ItemNumber))) &&
+                            payment.GetKind() == PaymentKind::Cash;
         if (isCash && !payment.Record.Gift && !isRepaid)
             cash += Amount(row, RowTotal);
         else
             others.push_back(&row);
     }
     if (cash) Paper.Pair("", Stringx("|t |9E", {Word("Cash    "), cash}).View());
-    for (const FiscalRow* row : others)
-        Paper.Pair("", Stringx("|t |t", {(*row)[Description], (*row)[RowTotal]}).View());
+    for (const FiscalRow* row : others) Paper.Pair("", Stringx("|t |t", {PaymentText(*row), (*row)[RowTotal]}).View());
     if (change) {
         Paper.Mode(DoubleWidth);
         Paper.Pair("", Stringx("RENDU: |7E", {change}).View());

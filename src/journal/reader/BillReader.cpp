@@ -480,8 +480,9 @@ JournalDocEntry Journal_ReadRecords(std::span<const JournalRecord> transaction, 
 
     for (const TrackRow& row : Rows(entry.Bill)) {
         if (!Is(row, RowType::Payment)) continue;
-        entry.OnAccount |= row.Item == PaymentAccount;
-        entry.Settled &= row.Item == PaymentAccount || row.Sent;
+        const bool isOnAccount = row.Item == PaymentAccount && !Payment_IsCard(row);
+        entry.OnAccount |= isOnAccount;
+        entry.Settled &= isOnAccount || row.Sent;
     }
     return entry;
 }

@@ -33,7 +33,8 @@ namespace {
 enum class AwayEnd : uint8_t { Open, Paid, Voided };
 
 struct [[gnu::packed]] AwayBill {
-    uint8_t Kind;
+    uint8_t Kind : 7;
+    uint8_t HasPreBill : 1; // the server would not know of one that it got here
     uint16_t Number;
     uint32_t OpenDate, OpenTime, Checksum;
     AwayEnd End;
@@ -91,17 +92,14 @@ uint32_t AwayChecksum(const TrackRecord& bill) {
     return bill.SecondTotal ? Crc32_Compute(BytesOf(bill.SecondTotal), sum) : sum;
 }
 
-// The checksum is one more once the guests have a pre-bill: the server would not know that.
 std::vector<AwayBill> OpenHere() {
     std::vector<AwayBill> open;
     for (const TrackRecord& bill : Track_LoadAllOpen())
         if (bill.RowCount)
-            open.push_back({bill.Kind, bill.Number, bill.OpenDate, bill.OpenTime, AwayChecksum(bill) + bill.Provisional,
+            open.push_back({bill.Kind, bill.Provisional, bill.Number, bill.OpenDate, bill.OpenTime, AwayChecksum(bill),
                             AwayEnd::Open});
     return open;
 }
-
-bool HasSameRows(const AwayBill& known, const TrackRecord& bill) { return known.Checksum - AwayChecksum(bill) <= 1; }
 
 bool IsOpenAtServer(const AwayBill& known, BillKey key, TrackRecord& there) {
     return Track_Load(key.Kind, key.Number, there) && there.OpenDate == known.OpenDate &&
@@ -138,7 +136,7 @@ bool SettleAtServer(const AwayBill& settled) {
     StatusBar.RemoveMessage(PaidAlarm + settled.Number);
     TrackRecord there{};
     const bool isOpen = IsOpenAtServer(settled, settled.Key(), there);
-    const bool goesOn = isOpen && (IsSplitBase(there) || !HasSameRows(settled, there));
+    const bool goesOn = isOpen && (IsSplitBase(there) || AwayChecksum(there) != settled.Checksum);
     if (!isOpen || (!goesOn && DropAtServer(there))) return DropBaseAtServer(settled);
     const char* how = isPaid ? "Paid without the server :" : "Voided without the server :";
     StatusBar.AddMessage(PaidAlarm + settled.Number,

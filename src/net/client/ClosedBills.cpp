@@ -73,7 +73,7 @@ void TellFailedPrinter(const TrackRecord& bill, uint16_t document, const BillWat
 bool HasFiscalPrinter(const CDocumentCursor& document) {
     CPrinterCursor printer;
     printer.Read(document.Record.Printer);
-    return printer.Record.Type == PrinterType::FiscalA || printer.Record.Type == PrinterType::FiscalB;
+    return printer.Record.CountsSales();
 }
 
 // It was signed, but this till never heard that it was to print it. Its guest can have a duplicate, but a fiscal
@@ -247,6 +247,8 @@ ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
     if (now == Standing::Taken) Table_TellHolder(InHand.Bill);
     if (now == Standing::Gone) OrdersAllTheSame(bill);
     if (IsElsewhere(now) || now == Standing::Told) return ServerClose::InUse;
+    if (now == Standing::Changed)
+        return Tell(CloseSays::NotNow, {Word("another till has changed it")}), ServerClose::InUse;
     if (now != Standing::Same) return ServerClose::NoAnswer;
     CDocumentCursor document;
     CPrinterCursor printer;

@@ -162,6 +162,7 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
 ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const std::optional<TrackRecord>& there,
                                                        bool wasOrdered) {
     const uint32_t stored = there ? Bill_Checksum(*there) : 0, before = Bill_Checksum(bill);
+    const int32_t owed = bill.RunningTotal;
     const bool isWhole = there && !IsPartOfBill(bill);
     const bool hasNewHead =
         isWhole && !(Bill_HasSameLog(*there, InHand.Known) && Bill_HasSameCustomer(*there, InHand.Known));
@@ -180,7 +181,8 @@ ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const 
     Take(InHand.Bill, InHand.Waiter, there);
     const Msg* lost = losesVoids ? &TakeBackAgain : losesGifts ? &GiveAgain : losesCalls ? &CallAgain : nullptr;
     if (lost) return Tell(*lost, {Table_Label(InHand.Bill)}), Standing::Told;
-    return Bill_Checksum(bill) == before ? Standing::Same : Standing::Changed;
+    const bool owesSame = !isWhole || bill.RunningTotal == owed; // not once another till has given something away
+    return Bill_Checksum(bill) == before && owesSame ? Standing::Same : Standing::Changed;
 }
 
 // Its guests sit there now, and pay there.
@@ -410,6 +412,8 @@ bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
     const auto isGone = [&] {
         return rest ? Bill_StoredChecksum(InHand.Bill) != InHand.Stored : !Bill_IsStillOpen(bill);
     };
+    std::optional<Envelope>
+        number; // the same when it is sent again: nothing else tells of a bill that was never stored
     for (Standing now; (now = Reconcile(bill)) == Standing::Same || IsElsewhere(now);) {
         bill.PrintFailMask = 0; // this void's own is told by the server
         if (IsElsewhere(now) && !rest) return LeaveToOthers(bill);
@@ -420,7 +424,8 @@ bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
         StampForServer(bill);
         const Net::VoidBill::Question question{key.Number, key.Kind, wasStored || bill.Ordered, bill.CurrentOperator,
                                                static_cast<uint8_t>(bill.VoidReason)};
-        const auto reply = AskOrHangUp<Net::VoidBill>(question, bill);
+        if (!number) number = TakeOrderNumber();
+        const auto reply = AskOrHangUp<Net::VoidBill>(question, bill, *number);
         if (!reply && Server().IsConnected()) break;
         if (reply || (ClientLink_LogOn() && wasStored && isGone())) {
             if (!reply && !rest) Release(InHand.Bill); // the log-on has taken its table again

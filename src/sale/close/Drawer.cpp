@@ -1,5 +1,6 @@
 #include "sale/close/Drawer.h"
 
+#include "bill/TrackPayments.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
@@ -10,7 +11,8 @@ namespace {
 
 bool LiesInDrawer(const TrackRow& row) {
     CPaymentCursor payment;
-    return Is(row, RowType::Payment) && payment.Read(row.Item) && (payment.Record.IsCash || payment.Record.OpenDrawer);
+    if (!Is(row, RowType::Payment) || Payment_IsCard(row) || !payment.Read(row.Item)) return false;
+    return payment.Record.IsCash || payment.Record.OpenDrawer;
 }
 
 } // namespace

@@ -104,8 +104,7 @@ void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
 
 void PreparePaper(TrackRecord& copy, const DocumentRecord& document) {
     const bool isSale = !document.NoFinalize && !document.TrainingDocument && !copy.Training;
-    const PrinterType type = PrinterOf(document).Type;
-    const bool isCounted = isSale && (type == PrinterType::FiscalA || type == PrinterType::FiscalB);
+    const bool isCounted = isSale && PrinterOf(document).CountsSales();
     // A row for an item group no longer tells what was in its menus.
     if (isCounted && document.Consolidate == ByGroup) Track_DivideByVat(copy, DividedRows::Menus);
     PrepareCopy(copy, document);
@@ -180,8 +179,9 @@ PrintOutcome Document_Print(const TrackRecord& bill) {
 
 bool Document_Cancel(TrackRecord& bill) {
     CDocumentCursor document;
-    const bool wasSigned = document.Read(bill.DocumentType) && !document.Record.DisablePrinting && !bill.Training;
-    return !wasSigned || Register(bill, document.Record, FiscalKind::Cancellation);
+    const bool isSigned = document.Read(bill.DocumentType) && !document.Record.DisablePrinting;
+    const bool wasSigned = isSigned || bill.ShortSignature[0]; // before somebody changed or erased its document
+    return !wasSigned || bill.Training || Register(bill, document.Record, FiscalKind::Cancellation);
 }
 
 PrintOutcome PrintChangeSlip(TrackRecord& bill, const DocumentRecord& document) {

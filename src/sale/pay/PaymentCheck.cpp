@@ -21,8 +21,6 @@
 
 namespace {
 
-constexpr RowTypes Sold{RowType::Item, RowType::Department, RowType::Menu, RowType::ComboMenu};
-
 constexpr Msg Texts[] = {
     {static_cast<int>(PaymentCheck::AccountNeedsDocument), "Necessary a Pagamento e_Documento Sospeso", 24},
     {static_cast<int>(PaymentCheck::NotPaid), "Not possible to finalize_this order !!"},
@@ -35,7 +33,9 @@ PaymentCheck CheckForAccount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     Bill_SettleDrinkCards(bill);
     if (bill.RunningTotal == 0 || !Promo_Apply(sale)) return PaymentCheck::Refused;
-    const auto isOther = [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Item != PaymentAccount; };
+    const auto isOther = [](const TrackRow& row) {
+        return Is(row, RowType::Payment) && (row.Item != PaymentAccount || Payment_IsCard(row));
+    };
     if (AnyRow(bill, isOther)) return PaymentCheck::OtherPayments;
     if (bill.Customer == 0) return PaymentCheck::NeedsCustomer; // his discount changes what is still due
     Track_DropPromised(bill); // it may cost less by now, and an account gives no change
@@ -70,7 +70,7 @@ PaymentCheck PayWithCash(Sale& sale) {
 } // namespace
 
 bool Bill_IsWorthNothing(const TrackRecord& bill) {
-    const auto costs = [](const TrackRow& row) { return Sold(row) && row.Amount != 0; };
+    const auto costs = [](const TrackRow& row) { return LineRows(row) && row.Amount != 0; };
     return bill.RunningTotal == 0 && !Track_OnlyExcludedPayments(bill) && !AnyRow(bill, costs);
 }
 

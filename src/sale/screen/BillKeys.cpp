@@ -47,7 +47,7 @@ bool MayPay(TrackRecord& bill, uint16_t number) {
     if (!payment.Read(number) || !payment.Record.Currency) return false;
     const TrackRow& row = bill.Row[bill.RowCount - 1];
     const bool isDeposit = row.Saved; // which lies in the drawer
-    if (!Is(row, RowType::Payment) || isDeposit || !last.Read(row.Item)) return false;
+    if (!Is(row, RowType::Payment) || isDeposit || Payment_IsCard(row) || !last.Read(row.Item)) return false;
     if (last.Record.Currency != payment.Record.Currency) return false;
     DropRow(bill, bill.RowCount - 1);
     Track_Recompute(bill);

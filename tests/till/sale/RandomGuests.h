@@ -88,6 +88,8 @@ private:
         constexpr uint16_t regular = 12;
         GuestBill& bill = Own.InHand();
         if (bill.Total() == 0 || bill.Deposit || bill.IsReopened || bill.WasRead) return false;
+        // At the counter a happy hour waits until he pays, and each rate has its own cent.
+        if (Own.Table == Ledger::Counter && Shop.HappyHour && Shop.VatOnTop) return false;
         const int percent = OneIn(2) ? 5 : 10;
         Tell("gets " + std::to_string(percent) + " % off the bill");
         if (percent == 5) {
@@ -152,6 +154,7 @@ private:
                 Tell("tells them what they owe");
                 At.TouchKey(Command::Document, PreBill);
                 Own.InHand().WasRead = true;
+                Own.Send();
             } else {
                 Tell("has them pay");
                 paid.push_back(Receive());

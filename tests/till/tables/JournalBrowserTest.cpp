@@ -3,7 +3,9 @@
 #include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
+#include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Cards.h"
 #include "data/records/Customers.h"
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
@@ -17,12 +19,15 @@
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/close/Finalise.h"
+#include "setup/menus/DocumentChanges.h"
 #include "till/Books.h"
 #include "till/Days.h"
 #include "till/ForeignMoney.h"
 #include "till/Serving.h"
+#include "till/SettingsHand.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"
+#include "zones/CardBalanceZones.h"
 #include "zones/ChronologyZones.h"
 #include "zones/TenderZones.h"
 
@@ -165,6 +170,22 @@ TEST(JournalBrowser, CancelsWhatWasMarked) {
         till.TouchKey(Command::Bills);
         Picture_Keep(till, "journalcancelled");
     });
+}
+
+TEST(JournalBrowser, TheBooksHearOfACancelledSaleWhateverBecameOfItsDocument) {
+    for (const bool isErased : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            SellAndBrowse(till);
+            till.Do([=] {
+                DocumentRecord document = Stored<DocumentRecord>(Receipt);
+                document.DisablePrinting = 1;
+                EXPECT_TRUE(isErased ? Document_Erase(Receipt) : Document_Store(Receipt, document));
+            });
+            MarkViennois(till);
+            till.Touch(Zone::Back);
+            EXPECT_EQ(SignedKinds(till), "dda");
+        });
+    }
 }
 
 TEST(JournalBrowser, WhatWasOnAccountComesOutOfNoDrawer) {
@@ -334,6 +355,34 @@ TEST(JournalBrowser, TheCopyCountsForeignMoneyAsTheReceiptDid) {
         till.TouchKey(Command::Document, Receipt);
         ExpectAlsoOnTheCopy(clerk, "Cash      8,40");
     });
+}
+
+TEST(JournalBrowser, TheNumberOfACardIsNotThatOfAPayment) {
+    for (const uint16_t number : {PaymentCash, PaymentAccount}) {
+        TillFolder().Run([&](Till& till) {
+            till.Do([&] {
+                CCardCursor card;
+                card.Record.Type = CardType::CashLess;
+                Stringx("555").CopyTo(card.Record.Code, '\0');
+                EXPECT_TRUE(card.Write(number) && Card_Book(number, {CardOperation::Reload, 100, 1, 1}));
+            });
+            Serving clerk(till);
+            clerk.Sell("Coffee", "Cappuccino");
+            till.Type("$555\r");
+            till.Touch(CardBalanceZones::Back);
+            till.TouchKey(Command::Payment, PaymentCard);
+            till.TouchKey(Command::Document, Receipt);
+            ExpectAlsoOnTheCopy(clerk, " 1,00");
+            EXPECT_TRUE(LastPaperHas(till, Stringx("CARD #|i 1,00", {number}).CStr()));
+            till.TouchButton(Zone::Payments);
+            till.TouchAt({300, 280}); // what the card left
+            till.TouchButton(TenderZones::Payment);
+            till.TouchText("Cash");
+            till.TouchButton(TenderZones::Ok);
+            till.TouchButton(Zone::Copy);
+            EXPECT_TRUE(LastPaperHas(till, "Card 1,00") && LastPaperHas(till, "Cash 3,20"));
+        });
+    }
 }
 
 TEST(JournalBrowser, ACopyHasNothingOfWhatWasSoldToTryTheTill) {
