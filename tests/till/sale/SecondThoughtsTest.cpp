@@ -547,6 +547,30 @@ TEST(SecondThoughts, ACardThatWasReadAtTwoJoinedTablesPaysOnce) {
     });
 }
 
+TEST(SecondThoughts, ACardThatWasReadAtTheTillPaysWhenAHandheldClosesTheTable) {
+    constexpr uint16_t prepaid = 11;
+    for (const int32_t has : {1000, 100}) // the rest is paid in cash
+        TillFolder().Run([&](Till& till) {
+            till.Do([&] {
+                EXPECT_TRUE(Card_Book(prepaid,
+                                      {.Operation = CardOperation::Reload, .Amount = has, .Waiter = 1, .Terminal = 1}));
+            });
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Noisette");
+            till.Type("$70010011\r");
+            till.Touch(CardBalanceZones::Back);
+            till.TouchKey(Command::Done);
+            Handheld camille(Handheld::Listen(till), 1, 1);
+            EXPECT_EQ(camille.Pay(5), 0);
+            Books_Of(till).ExpectTotals({Noisette});
+            till.Do([&] {
+                EXPECT_EQ(Card_Balance(prepaid)->Amount, std::max(has - Noisette, 0));
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, std::max(Noisette - has, 0));
+            });
+        });
+}
+
 TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {
     constexpr uint16_t prepaid = 11;
     constexpr int32_t loaded = 1000;
