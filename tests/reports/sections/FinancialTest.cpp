@@ -75,6 +75,18 @@ TEST(Statistic, AveragesAreRoundedHalfUp) {
         EXPECT_NE(text.find(line), text.npos) << line << text;
 }
 
+TEST(Adjustments, WhatWasErasedSinceKeepsItsNumberAndSign) {
+    Evening shop;
+    StatBatch gone;
+    gone.Add(StatOf(StatKind::Discount, 40), 2, 500);
+    gone.Add(StatOf(StatKind::Promotion, 9), 1, -250);
+    ASSERT_TRUE(gone.Commit(CSetupList::Of(false), 1));
+    const std::string discounts = Evening::Text(DiscountSection), promotions = Evening::Text(PromotionSection);
+    EXPECT_NE(discounts.find("2 x #40                          -5,00"), discounts.npos) << discounts;
+    EXPECT_NE(promotions.find("1 x #9                           -2,50"), promotions.npos) << promotions;
+    EXPECT_EQ(Evening::Text(SurchargeSection).find("5,00"), std::string::npos);
+}
+
 TEST(AllSections, NoFigureIsLostBeyondTheEdgeOfThePaper) {
     struct Measured : ReportOut {
         using ReportOut::ReportOut;
