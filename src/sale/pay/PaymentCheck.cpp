@@ -21,8 +21,6 @@
 
 namespace {
 
-constexpr RowTypes Sold{RowType::Item, RowType::Department, RowType::Menu, RowType::ComboMenu};
-
 constexpr Msg Texts[] = {
     {static_cast<int>(PaymentCheck::AccountNeedsDocument), "Necessary a Pagamento e_Documento Sospeso", 24},
     {static_cast<int>(PaymentCheck::NotPaid), "Not possible to finalize_this order !!"},
@@ -72,7 +70,7 @@ PaymentCheck PayWithCash(Sale& sale) {
 } // namespace
 
 bool Bill_IsWorthNothing(const TrackRecord& bill) {
-    const auto costs = [](const TrackRow& row) { return Sold(row) && row.Amount != 0; };
+    const auto costs = [](const TrackRow& row) { return LineRows(row) && row.Amount != 0; };
     return bill.RunningTotal == 0 && !Track_OnlyExcludedPayments(bill) && !AnyRow(bill, costs);
 }
 
