@@ -99,16 +99,12 @@ bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancel
     return true;
 }
 
-bool AddsUpSales(const PrinterRecord& printer) {
-    return printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB;
-}
-
 // Nothing: it has no paper, or its fiscal printer is at another till.
 std::optional<PrinterRecord> PrinterFor(const TrackRecord& bill, CDocumentCursor& type) {
     CPrinterCursor printer;
     const bool isOnPaper = !bill.HotelOrderNumber && type.Read(bill.DocumentType) && !type.Record.DisablePrinting &&
                            printer.Read(type.Record.Printer) && printer.Record.IsConnected();
-    const uint8_t owner = AddsUpSales(printer.Record) ? printer.Record.PosId : 0;
+    const uint8_t owner = printer.Record.CountsSales() ? printer.Record.PosId : 0;
     return isOnPaper && (!owner || owner == Setup().PosNumber) ? std::optional(printer.Record) : std::nullopt;
 }
 
@@ -178,7 +174,7 @@ std::optional<PrintOutcome> Document_TakeBack(const ListedDocument& document, ui
     const bool isOthers = document.Id().Terminal != Setup().PosNumber && document.Store == Journal::Main;
     const Cancellation how{.Operator = waiter,
                            .PrinterReady = prints && WasPrinted(printer.Result),
-                           .IsSellersToCount = isOthers && !(prints && AddsUpSales(*prints))};
+                           .IsSellersToCount = isOthers && !(prints && prints->CountsSales())};
     JournalDocEntry own = AsPaidNow(document);
     if (!(Till_IsClient() ? CancelAsClient(own, document, how) : Journal_CancelDocument(own, how))) return {};
     if (!Till_IsClient() && Till_AsksServer()) AskServerToCancel(document, how);
@@ -191,7 +187,7 @@ bool Document_CountTakenBack(TrackRecord& sold) {
     constexpr uint32_t unprinted = 0x100C0000;
     CDocumentCursor type;
     const auto printer = PrinterFor(sold, type);
-    if (!printer || !AddsUpSales(*printer)) return true;
+    if (!printer || !printer->CountsSales()) return true;
     PreparePaper(sold, type.Record);
     if (WasPrinted(Print_Document(sold, DocumentCode::Cancellation).Result)) return true;
     StatusBar.AddMessage(

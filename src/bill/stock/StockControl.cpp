@@ -301,7 +301,8 @@ bool StockControl::CheckTrack(TrackRecord& bill) const {
     const Held held(Guard);
     std::map<uint16_t, int> wanted;
     for (TrackRow& row : Rows(bill)) {
-        if (!IsCounted(row) || row.Sent || row.Quantity < row.RoundQuantity) continue;
+        const bool isHeld = row.Sent || row.Saved; // also a dish that waits for its course
+        if (!IsCounted(row) || isHeld || row.Quantity < row.RoundQuantity) continue;
         row.StockBooked = 1;
         wanted[row.Item] += row.Quantity - row.RoundQuantity;
     }

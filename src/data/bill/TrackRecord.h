@@ -259,7 +259,7 @@ struct [[gnu::packed]] TrackHeader {
     int32_t AddedVat; // on top of prices without VAT
     Any<int32_t> VatAmount[8];
     Any<int32_t> VatBase[8];
-    uint32_t PrintFailed : 1;
+    uint32_t PrintFailed : 1; // on a cancellation: on no printer that counts sales
     uint32_t NoChronology : 1;
     uint32_t EndOfMeal : 1;    // holds an item that ends a meal
     uint32_t SplitCounter : 6; // bills taken from this one by seat

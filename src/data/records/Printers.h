@@ -58,6 +58,7 @@ struct [[gnu::packed]] PrinterRecord {
 
     PortKind Kind() const { return static_cast<PortKind>(PortType); }
     bool IsConnected() const { return Kind() != PortKind::Disabled && Port != 0; }
+    bool CountsSales() const { return Type == PrinterType::FiscalA || Type == PrinterType::FiscalB; } // by itself
 };
 static_assert(sizeof(PrinterRecord) == 128 && alignof(PrinterRecord) == 1);
 

@@ -73,7 +73,7 @@ void TellFailedPrinter(const TrackRecord& bill, uint16_t document, const BillWat
 bool HasFiscalPrinter(const CDocumentCursor& document) {
     CPrinterCursor printer;
     printer.Read(document.Record.Printer);
-    return printer.Record.Type == PrinterType::FiscalA || printer.Record.Type == PrinterType::FiscalB;
+    return printer.Record.CountsSales();
 }
 
 // It was signed, but this till never heard that it was to print it. Its guest can have a duplicate, but a fiscal

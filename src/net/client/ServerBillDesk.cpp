@@ -410,6 +410,8 @@ bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
     const auto isGone = [&] {
         return rest ? Bill_StoredChecksum(InHand.Bill) != InHand.Stored : !Bill_IsStillOpen(bill);
     };
+    std::optional<Envelope>
+        number; // the same when it is sent again: nothing else tells of a bill that was never stored
     for (Standing now; (now = Reconcile(bill)) == Standing::Same || IsElsewhere(now);) {
         bill.PrintFailMask = 0; // this void's own is told by the server
         if (IsElsewhere(now) && !rest) return LeaveToOthers(bill);
@@ -420,7 +422,8 @@ bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
         StampForServer(bill);
         const Net::VoidBill::Question question{key.Number, key.Kind, wasStored || bill.Ordered, bill.CurrentOperator,
                                                static_cast<uint8_t>(bill.VoidReason)};
-        const auto reply = AskOrHangUp<Net::VoidBill>(question, bill);
+        if (!number) number = TakeOrderNumber();
+        const auto reply = AskOrHangUp<Net::VoidBill>(question, bill, *number);
         if (!reply && Server().IsConnected()) break;
         if (reply || (ClientLink_LogOn() && wasStored && isGone())) {
             if (!reply && !rest) Release(InHand.Bill); // the log-on has taken its table again

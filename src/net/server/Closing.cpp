@@ -353,6 +353,10 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
     _CPosServer& server = call.Server;
     const BillKey key = OrCounterSale(call.Key(), call.Question.Waiter, call.From);
     if (call.WaitsFor(key)) return;
+    if (server.Orders.Has(call.Head.Node, call.Head.Subcode)) { // only its answer was lost
+        if (!Track_Exists(key.Kind, key.Number)) Track_Forget(server, Everyone, key);
+        return call.Reply();
+    }
     if (!MayWrite(server, call.From, key)) return call.Refuse();
     TrackRecord& bill = call.Data;
     Kitchen_TakeMade(server, call.From, bill);
@@ -368,8 +372,9 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
         bill.OpenTime = stored->OpenTime;
     }
     const auto then = [&server, stored, asker = call.Back(), members = TrackIndex_Members(bill.Kind, bill.Number),
-                       param1 = +call.Head.Param1, isPart, poured = bill](TrackRecord& voided, bool isVoided) {
-        if (!isVoided) return server.Answer(asker, {{.Command = Refused, .Param1 = param1}, {}});
+                       head = call.Head, isPart, poured = bill](TrackRecord& voided, bool isVoided) {
+        if (!isVoided) return server.Answer(asker, {{.Command = Refused, .Param1 = head.Param1}, {}});
+        server.Orders.Note(head.Node, head.Subcode);
         const LinkFrame answer = AnswerOf<VoidBill>({{.Value = voided.PrintFailMask}}); // who has not heard of it
         if (!isPart) TellGivenBack(server, *stored, asker.Terminal);
         if (poured.CreditMode) Dispenser_TellClient(server, poured, true);

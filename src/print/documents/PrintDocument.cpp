@@ -51,10 +51,6 @@ bool IsReceipt(const PrintModel& model) {
            model.Code != DocumentCode::ChangeSlip;
 }
 
-bool MakesReceipts(const PrinterRecord& printer) {
-    return printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB;
-}
-
 // Practice is only text: no fiscal device may count it.
 bool IsSale(const PrintModel& model) {
     return IsReceipt(model) && model.Kind != PaperKind::PreBill && !model.IsPractice();
@@ -63,11 +59,11 @@ bool IsSale(const PrintModel& model) {
 bool NeedsSignature(const PrinterRecord& printer, const PrintModel& model) {
     const Region country = Setup().Country;
     const bool isGreek = country == Region::GreekRetail || country == Region::GreekRestaurant;
-    return isGreek && !MakesReceipts(printer) && IsSale(model);
+    return isGreek && !printer.CountsSales() && IsSale(model);
 }
 
 bool CountsSale(const PrinterRecord& printer, const PrintModel& model) {
-    return MakesReceipts(printer) && IsSale(model);
+    return printer.CountsSales() && IsSale(model);
 }
 
 // Ready, and the signature of what is about to be printed.

@@ -14,8 +14,8 @@ std::optional<PrinterRecord> Fiscal_OwnDevice() {
     for (const auto& one : Table<PrinterRecord>()) {
         const PrinterRecord& printer = one.Record;
         const bool isSigner = printer.Type == PrinterType::Signer && printer.Kind() == PortKind::Local;
-        const bool isFiscal = (printer.Type == PrinterType::FiscalA || printer.Type == PrinterType::FiscalB) &&
-                              printer.IsConnected() && (printer.PosId == 0 || printer.PosId == Setup().PosNumber);
+        const bool isFiscal = printer.CountsSales() && printer.IsConnected() &&
+                              (printer.PosId == 0 || printer.PosId == Setup().PosNumber);
         if (Fiscal_SignsDocuments() ? isSigner : isFiscal) return printer;
     }
     return {};

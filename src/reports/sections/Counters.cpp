@@ -2,6 +2,7 @@
 #include "data/records/Condiments.h"
 #include "data/records/Promotions.h"
 #include "reports/form/Lines.h"
+#include "reports/form/Section.h"
 #include "reports/sections/Sections.h"
 #include "reports/stats/StatFile.h"
 
@@ -19,7 +20,7 @@ template<class R> int32_t ListCounters(ReportOut& out, const ReportContext& run,
     int32_t sum = 0;
     for (const StatRow& row : rows) {
         TableCursor<R> record;
-        record.Read(row.Key);
+        ReadOrNumber(record, row.Key);
         QuantityLine(out, CounterLine, row.Quantity(), {row.Quantity(), record.Name, row.Amount()});
         sum += row.Amount();
     }

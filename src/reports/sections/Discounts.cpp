@@ -1,6 +1,7 @@
 #include "data/records/Discounts.h"
 #include "data/system/Dictionary.h"
 #include "reports/form/Lines.h"
+#include "reports/form/Section.h"
 #include "reports/sections/Blocks.h"
 #include "reports/sections/Sections.h"
 #include "reports/stats/StatFile.h"
@@ -26,7 +27,8 @@ public:
         Section section(Out, Run, Title, {.Tag = Tag, .TellsEmpty = false});
         bool isEmpty = true;
         for (const StatRow& row : File.Rows(Run.Slot())) {
-            if (!Discount.Read(row.Key)) Discount.Clear();
+            ReadOrNumber(Discount, row.Key);
+            if (Discount.Number == 0) Discount.Record.IsDiscount = 1; // erased since, as hardly anything else is
             if (IsRounding(row.Key) || !IsListed()) continue;
             PrintRow(row);
             isEmpty = false;

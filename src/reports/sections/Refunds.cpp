@@ -30,13 +30,13 @@ int32_t RefundSection(ReportOut& out, ReportContext& run) {
             ofItem.Quantity += std::abs(row.Quantity(static_cast<int>(reason)));
             ofItem.Amount += row.Amount(static_cast<int>(reason));
         }
-        out.Line(RefundedLine, {ofItem.Quantity, item.Name, ofItem.Amount});
+        QuantityLine(out, RefundedLine, ofItem.Quantity, {ofItem.Quantity, item.Name, ofItem.Amount});
         for (uint16_t reason = 0; reason < row.Records.size(); reason++) {
             const int32_t quantity = std::abs(row.Quantity(reason)), amount = row.Amount(reason);
             if (quantity == 0 && amount == 0) continue;
             RefundReasonRecord record{};
             Table_Read(static_cast<uint16_t>(reason + 1), record);
-            out.Line(ReasonLine, {quantity, Text(record.Text), amount});
+            QuantityLine(out, ReasonLine, quantity, {quantity, Text(record.Text), amount});
         }
         sum += ofItem.Amount;
     }

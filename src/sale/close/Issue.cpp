@@ -104,8 +104,7 @@ void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
 
 void PreparePaper(TrackRecord& copy, const DocumentRecord& document) {
     const bool isSale = !document.NoFinalize && !document.TrainingDocument && !copy.Training;
-    const PrinterType type = PrinterOf(document).Type;
-    const bool isCounted = isSale && (type == PrinterType::FiscalA || type == PrinterType::FiscalB);
+    const bool isCounted = isSale && PrinterOf(document).CountsSales();
     // A row for an item group no longer tells what was in its menus.
     if (isCounted && document.Consolidate == ByGroup) Track_DivideByVat(copy, DividedRows::Menus);
     PrepareCopy(copy, document);

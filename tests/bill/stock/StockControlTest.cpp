@@ -184,6 +184,8 @@ TEST_F(Stocked, ALockedItemCannotBeOversold) {
     EXPECT_FALSE(Stock.CheckTrack(bill));
     bill.Row[1].Sent = 1;
     EXPECT_TRUE(Stock.CheckTrack(bill)) << "the kitchen has those already";
+    bill.Row[1].Sent = 0, bill.Row[1].Saved = 1;
+    EXPECT_TRUE(Stock.CheckTrack(bill)) << "they wait for their course";
 }
 
 TEST_F(Stocked, HandheldsHearOfWhatIsSoldOut) {

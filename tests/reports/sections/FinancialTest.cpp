@@ -75,6 +75,18 @@ TEST(Statistic, AveragesAreRoundedHalfUp) {
         EXPECT_NE(text.find(line), text.npos) << line << text;
 }
 
+TEST(Adjustments, WhatWasErasedSinceKeepsItsNumberAndSign) {
+    Evening shop;
+    StatBatch gone;
+    gone.Add(StatOf(StatKind::Discount, 40), 2, 500);
+    gone.Add(StatOf(StatKind::Promotion, 9), 1, -250);
+    ASSERT_TRUE(gone.Commit(CSetupList::Of(false), 1));
+    const std::string discounts = Evening::Text(DiscountSection), promotions = Evening::Text(PromotionSection);
+    EXPECT_NE(discounts.find("2 x #40                          -5,00"), discounts.npos) << discounts;
+    EXPECT_NE(promotions.find("1 x #9                           -2,50"), promotions.npos) << promotions;
+    EXPECT_EQ(Evening::Text(SurchargeSection).find("5,00"), std::string::npos);
+}
+
 TEST(AllSections, NoFigureIsLostBeyondTheEdgeOfThePaper) {
     struct Measured : ReportOut {
         using ReportOut::ReportOut;
@@ -125,10 +137,13 @@ TEST(XmlReport, AYearsFiguresAreWhole) {
     StatBatch year;
     year.Add(StatOf(StatKind::Tax, 4), 123'456'789, 6'543'210);
     year.Add(StatOf(1, WaiterItem::CounterSales), 300'000, 123'456'789);
+    year.Add(StatOf(1, WaiterItem::Voided), 12'000, 4'200'000);
+    year.Add(StatOf(1, WaiterItem::RowsOffered), 15'000, 400'000);
     ASSERT_TRUE(year.Commit(CSetupList::Of(false), 1));
     ReportContext run = Evening::Run();
     const std::string xml = XmlReport_Text(run, 1);
-    for (const char* figure : {" 1169135,79 65432,10 1234567,89", " 300002 Counter "})
+    for (const char* figure : {" 1169135,79 65432,10 1234567,89", " 300002 Counter ", " 12002 x Voided ",
+                               " 15002 x4011,50", " 15002 x 4011,50"})
         EXPECT_NE(xml.find(figure), xml.npos) << figure << xml;
 }
 

@@ -1377,6 +1377,31 @@ TEST_P(LostServer, AtAnyFrameATableThatIsErasedIsFreeForAll) {
     EXPECT_GT(frame, 3);
 }
 
+TEST_P(LostServer, AtAnyFrameWhatIsErasedBeforeItIsOrderedIsToldOnce) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    int bills = 0;
+    do {
+        shop.Client.Do([](Till& till) {
+            OpenTable(till, Table4);
+            till.TouchText("Noisette");
+            till.TouchAt(FirstLine);
+        });
+        shop.CutAfter(bills++, GetParam());
+        shop.Client.Do([](Till& till) { PressOnce(till, Command::Clear, Till::AnyOf); });
+        WaitForLink(shop.Client);
+        BothSee(shop, Table4, -1);
+    } while (shop.WasCut() && !HasFailure());
+    EXPECT_GT(bills, 3);
+    shop.Server.Do([=](Till& till) {
+        Books_Of(till);
+        till.Do([=] {
+            const std::string erased = std::to_string(bills) + " x " + std::to_string(bills * Noisette);
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::BillsVoided)), erased);
+        });
+    });
+}
+
 TEST_P(LostServer, AtAnyFrameATableThatMovesIsAtOnePlaceAndLocksNoOther) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);

@@ -178,6 +178,24 @@ TEST_P(SeveralMenus, OfOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
     });
 }
 
+TEST(Menus, APairOnTheHouseIsClosedWhenNothingElseIsLeft) {
+    constexpr uint16_t pair = 853;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Post(Command::Item, pair);
+        till.TouchText("Faisselle");
+        till.TouchText("flottante");
+        waiter.Sell("Coffee", "Noisette");
+        TouchRow(waiter, RowType::PairItem, pair);
+        waiter.Post(Command::Offer);
+        till.TouchAt({575, 125}); // on the house
+        TouchRow(waiter, RowType::Item, 103);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({0});
+    });
+}
+
 TEST(Menus, AMenuKeepsItsPriceWhenAnotherPriceListBegins) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

@@ -143,21 +143,29 @@ private:
         HasLines = true;
     }
 
+    void SumLine(const LineText& line, const Stringx& label, const StatSum& sum) {
+        QuantityLine(Out, line, sum.Quantity, {sum.Quantity, label, sum.Amount});
+        HasLines |= Out.Has(line);
+    }
+
     // Fiscal printers name the waiter before the first of these.
-    void NamedLine(const LineText& line, Args args) {
+    void NameBefore(const LineText& line) {
         if (Out.IsFiscal() && Out.Has(line) && !std::exchange(IsNamed, true))
             Out.Line(Name.View(), {NormalPrint, FiscalStyle::Title});
-        Line(line, args);
     }
 
     void PrintCounted(const LineText& line, WaiterItem item) {
         const StatSum sum = Row.Sum(item);
-        if (sum.Amount != 0) NamedLine(line, {sum.Quantity, WaiterItem_Label(item), sum.Amount});
+        if (sum.Amount == 0) return;
+        NameBefore(line);
+        SumLine(line, WaiterItem_Label(item), sum);
     }
 
     void PrintValued(const LineText& line, WaiterItem item) {
         const int32_t amount = Row.Sum(item).Amount;
-        if (amount != 0) NamedLine(line, {WaiterItem_Label(item), Currency_Text(), amount});
+        if (amount == 0) return;
+        NameBefore(line);
+        Line(line, {WaiterItem_Label(item), Currency_Text(), amount});
     }
 
     void PrintWorkingTime() {
@@ -185,7 +193,7 @@ private:
         for (const WaiterItem item : {LastBillVoided, LastBillResumed, TracksErased}) {
             const StatSum sum = Row.Sum(item);
             if (sum.Amount == 0 || !(Setup().ViewRefund || (isFile && item == TracksErased))) continue;
-            Line(ControlLine, {sum.Quantity, WaiterItem_Label(item), sum.Amount});
+            SumLine(ControlLine, WaiterItem_Label(item), sum);
             IsNamed |= Out.Has(ControlLine);
         }
     }
@@ -207,7 +215,8 @@ private:
             const StatSum voided = causes.Sum(reason - 1);
             if (voided.Quantity <= 0) continue;
             if (!std::exchange(hasTitle, true)) PrintCauseTitle();
-            Out.Line(CauseLine, {voided.Quantity, Reason_Text(reason).value_or(""), voided.Amount});
+            QuantityLine(Out, CauseLine, voided.Quantity,
+                         {voided.Quantity, Reason_Text(reason).value_or(""), voided.Amount});
             sum += voided.Amount;
         }
         Out.Line(CauseRule, {'_'});
@@ -260,8 +269,8 @@ private:
             if (Refunded.Quantity == 0 && Out.Is(ReportForm::Printer))
                 RuledTitle(Out, WaiterReport_Word("Refund Type"));
             const bool hasText = text && !text->IsEmpty();
-            NamedLine(GivenLine,
-                      {sum.Quantity, hasText ? *text : Stringx("|t |2#", {Word("Refund"), reason}), sum.Amount});
+            NameBefore(GivenLine);
+            SumLine(GivenLine, hasText ? *text : Stringx("|t |2#", {Word("Refund"), reason}), sum);
             Refunded.Add(sum);
         }
     }
@@ -270,7 +279,8 @@ private:
         for (const WaiterItem item : Offers) {
             const StatSum sum = Row.Sum(item);
             if (sum.Quantity <= 0) continue;
-            NamedLine(GivenLine, {sum.Quantity, WaiterItem_Label(item), sum.Amount});
+            NameBefore(GivenLine);
+            SumLine(GivenLine, WaiterItem_Label(item), sum);
             Offered.Add(sum);
         }
     }
@@ -281,7 +291,7 @@ private:
             const StatSum sum = Row.Sum(item);
             if (sum.Quantity <= 0) continue;
             if (all.Quantity == 0) RuledTitle(Out, WaiterReport_Word("Waste Type"));
-            Line(WasteLine, {sum.Quantity, WaiterItem_Label(item), sum.Amount});
+            SumLine(WasteLine, WaiterItem_Label(item), sum);
             all.Add(sum);
         }
         if (all.Quantity == 0) return;
@@ -303,7 +313,7 @@ public:
     SummaryBlock(ReportForm form, const Stringx& title) : Lines(form) { Lines.Line(BlockTitle, {title}); }
 
     void Add(const LineText& line, uint16_t waiter, const StatSum& sum) {
-        Lines.Line(line, {waiter, Waiter_Name(waiter), sum.Quantity, sum.Amount});
+        QuantityLine(Lines, line, sum.Quantity, {waiter, Waiter_Name(waiter), sum.Quantity, sum.Amount});
         All.Add(sum);
     }
 
@@ -315,8 +325,7 @@ public:
 
     bool SendIfCounted(ReportOut& out) const {
         if (All.Quantity == 0) return false;
-        const Stringx total(out.IsFiscal() ? "|-l x |E" : "|-4L x |E", {All.Quantity, All.Amount});
-        SendWithTotal(out, total, FiscalStyle::Line);
+        SendWithTotal(out, Stringx("|-l x |E", {All.Quantity, All.Amount}), FiscalStyle::Line);
         return true;
     }
 

@@ -78,7 +78,8 @@ private:
     void PrintVoids() {
         const auto print = [&](const LineText& line, WaiterItem item) {
             const StatSum sum = Row.Sum(item);
-            if (sum.Amount != 0) Out.Line(line, {sum.Quantity, WaiterItem_Label(item), sum.Amount});
+            if (sum.Amount != 0)
+                QuantityLine(Out, line, sum.Quantity, {sum.Quantity, WaiterItem_Label(item), sum.Amount});
         };
         print(OwnVoidLine, Voided);
         for (const WaiterItem item : {VoidedAfterNote, BillsVoided, QuickErased}) print(OnPaperLine, item);
@@ -130,7 +131,7 @@ private:
         if (!counts.empty()) RuledTitle(Out, title);
         StatSum all;
         for (const auto& [label, sum] : counts) {
-            Out.Line(line, {sum.Quantity, label, sum.Amount});
+            QuantityLine(Out, line, sum.Quantity, {sum.Quantity, label, sum.Amount});
             all.Add(sum);
         }
         return all;

@@ -123,7 +123,8 @@ void WasteSection(ReportOut& out, const ReportContext& run) {
     RuledTitle(out, WaiterReport_Word("Waste Type"));
     for (const WaiterItem item : Wastes) {
         const StatSum sum = Waiters_Sum(waiters, run.Slot(), item);
-        if (sum.Quantity != 0) out.Line(line, {sum.Quantity, WaiterItem_Label(item), sum.Amount});
+        if (sum.Quantity != 0)
+            QuantityLine(out, line, sum.Quantity, {sum.Quantity, WaiterItem_Label(item), sum.Amount});
     }
     out.Line(rule, {'_'});
     out.Line(total, {all.Quantity, all.Amount});
