@@ -144,6 +144,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (!canBePaid(bill)) return Refused;
     Track_KeepMenuPrices(bill, before); // which holds also when what was taken back has gone
     if (!HxuOrder_VoidCancelled(bill)) return Refused;
+    if (Setup().AutoFrenchMenu) Menu_DissolveDear(bill, before, PriceList_Of(bill));
     LinkMenusApart(bill);
     if (!document) Track_MakeAgainWithAdditions(bill);
     Promotions_GiveAnew(bill, changedGroups);

@@ -1275,6 +1275,20 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 2700}},
+    {"three dishes have become a menu, and one is taken back",
+     [] { SetupEdit()->AutoFrenchMenu = 1; },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         for (const uint16_t dish : {701, 804, 1101}) Handheld::Add(order, RowType::Item, dish);
+         EXPECT_EQ(hugo.Order(order), 0);
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row)
+             if (row.Index == 804) row.Quantity = 0;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 590 + 690}},
     {"they eat here after all",
      [] { ProgramTakeAway({Noisette}, 190); },
      [](Handheld& hugo) {

@@ -541,6 +541,32 @@ TEST(SecondThoughts, ARegularWhoWantsAnInvoiceLaterHasOneSubtotalOnIt) {
     });
 }
 
+TEST(SecondThoughts, ACardThatWasReadAtTwoJoinedTablesPaysOnce) {
+    constexpr uint16_t prepaid = 11;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            EXPECT_TRUE(
+                Card_Book(prepaid, {.Operation = CardOperation::Reload, .Amount = 300, .Waiter = 1, .Terminal = 1}));
+        });
+        Serving waiter(till);
+        for (const char* table : {"5", "6"}) {
+            waiter.OpenTable(table);
+            waiter.Sell("Coffee", "Noisette");
+            till.Type("$70010011\r");
+            till.Touch(CardBalanceZones::Back);
+            if (table[0] == '5') till.TouchKey(Command::Done);
+        }
+        waiter.OpenTable("5");
+        till.Answer(true); // they sit together
+        ASSERT_EQ(waiter.Bill().RunningTotal, 2 * Noisette);
+        waiter.Type("120");
+        till.TouchKey(Command::Payment, Serving::Cash); // what the card lacks
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({2 * Noisette});
+        till.Do([] { EXPECT_EQ(Card_Balance(prepaid)->Amount, 0); });
+    });
+}
+
 TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {
     constexpr uint16_t prepaid = 11;
     constexpr int32_t loaded = 1000;
