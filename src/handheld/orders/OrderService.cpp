@@ -106,10 +106,7 @@ void DropTakenBack(TrackRecord& bill) {
     Track_Recompute(bill);
 }
 
-bool HasStock(TrackRecord bill) {
-    DropTakenBack(bill);
-    return !bill.HasStockItems || Stock().CheckTrack(bill);
-}
+bool HasStock(TrackRecord bill) { return !bill.HasStockItems || Stock().CheckTrack(bill); }
 
 bool Fits(const HxuOrder& order, const TrackRecord& bill, char terminalKind) {
     const int mostRows = terminalKind == 'C' ? JoinedRows : JoinedRows / 2;

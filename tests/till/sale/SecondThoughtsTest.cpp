@@ -165,6 +165,26 @@ TEST(SecondThoughts, WhoIsOfferedAllGetsBackWhatHeHasPaid) {
     }
 }
 
+TEST(SecondThoughts, WhoKeepsOnlyWhatIsOnTheHouseCanLeave) {
+    constexpr uint16_t pair = 853, partsOfPair = 2;
+    for (const bool isPair : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            Serving waiter(till);
+            waiter.Post(isPair ? Command::Item : Command::DayMenu, isPair ? pair : 0);
+            if (isPair) till.TouchText("Faisselle"), till.TouchText("Tarte citron");
+            waiter.Sell("Coffee", "Noisette");
+            waiter.TouchLine(0);
+            waiter.Post(Command::Offer);
+            till.TouchAt(FirstChoice);
+            waiter.TouchLine(isPair ? 1 + partsOfPair : 1);
+            till.TouchKey(Command::Clear);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_FALSE(till.HasBox()) << testing::PrintToString(till.Texts());
+            EXPECT_EQ(waiter.Bill().RowCount, 0);
+        });
+    }
+}
+
 TEST(SecondThoughts, TheBarHearsOfEachPieceWhateverFollows) {
     struct Case {
         void (*Then)(Till&, Serving&);
