@@ -1129,6 +1129,22 @@ constexpr TakenBackStory Stories[] = {
          }
      },
      0, 0, 2 * (1950 / 2 - 1950 / 10), 0},
+    {"what a discount on a child's portion is raised by after the pre-bill",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.ModifyNewest("Enfant"); // 5.85 off
+         w.Type("10");
+         w.Post(Command::PercentDiscount);
+         w.HandOutPreBill();
+         EXPECT_EQ(w.Bill().RunningTotal, 1950 - 585 - 195);
+         w.TouchLine(2);
+         w.Type("20");
+         w.Post(Command::PercentDiscount);
+         EXPECT_EQ(w.Bill().RunningTotal, 1950 - 585 - 390);
+         w.Receive();
+     },
+     0, 0, 195, 0},
     {"half of what two guests share, after one has got his pre-bill, or has seen his part on paper",
      [](Hand& w) {
          w.OpenTable("5");
