@@ -84,3 +84,14 @@ void Track_TellLostCards(TrackRecord& bill, const TrackRecord& before) {
 }
 
 int32_t DrinkCards_Charge(TrackRecord bill) { return Track_SettleDrinkCards(bill) ? ChargedForCards(bill) : 0; }
+
+void Track_RenewCardCharge(TrackRecord& bill) {
+    const int charge = FindRow(bill, Row_IsForCards);
+    if (charge < 0 || bill.PaysByParts) return;
+    bill.Row[charge].Amount = RowAmount(DrinkCards_Charge(bill));
+    if (bill.Row[charge].Amount == 0) {
+        if (charge < bill.SavedRowCount) --bill.SavedRowCount;
+        DropRow(bill, charge);
+    }
+    Track_Recompute(bill);
+}

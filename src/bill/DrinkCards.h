@@ -10,4 +10,5 @@ bool Track_SettleDrinkCards(TrackRecord&); // charges what was not drunk; false:
 
 // The owner hears what they would have brought in.
 void Track_TellLostCards(TrackRecord&, const TrackRecord& before);
-int32_t DrinkCards_Charge(TrackRecord); // what the bill would be charged for them
+int32_t DrinkCards_Charge(TrackRecord);   // what the bill would be charged for them
+void Track_RenewCardCharge(TrackRecord&); // that of the pre-bill, after something was taken back

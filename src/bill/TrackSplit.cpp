@@ -278,13 +278,19 @@ bool Track_TakeDearerPrices(TrackRecord& bill, const TrackRecord& changed, const
             return other.Type == row.Type && other.Item == row.Item && other.Quantity == row.Quantity;
         };
         const auto isAtPrice = [&](const TrackRow& other) { return isSame(other) && other.Amount == row.Amount; };
-        if (!row.Saved || !LineRows(row) || row.LinkGroup || AnyRow(before, isAtPrice)) continue;
+        if (!row.Saved || !row.Quantity || !LineRows(row) || row.LinkGroup || AnyRow(before, isAtPrice)) continue;
         const int old = FindRow(before, isSame);
         if (old < 0 || before.Row[old].Amount > row.Amount) continue;
-        const uint32_t price = before.Row[old].Amount;
-        const int there = FindRow(bill, [&](const TrackRow& own) { return isSame(own) && own.Amount == price; });
+        const int64_t price = before.Row[old].Amount;
+        const auto isAtOldPrice = [&](const TrackRow& own) { // there may be more or fewer of it now
+            return own.Type == row.Type && own.Item == row.Item &&
+                   int64_t{own.Amount} * row.Quantity == price * own.Quantity;
+        };
+        int there = FindRow(bill, [&](const TrackRow& own) { return isSame(own) && isAtOldPrice(own); });
+        if (there < 0) there = FindRow(bill, isAtOldPrice);
         if (there < 0) continue;
-        bill.Row[there].Amount = row.Amount;
+        TrackRow& line = bill.Row[there];
+        line.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * line.Quantity, row.Quantity));
         isTaken = true;
     }
     return isTaken;

@@ -93,6 +93,18 @@ TEST(NewOnBill, WhatIsAddedToALineStaysWithItThoughOthersHaveOrderedMore) {
     EXPECT_EQ(Listed(bill), "1 x #2 200") << "the line was paid meanwhile";
 }
 
+TEST(NewOnBill, APriceThatWasRaisedHoldsForAsManyAsThereAreByNow) {
+    const BillShop shop;
+    for (const uint16_t pieces : {1, 2, 3}) {
+        const TrackRecord known = Bill({Item(1, 2), Item(9)});
+        TrackRecord bill = known;
+        for (TrackRow& row : Rows(bill)) row.Saved = 1;
+        bill.Row[0].Amount = 300;
+        EXPECT_TRUE(Bill_PutOnto(bill, known, Bill({Item(1, pieces), Item(9)}), nullptr));
+        EXPECT_EQ(+bill.RunningTotal, 150 * pieces + 900);
+    }
+}
+
 // Its till hasn't heard of that, and the waiter has gone on.
 TEST(NewOnBill, WhatHasArrivedIsNotOrderedAgainWithWhatCameSince) {
     const BillShop shop;

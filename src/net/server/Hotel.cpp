@@ -2,6 +2,7 @@
 #include "net/server/OpenBills.h"
 
 #include "bill/TrackPayments.h"
+#include "bill/VatRows.h"
 #include "bill/VatTotals.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
@@ -93,7 +94,9 @@ HotelResult Charge(TrackRecord& bill, bool takesBack, std::optional<uint32_t> as
     Track_StoreVatTotals(charged);
     if (!isSent) {
         const uint32_t number = askedAs.value_or(NextNumber(sent));
-        const HotelResult result = HotelPlugin_SendOrder(number, charged, takesBack);
+        TrackRecord listed = charged;
+        Track_DivideByVat(listed, DividedRows::Menus);
+        const HotelResult result = HotelPlugin_SendOrder(number, listed, takesBack);
         if (result != HotelResult::Sent) return result;
         last = {number,        bill.HotelOrderNumber, bill.Number,       bill.Kind,
                 bill.OpenDate, bill.OpenTime,         bill.RunningTotal, NfGenericData_Get().HotelCharges};

@@ -260,5 +260,6 @@ RowChange Track_VoidMarkedRows(TrackRecord& bill, uint8_t visibleRows, uint8_t s
     DropRows(bill, [](const TrackRow& row) { return row.Marked && SurchargeRows(row); }); // told by themselves
     Track_TellLowerCharges(voiding.Bill, bill);
     bill = voiding.Bill;
+    Track_RenewCardCharge(bill);
     return allowed;
 }

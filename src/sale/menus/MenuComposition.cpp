@@ -237,8 +237,8 @@ private:
             row.Amount = RowAmount(PriceOf(row.Item, SupplementLevel));
             if (record.ExtraPriceIncluded) price -= row.Amount + ExtrasOf(row);
             menu->Seat = row.Seat;
-            menu->WaiterSlot = row.WaiterSlot; // who has sold it
-            menu->OnPreBill |= row.OnPreBill;  // its guest may have paid for the dish
+            menu->WaiterSlot = row.WaiterSlot;                  // who has sold it
+            menu->OnPreBill |= row.OnPreBill && !row.NewPieces; // its guest may have paid for the dish
         }
         menu->Amount = RowAmount(price);
         return true;
@@ -398,6 +398,29 @@ void Menu_Dissolve(TrackRecord& bill, uint8_t level) {
     }
     bill.Changed = 1;
     Track_Recompute(bill);
+}
+
+void Menu_DissolveDear(TrackRecord& bill, const TrackRecord& before, uint8_t level) {
+    const TrackRecord now = bill;
+    for (const TrackRow& menu : Rows(now)) {
+        const auto isOpen = [&](const TrackRow& row) {
+            return Is(row, RowType::OpenCombo) && row.LinkGroup == menu.LinkGroup;
+        };
+        const auto isDish = [&](const TrackRow& row) {
+            return Is(row, RowType::Item) && row.LinkGroup == menu.LinkGroup;
+        };
+        const int dish = FindRow(bill, isDish);
+        const bool isOne = Is(menu, RowType::ComboMenu) && menu.Quantity == 1 && !Row_IsFree(menu);
+        const bool lacksOne = std::ranges::count_if(Rows(now), isDish) < std::ranges::count_if(Rows(before), isDish);
+        if (!isOne || !lacksOne || dish < 0 || AnyRow(now, isOpen)) continue;
+        TrackRecord apart = bill;
+        Track_ClearMarks(apart);
+        Track_Mark(apart, dish, true);
+        for (int i = 0; i < 2; ++i) Menu_Dissolve(apart, level); // the second time it may join menus again
+        Track_ClearMarks(apart);
+        const int64_t saved = LinesTotal(bill) - LinesTotal(apart);
+        if (saved > 0 && TellWhatIsSaved(apart, bill, saved)) bill = apart;
+    }
 }
 
 bool Menu_ComposeMarked(Sale& sale) {

@@ -85,22 +85,29 @@ bool IsOneMenu(const TrackRow& row) {
     return whole(row) || (Is(row, RowType::ComboMenu) && row.Quantity == 1);
 }
 
+// Of a bill that may be a single item: what the kitchen has stands below the head of its course.
+int FirstLine(const TrackRecord& bill) {
+    const int line = FindRow(bill, [](const TrackRow& row) { return !Is(row, RowType::Course); });
+    return line > 0 && bill.Row[line].Sent ? line : 0;
+}
+
 // One item with what belongs to it, or a menu with its dishes: at the counter, or the next sale would tell of it, and
 // at a table that has ordered it. Who takes back its discount keeps the item.
 bool IsSingleItem(const TrackRecord& bill) {
     constexpr RowTypes others = LineRows + RowTypes{RowType::Subtotal, RowType::Payment};
-    const TrackRow& item = bill.Row[0];
+    const int first = FirstLine(bill);
+    const TrackRow& item = bill.Row[first];
     if (bill.RowCount == 1) return true;
     const bool isMenu = (IsCounterSale(bill) || item.Sent) && IsOneMenu(item);
     const auto isOther = [&](const TrackRow& row) {
         const bool isDish = row.LinkGroup == item.LinkGroup && MenuNumber(row) == MenuNumber(item);
         return others(row) && !(isMenu && isDish && row.Marked);
     };
-    return (isMenu || Is(item, RowType::Item)) && item.Marked && FindRow(bill, isOther, 1) < 0;
+    return (isMenu || Is(item, RowType::Item)) && item.Marked && FindRow(bill, isOther, first + 1) < 0;
 }
 
 bool IsErasedAsWhole(const TrackRecord& bill) {
-    const TrackRow& first = bill.Row[0];
+    const TrackRow& first = bill.Row[FirstLine(bill)];
     if (IsCounterSale(bill) || Is(first, RowType::Covers) || first.Sent) return true;
     CPluCursor item;
     return Is(first, RowType::Item) && item.Read(first.Item) && item.Record.Links[0] == 0;
@@ -108,7 +115,7 @@ bool IsErasedAsWhole(const TrackRecord& bill) {
 
 bool MayErase(const TrackRecord& bill) {
     if (May(CurrentWaiter(bill), Right::VoidRefund)) return true;
-    if (IsCounterSale(bill)) return bill.RowCount != 1 && !bill.Row[0].Sent && !Row_IsStored(bill, 0);
+    if (IsCounterSale(bill)) return bill.RowCount != 1 && !bill.Row[FirstLine(bill)].Sent && !Row_IsStored(bill, 0);
     const int marked = Track_FirstMarkedRow(bill);
     return marked >= 0 && Is(bill.Row[marked], RowType::Covers);
 }

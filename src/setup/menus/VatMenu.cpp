@@ -90,7 +90,8 @@ private:
         if (!TaxRates_AreSame(before, next) && !IsDayClosed()) return settings.Discard(); // another till has sold
         const bool isKept = Report_KeepOldRates(before, next);
         if (!isKept) settings.Discard();
-        if (!isKept || !settings.Save() || !StoreLabels()) Tell(SettingsSay::Failure);
+        const bool areNamed = isKept && StoreLabels(); // first: the clients are to hear of new rates at once
+        if (!isKept || !settings.Save() || !areNamed) Tell(SettingsSay::Failure);
         if (std::ranges::equal(BytesOf(before), BytesOf(Setup()))) return;
         if (Till_IsServer()) {
             SystemData_NextCycle();

@@ -1275,6 +1275,20 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 2700}},
+    {"three dishes have become a menu, and one is taken back",
+     [] { SetupEdit()->AutoFrenchMenu = 1; },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         for (const uint16_t dish : {701, 804, 1101}) Handheld::Add(order, RowType::Item, dish);
+         EXPECT_EQ(hugo.Order(order), 0);
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row)
+             if (row.Index == 804) row.Quantity = 0;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 590 + 690}},
     {"they eat here after all",
      [] { ProgramTakeAway({Noisette}, 190); },
      [](Handheld& hugo) {
@@ -1896,6 +1910,35 @@ TEST(Handheld, WhatThatOfAClientTakesBackIsInStockOnce) {
     Staff::BothSee(shop, 5, 1940);
     for (TillProcess* till : {&shop.Server, &shop.Client})
         till->Do([] { EXPECT_EQ(Stock().GetLevel(Steak).Available, 9); });
+}
+
+TEST(Handheld, TheLastSteakWaitsForItsCourseAndGoesToAnotherGuest) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->AutoLevelCourse = 1;
+            CPluCursor steak;
+            steak.Read(Steak);
+            steak.Record.Stock = steak.Record.StockLock = 1;
+            EXPECT_TRUE(steak.Write());
+            Stock().PutEntry({Steak, 1, 0});
+        });
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        HxuOrder order{};
+        order.Number = 5, order.CourseLow = 1;
+        Handheld::Add(order, RowType::Item, Steak).Course = 2;
+        EXPECT_EQ(hugo.Order(order), 0);
+        order = hugo.Open(5);
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        EXPECT_EQ(hugo.Order(order), 0);
+        order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row)
+            if (row.Index == Steak) row.Quantity = 0;
+        Handheld::Add(order, RowType::Item, Steak).Seat = 2;
+        EXPECT_EQ(hugo.Order(order), 0);
+        Handheld::Add(order = hugo.Open(5), RowType::Item, Steak);
+        EXPECT_EQ(hugo.Order(order), static_cast<int>(HxuStatus::NoStock));
+        EXPECT_EQ(TotalOf(till, 5), 1790 + 420);
+    });
 }
 
 TEST(Handheld, GuestsWhoMoveToJoinedTablesAreOnTheirBill) {

@@ -252,6 +252,43 @@ TEST(TwoTills, AGuestIsChargedWhatHeWouldPayHere) {
     });
 }
 
+// Of an order's file: its sums by rate, which stand at these columns of each line.
+std::map<std::string, int> SumsByRate(const std::string& file, std::span<const std::pair<int, int>> columns) {
+    std::map<std::string, int> sums;
+    std::istringstream lines(file);
+    for (std::string line, cell; std::getline(lines, line);) {
+        std::vector<std::string> cells;
+        for (std::istringstream row(line); std::getline(row, cell, '\t');) cells.push_back(cell);
+        for (const auto& [rate, amount] : columns)
+            if (cells.size() > 18 && std::stod(cells[amount]) != 0)
+                sums[cells[rate]] += static_cast<int>(std::lround(std::stod(cells[amount]) * 100));
+    }
+    return sums;
+}
+
+TEST(TwoTills, ARoomsArticlesHaveTheVatOfItsTicket) {
+    HotelShop shop;
+    for (TillProcess* till : {&shop.Server, &shop.Client})
+        till->Do([] {
+            CPluCursor dessert; // of the set menu
+            EXPECT_TRUE(dessert.Read(1107));
+            dessert.Record.SetTaxIndex(0, 1);
+            EXPECT_TRUE(dessert.Write());
+        });
+    shop.Client.Do([](Till& till) {
+        Serving(till, "").Sell("Menus", "Plateau");
+        ChargeRoom(till);
+        EXPECT_FALSE(till.HasBox());
+    });
+    std::string articles;
+    for (const std::string& name : shop.Hotel.Names("/home/"))
+        if (name.ends_with(".art")) articles += shop.Hotel.File(name);
+    constexpr std::pair<int, int> ofTicket[] = {{8, 10}, {12, 14}}, ofArticle[] = {{11, 13}};
+    const auto sums = SumsByRate(shop.Tickets(), ofTicket);
+    EXPECT_EQ(sums.size(), 2u) << shop.Tickets();
+    EXPECT_EQ(SumsByRate(articles, ofArticle), sums) << articles;
+}
+
 // The server's clock is a little ahead, so that each charge seems to be older than the one before.
 TEST(TwoTills, GuestsWhoHaveTheSameAreEachOnTheirRoom) {
     HotelShop shop;

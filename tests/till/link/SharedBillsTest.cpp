@@ -734,7 +734,12 @@ TEST(TwoTills, WhatAnotherTillGaveAwayMeanwhileIsNotPaid) {
         GiveAwayFirstLine(till);
         till.TouchKey(Command::Done);
     });
-    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_TRUE(till.Shows("another till has changed it"));
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+    });
     BothSee(shop, Table4, Cappuccino);
 }
 

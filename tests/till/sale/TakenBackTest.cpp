@@ -330,6 +330,15 @@ constexpr TakenBackStory Stories[] = {
          w.TakeBackLine(0);
      },
      2700, 0, 0, 2700},
+    {"the only dish of a table, below the head of its course",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Post(Command::CourseLevel);
+         w.Sell("Mains", "Confit");
+         w.SendAndGoOn();
+         w.TakeBackLine(1);
+     },
+     1950, 0, 0, 1950},
     {"a coffee that was taken to guests who have their pre-bill, before it was ordered",
      [](Hand& w) {
          w.OpenTable("5");
@@ -972,6 +981,19 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 0, 0},
+    {"a drink card that stood on the pre-bill",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.SellDrinkCard();
+         w.Sell("Coffee", "Noisette");
+         w.HandOutPreBill();
+         EXPECT_EQ(w.Bill().RunningTotal, 2000);
+         w.TakeBackLine(2);
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette);
+         w.Sell("Coffee", "Cappuccino");
+         w.Receive();
+     },
+     0, 0, 2000 - Noisette, 0},
     {"a drink card that stood on the pre-bill, by joining guests who have drunk enough",
      [](Hand& w) {
          w.OpenTable("6");
@@ -1738,6 +1760,23 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 3230 - 2700, 0, 0},
+    {"nothing of a new menu at half price, one dish of which is another piece of a line on the pre-bill",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.At.TouchText("Starters");
+         w.At.TouchKey(Command::Item, Egg);
+         w.HandOutPreBill();
+         w.ChangeLine(0, "2");
+         w.Sell("Mains", "Confit", "2");
+         w.Sell("Desserts", "Tarte citron", "2");
+         w.At.TouchKey(Command::Quantity);
+         w.TouchLine(1);
+         w.Type("50");
+         w.Post(Command::PercentDiscount);
+         EXPECT_EQ(w.Bill().RunningTotal, 2700 + 2700 / 2);
+         w.Receive();
+     },
+     0, 2 * (3230 - 2700), 0, 0},
     {"lines that become a menu after the pre-bill, one of them ordered anew, and half of that menu",
      [](Hand& w) {
          w.OrderParts();
