@@ -66,6 +66,7 @@ void StampForServer(TrackRecord& bill) {
 }
 
 void BookOwnVoid(TrackRecord bill) {
+    Track_StampOpening(bill);
     bill.DocumentType = VoidedBill;
     BookBill(bill, false);
 }

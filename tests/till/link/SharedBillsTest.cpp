@@ -163,6 +163,7 @@ TEST(TwoTills, ACounterSaleThatIsErasedStandsInTheBooksOfBoth) {
             ASSERT_EQ(documents.size(), 1u);
             EXPECT_EQ(documents[0].Event, JournalEvent::SpecialBill);
             EXPECT_EQ(documents[0].Bill.Number, 0);
+            EXPECT_NE(documents[0].Bill.OpenTime, 0u);
         });
     };
     shop.Client.Do([=](Till& till) {

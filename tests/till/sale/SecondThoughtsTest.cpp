@@ -541,30 +541,31 @@ TEST(SecondThoughts, ARegularWhoWantsAnInvoiceLaterHasOneSubtotalOnIt) {
     });
 }
 
-TEST(SecondThoughts, ACardThatWasReadAtTwoJoinedTablesPaysOnce) {
+TEST(SecondThoughts, ACardPaysOnceWhenTablesAreJoinedWhereverItWasRead) {
     constexpr uint16_t prepaid = 11;
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            EXPECT_TRUE(
-                Card_Book(prepaid, {.Operation = CardOperation::Reload, .Amount = 300, .Waiter = 1, .Terminal = 1}));
+    for (const bool wasReadAtBoth : {true, false}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([] {
+                EXPECT_TRUE(Card_Book(prepaid,
+                                      {.Operation = CardOperation::Reload, .Amount = 300, .Waiter = 1, .Terminal = 1}));
+            });
+            Serving waiter(till);
+            for (const bool isFirst : {true, false}) {
+                waiter.OpenTable(isFirst ? "5" : "6");
+                waiter.Sell("Coffee", "Noisette");
+                if (!isFirst || wasReadAtBoth) till.Type("$70010011\r"), till.Touch(CardBalanceZones::Back);
+                if (isFirst) till.TouchKey(Command::Done);
+            }
+            waiter.OpenTable("5");
+            till.Answer(true); // they sit together
+            ASSERT_EQ(waiter.Bill().RunningTotal, 2 * Noisette);
+            waiter.Type("120");
+            till.TouchKey(Command::Payment, Serving::Cash); // what the card lacks
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({2 * Noisette});
+            till.Do([] { EXPECT_EQ(Card_Balance(prepaid)->Amount, 0); });
         });
-        Serving waiter(till);
-        for (const char* table : {"5", "6"}) {
-            waiter.OpenTable(table);
-            waiter.Sell("Coffee", "Noisette");
-            till.Type("$70010011\r");
-            till.Touch(CardBalanceZones::Back);
-            if (table[0] == '5') till.TouchKey(Command::Done);
-        }
-        waiter.OpenTable("5");
-        till.Answer(true); // they sit together
-        ASSERT_EQ(waiter.Bill().RunningTotal, 2 * Noisette);
-        waiter.Type("120");
-        till.TouchKey(Command::Payment, Serving::Cash); // what the card lacks
-        till.TouchKey(Command::Document, Serving::Receipt);
-        Books_Of(till).ExpectTotals({2 * Noisette});
-        till.Do([] { EXPECT_EQ(Card_Balance(prepaid)->Amount, 0); });
-    });
+    }
 }
 
 TEST(SecondThoughts, ACardThatWasReadAtTheTillPaysWhenAHandheldClosesTheTable) {
