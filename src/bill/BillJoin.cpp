@@ -270,6 +270,7 @@ void BillJoin::JoinHeader() {
     Target.OrderDue |= Source.OrderDue;
     Target.Ordered |= Source.Ordered;
     Target.HasStockItems |= Source.HasStockItems;
+    Target.HasCardPayment |= Source.HasCardPayment;
     Target.PrintedMask |= Source.PrintedMask; // all of them hear where their guests sit now
     if (Target.ServiceMode != Source.ServiceMode) Target.ServiceMode = BillOffer::Rows;
     if (Target.ServiceMode == BillOffer::Rows) Track_SetServiceMode(Target); // both may have been given away whole

@@ -37,6 +37,8 @@ bool ReduceLast(TrackRecord& bill, int row) {
 }
 
 void PayFromCard(TrackRecord& bill, TrackRow& row, int32_t credit, int32_t due) {
+    for (const TrackRow* before = bill.Row; before != &row; ++before) // the same card, of a bill that was joined
+        if (IsOwnCard(bill, *before) && before->Item == row.Item) credit -= static_cast<int32_t>(before->Amount);
     const int32_t amount = std::clamp(credit, 0, due);
     bill.PaidTotal += amount - static_cast<int32_t>(row.Amount);
     row.Amount = amount;
@@ -200,7 +202,7 @@ CardResult Track_PayWithCards(TrackRecord& bill, const CardCredit& creditOf) {
         PayFromCard(bill, row, *credit, due);
         bill.Changed = 1;
         bill.HasCardPayment = 1;
-        result = *credit < due ? CardResult::NotCovered : CardResult::Covered;
+        result = static_cast<int32_t>(row.Amount) < due ? CardResult::NotCovered : CardResult::Covered;
     }
     return result;
 }

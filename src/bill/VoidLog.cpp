@@ -75,13 +75,24 @@ void Track_CountVoided(TrackRecord& bill, uint16_t quantity, int32_t amount) {
     Track_CountVoided(bill, slot.value_or(WaiterRoom - 1), quantity, amount);
 }
 
+int32_t Track_WithService(const TrackRecord& bill, int32_t amount) {
+    int32_t sum = amount;
+    for (const TrackRow& row : Rows(bill)) {
+        CDiscountCursor charge;
+        const bool isPaid = Is(row, RowType::Promotion) && row.Item == BillItem::RecordSurcharge && !row.SecondTotal;
+        if (!isPaid || !charge.Read(row.Quantity) || charge.Record.IsAmount || charge.Record.IsDiscount) continue;
+        sum += static_cast<int32_t>(Amount_DivRound(int64_t{amount} * charge.Record.Value, 10000));
+    }
+    return sum;
+}
+
 void Track_TellLowerCharge(TrackRecord& bill, const TrackRow& before, const TrackRow& now) {
     const uint32_t left = SurchargeRows(now) ? +now.Amount : 0;
     if (SurchargeRows(before) && before.Amount > left)
-        Track_CountVoided(bill, 1, static_cast<int32_t>(before.Amount - left));
+        Track_CountVoided(bill, 1, Track_WithService(bill, static_cast<int32_t>(before.Amount - left)));
     const bool wasRead = bill.Provisional && before.OnPreBill && DiscountRows(before) && DiscountRows(now);
     if (wasRead && now.Amount > before.Amount)
-        Track_CountVoided(bill, 1, static_cast<int32_t>(now.Amount - before.Amount));
+        Track_CountVoided(bill, 1, Track_WithService(bill, static_cast<int32_t>(now.Amount - before.Amount)));
 }
 
 void Track_TellLateDiscounts(TrackRecord& bill) {
@@ -92,7 +103,8 @@ void Track_TellLateDiscounts(TrackRecord& bill) {
         if (!wasTold || !IsOfWaiter(row) || row.OnPreBill || row.SecondTotal) continue;
         row.OnPreBill = 1; // he may ask again
         if (!bill.MarksDiscounts) continue;
-        Track_CountVoided(bill, std::min<int>(row.WaiterSlot, WaiterRoom - 1), 1, static_cast<int32_t>(row.Amount));
+        const int32_t saved = Track_WithService(bill, static_cast<int32_t>(row.Amount));
+        Track_CountVoided(bill, std::min<int>(row.WaiterSlot, WaiterRoom - 1), 1, saved);
     }
     bill.MarksDiscounts = 1;
 }

@@ -8,6 +8,7 @@ bool Track_LogVoids(TrackRecord&, std::span<const int> rows); // all or none; fa
 bool Track_LogQuantityReduction(TrackRecord&, uint16_t quantity, const std::function<bool(int row)>& counts = {});
 
 void Track_TakeVoidLog(TrackRecord&, const TrackRecord& from); // of a copy that was worked on
+int32_t Track_WithService(const TrackRecord&, int32_t amount); // a percentage of what the guest pays goes down with it
 // Of a surcharge, or by a discount that stood on the pre-bill.
 void Track_TellLowerCharge(TrackRecord&, const TrackRow& before, const TrackRow& now);
 void Track_TellLateDiscounts(TrackRecord&);                           // the guest may have paid before he got them

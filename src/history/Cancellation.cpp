@@ -168,7 +168,7 @@ TrackRecord Cancellation_Of(const TrackRecord& sold, const Cancellation& how) {
     bill.EntryTerminal = bill.Terminal; // whose number it bears
     bill.CurrentOperator = how.Operator;
     bill.DocumentPrinted = how.PrinterReady;
-    bill.PrintFailed = how.IsSellersToCount;
+    bill.PrintFailed = how.IsSellersToCount; // for TellIssuer, also after a power cut
     Track_StampNow(bill);
     return bill;
 }

@@ -301,14 +301,16 @@ bool StockControl::CheckTrack(TrackRecord& bill) const {
     const Held held(Guard);
     std::map<uint16_t, int> wanted;
     for (TrackRow& row : Rows(bill)) {
-        const bool isHeld = row.Sent || row.Saved; // also a dish that waits for its course
-        if (!IsCounted(row) || isHeld || row.Quantity < row.RoundQuantity) continue;
+        if (!IsCounted(row)) continue;
+        const bool isHeld = row.Sent || row.Saved;           // also a dish that waits for its course
+        if (row.Marked) wanted[row.Item] -= Row_Pieces(row); // taken back: free for what is new
+        if (row.Marked || isHeld || row.Quantity < row.RoundQuantity) continue;
         row.StockBooked = 1;
         wanted[row.Item] += row.Quantity - row.RoundQuantity;
     }
     return std::ranges::all_of(wanted, [&](const auto& want) {
         const auto entry = Entry.find(want.first);
-        if (entry == Entry.end() || entry->second.Available >= want.second) return true;
+        if (want.second <= 0 || entry == Entry.end() || entry->second.Available >= want.second) return true;
         CPluCursor item;
         return !item.Read(want.first) || !item.Record.StockLock;
     });

@@ -38,6 +38,7 @@
 #include "sale/order/LineKeys.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
+#include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/table/PriceLists.h"
 
@@ -62,6 +63,13 @@ bool IsComplete(TrackRecord bill) {
            Track_CheckAmounts(bill);
 }
 
+// With what is on them by now. The rest is paid in cash. False: nobody knows what that is.
+bool PayWithCards(TrackRecord& bill) {
+    if (bill.CardIndex == 0) return true;
+    Bill_AddTruncationRows(bill);
+    return Track_RedistributeCardPayments(bill, Card_Credit) != CardResult::NotConfirmed;
+}
+
 // An invoice or an account needs its customer, whom a terminal can't name.
 bool TakeDocument(TrackRecord& bill, uint16_t number) {
     CDocumentCursor document;
@@ -79,11 +87,13 @@ bool TakeDocument(TrackRecord& bill, uint16_t number) {
     if (bill.ServiceMode < BillOffer::Whole) {
         Promotions_TellLost(bill);
         Track_SettleDrinkCards(bill);
+    } else {
+        Track_DropPromised(bill);
     }
     if (document.Record.NoFinalize) return Document_PreBillsAreOn();
     if (bill.ServiceMode < BillOffer::Whole && Track_HasPayment2(bill)) return false; // nobody would owe it
     const bool hasSales = AnyRow(bill, LineRows);
-    return !(hasSales && Bill_IsWorthNothing(bill)) && Track_PayRestInCash(bill);
+    return !(hasSales && Bill_IsWorthNothing(bill)) && PayWithCards(bill) && Track_PayRestInCash(bill);
 }
 
 // What was taken off for points that were spent elsewhere meanwhile. Nobody can be asked: the paper tells what is due.
@@ -96,10 +106,7 @@ void DropTakenBack(TrackRecord& bill) {
     Track_Recompute(bill);
 }
 
-bool HasStock(TrackRecord bill) {
-    DropTakenBack(bill);
-    return !bill.HasStockItems || Stock().CheckTrack(bill);
-}
+bool HasStock(TrackRecord bill) { return !bill.HasStockItems || Stock().CheckTrack(bill); }
 
 bool Fits(const HxuOrder& order, const TrackRecord& bill, char terminalKind) {
     const int mostRows = terminalKind == 'C' ? JoinedRows : JoinedRows / 2;

@@ -2,6 +2,7 @@
 
 #include "bill/ChronoFiles.h"
 #include "bill/EqualSplit.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
@@ -51,7 +52,7 @@ bool IsClosedBySeats(const TrackRecord& bill) {
         return false;
     const int payment = FindRow(bill, RowTypes{RowType::Payment});
     const auto isInTheWay = [&](const TrackRow& row) {
-        if (Is(row, RowType::Payment)) return row.Item != bill.Row[payment].Item;
+        if (Is(row, RowType::Payment)) return Payment_IsCard(row) || row.Item != bill.Row[payment].Item;
         return LineRows(row) && row.Seat == 0;
     };
     if (AnyRow(bill, isInTheWay)) return false;

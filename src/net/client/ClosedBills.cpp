@@ -247,6 +247,8 @@ ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
     if (now == Standing::Taken) Table_TellHolder(InHand.Bill);
     if (now == Standing::Gone) OrdersAllTheSame(bill);
     if (IsElsewhere(now) || now == Standing::Told) return ServerClose::InUse;
+    if (now == Standing::Changed)
+        return Tell(CloseSays::NotNow, {Word("another till has changed it")}), ServerClose::InUse;
     if (now != Standing::Same) return ServerClose::NoAnswer;
     CDocumentCursor document;
     CPrinterCursor printer;

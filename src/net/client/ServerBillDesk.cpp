@@ -66,6 +66,7 @@ void StampForServer(TrackRecord& bill) {
 }
 
 void BookOwnVoid(TrackRecord bill) {
+    Track_StampOpening(bill);
     bill.DocumentType = VoidedBill;
     BookBill(bill, false);
 }
@@ -162,6 +163,7 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
 ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const std::optional<TrackRecord>& there,
                                                        bool wasOrdered) {
     const uint32_t stored = there ? Bill_Checksum(*there) : 0, before = Bill_Checksum(bill);
+    const int32_t owed = bill.RunningTotal;
     const bool isWhole = there && !IsPartOfBill(bill);
     const bool hasNewHead =
         isWhole && !(Bill_HasSameLog(*there, InHand.Known) && Bill_HasSameCustomer(*there, InHand.Known));
@@ -180,7 +182,8 @@ ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const 
     Take(InHand.Bill, InHand.Waiter, there);
     const Msg* lost = losesVoids ? &TakeBackAgain : losesGifts ? &GiveAgain : losesCalls ? &CallAgain : nullptr;
     if (lost) return Tell(*lost, {Table_Label(InHand.Bill)}), Standing::Told;
-    return Bill_Checksum(bill) == before ? Standing::Same : Standing::Changed;
+    const bool owesSame = !isWhole || bill.RunningTotal == owed; // not once another till has given something away
+    return Bill_Checksum(bill) == before && owesSame ? Standing::Same : Standing::Changed;
 }
 
 // Its guests sit there now, and pay there.

@@ -197,15 +197,18 @@ void DocumentWriter::Signatures(std::string_view ofDevice) {
     constexpr int close = 20, usual = 34;
     Paper.Command(PrinterCommand::Spacing, close);
     Paper.Mode(SmallPrint);
-    const Stringx numbers("SIRET : |t - N.TVA : |t", {Shop->Siret, Shop->VatNumber}), code("NAF : |t", {Shop->NafCode});
-    const Stringx all = numbers + " - " + code.View();
+    const Stringx siret("SIRET : |t", {Shop->Siret}), vat("N.TVA : |t", {Shop->VatNumber}),
+        code("NAF : |t", {Shop->NafCode});
+    const Stringx numbers = siret + " - " + vat.View(), all = numbers + " - " + code.View();
     if (IsBlank(Shop->Siret + Shop->VatNumber.View())) {
         // nobody has entered them yet
     } else if (all.Length() <= Paper.Width()) {
         Paper.Centred(all.View());
-    } else {
+    } else if (numbers.Length() <= Paper.Width()) {
         Paper.Centred(numbers.View());
         Paper.Centred(code.View());
+    } else { // a file has no small letters
+        for (const Stringx& line : {siret, vat, code}) Paper.Centred(line.View());
     }
     Print_SoftwareLines(Paper, *Shop, Bill.PreviousSignature, Bill.ShortSignature, 1);
     Paper.Command(PrinterCommand::Spacing, usual);
@@ -285,10 +288,17 @@ void Print_Practice(PaperText& paper, bool isPractice) {
 
 void Print_SoftwareLines(PaperText& paper, const ShopIdentity& shop, const Stringx& previous, const Stringx& own,
                          int prints) {
-    const char* columns = paper.Width() >= 63 ? "|16J|8J|8J|12J|12J|7J" : "|16J|7J|6J|12J|10J|5J";
-    paper.Line(columns, {"Logiciel", "Categ.", "Cert.", "Prec. Sign.", "Signature", "Impr."});
+    constexpr int room = 56;
     const bool isFirst = Stringx("|t", {previous}).IsEmpty();
     const Stringx before("|s(|C)", {previous, isFirst ? 'O' : 'N'});
+    if (paper.Width() < room) {
+        paper.Line("|16J|7J|6J", {"Logiciel", "Categ.", "Cert."});
+        paper.Line("|16J|7J|6J", {shop.Software, shop.Category, shop.Certificate});
+        paper.Line("|12J|10J|5J", {"Prec. Sign.", "Signature", "Impr."});
+        return paper.Line("|12J|10J|5J", {before, own, Stringx(prints)});
+    }
+    const char* columns = paper.Width() >= 63 ? "|16J|8J|8J|12J|12J|7J" : "|16J|7J|6J|12J|10J|5J";
+    paper.Line(columns, {"Logiciel", "Categ.", "Cert.", "Prec. Sign.", "Signature", "Impr."});
     paper.Mode(SmallPrint | Emphasised);
     paper.Line(columns, {shop.Software, shop.Category, shop.Certificate, before, own, Stringx(prints)});
     paper.Mode(NormalPrint);

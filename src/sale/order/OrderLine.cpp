@@ -79,7 +79,6 @@ bool Place(LineDraft& line) {
     if (isOfLine && !IsSeatPaid(line.Bill, *before)) line.Row.Seat = before->Seat; // whoever orders by now
     if (!line.Replaces) return InsertRows(line.Bill, line.At, {&line.Row, 1});
     TrackRow& old = line.Bill.Row[line.At];
-    Track_TellLowerCharge(line.Bill, old, line.Row);
     if (DiscountRows(old) && DiscountRows(line.Row)) line.Row.OnPreBill = old.OnPreBill;
     old = line.Row;
     return true;
@@ -127,9 +126,12 @@ LineResult Order_AddLine(TrackRecord& bill, RegEntry& entry, const LineRequest& 
     if (!LineAdded(result)) return result;
     const bool addsToGift = AddsToGift(line);
     if (addsToGift && !May(CurrentWaiter(line.Bill), Right::Offer)) return LineResult::GiftRefused;
+    const TrackRow replaced = line.Replaces ? line.Bill.Row[line.At] : TrackRow{};
     if (!Place(line)) return LineResult::BillFull;
 
     const uint16_t at = Finish(line);
+    if (line.Replaces && at != LineRequest::AtEnd) // now a percentage has its amount
+        Track_TellLowerCharge(line.Bill, replaced, line.Bill.Row[at]);
     if (const int item = Track_FindTypeBackward(line.Bill, RowType::Item, at); addsToGift && item >= 0)
         Track_TakeOverGift(line.Bill, line.Bill.Row[Track_PricedRow(line.Bill, item)]);
     if (newRow) *newRow = at;

@@ -126,7 +126,7 @@ void TellSavings(TrackRecord& bill, const TrackRecord& given) {
     const int32_t taken = Promotions_SavedOnTold(given); // nothing since, if the pre-bill still holds
     const int64_t lost = int64_t{std::min(taken, SavedOnPreBill(given))} - bill.PreBillSavings;
     if (lost <= 0) return;
-    Track_CountVoided(bill, 1, static_cast<int32_t>(lost));
+    Track_CountVoided(bill, 1, Track_WithService(bill, static_cast<int32_t>(lost)));
     bill.PreBillSavings += lost; // he may ask again
 }
 

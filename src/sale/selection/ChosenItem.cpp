@@ -269,6 +269,7 @@ private:
         Track_ClearMarks(Bill);
         Track_OrderAdditionsAfterModifiers(Bill);
         Track_Recompute(Bill);
+        if (IsKnown()) Track_TellLowerCharges(Bill, Old);
         return fits;
     }
 

@@ -186,6 +186,9 @@ TEST_F(Stocked, ALockedItemCannotBeOversold) {
     EXPECT_TRUE(Stock.CheckTrack(bill)) << "the kitchen has those already";
     bill.Row[1].Sent = 0, bill.Row[1].Saved = 1;
     EXPECT_TRUE(Stock.CheckTrack(bill)) << "they wait for their course";
+    bill.Row[1].Marked = 1;
+    bill.Row[2].Quantity = 8;
+    EXPECT_TRUE(Stock.CheckTrack(bill)) << "and are taken back";
 }
 
 TEST_F(Stocked, HandheldsHearOfWhatIsSoldOut) {

@@ -180,6 +180,7 @@ TEST(Document, FrenchOnesNameTheShopAndTheirSignatures) {
     shop.Settings([](SetupRecord& settings) { settings.Country = Region::France; });
     Identity.Call = []() -> std::optional<ShopIdentity> {
         return ShopIdentity{.Company = "SARL Port",
+                            .VatNumber = "FR11802954785",
                             .Siret = "80295478500028",
                             .Software = "4.03.33.01.109NF",
                             .Category = "B",
@@ -187,11 +188,13 @@ TEST(Document, FrenchOnesNameTheShopAndTheirSignatures) {
     };
     TrackRecord bill = Dinner();
     Stringx("AB12").CopyTo(bill.ShortSignature, '\0');
-    const std::string paper = Print(bill);
+    const std::string paper = Print(bill), file = Document_Text(bill, PrinterType::File, DocumentCode{1});
     Identity.Call = nullptr;
     for (const char* wanted : {"SARL Port\n", "Ticket 1520/01", "%TVA", "RENDU:", "SIRET : 80295478500028",
                                "4.03.33.01.109NF   B    0123", "AB12"})
         EXPECT_NE(paper.find(wanted), std::string::npos) << wanted << '\n' << paper;
+    for (const char* wanted : {"N.TVA : FR11802954785\r\n", "0123", "AB12"}) // without small letters
+        EXPECT_NE(file.find(wanted), std::string::npos) << wanted << '\n' << file;
 }
 
 TEST(Document, GreekOnesAreSignedOrNotPrinted) {

@@ -1912,6 +1912,35 @@ TEST(Handheld, WhatThatOfAClientTakesBackIsInStockOnce) {
         till->Do([] { EXPECT_EQ(Stock().GetLevel(Steak).Available, 9); });
 }
 
+TEST(Handheld, TheLastSteakWaitsForItsCourseAndGoesToAnotherGuest) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->AutoLevelCourse = 1;
+            CPluCursor steak;
+            steak.Read(Steak);
+            steak.Record.Stock = steak.Record.StockLock = 1;
+            EXPECT_TRUE(steak.Write());
+            Stock().PutEntry({Steak, 1, 0});
+        });
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        HxuOrder order{};
+        order.Number = 5, order.CourseLow = 1;
+        Handheld::Add(order, RowType::Item, Steak).Course = 2;
+        EXPECT_EQ(hugo.Order(order), 0);
+        order = hugo.Open(5);
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        EXPECT_EQ(hugo.Order(order), 0);
+        order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row)
+            if (row.Index == Steak) row.Quantity = 0;
+        Handheld::Add(order, RowType::Item, Steak).Seat = 2;
+        EXPECT_EQ(hugo.Order(order), 0);
+        Handheld::Add(order = hugo.Open(5), RowType::Item, Steak);
+        EXPECT_EQ(hugo.Order(order), static_cast<int>(HxuStatus::NoStock));
+        EXPECT_EQ(TotalOf(till, 5), 1790 + 420);
+    });
+}
+
 TEST(Handheld, GuestsWhoMoveToJoinedTablesAreOnTheirBill) {
     const auto serve = [](Till& till) {
         till.Do([] {

@@ -163,6 +163,7 @@ TEST(TwoTills, ACounterSaleThatIsErasedStandsInTheBooksOfBoth) {
             ASSERT_EQ(documents.size(), 1u);
             EXPECT_EQ(documents[0].Event, JournalEvent::SpecialBill);
             EXPECT_EQ(documents[0].Bill.Number, 0);
+            EXPECT_NE(documents[0].Bill.OpenTime, 0u);
         });
     };
     shop.Client.Do([=](Till& till) {
@@ -733,7 +734,12 @@ TEST(TwoTills, WhatAnotherTillGaveAwayMeanwhileIsNotPaid) {
         GiveAwayFirstLine(till);
         till.TouchKey(Command::Done);
     });
-    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_TRUE(till.Shows("another till has changed it"));
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+    });
     BothSee(shop, Table4, Cappuccino);
 }
 

@@ -1,116 +1,11 @@
-// Evenings at random: whatever the till says about them, a ledger of what was touched must say too. One that goes wrong
-// is played again, shorter and shorter, and told.
+// Random evenings at one till.
 //
 //     build/release/test_till --gtest_filter='*RandomEvening*/0' --gtest_random_seed=17   # only this one
-#include "Files.h"
-#include "Repeats.h"
-#include "data/items/PluCursor.h"
-#include "data/promotions/PromotionRules.h"
-#include "data/records/Documents.h"
-#include "data/records/Payments.h"
-#include "data/system/SetupEdit.h"
-#include "reports/Books.h"
-#include "reports/archive/ReportArchive.h"
-#include "reports/run/ReportRun.h"
-#include "till/reports/Manager.h"
-#include "till/sale/RandomGuests.h"
+#include "till/sale/RandomEvening.h"
 
-#include <sys/mman.h>
-#include <sys/wait.h>
+#include "till/reports/Manager.h"
 
 namespace {
-
-int PiecesOn(const std::vector<std::string>& slips, const Dish& dish) {
-    const std::string line = std::string(" x ") + dish.Name;
-    int pieces = 0;
-    for (const std::string& slip : slips) {
-        if (slip.find("TRAINING") != slip.npos) continue;
-        const int sign = slip.find("Canceled") == slip.npos ? 1 : -1;
-        for (size_t at = slip.find(line); at != slip.npos; at = slip.find(line, at + 1))
-            pieces += sign * atoi(slip.c_str() + slip.rfind('\n', at) + 1);
-    }
-    return pieces;
-}
-
-void CompareReport(Ledger& ledger) {
-    int32_t inDrawer = ledger.Drawer;
-    for (const auto& [table, bill] : ledger.Bills) inDrawer += bill.Deposit;
-    ReportContext reading(CSetupList::Of(false), ReportPeriod::Day, ReportKind::Reading);
-    EXPECT_TRUE(Report_WriteFile(Report_ScreenFile(), reading, SectionChoice().set(FinancialSlot)));
-    const std::string report = FileText(Report_ScreenFile());
-    const Stringx total("|27a|15E", {"Total Drawer", inDrawer});
-    EXPECT_TRUE(inDrawer == 0 || report.find(total.View()) != report.npos) << inDrawer << report;
-}
-
-void CompareBooks(Till& till, Ledger& ledger) {
-    const Books books = Books_Of(till);
-    EXPECT_TRUE(std::ranges::equal(books.Signed, ledger.Signed));
-    EXPECT_TRUE(std::ranges::equal(books.Journal, ledger.InJournal));
-    EXPECT_EQ(books.Paid, ledger.Paid);
-    till.Do([&] {
-        EXPECT_EQ(SystemData_Get().DrawerCashTotal, ledger.Drawer);
-        CompareReport(ledger);
-        const StatFile items(CSetupList::Of(false).Folder, StatKind::Item);
-        for (const Dish& dish : Dishes)
-            EXPECT_EQ(items.Row(dish.Item, 0).Quantity(), ledger.Sold[dish.Item]) << dish.Name;
-        if (!ledger.IsEmpty()) return; // the others hear of what is in hand when it is sent
-
-        for (const Dish& dish : Dishes)
-            EXPECT_EQ(PiecesOn(books.Kitchen, dish) + PiecesOn(books.Bar, dish), ledger.Cooked[dish.Item]) << dish.Name;
-        StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-        waiters.Add(OpenBills_Count(false));
-        const StatRow camille = waiters.Row(1, 0);
-        int32_t takenBack = 0;
-        for (const WaiterItem when : {WaiterItem::QuickErased, WaiterItem::Voided, WaiterItem::VoidedAfterNote})
-            takenBack += camille.Sum(when).Amount;
-        EXPECT_EQ(takenBack, ledger.TakenBack);
-        EXPECT_EQ(camille.Sum(WaiterItem::BillsVoided).Amount, ledger.BillsErased);
-    });
-}
-
-void KeepDrawerShut() { // it takes a fifth of a second
-    CDocumentCursor receipt;
-    CPaymentCursor cash;
-    ASSERT_TRUE(receipt.Read(Serving::Receipt) && cash.Read(Serving::Cash));
-    receipt.Record.OpenDrawer = cash.Record.OpenDrawer = 0;
-    EXPECT_TRUE(receipt.Write() && cash.Write());
-}
-
-void SetPrices() {
-    CPluCursor item;
-    for (const Dish& dish : Dishes) {
-        ASSERT_TRUE(item.Read(dish.Item));
-        item.Record.ShareOnBill = dish.Item == Bottle;
-        item.Record.Prices[1] = dish.Price / 2;
-        EXPECT_TRUE(item.Write());
-    }
-    SetupEdit settings;
-    settings->TaxExcluded = Shop.VatOnTop;
-    settings->BistrotDocument = Serving::Receipt;
-    if (!Shop.HappyHour) return;
-    CPromotionCursor promotion;
-    promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
-    ASSERT_TRUE(promotion.Write(1) && promotion.Write(2));
-    ASSERT_TRUE(PromotionRules_Save(
-        {PromotionRule_Parse("1;L;P103Q=1;%*50;").value(), PromotionRule_Parse("2;L;P204Q=3;Om1;").value()}));
-}
-
-// What one till of an evening writes here, the next one finds: each is a process of its own.
-class SharedMemory {
-public:
-    SharedMemory() { std::pmr::set_default_resource(Arena); }
-    ~SharedMemory() {
-        std::pmr::set_default_resource(nullptr);
-        munmap(Room, Size);
-    }
-    template<class T> T& Make() { return *new (Arena->allocate(sizeof(T))) T; }
-
-private:
-    using Resource = std::pmr::monotonic_buffer_resource;
-    static constexpr size_t Size = 64 << 20;
-    void* const Room = mmap(nullptr, Size, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
-    Resource* const Arena = new (Room) Resource(static_cast<Resource*>(Room) + 1, Size - sizeof(Resource));
-};
 
 constexpr int StepsOfATill = 25; // then it is switched off, or its power goes
 
@@ -165,50 +60,9 @@ private:
     TillFolder Terminal;
 };
 
-// In a process of its own. Gives the number of steps until something is wrong, 0: all is well.
-size_t FindFault(unsigned seed, const std::vector<int>& steps) {
-    const pid_t process = Till_Fork();
-    if (process == 0) {
-        if (!freopen("/dev/null", "w", stdout)) _exit(1);
-        const size_t played = Evening(seed, steps).StepsPlayed();
-        _exit(testing::Test::HasFailure() ? static_cast<int>(std::max<size_t>(played, 1)) : 0);
-    }
-    int status = 0;
-    waitpid(process, &status, 0);
-    return WIFEXITED(status) ? static_cast<size_t>(WEXITSTATUS(status)) : steps.size();
-}
-
-std::vector<int> Shortened(unsigned seed, std::vector<int> steps) {
-    for (size_t length = steps.size() / 2; length > 0; length /= 2) {
-        for (size_t at = 0; at < steps.size();) {
-            std::vector<int> fewer;
-            for (size_t i = 0; i < steps.size(); i++)
-                if (i < at || i >= at + length) fewer.push_back(steps[i]);
-            if (const size_t needed = FindFault(seed, fewer))
-                steps.assign(fewer.begin(), fewer.begin() + static_cast<int>(needed));
-            else
-                at += length;
-        }
-    }
-    return steps;
-}
-
-constexpr int SideBySide = 3;
-
 class RandomEvening : public testing::TestWithParam<int> {};
 
-TEST_P(RandomEvening, EndsAsALedgerSays) {
-    const int wanted = GTEST_FLAG_GET(random_seed);
-    const int first = wanted ? wanted : GetParam(), last = wanted ? wanted : Repeats(SideBySide, 150);
-    for (int number = first; number <= last && !HasFailure(); number += SideBySide) {
-        const auto seed = static_cast<unsigned>(number);
-        std::vector<int> steps(2 * StepsOfATill);
-        std::iota(steps.begin(), steps.end(), 0);
-        steps.resize(FindFault(seed, steps));
-        if (!steps.empty())
-            ADD_FAILURE() << "evening " << seed << '\n' << Evening(seed, Shortened(seed, steps)).Story();
-    }
-}
+TEST_P(RandomEvening, EndsAsALedgerSays) { PlayEvenings<Evening>(GetParam(), 2 * StepsOfATill, 150); }
 
 INSTANTIATE_TEST_SUITE_P(Till, RandomEvening, testing::Range(1, SideBySide + 1));
 

@@ -165,6 +165,26 @@ TEST(SecondThoughts, WhoIsOfferedAllGetsBackWhatHeHasPaid) {
     }
 }
 
+TEST(SecondThoughts, WhoKeepsOnlyWhatIsOnTheHouseCanLeave) {
+    constexpr uint16_t pair = 853, partsOfPair = 2;
+    for (const bool isPair : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            Serving waiter(till);
+            waiter.Post(isPair ? Command::Item : Command::DayMenu, isPair ? pair : 0);
+            if (isPair) till.TouchText("Faisselle"), till.TouchText("Tarte citron");
+            waiter.Sell("Coffee", "Noisette");
+            waiter.TouchLine(0);
+            waiter.Post(Command::Offer);
+            till.TouchAt(FirstChoice);
+            waiter.TouchLine(isPair ? 1 + partsOfPair : 1);
+            till.TouchKey(Command::Clear);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_FALSE(till.HasBox()) << testing::PrintToString(till.Texts());
+            EXPECT_EQ(waiter.Bill().RowCount, 0);
+        });
+    }
+}
+
 TEST(SecondThoughts, TheBarHearsOfEachPieceWhateverFollows) {
     struct Case {
         void (*Then)(Till&, Serving&);
@@ -519,6 +539,57 @@ TEST(SecondThoughts, ARegularWhoWantsAnInvoiceLaterHasOneSubtotalOnIt) {
         EXPECT_EQ(waiter.Bill().RunningTotal, total);
         EXPECT_EQ(std::ranges::count(Rows(waiter.Bill()), RowType::Subtotal, [](auto& row) { return row.Type; }), 1);
     });
+}
+
+TEST(SecondThoughts, ACardPaysOnceWhenTablesAreJoinedWhereverItWasRead) {
+    constexpr uint16_t prepaid = 11;
+    for (const bool wasReadAtBoth : {true, false}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([] {
+                EXPECT_TRUE(Card_Book(prepaid,
+                                      {.Operation = CardOperation::Reload, .Amount = 300, .Waiter = 1, .Terminal = 1}));
+            });
+            Serving waiter(till);
+            for (const bool isFirst : {true, false}) {
+                waiter.OpenTable(isFirst ? "5" : "6");
+                waiter.Sell("Coffee", "Noisette");
+                if (!isFirst || wasReadAtBoth) till.Type("$70010011\r"), till.Touch(CardBalanceZones::Back);
+                if (isFirst) till.TouchKey(Command::Done);
+            }
+            waiter.OpenTable("5");
+            till.Answer(true); // they sit together
+            ASSERT_EQ(waiter.Bill().RunningTotal, 2 * Noisette);
+            waiter.Type("120");
+            till.TouchKey(Command::Payment, Serving::Cash); // what the card lacks
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({2 * Noisette});
+            till.Do([] { EXPECT_EQ(Card_Balance(prepaid)->Amount, 0); });
+        });
+    }
+}
+
+TEST(SecondThoughts, ACardThatWasReadAtTheTillPaysWhenAHandheldClosesTheTable) {
+    constexpr uint16_t prepaid = 11;
+    for (const int32_t has : {1000, 100}) // the rest is paid in cash
+        TillFolder().Run([&](Till& till) {
+            till.Do([&] {
+                EXPECT_TRUE(Card_Book(prepaid,
+                                      {.Operation = CardOperation::Reload, .Amount = has, .Waiter = 1, .Terminal = 1}));
+            });
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Noisette");
+            till.Type("$70010011\r");
+            till.Touch(CardBalanceZones::Back);
+            till.TouchKey(Command::Done);
+            Handheld camille(Handheld::Listen(till), 1, 1);
+            EXPECT_EQ(camille.Pay(5), 0);
+            Books_Of(till).ExpectTotals({Noisette});
+            till.Do([&] {
+                EXPECT_EQ(Card_Balance(prepaid)->Amount, std::max(has - Noisette, 0));
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, std::max(Noisette - has, 0));
+            });
+        });
 }
 
 TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {

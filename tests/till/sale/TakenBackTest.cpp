@@ -188,11 +188,11 @@ public:
         Sell("Mains", "Confit");
         Sell("Desserts", "Tarte citron");
     }
-    void ChargeForService(uint8_t kind = 0, bool isDiscount = false) { // 3.00 at each table
+    void ChargeForService(uint8_t kind = 0, bool isDiscount = false, bool isPercentage = false) { // 3.00 at each table
         At.Do([=] {
             constexpr uint16_t service = 14;
             CDiscountCursor charge;
-            charge.Record.IsAmount = 1;
+            charge.Record.IsAmount = !isPercentage;
             charge.Record.IsDiscount = isDiscount;
             charge.Record.Value = 300;
             EXPECT_TRUE(charge.Write(service));
@@ -1129,6 +1129,22 @@ constexpr TakenBackStory Stories[] = {
          }
      },
      0, 0, 2 * (1950 / 2 - 1950 / 10), 0},
+    {"what a discount on a child's portion is raised by after the pre-bill",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.ModifyNewest("Enfant"); // 5.85 off
+         w.Type("10");
+         w.Post(Command::PercentDiscount);
+         w.HandOutPreBill();
+         EXPECT_EQ(w.Bill().RunningTotal, 1950 - 585 - 195);
+         w.TouchLine(2);
+         w.Type("20");
+         w.Post(Command::PercentDiscount);
+         EXPECT_EQ(w.Bill().RunningTotal, 1950 - 585 - 390);
+         w.Receive();
+     },
+     0, 0, 195, 0},
     {"half of what two guests share, after one has got his pre-bill, or has seen his part on paper",
      [](Hand& w) {
          w.OpenTable("5");
@@ -1354,6 +1370,27 @@ constexpr TakenBackStory Stories[] = {
          }
      },
      0, 0, 300, 0},
+    {"what a discount, a modifier or a happy hour takes off the service when it makes a meal on a pre-bill cheaper",
+     [](Hand& w) {
+         w.ChargeForService(0, false, true);
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.HandOutPreBill();
+         w.Type("20");
+         w.Post(Command::PercentDiscount);
+         w.Receive();
+         EXPECT_EQ(Books_Of(w.At).Journal.back(), 1560 + 47);
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.HandOutPreBill();
+         w.Modify(0, "Enfant"); // 30 % off
+         EXPECT_EQ(w.Bill().RunningTotal, 1365 + 41);
+         w.Receive();
+         w.HandOutBeforeHappyHour();
+         w.Sell("Coffee", "Noisette");
+         w.Receive();
+     },
+     0, 585, 390 + 12 + 18 + 975 + 29, 0},
     {"a part of the pre-bill, by a move to where there is a discount",
      [](Hand& w) {
          w.ChargeForService(2, true);
