@@ -1913,32 +1913,45 @@ TEST(Handheld, WhatThatOfAClientTakesBackIsInStockOnce) {
 }
 
 TEST(Handheld, TheLastSteakWaitsForItsCourseAndGoesToAnotherGuest) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            SetupEdit()->AutoLevelCourse = 1;
-            CPluCursor steak;
-            steak.Read(Steak);
-            steak.Record.Stock = steak.Record.StockLock = 1;
-            EXPECT_TRUE(steak.Write());
-            Stock().PutEntry({Steak, 1, 0});
-        });
+    const auto countSteaks = [] {
+        SetupEdit()->AutoLevelCourse = 1;
+        CPluCursor steak;
+        steak.Read(Steak);
+        steak.Record.Stock = steak.Record.StockLock = 1;
+        EXPECT_TRUE(steak.Write());
+        Stock().PutEntry({Steak, 1, 0});
+    };
+    const auto serve = [](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);
+        const auto open = [&] {
+            hugo.AwaitFree(5);
+            return hugo.Open(5);
+        };
         HxuOrder order{};
         order.Number = 5, order.CourseLow = 1;
         Handheld::Add(order, RowType::Item, Steak).Course = 2;
         EXPECT_EQ(hugo.Order(order), 0);
-        order = hugo.Open(5);
+        order = open();
         Handheld::Add(order, RowType::Item, Cappuccino);
         EXPECT_EQ(hugo.Order(order), 0);
-        order = hugo.Open(5);
+        order = open();
         for (HxuOrderRow& row : order.Row)
             if (row.Index == Steak) row.Quantity = 0;
         Handheld::Add(order, RowType::Item, Steak).Seat = 2;
         EXPECT_EQ(hugo.Order(order), 0);
-        Handheld::Add(order = hugo.Open(5), RowType::Item, Steak);
+        Handheld::Add(order = open(), RowType::Item, Steak);
         EXPECT_EQ(hugo.Order(order), static_cast<int>(HxuStatus::NoStock));
+        EXPECT_EQ(hugo.Ask(Leave, 5), 0);
+    };
+    TillFolder().Run([=](Till& till) {
+        till.Do(countSteaks);
+        serve(till);
         EXPECT_EQ(TotalOf(till, 5), 1790 + 420);
     });
+    LinkedTills shop;
+    for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do(countSteaks);
+    shop.Client.Do(serve);
+    Staff::BothSee(shop, 5, 1790 + 420);
 }
 
 TEST(Handheld, GuestsWhoMoveToJoinedTablesAreOnTheirBill) {
