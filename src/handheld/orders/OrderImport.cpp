@@ -508,11 +508,15 @@ bool HxuOrder_TakesAllBack(const HxuOrder& order, TrackRecord bill) {
     return result == ImportResult::Done && payments.empty() && bill.MarkedCount && !AnyRow(bill, stays);
 }
 
-bool HxuOrder_VoidCancelled(TrackRecord& bill) {
+ImportResult HxuOrder_VoidCancelled(TrackRecord& bill) {
     constexpr uint8_t rowsOnScreen = 20;
-    if (bill.MarkedCount == 0) return true;
+    if (bill.MarkedCount == 0) return ImportResult::Done;
     bill.SavedRowCount = bill.RowCount;
-    return Track_VoidMarkedRows(bill, rowsOnScreen, bill.RowCount) == RowChange::Done;
+    switch (Track_VoidMarkedRows(bill, rowsOnScreen, bill.RowCount)) {
+    case RowChange::Done: return ImportResult::Done;
+    case RowChange::Refused: return ImportResult::NoRoom;
+    default: return ImportResult::Refused;
+    }
 }
 
 bool HxuOrder_AddPayments(const HxuOrder& order, std::span<const HxuOrderRow> payments, TrackRecord& bill) {

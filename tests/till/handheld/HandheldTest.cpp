@@ -1164,6 +1164,21 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Order(order), 0) << "they don't want it any more";
      },
      {1470}},
+    {"a dozen steaks have gone back, and the bill can't tell of another one",
+     [] {},
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         Handheld::Add(order, RowType::Item, Steak, 14);
+         for (int back = 0; back <= 12; ++back) {
+             EXPECT_EQ(hugo.Order(order), 0);
+             order = hugo.Open(5);
+             for (HxuOrderRow& row : order.Row) row.Quantity -= row.Index == Steak;
+         }
+         EXPECT_EQ(hugo.Order(order), static_cast<int>(HxuStatus::NoRoom));
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 2 * 1790}},
     {"a game is charged by the minute",
      [] {
          CPluCursor game;
