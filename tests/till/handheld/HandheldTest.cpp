@@ -1150,18 +1150,20 @@ const Deal Deals[] = {
      },
      [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },
      {1500}},
-    {"an item waits for its price",
+    {"an item waits for its price, or a pair for its dishes",
      [] {},
      [](Handheld& hugo) {
-         HxuOrder order = hugo.Open(5);
-         Handheld::Add(order, RowType::Item, 853).PriceMissing = 1;
-         EXPECT_EQ(hugo.Order(order), 0);
-         EXPECT_EQ(hugo.Pay(5), -1);
-         order = hugo.Open(5);
-         for (HxuOrderRow& row : order.Row)
-             if (row.Index == 853) row.Quantity = 0;
-         Handheld::Add(order, RowType::Document, Serving::Receipt);
-         EXPECT_EQ(hugo.Order(order), 0) << "they don't want it any more";
+         for (const bool isAsked : {true, false}) {
+             HxuOrder order = hugo.Open(5);
+             Handheld::Add(order, RowType::Item, 853).PriceMissing = isAsked;
+             EXPECT_EQ(hugo.Order(order), 0);
+             EXPECT_EQ(hugo.Pay(5), -1);
+             order = hugo.Open(5);
+             for (HxuOrderRow& row : order.Row)
+                 if (row.Index == 853) row.Quantity = 0;
+             if (!isAsked) Handheld::Add(order, RowType::Document, Serving::Receipt);
+             EXPECT_EQ(hugo.Order(order), 0) << "they don't want it any more";
+         }
      },
      {1470}},
     {"a dozen steaks have gone back, and the bill can't tell of another one",
@@ -1967,6 +1969,33 @@ TEST(Handheld, TheLastSteakWaitsForItsCourseAndGoesToAnotherGuest) {
     for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do(countSteaks);
     shop.Client.Do(serve);
     Staff::BothSee(shop, 5, 1790 + 420);
+}
+
+TEST(Handheld, APairIsPaidAndTakenBackWithItsDishes) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        for (const char* table : {"5", "6"}) {
+            waiter.OpenTable(table);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Sell("Menus", "Duo");
+            till.TouchText("Faisselle");
+            till.TouchText("Tarte citron");
+            till.TouchKey(Command::Done);
+        }
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        HxuOrder order = camille.Open(5);
+        for (HxuOrderRow& row : order.Row)
+            if (row.Index != Cappuccino) row.Quantity = 0;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(camille.Order(order, CloseBill), 0);
+        EXPECT_EQ(TotalOf(till, 5), 420);
+        order = camille.Open(6);
+        for (HxuOrderRow& row : order.Row)
+            if (row.Index != Cappuccino) row.Quantity = 0;
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 6), 420);
+        Books_Of(till).ExpectTotals({620});
+    });
 }
 
 TEST(Handheld, GuestsWhoMoveToJoinedTablesAreOnTheirBill) {
