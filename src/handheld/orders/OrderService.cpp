@@ -153,8 +153,8 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     Track_KeepMenuPrices(bill, before); // which holds also when what was taken back has gone
     if (const ImportResult voided = HxuOrder_VoidCancelled(bill); voided != ImportResult::Done)
         return VerdictOn(voided);
-    if (Setup().AutoFrenchMenu) Menu_DissolveDear(bill, before, PriceList_Of(bill));
     LinkMenusApart(bill);
+    if (Setup().AutoFrenchMenu) Menu_DissolveDear(bill, before, PriceList_Of(bill));
     if (!document) Track_MakeAgainWithAdditions(bill);
     Promotions_GiveAnew(bill, changedGroups);
 

@@ -1306,6 +1306,25 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 590 + 690}},
+    {"two guests have the same menu, on one line, and one of them sends his duck back",
+     [] {
+         SetupEdit()->AutoFrenchMenu = 1;
+         CTrackSetupCursor tables;
+         tables.Read(1);
+         tables.Record.AutoCompacting = 1;
+         EXPECT_TRUE(tables.Write());
+     },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         for (const uint16_t dish : {701, 804, 1101}) Handheld::Add(order, RowType::Item, dish, 2);
+         EXPECT_EQ(hugo.Order(order), 0);
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row) row.Quantity -= row.Index == 804;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 2700 + 590 + 690}},
     {"they eat here after all",
      [] { ProgramTakeAway({Noisette}, 190); },
      [](Handheld& hugo) {
