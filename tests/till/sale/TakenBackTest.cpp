@@ -994,6 +994,18 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2000 - Noisette - Cappuccino, 0},
+    {"nothing of a drink card, with a charge for service on both papers",
+     [](Hand& w) {
+         w.ChargeForService(0, false, true);
+         w.OpenTable("5");
+         w.SellDrinkCard();
+         w.Sell("Coffee", "Noisette");
+         w.HandOutPreBill();
+         EXPECT_EQ(w.Bill().RunningTotal, 2000 + 60);
+         w.Receive();
+         EXPECT_EQ(Books_Of(w.At).Journal.back(), 2000 + 60);
+     },
+     0, 0, 0, 0},
     {"a drink card that stood on the pre-bill, by joining guests who have drunk enough",
      [](Hand& w) {
          w.OpenTable("6");
