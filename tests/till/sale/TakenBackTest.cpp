@@ -1305,17 +1305,19 @@ constexpr TakenBackStory Stories[] = {
      0, 0, 0, 0},
     {"half of a dish, by a discount while it is a gift, which another pre-bill doesn't hide",
      [](Hand& w) {
-         w.OpenTable("5");
-         w.Sell("Mains", "Confit");
-         w.Sell("Coffee", "Noisette");
-         w.HandOutPreBill();
-         w.OfferLine(0);
-         w.TouchLine(0);
-         w.Type("50");
-         w.Post(Command::PercentDiscount);
-         w.HandOutPreBill();
-         w.OfferLine(0); // he pays for it after all
-         w.Receive();
+         for (const bool hasReadPrice : {true, false}) {
+             w.OpenTable("5");
+             w.Sell("Mains", "Confit");
+             w.Sell("Coffee", "Noisette");
+             if (hasReadPrice) w.HandOutPreBill();
+             w.OfferLine(0);
+             w.TouchLine(0);
+             w.Type("50");
+             w.Post(Command::PercentDiscount);
+             w.HandOutPreBill();
+             w.OfferLine(0); // he pays for it after all
+             w.Receive();
+         }
      },
      0, 0, 1950 / 2, 0},
     {"half of a dessert, not of the dish to whose course or guest its discount is to go",
