@@ -70,7 +70,8 @@ bool MayHavePayment(Sale& sale) {
     const bool mayPay = hasSale && (paysOnly || MayPay(bill, sale.Event.KeyId));
     // Who touches another payment believes that he has changed it. Money left in the entry would count the next item.
     const TrackRow* last = bill.RowCount ? &bill.Row[bill.RowCount - 1] : nullptr;
-    const bool isOther = last && Is(*last, RowType::Payment) && last->Item != sale.Event.KeyId;
+    const bool isPaid = last && Is(*last, RowType::Payment);
+    const bool isOther = isPaid && (last->Item != sale.Event.KeyId || Payment_IsCard(*last));
     if (!mayPay && (isOther || sale.Entry.Number)) return Refuse(sale, KeySays::PaidAlready);
     if (!mayPay) Buzzer_BeepLong();
     return mayPay;
