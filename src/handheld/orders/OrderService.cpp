@@ -160,6 +160,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     Track_OrderModifiersAfterItems(bill);
     Promotions_GiveUnseen(bill);
     Track_AddKindCharge(bill);
+    Track_RenewCardCharge(bill);
     Track_Recompute(bill);
     bill.DocumentType = 0;
     Track_StampNow(bill);
