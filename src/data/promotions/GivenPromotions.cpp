@@ -143,10 +143,14 @@ int32_t Promotions_Saved(const TrackRecord& bill) {
 }
 
 void Track_SetTold(TrackRecord& bill, const TrackRecord& printed) {
+    const bool hadNote = bill.Provisional && bill.MarksDiscounts;
+    bool wasTold = false; // what the next discounts are on, by an earlier note
     bill.KeepBill = bill.Provisional = bill.MarksDiscounts = 1;
     for (TrackRow& row : Rows(bill)) {
-        const bool isOnGift = row.SecondTotal && !row.OnPreBill; // he may have to pay for that after all
-        row.OnPreBill = LineRows(row) || (DiscountRows(row) && !isOnGift);
+        if (!AttachedRows(row)) wasTold = hadNote && (!LineRows(row) || row.OnPreBill);
+        // A late discount is told when the guest pays. What is on a gift he may have to pay for after all.
+        const bool isUntold = !row.OnPreBill && (wasTold || row.SecondTotal);
+        row.OnPreBill = LineRows(row) || (DiscountRows(row) && !isUntold);
         if (LineRows(row)) row.NewPieces = 0;
     }
     bill.PreBillSavings = std::max(Promotions_Saved(bill), Promotions_Saved(printed)); // one may be a part, or older

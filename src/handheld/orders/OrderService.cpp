@@ -85,7 +85,7 @@ bool TakeDocument(TrackRecord& bill, uint16_t number) {
     bill.DocumentType = number;
     if (bill.PaidTotal == 0 && !Promotions_GiveUnseen(bill)) return false;
     if (bill.ServiceMode < BillOffer::Whole) {
-        Promotions_TellLost(bill);
+        Promotions_TellLost(bill, !document.Record.NoFinalize);
         Track_SettleDrinkCards(bill);
     } else {
         Track_DropPromised(bill);

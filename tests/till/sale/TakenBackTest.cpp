@@ -1306,6 +1306,20 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 1950 / 2, 0},
+    {"a dish that was half off on a second pre-bill, once",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.Sell("Mains", "Confit");
+         w.HandOutPreBill();
+         w.Type("50");
+         w.Post(Command::PercentDiscount);
+         w.HandOutPreBill();
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 1950 / 2);
+         w.TakeBackLine(1);
+         w.Receive();
+     },
+     0, 1950, 0, 0},
     {"half of a dessert, not of the dish to whose course or guest its discount is to go",
      [](Hand& w) {
          w.OpenTable("5");
