@@ -144,13 +144,12 @@ int32_t Promotions_Saved(const TrackRecord& bill) {
 
 void Track_SetTold(TrackRecord& bill, const TrackRecord& printed) {
     const bool hadNote = bill.Provisional && bill.MarksDiscounts;
-    bool wasTold = false; // what the next discounts are on, by an earlier note
+    bool wasTold = false; // the price of what the next discounts are on, by an earlier note
     bill.KeepBill = bill.Provisional = bill.MarksDiscounts = 1;
     for (TrackRow& row : Rows(bill)) {
         if (!AttachedRows(row)) wasTold = hadNote && (!LineRows(row) || row.OnPreBill);
-        // A late discount is told when the guest pays. What is on a gift he may have to pay for after all.
-        const bool isUntold = !row.OnPreBill && (wasTold || row.SecondTotal);
-        row.OnPreBill = LineRows(row) || (DiscountRows(row) && !isUntold);
+        const bool isLate = wasTold && !row.OnPreBill; // which is told when the guest pays, also for a gift after all
+        row.OnPreBill = LineRows(row) || (DiscountRows(row) && !isLate);
         if (LineRows(row)) row.NewPieces = 0;
     }
     bill.PreBillSavings = std::max(Promotions_Saved(bill), Promotions_Saved(printed)); // one may be a part, or older
