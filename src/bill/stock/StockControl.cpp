@@ -269,6 +269,14 @@ int StockControl::HeldNow(const Booking& before) const {
     return now == Bookings.end() ? 0 : now->Quantity;
 }
 
+int StockControl::GivenBackBy(BillKey key, const TrackRecord& bill, uint16_t item) const {
+    const Held held(Guard);
+    int back = HeldNow({key, item, 0});
+    for (const TrackRow& row : Rows(bill))
+        if (row.Item == item && row.StockBooked && IsHeld(bill, row)) back -= Row_Pieces(row);
+    return std::max(back, 0);
+}
+
 bool StockControl::TakeGivenBack() {
     const Held held(Guard);
     return std::exchange(GivenBack, false);

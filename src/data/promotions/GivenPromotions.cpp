@@ -143,9 +143,11 @@ int32_t Promotions_Saved(const TrackRecord& bill) {
 }
 
 void Track_SetTold(TrackRecord& bill, const TrackRecord& printed) {
+    const bool hasReadPrices = bill.Provisional;
     bill.KeepBill = bill.Provisional = bill.MarksDiscounts = 1;
     for (TrackRow& row : Rows(bill)) {
-        const bool isOnGift = row.SecondTotal && !row.OnPreBill; // he may have to pay for that after all
+        // He may have to pay for that after all.
+        const bool isOnGift = hasReadPrices && row.SecondTotal && !row.OnPreBill;
         row.OnPreBill = LineRows(row) || (DiscountRows(row) && !isOnGift);
         if (LineRows(row)) row.NewPieces = 0;
     }

@@ -50,6 +50,7 @@ struct Verdict {
 };
 constexpr Verdict Taken{true}, Refused{false}, NoRoom{true, HxuStatus::NoRoom}, NoStock{true, HxuStatus::NoStock};
 
+Verdict VerdictOn(ImportResult refusal) { return refusal == ImportResult::NoRoom ? NoRoom : Refused; }
 bool IsTaken(Verdict verdict) { return verdict.IsAck && verdict.Status == HxuStatus::Done; }
 
 BillKey BillOf(const HxuRequest& request, const HxuOrder& order) {
@@ -135,7 +136,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (!Fits(order, bill, terminalKind) || (bill.RowCount == 0 && !SpareRoom_IsLeft())) return NoRoom;
     const TrackRecord before = bill;
     const auto [imported, payments, changedGroups] = HxuOrder_ImportRows(order, bill);
-    if (imported != ImportResult::Done) return imported == ImportResult::NoRoom ? NoRoom : Refused;
+    if (imported != ImportResult::Done) return VerdictOn(imported);
     if (!Menu_ExpandPendingRows(bill)) return NoRoom;
     if (!HasStock(bill)) return NoStock;
     TakeBackSpentPoints(bill, order);
@@ -150,7 +151,8 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     };
     if (!canBePaid(bill)) return Refused;
     Track_KeepMenuPrices(bill, before); // which holds also when what was taken back has gone
-    if (!HxuOrder_VoidCancelled(bill)) return Refused;
+    if (const ImportResult voided = HxuOrder_VoidCancelled(bill); voided != ImportResult::Done)
+        return VerdictOn(voided);
     if (Setup().AutoFrenchMenu) Menu_DissolveDear(bill, before, PriceList_Of(bill));
     LinkMenusApart(bill);
     if (!document) Track_MakeAgainWithAdditions(bill);

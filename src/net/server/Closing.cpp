@@ -186,7 +186,7 @@ void PosServer_OrderTrack(Call<OrderBill>& call) {
     const bool isAnswered = asked.ChecksStock == 1;
     if (!MayWrite(server, call.From, key) || (bill.Training && Books_Missing(bill))) return call.Accept(false);
     Kitchen_TakeMade(server, call.From, bill);
-    if (isAnswered && !IsPartOfBill(bill) && !Stock_CheckTrack(call.From, bill))
+    if (isAnswered && !IsPartOfBill(bill) && !Stock_CheckTrack(call.From, key, bill))
         return call.Reply(Verdict::Of(false), bill);
 
     const uint8_t routed = DocRoute_FindTerminal(bill.DocumentType, key);

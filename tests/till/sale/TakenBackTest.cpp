@@ -994,6 +994,18 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2000 - Noisette - Cappuccino, 0},
+    {"nothing of a drink card, with a charge for service on both papers",
+     [](Hand& w) {
+         w.ChargeForService(0, false, true);
+         w.OpenTable("5");
+         w.SellDrinkCard();
+         w.Sell("Coffee", "Noisette");
+         w.HandOutPreBill();
+         EXPECT_EQ(w.Bill().RunningTotal, 2000 + 60);
+         w.Receive();
+         EXPECT_EQ(Books_Of(w.At).Journal.back(), 2000 + 60);
+     },
+     0, 0, 0, 0},
     {"a drink card that stood on the pre-bill, by joining guests who have drunk enough",
      [](Hand& w) {
          w.OpenTable("6");
@@ -1293,17 +1305,19 @@ constexpr TakenBackStory Stories[] = {
      0, 0, 0, 0},
     {"half of a dish, by a discount while it is a gift, which another pre-bill doesn't hide",
      [](Hand& w) {
-         w.OpenTable("5");
-         w.Sell("Mains", "Confit");
-         w.Sell("Coffee", "Noisette");
-         w.HandOutPreBill();
-         w.OfferLine(0);
-         w.TouchLine(0);
-         w.Type("50");
-         w.Post(Command::PercentDiscount);
-         w.HandOutPreBill();
-         w.OfferLine(0); // he pays for it after all
-         w.Receive();
+         for (const bool hasReadPrice : {true, false}) {
+             w.OpenTable("5");
+             w.Sell("Mains", "Confit");
+             w.Sell("Coffee", "Noisette");
+             if (hasReadPrice) w.HandOutPreBill();
+             w.OfferLine(0);
+             w.TouchLine(0);
+             w.Type("50");
+             w.Post(Command::PercentDiscount);
+             w.HandOutPreBill();
+             w.OfferLine(0); // he pays for it after all
+             w.Receive();
+         }
      },
      0, 0, 1950 / 2, 0},
     {"half of a dessert, not of the dish to whose course or guest its discount is to go",
