@@ -86,7 +86,7 @@ bool TakeDocument(TrackRecord& bill, uint16_t number) {
     bill.DocumentType = number;
     if (bill.PaidTotal == 0 && !Promotions_GiveUnseen(bill)) return false;
     if (bill.ServiceMode < BillOffer::Whole) {
-        Promotions_TellLost(bill);
+        Promotions_TellLost(bill, !document.Record.NoFinalize);
         Track_SettleDrinkCards(bill);
     } else {
         Track_DropPromised(bill);
@@ -162,6 +162,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     Track_OrderModifiersAfterItems(bill);
     Promotions_GiveUnseen(bill);
     Track_AddKindCharge(bill);
+    Track_RenewCardCharge(bill);
     Track_Recompute(bill);
     bill.DocumentType = 0;
     Track_StampNow(bill);

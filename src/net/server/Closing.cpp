@@ -249,10 +249,9 @@ void PosServer_DocumentNumbered(Call<DocumentNumbered>& call) {
     WaitFor(server, std::move(*closing), ClosingStep::Paper);
 }
 
-// A till whose disk was put back gives its numbers again. The clocks of two tills may differ a little.
+// A till whose disk was put back gives its numbers again.
 bool IsOlderSale(uint32_t date, uint32_t time, const TrackHeader& bill) {
-    constexpr int mostMinutes = 10;
-    return Date_DiffMinutes(date, static_cast<int>(time / 100), bill.StampDate, bill.StampTime / 100) > mostMinutes;
+    return Track_IsStampedAfter(bill, date, time / 100);
 }
 
 // A till that missed the answer asks again. It needs the number that its bill has in the hotel.

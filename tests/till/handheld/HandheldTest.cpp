@@ -258,6 +258,28 @@ TEST(Handheld, WhatATableHasOnAnAccountIsOwedOnlyWithItsDocument) {
     });
 }
 
+TEST(Handheld, ADrinkAfterThePreBillIsOnItsGuestsDrinkCard) {
+    constexpr uint16_t card = 106;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(card));
+            item.Record.Type = PluType::DrinkCard;
+            item.Record.Prices[0] = 2000;
+            EXPECT_TRUE(item.Write());
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::Item, card);
+        till.TouchKey(Command::Document, Serving::PreBill);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 5), 2000);
+    });
+}
+
 TEST(Handheld, GuestsWhoPayEqualPartsAllPay) {
     TillFolder().Run([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);

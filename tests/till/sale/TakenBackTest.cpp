@@ -1320,6 +1320,20 @@ constexpr TakenBackStory Stories[] = {
          }
      },
      0, 0, 1950 / 2, 0},
+    {"a dish that was half off on a second pre-bill, once",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette");
+         w.Sell("Mains", "Confit");
+         w.HandOutPreBill();
+         w.Type("50");
+         w.Post(Command::PercentDiscount);
+         w.HandOutPreBill();
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 1950 / 2);
+         w.TakeBackLine(1);
+         w.Receive();
+     },
+     0, 1950, 0, 0},
     {"half of a dessert, not of the dish to whose course or guest its discount is to go",
      [](Hand& w) {
          w.OpenTable("5");
@@ -1405,6 +1419,30 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 585, 390 + 12 + 18 + 975 + 29, 0},
+    {"the service on a dish, or a whole table, that is given away or lost after the pre-bill",
+     [](Hand& w) {
+         w.ChargeForService(0, false, true);
+         const auto handOut = [&] {
+             w.OpenTable("5");
+             w.Sell("Coffee", "Noisette");
+             w.Sell("Mains", "Confit");
+             w.HandOutPreBill();
+             EXPECT_EQ(w.Bill().RunningTotal, 2160 + 65);
+         };
+         handOut();
+         w.OfferLine(1);
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 6);
+         w.Receive();
+         handOut();
+         w.GiveLineAway(1);
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 6);
+         w.Receive();
+         handOut();
+         w.OfferAll();
+         EXPECT_EQ(w.Bill().RunningTotal, 0);
+         w.Receive();
+     },
+     0, 0, 59 + 59 + 65, 0},
     {"a part of the pre-bill, by a move to where there is a discount",
      [](Hand& w) {
          w.ChargeForService(2, true);
