@@ -10,9 +10,31 @@
 #include "data/items/PluCursor.h"
 #include "data/records/Discounts.h"
 
+// That of a guest who has paid for himself stays as it is.
+static int FindCharge(const TrackRecord& bill) {
+    return FindRow(bill, [&](const TrackRow& row) { return Row_IsForCards(row) && Row_IsOfPayer(bill, row); });
+}
+
 static int32_t ChargedForCards(const TrackRecord& settled) {
-    const int row = FindRow(settled, Row_IsForCards);
+    const int row = FindCharge(settled);
     return row < 0 ? 0 : static_cast<int32_t>(settled.Row[row].Amount);
+}
+
+// Service at its kind of table comes to the charge, too: as if it were drunk, it would lower that on the next document.
+static TrackRecord WithoutService(TrackRecord bill) {
+    DropRows(bill, [](const TrackRow& row) {
+        return Is(row, RowType::Promotion) &&
+               (row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount);
+    });
+    Track_Recompute(bill);
+    return bill;
+}
+
+static bool EndsWithGift(const TrackRecord& bill) {
+    constexpr RowTypes heads = LineRows + RowTypes{RowType::Subtotal};
+    const int last = FindRowBack(
+        bill, [&](const TrackRow& row) { return heads(row) && !Row_IsForBill(row) && Row_IsOfPayer(bill, row); });
+    return last >= 0 && bill.Row[last].SecondTotal;
 }
 
 int32_t DrinkCard_Worth(const TrackRecord& bill, const TrackRow& row, const PluRecord& card) {
@@ -58,15 +80,15 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
     });
     if (cards.empty() && settled.RowCount + std::ssize(payments) == bill.RowCount) return false;
 
-    Track_Recompute(settled);
-    if (settled.RunningTotal < value) {
+    const TrackRecord drunk = WithoutService(settled);
+    if (drunk.RunningTotal < value) {
         TrackRow surcharge{};
         surcharge.Type = RowType::FixedSurcharge;
         surcharge.Item = surcharge.Quantity = DrinkCardSettlement;
-        surcharge.Amount = RowAmount(value - settled.RunningTotal);
+        surcharge.Amount = RowAmount(value - drunk.RunningTotal);
         surcharge.VatCode = NoVat;
         surcharge.Seat = bill.SeatFilter;
-        cards.insert(cards.begin(), surcharge);
+        cards.insert(EndsWithGift(drunk) ? cards.end() : cards.begin(), surcharge); // behind a gift it would be one
     }
     cards.insert(cards.end(), payments.begin(), payments.end());
     if (!InsertRows(settled, settled.RowCount, cards)) return false;
@@ -86,7 +108,7 @@ void Track_TellLostCards(TrackRecord& bill, const TrackRecord& before) {
 int32_t DrinkCards_Charge(TrackRecord bill) { return Track_SettleDrinkCards(bill) ? ChargedForCards(bill) : 0; }
 
 void Track_RenewCardCharge(TrackRecord& bill) {
-    const int charge = FindRow(bill, Row_IsForCards);
+    const int charge = FindCharge(bill);
     if (charge < 0 || bill.PaysByParts) return;
     bill.Row[charge].Amount = RowAmount(DrinkCards_Charge(bill));
     if (bill.Row[charge].Amount == 0) {

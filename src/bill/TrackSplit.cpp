@@ -37,7 +37,7 @@ public:
             const TrackRow& row = Bill.Row[i];
             if (Is(row, RowType::ComboMenu))
                 ExpandMenu(i, end);
-            else if (Is(row, RowType::Item) && Menus[row.LinkGroup])
+            else if (RowTypes{RowType::Item, RowType::OpenCombo}(row) && Menus[row.LinkGroup])
                 ExpandItem(i, end);
             else
                 Rows.insert(Rows.end(), Bill.Row + i, Bill.Row + end);

@@ -228,6 +228,7 @@ void Browser::Select(ListedDocument& document) {
     if (IsClaimed(document) && !PosLink_Claim(id.Type, id.Terminal, id.Number))
         return Tell(SaleSays::NotNow, {Word("another till has this bill")});
     ListedDocument_FetchRows(document);
+    Document_Seen(document.Bill);
     Chosen = &document;
 }
 

@@ -1,6 +1,7 @@
 #include "history/ChangedPayments.h"
 
 #include "bill/ChronoFiles.h"
+#include "bill/TrackPayments.h"
 #include "core/Checksum.h"
 #include "core/DateTime.h"
 #include "core/Money.h"
@@ -95,7 +96,8 @@ void GiveVouchersBack(const TrackRecord& paid) {
     std::multiset<uint32_t> stillPay;
     for (const TrackRow& row : Rows(paid)) {
         CPaymentCursor payment;
-        if (Is(row, RowType::Payment) && payment.Read(row.Item) && payment.Record.Company) stillPay.insert(row.Amount);
+        if (!Is(row, RowType::Payment) || Payment_IsCard(row)) continue;
+        if (payment.Read(row.Item) && payment.Record.Company) stillPay.insert(row.Amount);
     }
     Ticket_GiveBackPayments(paid, stillPay);
 }

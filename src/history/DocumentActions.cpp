@@ -30,6 +30,8 @@ struct [[gnu::packed]] PayBackNote {
     uint16_t Crc;
 };
 
+constexpr uint32_t StillCountedAlarm = 0x100C0000; // by a fiscal printer; the document's number is added
+
 Path PayBackFile() { return DataFolder(DataFolders::Tracks) + "\\PayBack.bin"; }
 
 void DropPayBackNote() { StepNote_Drop(PayBackFile()); }
@@ -184,14 +186,15 @@ std::optional<PrintOutcome> Document_TakeBack(const ListedDocument& document, ui
 }
 
 bool Document_CountTakenBack(TrackRecord& sold) {
-    constexpr uint32_t unprinted = 0x100C0000;
     CDocumentCursor type;
     const auto printer = PrinterFor(sold, type);
     if (!printer || !printer->CountsSales()) return true;
     PreparePaper(sold, type.Record);
     if (WasPrinted(Print_Document(sold, DocumentCode::Cancellation).Result)) return true;
     StatusBar.AddMessage(
-        unprinted + sold.CloseStamp % 0x10000,
+        StillCountedAlarm + sold.CloseStamp % 0x10000,
         {"|t |t |t |l", {Dict_Text({Diz_Msg, "Perhaps not printed :"}), Word("Canceled"), type.Name, sold.CloseStamp}});
     return false;
 }
+
+void Document_Seen(const TrackRecord& bill) { StatusBar.RemoveMessage(StillCountedAlarm + bill.CloseStamp % 0x10000); }

@@ -13,7 +13,8 @@ PrintOutcome Document_ProbeTakingBack(const ListedDocument&);
 // What became of the cancellation's paper; see Cancellation_Of. Nothing: nothing has changed.
 std::optional<PrintOutcome> Document_TakeBack(const ListedDocument&, uint16_t waiter);
 // Another till has taken back a sale of this one, and none of its printers adds up sales. False: nor did that of this
-// one, which the status bar tells.
+// one, which the status bar tells until somebody looks at the document.
 bool Document_CountTakenBack(TrackRecord& sold);
+void Document_Seen(const TrackRecord&);
 // Another till's sale was taken back here, but the link or the power went before this drawer was booked. At a log-on.
 void Document_FinishPayBack();

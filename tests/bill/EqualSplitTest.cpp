@@ -146,6 +146,7 @@ TEST_F(EqualSplit, ADrinkCardIsOwedByItsOwnGuestUnlessItIsGivenToHim) {
         bill.SeatFilter = bill.SplitCounter = seat;
         EXPECT_TRUE(Track_SettleDrinkCards(bill));
         EXPECT_EQ(bill.RunningTotal, seat ? 2000 : 4000) << seat;
+        EXPECT_EQ(DrinkCards_Charge(bill), bill.RunningTotal - (seat == 2 ? 0 : +drink.Amount)) << seat;
     }
     bill.SeatFilter = bill.SplitCounter = 0;
     for (TrackRow& row : Rows(bill)) row.SecondTotal = row.Item == card.Item;

@@ -97,6 +97,22 @@ TEST(TrackPayments, CardsPayWhatIsOnThem) {
     }
 }
 
+TEST(TrackPayments, WhatACardLacksMayBePaidWithANote) {
+    const BillShop shop;
+    const auto credit = [](uint16_t) { return std::optional(400); };
+    for (const bool isCash : {true, false}) {
+        TrackRecord bill = Bill({Item(9), Card(4)});
+        Track_Recompute(bill);
+        EXPECT_EQ(Track_PayWithCards(bill, credit), CardResult::NotCovered);
+        TrackRow note = Row(RowType::Payment, isCash ? +PaymentCash : +BillShop::Voucher, 1000);
+        note.Sent = isCash;
+        InsertRows(bill, bill.RowCount, {&note, 1});
+        Track_Recompute(bill);
+        EXPECT_EQ(Track_RedistributeCardPayments(bill, credit), isCash ? CardResult::Covered : CardResult::NothingDue);
+        EXPECT_EQ(bill.PaidTotal, 1400);
+    }
+}
+
 TEST(TrackPayments, ADiscountIsChangedByThoseWhoMay) {
     BillShop shop;
     shop.Put<WaiterRecord>(1, "Anna", [](WaiterRecord& waiter) { waiter.DiscountSurcharge = 1; });

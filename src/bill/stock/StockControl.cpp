@@ -35,6 +35,9 @@ template<class P> std::vector<StockEntry> Chosen(const std::map<uint16_t, StockE
     return chosen;
 }
 
+// What nobody ever writes a delivery for stays at the lowest level that the files have room for.
+int16_t LevelOf(int pieces) { return static_cast<int16_t>(std::clamp(pieces, -INT16_MAX, INT16_MAX)); }
+
 bool ReturnsStock(uint8_t reason) {
     TableCursor<RefundReasonRecord> record;
     return record.Read(reason) && record.Record.UpdateStock;
@@ -177,7 +180,7 @@ bool StockControl::StoreEntry(const StockLevel& level) {
 void StockControl::Set(const Held&, const StockLevel& level) {
     const StockEntry* old = Find(level.Item);
     const int booked = old ? old->Level - old->Available : 0;
-    Entry[level.Item] = {level, static_cast<int16_t>(level.Level - booked)};
+    Entry[level.Item] = {level, LevelOf(level.Level - booked)};
     Changed = true;
 }
 
@@ -193,7 +196,7 @@ void StockControl::FollowServer(const StockEntry& entry) {
     const Held held(Guard);
     StockEntry& own = Entry[entry.Item] = entry;
     for (const Booking& booking : Bookings)
-        if (booking.Item == entry.Item) own.Available -= booking.Quantity;
+        if (booking.Item == entry.Item) own.Available = LevelOf(own.Available - booking.Quantity);
     Changed = true;
 }
 
@@ -238,7 +241,7 @@ StockChange StockControl::Book(const Held&, BillKey bill, uint16_t item, int qua
     StockEntry* entry = Find(item);
     if (!entry) return {};
     const bool wasLow = entry->IsLow();
-    entry->Available -= quantity;
+    entry->Available = LevelOf(entry->Available - quantity);
     GivenBack |= quantity < 0;
     return {.IsLow = entry->IsLow(), .WasLow = wasLow};
 }
@@ -247,7 +250,7 @@ bool StockControl::Release(const Held&, BillKey bill) {
     if (Entry.empty()) return false;
     std::erase_if(Bookings, [&](const Booking& booking) {
         if (!(booking.Bill == bill)) return false;
-        if (StockEntry* entry = Find(booking.Item)) entry->Available += booking.Quantity;
+        if (StockEntry* entry = Find(booking.Item)) entry->Available = LevelOf(entry->Available + booking.Quantity);
         return true;
     });
     return true;
@@ -266,14 +269,22 @@ int StockControl::HeldNow(const Booking& before) const {
     return now == Bookings.end() ? 0 : now->Quantity;
 }
 
+int StockControl::GivenBackBy(BillKey key, const TrackRecord& bill, uint16_t item) const {
+    const Held held(Guard);
+    int back = HeldNow({key, item, 0});
+    for (const TrackRow& row : Rows(bill))
+        if (row.Item == item && row.StockBooked && IsHeld(bill, row)) back -= Row_Pieces(row);
+    return std::max(back, 0);
+}
+
 bool StockControl::TakeGivenBack() {
     const Held held(Guard);
     return std::exchange(GivenBack, false);
 }
 
 void StockControl::Move(StockEntry& entry, int quantity) {
-    entry.Level += quantity;
-    entry.Available += quantity;
+    entry.Level = LevelOf(entry.Level + quantity);
+    entry.Available = LevelOf(entry.Available + quantity);
     Changed = true;
 }
 
@@ -283,7 +294,7 @@ void StockControl::LetGo(StockEntry& entry, BillKey bill, int quantity) {
         Bookings, [&](const Booking& booking) { return booking.Bill == bill && booking.Item == entry.Item; });
     if (own == Bookings.end()) return;
     const int held = std::min(quantity, own->Quantity);
-    entry.Available += held;
+    entry.Available = LevelOf(entry.Available + held);
     own->Quantity -= held;
     if (own->Quantity == 0) Bookings.erase(own);
 }

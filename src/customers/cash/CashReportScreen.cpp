@@ -71,7 +71,7 @@ void CashReport::Enter(EventRecord&) {
     List.Draw(false);
     Pager.Filled();
 
-    const int32_t drawer = SystemData_Get().DrawerCashTotal + Deposits_Cash();
+    const int32_t drawer = Drawer_CashSince(ReportPeriod::Day);
     if (!List.Rows.empty())
         WriteIn(Zones::Total, Money_Text(total),
                 {ScreenLayout_Zone(Zones::Total).Code, drawer < 0 ? Theme::Bad : Theme::Ok, NoColour, 'R', 'C'});

@@ -2,6 +2,7 @@
 #include "data/accounts/AccountStore.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowLook.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
@@ -71,12 +72,14 @@ AccountMovement MovementOf(const TrackRecord& bill, MovementKind kind, int32_t a
 }
 
 // Numbers begin anew some day, so only what happened lately counts.
-bool IsThere(const AccountFile& file, const AccountMovement& wanted) {
+bool IsThere(const AccountFile& file, const AccountMovement& wanted, const TrackRecord& bill) {
     return std::ranges::any_of(file.Entries, [&](const AccountEntry& entry) {
         const AccountMovement& movement = entry.Movement;
         return movement.Kind == wanted.Kind && movement.Reference == wanted.Reference &&
                movement.DocumentType == wanted.DocumentType && movement.Terminal == wanted.Terminal &&
-               movement.Amount + movement.UsedAmount == wanted.Amount && Date_DiffDays(wanted.Date, movement.Date) <= 1;
+               movement.Amount + movement.UsedAmount == wanted.Amount &&
+               Date_DiffDays(wanted.Date, movement.Date) <= 1 &&
+               !Track_IsStampedAfter(bill, movement.Date, movement.Time);
     });
 }
 
@@ -88,7 +91,7 @@ bool CustomerAccount_ChargeTrack(const TrackRecord& bill, MovementKind kind, boo
     movement.Covers = bill.Covers;
     std::ranges::copy(bill.EmployeeInfo, movement.EmployeeInfo);
     AccountChange account(bill.Customer);
-    return (mayBeBookedYet && IsThere(account.Movements(), movement)) ||
+    return (mayBeBookedYet && IsThere(account.Movements(), movement, bill)) ||
            account.Post(movement, ChargeText(bill, sign).Write());
 }
 
@@ -99,5 +102,5 @@ bool CustomerAccount_RecordCancellation(const TrackRecord& bill, uint16_t waiter
                        {Word("Canceled"), document.Name, bill.CloseStamp, bill.Terminal, +bill.OpenDate});
     AccountChange account(bill.Customer);
     const AccountMovement movement = MovementOf(bill, MovementKind::Cancellation, bill.RunningTotal, waiter);
-    return IsThere(account.Movements(), movement) || account.Post(movement, text.View());
+    return IsThere(account.Movements(), movement, bill) || account.Post(movement, text.View());
 }

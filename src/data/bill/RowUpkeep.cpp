@@ -63,6 +63,11 @@ void Track_StampOpening(TrackRecord& bill) {
     bill.OpenTime = bill.StampTime;
 }
 
+bool Track_IsStampedAfter(const TrackHeader& bill, uint32_t yymmdd, uint32_t hhmm) {
+    constexpr int mostMinutes = 10; // by which the clocks of two tills may differ
+    return Date_DiffMinutes(yymmdd, static_cast<int>(hhmm), bill.StampDate, bill.StampTime / 100) > mostMinutes;
+}
+
 void Track_ClearOrderEvents(TrackRecord& bill) {
     std::fill(std::begin(bill.Events), std::end(bill.Events), OrderEvent{});
     bill.EventCount = 0;

@@ -15,6 +15,8 @@ bool Track_SetWaiterSlot(TrackRecord&);
 
 void Track_StampNow(TrackRecord&);     // with the time of its last order, or of the document that closes it
 void Track_StampOpening(TrackRecord&); // which a sale at the counter has only when it ends
+// What was booked before that is of an older document with its number: these begin anew some day.
+bool Track_IsStampedAfter(const TrackHeader&, uint32_t yymmdd, uint32_t hhmm);
 
 void Track_ClearOrderEvents(TrackRecord&);
 void Track_DropLeadingSubtotal(TrackRecord&);    // with the discounts and surcharges on it

@@ -6,6 +6,7 @@
 #include "core/file/FileSystem.h"
 #include "core/file/Staged.h"
 #include "core/file/StepNote.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBackup.h"
 #include "data/cards/CardFiles.h"
@@ -181,11 +182,12 @@ CardLogRecord EntryOf(const CardBooking& booking, const CardBalance& balance) {
 
 // How often the card was booked for this very document: what was cut off is done again. Numbers begin anew some day,
 // so only what happened lately counts.
-int TimesBooked(uint16_t card, const CardBooking& booking) {
+int TimesBooked(uint16_t card, const CardBooking& booking, const TrackRecord& bill) {
     return static_cast<int>(std::ranges::count_if(CardLog_Load(card), [&](const CardLogRecord& entry) {
         return entry.Operation == booking.Operation && entry.Document == booking.Document &&
                entry.DocumentNumber == booking.Number && entry.Terminal == booking.Terminal &&
-               Date_DiffDays(Date_TodayYYMMDD(), entry.Date) <= 1;
+               Date_DiffDays(Date_TodayYYMMDD(), entry.Date) <= 1 &&
+               !Track_IsStampedAfter(bill, entry.Date, entry.Time);
     }));
 }
 
@@ -355,7 +357,8 @@ static bool BookPayments(const TrackRecord& bill, CardOperation operation, uint1
         if (!Is(row, RowType::Payment) || row.Quantity != CardPayment || row.Amount == 0) continue;
         const CardBooking booking{
             operation, static_cast<int32_t>(row.Amount), waiter, bill.Terminal, bill.DocumentType, bill.CloseStamp};
-        const bool isBooked = mayBeBookedYet && bill.CloseStamp != 0 && TimesBooked(row.Item, booking) > paid[row.Item];
+        const bool isBooked =
+            mayBeBookedYet && bill.CloseStamp != 0 && TimesBooked(row.Item, booking, bill) > paid[row.Item];
         paid[row.Item]++;
         if (isBooked || Card_Book(row.Item, booking)) continue;
         Trace(TraceClass::Data, TraceLevel::Error, "CardBalances", "card %d is not booked", {+row.Item});

@@ -143,10 +143,13 @@ int32_t Promotions_Saved(const TrackRecord& bill) {
 }
 
 void Track_SetTold(TrackRecord& bill, const TrackRecord& printed) {
+    const bool hadNote = bill.Provisional && bill.MarksDiscounts;
+    bool wasTold = false; // the price of what the next discounts are on, by an earlier note
     bill.KeepBill = bill.Provisional = bill.MarksDiscounts = 1;
     for (TrackRow& row : Rows(bill)) {
-        const bool isOnGift = row.SecondTotal && !row.OnPreBill; // he may have to pay for that after all
-        row.OnPreBill = LineRows(row) || (DiscountRows(row) && !isOnGift);
+        if (!AttachedRows(row)) wasTold = hadNote && (!LineRows(row) || row.OnPreBill);
+        const bool isLate = wasTold && !row.OnPreBill; // which is told when the guest pays, also for a gift after all
+        row.OnPreBill = LineRows(row) || (DiscountRows(row) && !isLate);
         if (LineRows(row)) row.NewPieces = 0;
     }
     bill.PreBillSavings = std::max(Promotions_Saved(bill), Promotions_Saved(printed)); // one may be a part, or older

@@ -11,10 +11,9 @@ namespace {
 
 using enum FiscalColumn;
 
-void MarkRegistered(TrackRecord& bill, const Stringx& previous, const Stringx& signature) {
+void SetSignatures(TrackRecord& bill, const Stringx& previous, const Stringx& signature) {
     Signature_ShortCode(previous).CopyTo(bill.PreviousSignature, '\0');
     Signature_ShortCode(signature).CopyTo(bill.ShortSignature, '\0');
-    NF525_MarkTakenBack(bill);
 }
 
 bool IsOf(const DocumentLines& document, const TrackRecord& bill, FiscalKind kind) {
@@ -46,7 +45,8 @@ bool NF525_RegisterDocument(TrackRecord& bill, FiscalKind kind, VatFrom vat) {
     FiscalDocument document{FiscalRow_OfBill(bill, kind, FiscalDocuments.Restaurant(held)), {}, true};
     document.Rows = FiscalRows_OfBill(bill, kind, document.Head[DateTime]);
     if (!FiscalDocuments.Write(held, document)) return false;
-    MarkRegistered(bill, previous, document.Head[Signature]);
+    SetSignatures(bill, previous, document.Head[Signature]);
+    NF525_MarkTakenBack(bill);
     if (countsTaxes) bill.DocumentLetter = document.Head[DocumentType][0];
     return true;
 }
@@ -81,14 +81,23 @@ void NF525_MarkTakenBack(TrackRecord& bill) {
     std::ranges::fill(bill.Voids, VoidEntry{});
 }
 
-bool NF525_IsRegistered(const TrackRecord& bill, FiscalKind kind) {
+bool NF525_FindSignatures(TrackRecord& bill, FiscalKind kind) {
     const Held held(FiscalDocuments.Guard);
+    Stringx previous = NoSignature;
     bool found = false;
     FiscalDocuments_Walk([&](const DocumentLines& document) {
+        const Stringx signature(document.Fields()[Signature]);
         found = IsOf(document, bill, kind);
+        if (found) SetSignatures(bill, previous, signature);
+        previous = signature;
         return !found;
     });
     return found;
+}
+
+bool NF525_IsRegistered(const TrackRecord& bill, FiscalKind kind) {
+    TrackRecord copy = bill;
+    return NF525_FindSignatures(copy, kind);
 }
 
 bool NF525_HasSigned(const TrackRecord& bill) {

@@ -41,7 +41,8 @@ bool NF525_RegisterJustificatif(const TrackRecord&, uint16_t parts, uint16_t num
 
 // For bills that were on their way when the power went.
 bool NF525_IsRegistered(const TrackRecord&, FiscalKind);
-bool NF525_RegisterOnce(TrackRecord&, FiscalKind); // true: it is registered, by now or before
+bool NF525_FindSignatures(TrackRecord&, FiscalKind); // the same, and gives the bill those of its document
+bool NF525_RegisterOnce(TrackRecord&, FiscalKind);   // true: it is registered, by now or before
 
 bool NF525_HasSigned(const TrackRecord&); // its last note, since the last archive or as a bill that was open then
 

@@ -79,6 +79,8 @@ public:
 
 private:
     uint16_t Pieces(int row) const {
+        const std::vector<int> dishes = DishesOfPair(Stored, row);
+        if (!dishes.empty()) return Pieces(std::ranges::min(dishes, {}, [&](int dish) { return Pieces(dish); }));
         const HxuOrderRow* asked = Payable(Stored.Row[row]) ? Matches.OfBillRow[row] : nullptr;
         return asked ? Stored.Row[row].Quantity - std::min(+asked->Quantity, +Stored.Row[row].Quantity) : 0;
     }
@@ -109,7 +111,7 @@ std::optional<BillParts> HxuBill_Split(const HxuOrder& order, const TrackRecord&
             return {}; // a payment goes with what it was for
         parts = {apart->Part, apart->Rest};
         if (stored.KeepBill) Promotions_End(parts.Paid); // its guests were told what they owe
-        parts.Paid.OpenDate = stored.OpenDate; // whoever closes it tells the two apart
+        parts.Paid.OpenDate = stored.OpenDate;           // whoever closes it tells the two apart
         parts.Paid.OpenTime = stored.OpenTime;
         parts.Paid.CloseStamp = stored.CloseStamp; // the till that prints it has numbered it
         parts.Rest.DocumentType = 0;

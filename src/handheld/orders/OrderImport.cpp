@@ -124,6 +124,8 @@ private:
 
     // Of a whole bill, what the terminal has left out is taken back too. No part stays without its menu.
     bool IsTakenBack(int row) const {
+        const std::vector<int> dishes = DishesOfPair(Stored, row);
+        if (!dishes.empty()) return std::ranges::all_of(dishes, [&](int dish) { return IsTakenBack(dish); });
         const HxuOrderRow* asked = Matches.OfBillRow[row];
         if (asked ? asked->IsCancelled() : Order.Replaces && Matches.IsShown[row]) return true;
         const TrackRow& part = Stored.Row[row];
@@ -417,6 +419,12 @@ private:
         return Stored.ServiceMode == BillOffer::Whole && !May(Waiter.Record, Right::Offer);
     }
 
+    // It costs what its dishes do, which only a till lets him choose.
+    static bool IsPair(const TrackRow& row) {
+        CPluCursor item;
+        return Is(row, RowType::Item) && item.Read(row.Item) && item.Record.Type == PluType::Multiple;
+    }
+
     void CompleteHead(TrackRow& row, const HxuOrderRow& asked) {
         row.Sent = asked.PrinterMask != 0;
         row.PrinterMask |= asked.PrinterMask;
@@ -425,7 +433,7 @@ private:
         if (asked.CreditMode) row.CreditMode = asked.CreditMode;
         const bool isGift = asked.SecondTotal && !IsSoldBesideGifts();
         if (isGift) Track_GiveAway(Bill, row);
-        row.PriceMissing = asked.PriceMissing && row.Amount == 0;
+        row.PriceMissing = (asked.PriceMissing || IsPair(row)) && row.Amount == 0;
         row.LinkGroup = asked.LinkGroup;
         row.CallState = asked.CallState;
         if (!row.Timed) row.Parts = asked.Parts;
@@ -508,11 +516,15 @@ bool HxuOrder_TakesAllBack(const HxuOrder& order, TrackRecord bill) {
     return result == ImportResult::Done && payments.empty() && bill.MarkedCount && !AnyRow(bill, stays);
 }
 
-bool HxuOrder_VoidCancelled(TrackRecord& bill) {
+ImportResult HxuOrder_VoidCancelled(TrackRecord& bill) {
     constexpr uint8_t rowsOnScreen = 20;
-    if (bill.MarkedCount == 0) return true;
+    if (bill.MarkedCount == 0) return ImportResult::Done;
     bill.SavedRowCount = bill.RowCount;
-    return Track_VoidMarkedRows(bill, rowsOnScreen, bill.RowCount) == RowChange::Done;
+    switch (Track_VoidMarkedRows(bill, rowsOnScreen, bill.RowCount)) {
+    case RowChange::Done: return ImportResult::Done;
+    case RowChange::Refused: return ImportResult::NoRoom;
+    default: return ImportResult::Refused;
+    }
 }
 
 bool HxuOrder_AddPayments(const HxuOrder& order, std::span<const HxuOrderRow> payments, TrackRecord& bill) {

@@ -15,7 +15,7 @@ struct ImportedOrder {
 // The bill changes only when that is done. What the order takes back is still on it then, and marked.
 ImportedOrder HxuOrder_ImportRows(const HxuOrder&, TrackRecord&);
 bool HxuOrder_TakesAllBack(const HxuOrder&, TrackRecord);
-bool HxuOrder_VoidCancelled(TrackRecord&); // false: the waiter may not, or the bill's logs are full
+ImportResult HxuOrder_VoidCancelled(TrackRecord&); // NoRoom: in the bill's logs
 
 // Without an amount they pay what is due. False: all is paid, or that payment needs a till.
 bool HxuOrder_AddPayments(const HxuOrder&, std::span<const HxuOrderRow> payments, TrackRecord&);

@@ -50,6 +50,7 @@ struct Verdict {
 };
 constexpr Verdict Taken{true}, Refused{false}, NoRoom{true, HxuStatus::NoRoom}, NoStock{true, HxuStatus::NoStock};
 
+Verdict VerdictOn(ImportResult refusal) { return refusal == ImportResult::NoRoom ? NoRoom : Refused; }
 bool IsTaken(Verdict verdict) { return verdict.IsAck && verdict.Status == HxuStatus::Done; }
 
 BillKey BillOf(const HxuRequest& request, const HxuOrder& order) {
@@ -85,7 +86,7 @@ bool TakeDocument(TrackRecord& bill, uint16_t number) {
     bill.DocumentType = number;
     if (bill.PaidTotal == 0 && !Promotions_GiveUnseen(bill)) return false;
     if (bill.ServiceMode < BillOffer::Whole) {
-        Promotions_TellLost(bill);
+        Promotions_TellLost(bill, !document.Record.NoFinalize);
         Track_SettleDrinkCards(bill);
     } else {
         Track_DropPromised(bill);
@@ -135,7 +136,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (!Fits(order, bill, terminalKind) || (bill.RowCount == 0 && !SpareRoom_IsLeft())) return NoRoom;
     const TrackRecord before = bill;
     const auto [imported, payments, changedGroups] = HxuOrder_ImportRows(order, bill);
-    if (imported != ImportResult::Done) return imported == ImportResult::NoRoom ? NoRoom : Refused;
+    if (imported != ImportResult::Done) return VerdictOn(imported);
     if (!Menu_ExpandPendingRows(bill)) return NoRoom;
     if (!HasStock(bill)) return NoStock;
     TakeBackSpentPoints(bill, order);
@@ -150,9 +151,10 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     };
     if (!canBePaid(bill)) return Refused;
     Track_KeepMenuPrices(bill, before); // which holds also when what was taken back has gone
-    if (!HxuOrder_VoidCancelled(bill)) return Refused;
-    if (Setup().AutoFrenchMenu) Menu_DissolveDear(bill, before, PriceList_Of(bill));
+    if (const ImportResult voided = HxuOrder_VoidCancelled(bill); voided != ImportResult::Done)
+        return VerdictOn(voided);
     LinkMenusApart(bill);
+    if (Setup().AutoFrenchMenu) Menu_DissolveDear(bill, before, PriceList_Of(bill));
     if (!document) Track_MakeAgainWithAdditions(bill);
     Promotions_GiveAnew(bill, changedGroups);
 
@@ -160,6 +162,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     Track_OrderModifiersAfterItems(bill);
     Promotions_GiveUnseen(bill);
     Track_AddKindCharge(bill);
+    Track_RenewCardCharge(bill);
     Track_Recompute(bill);
     bill.DocumentType = 0;
     Track_StampNow(bill);

@@ -1,4 +1,5 @@
 #include "journal/store/BillRecords.h"
+#include "bill/TrackPayments.h"
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
 #include "data/records/Cards.h"
@@ -25,7 +26,7 @@ uint32_t ChangeOf(const TrackRecord& bill) {
     for (const TrackRow& row : Rows(bill)) {
         if (row.Type != RowType::Payment) continue;
         const bool isVoucher = row.Item == PaymentCoupon || (payment.Read(row.Item) && payment.Record.Company != 0);
-        (isVoucher ? vouchers : money) += row.Amount;
+        (isVoucher && !Payment_IsCard(row) ? vouchers : money) += row.Amount;
     }
     if (vouchers != 0 && vouchers >= bill.RunningTotal) return 0;
     return static_cast<uint32_t>(vouchers - bill.RunningTotal + money - bill.VoucherExcess);

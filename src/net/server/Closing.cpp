@@ -186,7 +186,7 @@ void PosServer_OrderTrack(Call<OrderBill>& call) {
     const bool isAnswered = asked.ChecksStock == 1;
     if (!MayWrite(server, call.From, key) || (bill.Training && Books_Missing(bill))) return call.Accept(false);
     Kitchen_TakeMade(server, call.From, bill);
-    if (isAnswered && !IsPartOfBill(bill) && !Stock_CheckTrack(call.From, bill))
+    if (isAnswered && !IsPartOfBill(bill) && !Stock_CheckTrack(call.From, key, bill))
         return call.Reply(Verdict::Of(false), bill);
 
     const uint8_t routed = DocRoute_FindTerminal(bill.DocumentType, key);
@@ -249,10 +249,9 @@ void PosServer_DocumentNumbered(Call<DocumentNumbered>& call) {
     WaitFor(server, std::move(*closing), ClosingStep::Paper);
 }
 
-// A till whose disk was put back gives its numbers again. The clocks of two tills may differ a little.
+// A till whose disk was put back gives its numbers again.
 bool IsOlderSale(uint32_t date, uint32_t time, const TrackHeader& bill) {
-    constexpr int mostMinutes = 10;
-    return Date_DiffMinutes(date, static_cast<int>(time / 100), bill.StampDate, bill.StampTime / 100) > mostMinutes;
+    return Track_IsStampedAfter(bill, date, time / 100);
 }
 
 // A till that missed the answer asks again. It needs the number that its bill has in the hotel.

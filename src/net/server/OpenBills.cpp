@@ -29,18 +29,13 @@ std::map<uint16_t, int> UnbookedQuantities(const TrackRecord& bill) {
     return wanted;
 }
 
-// What is taken back with the same order is free for it.
-bool IsShort(const TrackRecord& bill, uint16_t item, int wanted) {
+// What is taken back with the same order is free for it, whether the kitchen had it or not.
+bool IsShort(BillKey key, const TrackRecord& bill, uint16_t item, int wanted) {
     CPluCursor record;
     const StockEntry entry = Stock().GetLevel(item);
     if (!record.Read(item) || !record.Record.StockLock || entry.Item == 0) return false;
-    int available = entry.Available;
-    constexpr RowTypes counted = ItemRows - RowTypes{RowType::DayMenu};
-    for (const OrderEvent& event : std::span(bill.Events, bill.EventCount)) {
-        const bool isItem = !event.IsRound && counted(static_cast<RowType>(event.Type)) && event.Item == item;
-        if (isItem && !event.StockBooked) available += event.Quantity;
-    }
-    return available < wanted;
+    const int more = wanted - Stock().GivenBackBy(key, bill, item);
+    return more > 0 && entry.Available < more;
 }
 
 // A waiter keeps his place until he signs off: signed on elsewhere, too, he couldn't close his next sale there.
@@ -168,10 +163,10 @@ void Track_CompleteOrder(_CPosServer& server, TrackRecord& bill, uint8_t savedBy
 }
 
 // The server's own till has booked each row into this very stock as it was entered.
-bool Stock_CheckTrack(const _CPosPeer& from, TrackRecord& bill) {
+bool Stock_CheckTrack(const _CPosPeer& from, BillKey key, TrackRecord& bill) {
     std::set<uint16_t> missing;
     for (const auto& [item, quantity] : UnbookedQuantities(bill))
-        if (!from.IsOwnTill() && IsShort(bill, item, quantity)) missing.insert(item);
+        if (!from.IsOwnTill() && IsShort(key, bill, item, quantity)) missing.insert(item);
     for (TrackRow& row : Rows(bill))
         if (row.StockTracked && !row.StockBooked) row.Highlighted = missing.contains(row.Item);
     return missing.empty();

@@ -77,7 +77,7 @@ void PosServer_SaveTrack(Call<SaveBill>& call) {
     const bool isBegun = IsWaitingSale(key.Number) || Track_Exists(key.Kind, key.Number);
     if (!isBegun && !SpareRoom_IsLeft()) return call.Accept(false);
     TrackRecord& bill = *call.Data;
-    if (asked.ChecksStock && !Stock_CheckTrack(call.From, bill)) return call.Reply(Verdict::Of(false), bill);
+    if (asked.ChecksStock && !Stock_CheckTrack(call.From, key, bill)) return call.Reply(Verdict::Of(false), bill);
 
     Kitchen_TakeMade(server, call.From, bill);
     bill.Kind = key.Kind;

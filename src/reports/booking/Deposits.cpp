@@ -31,6 +31,8 @@ bool IsToldHere(const TrackRow& payment) {
     return !Till_IsAlone() || payment.Till == 0 || payment.Till == Setup().PosNumber;
 }
 
+constexpr uint16_t InDrawer = 0; // in place of a payment: all cash that a client had when its shift began
+
 struct [[gnu::packed]] DepositBefore {
     uint16_t Payment;
     int32_t Quantity, Amount;
@@ -38,6 +40,15 @@ struct [[gnu::packed]] DepositBefore {
 
 Path DepositsBefore(ReportPeriod period) {
     return {"|t\\Deposits.|i", {DataFolder(DataFolders::Reports), static_cast<int>(period)}};
+}
+
+bool EndPeriod(ReportPeriod period, int32_t drawer) {
+    const Path file = DepositsBefore(period);
+    File_Delete(file);
+    std::vector<DepositBefore> open;
+    for (const auto& [payment, sum] : Deposits_Since(period)) open.push_back({payment, sum.Quantity, sum.Amount});
+    if (Till_IsClient() && drawer != 0) open.push_back({InDrawer, 0, drawer});
+    return open.empty() || File_Replace(file, ArrayBytes(open));
 }
 
 } // namespace
@@ -50,17 +61,14 @@ Deposits Deposits_Since(ReportPeriod period) {
         paid[payment].Add(sum);
     });
     for (const DepositBefore& before : File_ReadList<DepositBefore>(DepositsBefore(period)))
-        paid[before.Payment].Add({-before.Quantity, -before.Amount});
+        if (before.Payment != InDrawer) paid[before.Payment].Add({-before.Quantity, -before.Amount});
     return paid;
 }
 
 bool Deposits_EndPeriod(ReportPeriod period) {
-    if (period == ReportPeriod::Day && !Deposits_EndPeriod(ReportPeriod::Shifts)) return false; // which ends with it
-    const Path file = DepositsBefore(period);
-    File_Delete(file);
-    std::vector<DepositBefore> open;
-    for (const auto& [payment, sum] : Deposits_Since(period)) open.push_back({payment, sum.Quantity, sum.Amount});
-    return open.empty() || File_Replace(file, ArrayBytes(open));
+    if (period == ReportPeriod::Shifts) return EndPeriod(period, Drawer_CashSince(ReportPeriod::Day));
+    const bool isDay = period == ReportPeriod::Day; // the shift ends with it, and the drawer begins anew
+    return (!isDay || EndPeriod(ReportPeriod::Shifts, 0)) && EndPeriod(period, 0);
 }
 
 int32_t Deposits_Cash() {
@@ -68,5 +76,12 @@ int32_t Deposits_Cash() {
     ForEachDeposit([&](const TrackRow& row) {
         if (IsInThisDrawer(row)) cash += static_cast<int32_t>(row.Amount);
     });
+    return cash;
+}
+
+int32_t Drawer_CashSince(ReportPeriod period) {
+    int32_t cash = SystemData_Get().DrawerCashTotal + Deposits_Cash();
+    for (const DepositBefore& before : File_ReadList<DepositBefore>(DepositsBefore(period)))
+        if (before.Payment == InDrawer) cash -= before.Amount;
     return cash;
 }

@@ -1,5 +1,6 @@
 #include "sale/bill/RowSelection.h"
 
+#include "bill/TrackPayments.h"
 #include "customers/accounts/AccountDesk.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
@@ -177,7 +178,8 @@ bool Track_OnlyExcludedPayments(const TrackRecord& bill) {
     if (IsTableBill(bill)) return false;
     return std::ranges::all_of(Rows(bill), [](const TrackRow& row) {
         CPaymentCursor payment;
-        return Is(row, RowType::Payment) && payment.Read(row.Item) && payment.Record.Gift;
+        const bool isPayment = Is(row, RowType::Payment) && !Payment_IsCard(row);
+        return isPayment && payment.Read(row.Item) && payment.Record.Gift;
     });
 }
 

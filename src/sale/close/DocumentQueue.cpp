@@ -92,7 +92,7 @@ void Note(const Stringx& why) {
 
 bool Sign(ClosedBill& closed) {
     TrackRecord& bill = closed.Bill;
-    if (bill.ShortSignature[0] || NF525_IsRegistered(bill, Document_Kind(bill))) return true;
+    if (bill.ShortSignature[0] || NF525_FindSignatures(bill, Document_Kind(bill))) return true;
     return Document_Sign(bill, [&] { return closed.Save(); });
 }
 

@@ -178,9 +178,9 @@ PrintOutcome Document_Print(const TrackRecord& bill) {
 }
 
 bool Document_Cancel(TrackRecord& bill) {
+    const bool wasSigned = bill.ShortSignature[0] != 0; // whatever its document does by now
     CDocumentCursor document;
-    const bool isSigned = document.Read(bill.DocumentType) && !document.Record.DisablePrinting;
-    const bool wasSigned = isSigned || bill.ShortSignature[0]; // before somebody changed or erased its document
+    document.Read(bill.DocumentType);
     return !wasSigned || bill.Training || Register(bill, document.Record, FiscalKind::Cancellation);
 }
 

@@ -311,6 +311,11 @@ int64_t LinesTotal(const TrackRecord& bill) {
     return total;
 }
 
+void CountSavedRows(TrackRecord& bill) {
+    if (bill.SavedRowCount)
+        bill.SavedRowCount = static_cast<uint8_t>(FindRowBack(bill, [](const TrackRow& row) { return row.Saved; }) + 1);
+}
+
 bool ComposeRows(TrackRecord& bill, uint8_t level, bool keepMarks) {
     TrackRecord work = bill;
     Track_ClearMarks(bill);
@@ -321,8 +326,7 @@ bool ComposeRows(TrackRecord& bill, uint8_t level, bool keepMarks) {
     DropPromotionsOfParts(work);
     Track_ClearMarks(work);
     Track_RegroupCourses(work);
-    if (work.SavedRowCount)
-        work.SavedRowCount = static_cast<uint8_t>(FindRowBack(work, [](const TrackRow& row) { return row.Saved; }) + 1);
+    CountSavedRows(work);
     work.Changed = 1;
     bill = work;
     return true;
@@ -348,6 +352,30 @@ bool TellWhatIsSaved(TrackRecord& bill, const TrackRecord& before, int64_t saved
     if (Track_LogCheaperLine(bill, bill.Row[line], amount)) return true;
     bill = before;
     return false;
+}
+
+int PiecesInMenus(const TrackRecord& bill, uint8_t link, RowType type) {
+    int pieces = 0;
+    for (const TrackRow& row : Rows(bill)) pieces += Is(row, type) && row.LinkGroup == link ? row.Quantity : 0;
+    return pieces;
+}
+
+// Each menu stands alone, and names the line that it comes from if that has lost a dish. Of equal ones only some may
+// lack it.
+bool TakeMenusApart(TrackRecord& bill, const TrackRecord& before) {
+    const TrackRecord now = bill;
+    const auto dishes = [](const TrackRecord& of, uint8_t link) { return PiecesInMenus(of, link, RowType::Item); };
+    for (TrackRow& row : Rows(bill))
+        row.WorkIndex = dishes(now, row.LinkGroup) < dishes(before, row.LinkGroup) ? row.LinkGroup : uint8_t{0};
+    if (Track_ExpandMenus(bill) != MenuExpansion::Done) return false;
+    CountSavedRows(bill);
+    return true;
+}
+
+bool LacksDish(const TrackRecord& bill, const TrackRow& menu, const TrackRecord& before) {
+    const int menus = PiecesInMenus(before, menu.WorkIndex, RowType::ComboMenu);
+    const int dishes = PiecesInMenus(before, menu.WorkIndex, RowType::Item);
+    return menu.WorkIndex && PiecesInMenus(bill, menu.LinkGroup, RowType::Item) * menus < dishes;
 }
 
 // The chosen menu and the marked item are composed anew, and nothing else.
@@ -401,7 +429,9 @@ void Menu_Dissolve(TrackRecord& bill, uint8_t level) {
 }
 
 void Menu_DissolveDear(TrackRecord& bill, const TrackRecord& before, uint8_t level) {
-    const TrackRecord now = bill;
+    TrackRecord single = bill;
+    if (!TakeMenusApart(single, before)) return;
+    const TrackRecord now = single;
     for (const TrackRow& menu : Rows(now)) {
         const auto isOpen = [&](const TrackRow& row) {
             return Is(row, RowType::OpenCombo) && row.LinkGroup == menu.LinkGroup;
@@ -409,17 +439,16 @@ void Menu_DissolveDear(TrackRecord& bill, const TrackRecord& before, uint8_t lev
         const auto isDish = [&](const TrackRow& row) {
             return Is(row, RowType::Item) && row.LinkGroup == menu.LinkGroup;
         };
-        const int dish = FindRow(bill, isDish);
-        const bool isOne = Is(menu, RowType::ComboMenu) && menu.Quantity == 1 && !Row_IsFree(menu);
-        const bool lacksOne = std::ranges::count_if(Rows(now), isDish) < std::ranges::count_if(Rows(before), isDish);
-        if (!isOne || !lacksOne || dish < 0 || AnyRow(now, isOpen)) continue;
-        TrackRecord apart = bill;
+        const int dish = FindRow(single, isDish);
+        const bool isSold = Is(menu, RowType::ComboMenu) && !Row_IsFree(menu);
+        if (!isSold || !LacksDish(now, menu, before) || dish < 0 || AnyRow(now, isOpen)) continue;
+        TrackRecord apart = single;
         Track_ClearMarks(apart);
         Track_Mark(apart, dish, true);
         for (int i = 0; i < 2; ++i) Menu_Dissolve(apart, level); // the second time it may join menus again
         Track_ClearMarks(apart);
-        const int64_t saved = LinesTotal(bill) - LinesTotal(apart);
-        if (saved > 0 && TellWhatIsSaved(apart, bill, saved)) bill = apart;
+        const int64_t saved = LinesTotal(single) - LinesTotal(apart);
+        if (saved > 0 && TellWhatIsSaved(apart, single, saved)) bill = single = apart;
     }
 }
 

@@ -4,6 +4,7 @@
 #include "bill/TimedItems.h"
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "data/bill/BillNumbers.h"
@@ -102,6 +103,7 @@ void Track_GiveAway(const TrackRecord& bill, TrackRow& row) {
 }
 
 void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
+    const TrackRecord before = bill;
     const bool hasMarks = bill.MarkedCount != 0, wasOffered = bill.ServiceMode == BillOffer::Whole;
     const bool givesRest = !hasMarks && !selfConsumed && bill.ServiceMode == BillOffer::Rows &&
                            Track_GiverOfAll(bill) != bill.CurrentWaiterSlot; // then each line names its giver
@@ -135,6 +137,7 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     bill.KeepBill = 0; // the guest owes something else now
     Track_Recompute(bill);
     Promotions_GiveAgain(bill, lost);
+    if (bill.Provisional) Track_TellLowerCharges(bill, before); // gifts are told without their service
 }
 
 OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {

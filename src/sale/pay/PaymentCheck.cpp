@@ -113,7 +113,9 @@ static PaymentCheck CheckToClose(Sale& sale, uint16_t number) {
 PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
     const PaymentCheck check = CheckToClose(sale, number);
     const bool isGift = sale.Bill.ServiceMode >= BillOffer::Whole; // told with its whole worth
-    if (check == PaymentCheck::Ready && !isGift) Promotions_TellLost(sale.Bill);
+    CDocumentCursor document;
+    document.Read(number);
+    if (check == PaymentCheck::Ready && !isGift) Promotions_TellLost(sale.Bill, !document.Record.NoFinalize);
     return check;
 }
 

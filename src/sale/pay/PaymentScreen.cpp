@@ -260,7 +260,7 @@ void PaymentScreen::SetTold() {
     TrackRecord& bill = TheSale.Bill;
     if (Payment.HasClosedParts()) return;
     bill.PartsClosed = 0;
-    Promotions_TellLost(bill);
+    Promotions_TellLost(bill, false);
     Track_SetTold(bill, bill);
     if (IsTableBill(bill)) Bills().Store(bill); // else it goes back to its table
 }

@@ -90,6 +90,7 @@ std::optional<int32_t> SlipChange(const TrackRecord& bill) {
         const TrackRow& row = bill.Row[i];
         if (Is(row, RowType::FixedText)) continue;
         if (!Is(row, RowType::Payment)) break;
+        if (Payment_IsCard(row)) return std::nullopt;
         if (row.Sent) {
             cash += row.Amount;
         } else if (row.Item != PaymentCoupon) {

@@ -145,15 +145,15 @@ bool Promotions_GiveUnseen(TrackRecord& bill) { return bill.PaysByParts || bill.
 
 int32_t Promotions_SavedOnTold(const TrackRecord& bill) { return Promotions_Saved(LinesOfPreBill(bill)); }
 
-void Promotions_TellLost(TrackRecord& bill) {
+void Promotions_TellLost(TrackRecord& bill, bool isPaid) {
     if (!bill.Provisional || bill.PaysByParts) return;
-    Track_TellLateDiscounts(bill);
+    if (isPaid) Track_TellLateDiscounts(bill); // until then their line may go, which is told at its full price
     TellSavings(bill, bill);
 }
 
 void Promotions_FollowPreBill(TrackRecord& bill) {
     if (TrackRecord given = bill; bill.PaidTotal == 0 && Promotions_GiveUnseen(given)) bill = given;
-    if (bill.ServiceMode < BillOffer::Whole) Promotions_TellLost(bill);
+    if (bill.ServiceMode < BillOffer::Whole) Promotions_TellLost(bill, false);
 }
 
 void Promotions_GivePoints(TrackRecord& bill) {

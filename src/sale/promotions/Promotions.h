@@ -12,8 +12,9 @@ bool Promotions_RunChosen(TrackRecord&, uint16_t promotion); // false: no room, 
 bool Promotions_Reckon(TrackRecord&);     // the automatic ones anew, without a question
 bool Promotions_GiveUnseen(TrackRecord&); // the same to a bill that is on no screen here
 
-// Before the next document: what they take off a pre-bill since, which the guest may have paid.
-void Promotions_TellLost(TrackRecord&);
+// Before the next document: what they take off a pre-bill since, which the guest may have paid. Late discounts are told
+// once, when he pays.
+void Promotions_TellLost(TrackRecord&, bool isPaid = true);
 int32_t Promotions_SavedOnTold(const TrackRecord&); // of what they take off its lines: on those of the pre-bill
 void Promotions_FollowPreBill(TrackRecord&);        // which a handheld has made of a copy of the bill
 

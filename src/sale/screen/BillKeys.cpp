@@ -1,4 +1,5 @@
 #include "bill/BillDesk.h"
+#include "bill/DrinkCards.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
@@ -43,6 +44,7 @@ namespace {
 // Money is still due, or the same foreign money was counted wrongly: then the new payment takes its place.
 bool MayPay(TrackRecord& bill, uint16_t number) {
     if (Bill_Due(bill) > 0) return true;
+    if (Track_SettleDrinkCards(bill) && Bill_Due(bill) > 0) return true; // he has drunk nothing, and owes his card
     CPaymentCursor payment, last;
     if (!payment.Read(number) || !payment.Record.Currency) return false;
     const TrackRow& row = bill.Row[bill.RowCount - 1];
@@ -68,7 +70,8 @@ bool MayHavePayment(Sale& sale) {
     const bool mayPay = hasSale && (paysOnly || MayPay(bill, sale.Event.KeyId));
     // Who touches another payment believes that he has changed it. Money left in the entry would count the next item.
     const TrackRow* last = bill.RowCount ? &bill.Row[bill.RowCount - 1] : nullptr;
-    const bool isOther = last && Is(*last, RowType::Payment) && last->Item != sale.Event.KeyId;
+    const bool isPaid = last && Is(*last, RowType::Payment);
+    const bool isOther = isPaid && (last->Item != sale.Event.KeyId || Payment_IsCard(*last));
     if (!mayPay && (isOther || sale.Entry.Number)) return Refuse(sale, KeySays::PaidAlready);
     if (!mayPay) Buzzer_BeepLong();
     return mayPay;

@@ -1,5 +1,6 @@
 #include "sale/screen/SalePopups.h"
 
+#include "bill/VoidLog.h"
 #include "customers/cards/CardOperations.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
@@ -81,6 +82,7 @@ class OfferedRowScreen : public OverTheSale {
         }
         bill.KeepBill = 0; // the guest owes something else now
         Promotions_GiveAgain(bill, lost);
+        if (bill.Provisional) Track_TellLowerCharges(bill, before); // the gift is told without its service
         return true;
     }
 };

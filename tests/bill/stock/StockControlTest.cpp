@@ -168,6 +168,13 @@ TEST_F(Stocked, WhatAClientSoldIsTakenOnceAndStored) {
     EXPECT_EQ(Stock.GetLevel(1).Level, 7);
 }
 
+TEST_F(Stocked, AYearWithoutADeliveryEndsAtTheLowestLevel) {
+    for (const uint32_t month : {1, 2, 3}) EXPECT_TRUE(Stock.TakeSold(std::array{SoldStock{1, 15'000}}, month));
+    Stock.Book({0, 7}, 1, 3);
+    EXPECT_EQ(Stock.GetLevel(1).Level, -INT16_MAX);
+    EXPECT_EQ(Stock.GetLevel(1).Available, -INT16_MAX);
+}
+
 TEST_F(Stocked, ADeliveryThatCannotBeStoredIsNotThere) {
     const int before = Stock.GetLevel(1).Level;
     {

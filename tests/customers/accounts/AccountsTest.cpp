@@ -62,9 +62,15 @@ TEST_F(AccountsTest, BillsAreChargedOnce) {
     EXPECT_TRUE(CustomerAccount_RecordCancellation(BillOf(7, 13, {Item(1)}), 1));
     EXPECT_EQ(BalanceOf(7), 0);
     EXPECT_FALSE(CustomerAccount_ChargeTrack(BillOf(0, 14, {Item(1)}))) << "no customer";
+    TrackRecord next = BillOf(7, 13, {Item(1)}); // the numbers have begun anew
+    next.StampDate = 991231;
+    EXPECT_TRUE(CustomerAccount_ChargeTrack(next));
+    EXPECT_EQ(BalanceOf(7), -100);
+    EXPECT_TRUE(CustomerAccount_RecordCancellation(next, 1));
+    EXPECT_EQ(BalanceOf(7), 0);
 
     const AccountFile file(7);
-    ASSERT_EQ(file.Entries.size(), 4);
+    ASSERT_EQ(file.Entries.size(), 6);
     EXPECT_EQ(file.Entries[0].Text, "Counter Mode\r\n"
                                     " 1 x Item                             3,00\r\n"
                                     " 2 x Item                             8,00\r\n");

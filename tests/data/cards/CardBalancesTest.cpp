@@ -95,6 +95,13 @@ TEST(Cards, ABillIsPaidOnce) {
 
     EXPECT_TRUE(CardLog_DebitBill(bill, false)); // another bill: the numbers began anew with the day
     EXPECT_EQ(Card_Balance(Prepaid)->Amount, 1000);
+
+    CardLog_ReturnBill(bill, 1);
+    CardLog_ReturnBill(bill, 1); // after a power cut
+    EXPECT_EQ(Card_Balance(Prepaid)->Amount, 3000);
+    bill.StampDate = 991231; // the next one with its number
+    CardLog_ReturnBill(bill, 1);
+    EXPECT_EQ(Card_Balance(Prepaid)->Amount, 5000);
 }
 
 TEST(Cards, BalancesGrowWithTheTable) {

@@ -2,6 +2,7 @@
 #include "core/DateTime.h"
 #include "journal/reader/Lookup.h"
 #include "sale/close/ClosingShop.h"
+#include "sale/close/Issue.h"
 
 #include <gtest/gtest.h>
 
@@ -54,6 +55,23 @@ TEST(DocumentQueue, SalesWaitForTheirPrinterAndKeepTheirOrder) {
     EXPECT_TRUE(first < second && second < third && third != paper.npos);
     EXPECT_EQ(JournalList_Fill(Journal::Main, 10).size(), 4u);
     EXPECT_EQ(DocCounters_Get(PaperShop::Receipt), 4);
+}
+
+// Without it a cancellation would not be signed.
+TEST(DocumentQueue, ASaleThatWasJustSignedWhenThePowerWentGetsItsSignatureBack) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Espresso);
+    Bill_PayRest(shop.Keys, PaymentCash);
+    shop.Bill.DocumentType = PaperShop::Receipt;
+    {
+        ClosedBill closed(shop.Bill);
+        ASSERT_TRUE(Document_Sign(closed.Bill, [&] { return closed.Save(); }));
+        shop.Bill = closed.Bill;
+    }
+    ASSERT_TRUE(TrackQueue_Finish());
+    const auto sales = JournalList_Fill(Journal::Main, 2);
+    ASSERT_EQ(sales.size(), 1u);
+    EXPECT_STREQ(sales[0].Bill.ShortSignature, shop.Bill.ShortSignature);
 }
 
 TEST(DocumentQueue, ASlowPrinterDoesNotHoldUpTheCounter) {

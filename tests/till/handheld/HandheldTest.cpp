@@ -258,6 +258,28 @@ TEST(Handheld, WhatATableHasOnAnAccountIsOwedOnlyWithItsDocument) {
     });
 }
 
+TEST(Handheld, ADrinkAfterThePreBillIsOnItsGuestsDrinkCard) {
+    constexpr uint16_t card = 106;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(card));
+            item.Record.Type = PluType::DrinkCard;
+            item.Record.Prices[0] = 2000;
+            EXPECT_TRUE(item.Write());
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::Item, card);
+        till.TouchKey(Command::Document, Serving::PreBill);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 5), 2000);
+    });
+}
+
 TEST(Handheld, GuestsWhoPayEqualPartsAllPay) {
     TillFolder().Run([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);
@@ -1150,20 +1172,37 @@ const Deal Deals[] = {
      },
      [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },
      {1500}},
-    {"an item waits for its price",
+    {"an item waits for its price, or a pair for its dishes",
      [] {},
      [](Handheld& hugo) {
-         HxuOrder order = hugo.Open(5);
-         Handheld::Add(order, RowType::Item, 853).PriceMissing = 1;
-         EXPECT_EQ(hugo.Order(order), 0);
-         EXPECT_EQ(hugo.Pay(5), -1);
-         order = hugo.Open(5);
-         for (HxuOrderRow& row : order.Row)
-             if (row.Index == 853) row.Quantity = 0;
-         Handheld::Add(order, RowType::Document, Serving::Receipt);
-         EXPECT_EQ(hugo.Order(order), 0) << "they don't want it any more";
+         for (const bool isAsked : {true, false}) {
+             HxuOrder order = hugo.Open(5);
+             Handheld::Add(order, RowType::Item, 853).PriceMissing = isAsked;
+             EXPECT_EQ(hugo.Order(order), 0);
+             EXPECT_EQ(hugo.Pay(5), -1);
+             order = hugo.Open(5);
+             for (HxuOrderRow& row : order.Row)
+                 if (row.Index == 853) row.Quantity = 0;
+             if (!isAsked) Handheld::Add(order, RowType::Document, Serving::Receipt);
+             EXPECT_EQ(hugo.Order(order), 0) << "they don't want it any more";
+         }
      },
      {1470}},
+    {"a dozen steaks have gone back, and the bill can't tell of another one",
+     [] {},
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         Handheld::Add(order, RowType::Item, Steak, 14);
+         for (int back = 0; back <= 12; ++back) {
+             EXPECT_EQ(hugo.Order(order), 0);
+             order = hugo.Open(5);
+             for (HxuOrderRow& row : order.Row) row.Quantity -= row.Index == Steak;
+         }
+         EXPECT_EQ(hugo.Order(order), static_cast<int>(HxuStatus::NoRoom));
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 2 * 1790}},
     {"a game is charged by the minute",
      [] {
          CPluCursor game;
@@ -1289,6 +1328,25 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 590 + 690}},
+    {"two guests have the same menu, on one line, and one of them sends his duck back",
+     [] {
+         SetupEdit()->AutoFrenchMenu = 1;
+         CTrackSetupCursor tables;
+         tables.Read(1);
+         tables.Record.AutoCompacting = 1;
+         EXPECT_TRUE(tables.Write());
+     },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         for (const uint16_t dish : {701, 804, 1101}) Handheld::Add(order, RowType::Item, dish, 2);
+         EXPECT_EQ(hugo.Order(order), 0);
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row) row.Quantity -= row.Index == 804;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 2700 + 590 + 690}},
     {"they eat here after all",
      [] { ProgramTakeAway({Noisette}, 190); },
      [](Handheld& hugo) {
@@ -1913,31 +1971,71 @@ TEST(Handheld, WhatThatOfAClientTakesBackIsInStockOnce) {
 }
 
 TEST(Handheld, TheLastSteakWaitsForItsCourseAndGoesToAnotherGuest) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            SetupEdit()->AutoLevelCourse = 1;
-            CPluCursor steak;
-            steak.Read(Steak);
-            steak.Record.Stock = steak.Record.StockLock = 1;
-            EXPECT_TRUE(steak.Write());
-            Stock().PutEntry({Steak, 1, 0});
-        });
+    const auto countSteaks = [] {
+        SetupEdit()->AutoLevelCourse = 1;
+        CPluCursor steak;
+        steak.Read(Steak);
+        steak.Record.Stock = steak.Record.StockLock = 1;
+        EXPECT_TRUE(steak.Write());
+        Stock().PutEntry({Steak, 1, 0});
+    };
+    const auto serve = [](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);
+        const auto open = [&] {
+            hugo.AwaitFree(5);
+            return hugo.Open(5);
+        };
         HxuOrder order{};
         order.Number = 5, order.CourseLow = 1;
         Handheld::Add(order, RowType::Item, Steak).Course = 2;
         EXPECT_EQ(hugo.Order(order), 0);
-        order = hugo.Open(5);
+        order = open();
         Handheld::Add(order, RowType::Item, Cappuccino);
         EXPECT_EQ(hugo.Order(order), 0);
-        order = hugo.Open(5);
+        order = open();
         for (HxuOrderRow& row : order.Row)
             if (row.Index == Steak) row.Quantity = 0;
         Handheld::Add(order, RowType::Item, Steak).Seat = 2;
         EXPECT_EQ(hugo.Order(order), 0);
-        Handheld::Add(order = hugo.Open(5), RowType::Item, Steak);
+        Handheld::Add(order = open(), RowType::Item, Steak);
         EXPECT_EQ(hugo.Order(order), static_cast<int>(HxuStatus::NoStock));
+        EXPECT_EQ(hugo.Ask(Leave, 5), 0);
+    };
+    TillFolder().Run([=](Till& till) {
+        till.Do(countSteaks);
+        serve(till);
         EXPECT_EQ(TotalOf(till, 5), 1790 + 420);
+    });
+    LinkedTills shop;
+    for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do(countSteaks);
+    shop.Client.Do(serve);
+    Staff::BothSee(shop, 5, 1790 + 420);
+}
+
+TEST(Handheld, APairIsPaidAndTakenBackWithItsDishes) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        for (const char* table : {"5", "6"}) {
+            waiter.OpenTable(table);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Sell("Menus", "Duo");
+            till.TouchText("Faisselle");
+            till.TouchText("Tarte citron");
+            till.TouchKey(Command::Done);
+        }
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        HxuOrder order = camille.Open(5);
+        for (HxuOrderRow& row : order.Row)
+            if (row.Index != Cappuccino) row.Quantity = 0;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(camille.Order(order, CloseBill), 0);
+        EXPECT_EQ(TotalOf(till, 5), 420);
+        order = camille.Open(6);
+        for (HxuOrderRow& row : order.Row)
+            if (row.Index != Cappuccino) row.Quantity = 0;
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 6), 420);
+        Books_Of(till).ExpectTotals({620});
     });
 }
 

@@ -31,6 +31,7 @@
 #include "journal/reader/Lookup.h"
 #include "link/Requests.h"
 #include "link/protocol/BookCommands.h"
+#include "net/client/PeriodEnd.h"
 #include "platform/Paths.h"
 #include "reports/booking/Deposits.h"
 #include "reports/closing/ZClosing.h"
@@ -726,6 +727,21 @@ TEST(TwoTills, EachHasItsOwnDrawer) {
         at->Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino; });
 }
 
+std::string PaymentsOf(ReportPeriod period) {
+    const Path text = "\\Flash Disk\\Reading.txt";
+    ReportContext run(CSetupList::Of(false), period, ReportKind::Reading);
+    EXPECT_TRUE(Report_WriteFile(text, run, SectionChoice().set(FinancialSlot)));
+    return FileText(text);
+}
+
+void ExpectDrawerOfShift(int32_t cash) {
+    const std::string shift = PaymentsOf(ReportPeriod::Shifts);
+    if (cash == 0)
+        EXPECT_EQ(shift.find("Total Drawer  "), std::string::npos) << shift;
+    else
+        EXPECT_NE(shift.find(Stringx("|27a|15E", {"Total Drawer", cash}).View()), std::string::npos) << shift;
+}
+
 struct CashForATable : testing::TestWithParam<bool> {};
 
 TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
@@ -737,6 +753,12 @@ TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
     Order(taker, Table4, "Cappuccino");
     Order(taker, Table4, "Cappuccino", "500");
     BothSee(shop, Table4, 2 * Cappuccino);
+    const bool isAtClient = GetParam();
+    shop.Client.Do([=] {
+        ExpectDrawerOfShift(isAtClient ? first : 0);
+        PosClient_ResetReports(ReportPeriod::Shifts, false, std::nullopt); // its server has closed it
+        ExpectDrawerOfShift(0);
+    });
     SignOn(closer, Manager);
     closer.Do([](Till& till) {
         OpenTable(till, Table4);
@@ -750,11 +772,9 @@ TEST_P(CashForATable, LiesInTheDrawerOfTheTillThatTookIt) {
     shop.Unplug(false);
     WaitForLink(shop.Client);
     taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, first) << "it is told again at each log-on"; });
-    shop.Client.Do([] { // whose reading agrees with its drawer
-        const Path text = "\\Flash Disk\\Reading.txt";
-        ReportContext run(CSetupList::Of(false), ReportPeriod::Day, ReportKind::Reading);
-        EXPECT_TRUE(Report_WriteFile(text, run, SectionChoice().set(FinancialSlot)));
-        EXPECT_NE(FileText(text).find("Other tills"), std::string::npos);
+    shop.Client.Do([=] { // whose readings agree with its drawer
+        EXPECT_NE(PaymentsOf(ReportPeriod::Day).find("Other tills"), std::string::npos);
+        ExpectDrawerOfShift(isAtClient ? 0 : last);
     });
     closer.Do([] { // that was a card
         ChangePaymentTo(PaymentCard, JournalDocList_Load(Journal::Main).at(0));

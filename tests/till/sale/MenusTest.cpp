@@ -80,6 +80,23 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
     });
 }
 
+TEST(Menus, ADessertThatIsChosenLaterStaysWithItsMenuWhileDishesBecomeOthers) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, RibSteak, Later});
+        till.TouchKey(Command::Done);
+        for (const uint16_t dish : {Egg, Duck, Tart, Egg, Tart, Duck}) waiter.Post(Command::Item, dish);
+        const TrackRecord& bill = waiter.Bill();
+        const auto linkOf = [&](auto isIt) { return +bill.Row[FindRow(bill, isIt)].LinkGroup; };
+        EXPECT_EQ(linkOf(RowTypes{RowType::OpenCombo}),
+                  linkOf([](const TrackRow& row) { return row.Item == RibSteak; }));
+        EXPECT_EQ(bill.RunningTotal, 3 * 2700 + 600);
+    });
+}
+
 TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -5,6 +5,7 @@
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Cards.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "zones/ListSelectionZones.h"
@@ -14,12 +15,23 @@
 namespace {
 
 constexpr const char* Table = "6";
+constexpr uint16_t DrinkCard = 106; // for 20.00
 
 void Offer(Till& till, const char* rule, uint32_t weekdays = 0x7F) {
     till.Do([=] {
         CPromotionCursor promotion;
         promotion.Record = {"Happy hour", 1, 1, 0, weekdays, 101, 1231, 0, 2359, 0, 0, {}, 0};
         ASSERT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse(rule).value()}));
+    });
+}
+
+void ProgramDrinkCard(Till& till) {
+    till.Do([] {
+        CPluCursor card;
+        ASSERT_TRUE(card.Read(DrinkCard));
+        card.Record.Type = PluType::DrinkCard;
+        card.Record.Prices[0] = 2000;
+        EXPECT_TRUE(card.Write());
     });
 }
 
@@ -117,24 +129,36 @@ TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
 }
 
 TEST(Promotions, ADrinkCardCountsWhatTheDrinksCostInTheHappyHour) {
-    constexpr uint16_t drinkCard = 106;
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P105Q=1;%*50;");
-        till.Do([] {
-            CPluCursor card;
-            ASSERT_TRUE(card.Read(drinkCard));
-            card.Record.Type = PluType::DrinkCard;
-            card.Record.Prices[0] = 2000;
-            EXPECT_TRUE(card.Write());
-        });
+        ProgramDrinkCard(till);
         Serving waiter(till);
         for (const bool isAtTable : {false, true}) {
             if (isAtTable) waiter.OpenTable(Table);
-            waiter.Post(Command::Item, drinkCard);
+            waiter.Post(Command::Item, DrinkCard);
             waiter.Sell("Coffee", "Cappuccino", "5");
             till.TouchKey(Command::Document, Serving::Receipt);
         }
         Books_Of(till).ExpectTotals({2000, 2000});
+    });
+}
+
+TEST(Promotions, ADrinkCardIsOwedByWhoHasDrunkNothingOrOnTheHouse) {
+    TillFolder().Run([](Till& till) {
+        ProgramDrinkCard(till);
+        Serving waiter(till);
+        waiter.Post(Command::Item, DrinkCard);
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Post(Command::Item, DrinkCard);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TouchLine(2);
+        waiter.Post(Command::Offer);
+        till.TouchAt({575, 125}); // on the house
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({2000, 2000});
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 2000); });
     });
 }
 

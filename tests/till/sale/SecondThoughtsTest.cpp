@@ -625,6 +625,36 @@ TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {
     }
 }
 
+TEST(SecondThoughts, WhatACardLacksIsPaidWithANote) {
+    constexpr uint16_t prepaid = 11;
+    constexpr int32_t left = 100;
+    for (const bool hasCashKey : {true, false}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([] {
+                EXPECT_TRUE(Card_Book(
+                    prepaid, {.Operation = CardOperation::Reload, .Amount = left, .Waiter = 1, .Terminal = 1}));
+            });
+            const auto expect = [&](int32_t onCard, int32_t inDrawer) {
+                till.Do([=] {
+                    EXPECT_EQ(Card_Balance(prepaid)->Amount, onCard);
+                    EXPECT_EQ(SystemData_Get().DrawerCashTotal, inDrawer);
+                });
+            };
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Noisette");
+            till.Type("$70010011\r");
+            till.Touch(CardBalanceZones::Back);
+            waiter.Type("1000");
+            if (hasCashKey) till.TouchKey(Command::Payment, Serving::Cash);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({Noisette});
+            expect(0, Noisette - left);
+            waiter.Cancel("Noisette");
+            expect(left, 0);
+        });
+    }
+}
+
 TEST(SecondThoughts, PointsAreSpentWithTheirDiscountAndNeverWithoutIt) {
     constexpr uint16_t fidelity = 12;
     constexpr int32_t cappuccino = 420, percent = 32; // what the customer always gets off

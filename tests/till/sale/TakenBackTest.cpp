@@ -994,6 +994,18 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2000 - Noisette - Cappuccino, 0},
+    {"nothing of a drink card, with a charge for service on both papers",
+     [](Hand& w) {
+         w.ChargeForService(0, false, true);
+         w.OpenTable("5");
+         w.SellDrinkCard();
+         w.Sell("Coffee", "Noisette");
+         w.HandOutPreBill();
+         EXPECT_EQ(w.Bill().RunningTotal, 2000 + 60);
+         w.Receive();
+         EXPECT_EQ(Books_Of(w.At).Journal.back(), 2000 + 60);
+     },
+     0, 0, 0, 0},
     {"a drink card that stood on the pre-bill, by joining guests who have drunk enough",
      [](Hand& w) {
          w.OpenTable("6");
@@ -1293,19 +1305,35 @@ constexpr TakenBackStory Stories[] = {
      0, 0, 0, 0},
     {"half of a dish, by a discount while it is a gift, which another pre-bill doesn't hide",
      [](Hand& w) {
+         for (const bool hasReadPrice : {true, false}) {
+             w.OpenTable("5");
+             w.Sell("Mains", "Confit");
+             w.Sell("Coffee", "Noisette");
+             if (hasReadPrice) w.HandOutPreBill();
+             w.OfferLine(0);
+             w.TouchLine(0);
+             w.Type("50");
+             w.Post(Command::PercentDiscount);
+             w.HandOutPreBill();
+             w.OfferLine(0); // he pays for it after all
+             w.Receive();
+         }
+     },
+     0, 0, 1950 / 2, 0},
+    {"a dish that was half off on a second pre-bill, once",
+     [](Hand& w) {
          w.OpenTable("5");
-         w.Sell("Mains", "Confit");
          w.Sell("Coffee", "Noisette");
+         w.Sell("Mains", "Confit");
          w.HandOutPreBill();
-         w.OfferLine(0);
-         w.TouchLine(0);
          w.Type("50");
          w.Post(Command::PercentDiscount);
          w.HandOutPreBill();
-         w.OfferLine(0); // he pays for it after all
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 1950 / 2);
+         w.TakeBackLine(1);
          w.Receive();
      },
-     0, 0, 1950 / 2, 0},
+     0, 1950, 0, 0},
     {"half of a dessert, not of the dish to whose course or guest its discount is to go",
      [](Hand& w) {
          w.OpenTable("5");
@@ -1391,6 +1419,30 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 585, 390 + 12 + 18 + 975 + 29, 0},
+    {"the service on a dish, or a whole table, that is given away or lost after the pre-bill",
+     [](Hand& w) {
+         w.ChargeForService(0, false, true);
+         const auto handOut = [&] {
+             w.OpenTable("5");
+             w.Sell("Coffee", "Noisette");
+             w.Sell("Mains", "Confit");
+             w.HandOutPreBill();
+             EXPECT_EQ(w.Bill().RunningTotal, 2160 + 65);
+         };
+         handOut();
+         w.OfferLine(1);
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 6);
+         w.Receive();
+         handOut();
+         w.GiveLineAway(1);
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 6);
+         w.Receive();
+         handOut();
+         w.OfferAll();
+         EXPECT_EQ(w.Bill().RunningTotal, 0);
+         w.Receive();
+     },
+     0, 0, 59 + 59 + 65, 0},
     {"a part of the pre-bill, by a move to where there is a discount",
      [](Hand& w) {
          w.ChargeForService(2, true);

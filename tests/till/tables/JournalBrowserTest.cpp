@@ -172,18 +172,29 @@ TEST(JournalBrowser, CancelsWhatWasMarked) {
     });
 }
 
-TEST(JournalBrowser, TheBooksHearOfACancelledSaleWhateverBecameOfItsDocument) {
-    for (const bool isErased : {false, true}) {
-        TillFolder().Run([=](Till& till) {
+bool PrintReceipts(bool on) {
+    DocumentRecord document = Stored<DocumentRecord>(Receipt);
+    document.DisablePrinting = !on;
+    return Document_Store(Receipt, document);
+}
+
+TEST(JournalBrowser, TheBooksHearOfACancelledSaleIfTheyHaveItWhateverBecameOfItsDocument) {
+    const struct {
+        bool IsSigned; // only what is printed is
+        bool (*Change)();
+        const char* Kinds;
+    } cases[] = {{true, [] { return PrintReceipts(false); }, "dda"},
+                 {true, [] { return Document_Erase(Receipt); }, "dda"},
+                 {false, [] { return PrintReceipts(true); }, ""}};
+    for (const auto& c : cases) {
+        TillFolder().Run([&](Till& till) {
+            till.Do([&] { EXPECT_TRUE(PrintReceipts(c.IsSigned)); });
             SellAndBrowse(till);
-            till.Do([=] {
-                DocumentRecord document = Stored<DocumentRecord>(Receipt);
-                document.DisablePrinting = 1;
-                EXPECT_TRUE(isErased ? Document_Erase(Receipt) : Document_Store(Receipt, document));
-            });
+            till.Do([&] { EXPECT_TRUE(c.Change()); });
             MarkViennois(till);
             till.Touch(Zone::Back);
-            EXPECT_EQ(SignedKinds(till), "dda");
+            EXPECT_EQ(SignedKinds(till), c.Kinds);
+            EXPECT_EQ(InJournal(till, JournalEvent::Cancellation), 1u);
         });
     }
 }

@@ -162,11 +162,13 @@ private:
     }
 
     bool IsPresent() const { return Run.List.Folder == CSetupList::Of(false).Folder; } // no archived period
-    bool IsToday() const { return IsPresent() && Run.Period == ReportPeriod::Day; }
+    bool HasDrawer() const { // of a longer period a client doesn't know what lay in it
+        return IsPresent() && (Run.Period == ReportPeriod::Day || Run.Period == ReportPeriod::Shifts);
+    }
 
     // What came in for bills that are open, less what an earlier report has told.
     void AddDeposits() {
-        if (!(Till_IsClient() ? IsToday() : IsPresent())) return;
+        if (!(Till_IsClient() ? HasDrawer() : IsPresent())) return;
         CPaymentCursor payment;
         for (const auto& [number, sum] : Deposits_Since(Run.Period)) {
             if (sum.Amount == 0) continue;
@@ -177,10 +179,10 @@ private:
 
     // What guests paid here for a bill of another till, or there for one of this, as the drawer of a client knows it.
     int32_t PrintOtherTills(int32_t counted) {
-        if (!Till_IsClient() || !IsToday()) return 0;
+        if (!Till_IsClient() || !HasDrawer()) return 0;
         for (const Taken& taken : Payments)
             if (taken.IsCash() && taken.Payment.Currency != 0) counted += taken.Sum.Amount;
-        const int32_t others = SystemData_Get().DrawerCashTotal + Deposits_Cash() - counted;
+        const int32_t others = Drawer_CashSince(Run.Period) - counted;
         if (others != 0) Out.Line(GenericLine, {Word("Other tills"), others});
         return others;
     }
