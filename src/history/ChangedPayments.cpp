@@ -1,7 +1,6 @@
 #include "history/ChangedPayments.h"
 
 #include "bill/ChronoFiles.h"
-#include "bill/TrackPayments.h"
 #include "core/Checksum.h"
 #include "core/DateTime.h"
 #include "core/Money.h"
@@ -9,6 +8,7 @@
 #include "core/file/File.h"
 #include "core/file/StepNote.h"
 #include "customers/cards/TicketCheck.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Payments.h"
 #include "data/system/Role.h"

@@ -1,6 +1,6 @@
 #include "journal/store/BillRecords.h"
-#include "bill/TrackPayments.h"
 #include "core/DateTime.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Cards.h"
 #include "data/records/Documents.h"

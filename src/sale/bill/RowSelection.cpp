@@ -1,6 +1,5 @@
 #include "sale/bill/RowSelection.h"
 
-#include "bill/TrackPayments.h"
 #include "customers/accounts/AccountDesk.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"

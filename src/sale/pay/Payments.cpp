@@ -7,6 +7,7 @@
 #include "customers/PaymentPick.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cards/TicketCheck.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/Commands.h"
