@@ -1,6 +1,7 @@
 #include "bill/TrackPayments.h"
 
 #include "bill/TrackTotals.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
 #include "data/records/Discounts.h"
@@ -73,8 +74,6 @@ bool Track_PaymentRowsBelowLimit(const TrackRecord& bill) {
     return std::ranges::count_if(Rows(bill), IsPayment) <= MostPayments;
 }
 
-bool Payment_IsCard(const TrackRow& row) { return IsPayment(row) && row.Quantity == CardPayment; }
-
 bool Payment_IsMoney(const TrackRow& row) {
     return IsPayment(row) && !row.OnHold && row.Item != PaymentAccount && !Payment_IsCard(row);
 }
@@ -82,7 +81,7 @@ bool Payment_IsMoney(const TrackRow& row) {
 void Payment_SetAmount(TrackRow& payment, uint32_t amount) {
     payment.Amount = amount;
     CPaymentCursor kind;
-    if (payment.Quantity == CardPayment || !kind.Read(payment.Item) || !kind.Record.Currency) return;
+    if (Payment_IsCard(payment) || !kind.Read(payment.Item) || !kind.Record.Currency) return;
     payment.ForeignAmount = Currency_Convert(static_cast<int32_t>(amount), kind.Record.Currency);
 }
 

@@ -12,7 +12,6 @@ int32_t Track_SumPayment2(const TrackRecord&);
 int32_t Track_PaidForGood(const TrackRecord&); // without what is only promised
 bool Track_PaymentRowsBelowLimit(const TrackRecord&);
 
-bool Payment_IsCard(const TrackRow&);  // by a prepaid one
 bool Payment_IsMoney(const TrackRow&); // that comes in: not what games have won, an account owes or a card had on it
 void Payment_SetAmount(TrackRow&, uint32_t amount); // and what was counted of a foreign currency
 void Track_DropPaymentRows(TrackRecord&);           // payment begins anew

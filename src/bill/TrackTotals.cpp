@@ -25,7 +25,7 @@ uint32_t Percent(int64_t amount, uint32_t hundredths) { return RowAmount(Amount_
 
 // The number of a card is not that of a payment.
 bool ReadPayment(CPaymentCursor& payment, const TrackRow& row) {
-    return row.Quantity != CardPayment && payment.Read(row.Item);
+    return !Payment_IsCard(row) && payment.Read(row.Item);
 }
 
 // One walk over the rows. Discounts and modifiers apply to the item or subtotal before them and count where it does.
@@ -117,7 +117,7 @@ private:
         Paid = true;
         CPaymentCursor payment;
         const bool known = ReadPayment(payment, row);
-        if (row.Quantity == CardPayment) Bill.CardIndex = row.Item;
+        if (Payment_IsCard(row)) Bill.CardIndex = row.Item;
         if (known && Bill.Currency == 0 && row.Extra != 0) Bill.Currency = payment.Record.Currency;
         Bill.PaidTotal += row.Amount;
         if (known && payment.Record.IsCash) ChangeGiving += row.Amount;

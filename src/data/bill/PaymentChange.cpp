@@ -1,5 +1,6 @@
 #include "data/bill/PaymentChange.h"
 
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Payments.h"
 
@@ -9,7 +10,7 @@ PaymentRecord PaymentOfLine(uint16_t number) {
 }
 
 // Those by prepaid cards as the reports count them: the number of a card is not that of a payment.
-static uint16_t PaymentOf(const TrackRow& row) { return row.Quantity == CardPayment ? +PaymentCard : +row.Item; }
+static uint16_t PaymentOf(const TrackRow& row) { return Payment_IsCard(row) ? +PaymentCard : +row.Item; }
 
 PaymentChange PaymentChange::Of(const TrackRecord& bill, uint16_t waiter) {
     PaymentChange change{};
@@ -75,7 +76,7 @@ std::optional<TrackRecord> PaymentChange::AppliedTo(const TrackRecord& before) c
         if (!now.Changes()) continue;
         CPaymentCursor payment;
         const bool touchesAccount = row.Item == PaymentAccount || now.Payment() == PaymentAccount;
-        if (row.Quantity == CardPayment || touchesAccount || !payment.Read(now.Payment())) return {};
+        if (Payment_IsCard(row) || touchesAccount || !payment.Read(now.Payment())) return {};
         if (payment.Record.Gift || PaymentOfLine(row.Item).Gift) return {}; // what games have won
         if (now.NewAmount < 0 || std::cmp_greater(now.NewAmount, MostAmount)) return {};
         if (now.Payment() != row.Item) row.Quantity = 1;

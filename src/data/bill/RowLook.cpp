@@ -1,4 +1,5 @@
 #include "data/bill/RowLook.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/TrackRecord.h"
 #include "data/items/PluRecord.h"
 #include "data/records/Cards.h"
@@ -23,7 +24,7 @@ template<class R> Stringx NameOf(uint16_t n) {
 }
 
 RowLook PaymentLook(const TrackRow& row) {
-    if (row.Quantity == CardPayment) return {NameOf<CardRecord>(row.Item), 1, FiscalLetter::Payment, 'Z'};
+    if (Payment_IsCard(row)) return {NameOf<CardRecord>(row.Item), 1, FiscalLetter::Payment, 'Z'};
     CPaymentCursor payment;
     if (!payment.Read(row.Item)) return {{}, 1, FiscalLetter::Payment, 'P'};
     return {payment.Name, 1, FiscalLetter::Payment, payment.Record.Company ? 'K' : 'P'};

@@ -52,6 +52,8 @@ bool Row_IsForBill(const TrackRow& row) {
 
 bool Row_IsForCards(const TrackRow& row) { return Is(row, RowType::FixedSurcharge) && row.Item == DrinkCardSettlement; }
 
+bool Payment_IsCard(const TrackRow& row) { return Is(row, RowType::Payment) && row.Quantity == CardPayment; }
+
 int Track_LastSold(const TrackRecord& bill) {
     return FindRowBack(bill, [](const TrackRow& row) { return !Is(row, RowType::Payment) && !Row_IsForBill(row); });
 }

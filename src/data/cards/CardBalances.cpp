@@ -6,6 +6,7 @@
 #include "core/file/FileSystem.h"
 #include "core/file/Staged.h"
 #include "core/file/StepNote.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBackup.h"
 #include "data/cards/CardFiles.h"
@@ -352,7 +353,7 @@ static bool BookPayments(const TrackRecord& bill, CardOperation operation, uint1
     bool all = true;
     std::map<uint16_t, int> paid; // how often the bill was paid with each card
     for (const TrackRow& row : Rows(bill)) {
-        if (!Is(row, RowType::Payment) || row.Quantity != CardPayment || row.Amount == 0) continue;
+        if (!Payment_IsCard(row) || row.Amount == 0) continue;
         const CardBooking booking{
             operation, static_cast<int32_t>(row.Amount), waiter, bill.Terminal, bill.DocumentType, bill.CloseStamp};
         const bool isBooked = mayBeBookedYet && bill.CloseStamp != 0 && TimesBooked(row.Item, booking) > paid[row.Item];

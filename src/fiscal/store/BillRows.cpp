@@ -1,6 +1,7 @@
 #include "bill/VatTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowLook.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Currencies.h"
@@ -171,7 +172,7 @@ private:
         Entry entry{FiscalLetter::Payment, row.Item, Row_Look(Bill, row).Name, amount, operation, waiter};
         entry.IsFree = Row_IsFree(row);
         CPaymentCursor payment;
-        const bool isCard = row.Quantity == CardPayment;
+        const bool isCard = Payment_IsCard(row);
         if (isCard) entry.Description = Stringx("CARD #|i : |s", {row.Item, entry.Description});
         const auto voucher = !isCard && payment.Read(row.Item) ? MealVoucher_FiscalText(payment.Record) : std::nullopt;
         if (voucher) {

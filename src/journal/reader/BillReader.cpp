@@ -1,6 +1,7 @@
 #include "journal/reader/BillReader.h"
 #include "bill/TrackPayments.h"
 #include "bill/VatTotals.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"

@@ -413,8 +413,8 @@ bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
     const auto isGone = [&] {
         return rest ? Bill_StoredChecksum(InHand.Bill) != InHand.Stored : !Bill_IsStillOpen(bill);
     };
-    std::optional<Envelope>
-        number; // the same when it is sent again: nothing else tells of a bill that was never stored
+    // The same when it is sent again: nothing else tells of a bill that was never stored.
+    std::optional<Envelope> number;
     for (Standing now; (now = Reconcile(bill)) == Standing::Same || IsElsewhere(now);) {
         bill.PrintFailMask = 0; // this void's own is told by the server
         if (IsElsewhere(now) && !rest) return LeaveToOthers(bill);

@@ -1,3 +1,4 @@
+#include "data/bill/RowSearch.h"
 #include "print/documents/SmallTickets.h"
 
 #include "data/bill/Rows.h"
@@ -5,8 +6,7 @@
 #include "print/documents/TicketLines.h"
 
 bool CardSlip_Print(const TrackRecord& bill, uint8_t printer) {
-    const int at =
-        FindRowBack(bill, [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Quantity == CardPayment; });
+    const int at = FindRowBack(bill, Payment_IsCard);
     return at >= 0 && Ticket_Print(printer, [&](ReportOut& out) {
                const TrackRow& payment = bill.Row[at];
                Ticket_DateLine(out);

@@ -2,6 +2,7 @@
 #include "core/DateTime.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowLook.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
@@ -76,7 +77,7 @@ PrintedRow Printed(const TrackRecord& bill, const TrackRow& row, const RowLook& 
 
 PrintedPayment PaymentOf(const TrackRow& row) {
     const auto amount = static_cast<int32_t>(row.Amount);
-    if (row.Quantity == CardPayment)
+    if (Payment_IsCard(row))
         return {.Name = Stringx("|5#", {row.Item}), .Amount = amount, .CardCredit = row.CardCredit};
     CPaymentCursor payment;
     if (!payment.Read(row.Item)) return {.Amount = amount};

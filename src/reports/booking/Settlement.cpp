@@ -2,6 +2,7 @@
 
 #include "core/Money.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
@@ -100,7 +101,7 @@ int32_t BookDocument(StatBatch& batch, const TrackRecord& bill, const Settlement
 
 Tender TenderOf(const TrackRow& row) {
     const auto amount = static_cast<int32_t>(row.Amount);
-    if (row.Quantity == CardPayment) return {PaymentCard, {1, amount}};
+    if (Payment_IsCard(row)) return {PaymentCard, {1, amount}};
     const bool isForeign = row.Sent && row.ForeignAmount != 0;
     return {row.Item, {isForeign ? row.ForeignAmount : row.Quantity, amount}};
 }

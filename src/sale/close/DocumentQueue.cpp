@@ -13,6 +13,7 @@
 #include "core/file/StepNote.h"
 #include "core/sync/Worker.h"
 #include "customers/mail/MailQueue.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"

@@ -1,6 +1,6 @@
 #include "sale/close/Drawer.h"
 
-#include "bill/TrackPayments.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"

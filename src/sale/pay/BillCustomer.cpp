@@ -5,6 +5,7 @@
 #include "customers/CustomerChooser.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cards/FidelityBox.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
@@ -189,7 +190,7 @@ bool Fidelity_IsCovered(TrackRecord& bill) {
 // Money and vouchers lie on the table: the discount makes the change larger, not what the guest has given.
 static bool WasHandedOver(const TrackRow& row, bool isExact) {
     CPaymentCursor payment;
-    if (row.Quantity == CardPayment || !payment.Read(row.Item)) return false;
+    if (Payment_IsCard(row) || !payment.Read(row.Item)) return false;
     return payment.GetKind() == PaymentKind::MealVoucher || (payment.Record.IsCash && !isExact);
 }
 

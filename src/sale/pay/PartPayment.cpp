@@ -4,6 +4,7 @@
 #include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "customers/cards/TicketCheck.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/records/Discounts.h"
@@ -89,7 +90,7 @@ void PartPayment::Rebuild(std::span<const TrackRow> payments) {
     Track_DropPaymentRows(Part);
     InsertRows(Part, Part.RowCount, payments);
     Part.LastPaymentSequence = std::max(before.LastPaymentSequence, Bill.LastPaymentSequence);
-    const auto card = std::ranges::find_if(payments, [](const TrackRow& row) { return row.Quantity == CardPayment; });
+    const auto card = std::ranges::find_if(payments, Payment_IsCard);
     Part.HasCardPayment = card != payments.end();
     Part.CardIndex = Part.HasCardPayment ? card->Item : 0;
     Part.Customer = Customer.Number;
@@ -185,7 +186,7 @@ TrackRecord PartPayment::Completed(uint16_t document, size_t index) const {
 
 void PartPayment::GoOn(const TrackHeader& closed, bool paidAlike) {
     std::vector<TrackRow> payments = PaymentsOf(Part);
-    std::erase_if(payments, [](const TrackRow& row) { return row.NoZeroPrice || row.Quantity == CardPayment; });
+    std::erase_if(payments, [](const TrackRow& row) { return row.NoZeroPrice || Payment_IsCard(row); });
     Part = {};
     Parts_TakeOff(Bill, closed);
     if (IsPaid()) return;

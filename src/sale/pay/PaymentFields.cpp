@@ -1,5 +1,6 @@
 #include "sale/pay/PaymentFields.h"
 
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
@@ -38,7 +39,7 @@ CTextField FieldOn(Rect place, const FieldLook& look) {
 Stringx PaymentText(const TrackRow& row) {
     CPaymentCursor payment;
     payment.Read(row.Item);
-    const bool isCard = row.Quantity == CardPayment;
+    const bool isCard = Payment_IsCard(row);
     const Stringx name = isCard ? Stringx("|t #|5#", {"CARD", row.Item}) : payment.Name;
     const bool isVoucher = row.NoZeroPrice;                                 // which has its code there
     const bool isForeign = row.ForeignAmount != 0 && !isCard && !isVoucher; // what the guest counts out

@@ -4,6 +4,7 @@
 #include "bill/PortionMasks.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowLook.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Texts.h"
@@ -57,7 +58,7 @@ private:
     }
 
     CardLine Payment() const {
-        const bool isCard = Row.Quantity == CardPayment;
+        const bool isCard = Payment_IsCard(Row);
         if (!Options.Journal) return {Indented(isCard ? Stringx("# |t", {Look.Name}) : Look.Name), Money(Amount())};
         const Stringx name = isCard ? Stringx("|t #|i", {Word("CARD            "), Row.Item}) : Look.Name;
         return {Indented(name), Money(Row.ForeignAmount && !isCard ? Row.ForeignAmount : Amount())};

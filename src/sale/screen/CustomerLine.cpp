@@ -2,6 +2,7 @@
 
 #include "bill/TrackTotals.h"
 #include "data/bill/RowLook.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Condiments.h"
 #include "data/records/Currencies.h"
@@ -37,11 +38,9 @@ Stringx CondimentName(const TrackRow& row) {
     return Stringx("|t |t", {condiment.Name, modifier.Name});
 }
 
-bool IsCard(const TrackRow& row) { return Is(row, RowType::Payment) && row.Quantity == CardPayment; }
-
 std::optional<Stringx> Describe(const TrackRecord& bill, const TrackRow& row) {
     if (CondimentRows(row)) return CondimentName(row);
-    if (IsCard(row))
+    if (Payment_IsCard(row))
         return Stringx("|t |5#", {Dict_Text({Diz_Card, "CARD"}), row.Item}); // whoever knows its code can pay with it
     const Stringx name = Row_Look(bill, row).Name;
     switch (row.Type) {
@@ -85,7 +84,7 @@ std::optional<CustomerLines> CustomerLines_Of(const TrackRecord& bill) {
     if (Setup().CustomerDisplayMode == DisplayedOn::LastLine && bill.RowCount) {
         const auto [last, text] = LastLine_Of(bill);
         if (!last) return {};
-        const bool isOpen = IsCard(*last) && last->Amount == 0; // what it pays is known when the bill is closed
+        const bool isOpen = Payment_IsCard(*last) && last->Amount == 0; // what it pays is known when the bill is closed
         lines.First = isOpen ? *text : LineOf(*text, AmountOf(*last));
     }
     const Stringx caption("|t |t", {Word("Total"), Currency_Text()});

@@ -7,6 +7,7 @@
 #include "customers/cards/CardOperations.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/Commands.h"
@@ -180,8 +181,7 @@ bool TakePlainCode(Sale& sale, std::string_view code) {
 } // namespace
 
 bool Reg_CheckCardRow(Sale& sale) {
-    const int row = FindRow(
-        sale.Bill, [](const TrackRow& r) { return r.Marked && Is(r, RowType::Payment) && r.Quantity == CardPayment; });
+    const int row = FindRow(sale.Bill, [](const TrackRow& r) { return r.Marked && Payment_IsCard(r); });
     if (row < 0) return false;
     Track_Mark(sale.Bill, row, false);
     OrderView_Refresh(sale);

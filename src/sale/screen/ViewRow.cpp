@@ -2,6 +2,7 @@
 
 #include "bill/DrinkCards.h"
 #include "data/bill/RowLook.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -90,7 +91,7 @@ private:
 
     void ShowPayment() {
         Shown.Seat.reset();
-        if (Row.Quantity == CardPayment) {
+        if (Payment_IsCard(Row)) {
             Shown.Text = Stringx("|5#", {Row.Item});
             Shown.Marker = Sign::Card;
             Shown.Amount.reset();

@@ -91,7 +91,11 @@ void TillProcess::MakeRoom() {
 }
 
 void TillProcess::Send(const Order& order) {
-    if (send(Line, &order, sizeof order, MSG_NOSIGNAL) == sizeof order) Shop.Carry(Line);
+    // The power may be cut by a frame that its tills send by themselves. The new process hasn't heard of the order.
+    for (pid_t asked = 0; asked != Process;) {
+        asked = Process;
+        if (send(Line, &order, sizeof order, MSG_NOSIGNAL) == sizeof order) Shop.Carry(*this, asked);
+    }
 }
 
 int TillProcess::Run(const Order& order) {
@@ -157,7 +161,7 @@ bool LinkedTills::CarryFrames(_CPosLink& from, _CPosLink& to) {
     return isConnected;
 }
 
-void LinkedTills::Carry(int line) {
+void LinkedTills::Carry(const TillProcess& till, pid_t asked) {
     for (;;) {
         bool hasMore = false;
         std::array<pollfd, 4> all{};
@@ -168,8 +172,9 @@ void LinkedTills::Carry(int line) {
                 ToServer.Attach(TcpStream::Connect(Loopback(Port), WireMs));
             }
             if (!CarryFrames(ToClient, ToServer) || !CarryFrames(ToServer, ToClient)) Cut();
+            if (till.Process != asked) return;
             hasMore = ToClient.HasFrame() || ToServer.HasFrame();
-            const int handles[] = {line, Socket->Handle(), ToClient.Handle(), ToServer.Handle()};
+            const int handles[] = {till.Line, Socket->Handle(), ToClient.Handle(), ToServer.Handle()};
             std::ranges::transform(handles, all.begin(), [](int handle) { return pollfd{handle, POLLIN, 0}; });
         }
         poll(all.data(), all.size(), hasMore ? 0 : 10);

@@ -55,6 +55,7 @@ public:
     TillFolder Folder;
 
 private:
+    friend class LinkedTills;
     struct Order {
         int (*Call)(const void*, Till&);
         alignas(8) char Closure[64];
@@ -97,7 +98,7 @@ public:
 
 private:
     friend class TillProcess;
-    void Carry(int line); // until that has something to say
+    void Carry(const TillProcess&, pid_t asked); // until it has something to say, or is another one
     bool CarryFrames(_CPosLink& from, _CPosLink& to);
     void PlanCut(int frames, std::optional<uint16_t> lastRequest, bool killsServer, bool staysOut);
     void Cut();

@@ -6,6 +6,7 @@
 #include "core/file/DataFolders.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/records/Reservations.h"
@@ -69,8 +70,7 @@ Stringx Since(uint32_t hhmm) {
 
 Stringx TrackRow_Description(const TrackRow& row, const RowLook& look) {
     if (Is(row, RowType::Subtotal)) return Word("Sub-Total  ");
-    if (Is(row, RowType::Payment) && row.Quantity == CardPayment)
-        return Stringx("|t # |l", {Word("ID CARD         "), row.Item});
+    if (Payment_IsCard(row)) return Stringx("|t # |l", {Word("ID CARD         "), row.Item});
     return ModifierRows(row) && row.Weighed && look.Fiscal == FiscalLetter::Measure
                ? Stringx("|t |F", {look.Name, row.Measure})
                : look.Name;
