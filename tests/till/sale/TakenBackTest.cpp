@@ -148,6 +148,14 @@ public:
         Post(Command::BillRows);
         At.Touch(OfferedRowZones::Reason);
     }
+    void ChargeNoisetteByTheMinute() {
+        At.Do([] {
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(103));
+            item.Record.TimerMode = 3;
+            EXPECT_TRUE(item.Write());
+        });
+    }
     void SellDrinkCard() { // for 20.00
         constexpr uint16_t card = 106;
         At.Do([] {
@@ -1630,12 +1638,7 @@ constexpr TakenBackStory Stories[] = {
      0, 0, Cappuccino + Noisette, Noisette},
     {"two hours of an item that is charged by the minute",
      [](Hand& w) {
-         w.At.Do([] {
-             CPluCursor item;
-             ASSERT_TRUE(item.Read(103));
-             item.Record.TimerMode = 3;
-             EXPECT_TRUE(item.Write());
-         });
+         w.ChargeNoisetteByTheMinute();
          w.SetHour(10);
          w.Sell("Coffee", "Noisette");
          w.Sell("Coffee", "Cappuccino");
@@ -1652,12 +1655,7 @@ constexpr TakenBackStory Stories[] = {
      60 * Noisette, 0, 120 * Noisette, 60 * Noisette},
     {"two hours that are charged by the minute, made cheaper while they run",
      [](Hand& w) {
-         w.At.Do([] {
-             CPluCursor item;
-             ASSERT_TRUE(item.Read(103));
-             item.Record.TimerMode = 3;
-             EXPECT_TRUE(item.Write());
-         });
+         w.ChargeNoisetteByTheMinute();
          w.SetHour(10);
          w.OpenTable("5");
          for (int game = 0; game < 2; game++) w.Sell("Coffee", "Noisette");
