@@ -100,16 +100,21 @@ TEST(TrackPayments, CardsPayWhatIsOnThem) {
 TEST(TrackPayments, WhatACardLacksMayBePaidWithANote) {
     const BillShop shop;
     const auto credit = [](uint16_t) { return std::optional(400); };
-    for (const bool isCash : {true, false}) {
+    const struct {
+        bool IsCash;
+        int32_t Given, Paid;
+    } cases[] = {{true, 1000, 1400}, {true, 600, 1000}, {false, 1000, 1400}};
+    for (const auto& c : cases) {
         TrackRecord bill = Bill({Item(9), Card(4)});
         Track_Recompute(bill);
         EXPECT_EQ(Track_PayWithCards(bill, credit), CardResult::NotCovered);
-        TrackRow note = Row(RowType::Payment, isCash ? +PaymentCash : +BillShop::Voucher, 1000);
-        note.Sent = isCash;
+        TrackRow note = Row(RowType::Payment, c.IsCash ? +PaymentCash : +BillShop::Voucher, c.Given);
+        note.Sent = c.IsCash;
         InsertRows(bill, bill.RowCount, {&note, 1});
         Track_Recompute(bill);
-        EXPECT_EQ(Track_RedistributeCardPayments(bill, credit), isCash ? CardResult::Covered : CardResult::NothingDue);
-        EXPECT_EQ(bill.PaidTotal, 1400);
+        EXPECT_EQ(Track_RedistributeCardPayments(bill, credit),
+                  c.IsCash ? CardResult::Covered : CardResult::NothingDue);
+        EXPECT_EQ(bill.PaidTotal, c.Paid);
     }
 }
 
