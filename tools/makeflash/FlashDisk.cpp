@@ -98,8 +98,7 @@ int FlashDisk::Write() {
         const auto known = marks.find(file.Path);
         const fs::path path = Root / file.Path;
         const bool isThere = fs::exists(path) && !fs::is_empty(path); // a power cut may have left nothing in it
-        if (known == marks.end() || known->second != file.Mark || !isThere)
-            changed.push_back(&file);
+        if (known == marks.end() || known->second != file.Mark || !isThere) changed.push_back(&file);
     }
 
     std::atomic<size_t> next = 0;
