@@ -11,6 +11,7 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "journal/reader/Lookup.h"
+#include "print/devices/CustomerDisplay.h"
 #include "print/ports/PrinterTable.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -192,6 +193,20 @@ TEST(NoCents, TheCustomerDisplayShowsWhatIsPaid) {
         const std::string all = FileText("\\host\\devices\\display.prn");
         EXPECT_NE(all.find("Total EUR       4,00\x1BQBChange"), all.npos);
         EXPECT_EQ(all.find("Total EUR       0,00"), all.npos) << "he reads what he has paid";
+
+        Serving tom(till, "4444"); // who learns
+        for (int i = 0; i < 3; i++) tom.Sell("Coffee", "Cappuccino");
+        tom.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        tom.OpenTable("7");
+        if (till.HasBox()) till.Answer(true); // with what is on the bill
+        EXPECT_EQ(tom.Bill().Number, 7);
+        tom.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        tom.Sell("Coffee", "Cappuccino");
+        CustomerDisplay_Stop();
+        EXPECT_EQ(FileText("\\host\\devices\\display.prn").find("Total", all.size()), all.npos)
+            << "nobody pays for practice";
     });
 }
 
