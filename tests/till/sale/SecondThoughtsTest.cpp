@@ -632,12 +632,12 @@ TEST(SecondThoughts, WhatACardLacksIsPaidWithANoteOrWithATip) {
     const struct {
         const char* Given;
         uint32_t Key;
-        int32_t InDrawer;
-    } cases[] = {{"1000", Serving::Cash, Noisette - left},
-                 {"1000", none, Noisette - left},
-                 {"120", Serving::Cash, Noisette - left},
-                 {"120", Serving::Card, 0},
-                 {"300", Serving::Card, 0}};
+        int32_t InDrawer, Tip;
+    } cases[] = {{"1000", Serving::Cash, Noisette - left, 0},
+                 {"1000", none, Noisette - left, 0},
+                 {"120", Serving::Cash, Noisette - left, 0},
+                 {"120", Serving::Card, 0, 10},
+                 {"300", Serving::Card, 0, 190}};
     for (const auto& c : cases) {
         TillFolder().Run([=](Till& till) {
             SCOPED_TRACE(testing::Message() << c.Given << " with payment " << c.Key);
@@ -658,7 +658,7 @@ TEST(SecondThoughts, WhatACardLacksIsPaidWithANoteOrWithATip) {
             waiter.Type(c.Given);
             if (c.Key) till.TouchKey(Command::Payment, c.Key);
             till.TouchKey(Command::Document, Serving::Receipt);
-            Books_Of(till).ExpectTotals({Noisette});
+            EXPECT_EQ(Books_Of(till).Paid, Noisette + c.Tip);
             expect(0, c.InDrawer);
             waiter.Cancel("Noisette");
             expect(left, 0);
