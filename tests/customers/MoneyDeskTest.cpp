@@ -91,6 +91,15 @@ TEST_F(MoneyDesk, NoCardIsLoadedWithoutItsReceipt) {
     EXPECT_EQ(Drawer(), 0);
 }
 
+TEST_F(MoneyDesk, NobodyGetsAReceiptForMoneyThatIsNotOnHisCard) {
+    {
+        const FullDisk full;
+        EXPECT_FALSE(Card_ApplyOperation(CardOperation::Reload, Card, Anna, 5000));
+    }
+    EXPECT_EQ(Card_Balance(Card)->Amount, 0);
+    EXPECT_TRUE(Shop.Sheets().empty());
+}
+
 TEST_F(MoneyDesk, TheServerAddsToItsOwnBalanceAndSigns) {
     ASSERT_TRUE(Card_Book(Card, {CardOperation::Reload, 700, Anna, 1}));
     const auto signatures = Card_Operate(Card, {CardOperation::Reload, 2000, Anna, 3});

@@ -8,17 +8,27 @@
 #include "link/Requests.h"
 #include "link/protocol/AskOnce.h"
 #include "print/PrintMessages.h"
+#include "print/ports/PrinterTable.h"
 
 namespace {
 
 Stringx Letters(uint32_t packed) { return std::string_view(reinterpret_cast<const char*>(&packed), sizeof packed); }
 
-// The customer's copy decides: without it nothing is booked.
-bool ApplyHere(CardReceipt receipt, const CardBooking& booking) {
-    if (!CardReceipt_Print(receipt)) return Printer_TellFault(Setup().TicketPrinter), false;
-    if (!CashMovement_BookOnCard(receipt.Card, booking, StatSite::Till)) return Tell(CustomerSays::Failure), false;
+void PrintBoth(CardReceipt receipt) {
+    const bool hasFirst = CardReceipt_Print(receipt);
     receipt.IsCopy = true;
-    if (!CardReceipt_Print(receipt)) Printer_TellFault(Setup().TicketPrinter);
+    if (!hasFirst || !CardReceipt_Print(receipt)) Printer_TellFault(Setup().TicketPrinter);
+}
+
+// Without a receipt nothing is booked. But the customer gets it last: whatever becomes of the till, it is true.
+bool ApplyHere(const CardReceipt& receipt, const CardBooking& booking) {
+    const auto isPrinterReady = [] {
+        const WaitBox box(CustomerSays::Wait);
+        return Printer_IsReady(Setup().TicketPrinter);
+    };
+    if (!isPrinterReady()) return Printer_TellFault(Setup().TicketPrinter), false;
+    if (!CashMovement_BookOnCard(receipt.Card, booking, StatSite::Till)) return Tell(CustomerSays::Failure), false;
+    PrintBoth(receipt);
     return true;
 }
 
@@ -36,9 +46,7 @@ bool ApplyAtServer(CardReceipt receipt, const CardBooking& booking, CardBalance 
         AskedOnce_Booked();
 
     receipt.Signatures = ShortSignatures{Letters(signatures->First), Letters(signatures->Second)};
-    const bool hasFirst = CardReceipt_Print(receipt);
-    receipt.IsCopy = true;
-    if (!hasFirst || !CardReceipt_Print(receipt)) Printer_TellFault(Setup().TicketPrinter);
+    PrintBoth(receipt);
     return true;
 }
 

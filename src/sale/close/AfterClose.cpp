@@ -59,8 +59,8 @@ void Refund_Show(const TrackRecord& refund) {
     if (CustomerDisplay_ShowsSales() && !refund.Training) ShowToCustomer(total, ChangeLine(change));
 }
 
-void Void_Show(int32_t voided, int32_t left) {
-    if (!CustomerDisplay_ShowsSales()) return;
+void Void_Show(const TrackRecord& bill, int32_t voided, int32_t left) {
+    if (!CustomerDisplay_ShowsSales() || bill.Training) return;
     CustomerDisplay_ShowLines(Stringx("|t|12_|8E", {Word("Void/refund"), voided}),
                               Stringx("|t|12_|8E", {Word("Total "), left}));
 }

@@ -55,7 +55,7 @@ void Reg_EraseOrder(Sale& sale) {
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false); // lines that were made smaller first
     if (!TableScreen_Void(bill)) return Tell(CloseSays::NotStored, {Word("Void/refund")});
     Ticket_WithdrawPayments(bill);
-    if (bill.RunningTotal != 0) Void_Show(bill.RunningTotal, 0); // else its last line was just taken off
+    if (bill.RunningTotal != 0) Void_Show(bill, bill.RunningTotal, 0); // else its last line was just taken off
     const uint32_t unheard = bill.PrintFailMask;
     Reg_LeaveTable(sale.Event, bill, sale.Entry);
     Kitchen_TellUnheard(unheard);

@@ -163,7 +163,7 @@ bool VoidMarked(Sale& sale) {
     const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
     bill.ViewTop = static_cast<uint8_t>(std::max(bill.RowCount - visible, 0));
     OrderView_Refresh(sale);
-    Void_Show(before - bill.RunningTotal, Bill_Payable(bill));
+    Void_Show(bill, before - bill.RunningTotal, Bill_Payable(bill));
     return true;
 }
 

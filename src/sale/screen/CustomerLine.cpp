@@ -94,5 +94,6 @@ std::optional<CustomerLines> CustomerLines_Of(const TrackRecord& bill) {
 
 void CustomerDisplay_ShowLastLine(const TrackRecord& bill) {
     if (!CustomerDisplay_ShowsSales()) return;
+    if (bill.Training) return CustomerDisplay_ShowIdle(); // nobody pays for practice
     if (const auto lines = CustomerLines_Of(bill)) CustomerDisplay_ShowLines(lines->First, lines->Second);
 }

@@ -192,6 +192,7 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
 
     Track_Recompute(bill);
     const int32_t total = Bill_Payable(bill);
+    const bool isPractice = bill.Training;
     if (const OrderAnswer answer = StoreAndTell(bill); answer != OrderAnswer::Stored) {
         OrderView_Refresh(sale);
         if (answer != OrderAnswer::InUse)
@@ -199,6 +200,6 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
         return false;
     }
     Leave(sale);
-    ShowTotal(total);
+    if (!isPractice) ShowTotal(total);
     return true;
 }

@@ -11,6 +11,7 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "journal/reader/Lookup.h"
+#include "print/devices/CustomerDisplay.h"
 #include "print/ports/PrinterTable.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -192,6 +193,20 @@ TEST(NoCents, TheCustomerDisplayShowsWhatIsPaid) {
         const std::string all = FileText("\\host\\devices\\display.prn");
         EXPECT_NE(all.find("Total EUR       4,00\x1BQBChange"), all.npos);
         EXPECT_EQ(all.find("Total EUR       0,00"), all.npos) << "he reads what he has paid";
+
+        Serving tom(till, "4444"); // who learns
+        for (int i = 0; i < 3; i++) tom.Sell("Coffee", "Cappuccino");
+        tom.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        tom.OpenTable("7");
+        if (till.HasBox()) till.Answer(true); // with what is on the bill
+        EXPECT_EQ(tom.Bill().Number, 7);
+        tom.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        tom.Sell("Coffee", "Cappuccino");
+        CustomerDisplay_Stop();
+        EXPECT_EQ(FileText("\\host\\devices\\display.prn").find("Total", all.size()), all.npos)
+            << "nobody pays for practice";
     });
 }
 
@@ -412,6 +427,27 @@ TEST(FiscalPrinter, AReceiptThatItHasCountedIsNotPrintedAgainWhenItsAnswerIsLost
             int receipts = 0;
             for (std::string line; std::getline(told, line);) receipts += line == "RECEIPT";
             EXPECT_EQ(receipts, 1);
+        });
+    }
+}
+
+TEST(FiscalPrinter, ASaleStandsWhileItsCancellationCannotBeCounted) {
+    for (const PrinterType type : {PrinterType::FiscalA, PrinterType::FiscalB}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] { MakeFiscalOf(type); });
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till);
+            const std::string state = Root_Folder() + "/host/devices/fiscal.prn.state";
+            std::ofstream(state) << "off-line";
+            waiter.Cancel("4,20");
+            Expect(till, "no answer");
+            EXPECT_EQ(Books_Of(till).Paid, 420);
+            std::filesystem::remove(state);
+            till.TouchKey(Command::LinkPage);
+            waiter.Cancel("4,20");
+            EXPECT_EQ(Books_Of(till).Paid, 0);
         });
     }
 }
