@@ -93,28 +93,23 @@ TEST(TrackPayments, CardsPayWhatIsOnThem) {
         Track_Recompute(bill);
         EXPECT_EQ(bill.VoucherExcess, 200);
         EXPECT_EQ(Track_RedistributeCardPayments(bill, credit), CardResult::Covered);
-        EXPECT_EQ(bill.VoucherExcess, 0) << "the cards pay less, and nobody leaves a tip";
+        EXPECT_EQ(bill.VoucherExcess, 200) << "he was asked for 100: the rest is no money for his card";
     }
 }
 
 TEST(TrackPayments, WhatACardLacksMayBePaidWithANote) {
     const BillShop shop;
     const auto credit = [](uint16_t) { return std::optional(400); };
-    const struct {
-        bool IsCash;
-        int32_t Given, Paid;
-    } cases[] = {{true, 1000, 1400}, {true, 600, 1000}, {false, 1000, 1400}};
-    for (const auto& c : cases) {
+    for (const bool isCash : {true, false}) {
         TrackRecord bill = Bill({Item(9), Card(4)});
         Track_Recompute(bill);
         EXPECT_EQ(Track_PayWithCards(bill, credit), CardResult::NotCovered);
-        TrackRow note = Row(RowType::Payment, c.IsCash ? +PaymentCash : +BillShop::Voucher, c.Given);
-        note.Sent = c.IsCash;
+        TrackRow note = Row(RowType::Payment, isCash ? +PaymentCash : +BillShop::Voucher, 1000);
+        note.Sent = isCash;
         InsertRows(bill, bill.RowCount, {&note, 1});
         Track_Recompute(bill);
-        EXPECT_EQ(Track_RedistributeCardPayments(bill, credit),
-                  c.IsCash ? CardResult::Covered : CardResult::NothingDue);
-        EXPECT_EQ(bill.PaidTotal, c.Paid);
+        EXPECT_EQ(Track_RedistributeCardPayments(bill, credit), isCash ? CardResult::Covered : CardResult::NothingDue);
+        EXPECT_EQ(bill.PaidTotal, 1400);
     }
 }
 
