@@ -20,11 +20,12 @@ static int32_t ChargedForCards(const TrackRecord& settled) {
     return row < 0 ? 0 : static_cast<int32_t>(settled.Row[row].Amount);
 }
 
-// Service at its kind of table comes to the charge, too: as if it were drunk, it would lower that on the next document.
+// Service at its kind of table comes to the charge, too, and points pay for it: as if they were drunk, or not, they
+// would change that on the next document.
 static TrackRecord WithoutService(TrackRecord bill) {
     DropRows(bill, [](const TrackRow& row) {
-        return Is(row, RowType::Promotion) &&
-               (row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount);
+        const bool isService = row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount;
+        return (Is(row, RowType::Promotion) && isService) || IsFidelityDiscount(row);
     });
     Track_Recompute(bill);
     return bill;

@@ -162,6 +162,29 @@ TEST(Promotions, ADrinkCardIsOwedByWhoHasDrunkNothingOrOnTheHouse) {
     });
 }
 
+TEST(Promotions, PointsPayForADrinkCardOnEachPaper) {
+    constexpr uint16_t fidelity = 12;
+    constexpr int32_t points = 300;
+    TillFolder().Run([](Till& till) {
+        ProgramDrinkCard(till);
+        till.Do([] { Card_AddPoints(fidelity, points / 100); });
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Post(Command::Item, DrinkCard);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function("07002022", Command::Customer);
+        till.Answer(true);
+        till.TouchKey(Command::LinkPage);
+        till.TouchKey(Command::Document, Serving::PreBill);
+        till.Answer(true); // the discount
+        waiter.OpenTable(Table);
+        const int32_t told = waiter.Bill().RunningTotal;
+        EXPECT_LE(told, 2000 - points);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({told});
+    });
+}
+
 TEST(Promotions, AreTakenOffBeforeTheTotalIsSet) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P105Q=3;Om1;");

@@ -625,11 +625,22 @@ TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {
     }
 }
 
-TEST(SecondThoughts, WhatACardLacksIsPaidWithANote) {
+TEST(SecondThoughts, WhatACardLacksIsPaidWithANoteOrWithATip) {
     constexpr uint16_t prepaid = 11;
     constexpr int32_t left = 100;
-    for (const bool hasCashKey : {true, false}) {
+    constexpr uint32_t none = 0;
+    const struct {
+        const char* Given;
+        uint32_t Key;
+        int32_t InDrawer, Tip;
+    } cases[] = {{"1000", Serving::Cash, Noisette - left, 0},
+                 {"1000", none, Noisette - left, 0},
+                 {"120", Serving::Cash, Noisette - left, 0},
+                 {"120", Serving::Card, 0, 10},
+                 {"300", Serving::Card, 0, 190}};
+    for (const auto& c : cases) {
         TillFolder().Run([=](Till& till) {
+            SCOPED_TRACE(testing::Message() << c.Given << " with payment " << c.Key);
             till.Do([] {
                 EXPECT_TRUE(Card_Book(
                     prepaid, {.Operation = CardOperation::Reload, .Amount = left, .Waiter = 1, .Terminal = 1}));
@@ -644,11 +655,11 @@ TEST(SecondThoughts, WhatACardLacksIsPaidWithANote) {
             waiter.Sell("Coffee", "Noisette");
             till.Type("$70010011\r");
             till.Touch(CardBalanceZones::Back);
-            waiter.Type("1000");
-            if (hasCashKey) till.TouchKey(Command::Payment, Serving::Cash);
+            waiter.Type(c.Given);
+            if (c.Key) till.TouchKey(Command::Payment, c.Key);
             till.TouchKey(Command::Document, Serving::Receipt);
-            Books_Of(till).ExpectTotals({Noisette});
-            expect(0, Noisette - left);
+            EXPECT_EQ(Books_Of(till).Paid, Noisette + c.Tip);
+            expect(0, c.InDrawer);
             waiter.Cancel("Noisette");
             expect(left, 0);
         });
