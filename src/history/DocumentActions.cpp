@@ -165,8 +165,9 @@ bool Document_ChangePayments(ListedDocument& document, const PaymentChange& chan
 
 PrintOutcome Document_ProbeTakingBack(const ListedDocument& document) {
     CDocumentCursor type;
-    const bool isSigned = Fiscal_SignsDocuments() && document.Store == Journal::Main && PrinterFor(document.Bill, type);
-    return isSigned ? Document_Probe(type.Record) : PrintOutcome{};
+    const auto printer = document.Store == Journal::Main ? PrinterFor(document.Bill, type) : std::nullopt;
+    const bool mustHear = printer && (Fiscal_SignsDocuments() || printer->CountsSales());
+    return mustHear ? Document_Probe(type.Record) : PrintOutcome{};
 }
 
 std::optional<PrintOutcome> Document_TakeBack(const ListedDocument& document, uint16_t waiter) {

@@ -8,7 +8,7 @@
 bool Document_SetPaid(ListedDocument&, bool paid);
 bool Document_ChangePayments(ListedDocument&, const PaymentChange&);
 
-// Where a device signs each document, a sale stands as long as its cancellation can't be signed and printed.
+// A sale that a device signs or counts stands as long as that can't hear of its cancellation.
 PrintOutcome Document_ProbeTakingBack(const ListedDocument&);
 // What became of the cancellation's paper; see Cancellation_Of. Nothing: nothing has changed.
 std::optional<PrintOutcome> Document_TakeBack(const ListedDocument&, uint16_t waiter);

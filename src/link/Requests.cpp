@@ -194,13 +194,16 @@ std::optional<uint16_t> PosLink_Reservation(Net::ReservationStep step, Bytes dat
     return static_cast<uint16_t>(reply->Answer.Value);
 }
 
-// Other tills hear only of reservations with a table, and file them by their day.
+// Other tills hear only of reservations with a table, and file them by their day. Who knows of one that has lost its
+// table goes on expecting its guests.
 void PosLink_SendReservations() {
     using enum Net::ReservationStep;
     for (const UnsentReservation& news : Reservation_AllUnsent()) {
-        const bool leaves = news.Known.Table && (news.Known.Date != news.Now.Date || !news.Now.Table);
-        if (leaves && !PosLink_Reservation(Delete, BytesOf(news.Known))) return;
-        if (!PosLink_Reservation(Update, BytesOf(news.Now))) return;
+        const bool changesDay = news.Known.Table && news.Known.Date != news.Now.Date;
+        if (changesDay && !PosLink_Reservation(Delete, BytesOf(news.Known))) return;
+        std::vector<ReservationRecord> steps(news.Known.Table && !news.Now.Table ? 2 : 1, news.Now);
+        if (!news.Now.Table) steps.front().Table = news.Known.Table;
+        if (!PosLink_Reservation(Update, ArrayBytes(steps))) return;
         Reservation_NoteSent(news.Now);
     }
 }

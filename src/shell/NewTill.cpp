@@ -1,10 +1,9 @@
 #include "shell/NewTill.h"
 
 #include "core/file/DataFolders.h"
-#include "core/file/File.h"
-#include "core/file/Folder.h"
+#include "core/file/FileSystem.h"
 #include "core/store/PageStore.h"
-#include "data/keys/KeypadLayout.h"
+#include "data/keys/SharedKeys.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
@@ -12,6 +11,7 @@
 #include "data/records/Tables.h"
 #include "data/records/Texts.h"
 #include "data/records/TrackSetups.h"
+#include "data/store/ImportFile.h"
 #include "data/store/NewStore.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/Folders.h"
@@ -133,4 +133,29 @@ void NewTill_Fill() {
     AddRoom();
     Keypad_CreateMissing();
     SystemData_SetStatusBits(AllPages); // the start page composes those of the groups
+}
+
+// Which payment, document or page a key stands for is the shop's own choice: the sources may have lost it since.
+static void KeepValues(KeypadLayoutRecord& next, const KeypadLayoutRecord& stored) {
+    for (KeypadKey& key : next.Keys) {
+        const auto same = std::ranges::find_if(stored.Keys, [&](const KeypadKey& own) {
+            return own.Kind == key.Kind && std::ranges::equal(BytesOf(own.Place), BytesOf(key.Place));
+        });
+        if (same != std::end(stored.Keys)) key.Value = same->Value;
+    }
+}
+
+// What was changed on the till has a picture of its own, and stays.
+void NewVersion_TakePages() {
+    for (uint16_t n = 1; n < FirstGeneratedPage; n++) {
+        const Path delivered("|s\\|3#\\|3#_Layer", {DataFolder(DataFolders::Layer), n, n});
+        KeypadLayoutRecord stored, next;
+        if (!Keypad_Read(stored, n) || !Record_Load(delivered + ".bin", next)) continue;
+        SharedKeys_Take(next);
+        KeepValues(next, stored);
+        next.Crc = Record_Crc(next);
+        const bool isNew = !std::ranges::equal(BytesOf(stored), BytesOf(next)) &&
+                           File_Compare(KeyPage_PictureFile(n), delivered + ".bmp");
+        if (isNew && SystemData_SetStatusBits(AllPages)) Keypad_Write(next, n);
+    }
 }

@@ -304,6 +304,7 @@ bool Till_Start(bool isSeen) {
     OtherTills_Join(); // it may end the till's role as a client: before any book is opened
     Tables_Load();
     if (!Setup().FirstSetupDone) NewTill_Fill(); // later, what is missing was deleted
+    NewVersion_TakePages();
     SysMode_ApplyFeatureLimits();
     Model_ApplyLimits();
     if (!StorageCard_CheckAtStart()) return false; // before anything is written to the card

@@ -93,7 +93,7 @@ TEST(TrackPayments, CardsPayWhatIsOnThem) {
         Track_Recompute(bill);
         EXPECT_EQ(bill.VoucherExcess, 200);
         EXPECT_EQ(Track_RedistributeCardPayments(bill, credit), CardResult::Covered);
-        EXPECT_EQ(bill.VoucherExcess, 0) << "the cards pay less, and nobody leaves a tip";
+        EXPECT_EQ(bill.VoucherExcess, 200) << "he was asked for 100: the rest is no money for his card";
     }
 }
 

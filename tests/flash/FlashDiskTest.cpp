@@ -10,6 +10,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Bitmap.h"
+#include "gui/draw/BitmapFile.h"
 #include "gui/screen/ScreenLayout.h"
 
 #include <fstream>
@@ -72,10 +73,15 @@ TEST(FlashDisk, IsTheSameEachTime) {
 
     const fs::path disk = again.Folder + "/Flash Disk/Q7R";
     const std::string english = Content(disk / "Img/Start.bmp");
+    std::string painted = Content(disk / "Menu/001_Layer.bmp"); // on the till, which writes from the top
+    const int32_t height = -768;
+    memcpy(&painted[offsetof(BmpHeader, Height)], &height, sizeof height);
+    std::ofstream(disk / "Menu/001_Layer.bmp", std::ios::binary) << painted;
     fs::copy_file(disk / u8"LANGUAGE/Française.dic", disk / "LANGUAGE/Language.dic",
                   fs::copy_options::overwrite_existing);
     EXPECT_NE(Make("makeflash", SOURCES, again.Folder).Said, ""); // somebody has chosen French on the till
     EXPECT_NE(Content(disk / "Img/Start.bmp"), english);
+    EXPECT_TRUE(Content(disk / "Menu/001_Layer.bmp") == painted) << "its keys are the owner's, too";
     EXPECT_EQ(Make("makeflash", SOURCES, again.Folder).Said, "");
 }
 

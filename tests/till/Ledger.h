@@ -30,7 +30,7 @@ constexpr Dish Dishes[] = {{"Noisette", SmallCoffee, 210},
                            {"Faisselle au miel", Pair, 620}, // by one of the desserts that the kitchen reads
                            {"Mousse chocolat", SetMenu, 2700}};
 
-inline struct {
+inline struct KindOfShop {
     bool VatOnTop = false;
     bool HappyHour = false; // a noisette costs half, of three lemonades one is free
 } Shop;

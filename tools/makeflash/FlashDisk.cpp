@@ -1,5 +1,6 @@
 #include "FlashDisk.h"
 
+#include "gui/draw/BitmapFile.h"
 #include "pages/Page.h"
 
 #include <algorithm>
@@ -63,6 +64,13 @@ void FlashDisk::AddFolder(std::string terminalPath) {
     Folders.push_back(std::move(terminalPath));
 }
 
+// The till writes its pictures from the top, this program from the bottom.
+bool FlashDisk::IsPaintedByTill(const std::string& path) const {
+    BmpHeader head;
+    std::ifstream file(Root / path, std::ios::binary);
+    return file.read(reinterpret_cast<char*>(&head), sizeof head) && head.Height < 0;
+}
+
 static std::map<std::string, uint64_t> ReadMarks(const fs::path& path) {
     std::map<std::string, uint64_t> marks;
     std::ifstream file(path);
@@ -88,8 +96,9 @@ int FlashDisk::Write() {
     std::vector<const File*> changed;
     for (const File& file : Files) {
         const auto known = marks.find(file.Path);
-        if (known == marks.end() || known->second != file.Mark || !fs::exists(Root / file.Path))
-            changed.push_back(&file);
+        const fs::path path = Root / file.Path;
+        const bool isThere = fs::exists(path) && !fs::is_empty(path); // a power cut may have left nothing in it
+        if (known == marks.end() || known->second != file.Mark || !isThere) changed.push_back(&file);
     }
 
     std::atomic<size_t> next = 0;

@@ -21,6 +21,8 @@ public:
 
     void AddFolder(std::string terminalPath); // "Dati\Interna", empty at first
 
+    bool IsPaintedByTill(const std::string& path) const; // a picture that somebody has changed there
+
     int Write(); // how many files were made; -1 when a disk refuses one
 
 private:

@@ -202,7 +202,9 @@ void Make_Keypads(const Sources& from, FlashDisk& disk) {
         disk.Add("Layer/" + name + "/" + name + "_Layer.bin", text,
                  [=, &from] { return KeypadMaker(*page, from).Record(); });
 
-        if (std::ranges::count(page->Elements, "table", &Element::Kind)) // what stays when its tables are moved
+        // An owner's own page or room keeps its picture as it keeps its keys.
+        const bool isOwners = disk.IsPaintedByTill("Menu/" + name + "_Layer.bmp");
+        if (!isOwners && std::ranges::count(page->Elements, "table", &Element::Kind)) // stays when its tables are moved
             disk.Add("Menu/" + name + "_RoomBkg.bmp", text,
                      [=, &from] { return Page_Paint(*page, from.Paint).Opaque(0); });
 
@@ -211,7 +213,7 @@ void Make_Keypads(const Sources& from, FlashDisk& disk) {
         const bool isModel = std::ranges::count(page->Elements, "waiter", &Element::Kind);
         if (isModel) AddWaiterKeys(page, "Layer/" + name + "/" + name + "_", from, disk);
         for (const std::string& folder : {"Layer/" + name, std::string("Menu"), std::string("Menu/DOZIVUZ")}) {
-            if (isModel && folder.starts_with("Menu")) continue;
+            if ((isModel || isOwners) && folder.starts_with("Menu")) continue;
             disk.Add(folder + "/" + name + "_Layer.bmp", text, [=, &from] { return PagePicture(*page, from); });
         }
     }

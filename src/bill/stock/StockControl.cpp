@@ -242,7 +242,7 @@ StockChange StockControl::Book(const Held&, BillKey bill, uint16_t item, int qua
     if (!entry) return {};
     const bool wasLow = entry->IsLow();
     entry->Available = LevelOf(entry->Available - quantity);
-    GivenBack |= quantity < 0;
+    HasNews |= quantity < 0;
     return {.IsLow = entry->IsLow(), .WasLow = wasLow};
 }
 
@@ -277,9 +277,14 @@ int StockControl::GivenBackBy(BillKey key, const TrackRecord& bill, uint16_t ite
     return std::max(back, 0);
 }
 
-bool StockControl::TakeGivenBack() {
+void StockControl::TellOthers() {
     const Held held(Guard);
-    return std::exchange(GivenBack, false);
+    HasNews = true;
+}
+
+bool StockControl::TakeNews() {
+    const Held held(Guard);
+    return std::exchange(HasNews, false);
 }
 
 void StockControl::Move(StockEntry& entry, int quantity) {
@@ -351,7 +356,7 @@ bool StockControl::ApplyTrack(TrackRecord& bill, bool releaseFirst, std::span<co
         for (const TrackRow& row : rows)
             if (const int pieces = PiecesHeldHere(bill, row)) low |= Book(held, key, row.Item, pieces).IsLow;
     }
-    GivenBack |= std::ranges::any_of(before, [&](const Booking& was) { return HeldNow(was) < was.Quantity; });
+    HasNews |= std::ranges::any_of(before, [&](const Booking& was) { return HeldNow(was) < was.Quantity; });
     const bool moved = TakeEvents(held, bill);
     if (Changed) Store(held);
     if (low || moved) SystemData_NextSequence();
@@ -376,7 +381,7 @@ bool StockControl::ApplyClosedTrack(const TrackRecord& bill, bool again) {
             changed |= Consume(held, key, row.Item, Row_Pieces(row));
         } else if (entry && bill.Training) { // nobody got it
             LetGo(*entry, key, Row_Pieces(row));
-            changed = GivenBack = true;
+            changed = HasNews = true;
         } else if (entry) {
             Move(*entry, Row_Pieces(row));
             changed = true;

@@ -43,7 +43,8 @@ public:
 
     StockChange Book(BillKey, uint16_t item, int quantity);
     bool ReleaseTrack(BillKey); // false: nothing is counted
-    bool TakeGivenBack();       // whether a bill has let go of a piece since
+    void TellOthers();          // of a sale that no server was asked to close
+    bool TakeNews();            // whether that is due, or a bill has let go of a piece since
 
     bool CheckTrack(TrackRecord&) const; // whether there is enough for what is new on the bill
     int GivenBackBy(BillKey, const TrackRecord&, uint16_t item) const; // that it was stored with, and has no longer
@@ -79,7 +80,7 @@ private:
     std::vector<Booking> Bookings;
     Path File;
     TakenBills Taken;
-    bool Changed = false, GivenBack = false;
+    bool Changed = false, HasNews = false;
 };
 
 StockControl& Stock(); // of the shop

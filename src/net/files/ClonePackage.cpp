@@ -6,22 +6,25 @@
 
 namespace {
 
-constexpr const char *ImageName = "ImportData.fls", *MenuFolder = "Menu";
+constexpr const char *ImageName = "ImportData.fls", *MenuFolder = "Menu", *GroundFolder = "Menu\\DOZIVUZ";
 constexpr uint32_t CommonTables = 1 << ItemPair | 1 << GroupPair | 1 << WaiterPair | 1 << ModifierPair |
                                   1 << CondimentPair | 1 << CookPair | 1 << CustomerPair | 1 << CardPair;
 
 bool AddPictures(Archive& package, std::span<const uint16_t> pages, uint8_t options) {
     if (options & CloneItemPictures && !package.AddFolder(DataFolder(DataFolders::Items))) return false;
     if (!(options & (CloneRooms | CloneKeyPages))) return true;
-    std::vector<Path> files;
-    for (const uint16_t page : pages) files.push_back(KeyPage_PictureFile(page));
-    std::erase_if(files, [](const Path& file) { return File_GetSize(file) < 0; });
-    if (options & CloneRooms) {
-        for (const FolderEntry& floor : Folder_Entries(DataFolder(DataFolders::Menu) + "\\*RoomBkg.bmp", Files))
-            files.push_back(floor.Full());
+    const auto add = [&](const Path& file, const char* folder) {
+        return File_GetSize(file) < 0 || package.AddPath(file, folder);
+    };
+    if (!package.AddFolderEntry(MenuFolder)) return false;
+    for (const uint16_t page : pages) {
+        const Path picture = KeyPage_PictureFile(page);
+        const Path ground("|s\\DOZIVUZ\\|s", {picture.FolderPart(), picture.FileName()}); // of keys that are drawn live
+        if (!add(picture, MenuFolder) || !add(ground, GroundFolder)) return false;
     }
-    return package.AddFolderEntry(MenuFolder) &&
-           std::ranges::all_of(files, [&](const Path& file) { return package.AddPath(file, MenuFolder); });
+    if (!(options & CloneRooms)) return true;
+    const auto floors = Folder_Entries(DataFolder(DataFolders::Menu) + "\\*RoomBkg.bmp", Files);
+    return std::ranges::all_of(floors, [&](const FolderEntry& floor) { return add(floor.Full(), MenuFolder); });
 }
 
 } // namespace

@@ -194,7 +194,7 @@ void Stock_PushLevels(_CPosServer& server, const TrackRecord* bill) {
 
 // The server's own till asks nobody: others may have heard that the last piece is in a sale there.
 void Stock_Watch(_CPosServer& server) {
-    if (Stock().TakeGivenBack()) Stock_PushLevels(server, nullptr);
+    if (Stock().TakeNews()) Stock_PushLevels(server, nullptr);
 }
 
 void Stock_Release(_CPosServer& server, BillKey key) {

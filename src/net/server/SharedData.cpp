@@ -120,9 +120,9 @@ void PosServer_Reservation(Call<Reservation>& call) {
     }
     if (step == ReservationStep::Delete) NoteGone(first, first.Date);
     // The server's own till may be busy, and whoever logs on meanwhile gets what is on the disk.
-    if (first.Table && !call.From.IsOwnTill()) Reservations_TakeOver(step, call.Data);
-    if (first.Table || step == ReservationStep::Ranges)
-        call.Server.Push<ReservationRelay>(AllBut(call.From), call.Question, call.Data);
+    const bool isForAll = first.Table || step != ReservationStep::Update;
+    if (isForAll && !call.From.IsOwnTill()) Reservations_TakeOver(step, call.Data);
+    if (isForAll) call.Server.Push<ReservationRelay>(AllBut(call.From), call.Question, call.Data);
     call.Accept();
 }
 

@@ -296,6 +296,7 @@ bool TrackQueue_Put(const TrackRecord& bill) {
     ClosedBill closed(bill);
     if (!closed.Save()) return false;
     closed.ReplaceOpen();
+    if (bill.HasStockItems) Stock().TellOthers();
     return true;
 }
 

@@ -191,8 +191,10 @@ void PaymentScreen::Tender() {
 void PaymentScreen::TakeScanned() {
     const Stringx code = TheSale.Event.CaptureText;
     CCardCursor card;
-    const bool isCard = card.FindByCode(code) && !card.Record.Disabled && card.Record.Type == CardType::CashLess;
-    if (!isCard && !TicketCode_Parse(code.View())) return Tell(KeySays::NoCard);
+    const bool isKnown = card.FindByCode(code) && !card.Record.Disabled;
+    const bool isCard = isKnown && card.Record.Type == CardType::CashLess;
+    const bool isVoucher = TicketCode_Parse(code.View()) || (!isKnown && Coupon_Pays(code.View()));
+    if (!isCard && !isVoucher) return Tell(KeySays::NoCard);
     if (isCard && Card_Credit(card.Number).value_or(0) < 1) return Bill_TellPayments(PaymentCheck::CardTooLow);
     if (Reg_ScannedCode(PartSale) && isCard) {
         Payment.TakePayments();

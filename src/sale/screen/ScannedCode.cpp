@@ -180,6 +180,12 @@ bool TakePlainCode(Sale& sale, std::string_view code) {
 
 } // namespace
 
+bool Coupon_Pays(std::string_view code) {
+    constexpr uint8_t asPayment = 2;
+    const bool isCoupon = code.starts_with("190"); // others open a table, or sign a waiter on
+    return Setup().BonusTicket == asPayment && isCoupon && CouponAmount(code) != 0;
+}
+
 bool Reg_CheckCardRow(Sale& sale) {
     const int row = FindRow(sale.Bill, [](const TrackRow& r) { return r.Marked && Payment_IsCard(r); });
     if (row < 0) return false;

@@ -3,5 +3,6 @@
 
 #include "sale/screen/Sale.h"
 
-bool Reg_ScannedCode(Sale&);  // it is the event's capture text
-bool Reg_CheckCardRow(Sale&); // shows what is left on the card of a marked payment; false: there is none
+bool Reg_ScannedCode(Sale&);             // it is the event's capture text
+bool Coupon_Pays(std::string_view code); // one of the shop's own, where it takes them as payments
+bool Reg_CheckCardRow(Sale&);            // shows what is left on the card of a marked payment; false: there is none

@@ -28,7 +28,7 @@ private:
         const auto mayEdit = [may] { return may; };
         // What is typed has been delivered; 0 says that nothing is left.
         const auto add = [this](int32_t typed) {
-            IsCounted |= typed == 0;
+            if (typed == 0) Known = Stock().GetLevel(Number).Available;
             return typed ? std::clamp(Shown.Available + typed, -most, +most) : 0;
         };
         Fields.AddFields(
@@ -50,16 +50,14 @@ private:
     void Opened() override {
         const StockEntry entry = Stock().GetLevel(Number);
         Shown = {entry.Threshold, entry.Available};
-        AsOpened = entry.Available;
-        IsCounted = false;
+        Known = entry.Available;
         Fields.Title = Stringx("|t - |t", {Fields.Title, Edited.Description});
     }
 
     // Others go on selling while it is open.
     bool Store() override {
         const StockEntry now = Stock().GetLevel(Number);
-        const int sold = IsCounted ? 0 : AsOpened - now.Available;
-        const int level = std::clamp(Shown.Available - sold + now.Level - now.Available, -INT16_MAX, INT16_MAX);
+        const int level = std::clamp(now.Level + Shown.Available - Known, -INT16_MAX, INT16_MAX);
         return Stock_Set({Number, static_cast<int16_t>(level), static_cast<uint16_t>(Shown.Minimum)});
     }
 
@@ -70,8 +68,7 @@ private:
     }
 
     Counts Shown{};
-    int AsOpened = 0;       // of the available
-    bool IsCounted = false; // anew, from 0 on
+    int Known = 0; // of the available, when it was opened or counted anew
 };
 
 } // namespace

@@ -129,10 +129,10 @@ TEST_F(Stocked, OthersHearOfPiecesThatAnOrderHasNoMore) {
         TrackRecord bill = Bill({Counted(1, pieces)});
         Stock.ApplyTrack(bill, true);
     }
-    EXPECT_FALSE(Stock.TakeGivenBack());
+    EXPECT_FALSE(Stock.TakeNews());
     TrackRecord bill = Bill({Counted(1, 1)});
     Stock.ApplyTrack(bill, true);
-    EXPECT_TRUE(Stock.TakeGivenBack());
+    EXPECT_TRUE(Stock.TakeNews());
 }
 
 TEST_F(Stocked, AfterAStartOpenBillsHoldTheSame) {

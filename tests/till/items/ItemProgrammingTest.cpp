@@ -335,6 +335,13 @@ TEST(ItemProgramming, ADeliveryIsAddedAndOpenBillsKeepTheirs) {
         Stock().SetEntry({204, 9, 2}); // another till sells one
         hand.Save();
         EXPECT_EQ(Stock().GetLevel(204).Level, 14);
+
+        hand.Open("Limonade");
+        Stock().SetEntry({204, 13, 2}); // before it is counted
+        for (const char* typed : {"0", "8"}) hand.Type("Stock Qty", typed);
+        Stock().SetEntry({204, 11, 2}); // and two more while somebody else wants something
+        hand.Save();
+        EXPECT_EQ(Stock().GetLevel(204).Available, 6);
     });
 }
 

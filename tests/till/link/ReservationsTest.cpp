@@ -199,6 +199,25 @@ TEST(LinkedReservations, WhoSitsGetsNoSecondTableFromAnOpenPage) {
     BothHave(shop, 0, 0);
 }
 
+// Its guests call again, and there is another table.
+TEST(LinkedReservations, OneThatHasLostItsTableIsStillExpectedAtEachTill) {
+    LinkedTills shop;
+    BookTable4(shop.Server);
+    BothHave(shop, 1, 0);
+    ChangeIt(shop.Client, [](ReservationRecord& booked) { booked.Table = 0; });
+    for (TillProcess* till : {&shop.Server, &shop.Client})
+        till->Until([] {
+            const DayBook today = DayBook::Of(Date_TodayYYMMDD());
+            return today.All.size() == 1 && today.All[0].Record.Table == 0;
+        });
+    ChangeIt(shop.Server, [](ReservationRecord& booked) { booked.Table = Staff::Table5; });
+    shop.Client.Until([] { return DayBook::OfAllDays().ForTable(Staff::Table5) != nullptr; });
+    ChangeIt(shop.Client, [](ReservationRecord& booked) { booked.Table = 0; });
+    shop.Server.Until([] { return DayBook::OfAllDays().ForTable(0) != nullptr; });
+    shop.Client.Do([] { EXPECT_TRUE(Reservation_Erase(TheOnlyOne().Record)); });
+    BothHave(shop, 0, 0);
+}
+
 TEST(LinkedReservations, OneWithoutATableOutlivesTheNextLogOn) {
     LinkedTills shop;
     ChangeIt(shop.Client, [](ReservationRecord& booked) { booked.Date = Date_TodayYYMMDD(); });

@@ -93,6 +93,38 @@ TEST(TwoTills, ItemsAndTheirStockAreProgrammedAtAClient) {
     shop.Server.Until([] { return Stock().GetLevel(NoisetteItem).Level == 17; });
 }
 
+TEST(TwoTills, ADeliveryIsAddedToWhatTheServersFiscalPrinterHasLeft) {
+    constexpr int16_t before = 20;
+    LinkedTills shop;
+    std::ofstream(shop.Server.Folder.Root + "/host/ports.txt", std::ios::app) << "COM5 fiscal.prn\n";
+    shop.Server.Do([] {
+        CPrinterCursor printer;
+        EXPECT_TRUE(printer.Read(FirstDocumentPrinter));
+        printer.Record.Type = PrinterType::FiscalA;
+        printer.Record.Port = 5;
+        EXPECT_TRUE(printer.Write());
+    });
+    for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { CountStock(NoisetteItem, before); });
+    shop.Client.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        for (const uint16_t screen : {Screens::ItemMenu, Screens::StockLevels}) hand.GoTo(screen);
+        hand.Open("Noisette");
+    });
+    Staff::SignOn(shop.Server, Staff::Waitress);
+    shop.Server.Do([](Till& till) {
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Document, Staff::Receipt);
+    });
+    shop.Client.Until([] { return Stock().GetLevel(NoisetteItem).Level == before - 1; });
+    shop.Client.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.Type("Stock Qty", "6");
+        hand.Save();
+    });
+    shop.Server.Until([] { return Stock().GetLevel(NoisetteItem).Level == before - 1 + 6; });
+}
+
 TEST(TwoTills, APieceThatAGuestLeavesAtOneCanBeSoldAtTheOther) {
     LinkedTills shop;
     for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { CountStock(NoisetteItem, 1); });

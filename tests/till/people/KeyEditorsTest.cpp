@@ -282,6 +282,48 @@ TEST(KeyPages, AKeyOfTheFunctionalAreaChangesOnAllPagesOfItsFamily) {
     });
 }
 
+TEST(KeyPages, FollowANewerVersionUnlessTheirOwnerHasChangedThem) {
+    constexpr uint16_t sale = 1, payment = 3;
+    constexpr Point tables{370, 660};
+    TillFolder folder;
+    folder.Run([&](Till& till) {
+        SettingsHand hand = ManagerGoesTo(till, {Screens::KeyLayers});
+        hand.Open("Payment");
+        till.Touch(LayoutEditorZones::Elsewhere);
+        till.TouchAt({900, 200});
+        till.TouchAt(tables);
+        till.Touch(LayoutEditorZones::Function);
+        till.Touch(KeyFunctionsZones::Tips);
+        till.Touch(IconPickerZones::Slot);
+        till.Touch(LayoutEditorZones::Done);
+        hand.Exit();
+    });
+    for (const uint16_t n : {sale, payment}) {
+        const Path file("|s\\|3#\\|3#_Layer.bin", {DataFolder(DataFolders::Layer), n, n});
+        KeypadLayoutRecord page;
+        ASSERT_TRUE(Record_Load(file, page));
+        for (KeypadKey& key : page.Keys)
+            if (Rect(key.Place).Holds(tables))
+                key.Kind = Command::Drawer;
+            else if (key.Kind == Command::Payment)
+                key.Value = 9;
+        ASSERT_TRUE(Record_Save(file, page));
+    }
+    folder.Run([&](Till& till) {
+        const auto functionOf = [&](uint16_t n) {
+            KeypadLayoutRecord page;
+            till.Do([&] { EXPECT_TRUE(Keypad_Read(page, n)); });
+            const auto keys = page.Own();
+            return std::ranges::find_if(keys, [&](auto& key) { return Rect(key.Place).Holds(tables); })->Kind;
+        };
+        EXPECT_EQ(functionOf(payment), Command::Tips);
+        EXPECT_EQ(functionOf(sale), Command::Drawer);
+        EXPECT_EQ(functionOf(KeyPage_OfMenu(0)), Command::Drawer) << "the pages that are made of it, too";
+        till.Type("1234\r");
+        till.TouchKey(Command::Payment, 3); // which payment it is was the shop's choice
+    });
+}
+
 TEST(KeyPages, AreMadeFromATemplateAndErased) {
     TillFolder().Run([](Till& till) {
         SettingsHand hand = ManagerGoesTo(till, {Screens::KeyLayers});

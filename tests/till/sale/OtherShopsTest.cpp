@@ -431,6 +431,27 @@ TEST(FiscalPrinter, AReceiptThatItHasCountedIsNotPrintedAgainWhenItsAnswerIsLost
     }
 }
 
+TEST(FiscalPrinter, ASaleStandsWhileItsCancellationCannotBeCounted) {
+    for (const PrinterType type : {PrinterType::FiscalA, PrinterType::FiscalB}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] { MakeFiscalOf(type); });
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till);
+            const std::string state = Root_Folder() + "/host/devices/fiscal.prn.state";
+            std::ofstream(state) << "off-line";
+            waiter.Cancel("4,20");
+            Expect(till, "no answer");
+            EXPECT_EQ(Books_Of(till).Paid, 420);
+            std::filesystem::remove(state);
+            till.TouchKey(Command::LinkPage);
+            waiter.Cancel("4,20");
+            EXPECT_EQ(Books_Of(till).Paid, 0);
+        });
+    }
+}
+
 TEST(SignatureDevice, NothingIsSoldOrTakenBackWhileItIsSilent) {
     constexpr uint16_t anyRecord = 40;
     TillFolder().Run([](Till& till) {

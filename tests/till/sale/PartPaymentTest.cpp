@@ -146,6 +146,20 @@ TEST(PartPayment, AGuestsCardLeavesTheKeysThatCloseHisPart) {
     });
 }
 
+TEST(PartPayment, TheShopsOwnCouponPaysFromAShare) {
+    TillFolder().Run([](Till& till) {
+        constexpr const char* fiveEuros = "$1900000005007\r";
+        till.Do([] { SetupEdit()->BonusTicket = 2; }); // as a payment
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2");
+        till.Type(fiveEuros);
+        EXPECT_TRUE(till.Shows("25,00"));
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({3000, 3000});
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 6000 - 500); });
+    });
+}
+
 TEST(PartPayment, ACardThatWasToPayForAllPaysOneShare) {
     TillFolder().Run([](Till& till) {
         constexpr uint16_t prepaid = 11;

@@ -4,10 +4,12 @@
 
 #include "Files.h"
 #include "Repeats.h"
+#include "bill/stock/StockControl.h"
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
+#include "data/records/Texts.h"
 #include "data/system/SetupEdit.h"
 #include "reports/Books.h"
 #include "reports/archive/ReportArchive.h"
@@ -39,6 +41,19 @@ inline void CompareReport(Ledger& ledger) {
     EXPECT_TRUE(inDrawer == 0 || report.find(total.View()) != report.npos) << inDrawer << report;
 }
 
+constexpr int16_t InStockAtFirst = 5000;
+
+inline void CompareStock(Ledger& ledger) {
+    for (const Dish& dish : Dishes) {
+        int held = 0;
+        for (const auto& [table, bill] : ledger.Bills)
+            for (const auto& [pieces, count] : bill.Ordered) held += pieces.Item == dish.Item ? count : 0;
+        const StockEntry stock = Stock().GetLevel(dish.Item);
+        EXPECT_EQ(stock.Level, InStockAtFirst - ledger.Sold[dish.Item]) << dish.Name;
+        EXPECT_EQ(stock.Available, stock.Level - held) << dish.Name;
+    }
+}
+
 inline void CompareBooks(Till& till, Ledger& ledger, int32_t inOtherDrawers = 0) {
     const Books books = Books_Of(till);
     EXPECT_TRUE(std::ranges::equal(books.Signed, ledger.Signed));
@@ -50,6 +65,7 @@ inline void CompareBooks(Till& till, Ledger& ledger, int32_t inOtherDrawers = 0)
         const StatFile items(CSetupList::Of(false).Folder, StatKind::Item);
         for (const Dish& dish : Dishes)
             EXPECT_EQ(items.Row(dish.Item, 0).Quantity(), ledger.Sold[dish.Item]) << dish.Name;
+        CompareStock(ledger);
         if (!ledger.IsEmpty()) return; // the others hear of what is in hand when it is sent
 
         for (const Dish& dish : Dishes)
@@ -73,14 +89,26 @@ inline void KeepDrawerShut() { // it takes a fifth of a second
     EXPECT_TRUE(receipt.Write() && cash.Write());
 }
 
+inline void FillStock() { // once. Who wants his money back brings all back
+    constexpr uint16_t left = 2;
+    for (const Dish& dish : Dishes)
+        if (Stock().GetLevel(dish.Item).Item == 0) Stock().SetEntry({dish.Item, InStockAtFirst, 0});
+    TableCursor<RefundReasonRecord> reason;
+    ASSERT_TRUE(reason.Read(left));
+    reason.Record.UpdateStock = 1;
+    EXPECT_TRUE(Stock().Save() && reason.Write());
+}
+
 inline void SetPrices() {
     CPluCursor item;
     for (const Dish& dish : Dishes) {
         ASSERT_TRUE(item.Read(dish.Item));
         item.Record.ShareOnBill = dish.Item == Bottle;
         item.Record.Prices[1] = dish.Price / 2;
+        item.Record.Stock = 1;
         EXPECT_TRUE(item.Write());
     }
+    FillStock();
     SetupEdit settings;
     settings->TaxExcluded = Shop.VatOnTop;
     settings->BistrotDocument = Serving::Receipt;

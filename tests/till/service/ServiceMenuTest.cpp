@@ -193,9 +193,12 @@ TEST(Manual, OfThisProgramIsFetchedFromItsServer) {
     EXPECT_FALSE(ManualPackage_NeedsUpdate());
 }
 
-// The data of a till on which coffee costs 3,00, and that has a promotion.
+const Path SalesGround = Own + "Menu\\DOZIVUZ\\001_Layer.bmp";
+
+// The data of a till on which coffee costs 3,00, and that has a promotion. Somebody has changed its sales page.
 std::string OtherTill(bool asClone) {
     TillFolder other;
+    PutFile(SalesGround, "its own keys");
     other.Run([&](Till& till) {
         SetPriceOfCoffee(till, 300);
         till.Do([&] {
@@ -252,6 +255,7 @@ TEST(Import, ACloneOnAStickMakesATwin) {
         till.TouchKey(Command::Item, Coffee);
         EXPECT_EQ(PriceOfCoffee(till), 300);
         till.Do([] { EXPECT_TRUE(CPromotionCursor().Read(3) && PromotionRules()->size() == 1); });
+        EXPECT_EQ(FileText(SalesGround), "its own keys") << "else they would bear the names of others";
     });
 }
 
