@@ -173,6 +173,8 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
         if (Heads(row)) item = row;
         OrderEvent event = RowEvent(bill, row, item);
         event.KitchenKnows = !kitchenHears;
+        const bool hasMoved = ItemRows(row) && kitchenHears && Row_FormerPrinters(bill, row);
+        if (hasMoved) bill.Events[bill.RoundHeader - 1].Measured = 1; // of a round: not only its items' printers hear
         bill.Events[bill.EventCount++] = event;
         row.RoundQuantity = 0;
         if (row.StockTracked && row.Quantity == 0 && !Row_IsPortion(row)) { // the others drink the rest
