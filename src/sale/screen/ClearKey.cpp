@@ -92,6 +92,9 @@ int FirstLine(const TrackRecord& bill) {
     return line > 0 && bill.Row[line].Sent ? line : 0;
 }
 
+// His card has paid nothing yet, and what a regular is given is nobody else's.
+bool CameWithGuest(const TrackRow& row) { return Payment_IsCard(row) || Row_IsForBill(row); }
+
 // One item with what belongs to it, or a menu with its dishes: at the counter, or the next sale would tell of it, and
 // at a table that has ordered it. Who takes back its discount keeps the item.
 bool IsSingleItem(const TrackRecord& bill) {
@@ -101,7 +104,7 @@ bool IsSingleItem(const TrackRecord& bill) {
     if (bill.RowCount == 1) return true;
     const bool isMenu = (IsCounterSale(bill) || item.Sent) && IsOneMenu(item);
     const auto isOther = [&](const TrackRow& row) {
-        if (Payment_IsCard(row)) return false; // it has paid nothing yet
+        if (CameWithGuest(row)) return false;
         const bool isDish = row.LinkGroup == item.LinkGroup && MenuNumber(row) == MenuNumber(item);
         return others(row) && !(isMenu && isDish && row.Marked);
     };
@@ -117,7 +120,7 @@ bool IsErasedAsWhole(const TrackRecord& bill) {
 
 bool MayErase(const TrackRecord& bill) {
     if (May(CurrentWaiter(bill), Right::VoidRefund)) return true;
-    const bool isOneRow = FindRow(bill, std::not_fn(Payment_IsCard), 1) < 0;
+    const bool isOneRow = FindRow(bill, std::not_fn(CameWithGuest), 1) < 0;
     if (IsCounterSale(bill)) return !isOneRow && !bill.Row[FirstLine(bill)].Sent && !Row_IsStored(bill, 0);
     const int marked = Track_FirstMarkedRow(bill);
     return marked >= 0 && Is(bill.Row[marked], RowType::Covers);
@@ -160,7 +163,7 @@ bool VoidMarked(Sale& sale) {
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     default: break;
     }
-    if (!AnyRow(bill, std::not_fn(Payment_IsCard))) Track_DropPromised(bill); // or it would pay for the next guest
+    if (!AnyRow(bill, std::not_fn(CameWithGuest))) DropRows(bill, CameWithGuest); // or the next guest would have it
     sale.Entry.SubtotalShown = bill.RowCount && Is(bill.Row[bill.RowCount - 1], RowType::Subtotal);
     Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);
@@ -175,7 +178,7 @@ bool VoidMarked(Sale& sale) {
 bool VoidAndLeave(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
     if (!VoidMarked(sale)) return false;
-    const bool isLeftEmpty = bill.RowCount == 0 && bill.State == BillState::Recalled && !bill.SplitParts;
+    const bool isLeftEmpty = bill.RowCount == 0 && bill.State != BillState::Reopened && !bill.SplitParts;
     if (isLeftEmpty) Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0);
     return true;
 }
