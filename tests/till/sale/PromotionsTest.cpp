@@ -143,6 +143,22 @@ TEST(Promotions, ADrinkCardCountsWhatTheDrinksCostInTheHappyHour) {
     });
 }
 
+TEST(Promotions, ADrinkCardCostsARegularNoLessAndIncludesVatThatComesOnTop) {
+    constexpr uint16_t regular = 12;
+    TillFolder().Run([](Till& till) {
+        ProgramDrinkCard(till);
+        Serving waiter(till);
+        for (const bool isOnTop : {false, true}) {
+            till.Do([=] { SetupEdit()->TaxExcluded = isOnTop; });
+            waiter.Post(Command::Item, DrinkCard);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Post(Command::Customer, regular);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Books_Of(till).ExpectTotals({2000, 2000});
+    });
+}
+
 TEST(Promotions, ADrinkCardIsOwedByWhoHasDrunkNothingOrOnTheHouse) {
     TillFolder().Run([](Till& till) {
         ProgramDrinkCard(till);

@@ -625,6 +625,32 @@ TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {
     }
 }
 
+TEST(SecondThoughts, ACardOfWhoWantsNothingAnyMorePaysForNobodyElse) {
+    constexpr uint16_t prepaid = 11;
+    constexpr int32_t loaded = 1000;
+    for (const int lines : {1, 2}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([] {
+                EXPECT_TRUE(Card_Book(
+                    prepaid, {.Operation = CardOperation::Reload, .Amount = loaded, .Waiter = 1, .Terminal = 1}));
+            });
+            Serving waiter(till);
+            for (int line = 0; line < lines; line++) waiter.Sell("Coffee", line ? "Cappuccino" : "Noisette");
+            till.Type("$70010011\r");
+            till.Touch(CardBalanceZones::Back);
+            for (int line = 0; line < lines; line++) waiter.TouchLine(0), till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().RowCount, 0);
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({Noisette});
+            till.Do([&] {
+                EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded);
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, Noisette);
+            });
+        });
+    }
+}
+
 TEST(SecondThoughts, WhatACardLacksIsPaidWithANoteOrWithATip) {
     constexpr uint16_t prepaid = 11;
     constexpr int32_t left = 100;
