@@ -236,11 +236,12 @@ bool Reg_CoversKey(Sale& sale) {
     entry.Record = charge;
     entry.Quantity = static_cast<uint16_t>(covers);
     const uint16_t row = hasCovers ? static_cast<uint16_t>(known) : LineRequest::AtEnd;
-    const TrackRow before = hasCovers ? bill.Row[known] : TrackRow{};
+    const TrackRecord before = bill;
     if (Order_AddLineChecked(sale, LineKind::Covers, row) != LineResult::Done) return false;
-    Track_LogFewerCovers(bill, before, bill.Row[Track_FindCovers(bill)]);
+    Track_LogFewerCovers(bill, hasCovers ? before.Row[known] : TrackRow{}, bill.Row[Track_FindCovers(bill)]);
     Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);
+    Track_TellLowerCharges(bill, before);
     EndKey(sale);
     Screen_GoTo(sale.Event, Screens::Sales);
     return true;

@@ -1669,6 +1669,41 @@ TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
     });
 }
 
+TEST(Handheld, WhatItTakesOffTheServiceAfterThePreBillIsToldThoughMoreIsOrdered) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            constexpr uint16_t service = 9;
+            CDiscountCursor charge;
+            charge.Record.Value = 1000;
+            CTrackSetupCursor tables = TrackSetup_Of(0);
+            tables.Record.DiscountSurcharge = service;
+            EXPECT_TRUE(charge.Write(service) && tables.Write());
+        });
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Steak);
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        EXPECT_EQ(camille.Order(order), 0);
+        order = camille.Open(5);
+        for (HxuOrderRow& row : order.Row) row.Quantity = 0;
+        Handheld::Add(order, RowType::Document, Serving::PreBill);
+        EXPECT_EQ(camille.Order(order, CloseBill), 0);
+        order = camille.Open(5);
+        order.Row[0].Amount = 790; // 10.00 less
+        order.Row[1].Quantity = 0; // 4.20
+        Handheld::Add(order, RowType::Item, Steak);
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 5), (790 + 1790) * 11 / 10);
+        EXPECT_EQ(camille.Pay(5), 0);
+        Books_Of(till);
+        till.Do([] {
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::VoidedAfterNote)), "2 x 1420");
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "0 x 142");
+        });
+    });
+}
+
 // What a waiter without rights could send from a terminal to make a bill smaller.
 struct Trick {
     const char* Name;
