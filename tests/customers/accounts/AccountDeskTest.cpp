@@ -301,6 +301,20 @@ TEST_F(AccountDeskTest, PrintingAMonthGathersItsBillsInAStatement) {
     EXPECT_EQ(Rows(), "");
 }
 
+TEST_F(AccountDeskTest, AStatementIsOfItsMonthThoughItIsPrintedInTheNext) {
+    const PackedClock today = Clock_ReadPacked();
+    Clock_SetPacked({.Second = 0, .Minute = 0, .Hour = 9, .Day = 2, .Month = 4, .Year = 26});
+    Bill(1200);
+    Desk.SetFilter({true, 3});
+    ASSERT_TRUE(Desk.Print(true));
+    Bill(700, 260410);
+    EXPECT_EQ(Rows({true, 3}), "W1200") << "to be printed again";
+    EXPECT_EQ(Rows({true, 4}), "D700");
+    ASSERT_TRUE(Desk.Print(true));
+    EXPECT_EQ(Rows(), "W1200 W700") << "each is paid alone";
+    Clock_SetPacked(today);
+}
+
 TEST_F(AccountDeskTest, AStatementFromElsewhereTakesTheBillsThatItNames) {
     Bill(1200);
     Bill(300);
