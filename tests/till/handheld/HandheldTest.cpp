@@ -1188,13 +1188,13 @@ const Deal Deals[] = {
          }
      },
      {1470}},
-    {"a dozen steaks have gone back, and the bill can't tell of another one",
+    {"twenty steaks have gone back, and the bill can't tell of another one",
      [] {},
      [](Handheld& hugo) {
          HxuOrder order{};
          order.Number = 5;
-         Handheld::Add(order, RowType::Item, Steak, 14);
-         for (int back = 0; back <= 12; ++back) {
+         Handheld::Add(order, RowType::Item, Steak, 22);
+         for (int back = 0; back <= 20; ++back) {
              EXPECT_EQ(hugo.Order(order), 0);
              order = hugo.Open(5);
              for (HxuOrderRow& row : order.Row) row.Quantity -= row.Index == Steak;
