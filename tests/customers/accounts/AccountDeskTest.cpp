@@ -307,11 +307,17 @@ TEST_F(AccountDeskTest, AStatementIsOfItsMonthThoughItIsPrintedInTheNext) {
     Bill(1200);
     Desk.SetFilter({true, 3});
     ASSERT_TRUE(Desk.Print(true));
+    Bill(300);
+    for (const bool withRows : {true, false}) {
+        Desk.SetFilter({true, 3});
+        ASSERT_TRUE(Desk.Print(withRows));
+        ExpectInOrder(Shop.Sheets().back(), {"15,00", "VAT Total:           1,50"});
+    }
     Bill(700, 260410);
-    EXPECT_EQ(Rows({true, 3}), "W1200") << "to be printed again";
+    EXPECT_EQ(Rows({true, 3}), "W1500") << "to be printed again";
     EXPECT_EQ(Rows({true, 4}), "D700");
     ASSERT_TRUE(Desk.Print(true));
-    EXPECT_EQ(Rows(), "W1200 W700") << "each is paid alone";
+    EXPECT_EQ(Rows(), "W1500 W700") << "each is paid alone";
     Clock_SetPacked(today);
 }
 
