@@ -105,10 +105,25 @@ static OrderEvent RoundHead(const TrackRecord& bill) {
     return head;
 }
 
+static int LastRound(const TrackRecord& bill) {
+    int head = bill.EventCount - 1;
+    while (head >= 0 && !bill.Events[head].IsRound) --head;
+    return head;
+}
+
+// Once the log fills up, a waiter's next round goes on with his last one: heads would take half of the room.
+static bool GoesOnWithLastRound(const TrackRecord& bill) {
+    const int head = LastRound(bill);
+    if (head < 0 || bill.EventCount <= EventRoom / 3) return false;
+    const OrderEvent& last = bill.Events[head];
+    return last.Operator == bill.CurrentOperator && last.OnScale == bill.Provisional && last.PrintersTold == 0;
+}
+
+static bool NeedsHead(const TrackRecord& bill) { return !bill.RoundHeader && !GoesOnWithLastRound(bill); }
+
 static void BeginRound(TrackRecord& bill) {
-    if (bill.RoundHeader) return;
-    bill.Events[bill.EventCount++] = RoundHead(bill);
-    bill.RoundHeader = bill.EventCount;
+    if (NeedsHead(bill)) bill.Events[bill.EventCount++] = RoundHead(bill);
+    if (!bill.RoundHeader) bill.RoundHeader = bill.EventCount;
 }
 
 // All that an event has room for: the rest of a dearer line would pass for its worth.
@@ -145,16 +160,17 @@ static void LogEvent(const TrackRecord& bill, const OrderEvent& event) {
 
 bool Track_HasRoomForRound(const TrackRecord& bill, uint8_t rows) {
     const std::vector<TakenRow> taken = RowsOfRound(bill, std::min(rows, bill.RowCount), false);
-    return taken.empty() || bill.EventCount + (bill.RoundHeader ? 0 : 1) + std::ssize(taken) <= EventRoom;
+    return taken.empty() || bill.EventCount + NeedsHead(bill) + std::ssize(taken) <= EventRoom;
 }
 
 RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyNew) {
     const std::vector<TakenRow> taken = RowsOfRound(bill, std::min(rows, bill.RowCount), onlyNew);
     if (taken.empty()) return RoundResult::NothingToSend;
-    const int room = EventRoom - bill.EventCount - (bill.RoundHeader ? 0 : 1);
+    const int room = EventRoom - bill.EventCount - NeedsHead(bill);
     if (taken.size() >= EventRoom || room < 1) return RoundResult::DoesNotFit;
 
     BeginRound(bill);
+    const int round = LastRound(bill);
     bool stockChanged = false;
     TrackRow item{};
     for (const auto [index, kitchenHears] : taken) {
@@ -163,6 +179,8 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
         if (Heads(row)) item = row;
         OrderEvent event = RowEvent(bill, row, item);
         event.KitchenKnows = !kitchenHears;
+        const bool hasMoved = ItemRows(row) && kitchenHears && Row_FormerPrinters(bill, row);
+        if (hasMoved && round >= 0) bill.Events[round].Measured = 1; // not only its items' printers hear
         bill.Events[bill.EventCount++] = event;
         row.RoundQuantity = 0;
         if (row.StockTracked && row.Quantity == 0 && !Row_IsPortion(row)) { // the others drink the rest
@@ -218,7 +236,7 @@ void Track_MakeAgainWithAdditions(TrackRecord& bill) {
 bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved, uint16_t pieces) {
     const bool isTold = KitchenLines(line) || (bill.Provisional && Heads(line));
     if (!isTold) return Track_CountVoided(bill, pieces, saved), true;
-    if (bill.EventCount + (bill.RoundHeader ? 1 : 2) > EventRoom) return false;
+    if (bill.EventCount + NeedsHead(bill) >= EventRoom) return false;
     BeginRound(bill);
     OrderEvent event{};
     event.Type = static_cast<uint32_t>(line.Type);
@@ -289,7 +307,7 @@ bool Track_UndoLastRoundItem(TrackRecord& bill) {
     if (bill.Events[bill.EventCount - 1].KitchenKnows) return false;
 
     const TrackRow& row = bill.Row[marked];
-    for (int i = bill.EventCount - 1; i > 0 && !bill.Events[i].IsRound; --i) {
+    for (int i = bill.EventCount - 1; i >= std::max(+bill.RoundHeader, 1) && !bill.Events[i].IsRound; --i) {
         const OrderEvent& event = bill.Events[i];
         if (event.Type != static_cast<uint32_t>(RowType::Item) || event.Item != row.Item) continue;
         const bool isOfPrice = event.StockBooked; // no piece has left with it
@@ -297,7 +315,7 @@ bool Track_UndoLastRoundItem(TrackRecord& bill) {
         if (!CostsTheSame(row, row.Quantity, event, event.Quantity)) return false; // it was another line's, too
         GiveBack(bill, marked, i);
         if (bill.Events[bill.EventCount - 1].IsRound) DropEvent(bill, bill.EventCount - 1);
-        if (bill.RoundHeader > bill.EventCount) bill.RoundHeader = 0;
+        if (bill.RoundHeader >= bill.EventCount) bill.RoundHeader = 0;
         return true;
     }
     return false;

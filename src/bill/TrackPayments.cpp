@@ -207,13 +207,13 @@ CardResult Track_PayWithCards(TrackRecord& bill, const CardCredit& creditOf) {
 }
 
 CardResult Track_RedistributeCardPayments(TrackRecord& bill, const CardCredit& creditOf) {
-    int32_t due =
-        bill.RunningTotal - SumOf(bill, [](const TrackRow& row) { return IsPayment(row) && !Payment_IsCard(row); });
-    if (due <= 0) { // a note was given for what they lacked: they pay what they did, and the cash gives change
+    const int32_t paid = SumOf(bill, Payment_IsCard);
+    int32_t due = bill.RunningTotal - (SumOf(bill, IsPayment) - paid);
+    if (due < paid) { // for what they lacked more was given: that is change or a tip, as the guest was told
         const int32_t cash = SumOf(bill, [](const TrackRow& row) { return IsPayment(row) && row.Sent && !row.OnHold; });
-        due = std::min(due + cash, SumOf(bill, Payment_IsCard));
+        due = std::min(due + std::max(cash, +bill.VoucherExcess), paid);
     }
-    if (due <= 0) return CardResult::NothingDue;
+    if (due <= 0) return paid ? CardResult::NothingDue : CardResult::Covered; // they may be empty by now
     for (TrackRow& row : Rows(bill)) {
         if (!IsOwnCard(bill, row)) continue;
         const auto credit = creditOf(row.Item);

@@ -135,6 +135,16 @@ void NewTill_Fill() {
     SystemData_SetStatusBits(AllPages); // the start page composes those of the groups
 }
 
+// Which payment, document or page a key stands for is the shop's own choice: the sources may have lost it since.
+static void KeepValues(KeypadLayoutRecord& next, const KeypadLayoutRecord& stored) {
+    for (KeypadKey& key : next.Keys) {
+        const auto same = std::ranges::find_if(stored.Keys, [&](const KeypadKey& own) {
+            return own.Kind == key.Kind && std::ranges::equal(BytesOf(own.Place), BytesOf(key.Place));
+        });
+        if (same != std::end(stored.Keys)) key.Value = same->Value;
+    }
+}
+
 // What was changed on the till has a picture of its own, and stays.
 void NewVersion_TakePages() {
     for (uint16_t n = 1; n < FirstGeneratedPage; n++) {
@@ -142,6 +152,7 @@ void NewVersion_TakePages() {
         KeypadLayoutRecord stored, next;
         if (!Keypad_Read(stored, n) || !Record_Load(delivered + ".bin", next)) continue;
         SharedKeys_Take(next);
+        KeepValues(next, stored);
         next.Crc = Record_Crc(next);
         const bool isNew = !std::ranges::equal(BytesOf(stored), BytesOf(next)) &&
                            File_Compare(KeyPage_PictureFile(n), delivered + ".bmp");

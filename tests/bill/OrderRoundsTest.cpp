@@ -1,11 +1,12 @@
 #include "bill/OrderRounds.h"
 
-#include "data/bill/TrackRecord.h"
+#include "data/bill/OrderEvents.h"
 #include "sale/order/OrderShop.h"
 
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <map>
 
 namespace {
 
@@ -69,6 +70,34 @@ TEST_F(OrderRounds, WhatDoesNotFitWaitsForTheNextRound) {
     const TrackRecord before = Bill;
     EXPECT_EQ(Register(), RoundResult::DoesNotFit);
     EXPECT_EQ(std::memcmp(&before, &Bill, sizeof(Bill)), 0);
+}
+
+TEST_F(OrderRounds, DishesThatAreTakenBackOneByOneAreTheirWaitersAndLeaveRoomForMore) {
+    TrackRow& dish = Add(RowType::Item, Steak, 30, 0, 30 * 1800);
+    dish.Saved = dish.Marked = 1;
+    dish.PrinterMask = Bill.PrintedMask = 1; // its item has moved since
+    Bill.SavedRowCount = 1;
+    constexpr uint16_t anna = 7, ben = 8;
+    std::map<uint16_t, int> taken;
+    for (int i = 0; i < 19; ++i) {
+        Bill.CurrentOperator = i == 12 ? ben : anna;
+        taken[Bill.CurrentOperator]++;
+        dish.RoundQuantity = dish.Quantity;
+        dish.Quantity -= 1;
+        dish.Amount -= 1800;
+        ASSERT_EQ(Register(), RoundResult::Registered) << i;
+        if (i == 15) {
+            EXPECT_TRUE(Track_UndoLastRoundItem(Bill));
+            EXPECT_FALSE(Track_UndoLastRoundItem(Bill)) << "the kitchen knows of the others";
+            taken[anna]--;
+        }
+        for (OrderEvent& event : std::span(Bill.Events, Bill.EventCount)) event.KitchenKnows |= !event.IsRound;
+        Bill.RoundHeader = 0;
+    }
+    for (const TakenBack& event : OrderEvents(Bill)) taken[event.Waiter] -= event.Quantity;
+    EXPECT_EQ(taken, (std::map<uint16_t, int>{{anna, 0}, {ben, 0}}));
+    for (const OrderEvent& event : std::span(Bill.Events, Bill.EventCount))
+        EXPECT_EQ(event.Measured, event.IsRound) << "else the books would take its price for a weight";
 }
 
 TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {

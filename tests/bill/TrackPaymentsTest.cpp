@@ -93,7 +93,7 @@ TEST(TrackPayments, CardsPayWhatIsOnThem) {
         Track_Recompute(bill);
         EXPECT_EQ(bill.VoucherExcess, 200);
         EXPECT_EQ(Track_RedistributeCardPayments(bill, credit), CardResult::Covered);
-        EXPECT_EQ(bill.VoucherExcess, 0) << "the cards pay less, and nobody leaves a tip";
+        EXPECT_EQ(bill.VoucherExcess, 200) << "he was asked for 100: the rest is no money for his card";
     }
 }
 
@@ -111,6 +111,14 @@ TEST(TrackPayments, WhatACardLacksMayBePaidWithANote) {
         EXPECT_EQ(Track_RedistributeCardPayments(bill, credit), isCash ? CardResult::Covered : CardResult::NothingDue);
         EXPECT_EQ(bill.PaidTotal, 1400);
     }
+}
+
+TEST(TrackPayments, ACardThatIsEmptyByNowLeavesTheBillToANote) {
+    const BillShop shop;
+    TrackRecord bill = Bill({Item(9), Card(4), Cash(1000)});
+    Track_Recompute(bill);
+    EXPECT_EQ(Track_RedistributeCardPayments(bill, [](uint16_t) { return std::optional(0); }), CardResult::Covered);
+    EXPECT_EQ(bill.Change, 100);
 }
 
 TEST(TrackPayments, ADiscountIsChangedByThoseWhoMay) {

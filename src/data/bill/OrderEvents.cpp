@@ -1,5 +1,8 @@
 #include "data/bill/OrderEvents.h"
 
+#include "data/items/PluCursor.h"
+#include "data/records/TrackSetups.h"
+
 std::vector<TakenBack> OrderEvents(const TrackRecord& bill) {
     std::vector<TakenBack> events;
     uint16_t waiter = 0;
@@ -22,4 +25,12 @@ std::vector<TakenBack> OrderEvents(const TrackRecord& bill) {
                           .Provisional = provisional});
     }
     return events;
+}
+
+uint32_t Row_FormerPrinters(const TrackRecord& bill, const TrackRow& row) {
+    CPluCursor item;
+    const uint32_t now = item.Read(row.Item) ? item.Record.PrinterMask : 0;
+    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
+    const uint32_t notItsCooks = kind.Record.CompleteOrderPrinters | kind.Record.DisabledPrinters;
+    return row.PrinterMask & bill.PrintedMask & ~(now | notItsCooks);
 }

@@ -20,3 +20,5 @@ struct TakenBack {
 };
 
 std::vector<TakenBack> OrderEvents(const TrackRecord&); // without dishes that are made again
+
+uint32_t Row_FormerPrinters(const TrackRecord&, const TrackRow&); // that have it, and don't print its item any more

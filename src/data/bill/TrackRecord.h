@@ -349,7 +349,7 @@ struct [[gnu::packed]] TrackRecord : StoredTrack {
     uint8_t SendAmountOnly : 1; // to the hotel
     uint8_t Reopened : 1;       // from the journal
     uint8_t Voided : 1;         // as a whole
-    uint8_t RoundHeader;        // place of the round's head in Events plus 1, 0: none yet
+    uint8_t RoundHeader;        // place in Events behind the round's head, 0: none yet
     Any<int32_t> PartGross[8];  // of the part that is being paid, by VAT code
     Any<int32_t> PartNet[8];
     uint8_t CurrentCourse; // of the next item

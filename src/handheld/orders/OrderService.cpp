@@ -128,6 +128,22 @@ void LinkMenusApart(TrackRecord& bill) {
     Track_ClearMarks(bill);
 }
 
+// Of what the guests may have paid. New lines on the same order don't hide it.
+void TellLowerService(TrackRecord& bill, const TrackRecord& before) {
+    Track_Recompute(bill); // or the voids would tell it again
+    if (!bill.Provisional) return;
+    const ChronoAside ofTheBill;
+    TrackRecord known = bill;
+    bool isNew = false;
+    DropRows(known, [&](const TrackRow& row) {
+        if (!AttachedRows(row)) isNew = LineRows(row) && !row.Saved;
+        return isNew && !Row_IsForBill(row);
+    });
+    Track_Recompute(known);
+    Track_TellLowerCharges(known, before);
+    Track_TakeVoidLog(bill, known);
+}
+
 // Whatever can refuse the order comes before the voids, of which the stock hears at once.
 Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     const uint16_t document = HxuOrder_CloseDocument(order);
@@ -151,6 +167,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     };
     if (!canBePaid(bill)) return Refused;
     Track_KeepMenuPrices(bill, before); // which holds also when what was taken back has gone
+    TellLowerService(bill, before);
     if (const ImportResult voided = HxuOrder_VoidCancelled(bill); voided != ImportResult::Done)
         return VerdictOn(voided);
     LinkMenusApart(bill);

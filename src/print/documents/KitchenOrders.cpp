@@ -1,6 +1,7 @@
 #include "print/documents/KitchenOrders.h"
 #include "core/Money.h"
 #include "data/bill/Courses.h"
+#include "data/bill/OrderEvents.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -65,6 +66,8 @@ private:
 
     bool IsWanted(const TrackRow&) const;
     uint32_t WantedBy(const TrackRow&) const;
+    uint32_t CooksOf(const TrackRow&) const;
+    uint32_t ThatAnswer(uint32_t former) const;
     void Route();
     void AddFiredCourses();
     Job& JobFor(int printer);
@@ -81,6 +84,7 @@ private:
     const DocumentCode Code;
     const CTrackSetupCursor Kind = TrackSetup_Of(Bill.Kind);
     uint32_t Printers = 0; // that take part
+    mutable uint32_t Asked = 0, Silent = 0;
     std::list<Job> Jobs;
 };
 
@@ -96,7 +100,23 @@ bool KitchenRun::IsWanted(const TrackRow& row) const {
 uint32_t KitchenRun::WantedBy(const TrackRow& row) const {
     const uint32_t printers = PrintersOf(row.Item) & Printers;
     if (Code == DocumentCode::Order) return printers & ~row.PrinterMask;
-    return row.Sent || Code != DocumentCode::CancelledOrder ? printers : printers & row.PrinterMask;
+    if (Code != DocumentCode::CancelledOrder) return printers;
+    return row.Sent ? CooksOf(row) : CooksOf(row) & row.PrinterMask;
+}
+
+// Also those who began to make it before its item was moved to another printer.
+uint32_t KitchenRun::CooksOf(const TrackRow& row) const {
+    return (PrintersOf(row.Item) | ThatAnswer(Row_FormerPrinters(Bill, row))) & Printers;
+}
+
+// Perhaps their dishes were moved because they are broken: then nobody waits for them.
+uint32_t KitchenRun::ThatAnswer(uint32_t former) const {
+    for (int printer = 1; printer <= KitchenPrinters; printer++) {
+        if (!(former & Printers & ~Asked & BitOf(printer))) continue;
+        Asked |= BitOf(printer);
+        if (!Printer_IsReady(static_cast<uint16_t>(printer))) Silent |= BitOf(printer);
+    }
+    return former & ~Silent;
 }
 
 KitchenRun::Job& KitchenRun::JobFor(int printer) {
@@ -133,7 +153,7 @@ void KitchenRun::AddFiredCourses() {
         const TrackRow& row = Bill.Row[i];
         if (Is(row, RowType::Course)) course = row.Amount == CourseFired && !row.OnHold ? i : -1;
         if (course < 0 || !KitchenRows(row) || row.Quantity == 0) continue;
-        const uint32_t printers = PrintersOf(row.Item) & Printers & ~Bill.Row[course].PrinterMask;
+        const uint32_t printers = CooksOf(row) & ~Bill.Row[course].PrinterMask;
         for (int printer = 1; printer <= KitchenPrinters; printer++)
             if (printers & BitOf(printer)) JobFor(printer).Sheet.Rows.set(course);
     }
@@ -188,15 +208,18 @@ void KitchenRun::Print() {
     PrintAll(jobs);
 }
 
-// What was taken back and the kitchen has not heard yet, with its printers. What belongs to an item goes with it.
+// What was taken back and the kitchen has not heard yet, with its printers. What belongs to an item goes with it. Who
+// has a dish that was moved since is not known any more: all who have some of the order hear.
 template<class F> void KitchenRun::EachUntold(F use) const {
     const std::span events(Bill.Events, Bill.EventCount);
-    uint32_t printers = 0, told = 0;
+    uint32_t printers = 0, told = 0, former = 0;
     for (size_t i = 0; i < events.size(); i++) {
-        if (events[i].IsRound) told = events[i].PrintersTold;
+        if (events[i].IsRound)
+            told = events[i].PrintersTold, former = events[i].Measured ? ThatAnswer(Bill.PrintedMask) : 0;
         if (events[i].IsRound) continue;
         const auto type = static_cast<RowType>(events[i].Type);
-        if (LineRows(type)) printers = KitchenRows(type) ? PrintersOf(events[i].Item) & Printers & ~told : 0;
+        const uint32_t wanted = (PrintersOf(events[i].Item) | former) & Printers & ~told;
+        if (LineRows(type)) printers = KitchenRows(type) ? wanted : 0;
         if (!events[i].KitchenKnows) use(i, printers);
     }
 }
@@ -287,8 +310,11 @@ PrintOutcome KitchenRun::PrintTakenBack() {
         Bill.Ordered = 0;
         Track_DropTextsBehindRows(Bill);
     }
-    for (OrderEvent& event : events)
-        if (event.IsRound) event.PrintersTold = isDone ? 0 : event.PrintersTold | Told();
+    for (OrderEvent& event : events) {
+        if (!event.IsRound) continue;
+        event.PrintersTold = isDone ? 0 : event.PrintersTold | Told();
+        if (isDone) event.Measured = 0; // the round may go on with other dishes
+    }
     Bill.RoundHeader = 0; // nobody has been told of what comes next
     return outcome;
 }

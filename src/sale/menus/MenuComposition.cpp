@@ -92,9 +92,9 @@ public:
     }
 
     bool Compose() {
-        for (const TrackRow& row : Units) {
-            if (IsFree(row)) Extend(row);
-        }
+        for (const bool isOfMenu : {true, false}) // a free item may take the place of one that a menu has lost
+            for (const TrackRow& row : Units)
+                if (IsFree(row) && (row.LinkGroup != 0) == isOfMenu) Extend(row);
         std::erase_if(Candidates, [&](const Candidate& c) { return c.Filled != Lists->Positions.at(c.Menu); });
         std::ranges::stable_sort(Candidates, {},
                                  [](const Candidate& c) { return std::tuple(-c.SameLink, c.Cost, -c.Filled); });
@@ -347,7 +347,7 @@ int64_t AboveList(const TrackRecord& bill, uint8_t level) {
 bool TellWhatIsSaved(TrackRecord& bill, const TrackRecord& before, int64_t saved) {
     const int menu = FindRow(bill, RowTypes{RowType::ComboMenu}), line = menu < 0 ? FindRow(bill, LineRows) : menu;
     if (saved <= 0 || line < 0) return true;
-    const auto amount = static_cast<int32_t>(saved);
+    const int32_t amount = Track_WithService(bill, static_cast<int32_t>(saved));
     if (bill.SavedRowCount == 0) return Track_CountVoided(bill, 1, amount), true;
     if (Track_LogCheaperLine(bill, bill.Row[line], amount)) return true;
     bill = before;

@@ -16,6 +16,7 @@
 #include "service/Interval.h"
 #include "service/ServiceMessages.h"
 #include "service/ServiceSwitches.h"
+#include "service/packages/Imports.h"
 #include "zones/Codes.h"
 #include "zones/DatabaseRestoreZones.h"
 #include "zones/Screens.h"
@@ -114,6 +115,7 @@ void RestoreScreen::Restore(EventRecord& event) {
     HasRestored =
         WhileExecuting(" ", [&] { return Database_RestoreFromArchive(Backups[chosen[0]].Full(), takesNewVat); });
     if (!HasRestored) return Tell(ServiceSays::Failure); // an older one may be whole
+    Language_UseFile();                                  // a new disk speaks English
     if (IsAtStart) {
         Nf525Restore_MarkPending();
     } else {

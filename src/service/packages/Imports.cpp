@@ -45,12 +45,6 @@ std::optional<Staged> UnpackImport(const Path& archive) {
     return Staged::Unpack(archive, {folders, files, DataFolder(DataFolders::Import), true});
 }
 
-bool UseLanguageFile() {
-    const Path folder = DataFolder(DataFolders::Language);
-    const char* name = Dict_Language(static_cast<uint8_t>(Setup().Language)).File;
-    return File_Copy(Path("|t\\|t.dic", {folder, name}), folder + "\\Language.dic", true);
-}
-
 void FollowImport(const SetupRecord& before) {
     Report_KeepOldRates(before, Setup());
     const bool hasNewVat = !TaxRates_AreSame(before, Setup());
@@ -59,7 +53,7 @@ void FollowImport(const SetupRecord& before) {
     Report_GrowStatFiles();
     SysMode_ApplyFeatureLimits();
     SystemData_SetDataState(DataState::Changed);
-    UseLanguageFile();
+    Language_UseFile();
     SettingsReplaced();
     TrainingData_Prepare(); // it may lie on another medium now
     BackupStore_Renew();
@@ -150,10 +144,16 @@ bool Clone_FromUsbAtStart() {
     return done;
 }
 
+bool Language_UseFile() {
+    const Path folder = DataFolder(DataFolders::Language);
+    const char* name = Dict_Language(static_cast<uint8_t>(Setup().Language)).File;
+    return File_Copy(Path("|t\\|t.dic", {folder, name}), folder + "\\Language.dic", true);
+}
+
 bool Language_ImportFromArchive(const Path& archive) {
     static constexpr DataFolders folders[] = {DataFolders::Language};
     auto files = Staged::Unpack(archive, {folders, {}, DataFolder(DataFolders::Import), true});
-    if (!files || files->IsEmpty() || !files->Install() || !UseLanguageFile()) return false;
+    if (!files || files->IsEmpty() || !files->Install() || !Language_UseFile()) return false;
     Dict_Load();
     return true;
 }

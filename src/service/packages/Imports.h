@@ -17,4 +17,5 @@ Imported Import_AtStart(bool withPackages, KeyPagesOf = KeyPagesOf::Import); // 
 bool Clone_FromUsbAtStart(); // offers the clone package of a USB disk; true: this till is its twin now
 
 void UsbDisk_WaitUntilRemoved(int box, const char* text);
+bool Language_UseFile(); // that of the settings, from the next start on
 bool Language_ImportFromArchive(const Path&);

@@ -1,4 +1,5 @@
 #include "data/records/Currencies.h"
+#include "data/records/Payments.h"
 #include "gui/settings/TableMenu.h"
 #include "setup/menus/Menus.h"
 
@@ -17,6 +18,16 @@ private:
 
     std::optional<ListRow> Line(uint16_t n, const R& currency, bool exists) override {
         return ListRow{n, Text(currency.Name), exists ? Stringx("|F", {currency.Rate}) : ""};
+    }
+
+    // Its notes would be taken as the shop's own money.
+    EraseRule MayErase(uint16_t n) override {
+        for (const CPaymentCursor& payment : Table<CPaymentCursor>()) {
+            if (payment.Record.Currency != n) continue;
+            Tell(SettingsSay::NotNow, {Stringx("|t: |t", {Word("PAYMENTS"), payment.Name})});
+            return EraseRule::Refused;
+        }
+        return Rules.Erasing;
     }
 };
 

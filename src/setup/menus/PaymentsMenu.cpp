@@ -31,9 +31,9 @@ private:
                     .OnChange([this] { CashChanged(); }),
                 Field::Flag("No Send to PIKO", FIELD(R, NotOnHandhelds)),
                 Field::Choice("TICKET LUNCH", FIELD(R, Company), OptionList::Records<CompanyRecord>()),
-                Field::Choice("Currency", FIELD(R, Currency), OptionList::Records<CurrencyRecord>())
+                Field::Choice("Currency", FIELD(R, Currency), OptionList::Records<CurrencyRecord>().After("NONE"))
                     .EditableIf([this] { return Edited.IsCash; })
-                    .OnChange([this] { Rename(OptionList::Records<CurrencyRecord>().NameOf(Edited.Currency)); }),
+                    .OnChange([this] { CurrencyChanged(); }),
                 Field::Flag("Use to Account", FIELD(R, AccountPayment)).EditableIf([this] {
                     return Edited.Company == 0 && !IsAlwaysCash();
                 }),
@@ -59,6 +59,11 @@ private:
         Rename(Label("Cash").In(Dizionario));
         Edited.Company = 0;
         if (!Edited.IsCash) Edited.Currency = 0;
+    }
+
+    void CurrencyChanged() {
+        const Stringx ownMoney = Label("Cash").In(Dizionario);
+        Rename(Edited.Currency ? OptionList::Records<CurrencyRecord>().NameOf(Edited.Currency) : ownMoney);
     }
 
     void Rename(const Stringx& name) { Stringx("|?a", {int{sizeof Edited.Name - 1}, name}).CopyTo(Edited.Name, '\0'); }

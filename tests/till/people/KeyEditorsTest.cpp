@@ -303,7 +303,10 @@ TEST(KeyPages, FollowANewerVersionUnlessTheirOwnerHasChangedThem) {
         KeypadLayoutRecord page;
         ASSERT_TRUE(Record_Load(file, page));
         for (KeypadKey& key : page.Keys)
-            if (Rect(key.Place).Holds(tables)) key.Kind = Command::Drawer;
+            if (Rect(key.Place).Holds(tables))
+                key.Kind = Command::Drawer;
+            else if (key.Kind == Command::Payment)
+                key.Value = 9;
         ASSERT_TRUE(Record_Save(file, page));
     }
     folder.Run([&](Till& till) {
@@ -316,6 +319,8 @@ TEST(KeyPages, FollowANewerVersionUnlessTheirOwnerHasChangedThem) {
         EXPECT_EQ(functionOf(payment), Command::Tips);
         EXPECT_EQ(functionOf(sale), Command::Drawer);
         EXPECT_EQ(functionOf(KeyPage_OfMenu(0)), Command::Drawer) << "the pages that are made of it, too";
+        till.Type("1234\r");
+        till.TouchKey(Command::Payment, 3); // which payment it is was the shop's choice
     });
 }
 

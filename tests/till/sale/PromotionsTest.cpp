@@ -143,6 +143,39 @@ TEST(Promotions, ADrinkCardCountsWhatTheDrinksCostInTheHappyHour) {
     });
 }
 
+TEST(Promotions, ADrinkCardCostsARegularNoLessAndIncludesVatThatComesOnTop) {
+    constexpr uint16_t regular = 12;
+    TillFolder().Run([](Till& till) {
+        ProgramDrinkCard(till);
+        Serving waiter(till);
+        for (const bool isOnTop : {false, true}) {
+            till.Do([=] { SetupEdit()->TaxExcluded = isOnTop; });
+            waiter.Post(Command::Item, DrinkCard);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Post(Command::Customer, regular);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Books_Of(till).ExpectTotals({2000, 2000});
+    });
+}
+
+TEST(Promotions, TheBarHearsOfDrinkCardsThatGuestsTakeLater) {
+    TillFolder().Run([](Till& till) {
+        ProgramDrinkCard(till);
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Post(Command::Item, DrinkCard);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        waiter.Type("2");
+        waiter.Post(Command::Item, DrinkCard);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Bar.size(), 2u);
+        EXPECT_NE(books.Bar[1].find("2 x Café viennois"), std::string::npos) << books.Bar[1];
+    });
+}
+
 TEST(Promotions, ADrinkCardIsOwedByWhoHasDrunkNothingOrOnTheHouse) {
     TillFolder().Run([](Till& till) {
         ProgramDrinkCard(till);
@@ -159,6 +192,29 @@ TEST(Promotions, ADrinkCardIsOwedByWhoHasDrunkNothingOrOnTheHouse) {
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({2000, 2000});
         till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 2000); });
+    });
+}
+
+TEST(Promotions, PointsPayForADrinkCardOnEachPaper) {
+    constexpr uint16_t fidelity = 12;
+    constexpr int32_t points = 300;
+    TillFolder().Run([](Till& till) {
+        ProgramDrinkCard(till);
+        till.Do([] { Card_AddPoints(fidelity, points / 100); });
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Post(Command::Item, DrinkCard);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function("07002022", Command::Customer);
+        till.Answer(true);
+        till.TouchKey(Command::LinkPage);
+        till.TouchKey(Command::Document, Serving::PreBill);
+        till.Answer(true); // the discount
+        waiter.OpenTable(Table);
+        const int32_t told = waiter.Bill().RunningTotal;
+        EXPECT_LE(told, 2000 - points);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({told});
     });
 }
 

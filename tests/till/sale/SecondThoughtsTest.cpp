@@ -625,11 +625,68 @@ TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {
     }
 }
 
-TEST(SecondThoughts, WhatACardLacksIsPaidWithANote) {
+TEST(SecondThoughts, ACardOfWhoWantsNothingAnyMorePaysForNobodyElse) {
+    constexpr uint16_t prepaid = 11;
+    constexpr int32_t loaded = 1000;
+    for (const int lines : {1, 2}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([] {
+                EXPECT_TRUE(Card_Book(
+                    prepaid, {.Operation = CardOperation::Reload, .Amount = loaded, .Waiter = 1, .Terminal = 1}));
+            });
+            Serving waiter(till);
+            for (int line = 0; line < lines; line++) waiter.Sell("Coffee", line ? "Cappuccino" : "Noisette");
+            till.Type("$70010011\r");
+            till.Touch(CardBalanceZones::Back);
+            for (int line = 0; line < lines; line++) waiter.TouchLine(0), till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().RowCount, 0);
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({Noisette});
+            till.Do([&] {
+                EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded);
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, Noisette);
+            });
+        });
+    }
+}
+
+TEST(SecondThoughts, ADiscountIsGivenThoughTheCardThatIsToPayWasRead) {
+    constexpr uint16_t prepaid = 11, tenPercent = 4;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            EXPECT_TRUE(
+                Card_Book(prepaid, {.Operation = CardOperation::Reload, .Amount = 1000, .Waiter = 1, .Terminal = 1}));
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        till.Type("$70010011\r");
+        till.Touch(CardBalanceZones::Back);
+        waiter.Post(Command::Subtotal);
+        waiter.Type("10");
+        waiter.Post(Command::PercentDiscount, tenPercent);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({Noisette * 9 / 10});
+        till.Do([] { EXPECT_EQ(Card_Balance(prepaid)->Amount, 1000 - Noisette * 9 / 10); });
+    });
+}
+
+TEST(SecondThoughts, WhatACardLacksIsPaidWithANoteOrWithATip) {
     constexpr uint16_t prepaid = 11;
     constexpr int32_t left = 100;
-    for (const bool hasCashKey : {true, false}) {
+    constexpr uint32_t none = 0;
+    const struct {
+        const char* Given;
+        uint32_t Key;
+        int32_t InDrawer, Tip;
+    } cases[] = {{"1000", Serving::Cash, Noisette - left, 0},
+                 {"1000", none, Noisette - left, 0},
+                 {"120", Serving::Cash, Noisette - left, 0},
+                 {"120", Serving::Card, 0, 10},
+                 {"300", Serving::Card, 0, 190}};
+    for (const auto& c : cases) {
         TillFolder().Run([=](Till& till) {
+            SCOPED_TRACE(testing::Message() << c.Given << " with payment " << c.Key);
             till.Do([] {
                 EXPECT_TRUE(Card_Book(
                     prepaid, {.Operation = CardOperation::Reload, .Amount = left, .Waiter = 1, .Terminal = 1}));
@@ -644,11 +701,11 @@ TEST(SecondThoughts, WhatACardLacksIsPaidWithANote) {
             waiter.Sell("Coffee", "Noisette");
             till.Type("$70010011\r");
             till.Touch(CardBalanceZones::Back);
-            waiter.Type("1000");
-            if (hasCashKey) till.TouchKey(Command::Payment, Serving::Cash);
+            waiter.Type(c.Given);
+            if (c.Key) till.TouchKey(Command::Payment, c.Key);
             till.TouchKey(Command::Document, Serving::Receipt);
-            Books_Of(till).ExpectTotals({Noisette});
-            expect(0, Noisette - left);
+            EXPECT_EQ(Books_Of(till).Paid, Noisette + c.Tip);
+            expect(0, c.InDrawer);
             waiter.Cancel("Noisette");
             expect(left, 0);
         });

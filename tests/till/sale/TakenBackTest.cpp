@@ -1451,6 +1451,38 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 59 + 59 + 65, 0},
+    {"the service on guests who have left, and on lines that become a menu, after the pre-bill",
+     [](Hand& w) {
+         w.ChargeForService(0, false, true);
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.ServeBread("4");
+         w.HandOutPreBill();
+         EXPECT_EQ(w.Bill().RunningTotal, 2950 + 89);
+         w.CountCovers("2");
+         EXPECT_EQ(w.Bill().RunningTotal, 2450 + 74);
+         w.Receive();
+         w.OrderParts();
+         w.HandOutPreBill();
+         EXPECT_EQ(w.Bill().RunningTotal, 3230 + 97);
+         w.At.TouchKey(Command::Quantity);
+         EXPECT_EQ(w.Bill().RunningTotal, 2700 + 81);
+         w.Receive();
+     },
+     0, 2 * 250 + 530 + 16, 15, 0},
+    {"the service on what the newest dish of a pre-bill costs less with a modifier",
+     [](Hand& w) {
+         w.ChargeForService(0, false, true);
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.HandOutPreBill();
+         w.Sell("Coffee", "Noisette");
+         w.TakeBackLine(1);
+         w.ModifyNewest("Enfant");
+         EXPECT_EQ(w.Bill().RunningTotal, 1365 + 41);
+         w.Receive();
+     },
+     0, 585, Noisette + 6 + 18, 0},
     {"a part of the pre-bill, by a move to where there is a discount",
      [](Hand& w) {
          w.ChargeForService(2, true);

@@ -7,6 +7,7 @@
 #include "data/cards/CardFiles.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/store/DatabaseBackup.h"
+#include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
@@ -71,6 +72,7 @@ TEST(Backup, ADamagedStoreIsRestoredAndKeptBeside) {
 
 TEST(Backup, IsRestoredOnTheRunningTill) {
     TillFolder folder;
+    folder.Run([](Till& till) { till.Do([] { SetupEdit()->Language = UiLanguage::French; }); });
     BackUpAndGoOn(folder);
     folder.Run([](Till& till) {
         Open(till, Screens::DatabaseRestore);
@@ -79,6 +81,9 @@ TEST(Backup, IsRestoredOnTheRunningTill) {
         AgreeTwice(till, "Database Restore ?");
         EXPECT_TRUE(till.Shows("Switch Power Off"));
     });
+    const Path languages = DataFolder(DataFolders::Language) + "\\";
+    const char* french = Dict_Language(static_cast<uint8_t>(UiLanguage::French)).File;
+    EXPECT_TRUE(FileText(languages + "Language.dic") == FileText(languages + french + ".dic")) << "on a new disk, too";
     folder.Run(ExpectRestored);
 }
 

@@ -4,6 +4,7 @@
 
 #include "FullDisk.h"
 
+#include "data/records/Currencies.h"
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
@@ -111,6 +112,35 @@ TEST(PaymentsMenu, VouchersFollowTheirCompany) {
         EXPECT_FALSE(CPaymentCursor().Read(10));
         EXPECT_TRUE(CPaymentCursor().Read(9));
     });
+}
+
+TEST(CurrenciesMenu, OneThatGuestsPayWithIsNotErased) {
+    TillFolder folder;
+    const auto erase = [&](bool isUsed) {
+        SettingsHand::On(folder, Screens::Currencies, [=](Till& till, SettingsHand& hand) {
+            hand.Row("Franken");
+            hand.Second();
+            EXPECT_EQ(till.Shows("Banknotes"), isUsed);
+            if (isUsed) till.Answer(true);
+            EXPECT_EQ(TableCursor<CurrencyRecord>().Read(1), isUsed);
+        });
+    };
+    SettingsHand::On(folder, Screens::Payments, [](Till& till, SettingsHand& hand) {
+        till.Do([] { EXPECT_TRUE(MasterEdit<CurrencyRecord>::Store(1, {"Franken", 950, 0, 0})); });
+        hand.Open("9");
+        hand.Toggle("CASH");
+        hand.Choose("Currency", "Franken");
+        hand.Type("DESCRIPTION", "Banknotes");
+        hand.Save();
+    });
+    erase(true);
+    SettingsHand::On(folder, Screens::Payments, [](Till&, SettingsHand& hand) {
+        hand.Open("Banknotes");
+        hand.Choose("Currency", "NONE");
+        hand.Save();
+        EXPECT_EQ(Text(Stored<PaymentRecord>(9).Name), "Cash");
+    });
+    erase(false);
 }
 
 TEST(DocumentsMenu, TwinsNameEachOtherAndAnUntouchedCounterGoesOn) {
