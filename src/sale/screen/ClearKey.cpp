@@ -17,6 +17,7 @@
 #include "sale/close/AfterClose.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/ComboRows.h"
+#include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -163,7 +164,10 @@ bool VoidMarked(Sale& sale) {
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     default: break;
     }
-    if (!AnyRow(bill, std::not_fn(CameWithGuest))) DropRows(bill, CameWithGuest); // or the next guest would have it
+    if (!AnyRow(bill, std::not_fn(CameWithGuest))) { // or the next guest would have it
+        Customer_RemoveFromBill(sale);
+        Track_DropPromised(bill);
+    }
     sale.Entry.SubtotalShown = bill.RowCount && Is(bill.Row[bill.RowCount - 1], RowType::Subtotal);
     Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);
@@ -174,11 +178,13 @@ bool VoidMarked(Sale& sale) {
     return true;
 }
 
-// Whoever goes to another table with nothing in hand isn't asked about this one, where all would still be owed.
+// Whoever goes to another table with nothing in hand isn't asked about this one, where all would still be owed. At the
+// counter the next guest has a bill of his own.
 bool VoidAndLeave(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
     if (!VoidMarked(sale)) return false;
-    const bool isLeftEmpty = bill.RowCount == 0 && bill.State != BillState::Reopened && !bill.SplitParts;
+    const bool isLeft = bill.State == BillState::Recalled || bill.State == BillState::New;
+    const bool isLeftEmpty = bill.RowCount == 0 && isLeft && !bill.SplitParts;
     if (isLeftEmpty) Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0);
     return true;
 }
