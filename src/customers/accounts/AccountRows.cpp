@@ -5,17 +5,12 @@
 
 namespace {
 
-// A month's statement is mostly printed in the next one, whose bills are not to join it.
-uint32_t MonthOf(const AccountMovement& movement) {
-    return movement.StatementMonth ? movement.StatementMonth : movement.Date / 100 % 100;
-}
-
 bool IsListed(const AccountMovement& movement, AccountFilter filter) {
     if (movement.Kind == MovementKind::PaymentCancelled) return false;
     if (IsOfBill(movement.Kind) && (movement.Settled || movement.StatementNumber != 0)) return false;
     if (movement.Kind == MovementKind::Statement && movement.Settled) return false;
     if (filter.OnlyToPay && (!IsPayable(movement.Kind) || movement.Settled)) return false;
-    return filter.Month == 0 || movement.Kind == MovementKind::Deposit || MonthOf(movement) == filter.Month;
+    return filter.Month == 0 || movement.Kind == MovementKind::Deposit || movement.Date / 100 % 100 == filter.Month;
 }
 
 Stringx Describe(const AccountMovement& movement) {

@@ -301,23 +301,19 @@ TEST_F(AccountDeskTest, PrintingAMonthGathersItsBillsInAStatement) {
     EXPECT_EQ(Rows(), "");
 }
 
-TEST_F(AccountDeskTest, AStatementIsOfItsMonthThoughItIsPrintedInTheNext) {
+TEST_F(AccountDeskTest, AStatementTellsTheVatOfAllItsBillsWhenOthersHaveJoinedIt) {
     const PackedClock today = Clock_ReadPacked();
     Clock_SetPacked({.Second = 0, .Minute = 0, .Hour = 9, .Day = 2, .Month = 4, .Year = 26});
-    Bill(1200);
-    Desk.SetFilter({true, 3});
+    Bill(1200, 260402);
+    Desk.SetFilter({true, 4});
     ASSERT_TRUE(Desk.Print(true));
-    Bill(300);
+    Bill(300, 260402);
     for (const bool withRows : {true, false}) {
-        Desk.SetFilter({true, 3});
+        Desk.SetFilter({true, 4});
         ASSERT_TRUE(Desk.Print(withRows));
         ExpectInOrder(Shop.Sheets().back(), {"15,00", "VAT Total:           1,50"});
     }
-    Bill(700, 260410);
-    EXPECT_EQ(Rows({true, 3}), "W1500") << "to be printed again";
-    EXPECT_EQ(Rows({true, 4}), "D700");
-    ASSERT_TRUE(Desk.Print(true));
-    EXPECT_EQ(Rows(), "W1500 W700") << "each is paid alone";
+    EXPECT_EQ(Rows(), "W1500");
     Clock_SetPacked(today);
 }
 
