@@ -81,7 +81,7 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
             value += DrinkCard_Worth(bill, row, item.Record);
             const auto same = std::ranges::find_if(cards, [&](const TrackRow& card) {
                 return card.Type == row.Type && card.Item == row.Item && card.Seat == row.Seat &&
-                       card.ExtraSelection == row.ExtraSelection;
+                       card.ExtraSelection == row.ExtraSelection && card.Sent == row.Sent;
             });
             if (same == cards.end())
                 cards.push_back(row);

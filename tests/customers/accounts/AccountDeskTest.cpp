@@ -301,6 +301,22 @@ TEST_F(AccountDeskTest, PrintingAMonthGathersItsBillsInAStatement) {
     EXPECT_EQ(Rows(), "");
 }
 
+TEST_F(AccountDeskTest, AStatementTellsTheVatOfAllItsBillsWhenOthersHaveJoinedIt) {
+    const PackedClock today = Clock_ReadPacked();
+    Clock_SetPacked({.Second = 0, .Minute = 0, .Hour = 9, .Day = 2, .Month = 4, .Year = 26});
+    Bill(1200, 260402);
+    Desk.SetFilter({true, 4});
+    ASSERT_TRUE(Desk.Print(true));
+    Bill(300, 260402);
+    for (const bool withRows : {true, false}) {
+        Desk.SetFilter({true, 4});
+        ASSERT_TRUE(Desk.Print(withRows));
+        ExpectInOrder(Shop.Sheets().back(), {"15,00", "VAT Total:           1,50"});
+    }
+    EXPECT_EQ(Rows(), "W1500");
+    Clock_SetPacked(today);
+}
+
 TEST_F(AccountDeskTest, AStatementFromElsewhereTakesTheBillsThatItNames) {
     Bill(1200);
     Bill(300);

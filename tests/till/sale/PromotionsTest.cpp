@@ -159,6 +159,23 @@ TEST(Promotions, ADrinkCardCostsARegularNoLessAndIncludesVatThatComesOnTop) {
     });
 }
 
+TEST(Promotions, TheBarHearsOfDrinkCardsThatGuestsTakeLater) {
+    TillFolder().Run([](Till& till) {
+        ProgramDrinkCard(till);
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Post(Command::Item, DrinkCard);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        waiter.Type("2");
+        waiter.Post(Command::Item, DrinkCard);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Bar.size(), 2u);
+        EXPECT_NE(books.Bar[1].find("2 x Café viennois"), std::string::npos) << books.Bar[1];
+    });
+}
+
 TEST(Promotions, ADrinkCardIsOwedByWhoHasDrunkNothingOrOnTheHouse) {
     TillFolder().Run([](Till& till) {
         ProgramDrinkCard(till);

@@ -651,6 +651,26 @@ TEST(SecondThoughts, ACardOfWhoWantsNothingAnyMorePaysForNobodyElse) {
     }
 }
 
+TEST(SecondThoughts, ADiscountIsGivenThoughTheCardThatIsToPayWasRead) {
+    constexpr uint16_t prepaid = 11, tenPercent = 4;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            EXPECT_TRUE(
+                Card_Book(prepaid, {.Operation = CardOperation::Reload, .Amount = 1000, .Waiter = 1, .Terminal = 1}));
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        till.Type("$70010011\r");
+        till.Touch(CardBalanceZones::Back);
+        waiter.Post(Command::Subtotal);
+        waiter.Type("10");
+        waiter.Post(Command::PercentDiscount, tenPercent);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({Noisette * 9 / 10});
+        till.Do([] { EXPECT_EQ(Card_Balance(prepaid)->Amount, 1000 - Noisette * 9 / 10); });
+    });
+}
+
 TEST(SecondThoughts, WhatACardLacksIsPaidWithANoteOrWithATip) {
     constexpr uint16_t prepaid = 11;
     constexpr int32_t left = 100;
