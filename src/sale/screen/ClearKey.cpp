@@ -160,7 +160,8 @@ bool VoidMarked(Sale& sale) {
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     default: break;
     }
-    if (!AnyRow(bill, std::not_fn(Payment_IsCard))) Track_DropPromised(bill); // or it would pay for the next guest
+    const bool isAnySold = AnyRow(bill, LineRows + RowTypes{RowType::Covers});
+    if (!isAnySold) Track_DropPromised(bill); // or a card would pay for the next guest
     sale.Entry.SubtotalShown = bill.RowCount && Is(bill.Row[bill.RowCount - 1], RowType::Subtotal);
     Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);
