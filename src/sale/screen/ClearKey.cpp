@@ -164,7 +164,7 @@ bool VoidMarked(Sale& sale) {
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     default: break;
     }
-    if (!AnyRow(bill, std::not_fn(CameWithGuest))) { // or the next guest would have it
+    if (!AnyRow(bill, LineRows + RowTypes{RowType::Covers})) { // the next guest has nothing of this one
         Customer_RemoveFromBill(sale);
         Track_DropPromised(bill);
     }
