@@ -31,6 +31,18 @@ static TrackRecord WithoutService(TrackRecord bill) {
     return bill;
 }
 
+// VAT on top and a regular's percentage change the charge, too: together they come to what the cards are for.
+static void BringTo(TrackRecord& settled, int64_t value) {
+    constexpr int mostTries = 20;
+    const int charge = FindCharge(settled);
+    for (int tries = 0; charge >= 0 && tries < mostTries; ++tries) {
+        const int32_t total = WithoutService(settled).RunningTotal;
+        if (total == 0 || total == value) return; // who gets all for nothing has his cards, too
+        settled.Row[charge].Amount = RowAmount(settled.Row[charge].Amount + value - total);
+        Track_Recompute(settled);
+    }
+}
+
 static bool EndsWithGift(const TrackRecord& bill) {
     constexpr RowTypes heads = LineRows + RowTypes{RowType::Subtotal};
     const int last = FindRowBack(
@@ -69,7 +81,7 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
             value += DrinkCard_Worth(bill, row, item.Record);
             const auto same = std::ranges::find_if(cards, [&](const TrackRow& card) {
                 return card.Type == row.Type && card.Item == row.Item && card.Seat == row.Seat &&
-                       card.ExtraSelection == row.ExtraSelection;
+                       card.ExtraSelection == row.ExtraSelection && card.Sent == row.Sent;
             });
             if (same == cards.end())
                 cards.push_back(row);
@@ -94,6 +106,7 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
     cards.insert(cards.end(), payments.begin(), payments.end());
     if (!InsertRows(settled, settled.RowCount, cards)) return false;
     Track_Recompute(settled);
+    BringTo(settled, value);
     bill = settled;
     return true;
 }

@@ -105,10 +105,15 @@ static OrderEvent RoundHead(const TrackRecord& bill) {
     return head;
 }
 
-// Once the log fills up, a waiter's next round goes on with his last one: heads would take half of the room.
-static bool GoesOnWithLastRound(const TrackRecord& bill) {
+static int LastRound(const TrackRecord& bill) {
     int head = bill.EventCount - 1;
     while (head >= 0 && !bill.Events[head].IsRound) --head;
+    return head;
+}
+
+// Once the log fills up, a waiter's next round goes on with his last one: heads would take half of the room.
+static bool GoesOnWithLastRound(const TrackRecord& bill) {
+    const int head = LastRound(bill);
     if (head < 0 || bill.EventCount <= EventRoom / 3) return false;
     const OrderEvent& last = bill.Events[head];
     return last.Operator == bill.CurrentOperator && last.OnScale == bill.Provisional && last.PrintersTold == 0;
@@ -165,6 +170,7 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
     if (taken.size() >= EventRoom || room < 1) return RoundResult::DoesNotFit;
 
     BeginRound(bill);
+    const int round = LastRound(bill);
     bool stockChanged = false;
     TrackRow item{};
     for (const auto [index, kitchenHears] : taken) {
@@ -174,7 +180,7 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
         OrderEvent event = RowEvent(bill, row, item);
         event.KitchenKnows = !kitchenHears;
         const bool hasMoved = ItemRows(row) && kitchenHears && Row_FormerPrinters(bill, row);
-        if (hasMoved) bill.Events[bill.RoundHeader - 1].Measured = 1; // of a round: not only its items' printers hear
+        if (hasMoved && round >= 0) bill.Events[round].Measured = 1; // not only its items' printers hear
         bill.Events[bill.EventCount++] = event;
         row.RoundQuantity = 0;
         if (row.StockTracked && row.Quantity == 0 && !Row_IsPortion(row)) { // the others drink the rest

@@ -213,7 +213,7 @@ CardResult Track_RedistributeCardPayments(TrackRecord& bill, const CardCredit& c
         const int32_t cash = SumOf(bill, [](const TrackRow& row) { return IsPayment(row) && row.Sent && !row.OnHold; });
         due = std::min(due + std::max(cash, +bill.VoucherExcess), paid);
     }
-    if (due <= 0) return CardResult::NothingDue;
+    if (due <= 0) return paid ? CardResult::NothingDue : CardResult::Covered; // they may be empty by now
     for (TrackRow& row : Rows(bill)) {
         if (!IsOwnCard(bill, row)) continue;
         const auto credit = creditOf(row.Item);

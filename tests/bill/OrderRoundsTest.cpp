@@ -75,6 +75,7 @@ TEST_F(OrderRounds, WhatDoesNotFitWaitsForTheNextRound) {
 TEST_F(OrderRounds, DishesThatAreTakenBackOneByOneAreTheirWaitersAndLeaveRoomForMore) {
     TrackRow& dish = Add(RowType::Item, Steak, 30, 0, 30 * 1800);
     dish.Saved = dish.Marked = 1;
+    dish.PrinterMask = Bill.PrintedMask = 1; // its item has moved since
     Bill.SavedRowCount = 1;
     constexpr uint16_t anna = 7, ben = 8;
     std::map<uint16_t, int> taken;
@@ -95,6 +96,8 @@ TEST_F(OrderRounds, DishesThatAreTakenBackOneByOneAreTheirWaitersAndLeaveRoomFor
     }
     for (const TakenBack& event : OrderEvents(Bill)) taken[event.Waiter] -= event.Quantity;
     EXPECT_EQ(taken, (std::map<uint16_t, int>{{anna, 0}, {ben, 0}}));
+    for (const OrderEvent& event : std::span(Bill.Events, Bill.EventCount))
+        EXPECT_EQ(event.Measured, event.IsRound) << "else the books would take its price for a weight";
 }
 
 TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {

@@ -113,6 +113,14 @@ TEST(TrackPayments, WhatACardLacksMayBePaidWithANote) {
     }
 }
 
+TEST(TrackPayments, ACardThatIsEmptyByNowLeavesTheBillToANote) {
+    const BillShop shop;
+    TrackRecord bill = Bill({Item(9), Card(4), Cash(1000)});
+    Track_Recompute(bill);
+    EXPECT_EQ(Track_RedistributeCardPayments(bill, [](uint16_t) { return std::optional(0); }), CardResult::Covered);
+    EXPECT_EQ(bill.Change, 100);
+}
+
 TEST(TrackPayments, ADiscountIsChangedByThoseWhoMay) {
     BillShop shop;
     shop.Put<WaiterRecord>(1, "Anna", [](WaiterRecord& waiter) { waiter.DiscountSurcharge = 1; });

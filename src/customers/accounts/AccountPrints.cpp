@@ -48,9 +48,17 @@ struct Sums {
     };
     std::map<std::pair<size_t, uint16_t>, Vat> Taxes; // by VAT code and rate
 
-    void Add(const AccountMovement& movement) {
-        const int sign = movement.Kind == MovementKind::Cancellation || movement.Kind == MovementKind::Credit ? -1 : 1;
+    void Add(const AccountMovement& movement, const AccountFile& file) {
         Total += movement.Amount;
+        AddVat(movement);
+        if (movement.Kind != MovementKind::Statement) return;
+        for (const auto& [bill, text, id] : file.Entries) // it has none itself
+            if (IsOfBill(bill.Kind) && bill.StatementNumber == movement.StatementNumber) AddVat(bill);
+    }
+
+private:
+    void AddVat(const AccountMovement& movement) {
+        const int sign = movement.Kind == MovementKind::Cancellation || movement.Kind == MovementKind::Credit ? -1 : 1;
         for (size_t code = 0; code < std::size(movement.VatBase); code++) {
             const int32_t base = movement.VatBase[code], vat = movement.VatAmount[code];
             if (base == 0) continue;
@@ -59,8 +67,6 @@ struct Sums {
             sum.Amount += sign * vat;
         }
     }
-
-private:
     // A VAT code may have had another rate when the bill was made.
     uint16_t RateOf(size_t code, int32_t base, int32_t vat) {
         constexpr int64_t cent = 10'000;
@@ -208,7 +214,7 @@ Sums FiscalLines(Slip& slip, const AccountFile& file, const MovementIds& ids) {
         else if (movement.Reference != 0)
             what.Format(" |15A |4L", {NameOf<CDocumentCursor>(movement.DocumentType), +movement.Reference});
         slip.Line("|s|s|11E", {DateOf(movement), what, -movement.Amount});
-        sums.Add(movement);
+        sums.Add(movement, file);
     });
     return sums;
 }
@@ -225,7 +231,7 @@ Sums Blocks(Slip& slip, const AccountFile& file, const MovementIds& ids) {
         if (isStatement && gathered.contains(movement.StatementNumber)) return MovementBlock(slip, movement, text);
         const bool isShared = movement.Kind == MovementKind::Deposit && movement.UsedAtOnce; // between bills and a rest
         if (isShared && !movement.Settled) sums.Total += movement.UsedAmount;
-        if (!isShared || !movement.PartlyUsed) sums.Add(movement);
+        if (!isShared || !movement.PartlyUsed) sums.Add(movement, file);
         if (!isShared || movement.PartlyUsed) MovementBlock(slip, movement, text);
     });
     return sums;
@@ -234,6 +240,7 @@ Sums Blocks(Slip& slip, const AccountFile& file, const MovementIds& ids) {
 Stringx ListedAs(const AccountMovement& movement) {
     if (movement.Kind == MovementKind::Credit) return {" |16a", {Word("Refund")}};
     if (movement.Kind == MovementKind::Statement) return {" |16a", {Statement_Title(movement)}};
+    if (movement.Kind == MovementKind::CarriedForward) return {" |16a", {Word("Resume ")}};
     if (movement.Kind == MovementKind::Deposit) {
         const Stringx payment = NameOf<CPaymentCursor>(movement.Reference);
         return movement.Settled ? Stringx(" |25a", {Stringx("|t(|t)", {payment, Word("Paid    ")})})
@@ -260,7 +267,7 @@ void ListLines(Slip& slip, const AccountFile& file, const MovementIds& ids, Sums
             slip.Line("|s|?E", {left, end - left.Length(), -movement.Amount});
         if (movement.EmployeeInfo[0]) slip.Line("|8B|36a", {movement.EmployeeInfo});
         covers += movement.Covers;
-        if (!movement.Settled) sums.Add(movement);
+        if (!movement.Settled) sums.Add(movement, file);
     });
     slip.Right(std::string(23, '_'));
     slip.Line("|?S", {end, Stringx("|8I |9E", {covers, -sums.Total})}, {DoubleHeight});

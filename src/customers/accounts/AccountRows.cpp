@@ -9,7 +9,6 @@ bool IsListed(const AccountMovement& movement, AccountFilter filter) {
     if (movement.Kind == MovementKind::PaymentCancelled) return false;
     if (IsOfBill(movement.Kind) && (movement.Settled || movement.StatementNumber != 0)) return false;
     if (movement.Kind == MovementKind::Statement && movement.Settled) return false;
-    // What a summary has carried forward is still owed, but no payment settles it.
     if (filter.OnlyToPay && (!IsPayable(movement.Kind) || movement.Settled)) return false;
     return filter.Month == 0 || movement.Kind == MovementKind::Deposit || movement.Date / 100 % 100 == filter.Month;
 }
@@ -17,7 +16,7 @@ bool IsListed(const AccountMovement& movement, AccountFilter filter) {
 Stringx Describe(const AccountMovement& movement) {
     if (movement.Kind == MovementKind::Cancellation) return Word("Canceled");
     if (movement.Kind == MovementKind::Statement) return Statement_Title(movement);
-    if (movement.Kind == MovementKind::CarriedForward) return "";
+    if (movement.Kind == MovementKind::CarriedForward) return Word("Resume ");
     if (IsOfBill(movement.Kind)) {
         CDocumentCursor document;
         document.Read(movement.DocumentType);

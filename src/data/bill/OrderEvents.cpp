@@ -29,7 +29,8 @@ std::vector<TakenBack> OrderEvents(const TrackRecord& bill) {
 
 uint32_t Row_FormerPrinters(const TrackRecord& bill, const TrackRow& row) {
     CPluCursor item;
+    const uint32_t now = item.Read(row.Item) ? item.Record.PrinterMask : 0;
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     const uint32_t notItsCooks = kind.Record.CompleteOrderPrinters | kind.Record.DisabledPrinters;
-    return item.Read(row.Item) ? row.PrinterMask & bill.PrintedMask & ~(item.Record.PrinterMask | notItsCooks) : 0;
+    return row.PrinterMask & bill.PrintedMask & ~(now | notItsCooks);
 }

@@ -30,8 +30,9 @@ int TargetAmongMarked(const TrackRecord& bill) {
     return NothingToDiscount;
 }
 
-int TargetAtEnd(const TrackRecord& bill) {
-    const int end = FindRowBack(bill, [](const TrackRow& row) { return !Row_IsForBill(row); });
+int TargetAtEnd(const TrackRecord& bill) { // a card that is to pay has paid nothing yet
+    const auto isPromised = [](const TrackRow& row) { return Payment_IsCard(row) && row.Amount == 0; };
+    const int end = FindRowBack(bill, [&](const TrackRow& row) { return !Row_IsForBill(row) && !isPromised(row); });
     if (end < 0) return NothingToDiscount;
     if (const uint8_t group = bill.Row[end].LinkGroup) {
         const int combo = FindRowBack(

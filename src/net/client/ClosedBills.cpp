@@ -310,9 +310,7 @@ bool ServerBillDesk::ClosePart(TrackRecord part, const CDocumentCursor& document
     static constexpr Msg waiting{75, "..Waiting for Answer from "};
     const WaitBox wait(waiting);
     const ServerClose answer = CloseThere(part, document.Number);
-    const bool isTold = answer == ServerClose::Closed || answer == ServerClose::InUse;
-    const Msg& failure = answer == ServerClose::NoAnswer ? CloseSays::NotNow : CloseSays::PrintError;
-    if (!isTold) Tell(failure, {document.Name});
+    if (answer == ServerClose::NoAnswer) Tell(CloseSays::NotNow, {document.Name});
     return answer == ServerClose::Closed;
 }
 

@@ -67,6 +67,7 @@ private:
     bool IsWanted(const TrackRow&) const;
     uint32_t WantedBy(const TrackRow&) const;
     uint32_t CooksOf(const TrackRow&) const;
+    uint32_t ThatAnswer(uint32_t former) const;
     void Route();
     void AddFiredCourses();
     Job& JobFor(int printer);
@@ -83,6 +84,7 @@ private:
     const DocumentCode Code;
     const CTrackSetupCursor Kind = TrackSetup_Of(Bill.Kind);
     uint32_t Printers = 0; // that take part
+    mutable uint32_t Asked = 0, Silent = 0;
     std::list<Job> Jobs;
 };
 
@@ -104,7 +106,17 @@ uint32_t KitchenRun::WantedBy(const TrackRow& row) const {
 
 // Also those who began to make it before its item was moved to another printer.
 uint32_t KitchenRun::CooksOf(const TrackRow& row) const {
-    return (PrintersOf(row.Item) | Row_FormerPrinters(Bill, row)) & Printers;
+    return (PrintersOf(row.Item) | ThatAnswer(Row_FormerPrinters(Bill, row))) & Printers;
+}
+
+// Perhaps their dishes were moved because they are broken: then nobody waits for them.
+uint32_t KitchenRun::ThatAnswer(uint32_t former) const {
+    for (int printer = 1; printer <= KitchenPrinters; printer++) {
+        if (!(former & Printers & ~Asked & BitOf(printer))) continue;
+        Asked |= BitOf(printer);
+        if (!Printer_IsReady(static_cast<uint16_t>(printer))) Silent |= BitOf(printer);
+    }
+    return former & ~Silent;
 }
 
 KitchenRun::Job& KitchenRun::JobFor(int printer) {
@@ -202,7 +214,8 @@ template<class F> void KitchenRun::EachUntold(F use) const {
     const std::span events(Bill.Events, Bill.EventCount);
     uint32_t printers = 0, told = 0, former = 0;
     for (size_t i = 0; i < events.size(); i++) {
-        if (events[i].IsRound) told = events[i].PrintersTold, former = events[i].Measured ? +Bill.PrintedMask : 0;
+        if (events[i].IsRound)
+            told = events[i].PrintersTold, former = events[i].Measured ? ThatAnswer(Bill.PrintedMask) : 0;
         if (events[i].IsRound) continue;
         const auto type = static_cast<RowType>(events[i].Type);
         const uint32_t wanted = (PrintersOf(events[i].Item) | former) & Printers & ~told;
@@ -297,8 +310,11 @@ PrintOutcome KitchenRun::PrintTakenBack() {
         Bill.Ordered = 0;
         Track_DropTextsBehindRows(Bill);
     }
-    for (OrderEvent& event : events)
-        if (event.IsRound) event.PrintersTold = isDone ? 0 : event.PrintersTold | Told();
+    for (OrderEvent& event : events) {
+        if (!event.IsRound) continue;
+        event.PrintersTold = isDone ? 0 : event.PrintersTold | Told();
+        if (isDone) event.Measured = 0; // the round may go on with other dishes
+    }
     Bill.RoundHeader = 0; // nobody has been told of what comes next
     return outcome;
 }

@@ -157,7 +157,7 @@ PriceCheck Track_CheckPricesBeforeStore(const TrackRecord& bill, Stringx& item) 
 
 bool Track_RepeatLastItem(TrackRecord& bill, RegEntry& entry) {
     constexpr RowTypes ends{RowType::Subtotal, RowType::Covers, RowType::ComboMenu};
-    const int row = FindRowBack(bill, ItemRows + ends);
+    const int row = FindRowBack(bill, ItemRows + ends, Track_LastSold(bill)); // a regular's discount stands behind it
     if (row < 0) return false;
     if (ends(bill.Row[row])) return true;
 

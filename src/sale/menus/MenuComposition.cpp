@@ -92,9 +92,9 @@ public:
     }
 
     bool Compose() {
-        for (const TrackRow& row : Units) {
-            if (IsFree(row)) Extend(row);
-        }
+        for (const bool isOfMenu : {true, false}) // a free item may take the place of one that a menu has lost
+            for (const TrackRow& row : Units)
+                if (IsFree(row) && (row.LinkGroup != 0) == isOfMenu) Extend(row);
         std::erase_if(Candidates, [&](const Candidate& c) { return c.Filled != Lists->Positions.at(c.Menu); });
         std::ranges::stable_sort(Candidates, {},
                                  [](const Candidate& c) { return std::tuple(-c.SameLink, c.Cost, -c.Filled); });

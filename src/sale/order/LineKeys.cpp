@@ -117,14 +117,15 @@ bool AddModifier(Sale& sale, uint16_t number, int item) {
     TrackRecord& bill = sale.Bill;
     const int priced = Track_PricedRow(bill, item);
     const bool isServed = Row_IsStored(bill, item); // a new line was taken back, and the key reaches one before it
-    const int64_t before = Track_LastItemWorth(bill);
+    const TrackRecord before = bill;
     Recall(bill.Row[priced], sale.Entry);
     sale.Entry.Number = number;
     const LineResult result = Order_AddLineChecked(sale, LineKind::Modifier);
     if (result != LineResult::BillFull) Order_TellRefusal(result, Condiments);
     if (!LineAdded(result)) return false;
     if (priced != item) MoveLastBehind(bill, priced);
-    Track_TellCheaperItem(bill, before, number, isServed);
+    Track_TellCheaperItem(bill, Track_LastItemWorth(before), number, isServed);
+    if (isServed) Track_TellLowerCharges(bill, before);
     EndKey(sale);
     return true;
 }

@@ -1,5 +1,6 @@
 // CL takes back what was done last: a refusal, the typed number, the marked rows; pressed twice, the whole bill.
 #include "bill/RowOrder.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
@@ -100,6 +101,7 @@ bool IsSingleItem(const TrackRecord& bill) {
     if (bill.RowCount == 1) return true;
     const bool isMenu = (IsCounterSale(bill) || item.Sent) && IsOneMenu(item);
     const auto isOther = [&](const TrackRow& row) {
+        if (Payment_IsCard(row)) return false; // it has paid nothing yet
         const bool isDish = row.LinkGroup == item.LinkGroup && MenuNumber(row) == MenuNumber(item);
         return others(row) && !(isMenu && isDish && row.Marked);
     };
@@ -115,7 +117,8 @@ bool IsErasedAsWhole(const TrackRecord& bill) {
 
 bool MayErase(const TrackRecord& bill) {
     if (May(CurrentWaiter(bill), Right::VoidRefund)) return true;
-    if (IsCounterSale(bill)) return bill.RowCount != 1 && !bill.Row[FirstLine(bill)].Sent && !Row_IsStored(bill, 0);
+    const bool isOneRow = FindRow(bill, std::not_fn(Payment_IsCard), 1) < 0;
+    if (IsCounterSale(bill)) return !isOneRow && !bill.Row[FirstLine(bill)].Sent && !Row_IsStored(bill, 0);
     const int marked = Track_FirstMarkedRow(bill);
     return marked >= 0 && Is(bill.Row[marked], RowType::Covers);
 }
@@ -157,6 +160,8 @@ bool VoidMarked(Sale& sale) {
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     default: break;
     }
+    const bool isAnySold = AnyRow(bill, LineRows + RowTypes{RowType::Covers});
+    if (!isAnySold) Track_DropPromised(bill); // or a card would pay for the next guest
     sale.Entry.SubtotalShown = bill.RowCount && Is(bill.Row[bill.RowCount - 1], RowType::Subtotal);
     Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);

@@ -4,6 +4,7 @@
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "core/board/Buzzer.h"
 #include "data/bill/BillNumbers.h"
@@ -156,9 +157,12 @@ bool CondimentKey(Sale& sale) {
     sale.Entry.Record = sale.Event.KeyId;
     const int item = FindRowBack(sale.Bill, RowTypes{RowType::Item});
     const bool isServed = item >= 0 && Row_IsStored(sale.Bill, item);
-    const int64_t before = Track_LastItemWorth(sale.Bill);
+    const TrackRecord before = sale.Bill;
     const LineResult result = Order_AddLineChecked(sale, LineKind::Condiment);
-    if (LineAdded(result)) Track_TellCheaperItem(sale.Bill, before, 0, isServed); // the modifier may take its price off
+    if (LineAdded(result)) { // the modifier may take its price off
+        Track_TellCheaperItem(sale.Bill, Track_LastItemWorth(before), 0, isServed);
+        if (isServed) Track_TellLowerCharges(sale.Bill, before);
+    }
     Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
     return LineAdded(result);

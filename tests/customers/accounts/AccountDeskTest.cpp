@@ -301,6 +301,22 @@ TEST_F(AccountDeskTest, PrintingAMonthGathersItsBillsInAStatement) {
     EXPECT_EQ(Rows(), "");
 }
 
+TEST_F(AccountDeskTest, AStatementTellsTheVatOfAllItsBillsWhenOthersHaveJoinedIt) {
+    const PackedClock today = Clock_ReadPacked();
+    Clock_SetPacked({.Second = 0, .Minute = 0, .Hour = 9, .Day = 2, .Month = 4, .Year = 26});
+    Bill(1200, 260402);
+    Desk.SetFilter({true, 4});
+    ASSERT_TRUE(Desk.Print(true));
+    Bill(300, 260402);
+    for (const bool withRows : {true, false}) {
+        Desk.SetFilter({true, 4});
+        ASSERT_TRUE(Desk.Print(withRows));
+        ExpectInOrder(Shop.Sheets().back(), {"15,00", "VAT Total:           1,50"});
+    }
+    EXPECT_EQ(Rows(), "W1500");
+    Clock_SetPacked(today);
+}
+
 TEST_F(AccountDeskTest, AStatementFromElsewhereTakesTheBillsThatItNames) {
     Bill(1200);
     Bill(300);
@@ -316,6 +332,14 @@ TEST_F(AccountDeskTest, ASummaryCarriesTheBalanceForward) {
     ASSERT_TRUE(Desk.SettleWithCredit());
     ASSERT_TRUE(Desk.Compact());
     EXPECT_EQ(Rows(All), "R3000");
+
+    Bill(7000);
+    ASSERT_TRUE(Desk.Compact());
+    ASSERT_EQ(Rows(), "R4000") << "to be paid";
+    Select({0});
+    ASSERT_TRUE(Desk.Pay(Cheque, 4000));
+    Bill(500);
+    EXPECT_EQ(Rows(), "D500") << "no money is left that would pay it";
 }
 
 TEST_F(AccountDeskTest, ASettledAccountIsForgottenOnceItIsOnPaper) {

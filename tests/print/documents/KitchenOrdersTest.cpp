@@ -274,6 +274,27 @@ TEST(KitchenOrders, WhoMakesADishHearsOfItThoughItWasMovedToAnotherPrinter) {
     EXPECT_NE(Ordered(KitchenPort).back().find(" 1 x Tart\n"), std::string::npos);
 }
 
+TEST(KitchenOrders, APrinterThatBreaksKeepsNobodyWaitingOnceItsDishesHaveMoved) {
+    PaperShop shop;
+    TrackRecord bill = PaperBill({With(RowType::Course, 1), Sold(Salad, 2), With(RowType::Course, 2), Sold(Tart)});
+    bill.Row[2].Course = bill.Row[3].Course = 2;
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    SetState(KitchenPort, "off-line");
+    for (const uint16_t dish : {Salad, Tart})
+        shop.Put<PluRecord>(dish, "Dish", [](PluRecord& item) { item.PrinterMask = 2; });
+    bill.Row[0].Amount = CourseFired;
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(bill.CoursesSent, 1);
+    EXPECT_FALSE(bill.OrderDue);
+    bill.Row[1].RoundQuantity = 2;
+    bill.Row[1].Quantity = 1;
+    EXPECT_EQ(Track_RegisterOrderRound(bill, bill.RowCount, false), RoundResult::Registered);
+    EXPECT_EQ(Order(bill, DocumentCode::TakenBack), PrintResult::Printed);
+    EXPECT_EQ(Ordered(BarPort).size(), 2u);
+    EXPECT_EQ(bill.PrintFailMask, 0u);
+    EXPECT_EQ(Order(bill, DocumentCode::CancelledOrder), PrintResult::Printed);
+}
+
 // Six waiters send orders and receipts at the same time: every sheet is whole, and each waiter's come in their order.
 TEST(KitchenOrders, ManyWaitersAtOnce) {
     const PaperShop shop;

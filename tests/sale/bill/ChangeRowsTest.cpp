@@ -300,7 +300,9 @@ TEST_F(ChangingRows, ATouchMarksWhatBelongsTogether) {
 
 TEST_F(ChangingRows, TheLastItemOnceMore) {
     for (const auto& [quantity, typed, repeated] : {std::tuple(97, 0, 98), {98, 0, 0}, {1, 7, 7}}) {
-        TrackRecord bill = Marked({Item(2), Item(1, quantity)}, {0}, Manager);
+        const TrackRow sum = Row(RowType::Subtotal, BillItem::First); // a regular's discount comes last
+        const TrackRow off = Row(RowType::Promotion, BillItem::PercentDiscount, 0, 500);
+        TrackRecord bill = Marked({Item(2), Item(1, quantity), sum, off}, {0}, Manager);
         RegEntry entry{};
         entry.Number = typed;
         EXPECT_EQ(Track_RepeatLastItem(bill, entry), repeated != 0);

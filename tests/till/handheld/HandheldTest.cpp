@@ -1188,13 +1188,13 @@ const Deal Deals[] = {
          }
      },
      {1470}},
-    {"a dozen steaks have gone back, and the bill can't tell of another one",
+    {"twenty steaks have gone back, and the bill can't tell of another one",
      [] {},
      [](Handheld& hugo) {
          HxuOrder order{};
          order.Number = 5;
-         Handheld::Add(order, RowType::Item, Steak, 14);
-         for (int back = 0; back <= 12; ++back) {
+         Handheld::Add(order, RowType::Item, Steak, 22);
+         for (int back = 0; back <= 20; ++back) {
              EXPECT_EQ(hugo.Order(order), 0);
              order = hugo.Open(5);
              for (HxuOrderRow& row : order.Row) row.Quantity -= row.Index == Steak;
@@ -1347,6 +1347,22 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 2700 + 590 + 690}},
+    {"one of two soups goes back, and the other one takes its place in the menu",
+     [] { SetupEdit()->AutoFrenchMenu = 1; },
+     [](Handheld& hugo) {
+         constexpr uint16_t soup = 703;
+         HxuOrder order{};
+         order.Number = 5;
+         Handheld::Add(order, RowType::Item, soup, 2);
+         for (const uint16_t dish : {uint16_t{RibSteak}, uint16_t{1103}}) Handheld::Add(order, RowType::Item, dish);
+         EXPECT_EQ(hugo.Order(order), 0);
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row)
+             if (row.Index == soup && row.LinkGroup) row.Quantity = 0;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 2700 + 600}},
     {"they eat here after all",
      [] { ProgramTakeAway({Noisette}, 190); },
      [](Handheld& hugo) {

@@ -204,6 +204,23 @@ TEST(TwoTills, WhatIsSignedIsLoadedOntoTheCardWhenTheServersDiskHasRoom) {
     });
 }
 
+// Its customer would pay once and get it twice.
+TEST(TwoTills, WhoLoadsACardWithoutPaperHearsThatItIsLoaded) {
+    LinkedTills shop;
+    shop.Client.Do([] {
+        std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "paper end";
+        Stringx told;
+        AnswerMessage = [&](const Msg&, const Stringx& text) {
+            told = text;
+            return true;
+        };
+        EXPECT_TRUE(Card_ApplyOperation(CardOperation::Reload, PrepaidCard, Camille, 1000));
+        AnswerMessage = nullptr;
+        EXPECT_EQ(told.View(), "Booked already : 10,00_Receipt: no paper");
+    });
+    shop.Server.Do([] { EXPECT_EQ(CardAmount(), 1000); });
+}
+
 struct CutShortBeforeAClosing : testing::TestWithParam<size_t> {};
 
 // The power goes, and comes back when the server has closed the day.

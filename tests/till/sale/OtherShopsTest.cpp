@@ -244,6 +244,24 @@ TEST(NoCents, CashIsGivenBackAsItWasTaken) {
     });
 }
 
+TEST(NoCents, WhoPaysByCardAfterAllPaysNothingMore) {
+    TillFolder().Run([](Till& till) {
+        Set(till, [](SetupRecord& setup) {
+            setup.Country = Region::Australia;
+            setup.EcrInputMode = 1;
+        });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Noisette", "213");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        EXPECT_EQ(clerk.Bill().RunningTotal, 215);
+        clerk.TouchLine(clerk.Bill().RowCount - 1);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({213});
+    });
+}
+
 TEST(NoCents, SeatsArePaidRoundAndEndWithTheirWaiter) {
     TillFolder().Run([](Till& till) {
         Set(till, [](SetupRecord& setup) {

@@ -143,6 +143,39 @@ TEST(Promotions, ADrinkCardCountsWhatTheDrinksCostInTheHappyHour) {
     });
 }
 
+TEST(Promotions, ADrinkCardCostsARegularNoLessAndIncludesVatThatComesOnTop) {
+    constexpr uint16_t regular = 12;
+    TillFolder().Run([](Till& till) {
+        ProgramDrinkCard(till);
+        Serving waiter(till);
+        for (const bool isOnTop : {false, true}) {
+            till.Do([=] { SetupEdit()->TaxExcluded = isOnTop; });
+            waiter.Post(Command::Item, DrinkCard);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Post(Command::Customer, regular);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Books_Of(till).ExpectTotals({2000, 2000});
+    });
+}
+
+TEST(Promotions, TheBarHearsOfDrinkCardsThatGuestsTakeLater) {
+    TillFolder().Run([](Till& till) {
+        ProgramDrinkCard(till);
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Post(Command::Item, DrinkCard);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        waiter.Type("2");
+        waiter.Post(Command::Item, DrinkCard);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Bar.size(), 2u);
+        EXPECT_NE(books.Bar[1].find("2 x Café viennois"), std::string::npos) << books.Bar[1];
+    });
+}
+
 TEST(Promotions, ADrinkCardIsOwedByWhoHasDrunkNothingOrOnTheHouse) {
     TillFolder().Run([](Till& till) {
         ProgramDrinkCard(till);

@@ -625,6 +625,58 @@ TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {
     }
 }
 
+TEST(SecondThoughts, ACardOfWhoWantsNothingAnyMorePaysForNobodyElse) {
+    constexpr uint16_t prepaid = 11;
+    struct Case {
+        int Lines;
+        int32_t Loaded;
+        bool GivesNote = false; // for what the card lacks
+    };
+    for (const auto [lines, loaded, givesNote] : {Case{1, 1000}, {2, 1000}, {1, 100, true}}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                EXPECT_TRUE(Card_Book(
+                    prepaid, {.Operation = CardOperation::Reload, .Amount = loaded, .Waiter = 1, .Terminal = 1}));
+            });
+            Serving waiter(till);
+            for (int line = 0; line < lines; line++) waiter.Sell("Coffee", line ? "Cappuccino" : "Noisette");
+            till.Type("$70010011\r");
+            till.Touch(CardBalanceZones::Back);
+            if (givesNote) waiter.Type("1000"), till.TouchKey(Command::Payment, Serving::Cash);
+            for (int line = 0; line < lines; line++) waiter.TouchLine(0), till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().Change, givesNote ? 1000 : 0) << "all that he has given, and not the card's";
+            EXPECT_EQ(waiter.Bill().RowCount, givesNote);
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({Noisette});
+            till.Do([&] {
+                EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded);
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, Noisette);
+            });
+        });
+    }
+}
+
+TEST(SecondThoughts, ADiscountIsGivenThoughTheCardThatIsToPayWasRead) {
+    constexpr uint16_t prepaid = 11, tenPercent = 4;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            EXPECT_TRUE(
+                Card_Book(prepaid, {.Operation = CardOperation::Reload, .Amount = 1000, .Waiter = 1, .Terminal = 1}));
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        till.Type("$70010011\r");
+        till.Touch(CardBalanceZones::Back);
+        waiter.Post(Command::Subtotal);
+        waiter.Type("10");
+        waiter.Post(Command::PercentDiscount, tenPercent);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({Noisette * 9 / 10});
+        till.Do([] { EXPECT_EQ(Card_Balance(prepaid)->Amount, 1000 - Noisette * 9 / 10); });
+    });
+}
+
 TEST(SecondThoughts, WhatACardLacksIsPaidWithANoteOrWithATip) {
     constexpr uint16_t prepaid = 11;
     constexpr int32_t left = 100;

@@ -1470,6 +1470,19 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 2 * 250 + 530 + 16, 15, 0},
+    {"the service on what the newest dish of a pre-bill costs less with a modifier",
+     [](Hand& w) {
+         w.ChargeForService(0, false, true);
+         w.OpenTable("5");
+         w.Sell("Mains", "Confit");
+         w.HandOutPreBill();
+         w.Sell("Coffee", "Noisette");
+         w.TakeBackLine(1);
+         w.ModifyNewest("Enfant");
+         EXPECT_EQ(w.Bill().RunningTotal, 1365 + 41);
+         w.Receive();
+     },
+     0, 585, Noisette + 6 + 18, 0},
     {"a part of the pre-bill, by a move to where there is a discount",
      [](Hand& w) {
          w.ChargeForService(2, true);
