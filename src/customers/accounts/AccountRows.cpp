@@ -10,7 +10,9 @@ bool IsListed(const AccountMovement& movement, AccountFilter filter) {
     if (IsOfBill(movement.Kind) && (movement.Settled || movement.StatementNumber != 0)) return false;
     if (movement.Kind == MovementKind::Statement && movement.Settled) return false;
     if (filter.OnlyToPay && (!IsPayable(movement.Kind) || movement.Settled)) return false;
-    return filter.Month == 0 || movement.Kind == MovementKind::Deposit || movement.Date / 100 % 100 == filter.Month;
+    const bool isCredit = movement.Kind == MovementKind::Deposit ||
+                          (movement.Kind == MovementKind::CarriedForward && movement.Amount > 0);
+    return filter.Month == 0 || isCredit || movement.Date / 100 % 100 == filter.Month; // money pays any month
 }
 
 Stringx Describe(const AccountMovement& movement) {

@@ -332,6 +332,7 @@ TEST_F(AccountDeskTest, ASummaryCarriesTheBalanceForward) {
     ASSERT_TRUE(Desk.SettleWithCredit());
     ASSERT_TRUE(Desk.Compact());
     EXPECT_EQ(Rows(All), "R3000");
+    EXPECT_EQ(Rows({true, 3}), "R3000") << "as the deposit did, it pays bills of any month";
 
     Bill(7000);
     ASSERT_TRUE(Desk.Compact());
