@@ -657,6 +657,26 @@ TEST(SecondThoughts, ACardOfWhoWantsNothingAnyMorePaysForNobodyElse) {
     }
 }
 
+TEST(SecondThoughts, WhatARegularGetsGoesWithHimWhenHeWantsNothingAnyMore) {
+    constexpr uint16_t regular = 12;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { Card_AddPoints(12, 5); });
+        Serving waiter(till);
+        for (const bool isAtTable : {false, true}) {
+            if (isAtTable) waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Sell("Coffee", "Noisette");
+            waiter.Post(Command::Customer, regular);
+            for (int line = 0; line < 2; line++) waiter.TouchLine(0), till.TouchKey(Command::Clear);
+            EXPECT_EQ(+waiter.Bill().Customer, 0);
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_FALSE(till.HasBox()) << "his points pay for nobody else";
+        }
+        Books_Of(till).ExpectTotals({Noisette, Noisette});
+    });
+}
+
 TEST(SecondThoughts, ADiscountIsGivenThoughTheCardThatIsToPayWasRead) {
     constexpr uint16_t prepaid = 11, tenPercent = 4;
     TillFolder().Run([](Till& till) {
