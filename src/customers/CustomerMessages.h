@@ -12,6 +12,7 @@ inline constexpr Msg ServerBusy{9, "Server is busy_Try again", 7};
 inline constexpr Msg WrongValue{14, "Wrong Value !!", 16};
 inline constexpr Msg Executing{19, "Executing |t_wait please.."};
 inline constexpr Msg NoReply{39, "No reply from |t_|t"};
+inline constexpr Msg Booked{30, "|t |E_|t"};
 inline constexpr Msg InUse{100, "|t is using from_|t", 34};
 inline constexpr Msg Sure{39, "Confirm ?"};
 inline constexpr Msg SureOfAmount{39, "|t |E_|t"};

@@ -75,4 +75,11 @@ bool Slip::PrintOrTell(bool whole) {
     return isPrinted && !(whole && paper.IsDoubtful());
 }
 
+bool Slip::PrintBooked(int32_t amount) {
+    const PrintOutcome paper = Sheet.Print();
+    if (WasPrinted(paper.Result)) return Print_Tell(paper);
+    Tell(CustomerSays::Booked, {Dict_Text({Diz_Msg, "Booked already :"}), amount, paper.Fault()});
+    return false;
+}
+
 Stringx Money_Text(int32_t amount, int width) { return {"|t |?E", {Currency_Text(), width, amount}}; }

@@ -31,6 +31,7 @@ public:
 
     bool Print();
     bool PrintOrTell(bool whole = false); // then it is not printed if its end may be missing
+    bool PrintBooked(int32_t amount);     // of money that nobody may book again because its slip is missing
 
 private:
     Slip(Ticket sheet, const Stringx& printer) : Sheet(std::move(sheet)), PrinterName(printer) {}

@@ -15,9 +15,9 @@ namespace {
 Stringx Letters(uint32_t packed) { return std::string_view(reinterpret_cast<const char*>(&packed), sizeof packed); }
 
 void PrintBoth(CardReceipt receipt) {
-    const bool hasFirst = CardReceipt_Print(receipt);
+    if (!CardReceipt_Print(receipt)) return;
     receipt.IsCopy = true;
-    if (!hasFirst || !CardReceipt_Print(receipt)) Printer_TellFault(Setup().TicketPrinter);
+    CardReceipt_Print(receipt);
 }
 
 // Without a receipt nothing is booked. But the customer gets it last: whatever becomes of the till, it is true.

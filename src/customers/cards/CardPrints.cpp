@@ -5,6 +5,7 @@
 #include "data/records/Documents.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "print/PrintMessages.h"
 
 namespace {
 
@@ -63,7 +64,7 @@ void EntryBlock(Slip& slip, const CardLogRecord& entry) {
 
 bool CardReceipt_Print(const CardReceipt& receipt) {
     auto slip = Slip::On(Setup().TicketPrinter, {}, Slip::AnyFiscal);
-    if (!slip) return false;
+    if (!slip) return Printer_TellFault(Setup().TicketPrinter), false;
     const bool isReload = receipt.Operation == CardOperation::Reload;
     slip->NowAndWaiter(receipt.Waiter);
     slip->Rule();
@@ -77,7 +78,7 @@ bool CardReceipt_Print(const CardReceipt& receipt) {
         slip->Line("|t", {CardWord("COPY")});
     else if (receipt.Signatures)
         slip->Line("|t |t", {receipt.Signatures->Previous, receipt.Signatures->Own});
-    return slip->Print();
+    return slip->PrintBooked(receipt.Amount);
 }
 
 bool CardStatement_Print(uint16_t card, const CardBalance& balance, std::span<const CardLogRecord> log) {

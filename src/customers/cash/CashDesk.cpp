@@ -18,21 +18,25 @@ namespace {
 
 constexpr SlipStyle Large{DoubleSize, FiscalStyle::Title};
 
-bool PrintTicket(const CashMovementRecord& movement) {
+std::optional<Slip> TicketOf(const CashMovementRecord& movement) {
     auto slip = Slip::On(Setup().TicketPrinter);
-    if (!slip) return false;
+    if (!slip) return {};
     slip->NowAndWaiter(movement.Waiter);
     slip->Rule();
     slip->Line("|i-|40a", "|i-|s", {movement.Label, movement.Text});
     slip->Line("|12S|9E", "|31S|9E", {Currency_Text(), +movement.Amount}, {DoubleWidth});
     slip->Rule();
-    return slip->PrintOrTell();
+    return slip;
+}
+
+void PrintBooked(const CashMovementRecord& movement) {
+    if (auto slip = TicketOf(movement)) slip->PrintBooked(movement.Amount);
 }
 
 bool PrintRecordTicket(const CashMovementRecord& movement) {
     auto slip = Slip::On(Setup().TicketPrinter);
     if (!slip) return Printer_TellFault(Setup().TicketPrinter), false;
-    if (slip->IsFiscal()) return PrintTicket(movement);
+    if (slip->IsFiscal()) return TicketOf(movement)->PrintOrTell();
     slip->Line("|1D|34_|2O", {+movement.Date, +movement.Time});
     slip->Line("|3# |20a|11BPos #|2#", {+movement.Waiter, movement.WaiterName, movement.Terminal});
     slip->Rule();
@@ -77,7 +81,7 @@ bool TellServerOfWinnings(uint16_t waiter, std::span<const TrackRow> winnings) {
 bool CashInOut_Record(uint16_t waiter, int32_t amount, uint8_t label) {
     const CashMovementRecord movement = CashMovement_Make(waiter, amount, label);
     if (!Book(movement)) return Fail();
-    PrintTicket(movement);
+    PrintBooked(movement);
     return true;
 }
 
@@ -108,7 +112,7 @@ bool CashInOut_GameRefund(uint16_t waiter, const TrackRecord& bill) {
     const CashMovementRecord movement = CashMovement_Make(waiter, total, GameRefundLabel);
     const bool isBooked = CashMovement_Book(movement, StatSite::Till, {}, gifts);
     if (isBooked && Till_Linked()) AskedOnce_Booked();
-    if (isBooked) PrintTicket(movement);
+    if (isBooked) PrintBooked(movement);
     return isBooked || Till_Linked(); // then the server has paid it out
 }
 

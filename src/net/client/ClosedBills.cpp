@@ -258,6 +258,7 @@ ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
     bill.Number = InHand.Bill.Number;
     bill.DocumentType = number;
     bill.Terminal = bill.EntryTerminal = Setup().PosNumber;
+    if (ClosesPart) PosLink_SignPayments(bill); // it is not stored before another till prints it
     Chrono_SavePending(bill);
 
     if (prints) {
@@ -309,9 +310,7 @@ bool ServerBillDesk::ClosePart(TrackRecord part, const CDocumentCursor& document
     static constexpr Msg waiting{75, "..Waiting for Answer from "};
     const WaitBox wait(waiting);
     const ServerClose answer = CloseThere(part, document.Number);
-    const bool isTold = answer == ServerClose::Closed || answer == ServerClose::InUse;
-    const Msg& failure = answer == ServerClose::NoAnswer ? CloseSays::NotNow : CloseSays::PrintError;
-    if (!isTold) Tell(failure, {document.Name});
+    if (answer == ServerClose::NoAnswer) Tell(CloseSays::NotNow, {document.Name});
     return answer == ServerClose::Closed;
 }
 

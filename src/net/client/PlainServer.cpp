@@ -7,6 +7,7 @@
 #include "net/client/BillInHand.h"
 #include "net/client/BillNews.h"
 #include "net/client/ServerBillDesk.h"
+#include "sale/close/CloseMessages.h"
 #include "sale/table/SplitOff.h"
 
 namespace Net {
@@ -40,7 +41,9 @@ ServerClose ServerBillDesk::SettleAtItsPrinter(TrackRecord& part, uint16_t numbe
     part.DocumentType = number;
     part.Terminal = Setup().PosNumber;
     part.EntryTerminal = printer.Record.PosId ? printer.Record.PosId : part.Terminal;
-    return PosLink_SettleAt(part, part.EntryTerminal) ? ServerClose::Closed : ServerClose::NotPrinted;
+    if (PosLink_SettleAt(part, part.EntryTerminal)) return ServerClose::Closed;
+    Tell(CloseSays::PrintError, {document.Name});
+    return ServerClose::NotPrinted;
 }
 
 // The rows are paid as their waiter's sale at the counter. Until the rest is stored, they stand on the table as well.

@@ -204,6 +204,23 @@ TEST(TwoTills, WhatIsSignedIsLoadedOntoTheCardWhenTheServersDiskHasRoom) {
     });
 }
 
+// Its customer would pay once and get it twice.
+TEST(TwoTills, WhoLoadsACardWithoutPaperHearsThatItIsLoaded) {
+    LinkedTills shop;
+    shop.Client.Do([] {
+        std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "paper end";
+        Stringx told;
+        AnswerMessage = [&](const Msg&, const Stringx& text) {
+            told = text;
+            return true;
+        };
+        EXPECT_TRUE(Card_ApplyOperation(CardOperation::Reload, PrepaidCard, Camille, 1000));
+        AnswerMessage = nullptr;
+        EXPECT_EQ(told.View(), "Booked already : 10,00_Receipt: no paper");
+    });
+    shop.Server.Do([] { EXPECT_EQ(CardAmount(), 1000); });
+}
+
 struct CutShortBeforeAClosing : testing::TestWithParam<size_t> {};
 
 // The power goes, and comes back when the server has closed the day.
@@ -822,6 +839,39 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
     shop.Server.MakeRoom();
     giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - 2 * deposit; });
     taker.Until([] { return SystemData_Get().DrawerCashTotal == 2 * deposit; });
+}
+
+void PrintReceiptsAt(uint8_t till) {
+    CDocumentCursor receipt;
+    CPrinterCursor printer;
+    ASSERT_TRUE(receipt.Read(Receipt) && printer.Read(receipt.Record.Printer));
+    printer.Record.PosId = till;
+    EXPECT_TRUE(printer.Write());
+}
+
+TEST_P(CashForATable, StaysWithItsTakerThoughAnotherTillPrintsTheReceipts) {
+    LinkedTills shop;
+    TillProcess& taker = GetParam() ? shop.Client : shop.Server;
+    TillProcess& printing = GetParam() ? shop.Server : shop.Client;
+    for (TillProcess* at : {&taker, &printing}) at->Do([till = GetParam() ? 1 : 2] { PrintReceiptsAt(till); });
+    SignOn(taker, Manager);
+    for (const char* item : {"Noisette", "Cappuccino"}) Order(taker, Table4, item);
+    taker.Do([](Till& till) { // one guest pays his own, two share the rest
+        OpenTable(till, Table4);
+        till.TouchKey(Command::Store);
+        till.TouchText("Noisette");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchButton(SplitKeys::Document);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchDigits("2");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+    });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == Noisette + Cappuccino; });
+    printing.Do([](Till& till) {
+        EXPECT_EQ(Books_Of(till).Receipts.size(), 3u);
+        EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+    });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, CashForATable, testing::Bool(),

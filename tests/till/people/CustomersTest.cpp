@@ -296,7 +296,7 @@ TEST(Cash, ASlipThatFindsNoPaperIsTold) {
         TouchKeys(till, "500");
         till.TouchText("bakery");
         till.TouchButton(217);
-        EXPECT_TRUE(till.HasBox()) << testing::PrintToString(till.Texts());
+        EXPECT_TRUE(till.Shows("Booked already : -5,00")) << testing::PrintToString(till.Texts());
         till.Answer(true);
         till.Do([] { EXPECT_EQ(CashMovements_Read(StatSite::Till).size(), 1u); });
     });
