@@ -2,6 +2,7 @@
 
 #include "core/file/FileSystem.h"
 #include "core/file/Staged.h"
+#include "core/file/TextLines.h"
 #include "core/file/UsbDisk.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
@@ -47,8 +48,10 @@ void DeletePacked(Journal journal, const Path& folder) {
 } // namespace
 
 ArchiveExport Journal_ExportArchives(Journal journal) {
-    if (!JournalPacking_Finish()) return ArchiveExport::Failed;
     const Path folder = Journal_Path(journal).FolderPart();
+    const auto exports = [&] { return File_ReadLines(folder + "\\EJ_DownLoadData.txt"); };
+    const std::vector<Stringx> packed = exports();
+    if (!JournalPacking_Finish()) return ArchiveExport::Failed;
     const auto files = ArchivesOf(journal, folder);
     if (files.empty()) return ArchiveExport::NothingThere;
     const auto stick = UsbDisk::Find();
@@ -61,6 +64,8 @@ ArchiveExport Journal_ExportArchives(Journal journal) {
     const Path target = *stick + "EjStore";
     if (!Folder_Create(target) || !Files_MoveOut(files, target)) return ArchiveExport::Failed;
     const bool areOut = files.front().Name.Extension() == ".qgz"; // what went into an archive lies beside it, too
-    if (areOut) DeletePacked(journal, folder);
+    const Held held(JournalLock);
+    if (areOut && std::ranges::equal(exports(), packed))
+        DeletePacked(journal, folder); // else a day was closed meanwhile
     return ArchiveExport::Done;
 }

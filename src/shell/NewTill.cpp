@@ -135,9 +135,10 @@ void NewTill_Fill() {
     SystemData_SetStatusBits(AllPages); // the start page composes those of the groups
 }
 
-// Which payment, document or page a key stands for is the shop's own choice: the sources may have lost it since.
-static void KeepValues(KeypadLayoutRecord& next, const KeypadLayoutRecord& stored) {
+// Which payment a key stands for is the shop's own choice: the sources may have lost it since.
+static void KeepPayments(KeypadLayoutRecord& next, const KeypadLayoutRecord& stored) {
     for (KeypadKey& key : next.Keys) {
+        if (key.Kind != Command::Payment) continue; // another page or promotion is the newer version's
         const auto same = std::ranges::find_if(stored.Keys, [&](const KeypadKey& own) {
             return own.Kind == key.Kind && std::ranges::equal(BytesOf(own.Place), BytesOf(key.Place));
         });
@@ -152,7 +153,7 @@ void NewVersion_TakePages() {
         KeypadLayoutRecord stored, next;
         if (!Keypad_Read(stored, n) || !Record_Load(delivered + ".bin", next)) continue;
         SharedKeys_Take(next);
-        KeepValues(next, stored);
+        KeepPayments(next, stored);
         next.Crc = Record_Crc(next);
         const bool isNew = !std::ranges::equal(BytesOf(stored), BytesOf(next)) &&
                            File_Compare(KeyPage_PictureFile(n), delivered + ".bmp");

@@ -199,6 +199,7 @@ TEST(OwnShop, AMistakeThatCostsMoneyOrLocksItsOwnerOutIsTold) {
         {"records.txt", "code=1234", "", "no waiter has manager=1"},
         {"items.txt", "item 102", "item 101", "item 101 is there already"},
         {"items.txt", "vat=B", "vat=E", "there is no VAT rate E"},
+        {"items.txt", "  vat=A printers=Bar colour=3 course=0", "", "the letter of its VAT rate is missing"},
         {"records.txt", "Camille", "\xCE\x95\xCE\xBB", "\xCE\x95\xCE\xBB isn't written in Western letters"},
         {"settings.txt", "Lyon", "Ly\xF4n",
          "Ly\xF4n isn't written in Western letters, or the file isn't saved as UTF-8"},
@@ -212,6 +213,7 @@ TEST(OwnShop, AMistakeThatCostsMoneyOrLocksItsOwnerOutIsTold) {
     const Outcome made = Make("makeshop", flash.Folder, terminal.Own.Folder);
     EXPECT_NE(made.Result, 0);
     for (const auto& c : cases) EXPECT_NE(made.Said.find(c.Fault), std::string::npos) << c.Fault << made.Said;
+    EXPECT_EQ(std::ranges::count(made.Said, '\n'), std::ssize(cases)) << made.Said;
 }
 
 } // namespace

@@ -56,6 +56,21 @@ TEST_F(Exported, WhatIsInNoArchiveStays) {
     EXPECT_EQ(In(OfJournal("")), "EJ_00001.FLS KRT1.txt ");
 }
 
+TEST_F(Exported, ADayThatIsClosedMeanwhileStays) {
+    struct ClosingMeanwhile : Disk {
+        int Rename(std::string_view from, std::string_view to) override {
+            const int result = Disk::Rename(from, to);
+            if (to.ends_with("qgz")) Leave({"EJ_00002.FLS", "EJ_DownLoadData.txt"});
+            return result;
+        }
+    } disk;
+    Leave({"EJ01_261224_180000.Qgz", "EJ_00001.FLS"});
+    Disk* const usual = Disk_Use(&disk);
+    EXPECT_EQ(Journal_ExportArchives(Journal::Main), ArchiveExport::Done);
+    Disk_Use(usual);
+    EXPECT_EQ(In(OfJournal("")), "EJ_00001.FLS EJ_00002.FLS EJ_DownLoadData.txt ");
+}
+
 struct DiskWithoutTexts : Disk {
     int Rename(std::string_view from, std::string_view to) override {
         return to.ends_with("txt") ? -1 : Disk::Rename(from, to);

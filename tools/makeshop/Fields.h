@@ -9,8 +9,9 @@ template<class R> struct ShopField {
     void (*Put)(R&, int32_t value);
 };
 
-// A number; "6.50" is 650; a letter is the VAT rate that has it; several numbers or printers are bits.
+// A number; "6.50" is 650; a letter is the VAT rate that has it; several numbers or printers are bits; nothing is 0.
 int32_t ShopValue(const Statement&, const std::string& setting);
+int32_t ShopVat(const Statement&); // it must be there
 
 void ExpectOnce(const Statement&); // complains of a second line of that kind and number, which would replace the first
 

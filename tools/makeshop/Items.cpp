@@ -48,7 +48,7 @@ static ItemDefaults PutDepartment(const Statement& line, uint16_t group) {
     PutText(department.Record.Description, line.Word(1));
     if (!department.Write(record)) Complain(line.At, "can't be stored");
     return {.Department = record,
-            .Vat = static_cast<uint8_t>(ShopValue(line, "vat")),
+            .Vat = static_cast<uint8_t>(ShopVat(line)),
             .Course = static_cast<uint8_t>(ShopValue(line, "course")),
             .Printers = static_cast<uint32_t>(ShopValue(line, "printers"))};
 }
@@ -72,6 +72,7 @@ static void PutItem(const Statement& line, const ItemDefaults& common) {
         {"supplement", [](PluRecord& item, int32_t value) { item.Prices[SupplementLevel] = value; }},
         {"weight", [](PluRecord& item, int32_t value) { item.Weight = value; }},
     };
+    const int32_t price = ShopAmount(line, line.Word(2));
     PluRecord record{};
     record.Priority = 2;
     record.MenuFlags = OnFirstMenu;
@@ -79,7 +80,7 @@ static void PutItem(const Statement& line, const ItemDefaults& common) {
     record.PrinterMask = common.Printers;
     for (int level = 0; level < PriceLevels; level++) {
         record.SetTaxIndex(level, common.Vat);
-        if (level != SupplementLevel) record.Prices[level] = ShopAmount(line, line.Word(2));
+        if (level != SupplementLevel) record.Prices[level] = price;
     }
     PutText(record.Description, line.Word(1));
     PutSettings(line, record, fields, {"list", "groups"});

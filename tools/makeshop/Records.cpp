@@ -49,6 +49,7 @@ void ExpectOnce(const Statement& line) {
 
 int32_t ShopValue(const Statement& line, const std::string& setting) {
     const std::string text = line.Get(setting);
+    if (text.empty()) return 0;
     if (const auto number = NumberIn(text)) return *number;
     if (text.size() == 1 && text[0] >= 'A' && text[0] <= 'Z') return VatRateOf(line, text[0]);
     if (text.find('.') != std::string::npos) return ShopAmount(line, text);
@@ -56,6 +57,11 @@ int32_t ShopValue(const Statement& line, const std::string& setting) {
     for (const std::string& name : Split(text, ',')) bits |= PrinterBit(name);
     if (bits == 0) Complain(line.At, text + " is neither a number nor a printer of the kitchen");
     return bits;
+}
+
+int32_t ShopVat(const Statement& line) {
+    if (!line.Find("vat")) Complain(line.At, "the letter of its VAT rate is missing: vat=A");
+    return ShopValue(line, "vat");
 }
 
 // clang-format off
@@ -217,9 +223,10 @@ static void PutDayMenu(const Statement& line) {
     menu.FixedPrice = 1;
     menu.Group = static_cast<uint16_t>(ShopValue(line, "group"));
     for (const uint16_t day : NumbersOf(line, "days")) menu.Weekdays |= 1 << (day - 1);
+    const int32_t price = ShopAmount(line, line.Get("price")), vat = ShopVat(line);
     for (size_t level = 0; level < std::size(menu.Prices); level++) {
-        menu.Prices[level] = ShopAmount(line, line.Get("price"));
-        menu.TaxIndex |= ShopValue(line, "vat") << 3 * level;
+        menu.Prices[level] = price;
+        menu.TaxIndex |= vat << 3 * level;
     }
     const auto items = NumbersOf(line, "items");
     std::copy_n(items.begin(), std::min(items.size(), std::size(menu.Items)), menu.Items);

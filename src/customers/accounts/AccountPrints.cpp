@@ -240,6 +240,7 @@ Sums Blocks(Slip& slip, const AccountFile& file, const MovementIds& ids) {
 Stringx ListedAs(const AccountMovement& movement) {
     if (movement.Kind == MovementKind::Credit) return {" |16a", {Word("Refund")}};
     if (movement.Kind == MovementKind::Statement) return {" |16a", {Statement_Title(movement)}};
+    if (movement.Kind == MovementKind::CarriedForward) return {" |16a", {Word("Resume ")}};
     if (movement.Kind == MovementKind::Deposit) {
         const Stringx payment = NameOf<CPaymentCursor>(movement.Reference);
         return movement.Settled ? Stringx(" |25a", {Stringx("|t(|t)", {payment, Word("Paid    ")})})

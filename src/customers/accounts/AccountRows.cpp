@@ -9,15 +9,16 @@ bool IsListed(const AccountMovement& movement, AccountFilter filter) {
     if (movement.Kind == MovementKind::PaymentCancelled) return false;
     if (IsOfBill(movement.Kind) && (movement.Settled || movement.StatementNumber != 0)) return false;
     if (movement.Kind == MovementKind::Statement && movement.Settled) return false;
-    // What a summary has carried forward is still owed, but no payment settles it.
     if (filter.OnlyToPay && (!IsPayable(movement.Kind) || movement.Settled)) return false;
-    return filter.Month == 0 || movement.Kind == MovementKind::Deposit || movement.Date / 100 % 100 == filter.Month;
+    const bool isCredit = movement.Kind == MovementKind::Deposit ||
+                          (movement.Kind == MovementKind::CarriedForward && movement.Amount > 0);
+    return filter.Month == 0 || isCredit || movement.Date / 100 % 100 == filter.Month; // money pays any month
 }
 
 Stringx Describe(const AccountMovement& movement) {
     if (movement.Kind == MovementKind::Cancellation) return Word("Canceled");
     if (movement.Kind == MovementKind::Statement) return Statement_Title(movement);
-    if (movement.Kind == MovementKind::CarriedForward) return "";
+    if (movement.Kind == MovementKind::CarriedForward) return Word("Resume ");
     if (IsOfBill(movement.Kind)) {
         CDocumentCursor document;
         document.Read(movement.DocumentType);

@@ -69,6 +69,7 @@ bool CustomerAccount_Summarise(uint16_t customer, uint16_t waiter) {
 
     AccountMovement summary = AccountMovement_Build(MovementKind::CarriedForward, account.Balance());
     summary.Operator = waiter;
+    summary.Settled = summary.Amount == 0;
     for (const AccountEntry& entry : file.Entries) {
         if (entry.Movement.Kind != MovementKind::Charge || entry.Movement.Settled) continue;
         for (size_t code = 0; code < std::size(summary.VatBase); code++) {

@@ -25,6 +25,7 @@ std::optional<AccountEntry> StandInAt(Bytes file, size_t at) {
         AccountEntry entry{AccountMovement_Build(MovementKind::CarriedForward, 0), std::string(next - text, ' '),
                            static_cast<uint32_t>(at)};
         entry.Movement.TextLength = static_cast<uint32_t>(entry.Text.size());
+        entry.Movement.Settled = 1; // as most are
         return entry;
     }
     return {};

@@ -33,7 +33,8 @@ constexpr bool IsOfBill(MovementKind kind) {
     return kind == MovementKind::Charge || kind == MovementKind::Cancellation || kind == MovementKind::Credit;
 }
 constexpr bool IsPayable(MovementKind kind) { // it is open until a payment settles it
-    return IsOfBill(kind) || kind == MovementKind::Deposit || kind == MovementKind::Statement;
+    return IsOfBill(kind) || kind == MovementKind::Deposit || kind == MovementKind::Statement ||
+           kind == MovementKind::CarriedForward;
 }
 
 struct [[gnu::packed]] AccountMovement { // a text of printable lines follows it

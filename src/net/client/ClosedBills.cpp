@@ -261,6 +261,7 @@ ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
     bill.Number = InHand.Bill.Number;
     bill.DocumentType = number;
     bill.Terminal = bill.EntryTerminal = Setup().PosNumber;
+    if (ClosesPart) PosLink_SignPayments(bill); // it is not stored before another till prints it
     Chrono_SavePending(bill);
 
     if (prints) {

@@ -17,6 +17,7 @@
 #include "sale/close/AfterClose.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/ComboRows.h"
+#include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -101,7 +102,7 @@ bool IsSingleItem(const TrackRecord& bill) {
     if (bill.RowCount == 1) return true;
     const bool isMenu = (IsCounterSale(bill) || item.Sent) && IsOneMenu(item);
     const auto isOther = [&](const TrackRow& row) {
-        if (Payment_IsCard(row)) return false; // it has paid nothing yet
+        if (Row_CameWithGuest(row)) return false;
         const bool isDish = row.LinkGroup == item.LinkGroup && MenuNumber(row) == MenuNumber(item);
         return others(row) && !(isMenu && isDish && row.Marked);
     };
@@ -117,7 +118,7 @@ bool IsErasedAsWhole(const TrackRecord& bill) {
 
 bool MayErase(const TrackRecord& bill) {
     if (May(CurrentWaiter(bill), Right::VoidRefund)) return true;
-    const bool isOneRow = FindRow(bill, std::not_fn(Payment_IsCard), 1) < 0;
+    const bool isOneRow = FindRow(bill, std::not_fn(Row_CameWithGuest), 1) < 0;
     if (IsCounterSale(bill)) return !isOneRow && !bill.Row[FirstLine(bill)].Sent && !Row_IsStored(bill, 0);
     const int marked = Track_FirstMarkedRow(bill);
     return marked >= 0 && Is(bill.Row[marked], RowType::Covers);
@@ -160,7 +161,10 @@ bool VoidMarked(Sale& sale) {
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     default: break;
     }
-    if (!AnyRow(bill, std::not_fn(Payment_IsCard))) Track_DropPromised(bill); // or it would pay for the next guest
+    if (!AnyRow(bill, LineRows + RowTypes{RowType::Covers})) { // the next guest has nothing of this one
+        Customer_RemoveFromBill(sale);
+        Track_DropPromised(bill);
+    }
     sale.Entry.SubtotalShown = bill.RowCount && Is(bill.Row[bill.RowCount - 1], RowType::Subtotal);
     Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);
@@ -171,11 +175,13 @@ bool VoidMarked(Sale& sale) {
     return true;
 }
 
-// Whoever goes to another table with nothing in hand isn't asked about this one, where all would still be owed.
+// Whoever goes to another table with nothing in hand isn't asked about this one, where all would still be owed. At the
+// counter the next guest has a bill of his own.
 bool VoidAndLeave(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
     if (!VoidMarked(sale)) return false;
-    const bool isLeftEmpty = bill.RowCount == 0 && bill.State == BillState::Recalled && !bill.SplitParts;
+    const bool isLeft = bill.State == BillState::Recalled || bill.State == BillState::New;
+    const bool isLeftEmpty = bill.RowCount == 0 && isLeft && !bill.SplitParts;
     if (isLeftEmpty) Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0);
     return true;
 }

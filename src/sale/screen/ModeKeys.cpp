@@ -18,6 +18,7 @@
 #include "print/PrintMessages.h"
 #include "print/devices/CashDrawer.h"
 #include "sale/close/Closing.h"
+#include "sale/pay/Payments.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
@@ -124,17 +125,20 @@ bool Reg_FlagKey(Sale& sale) {
 bool Reg_TipsKey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const bool typed = sale.Entry.DigitsTyped;
-    const int32_t most = bill.Change > 0 ? bill.Change + bill.RunningTotal - Bill_Payable(bill) : 0;
+    const int32_t belowCoins = bill.RunningTotal - Bill_Payable(bill);
+    const int32_t most = bill.Change > 0 ? bill.Change + belowCoins : 0;
     const uint32_t amount = RowAmount(typed ? Reg_TypedAmount(sale.Entry) : most);
     Reg_ResetEntry(sale.Event, sale.Entry);
     const int32_t before = bill.VoucherExcess;
     if (!typed && before) {
         bill.VoucherExcess = 0;
+        if (bill.Change == 0)
+            bill.Change = std::max(Bill_MoneyBack(bill) - belowCoins, 0); // in money, also from a card
     } else if (most > 0 && amount <= static_cast<uint32_t>(most)) {
         bill.VoucherExcess = static_cast<int32_t>(amount);
     } else {
-        return bill.PaidTotal == 0 ? Refuse(sale, SaleSays::NotNow, {Word("not paid yet")})
-                                   : Refuse(sale, SaleSays::WrongValue);
+        if (most > 0) return Refuse(sale, SaleSays::WrongValue);
+        return Refuse(sale, SaleSays::NotNow, {Word(bill.PaidTotal ? "pay more than is due" : "not paid yet")});
     }
     Chrono(bill, {.Code = ChronoCode::Tips,
                   .Value4 = static_cast<uint32_t>(bill.VoucherExcess),

@@ -242,8 +242,9 @@ bool Reg_AdjustmentKey(Sale& sale) {
         Reg_ResetEntry(sale.Event, entry);
         return false;
     }
-    if (CDiscountCursor discount; discount.Read(sale.Event.KeyId) && discount.Record.Coupon)
-        return PrintVoucher(sale, discount);
+    CDiscountCursor discount;
+    const bool isNamed = discount.Read(sale.Event.KeyId);
+    if (isNamed && discount.Record.Coupon) return PrintVoucher(sale, discount);
     const auto code = static_cast<Command>(sale.Event.Code);
     const bool isAmount = code == Command::FixedDiscount || code == Command::FixedSurcharge;
     const bool wholeUnits = isAmount && Setup().AutoCents && !entry.PointTyped;
@@ -257,7 +258,9 @@ bool Reg_AdjustmentKey(Sale& sale) {
     if (LineAdded(result)) entry.SubtotalShown = 0;
     Reg_ResetEntry(sale.Event, entry);
     OrderView_Refresh(sale);
-    return LineAdded(result) || Refuse(sale, StatusText::WrongSequence);
+    if (LineAdded(result)) return true;
+    const bool lacksValue = value == 0 && due != 0 && !(isNamed && discount.Record.Value);
+    return lacksValue ? Refuse(sale, KeySays::NothingEntered) : Refuse(sale, StatusText::WrongSequence);
 }
 
 namespace {

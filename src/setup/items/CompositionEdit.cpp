@@ -1,6 +1,7 @@
 #include "setup/items/CompositionEdit.h"
 
 #include "data/items/ItemChanges.h"
+#include "data/items/ItemFields.h"
 #include "data/records/Lists.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
@@ -12,7 +13,8 @@ bool Composition_MayHold(const PluRecord& item) {
            std::find(item.LinkBytes, end, static_cast<uint8_t>(ListKind::Items)) == end;
 }
 
-CompositionEdit::CompositionEdit(const CPluCursor& item) : Item(item), Edited(Composition_Read(item)) {
+CompositionEdit::CompositionEdit(const CPluCursor& item)
+    : Item(item), Edited(Composition_Read(item)), IsBeingMade(!ItemFields_HasPrice(item.Record)) {
     for (size_t n = Edited.Levels.size(); n < (IsCombo() ? ComboLevels : 1); n++)
         Edited.Levels.push_back({.Name = Stringx("|t |i", {Word("List"), n + 1})});
     for (MenuLevel& level : Edited.Levels)
@@ -39,6 +41,12 @@ void CompositionEdit::Remove(std::span<const uint16_t> rows) {
 
 void CompositionEdit::SetSupplement(std::span<const uint16_t> rows, int32_t amount) {
     for (const uint16_t row : rows) Supplements[Level().Parts.at(row).Item] = amount;
+}
+
+void CompositionEdit::SetPrice(int32_t amount) {
+    const PluRecord before = Item.Record;
+    Item.Record.Prices[0] = amount;
+    ItemFields_FollowFirstPrice(Item.Record, before, IsBeingMade);
 }
 
 void CompositionEdit::SetCourse(std::span<const uint16_t> rows, uint8_t course) {

@@ -18,6 +18,7 @@ public:
     void Remove(std::span<const uint16_t> rows);
     void Swap(uint16_t row, uint16_t other) { std::swap(Level().Parts.at(row), Level().Parts.at(other)); }
     void SetSupplement(std::span<const uint16_t> rows, int32_t);
+    void SetPrice(int32_t);
     void SetCourse(std::span<const uint16_t> rows, uint8_t); // of a combo menu: of the level; once more: none
     uint8_t Course() { return IsCombo() ? Level().Course : MenuCourse; }
     bool GoToLevel(size_t); // false: the one before it is still empty
@@ -34,6 +35,7 @@ private:
     Composition Edited;
     std::map<uint16_t, int32_t> Supplements; // that were typed
     uint8_t MenuCourse = 0;                  // of parts that are added
+    bool IsBeingMade = false;                // it has had no price yet
 };
 
 // What may be a part: plain items that are on sale and offer no further items themselves.

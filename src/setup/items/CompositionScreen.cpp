@@ -219,7 +219,7 @@ void CompositionScreen::OnComboButton(uint16_t zone) {
         if (const auto amount = AskNumber(Word("Price").CStr(), 0, mostAmount, 2)) Edit.SetSupplement(rows, *amount);
         break;
     case PartZone::Price:
-        if (const auto amount = AskNumber(Word("Price").CStr(), 0, mostAmount, 2)) Edit.Item.Record.Prices[0] = *amount;
+        if (const auto amount = AskNumber(Word("Price").CStr(), 0, mostAmount, 2)) Edit.SetPrice(*amount);
         break;
     case PartZone::LevelName:
         if (const auto name = AskText(Stringx("|t |i", {Word("Level"), Edit.Current + 1}).CStr(), "", 19))

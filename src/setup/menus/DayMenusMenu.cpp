@@ -1,4 +1,4 @@
-#include "data/items/PluRecord.h"
+#include "data/items/ItemFields.h"
 #include "data/records/Groups.h"
 #include "data/records/Menus.h"
 #include "gui/settings/TableMenu.h"
@@ -33,6 +33,28 @@ private:
             Fields.AddField(Diz_Tax,
                             Field::Choice(label.CStr(), Field_Bits(FIELD(R, TaxIndex), i, 3), OptionList::VatRates()));
         }
+    }
+
+    void Opened() override {
+        IsBeingMade = Edited.PercentOnPrices == 0 && !ItemFields_HasPrice(Priced(Edited));
+        Shown = Edited;
+    }
+
+    // Else the menu would be free where another price list holds, or everywhere without the tick.
+    void Changed(uint16_t) override {
+        PluRecord item = Priced(Edited);
+        ItemFields_FollowFirstPrice(item, Priced(Shown), IsBeingMade);
+        std::ranges::copy(item.Prices, Edited.Prices);
+        Edited.TaxIndex = item.TaxIndexes;
+        if (IsBeingMade && Edited.Prices[0] != Shown.Prices[0]) Edited.FixedPrice = 1;
+        Shown = Edited;
+    }
+
+    static PluRecord Priced(const R& menu) {
+        PluRecord item{};
+        std::ranges::copy(menu.Prices, item.Prices);
+        item.TaxIndexes = menu.TaxIndex;
+        return item;
     }
 
     OptionList Items() {
@@ -76,7 +98,8 @@ private:
         if (saved) Fields.SetSelectedValue(saved);
     }
 
-    bool WithFreeItems = false;
+    bool WithFreeItems = false, IsBeingMade = false;
+    R Shown{}; // before the field that changes
 };
 
 } // namespace

@@ -332,6 +332,15 @@ TEST_F(AccountDeskTest, ASummaryCarriesTheBalanceForward) {
     ASSERT_TRUE(Desk.SettleWithCredit());
     ASSERT_TRUE(Desk.Compact());
     EXPECT_EQ(Rows(All), "R3000");
+    EXPECT_EQ(Rows({true, 3}), "R3000") << "as the deposit did, it pays bills of any month";
+
+    Bill(7000);
+    ASSERT_TRUE(Desk.Compact());
+    ASSERT_EQ(Rows(), "R4000") << "to be paid";
+    Select({0});
+    ASSERT_TRUE(Desk.Pay(Cheque, 4000));
+    Bill(500);
+    EXPECT_EQ(Rows(), "D500") << "no money is left that would pay it";
 }
 
 TEST_F(AccountDeskTest, ASettledAccountIsForgottenOnceItIsOnPaper) {

@@ -165,6 +165,8 @@ TEST_F(SaleKeys, TipsComeOutOfWhatIsPaidTooMuch) {
 
 TEST_F(SaleKeys, DiscountsNeedTheRight) {
     Press(Command::Item, Steak);
+    Press(Command::PercentDiscount);
+    EXPECT_EQ(Said, KeySays::NothingEntered.Text);
     Press(Command::PercentDiscount, TenPercent);
     EXPECT_EQ(Bill.RunningTotal, 1620);
     Shop.Settings([](SetupRecord& settings) { settings.AutoCents = 1; });

@@ -198,9 +198,12 @@ TEST(CompositionEdit, AMenuIsSortedByCourseAndAComboSharesItsSupplements) {
     ASSERT_TRUE(combo.GoToLevel(1));
     combo.Add(Numbers{7, 5});
     combo.SetSupplement(Numbers{1}, 200);
+    combo.SetPrice(1200);
+    combo.SetPrice(1400);
     EXPECT_EQ(Stored(5).Prices[SupplementLevel], 0);
     ASSERT_TRUE(combo.Save());
     EXPECT_EQ(Stored(5).Prices[SupplementLevel], 200);
+    EXPECT_EQ(Stored(combo.Item.Number).Prices[1], 1400) << "another price list";
     EXPECT_STREQ(Composition_Read(combo.Item).Levels.at(1).Name.CStr(), "List 2");
 }
 

@@ -842,6 +842,39 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
     taker.Until([] { return SystemData_Get().DrawerCashTotal == 2 * deposit; });
 }
 
+void PrintReceiptsAt(uint8_t till) {
+    CDocumentCursor receipt;
+    CPrinterCursor printer;
+    ASSERT_TRUE(receipt.Read(Receipt) && printer.Read(receipt.Record.Printer));
+    printer.Record.PosId = till;
+    EXPECT_TRUE(printer.Write());
+}
+
+TEST_P(CashForATable, StaysWithItsTakerThoughAnotherTillPrintsTheReceipts) {
+    LinkedTills shop;
+    TillProcess& taker = GetParam() ? shop.Client : shop.Server;
+    TillProcess& printing = GetParam() ? shop.Server : shop.Client;
+    for (TillProcess* at : {&taker, &printing}) at->Do([till = GetParam() ? 1 : 2] { PrintReceiptsAt(till); });
+    SignOn(taker, Manager);
+    for (const char* item : {"Noisette", "Cappuccino"}) Order(taker, Table4, item);
+    taker.Do([](Till& till) { // one guest pays his own, two share the rest
+        OpenTable(till, Table4);
+        till.TouchKey(Command::Store);
+        till.TouchText("Noisette");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchButton(SplitKeys::Document);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchDigits("2");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+    });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == Noisette + Cappuccino; });
+    printing.Do([](Till& till) {
+        EXPECT_EQ(Books_Of(till).Receipts.size(), 3u);
+        EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+    });
+}
+
 INSTANTIATE_TEST_SUITE_P(TwoTills, CashForATable, testing::Bool(),
                          [](const auto& one) { return one.param ? "AtTheClient" : "AtTheServer"; });
 

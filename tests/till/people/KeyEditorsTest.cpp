@@ -305,7 +305,7 @@ TEST(KeyPages, FollowANewerVersionUnlessTheirOwnerHasChangedThem) {
         for (KeypadKey& key : page.Keys)
             if (Rect(key.Place).Holds(tables))
                 key.Kind = Command::Drawer;
-            else if (key.Kind == Command::Payment)
+            else if (key.Kind == Command::Payment || key.Kind == Command::Document)
                 key.Value = 9;
         ASSERT_TRUE(Record_Save(file, page));
     }
@@ -321,6 +321,7 @@ TEST(KeyPages, FollowANewerVersionUnlessTheirOwnerHasChangedThem) {
         EXPECT_EQ(functionOf(KeyPage_OfMenu(0)), Command::Drawer) << "the pages that are made of it, too";
         till.Type("1234\r");
         till.TouchKey(Command::Payment, 3); // which payment it is was the shop's choice
+        till.TouchKey(Command::Document, 9);
     });
 }
 

@@ -36,7 +36,7 @@ TEST(WaitersMenu, ANewWaiterSellsWithHisCode) {
         SettingsHand hand = ManagerAt(till, Screens::Waiters);
         hand.Open("Tom");
         hand.Type("NAME", "nadia");
-        hand.Type("KEY #", "2222");
+        hand.Type("Code Or Key", "2222");
         EXPECT_TRUE(till.Shows("already assigned") && till.Shows("Hugo"));
         till.Answer(true);
         till.Type("\b\b\b\b5687\r");
@@ -77,7 +77,7 @@ TEST(WaitersMenu, TheLastManagerAndEachCodeStayWhatTheyAre) {
         hand.Open("Hugo");
         hand.Toggle("Manager");
         hand.Toggle("Disabled");
-        hand.Type("KEY #", "6");
+        hand.Type("Code Or Key", "6");
         till.Type("6\r");
         hand.Save();
         till.Do([] {
@@ -87,7 +87,7 @@ TEST(WaitersMenu, TheLastManagerAndEachCodeStayWhatTheyAre) {
         hand.Open("6"); // a new one, whose number is a colleague's code by now
         hand.Save();
         isRefused("already assigned");
-        hand.Type("KEY #", "66");
+        hand.Type("Code Or Key", "66");
         till.Type("66\r");
         hand.Save();
         EXPECT_EQ(StoredRecord<WaiterRecord>(till, 6).MenuSlots, 1u);
@@ -126,7 +126,7 @@ TEST(WaitersMenu, AKeyGoesFromOneWaiterToAnother) {
         hand.GoTo(Screens::Waiters);
         for (const char* name : {"Hugo", "Tom"}) {
             hand.Open(name);
-            hand.Open("KEY #");
+            hand.Open("Code Or Key");
             till.PlaceKey("00001A2B3C4D");
             if (name == std::string("Tom")) till.Answer(true);
             EXPECT_TRUE(till.Shows("is registered"));
@@ -193,7 +193,7 @@ TEST(WaitersMenu, PaperShowsNoCode) {
             const auto lines = Waiter_PrintSettings(camille);
             ASSERT_EQ(lines.size(), 31u);
             EXPECT_EQ(lines[0], "NAME                 : (1) Camille");
-            EXPECT_EQ(lines[1], "KEY #                : ***");
+            EXPECT_EQ(lines[1], "Code Or Key          : ***");
             EXPECT_TRUE(Waiters_PrintSettings(::Setup().TicketPrinter));
         });
     });

@@ -228,6 +228,24 @@ TEST(NoCents, AGuestLeavesAllTheChangeThatHeSees) {
     });
 }
 
+TEST(Tips, WhatACardPaysTooMuchIsGivenBackOrStaysATip) {
+    TillFolder().Run([](Till& till) {
+        for (const char* said : {"Change    1,80", "Tips      1,80"}) {
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Type("600");
+            till.TouchKey(Command::Payment, Serving::Card);
+            waiter.Function("", Command::Tips);
+            const bool isTip = *said == 'T';
+            if (isTip) till.TouchKey(Command::Tips);
+            EXPECT_TRUE(till.Shows(said)) << said;
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(Books_Of(till).Receipts.back().find("RENDU:    1,80") == std::string::npos, isTip);
+            SignOff(till);
+        }
+    });
+}
+
 TEST(NoCents, CashIsGivenBackAsItWasTaken) {
     TillFolder().Run([](Till& till) {
         Set(till, [](SetupRecord& setup) {
@@ -244,7 +262,7 @@ TEST(NoCents, CashIsGivenBackAsItWasTaken) {
     });
 }
 
-TEST(NoCents, WhoPaysByCardAfterAllPaysNothingMore) {
+TEST(NoCents, OnlyCashIsRoundAlsoOfARegular) {
     TillFolder().Run([](Till& till) {
         Set(till, [](SetupRecord& setup) {
             setup.Country = Region::Australia;
@@ -258,7 +276,10 @@ TEST(NoCents, WhoPaysByCardAfterAllPaysNothingMore) {
         till.TouchKey(Command::Clear);
         till.TouchKey(Command::Payment, Serving::Card);
         till.TouchKey(Command::Document, Serving::Receipt);
-        Books_Of(till).ExpectTotals({213});
+        clerk.Sell("Coffee", "Noisette", "1450");
+        clerk.Function("12", Command::Customer); // 5 %
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({213, 1375});
     });
 }
 

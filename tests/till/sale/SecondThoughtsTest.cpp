@@ -627,10 +627,14 @@ TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {
 
 TEST(SecondThoughts, ACardOfWhoWantsNothingAnyMorePaysForNobodyElse) {
     constexpr uint16_t prepaid = 11;
-    constexpr int32_t loaded = 1000;
-    for (const int lines : {1, 2}) {
+    struct Case {
+        int Lines;
+        int32_t Loaded;
+        bool GivesNote = false; // for what the card lacks
+    };
+    for (const auto [lines, loaded, givesNote] : {Case{1, 1000}, {2, 1000}, {1, 100, true}}) {
         TillFolder().Run([=](Till& till) {
-            till.Do([] {
+            till.Do([=] {
                 EXPECT_TRUE(Card_Book(
                     prepaid, {.Operation = CardOperation::Reload, .Amount = loaded, .Waiter = 1, .Terminal = 1}));
             });
@@ -638,8 +642,10 @@ TEST(SecondThoughts, ACardOfWhoWantsNothingAnyMorePaysForNobodyElse) {
             for (int line = 0; line < lines; line++) waiter.Sell("Coffee", line ? "Cappuccino" : "Noisette");
             till.Type("$70010011\r");
             till.Touch(CardBalanceZones::Back);
+            if (givesNote) waiter.Type("1000"), till.TouchKey(Command::Payment, Serving::Cash);
             for (int line = 0; line < lines; line++) waiter.TouchLine(0), till.TouchKey(Command::Clear);
-            EXPECT_EQ(waiter.Bill().RowCount, 0);
+            EXPECT_EQ(waiter.Bill().Change, givesNote ? 1000 : 0) << "all that he has given, and not the card's";
+            EXPECT_EQ(waiter.Bill().RowCount, givesNote);
             waiter.Sell("Coffee", "Noisette");
             till.TouchKey(Command::Document, Serving::Receipt);
             Books_Of(till).ExpectTotals({Noisette});
@@ -649,6 +655,53 @@ TEST(SecondThoughts, ACardOfWhoWantsNothingAnyMorePaysForNobodyElse) {
             });
         });
     }
+}
+
+TEST(SecondThoughts, WhatARegularGetsGoesWithHimWhenHeWantsNothingAnyMore) {
+    constexpr uint16_t regular = 12;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { Card_AddPoints(12, 5); });
+        Serving waiter(till);
+        for (const bool isAtTable : {false, true}) {
+            if (isAtTable) waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Sell("Coffee", "Noisette");
+            waiter.Post(Command::Customer, regular);
+            for (int line = 0; line < 2; line++) waiter.TouchLine(0), till.TouchKey(Command::Clear);
+            EXPECT_EQ(+waiter.Bill().Customer, 0);
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_FALSE(till.HasBox()) << "his points pay for nobody else";
+        }
+        Books_Of(till).ExpectTotals({Noisette, Noisette});
+    });
+}
+
+TEST(SecondThoughts, WhoLeavesWithoutAnOrderLeavesNeitherCardNorDiscount) {
+    constexpr uint16_t prepaid = 11, regular = 12;
+    constexpr int32_t loaded = 1000;
+    TillFolder().Run([=](Till& till) {
+        till.Do([] {
+            EXPECT_TRUE(
+                Card_Book(prepaid, {.Operation = CardOperation::Reload, .Amount = loaded, .Waiter = 1, .Terminal = 1}));
+        });
+        Serving waiter(till);
+        for (const bool hasCard : {true, false}) {
+            waiter.OpenTable("5");
+            if (hasCard) {
+                till.Type("$70010011\r");
+                till.Touch(CardBalanceZones::Back);
+            } else {
+                waiter.Post(Command::Customer, regular);
+            }
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Books_Of(till).ExpectTotals({Noisette, Noisette});
+        till.Do([=] { EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded); });
+    });
 }
 
 TEST(SecondThoughts, ADiscountIsGivenThoughTheCardThatIsToPayWasRead) {

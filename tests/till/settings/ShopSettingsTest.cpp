@@ -59,6 +59,12 @@ TEST(ShopSettings, WhatIsTypedIsThereAfterARestart) {
          "1250"},
         {Screens::DayMenus, "Menu 2", "Price 6", [] { return Stringx(int{Stored<DayMenuRecord>(2).Prices[5]}); },
          "1990"},
+        {Screens::DayMenus, "Menu 3", "Price 1",
+         [] {
+             const auto made = Stored<DayMenuRecord>(3);
+             return Stringx(made.FixedPrice ? int{made.Prices[1]} : 0); // it costs that in all rooms
+         },
+         "1850"},
         {Screens::DocumentRanges, "34", "Label", [] { return Text(Stored<DocRangeRecord>(34).Label); }},
         {Screens::RefundReasons, "18", "Text", [] { return Text(Stored<RefundReasonRecord>(18).Text); }},
         {Screens::DrawerLabels, nullptr, "Text #15", [] { return DrawerTextLabel_Get(15); }},

@@ -4,6 +4,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Documents.h"
+#include "data/records/Groups.h"
 #include "data/system/Dictionary.h"
 #include "gui/draw/Display.h"
 #include "gui/keys/KeypadPage.h"
@@ -69,6 +70,8 @@ void SplitFurniture::Draw(EventRecord& event) {
     Number = FieldAt(place(SplitKeys::TableNumber), 44, Theme::Inkt, Theme::Paper, 'R');
     Change = FieldAt(place(SplitKeys::Change), 20, Theme::Gold, Theme::Page, 'L');
     Reg_PlaceNumberField(page, {page.FieldX, page.FieldY});
+    HasCategories = false;
+    for (const auto& group : Table<GroupRecord>()) HasCategories |= group.Record.Category != ::Drinks;
     CreateButtons(page);
     TableScreen_CreateDocumentButtons(page);
     StatusBar.Refresh(true);
@@ -133,7 +136,7 @@ void SplitFurniture::Show(TableSplit& split, const SplitLook& look) {
     Want(SplitKeys::RightDown, Right.List.Paging().HasDown());
     Want(SplitKeys::ToTable, look.HasNumber && split.Part.RowCount);
     Want(SplitKeys::Seat, Track_AnySeat(split.Table));
-    Want(SplitKeys::Drinks, split.HasCategory(::Drinks));
+    Want(SplitKeys::Drinks, HasCategories && split.HasCategory(::Drinks));
     Want(SplitKeys::Food, split.HasCategory(::Food));
     CButton& portions = Buttons[SplitKeys::Portions];
     portions.Show();

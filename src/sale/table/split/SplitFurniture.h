@@ -37,4 +37,5 @@ private:
     std::map<uint16_t, CButton> Buttons; // by the number of their key
     std::vector<uint16_t> Documents;
     CTextField Number, Change;
+    bool HasCategories = false; // of groups; where nobody has chosen any, all would be drinks
 };
