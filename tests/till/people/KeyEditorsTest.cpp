@@ -163,7 +163,8 @@ TEST(Departments, TakeTheirItemsToAnotherGroup) {
             for (const uint16_t n : first.Items) EXPECT_TRUE(item.Read(n) && item.Record.GroupIndex == other.Number);
         });
         hand.Second();
-        EXPECT_FALSE(till.HasBox()) << "it has items, so it stays";
+        EXPECT_TRUE(till.Shows("it has items")) << "so it stays";
+        till.Answer(true);
 
         hand.Open("soups");
         till.TouchButton(DepartmentsZones::Lists);
