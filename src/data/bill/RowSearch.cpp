@@ -55,6 +55,8 @@ bool Row_IsForCards(const TrackRow& row) { return Is(row, RowType::FixedSurcharg
 
 bool Payment_IsCard(const TrackRow& row) { return Is(row, RowType::Payment) && row.Quantity == CardPayment; }
 
+bool Row_CameWithGuest(const TrackRow& row) { return Payment_IsCard(row) || Row_IsForBill(row); }
+
 int Track_LastSold(const TrackRecord& bill) {
     return FindRowBack(bill, [](const TrackRow& row) { return !Is(row, RowType::Payment) && !Row_IsForBill(row); });
 }

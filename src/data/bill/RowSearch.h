@@ -3,10 +3,11 @@
 
 #include "data/bill/TrackRecord.h"
 
-bool Row_IsForBill(const TrackRow&);    // taken off all rows together, as for a regular: it stands behind them
-bool Row_IsForCards(const TrackRow&);   // what a drink card charges beside the drinks
-bool Payment_IsCard(const TrackRow&);   // by a prepaid card: the row has its number, not that of a payment
-int Track_LastSold(const TrackRecord&); // the last row that is neither that nor a payment
+bool Row_IsForBill(const TrackRow&);     // taken off all rows together, as for a regular: it stands behind them
+bool Row_CameWithGuest(const TrackRow&); // that, or his card, which has paid nothing yet
+bool Row_IsForCards(const TrackRow&);    // what a drink card charges beside the drinks
+bool Payment_IsCard(const TrackRow&);    // by a prepaid card: the row has its number, not that of a payment
+int Track_LastSold(const TrackRecord&);  // the last row that is neither that nor a payment
 
 int Track_FindTypeBackward(const TrackRecord&, RowType, int from = RowRoom);
 int Track_FindCovers(const TrackRecord&);

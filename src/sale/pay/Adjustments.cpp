@@ -1,6 +1,7 @@
 #include "sale/pay/Adjustments.h"
 
 #include "bill/PortionMasks.h"
+#include "bill/TrackPayments.h"
 #include "bill/VoidLog.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
@@ -45,7 +46,7 @@ int32_t Track_CashRounding(const TrackRecord& bill) {
 }
 
 void Track_AddCashRounding(TrackRecord& bill) {
-    const int32_t rounding = Track_CashRounding(bill);
+    const int32_t rounding = Track_CashRounding(bill), wanted = bill.RunningTotal + rounding;
     if (rounding == 0) return;
 
     RegEntry entry{}; // what was typed is for the payment
@@ -55,6 +56,7 @@ void Track_AddCashRounding(TrackRecord& bill) {
     entry.Number = std::abs(rounding);
     entry.Record = rounding < 0 ? RoundingDiscount : RoundingSurcharge;
     Order_AddLine(bill, entry, {rounding < 0 ? LineKind::FixedDiscount : LineKind::FixedSurcharge});
+    Track_BringTo(bill, wanted, {.Discount = RoundingDiscount, .Surcharge = RoundingSurcharge}); // a regular's share
 }
 
 Repriced Track_RepriceMarkedDiscounts(Sale& sale) {

@@ -93,9 +93,6 @@ int FirstLine(const TrackRecord& bill) {
     return line > 0 && bill.Row[line].Sent ? line : 0;
 }
 
-// His card has paid nothing yet, and what a regular is given is nobody else's.
-bool CameWithGuest(const TrackRow& row) { return Payment_IsCard(row) || Row_IsForBill(row); }
-
 // One item with what belongs to it, or a menu with its dishes: at the counter, or the next sale would tell of it, and
 // at a table that has ordered it. Who takes back its discount keeps the item.
 bool IsSingleItem(const TrackRecord& bill) {
@@ -105,7 +102,7 @@ bool IsSingleItem(const TrackRecord& bill) {
     if (bill.RowCount == 1) return true;
     const bool isMenu = (IsCounterSale(bill) || item.Sent) && IsOneMenu(item);
     const auto isOther = [&](const TrackRow& row) {
-        if (CameWithGuest(row)) return false;
+        if (Row_CameWithGuest(row)) return false;
         const bool isDish = row.LinkGroup == item.LinkGroup && MenuNumber(row) == MenuNumber(item);
         return others(row) && !(isMenu && isDish && row.Marked);
     };
@@ -121,7 +118,7 @@ bool IsErasedAsWhole(const TrackRecord& bill) {
 
 bool MayErase(const TrackRecord& bill) {
     if (May(CurrentWaiter(bill), Right::VoidRefund)) return true;
-    const bool isOneRow = FindRow(bill, std::not_fn(CameWithGuest), 1) < 0;
+    const bool isOneRow = FindRow(bill, std::not_fn(Row_CameWithGuest), 1) < 0;
     if (IsCounterSale(bill)) return !isOneRow && !bill.Row[FirstLine(bill)].Sent && !Row_IsStored(bill, 0);
     const int marked = Track_FirstMarkedRow(bill);
     return marked >= 0 && Is(bill.Row[marked], RowType::Covers);

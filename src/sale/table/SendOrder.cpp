@@ -11,6 +11,7 @@
 #include "bill/stock/StockControl.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -30,6 +31,7 @@
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
+#include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/OrderView.h"
@@ -58,6 +60,13 @@ bool LeaveEmpty(Sale& sale) {
     }
     Leave(sale);
     return true;
+}
+
+// Who was to order, and has left again, leaves nothing to the next guest: neither his card, which would pay, nor what a
+// regular is given.
+void ForgetWhoOrderedNothing(TrackRecord& bill) {
+    if (SystemData.PendingTable || AnyRow(bill, std::not_fn(Row_CameWithGuest))) return;
+    if (DropRows(bill, Row_CameWithGuest)) Bill_ForgetCustomer(bill);
 }
 
 // A guest paid at once for what was then taken back: he has his money again, and it pays nothing for the next one. What
@@ -170,6 +179,7 @@ void Orders_SignMissed() {
 }
 
 bool Order_PutAway(TrackRecord& bill) {
+    ForgetWhoOrderedNothing(bill);
     if (bill.RowCount == 0) return !Track_HasTakenBack(bill) || Bills().Void(bill);
     Order_GroupCourses(bill);
     return StoreAndTell(bill) == OrderAnswer::Stored;
@@ -177,6 +187,7 @@ bool Order_PutAway(TrackRecord& bill) {
 
 bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     TrackRecord& bill = sale.Bill;
+    ForgetWhoOrderedNothing(bill);
     if (bill.RowCount == 0 || IsPaidForNothing(bill)) return LeaveEmpty(sale);
     if (Track_HaveSeatsPaid(bill)) return SeatBills_End(sale);
     bill.LastSeat = 0; // his receipt failed: the kitchen's order would end the bill of the seats

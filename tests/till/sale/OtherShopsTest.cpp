@@ -262,7 +262,7 @@ TEST(NoCents, CashIsGivenBackAsItWasTaken) {
     });
 }
 
-TEST(NoCents, WhoPaysByCardAfterAllPaysNothingMore) {
+TEST(NoCents, OnlyCashIsRoundAlsoOfARegular) {
     TillFolder().Run([](Till& till) {
         Set(till, [](SetupRecord& setup) {
             setup.Country = Region::Australia;
@@ -276,7 +276,10 @@ TEST(NoCents, WhoPaysByCardAfterAllPaysNothingMore) {
         till.TouchKey(Command::Clear);
         till.TouchKey(Command::Payment, Serving::Card);
         till.TouchKey(Command::Document, Serving::Receipt);
-        Books_Of(till).ExpectTotals({213});
+        clerk.Sell("Coffee", "Noisette", "1450");
+        clerk.Function("12", Command::Customer); // 5 %
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({213, 1375});
     });
 }
 

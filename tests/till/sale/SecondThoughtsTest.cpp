@@ -677,6 +677,33 @@ TEST(SecondThoughts, WhatARegularGetsGoesWithHimWhenHeWantsNothingAnyMore) {
     });
 }
 
+TEST(SecondThoughts, WhoLeavesWithoutAnOrderLeavesNeitherCardNorDiscount) {
+    constexpr uint16_t prepaid = 11, regular = 12;
+    constexpr int32_t loaded = 1000;
+    TillFolder().Run([=](Till& till) {
+        till.Do([] {
+            EXPECT_TRUE(
+                Card_Book(prepaid, {.Operation = CardOperation::Reload, .Amount = loaded, .Waiter = 1, .Terminal = 1}));
+        });
+        Serving waiter(till);
+        for (const bool hasCard : {true, false}) {
+            waiter.OpenTable("5");
+            if (hasCard) {
+                till.Type("$70010011\r");
+                till.Touch(CardBalanceZones::Back);
+            } else {
+                waiter.Post(Command::Customer, regular);
+            }
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Books_Of(till).ExpectTotals({Noisette, Noisette});
+        till.Do([=] { EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded); });
+    });
+}
+
 TEST(SecondThoughts, ADiscountIsGivenThoughTheCardThatIsToPayWasRead) {
     constexpr uint16_t prepaid = 11, tenPercent = 4;
     TillFolder().Run([](Till& till) {
