@@ -342,7 +342,8 @@ TEST(KeyPages, AreMadeFromATemplateAndErased) {
         EXPECT_FALSE(till.Shows("bar"));
         hand.Row("Payment");
         hand.Second();
-        EXPECT_FALSE(till.HasBox()) << "the only page of its kind stays";
+        EXPECT_TRUE(till.Shows("the till needs it")) << "it is the only page of its kind";
+        till.Answer(true);
     });
 }
 
