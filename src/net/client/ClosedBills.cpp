@@ -155,8 +155,11 @@ std::optional<ServerClose> ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8
     const bool printsHere = PrintsHere(document, key, terminal);
     // Another till closes it also while this one is away: only a bill that was stored tells so by being gone.
     const bool isStoredFirst = !printsHere && !ClosesPart;
+    const TrackRecord typed = bill;
     if (!NoteSplitOff(bill) || (isStoredFirst && !Store(bill))) return ServerClose::NoAnswer;
+    if (bill.ReasonIndex) TakeAsTyped(bill, typed); // nobody has paid it if the refund fails
     bill.DocumentType = document;
+    if (!printsHere) PosLink_SignPayments(bill); // the money lies here all the same
     const auto reply = AskOrHangUp<Net::OrderBill>({key.Number, key.Kind, terminal, bill.CurrentOperator, document, 1},
                                                    bill, TakeOrderNumber());
     const bool isCut = !reply && !Server().IsConnected();

@@ -24,6 +24,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
+#include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
 #include "gui/screen/Messages.h"
 #include "history/DocumentActions.h"
@@ -904,6 +905,35 @@ TEST(TwoTills, ADepositIsInAClientsDrawerOnTheDayItWasPaid) {
     shop.Server.Until(InDrawer(Cappuccino - deposit));
     shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
     shop.Client.Until(InDrawer(0));
+}
+
+TEST(TwoTills, WhatATillIsPaidLiesInItsDrawerThoughItsServerPrintsTheReceipts) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([] {
+        CPrinterCursor printer;
+        EXPECT_TRUE(printer.Read(FirstDocumentPrinter));
+        printer.Record.PosId = 1;
+        EXPECT_TRUE(printer.Write());
+    });
+    Order(shop.Client, Table4, "Cappuccino");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchDigits("2");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+    });
+    shop.Client.Until(InDrawer(Cappuccino));
+    shop.Server.Do([] { EXPECT_TRUE(InDrawer(0)()); });
+
+    std::ofstream(shop.Server.Folder.Root + "/host/devices/receipt.prn.state") << "paper end";
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Noisette");
+        Function(till, Command::Refund);
+        till.Answer(true);
+        EXPECT_EQ(till.Records().Bill.PaidTotal, 0) << "it is a sale again";
+        till.Do([] { EXPECT_TRUE(InDrawer(Cappuccino)()); });
+    });
 }
 
 TEST(TwoTills, AClientsDayGoesOnWhenItsServersPowerGoesBeforeTheBooksAreClosed) {
