@@ -331,6 +331,7 @@ bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
     DropBillDiscount(other);
     FixSubtotalPercentages(other);
     SettleBillPercentages(joined, other);
+    if (AnyRow(joined, Row_IsForCards)) DropRows(other, Row_IsForCards); // one charge for all
     Track_ExpandCalledCourses(joined);
     Track_ExpandCalledCourses(other);
     if (!Track_Append(joined, other)) return false;
@@ -338,6 +339,7 @@ bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
     Track_FoldCalledCourses(joined);
     Track_Recompute(joined);
     for (const auto charge : {ChargedForService, DrinkCards_Charge}) TellJoined(joined, target, source, charge);
+    Track_RenewCardCharge(joined);
     target = joined;
     return true;
 }

@@ -1,6 +1,7 @@
 #include "gui/settings/TableMenu.h"
 
 #include "core/board/Buzzer.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "zones/Codes.h"
 
@@ -83,6 +84,11 @@ void RecordMenu::Close() {
 void RecordMenu::Refill() {
     List.Rows = AllRows();
     List.Draw();
+}
+
+EraseRule RecordMenu::Keep(const char* why) {
+    Tell(SettingsSay::NotNow, {Word(why)});
+    return EraseRule::Refused;
 }
 
 void RecordMenu::EraseSelected() {

@@ -38,7 +38,8 @@ protected:
     virtual void Open(uint16_t n);
     void Save();
     void Close();
-    void Refill(); // the list, after records or what Line answers have changed
+    static EraseRule Keep(const char* why); // refuses to erase, and says so
+    void Refill();                          // the list, after records or what Line answers have changed
     bool IsOpen() const { return Number != 0; }
 
     void Enter(EventRecord&) override;

@@ -159,7 +159,6 @@ std::optional<ServerClose> ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8
     if (!NoteSplitOff(bill) || (isStoredFirst && !Store(bill))) return ServerClose::NoAnswer;
     if (bill.ReasonIndex) TakeAsTyped(bill, typed); // nobody has paid it if the refund fails
     bill.DocumentType = document;
-    if (!printsHere) PosLink_SignPayments(bill); // the money lies here all the same
     const auto reply = AskOrHangUp<Net::OrderBill>({key.Number, key.Kind, terminal, bill.CurrentOperator, document, 1},
                                                    bill, TakeOrderNumber());
     const bool isCut = !reply && !Server().IsConnected();

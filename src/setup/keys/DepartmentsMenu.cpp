@@ -49,7 +49,7 @@ private:
     }
     EraseRule MayErase(uint16_t n) override { // its items would have no keys
         CDeptCursor department;
-        return department.Read(n) && department.Items.empty() ? Rules.Erasing : EraseRule::Refused;
+        return department.Read(n) && department.Items.empty() ? Rules.Erasing : Keep("it has items");
     }
 
     ZoneButton New, Lists;

@@ -95,7 +95,7 @@ EraseRule KeyLayersMenu::MayErase(uint16_t n) {
         return EraseRule::Refused;
     const auto alike =
         std::ranges::count_if(pages, [&](auto& other) { return !other.IsGenerated && other.Kind == page->Kind; });
-    return alike > 1 ? Rules.Erasing : EraseRule::Refused;
+    return alike > 1 ? Rules.Erasing : Keep("the till needs it");
 }
 
 bool KeyLayersMenu::Erase(uint16_t n) {

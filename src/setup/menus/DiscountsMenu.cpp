@@ -38,7 +38,7 @@ private:
         Edited.IsDiscount = 0;
     }
 
-    EraseRule MayErase(uint16_t n) override { return n <= LastKept ? EraseRule::Refused : EraseRule::Asks; }
+    EraseRule MayErase(uint16_t n) override { return n <= LastKept ? Keep("the till needs it") : EraseRule::Asks; }
 };
 
 } // namespace

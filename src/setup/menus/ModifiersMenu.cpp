@@ -39,7 +39,9 @@ private:
         if (!MayBeTyped()) Edited.FreePrice = 0;
     }
 
-    EraseRule MayErase(uint16_t n) override { return n <= LastFixedModifier ? EraseRule::Refused : EraseRule::Asks; }
+    EraseRule MayErase(uint16_t n) override {
+        return n <= LastFixedModifier ? Keep("the till needs it") : EraseRule::Asks;
+    }
 };
 
 } // namespace

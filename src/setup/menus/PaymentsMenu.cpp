@@ -70,7 +70,9 @@ private:
 
     bool Store() override { return Payment_Store(Number, Edited); }
     void Saved() override { SystemData_SetDataState(DataState::Changed); }
-    EraseRule MayErase(uint16_t n) override { return n <= PaymentAccount ? EraseRule::Refused : EraseRule::Asks; }
+    EraseRule MayErase(uint16_t n) override {
+        return n <= PaymentAccount ? Keep("the till needs it") : EraseRule::Asks;
+    }
     bool Erase(uint16_t n) override { return Payment_Erase(n); }
 
     void Turn(EventRecord&) override { Picture.ShowIf(List.HasSelection() && !Photos.Now().empty()); }

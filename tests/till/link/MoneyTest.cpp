@@ -907,7 +907,7 @@ TEST(TwoTills, ADepositIsInAClientsDrawerOnTheDayItWasPaid) {
     shop.Client.Until(InDrawer(0));
 }
 
-TEST(TwoTills, WhatATillIsPaidLiesInItsDrawerThoughItsServerPrintsTheReceipts) {
+TEST(TwoTills, ARefundThatFindsNoPaperAtTheServerIsASaleForWhichNobodyHasPaid) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
     shop.Client.Do([] {
@@ -916,23 +916,13 @@ TEST(TwoTills, WhatATillIsPaidLiesInItsDrawerThoughItsServerPrintsTheReceipts) {
         printer.Record.PosId = 1;
         EXPECT_TRUE(printer.Write());
     });
-    Order(shop.Client, Table4, "Cappuccino");
-    shop.Client.Do([](Till& till) {
-        OpenTable(till, Table4);
-        till.TouchDigits("2");
-        till.TouchKey(Command::Store);
-        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
-    });
-    shop.Client.Until(InDrawer(Cappuccino));
-    shop.Server.Do([] { EXPECT_TRUE(InDrawer(0)()); });
-
     std::ofstream(shop.Server.Folder.Root + "/host/devices/receipt.prn.state") << "paper end";
     shop.Client.Do([](Till& till) {
         till.TouchText("Noisette");
         Function(till, Command::Refund);
         till.Answer(true);
-        EXPECT_EQ(till.Records().Bill.PaidTotal, 0) << "it is a sale again";
-        till.Do([] { EXPECT_TRUE(InDrawer(Cappuccino)()); });
+        EXPECT_EQ(till.Records().Bill.PaidTotal, 0);
+        till.Do([] { EXPECT_TRUE(InDrawer(0)()); });
     });
 }
 

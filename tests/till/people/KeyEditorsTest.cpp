@@ -163,7 +163,8 @@ TEST(Departments, TakeTheirItemsToAnotherGroup) {
             for (const uint16_t n : first.Items) EXPECT_TRUE(item.Read(n) && item.Record.GroupIndex == other.Number);
         });
         hand.Second();
-        EXPECT_FALSE(till.HasBox()) << "it has items, so it stays";
+        EXPECT_TRUE(till.Shows("it has items")) << "so it stays";
+        till.Answer(true);
 
         hand.Open("soups");
         till.TouchButton(DepartmentsZones::Lists);
@@ -341,7 +342,8 @@ TEST(KeyPages, AreMadeFromATemplateAndErased) {
         EXPECT_FALSE(till.Shows("bar"));
         hand.Row("Payment");
         hand.Second();
-        EXPECT_FALSE(till.HasBox()) << "the only page of its kind stays";
+        EXPECT_TRUE(till.Shows("the till needs it")) << "it is the only page of its kind";
+        till.Answer(true);
     });
 }
 

@@ -195,6 +195,32 @@ TEST(Promotions, ADrinkCardIsOwedByWhoHasDrunkNothingOrOnTheHouse) {
     });
 }
 
+TEST(Promotions, WhoJoinsATableDrinksUpTheCardOnItsPreBill) {
+    TillFolder().Run([](Till& till) {
+        ProgramDrinkCard(till);
+        Serving waiter(till);
+        const auto askForBill = [&](const char* table) {
+            waiter.OpenTable(table);
+            waiter.Post(Command::Item, DrinkCard);
+            waiter.Sell("Coffee", "Cappuccino");
+            till.TouchKey(Command::Document, Serving::PreBill);
+        };
+        askForBill(Table);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.OpenTable(Table);
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2000);
+        till.TouchKey(Command::Done);
+        askForBill("7");
+        waiter.OpenTable("7");
+        waiter.OpenTable(Table);
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 4000);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({4000});
+    });
+}
+
 TEST(Promotions, PointsPayForADrinkCardOnEachPaper) {
     constexpr uint16_t fidelity = 12;
     constexpr int32_t points = 300;

@@ -94,7 +94,8 @@ TEST(PaymentsMenu, VouchersFollowTheirCompany) {
 
         hand.Row("Account");
         hand.Second();
-        EXPECT_FALSE(till.HasBox());
+        EXPECT_TRUE(till.Shows("the till needs it"));
+        till.Answer(true);
         for (const bool save : {false, true}) {
             hand.Open("9");
             hand.Type("DESCRIPTION", "Banknotes");
