@@ -15,6 +15,7 @@
 #include "link/protocol/LockList.h"
 #include "print/PrintMessages.h"
 #include "print/documents/TransferTicket.h"
+#include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/DiscountVouchers.h"
@@ -70,6 +71,9 @@ OpenAnswer OwnBillDesk::Open(BillKey table, const Holder& holder, TrackRecord& b
 void OwnBillDesk::Release(BillKey table) {
     TableLocks.Release(table);
     if (!Track_Exists(table.Kind, table.Number)) Track_Delete(table.Kind, table.Number); // opened, and nothing ordered
+    TrackHeader left{};
+    if (!Track_LoadHeader(table.Kind, table.Number, left)) left.Number = table.Number;
+    Kitchen_ShowAlarms(left); // a handheld has had its answer before anybody printed
 }
 
 bool OwnBillDesk::Store(TrackRecord& bill) { return Track_Save(bill.Kind, bill.Number, bill); }
