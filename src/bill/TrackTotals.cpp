@@ -289,13 +289,15 @@ void Track_Recompute(TrackRecord& bill) {
 
 void Track_UpdateVoucherExcess(TrackRecord& bill) {
     const TrackRow* last = nullptr;
-    bool lastGivesChange = false;
+    bool lastGivesChange = false, onlyCards = bill.RunningTotal > 0;
     int64_t paid = 0;
     for (const TrackRow& row : Rows(bill)) {
         CPaymentCursor payment;
         if (!Is(row, RowType::Payment) || !Row_IsOfPayer(bill, row)) continue;
         paid += row.Amount;
-        if (!ReadPayment(payment, row)) continue;
+        const bool isKnown = ReadPayment(payment, row);
+        onlyCards &= isKnown && payment.GetKind() == PaymentKind::Other && row.Item != PaymentCoupon;
+        if (!isKnown) continue;
         const PaymentKind kind = payment.GetKind();
         const bool settlesTheRest = kind == PaymentKind::Cash || kind == PaymentKind::Other;
         if (!settlesTheRest || (last && row.Sequence <= last->Sequence)) continue;
@@ -306,8 +308,8 @@ void Track_UpdateVoucherExcess(TrackRecord& bill) {
 
     const bool givesSlip = last->Item == PaymentCoupon && Setup().BonusTicket; // for what is left of the old one
     const int64_t due = bill.RunningTotal - (paid - last->Amount);
-    const int32_t excess = !givesSlip && due > 0 && due < last->Amount ? static_cast<int32_t>(last->Amount - due) : 0;
-    SetTips(bill, excess);
+    const bool isTooMuch = due < last->Amount && (due > 0 || onlyCards); // no money lies there to be given back
+    SetTips(bill, !givesSlip && isTooMuch ? static_cast<int32_t>(last->Amount - due) : 0);
 }
 
 void Track_SumRunningTotal(TrackRecord& bill) {

@@ -246,6 +246,21 @@ TEST(Tips, WhatACardPaysTooMuchIsGivenBackOrStaysATip) {
     });
 }
 
+TEST(Tips, WhatASecondCardPaidForADishTakenBackIsOne) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        for (const char* drink : {"Noisette", "Cappuccino"}) {
+            waiter.Sell("Coffee", drink);
+            till.TouchKey(Command::Payment, Serving::Card);
+        }
+        waiter.TouchLine(1);
+        till.TouchKey(Command::Clear);
+        EXPECT_TRUE(till.Shows("Tips      4,20"));
+        till.TouchKey(Command::Document, Serving::Receipt);
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
+    });
+}
+
 TEST(NoCents, CashIsGivenBackAsItWasTaken) {
     TillFolder().Run([](Till& till) {
         Set(till, [](SetupRecord& setup) {
