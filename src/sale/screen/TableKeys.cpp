@@ -135,6 +135,7 @@ bool ShowShares(Sale& sale, BillKey table) {
     if (!HasShareFor(sale.Bill.CurrentOperator, table)) return TellNotAllowed(sale, Right::AllTables);
     sale.Event.TrackNumber = table.Number;
     sale.Event.TrackKind = table.Kind;
+    sale.Event.ScreenParam = 0; // it is divided already
     Screen_GoTo(sale.Event, Screens::SplitMenu);
     return true;
 }
