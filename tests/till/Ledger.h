@@ -17,7 +17,8 @@ struct Dish {
     int32_t Price;
     int Vat = 10;
 };
-constexpr uint16_t SetMenu = 851, Platter = 852, Pair = 853, Bottle = 507, SmallCoffee = 103, Lemonade = 204;
+constexpr uint16_t SetMenu = 851, Platter = 852, Pair = 853, Bottle = 507, SmallCoffee = 103, Lemonade = 204,
+                   DrinkCard = 106;
 constexpr Dish Dishes[] = {{"Noisette", SmallCoffee, 210},
                            {"Cappuccino", 105, 420},
                            {"Limonade", Lemonade, 340},
@@ -28,11 +29,14 @@ constexpr Dish Dishes[] = {{"Noisette", SmallCoffee, 210},
                            {"Tarte citron", 1101, 690},
                            {"Plateau junior", Platter, 1100},
                            {"Faisselle au miel", Pair, 620}, // by one of the desserts that the kitchen reads
-                           {"Mousse chocolat", SetMenu, 2700}};
+                           {"Mousse chocolat", SetMenu, 2700},
+                           {"Café viennois", DrinkCard, 0}}; // where there are cards
+constexpr int32_t LeastDrunk = 2000;                         // for each drink card
 
 inline struct KindOfShop {
     bool VatOnTop = false;
     bool HappyHour = false; // a noisette costs half, of three lemonades one is free
+    bool Cards = false;     // drink cards, and prepaid ones
 } Shop;
 
 struct Pieces { // nothing tells them apart
@@ -51,12 +55,19 @@ struct Pieces { // nothing tells them apart
 
 struct GuestBill {
     std::pmr::map<Pieces, int> Ordered;
-    int32_t Deposit = 0;     // in cash
-    int32_t Saved = 0;       // on the whole bill
-    bool IsReopened = false; // it was paid before
-    bool WasRead = false;    // by its guest, who may have paid what it said
+    int32_t Deposit = 0;                // in cash
+    int32_t Saved = 0;                  // on the whole bill
+    bool IsReopened = false;            // it was paid before
+    bool WasRead = false;               // by its guest, who may have paid what it said
+    std::pmr::vector<uint16_t> Prepaid; // cards that are to pay
 
-    int32_t Total(bool hasPromotions = Shop.HappyHour) const {
+    int32_t OfCards() const {
+        int32_t sum = 0;
+        for (const auto& [pieces, count] : Ordered) sum += pieces.Item == DrinkCard ? count * LeastDrunk : 0;
+        return sum;
+    }
+    int32_t Total(bool hasPromotions = Shop.HappyHour) const { return std::max(Drunk(hasPromotions), OfCards()); }
+    int32_t Drunk(bool hasPromotions = Shop.HappyHour) const {
         int32_t total = -Saved;
         for (const int rate : {10, 20}) {
             int32_t sum = hasPromotions && rate == 10 ? -Promotions() : 0;
@@ -104,15 +115,19 @@ public:
     bool IsAtCounterWithNothing() { return Table == Counter && IsEmpty(); }
 
     void TakeBack(const Pieces& pieces, int count) {
+        const GuestBill before = InHand();
         CountTakenBack(pieces, count);
         InHand().Add(pieces, -count);
+        const int32_t lost = LostCharge(before, InHand());
+        TakenBack += lost;
         if (!IsEmpty()) return;
-        BillsErased += count * pieces.Worth;
+        BillsErased += count * pieces.Worth + lost;
         LastSale.reset(); // what was erased stands above it
         Leave();
     }
     void EraseAll() {
-        BillsErased += InHand().Worth();
+        BillsErased += InHand().Worth() + LostCharge(InHand(), {});
+        TakenBack += LostCharge(InHand(), {});
         for (const auto& [pieces, count] : InHand().Ordered) CountTakenBack(pieces, count);
         LastSale.reset();
         Clear();
@@ -127,24 +142,37 @@ public:
         }
     }
     void MoveTo(int table) {
-        const GuestBill moved = InHand();
+        const GuestBill moved = InHand(), there = Bills.contains(table) ? Bills[table] : GuestBill{};
         Clear();
         Table = table;
         InHand().Deposit += moved.Deposit;
         InHand().IsReopened |= moved.IsReopened;
         InHand().WasRead |= moved.WasRead;
         for (const auto& [pieces, count] : moved.Ordered) InHand().Add(pieces, count);
+        for (const uint16_t card : moved.Prepaid)
+            if (std::ranges::find(InHand().Prepaid, card) == InHand().Prepaid.end()) InHand().Prepaid.push_back(card);
+        int32_t told = 0; // to guests who may have paid it, and drink up each other's cards now
+        for (const GuestBill& bill : {moved, there}) told += bill.WasRead ? Charge(bill) : 0;
+        TakenBack += std::max(told - Charge(InHand()), 0);
     }
     void Leave() {
         if (IsEmpty()) Bills.erase(Table);
         Table = Counter;
     }
 
+    using FromCards = std::pmr::map<uint16_t, int32_t>;
+    FromCards TakenFromCards(int32_t due) {
+        FromCards taken;
+        for (const uint16_t card : InHand().Prepaid) due -= taken[card] = std::min(due, OnCard[card]);
+        return taken;
+    }
     void Pay(int32_t inCash) {
+        const FromCards taken = TakenFromCards(InHand().Total() - InHand().Deposit);
+        for (const auto& [card, amount] : taken) OnCard[card] -= amount;
         Send();
         for (const auto& [pieces, count] : InHand().Ordered) Sold[pieces.Item] += count;
         Close(InHand().Total(), inCash);
-        LastSale = {InHand(), {InHand().Total()}, inCash};
+        LastSale = {InHand(), {InHand().Total()}, inCash, taken};
         Clear();
     }
     void PayShares(const std::vector<int32_t>& shares) { // in cash
@@ -187,6 +215,7 @@ public:
             Paid -= share;
         }
         Drawer -= LastSale->InCash;
+        for (const auto& [card, amount] : LastSale->Cards) OnCard[card] += amount;
         LastSale.reset();
     }
     void Reopen(int table) {
@@ -204,7 +233,9 @@ public:
         GuestBill Bill;
         std::pmr::vector<int32_t> Shares; // of those who paid it together
         int32_t InCash;
+        FromCards Cards = {};
     };
+    FromCards OnCard;
     int Table = Counter; // whose bill the waiter has in hand
     std::pmr::map<int, GuestBill> Bills;
     std::optional<Sale> LastSale;                // that can be taken back
@@ -214,6 +245,13 @@ public:
     std::pmr::string Story;
 
 private:
+    // Of drink cards, as the owner hears of it
+    int32_t Charge(const GuestBill& bill) const { return bill.Total(HasPromotions()) - bill.Drunk(HasPromotions()); }
+    int32_t LostCharge(const GuestBill& before, const GuestBill& now) const {
+        const int32_t less = before.Total(HasPromotions()) - now.Total(HasPromotions());
+        return std::max(std::min(Charge(before) - Charge(now), less), 0);
+    }
+    bool HasPromotions() const { return Shop.HappyHour && Table != Counter; }
     void CountTakenBack(const Pieces& pieces, int count) {
         TakenBack += count * pieces.Worth;
         if (pieces.IsSent) Cooked[pieces.Item] -= count;

@@ -5,8 +5,10 @@
 #include "Files.h"
 #include "Repeats.h"
 #include "bill/stock/StockControl.h"
+#include "customers/cards/CardOperations.h"
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
+#include "data/records/Cards.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/records/Texts.h"
@@ -31,6 +33,11 @@ inline int PiecesOn(const std::vector<std::string>& slips, const Dish& dish) {
     return pieces;
 }
 
+inline void CompareCards(Ledger& ledger) {
+    for (const auto& [card, amount] : ledger.OnCard)
+        EXPECT_EQ(Card_FetchBalance(card).value_or(CardBalance{}).Amount, amount) << "card " << card;
+}
+
 inline void CompareReport(Ledger& ledger) {
     int32_t inDrawer = ledger.Drawer;
     for (const auto& [table, bill] : ledger.Bills) inDrawer += bill.Deposit;
@@ -45,6 +52,7 @@ constexpr int16_t InStockAtFirst = 5000;
 
 inline void CompareStock(Ledger& ledger) {
     for (const Dish& dish : Dishes) {
+        if (dish.Item == DrinkCard) continue; // nobody counts what is left of them
         int held = 0;
         for (const auto& [table, bill] : ledger.Bills)
             for (const auto& [pieces, count] : bill.Ordered) held += pieces.Item == dish.Item ? count : 0;
@@ -56,12 +64,13 @@ inline void CompareStock(Ledger& ledger) {
 
 inline void CompareBooks(Till& till, Ledger& ledger, int32_t inOtherDrawers = 0) {
     const Books books = Books_Of(till);
-    EXPECT_TRUE(std::ranges::equal(books.Signed, ledger.Signed));
-    EXPECT_TRUE(std::ranges::equal(books.Journal, ledger.InJournal));
+    EXPECT_EQ(books.Signed, std::vector(ledger.Signed.begin(), ledger.Signed.end()));
+    EXPECT_EQ(books.Journal, std::vector(ledger.InJournal.begin(), ledger.InJournal.end()));
     EXPECT_EQ(books.Paid, ledger.Paid);
     till.Do([&] {
         EXPECT_EQ(SystemData_Get().DrawerCashTotal + inOtherDrawers, ledger.Drawer);
         CompareReport(ledger);
+        CompareCards(ledger);
         const StatFile items(CSetupList::Of(false).Folder, StatKind::Item);
         for (const Dish& dish : Dishes)
             EXPECT_EQ(items.Row(dish.Item, 0).Quantity(), ledger.Sold[dish.Item]) << dish.Name;
@@ -109,6 +118,18 @@ inline void SetPrices() {
         EXPECT_TRUE(item.Write());
     }
     FillStock();
+    if (Shop.Cards) {
+        ASSERT_TRUE(item.Read(DrinkCard));
+        item.Record.Type = PluType::DrinkCard;
+        item.Record.Prices[0] = LeastDrunk;
+        EXPECT_TRUE(item.Write());
+        for (const auto& [number, code] : {std::pair{21, "70030033"}, {22, "70040044"}}) {
+            CCardCursor card;
+            card.Record.Type = CardType::CashLess;
+            Stringx(code).CopyTo(card.Record.Code, '\0');
+            EXPECT_TRUE(card.Write(static_cast<uint16_t>(number)));
+        }
+    }
     SetupEdit settings;
     settings->TaxExcluded = Shop.VatOnTop;
     settings->BistrotDocument = Serving::Receipt;

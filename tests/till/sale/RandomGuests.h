@@ -1,7 +1,9 @@
 // Guests who do what comes into their minds, and tell a ledger.
 #pragma once
 
+#include "till/CustomerDesk.h"
 #include "till/sale/RandomOrders.h"
+#include "zones/CardBalanceZones.h"
 #include "zones/SplitKeys.h"
 
 #include <numeric>
@@ -13,7 +15,7 @@ public:
     void DoSomething(unsigned seed) {
         Random.seed(seed);
         for (bool isDone = false; !isDone;) {
-            int chance = Below(100);
+            int chance = Below(113);
             const Habit* habit = Habits;
             while (chance >= habit->Chance) chance -= (habit++)->Chance;
             isDone = (this->*habit->Do)();
@@ -22,6 +24,9 @@ public:
     }
     void GoOn() { // after a start. A table of which nothing is new isn't in hand any more
         if (Own.Table != Bill().Number) Post(Command::Track, static_cast<uint16_t>(Own.Table));
+        std::erase_if(Own.InHand().Prepaid, [&](uint16_t card) { // one that was just read is read again
+            return !AnyRow(Bill(), [&](auto& row) { return Payment_IsCard(row) && row.Item == card; });
+        });
         Compare();
     }
     void EndOrder() {
@@ -66,7 +71,9 @@ private:
     }
     bool Pay() {
         if (Own.IsEmpty()) return false;
-        const int32_t deposit = Own.InHand().Deposit, due = Own.InHand().Total() - deposit;
+        const int32_t deposit = Own.InHand().Deposit;
+        int32_t due = Own.InHand().Total() - deposit;
+        for (const auto& [card, amount] : Own.TakenFromCards(due)) due -= amount;
         const struct {
             const char* What;
             int32_t Typed;
@@ -80,14 +87,55 @@ private:
         Tell(way.What);
         if (way.Typed) Type(std::to_string(way.Typed));
         if (due) At.TouchKey(Command::Payment, way.With);
+        if (way.Typed == 100 && !Own.InHand().Prepaid.empty()) At.TouchKey(Command::Payment, Cash);
         At.TouchKey(Command::Document, Receipt);
         Own.Pay(way.InCash + deposit);
+        return true;
+    }
+    struct PrepaidCard {
+        uint16_t Number;
+        const char* Code;
+    };
+    static constexpr PrepaidCard Cards[] = {{11, "$70010011\r"}, {21, "$70030033\r"}, {22, "$70040044\r"}};
+    bool LoadCard() {
+        if (!Shop.Cards) return false;
+        const PrepaidCard& card = Cards[Below(std::size(Cards))];
+        const int amount = std::array{5, 10, 30, 50}[static_cast<size_t>(Below(4))];
+        Tell("loads " + std::to_string(amount) + " onto card " + std::to_string(card.Number));
+        Post(Command::Card);
+        At.Type(card.Code);
+        TouchKeys(At, std::to_string(amount) + ":\r");
+        At.TouchButton(11);
+        Own.OnCard[card.Number] += amount * 100;
+        Own.Drawer += amount * 100;
+        return true;
+    }
+    bool ReadCard() {
+        if (!Shop.Cards || Own.IsEmpty() || Own.InHand().Total() <= Own.InHand().Deposit) return false;
+        const PrepaidCard& card = Cards[Below(std::size(Cards))];
+        auto& read = Own.InHand().Prepaid;
+        if (std::ranges::find(read, card.Number) != read.end()) return false;
+        Tell("gives card " + std::to_string(card.Number) + " with " + std::to_string(Own.OnCard[card.Number]));
+        At.Type(card.Code);
+        At.Touch(CardBalanceZones::Back);
+        if (Own.OnCard[card.Number]) read.push_back(card.Number);
+        return true;
+    }
+    bool TakeCardBack() {
+        if (Own.InHand().Prepaid.empty()) return false;
+        const int row = FindRow(Bill(), Payment_IsCard) - Bill().ViewTop;
+        if (row < 0 || row > 8) return false;
+        const uint16_t card = Bill().Row[row + Bill().ViewTop].Item;
+        Tell("takes card " + std::to_string(card) + " back");
+        TouchLine(row);
+        At.TouchKey(Command::Clear);
+        std::erase(Own.InHand().Prepaid, card);
         return true;
     }
     bool PayLess() { // with a discount on all, or as a regular. What was read before is told as taken back
         constexpr uint16_t regular = 12;
         GuestBill& bill = Own.InHand();
-        if (bill.Total() == 0 || bill.Deposit || bill.IsReopened || bill.WasRead) return false;
+        if (bill.Drunk() == 0 || bill.Deposit || bill.IsReopened || bill.WasRead) return false;
         // At the counter a happy hour waits until he pays, and each rate has its own cent.
         if (Own.Table == Ledger::Counter && Shop.HappyHour && Shop.VatOnTop) return false;
         const int percent = OneIn(2) ? 5 : 10;
@@ -99,15 +147,16 @@ private:
             Type("10");
             Post(Command::PercentDiscount, 4);
         }
-        bill.Saved = (bill.Total() * percent + 50) / 100;
+        bill.Saved = (bill.Drunk() * percent + 50) / 100;
         if (Shop.VatOnTop) { // each rate has its own cent
-            EXPECT_LE(std::abs(Bill().RunningTotal - bill.Total()), 1);
-            bill.Saved += bill.Total() - Bill().RunningTotal;
+            EXPECT_LE(std::abs(Bill().RunningTotal - bill.Drunk()), 1);
+            bill.Saved += bill.Drunk() - Bill().RunningTotal;
         }
         if (Own.Table != Ledger::Counter) OneIn(2) ? PayInParts() : ShareEqually();
         return Own.IsEmpty() || Pay();
     }
     bool PayInParts() {
+        if (!Own.InHand().Prepaid.empty()) return false;
         const GuestBill& bill = Own.InHand();
         if (Own.Table == Ledger::Counter || bill.Total() == 0 || bill.Deposit || !bill.IsAllSent()) return false;
         const int parts = OneIn(2) ? 2 : 5;
@@ -121,7 +170,8 @@ private:
     }
     void PayShares(const std::vector<int32_t>& paid) { // together they pay the bill
         const int32_t sum = std::accumulate(paid.begin(), paid.end(), 0);
-        EXPECT_LE(std::abs(sum - Own.InHand().Total()), Shop.VatOnTop ? std::ssize(paid) : 0) // each has his own cent
+        const bool hasOwnCent = Shop.VatOnTop || Own.InHand().OfCards(); // each of them
+        EXPECT_LE(std::abs(sum - Own.InHand().Total()), hasOwnCent ? std::ssize(paid) : 0)
             << testing::PrintToString(paid) << " for " << Own.InHand().Total();
         Own.PayShares(paid);
     }
@@ -130,10 +180,11 @@ private:
         return At.Records().Event.ClosedTotal;
     }
     bool ShareEqually() { // each pays alone or with others, or all think better of it
+        if (!Own.InHand().Prepaid.empty()) return false;
         constexpr uint16_t confirm = 100;
         const int table = Own.Table, guests = 2 + Below(3);
         const GuestBill& bill = Own.InHand();
-        if (table == Ledger::Counter || bill.Total() <= guests * bill.Deposit) return false;
+        if (table == Ledger::Counter || bill.Total() <= guests * bill.Deposit || bill.Drunk() == 0) return false;
         const bool mayOrder = !Shop.HappyHour && !bill.Saved;
         Send();
         Post(Command::Track, static_cast<uint16_t>(table));
@@ -178,6 +229,8 @@ private:
         return At.Records().Event.ClosedTotal;
     }
     bool PayApart() { // each some lines, the last one what is left
+        if (Own.InHand().OfCards()) return false;
+        if (!Own.InHand().Prepaid.empty()) return false;
         const GuestBill& bill = Own.InHand();
         if (Own.Table == Ledger::Counter || bill.Total() == 0 || bill.Deposit || !bill.IsAnySent()) return false;
         std::vector<int32_t> paid;
@@ -195,8 +248,9 @@ private:
         return true;
     }
     bool Divide() { // one piece of some lines: whoever had them pays, sits down elsewhere, or changes his mind
+        if (!Own.InHand().Prepaid.empty()) return false;
         const GuestBill& bill = Own.InHand();
-        if (Own.Table == Ledger::Counter || bill.Total() == 0) return false;
+        if (Own.Table == Ledger::Counter || bill.Drunk() == 0) return false;
         if (!bill.IsAnySent() || bill.HasOffer()) return false; // it is no table's yet
         At.TouchKey(Command::Store);
         Own.Send();
@@ -221,6 +275,7 @@ private:
         return true;
     }
     bool ShareBottle() {
+        if (!Own.InHand().Prepaid.empty()) return false;
         const auto line = Choose();
         const GuestBill& bill = Own.InHand();
         const bool isBottle = line && line->What.Item == Bottle && line->Count == 1 && line->What.Each;
@@ -334,6 +389,7 @@ inline constexpr RandomGuests::Habit RandomGuests::Habits[] = {
     {3, &RandomGuests::Complain},   {2, &RandomGuests::GetGift},     {12, &RandomGuests::Send},
     {5, &RandomGuests::AskForBill}, {13, &RandomGuests::GoToTable},  {2, &RandomGuests::PayDeposit},
     {7, &RandomGuests::Pay},        {2, &RandomGuests::PayLess},     {3, &RandomGuests::PayInParts},
+    {5, &RandomGuests::LoadCard},   {7, &RandomGuests::ReadCard},    {1, &RandomGuests::TakeCardBack},
     {5, &RandomGuests::Divide},     {2, &RandomGuests::ShareBottle}, {1, &RandomGuests::ReturnAll},
     {2, &RandomGuests::StayLonger}, {1, &RandomGuests::Practise},    {3, &RandomGuests::ShareEqually},
     {3, &RandomGuests::PayApart},

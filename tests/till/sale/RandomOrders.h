@@ -1,12 +1,14 @@
 // What random guests have on their bills, and change there.
 #pragma once
 
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "till/Ledger.h"
 #include "till/Serving.h"
 #include "zones/Screens.h"
 
 #include <random>
+#include <set>
 
 class RandomOrders : public Serving {
 public:
@@ -19,7 +21,12 @@ protected:
             if (IsLine(row)) shown[Shown(row)] += Bill().Row[row].Quantity;
         const GuestBill& bill = Own.InHand();
         EXPECT_EQ(shown, (std::map<Pieces, int>(bill.Ordered.begin(), bill.Ordered.end())));
-        EXPECT_EQ(Bill().RunningTotal, bill.Total(Shop.HappyHour && Own.Table != Ledger::Counter)); // there it waits
+        EXPECT_EQ(std::max(Bill().RunningTotal, bill.OfCards()),
+                  bill.Total(Shop.HappyHour && Own.Table != Ledger::Counter)); // there it waits
+        std::set<uint16_t> cards;
+        for (const TrackRow& row : Rows(Bill()))
+            if (Payment_IsCard(row)) cards.insert(row.Item);
+        EXPECT_EQ(cards, std::set<uint16_t>(bill.Prepaid.begin(), bill.Prepaid.end()));
         EXPECT_EQ(Bill().PaidTotal, bill.Deposit);
         EXPECT_EQ(+Bill().Number, Own.Table);
         EXPECT_TRUE(At.Screen() == Screens::Sales && !At.HasBox()) << testing::PrintToString(At.Texts());
@@ -36,7 +43,8 @@ protected:
         for (int i = 0, end = EndOfRun(Bill(), row, AttachedRows); i < Bill().RowCount; i++) {
             const TrackRow& more = Bill().Row[i];
             const bool isPart = line.LinkGroup && more.LinkGroup == line.LinkGroup;
-            if (i == row || !(isPart || (i > row && i < end)) || Is(more, RowType::Promotion)) continue;
+            if (i == row || !(isPart || (i > row && i < end)) || Is(more, RowType::Promotion) || Row_IsForCards(more))
+                continue;
             const int32_t amount = (AddingRows + ItemRows)(more) ? Row_Worth(more) : -Row_Worth(more);
             if ((ModifierRows + ItemRows)(more)) worth += amount;
             if (!line.SecondTotal) total += amount;
@@ -84,9 +92,10 @@ protected:
 
     bool Order() {
         constexpr uint16_t largePortion = 7;
-        const Dish& dish = Dishes[Below(std::size(Dishes))];
-        const bool isMenu = dish.Item == SetMenu, isLarge = OneIn(6), isRibSteak = OneIn(2);
-        const bool isCheap = !isMenu && !isLarge && dish.Item != Platter && dish.Item != Pair &&
+        const Dish& dish = Dishes[Below(std::size(Dishes) - !Shop.Cards)];
+        const bool isCard = dish.Item == DrinkCard;
+        const bool isMenu = dish.Item == SetMenu, isLarge = !isCard && OneIn(6), isRibSteak = OneIn(2);
+        const bool isCheap = !isMenu && !isLarge && dish.Item != Platter && dish.Item != Pair && !isCard &&
                              !IsPromoted(dish.Item) && OneIn(8); // by another price list
         const int32_t price = dish.Price / (isCheap ? 2 : 1) + (isLarge ? 300 : 0) + (isMenu && isRibSteak ? 600 : 0);
         const bool hasSeats = Own.Table != Ledger::Counter && Bill().Number; // a part of the table has none
@@ -163,6 +172,7 @@ protected:
     }
     bool Complain() {
         const auto line = Choose();
+        if (line && line->What.Item == DrinkCard) return false;
         if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
         if (line->What.Worth < line->What.Of().Price || IsPromoted(line->What.Item)) return false;
         if (Own.InHand().WasRead) return false; // the report tells of a late discount as of something taken back
@@ -176,6 +186,7 @@ protected:
     }
     bool GetPrice() {
         const auto line = Choose();
+        if (line && line->What.Item == DrinkCard) return false;
         if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
         const int32_t price = line->What.Of().Price / 2;
         if (line->What.Worth != 2 * price || IsPromoted(line->What.Item)) return false;
@@ -194,6 +205,7 @@ protected:
     bool GetGift() {
         constexpr Point firstReason{575, 125};
         const auto line = Choose();
+        if (line && line->What.Item == DrinkCard) return false;
         if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
         Tell("needn't pay " + line->Text);
         Touch(*line);
