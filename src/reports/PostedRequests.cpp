@@ -73,6 +73,15 @@ bool BeginFiscalYear() {
     return isDone;
 }
 
+// Between two days it can be closed. While one is open, once is enough: the last waiter who signs off would leave the
+// notice there, and behind it nothing closes by itself.
+bool IsYearToBeTold() {
+    static uint32_t toldOn = 0;
+    if (BusinessDay_InLateHours()) return false; // the last evening's guests are still there
+    const uint32_t today = Date_TodayYYMMDD();
+    return std::exchange(toldOn, today) != today || NF525_ReadOutOfWork();
+}
+
 void BackUp() {
     const WaitBox wait(ReportSays::Executing, {Word("Report Backup")});
     const Path reports = DataFolder(DataFolders::Reports);
@@ -105,8 +114,7 @@ void Report_CloseWhenDue() {
 void Report_ChangeFiscalYear(bool tells) {
     if (Till_IsClient() || SystemData_Get().Nf525State != FiscalFault::None) return;
     const YearChange change = NF525_FiscalYearChange();
-    const bool isLastNight = BusinessDay_InLateHours(); // its guests are still there
-    if (change == YearChange::NeedsYearlyZ && tells && !isLastNight) Tell(ReportSays::NeedsYearlyZ);
+    if (change == YearChange::NeedsYearlyZ && tells && IsYearToBeTold()) Tell(ReportSays::NeedsYearlyZ);
     if (change != YearChange::Due || !BeginFiscalYear() || !tells) return;
     Tell(ReportSays::CountersReset);
     Tell(ReportSays::Succeeded, {Word("Document")});

@@ -58,7 +58,7 @@ struct Sums {
 
 private:
     void AddVat(const AccountMovement& movement) {
-        const int sign = movement.Kind == MovementKind::Cancellation || movement.Kind == MovementKind::Credit ? -1 : 1;
+        const int sign = VatSign(movement.Kind);
         for (size_t code = 0; code < std::size(movement.VatBase); code++) {
             const int32_t base = movement.VatBase[code], vat = movement.VatAmount[code];
             if (base == 0) continue;

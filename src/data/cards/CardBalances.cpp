@@ -157,9 +157,11 @@ std::optional<CardBalance> Load(const Held& held, uint16_t number) {
     CardBalance balance;
     if (Till_IsClient() || !card.Read(number) || !HasBalance(card.Record)) return std::nullopt;
     if (!ReadBalance(Balances(), number, balance) && !TakeFromCopy(number, balance)) return std::nullopt;
-    const bool isExpired = card.Record.PointsExpiry != 0 && card.Record.PointsExpiry < Date_TodayYYMMDD();
-    if (isExpired && balance.Points != 0) {
+    // Once: what a guest earns after that day has not expired with it.
+    const uint32_t expiry = card.Record.PointsExpiry;
+    if (balance.PointsExpired < expiry && expiry < Date_TodayYYMMDD()) {
         balance.Points = 0;
+        balance.PointsExpired = expiry;
         Commit(held, {number, balance});
     }
     return balance;

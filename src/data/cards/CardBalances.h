@@ -15,8 +15,9 @@ struct [[gnu::packed]] CardBalance {
     int32_t Paid;     // in all
     uint16_t Payments;
     uint16_t Points;
-    uint16_t Settings; // how often it was set to an amount
-    uint8_t Unused18[80];
+    uint16_t Settings;      // how often it was set to an amount
+    uint32_t PointsExpired; // the day with which the last ones did, yymmdd
+    uint8_t Unused22[76];
     uint16_t Crc;
 };
 static_assert(sizeof(CardBalance) == 100 && alignof(CardBalance) == 1);

@@ -163,6 +163,8 @@ void Bill_ForgetCustomer(TrackRecord& bill) {
     bill.PromotionCard = bill.Points = bill.CardPoints = 0;
     bill.VatOverride = NoVat;
     bill.AskEmployee = 0;
+    std::ranges::fill(bill.EmployeeName, '\0');
+    std::ranges::fill(bill.EmployeeInfo, '\0');
 }
 
 void Customer_RemoveFromBill(Sale& sale) {

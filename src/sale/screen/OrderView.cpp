@@ -131,8 +131,9 @@ void OrderView::Show(TrackRecord& bill, bool toCustomer) {
     if (!List.IsVisible()) return;
     if (bill.SeatFilter) Track_SortRowsBySeat(bill);
     // Only a closed bill leaves its total and its change behind, see ShowChange.
-    if (bill.RowCount || IsTableBill(bill) || BelongsToNobody(bill) || Use == ViewUse::Split) LastTotal = 0;
-    if (bill.RowCount) LastChange = 0;
+    const bool isNext = bill.RowCount || IsTableBill(bill);
+    if (isNext || BelongsToNobody(bill) || Use == ViewUse::Split) LastTotal = 0;
+    if (isNext) LastChange = 0;
     Fill(bill);
     OrderView_ShowWhose(bill);
     App.Hold(true);

@@ -62,6 +62,7 @@ void Type(RegEntry& entry, uint16_t key) {
 void SignOff(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
     Sales().SignOff(bill.CurrentOperator);
     bill.CurrentOperator = 0;
+    event.OperatorNumber = SystemData.OperatorNumber = 0; // or the list of open bills would sign him on again
     Track_NewKeepEntry(bill, entry);
     if (event.KeyLayerPanel) Keypad_DrawLayout(*event.KeyLayerPanel, KeyPage::LogIn);
     SaleStatus::ShowOperator("");
@@ -168,7 +169,9 @@ void Track_NewKeepEntry(TrackRecord& bill, RegEntry& entry) {
 }
 
 void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
-    event.CardNumber = 0;          // that of these guests
+    event.CardNumber = 0; // that of these guests
+    event.SendByMail = false;
+    event.TrackKind = 0;           // of the list of open bills that comes next
     if (SystemData.PendingTable) { // the sale was a part of that table, which is still being split
         Track_NewKeepEntry(bill, entry);
         return Screen_GoTo(event, Screens::TableSplit);

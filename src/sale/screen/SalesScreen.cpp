@@ -1,6 +1,7 @@
 #include "sale/screen/SalesScreen.h"
 
 #include "bill/EqualSplit.h"
+#include "bill/SalesDesk.h"
 #include "bill/VoidLog.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/TrackRecord.h"
@@ -151,6 +152,7 @@ void SalesScreen::RemindOfReports(EventRecord& event) {
     if (Bill.RowCount || Track_HasTakenBack(Bill) || !IsCounterSale(Bill))
         return Tell(daily ? KeySays::NeedsDailyZ : KeySays::NeedsMonthlyZ);
     Reg_LeaveTable(event, Bill, Entry);
+    if (Bill.CurrentOperator) Sales().SignOff(Bill.CurrentOperator); // he may begin the next day at another till
     Bill.CurrentOperator = 0;
     Screen_GoTo(event, Screens::Start);
 }

@@ -137,6 +137,7 @@ bool Reg_TrackKey(Sale& sale) {
         if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow, {Word("close or send this bill first")});
         sale.Event.TrackNumber = static_cast<uint16_t>(sale.Entry.Number);
         sale.Event.TrackKind = kind;
+        sale.Event.ScreenParam = 0;             // it is divided already
         Reg_ResetEntry(sale.Event, sale.Entry); // or whoever comes back sells as many pieces
         Screen_GoTo(sale.Event, Screens::SplitMenu);
         return true;

@@ -337,8 +337,12 @@ TEST_F(AccountDeskTest, ASummaryCarriesTheBalanceForward) {
     EXPECT_EQ(Rows({true, 3}), "R3000") << "as the deposit did, it pays bills of any month";
 
     Bill(7000);
-    ASSERT_TRUE(Desk.Compact());
-    ASSERT_EQ(Rows(), "R4000") << "to be paid";
+    for (int month = 4; month <= 5; month++) {
+        ASSERT_TRUE(Desk.Compact());
+        ASSERT_EQ(Rows(), "R4000") << "to be paid";
+        Desk.Print(false);
+        ExpectInOrder(Shop.Sheets().back(), {"VAT Total:           7,00"});
+    }
     Select({0});
     ASSERT_TRUE(Desk.Pay(Cheque, 4000));
     Bill(500);

@@ -236,6 +236,13 @@ TEST(Cards, PointsAndTheirWorth) {
         card.PointsExpiry = 200101;
     });
     EXPECT_EQ(Card_Balance(Fidelity)->Points, 0);
+    ASSERT_TRUE(Card_AddPoints(Fidelity, 12));
+    EXPECT_EQ(Card_Balance(Fidelity)->Points, 12) << "earned since";
+    change([](CardRecord& card) {
+        card.Type = CardType::Fidelity;
+        card.PointsExpiry = 210101;
+    });
+    EXPECT_EQ(Card_Balance(Fidelity)->Points, 0);
 }
 
 TEST(Cards, CodesThatSeveralHave) {

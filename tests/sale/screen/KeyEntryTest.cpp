@@ -189,10 +189,13 @@ TEST(LeavingATable, TheOperatorStaysUnlessHeSignsOffEachTime) {
     event.OperatorNumber = 20;
     TrackRecord bill{};
     RegEntry entry{};
+    event.TrackKind = 2; // whose open bills were looked at
+    event.SendByMail = true;
     bill.CurrentOperator = 20;
     entry.Number = 12;
     entry.OpenedAs = 2;
     Reg_LeaveTable(event, bill, entry);
+    EXPECT_EQ(event.TrackKind + event.SendByMail, 0) << "nobody else has asked for that";
     EXPECT_EQ(std::tuple(+bill.CurrentOperator, +entry.Number, +entry.OpenedAs), std::tuple(20, 0u, 0));
     EXPECT_EQ(event.NextScreen, 31);
     EXPECT_FALSE(event.Running);

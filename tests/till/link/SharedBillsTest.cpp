@@ -9,11 +9,13 @@
 #include "bill/SaleInHand.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
+#include "core/DateTime.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
+#include "data/system/BusinessDay.h"
 #include "data/system/SetupEdit.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
@@ -1246,6 +1248,19 @@ TEST(TwoTills, AWaiterSignsOnThoughHisSaleAtTheCounterCannotBeRead) {
         static const UnreadableDisk disk(Track_File(0, number).View());
     });
     SignOn(shop.Client, Waitress);
+}
+
+TEST(TwoTills, WhomTheEndOfTheDaySignsOffBeginsTheNextAtAnotherTill) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    shop.Server.Do([] {
+        Business.FirstDocument = Date_TodayYYMMDD() - 10000; // and nobody has closed the day
+        PackedClock clock = Clock_ReadPacked();
+        clock.Minute = (clock.Minute + 30) % 60; // it looks each minute
+        EXPECT_TRUE(Clock_SetPacked(clock));
+    });
+    shop.Server.Do([](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Screen() == Screens::Start; })); });
+    SignOn(shop.Client, Manager);
 }
 
 TEST(TwoTills, WithFreeAccessEachHasACounterSaleOfItsOwn) {

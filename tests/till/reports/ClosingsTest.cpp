@@ -91,14 +91,21 @@ TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
         Open(till, Screens::Start);
         Awaits(till, "The year must be closed");
         EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 1}, {'M', 1}}));
+        SellCappuccinos(till, 1);
+        EXPECT_FALSE(till.HasBox()) << "nobody can do it before the day is closed";
         OpenReportMenu(till);
+        ClosePeriod(till);
+        till.Touch(ReportMenuZones::Back);
+        Awaits(till, "The year must be closed");
+        OpenReportMenu(till);
+        ClosePeriod(till, ReportPeriod::Month);
         ClosePeriod(till, ReportPeriod::Year);
         till.Touch(ReportMenuZones::Back);
         Expect(till, "document numbers");
         Expect(till, "successfully");
         SellCappuccinos(till, 1);
         EXPECT_NE(Books_Of(till).Receipts.back().find("Ticket 1/"), std::string::npos);
-        EXPECT_EQ(Audited(till).Archives, 3);
+        EXPECT_EQ(Audited(till).Archives, 5);
     });
 }
 

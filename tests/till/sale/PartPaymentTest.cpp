@@ -3,6 +3,7 @@
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "data/cards/CardBalances.h"
+#include "data/records/Customers.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/RestaurantData.h"
@@ -540,6 +541,27 @@ TEST(SeatBills, ADiscountGoesWithTheGuestWhoHadIt) {
             till.TouchKey(Command::Customer);
             EXPECT_EQ(till.Records().Bill.RunningTotal, total);
         }
+    });
+}
+
+TEST(SeatBills, WhoEatsForHisCompanyIsNotNamedToTheNext) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CCustomerCursor company;
+            EXPECT_TRUE(company.Read(12));
+            company.Record.TickBox16 = 1;
+            EXPECT_TRUE(company.Write());
+        });
+        ServeFirstSeat(till);
+        till.TouchKey(Command::LinkPage);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::LinkPage, Serving::Functions);
+        till.Type("12");
+        till.TouchKey(Command::Customer);
+        till.TouchKey(Command::Seat);
+        till.Type("petit\r");
+        ServeLastSeat(till);
+        EXPECT_EQ(Staff::TimesOn(Books_Of(till).Receipts, "petit"), 1);
     });
 }
 

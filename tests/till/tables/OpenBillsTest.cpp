@@ -3,6 +3,8 @@
 
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
+#include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "zones/OpenTracksZones.h"
 #include "zones/Screens.h"
 #include "zones/TablePreviewZones.h"
@@ -26,6 +28,26 @@ TEST(OpenBills, AreListedAndOpenedFromTheStartScreen) {
         till.TouchButton(OpenTracksZones::Open);
         EXPECT_EQ(till.Screen(), Screens::Sales);
         till.Do([&] { EXPECT_EQ(till.Records().Bill.Number, 7); });
+    });
+}
+
+TEST(OpenBills, WaitForTheNextWaiterWhereEachSignsOffWithHisBill) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit settings;
+            settings->LogonMode = Logon::Automatic;
+            settings->CounterModeWindow = 1;
+            SystemData_SetOpenTracksHome(true);
+        });
+        till.Type("1234\r");
+        ASSERT_EQ(till.Screen(), Screens::OpenTracks);
+        till.TouchButton(OpenTracksZones::Exit);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Document, 1);
+        ASSERT_EQ(till.Screen(), Screens::LastSale);
+        till.TouchAt({100, 100});
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_EQ(till.Records().Bill.CurrentOperator, 0);
     });
 }
 

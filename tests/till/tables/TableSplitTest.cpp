@@ -14,9 +14,12 @@
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
+#include "zones/CashReportZones.h"
 #include "zones/OfferedRowZones.h"
+#include "zones/ReportMenuZones.h"
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
+#include "zones/StartZones.h"
 #include "zones/Theme.h"
 
 namespace {
@@ -69,6 +72,10 @@ TEST(SplitTable, EachGuestPaysHisLines) {
 // He sees the new total on the sales page, and may pay before the waiter goes back.
 TEST(SplitTable, MoreOfWhatAGuestHasIsOwedAtHisTable) {
     TillFolder().Run([](Till& till) {
+        till.Type("1234");
+        till.Touch(StartZones::Reports);
+        till.Touch(ReportMenuZones::Entry); // the cash log
+        till.Touch(CashReportZones::Back);
         OrderAndSplit(till);
         Take(till, "Café viennois");
         till.TouchKey(Command::LinkPage);

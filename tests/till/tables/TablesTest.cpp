@@ -40,6 +40,8 @@ TEST(Tables, KeepTwoOrdersOverARestart) {
     folder.Run([](Till& till) {
         SignOn(till, "2222");
         till.TouchText("Café viennois");
+        till.TouchDigits("1000");
+        till.TouchKey(Command::Payment, Serving::Cash);
         till.TouchKey(Command::Document, Serving::Receipt);
         OpenTable4(till);
         EXPECT_FALSE(till.Shows("Change")) << "that was the guest before";

@@ -351,6 +351,7 @@ bool TableSplitScreen::Lend(uint16_t number) {
     TheSale.Bill.KeepsPlaces = 1;
     if (Split.Table.KeepBill) Promotions_End(TheSale.Bill); // its guests were told what they owe
     TheSale.Event.ClosedChange = 0;
+    TheSale.Event.ScreenParam = 0; // unless the sale comes back to be shared
     return true;
 }
 
