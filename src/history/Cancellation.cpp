@@ -113,6 +113,14 @@ bool ReturnToStock(const CancelNote& note, bool again) {
     return Stock().SaveChanges();
 }
 
+bool TakeOffStatistics(const CancelNote& note, bool again) {
+    const TrackRecord &sold = note.Sold, &written = note.Cancelling;
+    const uint32_t mark = Crc32_Compute(BytesOf(sold)) | 1;
+    const bool counts = (!sold.Training || Setup().TrainingStatistics) && !(again && Statistics_Have(mark));
+    const TakingBack how{note.IsShareCounted, mark, written.CloseStamp, written.EntryTerminal};
+    return !counts || Statistics_TakeBackBill(sold, written.CurrentOperator, how);
+}
+
 // Each step can be done again.
 bool BookCancelled(CancelNote& note, bool again) {
     TrackRecord &sold = note.Sold, written = note.Cancelling;
@@ -120,10 +128,6 @@ bool BookCancelled(CancelNote& note, bool again) {
     if (!isInJournal && !Journal_WriteTrack(written, JournalMode::Cancellation, note.Store, 0)) return false;
     if (!Journal_MarkDocumentCancelled(note.Store, sold.ClosingRecord, sold.Reopened ? MovedBill : sold.VoidReason))
         return false;
-    const uint32_t mark = Crc32_Compute(BytesOf(sold)) | 1;
-    const bool counts = (!sold.Training || Setup().TrainingStatistics) && !(again && Statistics_Have(mark));
-    const TakingBack how{note.IsShareCounted, mark, note.Cancelling.CloseStamp, note.Cancelling.EntryTerminal};
-    if (counts && !Statistics_TakeBackBill(sold, written.CurrentOperator, how)) return false;
     if (sold.AccountCharge && !sold.Training && !Till_IsClient() &&
         !CustomerAccount_RecordCancellation(sold, written.CurrentOperator))
         return false;
@@ -131,6 +135,7 @@ bool BookCancelled(CancelNote& note, bool again) {
     const bool hasCards = !sold.Training && !Till_IsClient();
     if (hasCards && !Ticket_GiveBackPayments(sold)) return false;
     if (hasCards && !(CardLog_ReturnBill(sold, written.CurrentOperator) && Card_ReturnPointsOf(sold))) return false;
+    if (!TakeOffStatistics(note, again)) return false; // last, as with a sale: they know only one bill again
     if (Till_IsServer() && sold.EntryTerminal != Setup().PosNumber) TellIssuer(sold, note.Cancelling);
     return StepNote_Drop(CancelNoteFile());
 }

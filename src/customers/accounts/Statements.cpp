@@ -70,11 +70,12 @@ bool CustomerAccount_Summarise(uint16_t customer, uint16_t waiter) {
     AccountMovement summary = AccountMovement_Build(MovementKind::CarriedForward, account.Balance());
     summary.Operator = waiter;
     summary.Settled = summary.Amount == 0;
-    for (const AccountEntry& entry : file.Entries) {
-        if (entry.Movement.Kind != MovementKind::Charge || entry.Movement.Settled) continue;
+    for (const auto& [open, text, id] : file.Entries) { // also of the summary before
+        if (open.Settled) continue;
+        const int sign = VatSign(open.Kind);
         for (size_t code = 0; code < std::size(summary.VatBase); code++) {
-            summary.VatBase[code] = summary.VatBase[code] + entry.Movement.VatBase[code];
-            summary.VatAmount[code] = summary.VatAmount[code] + entry.Movement.VatAmount[code];
+            summary.VatBase[code] = summary.VatBase[code] + sign * open.VatBase[code];
+            summary.VatAmount[code] = summary.VatAmount[code] + sign * open.VatAmount[code];
         }
     }
     file.Entries.clear();

@@ -32,6 +32,9 @@ enum class MovementKind : char {
 constexpr bool IsOfBill(MovementKind kind) {
     return kind == MovementKind::Charge || kind == MovementKind::Cancellation || kind == MovementKind::Credit;
 }
+constexpr int VatSign(MovementKind kind) { // of what is taken back
+    return kind == MovementKind::Cancellation || kind == MovementKind::Credit ? -1 : 1;
+}
 constexpr bool IsPayable(MovementKind kind) { // it is open until a payment settles it
     return IsOfBill(kind) || kind == MovementKind::Deposit || kind == MovementKind::Statement ||
            kind == MovementKind::CarriedForward;

@@ -139,11 +139,13 @@ bool BookBill(TrackRecord& bill, bool again) {
     }
     Track_StoreVatTotals(bill);
     Bill_ComputeCommissions(bill);
-    if (!WriteJournal(bill, again) || !WriteStatistics(bill, again)) return false;
+    if (!WriteJournal(bill, again)) return false;
     const bool keepsTickets = !bill.Voided && !Till_IsClient();
     if (keepsTickets && bill.Training) Ticket_WithdrawPayments(bill); // the guest still has his voucher
     if (keepsTickets && !bill.Training) Ticket_SettlePayments(bill);
-    return bill.Voided || (ChargeAccount(bill, again) && ChargeCards(bill, again));
+    if (!bill.Voided && !(ChargeAccount(bill, again) && ChargeCards(bill, again))) return false;
+    // Last: they know only one bill again, and others are counted while an account can't be written.
+    return WriteStatistics(bill, again);
 }
 
 const char* Books_Missing(const TrackRecord& bill) {

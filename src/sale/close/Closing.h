@@ -9,7 +9,7 @@ struct TrackRecord;
 
 constexpr uint16_t VoidedBill = 242; // as a document type: the bill was voided as a whole
 
-// Journal, statistics, customer's account, cards: the one road into the books, for training bills into theirs. False:
+// Journal, customer's account, cards, statistics: the one road into the books, for training bills into theirs. False:
 // not all of them have it. Whoever tries again says so: a book that has the bill is then left as it is.
 bool BookBill(TrackRecord&, bool again);
 const char* Books_Missing(const TrackRecord&); // null: all are there

@@ -28,19 +28,19 @@ namespace {
 
 constexpr int MostRows = 200; // of a joined bill
 
-// Sales of the training stay apart from those that count.
-bool MayOpen(uint16_t number, const TrackHeader& bill) {
-    CWaiterCursor waiter;
-    waiter.Read(number);
-    if (waiter.Record.Training != bill.Training) return false;
-    return bill.Waiter == 0 || bill.Waiter == number || (!bill.Training && May(waiter.Record, Right::AllTables));
-}
-
 Holder TillHolding(const TrackRecord& bill) {
     return {.Letter = 'P', .Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator};
 }
 
 } // namespace
+
+// Sales of the training stay apart from those that count.
+bool Waiter_MayOpen(uint16_t number, const TrackHeader& bill) {
+    CWaiterCursor waiter;
+    waiter.Read(number);
+    if (waiter.Record.Training != bill.Training) return false;
+    return bill.Waiter == 0 || bill.Waiter == number || (!bill.Training && May(waiter.Record, Right::AllTables));
+}
 
 SalesDesk& Sales() {
     static OwnBillDesk own;
@@ -54,7 +54,7 @@ OpenAnswer OwnBillDesk::Open(BillKey table, const Holder& holder, TrackRecord& b
     if (TableLocks.HolderAgainst(table, holder)) return OpenAnswer::InUse;
     TrackHeader stored;
     const bool exists = Track_LoadHeader(table.Kind, table.Number, stored);
-    if (exists && (!MayOpen(holder.Waiter, stored) || IsSplitBase(stored))) return OpenAnswer::NotAllowed;
+    if (exists && (!Waiter_MayOpen(holder.Waiter, stored) || IsSplitBase(stored))) return OpenAnswer::NotAllowed;
     bill.CurrentOperator = holder.Waiter;
     const bool isLoaded = Track_Load(table.Kind, table.Number, bill);
     if (!isLoaded && Track_Exists(table.Kind, table.Number)) return OpenAnswer::NoAnswer; // it can't be read just now
@@ -84,7 +84,7 @@ MoveAnswer OwnBillDesk::CanMoveOrJoin(const TrackRecord& bill, BillKey target) {
     TrackHeader stored;
     if (!Track_LoadHeader(target.Kind, target.Number, stored)) return MoveAnswer::Moved;
     const bool isDivided = stored.SplitParts || stored.PaysByParts; // what came to it would be in no part
-    if (!MayOpen(bill.CurrentOperator, stored) || isDivided || stored.Training != bill.Training)
+    if (!Waiter_MayOpen(bill.CurrentOperator, stored) || isDivided || stored.Training != bill.Training)
         return MoveAnswer::NotAllowed;
     return stored.RowCount + bill.RowCount > MostRows ? MoveAnswer::Full : MoveAnswer::Joined;
 }

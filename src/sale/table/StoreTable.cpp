@@ -44,7 +44,8 @@ StoreStep PrepareSplit(Sale& sale) {
     const uint32_t parts = sale.Entry.Number;
     const bool hasSales = AnyRow(bill, [&](const TrackRow& row) { return !seats(row); });
     if (bill.SplitParts || !hasSales) return End(sale, StoreStep::NotNow);
-    if (parts < 2 || parts > MostParts) return End(sale, StoreStep::NothingToSay);
+    if (parts > MostParts) return RefuseFor(sale, SaleSays::ValueRefused, "");
+    if (parts < 2) return End(sale, StoreStep::NothingToSay);
     sale.Event.ScreenParam = static_cast<uint16_t>(parts);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (Track_HasOpenCombo(bill)) return StoreStep::OpenCombo;

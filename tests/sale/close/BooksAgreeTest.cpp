@@ -359,6 +359,36 @@ TEST(Books, AgreeOnWhatIsPaidLater) {
     EXPECT_EQ(Paid(), day.Total);
     EXPECT_EQ(AmountOfAll(StatKind::CustomerAccount), day.Total);
     EXPECT_EQ(CustomerAccount_Find(guest)->Balance, -day.Total);
+
+    // While his account can't be written, others go on paying.
+    const auto sellOthers = [&] {
+        for (int sale = 0; sale < 2; sale++) {
+            shop.Sell(PaperShop::Salad);
+            EXPECT_EQ(shop.Close(), Finalised::Yes);
+            TrackQueue_Finish();
+            Cancellation_Finish();
+        }
+    };
+    shop.Sell(PaperShop::Salad);
+    shop.Bill.Customer = guest;
+    {
+        const NoRoomFor full("_Customer");
+        EXPECT_EQ(shop.Close(onAccount), Finalised::Yes);
+        sellOthers();
+    }
+    EXPECT_TRUE(TrackQueue_Finish());
+    EXPECT_EQ(Counted(), (Sums{4, 2580 + 3 * 1290}));
+    EXPECT_EQ(CustomerAccount_Find(guest)->Balance, -2580 - 1290);
+
+    JournalDocEntry owed = JournalList_Fill(Journal::Main, 3).at(2);
+    {
+        const NoRoomFor full("_Customer");
+        EXPECT_TRUE(Journal_CancelDocument(owed, {ClosingShop::Anna}));
+        sellOthers();
+    }
+    EXPECT_TRUE(Cancellation_Finish());
+    EXPECT_EQ(Counted(), (Sums{5, 2580 + 4 * 1290}));
+    EXPECT_EQ(CustomerAccount_Find(guest)->Balance, -2580);
     CustomerAccounts_Stop();
 }
 
