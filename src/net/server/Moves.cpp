@@ -15,6 +15,8 @@
 #include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
 #include "print/documents/TransferTicket.h"
+#include "sale/close/BillAlarms.h"
+#include "sale/close/Closing.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/OwnBillDesk.h"
 #include "sale/table/SplitOff.h"
@@ -92,8 +94,8 @@ void PostTransferTicket(_CPosServer& server, const TrackRecord& bill, BillKey so
         const Stringx from = Label(source, moved.Waiter), to = Label(KeyOf(moved), 0);
         return WasPrinted(Print_TransferTicket(moved, from, to).Result);
     };
-    // Somebody has to tell the cook then: the tills show which printer failed.
     const auto warn = [&server](TrackRecord& moved, bool printed) {
+        if (!printed) Kitchen_Alarm(moved, Kitchen_Names(moved.PrintFailMask));
         TrackRecord stored{};
         if (printed || !Track_Load(moved.Kind, moved.Number, stored)) return;
         stored.PrintFailMask |= moved.PrintFailMask;

@@ -274,6 +274,22 @@ TEST(TwoTills, MoveAndJoinTables) {
     BothSee(shop, 3, -1);
 }
 
+TEST(TwoTills, ATableThatIsMovedWithoutTheKitchensPaperIsTold) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Cappuccino");
+    BothSee(shop, Table4, Cappuccino);
+    for (const char* printer : {"kitchen", "bar"})
+        std::ofstream(shop.Server.Folder.Root + "/host/devices/" + printer + ".prn.state") << "paper end";
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        OpenTable(till, Table5);
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+    });
+    shop.Server.Do([](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("tell the people there"); })); });
+}
+
 TEST(TwoTills, AManagerFreesATableThatAnotherTillHasLeftOpen) {
     LinkedTills shop;
     SignOn(shop.Server, Manager);
