@@ -329,7 +329,7 @@ bool AccountPayment_PrintReceipt(const AccountFile& file, const PaymentReceipt& 
     slip->Pair(Dict_Text({Diz_Msg, "Previus state"}), Money_Text(receipt.Before));
     slip->Line("|t", {Dict_Text({Diz_Msg, "Actual state"})});
     slip->Right(Money_Text(receipt.After), Large);
-    return slip->PrintOrTell();
+    return slip->PrintBooked(receipt.After - receipt.Before);
 }
 
 std::string AccountStatement_Text(const AccountFile& file, const MovementIds& wanted) {

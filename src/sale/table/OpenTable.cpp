@@ -92,6 +92,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
         if (there.PaysByParts) return Refuse(SaleSays::NotNow, {Table_Label(target)});
         if (there.RowCount && (there.PaidTotal || bill.PaidTotal))
             return Refuse(SaleSays::NotNow, {Word("a deposit was paid")});
+        if (there.KeepBill && CurrentWaiter(bill).LockedOnBill) return TableOpened::NotAllowed;
     }
 
     const MoveAnswer possible = Bills().CanMoveOrJoin(bill, target);

@@ -130,6 +130,9 @@ StoreStep Reg_StoreTable(Sale& sale) {
     }
     if (inDocuments) Track_OrderHeld(bill);
     Order_GroupCourses(bill);
-    if (const auto silent = Sales().OrderWhatIsNew(bill)) return RefuseFor(sale, CloseSays::PrintError, *silent);
+    if (const auto silent = Sales().OrderWhatIsNew(bill)) {
+        if (silent->IsEmpty()) return StoreStep::NotStored;
+        return RefuseFor(sale, CloseSays::PrintError, *silent);
+    }
     return inDocuments ? PreparePayment(sale) : StoreStep::ToTableScreen;
 }
