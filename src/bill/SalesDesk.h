@@ -19,10 +19,11 @@ enum class CloseAnswer : uint8_t { Refused, Closed, AskSeat }; // AskSeat: the h
 
 class SalesDesk : public BillDesk {
 public:
-    virtual OrderAnswer SendOrder(TrackRecord&) = 0;                 // stored first; then the kitchen hears of it
-    virtual std::optional<Stringx> OrderWhatIsNew(TrackRecord&) = 0; // and stores it; gives a printer that failed
-    virtual PrintOutcome Reprint(TrackRecord&) = 0;                  // for the kitchen, the whole order
-    virtual bool Drop(TrackRecord&) = 0; // nothing is left of it: its file goes without a trace in the books
+    virtual OrderAnswer SendOrder(TrackRecord&) = 0; // stored first; then the kitchen hears of it
+    // And stores it. Gives a printer that failed; one without a name: it could not be stored.
+    virtual std::optional<Stringx> OrderWhatIsNew(TrackRecord&) = 0;
+    virtual PrintOutcome Reprint(TrackRecord&) = 0; // for the kitchen, the whole order
+    virtual bool Drop(TrackRecord&) = 0;            // nothing is left of it: its file goes without a trace in the books
 
     virtual MoveAnswer MoveRows(TrackRecord& part, BillKey target) = 0; // that is split off
     virtual BillKey Reserved(BillKey asked) const { return asked; }     // by CanMoveOrJoin: a server may choose another

@@ -64,19 +64,19 @@ void Slip::NowAndWaiter(uint16_t number, FiscalStyle style) {
 
 bool Slip::Print() { return Print_TellDoubt(Sheet.Print()); }
 
+bool Slip::AsksToGiveUp() const {
+    return Confirm(CustomerSays::NoReply, {PrinterName, Dict_Text({Diz_Msg, "Abort this activity ?"})});
+}
+
 bool Slip::PrintOrTell(bool whole) {
     bool hasGivenUp = false;
-    const auto ask = [&] {
-        return hasGivenUp =
-                   Confirm(CustomerSays::NoReply, {PrinterName, Dict_Text({Diz_Msg, "Abort this activity ?"})});
-    };
-    const PrintOutcome paper = Sheet.Print(ask);
+    const PrintOutcome paper = Sheet.Print([&] { return hasGivenUp = AsksToGiveUp(); });
     const bool isPrinted = hasGivenUp ? WasPrinted(paper.Result) : Print_Tell(paper);
     return isPrinted && !(whole && paper.IsDoubtful());
 }
 
 bool Slip::PrintBooked(int32_t amount) {
-    const PrintOutcome paper = Sheet.Print();
+    const PrintOutcome paper = Sheet.Print([this] { return AsksToGiveUp(); });
     if (WasPrinted(paper.Result)) return Print_Tell(paper);
     Tell(CustomerSays::Booked, {Dict_Text({Diz_Msg, "Booked already :"}), amount, paper.Fault()});
     return false;

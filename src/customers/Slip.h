@@ -35,6 +35,7 @@ public:
 
 private:
     Slip(Ticket sheet, const Stringx& printer) : Sheet(std::move(sheet)), PrinterName(printer) {}
+    bool AsksToGiveUp() const; // while it stays silent in the middle of a long text
 
     Ticket Sheet;
     Stringx PrinterName;

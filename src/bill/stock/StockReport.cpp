@@ -57,7 +57,9 @@ StockSection StockReport_Write(std::span<const StockEntry> entries, const String
     escaped(Heads("|29S|9S"));
     for (const StockEntry& entry : Listed(entries, list)) {
         section.UnderStock += entry.IsLow();
-        escaped(ItemNumber(entry) + RestOfLine(" |18a|-4L|?_|s", entry, 33).View());
+        const bool isLong = entry.Available > 9999 || entry.Available < -999;
+        const char* form = isLong ? " |16a|-6L|?_|s" : " |18a|-4L|?_|s";
+        escaped(ItemNumber(entry) + RestOfLine(form, entry, 33).View());
     }
     text += Stringx("|38C\n", {'_'}).View();
     escaped(Stringx("|38A", {Stringx("|t |i", {"Qty Total", section.UnderStock})}));

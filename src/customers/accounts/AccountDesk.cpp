@@ -84,8 +84,12 @@ void AccountDesk::OpenDrawer(uint16_t number) const {
 
 std::optional<Posted> AccountDesk::Post(const AccountPosting& posting) const {
     const auto posted = PostToAccount(posting, Setup().PosNumber);
-    if (posted && Till_IsClient()) AskedOnce_Booked();
-    Written(posted.has_value());
+    const bool isAtServer = Till_IsClient();
+    if (posted && isAtServer) AskedOnce_Booked();
+    if (!posted && isAtServer)
+        Tell(CustomerSays::Booked, {Dict_Text({Diz_Msg, "Booked already :"}), posting.Amount, ""});
+    else
+        Written(posted.has_value());
     return posted;
 }
 

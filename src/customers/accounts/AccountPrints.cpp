@@ -180,10 +180,15 @@ Stringx EmployeeLine(const AccountMovement& movement) {
     return movement.EmployeeInfo[0] ? Stringx("|t : |t|2n", {Word("Employee"), movement.EmployeeInfo}) : Stringx("");
 }
 
+// Its name and number in two columns. A long number is whole, and takes room from the name.
+Stringx NumberedDocument(const char* form, int name, int digits, const AccountMovement& movement) {
+    const int more = std::max(Stringx("|l", {+movement.Reference}).Length() - digits, 0);
+    return {form, {name - more, NameOf<CDocumentCursor>(movement.DocumentType), digits + more, +movement.Reference}};
+}
+
 std::optional<Stringx> DocumentOf(const AccountMovement& movement) {
-    CDocumentCursor document;
-    if (movement.Reference == 0 || !document.Read(movement.DocumentType)) return {};
-    return Stringx(" |7A |5l", {document.Name, +movement.Reference});
+    if (movement.Reference == 0 || !CDocumentCursor().Read(movement.DocumentType)) return {};
+    return NumberedDocument(" |?A |?l", 7, 5, movement);
 }
 
 void MovementBlock(Slip& slip, const AccountMovement& movement, std::string_view text) {
@@ -212,7 +217,7 @@ Sums FiscalLines(Slip& slip, const AccountFile& file, const MovementIds& ids) {
         if (movement.Kind == MovementKind::Deposit)
             what.Format(" |15A|5B", {NameOf<CPaymentCursor>(movement.Reference)});
         else if (movement.Reference != 0)
-            what.Format(" |15A |4L", {NameOf<CDocumentCursor>(movement.DocumentType), +movement.Reference});
+            what = NumberedDocument(" |?A |?L", 15, 4, movement);
         slip.Line("|s|s|11E", {DateOf(movement), what, -movement.Amount});
         sums.Add(movement, file);
     });
@@ -324,7 +329,7 @@ bool AccountPayment_PrintReceipt(const AccountFile& file, const PaymentReceipt& 
     slip->Pair(Dict_Text({Diz_Msg, "Previus state"}), Money_Text(receipt.Before));
     slip->Line("|t", {Dict_Text({Diz_Msg, "Actual state"})});
     slip->Right(Money_Text(receipt.After), Large);
-    return slip->PrintOrTell();
+    return slip->PrintBooked(receipt.After - receipt.Before);
 }
 
 std::string AccountStatement_Text(const AccountFile& file, const MovementIds& wanted) {

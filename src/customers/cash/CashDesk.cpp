@@ -52,7 +52,7 @@ bool Book(const CashMovementRecord& movement) {
     if (!Money_Finish() || (Till_Linked() && !PosLink_CashMovement(movement))) return false;
     const bool isBooked = CashMovement_Book(movement);
     if (isBooked && Till_Linked()) AskedOnce_Booked();
-    return isBooked;
+    return isBooked || Till_Linked(); // then its server has it
 }
 
 bool Fail() {

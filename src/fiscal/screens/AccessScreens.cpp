@@ -63,7 +63,8 @@ class FiscalAccessScreen : public CodeScreen {
         CWaiterCursor waiter;
         const uint16_t found = code.IsEmpty() ? 0 : waiter.FindByCode(code);
         const bool isKnown = found != 0 && found != CWaiterCursor::NoKey;
-        if (isKnown && waiter.Record.Manager) return Admit(event, waiter.Number, Stringx("|i", {waiter.Number}));
+        const bool isManager = isKnown && waiter.Record.Manager && !Waiter_IsShutOut(found, waiter.Record);
+        if (isManager) return Admit(event, waiter.Number, Stringx("|i", {waiter.Number}));
         Tell(FiscalSays::NotAllowed, {isKnown ? Waiter_Lacking(waiter, Right::Manager) : Stringx("")});
     }
 

@@ -130,7 +130,9 @@ public:
     }
 
     void TellMove(TrackRecord& bill, const Stringx& from, const Stringx& to) override {
-        if (!TrackSetup_Of(bill.Kind).Record.NoMoveTicket) Print_TransferTicket(bill, from, to);
+        if (TrackSetup_Of(bill.Kind).Record.NoMoveTicket) return;
+        const PrintOutcome ticket = Print_TransferTicket(bill, from, to);
+        if (!WasPrinted(ticket.Result)) Kitchen_Alarm(bill, ticket.Fault());
     }
 
     uint8_t KindOf(const HxuFrameHeader& head, const HxuOrder&) const override { return head.BillKind; }

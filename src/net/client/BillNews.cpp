@@ -4,7 +4,6 @@
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "data/bill/BillNumbers.h"
-#include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
@@ -24,16 +23,6 @@
 namespace Net {
 namespace {
 
-void ShowKitchenAlarms(const TrackHeader& bill) {
-    StatusBar.RemoveMessage(KitchenAlarm + bill.Number);
-    for (uint16_t number = 1; number <= KitchenPrinters; number++) {
-        CPrinterCursor printer;
-        if (!(bill.PrintFailMask >> (number - 1) & 1)) continue;
-        printer.Read(number);
-        StatusBar.AddMessage(KitchenAlarm + bill.Number, Stringx("|t |t", {Word("KP Printing Failure"), printer.Name}));
-    }
-}
-
 void ShowClosingAlarm(const TrackHeader& bill) {
     if (!bill.PrintFailed || !IsTableBill(bill)) return;
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
@@ -43,7 +32,7 @@ void ShowClosingAlarm(const TrackHeader& bill) {
 }
 
 void ShowAlarms(const TrackHeader& bill) {
-    ShowKitchenAlarms(bill);
+    Kitchen_ShowAlarms(bill);
     StatusBar.RemoveMessage(ClosingAlarm + bill.Number);
     ShowClosingAlarm(bill);
 }
@@ -226,7 +215,7 @@ void BillNews_ReplaceAll(const OpenBillList& list) {
     for (const TrackLockEntry& entry : list.Locks) Net::PutLock(entry);
     Pushes_Note(TickResult::BillsChanged);
     if (!Till_IsClient()) { // it gets no copies of its own bills
-        for (const TrackRecord& bill : Track_LoadAllOpen()) Net::ShowKitchenAlarms(bill);
+        for (const TrackRecord& bill : Track_LoadAllOpen()) Kitchen_ShowAlarms(bill);
         return;
     }
     for (const TrackSummary& own : TrackIndex_CollectKinds(AllKinds)) {
@@ -239,7 +228,7 @@ void BillNews_ReplaceAll(const OpenBillList& list) {
                             std::ranges::equal(BytesOf(stored), BytesOf(bill).first(sizeof stored));
         static_cast<StoredTrack&>(bill) = stored;
         if (!isSame) BillCopy_Store({stored.Kind, stored.Number}, bill);
-        Net::ShowKitchenAlarms(bill);
+        Kitchen_ShowAlarms(bill);
         Net::ShowClosingAlarm(bill); // it may have been away when that failed
     }
 }

@@ -365,8 +365,8 @@ bool ServerBillDesk::Store(TrackRecord& bill) {
 }
 
 std::optional<Stringx> ServerBillDesk::OrderWhatIsNew(TrackRecord& bill) {
-    if (Store(bill) && !bill.PrintFailMask) return {};
-    return Kitchen_Names(bill.PrintFailMask);
+    if (!Store(bill)) return "";
+    return bill.PrintFailMask ? std::optional(Kitchen_Names(bill.PrintFailMask)) : std::nullopt;
 }
 
 PrintOutcome ServerBillDesk::Reprint(TrackRecord& bill) {
@@ -416,7 +416,8 @@ bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
     // The same when it is sent again: nothing else tells of a bill that was never stored.
     std::optional<Envelope> number;
     for (Standing now; (now = Reconcile(bill)) == Standing::Same || IsElsewhere(now);) {
-        bill.PrintFailMask = 0; // this void's own is told by the server
+        bill.PrintFailMask = 0;                                             // this void's own is told by the server
+        if (now == Standing::Taken && !rest) Table_TellHolder(InHand.Bill); // its guests still owe what they had
         if (IsElsewhere(now) && !rest) return LeaveToOthers(bill);
         if (IsElsewhere(now)) return InHand = {}, true;
         const BillKey key = InHand.Bill;

@@ -90,11 +90,12 @@ class ReportMenu : public WatchedScreen {
 
     void Enter(EventRecord& event) override {
         const bool goesOn = std::exchange(event.ScreenParam, 0) == Screens::ReportSections;
+        const bool isKnown = FindOperator(event);
         if (Setup().ReportPrinter == 0) {
             Tell(ReportSays::WrongSetting, {Dict_Text({Diz_SystemSetting, "Report Printer     "})});
-            return Screen_GoTo(event, Screens::SetupMenu);
+            return isKnown && Operator.Record.Manager ? Screen_GoTo(event, Screens::SetupMenu) : LogOff(event);
         }
-        if (!FindOperator(event)) {
+        if (!isKnown) {
             Tell(ReportSays::NoWaiter);
             return LogOff(event);
         }

@@ -17,4 +17,5 @@ enum BillAlarm : uint32_t {
 void ChangeSlip_Tell(const TrackHeader&,
                      const PrintOutcome&); // to whoever opens the table next: his guest has no change
 void Kitchen_Alarm(const TrackHeader&, const Stringx& printers); // did not print what nobody sends again
+void Kitchen_ShowAlarms(const TrackHeader&);                     // which printers lack some of its order
 void BillAlarms_Seen(const TrackHeader&);

@@ -26,6 +26,16 @@ void Kitchen_Alarm(const TrackHeader& bill, const Stringx& printers) {
                          Stringx("|t, |t, |t", {place, printers, Word("tell the people there")}));
 }
 
+void Kitchen_ShowAlarms(const TrackHeader& bill) {
+    StatusBar.RemoveMessage(KitchenAlarm + bill.Number);
+    for (uint16_t number = 1; number <= KitchenPrinters; number++) {
+        CPrinterCursor printer;
+        if (!(bill.PrintFailMask >> (number - 1) & 1)) continue;
+        printer.Read(number);
+        StatusBar.AddMessage(KitchenAlarm + bill.Number, Stringx("|t |t", {Word("KP Printing Failure"), printer.Name}));
+    }
+}
+
 bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* rest) {
     CDocumentCursor document;
     CPrinterCursor printer;

@@ -98,7 +98,12 @@ public:
         if (quantity > MostQuantity) return ItemResult::QuantityTooHigh;
         Prepare();
         if (!Item.Read(Entry.Record) || Item.Record.Disabled) return ItemResult::NotFound;
-        if (Item.Record.Type == PluType::ComboMenu && quantity > MostComboMenus) return ItemResult::QuantityTooHigh;
+        const bool isCombo = Item.Record.Type == PluType::ComboMenu;
+        if (isCombo && quantity > MostComboMenus) return ItemResult::QuantityTooHigh;
+        if (isCombo && Bill.NextLinkGroup + quantity > UINT8_MAX) { // or their dishes would be those of the first ones
+            Order_TellRefusal(LineResult::BillFull, "");
+            return ItemResult::BillFull;
+        }
         if (!IsInStock()) return ItemResult::NotInStock;
 
         if (Item.Record.Type == PluType::Department || Item.Record.Type == PluType::OptionalLevel)

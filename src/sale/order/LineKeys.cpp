@@ -362,7 +362,7 @@ void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
     const uint16_t item = record.Record.IsDiscount ? BillItem::RecordDiscount : BillItem::RecordSurcharge;
     const LineOrder line{.Record = item, .Quantity = charge};
     uint16_t row = 0;
-    if (Order_AddLine(bill, line, {LineKind::Promotion}, &row) != LineResult::Done) return;
+    if (Order_AddLine(bill, line, {.Kind = LineKind::Promotion, .KeepRoom = false}, &row) != LineResult::Done) return;
     bill.Row[row].Extra = record.Record.IsDiscount ? RowMark::Discount : RowMark::Surcharge;
 }
 

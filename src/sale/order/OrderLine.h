@@ -60,7 +60,7 @@ struct LineRequest {
     uint8_t PriceLevel = 0;
     uint8_t WaiterSlot = 0;
     uint8_t VatCode = 15; // of a promotion
-    bool KeepRoom = true; // leaves the last ten rows to payments
+    bool KeepRoom = true; // leaves the last ten rows to payments, and to what comes with them
 };
 
 // The entry keeps what the next line needs to know of this one. Lines that nobody keys begin from nothing.

@@ -51,11 +51,12 @@ void Track_AddCashRounding(TrackRecord& bill) {
 
     RegEntry entry{}; // what was typed is for the payment
     entry.Quantity = 1;
-    if (!LineAdded(Order_AddLine(bill, entry, {LineKind::Subtotal}))) return;
+    if (!LineAdded(Order_AddLine(bill, entry, {.Kind = LineKind::Subtotal, .KeepRoom = false}))) return;
     entry = {};
     entry.Number = std::abs(rounding);
     entry.Record = rounding < 0 ? RoundingDiscount : RoundingSurcharge;
-    Order_AddLine(bill, entry, {rounding < 0 ? LineKind::FixedDiscount : LineKind::FixedSurcharge});
+    const LineKind kind = rounding < 0 ? LineKind::FixedDiscount : LineKind::FixedSurcharge;
+    Order_AddLine(bill, entry, {.Kind = kind, .KeepRoom = false});
     Track_BringTo(bill, wanted, {.Discount = RoundingDiscount, .Surcharge = RoundingSurcharge}); // a regular's share
 }
 

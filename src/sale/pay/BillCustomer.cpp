@@ -53,7 +53,8 @@ bool DropWhatCame(TrackRecord& bill, bool (*cameWith)(const TrackRow&)) {
 
 uint16_t AddMarked(TrackRecord& bill, const LineOrder& line, LineKind kind, int32_t mark) {
     uint16_t row = LineRequest::AtEnd;
-    if (Order_AddLine(bill, line, {.Kind = kind}, &row) != LineResult::Done) return LineRequest::AtEnd;
+    if (Order_AddLine(bill, line, {.Kind = kind, .KeepRoom = false}, &row) != LineResult::Done)
+        return LineRequest::AtEnd;
     bill.Row[row].Extra = mark;
     return row;
 }

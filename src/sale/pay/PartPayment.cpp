@@ -95,6 +95,7 @@ void PartPayment::Rebuild(std::span<const TrackRow> payments) {
     Part.CardIndex = Part.HasCardPayment ? card->Item : 0;
     Part.Customer = Customer.Number;
     Part.AskEmployee = Customer.Number && Customer.Record.TickBox16;
+    if (Customer.Number != Host) Part.EmployeeName[0] = Part.EmployeeInfo[0] = '\0'; // who eats for his company
     Part.RunningTotal = Current().Total - Current().Discount;
     if (Bill.PartsOpen != 1) Part.VoucherExcess = 0; // a tip on the whole bill goes with its payments
     Track_Recompute(Part);

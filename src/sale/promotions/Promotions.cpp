@@ -47,11 +47,13 @@ void TakeBack(TrackRecord& bill) {
     Track_Recompute(bill); // discounts on what has its price back
 }
 
+constexpr int MostPromoted = RowRoom - 4; // the rest is for service, rounding and a payment
+
 // On a long bill equal lines become one, when there is no room for what each of them earns.
 template<class F> std::optional<PromotionRuleList> GiveFolding(TrackRecord& bill, F evaluate, bool mayFold = true) {
     PromotionEngine engine(bill);
     evaluate(engine);
-    if (engine.Apply(bill, mayFold ? JoinedRows : RowRoom)) return std::move(engine.Offers);
+    if (engine.Apply(bill, mayFold ? JoinedRows : MostPromoted)) return std::move(engine.Offers);
     if (!mayFold) return std::nullopt;
     Track_FoldEqualLines(bill);
     return GiveFolding(bill, evaluate, false);

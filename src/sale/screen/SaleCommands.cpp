@@ -394,7 +394,9 @@ bool TakesSeat(Sale& sale) {
     event.Code = static_cast<uint8_t>(Command::Document);
     event.KeyId = Setup().BistrotDocument;
     const auto paysLater = [&](const TrackRow& row) { return row.Seat > bill.SeatFilter; };
-    bill.LastSeat = code == Command::Document && !AnyRow(bill, paysLater);
+    constexpr int lastCounted = 62; // the bill has six bits, also for who would come next: he begins a new one
+    const bool isLast = code == Command::Document || bill.SeatFilter == lastCounted;
+    bill.LastSeat = isLast && !AnyRow(bill, paysLater);
     return true;
 }
 

@@ -1,5 +1,6 @@
 #include "bill/Chronology.h"
 #include "bill/EqualSplit.h"
+#include "bill/TrackStore.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/TrackRecord.h"
@@ -17,6 +18,7 @@
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/OpenTable.h"
+#include "sale/table/OwnBillDesk.h"
 #include "sale/table/SendOrder.h"
 #include "sale/table/StoreTable.h"
 #include "sale/table/lists/TablePreview.h"
@@ -116,6 +118,28 @@ bool MeansTypedTable(uint8_t kind, uint32_t typed, uint16_t touched) {
     return Confirm(insteadOf, {Table_Label({kind, static_cast<uint16_t>(typed)}), Table_Label({kind, touched})});
 }
 
+// One of them may have been given to a colleague.
+bool HasShareFor(uint16_t waiter, BillKey table) {
+    for (int part = 0; part <= MostSplitParts; ++part) {
+        TrackHeader share;
+        const bool isThere = Track_LoadHeader(table.Kind, PartNumber(table.Number, part), share);
+        if (isThere && Waiter_MayOpen(waiter, share)) return true;
+    }
+    return false;
+}
+
+// There they can be put together again, before any of them is opened.
+bool ShowShares(Sale& sale, BillKey table) {
+    if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow, {Word("close or send this bill first")});
+    Reg_ResetEntry(sale.Event, sale.Entry); // or whoever comes back sells as many pieces
+    if (!HasShareFor(sale.Bill.CurrentOperator, table)) return TellNotAllowed(sale, Right::AllTables);
+    sale.Event.TrackNumber = table.Number;
+    sale.Event.TrackKind = table.Kind;
+    sale.Event.ScreenParam = 0; // it is divided already
+    Screen_GoTo(sale.Event, Screens::SplitMenu);
+    return true;
+}
+
 } // namespace
 
 bool Reg_TrackKey(Sale& sale) {
@@ -133,15 +157,8 @@ bool Reg_TrackKey(Sale& sale) {
         if (!numbersItself) return false;
     }
     if (sale.Entry.Number > LastTable) return Refuse(sale, KeySays::OutOfRange);
-    if (Track_SplitPartExists(kind, static_cast<uint16_t>(sale.Entry.Number))) {
-        if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow, {Word("close or send this bill first")});
-        sale.Event.TrackNumber = static_cast<uint16_t>(sale.Entry.Number);
-        sale.Event.TrackKind = kind;
-        sale.Event.ScreenParam = 0;             // it is divided already
-        Reg_ResetEntry(sale.Event, sale.Entry); // or whoever comes back sells as many pieces
-        Screen_GoTo(sale.Event, Screens::SplitMenu);
-        return true;
-    }
+    if (Track_SplitPartExists(kind, static_cast<uint16_t>(sale.Entry.Number)))
+        return ShowShares(sale, {kind, static_cast<uint16_t>(sale.Entry.Number)});
     if (sale.Entry.Number && HasPreview(sale.Bill, kind))
         return PreviewTable(sale, {kind, static_cast<uint16_t>(sale.Entry.Number)});
     return Reg_OpenTypedTable(sale, kind);

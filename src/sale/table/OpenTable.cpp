@@ -1,6 +1,7 @@
 #include "sale/table/OpenTable.h"
 
 #include "bill/BillDesk.h"
+#include "bill/BillJoin.h"
 #include "bill/BillName.h"
 #include "bill/Chronology.h"
 #include "bill/SaleInHand.h"
@@ -71,6 +72,12 @@ void TakeGuests(TrackRecord& bill, const ReservationRecord& guests) {
     if (!isKnown) Bill_GreetRegular(bill);
 }
 
+// They may have more messages, guests or waiters than there is room for on one bill.
+bool FitTogether(const TrackRecord& bill, BillKey target) {
+    TrackRecord there{};
+    return !Track_Load(target.Kind, target.Number, there) || Track_Merge(there, bill);
+}
+
 // The bill on the screen goes to another table, which may have one already.
 TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     TrackRecord& bill = sale.Bill;
@@ -85,6 +92,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
         if (there.PaysByParts) return Refuse(SaleSays::NotNow, {Table_Label(target)});
         if (there.RowCount && (there.PaidTotal || bill.PaidTotal))
             return Refuse(SaleSays::NotNow, {Word("a deposit was paid")});
+        if (there.KeepBill && CurrentWaiter(bill).LockedOnBill) return TableOpened::NotAllowed;
     }
 
     const MoveAnswer possible = Bills().CanMoveOrJoin(bill, target);
@@ -95,6 +103,10 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     target = Sales().Reserved(target);
     TableLocks.Take(target, HolderOf(bill)); // no handheld seats others there while he thinks
     const bool joins = possible == MoveAnswer::Joined;
+    if (joins && !FitTogether(bill, target)) {
+        Bills().Release(target);
+        return Refuse(SaleSays::BillFull);
+    }
     const Stringx from = Table_Label(source), to = Table_Label(target);
     if (!Confirm(joins ? TableSays::Join : TableSays::Move, {Asked(source), to})) {
         Bills().Release(target);

@@ -15,6 +15,7 @@
 #include "link/protocol/LockList.h"
 #include "print/PrintMessages.h"
 #include "print/documents/TransferTicket.h"
+#include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/DiscountVouchers.h"
@@ -27,19 +28,19 @@ namespace {
 
 constexpr int MostRows = 200; // of a joined bill
 
-// Sales of the training stay apart from those that count.
-bool MayOpen(uint16_t number, const TrackHeader& bill) {
-    CWaiterCursor waiter;
-    waiter.Read(number);
-    if (waiter.Record.Training != bill.Training) return false;
-    return bill.Waiter == 0 || bill.Waiter == number || (!bill.Training && May(waiter.Record, Right::AllTables));
-}
-
 Holder TillHolding(const TrackRecord& bill) {
     return {.Letter = 'P', .Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator};
 }
 
 } // namespace
+
+// Sales of the training stay apart from those that count.
+bool Waiter_MayOpen(uint16_t number, const TrackHeader& bill) {
+    CWaiterCursor waiter;
+    waiter.Read(number);
+    if (waiter.Record.Training != bill.Training) return false;
+    return bill.Waiter == 0 || bill.Waiter == number || (!bill.Training && May(waiter.Record, Right::AllTables));
+}
 
 SalesDesk& Sales() {
     static OwnBillDesk own;
@@ -53,7 +54,7 @@ OpenAnswer OwnBillDesk::Open(BillKey table, const Holder& holder, TrackRecord& b
     if (TableLocks.HolderAgainst(table, holder)) return OpenAnswer::InUse;
     TrackHeader stored;
     const bool exists = Track_LoadHeader(table.Kind, table.Number, stored);
-    if (exists && (!MayOpen(holder.Waiter, stored) || IsSplitBase(stored))) return OpenAnswer::NotAllowed;
+    if (exists && (!Waiter_MayOpen(holder.Waiter, stored) || IsSplitBase(stored))) return OpenAnswer::NotAllowed;
     bill.CurrentOperator = holder.Waiter;
     const bool isLoaded = Track_Load(table.Kind, table.Number, bill);
     if (!isLoaded && Track_Exists(table.Kind, table.Number)) return OpenAnswer::NoAnswer; // it can't be read just now
@@ -70,6 +71,9 @@ OpenAnswer OwnBillDesk::Open(BillKey table, const Holder& holder, TrackRecord& b
 void OwnBillDesk::Release(BillKey table) {
     TableLocks.Release(table);
     if (!Track_Exists(table.Kind, table.Number)) Track_Delete(table.Kind, table.Number); // opened, and nothing ordered
+    TrackHeader left{};
+    if (!Track_LoadHeader(table.Kind, table.Number, left)) left.Number = table.Number;
+    Kitchen_ShowAlarms(left); // a handheld has had its answer before anybody printed
 }
 
 bool OwnBillDesk::Store(TrackRecord& bill) { return Track_Save(bill.Kind, bill.Number, bill); }
@@ -80,7 +84,7 @@ MoveAnswer OwnBillDesk::CanMoveOrJoin(const TrackRecord& bill, BillKey target) {
     TrackHeader stored;
     if (!Track_LoadHeader(target.Kind, target.Number, stored)) return MoveAnswer::Moved;
     const bool isDivided = stored.SplitParts || stored.PaysByParts; // what came to it would be in no part
-    if (!MayOpen(bill.CurrentOperator, stored) || isDivided || stored.Training != bill.Training)
+    if (!Waiter_MayOpen(bill.CurrentOperator, stored) || isDivided || stored.Training != bill.Training)
         return MoveAnswer::NotAllowed;
     return stored.RowCount + bill.RowCount > MostRows ? MoveAnswer::Full : MoveAnswer::Joined;
 }

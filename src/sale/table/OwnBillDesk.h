@@ -3,6 +3,8 @@
 
 #include "bill/SalesDesk.h"
 
+bool Waiter_MayOpen(uint16_t waiter, const TrackHeader&);
+
 class OwnBillDesk : public SalesDesk {
 public:
     OpenAnswer Open(BillKey, const Holder&, TrackRecord&) override;

@@ -44,7 +44,8 @@ StoreStep PrepareSplit(Sale& sale) {
     const uint32_t parts = sale.Entry.Number;
     const bool hasSales = AnyRow(bill, [&](const TrackRow& row) { return !seats(row); });
     if (bill.SplitParts || !hasSales) return End(sale, StoreStep::NotNow);
-    if (parts < 2 || parts > MostParts) return End(sale, StoreStep::NothingToSay);
+    if (parts > MostParts) return RefuseFor(sale, SaleSays::ValueRefused, "");
+    if (parts < 2) return End(sale, StoreStep::NothingToSay);
     sale.Event.ScreenParam = static_cast<uint16_t>(parts);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (Track_HasOpenCombo(bill)) return StoreStep::OpenCombo;
@@ -129,6 +130,9 @@ StoreStep Reg_StoreTable(Sale& sale) {
     }
     if (inDocuments) Track_OrderHeld(bill);
     Order_GroupCourses(bill);
-    if (const auto silent = Sales().OrderWhatIsNew(bill)) return RefuseFor(sale, CloseSays::PrintError, *silent);
+    if (const auto silent = Sales().OrderWhatIsNew(bill)) {
+        if (silent->IsEmpty()) return StoreStep::NotStored;
+        return RefuseFor(sale, CloseSays::PrintError, *silent);
+    }
     return inDocuments ? PreparePayment(sale) : StoreStep::ToTableScreen;
 }

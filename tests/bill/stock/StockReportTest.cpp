@@ -33,6 +33,9 @@ TEST(StockReport, TheReportFileGetsBothLists) {
     EXPECT_EQ(all.UnderStock, 1);
     EXPECT_NE(all.Text.Find("    5 Lemon tart           6       (5)"), Stringx::All);
     EXPECT_EQ(StockReport_Write({}, "", "", StockList::All).UnderStock, 0);
+    const StockEntry many[] = {{{PaperShop::Espresso, 25000, 5}, 25000}};
+    const StockSection store = StockReport_Write(many, "", "", StockList::All);
+    EXPECT_NE(store.Text.Find("    1 Espresso         25000       (5)"), Stringx::All);
 }
 
 TEST(StockReport, ThePaperShowsWhatIsLow) {

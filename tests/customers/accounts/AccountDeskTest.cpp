@@ -85,6 +85,7 @@ TEST_F(AccountDeskTest, APaymentSettlesItsBillsAndStandsInAllBooks) {
 TEST_F(AccountDeskTest, AFiscalPrinterTakesReceiptAndStatement) {
     Shop.MakeReceiptPrinterFiscal();
     Bill(3000);
+    Documents = 123455; // of a canteen
     Bill(1200);
     Select({0});
     ASSERT_TRUE(Desk.Pay(Cheque, 3000));
@@ -92,7 +93,8 @@ TEST_F(AccountDeskTest, AFiscalPrinterTakesReceiptAndStatement) {
     const auto sheets = Shop.FiscalSheets();
     ASSERT_EQ(sheets.size(), 2u);
     ExpectInOrder(sheets[0], {"Miller", "14/03/26", "30,00\n", "Cheque\n", "EUR -42,00\n", "EUR -12,00\n"});
-    ExpectInOrder(sheets[1], {"Miller", "14/03/26", "12,00\n", "Total 12,00\n", "VAT Total:", "Outstanding Balance"});
+    ExpectInOrder(sheets[1], {"Miller", "14/03/26 ", "Receipt 123456 ", "12,00\n", "Total 12,00\n",
+                              "VAT Total:", "Outstanding Balance"});
 }
 
 TEST_F(AccountDeskTest, NothingIsBookedWithoutAPrinter) {

@@ -219,6 +219,13 @@ TEST(KitchenOrders, FoldedLinesCountForAllTheirRows) {
         more.Finish();
     }
     EXPECT_EQ(Ordered(KitchenPort).back(), " 2 x Niçoise salad\n");
+
+    TrackRow menu = Sold(Entrecote, 60); // a wedding's, keyed in two goes
+    menu.Type = RowType::Menu;
+    TrackRecord party = PaperBill({menu, menu});
+    KitchenSplit joined(party, {});
+    Order(joined.Image);
+    EXPECT_EQ(Ordered(KitchenPort).back(), "120 x Entrecôte, fries\n");
 }
 
 // One printer fails: the other one is not told again, and nothing is forgotten in the next round.

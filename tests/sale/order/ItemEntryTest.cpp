@@ -90,6 +90,10 @@ TEST_F(ItemEntry, RefusalsLeaveTheBillAlone) {
     EXPECT_EQ(Touch(Coffee), ItemResult::QuantityTooHigh);
     with(33);
     EXPECT_EQ(Touch(Family), ItemResult::QuantityTooHigh);
+    Bill.NextLinkGroup = 255; // so many menus are on it
+    with(2);
+    EXPECT_EQ(Touch(Family), ItemResult::BillFull);
+    with(1);
     EXPECT_EQ(Touch(77), ItemResult::NotFound);
     EXPECT_EQ(Entry.Record, 77); // named in the message
     Event.KeyId = 0;

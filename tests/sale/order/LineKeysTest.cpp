@@ -146,4 +146,9 @@ TEST_F(LineKeys, AChargeIsMadeOnTheWholeBill) {
     Track_AddChargeRow(Bill, TenPercent); // once is enough
     EXPECT_EQ(Bill.RowCount, 2);
     EXPECT_EQ(Bill.RunningTotal, 1980);
+
+    EndRows(Bill, 1);
+    for (int i = 1; i < JoinedRows; ++i) Sell(Steak); // a party's bill is full, and still it pays for service
+    Track_AddChargeRow(Bill, TenPercent);
+    EXPECT_EQ(Bill.RunningTotal, JoinedRows * 1980);
 }

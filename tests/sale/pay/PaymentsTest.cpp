@@ -3,6 +3,8 @@
 #include "bill/TrackTotals.h"
 #include "bill/VatTotals.h"
 #include "data/bill/Rows.h"
+#include "data/cards/CardBalances.h"
+#include "data/records/Cards.h"
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
@@ -293,6 +295,16 @@ TEST_F(Payments, ARegularHasHisDiscountAsLongAsHisBillHasRoom) {
     }
 }
 
+TEST_F(Payments, PointsPayForALongBillToo) {
+    constexpr uint16_t card = 3;
+    Shop.Put<CardRecord>(card, "Card", [](auto& fidelity) { fidelity.Type = CardType::Fidelity; });
+    ASSERT_TRUE(CardBalances_Start() && Card_AddPoints(card, 5));
+    for (int i = 0; i < JoinedRows; ++i) Sell(Steak);
+    Bill.PromotionCard = card;
+    EXPECT_TRUE(Fidelity_OfferDiscount(Keys));
+    EXPECT_EQ(Bill.RunningTotal, JoinedRows * 1800 - 500);
+}
+
 TEST_F(Payments, ACustomerBringsDiscountAndVatAndTakesThemAway) {
     Shop.Put<CustomerRecord>(7, "Rossi", [](auto& customer) { customer.Discount = 1000, customer.TaxIndex = 2; });
     Shop.Put<CustomerRecord>(8, "Bianchi", [](auto& customer) { customer.TaxIndex = 8; });
@@ -321,6 +333,11 @@ TEST_F(Payments, CashIsRoundedToTheSmallestCoinAndPaidAtOnce) {
         EXPECT_EQ(Bill.RunningTotal, 2345);
         EXPECT_EQ(Bill.PaidTotal, typed ? 2500 : 2345);
     }
+    Reset();
+    for (int i = 1; i < JoinedRows; ++i) Sell(Steak); // a large party's
+    Bill.Row[0].Amount = 1823;
+    EXPECT_EQ(Pay(Cash), PaymentResult::Added);
+    EXPECT_EQ(Bill.PaidTotal, 1800 * 199 + 25);
     Reset();
     Sell(Steak), Bill.Row[0].Amount = 2342;
     Track_Recompute(Bill);

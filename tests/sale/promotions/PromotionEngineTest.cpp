@@ -337,7 +337,7 @@ TEST(PromotionEngine, ABillWithoutRoomStaysAsItIs) {
     shop.Offer("X;P0Q]1;%*10;");
     TrackRecord bill = Bill({});
     TrackRow line = Item(1);
-    for (int lines = 0; lines < 106; lines++) {
+    for (int lines = 0; lines < 104; lines++) { // of 210 rows nobody could pay it
         ASSERT_TRUE(InsertRows(bill, bill.RowCount, {&line, 1}));
         line.Amount++; // or they would become one
     }

@@ -137,6 +137,21 @@ TEST_F(Tables, JoinOnlyWhenTheWaiterAgrees) {
     EXPECT_EQ(Listed(Bill), "1 x #1 100, 1 x #2 200");
 }
 
+TEST_F(Tables, JoinOnlyWhatOneBillHasRoomFor) {
+    const TrackRow guests = Row(RowType::Covers, 1, 0, 60);
+    for (const uint16_t table : {12, 7}) {
+        SignOn(Camille);
+        ASSERT_EQ(Open(table), TableOpened::Yes);
+        InsertRows(Bill, 0, {&guests, 1});
+        Order(1);
+        ASSERT_TRUE(Track_Save(0, table, Bill));
+    }
+    EXPECT_EQ(Open(12), TableOpened::Refused);
+    EXPECT_EQ(Said, "List is full_impossible further adding !");
+    EXPECT_EQ(Bill.Covers, 60);
+    EXPECT_FALSE(TableLocks.IsHeld({0, 12}));
+}
+
 TEST_F(Tables, AskForTheGuestOnceWhereHisNameIsWanted) {
     Change<TrackSetupRecord>(3, [](TrackSetupRecord& setup) { setup.GuestRequest = 1; });
     int asked = 0;

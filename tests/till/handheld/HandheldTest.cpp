@@ -791,6 +791,7 @@ TEST(Handheld, NobodyPaysForWhatTheKitchenHasNotHeardOf) {
         Handheld::Add(order, RowType::Item, Steak);
         EXPECT_EQ(hugo.Order(order), 0);
         hugo.AwaitFree(5);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("KP Printing Failure Kitchen"); }));
         EXPECT_EQ(hugo.Pay(5), -1);
         std::ofstream(printer) << "ready";
         EXPECT_EQ(hugo.Pay(5), 0);
@@ -903,7 +904,7 @@ TEST(Handheld, ADishThatWaitedAndIsPaidWithoutTheKitchensPaperIsTold) {
     });
 }
 
-TEST(Handheld, ATableThatIsVoidedWithoutTheKitchensPaperIsTold) {
+TEST(Handheld, ATableThatIsMovedOrVoidedWithoutTheKitchensPaperIsTold) {
     TillFolder().Run([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 1);
         HxuOrder order{};
@@ -912,11 +913,13 @@ TEST(Handheld, ATableThatIsVoidedWithoutTheKitchensPaperIsTold) {
         EXPECT_EQ(hugo.Order(order), 0);
         hugo.AwaitFree(5);
         std::ofstream(Root_Folder() + "/host/devices/kitchen.prn.state") << "paper end";
-        order = hugo.Open(5);
+        EXPECT_EQ(hugo.Move(5, 6), 0);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("6, Kitchen: no paper, tell the people there"); }));
+        order = hugo.Open(6);
         order.Row[0].Quantity = 0;
         EXPECT_EQ(hugo.Order(order), 0);
-        EXPECT_EQ(TotalOf(till, 5), 0);
-        EXPECT_TRUE(Eventually([&] { return till.Shows("Kitchen, tell the people there"); }));
+        EXPECT_EQ(TotalOf(till, 6), 0);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("6, Kitchen, tell the people there"); }));
     });
 }
 

@@ -222,6 +222,25 @@ TEST(TwoTills, WhoLoadsACardWithoutPaperHearsThatItIsLoaded) {
     shop.Server.Do([] { EXPECT_EQ(CardAmount(), 1000); });
 }
 
+// Or it would be booked once more.
+TEST(TwoTills, WhatTheServerHasIsNoFailureThoughTheClientsDiskIsFull) {
+    LinkedTills shop;
+    for (const size_t which : {0u, 1u}) {
+        shop.Client.Do([=] {
+            const NoRoomFor full(which ? "ReportCashInOut" : "_Customer.bin");
+            std::string told;
+            AnswerMessage = [&](const Msg&, const Stringx& text) {
+                told += text.View();
+                return true;
+            };
+            MoneyCases[which].Book();
+            AnswerMessage = nullptr;
+            EXPECT_EQ(told.find("failure"), told.npos) << told;
+        });
+        shop.Server.Do([=] { EXPECT_EQ(MoneyCases[which].AtServer(), 1000) << MoneyCases[which].Name; });
+    }
+}
+
 struct CutShortBeforeAClosing : testing::TestWithParam<size_t> {};
 
 // The power goes, and comes back when the server has closed the day.

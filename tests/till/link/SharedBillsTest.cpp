@@ -463,6 +463,22 @@ TEST(TwoTills, WhatWasTakenBackIsToldThoughAnotherTillHasServedTheTableMeanwhile
     ExpectTakenBackCappuccini(shop, 1);
 }
 
+TEST(TwoTills, WhoCantEraseATableOrPayItInPartsReadsWhy) {
+    for (const bool erases : {false, true}) {
+        LinkedTills shop;
+        SignOn(shop.Server, Waitress);
+        SignOn(shop.Client, Manager);
+        Order(shop.Server, Table4, "Noisette");
+        ServeTable4Unplugged(shop, Noisette, SellCappuccino, SellCappuccino); // it is open there
+        shop.Client.Do([=](Till& till) {
+            if (erases) Serving(till, "").PressTwice(Command::Clear), till.Answer(true);
+            if (!erases) till.TouchDigits("2"), till.TouchKey(Command::Store);
+            EXPECT_TRUE(till.Shows(erases ? "is in use by" : "Send the order first"))
+                << testing::PrintToString(till.Texts());
+        });
+    }
+}
+
 TEST(TwoTills, WhatAnotherTillOrderedMeanwhileOutlivesAReprintForTheKitchen) {
     LinkedTills shop;
     AtTable4Unplugged(shop, SellCappuccino, OrderCappuccino);

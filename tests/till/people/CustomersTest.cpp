@@ -1,6 +1,7 @@
 // Customers, their accounts and cards, and the cash in the drawer, as a waiter meets them.
 #include "data/records/Customers.h"
 #include "FullDisk.h"
+#include "customers/accounts/AccountDesk.h"
 #include "customers/cash/CashMovements.h"
 #include "customers/staff/Attendance.h"
 #include "data/accounts/Accounts.h"
@@ -9,6 +10,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "gui/screen/Messages.h"
 #include "gui/screen/Screen.h"
 #include "history/Cancellation.h"
 #include "reports/Books.h"
@@ -299,6 +301,19 @@ TEST(Cash, ASlipThatFindsNoPaperIsTold) {
         EXPECT_TRUE(till.Shows("Booked already : -5,00")) << testing::PrintToString(till.Texts());
         till.Answer(true);
         till.Do([] { EXPECT_EQ(CashMovements_Read(StatSite::Till).size(), 1u); });
+        till.Do([] { // the same when it ends as the cashier confirms the payment of an account
+            const std::string state = Root_Folder() + "/host/devices/receipt.prn.state";
+            std::ofstream(state) << "ready";
+            std::string told;
+            AnswerMessage = [&](const Msg&, const Stringx& text) {
+                told = text.View();
+                std::ofstream(state) << "paper end";
+                return true;
+            };
+            EXPECT_TRUE(AccountDesk(Moreau, 1).Pay(1, 1000));
+            AnswerMessage = nullptr;
+            EXPECT_EQ(told, "Booked already : 10,00_Receipt: no paper");
+        });
     });
 }
 

@@ -1,10 +1,13 @@
 // What each right opens, and what stays shut without it, whatever else a waiter may do.
 #include "data/records/Waiters.h"
+#include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "till/Technician.h"
 #include "zones/JournalBrowserZones.h"
 #include "zones/Screens.h"
+#include "zones/SplitMenuZones.h"
 #include "zones/StartZones.h"
 
 namespace {
@@ -97,6 +100,18 @@ const Guard Guards[] = {
              Press(till, Command::Operator);
          }
      }},
+    {"All Tables, that are shared", [](WaiterRecord& w, bool on) { w.AllTables = on; },
+     [](Till& till) {
+         Serving camille(till);
+         camille.OpenTable("5");
+         camille.Sell("Wines", "Chablis 75", "2");
+         till.TouchKey(Command::Done);
+         camille.OpenTable("5");
+         Open(till, Screens::SplitMenu, 2);
+         till.Touch(SplitMenuZones::Back);
+         Press(till, Command::Operator);
+         Serving(till, "2222").OpenTable("5");
+     }},
     {"DK Mode", [](WaiterRecord& w, bool on) { w.DrawerMode = on ? 2 : 0; }, PressOne<Command::Drawer, 1>},
     {"Complete Menu'", // two notes for a table, which who may share tables may ask for
      [](WaiterRecord& w, bool on) { w.CompleteMenu = on, w.Finalize |= on; },
@@ -155,5 +170,23 @@ INSTANTIATE_TEST_SUITE_P(Waiters, Rights, testing::ValuesIn(Guards), [](const au
         if (isalnum(letter)) name += letter;
     return name;
 });
+
+TEST(OpenDoors, WithoutAReportPrinterOnlyManagersGetToTheSettings) {
+    for (const auto& [code, screen] : {std::pair("2222", Screens::Start), {"1234", Screens::SetupMenu}}) {
+        TillFolder().Run([&](Till& till) {
+            till.Do([] {
+                SetupEdit()->ReportPrinter = 0;
+                CWaiterCursor hugo;
+                ASSERT_TRUE(hugo.Read(Hugo));
+                hugo.Record.XZReportMode = 1;
+                ASSERT_TRUE(hugo.Write());
+            });
+            till.Type(code);
+            till.Touch(StartZones::Reports);
+            till.Answer(true);
+            EXPECT_EQ(till.Screen(), screen);
+        });
+    }
+}
 
 } // namespace

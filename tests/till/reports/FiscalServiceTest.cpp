@@ -87,6 +87,14 @@ TEST(FiscalService, AManagerVerifiesTheBooksAndHandsThemOut) {
         ASSERT_EQ(till.Screen(), Screens::FiscalAccess);
         till.Type("2222\r");
         Expect(till, "not allowed");
+        till.Do([] { // he was a manager, and has left
+            CWaiterCursor hugo;
+            ASSERT_TRUE(hugo.Read(2));
+            hugo.Record.Manager = hugo.Record.Disabled = 1;
+            ASSERT_TRUE(hugo.Write());
+        });
+        till.Type("2222\r");
+        Expect(till, "not allowed");
         till.PlaceKey("00001A2B3C4D"); // nobody's
         Awaits(till, "not allowed");
         till.PlaceKey("");

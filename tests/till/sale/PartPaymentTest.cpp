@@ -544,14 +544,33 @@ TEST(SeatBills, ADiscountGoesWithTheGuestWhoHadIt) {
     });
 }
 
+void AskWhoEatsFor(uint16_t number) {
+    CCustomerCursor company;
+    EXPECT_TRUE(company.Read(number));
+    company.Record.TickBox16 = 1;
+    EXPECT_TRUE(company.Write());
+}
+
+TEST(PartPayment, WhoEatsForHisCompanyIsNotNamedToTheOthers) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { AskWhoEatsFor(12); });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Wines", "Chablis 75");
+        waiter.Function("12", Command::Customer);
+        till.TouchKey(Command::Document, Serving::PreBill);
+        till.Type("petit\r");
+        waiter.OpenTable("5");
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        EXPECT_EQ(Staff::TimesOn(Books_Of(till).Receipts, "petit"), 2) << "on the pre-bill, and on his part";
+    });
+}
+
 TEST(SeatBills, WhoEatsForHisCompanyIsNotNamedToTheNext) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CCustomerCursor company;
-            EXPECT_TRUE(company.Read(12));
-            company.Record.TickBox16 = 1;
-            EXPECT_TRUE(company.Write());
-        });
+        till.Do([] { AskWhoEatsFor(12); });
         ServeFirstSeat(till);
         till.TouchKey(Command::LinkPage);
         till.TouchText("Cappuccino");

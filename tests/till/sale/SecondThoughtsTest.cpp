@@ -330,6 +330,26 @@ TEST(SecondThoughts, WhatGuestsHavePaidOneByOneAtTheCounterIsHeldNoLonger) {
     });
 }
 
+TEST(SecondThoughts, NobodyPaysForAllWhoCameBeforeHimWhenABarCountsNoFurther) {
+    constexpr int guests = 4;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->BistrotDocument = Serving::Receipt; });
+        Serving waiter(till);
+        for (int guest = 0; guest < guests; guest++) {
+            waiter.Post(Command::Item, NoisetteItem);
+            if (waiter.Bill().SeatFilter == 0) waiter.Post(Command::Seat); // from now on they pay one by one
+            if (guest == 0) {
+                till.Do([&] { // sixty have paid
+                    TrackRecord& bill = till.Records().Bill;
+                    bill.SeatFilter = bill.SplitCounter = bill.Row[0].Seat = 61;
+                });
+            }
+            waiter.Post(Command::Seat);
+        }
+        Books_Of(till).ExpectTotals(std::vector(guests, Noisette));
+    });
+}
+
 TEST(SecondThoughts, APieceMoreOfALineThatIsTakenBackIsInStockAgain) {
     TillFolder().Run([](Till& till) {
         till.Do([] { CountNoisettes(10); });

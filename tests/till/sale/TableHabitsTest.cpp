@@ -128,6 +128,11 @@ TEST(TableHabits, AWaiterWhoIsLockedOnTheBillCannotAddToWhatTheGuestHasSeen) {
         });
         waiter.OpenTable("5");
         EXPECT_EQ(waiter.Bill().RowCount, 0);
+        till.Answer(true);
+        waiter.Sell("Coffee", "Noisette"); // nor does he take what he has in hand there
+        waiter.OpenTable("5");
+        EXPECT_TRUE(IsCounterSale(waiter.Bill()));
+        EXPECT_FALSE(till.Shows("Join"));
     });
 }
 

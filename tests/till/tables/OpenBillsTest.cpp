@@ -9,6 +9,8 @@
 #include "zones/Screens.h"
 #include "zones/TablePreviewZones.h"
 
+#include <fstream>
+
 namespace {
 
 TEST(OpenBills, AreListedAndOpenedFromTheStartScreen) {
@@ -25,6 +27,10 @@ TEST(OpenBills, AreListedAndOpenedFromTheStartScreen) {
         EXPECT_TRUE(till.Shows("13,00"));
         till.TouchText(",80");
         Picture_Keep(till, "openbills");
+        std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "paper end";
+        till.TouchButton(OpenTracksZones::Print);
+        EXPECT_TRUE(till.Shows("no paper")) << "nobody need change a setting";
+        till.Answer(true);
         till.TouchButton(OpenTracksZones::Open);
         EXPECT_EQ(till.Screen(), Screens::Sales);
         till.Do([&] { EXPECT_EQ(till.Records().Bill.Number, 7); });

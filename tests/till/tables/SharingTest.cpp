@@ -36,6 +36,10 @@ TEST(Sharing, EqualPartsAreOpenedOneByOneOrJoinedAgain) {
         waiter.Sell("Wines", "Chablis 75", "3");
         till.TouchKey(Command::Done);
         waiter.OpenTable("5");
+        waiter.Type("20");
+        waiter.PressTwice(Command::Store);
+        EXPECT_TRUE(till.Shows("Wrong value")) << "fourteen can share a bill";
+        till.Answer(true);
         Open(till, Screens::SplitMenu, 3); // as the key does that is pressed twice
         till.TouchButton(1);
         waiter.Keep("split-menu");

@@ -23,6 +23,7 @@
 #include "link/Requests.h"
 #include "link/protocol/LockList.h"
 #include "platform/BoardTraits.h"
+#include "print/PrintMessages.h"
 #include "print/documents/SmallTickets.h"
 #include "reports/PostedRequests.h"
 #include "reports/stats/TrueReportSummary.h"
@@ -310,9 +311,9 @@ void OpenBillsScreen::Press(uint16_t button) {
         Grid.ClearSelection();
         return OpenTracks_Fill(true);
     case OpenTracksZones::Print:
-        if (!Print_TracksSummary(*Summary, Setup().GenericPrinter, TheSale.Bill.CurrentOperator))
-            Tell(WrongSetting, {Word("Generic Printer")});
-        return;
+        if (Print_TracksSummary(*Summary, Setup().GenericPrinter, TheSale.Bill.CurrentOperator)) return;
+        return Setup().GenericPrinter ? Printer_TellFault(Setup().GenericPrinter)
+                                      : Tell(WrongSetting, {Word("Generic Printer")});
     case OpenTracksZones::AsStart: SystemData_SetOpenTracksHome(!SystemData_IsOpenTracksHome()); return ShowHome();
     case OpenTracksZones::Kind:
         TheSale.Event.TrackKind = HotelKind;

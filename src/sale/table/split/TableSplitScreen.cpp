@@ -410,7 +410,7 @@ void TableSplitScreen::OrderAdded() {
         Split.Parted(table);
         Tell(SaleSays::NotNow, {Word("another till has changed it")});
     }
-    if (silent) return Tell(CloseSays::PrintError, {*silent});
+    if (silent) return silent->IsEmpty() ? Tell(KeySays::NotStored) : Tell(CloseSays::PrintError, {*silent});
     if (!isChanged) Split.NoteOrdered(table);
 }
 
