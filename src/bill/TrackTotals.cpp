@@ -289,7 +289,7 @@ void Track_Recompute(TrackRecord& bill) {
 
 void Track_UpdateVoucherExcess(TrackRecord& bill) {
     const TrackRow* last = nullptr;
-    bool lastGivesChange = false, onlyCards = bill.RunningTotal > 0;
+    bool lastGivesChange = false, onlyCards = true;
     int64_t paid = 0;
     for (const TrackRow& row : Rows(bill)) {
         CPaymentCursor payment;
@@ -308,7 +308,8 @@ void Track_UpdateVoucherExcess(TrackRecord& bill) {
 
     const bool givesSlip = last->Item == PaymentCoupon && Setup().BonusTicket; // for what is left of the old one
     const int64_t due = bill.RunningTotal - (paid - last->Amount);
-    const bool isTooMuch = due < last->Amount && (due > 0 || onlyCards); // no money lies there to be given back
+    const bool isCardsTip = onlyCards && bill.RunningTotal > 0; // no money lies there to be given back
+    const bool isTooMuch = due < last->Amount && (due > 0 || isCardsTip);
     SetTips(bill, !givesSlip && isTooMuch ? static_cast<int32_t>(last->Amount - due) : 0);
 }
 

@@ -201,8 +201,11 @@ void PosLink_SendReservations() {
     for (const UnsentReservation& news : Reservation_AllUnsent()) {
         const bool changesDay = news.Known.Table && news.Known.Date != news.Now.Date;
         if (changesDay && !PosLink_Reservation(Delete, BytesOf(news.Known))) return;
-        std::vector<ReservationRecord> steps(news.Known.Table && !news.Now.Table ? 2 : 1, news.Now);
-        if (!news.Now.Table) steps.front().Table = news.Known.Table;
+        std::vector<ReservationRecord> steps{news.Now};
+        if (news.Known.Table && !news.Now.Table) { // the first one tells the server to pass both on
+            steps.insert(steps.begin(), news.Now);
+            steps.front().Table = news.Known.Table;
+        }
         if (!PosLink_Reservation(Update, ArrayBytes(steps))) return;
         Reservation_NoteSent(news.Now);
     }

@@ -203,8 +203,8 @@ bool CustomerAccount_SettleWithCredit(uint16_t customer, uint16_t waiter, const 
     std::vector<AccountMovement*> credits;
     int64_t credit = 0;
     for (AccountMovement* movement : file.Movements(ids)) {
-        const bool isMoney = IsOfBill(movement->Kind) || movement->Kind == MovementKind::CarriedForward;
-        const bool isCredit = IsDeposit(movement) || (isMoney && movement->Amount > 0);
+        const bool mayBeCredit = IsOfBill(movement->Kind) || movement->Kind == MovementKind::CarriedForward;
+        const bool isCredit = IsDeposit(movement) || (mayBeCredit && movement->Amount > 0);
         if (!isCredit) {
             if (IsPayable(movement->Kind)) Settle(*movement, number);
         } else if (!movement->Settled && !movement->Cancelled) {

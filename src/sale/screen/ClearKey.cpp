@@ -161,7 +161,10 @@ bool VoidMarked(Sale& sale) {
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     default: break;
     }
-    if (!AnyRow(bill, LineRows + RowTypes{RowType::Covers})) { // the next guest has nothing of this one
+    const auto keepsGuest = [](const TrackRow& row) { // also what he has paid in advance
+        return (LineRows + RowTypes{RowType::Covers})(row) || (row.Saved && Payment_IsMoney(row));
+    };
+    if (!AnyRow(bill, keepsGuest)) { // the next one has nothing of this one
         Customer_RemoveFromBill(sale);
         Track_DropPromised(bill);
     }

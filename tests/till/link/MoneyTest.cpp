@@ -929,12 +929,7 @@ TEST(TwoTills, ADepositIsInAClientsDrawerOnTheDayItWasPaid) {
 TEST(TwoTills, ARefundThatFindsNoPaperAtTheServerIsASaleForWhichNobodyHasPaid) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    shop.Client.Do([] {
-        CPrinterCursor printer;
-        EXPECT_TRUE(printer.Read(FirstDocumentPrinter));
-        printer.Record.PosId = 1;
-        EXPECT_TRUE(printer.Write());
-    });
+    shop.Client.Do([] { PrintReceiptsAt(1); });
     std::ofstream(shop.Server.Folder.Root + "/host/devices/receipt.prn.state") << "paper end";
     shop.Client.Do([](Till& till) {
         till.TouchText("Noisette");

@@ -697,6 +697,24 @@ TEST(SecondThoughts, WhatARegularGetsGoesWithHimWhenHeWantsNothingAnyMore) {
     });
 }
 
+TEST(SecondThoughts, ARegularWhoHasPaidInAdvanceIsStillThere) {
+    constexpr uint16_t regular = 12;
+    TillFolder().Run([=](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Post(Command::Customer, regular);
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 100);
+        EXPECT_EQ(+waiter.Bill().Customer, regular);
+    });
+}
+
 TEST(SecondThoughts, WhoLeavesWithoutAnOrderLeavesNeitherCardNorDiscount) {
     constexpr uint16_t prepaid = 11, regular = 12;
     constexpr int32_t loaded = 1000;
