@@ -200,7 +200,7 @@ TEST_F(SendOrder, ATableIsDividedIntoPartsOrDocuments) {
         StoreStep Step;
     } cases[] = {{0, false, StoreStep::ToTableScreen}, {2, false, StoreStep::ToPayment},
                  {16, false, StoreStep::NothingToSay}, {14, true, StoreStep::ToSplitMenu},
-                 {15, true, StoreStep::NothingToSay},  {1, true, StoreStep::NothingToSay}};
+                 {15, true, StoreStep::Refused},       {1, true, StoreStep::NothingToSay}};
     OpenTable();
     Sell(Espresso, 2);
     ASSERT_TRUE(Reg_SendOrder(Keys, false));
