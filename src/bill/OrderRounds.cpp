@@ -180,7 +180,7 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
         OrderEvent event = RowEvent(bill, row, item);
         event.KitchenKnows = !kitchenHears;
         const bool hasMoved = ItemRows(row) && kitchenHears && Row_FormerPrinters(bill, row);
-        if (hasMoved && round >= 0) bill.Events[round].Measured = 1; // not only its items' printers hear
+        if (hasMoved && round >= 0) bill.Events[round].HasMoved = 1;
         bill.Events[bill.EventCount++] = event;
         row.RoundQuantity = 0;
         if (row.StockTracked && row.Quantity == 0 && !Row_IsPortion(row)) { // the others drink the rest

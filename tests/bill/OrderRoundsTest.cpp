@@ -97,7 +97,7 @@ TEST_F(OrderRounds, DishesThatAreTakenBackOneByOneAreTheirWaitersAndLeaveRoomFor
     for (const TakenBack& event : OrderEvents(Bill)) taken[event.Waiter] -= event.Quantity;
     EXPECT_EQ(taken, (std::map<uint16_t, int>{{anna, 0}, {ben, 0}}));
     for (const OrderEvent& event : std::span(Bill.Events, Bill.EventCount))
-        EXPECT_EQ(event.Measured, event.IsRound) << "else the books would take its price for a weight";
+        EXPECT_EQ(event.HasMoved, event.IsRound) << "only the round tells it";
 }
 
 TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {

@@ -203,8 +203,13 @@ struct [[gnu::packed]] OrderEvent {
             uint16_t Component;
         };
     };
-    uint8_t VatCode : 4;
-    uint8_t Course : 4;
+    union [[gnu::packed]] {
+        uint8_t HasMoved; // of a round: a printer that has one of its dishes doesn't print that any more
+        struct [[gnu::packed]] {
+            uint8_t VatCode : 4;
+            uint8_t Course : 4;
+        };
+    };
     uint8_t Reason : 5;
     uint8_t Measured : 1; // its amount is a measure
     uint8_t Registered : 1;

@@ -214,9 +214,11 @@ template<class F> void KitchenRun::EachUntold(F use) const {
     const std::span events(Bill.Events, Bill.EventCount);
     uint32_t printers = 0, told = 0, former = 0;
     for (size_t i = 0; i < events.size(); i++) {
-        if (events[i].IsRound)
-            told = events[i].PrintersTold, former = events[i].Measured ? ThatAnswer(Bill.PrintedMask) : 0;
-        if (events[i].IsRound) continue;
+        if (events[i].IsRound) {
+            told = events[i].PrintersTold;
+            former = events[i].HasMoved ? ThatAnswer(Bill.PrintedMask) : 0;
+            continue;
+        }
         const auto type = static_cast<RowType>(events[i].Type);
         const uint32_t wanted = (PrintersOf(events[i].Item) | former) & Printers & ~told;
         if (LineRows(type)) printers = KitchenRows(type) ? wanted : 0;
@@ -313,7 +315,7 @@ PrintOutcome KitchenRun::PrintTakenBack() {
     for (OrderEvent& event : events) {
         if (!event.IsRound) continue;
         event.PrintersTold = isDone ? 0 : event.PrintersTold | Told();
-        if (isDone) event.Measured = 0; // the round may go on with other dishes
+        if (isDone) event.HasMoved = 0; // the round may go on with other dishes
     }
     Bill.RoundHeader = 0; // nobody has been told of what comes next
     return outcome;
