@@ -1,6 +1,7 @@
 // What a waiter does all day, for the tests of other things.
 #pragma once
 
+#include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/Screen.h"
@@ -11,6 +12,15 @@
 class Serving {
 public:
     static constexpr uint32_t Cash = 1, Card = 3, Receipt = 1, PreBill = 2, PracticeReceipt = 7, Functions = 5;
+
+    static constexpr uint16_t DrinkCard = 106; // once it is programmed: a guest drinks for 20.00, or pays them
+    static void ProgramDrinkCard() {
+        CPluCursor card;
+        ASSERT_TRUE(card.Read(DrinkCard));
+        card.Record.Type = PluType::DrinkCard;
+        card.Record.Prices[0] = 2000;
+        EXPECT_TRUE(card.Write());
+    }
 
     explicit Serving(Till& till, const std::string& code = "1234") : At(till) { till.Type(code + '\r'); }
 

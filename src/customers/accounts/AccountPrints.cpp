@@ -67,6 +67,7 @@ private:
             sum.Amount += sign * vat;
         }
     }
+
     // A VAT code may have had another rate when the bill was made.
     uint16_t RateOf(size_t code, int32_t base, int32_t vat) {
         constexpr int64_t cent = 10'000;

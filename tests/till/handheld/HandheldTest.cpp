@@ -259,18 +259,11 @@ TEST(Handheld, WhatATableHasOnAnAccountIsOwedOnlyWithItsDocument) {
 }
 
 TEST(Handheld, ADrinkAfterThePreBillIsOnItsGuestsDrinkCard) {
-    constexpr uint16_t card = 106;
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPluCursor item;
-            ASSERT_TRUE(item.Read(card));
-            item.Record.Type = PluType::DrinkCard;
-            item.Record.Prices[0] = 2000;
-            EXPECT_TRUE(item.Write());
-        });
+        till.Do(Serving::ProgramDrinkCard);
         Serving waiter(till);
         waiter.OpenTable("5");
-        waiter.Post(Command::Item, card);
+        waiter.Post(Command::Item, Serving::DrinkCard);
         till.TouchKey(Command::Document, Serving::PreBill);
         HxuOrder order{};
         order.Number = 5;

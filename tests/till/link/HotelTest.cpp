@@ -206,21 +206,16 @@ TEST_P(ReopenedRoom, OwesWhatTheGuestDoesNotPayHere) {
 INSTANTIATE_TEST_SUITE_P(TwoTills, ReopenedRoom, testing::Bool(), NameOfCut);
 
 TEST(TwoTills, AGuestIsChargedWhatHeWouldPayHere) {
-    constexpr uint16_t drinkCard = 106;
     HotelShop shop;
     shop.Client.Do([] {
         CPromotionCursor promotion;
         promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
         ASSERT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;X;P105Q=3;Om1;").value()}));
-        CPluCursor card;
-        ASSERT_TRUE(card.Read(drinkCard));
-        card.Record.Type = PluType::DrinkCard;
-        card.Record.Prices[0] = 2000;
-        EXPECT_TRUE(card.Write());
+        Serving::ProgramDrinkCard();
     });
     shop.Client.Do([](Till& till) {
         till.TouchText("Coffee");
-        Serving(till, "").Post(Command::Item, drinkCard); // he must drink for so much
+        Serving(till, "").Post(Command::Item, Serving::DrinkCard); // he must drink for so much
         till.TouchText("Cappuccino");
         ChargeRoom(till);
         till.TouchText("Coffee");

@@ -15,23 +15,12 @@
 namespace {
 
 constexpr const char* Table = "6";
-constexpr uint16_t DrinkCard = 106; // for 20.00
 
 void Offer(Till& till, const char* rule, uint32_t weekdays = 0x7F) {
     till.Do([=] {
         CPromotionCursor promotion;
         promotion.Record = {"Happy hour", 1, 1, 0, weekdays, 101, 1231, 0, 2359, 0, 0, {}, 0};
         ASSERT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse(rule).value()}));
-    });
-}
-
-void ProgramDrinkCard(Till& till) {
-    till.Do([] {
-        CPluCursor card;
-        ASSERT_TRUE(card.Read(DrinkCard));
-        card.Record.Type = PluType::DrinkCard;
-        card.Record.Prices[0] = 2000;
-        EXPECT_TRUE(card.Write());
     });
 }
 
@@ -131,11 +120,11 @@ TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
 TEST(Promotions, ADrinkCardCountsWhatTheDrinksCostInTheHappyHour) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P105Q=1;%*50;");
-        ProgramDrinkCard(till);
+        till.Do(Serving::ProgramDrinkCard);
         Serving waiter(till);
         for (const bool isAtTable : {false, true}) {
             if (isAtTable) waiter.OpenTable(Table);
-            waiter.Post(Command::Item, DrinkCard);
+            waiter.Post(Command::Item, Serving::DrinkCard);
             waiter.Sell("Coffee", "Cappuccino", "5");
             till.TouchKey(Command::Document, Serving::Receipt);
         }
@@ -146,11 +135,11 @@ TEST(Promotions, ADrinkCardCountsWhatTheDrinksCostInTheHappyHour) {
 TEST(Promotions, ADrinkCardCostsARegularNoLessAndIncludesVatThatComesOnTop) {
     constexpr uint16_t regular = 12;
     TillFolder().Run([](Till& till) {
-        ProgramDrinkCard(till);
+        till.Do(Serving::ProgramDrinkCard);
         Serving waiter(till);
         for (const bool isOnTop : {false, true}) {
             till.Do([=] { SetupEdit()->TaxExcluded = isOnTop; });
-            waiter.Post(Command::Item, DrinkCard);
+            waiter.Post(Command::Item, Serving::DrinkCard);
             waiter.Sell("Coffee", "Cappuccino");
             waiter.Post(Command::Customer, regular);
             till.TouchKey(Command::Document, Serving::Receipt);
@@ -161,14 +150,14 @@ TEST(Promotions, ADrinkCardCostsARegularNoLessAndIncludesVatThatComesOnTop) {
 
 TEST(Promotions, TheBarHearsOfDrinkCardsThatGuestsTakeLater) {
     TillFolder().Run([](Till& till) {
-        ProgramDrinkCard(till);
+        till.Do(Serving::ProgramDrinkCard);
         Serving waiter(till);
         waiter.OpenTable(Table);
-        waiter.Post(Command::Item, DrinkCard);
+        waiter.Post(Command::Item, Serving::DrinkCard);
         till.TouchKey(Command::Done);
         waiter.OpenTable(Table);
         waiter.Type("2");
-        waiter.Post(Command::Item, DrinkCard);
+        waiter.Post(Command::Item, Serving::DrinkCard);
         till.TouchKey(Command::Document, Serving::Receipt);
         const Books books = Books_Of(till);
         ASSERT_EQ(books.Bar.size(), 2u);
@@ -178,12 +167,12 @@ TEST(Promotions, TheBarHearsOfDrinkCardsThatGuestsTakeLater) {
 
 TEST(Promotions, ADrinkCardIsOwedByWhoHasDrunkNothingOrOnTheHouse) {
     TillFolder().Run([](Till& till) {
-        ProgramDrinkCard(till);
+        till.Do(Serving::ProgramDrinkCard);
         Serving waiter(till);
-        waiter.Post(Command::Item, DrinkCard);
+        waiter.Post(Command::Item, Serving::DrinkCard);
         till.TouchKey(Command::Payment, Serving::Card);
         till.TouchKey(Command::Document, Serving::Receipt);
-        waiter.Post(Command::Item, DrinkCard);
+        waiter.Post(Command::Item, Serving::DrinkCard);
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Sell("Coffee", "Noisette");
         waiter.TouchLine(2);
@@ -197,11 +186,11 @@ TEST(Promotions, ADrinkCardIsOwedByWhoHasDrunkNothingOrOnTheHouse) {
 
 TEST(Promotions, WhoJoinsATableDrinksUpTheCardOnItsPreBill) {
     TillFolder().Run([](Till& till) {
-        ProgramDrinkCard(till);
+        till.Do(Serving::ProgramDrinkCard);
         Serving waiter(till);
         const auto askForBill = [&](const char* table) {
             waiter.OpenTable(table);
-            waiter.Post(Command::Item, DrinkCard);
+            waiter.Post(Command::Item, Serving::DrinkCard);
             waiter.Sell("Coffee", "Cappuccino");
             till.TouchKey(Command::Document, Serving::PreBill);
         };
@@ -225,11 +214,11 @@ TEST(Promotions, PointsPayForADrinkCardOnEachPaper) {
     constexpr uint16_t fidelity = 12;
     constexpr int32_t points = 300;
     TillFolder().Run([](Till& till) {
-        ProgramDrinkCard(till);
+        till.Do(Serving::ProgramDrinkCard);
         till.Do([] { Card_AddPoints(fidelity, points / 100); });
         Serving waiter(till);
         waiter.OpenTable(Table);
-        waiter.Post(Command::Item, DrinkCard);
+        waiter.Post(Command::Item, Serving::DrinkCard);
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Function("07002022", Command::Customer);
         till.Answer(true);

@@ -156,17 +156,10 @@ public:
             EXPECT_TRUE(item.Write());
         });
     }
-    void SellDrinkCard() { // for 20.00
-        constexpr uint16_t card = 106;
-        At.Do([] {
-            CPluCursor item;
-            ASSERT_TRUE(item.Read(card));
-            item.Record.Type = PluType::DrinkCard;
-            item.Record.Prices[0] = 2000;
-            EXPECT_TRUE(item.Write());
-        });
+    void SellDrinkCard() {
+        At.Do(ProgramDrinkCard);
         At.TouchText("Coffee");
-        Post(Command::Item, card);
+        Post(Command::Item, DrinkCard);
     }
     void CountCovers(std::string_view guests) {
         Type(guests);
