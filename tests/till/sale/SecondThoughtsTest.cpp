@@ -424,6 +424,18 @@ TEST(SecondThoughts, NobodyEarnsByWhatIsCancelledOrGivenAway) {
         });
 }
 
+TEST(SecondThoughts, WhoHasTakenBackTooMuchOnOneBillHearsWhatToDo) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Sell("Coffee", "Noisette");
+        till.Do([&] { till.Records().Bill.VoidCount = VoidRoom; });
+        waiter.TouchLine(1);
+        till.TouchKey(Command::Clear);
+        EXPECT_TRUE(till.Shows("close or send this bill first"));
+    });
+}
+
 TEST(SecondThoughts, ADayMenuBringsBackNoItemOfTheSameNumber) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
