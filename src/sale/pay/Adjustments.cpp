@@ -75,7 +75,8 @@ void Track_RenewCashRounding(TrackRecord& bill) {
             if (isCash(row)) due += static_cast<int32_t>(row.Amount);
         return due > 0 ? ToNextCoin(due) : 0;
     };
-    if (Setup().Country != Region::Australia || bill.SplitParts || !AnyRow(bill, isCash) || missing() == 0) return;
+    const bool isShare = bill.SplitParts || bill.PaysByParts; // nothing is sold on it any more
+    if (Setup().Country != Region::Australia || isShare || !AnyRow(bill, isCash) || missing() == 0) return;
     Track_DropRounding(bill, CashRounding);
     Track_RoundBy(bill, missing(), CashRounding);
 }
