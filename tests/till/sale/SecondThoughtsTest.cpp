@@ -70,6 +70,20 @@ TEST(SecondThoughts, ADocumentThatIsNotIssuedPaysNothing) {
     });
 }
 
+TEST(SecondThoughts, AnInvoiceThatIsLeftForAnAccountShowsThatOfWhoWasChosen) {
+    constexpr uint16_t accountKey = 11;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function(Command::Document, Invoice);
+        till.Answer(true);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(accountKey);
+        EXPECT_EQ(till.Screen(), Screens::CustomerAccount);
+        EXPECT_TRUE(till.Shows("Atelier Moreau")) << testing::PrintToString(till.Texts());
+    });
+}
+
 TEST(SecondThoughts, OnlyAnEmptyBillChangesIntoTrainingAndBack) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
