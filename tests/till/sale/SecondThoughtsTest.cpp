@@ -7,6 +7,7 @@
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "data/records/Texts.h"
@@ -21,6 +22,7 @@
 #include "sale/table/SplitOff.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/ItemInformationZones.h"
+#include "zones/PromotionHintZones.h"
 #include "zones/Screens.h"
 
 #include "till/Books.h"
@@ -81,6 +83,41 @@ TEST(SecondThoughts, AnInvoiceThatIsLeftForAnAccountShowsThatOfWhoWasChosen) {
         till.TouchButton(accountKey);
         EXPECT_EQ(till.Screen(), Screens::CustomerAccount);
         EXPECT_TRUE(till.Shows("Atelier Moreau")) << testing::PrintToString(till.Texts());
+    });
+}
+
+TEST(SecondThoughts, WhoeverTakesWhatIsOfferedBesideHisCoffeePaysForThatLater) {
+    constexpr int32_t cappuccino = 420;
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        till.Do([] {
+            CPromotionCursor promotion;
+            promotion.Record = {"Third one free", 1, 1, 1, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+            ASSERT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;L;P105Q=3;Om1;").value()}));
+        });
+    });
+    folder.Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        for (const Command pays : {Command::Payment, Command::Document}) {
+            waiter.Type("1000");
+            till.TouchKey(pays, Serving::Cash);
+            till.TouchButton(PromotionHintZones::Back);
+            EXPECT_FALSE(till.HasBox());
+            till.TouchText("Cappuccino"); // one, not a thousand
+        }
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * cappuccino);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({2 * cappuccino});
+
+        till.Do([] {
+            SetupEdit settings;
+            settings->SingleItemMode = 1;
+            settings->SingleItemDocument = Serving::Receipt;
+        });
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchButton(PromotionHintZones::Back);
+        Books_Of(till).ExpectTotals({2 * cappuccino}); // nobody has paid for this one yet
     });
 }
 
