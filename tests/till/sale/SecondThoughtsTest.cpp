@@ -22,6 +22,7 @@
 #include "sale/table/SplitOff.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/ItemInformationZones.h"
+#include "zones/MenuSelectionZones.h"
 #include "zones/PromotionHintZones.h"
 #include "zones/Screens.h"
 
@@ -118,6 +119,28 @@ TEST(SecondThoughts, WhoeverTakesWhatIsOfferedBesideHisCoffeePaysForThatLater) {
         waiter.Sell("Coffee", "Cappuccino");
         till.TouchButton(PromotionHintZones::Back);
         Books_Of(till).ExpectTotals({2 * cappuccino}); // nobody has paid for this one yet
+    });
+}
+
+TEST(SecondThoughts, ADishThatNobodyWantsAfterAllLeavesItsTableAsItWas) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->PresetLevelCourse = 1; });
+        Serving waiter(till);
+        const auto thinkBetter = [&] {
+            waiter.OpenTable("5");
+            waiter.Sell("Mains", "Bavette");
+            till.TouchButton(MenuSelectionZones::Cancel);
+        };
+        thinkBetter();
+        till.TouchKey(Command::Done);
+        till.Do([] { EXPECT_FALSE(Track_Exists(0, 5)) << "nobody sits there"; });
+
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, PreBill);
+        thinkBetter();
+        EXPECT_TRUE(waiter.Bill().KeepBill) << "the guests owe what they were told";
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
     });
 }
 
