@@ -144,6 +144,26 @@ TEST(SecondThoughts, ADishThatNobodyWantsAfterAllLeavesItsTableAsItWas) {
     });
 }
 
+TEST(SecondThoughts, ADishWaitsOnWhenItsGuestsPayTogetherAfterAll) {
+    for (const char* documents : {"12", "20"}) { // the waiter is asked, or refused
+        TillFolder().Run([=](Till& till) {
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Starters", "Oeuf");
+            waiter.Sell("Desserts", "Tarte citron");
+            waiter.TouchLine(1);
+            waiter.Post(Command::HoldAndFire);
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            waiter.Type(documents);
+            till.TouchKey(Command::Store);
+            till.Answer(false);
+            EXPECT_EQ(Books_Of(till).Kitchen.size(), 1u) << documents;
+            EXPECT_TRUE(waiter.Bill().Row[1].OnHold);
+        });
+    }
+}
+
 TEST(SecondThoughts, OnlyAnEmptyBillChangesIntoTrainingAndBack) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
