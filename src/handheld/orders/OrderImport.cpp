@@ -300,9 +300,10 @@ private:
         SameAs = nullptr;
     }
 
-    // The till may have sold it by another price list.
-    void TakeVat(TrackRow& row, const TrackRow& line) {
+    // It may have been sold by another price list, or a kilo for a typed price.
+    void TakePriceOf(const TrackRow& line, TrackRow& row) {
         row.VatCode = Entry.VatCode = line.VatCode;
+        if (line.Weighed && !line.Shared) row.UnitPrice = line.UnitPrice;
         if (Is(row, RowType::Menu)) Menu_SetPriceLevel(row, Menu_PriceLevel(line));
     }
 
@@ -437,7 +438,7 @@ private:
         row.LinkGroup = asked.LinkGroup;
         row.CallState = asked.CallState;
         if (!row.Timed) row.Parts = asked.Parts;
-        if (SameAs) TakeVat(row, *SameAs);
+        if (SameAs) TakePriceOf(*SameAs, row);
         Bill.SplitCounter = std::max<uint8_t>(Bill.SplitCounter, row.Seat);
         HasOffers |= isGift;
         if (isGift && Stored.ServiceMode < BillOffer::Whole) Need(Right::Offer);

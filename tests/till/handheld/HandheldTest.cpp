@@ -1437,6 +1437,25 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 3 * 1740}},
+    {"happy hour begins, and there is one more of the cheese that was weighed before",
+     [] {},
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         Handheld::Add(order, RowType::Item, Cheese).Weighed = 1;
+         HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, Grammes);
+         weight.Weighed = 1, weight.Amount = 250;
+         EXPECT_EQ(hugo.Order(order), 0);
+         CPluCursor cheese;
+         cheese.Read(Cheese);
+         cheese.Record.Prices[1] = 2000;
+         EXPECT_TRUE(cheese.Write() && PriceList_SetDefault(1));
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row) row.Quantity += row.Index == Cheese;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 2 * 800}},
 };
 
 class HandheldDeals : public testing::TestWithParam<Deal> {};
