@@ -85,6 +85,11 @@ void Payment_SetAmount(TrackRow& payment, uint32_t amount) {
     payment.ForeignAmount = Currency_Convert(static_cast<int32_t>(amount), kind.Record.Currency);
 }
 
+void Track_SignPayments(TrackRecord& bill, uint8_t till) {
+    for (TrackRow& row : Rows(bill))
+        if (Is(row, RowType::Payment) && !row.Till) row.Till = till;
+}
+
 void Track_DropPaymentRows(TrackRecord& bill) {
     constexpr RowTypes closing{RowType::Payment, RowType::Document};
     DropRows(bill, [&](const TrackRow& row) { return closing(row) && Row_IsOfPayer(bill, row); });

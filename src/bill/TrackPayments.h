@@ -13,9 +13,10 @@ int32_t Track_PaidForGood(const TrackRecord&); // without what is only promised
 bool Track_PaymentRowsBelowLimit(const TrackRecord&);
 
 bool Payment_IsMoney(const TrackRow&); // that comes in: not what games have won, an account owes or a card had on it
-void Payment_SetAmount(TrackRow&, uint32_t amount); // and what was counted of a foreign currency
-void Track_DropPaymentRows(TrackRecord&);           // payment begins anew
-void Track_DropPromised(TrackRecord&);              // prepaid cards and the account are charged when the bill is closed
+void Payment_SetAmount(TrackRow&, uint32_t amount);  // and what was counted of a foreign currency
+void Track_SignPayments(TrackRecord&, uint8_t till); // what is new lies in its drawer
+void Track_DropPaymentRows(TrackRecord&);            // payment begins anew
+void Track_DropPromised(TrackRecord&); // prepaid cards and the account are charged when the bill is closed
 void Track_DropPayment2Rows(TrackRecord&);
 void Track_DropEmptyPayments(TrackRecord&); // the others are added to what is paid
 

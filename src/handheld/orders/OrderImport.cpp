@@ -300,9 +300,10 @@ private:
         SameAs = nullptr;
     }
 
-    // The till may have sold it by another price list.
-    void TakeVat(TrackRow& row, const TrackRow& line) {
+    // It may have been sold by another price list, or a kilo for a typed price.
+    void TakePriceOf(const TrackRow& line, TrackRow& row) {
         row.VatCode = Entry.VatCode = line.VatCode;
+        if (line.Weighed && !line.Shared) row.UnitPrice = line.UnitPrice;
         if (Is(row, RowType::Menu)) Menu_SetPriceLevel(row, Menu_PriceLevel(line));
     }
 
@@ -437,7 +438,7 @@ private:
         row.LinkGroup = asked.LinkGroup;
         row.CallState = asked.CallState;
         if (!row.Timed) row.Parts = asked.Parts;
-        if (SameAs) TakeVat(row, *SameAs);
+        if (SameAs) TakePriceOf(*SameAs, row);
         Bill.SplitCounter = std::max<uint8_t>(Bill.SplitCounter, row.Seat);
         HasOffers |= isGift;
         if (isGift && Stored.ServiceMode < BillOffer::Whole) Need(Right::Offer);
@@ -493,8 +494,8 @@ private:
     TrackRow Head{};                   // that the next condiments and notes belong to
     const TrackRow* SameAs = nullptr;  // the line that gets more pieces
     uint8_t Slot = 0;
-    const uint8_t OwnLevel = PriceList_Of(Stored); // which a terminal doesn't always know
-    uint8_t LinksBefore = 0;                       // a terminal that has not seen the bill counts its menus from 1
+    const uint8_t OwnLevel = PriceList_Of(Stored, Order.Waiter); // which a terminal doesn't always know
+    uint8_t LinksBefore = 0; // a terminal that has not seen the bill counts its menus from 1
     bool HasOffers = false;
     ImportResult Result = ImportResult::Done;
 };

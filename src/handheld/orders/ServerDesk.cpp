@@ -84,6 +84,7 @@ bool CloseSeat(TrackRecord& bill, uint8_t document, const Holder& holder) {
 
 bool PosLink_OrderBySeat(TrackRecord& bill, uint8_t document, const Holder& holder) {
     Track_RepayBySeats(bill);
+    PosLink_SignPayments(bill);
     bill.EntryTerminal = Setup().PosNumber;
     for (uint8_t seat = 1; seat <= bill.SplitCounter; ++seat) {
         bill.SeatFilter = seat;
@@ -141,10 +142,9 @@ Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder, uint16_t order) 
     if (bill.HasStockItems && Till_IsClient()) Stock().ReleaseTrack(StockKey(bill)); // the server counts it
     bill.Terminal = Setup().PosNumber;
     Chrono_SavePending(bill);
-    if (bill.DocumentType == 0 || IsClosedBySeats(bill)) {
-        PosLink_SignPayments(bill);
+    PosLink_SignPayments(bill); // also if another till prints the document
+    if (bill.DocumentType == 0 || IsClosedBySeats(bill))
         return KeptBy(AskOrHangUp<Net::SaveBill>({bill.Number, bill.Kind, holder.Waiter, 1, 1}, bill, envelope));
-    }
     const auto document = static_cast<uint8_t>(bill.DocumentType);
     bill.EntryTerminal = Setup().PosNumber;
     return KeptBy(AskOrHangUp<Net::OrderBill>(

@@ -23,7 +23,7 @@ enum class News : uint32_t {
     Released = 5,
     Closed = 6,
     CloseHere = 10,
-    NumberedOrder = 11, // of a handheld, in front of its bill
+    NumberedOrder = 11, // from an older server: a handheld's order, and its bill
     PrebillHere = 13,
     JobEnded = 14,
     NumberedBill = 15,

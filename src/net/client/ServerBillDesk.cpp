@@ -2,6 +2,7 @@
 
 #include "bill/ChronoFiles.h"
 #include "bill/EqualSplit.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackSplit.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
@@ -98,9 +99,7 @@ constexpr Msg CallAgain{100, "|t has changed meanwhile_Check what you called"};
 } // namespace
 
 void PosLink_SignPayments(TrackRecord& bill) {
-    if (!TheServerKnows(LinkLevel::Deposits)) return;
-    for (TrackRow& row : Rows(bill))
-        if (Is(row, RowType::Payment) && !row.Till) row.Till = Setup().PosNumber;
+    if (TheServerKnows(LinkLevel::Deposits)) Track_SignPayments(bill, Setup().PosNumber);
 }
 
 ServerBillDesk& ServerBills() {

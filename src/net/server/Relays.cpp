@@ -2,6 +2,7 @@
 #include "net/server/OpenBills.h"
 
 #include "bill/ChronoFiles.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/VoidLog.h"
 #include "data/records/Documents.h"
@@ -9,6 +10,7 @@
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/store/YearNumbers.h"
+#include "link/protocol/OlderTills.h"
 #include "link/protocol/RoutedBill.h"
 #include "platform/Thread.h"
 #include "print/documents/PrintDocument.h"
@@ -161,6 +163,11 @@ void PosServer_RouteClosed(Call<RouteClosed>& call) {
     TrackRecord& bill = routed->Document;
     bill.DocumentType = route.Document;
     bill.CurrentOperator = route.Operator;
+    if (route.HasOrder) { // its money lies at the till that serves the handheld, which the order doesn't tell
+        if (TillKnows(relay->AskedBy, LinkLevel::Deposits)) Track_SignPayments(bill, relay->AskedBy);
+        call.Data.clear();
+        Pack(call.Data, bill);
+    }
     const bool endsBill = route.EndsBill || Track_HasNoSaleRows(routed->Rest);
     if (!route.IsNotFiled) Kitchen_NotePaid(bill);
     const bool isFiled = FileRouted(server, *relay, bill, endsBill ? nullptr : &routed->Rest, !route.IsNotFiled);
@@ -169,9 +176,8 @@ void PosServer_RouteClosed(Call<RouteClosed>& call) {
     if (!route.IsNotFiled) Kitchen_MakePaid(server, bill, isFiled);
     if (!isFiled) return;
 
-    RoutedBill_Stamp(route.HasOrder, call.Data, bill);
-    const News news = route.HasOrder ? News::NumberedOrder : News::NumberedBill;
-    const TrackUpdateRecord job{route.Kind, route.Number, news, static_cast<uint16_t>(call.Data.size())};
+    RoutedBill_Stamp(false, call.Data, bill);
+    const TrackUpdateRecord job{route.Kind, route.Number, News::NumberedBill, static_cast<uint16_t>(call.Data.size())};
     LinkFrame frame = MakeFrame(BillNews::Code, OneNumber{route.Document | uint32_t{route.EndsBill} << 16},
                                 Then<TrackUpdateRecord, RouteData>{job, call.Data});
     frame.Head.Terminal = call.Head.Terminal;

@@ -13,9 +13,7 @@
 #include "sale/order/OrderLine.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/screen/KeyMessages.h"
-#include "sale/screen/OrderView.h"
 #include "sale/screen/RegEntry.h"
-#include "sale/table/OpenTable.h"
 
 namespace {
 
@@ -80,10 +78,7 @@ bool Track_HaveSeatsPaid(const TrackRecord& bill) {
 bool SeatBills_End(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (!Sales().EndSeats(bill)) return Refuse(sale, KeySays::ServerBusy);
-    Table_Leave(bill);
-    Track_NewKeepEntry(bill, sale.Entry);
-    Reg_ResetEntry(sale.Event, sale.Entry);
-    OrderView_Refresh(sale);
+    Reg_LeaveTable(sale.Event, bill, sale.Entry);
     return true;
 }
 

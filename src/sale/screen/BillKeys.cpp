@@ -16,9 +16,7 @@
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
-#include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
-#include "gui/keys/KeypadPage.h"
 #include "gui/screen/Screen.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
@@ -33,7 +31,6 @@
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
-#include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/OpenTable.h"
@@ -260,11 +257,7 @@ bool Reg_DocumentKey(Sale& sale) {
 bool Reg_RefundKey(Sale& sale) {
     if (!IsCounterSale(sale.Bill)) return Refuse(sale, SaleSays::WrongSequence);
     if (Reg_CloseOnServerKey(sale)) {
-        Track_NewKeepEntry(sale.Bill, sale.Entry);
-        SaleStatus::ShowMode(CurrentWaiter(sale.Bill));
-        SaleStatus::ShowCustomer("");
-        SalesPage_Show(sale, KeyPage::FirstChoice);
-        if (SystemData_IsOpenTracksHome()) Screen_GoTo(sale.Event, Screens::OpenTracks);
+        Reg_LeaveTable(sale.Event, sale.Bill, sale.Entry);
         return true;
     }
     WithdrawPayments(sale);

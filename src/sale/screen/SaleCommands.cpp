@@ -318,7 +318,7 @@ constexpr CommandRule Rules[] = {
     {Command::Operator, Anyone | OwnMeal | NotForTables, OperatorKey},
     {Command::Payment, SignedOn, Reg_PaymentKey},
     {Command::Modifier, OwnMeal | Sells, ModifierKey},
-    {Command::Customer, SignedOn, CustomerKey},
+    {Command::Customer, Sells, CustomerKey},
     {Command::Document, OwnMeal, Reg_DocumentKey},
     {Command::CookingInstruction, OwnMeal | Sells, InstructionKey},
     {Command::Macro, Anyone, MacroKey},

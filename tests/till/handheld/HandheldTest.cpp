@@ -9,6 +9,7 @@
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Groups.h"
+#include "data/records/Menus.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/records/TrackSetups.h"
@@ -23,6 +24,7 @@
 #include "data/bill/Rows.h"
 #include "data/records/Cooks.h"
 #include "data/records/Reservations.h"
+#include "data/system/Alarms.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/DocumentStore.h"
@@ -1168,6 +1170,21 @@ const Deal Deals[] = {
      },
      [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },
      {1500}},
+    {"the evening's menu has begun, and nobody is signed on at the till",
+     [] {
+         MenuRecord evening{};
+         evening.Enabled = evening.Automatic = 1;
+         evening.PriceList = 2;
+         evening.Weekdays = 0x7F;
+         CWaiterCursor hugo;
+         hugo.Read(2);
+         hugo.Record.MenuSlots = 2;
+         EXPECT_TRUE(hugo.Write() && MasterEdit<MenuRecord>::Store(2, evening));
+         Alarms_Replace(AlarmKind::Menu);
+         SetPrice(1, 500);
+     },
+     [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },
+     {1500}},
     {"an item waits for its price, or a pair for its dishes",
      [] {},
      [](Handheld& hugo) {
@@ -1437,6 +1454,25 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 3 * 1740}},
+    {"happy hour begins, and there is one more of the cheese that was weighed before",
+     [] {},
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         Handheld::Add(order, RowType::Item, Cheese).Weighed = 1;
+         HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, Grammes);
+         weight.Weighed = 1, weight.Amount = 250;
+         EXPECT_EQ(hugo.Order(order), 0);
+         CPluCursor cheese;
+         cheese.Read(Cheese);
+         cheese.Record.Prices[1] = 2000;
+         EXPECT_TRUE(cheese.Write() && PriceList_SetDefault(1));
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row) row.Quantity += row.Index == Cheese;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 + 2 * 800}},
 };
 
 class HandheldDeals : public testing::TestWithParam<Deal> {};

@@ -894,6 +894,35 @@ TEST_P(CashForATable, StaysWithItsTakerThoughAnotherTillPrintsTheReceipts) {
     });
 }
 
+TEST_P(CashForATable, StaysWithItsTakerAlsoWhenAHandheldTakesIt) {
+    constexpr uint16_t noisette = 103, cappuccino = 105;
+    LinkedTills shop;
+    TillProcess& taker = GetParam() ? shop.Client : shop.Server;
+    TillProcess& printing = GetParam() ? shop.Server : shop.Client;
+    for (TillProcess* at : {&taker, &printing}) at->Do([till = GetParam() ? 1 : 2] { PrintReceiptsAt(till); });
+    taker.Do([](Till& till) {
+        Handheld terminal(Handheld::Listen(till), 1, 2);
+        HxuOrder order{};
+        order.Number = Table4;
+        Handheld::Add(order, RowType::Item, noisette);
+        Handheld::Add(order, RowType::Document, Receipt);
+        EXPECT_EQ(terminal.Order(order), 0) << "paid as it is ordered";
+        order = {};
+        order.Number = Table5;
+        Handheld::Add(order, RowType::Item, noisette);
+        Handheld::Add(order, RowType::Item, cappuccino);
+        EXPECT_EQ(terminal.Order(order), 0);
+        terminal.AwaitFree(Table5);
+        EXPECT_EQ(terminal.Pay(Table5, cappuccino), 0);
+        EXPECT_EQ(terminal.Pay(Table5), 0);
+    });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == 2 * Noisette + Cappuccino; });
+    printing.Do([](Till& till) {
+        EXPECT_EQ(Books_Of(till).Receipts.size(), 3u);
+        EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+    });
+}
+
 INSTANTIATE_TEST_SUITE_P(TwoTills, CashForATable, testing::Bool(),
                          [](const auto& one) { return one.param ? "AtTheClient" : "AtTheServer"; });
 

@@ -421,6 +421,20 @@ TEST(TwoTills, TheServerKeepsTheCards) {
     shop.Server.Until([] { return Card_Balance(PrepaidCard).value_or(CardBalance{}).Amount == 2000; });
 }
 
+TEST(TwoTills, WhoComesBackForTheEveningIsAtWorkAgain) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        till.Type("3333\r");
+        Serving(till, "").Function(Command::Quit);
+        till.Type("3333");
+        till.Touch(StartZones::WorkingTime);
+        EXPECT_TRUE(till.Shows("Clock out now"));
+        till.Answer(true);
+        till.Type("3333\r");
+    });
+    shop.Server.Until([] { return Attendance_Step(ClockStep::Query, 3, 1); });
+}
+
 TEST(TwoTills, TheServerHearsOfCashAndShifts) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) {

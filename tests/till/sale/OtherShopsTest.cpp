@@ -553,4 +553,26 @@ TEST(FreeAccess, ACodeIsStillThatOfItsWaiter) {
     });
 }
 
+TEST(SharedTill, AlsoARefundAndTheLastOfSeveralGuestsSignTheWaiterOff) {
+    TillFolder().Run([](Till& till) {
+        Set(till, [](SetupRecord& setup) {
+            setup.LogonMode = Logon::Automatic;
+            setup.BistrotDocument = Serving::Receipt;
+        });
+        const auto isSignedOff = [&] { return till.Records().Bill.CurrentOperator == 0; };
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function(Command::Refund);
+        EXPECT_TRUE(isSignedOff());
+        EXPECT_TRUE(till.Shows("Change    4,20"));
+        Serving next(till, "2222");
+        next.Sell("Coffee", "Cappuccino");
+        next.Function(Command::Seat);
+        EXPECT_FALSE(isSignedOff());
+        till.TouchKey(Command::Seat);
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(isSignedOff()) << "nobody else has ordered";
+    });
+}
+
 } // namespace

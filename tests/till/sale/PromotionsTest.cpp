@@ -707,6 +707,14 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              w.At.Answer(true);
          },
          0, 0},
+        {"a customer who is named as he asks for the pre-bill",
+         [](Serving& w) {
+             Serve(w, "5", nullptr);
+             IsFor(w, "14");
+             w.At.TouchKey(Command::Document, Serving::PreBill);
+             w.OpenTable("5");
+         },
+         0, 45},
         {"a customer who is named after the pre-bill",
          [](Serving& w) {
              Serve(w, "5", nullptr);
