@@ -199,7 +199,7 @@ static bool WasHandedOver(const TrackRow& row, bool isExact) {
 
 bool Fidelity_OfferDiscount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (FindPointsSpent(bill) >= 0) return true; // once a receipt
+    if (bill.PaysByParts || FindPointsSpent(bill) >= 0) return true; // once for all who share the bill
     if (bill.RowCount + 2 >= RowRoom) {
         Tell(NoRoomForDiscount);
         return false;

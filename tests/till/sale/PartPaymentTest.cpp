@@ -206,6 +206,24 @@ TEST(PartPayment, GuestsOfARegularShareWhatHisTableWasTold) {
     });
 }
 
+// Their discount is for the whole table, before it is shared.
+TEST(PartPayment, NobodyIsOfferedPointsForHisShare) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { Card_AddPoints(12, 5); });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Entrec");
+        waiter.Function("12", Command::Customer);
+        till.TouchKey(Command::LinkPage);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        till.TouchKey(Command::Payment, Serving::Cash);
+        EXPECT_FALSE(till.HasBox()) << "the drawer would lack what he doesn't give";
+    });
+}
+
 TEST(PartPayment, WhoJoinsARegularSharesWhatTheTableWasTold) {
     constexpr int32_t told = 2600 - 130 + 210;
     TillFolder().Run([&](Till& till) {

@@ -165,6 +165,22 @@ TEST(Promotions, TheBarHearsOfDrinkCardsThatGuestsTakeLater) {
     });
 }
 
+TEST(Promotions, WhoHaveOnlyDrinkCardsMayPayByThemselves) {
+    TillFolder().Run([](Till& till) {
+        till.Do(Serving::ProgramDrinkCard);
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Type("3");
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({3000, 3000});
+    });
+}
+
 TEST(Promotions, ADrinkCardIsOwedByWhoHasDrunkNothingOrOnTheHouse) {
     TillFolder().Run([](Till& till) {
         till.Do(Serving::ProgramDrinkCard);
@@ -707,6 +723,14 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              w.At.Answer(true);
          },
          0, 0},
+        {"a customer who is named as he asks for the pre-bill",
+         [](Serving& w) {
+             Serve(w, "5", nullptr);
+             IsFor(w, "14");
+             w.At.TouchKey(Command::Document, Serving::PreBill);
+             w.OpenTable("5");
+         },
+         0, 45},
         {"a customer who is named after the pre-bill",
          [](Serving& w) {
              Serve(w, "5", nullptr);
