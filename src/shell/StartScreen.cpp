@@ -37,6 +37,7 @@
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/table/MenuSets.h"
 #include "service/menu/ServiceMenu.h"
 #include "service/packages/ManualPackage.h"
 #include "service/support/Commands.h"
@@ -160,6 +161,7 @@ void StartScreen::Enter(EventRecord& event) {
     if (!Till_Linked()) Reopening_Finish(); // a full disk may have room now
     KeyLayers_RunPending();
     KeyLayers_TellMissing();
+    if (event.NextScreen == Screens::Sales) SupportSession_Set(""); // who comes from there is no technician
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
     StatusBar.SetText(TableItem, ""); // nobody's sale
@@ -192,7 +194,10 @@ void StartScreen::Turn(EventRecord& event) {
         Report_CloseWhenDue();
         Report_ChangeFiscalYear(false);
     }
-    // Macros and menus wait for the sale, which they are made for.
+    // Handhelds sell though nobody is signed on here.
+    if (const auto menu = Alarms_TakeDue(static_cast<uint16_t>(AlarmKind::Menu)))
+        MenuSet_BeginHour(static_cast<uint8_t>(menu->Value));
+    // Macros wait for the sale, which they are made for.
     if (event.Code == EventCode::None) Alarms_CheckDue(event, static_cast<uint16_t>(AlarmKind::Report));
     Stringx key;
     if (OperatorKey_Poll(&key) == KeyChange::Changed && OperatorKey_OnReader()) LogIn(event, key, true);

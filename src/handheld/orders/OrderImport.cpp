@@ -494,8 +494,8 @@ private:
     TrackRow Head{};                   // that the next condiments and notes belong to
     const TrackRow* SameAs = nullptr;  // the line that gets more pieces
     uint8_t Slot = 0;
-    const uint8_t OwnLevel = PriceList_Of(Stored); // which a terminal doesn't always know
-    uint8_t LinksBefore = 0;                       // a terminal that has not seen the bill counts its menus from 1
+    const uint8_t OwnLevel = PriceList_Of(Stored, Order.Waiter); // which a terminal doesn't always know
+    uint8_t LinksBefore = 0; // a terminal that has not seen the bill counts its menus from 1
     bool HasOffers = false;
     ImportResult Result = ImportResult::Done;
 };

@@ -171,11 +171,11 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (const ImportResult voided = HxuOrder_VoidCancelled(bill); voided != ImportResult::Done)
         return VerdictOn(voided);
     LinkMenusApart(bill);
-    if (Setup().AutoFrenchMenu) Menu_DissolveDear(bill, before, PriceList_Of(bill));
+    if (Setup().AutoFrenchMenu) Menu_DissolveDear(bill, before, PriceList_Of(bill, order.Waiter));
     if (!document) Track_MakeAgainWithAdditions(bill);
     Promotions_GiveAnew(bill, changedGroups);
 
-    if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, PriceList_Of(bill));
+    if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, PriceList_Of(bill, order.Waiter));
     Track_OrderModifiersAfterItems(bill);
     Promotions_GiveUnseen(bill);
     Track_AddKindCharge(bill);

@@ -57,16 +57,12 @@ OpenAnswer Track_OpenForTerminal(_CPosServer& server, const Holder& holder, Bill
     return OpenAnswer::Loaded;
 }
 
-void Waiter_FirstSignIn(_CPosServer& server, const CWaiterCursor& waiter) {
-    if (!server.SignedIn.contains(waiter.Number) && Attendance_Arrive(waiter)) server.SignedIn.insert(waiter.Number);
-}
-
 void PosServer_OpenTrack(Call<OpenBill>& call) {
     BillKey key = call.Key();
     if (call.WaitsFor(key, KitchenWaitMs)) return;
     const Holder holder = call.As(call.Question.Waiter, call.Question.Letter);
     CWaiterCursor waiter;
-    if (waiter.Read(holder.Waiter) && call.Question.SignsIn) Waiter_FirstSignIn(call.Server, waiter);
+    if (waiter.Read(holder.Waiter) && call.Question.SignsIn) Attendance_Arrive(waiter); // also for his second shift
     const bool isNumbered = key.Number == 0 && TrackSetup_Of(key.Kind).Record.AutoTrackId;
     const bool keepsCounter = key.Kind == HotelKind && IsOneOf(holder.Letter, "Ccn");
     if (isNumbered)

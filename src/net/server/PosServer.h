@@ -14,7 +14,6 @@
 #include <deque>
 #include <list>
 #include <map>
-#include <set>
 
 bool PosServer_Start(); // once all books are open
 void PosServer_Stop();
@@ -140,9 +139,8 @@ public:
     std::array<uint32_t, 256> LogOns{}; // so far, of each till
     LastOrders Orders;
     DrinkQueue Drinks;
-    std::set<uint16_t> SignedIn; // waiters, since the day was closed
-    uint16_t ListVersion = 0;    // counter sales of the day
-    _CPosLink Service;           // a tool that hears of all changes of the master data
+    uint16_t ListVersion = 0; // counter sales of the day
+    _CPosLink Service;        // a tool that hears of all changes of the master data
     const NodeId Node;
 
 private:

@@ -153,7 +153,6 @@ void PosServer_ClearAfterZ(Call<ClearAfterZ>& call) {
     _CPosServer& server = call.Server;
     if (const auto busy = std::ranges::find_if(server.Slots, &PeerState::ShowsLastBill); busy != server.Slots.end())
         return call.Reply(Verdict::Of(false, busy->Terminal));
-    server.SignedIn.clear();
     server.LastClosed.clear(); // the numbers may begin anew
     const bool endsDay =
         static_cast<ReportPeriod>(call.Question.Period) == ReportPeriod::Day && !call.Question.IsTraining;

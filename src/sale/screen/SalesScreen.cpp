@@ -8,6 +8,7 @@
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Waiters.h"
 #include "data/system/BusinessDay.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/input/KeyReader.h"
@@ -65,6 +66,7 @@ private:
     bool OtherSource(EventRecord&);
     bool OperatorKeyMoved();
     bool HasLeft();
+    bool IsLeftAlone() const { return Bill.CurrentOperator == 0 && !Till_IsClient(); } // the start page closes its day
     void RemindOfReports(EventRecord&);
 
     Sale& TheSale;
@@ -108,7 +110,7 @@ void SalesScreen::LeaveWithoutPage(EventRecord& event) {
 void SalesScreen::Turn(EventRecord& event) {
     InHand_Keep(Bill);
     if (IsNewMinute) Report_ChangeFiscalYear(false); // whoever stays signed on sells in the new one
-    if (IsNewMinute && Setup().Server) RemindOfReports(event);
+    if (IsNewMinute && (Setup().Server || IsLeftAlone())) RemindOfReports(event);
     if (IsNewMinute && event.Running) RedrawRoom(); // guests are expected by now, or have waited too long
     if (event.Code == EventCode::None && event.Running && OtherSource(event)) On(event);
 }

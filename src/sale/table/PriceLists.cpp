@@ -4,6 +4,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/records/Menus.h"
 #include "data/records/TimeRanges.h"
+#include "data/records/Waiters.h"
 #include "data/system/SystemData.h"
 #include "sale/screen/SaleStatus.h"
 
@@ -56,9 +57,9 @@ PriceList OfRange(const TrackSetupRecord& kind, uint16_t table) {
     return range < std::ssize(kind.TableRanges) ? PriceList(static_cast<uint8_t>(range)) : PriceList();
 }
 
-PriceList OfMenu(const TrackSetupRecord& kind) {
+PriceList OfMenu(uint16_t number) {
     CMenuCursor menu;
-    const bool isThere = kind.AutoMenu && menu.Read(kind.AutoMenu) && menu.Record.Enabled;
+    const bool isThere = number && menu.Read(number) && menu.Record.Enabled;
     return isThere && menu.Record.PriceList ? PriceList(menu.Record.PriceList - 1) : PriceList();
 }
 
@@ -68,7 +69,7 @@ Choice Choose(const TrackRecord& bill) {
     if (kind.PriceList) return {kind.PriceList - 1};
     if (const PriceList hour = OfHour(bill)) return {hour, true};
     const PriceList range = OfRange(kind, bill.Number);
-    return {range ? range : OfMenu(kind)};
+    return {range ? range : OfMenu(kind.AutoMenu)};
 }
 
 void Use(const TrackRecord& bill, PriceList list) {
@@ -82,7 +83,12 @@ void Use(const TrackRecord& bill, PriceList list) {
 
 } // namespace
 
-uint8_t PriceList_Of(const TrackRecord& bill) { return Choose(bill).List.value_or(SystemData_Get().ActivePriceList); }
+uint8_t PriceList_Of(const TrackRecord& bill, uint16_t waiter) {
+    if (const PriceList own = Choose(bill).List) return *own;
+    CWaiterCursor seller;
+    const uint8_t menu = seller.Read(waiter) ? Waiter_NextMenuSet(seller.Record, SystemData.MenuSet) : uint8_t{0};
+    return OfMenu(menu).value_or(SystemData_Get().ActivePriceList);
+}
 
 void PriceList_Begin(const TrackRecord& bill) { Use(bill, Choose(bill).List); }
 

@@ -3,6 +3,6 @@
 
 #include "data/bill/TrackRecord.h"
 
-uint8_t PriceList_Of(const TrackRecord&);  // whatever the till itself is selling at just now
-void PriceList_Begin(const TrackRecord&);  // of a table that was opened
-void PriceList_Follow(const TrackRecord&); // while nothing was sold the hour may still change
+uint8_t PriceList_Of(const TrackRecord&, uint16_t waiter); // as if he signed on now, whatever the till is selling at
+void PriceList_Begin(const TrackRecord&);                  // of a table that was opened
+void PriceList_Follow(const TrackRecord&);                 // while nothing was sold the hour may still change

@@ -67,7 +67,7 @@ TEST_F(SaleKeys, TheHourChoosesThePriceList) {
     PriceList_Follow(Bill);
     EXPECT_EQ(SystemData.PriceLevel, 3);
     Bill.Kind = HotelKind;
-    EXPECT_EQ(PriceList_Of(Bill), 2) << "at the counter, whose guests have bills of their own";
+    EXPECT_EQ(PriceList_Of(Bill, Bill.CurrentOperator), 2) << "at the counter, whose guests have bills of their own";
     Bill.Kind = 0;
     Shop.Put<TimeRangeRecord>(1, {}, [](TimeRangeRecord&) {}); // the hour is over
     PriceList_Follow(Bill);
@@ -90,7 +90,7 @@ TEST_F(SaleKeys, AnHourOverMidnightIsOfItsEvening) {
     const PackedClock before = Clock_ReadPacked();
     const auto listAt = [&](uint32_t day, uint32_t hour) {
         Clock_SetPacked({.Second = 0, .Minute = 0, .Hour = hour, .Day = day, .Month = 5, .Year = 30});
-        return int{PriceList_Of(Bill)};
+        return int{PriceList_Of(Bill, Bill.CurrentOperator)};
     };
     EXPECT_EQ(listAt(3, 1), 0) << "the night from Thursday";
     EXPECT_EQ(listAt(3, 23), 2);

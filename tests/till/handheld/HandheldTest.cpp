@@ -9,6 +9,7 @@
 #include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Groups.h"
+#include "data/records/Menus.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/records/TrackSetups.h"
@@ -23,6 +24,7 @@
 #include "data/bill/Rows.h"
 #include "data/records/Cooks.h"
 #include "data/records/Reservations.h"
+#include "data/system/Alarms.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/DocumentStore.h"
@@ -1164,6 +1166,21 @@ const Deal Deals[] = {
     {"the shop sells at its second price list",
      [] {
          EXPECT_TRUE(PriceList_SetDefault(1));
+         SetPrice(1, 500);
+     },
+     [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },
+     {1500}},
+    {"the evening's menu has begun, and nobody is signed on at the till",
+     [] {
+         MenuRecord evening{};
+         evening.Enabled = evening.Automatic = 1;
+         evening.PriceList = 2;
+         evening.Weekdays = 0x7F;
+         CWaiterCursor hugo;
+         hugo.Read(2);
+         hugo.Record.MenuSlots = 2;
+         EXPECT_TRUE(hugo.Write() && MasterEdit<MenuRecord>::Store(2, evening));
+         Alarms_Replace(AlarmKind::Menu);
          SetPrice(1, 500);
      },
      [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },

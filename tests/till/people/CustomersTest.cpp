@@ -372,6 +372,18 @@ TEST(Staff, ClocksInAndOut) {
     });
 }
 
+TEST(Staff, ANewKeyOnTheReaderEndsWhatTheOneBeforeWasAt) {
+    TillFolder().Run([](Till& till) {
+        till.GiveKey(1, "00001A2B3C4D");
+        till.GiveKey(2, "00001A2B3C4F");
+        till.PlaceKey("00001A2B3C4D");
+        Function(till, Command::CashInOut);
+        EXPECT_EQ(till.Screen(), Screens::CashInOut);
+        till.PlaceKey("00001A2B3C4F"); // while a slip was printed
+        WaitFor(till, [&] { return till.Records().Bill.CurrentOperator == 2; });
+    });
+}
+
 TEST(Staff, CashBecomesACheque) {
     TillFolder().Run([](Till& till) {
         till.Type("1234\r");
@@ -419,6 +431,20 @@ TEST(TwoTills, TheServerKeepsTheCards) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) { LoadACard(till); });
     shop.Server.Until([] { return Card_Balance(PrepaidCard).value_or(CardBalance{}).Amount == 2000; });
+}
+
+TEST(TwoTills, WhoComesBackForTheEveningIsAtWorkAgain) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        till.Type("3333\r");
+        Serving(till, "").Function(Command::Quit);
+        till.Type("3333");
+        till.Touch(StartZones::WorkingTime);
+        EXPECT_TRUE(till.Shows("Clock out now"));
+        till.Answer(true);
+        till.Type("3333\r");
+    });
+    shop.Server.Until([] { return Attendance_Step(ClockStep::Query, 3, 1); });
 }
 
 TEST(TwoTills, TheServerHearsOfCashAndShifts) {

@@ -199,6 +199,20 @@ TEST(Closings, WhoStaysSignedOnLeavesForThemOnceTheyCanBeDone) {
     });
 }
 
+TEST(Closings, ATillWhoseLastWaiterHasSignedOffClosesItsDay) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till);
+        waiter.Post(Command::Operator); // as when he takes his key away
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        till.Do([] { WallClock_Set(WallClock_Now() + std::chrono::minutes(48 * 60 + 1)); });
+        WaitFor(till, [&] { return till.Screen() == Screens::Start; });
+        EXPECT_EQ(Audited(till).Closings['J'], 1);
+    });
+}
+
 TEST(Closings, TheServerClosesTheDayOfAllTills) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) {
