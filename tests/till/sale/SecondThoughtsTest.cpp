@@ -23,6 +23,7 @@
 #include "sale/table/SplitOff.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/ItemInformationZones.h"
+#include "zones/OfferedRowZones.h"
 #include "zones/Screens.h"
 
 #include "till/Books.h"
@@ -1165,6 +1166,37 @@ TEST(SecondThoughts, AWaiterWhoIsRefusedLeavesTheSaleToTheOneBefore) {
         till.Answer(true);
         EXPECT_EQ(+waiter.Bill().CurrentOperator, 1);
         EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+    });
+}
+
+TEST(SecondThoughts, WhatWasTypedForARefusedKeyIsNoQuantity) {
+    TillFolder().Run([](Till& till) {
+        Serving waitress(till, "3333");
+        int32_t total = 0;
+        for (const Command key : {Command::PriceList, Command::Equalizer, Command::BillRows}) {
+            waitress.Sell("Coffee", "Noisette");
+            waitress.Type("2");
+            waitress.Post(key);
+            EXPECT_TRUE(till.Shows("not allowed"));
+            till.Answer(true);
+            till.TouchText("Noisette");
+            EXPECT_EQ(waitress.Bill().RunningTotal, total += 2 * Noisette) << static_cast<int>(key);
+        }
+    });
+}
+
+TEST(SecondThoughts, HowManyPiecesWereLostIsNoQuantityOfTheNextItem) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino", "5");
+        waiter.TouchLine(0);
+        waiter.Type("2");
+        waiter.Post(Command::BillRows);
+        till.Touch(OfferedRowZones::Reason);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420);
+        till.TouchText("Noisette");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420 + Noisette);
     });
 }
 
