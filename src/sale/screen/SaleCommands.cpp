@@ -63,9 +63,9 @@ bool ItemKey(Sale& sale) {
     if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
     if (!Setup().SingleItemMode || Macro_IsPlaying() || sale.Bill.RowCount == rows) return true;
     const int keyed = Track_CountClosingRows(sale.Bill);
-    sale.Event.KeyId = 1; // cash
-    Bill_AddPayment(sale);
-    if (Bill_Finalise(sale, Setup().SingleItemDocument) != Finalised::No) return true;
+    sale.Event.KeyId = 1;                                              // cash
+    const bool isPaid = Bill_AddPayment(sale) == PaymentResult::Added; // or its guest takes one more
+    if (isPaid && Bill_Finalise(sale, Setup().SingleItemDocument) != Finalised::No) return true;
     Track_MarkAdded(sale.Bill, keyed);
     if (Track_DropAdded(sale.Bill)) OrderView_Refresh(sale);
     return true;
@@ -191,7 +191,7 @@ bool DoneKey(Sale& sale) { return Reg_SendOrder(sale, false); }
 bool CoversKey(Sale& sale) { return Reg_CoversKey(sale) || Refuse(sale, SaleSays::ValueRefused); }
 
 bool EqualizerKey(Sale& sale) {
-    if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
+    if (!MayOrTell(sale, Right::DiscountSurcharge)) return Reg_ResetEntry(sale.Event, sale.Entry), false;
     if (sale.Bill.RowCount == 0) return Refuse(sale, StatusText::WrongSequence);
     if (!sale.Bill.KeepBill) Promotions_Reckon(sale.Bill); // or they would come off what the guest was told
     sale.Entry.Number = RowAmount(Reg_TypedAmount(sale.Entry));

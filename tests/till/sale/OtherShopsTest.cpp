@@ -561,13 +561,18 @@ TEST(FreeAccess, ACodeIsStillThatOfItsWaiter) {
     });
 }
 
-TEST(SharedTill, AlsoARefundAndTheLastOfSeveralGuestsSignTheWaiterOff) {
+TEST(SharedTill, EachBillSignsItsWaiterOffAndTheNextOneOn) {
     TillFolder().Run([](Till& till) {
         Set(till, [](SetupRecord& setup) {
             setup.LogonMode = Logon::Automatic;
             setup.BistrotDocument = Serving::Receipt;
         });
         const auto isSignedOff = [&] { return till.Records().Bill.CurrentOperator == 0; };
+        Serving(till).OpenTable("5");
+        till.TouchText("Cappuccino");
+        till.TouchDigits("5");
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(isSignedOff());
         Serving waiter(till);
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Function(Command::Refund);
