@@ -3,6 +3,7 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/Money.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
@@ -52,8 +53,9 @@ static bool EndsWithGift(const TrackRecord& bill) {
 
 int32_t DrinkCard_Worth(const TrackRecord& bill, const TrackRow& row, const PluRecord& card) {
     const int64_t worth = int64_t{card.Prices[0]} * row.Quantity;
-    const bool isShare = row.ExtraSelection && bill.SplitParts;
-    return static_cast<int32_t>(RowAmount(isShare ? Amount_DivRound(worth, bill.SplitParts) : worth));
+    if (!row.ExtraSelection || !bill.SplitParts) return static_cast<int32_t>(RowAmount(worth));
+    const std::vector<int32_t> shares = SplitAmount(static_cast<int32_t>(RowAmount(worth)), bill.SplitParts);
+    return PartOf(bill.Number) == bill.SplitParts ? shares.back() : shares.front(); // the last part pays the rest
 }
 
 bool Track_SettleDrinkCards(TrackRecord& bill) {
@@ -107,6 +109,10 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
     if (!InsertRows(settled, settled.RowCount, cards)) return false;
     Track_Recompute(settled);
     BringTo(settled, value);
+    if (settled.RunningTotal == bill.RunningTotal) { // what a card paid too much stays the change that it was made
+        settled.VoucherExcess = bill.VoucherExcess;
+        settled.Change = bill.Change;
+    }
     bill = settled;
     return true;
 }

@@ -109,7 +109,7 @@ private:
             Follow(row);
             Add(row, -static_cast<int32_t>(row.Amount));
         } else if (row.Promo == PromoKind::Points) {
-            Bill.Points += row.Points;
+            Bill.Points = static_cast<uint16_t>(std::min(Bill.Points + row.Points, UINT16_MAX));
         }
     }
 

@@ -16,7 +16,7 @@ static void TakeTyped(EventRecord& event) {
 
 void DeskScreen::Turn(EventRecord& event) {
     if (event.Code == EventCode::Typed) TakeTyped(event);
-    if (OperatorKey_Poll() != KeyChange::Changed) return;
+    if (event.Code == ZoneCode::Back || OperatorKey_Poll() != KeyChange::Changed) return;
     OperatorKey_Reset(); // the next screen sees the change, too
     Screen_Post(event, SameScreen, ZoneCode::Back, 0, 0, 0);
 }

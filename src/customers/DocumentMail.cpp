@@ -6,6 +6,7 @@
 #include "data/bill/TrackRecord.h"
 #include "data/records/Customers.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Rights.h"
 #include "data/system/Role.h"
 #include "gui/screen/OnScreenKeyboard.h"
 #include "link/ServerLink.h"
@@ -29,13 +30,16 @@ std::optional<Stringx> AskMailAddress(uint16_t number) {
     }
 }
 
-// Who has this address, else a new customer, whom the operator may leave without a name: that is number 0.
+// Who has this address, else a new customer, whom the operator may leave without a name: that is number 0, also where
+// he may not change customers.
 // Nothing: he has given up.
 std::optional<uint16_t> AskWhoHas(const Stringx& address, const CWaiterCursor& asking) {
+    const bool mayEdit = May(asking.Record, Right::CreateCustomer);
     CCustomerCursor customer;
     for (bool there = customer.First(); there; there = customer.Next())
         if (Text(customer.Record.Email) == address)
-            return Customer_EditPage(customer, asking) ? std::optional(customer.Number) : std::nullopt;
+            return !mayEdit || Customer_EditPage(customer, asking) ? std::optional(customer.Number) : std::nullopt;
+    if (!mayEdit) return uint16_t{0};
     const NewCustomer made = Customer_NewPage(asking, address);
     if (made.Outcome == NewCustomer::Left) return {};
     if (made.Outcome == NewCustomer::TableFull) Tell(NoRoomForCustomer);

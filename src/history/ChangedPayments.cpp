@@ -161,4 +161,4 @@ bool Journal_ChangePayments(const JournalDocEntry& entry, const PaymentChange& c
     return true;
 }
 
-void PaymentChange_Finish() { FinishPayments(Held(OnePaymentChange)); }
+bool PaymentChange_Finish() { return FinishPayments(Held(OnePaymentChange)); }

@@ -6,4 +6,4 @@
 #include "journal/reader/BillReader.h"
 
 bool Journal_ChangePayments(const JournalDocEntry&, const PaymentChange&); // false: nothing has changed
-void PaymentChange_Finish();                                               // at start, when the books are open
+bool PaymentChange_Finish(); // at start, when the books are open; false: a book still can't be written

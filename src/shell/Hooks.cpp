@@ -86,11 +86,10 @@ void Hooks_Install() {
     ReopenChronology.Call = PosLink_ReopenChronology;
     SalesWait.Call = [] {
         Money_Finish(); // and what else a full disk has kept out of some books
-        Cancellation_Finish();
-        PaymentChange_Finish();
+        const bool isTakenBack = Cancellation_Finish(), isRepaid = PaymentChange_Finish(); // of this day's sales
         if (!Till_IsClient()) Stock().Save();
         Statistics_Rest(Held(StatLock)); // with the money in the drawer
-        return !Client_FinishOwnCopies() || !TrackQueue_Finish();
+        return !Client_FinishOwnCopies() || !TrackQueue_Finish() || !isTakenBack || !isRepaid;
     };
     TellIssuer.Call = Journal_NoteTakenBack;
     RoomIsCharged.Call = HotelPlugin_FinishTrack;

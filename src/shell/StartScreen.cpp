@@ -161,6 +161,7 @@ void StartScreen::Enter(EventRecord& event) {
     if (!Till_Linked()) Reopening_Finish(); // a full disk may have room now
     KeyLayers_RunPending();
     KeyLayers_TellMissing();
+    if (event.NextScreen == Screens::Sales) SupportSession_Set(""); // who comes from there is no technician
     event.OperatorNumber = SystemData.OperatorNumber = 0;
     StatusBar.SetText(OperatorItem, "");
     StatusBar.SetText(TableItem, ""); // nobody's sale

@@ -130,6 +130,17 @@ TEST_F(EqualSplit, ADrinkCardIsOwedOnceByAllGuestsTogether) {
         for (int asked = 0; asked < 2; ++asked) Track_SettleDrinkCards(bill);
         EXPECT_EQ(bill.RunningTotal, owed + 2000);
     }
+    constexpr BillKey table8{0, 8};
+    Serve(Bill({card}), table8.Number);
+    ASSERT_NE(Bills().Split(table8, 3), 0);
+    int32_t sum = 0;
+    for (int part = 1; part <= 3; ++part) {
+        TrackRecord bill{};
+        ASSERT_TRUE(Track_LoadSplit(bill, 0, table8.Number, part));
+        Track_SettleDrinkCards(bill);
+        sum += bill.RunningTotal;
+    }
+    EXPECT_EQ(sum, 2000);
 }
 
 TEST_F(EqualSplit, ADrinkCardIsOwedByItsOwnGuestUnlessItIsGivenToHim) {

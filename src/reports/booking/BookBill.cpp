@@ -255,7 +255,9 @@ std::optional<std::vector<uint8_t>> Statistics_BookGivenBack(const TrackRecord& 
     }
     if (tills.empty() || before.Training) return std::vector<uint8_t>();
     tills.push_back(giver);
-    const uint32_t marks[] = {MarkOf(before), MarkOf(now)}, mark = Crc32_Compute(BytesOf(marks)) | 1;
+    // The guest may have paid the same once more since: what was taken back tells.
+    const uint32_t marks[] = {MarkOf(before), MarkOf(now), Crc32_Compute(BytesOf(before.VoidAmounts))};
+    const uint32_t mark = Crc32_Compute(BytesOf(marks)) | 1;
     batch.MarkMoney(mark);
     if (!Statistics_HaveMoney(mark) && !batch.Commit(CSetupList::Of(false), giver)) return std::nullopt;
     return tills;

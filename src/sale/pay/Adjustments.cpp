@@ -5,6 +5,7 @@
 #include "bill/VoidLog.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Discounts.h"
 #include "data/system/SetupRecord.h"
@@ -12,6 +13,13 @@
 #include "sale/screen/WaiterRights.h"
 
 namespace {
+
+constexpr RoundingRecords CashRounding{.Discount = RoundingDiscount, .Surcharge = RoundingSurcharge};
+
+int32_t ToNextCoin(int32_t amount) {
+    constexpr int32_t step = 5;
+    return Amount_DivRound(amount, step) * step - amount;
+}
 
 // In hundredths. The price key has scaled what it took, but for whole numbers that stand for cents.
 uint32_t PercentOf(const RegEntry& entry) {
@@ -39,10 +47,9 @@ bool Reprice(TrackRow& row, const RegEntry& entry, int32_t itemAmount) {
 } // namespace
 
 int32_t Track_CashRounding(const TrackRecord& bill) {
-    constexpr int32_t step = 5;
     if (Setup().Country != Region::Australia || bill.RowCount == 0 || Is(bill.Row[bill.RowCount - 1], RowType::Payment))
         return 0;
-    return Amount_DivRound(bill.RunningTotal, step) * step - bill.RunningTotal;
+    return ToNextCoin(bill.RunningTotal);
 }
 
 void Track_AddCashRounding(TrackRecord& bill) {
@@ -57,7 +64,21 @@ void Track_AddCashRounding(TrackRecord& bill) {
     entry.Record = rounding < 0 ? RoundingDiscount : RoundingSurcharge;
     const LineKind kind = rounding < 0 ? LineKind::FixedDiscount : LineKind::FixedSurcharge;
     Order_AddLine(bill, entry, {.Kind = kind, .KeepRoom = false});
-    Track_BringTo(bill, wanted, {.Discount = RoundingDiscount, .Surcharge = RoundingSurcharge}); // a regular's share
+    Track_BringTo(bill, wanted, CashRounding); // a regular's share
+}
+
+void Track_RenewCashRounding(TrackRecord& bill) {
+    const auto isCash = [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Sent; };
+    const auto missing = [&] {
+        int32_t due = bill.RunningTotal - bill.PaidTotal; // in cash: a card pays to the cent
+        for (const TrackRow& row : Rows(bill))
+            if (isCash(row)) due += static_cast<int32_t>(row.Amount);
+        return due > 0 ? ToNextCoin(due) : 0;
+    };
+    const bool isShare = bill.SplitParts || bill.PaysByParts; // nothing is sold on it any more
+    if (Setup().Country != Region::Australia || isShare || !AnyRow(bill, isCash) || missing() == 0) return;
+    Track_DropRounding(bill, CashRounding);
+    Track_RoundBy(bill, missing(), CashRounding);
 }
 
 Repriced Track_RepriceMarkedDiscounts(Sale& sale) {

@@ -8,6 +8,7 @@ struct TrackRecord;
 
 int32_t Track_CashRounding(const TrackRecord&); // to a multiple of 5, where there are no smaller coins
 void Track_AddCashRounding(TrackRecord&);
+void Track_RenewCashRounding(TrackRecord&); // of a bill on which more was sold after its guest gave his cash
 
 enum class Repriced : uint8_t { NoneMarked, Done, NotAllowed, TooMuch };
 Repriced Track_RepriceMarkedDiscounts(Sale&);

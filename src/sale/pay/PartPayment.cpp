@@ -142,6 +142,11 @@ void PartPayment::Withdraw(const TrackRow& payment) const {
     if (!AnyRow(Bill, isSame)) Ticket_WithdrawPayment(payment);
 }
 
+bool PartPayment::IsDeposit(int line) const {
+    const std::vector<TrackRow> payments = PaymentsOf(Part);
+    return line >= 0 && line < std::ssize(payments) && payments[line].Saved;
+}
+
 void PartPayment::RemovePayment(int line) {
     std::vector<TrackRow> payments = PaymentsOf(Part);
     if (line < 0 || line >= std::ssize(payments)) return;

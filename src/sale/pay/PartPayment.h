@@ -26,6 +26,7 @@ public:
 
     void TakePayments(); // after some were entered into Part
     bool TakesPayments() const;
+    bool IsDeposit(int line) const; // stored with the bill before its guests began to pay
     void RemovePayment(int line);
     void DropPayments();
 

@@ -61,6 +61,7 @@ void AddKindCharge(TrackRecord& bill) {
 }
 
 PaymentCheck PayWithCash(Sale& sale) {
+    if (sale.Bill.PaidTotal != sale.Bill.RunningTotal) Track_RenewCashRounding(sale.Bill);
     if (Setup().NoDefaultPayment) return PaymentCheck::Ready;
     if (sale.Bill.PaidTotal >= sale.Bill.RunningTotal) return PaymentCheck::Ready;
     Track_AddCashRounding(sale.Bill);

@@ -204,7 +204,9 @@ void PaymentScreen::TakeScanned() {
 }
 
 void PaymentScreen::Clear(EventRecord& event) {
-    event.RefusalCode ? App_ClearMessage(event) : Payment.RemovePayment(SelectedLine);
+    if (event.RefusalCode) return App_ClearMessage(event);
+    if (Payment.IsDeposit(SelectedLine) && !MayOrTell(PartSale, Right::VoidRefund)) return;
+    Payment.RemovePayment(SelectedLine);
 }
 
 void PaymentScreen::ChooseCustomer() {

@@ -100,7 +100,8 @@ bool MayOpen(const WaiterRecord& waiter, int drawer) {
 } // namespace
 
 bool Reg_PriceListKey(Sale& sale) {
-    if (!sale.Event.PriceListRight && !MayOrTell(sale, Right::ChangePriceList)) return false;
+    if (!sale.Event.PriceListRight && !MayOrTell(sale, Right::ChangePriceList))
+        return Reg_ResetEntry(sale.Event, sale.Entry), false;
     const uint32_t list = Wanted(sale), before = SystemData.PriceLevel + 1;
     if (list == 0) return Refuse(sale, KeySays::NothingEntered);
     if (list > 255 || !PriceList_SetActive(static_cast<uint8_t>(list - 1))) return Refuse(sale, StatusText::ValueError);

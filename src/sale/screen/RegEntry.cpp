@@ -64,6 +64,7 @@ void SignOff(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
     bill.CurrentOperator = 0;
     event.OperatorNumber = SystemData.OperatorNumber = 0; // or the list of open bills would sign him on again
     Track_NewKeepEntry(bill, entry);
+    RegNumberField.Clear(); // or it would begin the next one's code
     if (event.KeyLayerPanel) Keypad_DrawLayout(*event.KeyLayerPanel, KeyPage::LogIn);
     SaleStatus::ShowOperator("");
     SaleStatus::ShowCustomer("");

@@ -191,7 +191,7 @@ bool DoneKey(Sale& sale) { return Reg_SendOrder(sale, false); }
 bool CoversKey(Sale& sale) { return Reg_CoversKey(sale) || Refuse(sale, SaleSays::ValueRefused); }
 
 bool EqualizerKey(Sale& sale) {
-    if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
+    if (!MayOrTell(sale, Right::DiscountSurcharge)) return Reg_ResetEntry(sale.Event, sale.Entry), false;
     if (sale.Bill.RowCount == 0) return Refuse(sale, StatusText::WrongSequence);
     if (!sale.Bill.KeepBill) Promotions_Reckon(sale.Bill); // or they would come off what the guest was told
     sale.Entry.Number = RowAmount(Reg_TypedAmount(sale.Entry));

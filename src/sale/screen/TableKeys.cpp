@@ -1,4 +1,5 @@
 #include "bill/Chronology.h"
+#include "bill/DrinkCards.h"
 #include "bill/EqualSplit.h"
 #include "bill/TrackStore.h"
 #include "data/bill/BillNumbers.h"
@@ -167,7 +168,7 @@ bool Reg_TrackKey(Sale& sale) {
 bool Reg_StoreKey(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
     if (bill.RowCount == 0) return RefuseAndUnmark(sale, SaleSays::NotNow, {Word("the bill is empty")});
-    if (bill.RunningTotal == 0) return RefuseAndUnmark(sale, KeySays::NotFinalised);
+    if (bill.RunningTotal == 0 && !DrinkCards_Charge(bill)) return RefuseAndUnmark(sale, KeySays::NotFinalised);
     if (bill.SplitParts) return RefuseAndUnmark(sale, SaleSays::WrongSequence);
     if (SystemData.PendingTable == 0) {
         if (!IsTableBill(bill)) return RefuseAndUnmark(sale, SaleSays::WrongSequence);

@@ -848,17 +848,31 @@ TEST_P(CashForATable, IsGivenBackOutOfTheDrawerOfTheTillThatDoesIt) {
     });
     giver.Until([] { return SystemData_Get().DrawerCashTotal == -deposit; });
     taker.Until([] { return SystemData_Get().DrawerCashTotal == deposit; });
+    taker.Do([](Till& till) { // they stay after all, and go
+        OpenTable(till, Table4);
+        till.TouchDigits("500");
+        till.TouchKey(Command::Payment, Cash);
+        till.TouchKey(Command::Done);
+    });
+    giver.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchAt(SecondLine);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+    });
+    giver.Until([] { return SystemData_Get().DrawerCashTotal == -2 * deposit; });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == 2 * deposit; });
     giver.Do([](Till& till) {
         OpenTable(till, Table4);
         Pay(till);
     });
-    giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - deposit; });
-    taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, deposit); });
+    giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - 2 * deposit; });
+    taker.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 2 * deposit); });
     shop.Server.FillDisk("Statistics.last");
     giver.Do([] { EraseBill(Table5); }); // its guests go
     shop.Server.MakeRoom();
-    giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - 2 * deposit; });
-    taker.Until([] { return SystemData_Get().DrawerCashTotal == 2 * deposit; });
+    giver.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino - 3 * deposit; });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == 3 * deposit; });
 }
 
 void PrintReceiptsAt(uint8_t till) {

@@ -372,6 +372,18 @@ TEST(Staff, ClocksInAndOut) {
     });
 }
 
+TEST(Staff, ANewKeyOnTheReaderEndsWhatTheOneBeforeWasAt) {
+    TillFolder().Run([](Till& till) {
+        till.GiveKey(1, "00001A2B3C4D");
+        till.GiveKey(2, "00001A2B3C4F");
+        till.PlaceKey("00001A2B3C4D");
+        Function(till, Command::CashInOut);
+        EXPECT_EQ(till.Screen(), Screens::CashInOut);
+        till.PlaceKey("00001A2B3C4F"); // while a slip was printed
+        WaitFor(till, [&] { return till.Records().Bill.CurrentOperator == 2; });
+    });
+}
+
 TEST(Staff, CashBecomesACheque) {
     TillFolder().Run([](Till& till) {
         till.Type("1234\r");

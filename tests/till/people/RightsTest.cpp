@@ -79,6 +79,21 @@ const Guard Guards[] = {
          till.TouchAt({150, 50});
          till.TouchKey(Command::Clear);
      }},
+    {"VOID/Refund, of a deposit", [](WaiterRecord& w, bool on) { w.VoidRefund = on, w.CompleteMenu = w.Finalize = 1; },
+     [](Till& till) {
+         constexpr uint32_t firstPayment = 237;
+         OrderAndComeBack(till);
+         till.TouchDigits("500");
+         till.TouchKey(Command::Payment, Serving::Cash);
+         till.TouchKey(Command::Done);
+         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+         till.TouchKey(Command::Track, 5);
+         till.TouchDigits("1");
+         till.TouchKey(Command::Store);
+         ASSERT_EQ(till.Screen(), Screens::Payment);
+         till.TouchKey(static_cast<Command>(EventCode::Button), firstPayment);
+         till.TouchKey(Command::Clear);
+     }},
     {"Finalize", [](WaiterRecord& w, bool on) { w.Finalize = on; },
      [](Till& till) {
          OrderAndComeBack(till);

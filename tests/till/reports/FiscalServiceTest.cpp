@@ -125,6 +125,19 @@ TEST(FiscalService, AManagerVerifiesTheBooksAndHandsThemOut) {
     });
 }
 
+TEST(FiscalService, ATechniciansSessionEndsWhenSomebodyHasSold) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            PutFile("\\Flash Disk\\NfSupportKeys.dat", "R 1\nL 0\nH 1\n");
+            SupportSession_Set("0");
+        });
+        till.Type("1234\r");
+        till.Do([] { EXPECT_TRUE(SupportSession_IsActive()); });
+        SignOff(till);
+        till.Do([] { EXPECT_FALSE(SupportSession_IsActive()); });
+    });
+}
+
 // Those that the walk over all screens doesn't get into
 TEST(FiscalService, EveryZoneBehindTheDoorsCanBeTouched) {
     TillFolder().Run([](Till& till) {

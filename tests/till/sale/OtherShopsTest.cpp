@@ -230,10 +230,13 @@ TEST(NoCents, AGuestLeavesAllTheChangeThatHeSees) {
 
 TEST(Tips, WhatACardPaysTooMuchIsGivenBackOrStaysATip) {
     TillFolder().Run([](Till& till) {
-        for (const char* said : {"Change    1,80", "Tips      1,80"}) {
+        till.Do(Serving::ProgramDrinkCard);
+        for (const auto& [said, hasDrinkCard] :
+             {std::pair("Change    1,80", false), {"Change    1,80", true}, {"Tips      1,80", false}}) {
             Serving waiter(till);
+            if (hasDrinkCard) waiter.Post(Command::Item, Serving::DrinkCard);
             waiter.Sell("Coffee", "Cappuccino");
-            waiter.Type("600");
+            waiter.Type(hasDrinkCard ? "2180" : "600");
             till.TouchKey(Command::Payment, Serving::Card);
             waiter.Function("", Command::Tips);
             const bool isTip = *said == 'T';
@@ -294,7 +297,12 @@ TEST(NoCents, OnlyCashIsRoundAlsoOfARegular) {
         clerk.Sell("Coffee", "Noisette", "1450");
         clerk.Function("12", Command::Customer); // 5 %
         till.TouchKey(Command::Document, Serving::Receipt);
-        Books_Of(till).ExpectTotals({213, 1375});
+        clerk.Sell("Coffee", "Noisette", "213");
+        clerk.Type("500");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        clerk.Sell("Coffee", "Noisette", "213"); // he wants one more
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({213, 1375, 425});
     });
 }
 
@@ -553,13 +561,18 @@ TEST(FreeAccess, ACodeIsStillThatOfItsWaiter) {
     });
 }
 
-TEST(SharedTill, AlsoARefundAndTheLastOfSeveralGuestsSignTheWaiterOff) {
+TEST(SharedTill, EachBillSignsItsWaiterOffAndTheNextOneOn) {
     TillFolder().Run([](Till& till) {
         Set(till, [](SetupRecord& setup) {
             setup.LogonMode = Logon::Automatic;
             setup.BistrotDocument = Serving::Receipt;
         });
         const auto isSignedOff = [&] { return till.Records().Bill.CurrentOperator == 0; };
+        Serving(till).OpenTable("5");
+        till.TouchText("Cappuccino");
+        till.TouchDigits("5");
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(isSignedOff());
         Serving waiter(till);
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Function(Command::Refund);

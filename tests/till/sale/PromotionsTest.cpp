@@ -165,6 +165,22 @@ TEST(Promotions, TheBarHearsOfDrinkCardsThatGuestsTakeLater) {
     });
 }
 
+TEST(Promotions, WhoHaveOnlyDrinkCardsMayPayByThemselves) {
+    TillFolder().Run([](Till& till) {
+        till.Do(Serving::ProgramDrinkCard);
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Type("3");
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({3000, 3000});
+    });
+}
+
 TEST(Promotions, ADrinkCardIsOwedByWhoHasDrunkNothingOrOnTheHouse) {
     TillFolder().Run([](Till& till) {
         till.Do(Serving::ProgramDrinkCard);

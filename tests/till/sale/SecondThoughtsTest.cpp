@@ -16,11 +16,14 @@
 #include "data/table/MasterEdit.h"
 #include "fiscal/store/DocumentStore.h"
 #include "history/Cancellation.h"
+#include "journal/store/Maintenance.h"
+#include "reports/closing/ZClosing.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/table/SplitOff.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/ItemInformationZones.h"
+#include "zones/OfferedRowZones.h"
 #include "zones/Screens.h"
 
 #include "till/Books.h"
@@ -422,6 +425,18 @@ TEST(SecondThoughts, NobodyEarnsByWhatIsCancelledOrGivenAway) {
         });
 }
 
+TEST(SecondThoughts, WhoHasTakenBackTooMuchOnOneBillHearsWhatToDo) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Sell("Coffee", "Noisette");
+        till.Do([&] { till.Records().Bill.VoidCount = VoidRoom; });
+        waiter.TouchLine(1);
+        till.TouchKey(Command::Clear);
+        EXPECT_TRUE(till.Shows("close or send this bill first"));
+    });
+}
+
 TEST(SecondThoughts, ADayMenuBringsBackNoItemOfTheSameNumber) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
@@ -442,7 +457,10 @@ TEST(SecondThoughts, ADayMenuBringsBackNoItemOfTheSameNumber) {
 TEST(SecondThoughts, WhatComesBackWithACancelledBillIsSoldAgain) {
     constexpr uint16_t left = 2;
     constexpr int16_t bought = 10;
-    const auto sellAndCancel = [&](Till& till, const char* fileWithoutRoom) {
+    const auto closeDay = [](ZResult expected) {
+        EXPECT_EQ(ZClosing({.Operator = 1, .Prints = false}).Close(), expected);
+    };
+    const auto sellAndCancel = [&](Till& till, const char* fileWithoutRoom, ZResult closes = ZResult::Done) {
         till.Do([&] {
             CountNoisettes(bought);
             TableCursor<RefundReasonRecord> reason;
@@ -457,6 +475,7 @@ TEST(SecondThoughts, WhatComesBackWithACancelledBillIsSoldAgain) {
         till.Do([&] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Level, bought - 3); });
         const NoRoomFor full(fileWithoutRoom);
         waiter.Cancel("Noisette");
+        till.Do([&] { closeDay(closes); });
     };
     const auto check = [&](Till& till) {
         till.Do([&] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, bought); });
@@ -465,12 +484,23 @@ TEST(SecondThoughts, WhatComesBackWithACancelledBillIsSoldAgain) {
         sellAndCancel(till, "none");
         check(till);
     });
-    TillFolder folder;
-    folder.RunUntilKilled([&](Till& till) {
-        sellAndCancel(till, "StockControlData.bin");
-        raise(SIGKILL);
+    TillFolder().Run([&](Till& till) {
+        sellAndCancel(till, "StockControlData.bin", ZResult::SalesWaiting);
+        till.Do([&] { closeDay(ZResult::Done); });
+        check(till);
     });
-    folder.Run(check);
+    for (const bool isJournalLost : {false, true}) {
+        TillFolder folder;
+        folder.RunUntilKilled([&](Till& till) {
+            sellAndCancel(till, "StockControlData.bin", ZResult::SalesWaiting);
+            if (isJournalLost) Journal_CreateFile(Journal::Main); // as a damaged one begins anew
+            raise(SIGKILL);
+        });
+        folder.Run([&](Till& till) {
+            check(till);
+            till.Do([&] { closeDay(ZResult::Done); });
+        });
+    }
 }
 
 TEST(SecondThoughts, AReopenedBillTakesFromTheStockWhatItSellsInTheEnd) {
@@ -1136,6 +1166,37 @@ TEST(SecondThoughts, AWaiterWhoIsRefusedLeavesTheSaleToTheOneBefore) {
         till.Answer(true);
         EXPECT_EQ(+waiter.Bill().CurrentOperator, 1);
         EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+    });
+}
+
+TEST(SecondThoughts, WhatWasTypedForARefusedKeyIsNoQuantity) {
+    TillFolder().Run([](Till& till) {
+        Serving waitress(till, "3333");
+        int32_t total = 0;
+        for (const Command key : {Command::PriceList, Command::Equalizer, Command::BillRows}) {
+            waitress.Sell("Coffee", "Noisette");
+            waitress.Type("2");
+            waitress.Post(key);
+            EXPECT_TRUE(till.Shows("not allowed"));
+            till.Answer(true);
+            till.TouchText("Noisette");
+            EXPECT_EQ(waitress.Bill().RunningTotal, total += 2 * Noisette) << static_cast<int>(key);
+        }
+    });
+}
+
+TEST(SecondThoughts, HowManyPiecesWereLostIsNoQuantityOfTheNextItem) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino", "5");
+        waiter.TouchLine(0);
+        waiter.Type("2");
+        waiter.Post(Command::BillRows);
+        till.Touch(OfferedRowZones::Reason);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420);
+        till.TouchText("Noisette");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420 + Noisette);
     });
 }
 

@@ -520,6 +520,19 @@ TEST(JournalBrowser, WhoGetsAMailMayBecomeACustomerAndGetThemAll) {
         till.TouchKey(Command::Document, Receipt);
         Books_Of(till);
         EXPECT_EQ(WaitingMails(till), 2u);
+        till.Do([] { // who may not change customers asks for nothing but the address
+            CWaiterCursor camille;
+            ASSERT_TRUE(camille.Read(1));
+            camille.Record.Manager = camille.Record.CreateCustomer = 0;
+            camille.Record.LastBillView = 1;
+            ASSERT_TRUE(camille.Write());
+        });
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Bills);
+        till.TouchText("viennois");
+        till.TouchButton(Zone::Mail);
+        till.Type("guest@example.org\r");
+        EXPECT_EQ(WaitingMails(till), 3u);
     });
 }
 
