@@ -8,11 +8,13 @@
 #include "customers/CustomerPages.h"
 #include "customers/accounts/AccountDesk.h"
 #include "customers/accounts/Payments.h"
+#include "customers/cash/CashDesk.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
 #include "data/records/Currencies.h"
+#include "data/records/DrawerLabels.h"
 #include "data/records/Menus.h"
 #include "data/records/Printers.h"
 #include "data/records/Tables.h"
@@ -107,6 +109,24 @@ TEST(TwoTills, ARecordThatIsChangedAtOneIsChangedAtTheOther) {
     Sees(shop.Client, Voucher, "Pearls");
     shop.Server.Do([] { MasterEdit<PaymentRecord>::Erase(Cheque); });
     Sees(shop.Client, Cheque, "");
+}
+
+TEST(TwoTills, WhoComesLaterKnowsWhatCashWasTakenFor) {
+    static constexpr auto isNamed = [](const char* text) {
+        const DrawerTextLabel labels = DrawerTextLabel_Load();
+        return std::ranges::any_of(labels.Labels, [=](const auto& label) { return Text(label) == text; });
+    };
+    LinkedTills shop;
+    shop.Client.Kill();
+    shop.Server.Do([] {
+        DrawerTextLabel_Change([](DrawerTextLabel& labels) { DrawerTextLabel_Set(labels, 2, "Deliveries"); });
+        EXPECT_TRUE(CashInOut_RecordFreeText(1, -2000, "Taxi"));
+    });
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    shop.Client.Do([] { EXPECT_TRUE(CashInOut_RecordFreeText(1, -3000, "Flowers")); });
+    for (TillProcess* at : {&shop.Client, &shop.Server})
+        at->Until([] { return isNamed("Deliveries") && isNamed("Taxi") && isNamed("Flowers"); });
 }
 
 TEST(TwoTills, WhatAClientStoresWhileTheCableGoesIsNotLostWithoutAWord) {
