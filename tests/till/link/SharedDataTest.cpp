@@ -15,6 +15,7 @@
 #include "data/records/Cards.h"
 #include "data/records/Currencies.h"
 #include "data/records/DrawerLabels.h"
+#include "data/records/Groups.h"
 #include "data/records/Menus.h"
 #include "data/records/Printers.h"
 #include "data/records/Tables.h"
@@ -109,6 +110,27 @@ TEST(TwoTills, ARecordThatIsChangedAtOneIsChangedAtTheOther) {
     Sees(shop.Client, Voucher, "Pearls");
     shop.Server.Do([] { MasterEdit<PaymentRecord>::Erase(Cheque); });
     Sees(shop.Client, Cheque, "");
+}
+
+TEST(TwoTills, AGroupThatIsSortedAtOneIsSortedAtTheOther) {
+    LinkedTills shop;
+    shop.Server.Do([] {
+        CPluCursor item;
+        EXPECT_TRUE(item.First());
+        item.Record.KeyPlacement[0].Fixed = 1; // by hand
+        EXPECT_TRUE(item.Write());
+    });
+    shop.Client.Do([] {
+        CPluCursor item;
+        EXPECT_TRUE(item.First());
+        auto group = Stored<GroupRecord>(item.Record.GroupIndex);
+        group.NameSort ^= 1;
+        EXPECT_TRUE(MasterEdit<GroupRecord>::Store(item.Record.GroupIndex, group));
+    });
+    shop.Server.Until([] {
+        CPluCursor item;
+        return item.First() && !item.Record.KeyPlacement[0].Fixed;
+    });
 }
 
 TEST(TwoTills, WhoComesLaterKnowsWhatCashWasTakenFor) {
@@ -821,6 +843,13 @@ TEST(TwoTills, TheServerKeepsAccountsAndCards) {
     shop.Server.Until([] { return CustomerAccount_Balance(moreau) == 0; });
     shop.Server.Do(
         [=](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Noisette"), ordered) << "nobody makes it again"; });
+
+    shop.Client.Do([] {
+        auto customer = Stored<CustomerRecord>(moreau);
+        Stringx("Moreau et Fils").CopyTo(customer.FullName, '\0');
+        EXPECT_TRUE(Customer_Change(moreau, customer));
+    });
+    shop.Server.Do([] { EXPECT_EQ(Text(AccountFile_Read(moreau).Head.Customer.FullName), "Moreau et Fils"); });
 }
 
 } // namespace
