@@ -447,6 +447,7 @@ template<class Here, class There> void AtTable4Unplugged(LinkedTills& shop, Here
 }
 
 void SellCappuccino(Till& till) { till.TouchText("Cappuccino"); }
+void SellNoisette(Till& till) { till.TouchText("Noisette"); }
 
 void OrderCappuccino(Till& till) {
     SellCappuccino(till);
@@ -1006,6 +1007,39 @@ TEST(TwoTills, WhoCallsADishReadsThatAnotherTillHasServedTheTableMeanwhile) {
     });
     BothSee(shop, Table4, Cappuccino + Noisette);
     shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
+}
+
+TEST(TwoTills, ADishThatTheServerCalledMeanwhileIsMadeOnce) {
+    for (const bool isCalledByBoth : {true, false}) {
+        LinkedTills shop;
+        SignOn(shop.Server, Manager);
+        SignOn(shop.Client, Waitress);
+        shop.Client.Do([](Till& till) {
+            OpenTable(till, Table4);
+            till.TouchText("Cappuccino");
+            HoldOrFireFirstLine(till);
+            till.TouchKey(Command::Done);
+        });
+        const auto here = [=](Till& till) { isCalledByBoth ? HoldOrFireFirstLine(till) : SellNoisette(till); };
+        ServeTable4Unplugged(shop, Cappuccino, here, [](Till& till) {
+            HoldOrFireFirstLine(till);
+            till.TouchKey(Command::Done);
+        });
+        shop.Client.Do([=](Till& till) {
+            till.TouchKey(Command::Done);
+            EXPECT_EQ(till.Shows("Check what you called"), isCalledByBoth);
+            if (!isCalledByBoth) return;
+            till.Answer(true);
+            till.TouchKey(Command::Done);
+        });
+        BothSee(shop, Table4, isCalledByBoth ? Cappuccino : Cappuccino + Noisette);
+        shop.Server.Do([](Till& till) {
+            EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1);
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, Table4, bill));
+            EXPECT_FALSE(AnyRow(bill, [](const TrackRow& row) { return row.OnHold; }));
+        });
+    }
 }
 
 bool KnowsNoNotes(LinkFrame& frame) { return frame.Head.Command != Net::NoteSplitOff::Code; }
