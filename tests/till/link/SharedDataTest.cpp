@@ -37,6 +37,7 @@
 #include "net/exchange/Sheets.h"
 #include "net/files/ClonePackage.h"
 #include "net/files/Packages.h"
+#include "platform/Clock.h"
 #include "platform/Trouble.h"
 #include "reports/PostedRequests.h"
 #include "reports/archive/ReportArchive.h"
@@ -247,6 +248,34 @@ TEST(TwoTills, AClientFollowsASheetThoughThePowerWentAsItsServerImportedIt) {
     shop.Server.Start();
     for (TillProcess* till : {&shop.Server, &shop.Client})
         till->Until([] { return Stored<PluRecord>(Coffee).Prices[0] == 300; });
+}
+
+TEST(TwoTills, ASheetReachesAClientThatStaysOnItsSalesPageBetweenTwoSales) {
+    const auto waitAMinute = [](Till& till) {
+        till.Do([] { WallClock_Set(WallClock_Now() + std::chrono::minutes(1)); });
+        till.Do([] {});
+    };
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    shop.Client.Do([](Till& till) { till.TouchText("Noisette"); });
+    shop.Server.Do([] {
+        PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n103;5.00;\n");
+        EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+    });
+    shop.Client.Do([] { Server().Send<Net::Ping>(); });
+    shop.Client.Until([] { return DBSync_IsBehind(); });
+    shop.Client.Do(waitAMinute);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Noisette");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 2 * Noisette);
+        Pay(till);
+    });
+    shop.Client.Do(waitAMinute);
+    shop.Client.Until([] { return !DBSync_IsBehind(); });
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Noisette");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 500);
+    });
 }
 
 TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
