@@ -33,8 +33,8 @@ void GroupSales::SpreadAmount(int32_t amount, int32_t subtotal, int sign) {
 }
 
 void GroupSales::Book(StatBatch& batch) const {
-    for (const auto& [number, group] : Sales) batch.Add(StatOf(StatKind::Group, number), 0, group.Spread);
-    batch.Add(StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), 0, Unspread);
+    for (const auto& [number, group] : Sales) batch.Add(GroupCounter(number), 0, group.Spread);
+    batch.Add(GroupCounter(0), 0, Unspread);
 }
 
 int32_t GroupSales::Total() const {

@@ -437,10 +437,6 @@ TEST(BookBill, AfterAPowerCutTheSameBillIsCountedOnce) {
 TEST(BookBill, ADayOfRandomBillsAgreesToTheCent) {
     BillShop shop;
     shop.Put<DocumentRecord>(Receipt, "Receipt");
-    CPluCursor menu;
-    ASSERT_TRUE(menu.Read(BillShop::Menu));
-    menu.Record.GroupIndex = 12; // what has no group stands in none
-    ASSERT_TRUE(menu.Write());
     {
         const Held held(JournalLock);
         Journal_LookAnew(held, Journal::Main);
