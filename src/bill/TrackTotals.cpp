@@ -66,14 +66,22 @@ private:
             row.Amount = Percent(Base, row.Quantity);
         }
         if (Is(row, RowType::PercentOff) || Is(row, RowType::PercentOn)) Modify(row);
+        // Each is a share of the full price. What they leave can't be less than nothing: other dishes would pay for it.
+        if (Is(row, RowType::PercentDiscount) || Is(row, RowType::PercentOff))
+            row.Amount = std::min<uint32_t>(row.Amount, RowAmount(Left));
         if (Is(row, RowType::Addition)) Base += row.Amount;
         if (Is(row, RowType::Deduction)) Base -= row.Amount;
-        if (AddingRows(row)) Add(row, row.Amount);
-        if (SubtractingRows(row)) Add(row, -static_cast<int32_t>(row.Amount));
+        if (AddingRows(row)) Change(row, row.Amount);
+        if (SubtractingRows(row)) Change(row, -static_cast<int32_t>(row.Amount));
+    }
+
+    void Change(const TrackRow& row, int32_t amount) {
+        Left += amount;
+        Add(row, amount);
     }
 
     void Begin(const TrackRow& row) {
-        Base = row.Amount + Menu_Supplements(Bill, row);
+        Left = Base = row.Amount + Menu_Supplements(Bill, row);
         SecondTotal = row.SecondTotal;
         OnSubtotal = Is(row, RowType::Subtotal);
     }
@@ -128,6 +136,7 @@ private:
 
     TrackRecord& Bill;
     int64_t Base = 0; // what percentages are taken of
+    int64_t Left = 0; // of the line or subtotal
     int64_t Quantity = 1;
     bool SecondTotal = false;
     bool OnSubtotal = false;
@@ -154,7 +163,8 @@ void ApplyToBill(TrackRecord& bill, TrackRow& row) {
     if ((row.Item == BillItem::RecordDiscount || row.Item == BillItem::RecordSurcharge) &&
         discount.Read(row.Quantity)) {
         const uint32_t value = discount.Record.Value;
-        row.Amount = discount.Record.IsAmount ? value : share(value);
+        const uint32_t most = discount.Record.IsDiscount ? RowAmount(bill.RunningTotal) : MostAmount;
+        row.Amount = discount.Record.IsAmount ? std::min(value, most) : share(value);
     }
     const int32_t amount = Row_BillSign(row) * static_cast<int32_t>(row.Amount);
     if (row.SecondTotal)

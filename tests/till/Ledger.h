@@ -37,6 +37,7 @@ inline struct KindOfShop {
     bool VatOnTop = false;
     bool HappyHour = false; // a noisette costs half, of three lemonades one is free
     bool Cards = false;     // drink cards, and prepaid ones
+    bool Slips = false;     // what is left of a voucher pays the next bill
 } Shop;
 
 struct Pieces { // nothing tells them apart
@@ -175,6 +176,13 @@ public:
         LastSale = {InHand(), {InHand().Total()}, inCash, taken};
         Clear();
     }
+    void PayWithVoucher(int32_t worth) {
+        const int32_t left = worth - InHand().Total();
+        Pay(std::max(-left, 0));
+        if (left <= 0) return;
+        Slips += left;
+        LastSale.reset(); // the slip still pays
+    }
     void PayShares(const std::vector<int32_t>& shares) { // in cash
         Send();
         for (const auto& [pieces, count] : InHand().Ordered) Sold[pieces.Item] += count;
@@ -242,6 +250,8 @@ public:
     std::pmr::vector<int32_t> Signed, InJournal; // where it stands again when it was given back
     std::pmr::map<uint16_t, int> Cooked, Sold;   // by item
     int32_t Paid = 0, Drawer = 0, TakenBack = 0, BillsErased = 0;
+    int32_t Slips = 0;         // given back for vouchers
+    unsigned MealVouchers = 0; // taken so far: each pays once
     std::pmr::string Story;
 
 private:

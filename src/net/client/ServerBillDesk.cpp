@@ -166,7 +166,8 @@ ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const 
     const bool isWhole = there && !IsPartOfBill(bill);
     const bool hasNewHead =
         isWhole && !(Bill_HasSameLog(*there, InHand.Known) && Bill_HasSameCustomer(*there, InHand.Known));
-    const bool hasChanged = wasOrdered || stored != InHand.Stored || hasNewHead;
+    const bool isCalledThere = isWhole && Bill_HasCalled(*there, InHand.Known);
+    const bool hasChanged = wasOrdered || stored != InHand.Stored || hasNewHead || isCalledThere;
     if (stored != InHand.Stored && IsPartOfBill(bill) && !InHand.Sent)
         return Tell(CloseSays::NotNow, {Word("another till has changed it")}), Standing::Told;
     const TrackRecord* arrived = ArrivedOf(InHand.Sent, there, wasOrdered);

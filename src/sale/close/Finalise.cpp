@@ -159,8 +159,9 @@ bool Bill_AskCustomer(Sale& sale, uint16_t number) {
     const uint16_t key = std::exchange(sale.Event.KeyId, 0);
     const RegEntry typed = sale.Entry; // what the guest gives
     Reg_ResetEntry(sale.Event, sale.Entry);
-    const bool isChosen = Reg_AssignCustomer(sale) == Assigned::Yes && sale.Bill.Customer != 0;
-    sale.Event.KeyId = key;
+    const Assigned assigned = Reg_AssignCustomer(sale);
+    const bool isChosen = assigned == Assigned::Yes && sale.Bill.Customer != 0;
+    if (assigned != Assigned::OpensAccount) sale.Event.KeyId = key; // else it names whose
     if (isChosen) sale.Entry = typed; // else the page no longer shows it, and the next key would take it
     OrderView_Refresh(sale);          // his discount
     return isChosen;

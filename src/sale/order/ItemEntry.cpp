@@ -112,12 +112,16 @@ public:
         const ItemResult asked = AskFirst();
         if (IsOver || asked != ItemResult::Done) return asked;
         const int64_t saved = SavedByTypedPrice();
-        const int rows = Bill.RowCount;
+        const TrackRecord before = Bill;
         const LineResult added = Order_AddLineChecked(TheSale, LineKind::Item);
         if (!LineAdded(added)) return static_cast<ItemResult>(added);
         const ItemResult result = FollowUp(added);
-        if (saved > 0 && Bill.RowCount > rows)
+        if (IsOver) {
+            Bill = before; // without an empty course, and its guests owe what they were told
+            OrderView_Refresh(TheSale);
+        } else if (saved > 0) {
             TellLowerPrice(Bill, Item.Record.Weight ? SavedOnWeight(LastItemLine(Bill)) : saved);
+        }
         return result;
     }
 
@@ -194,7 +198,7 @@ private:
         OrderView_Refresh(TheSale);
         if (Item.Record.Type == PluType::Menu) FollowMenu();
         if (Item.Record.Type == PluType::ComboMenu) ComposeCombos();
-        if (Item.Record.Type == PluType::Item && !FollowPlainItem()) return ItemResult::Done;
+        if (Item.Record.Type == PluType::Item && !FollowPlainItem()) return IsOver = true, ItemResult::Done;
         if (Item.Record.OpenText && !Reg_InfoLineKey(TheSale, true)) result = ItemResult::NotAllowed;
         const bool mayMakeMenu = Composes && Setup().AutoFrenchMenu && Menu_Lists()->Places.contains(Item.Number);
         if (mayMakeMenu && Menu_ComposeTrack(Bill, SystemData.PriceLevel)) {
@@ -238,6 +242,7 @@ private:
         if (Combo_Compose(TheSale, Entry.Record, added)) {
             Bill.NextLinkGroup = static_cast<uint8_t>(firstGroup + added);
         } else {
+            IsOver = true;
             Track_DropLastItems(Bill, added);
             if (Bill.HasStockItems) Bill_HoldStock(Bill);
         }

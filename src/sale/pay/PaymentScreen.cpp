@@ -68,6 +68,7 @@ private:
     void Obey(EventRecord&);
     void Press(const EventRecord&);
     void Tender();
+    void TakeVoucher();
     void TakeScanned();
     void Clear(EventRecord&);
     void ChooseCustomer();
@@ -146,10 +147,7 @@ void PaymentScreen::Obey(EventRecord& event) {
     case Command::Refused: return App_ShowMessage(event, static_cast<StatusText>(event.RefusalCode));
     case Command::CapturedText: return TakeScanned();
     case Command::Payment: Tender(); break;
-    case Command::MealVoucher:
-        if (Payment.TakesPayments() && Reg_ChooseMealVoucher(PartSale)) Tender();
-        Entry.MealVoucher = 0;
-        break;
+    case Command::MealVoucher: TakeVoucher(); break;
     case Command::Clear: Clear(event); break;
     case Command::Customer: ChooseCustomer(); break;
     case Command::Document: Close(event.KeyId); break;
@@ -185,6 +183,13 @@ void PaymentScreen::Tender() {
     }
     if (Bill_AddPayment(PartSale) == PaymentResult::TooMuch) Tell(SaleSays::WrongValue);
     Payment.TakePayments();
+}
+
+void PaymentScreen::TakeVoucher() {
+    const bool isScanned = Entry.MealVoucher;
+    if (Payment.TakesPayments() && Reg_ChooseMealVoucher(PartSale)) Tender();
+    if (isScanned) Ticket_WithdrawUnpaid(Payment.Part); // one that was refused pays another time
+    Entry.MealVoucher = 0;
 }
 
 // Only what pays: other codes would sell, or open a table, in the middle of a payment.

@@ -49,9 +49,10 @@ uint16_t TimesOf(const RegEntry& entry, const PaymentRecord& payment) {
 
 int64_t InCurrency(Sale& sale, const PaymentRecord& payment) {
     RegEntry& entry = sale.Entry;
-    const int64_t counted =
-        entry.Number ? Reg_TypedAmount(entry) : Currency_Convert(Bill_Due(sale.Bill), payment.Currency);
+    const int32_t due = Bill_Due(sale.Bill), asked = Currency_Convert(due, payment.Currency);
+    const int64_t counted = entry.Number ? Reg_TypedAmount(entry) : asked;
     entry.PaymentExtra = RowAmount(counted);
+    if (counted == asked) return due; // converted back it may lack a cent, which the guest doesn't owe
     return Currency_ConvertBack(static_cast<int32_t>(entry.PaymentExtra), payment.Currency);
 }
 
@@ -114,14 +115,14 @@ int FindSoldSlip(const TrackRecord& bill) {
 PaymentResult Bill_AddPayment(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     RegEntry& entry = sale.Entry;
-    if (!Promo_Apply(sale)) return PaymentResult::Cancelled;
-    Track_SettleDrinkCards(bill);
-    if (!PickPayment(sale)) return PaymentResult::Cancelled;
-
-    const auto end = [&](PaymentResult result) {
+    const auto end = [&](PaymentResult result) { // what the guest gives is no quantity of what he orders next
         Reg_ResetEntry(sale.Event, entry);
         return result;
     };
+    if (!Promo_Apply(sale)) return end(PaymentResult::Cancelled);
+    Track_SettleDrinkCards(bill);
+    if (!PickPayment(sale)) return end(PaymentResult::Cancelled);
+
     if (bill.HasCardPayment && Track_PayWithCards(bill, Card_Credit) == CardResult::Covered) {
         OrderView_Refresh(sale);
         return end(PaymentResult::PaidByCard);
@@ -163,24 +164,24 @@ bool Coupons_AreDiscounts() {
     return Setup().BonusTicket == asDiscount;
 }
 
-bool Bill_PayEnteredAmount(Sale& sale) {
+PaymentResult Bill_PayEnteredAmount(Sale& sale) {
     RegEntry& entry = sale.Entry;
     if (entry.PriceTaken) {
         entry.Number = entry.Price;
         entry.DecimalState = Decimals::Two; // it is in cents already
     }
-    if (entry.Number == 0) return true;
+    if (entry.Number == 0) return PaymentResult::Added;
     if (sale.Bill.PaidTotal == 0 && !sale.Bill.KeepBill) Promotions_Reckon(sale.Bill);
     if (sale.Bill.ServiceMode < BillOffer::Whole) Track_SettleDrinkCards(sale.Bill);
     const int32_t due = Bill_Due(sale.Bill) + std::min(Track_CashRounding(sale.Bill), 0);
     if (due == 0 || Reg_TypedAmount(entry) < due) {
         Reg_ResetEntry(sale.Event, entry);
-        return false;
+        return PaymentResult::Nothing;
     }
     const uint16_t document = std::exchange(sale.Event.KeyId, PaymentCash);
     const PaymentResult paid = Bill_AddPayment(sale);
     sale.Event.KeyId = document;
-    return paid == PaymentResult::Added;
+    return paid;
 }
 
 bool Bill_SetSlipChange(TrackRecord& bill) {

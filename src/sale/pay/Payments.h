@@ -13,9 +13,9 @@ void Bill_WithdrawPayments(TrackRecord&); // the guest pays anew; a deposit lies
 
 bool Coupons_AreDiscounts(); // the shop takes them off the bill
 
-bool Bill_PayEnteredAmount(Sale&);     // typed in front of a document key; false: it does not cover what is due
-bool Bill_SetSlipChange(TrackRecord&); // false: nothing is given back as a slip
-bool Bill_ComputeChange(Sale&);        // the same, and takes it off the bill where the shop wants that
+PaymentResult Bill_PayEnteredAmount(Sale&); // typed in front of a document key; Nothing: it does not cover what is due
+bool Bill_SetSlipChange(TrackRecord&);      // false: nothing is given back as a slip
+bool Bill_ComputeChange(Sale&);             // the same, and takes it off the bill where the shop wants that
 // What is paid too much, less the tip and what vouchers leave; or what is due, negative.
 int32_t Bill_MoneyBack(const TrackRecord&);
 bool Bill_AddChangeRows(Sale&); // brings the bill to the amount typed; false: it is full

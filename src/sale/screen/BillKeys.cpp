@@ -237,7 +237,9 @@ bool Reg_DocumentKey(Sale& sale) {
         return Refuse(sale, KeySays::CustomerIncomplete);
     if (!Bill_IsComplete(sale)) return false;
     const int keyed = Track_CountClosingRows(bill);
-    if (!Bill_PayEnteredAmount(sale))
+    const PaymentResult given = Bill_PayEnteredAmount(sale);
+    if (given == PaymentResult::Cancelled) return SalesPage_Redraw(sale), false; // he takes what is offered first
+    if (given != PaymentResult::Added)
         return Refuse(sale, Bill_Due(bill) > 0 ? SaleSays::ValueRefused : KeySays::PaidAlready);
     sale.Event.CounterAfterBill = false;
     const bool isPaid = IsPaid(sale, number);

@@ -12,6 +12,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "data/table/MasterEdit.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
@@ -42,7 +43,7 @@ bool SwitchTraining(Sale& sale, bool alsoWaiter) {
     waiter.Read(sale.Bill.CurrentOperator);
     if (alsoWaiter) {
         waiter.Record.Training = !waiter.Record.Training;
-        waiter.Write();
+        if (!MasterEdit<WaiterRecord>::Store(waiter.Number, waiter.Record)) return Refuse(sale, SaleSays::Failure);
     }
     const bool practises = !alsoWaiter && !sale.Bill.Training;
     sale.Bill.Training = waiter.Record.Training || practises; // who learns sells nothing true
@@ -100,7 +101,8 @@ bool MayOpen(const WaiterRecord& waiter, int drawer) {
 } // namespace
 
 bool Reg_PriceListKey(Sale& sale) {
-    if (!sale.Event.PriceListRight && !MayOrTell(sale, Right::ChangePriceList)) return false;
+    if (!sale.Event.PriceListRight && !MayOrTell(sale, Right::ChangePriceList))
+        return Reg_ResetEntry(sale.Event, sale.Entry), false;
     const uint32_t list = Wanted(sale), before = SystemData.PriceLevel + 1;
     if (list == 0) return Refuse(sale, KeySays::NothingEntered);
     if (list > 255 || !PriceList_SetActive(static_cast<uint8_t>(list - 1))) return Refuse(sale, StatusText::ValueError);

@@ -63,9 +63,9 @@ bool ItemKey(Sale& sale) {
     if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
     if (!Setup().SingleItemMode || Macro_IsPlaying() || sale.Bill.RowCount == rows) return true;
     const int keyed = Track_CountClosingRows(sale.Bill);
-    sale.Event.KeyId = 1; // cash
-    Bill_AddPayment(sale);
-    if (Bill_Finalise(sale, Setup().SingleItemDocument) != Finalised::No) return true;
+    sale.Event.KeyId = 1;                                                   // cash
+    const bool isReady = Bill_AddPayment(sale) != PaymentResult::Cancelled; // or its guest takes one more
+    if (isReady && Bill_Finalise(sale, Setup().SingleItemDocument) != Finalised::No) return true;
     Track_MarkAdded(sale.Bill, keyed);
     if (Track_DropAdded(sale.Bill)) OrderView_Refresh(sale);
     return true;
@@ -191,7 +191,7 @@ bool DoneKey(Sale& sale) { return Reg_SendOrder(sale, false); }
 bool CoversKey(Sale& sale) { return Reg_CoversKey(sale) || Refuse(sale, SaleSays::ValueRefused); }
 
 bool EqualizerKey(Sale& sale) {
-    if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
+    if (!MayOrTell(sale, Right::DiscountSurcharge)) return Reg_ResetEntry(sale.Event, sale.Entry), false;
     if (sale.Bill.RowCount == 0) return Refuse(sale, StatusText::WrongSequence);
     if (!sale.Bill.KeepBill) Promotions_Reckon(sale.Bill); // or they would come off what the guest was told
     sale.Entry.Number = RowAmount(Reg_TypedAmount(sale.Entry));
@@ -273,9 +273,20 @@ bool SeatKey(Sale& sale) {
     return true;
 }
 
+// What a table or the hour has lent stays: guests on the terrace pay its prices also when the evening's menu begins.
+bool BeginMenu(Sale& sale) {
+    const bool isLent = PriceList_IsLent();
+    const uint8_t list = SystemData.PriceLevel;
+    MenuSet_BeginHour(static_cast<uint8_t>(sale.Event.Value));
+    sale.Event.KeyId = static_cast<uint16_t>(sale.Event.Value);
+    const bool isOn = MenuSetKey(sale);
+    if (isLent) PriceList_Lend(list, IsTableBill(sale.Bill) ? PriceListFor::Table : PriceListFor::Hour);
+    SaleStatus::ShowPriceList();
+    return isOn;
+}
+
 bool RequestKey(Sale& sale) {
-    const EventRecord& event = sale.Event;
-    if (event.KeyId == static_cast<uint16_t>(AlarmKind::Menu)) MenuSet_BeginHour(static_cast<uint8_t>(event.Value));
+    if (sale.Event.KeyId == static_cast<uint16_t>(AlarmKind::Menu)) return BeginMenu(sale);
     Report_HandlePostedRequest(sale.Event);
     return true;
 }
@@ -367,7 +378,7 @@ constexpr CommandRule Rules[] = {
     {Command::Seat, NotForTables, SeatKey},
     {Command::Hotel, SignedOn, ScreenKey<Screens::HotelCharge>},
     {Command::Tips, SignedOn, Reg_TipsKey},
-    {Command::PostedRequest, Anyone, RequestKey},
+    {Command::PostedRequest, Anyone | OwnMeal, RequestKey},
     {Command::CapturedText, Anyone | Sells, CapturedKey},
     {Command::RowTouched, OwnMeal, Reg_TouchRow},
 };

@@ -105,7 +105,8 @@ bool PutInto(TrackRecord& bill, const SaleInHand& hand) {
     const bool isEmpty = bill.RowCount == 0 && !Track_HasTakenBack(bill);
     const bool isItsPlace = hand.Bill.Number == bill.Number && hand.Bill.Kind == bill.Kind;
     if (!isEmpty && bill.Training != hand.Bill.Training) return false; // a true sale stays one
-    const bool isAsItWas = isItsPlace && (hand.Stored.RowCount ? IsAlike(bill, hand.Stored) : isEmpty);
+    const bool isTheSame = IsAlike(bill, hand.Stored) && !Bill_HasCalled(bill, hand.Stored);
+    const bool isAsItWas = isItsPlace && (hand.Stored.RowCount ? isTheSame : isEmpty);
     TrackRecord own = hand.Bill;
     if (!isAsItWas) {
         own.Kind = bill.Kind;

@@ -87,10 +87,8 @@ uint8_t CountDocuments(Sale& sale) {
     return isSure ? static_cast<uint8_t>(documents) : uint8_t{0};
 }
 
-StoreStep PreparePayment(Sale& sale) {
+StoreStep PreparePayment(Sale& sale, uint8_t documents) {
     TrackRecord& bill = sale.Bill;
-    const uint8_t documents = CountDocuments(sale);
-    if (documents == 0) return End(sale, StoreStep::NothingToSay);
     sale.Entry.InUse = documents;
     if (!bill.PaysByParts) {
         bill.PartsTotal = static_cast<uint32_t>(bill.RunningTotal);
@@ -124,6 +122,8 @@ StoreStep Reg_StoreTable(Sale& sale) {
         TellNotAllowed(sale, May(CurrentWaiter(bill), Right::Finalize) ? Right::CompleteMenu : Right::Finalize);
         return StoreStep::Refused;
     }
+    const uint8_t documents = inDocuments ? CountDocuments(sale) : uint8_t{0};
+    if (inDocuments && documents == 0) return End(sale, StoreStep::NothingToSay); // and dishes that wait still do
     if (inDocuments && !bill.PaysByParts && !Fidelity_IsCovered(bill)) {
         OrderView_Refresh(sale); // the guests see what they owe now
         return End(sale, StoreStep::NotNow);
@@ -134,5 +134,5 @@ StoreStep Reg_StoreTable(Sale& sale) {
         if (silent->IsEmpty()) return StoreStep::NotStored;
         return RefuseFor(sale, CloseSays::PrintError, *silent);
     }
-    return inDocuments ? PreparePayment(sale) : StoreStep::ToTableScreen;
+    return inDocuments ? PreparePayment(sale, documents) : StoreStep::ToTableScreen;
 }

@@ -429,7 +429,7 @@ TEST(Books, AgreeWhenTwoClerksCloseAtOnce) {
     ClosingShop shop;
     shop.Sell(PaperShop::Tart);
     shop.Entry.Number = 1000;
-    ASSERT_TRUE(Bill_PayEnteredAmount(shop.Keys));
+    ASSERT_EQ(Bill_PayEnteredAmount(shop.Keys), PaymentResult::Added);
     TrackRecord bill = shop.Bill;
     bill.DocumentType = PaperShop::Receipt;
     Track_New(shop.Bill, shop.Entry);

@@ -41,7 +41,7 @@ TEST(Finalise, ACounterSaleIsPaidAndPrintedAndTheNextOneBegins) {
     ClosingShop shop;
     shop.Sell(PaperShop::Espresso, 2);
     shop.Entry.Number = 1000;
-    ASSERT_TRUE(Bill_PayEnteredAmount(shop.Keys));
+    ASSERT_EQ(Bill_PayEnteredAmount(shop.Keys), PaymentResult::Added);
     EXPECT_EQ(shop.Close(), Finalised::Yes);
     EXPECT_EQ(shop.Said, Numbers());
     const std::string paper = PaperShop::Paper(ReceiptPort).Text();

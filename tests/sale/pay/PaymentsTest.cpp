@@ -112,9 +112,9 @@ TEST_F(Payments, AnAmountInFrontOfADocumentKeyIsCash) {
     Sell(Steak);
     Event.KeyId = Receipt;
     Entry.Number = 17; // whole units
-    EXPECT_FALSE(Bill_PayEnteredAmount(Keys));
+    EXPECT_EQ(Bill_PayEnteredAmount(Keys), PaymentResult::Nothing);
     Entry.Number = 20;
-    EXPECT_TRUE(Bill_PayEnteredAmount(Keys));
+    EXPECT_EQ(Bill_PayEnteredAmount(Keys), PaymentResult::Added);
     EXPECT_EQ(Event.KeyId, Receipt);
     EXPECT_EQ(Bill.PaidTotal, 2000);
     EXPECT_EQ(Bill.Change, 200);
@@ -279,7 +279,7 @@ TEST_F(Payments, WhatADrinkCardWasNotUsedUpForIsCharged) {
     Reset();
     Sell(Voucher), Sell(Coffee);
     Entry.Number = 500;
-    EXPECT_FALSE(Bill_PayEnteredAmount(Keys)) << "enough for the coffee only";
+    EXPECT_EQ(Bill_PayEnteredAmount(Keys), PaymentResult::Nothing) << "enough for the coffee only";
 }
 
 TEST_F(Payments, ARegularHasHisDiscountAsLongAsHisBillHasRoom) {
@@ -343,6 +343,6 @@ TEST_F(Payments, CashIsRoundedToTheSmallestCoinAndPaidAtOnce) {
     Track_Recompute(Bill);
     Event.KeyId = Receipt;
     Entry.Number = 2340;
-    EXPECT_TRUE(Bill_PayEnteredAmount(Keys)) << "the guest has no coin for the rest";
+    EXPECT_EQ(Bill_PayEnteredAmount(Keys), PaymentResult::Added) << "the guest has no coin for the rest";
     EXPECT_EQ(Bill.PaidTotal, 2340);
 }

@@ -623,6 +623,31 @@ TEST(TwoTills, AMealVoucherWhoseAnswerIsLostPaysOnce) {
     });
 }
 
+TEST(TwoTills, AMealVoucherThatWasOneTooManyPaysInPlaceOfAnother) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        constexpr unsigned most = 6;
+        constexpr uint32_t firstLine = 0x10000 | 237;
+        Serving waiter(till, "");
+        waiter.OpenTable("5");
+        waiter.Sell("Wines", "Chablis 75");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        ASSERT_EQ(till.Screen(), Screens::Payment);
+        const auto scan = [&](unsigned voucher) { till.Type("$" + VoucherCode(voucher, 200, 2) + "\r"); };
+        for (unsigned voucher = 1; voucher <= most + 1; voucher++) scan(voucher);
+        EXPECT_TRUE(till.Shows("5,00"));
+        till.TouchKey(static_cast<Command>(EventCode::Button), firstLine);
+        till.TouchKey(Command::Clear);
+        EXPECT_TRUE(till.Shows("7,00"));
+        scan(most + 1);
+        EXPECT_TRUE(till.Shows("5,00"));
+    });
+}
+
 TEST(TwoTills, ACardThatCouldNotBeAskedForIsNotTakenForCash) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);

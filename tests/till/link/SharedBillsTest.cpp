@@ -447,6 +447,7 @@ template<class Here, class There> void AtTable4Unplugged(LinkedTills& shop, Here
 }
 
 void SellCappuccino(Till& till) { till.TouchText("Cappuccino"); }
+void SellNoisette(Till& till) { till.TouchText("Noisette"); }
 
 void OrderCappuccino(Till& till) {
     SellCappuccino(till);
@@ -1008,6 +1009,39 @@ TEST(TwoTills, WhoCallsADishReadsThatAnotherTillHasServedTheTableMeanwhile) {
     shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
 }
 
+TEST(TwoTills, ADishThatTheServerCalledMeanwhileIsMadeOnce) {
+    for (const bool isCalledByBoth : {true, false}) {
+        LinkedTills shop;
+        SignOn(shop.Server, Manager);
+        SignOn(shop.Client, Waitress);
+        shop.Client.Do([](Till& till) {
+            OpenTable(till, Table4);
+            till.TouchText("Cappuccino");
+            HoldOrFireFirstLine(till);
+            till.TouchKey(Command::Done);
+        });
+        const auto here = [=](Till& till) { isCalledByBoth ? HoldOrFireFirstLine(till) : SellNoisette(till); };
+        ServeTable4Unplugged(shop, Cappuccino, here, [](Till& till) {
+            HoldOrFireFirstLine(till);
+            till.TouchKey(Command::Done);
+        });
+        shop.Client.Do([=](Till& till) {
+            till.TouchKey(Command::Done);
+            EXPECT_EQ(till.Shows("Check what you called"), isCalledByBoth);
+            if (!isCalledByBoth) return;
+            till.Answer(true);
+            till.TouchKey(Command::Done);
+        });
+        BothSee(shop, Table4, isCalledByBoth ? Cappuccino : Cappuccino + Noisette);
+        shop.Server.Do([](Till& till) {
+            EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1);
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, Table4, bill));
+            EXPECT_FALSE(AnyRow(bill, [](const TrackRow& row) { return row.OnHold; }));
+        });
+    }
+}
+
 bool KnowsNoNotes(LinkFrame& frame) { return frame.Head.Command != Net::NoteSplitOff::Code; }
 
 struct PartsOfATable : testing::TestWithParam<bool> {};
@@ -1250,6 +1284,19 @@ TEST(TwoTills, WhoLearnsFindsTheSaleThatWaitsForHim) {
         till.TouchText("Cappuccino");
         tom.Post(Command::Operator);
         EXPECT_EQ(Serving(till, "4444").Bill().RunningTotal, Cappuccino);
+    });
+}
+
+TEST(TwoTills, WhoBeginsToLearnAtOneLearnsAtBoth) {
+    constexpr uint16_t alsoWaiter = 3;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) { Serving(till, "").Post(Command::Flag, alsoWaiter); });
+    for (TillProcess* at : {&shop.Client, &shop.Server}) at->Until([] { return Stored<WaiterRecord>(1).Training; });
+    Order(shop.Client, Table4, "Noisette");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, Noisette);
     });
 }
 

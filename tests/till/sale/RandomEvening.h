@@ -66,7 +66,7 @@ inline void CompareBooks(Till& till, Ledger& ledger, int32_t inOtherDrawers = 0)
     const Books books = Books_Of(till);
     EXPECT_EQ(books.Signed, std::vector(ledger.Signed.begin(), ledger.Signed.end()));
     EXPECT_EQ(books.Journal, std::vector(ledger.InJournal.begin(), ledger.InJournal.end()));
-    EXPECT_EQ(books.Paid, ledger.Paid);
+    EXPECT_EQ(books.Paid, ledger.Paid + ledger.Slips);
     till.Do([&] {
         EXPECT_EQ(SystemData_Get().DrawerCashTotal + inOtherDrawers, ledger.Drawer);
         CompareReport(ledger);
@@ -133,6 +133,7 @@ inline void SetPrices() {
     SetupEdit settings;
     settings->TaxExcluded = Shop.VatOnTop;
     settings->BistrotDocument = Serving::Receipt;
+    if (Shop.Slips) settings->BonusTicket = 2; // as a payment
     if (!Shop.HappyHour) return;
     CPromotionCursor promotion;
     promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
@@ -177,6 +178,7 @@ template<class Evening> std::vector<int> Shortened(unsigned seed, std::vector<in
             std::vector<int> fewer;
             for (size_t i = 0; i < steps.size(); i++)
                 if (i < at || i >= at + length) fewer.push_back(steps[i]);
+            if (fewer.empty()) return steps;
             if (const size_t needed = FindFault<Evening>(seed, fewer))
                 steps.assign(fewer.begin(), fewer.begin() + static_cast<int>(needed));
             else

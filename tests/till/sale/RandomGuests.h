@@ -1,6 +1,7 @@
 // Guests who do what comes into their minds, and tell a ledger.
 #pragma once
 
+#include "MealVouchers.h"
 #include "till/CustomerDesk.h"
 #include "till/sale/RandomOrders.h"
 #include "zones/CardBalanceZones.h"
@@ -63,6 +64,7 @@ private:
     bool PayDeposit() {
         constexpr int32_t deposit = 200;
         if (Own.Table == Ledger::Counter || Own.InHand().Deposit || Own.InHand().Total() <= deposit) return false;
+        if (!Own.InHand().Prepaid.empty()) return false; // his card pays first
         Tell("pays 2,00 in advance");
         Type(std::to_string(deposit));
         At.TouchKey(Command::Payment, Cash);
@@ -73,6 +75,7 @@ private:
         if (Own.IsEmpty()) return false;
         const int32_t deposit = Own.InHand().Deposit;
         int32_t due = Own.InHand().Total() - deposit;
+        if (Shop.Slips && deposit == 0 && due > 0 && OneIn(3)) return PayWithVoucher();
         for (const auto& [card, amount] : Own.TakenFromCards(due)) due -= amount;
         const struct {
             const char* What;
@@ -90,6 +93,14 @@ private:
         if (way.Typed == 100 && !Own.InHand().Prepaid.empty()) At.TouchKey(Command::Payment, Cash);
         At.TouchKey(Command::Document, Receipt);
         Own.Pay(way.InCash + deposit);
+        return true;
+    }
+    bool PayWithVoucher() { // of 5,00, and the rest in cash
+        const bool isOfShop = OneIn(2);
+        Tell(isOfShop ? "pays with a slip" : "pays with a meal voucher");
+        At.Type("$" + (isOfShop ? "1900000005007" : VoucherCode(++Own.MealVouchers, 500, 2)) + "\r");
+        At.TouchKey(Command::Document, Receipt);
+        Own.PayWithVoucher(500);
         return true;
     }
     struct PrepaidCard {

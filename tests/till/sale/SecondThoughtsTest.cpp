@@ -7,6 +7,7 @@
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "data/records/Texts.h"
@@ -23,6 +24,9 @@
 #include "sale/table/SplitOff.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/ItemInformationZones.h"
+#include "zones/MenuSelectionZones.h"
+#include "zones/OfferedRowZones.h"
+#include "zones/PromotionHintZones.h"
 #include "zones/Screens.h"
 
 #include "till/Books.h"
@@ -70,6 +74,97 @@ TEST(SecondThoughts, ADocumentThatIsNotIssuedPaysNothing) {
         books.ExpectTotals({Noisette});
         EXPECT_NE(books.Receipts.at(0).find("Card      1,10"), std::string::npos) << books.Receipts[0];
     });
+}
+
+TEST(SecondThoughts, AnInvoiceThatIsLeftForAnAccountShowsThatOfWhoWasChosen) {
+    constexpr uint16_t accountKey = 11;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function(Command::Document, Invoice);
+        till.Answer(true);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(accountKey);
+        EXPECT_EQ(till.Screen(), Screens::CustomerAccount);
+        EXPECT_TRUE(till.Shows("Atelier Moreau")) << testing::PrintToString(till.Texts());
+    });
+}
+
+TEST(SecondThoughts, WhoeverTakesWhatIsOfferedBesideHisCoffeePaysForThatLater) {
+    constexpr int32_t cappuccino = 420;
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        till.Do([] {
+            CPromotionCursor promotion;
+            promotion.Record = {"Third one free", 1, 1, 1, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+            ASSERT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;L;P105Q=3;Om1;").value()}));
+        });
+    });
+    folder.Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        for (const Command pays : {Command::Payment, Command::Document}) {
+            waiter.Type("1000");
+            till.TouchKey(pays, Serving::Cash);
+            till.TouchButton(PromotionHintZones::Back);
+            EXPECT_FALSE(till.HasBox());
+            till.TouchText("Cappuccino"); // one, not a thousand
+        }
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * cappuccino);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({2 * cappuccino});
+
+        till.Do([] {
+            SetupEdit settings;
+            settings->SingleItemMode = 1;
+            settings->SingleItemDocument = Serving::Receipt;
+        });
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchButton(PromotionHintZones::Back);
+        Books_Of(till).ExpectTotals({2 * cappuccino}); // nobody has paid for this one yet
+    });
+}
+
+TEST(SecondThoughts, ADishThatNobodyWantsAfterAllLeavesItsTableAsItWas) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->PresetLevelCourse = 1; });
+        Serving waiter(till);
+        const auto thinkBetter = [&] {
+            waiter.OpenTable("5");
+            waiter.Sell("Mains", "Bavette");
+            till.TouchButton(MenuSelectionZones::Cancel);
+        };
+        thinkBetter();
+        till.TouchKey(Command::Done);
+        till.Do([] { EXPECT_FALSE(Track_Exists(0, 5)) << "nobody sits there"; });
+
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, PreBill);
+        thinkBetter();
+        EXPECT_TRUE(waiter.Bill().KeepBill) << "the guests owe what they were told";
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+    });
+}
+
+TEST(SecondThoughts, ADishWaitsOnWhenItsGuestsPayTogetherAfterAll) {
+    for (const char* documents : {"12", "20"}) { // the waiter is asked, or refused
+        TillFolder().Run([=](Till& till) {
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Starters", "Oeuf");
+            waiter.Sell("Desserts", "Tarte citron");
+            waiter.TouchLine(1);
+            waiter.Post(Command::HoldAndFire);
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            waiter.Type(documents);
+            till.TouchKey(Command::Store);
+            till.Answer(false);
+            EXPECT_EQ(Books_Of(till).Kitchen.size(), 1u) << documents;
+            EXPECT_TRUE(waiter.Bill().Row[1].OnHold);
+        });
+    }
 }
 
 TEST(SecondThoughts, OnlyAnEmptyBillChangesIntoTrainingAndBack) {
@@ -901,6 +996,21 @@ void TakeDollarsInPlaceOfCards() { // two for one of the shop's own money
     ForeignMoney_ForCards(2000);
 }
 
+TEST(SecondThoughts, WhoCountsOutTheFrancsThatHeIsAskedForOwesNothing) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ForeignMoney_ForCards(937); });
+        Serving waiter(till);
+        for (const char* typed : {"", "721"}) { // for 7,70: converted back, 7,69
+            waiter.Sell("Starters", "Oeuf");
+            waiter.Sell("Coffee", "Café");
+            waiter.Type(typed);
+            till.TouchKey(Command::Payment, Serving::Card);
+            EXPECT_EQ(waiter.Bill().PaidTotal, 770);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+    });
+}
+
 TEST(SecondThoughts, APaymentThatBecomesMoreWasMoreOfItsMoney) {
     TillFolder().Run([](Till& till) {
         till.Do(TakeDollarsInPlaceOfCards);
@@ -1165,6 +1275,37 @@ TEST(SecondThoughts, AWaiterWhoIsRefusedLeavesTheSaleToTheOneBefore) {
         till.Answer(true);
         EXPECT_EQ(+waiter.Bill().CurrentOperator, 1);
         EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+    });
+}
+
+TEST(SecondThoughts, WhatWasTypedForARefusedKeyIsNoQuantity) {
+    TillFolder().Run([](Till& till) {
+        Serving waitress(till, "3333");
+        int32_t total = 0;
+        for (const Command key : {Command::PriceList, Command::Equalizer, Command::BillRows}) {
+            waitress.Sell("Coffee", "Noisette");
+            waitress.Type("2");
+            waitress.Post(key);
+            EXPECT_TRUE(till.Shows("not allowed"));
+            till.Answer(true);
+            till.TouchText("Noisette");
+            EXPECT_EQ(waitress.Bill().RunningTotal, total += 2 * Noisette) << static_cast<int>(key);
+        }
+    });
+}
+
+TEST(SecondThoughts, HowManyPiecesWereLostIsNoQuantityOfTheNextItem) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino", "5");
+        waiter.TouchLine(0);
+        waiter.Type("2");
+        waiter.Post(Command::BillRows);
+        till.Touch(OfferedRowZones::Reason);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420);
+        till.TouchText("Noisette");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420 + Noisette);
     });
 }
 

@@ -86,6 +86,10 @@ TEST(TableHabits, OfSeveralCoverChargesTheWaiterOrTheKeyChooses) {
         waiter.OpenTable("5");
         waiter.Sell("Coffee", "Noisette");
         const int32_t coffee = waiter.Bill().RunningTotal;
+        waiter.Type("3");
+        till.TouchKey(Command::Covers);
+        till.TouchAt({1000, 740}); // neither
+        EXPECT_EQ(till.Records().Entry.Number, 0u) << "they are no pieces of the next item";
         till.TouchKey(Command::Covers);
         till.Type("3\r");
         waiter.Keep("covers-choice");

@@ -328,7 +328,7 @@ bool TableSplitScreen::HasPrices() {
 bool TableSplitScreen::IsReady() {
     if (!HasPrices()) return false;
     if (Split.Table.PaidTotal > Split.Table.RunningTotal) { // the payment has to go with what it was for
-        Bill_TellPayments(PaymentCheck::OtherPayments);
+        Bill_TellPayments(PaymentCheck::CheckPayments);
         return false;
     }
     switch (Split.CheckCovers()) {
