@@ -19,6 +19,7 @@
 #include "sale/order/ComboRows.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
@@ -148,6 +149,7 @@ bool EraseAll(Sale& sale) {
                             {Word(bill.SplitParts ? "the bill is split" : "the bill was opened again")});
     if (!MayOrTell(sale, Right::VoidRefund)) return false;
     if (!(Setup().ReasonOnRefund ? TakeReason(bill) : Confirm(KeySays::EraseAll))) return false;
+    if (IsTableBill(bill) && !bill.KeepBill) Promotions_Reckon(bill); // the owner reads of the bill that was shown
     Reg_EraseOrder(sale);
     return true;
 }

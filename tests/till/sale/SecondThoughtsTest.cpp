@@ -996,6 +996,21 @@ void TakeDollarsInPlaceOfCards() { // two for one of the shop's own money
     ForeignMoney_ForCards(2000);
 }
 
+TEST(SecondThoughts, WhoCountsOutTheFrancsThatHeIsAskedForOwesNothing) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ForeignMoney_ForCards(937); });
+        Serving waiter(till);
+        for (const char* typed : {"", "721"}) { // for 7,70: converted back, 7,69
+            waiter.Sell("Starters", "Oeuf");
+            waiter.Sell("Coffee", "Café");
+            waiter.Type(typed);
+            till.TouchKey(Command::Payment, Serving::Card);
+            EXPECT_EQ(waiter.Bill().PaidTotal, 770);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+    });
+}
+
 TEST(SecondThoughts, APaymentThatBecomesMoreWasMoreOfItsMoney) {
     TillFolder().Run([](Till& till) {
         till.Do(TakeDollarsInPlaceOfCards);
