@@ -5,6 +5,7 @@
 #include "bill/RowOrder.h"
 #include "bill/VatTotals.h"
 #include "core/Money.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
@@ -152,6 +153,13 @@ void Reset(TrackRecord& bill) {
     bill.Currency = 0;
 }
 
+// Guests who have divided their table share it.
+uint32_t ShareOfCharge(const TrackRecord& bill, uint32_t value) {
+    if (!IsSplitPart(bill)) return value;
+    const int part = std::min<int>(::PartOf(bill.Number), bill.SplitParts);
+    return SplitAmount(static_cast<int32_t>(value), bill.SplitParts)[part - 1];
+}
+
 // Of discounts and surcharges on the whole bill the record tells the value, so that it always fits the total.
 void ApplyToBill(TrackRecord& bill, TrackRow& row) {
     const auto share = [&](uint32_t percent) {
@@ -164,7 +172,7 @@ void ApplyToBill(TrackRecord& bill, TrackRow& row) {
         discount.Read(row.Quantity)) {
         const uint32_t value = discount.Record.Value;
         const uint32_t most = discount.Record.IsDiscount ? RowAmount(bill.RunningTotal) : MostAmount;
-        row.Amount = discount.Record.IsAmount ? std::min(value, most) : share(value);
+        row.Amount = discount.Record.IsAmount ? std::min(ShareOfCharge(bill, value), most) : share(value);
     }
     const int32_t amount = Row_BillSign(row) * static_cast<int32_t>(row.Amount);
     if (row.SecondTotal)

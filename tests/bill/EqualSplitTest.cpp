@@ -83,6 +83,38 @@ TEST_F(EqualSplit, LosesNoCentAndComesTogetherAgain) {
     }
 }
 
+TEST_F(EqualSplit, ComesTogetherInTwoGoesAlsoWhereNobodySharesADish) {
+    const TrackRecord bill = Bill({Item(1, 3)});
+    Serve(bill);
+    ASSERT_NE(Bills().Split(Table7, 3), 0);
+    TrackRecord more{}, joined{};
+    ASSERT_TRUE(Track_LoadSplit(more, 0, Table7.Number, 1));
+    more.Row[0].Quantity = 2;
+    more.Row[0].Amount = 200;
+    Serve(more, more.Number);
+    EXPECT_EQ(Bills().Rejoin(Table7, 0b011, joined), PartNumber(7, 1))
+        << "as many as all had, but the third still owes";
+    EXPECT_EQ(Bills().Rejoin(Table7, 0b101, joined), 7);
+    EXPECT_EQ(Part(0), "4 x #1 400");
+    EXPECT_FALSE(Track_AnySplitPartOpen());
+}
+
+TEST_F(EqualSplit, SharesWhatEachTableIsCharged) {
+    Store.Put<DiscountChargeRecord>(8, "Service", [](DiscountChargeRecord& service) {
+        service.IsAmount = 1;
+        service.Value = 100;
+    });
+    Serve(Bill({Item(5), Row(RowType::Promotion, BillItem::RecordSurcharge, 0, 8)}));
+    ASSERT_NE(Bills().Split(Table7, 3), 0);
+    std::vector<int32_t> owed;
+    for (int part = 1; part <= 3; ++part) {
+        TrackHeader bill;
+        ASSERT_TRUE(Track_LoadHeader(0, PartNumber(Table7.Number, part), bill));
+        owed.push_back(bill.RunningTotal);
+    }
+    EXPECT_EQ(owed, (std::vector<int32_t>{200, 200, 200}));
+}
+
 TEST_F(EqualSplit, WhatOneGuestWasGivenIsHisWhenAllPayTogether) {
     const TrackRow tenOff = Row(RowType::PercentDiscount, 1, 0, 1000);
     TrackRow menus = Row(RowType::ComboMenu, BillShop::Combo, 2000, 2);

@@ -26,6 +26,7 @@ void GroupSales::SpreadPercent(int32_t amount, int32_t percent, int sign) {
 
 void GroupSales::SpreadAmount(int32_t amount, int32_t subtotal, int sign) {
     ForEach(amount, sign, [&](int64_t sold) {
+        if (amount == subtotal) return sold; // nothing is left of any of them
         const int64_t weight = Amount_DivRound(sold * 10000, subtotal);
         return Amount_DivRound(amount * weight, 10000);
     });

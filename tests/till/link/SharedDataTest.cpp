@@ -8,14 +8,18 @@
 #include "customers/CustomerPages.h"
 #include "customers/accounts/AccountDesk.h"
 #include "customers/accounts/Payments.h"
+#include "customers/cash/CashDesk.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
 #include "data/records/Currencies.h"
+#include "data/records/DrawerLabels.h"
+#include "data/records/Groups.h"
 #include "data/records/Menus.h"
 #include "data/records/Printers.h"
 #include "data/records/Tables.h"
+#include "data/records/TrackSetupStore.h"
 #include "data/records/Waiters.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/store/Hooks.h"
@@ -39,6 +43,7 @@
 #include "reports/PostedRequests.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/run/ReportRun.h"
+#include "reports/run/SectionEntries.h"
 #include "reports/stats/SetupList.h"
 #include "setup/system/SystemMenus.h"
 #include "shell/ClockCheck.h"
@@ -108,6 +113,45 @@ TEST(TwoTills, ARecordThatIsChangedAtOneIsChangedAtTheOther) {
     Sees(shop.Client, Voucher, "Pearls");
     shop.Server.Do([] { MasterEdit<PaymentRecord>::Erase(Cheque); });
     Sees(shop.Client, Cheque, "");
+}
+
+TEST(TwoTills, AGroupThatIsSortedAtOneIsSortedAtTheOther) {
+    LinkedTills shop;
+    shop.Server.Do([] {
+        CPluCursor item;
+        EXPECT_TRUE(item.First());
+        item.Record.KeyPlacement[0].Fixed = 1; // by hand
+        EXPECT_TRUE(item.Write());
+    });
+    shop.Client.Do([] {
+        CPluCursor item;
+        EXPECT_TRUE(item.First());
+        auto group = Stored<GroupRecord>(item.Record.GroupIndex);
+        group.NameSort ^= 1;
+        EXPECT_TRUE(MasterEdit<GroupRecord>::Store(item.Record.GroupIndex, group));
+    });
+    shop.Server.Until([] {
+        CPluCursor item;
+        return item.First() && !item.Record.KeyPlacement[0].Fixed;
+    });
+}
+
+TEST(TwoTills, WhoComesLaterKnowsWhatCashWasTakenFor) {
+    static constexpr auto isNamed = [](const char* text) {
+        const DrawerTextLabel labels = DrawerTextLabel_Load();
+        return std::ranges::any_of(labels.Labels, [=](const auto& label) { return Text(label) == text; });
+    };
+    LinkedTills shop;
+    shop.Client.Kill();
+    shop.Server.Do([] {
+        DrawerTextLabel_Change([](DrawerTextLabel& labels) { DrawerTextLabel_Set(labels, 2, "Deliveries"); });
+        EXPECT_TRUE(CashInOut_RecordFreeText(1, -2000, "Taxi"));
+    });
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    shop.Client.Do([] { EXPECT_TRUE(CashInOut_RecordFreeText(1, -3000, "Flowers")); });
+    for (TillProcess* at : {&shop.Client, &shop.Server})
+        at->Until([] { return isNamed("Deliveries") && isNamed("Taxi") && isNamed("Flowers"); });
 }
 
 TEST(TwoTills, WhatAClientStoresWhileTheCableGoesIsNotLostWithoutAWord) {
@@ -305,6 +349,32 @@ TEST(TwoTills, GuestsPayTheSameAtBothWhenTheServersSettingsChange) {
     });
     WaitForLink(shop.Client);
     shop.Client.Until([] { return ::Setup().TaxExcluded && ::Setup().TruncationUnit == 2; });
+}
+
+TEST(TwoTills, ReportsAreLockedAndKeysNamedAtBothAsAtTheServer) {
+    constexpr size_t entry = 6;
+    LinkedTills shop;
+    shop.Server.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::Navigation);
+        hand.GoTo(Screens::SectionLocks);
+        hand.Choose(ReportTitle_OnScreen(ChoosableSections[entry].Title).View(), "Lock to OFF");
+        hand.Exit();
+    });
+    shop.Client.Until([] { return SectionLock_Of(entry) == SectionLock::Off; });
+    shop.Server.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.GoTo(Screens::MainMenu);
+        hand.GoTo(Screens::TrackSetups);
+        hand.Open("Take-away");
+        hand.Open("Quick Key 2");
+        hand.Type("Text", "Waiting");
+        hand.Second();
+        hand.Save();
+        hand.Exit();
+    });
+    shop.Client.Until([] { return QuickButton_Label(1, 1) == "Waiting"; });
 }
 
 TEST(TwoTills, GuestsPayForeignMoneyAtTheServersRateAtBoth) {
@@ -830,6 +900,13 @@ TEST(TwoTills, TheServerKeepsAccountsAndCards) {
     shop.Server.Until([] { return CustomerAccount_Balance(moreau) == 0; });
     shop.Server.Do(
         [=](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Noisette"), ordered) << "nobody makes it again"; });
+
+    shop.Client.Do([] {
+        auto customer = Stored<CustomerRecord>(moreau);
+        Stringx("Moreau et Fils").CopyTo(customer.FullName, '\0');
+        EXPECT_TRUE(Customer_Change(moreau, customer));
+    });
+    shop.Server.Do([] { EXPECT_EQ(Text(AccountFile_Read(moreau).Head.Customer.FullName), "Moreau et Fils"); });
 }
 
 } // namespace
