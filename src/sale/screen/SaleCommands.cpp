@@ -248,9 +248,9 @@ bool OfferKey(Sale& sale) {
     const auto pieces = static_cast<uint16_t>(std::min<uint32_t>(sale.Entry.Number, 0xFFFF));
     const OfferResult result = Reg_SecondTotalKey(sale, menu, pieces);
     if (result == OfferResult::Nothing) return Refuse(sale, StatusText::ValueError);
+    Reg_ResetEntry(sale.Event, sale.Entry); // also what is not given away after all counts no other item
     if (result != OfferResult::Done) return false;
     Track_Recompute(sale.Bill);
-    Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
     return true;
 }

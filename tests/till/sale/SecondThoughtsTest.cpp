@@ -262,6 +262,19 @@ TEST(SecondThoughts, WhoIsOfferedAllGetsBackWhatHeHasPaid) {
     }
 }
 
+TEST(SecondThoughts, WhatIsNotGivenAwayAfterAllIsNoNumberOfTheNextItem) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino", "5");
+        waiter.TouchLine(0);
+        waiter.Type("3");
+        waiter.Post(Command::Offer);
+        till.TouchAt(SecondChoice); // Cancel
+        waiter.Sell("Coffee", "Noisette");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 5 * 420 + Noisette);
+    });
+}
+
 TEST(SecondThoughts, WhoKeepsOnlyWhatIsOnTheHouseCanLeave) {
     constexpr uint16_t pair = 853, partsOfPair = 2;
     for (const bool isPair : {false, true}) {
