@@ -273,9 +273,20 @@ bool SeatKey(Sale& sale) {
     return true;
 }
 
+// What a table or the hour has lent stays: guests on the terrace pay its prices also when the evening's menu begins.
+bool BeginMenu(Sale& sale) {
+    const bool isLent = PriceList_IsLent();
+    const uint8_t list = SystemData.PriceLevel;
+    MenuSet_BeginHour(static_cast<uint8_t>(sale.Event.Value));
+    sale.Event.KeyId = static_cast<uint16_t>(sale.Event.Value);
+    const bool isOn = MenuSetKey(sale);
+    if (isLent) PriceList_Lend(list, IsTableBill(sale.Bill) ? PriceListFor::Table : PriceListFor::Hour);
+    SaleStatus::ShowPriceList();
+    return isOn;
+}
+
 bool RequestKey(Sale& sale) {
-    const EventRecord& event = sale.Event;
-    if (event.KeyId == static_cast<uint16_t>(AlarmKind::Menu)) MenuSet_BeginHour(static_cast<uint8_t>(event.Value));
+    if (sale.Event.KeyId == static_cast<uint16_t>(AlarmKind::Menu)) return BeginMenu(sale);
     Report_HandlePostedRequest(sale.Event);
     return true;
 }
@@ -367,7 +378,7 @@ constexpr CommandRule Rules[] = {
     {Command::Seat, NotForTables, SeatKey},
     {Command::Hotel, SignedOn, ScreenKey<Screens::HotelCharge>},
     {Command::Tips, SignedOn, Reg_TipsKey},
-    {Command::PostedRequest, Anyone, RequestKey},
+    {Command::PostedRequest, Anyone | OwnMeal, RequestKey},
     {Command::CapturedText, Anyone | Sells, CapturedKey},
     {Command::RowTouched, OwnMeal, Reg_TouchRow},
 };

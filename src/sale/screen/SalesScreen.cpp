@@ -125,8 +125,10 @@ bool SalesScreen::OtherSource(EventRecord& event) {
         Become(event, Command::Operator);
         return true;
     }
-    // It posts what is to be done. A menu or a macro waits for the waiter whom it is made for.
-    Alarms_CheckDue(event, Bill.CurrentOperator ? AnyAlarm : static_cast<uint16_t>(AlarmKind::Report));
+    // It posts what is to be done. A menu or a macro waits for the waiter whom it is made for, and for the key that
+    // follows his number: it would take that for its own.
+    const bool isFree = Bill.CurrentOperator && RegNumberField.GetText().IsEmpty();
+    Alarms_CheckDue(event, isFree ? AnyAlarm : static_cast<uint16_t>(AlarmKind::Report));
     return false;
 }
 

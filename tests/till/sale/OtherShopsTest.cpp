@@ -3,13 +3,18 @@
 #include "FakeDevice.h"
 #include "Files.h"
 #include "bill/TrackIndex.h"
+#include "core/DateTime.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Customers.h"
+#include "data/records/Menus.h"
 #include "data/records/Printers.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/Alarms.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "data/table/MasterEdit.h"
 #include "journal/reader/Lookup.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/ports/PrinterTable.h"
@@ -542,6 +547,63 @@ TEST(SignatureDevice, NothingIsSoldOrTakenBackWhileItIsSilent) {
         Expect(till, "Signature: no answer");
         EXPECT_EQ(Books_Of(till).Paid, 420);
     });
+}
+
+// A cappuccino is 4,20 at lunch and 5,00 in the evening. Tables always pay 7,00.
+TEST(EveningMenu, BeginsWithWhateverTheWaiterHasInHand) {
+    constexpr uint16_t cappuccino = 105;
+    constexpr struct {
+        const char* Story;
+        void (*Begin)(Serving&);
+        int32_t Next, Then; // what one costs that is sold next, and at the counter after that
+    } cases[] = {{"nothing", [](Serving&) {}, 500, 500},
+                 {"a number that is typed", [](Serving& clerk) { clerk.Type("1"); }, 420, 500},
+                 {"a meal of his own",
+                  [](Serving& clerk) {
+                      clerk.Post(Command::Item, cappuccino);
+                      clerk.At.Do([&] { clerk.At.Records().Bill.ServiceMode = BillOffer::Self; });
+                  },
+                  500, 500},
+                 {"a table", [](Serving& clerk) { clerk.OpenTable("5"); }, 700, 500}};
+    for (const auto& [story, begin, next, then] : cases) {
+        TillFolder().Run([&](Till& till) {
+            const auto pass = [&](uint32_t hour) {
+                PackedClock clock = Clock_ReadPacked();
+                clock.Hour = hour, clock.Minute = 30;
+                EXPECT_TRUE(Clock_SetPacked(clock));
+            };
+            till.Do([&] {
+                pass(16);
+                CPluCursor coffee;
+                CTrackSetupCursor tables;
+                CWaiterCursor camille;
+                ASSERT_TRUE(coffee.Read(cappuccino) && tables.Read(1) && camille.Read(1));
+                coffee.Record.Prices[1] = 500, coffee.Record.Prices[2] = 700;
+                tables.Record.PriceList = 3;
+                camille.Record.MenuSlots = 0x21;
+                MenuRecord evening{};
+                evening.Enabled = evening.Automatic = 1;
+                evening.PriceList = 2;
+                evening.Weekdays = 0x7F;
+                evening.StartTime = 1700;
+                EXPECT_TRUE(coffee.Write() && tables.Write(1) && camille.Write() &&
+                            MasterEdit<MenuRecord>::Store(2, evening));
+                Alarms_Replace(AlarmKind::Menu);
+            });
+            Serving clerk(till);
+            begin(clerk);
+            till.Do([&] { pass(17); });
+            till.Do([] {});
+            till.Do([&] { till.Records().Bill.ServiceMode = BillOffer::None; });
+            const auto price = [&] {
+                clerk.Post(Command::Item, cappuccino);
+                return clerk.Bill().Row[clerk.Bill().RowCount - 1].Amount;
+            };
+            EXPECT_EQ(price(), next) << story;
+            clerk.Post(IsTableBill(clerk.Bill()) ? Command::Done : Command::Document, Serving::Receipt);
+            EXPECT_EQ(price(), then) << story;
+        });
+    }
 }
 
 TEST(FreeAccess, ACodeIsStillThatOfItsWaiter) {

@@ -178,6 +178,7 @@ template<class Evening> std::vector<int> Shortened(unsigned seed, std::vector<in
             std::vector<int> fewer;
             for (size_t i = 0; i < steps.size(); i++)
                 if (i < at || i >= at + length) fewer.push_back(steps[i]);
+            if (fewer.empty()) return steps;
             if (const size_t needed = FindFault<Evening>(seed, fewer))
                 steps.assign(fewer.begin(), fewer.begin() + static_cast<int>(needed));
             else

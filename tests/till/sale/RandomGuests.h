@@ -64,6 +64,7 @@ private:
     bool PayDeposit() {
         constexpr int32_t deposit = 200;
         if (Own.Table == Ledger::Counter || Own.InHand().Deposit || Own.InHand().Total() <= deposit) return false;
+        if (!Own.InHand().Prepaid.empty()) return false; // his card pays first
         Tell("pays 2,00 in advance");
         Type(std::to_string(deposit));
         At.TouchKey(Command::Payment, Cash);
