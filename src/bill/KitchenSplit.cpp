@@ -42,10 +42,13 @@ bool IsSingular(const TrackRow& row) {
     return types(row) && (row.OnScale || row.Weighed || row.Timed || Row_IsShare(row));
 }
 
+// A percentage, a modifier or a record, whatever it is for.
+bool HasNoPieces(const TrackRow& row) { return (AdjustmentRows + CondimentRows)(row) || Row_IsForBill(row); }
+
 bool SameAmounts(const SplitLine& a, const SplitLine& b) {
     if (a.Row.Amount + int64_t{b.Row.Amount} > MostSum) return false;
     if ((a.Row.PriceMissing || b.Row.PriceMissing) && (a.Row.Amount == 0 || b.Row.Amount == 0)) return false;
-    if ((AdjustmentRows + CondimentRows)(a.Row) && a.Row.Quantity != b.Row.Quantity) return false;
+    if (HasNoPieces(a.Row) && a.Row.Quantity != b.Row.Quantity) return false;
     return !a.ComparePrice || UnitAmount(a.Row) == UnitAmount(b.Row);
 }
 
@@ -94,11 +97,10 @@ bool SameSplitLine(const SplitLine& a, const SplitLine& b) {
 uint16_t OrderedQuantity(const TrackRow& row) { return row.RoundQuantity ? row.RoundQuantity : row.Quantity; }
 
 void AddSplitLine(SplitLine& to, const SplitLine& from) {
-    constexpr RowTypes sameQuantity = AdjustmentRows + CondimentRows;
     constexpr RowTypes sameAmount{RowType::OpenCombo, RowType::Course, RowType::ComboMenu};
     if (!sameAmount(to.Row)) to.Row.Amount += from.Row.Amount;
     AddSumInExtra(to.Row, from.Row);
-    if (!(sameQuantity + RowTypes{RowType::Course, RowType::ComboMenu})(to.Row)) {
+    if (!HasNoPieces(to.Row) && !RowTypes{RowType::Course, RowType::ComboMenu}(to.Row)) {
         if (to.Row.RoundQuantity || from.Row.RoundQuantity)
             to.Row.RoundQuantity = OrderedQuantity(to.Row) + OrderedQuantity(from.Row);
         to.Row.Quantity += from.Row.Quantity;

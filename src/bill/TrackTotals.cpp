@@ -5,6 +5,7 @@
 #include "bill/RowOrder.h"
 #include "bill/VatTotals.h"
 #include "core/Money.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
@@ -66,14 +67,22 @@ private:
             row.Amount = Percent(Base, row.Quantity);
         }
         if (Is(row, RowType::PercentOff) || Is(row, RowType::PercentOn)) Modify(row);
+        // Each is a share of the full price. What they leave can't be less than nothing: other dishes would pay for it.
+        if (Is(row, RowType::PercentDiscount) || Is(row, RowType::PercentOff))
+            row.Amount = std::min<uint32_t>(row.Amount, RowAmount(Left));
         if (Is(row, RowType::Addition)) Base += row.Amount;
         if (Is(row, RowType::Deduction)) Base -= row.Amount;
-        if (AddingRows(row)) Add(row, row.Amount);
-        if (SubtractingRows(row)) Add(row, -static_cast<int32_t>(row.Amount));
+        if (AddingRows(row)) Change(row, row.Amount);
+        if (SubtractingRows(row)) Change(row, -static_cast<int32_t>(row.Amount));
+    }
+
+    void Change(const TrackRow& row, int32_t amount) {
+        Left += amount;
+        Add(row, amount);
     }
 
     void Begin(const TrackRow& row) {
-        Base = row.Amount + Menu_Supplements(Bill, row);
+        Left = Base = row.Amount + Menu_Supplements(Bill, row);
         SecondTotal = row.SecondTotal;
         OnSubtotal = Is(row, RowType::Subtotal);
     }
@@ -128,6 +137,7 @@ private:
 
     TrackRecord& Bill;
     int64_t Base = 0; // what percentages are taken of
+    int64_t Left = 0; // of the line or subtotal
     int64_t Quantity = 1;
     bool SecondTotal = false;
     bool OnSubtotal = false;
@@ -143,6 +153,13 @@ void Reset(TrackRecord& bill) {
     bill.Currency = 0;
 }
 
+// Guests who have divided their table share it.
+uint32_t ShareOfCharge(const TrackRecord& bill, uint32_t value) {
+    if (!IsSplitPart(bill)) return value;
+    const int part = std::min<int>(::PartOf(bill.Number), bill.SplitParts);
+    return SplitAmount(static_cast<int32_t>(value), bill.SplitParts)[part - 1];
+}
+
 // Of discounts and surcharges on the whole bill the record tells the value, so that it always fits the total.
 void ApplyToBill(TrackRecord& bill, TrackRow& row) {
     const auto share = [&](uint32_t percent) {
@@ -154,7 +171,8 @@ void ApplyToBill(TrackRecord& bill, TrackRow& row) {
     if ((row.Item == BillItem::RecordDiscount || row.Item == BillItem::RecordSurcharge) &&
         discount.Read(row.Quantity)) {
         const uint32_t value = discount.Record.Value;
-        row.Amount = discount.Record.IsAmount ? value : share(value);
+        const uint32_t most = discount.Record.IsDiscount ? RowAmount(bill.RunningTotal) : MostAmount;
+        row.Amount = discount.Record.IsAmount ? std::min(ShareOfCharge(bill, value), most) : share(value);
     }
     const int32_t amount = Row_BillSign(row) * static_cast<int32_t>(row.Amount);
     if (row.SecondTotal)

@@ -27,6 +27,10 @@ std::vector<int32_t> InProportion(int64_t amount, std::span<const int32_t> amoun
 
     const int64_t total = std::accumulate(amounts.begin(), amounts.end(), int64_t{0});
     std::vector<int32_t> shares(amounts.size());
+    if (amount == -total) { // nothing is left, of none of them
+        std::ranges::transform(amounts, shares.begin(), std::negate());
+        return shares;
+    }
     int32_t left = 10000;
     for (size_t i = 0; i + 1 < last; ++i) {
         shares[i] = Amount_DivRound(int64_t{amounts[i]} * 10000, total);

@@ -28,6 +28,7 @@
 #include "gui/screen/News.h"
 #include "gui/settings/TableEditLock.h"
 #include "handheld/HandheldMenuFile.h"
+#include "handheld/KeyItemRefresh.h"
 #include "handheld/protocol/Sessions.h"
 #include "handheld/stations/Bluetooth.h"
 #include "history/Cancellation.h"
@@ -64,6 +65,12 @@
 #include "shell/ShellMessages.h"
 #include "shell/Start.h"
 #include "shell/StatusItems.h"
+
+static bool FetchNewData() {
+    if (!Server().IsConnected() || !DBSync_IsBehind()) return false;
+    const WaitBox wait(Says::Executing, {Word("Processing")});
+    return DBSync_CatchUp();
+}
 
 void Hooks_Install() {
     SlotHead.Call = SystemData_GetCode;
@@ -118,12 +125,14 @@ void Hooks_Install() {
     ServerWaitTouched.Call = [] {
         if (PosRole_ChangeWhileWaiting()) Program_RestartAtOnce();
     };
+    FollowNewData.Call = [] {
+        KeyItems_RefreshIfChanged();
+        return FetchNewData();
+    };
     ClaimTable.Call = [](uint8_t table) {
         const std::optional<uint16_t> answer(PosLink_ClaimDataTable(table));
-        if (table != NoTableHeld && answer == TableGranted && DBSync_IsBehind()) {
-            const WaitBox wait(Says::Executing, {Word("Processing")});
-            DBSync_CatchUp(); // an old record would take back what was changed elsewhere
-        }
+        if (table != NoTableHeld && answer == TableGranted)
+            FetchNewData(); // an old record would take back what was changed elsewhere
         return answer;
     };
     ClaimNumber.Call = [](uint32_t port) { return PosLink_ClaimNumber(static_cast<uint8_t>(port)); };

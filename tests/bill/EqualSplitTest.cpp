@@ -83,6 +83,22 @@ TEST_F(EqualSplit, LosesNoCentAndComesTogetherAgain) {
     }
 }
 
+TEST_F(EqualSplit, SharesWhatEachTableIsCharged) {
+    Store.Put<DiscountChargeRecord>(8, "Service", [](DiscountChargeRecord& service) {
+        service.IsAmount = 1;
+        service.Value = 100;
+    });
+    Serve(Bill({Item(5), Row(RowType::Promotion, BillItem::RecordSurcharge, 0, 8)}));
+    ASSERT_NE(Bills().Split(Table7, 3), 0);
+    std::vector<int32_t> owed;
+    for (int part = 1; part <= 3; ++part) {
+        TrackHeader bill;
+        ASSERT_TRUE(Track_LoadHeader(0, PartNumber(Table7.Number, part), bill));
+        owed.push_back(bill.RunningTotal);
+    }
+    EXPECT_EQ(owed, (std::vector<int32_t>{200, 200, 200}));
+}
+
 TEST_F(EqualSplit, WhatOneGuestWasGivenIsHisWhenAllPayTogether) {
     const TrackRow tenOff = Row(RowType::PercentDiscount, 1, 0, 1000);
     TrackRow menus = Row(RowType::ComboMenu, BillShop::Combo, 2000, 2);

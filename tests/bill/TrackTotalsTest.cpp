@@ -43,6 +43,14 @@ TEST(TrackTotals, EachRowCountsAsItsTypeSays) {
          {Item(5, 3), Row(RowType::PercentOn, BillShop::TenOn), Row(RowType::PercentOff, BillShop::TenOff)},
          1500,
          0},
+        {"all that a modifier has left of a price, but no more",
+         {Item(9), Item(5, 3), Row(RowType::PercentOff, BillShop::TenOff), Row(RowType::PercentDiscount, 1, 0, 9500)},
+         900,
+         0},
+        {"a modifier of what a discount has left",
+         {Item(1), Row(RowType::PercentDiscount, 1, 0, 9500), Row(RowType::PercentOff, BillShop::TenOff)},
+         0,
+         0},
         {"modifier of a dear item",
          {Row(RowType::Item, 1, 500000), Row(RowType::PercentOn, BillShop::TenOn)},
          550000,
@@ -122,6 +130,19 @@ TEST(TrackTotals, DiscountsOnTheWholeBillComeLastAndFollowTheirRecord) {
     EXPECT_TRUE(Is(bill.Row[2], RowType::Promotion));
     EXPECT_EQ(bill.Row[2].Amount, 50u);
     EXPECT_TRUE(Is(bill.Row[3], RowType::Payment));
+}
+
+TEST(TrackTotals, AnAmountOffEachBillIsNeverMoreThanItCosts) {
+    BillShop shop;
+    shop.Put<DiscountChargeRecord>(8, "3.00 off", [](DiscountChargeRecord& discount) {
+        discount.IsDiscount = discount.IsAmount = 1;
+        discount.Value = 300;
+    });
+    for (const auto& [item, total] : {std::pair(uint16_t{2}, 0), {9, 600}}) {
+        TrackRecord bill = Bill({Item(item), Row(RowType::Promotion, BillItem::RecordDiscount, 0, 8)});
+        Track_Recompute(bill);
+        EXPECT_EQ(bill.RunningTotal, total);
+    }
 }
 
 TEST(TrackTotals, ASeatPaysItsOwnRows) {

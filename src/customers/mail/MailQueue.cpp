@@ -52,13 +52,23 @@ std::atomic<bool> PostmanStops = false;
 
 Path MailFolder() { return DataRoot() + "\\Dati\\EmailDoc"; }
 
+// A mistyped address may have been corrected since.
+Stringx AddressNow(const EmailDocHead& head, const Path& pdf) {
+    constexpr uint16_t customerAt = 14; // in the file's name, behind day and time
+    CCustomerCursor customer;
+    const bool isHe = customer.Read(static_cast<uint16_t>(pdf.FileTitle().ToLong(customerAt))) &&
+                      Text(customer.Record.FullName) == Text(head.Customer.FullName);
+    const Stringx address = isHe ? Text(customer.Record.Email) : Stringx("");
+    return address.IsEmpty() ? Text(head.Customer.Email) : address;
+}
+
 Mail MailOf(const EmailDocHead& head, const Path& pdf) {
     CDocumentCursor document;
     document.Read(head.Type);
     const auto shop = Identity();
     const Stringx name = shop ? shop->Company : Stringx("");
     return {.SenderName = name,
-            .To = {Text(head.Customer.Email)},
+            .To = {AddressNow(head, pdf)},
             .Subject = {"|t #|l/|i", {document.Name, head.Number, head.Terminal}},
             .Body = std::string(name.View()),
             .Attachments = {pdf}};

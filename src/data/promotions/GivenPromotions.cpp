@@ -129,6 +129,11 @@ void Promotions_End(TrackRecord& bill) {
 
 void Promotions_KeepEnded(TrackRecord& bill) { KeepGiven(bill, HasEnded); }
 
+int Promotions_CountEnded(const TrackRecord& bill) {
+    return static_cast<int>(
+        std::ranges::count_if(Rows(bill), [](const TrackRow& row) { return IsGiven(row) && HasEnded(row); }));
+}
+
 bool Promotions_AreGiven(const TrackRecord& bill) { return AnyRow(bill, IsGiven); }
 
 int32_t Promotions_Saved(const TrackRecord& bill) {

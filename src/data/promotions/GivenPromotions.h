@@ -15,6 +15,7 @@ void Promotions_KeepPrices(TrackRecord&);                        // points are g
 void Promotions_KeepApart(TrackRecord& part, TrackRecord& rest); // the same where the other bill has what earned them
 void Promotions_End(TrackRecord&);                               // its items earn nothing more
 void Promotions_KeepEnded(TrackRecord&);                         // only those that nobody would be given now
+int Promotions_CountEnded(const TrackRecord&);                   // of these
 
 bool Promotions_AreGiven(const TrackRecord&);
 int32_t Promotions_Saved(const TrackRecord&);                 // what they take off its lines

@@ -32,7 +32,9 @@ ChangeMarks MarksOf(const WaiterRecord& a, const WaiterRecord& b) {
                             a.ChangePriceList == b.ChangePriceList && a.Finalize == b.Finalize &&
                             a.ChangePrice == b.ChangePrice && SameText(a.Name, b.Name) &&
                             SameText(a.KeyCode, b.KeyCode);
-    return {.MasterData = !sameAccess, .KeyPages = sameKey ? uint8_t{0} : uint8_t{WaiterKeys}};
+    const bool sameOnHandhelds = a.SendToHandhelds == b.SendToHandhelds && a.Offer == b.Offer &&
+                                 SameText(a.HandheldPassword, b.HandheldPassword);
+    return {.MasterData = !sameAccess || !sameOnHandhelds, .KeyPages = sameKey ? uint8_t{0} : uint8_t{WaiterKeys}};
 }
 
 ChangeMarks MarksOf(const PaymentRecord& a, const PaymentRecord& b) {
@@ -48,7 +50,9 @@ ChangeMarks MarksOf(const CondimentRecord& a, const CondimentRecord& b) {
 }
 
 ChangeMarks MarksOf(const DocumentRecord& a, const DocumentRecord& b) {
-    return {.MasterData = a.NotOnHandhelds != b.NotOnHandhelds || !SameText(a.Name, b.Name)};
+    return {.MasterData = a.NotOnHandhelds != b.NotOnHandhelds || a.AlwaysCustomer != b.AlwaysCustomer ||
+                          a.NoFinalize != b.NoFinalize || a.BluetoothPrint != b.BluetoothPrint ||
+                          !SameText(a.Name, b.Name)};
 }
 
 ChangeMarks MarksOf(const DiscountChargeRecord& a, const DiscountChargeRecord& b) {

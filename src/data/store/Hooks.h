@@ -17,3 +17,4 @@ inline Hook<bool, uint16_t> FetchUpgrade; // asks the support server for one, in
 // along with them.
 enum class KeyPagesOf { Import, ThisTill };
 inline Hook<bool, KeyPagesOf> ApplyImport;
+inline Hook<bool> FollowNewData; // the handhelds, and a client, which fetches it; true: it has tried

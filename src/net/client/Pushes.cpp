@@ -1,7 +1,6 @@
 #include "net/client/Pushes.h"
 
 #include "bill/stock/StockControl.h"
-#include "data/records/ServiceRanges.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
@@ -86,7 +85,6 @@ void PosLink_OnStockRelay(Request<StockRelay>& push) {
 void PosLink_OnStockLevels(Request<StockLevels>& push) { Stock_TakeLevels(push.Data); }
 
 void PosLink_OnReservationRelay(Request<ReservationRelay>& push) {
-    if (push.Question.Step == ReservationStep::Ranges) ServiceRanges::Replace(push.Data);
     Reservations_TakeOver(push.Question.Step, push.Data);
     Pushes_Note(TickResult::BillsChanged);
 }

@@ -79,8 +79,8 @@ Handlers HotelHandlers();
 // What they do when the server starts, when a till has come or gone, and as time goes by.
 void PosServer_LoadSharedData(_CPosServer&);
 void PosServer_PushReservations(_CPosServer&, const _CPosPeer& to);
-void PosServer_PushPrinters(_CPosServer&, _CPosPeer& to);          // that were changed since its last log-on
-void PosServer_KeepPrinters(_CPosPeer&);                           // it has them
+void PosServer_PushUnfetched(_CPosServer&, _CPosPeer& to); // master data that a till doesn't fetch with the others
+void PosServer_KeepPrinters(_CPosPeer&);                   // it has them
 void PosServer_PushCorrections(_CPosServer&, const _CPosPeer& to); // of its sales, today
 void PosServer_PushDeposits(_CPosServer&, uint8_t till);           // that lie in its drawer
 void Session_End(_CPosServer&, const PeerState&);
@@ -89,3 +89,4 @@ void Closings_Watch(_CPosServer&);
 void Relays_Watch(_CPosServer&);
 void Hotel_Watch(_CPosServer&);
 void Stock_Watch(_CPosServer&);
+void Deposits_Watch(_CPosServer&);

@@ -136,10 +136,11 @@ static std::vector<PrinterRecord> AllPrinters() {
 }
 
 // What a till fetches after a time away leaves the printers out: it may have some of its own. It gets all that were
-// changed since it came the last time: nobody knows what was lost with the connection.
-void PosServer_PushPrinters(_CPosServer& server, _CPosPeer& to) {
+// changed since it came the last time: nobody knows what was lost with the connection. The reasons for which cash is
+// taken are in no table, either: it would give their numbers to others.
+void PosServer_PushUnfetched(_CPosServer& server, _CPosPeer& to) {
     const auto then = File_ReadList<PrinterRecord>(PrintersFile(to.Terminal)), now = AllPrinters();
-    std::vector<ChangeEntry> changes;
+    std::vector<ChangeEntry> changes{{1, TableType::DrawerLabels, 'O', 0, 0}};
     for (uint16_t n = 1; n < std::min(now.size(), then.size()); n++)
         if (!std::ranges::equal(BytesOf(now[n]), BytesOf(then[n])))
             changes.push_back({n, TableType::Printers, CPrinterCursor().Read(n) ? 'O' : 'D', 0, 0});

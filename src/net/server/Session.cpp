@@ -101,7 +101,7 @@ void PosServer_Logon(Call<LogOn>& call) {
 void PosServer_EnableLink(Call<EnableLink>& call) {
     std::erase_if(call.From.Withheld, [](const LinkFrame& frame) { return frame.Head.Command == ZReportWait::Code; });
     call.Server.Enable(call.From);
-    if (!call.From.IsOwnTill()) PosServer_PushPrinters(call.Server, call.From);
+    if (!call.From.IsOwnTill()) PosServer_PushUnfetched(call.Server, call.From);
     if (AnyTill(call.Server, &PeerState::RunsZReport) && !call.From.IsOwnTill())
         call.Server.Push<ZReportWait>(Only(call.From), {1});
 }

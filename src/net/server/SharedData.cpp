@@ -201,6 +201,7 @@ void PosServer_PushReservations(_CPosServer& server, const _CPosPeer& to) {
         if (entry.Record.Table && entry.Record.State != ReservationDone) coming.push_back(entry.Record);
     Net::PushAll(server, to, Net::ReservationStep::Delete, gone);
     Net::PushAll(server, to, Net::ReservationStep::Update, coming);
+    server.Push<Net::ReservationRelay>(Only(to), {Net::ReservationStep::Ranges}, ServiceRanges::Current().ForOthers());
 }
 
 Handlers SharedDataHandlers() { return Net::SharedDataFamily; }

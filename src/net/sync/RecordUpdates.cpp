@@ -2,6 +2,7 @@
 
 #include "core/store/PageStore.h"
 #include "core/store/SlotMap.h"
+#include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/Composition.h"
 #include "data/items/DeptCursor.h"
@@ -172,6 +173,8 @@ bool StoreGroup(const ChangeEntry& head, Bytes data) {
     CGroupCursor stored;
     if (!stored.Read(head.Record)) stored.Record = {};
     stored.DetachCondiments();
+    const bool isSorted = next.PrioritySort != stored.Record.PrioritySort || next.NameSort != stored.Record.NameSort;
+    if (isSorted) Items_ResetLocalBlocks(head.Record); // as where it was changed
     next.RenderedMenus = stored.Record.RenderedMenus;
     std::ranges::copy(stored.Record.FirstPages, next.FirstPages);
     return MasterEdit<GroupRecord>::Store(head.Record, next);
@@ -208,6 +211,16 @@ bool StoreWaiter(const ChangeEntry& head, Bytes data) {
     if (CWaiterCursor stored; !Till_IsClient() && stored.Read(head.Record) && WaiterRights_Differ(stored.Record, next))
         Audit({AuditType::UserRights, AuditCode::None, "0", Stringx("|i,|t", {head.Record, Text(next.Name)})});
     return MasterEdit<WaiterRecord>::Store(head.Record, next);
+}
+
+// The papers of his account begin with his name.
+bool StoreCustomer(const ChangeEntry& head, Bytes data) {
+    CCustomerCursor before;
+    const bool isKnown = before.Read(head.Record);
+    if (!StoreRecord<CustomerRecord>(head, data)) return false;
+    const bool isRenamed = isKnown && Text(before.Record.FullName) != Text(RecordIn<CustomerRecord>(data).FullName);
+    if (isRenamed && !Till_IsClient()) AccountFileHead_TakeCustomer(head.Record);
+    return true;
 }
 
 bool StorePrinter(const ChangeEntry& head, Bytes data) {
@@ -281,7 +294,7 @@ constexpr SyncedTable SyncedTables[] = {
     Synced<ModifierRecord>(),
     Synced<CondimentRecord>(),
     Synced<CookRecord>(),
-    Synced<CustomerRecord>(),
+    Synced<CustomerRecord>(StoreCustomer),
     Synced<DocumentRecord>(),
     Synced<PrinterRecord>(StorePrinter),
     Synced<CompanyRecord>(),

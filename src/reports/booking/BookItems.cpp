@@ -102,7 +102,7 @@ private:
         const auto amount = static_cast<int32_t>(row.Amount);
         const int32_t sold = Now.IsOffered ? 0 : amount;
         Batch.Add(StatOf(StatKind::Item, Now.Item), Now.Quantity, sold);
-        Batch.Add(StatOf(StatKind::Group, Now.Group), Now.Quantity, sold);
+        Batch.Add(GroupCounter(Now.Group), Now.Quantity, sold);
         if (Now.IsOffered) {
             Offer(Now.Quantity, amount);
         } else {
@@ -157,7 +157,7 @@ private:
 
     void MoveGroup(int32_t amount) {
         if (Now.Slot == WaiterRoom) return Groups.AddToNone(amount); // behind the covers
-        Batch.Add(StatOf(StatKind::Group, Now.Group), 0, amount);
+        Batch.Add(GroupCounter(Now.Group), 0, amount);
         Groups.Add(Now.Group, amount);
     }
 
@@ -314,7 +314,7 @@ void BookPartDiscount(StatBatch& batch, const TrackRecord& part) {
     }
     const uint16_t record = discount > 0 ? BillDiscountRecord : uint16_t{AdjustmentSurcharge};
     batch.Add(StatOf(StatKind::Discount, record), 1, std::abs(discount));
-    batch.Add(StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), 0, -discount);
+    batch.Add(GroupCounter(0), 0, -discount);
 }
 
 void BookShareOfCovers(StatBatch& batch, const TrackRecord& part) {

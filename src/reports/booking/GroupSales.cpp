@@ -26,14 +26,15 @@ void GroupSales::SpreadPercent(int32_t amount, int32_t percent, int sign) {
 
 void GroupSales::SpreadAmount(int32_t amount, int32_t subtotal, int sign) {
     ForEach(amount, sign, [&](int64_t sold) {
+        if (amount == subtotal) return sold; // nothing is left of any of them
         const int64_t weight = Amount_DivRound(sold * 10000, subtotal);
         return Amount_DivRound(amount * weight, 10000);
     });
 }
 
 void GroupSales::Book(StatBatch& batch) const {
-    for (const auto& [number, group] : Sales) batch.Add(StatOf(StatKind::Group, number), 0, group.Spread);
-    batch.Add(StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), 0, Unspread);
+    for (const auto& [number, group] : Sales) batch.Add(GroupCounter(number), 0, group.Spread);
+    batch.Add(GroupCounter(0), 0, Unspread);
 }
 
 int32_t GroupSales::Total() const {

@@ -6,6 +6,11 @@
 
 #include <map>
 
+// What belongs to none counts beside them.
+inline StatPlace GroupCounter(uint16_t group) {
+    return StatOf(StatKind::Group, group ? group : Stat_Entries(StatKind::Group) + 1);
+}
+
 class GroupSales {
 public:
     void Add(uint16_t group, int32_t amount) { Sales[group].Sold += amount; }

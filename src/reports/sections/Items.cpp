@@ -68,10 +68,18 @@ public:
         for (const StatRow& row : groups.Rows(Run.Slot())) {
             CGroupCursor group;
             if (!group.Read(row.Key)) continue;
-            PrintGroup(group, row);
+            if (group.Record.AggregateReport) Aggregate += row.Amount();
+            PrintGroup(group, row.Sum());
             isEmpty = false;
         }
-        const int32_t discounts = groups.Row(Stat_Entries(StatKind::Group) + 1, Run.Slot()).Amount();
+        int32_t discounts = groups.Row(Stat_Entries(StatKind::Group) + 1, Run.Slot()).Amount();
+        if (const auto ofNone = Tree.find(0); ofNone != Tree.end()) { // a sheet can bring items without a group
+            StatSum sold;
+            for (const auto& [number, department] : ofNone->second) sold.Add(department.Sum);
+            PrintGroup({}, sold);
+            discounts -= sold.Amount;
+            isEmpty = false;
+        }
         if (discounts != 0) Out.Line(DiscountLine, {DiscountText(), discounts});
         Sum += discounts;
         section.Close(Sum, isEmpty);
@@ -80,23 +88,22 @@ public:
     }
 
 private:
-    void PrintGroup(const CGroupCursor& group, const StatRow& row) {
-        Sum += row.Amount();
-        if (group.Record.AggregateReport) Aggregate += row.Amount();
+    void PrintGroup(const CGroupCursor& group, const StatSum& sold) {
+        Sum += sold.Amount;
         if (Out.Is(ReportForm::Printer)) Out.Line(std::string(41, '_'));
         if (Out.Is(ReportForm::Xml)) Out.Rule('-');
-        QuantityLine(Out, GroupLine, row.Quantity(), {row.Quantity(), group.Name, row.Amount()});
+        QuantityLine(Out, GroupLine, sold.Quantity, {sold.Quantity, group.Name, sold.Amount});
         if (Tree.empty()) return;
 
         int32_t ofDepartments = 0;
-        const auto found = Tree.find(row.Key);
+        const auto found = Tree.find(group.Number);
         if (found != Tree.end()) {
             for (const auto& [number, department] : found->second) {
-                PrintDepartment(department, DepartmentCounts[row.Key] > 1);
+                PrintDepartment(department, DepartmentCounts[group.Number] > 1);
                 ofDepartments += department.Sum.Amount;
             }
         }
-        EndGroup(row.Amount() - ofDepartments);
+        EndGroup(sold.Amount - ofDepartments);
     }
 
     void PrintDepartment(const DepartmentNode& node, bool hasName) {

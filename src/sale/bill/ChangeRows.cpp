@@ -3,6 +3,7 @@
 #include "bill/Chronology.h"
 #include "bill/DrinkCards.h"
 #include "bill/OrderRounds.h"
+#include "bill/PortionMasks.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
@@ -33,17 +34,21 @@ bool HasOwnPrice(const TrackRecord& bill, int row) {
     return Priced(bill.Row[row]) && Track_PricedRow(bill, row) == row;
 }
 
-// Walks the rows as if the marked ones had the new quantity.
+// Walks the rows as if the marked ones had the new quantity. Without one they have their new price already.
 class TotalAfterChange {
 public:
-    TotalAfterChange(const TrackRecord& bill, uint16_t quantity) : Bill(bill), Quantity(quantity) {}
+    TotalAfterChange(const TrackRecord& bill, std::optional<uint16_t> quantity) : Bill(bill), Quantity(quantity) {}
 
     bool StaysAboveZero() {
         bool afterSubtotal = false;
         for (const TrackRow& row : Rows(Bill)) {
             if (afterSubtotal && !(LineRows + AdjustmentRows)(row) && Sum < 0) return false;
             afterSubtotal |= Is(row, RowType::Subtotal);
-            if (row.Quantity != 0 && !row.SecondTotal) Sum += EffectOf(row);
+            if (row.Quantity == 0 || row.SecondTotal) continue;
+            const int64_t effect = EffectOf(row);
+            Sum += effect;
+            Line = Priced(row) ? effect + Menu_Supplements(Bill, row) : Line + effect;
+            if (Changes && Quantity != 0 && Line < 0) return false; // other dishes would pay for its discount
         }
         return Sum >= 0;
     }
@@ -70,13 +75,14 @@ private:
         if (!(Priced + AddingRows + SubtractingRows)(row)) return 0;
         int64_t amount = row.Amount;
         if (OnSubtotal && percentages(row)) amount = Amount_DivRound(Sum * row.Quantity, 10000);
-        if (row.Marked && (Changes || Quantity == 0)) amount = Amount_DivRound(amount * Quantity, Before);
+        const bool follows = Changes && !RowTypes{RowType::FixedDiscount, RowType::FixedSurcharge}(row);
+        if (Quantity && row.Marked && (follows || Quantity == 0)) amount = Amount_DivRound(amount * *Quantity, Before);
         return SubtractingRows(row) ? -amount : amount;
     }
 
     const TrackRecord& Bill;
-    const uint16_t Quantity;
-    int64_t Sum = 0;
+    const std::optional<uint16_t> Quantity;
+    int64_t Sum = 0, Line = 0;
     int32_t Before = 1;
     bool Changes = false, OnSubtotal = false;
 };
@@ -291,7 +297,7 @@ TrackRecord WithPrice(TrackRecord bill, const RegEntry& entry) {
         TrackRow& row = bill.Row[i];
         if (row.Marked && HasOwnPrice(bill, i)) row.Amount = AmountAtPrice(row, entry.Price);
     }
-    Track_ClearMarks(bill);
+    Track_Recompute(bill); // percentages follow
     return bill;
 }
 
@@ -319,7 +325,7 @@ RowChange Change(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
     const bool isWholeMenu =
         AnyRow(bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
     if (isWholeMenu && !setsPrice) return RowChange::Refused; // which dishes would the others get, or lose?
-    const bool paysForDiscounts = setsPrice ? Track_CheckTotalsAfterChange(WithPrice(bill, entry), 1)
+    const bool paysForDiscounts = setsPrice ? TotalAfterChange(WithPrice(bill, entry), {}).StaysAboveZero()
                                             : Track_CheckTotalsAfterChange(bill, entry.Quantity);
     if (!paysForDiscounts) return RowChange::BelowZero;
     const auto lost = Promotions_FreeMarked(bill);

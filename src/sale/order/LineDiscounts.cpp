@@ -144,7 +144,7 @@ LineResult Line_FixedDiscount(LineDraft& line) {
     if (value == 0) value = StoredDiscount(entry.Record).Value;
     if (value == 0) return LineResult::ValueRefused;
 
-    int32_t base = line.Bill.RunningTotal;
+    int32_t base = line.Bill.RunningTotal - line.Bill.AddedVat;
     LineResult placed = LineResult::Done;
     if (entry.OnSubtotal) {
         base -= line.Bill.PaidTotal;

@@ -109,7 +109,7 @@ TrackRow SubtotalRow(const LineDraft& line) {
     row.Type = RowType::Subtotal;
     row.Item = 0;
     row.Quantity = 1;
-    row.Amount = static_cast<uint32_t>(std::max(line.Bill.RunningTotal, 0));
+    row.Amount = RowAmount(line.Bill.RunningTotal - line.Bill.AddedVat); // which comes on top of what is left
     return row;
 }
 

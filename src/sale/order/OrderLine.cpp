@@ -77,6 +77,7 @@ bool Place(LineDraft& line) {
     const TrackRow* before = line.At > 0 ? &line.Bill.Row[line.At - 1] : nullptr;
     const bool isOfLine = before && AttachedRows(line.Row) && !Row_IsForBill(line.Row);
     if (isOfLine && !IsSeatPaid(line.Bill, *before)) line.Row.Seat = before->Seat; // whoever orders by now
+    if (isOfLine) line.Row.Course = before->Course; // or it would go to a dish of the current one
     if (!line.Replaces) return InsertRows(line.Bill, line.At, {&line.Row, 1});
     TrackRow& old = line.Bill.Row[line.At];
     if (DiscountRows(old) && DiscountRows(line.Row)) line.Row.OnPreBill = old.OnPreBill;
@@ -175,7 +176,7 @@ void LineDraft::LinkToItem() {
     Row.LinkGroup = Entry.LinkGroup;
     Row.MenuPosition = Entry.MenuPosition;
     Row.Attached = 1;
-    Row.OnHold = Waits();
+    Row.OnHold = At ? Track_CourseWaits(Bill, Bill.Row[At - 1].Course) : Waits();
 }
 
 bool LineDraft::Waits() const { return Track_CourseWaits(Bill, Bill.CurrentCourse); }

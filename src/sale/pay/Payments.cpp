@@ -49,9 +49,10 @@ uint16_t TimesOf(const RegEntry& entry, const PaymentRecord& payment) {
 
 int64_t InCurrency(Sale& sale, const PaymentRecord& payment) {
     RegEntry& entry = sale.Entry;
-    const int64_t counted =
-        entry.Number ? Reg_TypedAmount(entry) : Currency_Convert(Bill_Due(sale.Bill), payment.Currency);
+    const int32_t due = Bill_Due(sale.Bill), asked = Currency_Convert(due, payment.Currency);
+    const int64_t counted = entry.Number ? Reg_TypedAmount(entry) : asked;
     entry.PaymentExtra = RowAmount(counted);
+    if (counted == asked) return due; // converted back it may lack a cent, which the guest doesn't owe
     return Currency_ConvertBack(static_cast<int32_t>(entry.PaymentExtra), payment.Currency);
 }
 

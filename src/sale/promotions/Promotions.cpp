@@ -167,8 +167,11 @@ void Promotions_GivePoints(TrackRecord& bill) {
     Track_Recompute(bill);
 }
 
+// Unless an hour is over since: nobody could give again what the guest has had within it.
 void Promotions_Lift(TrackRecord& bill) {
-    if (LastRun.Promoted.RowCount && HasSameRows(bill, LastRun.Promoted)) TakeRows(bill, LastRun.Entered);
+    const bool isLast = LastRun.Promoted.RowCount && HasSameRows(bill, LastRun.Promoted);
+    if (isLast && Promotions_CountEnded(bill) <= Promotions_CountEnded(LastRun.Entered))
+        TakeRows(bill, LastRun.Entered);
     LastRun.Promoted.RowCount = 0;
 }
 

@@ -92,6 +92,7 @@ Seated Reservation_Seat(const ReservationRecord& record) {
 }
 
 void Reservations_TakeOver(Net::ReservationStep step, Bytes records) {
+    if (step == Net::ReservationStep::Ranges) return void(ServiceRanges::Replace(records));
     for (ReservationEntry entry; Net::TakeFrom(records, entry.Record); entry = {}) {
         if (step == Net::ReservationStep::Delete) Reservation_DeleteFile(entry.Record);
         if (step != Net::ReservationStep::Update || Reservation_IsUnsent(entry.Record)) continue;
@@ -99,8 +100,11 @@ void Reservations_TakeOver(Net::ReservationStep step, Bytes records) {
     }
 }
 
+// A client gets its server's at each log-on.
 bool ReservationRanges_Store(Bytes image) {
+    const auto tellOthers = [&] { return PosLink_Reservation(Net::ReservationStep::Ranges, image).has_value(); };
+    if (Till_IsClient()) return tellOthers() && ServiceRanges::Replace(image);
     if (!ServiceRanges::Replace(image)) return false;
-    if (Till_AsksServer()) PosLink_Reservation(Net::ReservationStep::Ranges, image);
+    if (Till_AsksServer()) tellOthers();
     return true;
 }

@@ -12,6 +12,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "data/table/MasterEdit.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
@@ -42,7 +43,7 @@ bool SwitchTraining(Sale& sale, bool alsoWaiter) {
     waiter.Read(sale.Bill.CurrentOperator);
     if (alsoWaiter) {
         waiter.Record.Training = !waiter.Record.Training;
-        waiter.Write();
+        if (!MasterEdit<WaiterRecord>::Store(waiter.Number, waiter.Record)) return Refuse(sale, SaleSays::Failure);
     }
     const bool practises = !alsoWaiter && !sale.Bill.Training;
     sale.Bill.Training = waiter.Record.Training || practises; // who learns sells nothing true

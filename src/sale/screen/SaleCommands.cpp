@@ -63,9 +63,9 @@ bool ItemKey(Sale& sale) {
     if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
     if (!Setup().SingleItemMode || Macro_IsPlaying() || sale.Bill.RowCount == rows) return true;
     const int keyed = Track_CountClosingRows(sale.Bill);
-    sale.Event.KeyId = 1;                                              // cash
-    const bool isPaid = Bill_AddPayment(sale) == PaymentResult::Added; // or its guest takes one more
-    if (isPaid && Bill_Finalise(sale, Setup().SingleItemDocument) != Finalised::No) return true;
+    sale.Event.KeyId = 1;                                                   // cash
+    const bool isReady = Bill_AddPayment(sale) != PaymentResult::Cancelled; // or its guest takes one more
+    if (isReady && Bill_Finalise(sale, Setup().SingleItemDocument) != Finalised::No) return true;
     Track_MarkAdded(sale.Bill, keyed);
     if (Track_DropAdded(sale.Bill)) OrderView_Refresh(sale);
     return true;

@@ -7,6 +7,7 @@
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Waiters.h"
+#include "data/store/Hooks.h"
 #include "data/system/BusinessDay.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
@@ -66,6 +67,7 @@ private:
     bool OtherSource(EventRecord&);
     bool OperatorKeyMoved();
     bool HasLeft();
+    bool IsBusy() const { return Bill.RowCount || Track_HasTakenBack(Bill) || !IsCounterSale(Bill); }
     bool IsLeftAlone() const { return Bill.CurrentOperator == 0 && !Till_IsClient(); } // the start page closes its day
     void RemindOfReports(EventRecord&);
 
@@ -110,6 +112,8 @@ void SalesScreen::Turn(EventRecord& event) {
     InHand_Keep(Bill);
     if (IsNewMinute) Report_ChangeFiscalYear(false); // whoever stays signed on sells in the new one
     if (IsNewMinute && (Setup().Server || IsLeftAlone())) RemindOfReports(event);
+    // Many shops never see the start page, where the others do it.
+    if (IsNewMinute && event.Running && !IsBusy() && FollowNewData()) Screen_GoTo(event, Screens::Sales);
     if (IsNewMinute && event.Running) RedrawRoom(); // guests are expected by now, or have waited too long
     if (event.Code == EventCode::None && event.Running && OtherSource(event)) On(event);
 }
@@ -152,8 +156,7 @@ bool SalesScreen::HasLeft() {
 void SalesScreen::RemindOfReports(EventRecord& event) {
     const bool daily = ZReport_DailyDue(), monthly = !daily && ZReport_MonthlyDue();
     if ((!daily && !monthly) || Track_AnySplitPartOpen()) return; // the closing waits for guests who share a bill
-    if (Bill.RowCount || Track_HasTakenBack(Bill) || !IsCounterSale(Bill))
-        return Tell(daily ? KeySays::NeedsDailyZ : KeySays::NeedsMonthlyZ);
+    if (IsBusy()) return Tell(daily ? KeySays::NeedsDailyZ : KeySays::NeedsMonthlyZ);
     Reg_LeaveTable(event, Bill, Entry);
     if (Bill.CurrentOperator) Sales().SignOff(Bill.CurrentOperator); // he may begin the next day at another till
     Bill.CurrentOperator = 0;

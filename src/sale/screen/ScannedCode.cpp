@@ -111,7 +111,8 @@ bool UseCard(Sale& sale, const CCardCursor& card) {
     switch (type) {
     case CardType::Function: return UseFunctionCard(sale, card);
     case CardType::Order: return SellWithCard(sale, card);
-    case CardType::Waiter: return Post(sale, Command::Operator, card.Record.Holder); // where that key may be touched
+    case CardType::Waiter: // where the waiter's key may be touched
+        return card.Record.Holder ? Post(sale, Command::Operator, card.Record.Holder) : Refuse(sale, KeySays::NoCard);
     case CardType::CashLess:
     case CardType::Fidelity: break;
     }

@@ -46,7 +46,9 @@ bool ChangeAsTyped(Sale& sale) {
     case RowChange::GiftRefused: return EndMarks(sale), TellNotAllowed(sale, Right::Offer);
     case RowChange::PriceTooHigh: return RefuseMarked(sale, SaleSays::PriceTooHigh);
     case RowChange::NothingEntered: return RefuseMarked(sale, KeySays::NothingEntered);
-    case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
+    case RowChange::BelowZero:
+        return RefuseMarked(sale, AnyRow(sale.Bill, RowTypes{RowType::Subtotal}) ? KeySays::SubtotalInTheWay
+                                                                                 : SaleSays::ValueRefused);
     case RowChange::NotInStock:
         return RefuseMarked(sale, KeySays::NotInStock, {Stringx(" ( |i )", {sale.Entry.Quantity})});
     default: return RefuseMarked(sale, SaleSays::NotNow);

@@ -1,5 +1,6 @@
 #include "service/exchange/ExchangeScreen.h"
 
+#include "bill/TrackIndex.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
@@ -22,6 +23,7 @@
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
 #include "platform/Registry.h"
+#include "reports/ReportMessages.h"
 #include "service/Hooks.h"
 #include "service/Interval.h"
 #include "service/ServiceMessages.h"
@@ -142,6 +144,7 @@ void ExchangeScreen::Export(uint16_t waiter) const {
 }
 
 void ExchangeScreen::EraseAll(uint16_t waiter) const {
+    if (TrackIndex_AnyOpen()) return Tell(ReportSays::TracksLock); // their receipts would name nothing
     const auto typed = Keyboard_Ask({.Title = Word("Password"), .Mode = KeyMode::Hidden, .Page = KeyboardPage::Digits});
     if (!typed) return;
     if (typed->Text != Stringx(Registry_Read("Support", "EraseCode").value_or("593"))) return Tell(WrongCode);

@@ -29,6 +29,7 @@ private:
                                       });
     }
 
+    bool Store() override { return Company_Store(Number, Edited); }
     bool Erase(uint16_t n) override { return Company_Erase(n); }
 };
 

@@ -18,6 +18,10 @@ uint8_t CompanyOf(uint16_t n) {
     return payment.Read(n) ? payment.Record.Company : uint8_t{0};
 }
 
+std::vector<RecordRow> VouchersOf(uint16_t company) {
+    return Records<PaymentRecord>([company](uint16_t, const auto& one) { return one.Company == company; });
+}
+
 } // namespace
 
 bool Payment_Store(uint16_t n, PaymentRecord payment) {
@@ -40,9 +44,22 @@ bool Payment_Erase(uint16_t n) {
     return true;
 }
 
+// Its vouchers bear its name.
+bool Company_Store(uint16_t n, const CompanyRecord& company) {
+    const MasterBatch batch;
+    CCompanyCursor before;
+    const bool isRenamed = before.Read(n) && Text(before.Record.FullName) != Text(company.FullName);
+    if (!MasterEdit<CompanyRecord>::Store(n, company)) return false;
+    if (!isRenamed) return true;
+    return std::ranges::all_of(VouchersOf(n), [](const RecordRow& row) {
+        CPaymentCursor payment;
+        return payment.Read(row.Record) && Payment_Store(row.Record, payment.Record);
+    });
+}
+
 bool Company_Erase(uint16_t n) {
     const MasterBatch batch;
-    for (const RecordRow& row : Records<PaymentRecord>([n](uint16_t, const auto& one) { return one.Company == n; })) {
+    for (const RecordRow& row : VouchersOf(n)) {
         CPaymentCursor payment;
         payment.Read(row.Record);
         payment.Record.Company = 0;

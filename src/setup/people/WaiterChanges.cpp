@@ -1,5 +1,7 @@
 #include "setup/people/WaiterChanges.h"
+#include "core/file/File.h"
 #include "customers/staff/Attendance.h"
+#include "data/records/Cards.h"
 #include "data/system/Audit.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
@@ -69,6 +71,17 @@ void TakeKey(WaiterRecord& waiter, const Stringx& id) {
     if (follows) std::memcpy(waiter.HandheldPassword, waiter.KeyCode + from, digits);
 }
 
+bool TakeCards(uint16_t waiter) {
+    bool areTaken = true;
+    for (const auto& card : Table<CardRecord>()) {
+        if (card.Record.Type != CardType::Waiter || card.Record.Holder != waiter) continue;
+        CardRecord next = card.Record;
+        next.Holder = 0;
+        areTaken &= MasterEdit<CardRecord>::Store(card.Number, next);
+    }
+    return areTaken;
+}
+
 } // namespace
 
 bool Waiter_Store(uint16_t n, WaiterRecord next) {
@@ -81,8 +94,12 @@ bool Waiter_Store(uint16_t n, WaiterRecord next) {
     return true;
 }
 
+// Or the next one with his number would have worked since he came, have his face, and be signed on with his card.
 bool Waiter_Erase(uint16_t n) {
-    Attendance_Leave(n); // or the next one with his number would have worked since he came
+    const MasterBatch batch;
+    Attendance_Leave(n);
+    if (!TakeCards(n)) return false;
+    File_Delete(Waiter_PhotoFile(n));
     if (n != FirstWaiter) return !CWaiterCursor().Read(n) || MasterEdit<WaiterRecord>::Erase(n);
     WaiterRecord first;
     WaiterRecord_MakeFirst(first);

@@ -191,6 +191,8 @@ TEST(Marks, TellWhoMustKnowOfAChange) {
     const WaiterRecord waiter{};
     EXPECT_EQ(change(waiter, [](auto& w) { w.Manager = 1; }), M{true});
     EXPECT_EQ(change(waiter, [](auto& w) { w.Photo = 1; }), (M{false, WaiterKeys}));
+    EXPECT_EQ(change(waiter, [](auto& w) { w.HandheldPassword[0] = '7'; }), M{true});
+    EXPECT_EQ(change(DocumentRecord{}, [](auto& d) { d.NoFinalize = 1; }), M{true});
     DiscountChargeRecord cover{};
     cover.IsCover = 1;
     EXPECT_EQ(change(cover, [](auto& d) { d.IsCover = 0; }), M{});

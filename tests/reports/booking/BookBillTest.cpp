@@ -94,6 +94,14 @@ TEST(BookBill, WhatIsChargedBehindTheCoversStandsBesideTheGroups) {
            {StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), "0 x 300"}});
 }
 
+TEST(BookBill, NoGroupHasACentOfADearBillThatCostsNothing) {
+    const BillShop shop;
+    TrackRecord bill = Closed({Row(RowType::Item, 1, 18663), Row(RowType::Item, 3, 16970), Row(RowType::Subtotal, 0),
+                               Row(RowType::FixedDiscount, 1, 18663 + 16970)});
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    Check({{StatOf(StatKind::Group, 9), "1 x 0"}, {StatOf(StatKind::Group, 7), "1 x 0"}});
+}
+
 TEST(BookBill, ACounterSaleWithChange) {
     BillShop shop;
     TrackRecord bill = Closed({Item(1, 2), Item(3), Paid(BillShop::Cash, 2000)}); // 5.00
@@ -429,10 +437,6 @@ TEST(BookBill, AfterAPowerCutTheSameBillIsCountedOnce) {
 TEST(BookBill, ADayOfRandomBillsAgreesToTheCent) {
     BillShop shop;
     shop.Put<DocumentRecord>(Receipt, "Receipt");
-    CPluCursor menu;
-    ASSERT_TRUE(menu.Read(BillShop::Menu));
-    menu.Record.GroupIndex = 12; // what has no group stands in none
-    ASSERT_TRUE(menu.Write());
     {
         const Held held(JournalLock);
         Journal_LookAnew(held, Journal::Main);

@@ -33,6 +33,7 @@ struct ReportShop : BillShop {
         item(1, "Espresso", 100, 1);
         item(2, "Chardonnay & cassis", 101, 1);
         item(3, "Entrec\xF4te", 102, 2);
+        item(4, "Matches", 0, 0);
         Put<ModifierRecord>(1, "Double");
         Put<PaymentRecord>(6, "Dollars", [](PaymentRecord& payment) { payment.IsCash = payment.Currency = 1; });
         const auto voucher = [&](uint16_t n, uint8_t company, uint32_t value) {
@@ -58,6 +59,7 @@ struct ReportShop : BillShop {
         sold(1, 1, 12, 3000);
         sold(2, 1, 4, 2480);
         sold(3, 2, 3, 7350);
+        sold(4, Stat_Entries(StatKind::Group) + 1, 5, 600);
         batch.AddModifier(1, 1, 2, 200);
         batch.Add(StatOf(StatKind::Group, 2), 0, -350);
         batch.Add(StatOf(StatKind::Group, 2, 1), 2, 1000);
@@ -140,10 +142,12 @@ _________________Z Report_________________
       3 x Dishes                     70,00
             3 x Entrecôte            73,50
         CONDIMENTS/DISCOUNT/Surc     -3,50
+      5 x                             6,00
+            5 x Matches               6,00
 DISCOUNT/Surcharge                   -1,00
 __________________________________________
 
-                              Total 123,80
+                              Total 129,80
 
 ------------------------------------------
 Aggregate Report                     70,00

@@ -70,6 +70,8 @@ TEST_F(ChangingRows, QuantitiesChangeWithAllThatBelongsToTheItem) {
         {"stored rows by the manager", stored(Marked({Item(1, 2)}, {0}, Manager)), 1, RowChange::Done, "1 x #1 100"},
         {"below the discount", Marked({Item(1, 4), Off(350)}, {0}, Manager), 3, RowChange::BelowZero,
          "4 x #1 400, -350"},
+        {"below the discount, for which the wine would pay", Marked({Item(8), Item(1, 4), Off(350)}, {1, 2}, Manager),
+         3, RowChange::BelowZero, "1 x #8 800, 4 x #1 400, -350"},
         {"what no log has room for", withFullLog(Marked({sent}, {0}, Manager)), 1, RowChange::Refused, "4 x #1 400"},
         {"a share", Marked({share}, {0}, Manager), 3, RowChange::Refused, "2 x #1 200"},
         {"as many as there are", Marked({locked}, {0}, Manager), 6, RowChange::Done, "6 x #8 4800"},
@@ -193,6 +195,25 @@ TEST_F(ChangingRows, PricesChangeForThoseWhoMay) {
         entry.Price = c.Price;
         EXPECT_EQ(Track_ChangeMarkedRows(bill, entry, false), c.Result) << c.Price;
         EXPECT_EQ(Listed(bill), c.Rows) << c.Price;
+    }
+}
+
+TEST_F(ChangingRows, ANewPricePaysForWhatIsTakenOffIt) {
+    const TrackRow half = Row(RowType::PercentDiscount, 1, 0, 5000);
+    const struct {
+        TrackRow Discount;
+        RowChange Result;
+        const char* Rows;
+    } cases[] = {{half, RowChange::Done, "1 x #8 800, 1 x #1 20, -10"},
+                 {Off(50), RowChange::BelowZero, "1 x #8 800, 1 x #1 100, -50"}};
+    for (const auto& c : cases) {
+        TrackRecord bill = Marked({Item(8), Item(1), c.Discount}, {1}, Manager);
+        RegEntry entry{};
+        entry.PriceLast = entry.PriceTaken = 1;
+        entry.Quantity = 1;
+        entry.Price = 20;
+        EXPECT_EQ(Track_ChangeMarkedRows(bill, entry, false), c.Result);
+        EXPECT_EQ(Listed(bill), c.Rows);
     }
 }
 

@@ -257,6 +257,21 @@ TEST_F(OrderLine, ADiscountAfterADiscountIsRefused) {
     EXPECT_EQ(Add({LineKind::FixedDiscount, Typed, 1, 100}), LineResult::NothingToDiscount);
 }
 
+TEST_F(OrderLine, NoDiscountIsTakenOffTheVatThatComesOnTop) {
+    Shop.Settings([](SetupRecord& settings) {
+        settings.TaxExcluded = 1;
+        std::ranges::fill(settings.VatRates, 1000);
+    });
+    Add({LineKind::Item, Steak});
+    ASSERT_GT(Bill.AddedVat, 0);
+    for (const bool onSubtotal : {true, false}) {
+        const Keyed more{LineKind::FixedDiscount, SubtotalDiscount, 1, 1801, 0, Decimals::None, 0, onSubtotal};
+        EXPECT_EQ(Add(more), LineResult::ValueRefused);
+    }
+    EXPECT_EQ(Add({LineKind::FixedDiscount, SubtotalDiscount, 1, 1800}), LineResult::Done);
+    EXPECT_EQ(Bill.RunningTotal, 0);
+}
+
 TEST_F(OrderLine, AFullBillStillTakesPayments) {
     for (int i = 0; i < JoinedRows; ++i) ASSERT_EQ(Add({LineKind::Item, Coffee}), LineResult::Done);
     EXPECT_EQ(Add({LineKind::Item, Coffee}), LineResult::BillFull);

@@ -117,6 +117,7 @@ TEST_F(SignOn, CardsDoWhatTheyAreFor) {
     };
     card(1, CardType::Order, "CAFE", [](auto& record) { record.Function = Coffee; });
     card(2, CardType::Waiter, "ZOE", [](auto& record) { record.Holder = 9; });
+    card(4, CardType::Waiter, "GONE", [](auto&) {});
     card(3, CardType::Order, "OLD", [](auto& record) { record.Function = Coffee, record.Disabled = 1; });
     CCardCursor().LoadCache();
 
@@ -124,6 +125,9 @@ TEST_F(SignOn, CardsDoWhatTheyAreFor) {
     EXPECT_EQ(Bill.RunningTotal, 120);
     EXPECT_EQ(Scan("OLD"), CommandResult::Refused);
     EXPECT_EQ(Bill.RowCount, 1);
+
+    EXPECT_EQ(Scan("GONE"), CommandResult::Refused);
+    EXPECT_EQ(Event.PendingCode, 0) << "it would sign off whoever works";
 
     Begin(0);
     EXPECT_EQ(Scan("CAFE"), CommandResult::Refused); // who sells?

@@ -227,9 +227,14 @@ TEST(LinkedReservations, OneWithoutATableOutlivesTheNextLogOn) {
     });
     shop.Server.Until([] { return ServiceRanges::Current().SecondStart() == 1845; });
     shop.Client.Kill();
+    shop.Server.Do([] {
+        RangeTimes times(ServiceRanges::Current());
+        EXPECT_TRUE(times.Enter(1, 0, 1815) && ReservationRanges_Store(times.Image()));
+    });
     shop.Client.Start();
     Staff::WaitForLink(shop.Client);
     shop.Client.Until([] { return DayBook::OfAllDays().All.size() == 1; });
+    shop.Client.Until([] { return ServiceRanges::Current().SecondStart() == 1815; });
 }
 
 } // namespace

@@ -1287,6 +1287,19 @@ TEST(TwoTills, WhoLearnsFindsTheSaleThatWaitsForHim) {
     });
 }
 
+TEST(TwoTills, WhoBeginsToLearnAtOneLearnsAtBoth) {
+    constexpr uint16_t alsoWaiter = 3;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) { Serving(till, "").Post(Command::Flag, alsoWaiter); });
+    for (TillProcess* at : {&shop.Client, &shop.Server}) at->Until([] { return Stored<WaiterRecord>(1).Training; });
+    Order(shop.Client, Table4, "Noisette");
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, Noisette);
+    });
+}
+
 TEST(TwoTills, APracticeSaleJoinsNoTrueTable) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);

@@ -8,11 +8,14 @@
 #include "customers/CustomerPages.h"
 #include "customers/accounts/AccountDesk.h"
 #include "customers/accounts/Payments.h"
+#include "customers/cash/CashDesk.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
 #include "data/records/Currencies.h"
+#include "data/records/DrawerLabels.h"
+#include "data/records/Groups.h"
 #include "data/records/Menus.h"
 #include "data/records/Printers.h"
 #include "data/records/Tables.h"
@@ -34,6 +37,7 @@
 #include "net/exchange/Sheets.h"
 #include "net/files/ClonePackage.h"
 #include "net/files/Packages.h"
+#include "platform/Clock.h"
 #include "platform/Trouble.h"
 #include "reports/PostedRequests.h"
 #include "reports/archive/ReportArchive.h"
@@ -107,6 +111,45 @@ TEST(TwoTills, ARecordThatIsChangedAtOneIsChangedAtTheOther) {
     Sees(shop.Client, Voucher, "Pearls");
     shop.Server.Do([] { MasterEdit<PaymentRecord>::Erase(Cheque); });
     Sees(shop.Client, Cheque, "");
+}
+
+TEST(TwoTills, AGroupThatIsSortedAtOneIsSortedAtTheOther) {
+    LinkedTills shop;
+    shop.Server.Do([] {
+        CPluCursor item;
+        EXPECT_TRUE(item.First());
+        item.Record.KeyPlacement[0].Fixed = 1; // by hand
+        EXPECT_TRUE(item.Write());
+    });
+    shop.Client.Do([] {
+        CPluCursor item;
+        EXPECT_TRUE(item.First());
+        auto group = Stored<GroupRecord>(item.Record.GroupIndex);
+        group.NameSort ^= 1;
+        EXPECT_TRUE(MasterEdit<GroupRecord>::Store(item.Record.GroupIndex, group));
+    });
+    shop.Server.Until([] {
+        CPluCursor item;
+        return item.First() && !item.Record.KeyPlacement[0].Fixed;
+    });
+}
+
+TEST(TwoTills, WhoComesLaterKnowsWhatCashWasTakenFor) {
+    static constexpr auto isNamed = [](const char* text) {
+        const DrawerTextLabel labels = DrawerTextLabel_Load();
+        return std::ranges::any_of(labels.Labels, [=](const auto& label) { return Text(label) == text; });
+    };
+    LinkedTills shop;
+    shop.Client.Kill();
+    shop.Server.Do([] {
+        DrawerTextLabel_Change([](DrawerTextLabel& labels) { DrawerTextLabel_Set(labels, 2, "Deliveries"); });
+        EXPECT_TRUE(CashInOut_RecordFreeText(1, -2000, "Taxi"));
+    });
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    shop.Client.Do([] { EXPECT_TRUE(CashInOut_RecordFreeText(1, -3000, "Flowers")); });
+    for (TillProcess* at : {&shop.Client, &shop.Server})
+        at->Until([] { return isNamed("Deliveries") && isNamed("Taxi") && isNamed("Flowers"); });
 }
 
 TEST(TwoTills, WhatAClientStoresWhileTheCableGoesIsNotLostWithoutAWord) {
@@ -205,6 +248,34 @@ TEST(TwoTills, AClientFollowsASheetThoughThePowerWentAsItsServerImportedIt) {
     shop.Server.Start();
     for (TillProcess* till : {&shop.Server, &shop.Client})
         till->Until([] { return Stored<PluRecord>(Coffee).Prices[0] == 300; });
+}
+
+TEST(TwoTills, ASheetReachesAClientThatStaysOnItsSalesPageBetweenTwoSales) {
+    const auto waitAMinute = [](Till& till) {
+        till.Do([] { WallClock_Set(WallClock_Now() + std::chrono::minutes(1)); });
+        till.Do([] {});
+    };
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    shop.Client.Do([](Till& till) { till.TouchText("Noisette"); });
+    shop.Server.Do([] {
+        PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n103;5.00;\n");
+        EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+    });
+    shop.Client.Do([] { Server().Send<Net::Ping>(); });
+    shop.Client.Until([] { return DBSync_IsBehind(); });
+    shop.Client.Do(waitAMinute);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Noisette");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 2 * Noisette);
+        Pay(till);
+    });
+    shop.Client.Do(waitAMinute);
+    shop.Client.Until([] { return !DBSync_IsBehind(); });
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Noisette");
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 500);
+    });
 }
 
 TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
@@ -801,6 +872,13 @@ TEST(TwoTills, TheServerKeepsAccountsAndCards) {
     shop.Server.Until([] { return CustomerAccount_Balance(moreau) == 0; });
     shop.Server.Do(
         [=](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Noisette"), ordered) << "nobody makes it again"; });
+
+    shop.Client.Do([] {
+        auto customer = Stored<CustomerRecord>(moreau);
+        Stringx("Moreau et Fils").CopyTo(customer.FullName, '\0');
+        EXPECT_TRUE(Customer_Change(moreau, customer));
+    });
+    shop.Server.Do([] { EXPECT_EQ(Text(AccountFile_Read(moreau).Head.Customer.FullName), "Moreau et Fils"); });
 }
 
 } // namespace

@@ -100,13 +100,22 @@ TEST(WaitersMenu, TheLastManagerAndEachCodeStayWhatTheyAre) {
     });
 }
 
-TEST(WaitersMenu, WhoGetsAnErasedOnesNumberHasNotWorkedSinceHeCame) {
+TEST(WaitersMenu, WhoGetsAnErasedOnesNumberHasNeitherHisHoursNorHisCard) {
     constexpr uint16_t hugo = 2;
     TillFolder().Run([](Till& till) {
         till.Type("2222\r");
         till.TouchKey(Command::LinkPage, FunctionPage);
         till.TouchKey(Command::Quit);
-        till.Do([] { EXPECT_TRUE(Attendance_Step(ClockStep::Query, hugo, 1)); });
+        till.Do([] {
+            EXPECT_TRUE(Attendance_Step(ClockStep::Query, hugo, 1));
+            CardRecord card{};
+            card.Type = CardType::Waiter;
+            Stringx("HUGO").CopyTo(card.Code, '\0');
+            card.Holder = hugo;
+            EXPECT_TRUE(MasterEdit<CardRecord>::Store(20, card));
+            card.Type = CardType::Fidelity; // of the customer with that number
+            EXPECT_TRUE(MasterEdit<CardRecord>::Store(21, card));
+        });
         SettingsHand hand = ManagerAt(till, Screens::Waiters);
         hand.Row("Hugo");
         hand.Second();
@@ -114,6 +123,8 @@ TEST(WaitersMenu, WhoGetsAnErasedOnesNumberHasNotWorkedSinceHeCame) {
         till.Do([] {
             EXPECT_FALSE(CWaiterCursor().Read(hugo));
             EXPECT_FALSE(Attendance_Step(ClockStep::Query, hugo, 1));
+            EXPECT_EQ(Stored<CardRecord>(20).Holder, 0);
+            EXPECT_NE(Stored<CardRecord>(21).Holder, 0);
         });
     });
 }

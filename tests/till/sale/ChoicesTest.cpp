@@ -127,13 +127,14 @@ TEST(Choices, ADishThatIsMadeAgainIsMadeForAllWhoWantIt) {
     });
 }
 
-TEST(Choices, AMessageStaysWithADishThatWaitsForItsCourse) {
+TEST(Choices, WhatIsAddedToADishStaysWithItWhateverItsCourse) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
             auto setup = SetupEdit();
             setup->PresetLevelCourse = setup->AutoLevelCourse = 1;
         });
         Serving waiter(till);
+        const TrackRecord& bill = waiter.Bill();
         waiter.OpenTable("5");
         waiter.Sell("Coffee", "Noisette");
         waiter.Sell("Desserts", "Tarte citron");
@@ -143,8 +144,16 @@ TEST(Choices, AMessageStaysWithADishThatWaitsForItsCourse) {
         till.Type("sans noix\r");
         till.TouchKey(Command::Done);
         waiter.OpenTable("5");
-        const TrackRecord& bill = waiter.Bill();
         EXPECT_EQ(bill.Row[bill.RowCount - 1].Type, RowType::Info);
+
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.TouchLine(bill.RowCount - 1);
+        till.TouchKey(Command::Clear);
+        waiter.Function(Command::Modifier);
+        till.TouchText("Enfant");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        EXPECT_EQ(bill.RunningTotal, 210 + 690 - 207);
     });
 }
 

@@ -130,6 +130,11 @@ TEST(Bakery, ASingleItemIsPaidOnlyWhenItsBillIsClosed) {
         Set(till, [](SetupRecord& setup) { setup.SingleItemDocument = Serving::Receipt; });
         clerk.Sell("Coffee", "Cappuccino");
         Books_Of(till).ExpectTotals({840});
+        till.Do([] { EXPECT_TRUE(Card_Book(11, {CardOperation::Reload, 1000, 1, 1})); });
+        till.Type("$70010011\r");
+        till.Touch(CardBalanceZones::Back);
+        clerk.Sell("Coffee", "Cappuccino");
+        Books_Of(till).ExpectTotals({840, 420});
     });
 }
 

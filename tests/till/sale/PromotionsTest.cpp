@@ -25,23 +25,25 @@ void Offer(Till& till, const char* rule, uint32_t weekdays = 0x7F) {
 }
 
 TEST(Promotions, ATableSeesItsPriceAtOnceAndKeepsItWhenTheHourIsOver) {
-    TillFolder folder;
-    folder.Run([](Till& till) {
-        Offer(till, "1;X;P105Q=3;Om1;");
-        Serving waiter(till);
-        waiter.OpenTable(Table);
-        waiter.Sell("Coffee", "Cappuccino", "3");
-        EXPECT_EQ(waiter.Bill().RunningTotal, 840);
-        waiter.Function("10", Command::PercentDiscount); // on all three
-        EXPECT_EQ(waiter.Bill().RunningTotal, 756);
-        till.TouchKey(Command::Done);
-        Offer(till, "1;X;P105Q=3;Om1;", 0);
-        waiter.OpenTable(Table);
-        waiter.Sell("Coffee", "Cappuccino");
-        EXPECT_EQ(waiter.Bill().RunningTotal, 756 + 420);
-        till.TouchKey(Command::Document, Serving::Receipt);
-        Books_Of(till).ExpectTotals({756 + 420});
-    });
+    for (const auto& [isSent, isMore] : {std::pair(true, true), {false, true}, {false, false}}) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(testing::Message() << isSent << isMore);
+            Offer(till, "1;X;P105Q=3;Om1;");
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino", "3");
+            EXPECT_EQ(waiter.Bill().RunningTotal, 840);
+            waiter.Function("10", Command::PercentDiscount); // on all three
+            EXPECT_EQ(waiter.Bill().RunningTotal, 756);
+            if (isSent) till.TouchKey(Command::Done);
+            Offer(till, "1;X;P105Q=3;Om1;", 0);
+            if (isSent) waiter.OpenTable(Table);
+            if (isMore) waiter.Post(Command::Item, 105);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 756 + isMore * 420);
+            waiter.Post(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({756 + isMore * 420});
+        });
+    }
 }
 
 TEST(Promotions, ADiscountCostsTheSameBeforeTheHourIsOverAndAfterIt) {

@@ -49,7 +49,10 @@ TEST(SecondThoughts, ATableThatHadItsPreBillIsVoidedForGood) {
         till.TouchKey(Command::Document, PreBill);
         waiter.OpenTable("5");
         ASSERT_EQ(waiter.Bill().RunningTotal, Noisette);
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash);
         waiter.PressTwice(Command::Clear);
+        EXPECT_TRUE(till.Shows("all (Paid 1,00) ?")) << "they get it back";
         till.Answer(true);
         till.Do([] { EXPECT_FALSE(Track_Exists(0, 5)); });
         waiter.OpenTable("5");
@@ -1008,6 +1011,21 @@ constexpr uint16_t Dollars = Serving::Card;
 
 void TakeDollarsInPlaceOfCards() { // two for one of the shop's own money
     ForeignMoney_ForCards(2000);
+}
+
+TEST(SecondThoughts, WhoCountsOutTheFrancsThatHeIsAskedForOwesNothing) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ForeignMoney_ForCards(937); });
+        Serving waiter(till);
+        for (const char* typed : {"", "721"}) { // for 7,70: converted back, 7,69
+            waiter.Sell("Starters", "Oeuf");
+            waiter.Sell("Coffee", "Café");
+            waiter.Type(typed);
+            till.TouchKey(Command::Payment, Serving::Card);
+            EXPECT_EQ(waiter.Bill().PaidTotal, 770);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+    });
 }
 
 TEST(SecondThoughts, APaymentThatBecomesMoreWasMoreOfItsMoney) {

@@ -1021,6 +1021,15 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2000 - Noisette, 0},
+    {"a drink card in a happy hour, with a whole table that has ordered nothing yet",
+     [](Hand& w) {
+         w.Offer("1;X;P103Q=1;%*50;");
+         w.OpenTable("5");
+         w.SellDrinkCard();
+         w.Sell("Coffee", "Noisette");
+         w.EraseAll();
+     },
+     0, 0, 2000 + Noisette / 2, 2000 + Noisette / 2},
     {"half of the pre-bill, by a happy hour that begins after it, but not what the guest earns with one more",
      [](Hand& w) {
          w.HandOutBeforeHappyHour();

@@ -3,6 +3,7 @@
 #include "till/Days.h"
 #include "till/service/SupportDesk.h"
 
+#include "bill/TrackStore.h"
 #include "core/archive/ZipArchive.h"
 #include "core/file/DataFolders.h"
 #include "data/accounts/AccountStore.h"
@@ -67,6 +68,15 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
 
         till.TouchText("Q7RExport.csv");
         Picture(till, "data-exchange");
+        till.Do([] {
+            TrackRecord guests{};
+            guests.RunningTotal = 210;
+            EXPECT_TRUE(Track_Save(0, 4, guests));
+        });
+        till.TouchButton(Key::Erase);
+        Expect(till, "bills are open");
+        till.Do([] { Track_Delete(0, 4); });
+        till.TouchText("Q7RExport.csv");
         till.TouchButton(Key::Erase);
         till.Type("539\r");
         Expect(till, "Wrong Value");

@@ -107,7 +107,10 @@ TEST(PaymentsMenu, VouchersFollowTheirCompany) {
         }
         hand.GoTo(Screens::Navigation);
         hand.GoTo(Screens::Companies);
-        hand.Row("2");
+        hand.Open("2");
+        hand.Type("NAME", "Midi Pass");
+        hand.Save();
+        EXPECT_EQ(Text(Stored<PaymentRecord>(10).Name), "Midi Pass");
         hand.Second();
         till.Answer(true);
         EXPECT_FALSE(CPaymentCursor().Read(10));

@@ -589,6 +589,39 @@ TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
     });
 }
 
+TEST(JournalBrowser, AMailThatWaitsGoesToTheCorrectedAddress) {
+    constexpr uint16_t moreau = 11;
+    constexpr auto giveAddress = [](const char* address) {
+        auto customer = Stored<CustomerRecord>(moreau);
+        customer.SendDocByEmail = 1;
+        std::ranges::fill(customer.Email, '\0');
+        Stringx(address).CopyTo(customer.Email, '\0');
+        EXPECT_TRUE(MasterEdit<CustomerRecord>::Store(moreau, customer));
+    };
+    TillFolder().Run([=](Till& till) {
+        GiveMailAccount(till);
+        Serving guest(till);
+        guest.Sell("Coffee", "Cappuccino");
+        till.Do([&] {
+            giveAddress("guset@example.org");
+            till.Records().Bill.Customer = moreau;
+        });
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till);
+        ASSERT_EQ(WaitingMails(till), 1u);
+        const TcpListener door(Loopback(0));
+        till.Do([&] {
+            giveAddress("guest@example.org");
+            EmailSettings_Write(
+                {"me", "secret", "127.0.0.1", "", "shop@example.org", door.Port(), 0, 0, 0, 0, "", 0, 0});
+        });
+        Socket_Wait(door.Handle(), SocketReady::ToRead, 20'000);
+        const std::string heard = MailServer(
+            door, {"220 hi", "250 ok", "334 u", "334 p", "235 in", "250 ok", "250 ok", "354 go", "250 ok", "221 bye"});
+        EXPECT_NE(heard.find("RCPT TO:<guest@example.org>"), heard.npos) << heard.substr(0, 400);
+    });
+}
+
 TEST(JournalBrowser, ADocumentThatWentToItsMealNoteIsNoOpenBill) {
     TillFolder().Run([](Till& till) {
         SellAndBrowse(till);
