@@ -89,3 +89,4 @@ void Closings_Watch(_CPosServer&);
 void Relays_Watch(_CPosServer&);
 void Hotel_Watch(_CPosServer&);
 void Stock_Watch(_CPosServer&);
+void Deposits_Watch(_CPosServer&);

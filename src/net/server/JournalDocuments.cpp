@@ -16,6 +16,7 @@
 #include "link/protocol/FrameFile.h"
 #include "net/server/Handlers.h"
 #include "net/server/OpenBills.h"
+#include "reports/booking/PaymentCorrection.h"
 #include "reports/stats/StatBatch.h"
 
 namespace Net {
@@ -265,6 +266,12 @@ void Journal_NoteTakenBack(const TrackRecord& sold, const TrackRecord& cancellin
 void PosServer_PushDeposits(_CPosServer& server, uint8_t till) {
     const auto sum = Deposits_Of(till);
     if (sum && till != Setup().PosNumber) server.Push<Net::DepositsRelay>(server.Till(till), {sum->Day, sum->Amount});
+}
+
+void Deposits_Watch(_CPosServer& server) {
+    if (!PaymentCorrection_TakeNews()) return;
+    for (const _CPosPeer& slot : server.Slots)
+        if (slot.Terminal != PeerState::NoTerminal) PosServer_PushDeposits(server, slot.Terminal);
 }
 
 void PosServer_PushCorrections(_CPosServer& server, const _CPosPeer& to) {

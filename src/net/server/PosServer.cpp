@@ -221,6 +221,7 @@ void _CPosServer::Turn() {
     Relays_Watch(*this);
     Hotel_Watch(*this);
     Stock_Watch(*this);
+    Deposits_Watch(*this);
 }
 
 _CPosPeer* _CPosServer::SlotOf(uint8_t terminal) {

@@ -1,20 +1,45 @@
 #include "reports/booking/PaymentCorrection.h"
 
 #include "data/records/Payments.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/Role.h"
+#include "journal/reader/Lookup.h"
+#include "reports/booking/Settlement.h"
 #include "reports/stats/StatBatch.h"
+
+#include <atomic>
+
+namespace {
+
+std::atomic<bool> HasNews = false;
+
+// Most of a waiter's money lies where he has sold most.
+uint8_t TillOf(uint16_t waiter) {
+    constexpr int transactions = 1000;
+    std::map<uint8_t, int> sales;
+    for (const JournalDocEntry& sale : JournalList_Fill(Journal::Main, transactions))
+        if (Track_CreditedWaiter(sale.Bill) == waiter) ++sales[sale.Bill.EntryTerminal];
+    const auto most = std::ranges::max_element(sales, {}, [](const auto& till) { return till.second; });
+    return most == sales.end() ? Setup().PosNumber : most->first;
+}
+
+} // namespace
 
 bool ReportFile_AddWaiterPayments(std::span<const PaymentAmountEntry> entries, uint16_t waiter, uint8_t terminal,
                                   uint32_t mark) {
+    const bool isHere = terminal == Setup().PosNumber; // another till counts its own drawer
+    const uint8_t drawer = isHere && Till_IsServer() && waiter ? TillOf(waiter) : terminal;
     StatBatch batch;
     batch.MarkMoney(mark);
     for (const PaymentAmountEntry& entry : entries) {
         if (entry.Amount == 0) continue;
         batch.Add(StatOf(StatKind::Payment, entry.Payment), entry.Quantity, entry.Amount);
-        const bool isHere = terminal == Setup().PosNumber;
         if (CPaymentCursor payment; isHere && payment.Read(entry.Payment) && payment.Record.IsCash)
-            batch.AddDrawer(entry.Amount);
+            batch.AddDeposit(drawer, entry.Amount);
         if (waiter) batch.Add({StatKind::WaiterPayment, waiter, entry.Payment}, entry.Quantity, entry.Amount);
     }
-    return batch.Commit(CSetupList::Of(false), terminal);
+    if (!batch.Commit(CSetupList::Of(false), drawer)) return false;
+    if (drawer != terminal) HasNews = true;
+    return true;
 }
+
+bool PaymentCorrection_TakeNews() { return HasNews.exchange(false); }

@@ -142,13 +142,19 @@ bool EraseSingleItem(Sale& sale) {
     return true;
 }
 
+// The guests get back what they have paid, and the drawer counts on it.
+bool ConfirmErasing(const TrackRecord& bill) {
+    const int32_t paid = Track_PaidForGood(bill);
+    return paid ? Confirm(KeySays::EraseAll, {Stringx("(|t |E)", {Word("Paid"), paid})}) : Confirm(KeySays::EraseAll);
+}
+
 bool EraseAll(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.State == BillState::Reopened || bill.SplitParts)
         return RefuseMarked(sale, SaleSays::NotNow,
                             {Word(bill.SplitParts ? "the bill is split" : "the bill was opened again")});
     if (!MayOrTell(sale, Right::VoidRefund)) return false;
-    if (!(Setup().ReasonOnRefund ? TakeReason(bill) : Confirm(KeySays::EraseAll))) return false;
+    if (!(Setup().ReasonOnRefund ? TakeReason(bill) : ConfirmErasing(bill))) return false;
     if (IsTableBill(bill) && !bill.KeepBill) Promotions_Reckon(bill); // the owner reads of the bill that was shown
     Reg_EraseOrder(sale);
     return true;

@@ -277,7 +277,6 @@ bool SeatKey(Sale& sale) {
 bool BeginMenu(Sale& sale) {
     const bool isLent = PriceList_IsLent();
     const uint8_t list = SystemData.PriceLevel;
-    MenuSet_BeginHour(static_cast<uint8_t>(sale.Event.Value));
     sale.Event.KeyId = static_cast<uint16_t>(sale.Event.Value);
     const bool isOn = MenuSetKey(sale);
     if (isLent) PriceList_Lend(list, IsTableBill(sale.Bill) ? PriceListFor::Table : PriceListFor::Hour);

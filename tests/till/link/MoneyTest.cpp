@@ -19,6 +19,7 @@
 #include "customers/cards/CardOperations.h"
 #include "customers/cash/CashDesk.h"
 #include "customers/cash/MoneyNote.h"
+#include "customers/staff/Rebooking.h"
 #include "data/bill/PaymentChange.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Customers.h"
@@ -541,6 +542,21 @@ TEST(TwoTills, ASaleThatIsTakenBackIsGivenBackAsItIsPaidByNow) {
     }
     for (TillProcess* at : {&shop.Client, &shop.Server})
         at->Until([] { return SystemData_Get().DrawerCashTotal == 0; });
+}
+
+TEST(TwoTills, CashThatTheServerCountsAsACardsLeavesTheDrawerOfTheTillThatTookIt) {
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    shop.Client.Do(SellCappuccinoForCash);
+    shop.Server.Do([] {
+        constexpr uint16_t waitress = 2;
+        constexpr size_t cash = 0, card = 1;
+        Rebooking takings(waitress);
+        takings.Move(cash, card, Cappuccino);
+        EXPECT_TRUE(takings.Book(Camille));
+        EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+    });
+    shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
 }
 
 TEST(TwoTills, SalesThatAClientsFullDiskKeptOutOfItsJournalFollow) {

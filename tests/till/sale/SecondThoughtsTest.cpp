@@ -48,7 +48,10 @@ TEST(SecondThoughts, ATableThatHadItsPreBillIsVoidedForGood) {
         till.TouchKey(Command::Document, PreBill);
         waiter.OpenTable("5");
         ASSERT_EQ(waiter.Bill().RunningTotal, Noisette);
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash);
         waiter.PressTwice(Command::Clear);
+        EXPECT_TRUE(till.Shows("all (Paid 1,00) ?")) << "they get it back";
         till.Answer(true);
         till.Do([] { EXPECT_FALSE(Track_Exists(0, 5)); });
         waiter.OpenTable("5");
