@@ -123,6 +123,30 @@ bool LoadBase(TrackRecord& base, const TrackHeader& part) {
     return IsSplitPart(part) && Track_Load(part.Kind, TableOfPart(part.Number), base) && base.SplitId == part.SplitId;
 }
 
+int CountPieces(const TrackRecord& bill) {
+    int pieces = 0;
+    for (const TrackRow& row : Rows(bill)) pieces += LineRows(row) ? row.Quantity : 0;
+    return pieces;
+}
+
+bool IsPartOpen(const TrackHeader& base, int part) {
+    TrackHeader bill;
+    return Track_LoadHeader(base.Kind, PartNumber(base.Number, part), bill) && IsSplitPart(bill);
+}
+
+// Where each guest had dishes of his own, no row tells how many shares it is.
+bool HasAllDishes(const TrackRecord& joined, const TrackRecord& base, uint16_t parts) {
+    for (int part = 1; part <= MostSplitParts; ++part)
+        if (!(parts >> (part - 1) & 1) && IsPartOpen(base, part)) return false;
+    const auto isShared = [](const TrackRow& row) { return CountedRows(row) && row.ExtraSelection; };
+    return !AnyRow(joined, isShared) && CountPieces(joined) >= CountPieces(base);
+}
+
+// What a guest saves who has seen no pre-bill is no loss to those who have.
+void NoteSavings(TrackRecord& part) {
+    if (!part.Provisional) part.PreBillSavings = static_cast<uint32_t>(Promotions_Saved(part));
+}
+
 template<class P> bool AnyStored(uint8_t kindMask, P fits) {
     return std::ranges::any_of(TrackIndex_CollectKinds(kindMask), [&](const TrackSummary& open) {
         TrackHeader bill;
@@ -172,11 +196,11 @@ bool Track_SplitEqually(uint8_t kind, uint16_t table, int parts, uint16_t splitI
 
 bool Track_RejoinSplitParts(TrackRecord& joined, uint8_t kind, uint16_t table, uint16_t mask) {
     mask &= AllParts;
-    TrackHeader base;
-    TrackRecord sum = joined;
+    TrackRecord base{}, sum = joined;
     const int first = std::countr_zero(mask) + 1;
-    if (mask == 0 || !Track_LoadHeader(kind, TableOfPart(table), base) || !Track_LoadSplit(sum, kind, table, first))
+    if (mask == 0 || !Track_Load(kind, TableOfPart(table), base) || !Track_LoadSplit(sum, kind, table, first))
         return false;
+    NoteSavings(sum);
     int32_t due = sum.RunningTotal;
     Track_DropRounding(sum, OfShares);
     for (int index = first + 1; index <= MostSplitParts; ++index) {
@@ -184,11 +208,13 @@ bool Track_RejoinSplitParts(TrackRecord& joined, uint8_t kind, uint16_t table, u
         TrackRecord part{};
         if (!Track_LoadSplit(part, kind, table, index)) return false;
         due += part.RunningTotal;
+        NoteSavings(part);
         Track_DropRounding(part, OfShares);
         if (!Track_MergeSplitPart(sum, part)) return false;
     }
     const auto hasAllShares = [&](const TrackRow& row) { return row.MoreShares + 1 == base.SplitParts; };
-    const bool isWhole = std::popcount(mask) == base.SplitParts || AnyRow(sum, hasAllShares); // joined in two goes
+    const bool isInTwoGoes = AnyRow(sum, hasAllShares) || HasAllDishes(sum, base, mask);
+    const bool isWhole = std::popcount(mask) == base.SplitParts || isInTwoGoes;
     if (isWhole) Track_UnsplitCopy(sum, sum);
     Track_GroupRowsByCourse(sum);
     Track_Recompute(sum);

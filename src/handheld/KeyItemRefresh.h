@@ -1,4 +1,4 @@
 // Keeps the catalogue of the handheld terminals up to date.
 #pragma once
 
-void KeyItems_RefreshIfChanged(); // in the background; the start screen calls it while it waits for somebody
+void KeyItems_RefreshIfChanged(); // in the background; for a till with nothing in hand

@@ -10,6 +10,7 @@
 #include "net/client/LogOn.h"
 #include "print/devices/Dispenser.h"
 #include "sale/close/DocumentQueue.h"
+#include "sale/table/MenuSets.h"
 #include "service/backup/CardOwner.h"
 #include "shell/ShellMessages.h"
 #include "shell/Standby.h"
@@ -43,6 +44,7 @@ TickResult App_BackgroundTick() {
 
 void App_FollowNews(TickResult news) {
     if (news == TickResult::LinkLost) ClientLink_LogOn();
+    MenuSet_FollowClock();
     const auto till = Newcomers_Waiting();
     if (!till) return;
     Newcomers_Answer(*till, Confirm(ShellSays::NewTill, {till->Terminal, Ip_Text(till->Address.Ip)}));

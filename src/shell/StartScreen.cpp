@@ -37,7 +37,6 @@
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
-#include "sale/table/MenuSets.h"
 #include "service/menu/ServiceMenu.h"
 #include "service/packages/ManualPackage.h"
 #include "service/support/Commands.h"
@@ -194,9 +193,6 @@ void StartScreen::Turn(EventRecord& event) {
         Report_CloseWhenDue();
         Report_ChangeFiscalYear(false);
     }
-    // Handhelds sell though nobody is signed on here.
-    if (const auto menu = Alarms_TakeDue(static_cast<uint16_t>(AlarmKind::Menu)))
-        MenuSet_BeginHour(static_cast<uint8_t>(menu->Value));
     // Macros wait for the sale, which they are made for.
     if (event.Code == EventCode::None) Alarms_CheckDue(event, static_cast<uint16_t>(AlarmKind::Report));
     Stringx key;

@@ -83,6 +83,22 @@ TEST_F(EqualSplit, LosesNoCentAndComesTogetherAgain) {
     }
 }
 
+TEST_F(EqualSplit, ComesTogetherInTwoGoesAlsoWhereNobodySharesADish) {
+    const TrackRecord bill = Bill({Item(1, 3)});
+    Serve(bill);
+    ASSERT_NE(Bills().Split(Table7, 3), 0);
+    TrackRecord more{}, joined{};
+    ASSERT_TRUE(Track_LoadSplit(more, 0, Table7.Number, 1));
+    more.Row[0].Quantity = 2;
+    more.Row[0].Amount = 200;
+    Serve(more, more.Number);
+    EXPECT_EQ(Bills().Rejoin(Table7, 0b011, joined), PartNumber(7, 1))
+        << "as many as all had, but the third still owes";
+    EXPECT_EQ(Bills().Rejoin(Table7, 0b101, joined), 7);
+    EXPECT_EQ(Part(0), "4 x #1 400");
+    EXPECT_FALSE(Track_AnySplitPartOpen());
+}
+
 TEST_F(EqualSplit, SharesWhatEachTableIsCharged) {
     Store.Put<DiscountChargeRecord>(8, "Service", [](DiscountChargeRecord& service) {
         service.IsAmount = 1;

@@ -6,4 +6,4 @@
 struct EventRecord;
 
 // Kinds: those that the screen can serve; the others wait. True: it has posted a request, whose KeyId is an AlarmKind.
-bool Alarms_CheckDue(EventRecord&, uint16_t kinds = AnyAlarm);
+bool Alarms_CheckDue(EventRecord&, uint16_t kinds);

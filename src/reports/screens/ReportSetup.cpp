@@ -4,6 +4,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
+#include "data/system/SystemData.h"
 #include "gui/settings/TableMenu.h"
 #include "gui/widgets/ButtonSet.h"
 #include "reports/form/Section.h"
@@ -42,7 +43,9 @@ private:
     }
 
     void Leave(EventRecord&) override {
-        if (!Settings.Save()) Tell(SettingsSay::Failure);
+        if (std::ranges::equal(Settings.AsRoom(), BytesOf(Setup()))) return;
+        if (!Settings.Save()) return Tell(SettingsSay::Failure);
+        if (Till_IsServer()) SystemData_NextCycle(); // what is locked there is locked at its clients
     }
 
     SetupEdit Settings;

@@ -34,6 +34,7 @@
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/table/InHand.h"
+#include "sale/table/MenuSets.h"
 #include "sale/table/split/TableSplitScreen.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
@@ -65,6 +66,7 @@ private:
     bool HasCode(const EventRecord&) const;
     bool TakeLetter(EventRecord&);
     bool OtherSource(EventRecord&);
+    void HearClock(EventRecord&);
     bool OperatorKeyMoved();
     bool HasLeft();
     bool IsBusy() const { return Bill.RowCount || Track_HasTakenBack(Bill) || !IsCounterSale(Bill); }
@@ -81,8 +83,7 @@ void SalesScreen::Enter(EventRecord& event) {
     event.CaptureLength = 0;
     event.CaptureText[0] = '\0';
     App_SetIdleViaBuzzer(!Setup().TouchBeepOff);
-    const uint16_t cameFrom = event.NextScreen;
-    if (Entry.InUse && cameFrom != Screens::Companies) Reg_ResetEntry(event, Entry);
+    if (!event.PendingCode) Reg_ResetEntry(event, Entry); // what was typed was for the screen before
     const auto signOn = static_cast<uint8_t>(Command::Operator);
     if (Bill.CurrentOperator == 0 && !event.PendingCode && Setup().LogonMode == Logon::FreeAccess)
         Screen_Post(event, SameScreen, signOn, 0, 1, 1);
@@ -129,11 +130,19 @@ bool SalesScreen::OtherSource(EventRecord& event) {
         Become(event, Command::Operator);
         return true;
     }
-    // It posts what is to be done. A menu or a macro waits for the waiter whom it is made for, and for the key that
-    // follows his number: it would take that for its own.
-    const bool isFree = Bill.CurrentOperator && RegNumberField.GetText().IsEmpty();
-    Alarms_CheckDue(event, isFree ? AnyAlarm : static_cast<uint16_t>(AlarmKind::Report));
+    HearClock(event);
     return false;
+}
+
+// It posts what is to be done. A menu or a macro waits for the waiter whom it is made for, and for the key that follows
+// his number: it would take that for its own.
+void SalesScreen::HearClock(EventRecord& event) {
+    constexpr auto reports = static_cast<uint16_t>(AlarmKind::Report), macros = static_cast<uint16_t>(AlarmKind::Macro);
+    const bool isFree = Bill.CurrentOperator && RegNumberField.GetText().IsEmpty();
+    if (const uint8_t menu = isFree ? MenuSet_TakeBegun() : uint8_t{0})
+        return Screen_Post(event, SameScreen, static_cast<uint8_t>(Command::PostedRequest), 0,
+                           static_cast<uint16_t>(AlarmKind::Menu), menu);
+    Alarms_CheckDue(event, isFree ? reports | macros : reports);
 }
 
 bool SalesScreen::OperatorKeyMoved() {

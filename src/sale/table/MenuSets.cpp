@@ -1,6 +1,7 @@
 #include "sale/table/MenuSets.h"
 
 #include "data/records/Menus.h"
+#include "data/system/Alarms.h"
 #include "data/system/SystemData.h"
 #include "sale/screen/SaleStatus.h"
 
@@ -9,6 +10,7 @@
 namespace {
 
 std::map<uint16_t, uint8_t> ChosenLast; // by waiter, from 1
+uint8_t Begun = 0;                      // by the clock
 
 void Use(uint16_t waiter, uint8_t menu) {
     ChosenLast[waiter] = menu;
@@ -21,6 +23,7 @@ void Use(uint16_t waiter, uint8_t menu) {
 
 bool MenuSet_Begin(const CWaiterCursor& waiter) {
     if (waiter.Record.Disabled) return false;
+    Begun = 0; // he begins with it
     const auto last = ChosenLast.find(waiter.Number);
     // From the one before the last choice on, the next one is that choice, if he still has it.
     const uint8_t first = last == ChosenLast.end() ? SystemData.MenuSet : last->second - 1;
@@ -38,7 +41,15 @@ void MenuSet_Choose(uint16_t waiter, uint8_t menu) {
 void MenuSet_BeginHour(uint8_t menu) {
     ChosenLast.clear();
     SystemData.MenuSet = menu - 1;
+    Begun = menu;
 }
+
+void MenuSet_FollowClock() {
+    if (const auto menu = Alarms_TakeDue(static_cast<uint16_t>(AlarmKind::Menu)))
+        MenuSet_BeginHour(static_cast<uint8_t>(menu->Value));
+}
+
+uint8_t MenuSet_TakeBegun() { return std::exchange(Begun, uint8_t{0}); }
 
 void MenuSet_Show(uint8_t menu) {
     SystemData_Change([&](SystemDataRecord& data) { data.ActiveMenu = menu - 1; });

@@ -5,5 +5,11 @@
 
 bool MenuSet_Begin(const CWaiterCursor&);           // at his log-in; false: he has none
 void MenuSet_Choose(uint16_t waiter, uint8_t menu); // from 1
-void MenuSet_BeginHour(uint8_t menu); // by the clock: guests pay the same, whatever their waiter has chosen before
-void MenuSet_Show(uint8_t menu);      // only its pages: nobody has chosen it
+
+// By the clock: guests pay the same, whatever their waiter has chosen before. Handhelds sell it at once. The waiter at
+// the till turns to it when he has a hand free.
+void MenuSet_BeginHour(uint8_t menu);
+void MenuSet_FollowClock();  // looks whether it is time
+uint8_t MenuSet_TakeBegun(); // that he has not turned to yet, from 1; 0: none
+
+void MenuSet_Show(uint8_t menu); // only its pages: nobody has chosen it

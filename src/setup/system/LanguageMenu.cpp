@@ -54,7 +54,9 @@ private:
 
     void Leave(EventRecord&) override {
         const UiLanguage letters = Shop_LettersOnScreen();
+        const Region country = Setup().Country;
         if (!Settings.Save()) Tell(SettingsSay::Failure);
+        if (Till_IsServer() && Setup().Country != country) SystemData_NextCycle(); // money is rounded by it
         ApplySettings();
         if (Shop_LettersOnScreen() == letters) return;
         SystemData_SetStatusBits(AllPages);

@@ -194,7 +194,9 @@ void TrackSetupMenu::AddButtonFields() {
                 Field::Choice("Open Track..", FIELD_AT(R, QuickButtons[i].Track), OptionList::Tracks("Current")),
                 Field::Choice("Active Menu'..", FIELD_AT(R, QuickButtons[i].Menu), OptionList::Menus("Current")),
                 Field::Choice("Goto", FIELD_AT(R, QuickButtons[i].Goto), targets),
-                Field::Text("Text", FIELD_AT(Beside, Labels[i])).In(RoomOf(Extra)),
+                Field::Text("Text", FIELD_AT(Beside, Labels[i])).In(RoomOf(Extra)).EditableIf([] {
+                    return !Till_IsClient();
+                }),
             });
         Fields.AddField(Diz_Tracks,
                         Field::Flag(label, FIELD_AT(R, QuickButtons[i].On)).EditedBy([&panel] { panel.Show(); }));
@@ -224,6 +226,7 @@ bool TrackSetupMenu::Store() {
     for (int i = 0; i < QuickButtonCount; i++) {
         if (Text(Extra.Labels[i]) == Text(ExtraBefore.Labels[i])) continue;
         isStored &= SystemData_SetStatusBits(RoomPages) && QuickButton_SetLabel(Kind(), i, Text(Extra.Labels[i]));
+        if (Till_IsServer()) SystemData_NextCycle(); // the texts have no update of their own
     }
     return isStored && TrackSetup_Store(Number, Edited);
 }

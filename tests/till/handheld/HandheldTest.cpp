@@ -28,6 +28,7 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/DocumentStore.h"
+#include "gui/screen/StatusBar.h"
 #include "handheld/download/ItemList.h"
 #include "journal/reader/Lookup.h"
 #include "link/ServerLink.h"
@@ -787,6 +788,12 @@ TEST(Handheld, NobodyPaysForWhatTheKitchenHasNotHeardOf) {
         EXPECT_EQ(hugo.Order(order), 0);
         hugo.AwaitFree(5);
         EXPECT_TRUE(Eventually([&] { return till.Shows("KP Printing Failure Kitchen"); }));
+        till.Do([] {
+            constexpr BillKey parcel{1, 5};
+            Bills().Release(parcel); // somebody has looked at it
+            StatusBar.Refresh(true);
+        });
+        EXPECT_TRUE(Eventually([&] { return till.Shows("KP Printing Failure Kitchen"); }));
         EXPECT_EQ(hugo.Pay(5), -1);
         std::ofstream(printer) << "ready";
         EXPECT_EQ(hugo.Pay(5), 0);
@@ -1013,6 +1020,19 @@ void SetPrice(int list, int32_t price) {
     EXPECT_TRUE(coffee.Write());
 }
 
+void BeginEvening() {
+    MenuRecord evening{};
+    evening.Enabled = evening.Automatic = 1;
+    evening.PriceList = 2;
+    evening.Weekdays = 0x7F;
+    CWaiterCursor hugo;
+    hugo.Read(2);
+    hugo.Record.MenuSlots = 0x21;
+    EXPECT_TRUE(hugo.Write() && MasterEdit<MenuRecord>::Store(2, evening));
+    Alarms_Replace(AlarmKind::Menu);
+    SetPrice(1, 500);
+}
+
 constexpr uint16_t Cheque = 6;
 int PayWith(Handheld& hugo, uint16_t payment, uint32_t amount, uint16_t document = Serving::Receipt) {
     HxuOrder order{};
@@ -1171,18 +1191,7 @@ const Deal Deals[] = {
      [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },
      {1500}},
     {"the evening's menu has begun, and nobody is signed on at the till",
-     [] {
-         MenuRecord evening{};
-         evening.Enabled = evening.Automatic = 1;
-         evening.PriceList = 2;
-         evening.Weekdays = 0x7F;
-         CWaiterCursor hugo;
-         hugo.Read(2);
-         hugo.Record.MenuSlots = 2;
-         EXPECT_TRUE(hugo.Write() && MasterEdit<MenuRecord>::Store(2, evening));
-         Alarms_Replace(AlarmKind::Menu);
-         SetPrice(1, 500);
-     },
+     BeginEvening,
      [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },
      {1500}},
     {"an item waits for its price, or a pair for its dishes",
@@ -1496,6 +1505,28 @@ TEST_P(HandheldDeals, ItsGuestsPayAsAtTheTill) {
 
 INSTANTIATE_TEST_SUITE_P(Till, HandheldDeals, testing::ValuesIn(Deals),
                          [](const auto& deal) { return "Deal" + std::to_string(deal.index); });
+
+TEST(Handheld, SellsFromTheEveningsMenuWhateverTheTillShows) {
+    for (const uint16_t screen : {Screens::Sales, Screens::OpenTracks}) {
+        TillFolder().Run([=](Till& till) {
+            Serving camille(till);
+            if (screen == Screens::Sales)
+                camille.Post(Command::Operator); // nobody is signed on any more
+            else
+                till.Do([&] { Screen_GoTo(till.Records().Event, screen); });
+            EXPECT_EQ(till.Screen(), screen);
+            till.Do(BeginEvening);
+            till.Do([] {});
+            Handheld hugo(Handheld::Listen(till), 1, 2);
+            HxuOrder order{};
+            order.Number = 5;
+            Handheld::Add(order, RowType::Item, Cappuccino);
+            EXPECT_EQ(hugo.Order(order), 0);
+            EXPECT_EQ(hugo.Pay(5), 0);
+            EXPECT_EQ(Books_Of(till).Journal, std::vector<int32_t>{500});
+        });
+    }
+}
 
 std::vector<std::string> SignedOfPayments(FiscalColumn column) {
     std::vector<std::string> fields;

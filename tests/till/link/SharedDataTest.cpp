@@ -19,6 +19,7 @@
 #include "data/records/Menus.h"
 #include "data/records/Printers.h"
 #include "data/records/Tables.h"
+#include "data/records/TrackSetupStore.h"
 #include "data/records/Waiters.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/store/Hooks.h"
@@ -42,6 +43,7 @@
 #include "reports/PostedRequests.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/run/ReportRun.h"
+#include "reports/run/SectionEntries.h"
 #include "reports/stats/SetupList.h"
 #include "setup/system/SystemMenus.h"
 #include "shell/ClockCheck.h"
@@ -347,6 +349,32 @@ TEST(TwoTills, GuestsPayTheSameAtBothWhenTheServersSettingsChange) {
     });
     WaitForLink(shop.Client);
     shop.Client.Until([] { return ::Setup().TaxExcluded && ::Setup().TruncationUnit == 2; });
+}
+
+TEST(TwoTills, ReportsAreLockedAndKeysNamedAtBothAsAtTheServer) {
+    constexpr size_t entry = 6;
+    LinkedTills shop;
+    shop.Server.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::Navigation);
+        hand.GoTo(Screens::SectionLocks);
+        hand.Choose(ReportTitle_OnScreen(ChoosableSections[entry].Title).View(), "Lock to OFF");
+        hand.Exit();
+    });
+    shop.Client.Until([] { return SectionLock_Of(entry) == SectionLock::Off; });
+    shop.Server.Do([](Till& till) {
+        SettingsHand hand(till);
+        hand.GoTo(Screens::MainMenu);
+        hand.GoTo(Screens::TrackSetups);
+        hand.Open("Take-away");
+        hand.Open("Quick Key 2");
+        hand.Type("Text", "Waiting");
+        hand.Second();
+        hand.Save();
+        hand.Exit();
+    });
+    shop.Client.Until([] { return QuickButton_Label(1, 1) == "Waiting"; });
 }
 
 TEST(TwoTills, GuestsPayForeignMoneyAtTheServersRateAtBoth) {

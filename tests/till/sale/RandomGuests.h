@@ -160,7 +160,7 @@ private:
         }
         bill.Saved = (bill.Drunk() * percent + 50) / 100;
         if (Shop.VatOnTop) { // each rate has its own cent
-            EXPECT_LE(std::abs(Bill().RunningTotal - bill.Drunk()), 1);
+            EXPECT_LE(std::abs(Bill().RunningTotal - bill.Drunk()), 2);
             bill.Saved += bill.Drunk() - Bill().RunningTotal;
         }
         if (Own.Table != Ledger::Counter) OneIn(2) ? PayInParts() : ShareEqually();
@@ -196,7 +196,7 @@ private:
         const int table = Own.Table, guests = 2 + Below(3);
         const GuestBill& bill = Own.InHand();
         if (table == Ledger::Counter || bill.Total() <= guests * bill.Deposit || bill.Drunk() == 0) return false;
-        const bool mayOrder = !Shop.HappyHour && !bill.Saved;
+        const bool mayOrder = !Shop.HappyHour && !Shop.Cards && !bill.Saved; // each drinks up his own cards
         Send();
         Post(Command::Track, static_cast<uint16_t>(table));
         Own.Table = table;

@@ -5,6 +5,9 @@
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "gui/draw/Display.h"
+#include "gui/screen/Screen.h"
+#include "gui/screen/ScreenLayout.h"
 #include "zones/OpenTracksZones.h"
 #include "zones/Screens.h"
 #include "zones/TablePreviewZones.h"
@@ -34,6 +37,29 @@ TEST(OpenBills, AreListedAndOpenedFromTheStartScreen) {
         till.TouchButton(OpenTracksZones::Open);
         EXPECT_EQ(till.Screen(), Screens::Sales);
         till.Do([&] { EXPECT_EQ(till.Records().Bill.Number, 7); });
+    });
+}
+
+TEST(OpenBills, OneThatIsClosedElsewhereUnderTheFingerIsNotOpened) {
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        Table_Order(till, 4, {"Cappuccino"});
+        Table_Order(till, 7, {"Café viennois", "Cappuccino"});
+        till.Do([&] { Screen_GoTo(till.Records().Event, Screens::OpenTracks); });
+        till.TouchText(",80");
+        till.Do([] {
+            static const auto services = BackgroundTick.Call;
+            const TouchZone open = ScreenLayout_Zone(OpenTracksZones::Open);
+            App.Touches.Post({static_cast<int16_t>(open.X0 + 9), static_cast<int16_t>(open.Y0 + 9), TouchPhase::Press});
+            BackgroundTick.Call = [] { // once the touch is taken
+                BackgroundTick.Call = services;
+                services();
+                Track_DeleteForGood(0, 7);
+                return TickResult::BillsChanged;
+            };
+        });
+        EXPECT_EQ(till.Screen(), Screens::OpenTracks);
+        EXPECT_FALSE(till.Shows("8,80"));
     });
 }
 

@@ -302,6 +302,8 @@ void OpenBillsScreen::On(EventRecord& event) {
 }
 
 void OpenBillsScreen::Press(uint16_t button) {
+    const bool isForChosen = button == OpenTracksZones::Open || button == OpenTracksZones::Unlock;
+    if (isForChosen && !Chosen()) return; // somebody has closed it under his finger
     switch (button) {
     case OpenTracksZones::Exit: return Exit();
     case OpenTracksZones::Open: return OpenChosen();
