@@ -64,6 +64,7 @@ bool PluRecord_TerminalDataChanged(const PluRecord& a, const PluRecord& b) {
                                        r.Stock,
                                        r.Favorite,
                                        r.StockLock,
+                                       r.Type == PluType::Department ? +r.PresetRound : 0,
                                        r.TimerMode != 0,
                                        r.Priority,
                                        r.Links[0],

@@ -32,8 +32,8 @@ ChangeMarks MarksOf(const WaiterRecord& a, const WaiterRecord& b) {
                             a.ChangePriceList == b.ChangePriceList && a.Finalize == b.Finalize &&
                             a.ChangePrice == b.ChangePrice && SameText(a.Name, b.Name) &&
                             SameText(a.KeyCode, b.KeyCode);
-    const bool sameOnHandhelds = a.SendToHandhelds == b.SendToHandhelds && a.Offer == b.Offer &&
-                                 SameText(a.HandheldPassword, b.HandheldPassword);
+    const bool sameOnHandhelds = a.SendToHandhelds == b.SendToHandhelds && a.Disabled == b.Disabled &&
+                                 a.Offer == b.Offer && SameText(a.HandheldPassword, b.HandheldPassword);
     return {.MasterData = !sameAccess || !sameOnHandhelds, .KeyPages = sameKey ? uint8_t{0} : uint8_t{WaiterKeys}};
 }
 

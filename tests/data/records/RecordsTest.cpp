@@ -192,7 +192,11 @@ TEST(Marks, TellWhoMustKnowOfAChange) {
     EXPECT_EQ(change(waiter, [](auto& w) { w.Manager = 1; }), M{true});
     EXPECT_EQ(change(waiter, [](auto& w) { w.Photo = 1; }), (M{false, WaiterKeys}));
     EXPECT_EQ(change(waiter, [](auto& w) { w.HandheldPassword[0] = '7'; }), M{true});
+    EXPECT_EQ(change(waiter, [](auto& w) { w.Disabled = 1; }), (M{true, WaiterKeys}));
     EXPECT_EQ(change(DocumentRecord{}, [](auto& d) { d.NoFinalize = 1; }), M{true});
+    PluRecord department{};
+    department.Type = PluType::Department;
+    EXPECT_EQ(change(department, [](auto& d) { d.PresetRound = 2; }), M{true}) << "the course of what handhelds order";
     DiscountChargeRecord cover{};
     cover.IsCover = 1;
     EXPECT_EQ(change(cover, [](auto& d) { d.IsCover = 0; }), M{});
