@@ -236,13 +236,22 @@ bool Reg_SubtotalKey(Sale& sale) {
     return added;
 }
 
+// The record's own value may have become an amount, or a percentage, since the key was made.
+static Command AsRecorded(Command ofKey, const DiscountChargeRecord& record) {
+    const bool isDiscount = ofKey == Command::PercentDiscount || ofKey == Command::FixedDiscount;
+    if (record.IsAmount) return isDiscount ? Command::FixedDiscount : Command::FixedSurcharge;
+    return isDiscount ? Command::PercentDiscount : Command::PercentSurcharge;
+}
+
 bool Reg_AdjustmentKey(Sale& sale) {
     RegEntry& entry = sale.Entry;
     if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
     CDiscountCursor discount;
     const bool isNamed = discount.Read(sale.Event.KeyId);
     if (isNamed && discount.Record.Coupon) return PrintVoucher(sale, discount);
-    const auto code = static_cast<Command>(sale.Event.Code);
+    auto code = static_cast<Command>(sale.Event.Code);
+    const bool takesOwnValue = isNamed && discount.Record.Value && !entry.Number && !entry.Price;
+    if (takesOwnValue) code = AsRecorded(code, discount.Record);
     const bool isAmount = code == Command::FixedDiscount || code == Command::FixedSurcharge;
     const bool wholeUnits = isAmount && Setup().AutoCents && !entry.PointTyped;
     entry.Record = sale.Event.KeyId;

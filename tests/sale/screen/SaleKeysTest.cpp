@@ -179,6 +179,19 @@ TEST_F(SaleKeys, DiscountsNeedTheRight) {
     EXPECT_EQ(Bill.RunningTotal, 1620 + 1500);
 }
 
+TEST_F(SaleKeys, ADiscountIsTheAmountOrThePercentageThatItsRecordHoldsByNow) {
+    for (const auto& [isAmount, key] : {std::pair(true, Command::PercentDiscount), {false, Command::FixedDiscount}}) {
+        Shop.Put<DiscountChargeRecord>(TenPercent, "Staff", [=](DiscountChargeRecord& off) {
+            off.IsAmount = isAmount;
+            off.Value = 1000;
+        });
+        const int32_t before = Bill.RunningTotal;
+        Press(Command::Item, Steak);
+        Press(key, TenPercent); // made for the other kind
+        EXPECT_EQ(Bill.RunningTotal - before, isAmount ? 1800 - 1000 : 1620);
+    }
+}
+
 TEST_F(SaleKeys, QuantitiesAreRefusedBeyondTheirLimits) {
     for (const uint32_t wrong : {100u, 70000u}) EXPECT_EQ(Press(Command::Quantity, 0, wrong), CommandResult::Refused);
     EXPECT_EQ(Press(Command::Quantity, 0, 99), CommandResult::Done);
