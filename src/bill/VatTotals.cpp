@@ -129,7 +129,7 @@ private:
         if (target == Target::Line || amount == 0) return;
         std::vector<int32_t> parts;
         if (target == Target::Menu) {
-            const VatAmounts split = Track_SplitMenuVat(Menu.Item, amount, static_cast<uint8_t>(Menu_PriceLevel(Menu)));
+            const auto split = Track_SplitMenuVat(Menu.Item, amount, static_cast<uint8_t>(Menu_PriceLevel(Menu)));
             parts.assign(split.begin(), split.end());
         } else {
             parts = InProportion(amount, Buckets);
@@ -268,15 +268,15 @@ int Menu_PriceLevel(const TrackRow& menu) {
     return menu.Step >= 1 && menu.Step <= PriceLevels ? menu.Step - 1 : SystemData.PriceLevel;
 }
 
-VatAmounts Track_SplitMenuVat(uint16_t menu, int32_t amount, uint8_t priceLevel) {
-    VatAmounts prices{};
+MenuVat Track_SplitMenuVat(uint16_t menu, int32_t amount, uint8_t priceLevel) {
+    MenuVat prices{};
     CPluCursor item;
     if (!item.Read(menu)) return prices;
     for (const Component& part : Composition_Read(item).Parts()) {
         if (!item.Read(part.Item)) continue;
-        prices[item.Record.TaxIndex(priceLevel)] += item.Record.Prices[priceLevel];
+        prices[item.Record.TaxFree ? Untaxed : item.Record.TaxIndex(priceLevel)] += item.Record.Prices[priceLevel];
     }
-    VatAmounts parts;
+    MenuVat parts;
     std::ranges::copy(InProportion(amount, prices), parts.begin());
     return parts;
 }

@@ -29,8 +29,10 @@ void Track_StoreVatTotals(TrackRecord&); // into its header, when it is closed
 void Menu_SetPriceLevel(TrackRow& menu, int level);
 int Menu_PriceLevel(const TrackRow& menu);
 
-// The price of a menu by the VAT codes of its parts; nothing when these cost nothing or can't be read.
-VatAmounts Track_SplitMenuVat(uint16_t menu, int32_t amount, uint8_t priceLevel);
+// The price of a menu by the VAT codes of its parts, the last for those that bear none; nothing when these cost nothing
+// or can't be read.
+using MenuVat = std::array<int32_t, VatCodes + 1>;
+MenuVat Track_SplitMenuVat(uint16_t menu, int32_t amount, uint8_t priceLevel);
 
 // An amount spread over totals by VAT code, which take their parts.
 struct VatParts {

@@ -3,6 +3,7 @@
 #include "bill/Bills.h"
 #include "bill/TrackTotals.h"
 #include "bill/VatRows.h"
+#include "data/items/PluCursor.h"
 
 #include <gtest/gtest.h>
 
@@ -59,6 +60,17 @@ TEST(VatTotals, EachAmountGoesToTheCodeItBelongsTo) {
         const std::array<int32_t, 5> amounts{gross[0], gross[1], gross[2], gross[3], totals.WithoutVat};
         EXPECT_EQ(amounts, c.Amounts) << c.What;
     }
+}
+
+TEST(VatTotals, APartOfAMenuThatBearsNoVatHasNoneThereEither) {
+    const BillShop shop;
+    CPluCursor part;
+    ASSERT_TRUE(part.Read(2));
+    part.Record.TaxFree = 1;
+    ASSERT_TRUE(part.Write());
+    const VatTotals totals = Track_ComputeVatTotals(Bill({Row(RowType::Menu, BillShop::Menu, 1500)}));
+    EXPECT_EQ(Gross(totals), (VatAmounts{500}));
+    EXPECT_EQ(totals.WithoutVat, 1000);
 }
 
 TEST(VatTotals, ABillMayHaveOneCodeForAll) {
