@@ -74,14 +74,17 @@ uint16_t Dept_FirstItemOf(const PluRecord& item) {
     return department.Read(item.DeptIndex) && !department.Items.empty() ? department.Items.front() : uint16_t{0};
 }
 
-uint32_t Dept_TaxIndexesOf(const PluRecord& item) {
-    if (CPluCursor first; first.Read(Dept_FirstItemOf(item))) return first.Record.TaxIndexes;
-    PluRecord like{};
+void Dept_TakeVat(PluRecord& item) {
+    CPluCursor like;
     CDeptCursor department;
     CGroupCursor group;
-    if (department.Read(item.DeptIndex) && group.Read(department.Record.GroupIndex))
-        for (int level = 0; level < PriceLevels; level++) like.SetTaxIndex(level, group.Record.TaxIndex);
-    return like.TaxIndexes;
+    const bool isFirst = !like.Read(Dept_FirstItemOf(item));
+    if (isFirst && department.Read(item.DeptIndex) && group.Read(department.Record.GroupIndex)) {
+        for (int level = 0; level < PriceLevels; level++) like.Record.SetTaxIndex(level, group.Record.TaxIndex);
+        like.Record.TaxFree = group.Record.TaxFree;
+    }
+    item.TaxIndexes = like.Record.TaxIndexes;
+    item.TaxFree = like.Record.TaxFree;
 }
 
 CDeptCursor::Membership Dept_PlaceItem(CPluCursor& item, uint16_t n, const PluRecord& record) {
@@ -106,7 +109,7 @@ bool Dept_NewItem(CPluCursor& item, uint16_t n, uint16_t department, uint16_t gr
     item.Name.Format("PLU |i", {n});
     item.Name.CopyTo(item.Record.Description, '\0');
 
-    item.Record.TaxIndexes = Dept_TaxIndexesOf(item.Record);
+    Dept_TakeVat(item.Record);
     CDeptCursor owner;
     return owner.Read(department) && owner.AddItem(n) != CDeptCursor::Refused;
 }

@@ -22,8 +22,8 @@ public:
 
 uint16_t Dept_FirstItemOf(const PluRecord& item); // of its department, 0: none
 
-// Of a new item: like the first one of its department, and that one like its group.
-uint32_t Dept_TaxIndexesOf(const PluRecord& item);
+// A new item is taxed like the first one of its department, and that one like its group.
+void Dept_TakeVat(PluRecord& item);
 
 // The record as item n, in the group of its department and among its items; the caller writes it.
 CDeptCursor::Membership Dept_PlaceItem(CPluCursor&, uint16_t n, const PluRecord&);

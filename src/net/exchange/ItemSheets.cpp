@@ -34,7 +34,8 @@ PluRecord NewItemOfLine(const BoundLine& line) {
     CPluCursor first, model;
     if (!first.Read(Dept_FirstItemOf(Line_Record<PluRecord>(line)))) {
         PluRecord plain{};
-        plain.TaxIndexes = Dept_TaxIndexesOf(Line_Record<PluRecord>(line));
+        plain.DeptIndex = Line_Record<PluRecord>(line).DeptIndex;
+        Dept_TakeVat(plain);
         return Line_Record(line, plain);
     }
     model.CopyAsNew(first);
@@ -49,6 +50,7 @@ PluRecord NewItemOfLine(const BoundLine& line) {
 void FollowFirstPrice(PluRecord& item, const BoundLine& line) {
     PluRecord given;
     std::ranges::copy(line.Mask, RoomOf(given).begin());
+    if (given.TaxIndex(0) != 0 && !given.TaxFree) item.TaxFree = 0; // though the others of its department bear no VAT
     for (int level = 1; level < PriceLevels; level++) {
         const bool isPrice = level != SupplementLevel && given.Prices[0] != 0 && given.Prices[level] == 0;
         if (isPrice) item.Prices[level] = item.Prices[0];

@@ -138,9 +138,11 @@ void ItemMenu::Changed(uint16_t) {
 void ItemMenu::FollowDepartment() {
     if (!IsNew) return;
     PluRecord like = Given;
-    like.TaxIndexes = Dept_TaxIndexesOf(Edited);
+    like.DeptIndex = Edited.DeptIndex;
+    Dept_TakeVat(like);
     if (CPluCursor first; first.Read(Dept_FirstItemOf(Edited))) like.PrinterMask = first.Record.PrinterMask;
     if (Edited.TaxIndexes == Given.TaxIndexes) Edited.TaxIndexes = like.TaxIndexes;
+    if (Edited.TaxFree == Given.TaxFree) Edited.TaxFree = like.TaxFree;
     if (Edited.PrinterMask == Given.PrinterMask) Edited.PrinterMask = like.PrinterMask;
     Given = like;
     Shown = Edited;

@@ -325,7 +325,8 @@ void ItemKeysScreen::DrawFields() const {
     write(Zones::Name, Text(shown.Item.Description));
     for (int level = 0; level < PriceLevels; level++)
         write(Zones::Price + level, {"|E", {int32_t{shown.Item.Prices[level]}}}, 'R');
-    write(Zones::Vat, {"|t %", {OptionList::VatRates().NameOf(shown.Item.TaxIndex(0))}});
+    const Stringx rate("|t %", {OptionList::VatRates().NameOf(shown.Item.TaxIndex(0))});
+    write(Zones::Vat, shown.Item.TaxFree ? Word("No Tax") : rate);
     write(Zones::Printers, shown.PrinterNames());
     write(Zones::Colour, OptionList::Colours().NameOf(shown.Colour));
 }

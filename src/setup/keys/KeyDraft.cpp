@@ -48,7 +48,7 @@ PluRecord NewItemOf(const CDeptCursor& department) {
     item.DeptIndex = department.Number;
     item.NoKitchenSplit = 1;
     item.NotOnHandhelds = department.Record.NotOnHandhelds;
-    item.TaxIndexes = Dept_TaxIndexesOf(item);
+    Dept_TakeVat(item);
     if (CPluCursor first; first.Read(Dept_FirstItemOf(item))) item.PrinterMask = first.Record.PrinterMask;
     return item;
 }
@@ -122,6 +122,7 @@ void KeyDraft::AskVat() {
     if (!rate) return;
     const int levels = Number == 0 ? PriceLevels : SupplementLevel; // a new item has had no rate as part of a menu
     for (int level = 0; level < levels; level++) Item.SetTaxIndex(level, static_cast<uint8_t>(*rate));
+    Item.TaxFree = 0;
     IsChanged = true;
 }
 

@@ -65,6 +65,7 @@ TEST(CDeptCursor, MakesNewItemsLikeItsFirst) {
         item.DeptIndex = 10;
         item.SetTaxIndex(0, 2);
         item.SetTaxIndex(5, 7);
+        item.TaxFree = 1;
     });
     CPluCursor item, tea;
     ASSERT_TRUE(tea.Read(3));
@@ -72,14 +73,19 @@ TEST(CDeptCursor, MakesNewItemsLikeItsFirst) {
     EXPECT_EQ(item.Record.GroupIndex, 7);
     EXPECT_TRUE(Dept_NewItem(item, 4, 10, 7));
     EXPECT_EQ(item.Record.TaxIndex(0), 2);
-    EXPECT_EQ(item.Record.TaxIndex(5), 7);
+    EXPECT_TRUE(item.Record.TaxIndex(5) == 7 && item.Record.TaxFree);
     EXPECT_EQ(Text(item.Record.Description), "PLU 4");
     EXPECT_EQ(Dept_FirstItemOf(item.Record), 3);
 
-    shop.Put<GroupRecord>(7, "Wines", [](GroupRecord& group) { group.TaxIndex = 1; });
     PutDepartment(shop, 11, 2);
-    EXPECT_TRUE(Dept_NewItem(item, 5, 11, 7));
-    EXPECT_TRUE(item.Record.TaxIndex(0) == 1 && item.Record.TaxIndex(5) == 1) << "the first one is taxed like its group";
+    for (const bool isFree : {false, true}) {
+        shop.Put<GroupRecord>(7, "Wines", [=](GroupRecord& group) { group.TaxIndex = 1, group.TaxFree = isFree; });
+        EXPECT_TRUE(Dept_NewItem(item, 5, 11, 7));
+        EXPECT_TRUE(item.Record.TaxIndex(0) == 1 && item.Record.TaxIndex(5) == 1);
+        EXPECT_EQ(item.Record.TaxFree, isFree) << "the first one is taxed like its group";
+        CDeptCursor wines;
+        EXPECT_TRUE(wines.Read(11) && wines.RemoveItem(5));
+    }
 }
 
 // Two departments that take and give away items without end, and what must hold at any moment.
