@@ -14,10 +14,10 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
-#include "data/records/Groups.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "sale/order/OrderLine.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/RegEntry.h"
 
@@ -274,9 +274,8 @@ private:
 
     static bool IsTooDear(const TrackRow& row, uint32_t price) {
         CPluCursor item;
-        CGroupCursor group;
-        return Is(row, RowType::Item) && item.Read(row.Item) && group.Read(item.Record.GroupIndex) &&
-               group.Record.MaxPrice != 0 && group.Record.MaxPrice < price;
+        const uint16_t pieces = Setup().AbsolutePriceChange ? +row.Quantity : uint16_t{1}; // that it is for
+        return Is(row, RowType::Item) && item.Read(row.Item) && Group_IsTooDear(item.Record.GroupIndex, price, pieces);
     }
 
     struct Pieces {

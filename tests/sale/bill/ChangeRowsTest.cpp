@@ -181,13 +181,17 @@ TEST_F(ChangingRows, PricesChangeForThoseWhoMay) {
         uint32_t Price;
         RowChange Result;
         const char* Rows;
+        bool IsOfLine = false; // else each piece costs so much
     } cases[] = {
         {Manager, 450, RowChange::Done, "2 x #1 900, -50"},
         {Manager, 501, RowChange::PriceTooHigh, "2 x #1 200, -50"},
         {Manager, 20, RowChange::BelowZero, "2 x #1 200, -50"},
         {Novice, 450, RowChange::NotAllowed, "2 x #1 200, -50"},
+        {Manager, 900, RowChange::Done, "2 x #1 900, -50", true},
+        {Manager, 1002, RowChange::PriceTooHigh, "2 x #1 200, -50", true},
     };
     for (const auto& c : cases) {
+        Shop.Settings([&](SetupRecord& settings) { settings.AbsolutePriceChange = c.IsOfLine; });
         TrackRecord bill = Marked({Item(1, 2), Off(50)}, {0}, c.Waiter);
         RegEntry entry{};
         entry.PriceLast = entry.PriceTaken = 1;
