@@ -87,7 +87,7 @@ bool SellWithCard(Sale& sale, const CCardCursor& card) {
     sale.Event.KeyId = card.Record.Function;
     sale.Entry.Number = 0;
     if (Barcode_OnlyAsks(sale, card.Record.Function)) return true;
-    return TellItem(sale, Reg_EnterPlu(sale, false));
+    return TellItem(sale, Reg_EnterPlu(sale));
 }
 
 bool UseFidelityCard(Sale& sale, const CCardCursor& card) {

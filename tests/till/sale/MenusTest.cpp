@@ -5,9 +5,11 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Cards.h"
 #include "data/records/Texts.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "data/table/MasterEdit.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/selection/ChosenItem.h"
 #include "till/Books.h"
@@ -95,6 +97,23 @@ TEST(Menus, ADessertThatIsChosenLaterStaysWithItsMenuWhileDishesBecomeOthers) {
         EXPECT_EQ(linkOf(RowTypes{RowType::OpenCombo}),
                   linkOf([](const TrackRow& row) { return row.Item == RibSteak; }));
         EXPECT_EQ(bill.RunningTotal, 3 * 2700 + 600);
+    });
+}
+
+TEST(Menus, ADishIsPartOfItsMenuAlsoWhenItIsScanned) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->AutoFrenchMenu = 1;
+            CCardCursor code;
+            ASSERT_TRUE(code.Read(11));
+            code.Record.Type = CardType::Order;
+            code.Record.Function = Tart;
+            EXPECT_TRUE(MasterEdit<CardRecord>::Store(11, code.Record));
+        });
+        Serving waiter(till);
+        for (const uint16_t dish : {Egg, Duck}) waiter.Post(Command::Item, dish);
+        till.Type("$70010011\r");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
     });
 }
 
