@@ -1,6 +1,8 @@
 #include "data/bill/OrderEvents.h"
 
+#include "data/bill/BillNumbers.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"
 
 std::vector<TakenBack> OrderEvents(const TrackRecord& bill) {
@@ -27,10 +29,23 @@ std::vector<TakenBack> OrderEvents(const TrackRecord& bill) {
     return events;
 }
 
+bool Printer_TakesOrders(const PrinterRecord& printer, const TrackHeader& bill) {
+    if (bill.Kind >= std::size(printer.RangeMin)) return true;
+    const uint16_t min = printer.RangeMin[bill.Kind], max = printer.RangeMax[bill.Kind];
+    const uint16_t table = bill.LinkedTrack ? bill.LinkedTrack : TableNumberOf(bill);
+    return (min == 0 && max == 0) || (table >= min && table <= max);
+}
+
 uint32_t Row_FormerPrinters(const TrackRecord& bill, const TrackRow& row) {
-    CPluCursor item;
-    const uint32_t now = item.Read(row.Item) ? item.Record.PrinterMask : 0;
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     const uint32_t notItsCooks = kind.Record.CompleteOrderPrinters | kind.Record.DisabledPrinters;
-    return row.PrinterMask & bill.PrintedMask & ~(now | notItsCooks);
+    const uint32_t printed = row.PrinterMask & bill.PrintedMask & ~notItsCooks;
+    CPluCursor item;
+    uint32_t now = item.Read(row.Item) ? printed & item.Record.PrinterMask : 0;
+    for (uint16_t n = 1; n <= KitchenPrinters; n++) {
+        CPrinterCursor printer;
+        const uint32_t one = 1u << (n - 1);
+        if (now & one && printer.Read(n) && !Printer_TakesOrders(printer.Record, bill)) now &= ~one;
+    }
+    return printed & ~now;
 }

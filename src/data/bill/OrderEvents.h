@@ -21,4 +21,8 @@ struct TakenBack {
 
 std::vector<TakenBack> OrderEvents(const TrackRecord&); // without dishes that are made again
 
-uint32_t Row_FormerPrinters(const TrackRecord&, const TrackRow&); // that have it, and don't print its item any more
+// Kitchen printers take orders of some tables only.
+bool Printer_TakesOrders(const struct PrinterRecord&, const TrackHeader&);
+
+// Those that have it, and don't print its item any more, or nothing of the table where its guests sit now.
+uint32_t Row_FormerPrinters(const TrackRecord&, const TrackRow&);

@@ -46,11 +46,12 @@ class KitchenRun {
 public:
     KitchenRun(TrackRecord& bill, DocumentCode code) : Bill(bill), Shown(WithPiecesFor(code, bill)), Code(code) {
         for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {
-            const bool takesPart = printer.Number <= KitchenPrinters && printer.Record.IsConnected() &&
-                                   Printer_TakesOrders(printer.Record, bill);
-            if (takesPart) Printers |= BitOf(printer.Number);
+            if (printer.Number > KitchenPrinters || !printer.Record.IsConnected()) continue;
+            Connected |= BitOf(printer.Number);
+            if (Printer_TakesOrders(printer.Record, bill)) Printers |= BitOf(printer.Number);
         }
-        Printers &= ~Kind.Record.DisabledPrinters;
+        Connected &= ~Kind.Record.DisabledPrinters;
+        Printers &= Connected;
     }
 
     PrintOutcome PrintOrders();
@@ -75,6 +76,7 @@ private:
     void Print();
     void PrintAll(std::vector<Job*> jobs);
     void Settle();
+    void FindMoved();
     template<class F> void EachUntold(F use) const;
     uint32_t Told() const;
     PrintOutcome Result() const;
@@ -83,7 +85,7 @@ private:
     const TrackRecord Shown;
     const DocumentCode Code;
     const CTrackSetupCursor Kind = TrackSetup_Of(Bill.Kind);
-    uint32_t Printers = 0; // that take part
+    uint32_t Connected = 0, Printers = 0; // those that take its table's orders
     mutable uint32_t Asked = 0, Silent = 0;
     std::list<Job> Jobs;
 };
@@ -104,19 +106,19 @@ uint32_t KitchenRun::WantedBy(const TrackRow& row) const {
     return row.Sent ? CooksOf(row) : CooksOf(row) & row.PrinterMask;
 }
 
-// Also those who began to make it before its item was moved to another printer.
+// Also those who began to make it before its item, or its guests, moved to another printer.
 uint32_t KitchenRun::CooksOf(const TrackRow& row) const {
-    return (PrintersOf(row.Item) | ThatAnswer(Row_FormerPrinters(Bill, row))) & Printers;
+    return (PrintersOf(row.Item) & Printers) | ThatAnswer(Row_FormerPrinters(Bill, row));
 }
 
 // Perhaps their dishes were moved because they are broken: then nobody waits for them.
 uint32_t KitchenRun::ThatAnswer(uint32_t former) const {
     for (int printer = 1; printer <= KitchenPrinters; printer++) {
-        if (!(former & Printers & ~Asked & BitOf(printer))) continue;
+        if (!(former & Connected & ~Asked & BitOf(printer))) continue;
         Asked |= BitOf(printer);
         if (!Printer_IsReady(static_cast<uint16_t>(printer))) Silent |= BitOf(printer);
     }
-    return former & ~Silent;
+    return former & Connected & ~Silent;
 }
 
 KitchenRun::Job& KitchenRun::JobFor(int printer) {
@@ -220,7 +222,7 @@ template<class F> void KitchenRun::EachUntold(F use) const {
             continue;
         }
         const auto type = static_cast<RowType>(events[i].Type);
-        const uint32_t wanted = (PrintersOf(events[i].Item) | former) & Printers & ~told;
+        const uint32_t wanted = ((PrintersOf(events[i].Item) & Printers) | former) & ~told;
         if (LineRows(type)) printers = KitchenRows(type) ? wanted : 0;
         if (!events[i].KitchenKnows) use(i, printers);
     }
@@ -295,7 +297,19 @@ PrintOutcome KitchenRun::PrintOrders() {
     return Result();
 }
 
+// The till where something was taken back knows its own printers only.
+void KitchenRun::FindMoved() {
+    OrderEvent* round = nullptr;
+    for (OrderEvent& event : std::span(Bill.Events, Bill.EventCount)) {
+        if (event.IsRound) round = &event;
+        if (event.IsRound || event.KitchenKnows || !KitchenRows(static_cast<RowType>(event.Type))) continue;
+        const uint32_t cooks = PrintersOf(event.Item) & Bill.PrintedMask & Connected;
+        if (round && cooks && !(cooks & Printers)) round->HasMoved = 1;
+    }
+}
+
 PrintOutcome KitchenRun::PrintTakenBack() {
+    FindMoved();
     const std::span events(Bill.Events, Bill.EventCount);
     EachUntold([this](size_t event, uint32_t printers) {
         for (int printer = 1; printer <= KitchenPrinters; printer++)

@@ -1,6 +1,5 @@
 #include "print/ports/PrinterTable.h"
 #include "core/DateTime.h"
-#include "data/bill/BillNumbers.h"
 #include "data/system/FeatureLimits.h"
 #include "print/Hooks.h"
 #include "print/ports/PrinterCommand.h"
@@ -28,13 +27,6 @@ std::string TestText(const CPrinterCursor& printer) {
 }
 
 } // namespace
-
-bool Printer_TakesOrders(const PrinterRecord& printer, const TrackHeader& bill) {
-    if (bill.Kind >= std::size(printer.RangeMin)) return true;
-    const uint16_t min = printer.RangeMin[bill.Kind], max = printer.RangeMax[bill.Kind];
-    const uint16_t table = bill.LinkedTrack ? bill.LinkedTrack : TableNumberOf(bill);
-    return (min == 0 && max == 0) || (table >= min && table <= max);
-}
 
 Stringx Printer_DeviceName(const PrinterRecord& printer) {
     Stringx name = Text(printer.Name);

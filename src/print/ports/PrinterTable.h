@@ -1,11 +1,7 @@
 // The shop's printers as the table of printers describes them.
 #pragma once
 
-#include "data/bill/TrackRecord.h"
 #include "print/ports/Printing.h"
-
-// Kitchen printers take orders of some tables only.
-bool Printer_TakesOrders(const PrinterRecord&, const TrackHeader&);
 
 // People know a printer by what it prints for guests and cooks. Reports and small tickets have records of their own for
 // the same device.

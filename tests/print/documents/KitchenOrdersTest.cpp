@@ -281,6 +281,40 @@ TEST(KitchenOrders, WhoMakesADishHearsOfItThoughItWasMovedToAnotherPrinter) {
     EXPECT_NE(Ordered(KitchenPort).back().find(" 1 x Tart\n"), std::string::npos);
 }
 
+TEST(KitchenOrders, WhoMakesADishHearsOfItThoughItsGuestsWentToATableOfAnotherKitchen) {
+    PaperShop shop;
+    for (const uint16_t dish : {Salad, Tart})
+        shop.Put<PluRecord>(dish, "Dish", [](PluRecord& item) { item.PrinterMask = 3; });
+    for (const uint16_t n : {1, 2}) {
+        CPrinterCursor printer;
+        ASSERT_TRUE(printer.Read(n));
+        printer.Record.RangeMin[0] = n * 20 - 19;
+        printer.Record.RangeMax[0] = n * 20;
+        ASSERT_TRUE(printer.Write());
+    }
+    TrackRecord bill = PaperBill({With(RowType::Course, 1), Sold(Salad), Sold(Tart)});
+    bill.Number = 5;
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_TRUE(Ordered(KitchenPort).size() == 1 && Ordered(BarPort).empty());
+    bill.Number = 25;
+    const auto takeBack = [](TrackRecord& from, bool isNotedByClient) {
+        from.Row[1].RoundQuantity = 1;
+        from.Row[1].Quantity = 0;
+        EXPECT_EQ(Track_RegisterOrderRound(from, from.RowCount, false), RoundResult::Registered);
+        if (isNotedByClient) from.Events[0].HasMoved = 0; // it has no kitchen printers
+        EXPECT_EQ(Order(from, DocumentCode::TakenBack), PrintResult::Printed);
+        EXPECT_EQ(Ordered(KitchenPort).back(), "-1 x Dish\n");
+    };
+    TrackRecord atClient = bill;
+    takeBack(atClient, true);
+    bill.Row[0].Amount = CourseFired;
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort).size(), 3u) << "its course is called";
+    takeBack(bill, false);
+    EXPECT_EQ(Order(bill, DocumentCode::CancelledOrder), PrintResult::Printed);
+    EXPECT_NE(Ordered(KitchenPort).back().find(" 1 x Dish\n"), std::string::npos);
+}
+
 TEST(KitchenOrders, APrinterThatBreaksKeepsNobodyWaitingOnceItsDishesHaveMoved) {
     PaperShop shop;
     TrackRecord bill = PaperBill({With(RowType::Course, 1), Sold(Salad, 2), With(RowType::Course, 2), Sold(Tart)});

@@ -1,6 +1,7 @@
 #include "print/ports/PrinterTable.h"
 #include "FakeDevice.h"
 #include "Shop.h"
+#include "data/bill/OrderEvents.h"
 #include "data/system/FeatureLimits.h"
 #include "print/Hooks.h"
 #include "print/ports/PrinterCommand.h"
