@@ -233,7 +233,7 @@ bool Reg_CoversKey(Sale& sale) {
 
     const bool keepsCharge = hasCovers && (typed || !isNamed);
     const uint16_t charge = keepsCharge ? +bill.Row[known].Item : isNamed ? named.Number : CoverCharge(bill);
-    if (charge == 0) return EndKey(sale), true; // or as many pieces would be sold next
+    if (charge == 0) return true;
     entry.Record = charge;
     entry.Quantity = static_cast<uint16_t>(covers);
     const uint16_t row = hasCovers ? static_cast<uint16_t>(known) : LineRequest::AtEnd;

@@ -54,7 +54,6 @@ bool SwitchTraining(Sale& sale, bool alsoWaiter) {
 
 bool SetSplitCovers(Sale& sale) {
     const uint32_t covers = sale.Entry.Number ? sale.Entry.Number : std::max<uint32_t>(sale.Bill.Covers, 1);
-    Reg_ResetEntry(sale.Event, sale.Entry);
     if (covers > MostCovers) return Refuse(sale, SaleSays::ValueRefused);
     sale.Bill.SplitCovers = static_cast<uint16_t>(covers);
     OrderView_Refresh(sale);
@@ -101,15 +100,13 @@ bool MayOpen(const WaiterRecord& waiter, int drawer) {
 } // namespace
 
 bool Reg_PriceListKey(Sale& sale) {
-    if (!sale.Event.PriceListRight && !MayOrTell(sale, Right::ChangePriceList))
-        return Reg_ResetEntry(sale.Event, sale.Entry), false;
+    if (!sale.Event.PriceListRight && !MayOrTell(sale, Right::ChangePriceList)) return false;
     const uint32_t list = Wanted(sale), before = SystemData.PriceLevel + 1;
     if (list == 0) return Refuse(sale, KeySays::NothingEntered);
     if (list > 255 || !PriceList_SetActive(static_cast<uint8_t>(list - 1))) return Refuse(sale, StatusText::ValueError);
     if (sale.Event.KeyCaptures) PriceList_SetDefault(SystemData.PriceLevel); // such a key holds after a start too
     Chrono(sale.Bill, {.Code = ChronoCode::PriceList, .Value4 = before, .Value5 = list});
     SaleStatus::ShowPriceList();
-    Reg_ResetEntry(sale.Event, sale.Entry);
     return true;
 }
 
@@ -130,7 +127,6 @@ bool Reg_TipsKey(Sale& sale) {
     const int32_t belowCoins = bill.RunningTotal - Bill_Payable(bill);
     const int32_t most = bill.Change > 0 ? bill.Change + belowCoins : 0;
     const uint32_t amount = RowAmount(typed ? Reg_TypedAmount(sale.Entry) : most);
-    Reg_ResetEntry(sale.Event, sale.Entry);
     const int32_t before = bill.VoucherExcess;
     if (!typed && before) {
         bill.VoucherExcess = 0;
@@ -182,7 +178,6 @@ bool Reg_ReprintKey(Sale& sale) {
 
 bool Reg_DrawerKey(Sale& sale) {
     const uint32_t drawer = sale.Event.KeyId ? sale.Event.KeyId : std::max<uint32_t>(sale.Entry.Number, 1);
-    Reg_ResetEntry(sale.Event, sale.Entry);
     if (drawer > 2) return Refuse(sale, StatusText::ValueError);
     return Reg_OpenDrawerFor(sale, static_cast<int>(drawer));
 }

@@ -77,7 +77,7 @@ struct RegEntry : TypedNumber, LineOrder, LastLine {
     uint16_t OpenedAs = 0;    // 1 new table, 2 recalled one
     bool HasLists = false;    // Lists holds the choices of the selection screen
     uint16_t Lists[2] = {};
-    uint8_t InUse = 0; // a payment step left the entry in use; on the payment screen the number of parts
+    uint8_t InUse = 0; // number of parts, for the payment screen
 };
 
 extern CEditField RegNumberField; // the typed number, on the screens of the sale

@@ -238,10 +238,7 @@ bool Reg_SubtotalKey(Sale& sale) {
 
 bool Reg_AdjustmentKey(Sale& sale) {
     RegEntry& entry = sale.Entry;
-    if (!MayOrTell(sale, Right::DiscountSurcharge)) {
-        Reg_ResetEntry(sale.Event, entry);
-        return false;
-    }
+    if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
     CDiscountCursor discount;
     const bool isNamed = discount.Read(sale.Event.KeyId);
     if (isNamed && discount.Record.Coupon) return PrintVoucher(sale, discount);

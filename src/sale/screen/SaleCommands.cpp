@@ -1,5 +1,6 @@
 #include "sale/screen/SaleCommands.h"
 
+#include "bill/DrinkCards.h"
 #include "bill/OrderRounds.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
@@ -163,7 +164,6 @@ bool CondimentKey(Sale& sale) {
         Track_TellCheaperItem(sale.Bill, Track_LastItemWorth(before), 0, isServed);
         if (isServed) Track_TellLowerCharges(sale.Bill, before);
     }
-    Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
     return LineAdded(result);
 }
@@ -191,12 +191,11 @@ bool DoneKey(Sale& sale) { return Reg_SendOrder(sale, false); }
 bool CoversKey(Sale& sale) { return Reg_CoversKey(sale) || Refuse(sale, SaleSays::ValueRefused); }
 
 bool EqualizerKey(Sale& sale) {
-    if (!MayOrTell(sale, Right::DiscountSurcharge)) return Reg_ResetEntry(sale.Event, sale.Entry), false;
+    if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
     if (sale.Bill.RowCount == 0) return Refuse(sale, StatusText::WrongSequence);
     if (!sale.Bill.KeepBill) Promotions_Reckon(sale.Bill); // or they would come off what the guest was told
     sale.Entry.Number = RowAmount(Reg_TypedAmount(sale.Entry));
     const bool added = Bill_AddChangeRows(sale);
-    Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
     return added || Refuse(sale, KeySays::NoMemory);
 }
@@ -220,8 +219,7 @@ bool CourseKey(Sale& sale) {
 }
 
 bool DayMenuKey(Sale& sale) {
-    if (sale.Entry.PriceTaken && !MayOrTell(sale, Right::ChangePrice))
-        return Reg_ResetEntry(sale.Event, sale.Entry), false;
+    if (sale.Entry.PriceTaken && !MayOrTell(sale, Right::ChangePrice)) return false;
     Reg_DayMenuKey(sale);
     return true;
 }
@@ -250,7 +248,6 @@ bool OfferKey(Sale& sale) {
     if (result == OfferResult::Nothing) return Refuse(sale, StatusText::ValueError);
     if (result != OfferResult::Done) return false;
     Track_Recompute(sale.Bill);
-    Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
     return true;
 }
@@ -268,7 +265,6 @@ bool SeatKey(Sale& sale) {
     bill.State = state;
     Stock().ReleaseTrack(held);
     Stock().ApplyTrack(bill, true);
-    Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
     return true;
 }
@@ -290,19 +286,13 @@ bool RequestKey(Sale& sale) {
     return true;
 }
 
-bool CapturedKey(Sale& sale) {
-    const bool taken = Reg_ScannedCode(sale);
-    if (!sale.Event.PendingCode) Reg_ResetEntry(sale.Event, sale.Entry);
-    return taken;
-}
-
 // A code that was typed in place of being read.
 bool TypedCodeKey(Sale& sale) {
     const Stringx& typed = RegNumberField.GetTyped();
     if (typed.IsEmpty()) return GoTo(sale, Screens::CardMenu);
     typed.CopyTo(sale.Event.CaptureText, '\0');
     sale.Event.CaptureText[std::min<size_t>(typed.Length(), 30)] = '\0';
-    const bool isTaken = CapturedKey(sale);
+    const bool isTaken = Reg_ScannedCode(sale);
     sale.Entry.DigitsTyped |= sale.Entry.PriceTaken; // of a label: nobody but the waiter has read its price
     return isTaken;
 }
@@ -314,7 +304,8 @@ enum Gate : uint8_t {
     Anyone = 1,       // also while nobody is signed on
     OwnMeal = 2,      // also on a bill that the house consumes
     NotForTables = 4, // not while the sale belongs to the table screen
-    Sells = 8         // adds to the last line or changes what was sold
+    Sells = 8,        // adds to the last line or changes what was sold
+    Prepares = 16     // leaves what was typed to the key that follows
 };
 
 struct CommandRule {
@@ -331,18 +322,18 @@ constexpr CommandRule Rules[] = {
     {Command::Customer, Sells, CustomerKey},
     {Command::Document, OwnMeal, Reg_DocumentKey},
     {Command::CookingInstruction, OwnMeal | Sells, InstructionKey},
-    {Command::Macro, Anyone, MacroKey},
+    {Command::Macro, Anyone | Prepares, MacroKey},
     {Command::Quit, Anyone, QuitKey},
     {Command::BillRows, SignedOn, OfferRowsKey},
     {Command::Promotion, Sells, Reg_PromotionKey},
     {Command::Reservations, SignedOn, ReservationsKey},
     {Command::Condiment, Sells, CondimentKey},
-    {Command::Digit, Anyone | OwnMeal, DigitKey},
-    {Command::DecimalPoint, SignedOn, PointKey},
+    {Command::Digit, Anyone | OwnMeal | Prepares, DigitKey},
+    {Command::DecimalPoint, Prepares, PointKey},
     {Command::Clear, Anyone | OwnMeal | Sells, Reg_ClearKey},
-    {Command::Quantity, Sells, Reg_QuantityKey},
+    {Command::Quantity, Sells | Prepares, Reg_QuantityKey},
     {Command::Done, SignedOn, DoneKey},
-    {Command::Price, SignedOn, PriceKey},
+    {Command::Price, Prepares, PriceKey},
     {Command::Subtotal, SignedOn, Reg_SubtotalKey},
     {Command::PercentDiscount, Sells, Reg_AdjustmentKey},
     {Command::FixedDiscount, Sells, Reg_AdjustmentKey},
@@ -350,7 +341,7 @@ constexpr CommandRule Rules[] = {
     {Command::FixedSurcharge, Sells, Reg_AdjustmentKey},
     {Command::Drawer, SignedOn, Reg_DrawerKey},
     {Command::Track, NotForTables | Sells, Reg_TrackKey},
-    {Command::GroupPage, OwnMeal, Reg_ShowKeyPage},
+    {Command::GroupPage, OwnMeal | Prepares, Reg_ShowKeyPage},
     {Command::MealVoucher, SignedOn, Reg_MealVoucherKey},
     {Command::Flag, SignedOn, Reg_FlagKey},
     {Command::Store, SignedOn, Reg_StoreKey},
@@ -377,10 +368,15 @@ constexpr CommandRule Rules[] = {
     {Command::Seat, NotForTables, SeatKey},
     {Command::Hotel, SignedOn, ScreenKey<Screens::HotelCharge>},
     {Command::Tips, SignedOn, Reg_TipsKey},
-    {Command::PostedRequest, Anyone | OwnMeal, RequestKey},
-    {Command::CapturedText, Anyone | Sells, CapturedKey},
-    {Command::RowTouched, OwnMeal, Reg_TouchRow},
+    {Command::PostedRequest, Anyone | OwnMeal | Prepares, RequestKey},
+    {Command::CapturedText, Anyone | Sells, Reg_ScannedCode},
+    {Command::RowTouched, OwnMeal | Prepares, Reg_TouchRow},
 };
+
+const CommandRule* RuleOf(Command key) {
+    const auto rule = std::ranges::find(Rules, key, &CommandRule::Code);
+    return rule == std::end(Rules) ? nullptr : rule;
+}
 
 // What the house consumes can't be sold any more, only written off.
 bool IsForOwnMeal(const Sale& sale, const CommandRule& rule) {
@@ -420,9 +416,14 @@ void ShowPromotions(Sale& sale) {
     OrderView_Refresh(sale);
 }
 
-} // namespace
+// On a pre-bill, or with a deposit, they are charged before the guests have drunk all that is added now.
+void ShowCardCharge(Sale& sale) {
+    if (!AnyRow(sale.Bill, Row_IsForCards)) return;
+    Track_RenewCardCharge(sale.Bill);
+    OrderView_Refresh(sale);
+}
 
-CommandResult SaleCommand_Run(Sale& sale) {
+CommandResult Obey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     EventRecord& event = sale.Event;
     if (bill.SeatFilter && !TakesSeat(sale)) {
@@ -432,8 +433,8 @@ CommandResult SaleCommand_Run(Sale& sale) {
     const auto key = static_cast<Command>(event.Code);
     if (key != Command::Document && key != Command::LinkPage) // the document that comes next
         event.SendByMail = key == Command::Email;
-    const auto rule = std::ranges::find(Rules, static_cast<Command>(event.Code), &CommandRule::Code);
-    if (rule == std::end(Rules)) return CommandResult::Done; // such keys do nothing
+    const CommandRule* rule = RuleOf(static_cast<Command>(event.Code));
+    if (!rule) return CommandResult::Done; // such keys do nothing
     if (bill.CurrentOperator == 0 && !(rule->Gates & Anyone)) return CommandResult::NeedsLogIn;
     if (SystemData.PendingTable && rule->Gates & NotForTables) {
         Tell(SaleSays::NotNow, {Word("go back with Split bill first")});
@@ -453,5 +454,18 @@ CommandResult SaleCommand_Run(Sale& sale) {
     const bool isDone = rule->Run(sale);
     if (wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
     if (rule->Gates & Sells && (wasTold || IsTableBill(bill))) ShowPromotions(sale);
+    if (rule->Gates & Sells) ShowCardCharge(sale);
     return isDone ? CommandResult::Done : CommandResult::Refused;
+}
+
+} // namespace
+
+// What was typed is for one key, whatever comes of it: left behind, it would count the next item.
+CommandResult SaleCommand_Run(Sale& sale) {
+    const EventRecord& event = sale.Event;
+    const CommandRule* rule = RuleOf(static_cast<Command>(event.Code));
+    const CommandResult result = Obey(sale);
+    const bool goesOn = event.PendingCode || !event.Running; // with another command, or on another screen
+    if (rule && !(rule->Gates & Prepares) && !goesOn) Reg_ResetEntry(sale.Event, sale.Entry);
+    return result;
 }

@@ -166,13 +166,10 @@ class CardBalanceScreen : public OverTheSale {
 } // namespace
 
 void OfferedRow_Screen(Sale& sale) {
-    if (sale.Bill.CurrentOperator != 0 && MayOrTell(sale, Right::VoidRefund) && HasRowToOffer(sale.Bill)) {
-        OfferedRowScreen(sale).Open();
-    } else {
-        Track_ClearMarks(sale.Bill);
-        Screen_GoTo(sale.Event, sale.Event.CurScreen);
-    }
-    Reg_ResetEntry(sale.Event, sale.Entry); // the pieces that were typed are none of the next item
+    if (sale.Bill.CurrentOperator != 0 && MayOrTell(sale, Right::VoidRefund) && HasRowToOffer(sale.Bill))
+        return OfferedRowScreen(sale).Open();
+    Track_ClearMarks(sale.Bill);
+    Screen_GoTo(sale.Event, sale.Event.CurScreen);
 }
 
 void LastSale_Screen(Sale& sale) { LastSaleScreen(sale).Open(); }

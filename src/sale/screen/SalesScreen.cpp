@@ -83,8 +83,7 @@ void SalesScreen::Enter(EventRecord& event) {
     event.CaptureLength = 0;
     event.CaptureText[0] = '\0';
     App_SetIdleViaBuzzer(!Setup().TouchBeepOff);
-    const uint16_t cameFrom = event.NextScreen;
-    if (Entry.InUse && cameFrom != Screens::Companies) Reg_ResetEntry(event, Entry);
+    if (!event.PendingCode) Reg_ResetEntry(event, Entry); // what was typed was for the screen before
     const auto signOn = static_cast<uint8_t>(Command::Operator);
     if (Bill.CurrentOperator == 0 && !event.PendingCode && Setup().LogonMode == Logon::FreeAccess)
         Screen_Post(event, SameScreen, signOn, 0, 1, 1);

@@ -132,7 +132,6 @@ bool HasShareFor(uint16_t waiter, BillKey table) {
 // There they can be put together again, before any of them is opened.
 bool ShowShares(Sale& sale, BillKey table) {
     if (sale.Bill.RowCount) return Refuse(sale, SaleSays::NotNow, {Word("close or send this bill first")});
-    Reg_ResetEntry(sale.Event, sale.Entry); // or whoever comes back sells as many pieces
     if (!HasShareFor(sale.Bill.CurrentOperator, table)) return TellNotAllowed(sale, Right::AllTables);
     sale.Event.TrackNumber = table.Number;
     sale.Event.TrackKind = table.Kind;

@@ -39,6 +39,7 @@ namespace {
 constexpr uint32_t PreBill = 2, Invoice = 3, OnAccount = 12;
 constexpr int32_t Noisette = 210;
 constexpr Point FirstChoice{575, 125}, SecondChoice{575, 275}; // of what the offer key asks
+constexpr uint16_t CancelOffer = 214;
 
 TEST(SecondThoughts, ATableThatHadItsPreBillIsVoidedForGood) {
     TillFolder().Run([](Till& till) {
@@ -263,6 +264,19 @@ TEST(SecondThoughts, WhoIsOfferedAllGetsBackWhatHeHasPaid) {
             });
         });
     }
+}
+
+TEST(SecondThoughts, WhatIsNotGivenAwayAfterAllIsNoNumberOfTheNextItem) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino", "5");
+        waiter.TouchLine(0);
+        waiter.Type("3");
+        waiter.Post(Command::Offer);
+        till.TouchAt(SecondChoice); // Cancel
+        waiter.Sell("Coffee", "Noisette");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 5 * 420 + Noisette);
+    });
 }
 
 TEST(SecondThoughts, WhoKeepsOnlyWhatIsOnTheHouseCanLeave) {
@@ -1281,18 +1295,56 @@ TEST(SecondThoughts, AWaiterWhoIsRefusedLeavesTheSaleToTheOneBefore) {
     });
 }
 
-TEST(SecondThoughts, WhatWasTypedForARefusedKeyIsNoQuantity) {
-    TillFolder().Run([](Till& till) {
-        Serving waitress(till, "3333");
-        int32_t total = 0;
-        for (const Command key : {Command::PriceList, Command::Equalizer, Command::BillRows}) {
-            waitress.Sell("Coffee", "Noisette");
-            waitress.Type("2");
-            waitress.Post(key);
-            EXPECT_TRUE(till.Shows("not allowed"));
-            till.Answer(true);
-            till.TouchText("Noisette");
-            EXPECT_EQ(waitress.Bill().RunningTotal, total += 2 * Noisette) << static_cast<int>(key);
+// Keys that count the next item, or lead to it, and those that leave the sale.
+bool IsForTheNextKey(Command key) {
+    switch (key) {
+    case Command::Item:
+    case Command::Macro:
+    case Command::Digit:
+    case Command::DecimalPoint:
+    case Command::Quantity:
+    case Command::Price:
+    case Command::GroupPage:
+    case Command::Email:
+    case Command::Operator:
+    case Command::Quit: return true;
+    default: return false;
+    }
+}
+
+// No to every question, away with keyboards and lists, and back from other pages.
+void ThinkBetterOfIt(Till& till) {
+    for (int i = 0; i < 5 && till.HasBox(); ++i) till.Answer(false);
+    for (const uint16_t cancel : {uint16_t{MenuSelectionZones::Cancel}, CancelOffer})
+        if (till.HasButton(cancel)) till.TouchButton(cancel);
+    till.Type("\x1B");
+    till.Do([&] {
+        till.Records().Event.RefusalCode = 0;
+        if (till.Records().Event.CurScreen != Screens::Sales) Screen_GoTo(till.Records().Event, Screens::Sales);
+    });
+}
+
+TEST(SecondThoughts, WhatIsTypedForAKeyIsNoQuantityOfTheNextItem) {
+    constexpr uint16_t cappuccino = 105;
+    std::vector<Command> keys;
+    for (Command key = Command::Item; key <= Command::Tips; key = Command(int(key) + 1))
+        if (!Command_Name(key).IsEmpty() && !IsForTheNextKey(key)) keys.push_back(key);
+    for (const Command key : {Command::BillRows, Command::Promotion, Command::Reservations}) keys.push_back(key);
+    std::erase(keys, Command::MealVoucher); // its list of vouchers closes by a touch beside it
+    TillFolder().Run([&](Till& till) {
+        for (const char* code : {"1234", "3333"}) { // one who may do everything, and one who is refused
+            till.Do([&] { till.Records().Bill.CurrentOperator = 0; });
+            Serving waiter(till, code);
+            for (const Command key : keys) {
+                waiter.Post(Command::Item, cappuccino);
+                waiter.Type("3");
+                waiter.Post(key);
+                ThinkBetterOfIt(till);
+                waiter.Post(Command::Item, cappuccino);
+                const int item = FindRowBack(waiter.Bill(), RowTypes{RowType::Item});
+                ASSERT_GE(item, 0) << static_cast<int>(key);
+                EXPECT_EQ(waiter.Bill().Row[item].Quantity, 1) << code << ", key " << static_cast<int>(key);
+            }
         }
     });
 }

@@ -310,7 +310,10 @@ void TableSplitScreen::Pay() {
     SaleCommand_Run(OnPart);
     // Here a reader brings cards and vouchers, nothing else.
     const auto posted = static_cast<Command>(TheSale.Event.PendingCode);
-    if (posted != Command::Payment && posted != Command::MealVoucher) TheSale.Event.PendingCode = 0;
+    if (posted != Command::Payment && posted != Command::MealVoucher) {
+        TheSale.Event.PendingCode = 0;
+        Reg_ResetEntry(TheSale.Event, TheSale.Entry); // nor is the price of a label what the guest gives
+    }
     IsCovered = true;
 }
 
