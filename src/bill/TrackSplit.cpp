@@ -248,7 +248,11 @@ void Track_TakeOutOfMenu(TrackRow& row, int priceLevel) {
     row.Attached = 0;
     CPluCursor item;
     if (!item.Read(row.Item)) return;
-    row.Amount = RowAmount(int64_t{item.Record.Prices[priceLevel]} * row.Quantity);
+    const uint32_t price = RowAmount(int64_t{item.Record.Prices[priceLevel]} * row.Quantity);
+    if (row.OfferReason)
+        row.OfferedAmount = static_cast<int32_t>(price); // nobody pays what was lost
+    else
+        row.Amount = price;
     row.VatCode = item.Record.TaxFree ? NoVat : item.Record.TaxIndex(priceLevel);
 }
 

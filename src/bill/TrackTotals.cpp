@@ -41,6 +41,7 @@ public:
     }
 
     int64_t ChangeGiving = 0; // paid in a way that gives change
+    int32_t Rounded = 0;      // of the total
     bool PaysMoney = false;   // in some way, and not with vouchers
     bool ForBill = false;     // rows that apply to the whole bill are there
     bool RowsBehindPayment = false;
@@ -95,6 +96,7 @@ private:
             Bill.SecondTotal += amount;
         else
             Bill.RunningTotal += amount;
+        if (!row.SecondTotal && Row_IsRounding(row)) Rounded += amount;
     }
 
     // The percentage is taken of one piece, as the key that entered it did. A modifier that is no longer in the
@@ -161,18 +163,19 @@ uint32_t ShareOfCharge(const TrackRecord& bill, uint32_t value) {
 }
 
 // Of discounts and surcharges on the whole bill the record tells the value, so that it always fits the total.
-void ApplyToBill(TrackRecord& bill, TrackRow& row) {
+// Percentages are of what it was before it was rounded: with those on top some totals could never be reached.
+void ApplyToBill(TrackRecord& bill, TrackRow& row, int32_t rounded) {
     const auto share = [&](uint32_t percent) {
         if (bill.RunningTotal != 0) row.SecondTotal = 0; // given away with the whole bill, and more was ordered since
-        return Percent(bill.RunningTotal, percent);
+        return Percent(bill.RunningTotal - rounded, percent);
     };
-    if (row.Item == BillItem::PercentDiscount) row.Amount = share(row.Quantity);
+    if (row.Item == BillItem::PercentDiscount) row.Amount = std::min(share(row.Quantity), RowAmount(bill.RunningTotal));
     TableCursor<DiscountChargeRecord> discount;
     if ((row.Item == BillItem::RecordDiscount || row.Item == BillItem::RecordSurcharge) &&
         discount.Read(row.Quantity)) {
         const uint32_t value = discount.Record.Value;
         const uint32_t most = discount.Record.IsDiscount ? RowAmount(bill.RunningTotal) : MostAmount;
-        row.Amount = discount.Record.IsAmount ? std::min(ShareOfCharge(bill, value), most) : share(value);
+        row.Amount = std::min(discount.Record.IsAmount ? ShareOfCharge(bill, value) : share(value), most);
     }
     const int32_t amount = Row_BillSign(row) * static_cast<int32_t>(row.Amount);
     if (row.SecondTotal)
@@ -181,7 +184,7 @@ void ApplyToBill(TrackRecord& bill, TrackRow& row) {
         bill.RunningTotal += amount;
 }
 
-void ApplyBillRows(TrackRecord& bill) {
+void ApplyBillRows(TrackRecord& bill, int32_t rounded) {
     OrderRows(bill, [](const TrackRow& row) { return Is(row, RowType::Payment) ? 2 : Row_IsForBill(row) ? 1 : 0; });
     const int32_t total = bill.RunningTotal;
     for (TrackRow& row : Rows(bill)) {
@@ -190,7 +193,7 @@ void ApplyBillRows(TrackRecord& bill) {
         if (Is(row, RowType::Subtotal))
             row.Amount = RowAmount(total);
         else if (row.Item >= BillItem::Discount && row.Quantity != 0)
-            ApplyToBill(bill, row);
+            ApplyToBill(bill, row, rounded);
     }
 }
 
@@ -239,6 +242,11 @@ bool Row_IsOfPayer(const TrackRecord& bill, const TrackRow& row) {
 }
 
 bool Row_Counts(const TrackRecord& bill, const TrackRow& row) { return row.Quantity != 0 && Row_IsOfPayer(bill, row); }
+
+bool Row_IsRounding(const TrackRow& row) {
+    const bool isOwn = row.Item == Truncation || row.Item == RoundingDiscount || row.Item == RoundingSurcharge;
+    return isOwn && (Is(row, RowType::FixedDiscount) || Is(row, RowType::FixedSurcharge));
+}
 
 int Row_BillSign(const TrackRow& row) {
     TableCursor<DiscountChargeRecord> discount;
@@ -289,7 +297,7 @@ void Track_Recompute(TrackRecord& bill) {
     Reset(bill);
     RowWalk walk(bill);
     walk.Run();
-    if (walk.ForBill) ApplyBillRows(bill);
+    if (walk.ForBill) ApplyBillRows(bill, walk.Rounded);
 
     bill.AddedVat = Setup().TaxExcluded ? Track_ComputeVatTotals(bill).Added : 0;
     bill.RunningTotal += bill.AddedVat;

@@ -14,6 +14,7 @@ bool Row_Counts(const TrackRecord&, const TrackRow&);
 bool Row_IsOfPayer(const TrackRecord&, const TrackRow&); // not of a guest who has paid for himself, or will
 // What a row that stands for the whole bill does to it: 1 adds, -1 subtracts.
 int Row_BillSign(const TrackRow&);
+bool Row_IsRounding(const TrackRow&); // to what can be paid
 int32_t Row_Service(const TrackRow&); // what the whole bill is charged for service, delivery and the like; 0: nothing
 
 void Track_SumRunningTotal(TrackRecord&); // of an offered bill: what it would have cost

@@ -6,7 +6,6 @@
 #include "data/bill/RowLook.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
-#include "data/records/Discounts.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "data/table/Table.h"
@@ -40,11 +39,6 @@ std::vector<int32_t> InProportion(int64_t amount, std::span<const int32_t> amoun
     return Spread(amount, shares, last - 1);
 }
 
-bool IsRounding(const TrackRow& row) {
-    const bool isOwn = row.Item == Truncation || row.Item == RoundingDiscount || row.Item == RoundingSurcharge;
-    return isOwn && (Is(row, RowType::FixedDiscount) || Is(row, RowType::FixedSurcharge));
-}
-
 // Follows the same rows as the total of the bill, so that both agree.
 class VatWalk {
 public:
@@ -70,7 +64,7 @@ private:
         if (row.SecondTotal && (AdjustmentRows(row) || Is(row, RowType::Promotion))) return;
         if (AdjustmentRows(row)) {
             const int32_t amount = DiscountRows(row) ? -row.Amount : row.Amount;
-            if (Setup().TaxExcluded && IsRounding(row))
+            if (Setup().TaxExcluded && Row_IsRounding(row))
                 Rounding += amount;
             else
                 Adjust(amount);

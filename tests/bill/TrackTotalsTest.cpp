@@ -1,6 +1,7 @@
 #include "bill/TrackTotals.h"
 
 #include "bill/Bills.h"
+#include "bill/TrackPayments.h"
 #include "bill/VatTotals.h"
 
 #include <gtest/gtest.h>
@@ -142,6 +143,19 @@ TEST(TrackTotals, AnAmountOffEachBillIsNeverMoreThanItCosts) {
         TrackRecord bill = Bill({Item(item), Row(RowType::Promotion, BillItem::RecordDiscount, 0, 8)});
         Track_Recompute(bill);
         EXPECT_EQ(bill.RunningTotal, total);
+    }
+}
+
+TEST(TrackTotals, RoundingReachesEveryTotalBesideAPercentageForService) {
+    BillShop shop;
+    shop.Put<DiscountChargeRecord>(8, "Service", [](DiscountChargeRecord& service) { service.Value = 1000; });
+    for (int price = 1800; price < 1900; price++) {
+        TrackRecord bill =
+            Bill({Row(RowType::Item, 1, price), Row(RowType::Promotion, BillItem::RecordSurcharge, 0, 8)});
+        Track_Recompute(bill);
+        const int32_t payable = bill.RunningTotal / 5 * 5;
+        Track_RoundBy(bill, payable - bill.RunningTotal, {.Discount = Truncation, .Surcharge = 0});
+        EXPECT_EQ(bill.RunningTotal, payable) << price;
     }
 }
 

@@ -246,14 +246,14 @@ StockChange StockControl::Book(const Held&, BillKey bill, uint16_t item, int qua
     return {.IsLow = entry->IsLow(), .WasLow = wasLow};
 }
 
+// Also before anything is counted: else the first levels from a server would lack all that was sold until then.
 bool StockControl::Release(const Held&, BillKey bill) {
-    if (Entry.empty()) return false;
     std::erase_if(Bookings, [&](const Booking& booking) {
         if (!(booking.Bill == bill)) return false;
         if (StockEntry* entry = Find(booking.Item)) entry->Available = LevelOf(entry->Available + booking.Quantity);
         return true;
     });
-    return true;
+    return !Entry.empty();
 }
 
 bool StockControl::ReleaseTrack(BillKey bill) {

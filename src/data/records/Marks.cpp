@@ -62,7 +62,9 @@ ChangeMarks MarksOf(const DiscountChargeRecord& a, const DiscountChargeRecord& b
 ChangeMarks MarksOf(const TrackSetupRecord& a, const TrackSetupRecord& b) {
     const auto buttons = [](const TrackSetupRecord& setup) { return BytesOf(setup.QuickButtons); };
     const bool same = std::ranges::equal(a.Rooms, b.Rooms) && std::ranges::equal(buttons(a), buttons(b));
-    return {.KeyPages = same ? uint8_t{0} : uint8_t{RoomPages}};
+    const bool samePrices =
+        a.PriceListByRange == b.PriceListByRange && std::ranges::equal(BytesOf(a.TableRanges), BytesOf(b.TableRanges));
+    return {.MasterData = !samePrices, .KeyPages = same ? uint8_t{0} : uint8_t{RoomPages}};
 }
 
 ChangeMarks MarksOf(const TimeRangeRecord& a, const TimeRangeRecord& b) {

@@ -177,7 +177,7 @@ bool HandheldBill_IsOfOthers(const HxuFrameHeader& terminal, const TrackRecord& 
 
 void HandheldBill_TellNotClosed(const TrackRecord& bill) {
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
-    StatusBar.AddMessage(ClosingAlarm + bill.Number,
+    StatusBar.AddMessage(BillAlarm_Of(ClosingAlarm, bill),
                          Stringx("|t |t |i", {Word("FINALIZATION Failure"), kind.Name, +bill.Number}));
 }
 

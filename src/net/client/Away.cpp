@@ -133,13 +133,13 @@ bool TellPaid(const AwayBill& paid) {
 bool SettleAtServer(const AwayBill& settled) {
     const bool isPaid = settled.End == AwayEnd::Paid;
     if (isPaid && !TellPaid(settled)) return false;
-    StatusBar.RemoveMessage(PaidAlarm + settled.Number);
+    StatusBar.RemoveMessage(BillAlarm_Of(PaidAlarm, settled));
     TrackRecord there{};
     const bool isOpen = IsOpenAtServer(settled, settled.Key(), there);
     const bool goesOn = isOpen && (IsSplitBase(there) || AwayChecksum(there) != settled.Checksum);
     if (!isOpen || (!goesOn && DropAtServer(there))) return DropBaseAtServer(settled);
     const char* how = isPaid ? "Paid without the server :" : "Voided without the server :";
-    StatusBar.AddMessage(PaidAlarm + settled.Number,
+    StatusBar.AddMessage(BillAlarm_Of(PaidAlarm, settled),
                          Stringx("|t |t", {Dict_Text({Diz_Msg, how}), Table_Label(settled.Key())}));
     return false;
 }

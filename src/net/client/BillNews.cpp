@@ -26,21 +26,22 @@ namespace {
 void ShowClosingAlarm(const TrackHeader& bill) {
     if (!bill.PrintFailed || !IsTableBill(bill)) return;
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
-    StatusBar.RemoveMessage(ClosingAlarm + bill.Number); // each log-on tells of it again
-    StatusBar.AddMessage(ClosingAlarm + bill.Number,
+    StatusBar.RemoveMessage(BillAlarm_Of(ClosingAlarm, bill)); // each log-on tells of it again
+    StatusBar.AddMessage(BillAlarm_Of(ClosingAlarm, bill),
                          Stringx("|t |t |i", {Word("FINALIZATION Failure"), kind.Name, +bill.Number}));
 }
 
 void ShowAlarms(const TrackHeader& bill) {
     Kitchen_ShowAlarms(bill);
-    StatusBar.RemoveMessage(ClosingAlarm + bill.Number);
+    StatusBar.RemoveMessage(BillAlarm_Of(ClosingAlarm, bill));
     ShowClosingAlarm(bill);
 }
 
 void Forget(BillKey key) {
     if (key.Number) TableLocks.Remove(key);
     BillCopy_Delete(key);
-    for (const BillAlarm alarm : {KitchenAlarm, ClosingAlarm, PaidAlarm}) StatusBar.RemoveMessage(alarm + key.Number);
+    for (const BillAlarm alarm : {KitchenAlarm, ClosingAlarm, PaidAlarm})
+        StatusBar.RemoveMessage(BillAlarm_Of(alarm, key));
 }
 
 // The screens ask for locks without naming a terminal: this till's own have none.
@@ -115,7 +116,7 @@ bool TakeUpdate(const Request<BillNews>& push, Bytes& rest) {
     case News::SettleHere:
         if (bill) PosLink_SettleDone(push.Head, *bill);
         return true;
-    case News::AlarmOver: StatusBar.RemoveMessage(ClosingAlarm + key.Number); return true;
+    case News::AlarmOver: StatusBar.RemoveMessage(BillAlarm_Of(ClosingAlarm, key)); return true;
     default: TakeBill(key, update.Code, bill); return true;
     }
 }

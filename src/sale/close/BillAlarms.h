@@ -1,4 +1,4 @@
-// What the status bar says of bills that nobody has in hand: the number of the bill is added to that of the alarm.
+// What the status bar says of bills that nobody has in hand.
 #pragma once
 
 #include "core/Stringx.h"
@@ -13,6 +13,9 @@ enum BillAlarm : uint32_t {
     SlipAlarm = 0x10060000,
     PaidAlarm = 0x10070000
 };
+template<class Bill> uint32_t BillAlarm_Of(BillAlarm alarm, const Bill& bill) { // a parcel has a table's number
+    return alarm + (uint32_t{bill.Kind} << 20) + bill.Number;
+}
 
 void ChangeSlip_Tell(const TrackHeader&,
                      const PrintOutcome&); // to whoever opens the table next: his guest has no change

@@ -13,26 +13,27 @@
 #include "sale/pay/Payments.h"
 
 void ChangeSlip_Tell(const TrackHeader& bill, const PrintOutcome& slip) {
-    if (!WasPrinted(slip.Result)) StatusBar.AddMessage(SlipAlarm + bill.Number, slip.Fault());
+    if (!WasPrinted(slip.Result)) StatusBar.AddMessage(BillAlarm_Of(SlipAlarm, bill), slip.Fault());
 }
 
 void BillAlarms_Seen(const TrackHeader& bill) {
-    for (const BillAlarm alarm : {ClosingAlarm, SlipAlarm}) StatusBar.RemoveMessage(alarm + bill.Number);
+    for (const BillAlarm alarm : {ClosingAlarm, SlipAlarm}) StatusBar.RemoveMessage(BillAlarm_Of(alarm, bill));
 }
 
 void Kitchen_Alarm(const TrackHeader& bill, const Stringx& printers) {
     const Stringx place("|t |i", {TrackSetup_Of(bill.Kind).Name, TableNumberOf(bill)});
-    StatusBar.AddMessage(SlipAlarm + bill.Number,
+    StatusBar.AddMessage(BillAlarm_Of(SlipAlarm, bill),
                          Stringx("|t, |t, |t", {place, printers, Word("tell the people there")}));
 }
 
 void Kitchen_ShowAlarms(const TrackHeader& bill) {
-    StatusBar.RemoveMessage(KitchenAlarm + bill.Number);
+    StatusBar.RemoveMessage(BillAlarm_Of(KitchenAlarm, bill));
     for (uint16_t number = 1; number <= KitchenPrinters; number++) {
         CPrinterCursor printer;
         if (!(bill.PrintFailMask >> (number - 1) & 1)) continue;
         printer.Read(number);
-        StatusBar.AddMessage(KitchenAlarm + bill.Number, Stringx("|t |t", {Word("KP Printing Failure"), printer.Name}));
+        StatusBar.AddMessage(BillAlarm_Of(KitchenAlarm, bill),
+                             Stringx("|t |t", {Word("KP Printing Failure"), printer.Name}));
     }
 }
 

@@ -311,6 +311,13 @@ int64_t LinesTotal(const TrackRecord& bill) {
     return total;
 }
 
+// Also of what was given away or lost, which the report tells at its price.
+int64_t LinesWorth(const TrackRecord& bill) {
+    int64_t worth = 0;
+    for (const TrackRow& row : Rows(bill)) worth += LineRows(row) ? Row_Worth(row) : 0;
+    return worth;
+}
+
 void CountSavedRows(TrackRecord& bill) {
     if (bill.SavedRowCount)
         bill.SavedRowCount = static_cast<uint8_t>(FindRowBack(bill, [](const TrackRow& row) { return row.Saved; }) + 1);
@@ -460,7 +467,7 @@ bool Menu_ComposeMarked(Sale& sale) {
         const TrackRecord before = bill;
         Menu_Dissolve(bill, SystemData.PriceLevel);
         ComposeRows(bill, SystemData.PriceLevel, false);
-        return TellWhatIsSaved(bill, before, LinesTotal(before) - LinesTotal(bill));
+        return TellWhatIsSaved(bill, before, LinesWorth(before) - LinesWorth(bill));
     }
     const bool mayJoin = Is(row, RowType::Item) && AnyRow(bill, RowTypes{RowType::ComboMenu});
     if (mayJoin && JoinChosenMenu(bill, first)) return true;

@@ -1,7 +1,6 @@
 #include "sale/order/ItemEntry.h"
 
 #include "bill/Chronology.h"
-#include "bill/DrinkCards.h"
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
@@ -373,10 +372,6 @@ ItemResult Reg_EnterPlu(Sale& sale, bool composeMenus) {
     if (mayPrice && !FindNumber(sale)) return ItemResult::Done;
     const ItemResult result = mayPrice ? ItemKey(sale, composeMenus).Run() : ItemResult::PriceNotAllowed;
     const uint16_t item = entry.Record, quantity = entry.Quantity;
-    if (AnyRow(sale.Bill, Row_IsForCards)) {
-        Track_RenewCardCharge(sale.Bill);
-        OrderView_Refresh(sale);
-    }
     Reg_ResetEntry(sale.Event, entry);
     entry.Modifier = 0;
     if (result == ItemResult::NotFound) entry.Record = item; // for who tells it

@@ -64,7 +64,6 @@ bool AddDiscount(TrackRecord& bill, uint16_t hundredths) {
     AddMarked(bill, {.Record = BillItem::First, .Quantity = 1}, LineKind::Subtotal, RowMark::Customer);
     AddMarked(bill, {.Record = BillItem::PercentDiscount, .Quantity = hundredths}, LineKind::Promotion,
               RowMark::Customer);
-    Track_Recompute(bill);
     return true;
 }
 
@@ -117,6 +116,7 @@ bool Bill_TakeCustomer(TrackRecord& bill, const CCustomerCursor& customer, uint1
     bill.AskEmployee = customer.Record.TickBox16;
     bill.Changed = 1;
     TakeCard(bill, card ? card : CCardCursor().FindFidelityCard(customer.Number));
+    Track_Recompute(bill); // where VAT comes on top, another rate is another total
     return true;
 }
 
@@ -172,7 +172,8 @@ void Customer_RemoveFromBill(Sale& sale) {
     if (!bill.Customer) return;
     Bill_ForgetCustomer(bill);
     bill.Changed = 1;
-    if (DropWhatCame(bill, CameWithCustomer)) Track_Recompute(bill);
+    DropWhatCame(bill, CameWithCustomer);
+    Track_Recompute(bill); // his VAT goes with him
     SaleStatus::ShowCustomer("");
     Reg_ResetEntry(sale.Event, sale.Entry);
 }

@@ -1,5 +1,6 @@
 #include "sale/screen/SaleCommands.h"
 
+#include "bill/DrinkCards.h"
 #include "bill/OrderRounds.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
@@ -415,6 +416,13 @@ void ShowPromotions(Sale& sale) {
     OrderView_Refresh(sale);
 }
 
+// On a pre-bill, or with a deposit, they are charged before the guests have drunk all that is added now.
+void ShowCardCharge(Sale& sale) {
+    if (!AnyRow(sale.Bill, Row_IsForCards)) return;
+    Track_RenewCardCharge(sale.Bill);
+    OrderView_Refresh(sale);
+}
+
 CommandResult Obey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     EventRecord& event = sale.Event;
@@ -446,6 +454,7 @@ CommandResult Obey(Sale& sale) {
     const bool isDone = rule->Run(sale);
     if (wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
     if (rule->Gates & Sells && (wasTold || IsTableBill(bill))) ShowPromotions(sale);
+    if (rule->Gates & Sells) ShowCardCharge(sale);
     return isDone ? CommandResult::Done : CommandResult::Refused;
 }
 

@@ -72,7 +72,7 @@ void OwnBillDesk::Release(BillKey table) {
     TableLocks.Release(table);
     if (!Track_Exists(table.Kind, table.Number)) Track_Delete(table.Kind, table.Number); // opened, and nothing ordered
     TrackHeader left{};
-    if (!Track_LoadHeader(table.Kind, table.Number, left)) left.Number = table.Number;
+    if (!Track_LoadHeader(table.Kind, table.Number, left)) left.Kind = table.Kind, left.Number = table.Number;
     Kitchen_ShowAlarms(left); // a handheld has had its answer before anybody printed
 }
 

@@ -1,6 +1,5 @@
 // Prices by the number of the table.
 #include "data/records/TrackSetupStore.h"
-#include "data/system/SystemData.h"
 #include "gui/settings/SettingsScreen.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "setup/tracks/TableRangesEdit.h"
@@ -29,8 +28,7 @@ class PriceRangesScreen : public SettingsScreen {
 
     void Leave(EventRecord&) override {
         if (std::ranges::equal(BytesOf(Edited), BytesOf(Tables.Record))) return;
-        if (!TrackSetup_Store(1, Edited)) return Tell(SettingsSay::Failure);
-        SystemData_SetDataState(DataState::Changed);
+        if (!TrackSetup_Store(1, Edited)) Tell(SettingsSay::Failure);
     }
 
     CTrackSetupCursor Tables;

@@ -86,6 +86,12 @@ TEST_F(Stocked, WhatIsInHandHereIsTakenOffWhatTheServerSays) {
     EXPECT_EQ(Stock.GetLevel(1).Available, 3);
     Stock.ReleaseTrack({0, 7});
     EXPECT_EQ(Stock.GetLevel(1).Available, 6);
+
+    StockControl uncounted; // until the server sends the first level
+    uncounted.Book({0, 7}, 1, 3);
+    uncounted.ReleaseTrack({0, 7});
+    uncounted.FollowServer({{1, 10, 8}, 6});
+    EXPECT_EQ(uncounted.GetLevel(1).Available, 6);
 }
 
 TEST_F(Stocked, AClosedBillTakesItsItemsOrBringsThemBack) {

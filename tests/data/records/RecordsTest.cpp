@@ -198,6 +198,7 @@ TEST(Marks, TellWhoMustKnowOfAChange) {
     EXPECT_EQ(change(cover, [](auto& d) { d.IsCover = 0; }), M{});
     EXPECT_EQ(change(DiscountChargeRecord{}, [](auto& d) { d.IsCover = 1; }), M{true});
     EXPECT_EQ(change(TrackSetupRecord{}, [](auto& t) { t.QuickButtons[4].Goto = 1; }), (M{false, RoomPages}));
+    EXPECT_EQ(change(TrackSetupRecord{}, [](auto& t) { t.TableRanges[2].To = 30; }), M{true});
 }
 
 } // namespace

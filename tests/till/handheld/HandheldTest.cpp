@@ -28,6 +28,7 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/DocumentStore.h"
+#include "gui/screen/StatusBar.h"
 #include "handheld/download/ItemList.h"
 #include "journal/reader/Lookup.h"
 #include "link/ServerLink.h"
@@ -786,6 +787,12 @@ TEST(Handheld, NobodyPaysForWhatTheKitchenHasNotHeardOf) {
         Handheld::Add(order, RowType::Item, Steak);
         EXPECT_EQ(hugo.Order(order), 0);
         hugo.AwaitFree(5);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("KP Printing Failure Kitchen"); }));
+        till.Do([] {
+            constexpr BillKey parcel{1, 5};
+            Bills().Release(parcel); // somebody has looked at it
+            StatusBar.Refresh(true);
+        });
         EXPECT_TRUE(Eventually([&] { return till.Shows("KP Printing Failure Kitchen"); }));
         EXPECT_EQ(hugo.Pay(5), -1);
         std::ofstream(printer) << "ready";

@@ -12,6 +12,7 @@
 #include "sale/selection/ChosenItem.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "zones/OfferedRowZones.h"
 
 namespace {
 
@@ -453,6 +454,23 @@ TEST(Menus, APairIsStillOneWhenItsBillIsOpenedAgain) {
         TouchRow(waiter, RowType::PairItem, 853);
         till.TouchKey(Command::Clear);
         EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Tart), 0);
+    });
+}
+
+TEST(Menus, NobodyPaysForALostDishWhenItsMenuIsTakenApart) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, RibSteak, Mousse});
+        till.TouchKey(Command::Done);
+        TouchRow(waiter, RowType::Item, RibSteak);
+        waiter.Post(Command::BillRows);
+        till.Touch(OfferedRowZones::Reason);
+        TouchRow(waiter, RowType::Item, Egg);
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({590 + 650});
     });
 }
 

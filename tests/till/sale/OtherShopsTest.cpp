@@ -408,6 +408,29 @@ TEST(FiscalPrinter, NobodyStandsInForItsTickets) {
     });
 }
 
+TEST(VatOnTop, IsThatOfTheCustomerBeforeHePays) {
+    constexpr uint16_t moreau = 11;
+    TillFolder().Run([](Till& till) {
+        Set(till, [](SetupRecord& setup) { setup.TaxExcluded = 1; });
+        till.Do([] {
+            CCustomerCursor customer;
+            ASSERT_TRUE(customer.Read(moreau));
+            customer.Record.TaxIndex = 2; // 5,5 % in place of 10
+            EXPECT_TRUE(customer.Write());
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        for (const auto& [customer, total] : {std::pair("11", 443), std::pair("0", 462), std::pair("11", 443)}) {
+            waiter.Function(customer, Command::Customer);
+            till.TouchKey(Command::LinkPage);
+            EXPECT_EQ(waiter.Bill().RunningTotal, total);
+        }
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({443});
+    });
+}
+
 void CloseDayAndPrinter(Till& till) {
     OpenReportMenu(till);
     till.Touch(ReportMenuZones::Entry + 2);

@@ -167,6 +167,21 @@ TEST(Promotions, TheBarHearsOfDrinkCardsThatGuestsTakeLater) {
     });
 }
 
+TEST(Promotions, ALargeDrinkUsesUpACardThatIsOnThePreBill) {
+    constexpr uint16_t largePortion = 7;
+    TillFolder().Run([](Till& till) {
+        till.Do(Serving::ProgramDrinkCard);
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        till.TouchKey(Command::Document, Serving::PreBill);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Post(Command::Modifier, largePortion);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2000);
+    });
+}
+
 TEST(Promotions, WhoHaveOnlyDrinkCardsMayPayByThemselves) {
     TillFolder().Run([](Till& till) {
         till.Do(Serving::ProgramDrinkCard);

@@ -1635,6 +1635,19 @@ constexpr TakenBackStory Stories[] = {
          w.EraseAll();
      },
      0, 3230, 0, 3230},
+    {"a menu on the house that is taken apart before its other dishes are chosen",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.Post(Command::Item, 851);
+         w.At.TouchKey(Command::Item, Egg);
+         w.At.TouchKey(Command::Done);
+         w.HandOutPreBill();
+         w.OfferLine(0);
+         w.TouchLine(1);
+         w.At.TouchKey(Command::Quantity);
+         w.Receive();
+     },
+     0, 2700 - 590, 0, 0},
     {"a line that is given away, and then taken back",
      [](Hand& w) {
          w.Sell("Coffee", "Noisette");
