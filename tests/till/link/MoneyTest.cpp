@@ -976,6 +976,14 @@ TEST_P(CashForATable, StaysWithItsTakerAlsoWhenAHandheldTakesIt) {
         EXPECT_EQ(Books_Of(till).Receipts.size(), 3u);
         EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
     });
+    shop.Server.Do([] {
+        constexpr size_t cash = 0, card = 1;
+        Rebooking takings(2);
+        takings.Move(cash, card, Noisette);
+        EXPECT_TRUE(takings.Book(Camille)) << "a guest had paid with his card";
+    });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == Noisette + Cappuccino; });
+    printing.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, CashForATable, testing::Bool(),
