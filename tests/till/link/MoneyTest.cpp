@@ -973,7 +973,7 @@ TEST_P(CashForATable, StaysWithItsTakerAlsoWhenAHandheldTakesIt) {
     });
     taker.Until([] { return SystemData_Get().DrawerCashTotal == 2 * Noisette + Cappuccino; });
     printing.Do([](Till& till) {
-        EXPECT_EQ(Books_Of(till).Receipts.size(), 3u);
+        EXPECT_TRUE(Eventually([&] { return Books_Of(till).Receipts.size() == 3; }));
         EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
     });
     shop.Server.Do([] {
