@@ -22,6 +22,7 @@
 #include "print/documents/SmallTickets.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
+#include "sale/close/Drawer.h"
 #include "sale/close/Issue.h"
 #include "sale/pay/Payments.h"
 #include "sale/table/OpenTable.h"
@@ -311,7 +312,10 @@ CloseAnswer ServerBillDesk::Close(TrackRecord& bill, const CDocumentCursor& docu
 bool ServerBillDesk::ClosePart(TrackRecord part, const CDocumentCursor& document) {
     static constexpr Msg waiting{75, "..Waiting for Answer from "};
     const WaitBox wait(waiting);
+    const TrackRecord paid = part;
+    OpenDrawerFor(paid, document.Record, DrawerMoment::OnRequest);
     const ServerClose answer = CloseThere(part, document.Number);
+    if (answer == ServerClose::Closed) OpenDrawerFor(paid, document.Record, DrawerMoment::OnFinalize);
     if (answer == ServerClose::NoAnswer) Tell(CloseSays::NotNow, {document.Name});
     return answer == ServerClose::Closed;
 }

@@ -805,6 +805,29 @@ TEST(TwoTills, EachHasItsOwnDrawer) {
         at->Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino; });
 }
 
+int DrawerOpened() { // so far
+    std::ifstream events(Root_Folder() + "/host/devices/events.txt");
+    int times = 0;
+    for (std::string line; std::getline(events, line);) times += line.find("line 3 high") != line.npos;
+    return times;
+}
+
+TEST(TwoTills, AClientsDrawerOpensForEachGuestWhoPaysHisShare) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Cappuccino");
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchKey(Command::Digit, '2');
+        till.TouchKey(Command::Store);
+        for (int guest = 1; guest <= 2; guest++) {
+            till.TouchText("Receipt");
+            EXPECT_EQ(DrawerOpened(), guest);
+        }
+    });
+}
+
 std::string PaymentsOf(ReportPeriod period) {
     const Path text = "\\Flash Disk\\Reading.txt";
     ReportContext run(CSetupList::Of(false), period, ReportKind::Reading);
