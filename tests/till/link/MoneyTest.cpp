@@ -27,6 +27,7 @@
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
+#include "data/system/SetupEdit.h"
 #include "gui/screen/Messages.h"
 #include "history/DocumentActions.h"
 #include "history/ListedDocuments.h"
@@ -825,6 +826,19 @@ TEST(TwoTills, AClientsDrawerOpensForEachGuestWhoPaysHisShare) {
             till.TouchText("Receipt");
             EXPECT_EQ(DrawerOpened(), guest);
         }
+    });
+}
+
+TEST(TwoTills, AClientPrintsTheTicketWithWhichItsGuestFetchesWhatHeHasPaid) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([] { SetupEdit()->DovovoTicket = 1; });
+    shop.Client.Do([](Till& till) {
+        SellCappuccinoForCash(till);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Receipts.size(), 2u);
+        EXPECT_NE(books.Receipts[1].find("1 x Cappuccino"), std::string::npos);
+        EXPECT_EQ(books.Receipts[1].find("4,20"), std::string::npos);
     });
 }
 
