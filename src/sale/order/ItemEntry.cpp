@@ -1,5 +1,6 @@
 #include "sale/order/ItemEntry.h"
 
+#include "bill/Chronology.h"
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
@@ -110,11 +111,24 @@ public:
         if (Item.Record.Type == PluType::Multiple) return ComposeMultiple();
         const ItemResult asked = AskFirst();
         if (IsOver || asked != ItemResult::Done) return asked;
+        return Sell();
+    }
+
+private:
+    // The bill and its history know nothing of an item that isn't wanted after all.
+    ItemResult Sell() {
         const int64_t saved = SavedByTypedPrice();
         const TrackRecord before = Bill;
-        const LineResult added = Order_AddLineChecked(TheSale, LineKind::Item);
-        if (!LineAdded(added)) return static_cast<ItemResult>(added);
-        const ItemResult result = FollowUp(added);
+        ItemResult result;
+        ChronoList history;
+        {
+            const ChronoAside trial;
+            const LineResult added = Order_AddLineChecked(TheSale, LineKind::Item);
+            if (!LineAdded(added)) return static_cast<ItemResult>(added);
+            result = FollowUp(added);
+            if (!IsOver) history = Chrono_TakePending();
+        }
+        for (const ChronoRecord& event : history) Chrono(Bill, event);
         if (IsOver) {
             Bill = before; // without an empty course, and its guests owe what they were told
             OrderView_Refresh(TheSale);
@@ -124,7 +138,6 @@ public:
         return result;
     }
 
-private:
     void Prepare() {
         Entry.SubtotalShown = 0;
         Entry.Number = 0;

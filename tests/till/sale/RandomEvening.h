@@ -16,6 +16,7 @@
 #include "reports/Books.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/run/ReportRun.h"
+#include "reports/sections/waiters/WaiterCounters.h"
 #include "till/sale/RandomGuests.h"
 
 #include <sys/mman.h>
@@ -48,6 +49,32 @@ inline void CompareReport(Ledger& ledger) {
     EXPECT_TRUE(inDrawer == 0 || report.find(total.View()) != report.npos) << inDrawer << report;
 }
 
+template<class F> int32_t SumOf(StatKind kind, F amount) {
+    const StatFile file(CSetupList::Of(false).Folder, kind);
+    int32_t sum = 0;
+    for (const StatRow& row : file.Rows(0)) sum += amount(row);
+    return sum + (StatInfo(kind).Extra ? file.Row(Stat_Entries(kind) + 1, 0).Amount() : 0);
+}
+
+// Whatever a list of the report sorts the sales by, it comes to the same total.
+inline void CompareLists(int32_t sold) {
+    constexpr auto amount = [](const StatRow& row) { return row.Amount(); };
+    const int32_t addedVat = Shop.VatOnTop ? SumOf(StatKind::Tax, amount) : 0;
+    int32_t untaxed = 0;
+    const int32_t byDocument = SumOf(StatKind::Document, [&](const StatRow& row) {
+        int32_t sum = 0;
+        for (int code = 0; code <= DocumentUntaxed; code++) sum += row.Amount(code) + row.Quantity(code);
+        untaxed += row.Amount(DocumentUntaxed) + row.Quantity(DocumentUntaxed);
+        return sum;
+    });
+    EXPECT_EQ(byDocument, sold);
+    EXPECT_EQ(SumOf(StatKind::Group, amount) + addedVat, sold);
+    EXPECT_EQ(SumOf(StatKind::Tax, [](const StatRow& row) { return row.Quantity(); }) + untaxed, sold);
+    EXPECT_EQ(SumOf(StatKind::Terminal, amount), sold);
+    EXPECT_EQ(SumOf(StatKind::ClosedBills, amount), sold);
+    EXPECT_EQ(SumOf(StatKind::Waiter, Waiter_CashedTotal), sold);
+}
+
 constexpr int16_t InStockAtFirst = 5000;
 
 inline void CompareStock(Ledger& ledger) {
@@ -70,6 +97,7 @@ inline void CompareBooks(Till& till, Ledger& ledger, int32_t inOtherDrawers = 0)
     till.Do([&] {
         EXPECT_EQ(SystemData_Get().DrawerCashTotal + inOtherDrawers, ledger.Drawer);
         CompareReport(ledger);
+        CompareLists(ledger.Paid);
         CompareCards(ledger);
         const StatFile items(CSetupList::Of(false).Folder, StatKind::Item);
         for (const Dish& dish : Dishes)

@@ -1,6 +1,7 @@
 // Guests change their minds, and waiters press the wrong key: what was not meant costs nobody anything.
 
 #include "FullDisk.h"
+#include "bill/Chronology.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "data/accounts/Accounts.h"
@@ -11,6 +12,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "data/records/Texts.h"
+#include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
@@ -131,7 +133,13 @@ TEST(SecondThoughts, WhoeverTakesWhatIsOfferedBesideHisCoffeePaysForThatLater) {
 
 TEST(SecondThoughts, ADishThatNobodyWantsAfterAllLeavesItsTableAsItWas) {
     TillFolder().Run([](Till& till) {
-        till.Do([] { SetupEdit()->PresetLevelCourse = 1; });
+        till.Do([] {
+            SetupEdit()->PresetLevelCourse = 1;
+            CTrackSetupCursor tables;
+            EXPECT_TRUE(tables.Read(1));
+            tables.Record.DangerTime = 10; // they have a history
+            EXPECT_TRUE(tables.Write());
+        });
         Serving waiter(till);
         const auto thinkBetter = [&] {
             waiter.OpenTable("5");
@@ -148,6 +156,8 @@ TEST(SecondThoughts, ADishThatNobodyWantsAfterAllLeavesItsTableAsItWas) {
         thinkBetter();
         EXPECT_TRUE(waiter.Bill().KeepBill) << "the guests owe what they were told";
         EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
+        till.Do(
+            [] { EXPECT_EQ(std::ranges::count(Chrono_TakePending(), ChronoCode::RowAdded, &ChronoRecord::Code), 0); });
     });
 }
 
