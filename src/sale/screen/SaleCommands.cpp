@@ -430,9 +430,10 @@ void ShowPromotions(Sale& sale) {
     OrderView_Refresh(sale);
 }
 
-// On a pre-bill, or with a deposit, they are charged before the guests have drunk all that is added now.
+// On a pre-bill, or with a deposit, they are charged before the guests have drunk all that is added now. Who is given
+// all of it owed that, too.
 void ShowCardCharge(Sale& sale) {
-    if (!AnyRow(sale.Bill, Row_IsForCards)) return;
+    if (sale.Bill.ServiceMode >= BillOffer::Whole || !AnyRow(sale.Bill, Row_IsForCards)) return;
     Track_RenewCardCharge(sale.Bill);
     OrderView_Refresh(sale);
 }
