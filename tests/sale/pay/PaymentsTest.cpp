@@ -305,6 +305,27 @@ TEST_F(Payments, PointsPayForALongBillToo) {
     EXPECT_EQ(Bill.RunningTotal, JoinedRows * 1800 - 500);
 }
 
+TEST_F(Payments, WithVatOnTopPointsTakeNoMoreOffThanIsSoldAndPaid) {
+    constexpr uint16_t card = 3;
+    Shop.Settings([](SetupRecord& settings) {
+        settings.TaxExcluded = 1;
+        settings.VatRates[0] = 1000;
+    });
+    Shop.Put<CardRecord>(card, "Card", [](auto& fidelity) { fidelity.Type = CardType::Fidelity; });
+    ASSERT_TRUE(CardBalances_Start());
+    int32_t points = 0;
+    for (const auto& [has, total] : {std::pair(5, 1430), {19, 0}}) {
+        Reset();
+        ASSERT_TRUE(Card_AddPoints(card, static_cast<uint16_t>(has - std::exchange(points, has))));
+        Sell(Steak);
+        Bill.PromotionCard = card;
+        EXPECT_EQ(Pay(Cheque), PaymentResult::Added);
+        EXPECT_EQ(Bill.RunningTotal, total);
+        EXPECT_EQ(Bill.PaidTotal, total);
+        EXPECT_EQ(Bill.VoucherExcess, 0);
+    }
+}
+
 TEST_F(Payments, ACustomerBringsDiscountAndVatAndTakesThemAway) {
     Shop.Put<CustomerRecord>(7, "Rossi", [](auto& customer) { customer.Discount = 1000, customer.TaxIndex = 2; });
     Shop.Put<CustomerRecord>(8, "Bianchi", [](auto& customer) { customer.TaxIndex = 8; });
