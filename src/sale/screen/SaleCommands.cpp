@@ -63,7 +63,7 @@ bool ItemKey(Sale& sale) {
     const int rows = sale.Bill.RowCount;
     if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
     if (!Setup().SingleItemMode || Macro_IsPlaying() || sale.Bill.RowCount == rows) return true;
-    const int keyed = Track_CountClosingRows(sale.Bill);
+    const ClosingRows keyed = Track_CountClosingRows(sale.Bill);
     sale.Event.KeyId = 1;                                                   // cash
     const bool isReady = Bill_AddPayment(sale) != PaymentResult::Cancelled; // or its guest takes one more
     if (isReady && Bill_Finalise(sale, Setup().SingleItemDocument) != Finalised::No) return true;

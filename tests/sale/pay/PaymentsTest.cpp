@@ -367,3 +367,28 @@ TEST_F(Payments, CashIsRoundedToTheSmallestCoinAndPaidAtOnce) {
     EXPECT_EQ(Bill_PayEnteredAmount(Keys), PaymentResult::Added) << "the guest has no coin for the rest";
     EXPECT_EQ(Bill.PaidTotal, 2340);
 }
+
+TEST_F(Payments, WhatIsLeftBehindAnotherPaymentIsRoundInCash) {
+    Shop.Settings([](SetupRecord& settings) { settings.Country = Region::Australia; });
+    const struct {
+        uint16_t First;
+        uint32_t Amount;
+        int32_t Total;
+    } cases[] = {{Cheque, 1001, 3546}, {Cash, 1000, 3545}};
+    for (const auto& [first, amount, total] : cases) {
+        for (const bool isTyped : {false, true}) {
+            Reset();
+            Sell(Steak), Bill.Row[0].Amount = 1744;
+            Track_Recompute(Bill);
+            Pay(first, amount);
+            Entry.RowType = static_cast<uint8_t>(RowType::Item);
+            Sell(Steak), Bill.Row[FindRowBack(Bill, LineRows)].Amount = 1801;
+            Track_Recompute(Bill);
+            Event.KeyId = Receipt;
+            Entry.Number = static_cast<uint32_t>(total) - amount;
+            EXPECT_EQ(isTyped ? Bill_PayEnteredAmount(Keys) : Pay(Cash), PaymentResult::Added);
+            EXPECT_EQ(Bill.RunningTotal, total);
+            EXPECT_EQ(Bill.PaidTotal, total);
+        }
+    }
+}
