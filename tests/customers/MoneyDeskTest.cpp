@@ -235,6 +235,7 @@ TEST_F(MoneyDesk, WinningsArePaidOutAndCountedByPayment) {
     EXPECT_EQ(Drawer(), -800);
     EXPECT_EQ(Counted(StatOf(StatKind::Gift, 5)), "2 x 800");
     ExpectInOrder(Shop.Sheets().at(0), {"100-Refund Game", "-8,00"});
+    EXPECT_EQ(Rebooking(0).Rows.front().Amount(), -800) << "the cash of the day";
 }
 
 TEST_F(MoneyDesk, MovesBetweenPaymentsAreNetted) {

@@ -25,7 +25,7 @@ int32_t OtherCash(const Path& folder, const StatFile& payments) {
     int32_t cash = -AmountOf(payments, Table_Capacity<PaymentRecord>()); // the change
     const StatFile waiters(folder, StatKind::Waiter);
     for (const StatRow& waiter : waiters.Rows(Day))
-        cash += waiter.Amount(static_cast<int>(WaiterItem::GameRefunds)) -
+        cash -= waiter.Amount(static_cast<int>(WaiterItem::GameRefunds)) +
                 waiter.Amount(static_cast<int>(WaiterItem::Tips));
     return cash;
 }

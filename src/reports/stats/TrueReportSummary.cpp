@@ -27,11 +27,12 @@ int32_t CoversPaid(const Path& folder) {
     return sum;
 }
 
+// The lines of a bill that was voided as a whole are among them.
 int32_t Voided(const Path& folder) {
     const StatFile file(folder, StatKind::Waiter);
     int32_t sum = 0;
     for (const StatRow& waiter : file.Rows(Today)) {
-        for (const WaiterItem item : {WaiterItem::Voided, WaiterItem::VoidedAfterNote, WaiterItem::BillsVoided})
+        for (const WaiterItem item : {WaiterItem::Voided, WaiterItem::VoidedAfterNote})
             sum += waiter.Amount(static_cast<int>(item));
     }
     return sum;

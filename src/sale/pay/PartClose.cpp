@@ -48,7 +48,10 @@ PaymentCheck Pay(Sale& part, const CDocumentCursor& document) {
     Bill_PayRest(part, PaymentCash);
     Track_Recompute(bill);
     const bool givesSlip = !document.Record.NoFinalize && Bill_ComputeChange(part);
-    if (givesSlip && Coupons_AreDiscounts()) Parts_Raise(bill, bill.SlipChange);
+    if (givesSlip && Coupons_AreDiscounts()) {
+        Parts_Raise(bill, bill.SlipChange);
+        Track_Recompute(bill); // the slip is no change any more
+    }
     return PaymentCheck::Ready;
 }
 

@@ -75,9 +75,11 @@ TEST(Operators, AMonthSumsUpTheDrawersReasonsAndDropsAWaiterWithoutDetails) {
     StatBatch batch;
     batch.Add(StatOf(3, WaiterItem::CounterSales), 1, 100);
     batch.Add(StatOfReason(StatKind::WaiterVoids, 3, 1), 1, 50);
+    batch.Add(StatOf(Evening::Ann, WaiterItem::GameRefunds), 1, 800);
     ASSERT_TRUE(batch.Commit(CSetupList::Of(false), 1));
     const std::string text = Evening::Text(OperatorSection, Evening::Run(ReportKind::Reading, ReportPeriod::Month));
     EXPECT_TRUE(Has(text, "   Generic #                         96,00\n")) << text;
+    EXPECT_TRUE(Has(text, "EUR 88,00\n")) << "what games have won leaves the drawer\n" << text;
     EXPECT_FALSE(Has(text, "Lemons"));
     EXPECT_TRUE(Has(text, "003  Cleo"));
     EXPECT_FALSE(Has(text, "\n003 Cleo"));

@@ -41,6 +41,7 @@ TEST(TrueReportSummary, OfAllTablesOrOfOneKind) {
     batch.Add(StatOf(StatKind::Discount, 8), 1, -50);
     batch.Add(StatOf(1, WaiterItem::Voided), 1, 30);
     batch.Add(StatOf(2, WaiterItem::BillsVoided), 1, 200);
+    batch.Add(StatOf(2, WaiterItem::VoidedAfterNote), 1, 200); // the same
     batch.Add(StatOf(2, WaiterItem::Sold), 9, 900);
     batch.Add(StatOf(StatKind::ClosedBills, 2), 3, 700);
     batch.Add(StatOf(StatKind::VoidedTrack, 2), 1, 200);

@@ -336,7 +336,9 @@ TEST(PartPayment, WhatLowersTheNextBillIsSoldWithThisOne) {
         till.Type("$" + VoucherCode(1, 3500, 1) + "\r");
         till.TouchText("Receipt");
         till.TouchText("Receipt");
-        Books_Of(till).ExpectTotals({3500, 3000});
+        const Books books = Books_Of(till);
+        books.ExpectTotals({3500, 3000});
+        EXPECT_NE(books.Receipts.at(0).find("RENDU:    1,00"), std::string::npos) << books.Receipts[0];
         till.Do([] {
             EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3000);
             EXPECT_EQ(SoldByTheReports(), 6500);

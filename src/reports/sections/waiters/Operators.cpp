@@ -154,11 +154,11 @@ private:
             Out.Line(Name.View(), {NormalPrint, FiscalStyle::Title});
     }
 
-    void PrintCounted(const LineText& line, WaiterItem item) {
-        const StatSum sum = Row.Sum(item);
-        if (sum.Amount == 0) return;
+    void PrintCounted(const LineText& line, WaiterItem item, int sign = 1) {
+        const auto [quantity, amount] = Row.Sum(item);
+        if (amount == 0) return;
         NameBefore(line);
-        SumLine(line, WaiterItem_Label(item), sum);
+        SumLine(line, WaiterItem_Label(item), {quantity, sign * amount});
     }
 
     void PrintValued(const LineText& line, WaiterItem item) {
@@ -251,9 +251,9 @@ private:
             ofLabels += amount;
             HasLines = IsNamed = true;
         }
-        PrintCounted(GameLine, GameRefunds);
+        PrintCounted(GameLine, GameRefunds, -1); // paid out
         if (isSummed && ofLabels != 0) Out.Line(GenericLine, {DrawerLabel_Generic(), ofLabels});
-        const int32_t total = ofLabels + (Out.Has(GameLine) ? Row.Sum(GameRefunds).Amount : 0);
+        const int32_t total = ofLabels - (Out.Has(GameLine) ? Row.Sum(GameRefunds).Amount : 0);
         if (total == 0) return;
         Out.Line(DrawerRule, {'_'});
         Out.Line(AtRight(Money_Text(total), Out.Width()));
