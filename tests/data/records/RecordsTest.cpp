@@ -193,6 +193,7 @@ TEST(Marks, TellWhoMustKnowOfAChange) {
     EXPECT_EQ(change(waiter, [](auto& w) { w.Photo = 1; }), (M{false, WaiterKeys}));
     EXPECT_EQ(change(waiter, [](auto& w) { w.HandheldPassword[0] = '7'; }), M{true});
     EXPECT_EQ(change(DocumentRecord{}, [](auto& d) { d.NoFinalize = 1; }), M{true});
+    EXPECT_EQ(change(DocumentRecord{}, [](auto& d) { d.Printer = 33; }), M{true}) << "handhelds offer it from now on";
     DiscountChargeRecord cover{};
     cover.IsCover = 1;
     EXPECT_EQ(change(cover, [](auto& d) { d.IsCover = 0; }), M{});

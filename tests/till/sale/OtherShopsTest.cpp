@@ -6,6 +6,7 @@
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
+#include "data/records/Cards.h"
 #include "data/records/Customers.h"
 #include "data/records/Menus.h"
 #include "data/records/Printers.h"
@@ -130,11 +131,14 @@ TEST(Bakery, ASingleItemIsPaidOnlyWhenItsBillIsClosed) {
         Set(till, [](SetupRecord& setup) { setup.SingleItemDocument = Serving::Receipt; });
         clerk.Sell("Coffee", "Cappuccino");
         Books_Of(till).ExpectTotals({840});
+        till.Do([] { EXPECT_NE(CCardCursor().CreateOrderCard("5449000000996", 105), 0); });
+        till.Type("$5449000000996\r");
+        Books_Of(till).ExpectTotals({840, 420});
         till.Do([] { EXPECT_TRUE(Card_Book(11, {CardOperation::Reload, 1000, 1, 1})); });
         till.Type("$70010011\r");
         till.Touch(CardBalanceZones::Back);
         clerk.Sell("Coffee", "Cappuccino");
-        Books_Of(till).ExpectTotals({840, 420});
+        Books_Of(till).ExpectTotals({840, 420, 420});
     });
 }
 
