@@ -62,7 +62,7 @@ bool GoTo(Sale& sale, uint16_t screen) {
 // Some shops sell each item on a receipt of its own.
 void CloseSingleItem(Sale& sale) {
     if (!Setup().SingleItemMode || Macro_IsPlaying()) return;
-    const int keyed = Track_CountClosingRows(sale.Bill);
+    const ClosingRows keyed = Track_CountClosingRows(sale.Bill);
     sale.Event.KeyId = 1;                                                   // cash
     const bool isReady = Bill_AddPayment(sale) != PaymentResult::Cancelled; // or its guest takes one more
     if (isReady && Bill_Finalise(sale, Setup().SingleItemDocument) != Finalised::No) return;

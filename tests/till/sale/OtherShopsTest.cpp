@@ -320,6 +320,33 @@ TEST(NoCents, OnlyCashIsRoundAlsoOfARegular) {
     });
 }
 
+TEST(NoCents, ACardIsPaidToTheCentWhateverBecomesOfTheCash) {
+    TillFolder().Run([](Till& till) {
+        Set(till, [](SetupRecord& setup) {
+            setup.Country = Region::Australia;
+            setup.EcrInputMode = 1;
+        });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Noisette", "212");
+        clerk.Type("100");
+        till.TouchKey(Command::Payment, Serving::Card);
+        const std::string printer = Root_Folder() + "/host/devices/receipt.prn.state";
+        std::ofstream(printer) << "paper end";
+        till.TouchKey(Command::Document, Serving::Receipt);
+        till.Answer(true);
+        EXPECT_EQ(clerk.Bill().PaidTotal, 100) << "which the card was charged with";
+        EXPECT_EQ(clerk.Bill().RunningTotal, 212);
+        std::filesystem::remove(printer);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({210});
+
+        clerk.Reopen("2,10", "0");
+        clerk.Post(Command::Payment, Serving::Card);
+        clerk.Post(Command::Document, Serving::Receipt);
+        EXPECT_EQ(Books_Of(till).Paid, 212);
+    });
+}
+
 TEST(NoCents, SeatsArePaidRoundAndEndWithTheirWaiter) {
     TillFolder().Run([](Till& till) {
         Set(till, [](SetupRecord& setup) {
