@@ -179,6 +179,15 @@ bool PlaceRows(TrackRecord& target, const TrackRecord& part) {
     return true;
 }
 
+// What each table is charged counts once for those who pay together. A part that has ordered has a row of its own.
+void DropSecondCharge(TrackRecord& bill) {
+    std::set<uint16_t> charged;
+    DropRows(bill, [&](const TrackRow& row) {
+        const bool isCharge = row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount;
+        return Is(row, RowType::Promotion) && isCharge && !charged.insert(row.Quantity).second;
+    });
+}
+
 } // namespace
 
 void Row_FixPercentage(TrackRow& row) {
@@ -377,6 +386,7 @@ bool Track_MergeSplitPart(TrackRecord& target, const TrackRecord& part) {
 
     join.JoinHeader();
     Track_FoldEqualLines(join.Target);
+    DropSecondCharge(join.Target);
     Track_Recompute(join.Target);
     target = join.Target;
     return true;

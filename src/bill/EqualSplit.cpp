@@ -134,8 +134,10 @@ bool IsPartOpen(const TrackHeader& base, int part) {
     return Track_LoadHeader(base.Kind, PartNumber(base.Number, part), bill) && IsSplitPart(bill);
 }
 
-// Where each guest had dishes of his own, no row tells how many shares it is.
+// Where each guest had dishes of his own, no row tells how many shares it is. What the others order doesn't make up for
+// one who has paid.
 bool HasAllDishes(const TrackRecord& joined, const TrackRecord& base, uint16_t parts) {
+    if (base.PartMoved) return false;
     for (int part = 1; part <= MostSplitParts; ++part)
         if (!(parts >> (part - 1) & 1) && IsPartOpen(base, part)) return false;
     const auto isShared = [](const TrackRow& row) { return CountedRows(row) && row.ExtraSelection; };

@@ -17,9 +17,8 @@ bool IsPayment(const TrackRow& row) { return Is(row, RowType::Payment); }
 bool IsAccount(const TrackRow& row) { return IsPayment(row) && !Payment_IsCard(row) && row.Item == PaymentAccount; }
 bool IsOwnCard(const TrackRecord& bill, const TrackRow& row) { return Payment_IsCard(row) && Row_IsOfPayer(bill, row); }
 
-bool IsOfClosing(const TrackRow& row) {
-    const bool rounds = row.Item == RoundingDiscount || row.Item == RoundingSurcharge;
-    return IsPayment(row) || (AdjustmentRows(row) && rounds);
+bool IsCashRounding(const TrackRow& row) {
+    return AdjustmentRows(row) && (row.Item == RoundingDiscount || row.Item == RoundingSurcharge);
 }
 
 template<class P> int32_t SumOf(const TrackRecord& bill, P counts) {
@@ -118,18 +117,19 @@ void Track_DropEmptyPayments(TrackRecord& bill) {
     bill.PaidTotal += SumOf(bill, IsPayment);
 }
 
-int Track_CountClosingRows(const TrackRecord& bill) {
-    return static_cast<int>(std::ranges::count_if(Rows(bill), IsOfClosing));
+ClosingRows Track_CountClosingRows(const TrackRecord& bill) {
+    return {std::ranges::count_if(Rows(bill), IsPayment), std::ranges::count_if(Rows(bill), IsCashRounding)};
 }
 
-void Track_MarkAdded(TrackRecord& bill, int keyed) {
+void Track_MarkAdded(TrackRecord& bill, ClosingRows keyed) {
     const auto isBelowCoins = [&](const TrackRow& row) {
         return Is(row, RowType::FixedDiscount) && row.Item == Truncation && row.Seat == bill.SeatFilter;
     };
     const bool hasCoins = Setup().TruncationUnit != 0;
     TrackRow* before = nullptr;
     for (TrackRow& row : Rows(bill)) {
-        row.Fresh = (hasCoins && isBelowCoins(row)) || (IsOfClosing(row) && keyed-- <= 0);
+        row.Fresh = (hasCoins && isBelowCoins(row)) || (IsPayment(row) && keyed.Payments-- <= 0) ||
+                    (IsCashRounding(row) && keyed.Roundings-- <= 0);
         if (before && Is(*before, RowType::Subtotal)) before->Fresh = row.Fresh && !IsPayment(row); // what was rounded
         before = &row;
     }
@@ -173,6 +173,7 @@ void Track_RoundBy(TrackRecord& bill, int32_t change, RoundingRecords records) {
     const int end = FindRowBack(bill, [](const TrackRow& row) { return !IsPayment(row); }) + 1;
     const int32_t wanted = bill.RunningTotal + change;
     if (!InsertRows(bill, end, rows)) return;
+    if (bill.PaysByParts) bill.RunningTotal = wanted; // what a share costs doesn't come from its rows
     Track_Recompute(bill);
     Track_BringTo(bill, wanted, records);
 }

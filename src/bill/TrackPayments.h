@@ -22,9 +22,12 @@ void Track_DropEmptyPayments(TrackRecord&); // the others are added to what is p
 
 // A document adds what is missing: cash, and the rounding. Those rows are marked, so that they go when it isn't issued,
 // also when the till has lost its power or its server meanwhile.
-int Track_CountClosingRows(const TrackRecord&);
-void Track_MarkAdded(TrackRecord&, int keyed); // all but the first so many
-bool Track_DropAdded(TrackRecord&);            // false: there are none
+struct ClosingRows {
+    std::ptrdiff_t Payments, Roundings;
+};
+ClosingRows Track_CountClosingRows(const TrackRecord&);
+void Track_MarkAdded(TrackRecord&, ClosingRows keyed); // all but the first so many
+bool Track_DropAdded(TrackRecord&);                    // false: there are none
 
 bool Track_TopUpFirstPayment(TrackRecord&);  // false: there is none
 bool Track_ReduceOverpayment2(TrackRecord&); // off the account; false: that is not enough

@@ -49,6 +49,22 @@ void DropHand(const TrackRecord& bill) {
     if (!Till_IsClient()) SaleInHand_DropOf(bill);
 }
 
+// Each kind leaves some printers out. What was typed before anybody knew that it is taken away is for those of the new
+// one.
+void TakePrinters(TrackRecord& bill, uint8_t oldKind, uint8_t newKind) {
+    if (newKind == oldKind) return;
+    const uint32_t before = TrackSetup_Of(oldKind).Record.DisabledPrinters;
+    const uint32_t now = TrackSetup_Of(newKind).Record.DisabledPrinters;
+    for (TrackRow& row : Rows(bill)) {
+        if (!Is(row, RowType::Item)) continue;
+        if (!row.Saved && !row.Sent && row.PrinterMask & before) {
+            row.PrinterMask &= ~before;
+            bill.OrderDue = 1;
+        }
+        row.PrinterMask |= now;
+    }
+}
+
 // A damaged file is put aside, so that the next bill of that number doesn't replace what may still be read from it.
 bool ReadStored(const Held& held, uint8_t kind, uint16_t number, StoredTrack& bill) {
     const Path path = Track_File(kind, number);
@@ -222,12 +238,7 @@ bool Track_MoveToKind(uint8_t oldKind, uint8_t newKind, TrackRecord& bill, uint1
     moved.Terminal = Setup().PosNumber;
     moved.Kind = newKind;
     moved.ShortSignature[0] = 0; // no note tells yet where it is
-    TableCursor<TrackSetupRecord> setup;
-    if (newKind != oldKind && setup.Read(newKind + 1)) {
-        for (TrackRow& row : Rows(moved)) {
-            if (Is(row, RowType::Item)) row.PrinterMask |= setup.Record.DisabledPrinters;
-        }
-    }
+    TakePrinters(moved, oldKind, newKind);
 
     const Held held(Track_Lock());
     const Path from = Track_File(oldKind, bill.Number), to = Track_File(newKind, newNumber);
@@ -305,9 +316,10 @@ bool Track_PurgeKind(uint16_t waiter, uint8_t kind) {
 
 bool Track_LoadMerge(uint8_t kind, uint16_t number, TrackRecord& bill) {
     const Held held(Track_Lock());
-    TrackRecord joined = bill;
+    TrackRecord joined = bill, coming = bill;
     if (!ReadStored(held, kind, number, joined) || joined.Training != bill.Training) return false;
-    if (!Track_Merge(joined, bill)) return false;
+    TakePrinters(coming, bill.Kind, kind);
+    if (!Track_Merge(joined, coming)) return false;
     if (!WriteStored(held, kind, number, joined)) return false;
     DropHand(bill);
     bill = joined;

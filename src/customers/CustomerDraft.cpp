@@ -83,8 +83,9 @@ int32_t CustomerDraft::Value(CustomerField field) const {
 }
 
 bool CustomerDraft::Take(CustomerField field, const Stringx& typed, int32_t value) {
-    if (field == CustomerField::Siret && !Siret_IsValid(typed)) return false;
-    if (field == CustomerField::VatNumber && !typed.IsEmpty() && !FrenchVat_IsValid(typed)) return false;
+    const bool isFrench = Setup().Country == Region::France; // elsewhere companies have other numbers
+    if (isFrench && field == CustomerField::Siret && !Siret_IsValid(typed)) return false;
+    if (isFrench && field == CustomerField::VatNumber && !typed.IsEmpty() && !FrenchVat_IsValid(typed)) return false;
     if (const RecordField* text = TextField(field))
         return typed.Length() <= Room(field) && Field_Take(RoomOf(Record), *text, typed);
     if (value < 0) return false;

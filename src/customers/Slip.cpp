@@ -7,6 +7,7 @@
 #include "data/system/SetupRecord.h"
 #include "gui/screen/Messages.h"
 #include "print/PrintMessages.h"
+#include "print/ports/PrinterTable.h"
 
 std::optional<Slip> Slip::On(uint16_t number, const TicketFrame& frame, Printers printers) {
     CPrinterCursor printer;
@@ -79,6 +80,17 @@ bool Slip::PrintBooked(int32_t amount) {
     const PrintOutcome paper = Sheet.Print([this] { return AsksToGiveUp(); });
     if (WasPrinted(paper.Result)) return Print_Tell(paper);
     Tell(CustomerSays::Booked, {Dict_Text({Diz_Msg, "Booked already :"}), amount, paper.Fault()});
+    return false;
+}
+
+bool SlipPrinter_IsReady() {
+    const uint16_t printer = Setup().TicketPrinter;
+    const auto isReady = [=] {
+        const WaitBox box(CustomerSays::Wait);
+        return Printer_IsReady(printer);
+    };
+    if (isReady()) return true;
+    Printer_TellFault(printer);
     return false;
 }
 

@@ -41,4 +41,5 @@ private:
     Stringx PrinterName;
 };
 
+bool SlipPrinter_IsReady();                    // else it is told
 Stringx Money_Text(int32_t amount, int width); // in a column

@@ -32,6 +32,7 @@
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/OlderTills.h"
 #include "print/PrintMessages.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pay/Payments.h"
 #include "sale/pick/HotelCharge.h"
 #include "sale/promotions/Promotions.h"
@@ -97,8 +98,11 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     }
     Track_DropPaymentRows(bill);
     Bill_DropTruncationRows(bill); // it will be rounded anew
+    if (!sold.SplitParts) Track_DropCashRounding(bill);
     FindPercentages(bill, sold.Customer);
     Promotions_GivePoints(bill); // at the prices that the guest has paid
+    if (sold.SplitParts)         // and for his share of what his table was charged: a bill of its own has all of it
+        Track_RoundBy(bill, sold.RunningTotal - bill.RunningTotal, {RoundingDiscount, RoundingSurcharge});
     bill.SavedRowCount = bill.RowCount;
     Track_SetTold(bill, bill); // the guest has had his receipt
     if (IsTableBill(bill)) return;

@@ -99,6 +99,20 @@ TEST_F(EqualSplit, ComesTogetherInTwoGoesAlsoWhereNobodySharesADish) {
     EXPECT_FALSE(Track_AnySplitPartOpen());
 }
 
+TEST_F(EqualSplit, WhoeverHasPaidIsNotMadeUpForByWhatTheOthersOrder) {
+    Serve(Bill({Item(1, 3)}));
+    ASSERT_NE(Bills().Split(Table7, 3), 0);
+    TrackRecord base{}, more{}, joined{};
+    ASSERT_TRUE(Track_Load(0, Table7.Number, base) && Track_LoadSplit(more, 0, Table7.Number, 2));
+    base.PartMoved = 1; // the first part is booked
+    Serve(base);
+    Track_DeleteForGood(0, PartNumber(Table7.Number, 1));
+    more.Row[0].Quantity = 2;
+    more.Row[0].Amount = 200;
+    Serve(more, more.Number);
+    EXPECT_EQ(Bills().Rejoin(Table7, 0b110, joined), PartNumber(7, 2)) << "two shares";
+}
+
 TEST_F(EqualSplit, SharesWhatEachTableIsCharged) {
     Store.Put<DiscountChargeRecord>(8, "Service", [](DiscountChargeRecord& service) {
         service.IsAmount = 1;
@@ -113,6 +127,15 @@ TEST_F(EqualSplit, SharesWhatEachTableIsCharged) {
         owed.push_back(bill.RunningTotal);
     }
     EXPECT_EQ(owed, (std::vector<int32_t>{200, 200, 200}));
+
+    TrackRecord second{}, joined{};
+    ASSERT_TRUE(Track_LoadSplit(second, 0, Table7.Number, 2));
+    second.Row[0] = Item(1);
+    second.Row[1].ExtraSelection = 0; // anew since they have ordered
+    Serve(second, second.Number);
+    ASSERT_NE(Bills().Rejoin(Table7, 0b110, joined), 0);
+    EXPECT_EQ(joined.RunningTotal, 133 + 200);
+    EXPECT_EQ(std::ranges::count(Rows(joined), BillItem::RecordSurcharge, &TrackRow::Item), 1) << "as when they pay";
 }
 
 TEST_F(EqualSplit, WhatOneGuestWasGivenIsHisWhenAllPayTogether) {

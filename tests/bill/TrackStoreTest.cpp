@@ -170,6 +170,20 @@ TEST_F(TrackStore, HeadsOfJoinedTablesKnowTheirMembers) {
     EXPECT_EQ(TrackIndex_ListOwned(AllKinds).size(), 2u);
 }
 
+TEST_F(TrackStore, WhatWasTypedBeforeItsKindWasChosenIsForThePrintersOfThatKind) {
+    constexpr uint8_t room = 0, takeAway = 2;
+    constexpr uint32_t bar = 2, packing = 4;
+    for (const auto& [kind, leftOut] : {std::pair(room, packing), std::pair(takeAway, bar)})
+        Shop.Put<TrackSetupRecord>(kind + 1, "Kind", [&](auto& setup) { setup.DisabledPrinters = leftOut; });
+    TrackRecord bill = Bill({Item(1), Item(2)});
+    for (TrackRow& row : Rows(bill)) row.PrinterMask = packing;
+    bill.Row[0].Saved = 1; // the guest has it
+    ASSERT_TRUE(Track_MoveToKind(room, takeAway, bill, 40));
+    EXPECT_EQ(bill.Row[0].PrinterMask, packing | bar);
+    EXPECT_EQ(bill.Row[1].PrinterMask, bar);
+    EXPECT_TRUE(bill.OrderDue);
+}
+
 TEST_F(TrackStore, ACutLeavesTheOldOrTheNewBill) {
     TrackRecord bill = Stored(12, {Item(1)});
     DiskModel disk;

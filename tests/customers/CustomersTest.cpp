@@ -24,6 +24,7 @@ std::string Names(const std::vector<ListedCustomer>& customers) {
 
 TEST(CustomerDraft, EachFieldTakesWhatItMay) {
     DeskShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.Country = Region::France; });
     const struct {
         CustomerField Field;
         const char* Typed;
@@ -51,6 +52,10 @@ TEST(CustomerDraft, EachFieldTakesWhatItMay) {
             EXPECT_EQ(draft.Shown(c.Field), c.Shown);
         }
     }
+    shop.Settings([](SetupRecord& settings) { settings.Country = Region::Standard; });
+    for (const CustomerField field : {Siret, VatNumber})
+        for (const char* number : {"00743110157", "DE123456789", "BE0403170701", "RSSMRA80A01H501U"})
+            EXPECT_TRUE(CustomerDraft{}.Take(field, number, 0)) << number;
 }
 
 TEST(CustomerDraft, AVatNumberIsNotInHisOwnWay) {

@@ -91,12 +91,17 @@ TEST_F(MoneyDesk, NoCardIsLoadedWithoutItsReceipt) {
     EXPECT_EQ(Drawer(), 0);
 }
 
-TEST_F(MoneyDesk, NobodyGetsAReceiptForMoneyThatIsNotOnHisCard) {
+TEST_F(MoneyDesk, NobodyGetsASlipForMoneyThatIsNotBooked) {
     {
         const FullDisk full;
         EXPECT_FALSE(Card_ApplyOperation(CardOperation::Reload, Card, Anna, 5000));
     }
     EXPECT_EQ(Card_Balance(Card)->Amount, 0);
+    {
+        const NoRoomFor full("ReportCashInOut.bin");
+        EXPECT_FALSE(CashInOut_RecordFreeText(Anna, -5000, "Flowers"));
+    }
+    EXPECT_EQ(Drawer(), 0);
     EXPECT_TRUE(Shop.Sheets().empty());
 }
 

@@ -38,7 +38,11 @@ inline struct KindOfShop {
     bool HappyHour = false; // a noisette costs half, of three lemonades one is free
     bool Cards = false;     // drink cards, and prepaid ones
     bool Slips = false;     // what is left of a voucher pays the next bill
+    bool Coins = false;     // the smallest is worth 5 cents
 } Shop;
+
+constexpr int32_t SmallestCoin = 5;
+inline int32_t InCoins(int32_t amount) { return Shop.Coins ? amount - amount % SmallestCoin : amount; }
 
 struct Pieces { // nothing tells them apart
     uint16_t Item;
@@ -68,6 +72,7 @@ struct GuestBill {
         return sum;
     }
     int32_t Total(bool hasPromotions = Shop.HappyHour) const { return std::max(Drunk(hasPromotions), OfCards()); }
+    int32_t ToPay() const { return InCoins(Total()); }
     int32_t Drunk(bool hasPromotions = Shop.HappyHour) const {
         int32_t total = -Saved;
         for (const int rate : {10, 20}) {
@@ -168,16 +173,16 @@ public:
         return taken;
     }
     void Pay(int32_t inCash) {
-        const FromCards taken = TakenFromCards(InHand().Total() - InHand().Deposit);
+        const FromCards taken = TakenFromCards(InHand().ToPay() - InHand().Deposit);
         for (const auto& [card, amount] : taken) OnCard[card] -= amount;
         Send();
         for (const auto& [pieces, count] : InHand().Ordered) Sold[pieces.Item] += count;
-        Close(InHand().Total(), inCash);
-        LastSale = {InHand(), {InHand().Total()}, inCash, taken};
+        Close(InHand().ToPay(), inCash);
+        LastSale = {InHand(), {InHand().ToPay()}, inCash, taken};
         Clear();
     }
     void PayWithVoucher(int32_t worth) {
-        const int32_t left = worth - InHand().Total();
+        const int32_t left = worth - InHand().ToPay();
         Pay(std::max(-left, 0));
         if (left <= 0) return;
         Slips += left;
@@ -194,8 +199,8 @@ public:
             Sold[pieces.Item] += count;
             InHand().Add(pieces, -count);
         }
-        Close(part.Total(), part.Total());
-        LastSale = {part, {part.Total()}, part.Total()};
+        Close(part.ToPay(), part.ToPay());
+        LastSale = {part, {part.ToPay()}, part.ToPay()};
         if (IsEmpty()) Leave();
     }
     void PayShared(const Pieces& bottle, int guests) { // in cash
@@ -204,7 +209,7 @@ public:
         share.Each /= guests;
         GuestBill part;
         part.Add(share, 1);
-        for (int guest = 0; guest < guests; guest++) Close(part.Total(), part.Total());
+        for (int guest = 0; guest < guests; guest++) Close(part.ToPay(), part.ToPay());
         InHand().Add(bottle, -1);
         if (IsEmpty()) Leave();
     }

@@ -7,8 +7,6 @@
 #include "data/system/Role.h"
 #include "link/Requests.h"
 #include "link/protocol/AskOnce.h"
-#include "print/PrintMessages.h"
-#include "print/ports/PrinterTable.h"
 
 namespace {
 
@@ -22,11 +20,7 @@ void PrintBoth(CardReceipt receipt) {
 
 // Without a receipt nothing is booked. But the customer gets it last: whatever becomes of the till, it is true.
 bool ApplyHere(const CardReceipt& receipt, const CardBooking& booking) {
-    const auto isPrinterReady = [] {
-        const WaitBox box(CustomerSays::Wait);
-        return Printer_IsReady(Setup().TicketPrinter);
-    };
-    if (!isPrinterReady()) return Printer_TellFault(Setup().TicketPrinter), false;
+    if (!SlipPrinter_IsReady()) return false;
     if (!CashMovement_BookOnCard(receipt.Card, booking, StatSite::Till)) return Tell(CustomerSays::Failure), false;
     PrintBoth(receipt);
     return true;

@@ -33,10 +33,9 @@ void PrintBooked(const CashMovementRecord& movement) {
     if (auto slip = TicketOf(movement)) slip->PrintBooked(movement.Amount);
 }
 
-bool PrintRecordTicket(const CashMovementRecord& movement) {
+void PrintRecordTicket(const CashMovementRecord& movement) {
     auto slip = Slip::On(Setup().TicketPrinter);
-    if (!slip) return Printer_TellFault(Setup().TicketPrinter), false;
-    if (slip->IsFiscal()) return TicketOf(movement)->PrintOrTell();
+    if (!slip || slip->IsFiscal()) return PrintBooked(movement);
     slip->Line("|1D|34_|2O", {+movement.Date, +movement.Time});
     slip->Line("|3# |20a|11BPos #|2#", {+movement.Waiter, movement.WaiterName, movement.Terminal});
     slip->Rule();
@@ -45,7 +44,7 @@ bool PrintRecordTicket(const CashMovementRecord& movement) {
     slip->Right(Money_Text(movement.Amount), Large);
     slip->Line("|42a", {movement.Text});
     slip->Rule();
-    return slip->PrintOrTell();
+    slip->PrintBooked(movement.Amount);
 }
 
 bool Book(const CashMovementRecord& movement) {
@@ -85,13 +84,18 @@ bool CashInOut_Record(uint16_t waiter, int32_t amount, uint8_t label) {
     return true;
 }
 
+// Without a slip it is not booked. But the slip comes last: whatever becomes of the till or its server, it is true.
 bool CashInOut_RecordFreeText(uint16_t waiter, int32_t amount, const Stringx& text) {
+    if (!Slip::On(Setup().TicketPrinter)) return Printer_TellFault(Setup().TicketPrinter), false;
+    if (!SlipPrinter_IsReady()) return false;
     const uint8_t label = DrawerTextLabel_AddFreeLabel(text);
     if (label == 0) return Tell(CustomerSays::NotNow, {Word("all labels are taken")}), false;
     const ChangeEntry labels{1, TableType::DrawerLabels, 'O', 0, sizeof(DrawerTextLabel)};
     if (Till_Linked()) SendUpdate({&labels, 1});
     const CashMovementRecord movement = CashMovement_Make(waiter, amount, label);
-    return (PrintRecordTicket(movement) && Book(movement)) || Fail();
+    if (!Book(movement)) return Fail();
+    PrintRecordTicket(movement);
+    return true;
 }
 
 bool CashInOut_GameRefund(uint16_t waiter, const TrackRecord& bill) {

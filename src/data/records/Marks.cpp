@@ -50,9 +50,10 @@ ChangeMarks MarksOf(const CondimentRecord& a, const CondimentRecord& b) {
 }
 
 ChangeMarks MarksOf(const DocumentRecord& a, const DocumentRecord& b) {
+    const auto canBeIssued = [](const DocumentRecord& one) { return one.Printer || one.DisablePrinting; };
     return {.MasterData = a.NotOnHandhelds != b.NotOnHandhelds || a.AlwaysCustomer != b.AlwaysCustomer ||
                           a.NoFinalize != b.NoFinalize || a.BluetoothPrint != b.BluetoothPrint ||
-                          !SameText(a.Name, b.Name)};
+                          canBeIssued(a) != canBeIssued(b) || !SameText(a.Name, b.Name)};
 }
 
 ChangeMarks MarksOf(const DiscountChargeRecord& a, const DiscountChargeRecord& b) {

@@ -3,6 +3,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/records/Waiters.h"
+#include "data/system/SetupRecord.h"
 #include "platform/BoardTraits.h"
 
 namespace {
@@ -54,6 +55,7 @@ bool Customer_CheckInvoiceData(const CustomerRecord& customer) {
     const Stringx needed[] = {Text(customer.FullName), Text(customer.ZipCode), Text(customer.Address),
                               Text(customer.City)};
     if (std::ranges::any_of(needed, &Stringx::IsEmpty)) return false;
+    if (Setup().Country != Region::France) return true; // where companies have other numbers
     return Siret_IsValid(Stringx("|s", {customer.VatCode2})) == !Text(customer.SdiCode).IsEmpty();
 }
 

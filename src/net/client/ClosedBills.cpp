@@ -19,9 +19,11 @@
 #include "net/client/ServerBillDesk.h"
 #include "net/server/OpenBills.h"
 #include "print/PrintMessages.h"
+#include "print/documents/PrintDocument.h"
 #include "print/documents/SmallTickets.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
+#include "sale/close/Drawer.h"
 #include "sale/close/Issue.h"
 #include "sale/pay/Payments.h"
 #include "sale/table/OpenTable.h"
@@ -296,6 +298,8 @@ CloseAnswer ServerBillDesk::Close(TrackRecord& bill, const CDocumentCursor& docu
     switch (CloseThere(bill, document.Number)) {
     case ServerClose::Closed:
         if (bill.HasCardPayment && document.Record.DisablePrinting) CardSlip_Print(bill, Setup().TicketPrinter);
+        if (Setup().DovovoTicket && IsCounterSale(before) && !document.Record.NoFinalize)
+            Print_Tell(Print_Document(bill, DocumentCode::CounterTicket)); // he has paid for it by now
         Print_Tell(PrintChangeSlip(bill, document.Record));
         return CloseAnswer::Closed;
     case ServerClose::AskSeat: return CloseAnswer::AskSeat;
@@ -311,7 +315,10 @@ CloseAnswer ServerBillDesk::Close(TrackRecord& bill, const CDocumentCursor& docu
 bool ServerBillDesk::ClosePart(TrackRecord part, const CDocumentCursor& document) {
     static constexpr Msg waiting{75, "..Waiting for Answer from "};
     const WaitBox wait(waiting);
+    const TrackRecord paid = part;
+    OpenDrawerFor(paid, document.Record, DrawerMoment::OnRequest);
     const ServerClose answer = CloseThere(part, document.Number);
+    if (answer == ServerClose::Closed) OpenDrawerFor(paid, document.Record, DrawerMoment::OnFinalize);
     if (answer == ServerClose::NoAnswer) Tell(CloseSays::NotNow, {document.Name});
     return answer == ServerClose::Closed;
 }

@@ -128,12 +128,15 @@ void ServerBillDesk::Heard(BillKey key, const TrackRecord& stored) {
 }
 
 OpenAnswer ServerBillDesk::TakeAgain() {
+    const auto take = [](BillKey bill, uint16_t waiter) { // who may have clocked out since
+        return PosLink_OpenTrack(bill, waiter, 'G', false).Answer;
+    };
     Doubt();
     Target = AskedTarget = {};
     if (const auto rest = InHand.AwaitsRest ? CopyOf(InHand.Bill) : std::nullopt) InHand.Know(*rest);
     // A server that was restarted would let its waiter sign on elsewhere, and his next sale here could not be paid.
-    if (SignedOn && InHand.Bill.Number == 0) PosLink_OpenTrack({0, WaitingSaleOf(SignedOn)}, SignedOn);
-    return InHand.Bill.Number ? PosLink_OpenTrack(InHand.Bill, InHand.Waiter).Answer : OpenAnswer::NoAnswer;
+    if (SignedOn && InHand.Bill.Number == 0) take({0, WaitingSaleOf(SignedOn)}, SignedOn);
+    return InHand.Bill.Number ? take(InHand.Bill, InHand.Waiter) : OpenAnswer::NoAnswer;
 }
 
 // A bill that was not opened here is taken as it is.

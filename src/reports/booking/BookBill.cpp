@@ -163,6 +163,10 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
 
 } // namespace
 
+uint8_t Payment_Drawer(const TrackRow& payment, uint8_t closedAt) {
+    return payment.Till && payment.Till != CountedAlready ? +payment.Till : closedAt;
+}
+
 bool Statistics_BookBill(TrackRecord& bill, const BillStatistics& how) {
     const CSetupList list = CSetupList::Of(bill.Training);
     if (bill.Training && !Folder_Exists(list.Folder)) return true; // its disk was taken out

@@ -31,6 +31,8 @@ struct TakingBack {
 // The last bill is voided, or resumed when it is marked as reopened: its figures are taken back.
 bool Statistics_TakeBackBill(const TrackRecord&, uint16_t waiter, const TakingBack& = {});
 
+uint8_t Payment_Drawer(const TrackRow&, uint8_t closedAt); // the till where the money lies
+
 // Another till's bill is taken back here: that till and the server have its figures, but this drawer gives the money.
 // Asked again after a power cut, it gives it once.
 bool Statistics_PayBack(const TrackRecord&);

@@ -1,8 +1,10 @@
 #include "reports/booking/PaymentCorrection.h"
 
+#include "data/bill/Rows.h"
 #include "data/records/Payments.h"
 #include "data/system/Role.h"
 #include "journal/reader/Lookup.h"
+#include "reports/booking/BookBill.h"
 #include "reports/booking/Settlement.h"
 #include "reports/stats/StatBatch.h"
 
@@ -12,14 +14,17 @@ namespace {
 
 std::atomic<bool> HasNews = false;
 
-// Most of a waiter's money lies where he has sold most.
+// Most of a waiter's money lies where he was paid most often, which needn't be where his receipts are printed.
 uint8_t TillOf(uint16_t waiter) {
     constexpr int transactions = 1000;
-    std::map<uint8_t, int> sales;
-    for (const JournalDocEntry& sale : JournalList_Fill(Journal::Main, transactions))
-        if (Track_CreditedWaiter(sale.Bill) == waiter) ++sales[sale.Bill.EntryTerminal];
-    const auto most = std::ranges::max_element(sales, {}, [](const auto& till) { return till.second; });
-    return most == sales.end() ? Setup().PosNumber : most->first;
+    std::map<uint8_t, int> payments;
+    for (const JournalDocEntry& sale : JournalList_Fill(Journal::Main, transactions)) {
+        if (Track_CreditedWaiter(sale.Bill) != waiter) continue;
+        for (const TrackRow& row : Rows(sale.Bill))
+            if (Is(row, RowType::Payment)) ++payments[Payment_Drawer(row, sale.Bill.EntryTerminal)];
+    }
+    const auto most = std::ranges::max_element(payments, {}, [](const auto& till) { return till.second; });
+    return most == payments.end() ? Setup().PosNumber : most->first;
 }
 
 } // namespace

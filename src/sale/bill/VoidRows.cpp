@@ -3,7 +3,6 @@
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
 #include "bill/TimedItems.h"
-#include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
@@ -13,10 +12,9 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
-#include "data/records/Discounts.h"
 #include "data/system/Rights.h"
-#include "data/system/SetupRecord.h"
 #include "sale/bill/ChangeRows.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/promotions/Promotions.h"
 
 #include <bit>
@@ -218,13 +216,6 @@ private:
     VoidedHead Head; // of the rows that follow it
 };
 
-// Where small coins are missing, only who pays in cash pays round.
-void DropCashRounding(TrackRecord& bill) {
-    const bool isPaid = AnyRow(bill, RowTypes{RowType::Payment});
-    if (Setup().Country != Region::Australia || isPaid || bill.SplitParts) return;
-    Track_DropRounding(bill, {.Discount = RoundingDiscount, .Surcharge = RoundingSurcharge});
-}
-
 } // namespace
 
 bool Track_CanVoidSent(const TrackRecord& bill) {
@@ -270,7 +261,7 @@ RowChange Track_VoidMarkedRows(TrackRecord& bill, uint8_t visibleRows, uint8_t s
     DropRows(bill, [](const TrackRow& row) { return row.Marked && SurchargeRows(row); }); // told by themselves
     Track_TellLowerCharges(voiding.Bill, bill);
     bill = voiding.Bill;
-    DropCashRounding(bill);
+    Track_DropCashRounding(bill);
     Track_RenewCardCharge(bill);
     return allowed;
 }

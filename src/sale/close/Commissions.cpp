@@ -47,11 +47,10 @@ std::array<Earned, WaiterRoom> Collect(const TrackRecord& bill) {
 }
 
 int32_t Total(const std::array<int64_t, Classes>& amounts, int rate) {
-    const bool hasTax = !Setup().TaxExcluded; // else it comes on top of the prices
     int64_t total = 0;
     for (int i = 0; i < Classes; ++i) {
         const int64_t part = Share(amounts[i], rate);
-        const bool withoutTax = Setup().NoTaxOnCommissions && hasTax && i < Classes - 1;
+        const bool withoutTax = Setup().NoTaxOnCommissions && !Setup().TaxExcluded && i < Classes - 1;
         total += withoutTax ? Amount_DivRound(part * Whole, Whole + Setup().VatRates[i]) : part;
     }
     return static_cast<int32_t>(total);

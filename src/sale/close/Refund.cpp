@@ -30,11 +30,11 @@ namespace {
 
 constexpr uint16_t NoReasonGiven = 1;
 
-// What went to an account goes back there, on the first document for accounts.
+// What went to an account goes back there, on the first document for accounts. Who learns takes no true one's number.
 uint16_t DocumentFor(const TrackRecord& bill) {
-    if (bill.Customer == 0) return Setup().RefundDocument;
+    if (bill.Customer == 0 && !bill.Training) return Setup().RefundDocument;
     for (const auto& document : Table<CDocumentCursor>()) {
-        if (document.Record.Suspended) return document.Number;
+        if (bill.Training ? document.Record.TrainingDocument : document.Record.Suspended) return document.Number;
     }
     return 0;
 }

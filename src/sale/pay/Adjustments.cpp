@@ -2,6 +2,7 @@
 
 #include "bill/PortionMasks.h"
 #include "bill/TrackPayments.h"
+#include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
@@ -19,6 +20,14 @@ constexpr RoundingRecords CashRounding{.Discount = RoundingDiscount, .Surcharge 
 int32_t ToNextCoin(int32_t amount) {
     constexpr int32_t step = 5;
     return Amount_DivRound(amount, step) * step - amount;
+}
+
+bool IsCash(const TrackRow& row) { return Is(row, RowType::Payment) && row.Sent; }
+
+void RoundAnew(TrackRecord& bill) {
+    if (Track_CashRounding(bill) == 0) return;
+    if (!bill.SplitParts && !bill.PaysByParts) Track_DropRounding(bill, CashRounding); // shares need theirs
+    Track_RoundBy(bill, Track_CashRounding(bill), CashRounding);
 }
 
 // In hundredths. The price key has scaled what it took, but for whole numbers that stand for cents.
@@ -47,12 +56,16 @@ bool Reprice(TrackRow& row, const RegEntry& entry, int32_t itemAmount) {
 } // namespace
 
 int32_t Track_CashRounding(const TrackRecord& bill) {
-    if (Setup().Country != Region::Australia || bill.RowCount == 0 || Is(bill.Row[bill.RowCount - 1], RowType::Payment))
-        return 0;
-    return ToNextCoin(bill.RunningTotal);
+    if (Setup().Country != Region::Australia || bill.RowCount == 0) return 0;
+    int32_t due = bill.RunningTotal - bill.PaidTotal; // in cash: a card pays to the cent
+    for (const TrackRow& row : Rows(bill))
+        if (IsCash(row) && Row_IsOfPayer(bill, row)) due += static_cast<int32_t>(row.Amount);
+    return due > 0 ? ToNextCoin(due) : 0;
 }
 
 void Track_AddCashRounding(TrackRecord& bill) {
+    const auto isPaid = [&](const TrackRow& row) { return Is(row, RowType::Payment) && Row_IsOfPayer(bill, row); };
+    if (AnyRow(bill, isPaid)) return RoundAnew(bill); // the rest
     const int32_t rounding = Track_CashRounding(bill), wanted = bill.RunningTotal + rounding;
     if (rounding == 0) return;
 
@@ -68,17 +81,12 @@ void Track_AddCashRounding(TrackRecord& bill) {
 }
 
 void Track_RenewCashRounding(TrackRecord& bill) {
-    const auto isCash = [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Sent; };
-    const auto missing = [&] {
-        int32_t due = bill.RunningTotal - bill.PaidTotal; // in cash: a card pays to the cent
-        for (const TrackRow& row : Rows(bill))
-            if (isCash(row)) due += static_cast<int32_t>(row.Amount);
-        return due > 0 ? ToNextCoin(due) : 0;
-    };
-    const bool isShare = bill.SplitParts || bill.PaysByParts; // nothing is sold on it any more
-    if (Setup().Country != Region::Australia || isShare || !AnyRow(bill, isCash) || missing() == 0) return;
-    Track_DropRounding(bill, CashRounding);
-    Track_RoundBy(bill, missing(), CashRounding);
+    if (AnyRow(bill, IsCash)) RoundAnew(bill);
+}
+
+void Track_DropCashRounding(TrackRecord& bill) {
+    const bool isPaid = AnyRow(bill, RowTypes{RowType::Payment});
+    if (Setup().Country == Region::Australia && !isPaid && !bill.SplitParts) Track_DropRounding(bill, CashRounding);
 }
 
 Repriced Track_RepriceMarkedDiscounts(Sale& sale) {

@@ -206,10 +206,11 @@ bool Fidelity_OfferDiscount(Sale& sale) {
         return false;
     }
     const auto balance = Card_FetchBalance(bill.PromotionCard);
-    const int32_t discount = balance ? Fidelity_Discount(bill.PromotionCard, *balance, bill.RunningTotal) : 0;
+    const int32_t withoutVat = bill.RunningTotal - bill.AddedVat; // which comes on top of what is left
+    const int32_t discount = balance ? Fidelity_Discount(bill.PromotionCard, *balance, withoutVat) : 0;
     if (discount <= 0 || !Confirm(DiscountFound, {Stringx("|E", {discount})})) return true;
 
-    const int32_t due = Bill_Due(bill);
+    const int32_t due = Bill_Due(bill), owed = Bill_Payable(bill);
     if (!Is(bill.Row[0], RowType::Subtotal)) AddMarked(bill, {.Quantity = 1}, LineKind::Subtotal, 0);
     const LineOrder line{.Record = BillItem::Discount,
                          .Quantity = FidelityDiscount, // whose name it bears
@@ -218,7 +219,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
 
     const int payment = FindRowBack(bill, RowTypes{RowType::Payment});
     const bool isPaidTooMuch = payment >= 0 && !WasHandedOver(bill.Row[payment], due == 0);
-    const int32_t tooMuch = isPaidTooMuch ? std::clamp(discount - due, 0, discount) : 0;
+    const int32_t saved = owed - Bill_Payable(bill), tooMuch = isPaidTooMuch ? std::clamp(saved - due, 0, saved) : 0;
     const bool covered = payment < 0 || static_cast<int32_t>(bill.Row[payment].Amount) >= tooMuch;
     if (!covered) {
         Tell(SaleSays::ValueRefused);

@@ -155,6 +155,7 @@ void Bill_WithdrawPayments(TrackRecord& bill) {
     for (const TrackRow& row : Rows(bill))
         if (isGiven(row)) Ticket_WithdrawPayment(row);
     DropRows(bill, isGiven);
+    Track_DropCashRounding(bill);
     bill.AccountCharge = 0;
     Track_Recompute(bill);
 }

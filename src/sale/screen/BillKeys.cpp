@@ -236,7 +236,7 @@ bool Reg_DocumentKey(Sale& sale) {
     if (bill.Customer && !NF525_DocumentNeedsCompany(number, bill.Customer))
         return Refuse(sale, KeySays::CustomerIncomplete);
     if (!Bill_IsComplete(sale)) return false;
-    const int keyed = Track_CountClosingRows(bill);
+    const ClosingRows keyed = Track_CountClosingRows(bill);
     const PaymentResult given = Bill_PayEnteredAmount(sale);
     if (given == PaymentResult::Cancelled) return SalesPage_Redraw(sale), false; // he takes what is offered first
     if (given != PaymentResult::Added)

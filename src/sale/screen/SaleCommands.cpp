@@ -59,17 +59,31 @@ bool GoTo(Sale& sale, uint16_t screen) {
     return true;
 }
 
+// Some shops sell each item on a receipt of its own.
+void CloseSingleItem(Sale& sale) {
+    if (!Setup().SingleItemMode || Macro_IsPlaying()) return;
+    const ClosingRows keyed = Track_CountClosingRows(sale.Bill);
+    sale.Event.KeyId = 1;                                                   // cash
+    const bool isReady = Bill_AddPayment(sale) != PaymentResult::Cancelled; // or its guest takes one more
+    if (isReady && Bill_Finalise(sale, Setup().SingleItemDocument) != Finalised::No) return;
+    Track_MarkAdded(sale.Bill, keyed);
+    if (Track_DropAdded(sale.Bill)) OrderView_Refresh(sale);
+}
+
 bool ItemKey(Sale& sale) {
     const int rows = sale.Bill.RowCount;
     if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
-    if (!Setup().SingleItemMode || Macro_IsPlaying() || sale.Bill.RowCount == rows) return true;
-    const int keyed = Track_CountClosingRows(sale.Bill);
-    sale.Event.KeyId = 1;                                                   // cash
-    const bool isReady = Bill_AddPayment(sale) != PaymentResult::Cancelled; // or its guest takes one more
-    if (isReady && Bill_Finalise(sale, Setup().SingleItemDocument) != Finalised::No) return true;
-    Track_MarkAdded(sale.Bill, keyed);
-    if (Track_DropAdded(sale.Bill)) OrderView_Refresh(sale);
+    if (sale.Bill.RowCount != rows) CloseSingleItem(sale);
     return true;
+}
+
+// A code may be that of an item.
+bool ScannedKey(Sale& sale) {
+    const auto sold = [&] { return std::ranges::count_if(Rows(sale.Bill), LineRows); };
+    const auto before = sold();
+    const bool isTaken = Reg_ScannedCode(sale);
+    if (isTaken && sold() > before) CloseSingleItem(sale);
+    return isTaken;
 }
 
 bool OperatorKey(Sale& sale) {
@@ -292,7 +306,7 @@ bool TypedCodeKey(Sale& sale) {
     if (typed.IsEmpty()) return GoTo(sale, Screens::CardMenu);
     typed.CopyTo(sale.Event.CaptureText, '\0');
     sale.Event.CaptureText[std::min<size_t>(typed.Length(), 30)] = '\0';
-    const bool isTaken = Reg_ScannedCode(sale);
+    const bool isTaken = ScannedKey(sale);
     sale.Entry.DigitsTyped |= sale.Entry.PriceTaken; // of a label: nobody but the waiter has read its price
     return isTaken;
 }
@@ -369,7 +383,7 @@ constexpr CommandRule Rules[] = {
     {Command::Hotel, SignedOn, ScreenKey<Screens::HotelCharge>},
     {Command::Tips, SignedOn, Reg_TipsKey},
     {Command::PostedRequest, Anyone | OwnMeal | Prepares, RequestKey},
-    {Command::CapturedText, Anyone | Sells, Reg_ScannedCode},
+    {Command::CapturedText, Anyone | Sells, ScannedKey},
     {Command::RowTouched, OwnMeal | Prepares, Reg_TouchRow},
 };
 
@@ -416,9 +430,10 @@ void ShowPromotions(Sale& sale) {
     OrderView_Refresh(sale);
 }
 
-// On a pre-bill, or with a deposit, they are charged before the guests have drunk all that is added now.
+// On a pre-bill, or with a deposit, they are charged before the guests have drunk all that is added now. Who is given
+// all of it owed that, too.
 void ShowCardCharge(Sale& sale) {
-    if (!AnyRow(sale.Bill, Row_IsForCards)) return;
+    if (sale.Bill.ServiceMode >= BillOffer::Whole || !AnyRow(sale.Bill, Row_IsForCards)) return;
     Track_RenewCardCharge(sale.Bill);
     OrderView_Refresh(sale);
 }

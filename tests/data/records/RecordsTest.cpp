@@ -197,6 +197,7 @@ TEST(Marks, TellWhoMustKnowOfAChange) {
     PluRecord department{};
     department.Type = PluType::Department;
     EXPECT_EQ(change(department, [](auto& d) { d.PresetRound = 2; }), M{true}) << "the course of what handhelds order";
+    EXPECT_EQ(change(DocumentRecord{}, [](auto& d) { d.Printer = 33; }), M{true}) << "handhelds offer it from now on";
     DiscountChargeRecord cover{};
     cover.IsCover = 1;
     EXPECT_EQ(change(cover, [](auto& d) { d.IsCover = 0; }), M{});

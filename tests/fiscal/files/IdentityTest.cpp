@@ -25,6 +25,7 @@ TEST(Identity, ChecksCompanyNumbers) {
 
 TEST(Identity, InvoicesNeedACompany) {
     FiscalShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.Country = Region::France; });
     const auto company = [](const char* siret, const char* naf) {
         CustomerRecord record{};
         for (auto* field : {record.FullName, record.ZipCode, record.Address, record.City}) *field = 'x';
@@ -37,6 +38,10 @@ TEST(Identity, InvoicesNeedACompany) {
     shop.Put(10, company("", ""));
     EXPECT_TRUE(NF525_DocumentNeedsCompany(FiscalShop::Receipt, 0));
     for (const auto& [customer, may] : {std::pair(0, false), {7, false}, {8, true}, {9, false}, {10, true}})
+        EXPECT_EQ(NF525_DocumentNeedsCompany(FiscalShop::InvoiceForm, customer), may) << customer;
+    shop.Settings([](SetupRecord& settings) { settings.Country = Region::Standard; });
+    shop.Put(8, company("RSSMRA80A01H501U", "ABC1234")); // an Italian's
+    for (const auto& [customer, may] : {std::pair(7, false), {8, true}})
         EXPECT_EQ(NF525_DocumentNeedsCompany(FiscalShop::InvoiceForm, customer), may) << customer;
 }
 

@@ -1,24 +1,30 @@
 #include "sale/close/Commissions.h"
 
-#include "bill/Bills.h"
 #include "data/records/Waiters.h"
+#include "sale/order/LineKeys.h"
+#include "sale/order/OrderShop.h"
 
 #include <gtest/gtest.h>
 
-TEST(Commissions, LoseTheTaxThatIsInThePricesOnly) {
-    BillShop shop;
-    shop.Put<WaiterRecord>(1, "Anna", [](WaiterRecord& waiter) { waiter.Commission = 1000; });
-    const struct {
-        bool WithoutTax, TaxOnTop;
-        int32_t Earned;
-    } cases[] = {{false, false, 120}, {true, false, 100}, {true, true, 120}};
-    for (const auto& c : cases) {
+TEST(Commissions, LeaveOutOnlyTheVatThatIsInThePrice) {
+    constexpr uint16_t anna = 1;
+    OrderShop shop;
+    shop.Put<WaiterRecord>(anna, "Anna", [](auto& waiter) { waiter.Commission = 1000; });
+    for (const auto& [isVatOnTop, earned] : {std::pair(false, 150), {true, 180}}) {
         shop.Settings([&](SetupRecord& settings) {
-            settings.NoTaxOnCommissions = c.WithoutTax;
-            settings.TaxExcluded = c.TaxOnTop;
+            settings.NoTaxOnCommissions = 1;
+            settings.TaxExcluded = isVatOnTop;
+            settings.VatRates[0] = 2000;
         });
-        TrackRecord bill = Bill({Row(RowType::Item, 1, 1200)}); // at 20 %
+        TrackRecord bill{};
+        bill.VatOverride = NoVat;
+        bill.WaiterSlots[0] = anna;
+        RegEntry steak{};
+        steak.RowType = static_cast<uint8_t>(RowType::Item);
+        steak.Record = Steak;
+        steak.Quantity = 1;
+        ASSERT_EQ(Order_AddLine(bill, steak, {.Kind = LineKind::Item}), LineResult::Done);
         Bill_ComputeCommissions(bill);
-        EXPECT_EQ(bill.WaiterShares[0], c.Earned);
+        EXPECT_EQ(bill.WaiterShares[0], earned);
     }
 }

@@ -305,6 +305,27 @@ TEST_F(Payments, PointsPayForALongBillToo) {
     EXPECT_EQ(Bill.RunningTotal, JoinedRows * 1800 - 500);
 }
 
+TEST_F(Payments, WithVatOnTopPointsTakeNoMoreOffThanIsSoldAndPaid) {
+    constexpr uint16_t card = 3;
+    Shop.Settings([](SetupRecord& settings) {
+        settings.TaxExcluded = 1;
+        settings.VatRates[0] = 1000;
+    });
+    Shop.Put<CardRecord>(card, "Card", [](auto& fidelity) { fidelity.Type = CardType::Fidelity; });
+    ASSERT_TRUE(CardBalances_Start());
+    int32_t points = 0;
+    for (const auto& [has, total] : {std::pair(5, 1430), {19, 0}}) {
+        Reset();
+        ASSERT_TRUE(Card_AddPoints(card, static_cast<uint16_t>(has - std::exchange(points, has))));
+        Sell(Steak);
+        Bill.PromotionCard = card;
+        EXPECT_EQ(Pay(Cheque), PaymentResult::Added);
+        EXPECT_EQ(Bill.RunningTotal, total);
+        EXPECT_EQ(Bill.PaidTotal, total);
+        EXPECT_EQ(Bill.VoucherExcess, 0);
+    }
+}
+
 TEST_F(Payments, ACustomerBringsDiscountAndVatAndTakesThemAway) {
     Shop.Put<CustomerRecord>(7, "Rossi", [](auto& customer) { customer.Discount = 1000, customer.TaxIndex = 2; });
     Shop.Put<CustomerRecord>(8, "Bianchi", [](auto& customer) { customer.TaxIndex = 8; });
@@ -345,4 +366,29 @@ TEST_F(Payments, CashIsRoundedToTheSmallestCoinAndPaidAtOnce) {
     Entry.Number = 2340;
     EXPECT_EQ(Bill_PayEnteredAmount(Keys), PaymentResult::Added) << "the guest has no coin for the rest";
     EXPECT_EQ(Bill.PaidTotal, 2340);
+}
+
+TEST_F(Payments, WhatIsLeftBehindAnotherPaymentIsRoundInCash) {
+    Shop.Settings([](SetupRecord& settings) { settings.Country = Region::Australia; });
+    const struct {
+        uint16_t First;
+        uint32_t Amount;
+        int32_t Total;
+    } cases[] = {{Cheque, 1001, 3546}, {Cash, 1000, 3545}};
+    for (const auto& [first, amount, total] : cases) {
+        for (const bool isTyped : {false, true}) {
+            Reset();
+            Sell(Steak), Bill.Row[0].Amount = 1744;
+            Track_Recompute(Bill);
+            Pay(first, amount);
+            Entry.RowType = static_cast<uint8_t>(RowType::Item);
+            Sell(Steak), Bill.Row[FindRowBack(Bill, LineRows)].Amount = 1801;
+            Track_Recompute(Bill);
+            Event.KeyId = Receipt;
+            Entry.Number = static_cast<uint32_t>(total) - amount;
+            EXPECT_EQ(isTyped ? Bill_PayEnteredAmount(Keys) : Pay(Cash), PaymentResult::Added);
+            EXPECT_EQ(Bill.RunningTotal, total);
+            EXPECT_EQ(Bill.PaidTotal, total);
+        }
+    }
 }

@@ -27,6 +27,7 @@
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
+#include "data/system/SetupEdit.h"
 #include "gui/screen/Messages.h"
 #include "history/DocumentActions.h"
 #include "history/ListedDocuments.h"
@@ -805,6 +806,42 @@ TEST(TwoTills, EachHasItsOwnDrawer) {
         at->Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino; });
 }
 
+int DrawerOpened() { // so far
+    std::ifstream events(Root_Folder() + "/host/devices/events.txt");
+    int times = 0;
+    for (std::string line; std::getline(events, line);) times += line.find("line 3 high") != line.npos;
+    return times;
+}
+
+TEST(TwoTills, AClientsDrawerOpensForEachGuestWhoPaysHisShare) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Cappuccino");
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchKey(Command::Digit, '2');
+        till.TouchKey(Command::Store);
+        for (int guest = 1; guest <= 2; guest++) {
+            till.TouchText("Receipt");
+            EXPECT_EQ(DrawerOpened(), guest);
+        }
+    });
+}
+
+TEST(TwoTills, AClientPrintsTheTicketWithWhichItsGuestFetchesWhatHeHasPaid) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([] { SetupEdit()->DovovoTicket = 1; });
+    shop.Client.Do([](Till& till) {
+        SellCappuccinoForCash(till);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Receipts.size(), 2u);
+        EXPECT_NE(books.Receipts[1].find("1 x Cappuccino"), std::string::npos);
+        EXPECT_EQ(books.Receipts[1].find("4,20"), std::string::npos);
+    });
+}
+
 std::string PaymentsOf(ReportPeriod period) {
     const Path text = "\\Flash Disk\\Reading.txt";
     ReportContext run(CSetupList::Of(false), period, ReportKind::Reading);
@@ -973,9 +1010,17 @@ TEST_P(CashForATable, StaysWithItsTakerAlsoWhenAHandheldTakesIt) {
     });
     taker.Until([] { return SystemData_Get().DrawerCashTotal == 2 * Noisette + Cappuccino; });
     printing.Do([](Till& till) {
-        EXPECT_EQ(Books_Of(till).Receipts.size(), 3u);
+        EXPECT_TRUE(Eventually([&] { return Books_Of(till).Receipts.size() == 3; }));
         EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
     });
+    shop.Server.Do([] {
+        constexpr size_t cash = 0, card = 1;
+        Rebooking takings(2);
+        takings.Move(cash, card, Noisette);
+        EXPECT_TRUE(takings.Book(Camille)) << "a guest had paid with his card";
+    });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == Noisette + Cappuccino; });
+    printing.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, CashForATable, testing::Bool(),

@@ -18,6 +18,7 @@
 #include "till/CustomerDesk.h"
 #include "till/Technician.h"
 #include "till/link/LinkedTills.h"
+#include "till/link/Staff.h"
 #include "zones/CashDeclarationZones.h"
 #include "zones/CashInOutZones.h"
 #include "zones/CashReportZones.h"
@@ -445,6 +446,10 @@ TEST(TwoTills, WhoComesBackForTheEveningIsAtWorkAgain) {
         till.Type("3333\r");
     });
     shop.Server.Until([] { return Attendance_Step(ClockStep::Query, 3, 1); });
+    shop.Server.Do([] { EXPECT_TRUE(Attendance_Step(ClockStep::Out, 3, 1)); });
+    for (const bool isOut : {true, false}) shop.Unplug(isOut);
+    Staff::WaitForLink(shop.Client);
+    shop.Server.Do([] { EXPECT_FALSE(Attendance_Step(ClockStep::Query, 3, 1)) << "no cable brings him back"; });
 }
 
 TEST(TwoTills, TheServerHearsOfCashAndShifts) {

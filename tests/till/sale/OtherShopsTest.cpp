@@ -6,6 +6,7 @@
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
+#include "data/records/Cards.h"
 #include "data/records/Customers.h"
 #include "data/records/Menus.h"
 #include "data/records/Printers.h"
@@ -130,11 +131,14 @@ TEST(Bakery, ASingleItemIsPaidOnlyWhenItsBillIsClosed) {
         Set(till, [](SetupRecord& setup) { setup.SingleItemDocument = Serving::Receipt; });
         clerk.Sell("Coffee", "Cappuccino");
         Books_Of(till).ExpectTotals({840});
+        till.Do([] { EXPECT_NE(CCardCursor().CreateOrderCard("5449000000996", 105), 0); });
+        till.Type("$5449000000996\r");
+        Books_Of(till).ExpectTotals({840, 420});
         till.Do([] { EXPECT_TRUE(Card_Book(11, {CardOperation::Reload, 1000, 1, 1})); });
         till.Type("$70010011\r");
         till.Touch(CardBalanceZones::Back);
         clerk.Sell("Coffee", "Cappuccino");
-        Books_Of(till).ExpectTotals({840, 420});
+        Books_Of(till).ExpectTotals({840, 420, 420});
     });
 }
 
@@ -313,6 +317,33 @@ TEST(NoCents, OnlyCashIsRoundAlsoOfARegular) {
         clerk.Sell("Coffee", "Noisette", "213"); // he wants one more
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({213, 1375, 425});
+    });
+}
+
+TEST(NoCents, ACardIsPaidToTheCentWhateverBecomesOfTheCash) {
+    TillFolder().Run([](Till& till) {
+        Set(till, [](SetupRecord& setup) {
+            setup.Country = Region::Australia;
+            setup.EcrInputMode = 1;
+        });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Noisette", "212");
+        clerk.Type("100");
+        till.TouchKey(Command::Payment, Serving::Card);
+        const std::string printer = Root_Folder() + "/host/devices/receipt.prn.state";
+        std::ofstream(printer) << "paper end";
+        till.TouchKey(Command::Document, Serving::Receipt);
+        till.Answer(true);
+        EXPECT_EQ(clerk.Bill().PaidTotal, 100) << "which the card was charged with";
+        EXPECT_EQ(clerk.Bill().RunningTotal, 212);
+        std::filesystem::remove(printer);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({210});
+
+        clerk.Reopen("2,10", "0");
+        clerk.Post(Command::Payment, Serving::Card);
+        clerk.Post(Command::Document, Serving::Receipt);
+        EXPECT_EQ(Books_Of(till).Paid, 212);
     });
 }
 

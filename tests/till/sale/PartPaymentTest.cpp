@@ -351,21 +351,27 @@ TEST(PartPayment, WhatLowersTheNextBillIsSoldWithThisOne) {
 }
 
 TEST(PartPayment, WhereCentsAreRoundedTheReportsTellWhatEachGuestPaid) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] { SetupEdit()->Country = Region::Australia; });
-        Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Sell("Coffee", "Noisette", "3");
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("5");
-        waiter.Type("4");
-        till.TouchKey(Command::Store);
-        for (int guest = 0; guest < 4; guest++) till.TouchText("Receipt");
-        const Books books = Books_Of(till);
-        books.ExpectTotals({160, 155, 160, 155});
-        EXPECT_NE(books.Receipts.at(0).find("Rounding +                 0,02"), std::string::npos) << books.Receipts[0];
-        till.Do([] { EXPECT_EQ(SoldByTheReports(), 630); });
-    });
+    for (const bool isCashKeyed : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([] { SetupEdit()->Country = Region::Australia; });
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Noisette", "3");
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            waiter.Type("4");
+            till.TouchKey(Command::Store);
+            for (int guest = 0; guest < 4; guest++) {
+                if (isCashKeyed) till.TouchKey(Command::Payment, Serving::Cash);
+                till.TouchText("Receipt");
+            }
+            const Books books = Books_Of(till);
+            books.ExpectTotals({160, 155, 160, 155});
+            EXPECT_NE(books.Receipts.at(0).find("Rounding +                 0,02"), std::string::npos)
+                << books.Receipts[0];
+            till.Do([] { EXPECT_EQ(SoldByTheReports(), 630); });
+        });
+    }
 }
 
 void ShopPrintsPreBills(Till& till, bool on) {

@@ -182,6 +182,21 @@ TEST(Promotions, ALargeDrinkUsesUpACardThatIsOnThePreBill) {
     });
 }
 
+TEST(Promotions, APreBillWithADrinkCardIsGivenAwayAtWhatItsGuestsOwed) {
+    TillFolder().Run([](Till& till) {
+        till.Do(Serving::ProgramDrinkCard);
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, Serving::PreBill);
+        waiter.OpenTable(Table);
+        waiter.Post(Command::Offer);
+        till.TouchAt({575, 125}); // on the house
+        EXPECT_EQ(waiter.Bill().SecondTotal, 2000);
+    });
+}
+
 TEST(Promotions, WhoHaveOnlyDrinkCardsMayPayByThemselves) {
     TillFolder().Run([](Till& till) {
         till.Do(Serving::ProgramDrinkCard);

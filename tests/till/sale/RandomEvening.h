@@ -160,6 +160,7 @@ inline void SetPrices() {
     }
     SetupEdit settings;
     settings->TaxExcluded = Shop.VatOnTop;
+    settings->TruncationUnit = Shop.Coins;
     settings->BistrotDocument = Serving::Receipt;
     if (Shop.Slips) settings->BonusTicket = 2; // as a payment
     if (!Shop.HappyHour) return;

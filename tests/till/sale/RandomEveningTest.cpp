@@ -12,7 +12,11 @@ constexpr int StepsOfATill = 25; // then it is switched off, or its power goes
 class Evening {
 public:
     Evening(unsigned seed, const std::vector<int>& steps) : Seed(seed), Steps(steps) {
-        Shop = {.VatOnTop = seed % 2 == 1, .HappyHour = seed % 3 == 0, .Cards = seed % 4 == 2, .Slips = seed % 4 == 1};
+        Shop = {.VatOnTop = seed % 2 == 1,
+                .HappyHour = seed % 3 == 0,
+                .Cards = seed % 4 == 2,
+                .Slips = seed % 4 == 1,
+                .Coins = seed % 5 == 0};
         while (Played < Steps.size() && !testing::Test::HasFailure()) {
             const bool losesPower = std::mt19937(Seed + Steps[Played])() % 3 == 0;
             const auto use = [&](Till& till) { Use(till, losesPower); };

@@ -74,7 +74,7 @@ private:
     bool Pay() {
         if (Own.IsEmpty()) return false;
         const int32_t deposit = Own.InHand().Deposit;
-        int32_t due = Own.InHand().Total() - deposit;
+        int32_t due = Own.InHand().ToPay() - deposit;
         if (Shop.Slips && deposit == 0 && due > 0 && OneIn(3)) return PayWithVoucher();
         for (const auto& [card, amount] : Own.TakenFromCards(due)) due -= amount;
         const struct {
@@ -171,18 +171,19 @@ private:
         const GuestBill& bill = Own.InHand();
         if (Own.Table == Ledger::Counter || bill.Total() == 0 || bill.Deposit || !bill.IsAllSent()) return false;
         const int parts = OneIn(2) ? 2 : 5;
-        if (bill.Total() % parts) return false; // a cent over
+        if (bill.ToPay() % (parts * (Shop.Coins ? SmallestCoin : 1))) return false; // a cent over
         Tell("pays in " + std::to_string(parts) + " parts");
         Type(std::to_string(parts));
         At.TouchKey(Command::Store);
         for (int part = 0; part < parts; part++) At.TouchText("Receipt");
-        Own.PayShares(std::vector<int32_t>(static_cast<size_t>(parts), bill.Total() / parts));
+        Own.PayShares(std::vector<int32_t>(static_cast<size_t>(parts), bill.ToPay() / parts));
         return true;
     }
     void PayShares(const std::vector<int32_t>& paid) { // together they pay the bill
         const int32_t sum = std::accumulate(paid.begin(), paid.end(), 0);
         const bool hasOwnCent = Shop.VatOnTop || Own.InHand().OfCards(); // each of them
-        EXPECT_LE(std::abs(sum - Own.InHand().Total()), hasOwnCent ? std::ssize(paid) : 0)
+        const auto odd = (hasOwnCent ? 1 : 0) + (Shop.Coins ? SmallestCoin : 0);
+        EXPECT_LE(std::abs(sum - Own.InHand().Total()), odd * std::ssize(paid))
             << testing::PrintToString(paid) << " for " << Own.InHand().Total();
         Own.PayShares(paid);
     }
@@ -351,7 +352,7 @@ private:
             if (OneIn(3)) Order();
             Tell("has a guest who pays");
             guest ? Post(Command::Seat) : At.TouchKey(Command::Document, Receipt);
-            Own.Pay(Own.InHand().Total());
+            Own.Pay(Own.InHand().ToPay());
             if (guest) Order();
         }
         Own.LastSale.reset(); // it is one of several

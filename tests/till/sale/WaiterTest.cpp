@@ -11,6 +11,7 @@
 #include "data/records/Cards.h"
 #include "data/records/Reservations.h"
 #include "data/records/Waiters.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
@@ -297,6 +298,24 @@ TEST(Waiter, ScansAnItem) {
         EXPECT_TRUE(till.Shows("2,10"));
         till.TouchKey(Command::Document, Receipt);
         Books_Of(till).ExpectTotals({210});
+    });
+}
+
+TEST(Waiter, WhoLearnsToRefundTakesNoNumberOfATrueReceipt) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CWaiterCursor tom;
+            EXPECT_TRUE(tom.Read(4));
+            tom.Record.Refund = 1;
+            EXPECT_TRUE(tom.Write());
+        });
+        Serving tom(till, "4444");
+        tom.Sell("Coffee", "Cappuccino");
+        tom.Function(Command::Refund);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Receipts.size(), 1u);
+        EXPECT_NE(books.Receipts[0].find("TRAINING"), std::string::npos);
+        till.Do([] { EXPECT_EQ(DocCounters_Get(Serving::Receipt), 1); });
     });
 }
 

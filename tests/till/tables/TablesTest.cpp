@@ -2,6 +2,7 @@
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
+#include "till/Technician.h"
 #include "till/link/Staff.h"
 
 #include "bill/TrackStore.h"
@@ -183,6 +184,22 @@ TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals(
             {cappuccino, viennois + service, cappuccino, viennois * 11 / 10, cappuccino * 11 / 10});
+    });
+}
+
+TEST(Tables, AShareThatIsOpenedAgainCostsWhatItsGuestHasPaid) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ChargeAtTables(true, 250); });
+        Serving waiter(till);
+        waiter.OpenTable("6");
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        Table_Touch(till, 6);
+        Open(till, Screens::SplitMenu, 2);
+        for (const uint16_t touched : {0, 100}) till.TouchButton(touched);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Reopen("Cappuccino", "7");
+        EXPECT_EQ(Table_Total(till, 7), (420 + 250) / 2);
     });
 }
 
