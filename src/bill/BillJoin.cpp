@@ -184,7 +184,7 @@ void DropSecondCharge(TrackRecord& bill) {
     std::set<uint16_t> charged;
     DropRows(bill, [&](const TrackRow& row) {
         const bool isCharge = row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount;
-        return Is(row, RowType::Promotion) && isCharge && !charged.insert(row.Quantity).second;
+        return Is(row, RowType::Promotion) && isCharge && !charged.insert(uint16_t{row.Quantity}).second;
     });
 }
 
