@@ -135,7 +135,8 @@ TEST_F(EqualSplit, SharesWhatEachTableIsCharged) {
     Serve(second, second.Number);
     ASSERT_NE(Bills().Rejoin(Table7, 0b110, joined), 0);
     EXPECT_EQ(joined.RunningTotal, 133 + 200);
-    EXPECT_EQ(std::ranges::count(Rows(joined), BillItem::RecordSurcharge, &TrackRow::Item), 1) << "as when they pay";
+    const auto isCharge = [](const TrackRow& row) { return row.Item == BillItem::RecordSurcharge; };
+    EXPECT_EQ(std::ranges::count_if(Rows(joined), isCharge), 1) << "as when they pay";
 }
 
 TEST_F(EqualSplit, WhatOneGuestWasGivenIsHisWhenAllPayTogether) {
