@@ -52,10 +52,8 @@ static bool EndsWithGift(const TrackRecord& bill) {
 }
 
 int32_t DrinkCard_Worth(const TrackRecord& bill, const TrackRow& row, const PluRecord& card) {
-    const int64_t worth = int64_t{card.Prices[0]} * row.Quantity;
-    if (!row.ExtraSelection || !bill.SplitParts) return static_cast<int32_t>(RowAmount(worth));
-    const std::vector<int32_t> shares = SplitAmount(static_cast<int32_t>(RowAmount(worth)), bill.SplitParts);
-    return PartOf(bill.Number) == bill.SplitParts ? shares.back() : shares.front(); // the last part pays the rest
+    const auto worth = static_cast<int32_t>(RowAmount(int64_t{card.Prices[0]} * row.Quantity));
+    return row.ExtraSelection ? Part_ShareOf(bill, worth) : worth;
 }
 
 bool Track_SettleDrinkCards(TrackRecord& bill) {

@@ -155,13 +155,6 @@ void Reset(TrackRecord& bill) {
     bill.Currency = 0;
 }
 
-// Guests who have divided their table share it.
-uint32_t ShareOfCharge(const TrackRecord& bill, uint32_t value) {
-    if (!IsSplitPart(bill)) return value;
-    const int part = std::min<int>(::PartOf(bill.Number), bill.SplitParts);
-    return SplitAmount(static_cast<int32_t>(value), bill.SplitParts)[part - 1];
-}
-
 // Of discounts and surcharges on the whole bill the record tells the value, so that it always fits the total.
 // Percentages are of what it was before it was rounded: with those on top some totals could never be reached.
 void ApplyToBill(TrackRecord& bill, TrackRow& row, int32_t rounded) {
@@ -175,7 +168,7 @@ void ApplyToBill(TrackRecord& bill, TrackRow& row, int32_t rounded) {
         discount.Read(row.Quantity)) {
         const uint32_t value = discount.Record.Value;
         const uint32_t most = discount.Record.IsDiscount ? RowAmount(bill.RunningTotal) : MostAmount;
-        row.Amount = std::min(discount.Record.IsAmount ? ShareOfCharge(bill, value) : share(value), most);
+        row.Amount = std::min(discount.Record.IsAmount ? RowAmount(Part_ShareOf(bill, value)) : share(value), most);
     }
     const int32_t amount = Row_BillSign(row) * static_cast<int32_t>(row.Amount);
     if (row.SecondTotal)
@@ -230,6 +223,12 @@ void SumPartPayments(TrackRecord& bill) {
 }
 
 } // namespace
+
+int32_t Part_ShareOf(const TrackHeader& bill, int32_t amount) {
+    if (!IsSplitPart(bill)) return amount;
+    const int part = std::min<int>(PartOf(bill.Number), bill.SplitParts);
+    return SplitAmount(amount, bill.SplitParts)[part - 1];
+}
 
 int32_t Bill_Payable(const TrackRecord& bill) {
     const uint8_t unit = bill.PaysByParts ? 0 : Setup().TruncationUnit; // the parts are round

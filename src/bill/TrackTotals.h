@@ -6,6 +6,7 @@
 // After every change of rows. May put payments and discounts on the whole bill behind the other rows.
 int32_t Track_Unpaid(const TrackHeader&); // of a bill that is paid in parts the sum of all that are left
 int32_t Bill_Payable(const TrackRecord&); // in all, without what is below the smallest coin
+int32_t Part_ShareOf(const TrackHeader&, int32_t amount); // of what a divided table owes; on other bills all of it
 void Track_Recompute(TrackRecord&);
 void Track_UpdateVoucherExcess(TrackRecord&); // what the last voucher pays too much
 

@@ -115,7 +115,10 @@ void SalesScreen::Turn(EventRecord& event) {
     if (IsNewMinute) Report_ChangeFiscalYear(false); // whoever stays signed on sells in the new one
     if (IsNewMinute && (Setup().Server || IsLeftAlone())) RemindOfReports(event);
     // Many shops never see the start page, where the others do it.
-    if (IsNewMinute && event.Running && !IsBusy() && FollowNewData()) Screen_GoTo(event, Screens::Sales);
+    if (IsNewMinute && event.Running && !IsBusy() && FollowNewData()) {
+        ShowPage(); // and what is being typed stays
+        LeaveWithoutPage(event);
+    }
     if (IsNewMinute && event.Running) RedrawRoom(); // guests are expected by now, or have waited too long
     if (event.Code == EventCode::None && event.Running && OtherSource(event)) On(event);
 }

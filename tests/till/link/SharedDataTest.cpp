@@ -271,12 +271,13 @@ TEST(TwoTills, ASheetReachesAClientThatStaysOnItsSalesPageBetweenTwoSales) {
         till.TouchText("Noisette");
         EXPECT_EQ(till.Records().Bill.RunningTotal, 2 * Noisette);
         Pay(till);
+        till.TouchDigits("2"); // stays
     });
     shop.Client.Do(waitAMinute);
     shop.Client.Until([] { return !DBSync_IsBehind(); });
     shop.Client.Do([](Till& till) {
         till.TouchText("Noisette");
-        EXPECT_EQ(till.Records().Bill.RunningTotal, 500);
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 2 * 500);
     });
 }
 
