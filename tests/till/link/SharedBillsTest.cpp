@@ -966,6 +966,13 @@ void HoldOrFireFirstLine(Till& till) {
         [&] { Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::HoldAndFire), 0, 0, 0); });
 }
 
+void HoldACappuccino(Till& till) {
+    OpenTable(till, Table4);
+    till.TouchText("Cappuccino");
+    HoldOrFireFirstLine(till);
+    till.TouchKey(Command::Done);
+}
+
 TEST(TwoTills, WhatWasHeldIsMadeWhenItIsFired) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
@@ -987,12 +994,7 @@ TEST(TwoTills, WhoCallsADishReadsThatAnotherTillHasServedTheTableMeanwhile) {
     LinkedTills shop;
     SignOn(shop.Server, Manager);
     SignOn(shop.Client, Waitress);
-    shop.Client.Do([](Till& till) {
-        OpenTable(till, Table4);
-        till.TouchText("Cappuccino");
-        HoldOrFireFirstLine(till);
-        till.TouchKey(Command::Done);
-    });
+    shop.Client.Do(HoldACappuccino);
     ServeTable4Unplugged(shop, Cappuccino, HoldOrFireFirstLine, [](Till& till) {
         till.TouchText("Noisette");
         till.TouchKey(Command::Done);
@@ -1014,12 +1016,7 @@ TEST(TwoTills, ADishThatTheServerCalledMeanwhileIsMadeOnce) {
         LinkedTills shop;
         SignOn(shop.Server, Manager);
         SignOn(shop.Client, Waitress);
-        shop.Client.Do([](Till& till) {
-            OpenTable(till, Table4);
-            till.TouchText("Cappuccino");
-            HoldOrFireFirstLine(till);
-            till.TouchKey(Command::Done);
-        });
+        shop.Client.Do(HoldACappuccino);
         const auto here = [=](Till& till) { isCalledByBoth ? HoldOrFireFirstLine(till) : SellNoisette(till); };
         ServeTable4Unplugged(shop, Cappuccino, here, [](Till& till) {
             HoldOrFireFirstLine(till);
@@ -1156,12 +1153,7 @@ std::string BarStateOf(LinkedTills& shop) { return shop.Server.Folder.Root + "/h
 
 void PayHeldCappuccinoWhileTheBarHasNoPaper(LinkedTills& shop) {
     SignOn(shop.Client, Manager);
-    shop.Client.Do([](Till& till) {
-        OpenTable(till, Table4);
-        till.TouchText("Cappuccino");
-        HoldOrFireFirstLine(till);
-        till.TouchKey(Command::Done);
-    });
+    shop.Client.Do(HoldACappuccino);
     BothSee(shop, Table4, Cappuccino);
     std::ofstream(BarStateOf(shop)) << "paper end";
     shop.Client.Do([] {

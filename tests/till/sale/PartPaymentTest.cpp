@@ -24,6 +24,14 @@ namespace {
 
 constexpr uint16_t Back = 1, AllParts = 55, MoreParts = 218, FirstLine = 237;
 
+void OrderForARegular(Till& till, Serving& waiter) {
+    waiter.OpenTable("5");
+    waiter.Sell("Mains", "Entrec");
+    waiter.Function("12", Command::Customer);
+    till.TouchKey(Command::LinkPage);
+    till.TouchKey(Command::Done);
+}
+
 // 26.00 with 10 % and 34.00 with 20 %
 void AskForTheBill(Till& till, Serving& waiter, std::string_view parts) {
     waiter.OpenTable("5");
@@ -211,11 +219,7 @@ TEST(PartPayment, NobodyIsOfferedPointsForHisShare) {
     TillFolder().Run([](Till& till) {
         till.Do([] { Card_AddPoints(12, 5); });
         Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Sell("Mains", "Entrec");
-        waiter.Function("12", Command::Customer);
-        till.TouchKey(Command::LinkPage);
-        till.TouchKey(Command::Done);
+        OrderForARegular(till, waiter);
         waiter.OpenTable("5");
         waiter.Type("2");
         till.TouchKey(Command::Store);
@@ -228,11 +232,7 @@ TEST(PartPayment, WhoJoinsARegularSharesWhatTheTableWasTold) {
     constexpr int32_t told = 2600 - 130 + 210;
     TillFolder().Run([&](Till& till) {
         Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Sell("Mains", "Entrec");
-        waiter.Function("12", Command::Customer);
-        till.TouchKey(Command::LinkPage);
-        till.TouchKey(Command::Done);
+        OrderForARegular(till, waiter);
         Table_Order(till, 6, {"Noisette"});
         Table_Touch(till, 6);
         Table_Touch(till, 5);
