@@ -248,9 +248,7 @@ bool Reg_CoversKey(Sale& sale) {
     return true;
 }
 
-// The kitchen may have the dish without it: then it takes it back and makes it anew, as long as its log keeps room for
-// what guests don't want.
-static bool IsOrderedAnew(const TrackRecord& bill, int item) {
+bool Order_IsMadeAnew(const TrackRecord& bill, int item) {
     return item >= 0 && Row_IsStored(bill, item) && bill.EventCount < EventRoom / 2;
 }
 
@@ -269,7 +267,7 @@ void Reg_CookingInstructionKey(Sale& sale) {
         MenuSelect_Screen(sale, SelectionMode::CookingInstructions);
         return;
     }
-    if (IsOrderedAnew(bill, item)) {
+    if (Order_IsMadeAnew(bill, item)) {
         MenuSelect_Add(
             sale, {.Kind = ChoiceKind::Instruction, .Number = number, .Text = Choice_Name(ListKind::Cooks, number)});
         return;
@@ -321,7 +319,7 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     }
     const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
     if (!text) return true;
-    if (isChosen || (!afterItem && IsOrderedAnew(bill, item))) { // the cook reads it under that dish, in its course
+    if (isChosen || (!afterItem && Order_IsMadeAnew(bill, item))) { // the cook reads it under that dish, in its course
         if (!text->IsEmpty()) MenuSelect_Add(sale, {.Kind = ChoiceKind::Text, .Text = *text});
         return true;
     }
