@@ -279,7 +279,9 @@ void Reg_CookingInstructionKey(Sale& sale) {
 
 bool Reg_ModifierKey(Sale& sale, bool anyItem) {
     TrackRecord& bill = sale.Bill;
-    const int last = LastItem(bill, RowsOfItem);
+    int last = LastItem(bill, RowsOfItem);
+    if (last < 0 && sale.Entry.LastQuantity == 1) // an hour that is over leaves its price behind each piece
+        last = LastItem(bill, RowsOfItem + RowTypes{RowType::Promotion});
     if (last < 0 || (bill.Row[last].LinkGroup && !anyItem)) {
         Tell(SaleSays::WrongSequence);
         return false;
