@@ -380,7 +380,8 @@ static int32_t KindCharge(const TrackRecord& bill) { // a discount lowers it
 
 // That of the kind where the guests sat before, or waited for their parcel, goes.
 void Track_AddKindCharge(TrackRecord& bill) {
-    if (bill.KeepBill) return; // the guest has it on paper what he owes
+    // The guest has it on paper what he owes, or owes nothing.
+    if (bill.KeepBill || bill.ServiceMode >= BillOffer::Whole) return;
     const uint16_t charge = TrackSetup_Of(bill.Kind).Record.DiscountSurcharge;
     const int last = FindRowBack(bill, LineRows), there = FindRow(bill, IsOfKind);
     const bool isAlone = there == FindRowBack(bill, IsOfKind),
