@@ -2011,6 +2011,18 @@ void PrintPreBillsOnTerminals(LinkedTills& shop) {
     });
 }
 
+std::string PreBillOf(uint16_t table, Handheld& hugo) { // as his terminal prints it
+    std::string text;
+    hugo.Send(PreBillText, table | 2 << 24);
+    for (uint8_t kind = 6; kind == 6;) {
+        const Handheld::Frame piece = hugo.Receive();
+        text.append(piece.Payload.begin(), piece.Payload.end());
+        kind = piece.Head.Parameter & 0xFF;
+        if (!piece.Payload.empty()) hugo.Send(PreBillText, (piece.Head.Parameter & 0xFF00) | 6);
+    }
+    return text;
+}
+
 TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
     LinkedTills shop;
     PrintPreBillsOnTerminals(shop);
@@ -2031,14 +2043,7 @@ TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
         EXPECT_EQ(hugo.Ask(NextCourse, 7), 0);
         whenFree(7);
 
-        std::string text;
-        hugo.Send(PreBillText, 7 | 2 << 24);
-        for (uint8_t kind = 6; kind == 6;) {
-            const Handheld::Frame piece = hugo.Receive();
-            text.append(piece.Payload.begin(), piece.Payload.end());
-            kind = piece.Head.Parameter & 0xFF;
-            hugo.Send(PreBillText, (piece.Head.Parameter & 0xFF00) | 6);
-        }
+        const std::string text = PreBillOf(7, hugo);
         EXPECT_NE(text.find("116,40"), text.npos) << text;
 
         hugo.Send(WaiterCode, 2, BytesOf("9876"));
@@ -2185,6 +2190,43 @@ TEST(Handheld, GuestsWhoMoveToJoinedTablesAreOnTheirBill) {
     shop.Server.Do([] {
         TrackHeader bill;
         EXPECT_TRUE(Track_LoadHeader(0, 7, bill) && bill.KeepBill) << "it is theirs that was printed";
+    });
+}
+
+TEST(Handheld, ThePreBillThatItPrintsTellsWhatItsGuestsWillPay) {
+    LinkedTills shop;
+    PrintPreBillsOnTerminals(shop);
+    for (TillProcess* at : {&shop.Server, &shop.Client}) at->Do(Serving::ProgramDrinkCard);
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        const auto order = [&](uint16_t table, uint16_t item, bool lacksPrice = false) {
+            HxuOrder drinks{};
+            drinks.Number = table;
+            Handheld::Add(drinks, RowType::Item, item).PriceMissing = lacksPrice;
+            Handheld::Add(drinks, RowType::Item, Cappuccino);
+            EXPECT_EQ(hugo.Order(drinks), 0);
+            hugo.AwaitFree(table);
+            hugo.Ask(Leave, table);
+        };
+        order(5, Serving::DrinkCard);
+        const std::string text = PreBillOf(5, hugo);
+        for (const char* told : {"20,00", "18,18        1,82"}) EXPECT_NE(text.find(told), text.npos) << text;
+
+        order(6, Noisette);
+        till.Do([] { EXPECT_NE(Bills().Split({0, 6}, 2), 0); });
+        EXPECT_EQ(PreBillOf(6, hugo), "") << "each guest pays his half";
+        order(7, 853, true);
+        EXPECT_EQ(PreBillOf(7, hugo), "") << "a price is missing";
+    });
+    shop.Server.Do([] { // as at a till, a learner takes no number of the true ones
+        TrackRecord bill{};
+        EXPECT_TRUE(Track_Load(0, 5, bill));
+        bill.Training = 1;
+        EXPECT_TRUE(Track_Save(0, 5, bill));
+    });
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        EXPECT_EQ(PreBillOf(5, hugo), "");
     });
 }
 
