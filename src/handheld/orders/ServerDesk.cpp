@@ -209,7 +209,9 @@ MoveAnswer ServerDesk::Move(TrackRecord& bill, BillKey target, const Holder& hol
     const auto moved = AskOrHangUp<Net::TransferBill>(
         {bill.Number, target.Number, bill.Kind, target.Kind, holder.Waiter}, bill, From(holder));
     Release(target, holder);
-    return moved && moved->Answer.Result ? answer : MoveAnswer::Failed;
+    if (!moved || !moved->Answer.Result) return MoveAnswer::Failed;
+    if (moved->Data) static_cast<StoredTrack&>(bill) = *moved->Data;
+    return answer;
 }
 
 void ServerDesk::CallNextCourse(TrackRecord& bill, const Holder& holder) {

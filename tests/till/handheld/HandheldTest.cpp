@@ -228,6 +228,13 @@ TEST(Handheld, WhatTheTillRefusesItRefusesToo) {
                 EXPECT_TRUE(waiter.Write());
             });
         };
+        HxuOrder told = SteaksFor(7);
+        Handheld::Add(told, RowType::Document, Serving::PreBill);
+        EXPECT_EQ(hugo.Order(told), 0);
+        EXPECT_EQ(hugo.Order(SteaksFor(8)), 0);
+        change([](WaiterRecord& waiter) { waiter.LockedOnBill = 1; });
+        EXPECT_EQ(hugo.Move(8, 7), 101) << "whose guests have read what they owe";
+
         change([](WaiterRecord& learns) { learns.Training = 1; });
         EXPECT_EQ(hugo.Order(SteaksFor(6)), 0);
         EXPECT_EQ(hugo.Pay(6), -1) << "with a number of the true receipts";
@@ -612,8 +619,9 @@ TEST(Handheld, ATerminalThatCountsItsOrdersAnewIsHeard) {
 TEST(Handheld, TheHistoryOfATableTellsOnceWhatItDid) {
     using enum ChronoCode;
     static constexpr std::pair<ChronoCode, uint16_t> all[] = {
-        {RowAdded, Steak},    {RowAdded, Cappuccino},    {RowAdded, Noisette},    {ToSecondTotal, Cappuccino},
-        {RowRepriced, Steak}, {ToSecondTotal, Noisette}, {RowAdded, PaymentCash}, {Document, Serving::Receipt}};
+        {RowAdded, Steak},           {RowAdded, Cappuccino},       {RowAdded, Noisette},
+        {ToSecondTotal, Cappuccino}, {RowRepriced, Steak},         {ToSecondTotal, Noisette},
+        {RowAdded, PaymentCash},     {Document, Serving::Receipt}, {Moved, 0}};
     const auto serve = [](Till& till) {
         Handheld lea(Handheld::Listen(till), 1, 1);
         HxuOrder order{};
@@ -630,7 +638,11 @@ TEST(Handheld, TheHistoryOfATableTellsOnceWhatItDid) {
         lea.AwaitFree(5);
         order = lea.Open(5);
         for (HxuOrderRow& row : order.Row) row.SecondTotal |= row.Index == Noisette;
-        EXPECT_EQ(lea.Pay(order), 0);
+        EXPECT_EQ(lea.Order(order), 0);
+        lea.AwaitFree(5);
+        EXPECT_EQ(lea.Move(5, 7), 0);
+        lea.AwaitFree(7);
+        EXPECT_EQ(lea.Pay(7), 0);
     };
     const auto check = [](Till& till) {
         Books_Of(till);
@@ -1087,6 +1099,19 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0) << "the free one is left";
      },
      {840, 210, 0}},
+    {"a happy hour begins, and they join others who have read what they owe",
+     [] {},
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 6;
+         Handheld::Add(order, RowType::Item, Noisette);
+         Handheld::Add(order, RowType::Document, Serving::PreBill);
+         EXPECT_EQ(hugo.Order(order), 0);
+         Give("1;X;P105Q=3;Om1;");
+         EXPECT_EQ(hugo.Move(5, 6), 0);
+         EXPECT_EQ(hugo.Pay(6), 0);
+     },
+     {1050 + 210}},
     {"the house gives away what made one free",
      GiveOneOfThree,
      [](Handheld& hugo) {
