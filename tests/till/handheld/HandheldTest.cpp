@@ -1979,6 +1979,7 @@ TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
         EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
     });
     shop.Server.Until([] { return TrackIndex_CollectKinds(1 << HotelKind).empty(); });
+    shop.Client.Do([] { EXPECT_EQ(Staff::DrawerOpened(), 2); });
     shop.Server.Do([](Till& till) {
         const Books books = Books_Of(till);
         books.ExpectTotals({420, 840});
