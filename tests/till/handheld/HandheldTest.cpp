@@ -1898,6 +1898,15 @@ TEST(Handheld, WhoMayNotLowerAPriceDoesSoNeitherFromATerminal) {
         order = camille.Open(6);
         order.Row[0].Amount = 6002;
         EXPECT_EQ(camille.Order(order), -1) << "dearer than its group allows";
+        Serving waiter(till);
+        waiter.OpenTable("7");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function("200", Command::FixedDiscount);
+        till.TouchKey(Command::Done);
+        order = camille.Open(7);
+        order.Row[1].Amount = 100;
+        EXPECT_EQ(camille.Order(order), -1) << "its discount would come off the other one";
         order = camille.Open(6);
         order.Row[0].Quantity = 3;
         EXPECT_EQ(camille.Order(order), 0);
