@@ -12,6 +12,8 @@
 #include "gui/settings/TableMenu.h"
 #include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/IconPicker.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "setup/people/PeopleMenus.h"
 #include "setup/people/WaiterChanges.h"
 #include "setup/people/WaiterRightFields.h"
@@ -79,7 +81,7 @@ private:
         WaiterRecord_MakeDefault(waiter, n);
         MayServe(waiter);
     }
-    void Opened() override { DrawPhoto(); }
+    void Opened() override;
     void Closed() override { DrawPhoto(); }
     bool Saving() override;
     bool Store() override { return Waiter_Store(Number, Edited); }
@@ -126,6 +128,15 @@ void WaitersMenu::Prepare(EventRecord&) {
     NewPhoto.Place(Zones::NewPhoto);
     NoPhoto.Place(Zones::NoPhoto);
     DrawPhoto();
+}
+
+// He would be paid for the other one's sales, too.
+void WaitersMenu::Opened() {
+    constexpr Msg hasSales{14, "Has the sales of one who left_until the month is closed"};
+    DrawPhoto();
+    const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+    const StatRow month = waiters.Row(Number, static_cast<int>(ReportPeriod::Month));
+    if (IsNew && month.Sum(WaiterItem::Sold).Amount != 0) Tell(hasSales);
 }
 
 bool WaitersMenu::Saving() {
