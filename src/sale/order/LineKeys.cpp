@@ -248,9 +248,7 @@ bool Reg_CoversKey(Sale& sale) {
     return true;
 }
 
-// The kitchen may have the dish without it: then it takes it back and makes it anew, as long as its log keeps room for
-// what guests don't want.
-static bool IsOrderedAnew(const TrackRecord& bill, int item) {
+bool Order_IsMadeAnew(const TrackRecord& bill, int item) {
     return item >= 0 && Row_IsStored(bill, item) && bill.EventCount < EventRoom / 2;
 }
 
@@ -269,7 +267,7 @@ void Reg_CookingInstructionKey(Sale& sale) {
         MenuSelect_Screen(sale, SelectionMode::CookingInstructions);
         return;
     }
-    if (IsOrderedAnew(bill, item)) {
+    if (Order_IsMadeAnew(bill, item)) {
         MenuSelect_Add(
             sale, {.Kind = ChoiceKind::Instruction, .Number = number, .Text = Choice_Name(ListKind::Cooks, number)});
         return;
@@ -281,7 +279,9 @@ void Reg_CookingInstructionKey(Sale& sale) {
 
 bool Reg_ModifierKey(Sale& sale, bool anyItem) {
     TrackRecord& bill = sale.Bill;
-    const int last = LastItem(bill, RowsOfItem);
+    int last = LastItem(bill, RowsOfItem);
+    if (last < 0 && sale.Entry.LastQuantity == 1) // an hour that is over leaves its price behind each piece
+        last = LastItem(bill, RowsOfItem + RowTypes{RowType::Promotion});
     if (last < 0 || (bill.Row[last].LinkGroup && !anyItem)) {
         Tell(SaleSays::WrongSequence);
         return false;
@@ -321,7 +321,7 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     }
     const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
     if (!text) return true;
-    if (isChosen || (!afterItem && IsOrderedAnew(bill, item))) { // the cook reads it under that dish, in its course
+    if (isChosen || (!afterItem && Order_IsMadeAnew(bill, item))) { // the cook reads it under that dish, in its course
         if (!text->IsEmpty()) MenuSelect_Add(sale, {.Kind = ChoiceKind::Text, .Text = *text});
         return true;
     }
@@ -380,7 +380,8 @@ static int32_t KindCharge(const TrackRecord& bill) { // a discount lowers it
 
 // That of the kind where the guests sat before, or waited for their parcel, goes.
 void Track_AddKindCharge(TrackRecord& bill) {
-    if (bill.KeepBill) return; // the guest has it on paper what he owes
+    // The guest has it on paper what he owes, or owes nothing.
+    if (bill.KeepBill || bill.ServiceMode >= BillOffer::Whole) return;
     const uint16_t charge = TrackSetup_Of(bill.Kind).Record.DiscountSurcharge;
     const int last = FindRowBack(bill, LineRows), there = FindRow(bill, IsOfKind);
     const bool isAlone = there == FindRowBack(bill, IsOfKind),

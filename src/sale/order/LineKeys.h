@@ -20,6 +20,10 @@ void Row_JoinItem(TrackRow&, const TrackRow& item);
 // Says why a line was refused; what names the thing that is missing.
 void Order_TellRefusal(LineResult, const char* what);
 
+// The kitchen may have the dish without what is added: then it takes it back and makes it anew, as long as its log
+// keeps room for what guests don't want.
+bool Order_IsMadeAnew(const TrackRecord&, int item);
+
 bool Reg_GroupKey(Sale&);
 bool Reg_CoversKey(Sale&);
 void Reg_CookingInstructionKey(Sale&);

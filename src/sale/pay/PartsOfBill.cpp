@@ -54,7 +54,7 @@ void Parts_Begin(TrackRecord& bill) {
 // due: else the excess would count as a tip.
 PaymentSplit Parts_Divide(const TrackRecord& bill, int32_t first) {
     const int32_t coin = Amount_RoundingStep(Setup().TruncationUnit);
-    PaymentSplit split(GrossOf(bill), Rates(), coin);
+    PaymentSplit split(GrossOf(bill), Rates(), coin, Setup().TaxExcluded);
     const int parts = std::max<int>(bill.PartsOpen, 1) - (first ? 1 : 0);
     if (first) split.AddPart(first);
     const int32_t paid = Track_PaidForGood(bill), rest = split.Rest().Total - first, due = rest - paid;

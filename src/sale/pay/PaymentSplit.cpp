@@ -20,8 +20,8 @@ VatAmounts Shares(int32_t total, const VatAmounts& weights, size_t rest) {
 
 } // namespace
 
-PaymentSplit::PaymentSplit(const VatAmounts& gross, const VatRates& rates, int32_t smallestCoin)
-    : Rates(rates), SmallestCoin(smallestCoin) {
+PaymentSplit::PaymentSplit(const VatAmounts& gross, const VatRates& rates, int32_t smallestCoin, bool vatComesOnTop)
+    : Rates(rates), SmallestCoin(smallestCoin), VatComesOnTop(vatComesOnTop) {
     const auto isLower = [&](size_t a, size_t b) { return gross[b] == 0 || (gross[a] != 0 && rates[a] < rates[b]); };
     for (size_t i = 1; i < VatCodes; ++i) {
         if (isLower(i, RestSlot)) RestSlot = i;
@@ -109,13 +109,31 @@ void PaymentSplit::SetDiscount(SplitPart& part, uint16_t rate) {
     ComputeTax(part);
 }
 
+// As on the sales screen, what bears no VAT stays without.
+void PaymentSplit::ChargeOwnVat(SplitPart& part) const {
+    int32_t net = 0;
+    for (size_t i = 0; i < VatCodes; ++i)
+        if (Rates[i]) net += Amount_DivRound(int64_t{std::exchange(part.Gross[i], 0)} * Hundred, Hundred + Rates[i]);
+    part.Gross[part.SingleVat] += net + Amount_DivRound(int64_t{net} * Rates[part.SingleVat], Hundred);
+    part.Gross[part.SingleVat] -= Sum(part.Gross) % SmallestCoin;
+    part.Total = Sum(part.Gross);
+}
+
 void PaymentSplit::SetSingleVat(SplitPart& part, uint8_t code) {
-    if (part.SingleVat != NoVat) part.Gross = part.Spread;
+    if (part.SingleVat != NoVat) {
+        part.Gross = part.Spread;
+        part.Total = Sum(part.Gross);
+    }
     part.SingleVat = code < VatCodes ? code : NoVat;
     part.Spread = {};
     if (part.SingleVat != NoVat) {
-        part.Spread = std::exchange(part.Gross, {});
-        part.Gross[code] = part.Total;
+        part.Spread = part.Gross;
+        if (VatComesOnTop) {
+            ChargeOwnVat(part);
+        } else {
+            part.Gross = {};
+            part.Gross[code] = part.Total;
+        }
     }
     SetDiscount(part, part.DiscountRate);
 }

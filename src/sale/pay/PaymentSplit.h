@@ -17,7 +17,7 @@ struct SplitPart {
 
 class PaymentSplit {
 public:
-    PaymentSplit(const VatAmounts& gross, const VatRates&, int32_t smallestCoin = 1);
+    PaymentSplit(const VatAmounts& gross, const VatRates&, int32_t smallestCoin = 1, bool vatComesOnTop = false);
 
     // After Balance a new division begins.
     void AddPart(int32_t amount);
@@ -26,8 +26,8 @@ public:
     void Balance();                    // makes bill and parts agree, and each part's amounts anew
 
     void SetDiscount(SplitPart&, uint16_t rate);
-    void SetSingleVat(SplitPart&, uint8_t code);
-    bool CloseCurrent(); // it was paid; false: there is none
+    void SetSingleVat(SplitPart&, uint8_t code); // where VAT comes on top, the part's total follows
+    bool CloseCurrent();                         // it was paid; false: there is none
 
     std::vector<SplitPart> Parts;                   // the first one is paid next
     const SplitPart& Rest() const { return Whole; } // of the bill: what isn't paid yet
@@ -35,12 +35,14 @@ public:
 private:
     VatAmounts Between(int64_t from, int64_t to) const;
     void ComputeTax(SplitPart&) const;
+    void ChargeOwnVat(SplitPart&) const;
     void Begin();
     int32_t Allocated() const;
 
     VatRates Rates;
     int32_t SmallestCoin; // what a part comes to is a multiple of it, unless somebody typed another amount
-    size_t RestSlot = 0;  // takes what rounding leaves: the lowest VAT on the bill
+    bool VatComesOnTop;
+    size_t RestSlot = 0; // takes what rounding leaves: the lowest VAT on the bill
     SplitPart Whole;
     bool IsBalanced = false;
 };

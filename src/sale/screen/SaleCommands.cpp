@@ -171,6 +171,11 @@ bool CondimentKey(Sale& sale) {
     Reg_RecallLastItem(sale.Bill, sale.Entry);
     sale.Entry.Record = sale.Event.KeyId;
     const int item = FindRowBack(sale.Bill, RowTypes{RowType::Item});
+    if (Order_IsMadeAnew(sale.Bill, item)) {
+        MenuSelect_Add(sale,
+                       {.Kind = ChoiceKind::Condiment, .Number = sale.Event.KeyId, .Modifier = sale.Entry.Modifier});
+        return true;
+    }
     const bool isServed = item >= 0 && Row_IsStored(sale.Bill, item);
     const TrackRecord before = sale.Bill;
     const LineResult result = Order_AddLineChecked(sale, LineKind::Condiment);

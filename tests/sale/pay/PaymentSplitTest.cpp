@@ -72,6 +72,19 @@ TEST(PaymentSplit, ACustomerCanHaveAllOfItUnderOneVatCode) {
     EXPECT_EQ(part.Net[0] + part.Tax[0], 6000);
 }
 
+TEST(PaymentSplit, WhereVatComesOnTopACustomerOwesHisOwn) {
+    constexpr VatAmounts bill{12200, 0, 0, 500}; // the last bears none
+    PaymentSplit split(bill, Rates, 1, true);
+    split.AddEqualParts(1);
+    split.Balance();
+    SplitPart& part = split.Parts[0];
+    split.SetSingleVat(part, 2);
+    EXPECT_EQ(part.Gross, (VatAmounts{0, 0, 10400, 500}));
+    EXPECT_EQ(part.Total, 10900);
+    EXPECT_TRUE(split.CloseCurrent());
+    EXPECT_EQ(split.Rest().Total, 0) << "he has paid all of it";
+}
+
 TEST(PaymentSplit, PartsAreTheBillInEachVatCodeWhateverItHolds) {
     std::mt19937 random(5);
     for (int round = 0; round < 500; ++round) {

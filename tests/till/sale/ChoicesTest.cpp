@@ -99,6 +99,11 @@ TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
         till.TouchKey(Command::Done);
         const std::string instructed = Books_Of(till).Kitchen.back();
         EXPECT_TRUE(Has(instructed, "Bleu")) << instructed;
+        waiter.OpenTable("5");
+        waiter.Post(Command::Condiment, 9);
+        till.TouchKey(Command::Done);
+        const std::string withMore = Books_Of(till).Kitchen.back();
+        EXPECT_TRUE(Has(withMore, "Boule vanille")) << withMore;
 
         waiter.OpenTable("5");
         waiter.TouchLine(0);

@@ -458,7 +458,15 @@ TEST(VatOnTop, IsThatOfTheCustomerBeforeHePays) {
         }
         till.TouchKey(Command::Payment, Serving::Card);
         till.TouchKey(Command::Document, Serving::Receipt);
-        Books_Of(till).ExpectTotals({443});
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        waiter.Function("11", Command::Customer);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("2"); // he pays half of it
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({443, 443, 462});
     });
 }
 

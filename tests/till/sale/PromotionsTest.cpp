@@ -80,6 +80,21 @@ TEST(Promotions, ADiscountCostsTheSameBeforeTheHourIsOverAndAfterIt) {
     });
 }
 
+TEST(Promotions, ADishIsChangedAtTheSamePriceBeforeTheHourIsOverAndAfterIt) {
+    constexpr uint16_t child = 8; // 30 % off
+    for (const bool isOver : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            Offer(till, "1;X;P105Q=1;%*50;");
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino");
+            if (isOver) Offer(till, "1;X;P105Q=1;%*50;", 0);
+            waiter.Post(Command::Modifier, child);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 147) << isOver;
+        });
+    }
+}
+
 TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPaid) {
     TillFolder folder;
     folder.Run([](Till& till) {

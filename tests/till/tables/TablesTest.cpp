@@ -187,6 +187,19 @@ TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
     });
 }
 
+TEST(Tables, WhoIsGivenAllOwesNoService) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ChargeAtTables(true, 250); });
+        Serving waiter(till);
+        waiter.OpenTable("6");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Post(Command::Offer);
+        till.TouchAt({575, 125}); // on the house
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Table_Total(till, 6), 0);
+    });
+}
+
 TEST(Tables, AShareThatIsOpenedAgainCostsWhatItsGuestHasPaid) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ChargeAtTables(true, 250); });
