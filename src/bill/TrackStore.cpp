@@ -118,7 +118,7 @@ void RebuildTail(TrackRecord& bill) {
 // That of the kind of table, else the first there is.
 CDiscountCursor CoverChargeOf(uint8_t kind) {
     CDiscountCursor charge;
-    if (charge.Read(TrackSetup_Of(kind).Record.CoverCharge)) return charge;
+    if (charge.Read(CoverCharge_OfKind(kind))) return charge;
     for (const auto& first : Table<DiscountChargeRecord>())
         if (first.Record.IsCover) return first;
     return CDiscountCursor();

@@ -1,7 +1,7 @@
 #include "data/bill/RowLook.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/TrackRecord.h"
-#include "data/items/PluRecord.h"
+#include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
 #include "data/records/Condiments.h"
 #include "data/records/Cooks.h"
@@ -12,6 +12,7 @@
 #include "data/records/PartTexts.h"
 #include "data/records/Payments.h"
 #include "data/records/Promotions.h"
+#include "data/system/Dictionary.h"
 
 namespace {
 
@@ -21,6 +22,12 @@ constexpr uint16_t NoWeight = 0xFFFF;  // in place of a modifier: the scale gave
 template<class R> Stringx NameOf(uint16_t n) {
     TableCursor<R> record;
     return record.Read(n) ? record.Name : Stringx();
+}
+
+// An older backup lacks what was made since, but its guests want to read what they pay.
+Stringx NameOfItem(uint16_t n) {
+    CPluCursor item;
+    return n == 0 || item.Read(n) ? item.Name : Stringx("|t |i", {Word("PLU"), n});
 }
 
 RowLook PaymentLook(const TrackRow& row) {
@@ -70,7 +77,7 @@ RowLook Row_Look(const TrackRecord& bill, const TrackRow& row) {
     case RowType::Menu:
     case RowType::PairItem:
     case RowType::TripleItem:
-    case RowType::ComboMenu: return {NameOf<PluRecord>(row.Item), 1, FiscalLetter::Item, 'A'};
+    case RowType::ComboMenu: return {NameOfItem(row.Item), 1, FiscalLetter::Item, 'A'};
     case RowType::Department: return {NameOf<GroupRecord>(row.Item), 1, FiscalLetter::Group, 'R'};
     case RowType::Payment: return PaymentLook(row);
     case RowType::Addition:
@@ -87,7 +94,7 @@ RowLook Row_Look(const TrackRecord& bill, const TrackRow& row) {
     case RowType::PercentOn: return ModifierLook(row, 1);
     case RowType::ItemDiscount:
     case RowType::PercentOff: return ModifierLook(row, -1);
-    case RowType::OpenCombo: return {Stringx("?-On Hold ") + NameOf<PluRecord>(row.Item).View()};
+    case RowType::OpenCombo: return {Stringx("?-On Hold ") + NameOfItem(row.Item).View()};
     case RowType::FixedText: return {Text(PartTexts_Of(row.Item).Lines[0]), 1, FiscalLetter::None, 'F'};
     case RowType::Promotion: return PromotionLook(row);
     default: return {};

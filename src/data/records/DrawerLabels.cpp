@@ -19,6 +19,21 @@ DrawerTextLabel Load(const Held&) {
     return labels;
 }
 
+// Who types a reason again, perhaps since its movement failed, needs no second one.
+uint8_t FindFreeLabel(const DrawerTextLabel& labels, const Stringx& text) {
+    Stringx wanted = text.Mid(0, sizeof labels.Labels[0] - 1);
+    wanted.Trim();
+    uint8_t free = 0;
+    for (uint8_t n = DrawerLabels; n >= FirstFreeLabel; n--) {
+        const Stringx label = Text(labels.Labels[n - 1]);
+        if (label.IsEmpty())
+            free = n;
+        else if (label == wanted)
+            return n;
+    }
+    return free;
+}
+
 } // namespace
 
 DrawerTextLabel DrawerTextLabel_Load() {
@@ -49,8 +64,7 @@ void DrawerTextLabel_Set(DrawerTextLabel& labels, uint8_t label, const Stringx& 
 uint8_t DrawerTextLabel_AddFreeLabel(const Stringx& text) {
     uint8_t added = 0;
     const bool isStored = DrawerTextLabel_Change([&](DrawerTextLabel& labels) {
-        for (uint8_t n = FirstFreeLabel; n <= DrawerLabels && added == 0; n++)
-            if (labels.Labels[n - 1][0] == '\0') added = n;
+        added = FindFreeLabel(labels, text);
         DrawerTextLabel_Set(labels, added, text);
     });
     return isStored ? added : 0;

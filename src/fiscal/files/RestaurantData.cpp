@@ -6,6 +6,12 @@
 #include "fiscal/Nf525.h"
 #include "fiscal/files/IdentityChecks.h"
 
+// Elsewhere companies have other numbers.
+static bool IsFrench(const NfRestaurantData& shop) {
+    const Stringx country = Text(shop.Country).Mid(0, 2); // also as a code
+    return country.IsEmpty() || country.IsSame("FR");
+}
+
 NfRestaurantData NfRestaurantData_New() {
     NfRestaurantData data{};
     data.PrintsNotes = 1;
@@ -37,6 +43,14 @@ Stringx NfRestaurantData_Text(const NfRestaurantData& data) {
     return {"|s;|s;|s;|s;|s;|s;|s;|s;|2#|2#",
             {data.Company, data.Address, data.PostalCode, data.City, data.Country, data.VatNumber, data.NafCode,
              data.Siret, data.YearStart / 100, data.YearStart % 100}};
+}
+
+bool NfRestaurantData_MayHaveSiret(const NfRestaurantData& shop, const Stringx& siret) {
+    return IsFrench(shop) ? Siret_IsValid(siret) : !siret.IsEmpty();
+}
+
+bool NfRestaurantData_MayHaveVatNumber(const NfRestaurantData& shop, const Stringx& number) {
+    return IsFrench(shop) ? FrenchVat_IsValid(number) : !number.IsEmpty();
 }
 
 bool NfRestaurantData_Differs(const NfRestaurantData& a, const NfRestaurantData& b) {

@@ -6,7 +6,6 @@
 #include "fiscal/archive/Archives.h"
 #include "fiscal/files/FileSet.h"
 #include "fiscal/files/Folders.h"
-#include "fiscal/files/IdentityChecks.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/screens/FiscalDesk.h"
 #include "fiscal/screens/FiscalLogWindow.h"
@@ -31,8 +30,8 @@ struct CompanyField {
 constexpr CompanyField CompanyFields[] = {
     COMPANY_FIELD("Société", Company, 64),        COMPANY_FIELD("Adresse", Address, 64),
     COMPANY_FIELD("Code Postal", PostalCode, 64), COMPANY_FIELD("Ville", City, 64),
-    COMPANY_FIELD("Pays", Country, 32),           COMPANY_FIELD("N. TVA", VatNumber, 11),
-    COMPANY_FIELD("Code NAF", NafCode, 32),       COMPANY_FIELD("Siret", Siret, 14)};
+    COMPANY_FIELD("Pays", Country, 32),           COMPANY_FIELD("N. TVA", VatNumber, 32),
+    COMPANY_FIELD("Code NAF", NafCode, 32),       COMPANY_FIELD("Siret", Siret, 32)};
 #undef COMPANY_FIELD
 
 bool IsDayOfYear(uint16_t dayAndMonth) {
@@ -90,9 +89,10 @@ class CompanyForm : public Screen {
 
     bool IsRight(size_t field) const {
         switch (field) {
-        case VatNumber: return Shop.NoVat || FrenchVat_IsValid(TextOf(field));
+        case VatNumber: return Shop.NoVat || NfRestaurantData_MayHaveVatNumber(Shop, TextOf(field));
         case NafCode: return Shop.NoVat || !TextOf(field).IsEmpty();
-        case Siret: return (Shop.NoVat && TextOf(field).IsEmpty()) || Siret_IsValid(TextOf(field));
+        case Siret:
+            return (Shop.NoVat && TextOf(field).IsEmpty()) || NfRestaurantData_MayHaveSiret(Shop, TextOf(field));
         case YearStart: return IsDayOfYear(Shop.YearStart);
         default: return !TextOf(field).IsEmpty();
         }

@@ -126,7 +126,7 @@ class InfoScreen : public FiscalScreen {
     void AskSiret(EventRecord& event) {
         const auto siret = AskText("Siret", "", 14);
         if (!siret) return;
-        if (!Siret_IsValid(*siret)) return Tell(FiscalSays::WrongValue);
+        if (!NfRestaurantData_MayHaveSiret(Stored, *siret)) return Tell(FiscalSays::WrongValue);
         if (!Fiscal_AskTwice(FiscalSays::AskSave)) return;
         siret->CopyTo(Stored.Siret, '\0');
         siret->CopyTo(Shop.Siret, '\0');

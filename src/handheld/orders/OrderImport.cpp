@@ -207,7 +207,7 @@ private:
     // As at the till: guests who are there keep their charge, and that of their kind of table comes before any other.
     uint16_t CoverChargeFor(const HxuOrderRow& asked) const {
         const int known = Track_FindCovers(Stored);
-        const uint16_t ofKind = TrackSetup_Of(Stored.Kind).Record.CoverCharge;
+        const uint16_t ofKind = CoverCharge_OfKind(Stored.Kind);
         return known >= 0 ? +Stored.Row[known].Item : ofKind ? ofKind : +asked.Index;
     }
 

@@ -325,7 +325,8 @@ bool ServerBillDesk::ClosePart(TrackRecord part, const CDocumentCursor& document
 
 bool ServerBillDesk::CloseRefund(TrackRecord& refund) {
     const ServerClose answer = CloseThere(refund, refund.DocumentType);
-    if (answer != ServerClose::Closed && answer != ServerClose::NotPrinted) Tell(CloseSays::NotNow);
+    const bool isTold = answer == ServerClose::NotPrinted || answer == ServerClose::InUse;
+    if (answer != ServerClose::Closed && !isTold) Tell(CloseSays::NotNow, {Word("Refund")});
     return answer == ServerClose::Closed;
 }
 

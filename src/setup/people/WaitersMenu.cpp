@@ -12,6 +12,8 @@
 #include "gui/settings/TableMenu.h"
 #include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/IconPicker.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "setup/people/PeopleMenus.h"
 #include "setup/people/WaiterChanges.h"
 #include "setup/people/WaiterRightFields.h"
@@ -50,6 +52,12 @@ bool HasSaleAtCounter(uint16_t waiter) {
     });
 }
 
+// Without a menu he could sell nothing, and without a kind open no table.
+void MayServe(WaiterRecord& waiter) {
+    waiter.MenuSlots = 1;
+    waiter.TrackKinds = 0x7F;
+}
+
 class WaitersMenu : public TableMenu<WaiterRecord> {
 public:
     WaitersMenu()
@@ -71,10 +79,9 @@ private:
 
     void Default(R& waiter, uint16_t n) override {
         WaiterRecord_MakeDefault(waiter, n);
-        waiter.MenuSlots = 1; // without a menu he could sell nothing, and without a kind open no table
-        waiter.TrackKinds = 0x7F;
+        MayServe(waiter);
     }
-    void Opened() override { DrawPhoto(); }
+    void Opened() override;
     void Closed() override { DrawPhoto(); }
     bool Saving() override;
     bool Store() override { return Waiter_Store(Number, Edited); }
@@ -121,6 +128,15 @@ void WaitersMenu::Prepare(EventRecord&) {
     NewPhoto.Place(Zones::NewPhoto);
     NoPhoto.Place(Zones::NoPhoto);
     DrawPhoto();
+}
+
+// He would be paid for the other one's sales, too.
+void WaitersMenu::Opened() {
+    constexpr Msg hasSales{14, "Has the sales of one who left_until the month is closed"};
+    DrawPhoto();
+    const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+    const StatRow month = waiters.Row(Number, static_cast<int>(ReportPeriod::Month));
+    if (IsNew && month.Sum(WaiterItem::Sold).Amount != 0) Tell(hasSales);
 }
 
 bool WaitersMenu::Saving() {
@@ -222,7 +238,10 @@ private:
         List.EndEdit();
         Refill();
     }
-    void Default(WaiterProfile& profile, uint16_t n) override { WaiterProfile_MakeDefault(profile, n); }
+    void Default(WaiterProfile& profile, uint16_t n) override {
+        WaiterProfile_MakeDefault(profile, n);
+        MayServe(profile);
+    }
     bool Saving() override {
         const bool keeps = Waiters_KeepAManager([this](uint16_t, WaiterRecord& waiter) {
             if (waiter.Profile == Number) Waiter_ApplyProfile(waiter, Edited);

@@ -37,8 +37,10 @@ TEST(CashMovements, EachLabelHasItsCounters) {
 TEST(DrawerLabels, FreeOnesLastUntilTheDayIsClosed) {
     Shop shop;
     ASSERT_TRUE(DrawerTextLabel_Change([](DrawerTextLabel& labels) { DrawerTextLabel_Set(labels, 2, "Flowers"); }));
-    for (int n = FirstFreeLabel; n <= DrawerLabels; n++) EXPECT_EQ(DrawerTextLabel_AddFreeLabel("Taxi"), n);
-    EXPECT_EQ(DrawerTextLabel_AddFreeLabel("Taxi"), 0);
+    for (int n = FirstFreeLabel; n <= DrawerLabels; n++)
+        EXPECT_EQ(DrawerTextLabel_AddFreeLabel(Stringx("Taxi |i", {n})), n);
+    EXPECT_EQ(DrawerTextLabel_AddFreeLabel("Flowers"), 0);
+    EXPECT_EQ(DrawerTextLabel_AddFreeLabel("Taxi 20"), 20) << "it was typed before";
     ASSERT_TRUE(DrawerTextLabel_ClearFreeLabels());
     EXPECT_EQ(DrawerTextLabel_AddFreeLabel(std::string(50, 'x')), FirstFreeLabel);
     EXPECT_EQ(DrawerTextLabel_Get(FirstFreeLabel).Length(), 40);

@@ -41,7 +41,7 @@ TEST(RowLook, NamesEveryKindOfRow) {
         {RowType::FixedDiscount, 5, 1, {}, {"Friends", -1, '-', '-'}},
         {RowType::PercentSurcharge, 5, 1000, {}, {"Friends", 1, '+', '+'}},
         {RowType::Item, 5, 1, {}, {"Coffee", 1, 'A', 'A'}},
-        {RowType::Item, 7, 1, {}, {"", 1, 'A', 'A'}},
+        {RowType::Item, 7, 1, {}, {"PLU 7", 1, 'A', 'A'}},
         {RowType::Department, 5, 1, {}, {"Drinks", 1, 'G', 'R'}},
         {RowType::Payment, 5, 1, {}, {"Dollars", 1, 'P', 'P'}},
         {RowType::Payment, 6, 1, {}, {"Lunch", 1, 'P', 'K'}},

@@ -70,6 +70,16 @@ TEST(RestaurantData, IsWholeOrNotThere) {
     EXPECT_FALSE(NF525_ReadRestaurantData(read));
 }
 
+TEST(RestaurantData, HasFrenchNumbersOnlyInFrance) {
+    for (const auto& [country, isFrench] : {std::pair("", true), {"FRANCE", true}, {"fr", true}, {"Italia", false}}) {
+        NfRestaurantData data{};
+        Stringx(country).CopyTo(data.Country, '\0');
+        EXPECT_EQ(NfRestaurantData_MayHaveSiret(data, "RSSMRA80A01H501U"), !isFrench) << country;
+        EXPECT_EQ(NfRestaurantData_MayHaveVatNumber(data, "00743110157"), !isFrench) << country;
+        EXPECT_FALSE(NfRestaurantData_MayHaveSiret(data, "")) << country;
+    }
+}
+
 TEST(GenericData, RemembersThePeriod) {
     const FiscalShop shop;
     EXPECT_EQ(NF525_ReadOutOfWork(), ReportPeriod::Year);

@@ -5,6 +5,7 @@
 #include "data/records/Cards.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
+#include "reports/stats/StatBatch.h"
 #include "setup/people/WaiterRightFields.h"
 #include "till/CustomerDesk.h"
 #include "till/SettingsHand.h"
@@ -115,6 +116,9 @@ TEST(WaitersMenu, WhoGetsAnErasedOnesNumberHasNeitherHisHoursNorHisCard) {
             EXPECT_TRUE(MasterEdit<CardRecord>::Store(20, card));
             card.Type = CardType::Fidelity; // of the customer with that number
             EXPECT_TRUE(MasterEdit<CardRecord>::Store(21, card));
+            StatBatch sold;
+            sold.Add(StatOf(hugo, WaiterItem::Sold), 1, 420);
+            EXPECT_TRUE(sold.Commit(CSetupList::Of(false), 1));
         });
         SettingsHand hand = ManagerAt(till, Screens::Waiters);
         hand.Row("Hugo");
@@ -126,6 +130,10 @@ TEST(WaitersMenu, WhoGetsAnErasedOnesNumberHasNeitherHisHoursNorHisCard) {
             EXPECT_EQ(Stored<CardRecord>(20).Holder, 0);
             EXPECT_NE(Stored<CardRecord>(21).Holder, 0);
         });
+        hand.Row("2");
+        hand.Action();
+        EXPECT_TRUE(till.Shows("sales of one who left")) << testing::PrintToString(till.Texts());
+        till.Answer(true);
     });
 }
 
@@ -173,6 +181,11 @@ TEST(WaitersMenu, AProfileReachesItsWaiters) {
 
         till.TouchButton(WaiterProfilesZones::AsProfile);
         EXPECT_TRUE(StoredRecord<WaiterProfile>(till, 2).Offer);
+
+        hand.Open("3");
+        hand.Save();
+        const auto made = StoredRecord<WaiterProfile>(till, 3);
+        EXPECT_TRUE(made.MenuSlots && made.TrackKinds) << "its waiters can sell";
 
         hand.Row("Waiter Profile #1");
         hand.Second();
