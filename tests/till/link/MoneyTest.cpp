@@ -806,13 +806,6 @@ TEST(TwoTills, EachHasItsOwnDrawer) {
         at->Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino; });
 }
 
-int DrawerOpened() { // so far
-    std::ifstream events(Root_Folder() + "/host/devices/events.txt");
-    int times = 0;
-    for (std::string line; std::getline(events, line);) times += line.find("line 3 high") != line.npos;
-    return times;
-}
-
 TEST(TwoTills, AClientsDrawerOpensForEachGuestWhoPaysHisShare) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);

@@ -206,9 +206,21 @@ TEST(Promotions, APreBillWithADrinkCardIsGivenAwayAtWhatItsGuestsOwed) {
         waiter.Sell("Coffee", "Noisette");
         till.TouchKey(Command::Document, Serving::PreBill);
         waiter.OpenTable(Table);
-        waiter.Post(Command::Offer);
-        till.TouchAt({575, 125}); // on the house
+        const auto offer = [&] {
+            waiter.Post(Command::Offer);
+            till.TouchAt({575, 125}); // on the house
+        };
+        for (const int32_t given : {210, 0}) {
+            waiter.TouchLine(0);
+            offer();
+            EXPECT_EQ(waiter.Bill().SecondTotal, given);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 2000) << "a coffee alone doesn't pay for the card";
+        }
+        offer();
         EXPECT_EQ(waiter.Bill().SecondTotal, 2000);
+        waiter.Sell("Coffee", "Cappuccino");
+        EXPECT_EQ(waiter.Bill().SecondTotal, 2000) << "also when somebody orders again";
+        EXPECT_EQ(waiter.Bill().RunningTotal, 420);
     });
 }
 
