@@ -175,8 +175,11 @@ private:
             auto cut = CutPieces(rows, static_cast<uint16_t>(-added));
             Append(cut, true);
         }
+        const uint32_t price = head.Amount;
         TakeChanges(*asked, rows, added == 0);
         Append(rows, false);
+        if (head.Amount < price && Track_LastItemWorth(Bill) < 0)
+            Result = ImportResult::Refused; // other dishes would pay for its discount
         TakeListBack(rows);
         AddToOldItem(*asked, head);
         if (added > 0) AddPieces(*asked, rows, static_cast<uint16_t>(added));
