@@ -11,9 +11,12 @@
 #include "data/items/PluCursor.h"
 #include "data/records/Discounts.h"
 
+// One that was given away with the whole bill stays a gift.
+static bool IsOwed(const TrackRow& row) { return Row_IsForCards(row) && !row.SecondTotal; }
+
 // That of a guest who has paid for himself stays as it is.
 static int FindCharge(const TrackRecord& bill) {
-    return FindRow(bill, [&](const TrackRow& row) { return Row_IsForCards(row) && Row_IsOfPayer(bill, row); });
+    return FindRow(bill, [&](const TrackRow& row) { return IsOwed(row) && Row_IsOfPayer(bill, row); });
 }
 
 static int32_t ChargedForCards(const TrackRecord& settled) {
@@ -38,7 +41,8 @@ static void BringTo(TrackRecord& settled, int64_t value) {
     const int charge = FindCharge(settled);
     for (int tries = 0; charge >= 0 && tries < mostTries; ++tries) {
         const int32_t total = WithoutService(settled).RunningTotal;
-        if (total == 0 || total == value) return; // who gets all for nothing has his cards, too
+        if (total == 0 || total == value) return;            // who gets all for nothing has his cards, too
+        if (total < value && tries == mostTries - 1) return; // the VAT skips that cent: nobody pays one more
         settled.Row[charge].Amount = RowAmount(settled.Row[charge].Amount + value - total);
         Track_Recompute(settled);
     }
@@ -89,7 +93,7 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
                 same->Quantity += row.Quantity;
             return true;
         }
-        return Row_IsForCards(row); // of the last time
+        return IsOwed(row); // of the last time
     });
     if (cards.empty() && settled.RowCount + std::ssize(payments) == bill.RowCount) return false;
 

@@ -88,8 +88,11 @@ private:
         OnSubtotal = Is(row, RowType::Subtotal);
     }
 
-    // Paper and books go by each row's own mark. A subtotal is not offered with the bill, but what is on it is.
-    void Follow(TrackRow& row) const { row.SecondTotal = SecondTotal || (OnSubtotal && row.SecondTotal); }
+    // Paper and books go by each row's own mark. A subtotal is not offered with the bill, but what is on it is. What
+    // drink cards charge is owed whatever is before it.
+    void Follow(TrackRow& row) const {
+        if (!Row_IsForCards(row)) row.SecondTotal = SecondTotal || (OnSubtotal && row.SecondTotal);
+    }
 
     void Add(const TrackRow& row, int32_t amount) {
         if (row.SecondTotal)

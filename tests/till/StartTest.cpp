@@ -9,6 +9,7 @@
 #include "core/net/Adapter.h"
 #include "core/store/PageStore.h"
 #include "data/items/ItemChanges.h"
+#include "data/records/Condiments.h"
 #include "data/records/FtpDestinations.h"
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
@@ -76,6 +77,9 @@ TEST(FirstStart, AnEmptyShopCooksAndGivesBackForTheCounter) {
             soup.GroupIndex = soup.PrinterMask = 1;
             soup.Prices[0] = 700;
             EXPECT_TRUE(Item_Store(1, soup));
+            CCondimentCursor cream;
+            cream.Record.Price = 150;
+            EXPECT_TRUE(cream.Write(1));
         });
     });
     folder.Run([](Till& till) {
@@ -86,6 +90,10 @@ TEST(FirstStart, AnEmptyShopCooksAndGivesBackForTheCounter) {
         waiter.Post(Command::Item, 1);
         waiter.Function(Command::Refund);
         EXPECT_EQ(Books_Of(till).Receipts.size(), 2u);
+        waiter.Post(Command::Item, 1);
+        till.Do([&] { till.Records().Entry.Modifier = 1; });
+        waiter.Post(Command::Condiment, 1);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 700 + 150);
     });
 }
 

@@ -176,6 +176,8 @@ static void PutWaiter(const Statement& line) {
     const uint16_t other = CWaiterCursor().FindByCode(code);
     if (other != 0 && other != waiter.Number) Complain(line.At, "another waiter has this code");
     code.CopyTo(waiter.Record.KeyCode, '\0');
+    if (!line.Find("menus")) waiter.Record.MenuSlots = 1; // or he could not sign in
+    if (!line.Find("tracks")) waiter.Record.TrackKinds = 0x7F;
     Store(line, waiter);
 }
 

@@ -99,7 +99,8 @@ void Tables_CreateMissing() {
     CreateIfMissing<PaymentRecord>(PaymentAccount, "Account", [](PaymentRecord& payment) { payment.IsCash = 1; });
     CreateIfMissing<PaymentRecord>(PaymentCard, "Card");
     CreateIfMissing<PaymentRecord>(PaymentCoupon, "Coupon");
-    CreateIfMissing<ModifierRecord>(1, "+");
+    constexpr auto atItsPrice = [](ModifierRecord& modifier) { modifier.IsAmount = 1; }; // else an extra is free
+    CreateIfMissing<ModifierRecord>(1, "+", atItsPrice);
     CreateIfMissing<ModifierRecord>(2, "-", [](ModifierRecord& modifier) { modifier.ReducePrice = 1; });
     CreateDiscounts();
     CreateIfMissing<DocumentRecord>(1, "Receipt", [](DocumentRecord& document) { document.RowCount = 1; });

@@ -1,5 +1,6 @@
 #include "data/records/TrackSetups.h"
 
+#include "data/records/Discounts.h"
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
 
@@ -25,4 +26,9 @@ void TrackSetups_CreateMissing() {
         Stringx("TRK |i", {n}).CopyTo(setup.Record.ShortName, '\0');
         setup.Write(n);
     }
+}
+
+uint16_t CoverCharge_OfKind(int kind) {
+    CDiscountCursor charge;
+    return charge.Read(TrackSetup_Of(kind).Record.CoverCharge) && charge.Record.IsCover ? charge.Number : uint16_t{0};
 }

@@ -113,3 +113,5 @@ inline CTrackSetupCursor TrackSetup_Of(int kind) { // as bills count them; a bla
 }
 
 void TrackSetups_CreateMissing();
+
+uint16_t CoverCharge_OfKind(int kind); // 0: it has none, or its record means something else by now

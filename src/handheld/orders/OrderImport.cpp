@@ -175,8 +175,11 @@ private:
             auto cut = CutPieces(rows, static_cast<uint16_t>(-added));
             Append(cut, true);
         }
+        const uint32_t price = head.Amount;
         TakeChanges(*asked, rows, added == 0);
         Append(rows, false);
+        if (head.Amount < price && Track_LastItemWorth(Bill) < 0)
+            Result = ImportResult::Refused; // other dishes would pay for its discount
         TakeListBack(rows);
         AddToOldItem(*asked, head);
         if (added > 0) AddPieces(*asked, rows, static_cast<uint16_t>(added));
@@ -207,7 +210,7 @@ private:
     // As at the till: guests who are there keep their charge, and that of their kind of table comes before any other.
     uint16_t CoverChargeFor(const HxuOrderRow& asked) const {
         const int known = Track_FindCovers(Stored);
-        const uint16_t ofKind = TrackSetup_Of(Stored.Kind).Record.CoverCharge;
+        const uint16_t ofKind = CoverCharge_OfKind(Stored.Kind);
         return known >= 0 ? +Stored.Row[known].Item : ofKind ? ofKind : +asked.Index;
     }
 

@@ -57,13 +57,6 @@ BillKey BillOf(const HxuRequest& request, const HxuOrder& order) {
     return {HandheldBills().KindOf(request.Head, order), order.Number};
 }
 
-// Everything that is on a document has its parts, its weight and its price, also what is charged by its time.
-bool IsComplete(TrackRecord bill) {
-    Stringx item;
-    return Track_CheckPricesBeforeStore(bill, item) == PriceCheck::Passed && Track_FindOpenItemSurcharge(bill) < 0 &&
-           Track_CheckAmounts(bill);
-}
-
 // With what is on them by now. The rest is paid in cash. False: nobody knows what that is.
 bool PayWithCards(TrackRecord& bill) {
     if (bill.CardIndex == 0) return true;
@@ -77,20 +70,14 @@ bool TakeDocument(TrackRecord& bill, uint16_t number) {
     CWaiterCursor waiter;
     if (!document.Read(number) || !IsForHandhelds(document) || document.Record.Suspended) return false;
     if (!waiter.Read(bill.CurrentOperator)) return false;
-    if (!IsComplete(bill)) return false;
+    if (!Track_IsComplete(bill)) return false;
     const bool isPractice = document.Record.TrainingDocument;
     const bool isOwed = AnyRow(bill, [](const TrackRow& row) { return row.Saved; });
     if (bill.Training && !isPractice) return false; // its number would be missing among the sales
     if (isPractice && !bill.Training && (isOwed || !May(waiter.Record, Right::AllowTraining))) return false;
     bill.Training = isPractice;
     bill.DocumentType = number;
-    if (bill.PaidTotal == 0 && !Promotions_GiveUnseen(bill)) return false;
-    if (bill.ServiceMode < BillOffer::Whole) {
-        Promotions_TellLost(bill, !document.Record.NoFinalize);
-        Track_SettleDrinkCards(bill);
-    } else {
-        Track_DropPromised(bill);
-    }
+    if (!Bill_SettleUnseen(bill, !document.Record.NoFinalize)) return false;
     if (document.Record.NoFinalize) return Document_PreBillsAreOn();
     if (bill.ServiceMode < BillOffer::Whole && Track_HasPayment2(bill)) return false; // nobody would owe it
     const bool hasSales = AnyRow(bill, LineRows);

@@ -64,6 +64,12 @@ bool IsClosedBySeats(const TrackRecord& bill) {
     return repaid.PaidTotal == bill.RunningTotal;
 }
 
+// Whoever waits for a bill that is printed here opens the drawer himself.
+void OpenDrawerOf(const BillWatch& watch, const TrackRecord& bill) {
+    CDocumentCursor document;
+    if (watch.Paper && document.Read(bill.DocumentType)) OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
+}
+
 // The server is told first whose turn it is: the seats before him have paid.
 bool CloseSeat(TrackRecord& bill, uint8_t document, const Holder& holder) {
     TrackRecord ofSeat;
@@ -78,6 +84,7 @@ bool CloseSeat(TrackRecord& bill, uint8_t document, const Holder& holder) {
     BillWatch watch({bill.Kind, bill.Number});
     watch.Wait();
     if (!watch.HasClosed()) return false;
+    OpenDrawerOf(watch, ofSeat);
     Track_ForgetTakenBack(bill); // the first guest's bill told of it
     return true;
 }
@@ -102,7 +109,7 @@ void GiveChange(const TrackRecord& ordered) {
     watch.Wait();
     if (!watch.HasClosed()) return;
     TrackRecord bill = watch.Bill.value_or(ordered);
-    if (watch.Paper) OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
+    OpenDrawerOf(watch, bill);
     ChangeSlip_Tell(bill, PrintChangeSlip(bill, document.Record));
 }
 
@@ -209,7 +216,9 @@ MoveAnswer ServerDesk::Move(TrackRecord& bill, BillKey target, const Holder& hol
     const auto moved = AskOrHangUp<Net::TransferBill>(
         {bill.Number, target.Number, bill.Kind, target.Kind, holder.Waiter}, bill, From(holder));
     Release(target, holder);
-    return moved && moved->Answer.Result ? answer : MoveAnswer::Failed;
+    if (!moved || !moved->Answer.Result) return MoveAnswer::Failed;
+    if (moved->Data) static_cast<StoredTrack&>(bill) = *moved->Data;
+    return answer;
 }
 
 void ServerDesk::CallNextCourse(TrackRecord& bill, const Holder& holder) {

@@ -1,12 +1,15 @@
 // A waiter goes to a table, leaves it, moves its guests, or calls their next course.
 #include "handheld/orders/Services.h"
 
+#include "bill/ChronoFiles.h"
 #include "bill/TrackStore.h"
 #include "data/system/SystemData.h"
 #include "handheld/orders/HandheldDesk.h"
 #include "handheld/orders/OrderDedup.h"
 #include "handheld/orders/OrderRows.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/reservations/OpeningCheck.h"
+#include "sale/screen/WaiterRights.h"
 #include "sale/table/OpenTable.h"
 
 namespace {
@@ -31,6 +34,16 @@ HxuStatus StatusOf(MoveAnswer answer) {
     case MoveAnswer::NotAllowed: return HxuStatus::NotHisBill;
     default: return HxuStatus::NotJoined;
     }
+}
+
+// Guests at the target may have read what they owe: then nobody reckons promotions there any more.
+MoveAnswer MoveTo(BillKey target, TrackRecord& bill, const Holder& holder) {
+    if (bill.Owner != 0) return MoveAnswer::Failed; // of joined tables
+    if (Track_IsKept(target)) {
+        if (CurrentWaiter(bill).LockedOnBill) return MoveAnswer::NotAllowed;
+        Promotions_GiveUnseen(bill);
+    }
+    return HandheldBills().Move(bill, target, holder);
 }
 
 } // namespace
@@ -83,12 +96,12 @@ void HxuTrack_Move(const HxuRequest& request) {
     if (opened != OpenAnswer::Loaded)
         return request.Ack(opened == OpenAnswer::NotAllowed ? HxuStatus::NotHisBill : HxuStatus::NotFound);
     const BillKey source{bill.Kind, bill.Number}, target = Track_HeadOf({move.Kind, move.Target});
-    const bool isOfJoinedTables = bill.Owner != 0;
-    const HxuStatus status =
-        StatusOf(isOfJoinedTables ? MoveAnswer::Failed : HandheldBills().Move(bill, target, holder));
+    const HxuStatus status = StatusOf(MoveTo(target, bill, holder));
     HandheldBills().Release(source, holder);
     request.Ack(status);
     if (status != HxuStatus::Done) return;
+    Chrono(bill, {ChronoCode::Moved, 0, bill.Kind, bill.Number, source.Kind, source.Number});
+    Chrono_SavePending(bill);
     HandheldBills().TellMove(bill, Table_Label({move.Kind, move.Source}), Table_Label({move.Kind, move.Target}));
 }
 

@@ -62,6 +62,7 @@ uint16_t Sheet_HighestNumber(Sheet sheet) {
     switch (sheet) {
     case Sheet::Items: return static_cast<uint16_t>(std::max(Table_Capacity<PluRecord>() - placesOfDepartments, 0));
     case Sheet::Waiters: return Table_Capacity<WaiterRecord>() - 1;
+    case Sheet::Payments: return Table_Capacity<PaymentRecord>() - 1;
     case Sheet::TaxRates: return 8;
     case Sheet::ComboParts:
     case Sheet::MenuParts: return UINT16_MAX;

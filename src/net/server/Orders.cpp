@@ -206,6 +206,7 @@ void PosServer_NextCourse(Call<NextCourse>& call) {
     call.Reply();
     TrackRecord bill{};
     if (!Track_Load(key.Kind, key.Number, bill)) return;
+    bill.CurrentOperator = static_cast<uint16_t>(call.Question.Value); // who calls it
     StockDocument_WriteForTrack(bill);
     server.Printer.Post({bill, true, CallNextCourse, [&server](TrackRecord& called, bool) {
                              Track_CompleteOrder(server, called, PeerState::NoTerminal);

@@ -16,8 +16,10 @@
 #include "print/documents/PrintDocument.h"
 #include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
+#include "sale/close/Issue.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/pay/BillCustomer.h"
+#include "sale/pay/PaymentCheck.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/table/SplitOff.h"
 
@@ -195,6 +197,16 @@ void PosServer_CloseAtRouteDone(Call<CloseAtRouteDone>& call) {
     EndRelay(call.Server, *relay, isWhole && FileRouted(call.Server, *relay, bill, rest ? &*rest : nullptr, true));
 }
 
+// The first one that handhelds print; whoever learns has his own. 0: there is none.
+uint16_t PreBillForHandhelds(const TrackHeader& bill) {
+    for (const auto& document : Table<DocumentRecord>()) {
+        const DocumentRecord& record = document.Record;
+        if (record.BluetoothPrint && record.NoFinalize && record.TrainingDocument == bill.Training)
+            return document.Number;
+    }
+    return 0;
+}
+
 // A pre-bill for the printer of a handheld.
 void PosServer_NumberDocument(Call<NumberDocument>& call) {
     const BillKey key = Track_HeadOf(call.Key());
@@ -204,19 +216,19 @@ void PosServer_NumberDocument(Call<NumberDocument>& call) {
         call.Server.IsBusy(key) || call.Server.Locks.HolderAgainst(key, call.As(call.Question.Operator));
     TrackRecord bill{};
     if (isInUse || !Track_Load(key.Kind, key.Number, bill)) return call.Accept(false);
-    bill.DocumentType = 0;
-    for (const auto& document : Table<DocumentRecord>())
-        if (!bill.DocumentType && document.Record.BluetoothPrint && document.Record.NoFinalize)
-            bill.DocumentType = document.Number;
-    if (!bill.DocumentType) return call.Accept(false);
+    const bool isDivided = bill.SplitParts || bill.PaysByParts; // each of its guests owes a part
+    CDocumentCursor document;
+    if (isDivided || !Document_PreBillsAreOn() || !document.Read(PreBillForHandhelds(bill))) return call.Accept(false);
+    bill.CurrentOperator = call.Question.Operator;
+    if (!Track_IsComplete(bill) || !Bill_SettleUnseen(bill, false)) return call.Accept(false);
+    bill.DocumentType = document.Number;
     DocumentNumber number(bill.DocumentType);
     bill.CloseStamp = number.Value();
     bill.EntryTerminal = Setup().PosNumber; // whose number it is
-    bill.CurrentOperator = call.Question.Operator;
-    Promotions_FollowPreBill(bill);
     if (!Document_SignOnServer(bill) || !number.Use(0, true)) return call.Accept(false);
     KeepPrebilled(call.Server, {bill, {}, 0, 0});
-    const std::string text = Document_Text(bill, PrinterType::Handheld, static_cast<DocumentCode>(bill.DocumentType));
+    const std::string text = Document_Text(Document_OnPaper(bill, document.Record), PrinterType::Handheld,
+                                           static_cast<DocumentCode>(bill.DocumentType));
     call.Reply(Verdict::Of(true), {text.begin(), text.end()});
 }
 

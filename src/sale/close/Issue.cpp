@@ -166,13 +166,18 @@ bool Document_PrintsTraining(const DocumentRecord& document) {
     return isPlain || document.DisablePrinting || document.NoFinalize;
 }
 
+TrackRecord Document_OnPaper(const TrackRecord& bill, const DocumentRecord& document) {
+    TrackRecord copy = Rounded(bill, document);
+    Track_StoreVatTotals(copy);
+    PreparePaper(copy, document);
+    return copy;
+}
+
 PrintOutcome Document_Print(const TrackRecord& bill) {
     CDocumentCursor document;
     if (!document.Read(bill.DocumentType) || document.Record.DisablePrinting) return {PrintResult::Printed};
     if (!PrinterOf(document.Record).IsConnected()) return {PrintResult::Printed};
-    TrackRecord copy = Rounded(bill, document.Record);
-    Track_StoreVatTotals(copy);
-    PreparePaper(copy, document.Record);
+    TrackRecord copy = Document_OnPaper(bill, document.Record);
     const auto type = static_cast<DocumentCode>(bill.DocumentType);
     return Print_Document(copy, bill.ReasonIndex ? DocumentCode::Refund : type);
 }

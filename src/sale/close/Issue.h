@@ -12,6 +12,9 @@ struct TrackRecord;
 void PrepareCopy(TrackRecord&, const DocumentRecord&);  // the rows as the document prints them
 void PreparePaper(TrackRecord&, const DocumentRecord&); // and as its printer counts them
 
+// With both, the VAT, and the rounding of what the guest will pay
+TrackRecord Document_OnPaper(const TrackRecord&, const DocumentRecord&);
+
 FiscalKind Document_Kind(const TrackRecord&);
 bool Document_PreBillsAreOn();
 

@@ -10,7 +10,9 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/keys/Commands.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/records/Cooks.h"
 #include "data/records/Discounts.h"
 #include "data/records/Menus.h"
 #include "data/records/Modifiers.h"
@@ -59,6 +61,12 @@ void ExpandMenus(Sale& sale, int from) {
     }
 }
 
+// A key stays when its record is erased.
+bool TellGone(Command key) {
+    Tell(SaleSays::CannotFind, {Command_Name(key)});
+    return false;
+}
+
 void EndKey(Sale& sale) {
     Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
@@ -73,7 +81,7 @@ int LastItem(const TrackRecord& bill, RowTypes belonging) {
 
 // The cover charge of the bill's kind, else the shop's; of several the waiter chooses. 0: none.
 uint16_t CoverCharge(const TrackRecord& bill) {
-    if (const uint16_t ofKind = TrackSetup_Of(bill.Kind).Record.CoverCharge) return ofKind;
+    if (const uint16_t ofKind = CoverCharge_OfKind(bill.Kind)) return ofKind;
     CPopupMenu menu;
     std::vector<uint16_t> charges;
     for (const auto& charge : Table<DiscountChargeRecord>()) {
@@ -267,6 +275,7 @@ void Reg_CookingInstructionKey(Sale& sale) {
         MenuSelect_Screen(sale, SelectionMode::CookingInstructions);
         return;
     }
+    if (!CCookCursor().Read(number)) return void(TellGone(Command::CookingInstruction)); // the cook would read nothing
     if (Order_IsMadeAnew(bill, item)) {
         MenuSelect_Add(
             sale, {.Kind = ChoiceKind::Instruction, .Number = number, .Text = Choice_Name(ListKind::Cooks, number)});
@@ -295,7 +304,7 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
         return false;
     }
     CModifierCursor modifier;
-    modifier.Read(number);
+    if (!modifier.Read(number)) return TellGone(Command::Modifier); // with it extras would cost nothing
     if (modifier.Record.FreePrice) {
         const auto price = AskAmount(Text(modifier.Record.Name).CStr(), MostAmount);
         if (!price) return false;

@@ -1,6 +1,7 @@
 #include "sale/order/SecondTotal.h"
 
 #include "bill/Chronology.h"
+#include "bill/DrinkCards.h"
 #include "bill/TimedItems.h"
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
@@ -9,6 +10,7 @@
 #include "core/file/DataFolders.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/system/Rights.h"
 #include "data/system/SystemData.h"
@@ -113,6 +115,10 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     for (int i = 0; i < bill.RowCount; i++) {
         TrackRow& row = bill.Row[i];
         if (Uncounted(row)) continue;
+        if (hasMarks && Row_IsForCards(row)) { // is for the cards that are left
+            row.SecondTotal = 0;
+            continue;
+        }
         if (givesRest && !row.SecondTotal) row.WaiterSlot = bill.CurrentWaiterSlot;
         if (!hasMarks) row.SecondTotal = selfConsumed || !wasOffered;
         if (hasMarks && row.Marked) {
@@ -138,6 +144,9 @@ void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     Track_Recompute(bill);
     Promotions_GiveAgain(bill, lost);
     if (bill.Provisional) Track_TellLowerCharges(bill, before); // gifts are told without their service
+    if (!hasMarks) return;
+    if (bill.Provisional) Track_TellLostCards(bill, before);
+    Track_RenewCardCharge(bill);
 }
 
 OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {

@@ -121,6 +121,23 @@ PaymentCheck Bill_CheckPayments(Sale& sale, uint16_t number) {
     return check;
 }
 
+bool Track_IsComplete(TrackRecord bill) {
+    Stringx item;
+    return Track_CheckPricesBeforeStore(bill, item) == PriceCheck::Passed && Track_FindOpenItemSurcharge(bill) < 0 &&
+           Track_CheckAmounts(bill);
+}
+
+bool Bill_SettleUnseen(TrackRecord& bill, bool isPaid) {
+    if (bill.PaidTotal == 0 && !Promotions_GiveUnseen(bill)) return false;
+    if (bill.ServiceMode >= BillOffer::Whole) {
+        Track_DropPromised(bill);
+    } else {
+        Promotions_TellLost(bill, isPaid);
+        Track_SettleDrinkCards(bill);
+    }
+    return true;
+}
+
 void Bill_SettleDrinkCards(TrackRecord& bill) {
     const bool hasCards = Track_SettleDrinkCards(bill), mayChange = !bill.KeepBill && bill.PaidTotal == 0;
     if (hasCards && mayChange && Promotions_Reckon(bill)) Track_SettleDrinkCards(bill);

@@ -35,6 +35,8 @@ private:
         }
     }
 
+    void Default(R& menu, uint16_t) override { menu.Group = 1; } // that of a new item, or no report would name it
+
     void Opened() override {
         IsBeingMade = Edited.PercentOnPrices == 0 && !ItemFields_HasPrice(Priced(Edited));
         Shown = Edited;

@@ -15,7 +15,10 @@ namespace {
 
 class PaymentsMenu : public TableMenu<PaymentRecord> {
 public:
-    PaymentsMenu() : TableMenu({.Title = {Diz_Pagamento, "PAYMENTS"}, .Lock = TableType::Payments}) {}
+    PaymentsMenu()
+        : TableMenu({.Title = {Diz_Pagamento, "PAYMENTS"},
+                     .Lock = TableType::Payments,
+                     .Last = static_cast<uint16_t>(Table_Capacity<PaymentRecord>() - 1)}) {} // reports count the change
 
 private:
     void Prepare(EventRecord&) override {

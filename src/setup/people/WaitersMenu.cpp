@@ -52,6 +52,12 @@ bool HasSaleAtCounter(uint16_t waiter) {
     });
 }
 
+// Without a menu he could sell nothing, and without a kind open no table.
+void MayServe(WaiterRecord& waiter) {
+    waiter.MenuSlots = 1;
+    waiter.TrackKinds = 0x7F;
+}
+
 class WaitersMenu : public TableMenu<WaiterRecord> {
 public:
     WaitersMenu()
@@ -73,8 +79,7 @@ private:
 
     void Default(R& waiter, uint16_t n) override {
         WaiterRecord_MakeDefault(waiter, n);
-        waiter.MenuSlots = 1; // without a menu he could sell nothing, and without a kind open no table
-        waiter.TrackKinds = 0x7F;
+        MayServe(waiter);
     }
     void Opened() override;
     void Closed() override { DrawPhoto(); }
@@ -233,7 +238,10 @@ private:
         List.EndEdit();
         Refill();
     }
-    void Default(WaiterProfile& profile, uint16_t n) override { WaiterProfile_MakeDefault(profile, n); }
+    void Default(WaiterProfile& profile, uint16_t n) override {
+        WaiterProfile_MakeDefault(profile, n);
+        MayServe(profile);
+    }
     bool Saving() override {
         const bool keeps = Waiters_KeepAManager([this](uint16_t, WaiterRecord& waiter) {
             if (waiter.Profile == Number) Waiter_ApplyProfile(waiter, Edited);

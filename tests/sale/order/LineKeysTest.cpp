@@ -3,6 +3,7 @@
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
 #include "data/records/Menus.h"
+#include "data/records/TrackSetups.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Messages.h"
@@ -79,6 +80,8 @@ TEST_F(LineKeys, WhatIsRefusedIsSaid) {
         {"dearer than the group allows", [&] { group(Drinks, 1001); }, {54}},
         {"a modifier after a subtotal", [&] { AskForSubtotal(), modifier(Extra); }, {43}},
         {"an instruction after a subtotal", [&] { AskForSubtotal(), instruction(); }, {43}},
+        {"a modifier that was erased", [&] { modifier(50); }, {35}},
+        {"an instruction that was erased", [&] { instruction(); }, {35}},
         {"no condiments to choose from", [&] { modifier(0); }, {26}},
         {"a price level without a price", [&] { modifier(NoLevel); }, {144}},
         {"no menu today", [&] { Reg_DayMenuKey(Keys); }, {57}},
@@ -101,6 +104,7 @@ TEST_F(LineKeys, WhatIsRefusedIsSaid) {
 }
 
 TEST_F(LineKeys, CoversAreKeyedOnceAndChanged) {
+    Shop.Put<TrackSetupRecord>(1, "Table", [](auto& kind) { kind.CoverCharge = TenPercent; }); // was a cover once
     Entry.Number = 100;
     EXPECT_FALSE(Reg_CoversKey(Keys));
     TypeAnswer = [](const char*) { return "4"; };

@@ -228,6 +228,13 @@ TEST(Handheld, WhatTheTillRefusesItRefusesToo) {
                 EXPECT_TRUE(waiter.Write());
             });
         };
+        HxuOrder told = SteaksFor(7);
+        Handheld::Add(told, RowType::Document, Serving::PreBill);
+        EXPECT_EQ(hugo.Order(told), 0);
+        EXPECT_EQ(hugo.Order(SteaksFor(8)), 0);
+        change([](WaiterRecord& waiter) { waiter.LockedOnBill = 1; });
+        EXPECT_EQ(hugo.Move(8, 7), 101) << "whose guests have read what they owe";
+
         change([](WaiterRecord& learns) { learns.Training = 1; });
         EXPECT_EQ(hugo.Order(SteaksFor(6)), 0);
         EXPECT_EQ(hugo.Pay(6), -1) << "with a number of the true receipts";
@@ -612,8 +619,9 @@ TEST(Handheld, ATerminalThatCountsItsOrdersAnewIsHeard) {
 TEST(Handheld, TheHistoryOfATableTellsOnceWhatItDid) {
     using enum ChronoCode;
     static constexpr std::pair<ChronoCode, uint16_t> all[] = {
-        {RowAdded, Steak},    {RowAdded, Cappuccino},    {RowAdded, Noisette},    {ToSecondTotal, Cappuccino},
-        {RowRepriced, Steak}, {ToSecondTotal, Noisette}, {RowAdded, PaymentCash}, {Document, Serving::Receipt}};
+        {RowAdded, Steak},           {RowAdded, Cappuccino},       {RowAdded, Noisette},
+        {ToSecondTotal, Cappuccino}, {RowRepriced, Steak},         {ToSecondTotal, Noisette},
+        {RowAdded, PaymentCash},     {Document, Serving::Receipt}, {Moved, 0}};
     const auto serve = [](Till& till) {
         Handheld lea(Handheld::Listen(till), 1, 1);
         HxuOrder order{};
@@ -630,7 +638,11 @@ TEST(Handheld, TheHistoryOfATableTellsOnceWhatItDid) {
         lea.AwaitFree(5);
         order = lea.Open(5);
         for (HxuOrderRow& row : order.Row) row.SecondTotal |= row.Index == Noisette;
-        EXPECT_EQ(lea.Pay(order), 0);
+        EXPECT_EQ(lea.Order(order), 0);
+        lea.AwaitFree(5);
+        EXPECT_EQ(lea.Move(5, 7), 0);
+        lea.AwaitFree(7);
+        EXPECT_EQ(lea.Pay(7), 0);
     };
     const auto check = [](Till& till) {
         Books_Of(till);
@@ -1087,6 +1099,19 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0) << "the free one is left";
      },
      {840, 210, 0}},
+    {"a happy hour begins, and they join others who have read what they owe",
+     [] {},
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 6;
+         Handheld::Add(order, RowType::Item, Noisette);
+         Handheld::Add(order, RowType::Document, Serving::PreBill);
+         EXPECT_EQ(hugo.Order(order), 0);
+         Give("1;X;P105Q=3;Om1;");
+         EXPECT_EQ(hugo.Move(5, 6), 0);
+         EXPECT_EQ(hugo.Pay(6), 0);
+     },
+     {1050 + 210}},
     {"the house gives away what made one free",
      GiveOneOfThree,
      [](Handheld& hugo) {
@@ -1873,6 +1898,15 @@ TEST(Handheld, WhoMayNotLowerAPriceDoesSoNeitherFromATerminal) {
         order = camille.Open(6);
         order.Row[0].Amount = 6002;
         EXPECT_EQ(camille.Order(order), -1) << "dearer than its group allows";
+        Serving waiter(till);
+        waiter.OpenTable("7");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function("200", Command::FixedDiscount);
+        till.TouchKey(Command::Done);
+        order = camille.Open(7);
+        order.Row[1].Amount = 100;
+        EXPECT_EQ(camille.Order(order), -1) << "its discount would come off the other one";
         order = camille.Open(6);
         order.Row[0].Quantity = 3;
         EXPECT_EQ(camille.Order(order), 0);
@@ -1954,6 +1988,7 @@ TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
         EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
     });
     shop.Server.Until([] { return TrackIndex_CollectKinds(1 << HotelKind).empty(); });
+    shop.Client.Do([] { EXPECT_EQ(Staff::DrawerOpened(), 2); });
     shop.Server.Do([](Till& till) {
         const Books books = Books_Of(till);
         books.ExpectTotals({420, 840});
@@ -2011,6 +2046,18 @@ void PrintPreBillsOnTerminals(LinkedTills& shop) {
     });
 }
 
+std::string PreBillOf(uint16_t table, Handheld& hugo) { // as his terminal prints it
+    std::string text;
+    hugo.Send(PreBillText, table | 2 << 24);
+    for (uint8_t kind = 6; kind == 6;) {
+        const Handheld::Frame piece = hugo.Receive();
+        text.append(piece.Payload.begin(), piece.Payload.end());
+        kind = piece.Head.Parameter & 0xFF;
+        if (!piece.Payload.empty()) hugo.Send(PreBillText, (piece.Head.Parameter & 0xFF00) | 6);
+    }
+    return text;
+}
+
 TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
     LinkedTills shop;
     PrintPreBillsOnTerminals(shop);
@@ -2031,14 +2078,7 @@ TEST(Handheld, ThatOfAClientMovesCallsAndPrintsThroughTheServer) {
         EXPECT_EQ(hugo.Ask(NextCourse, 7), 0);
         whenFree(7);
 
-        std::string text;
-        hugo.Send(PreBillText, 7 | 2 << 24);
-        for (uint8_t kind = 6; kind == 6;) {
-            const Handheld::Frame piece = hugo.Receive();
-            text.append(piece.Payload.begin(), piece.Payload.end());
-            kind = piece.Head.Parameter & 0xFF;
-            hugo.Send(PreBillText, (piece.Head.Parameter & 0xFF00) | 6);
-        }
+        const std::string text = PreBillOf(7, hugo);
         EXPECT_NE(text.find("116,40"), text.npos) << text;
 
         hugo.Send(WaiterCode, 2, BytesOf("9876"));
@@ -2185,6 +2225,43 @@ TEST(Handheld, GuestsWhoMoveToJoinedTablesAreOnTheirBill) {
     shop.Server.Do([] {
         TrackHeader bill;
         EXPECT_TRUE(Track_LoadHeader(0, 7, bill) && bill.KeepBill) << "it is theirs that was printed";
+    });
+}
+
+TEST(Handheld, ThePreBillThatItPrintsTellsWhatItsGuestsWillPay) {
+    LinkedTills shop;
+    PrintPreBillsOnTerminals(shop);
+    for (TillProcess* at : {&shop.Server, &shop.Client}) at->Do(Serving::ProgramDrinkCard);
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        const auto order = [&](uint16_t table, uint16_t item, bool lacksPrice = false) {
+            HxuOrder drinks{};
+            drinks.Number = table;
+            Handheld::Add(drinks, RowType::Item, item).PriceMissing = lacksPrice;
+            Handheld::Add(drinks, RowType::Item, Cappuccino);
+            EXPECT_EQ(hugo.Order(drinks), 0);
+            hugo.AwaitFree(table);
+            hugo.Ask(Leave, table);
+        };
+        order(5, Serving::DrinkCard);
+        const std::string text = PreBillOf(5, hugo);
+        for (const char* told : {"20,00", "18,18        1,82"}) EXPECT_NE(text.find(told), text.npos) << text;
+
+        order(6, Noisette);
+        till.Do([] { EXPECT_NE(Bills().Split({0, 6}, 2), 0); });
+        EXPECT_EQ(PreBillOf(6, hugo), "") << "each guest pays his half";
+        order(7, 853, true);
+        EXPECT_EQ(PreBillOf(7, hugo), "") << "a price is missing";
+    });
+    shop.Server.Do([] { // as at a till, a learner takes no number of the true ones
+        TrackRecord bill{};
+        EXPECT_TRUE(Track_Load(0, 5, bill));
+        bill.Training = 1;
+        EXPECT_TRUE(Track_Save(0, 5, bill));
+    });
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        EXPECT_EQ(PreBillOf(5, hugo), "");
     });
 }
 

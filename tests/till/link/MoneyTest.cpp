@@ -806,13 +806,6 @@ TEST(TwoTills, EachHasItsOwnDrawer) {
         at->Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino; });
 }
 
-int DrawerOpened() { // so far
-    std::ifstream events(Root_Folder() + "/host/devices/events.txt");
-    int times = 0;
-    for (std::string line; std::getline(events, line);) times += line.find("line 3 high") != line.npos;
-    return times;
-}
-
 TEST(TwoTills, AClientsDrawerOpensForEachGuestWhoPaysHisShare) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
@@ -1012,6 +1005,15 @@ TEST_P(CashForATable, StaysWithItsTakerAlsoWhenAHandheldTakesIt) {
     printing.Do([](Till& till) {
         EXPECT_TRUE(Eventually([&] { return Books_Of(till).Receipts.size() == 3; }));
         EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
+    });
+    SignOn(printing, Waitress);
+    printing.Do([](Till& till) { // where she is paid more often, but in no cash
+        for (int guest = 0; guest < 4; guest++) {
+            till.TouchText("Noisette");
+            till.TouchKey(Command::Payment, Serving::Card);
+            till.TouchKey(Command::Document, Receipt);
+        }
+        Books_Of(till);
     });
     shop.Server.Do([] {
         constexpr size_t cash = 0, card = 1;

@@ -120,6 +120,13 @@ inline int TimesOn(const std::vector<std::string>& sheets, std::string_view text
     return static_cast<int>(std::ranges::count_if(sheets, [&](auto& sheet) { return sheet.find(text) != sheet.npos; }));
 }
 
+inline int DrawerOpened() { // of this till, so far
+    std::ifstream events(Root_Folder() + "/host/devices/events.txt");
+    int times = 0;
+    for (std::string line; std::getline(events, line);) times += line.find("line 3 high") != line.npos;
+    return times;
+}
+
 // Of the tests that are done twice: the cable goes, or a till's power.
 inline std::string NameOfCut(const testing::TestParamInfo<bool>& one) { return one.param ? "Power" : "Cable"; }
 

@@ -182,6 +182,11 @@ TEST(WaitersMenu, AProfileReachesItsWaiters) {
         till.TouchButton(WaiterProfilesZones::AsProfile);
         EXPECT_TRUE(StoredRecord<WaiterProfile>(till, 2).Offer);
 
+        hand.Open("3");
+        hand.Save();
+        const auto made = StoredRecord<WaiterProfile>(till, 3);
+        EXPECT_TRUE(made.MenuSlots && made.TrackKinds) << "its waiters can sell";
+
         hand.Row("Waiter Profile #1");
         hand.Second();
         till.Answer(true);

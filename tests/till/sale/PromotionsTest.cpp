@@ -161,7 +161,11 @@ TEST(Promotions, ADrinkCardCostsARegularNoLessAndIncludesVatThatComesOnTop) {
             waiter.Post(Command::Customer, regular);
             till.TouchKey(Command::Document, Serving::Receipt);
         }
-        Books_Of(till).ExpectTotals({2000, 2000});
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        waiter.Sell("Aperitifs", "Kir"); // with 20 %: what is left can't come to 14,24 with 10 % on top
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({2000, 2000, 1999});
     });
 }
 
@@ -206,9 +210,21 @@ TEST(Promotions, APreBillWithADrinkCardIsGivenAwayAtWhatItsGuestsOwed) {
         waiter.Sell("Coffee", "Noisette");
         till.TouchKey(Command::Document, Serving::PreBill);
         waiter.OpenTable(Table);
-        waiter.Post(Command::Offer);
-        till.TouchAt({575, 125}); // on the house
+        const auto offer = [&] {
+            waiter.Post(Command::Offer);
+            till.TouchAt({575, 125}); // on the house
+        };
+        for (const int32_t given : {210, 0}) {
+            waiter.TouchLine(0);
+            offer();
+            EXPECT_EQ(waiter.Bill().SecondTotal, given);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 2000) << "a coffee alone doesn't pay for the card";
+        }
+        offer();
         EXPECT_EQ(waiter.Bill().SecondTotal, 2000);
+        waiter.Sell("Coffee", "Cappuccino");
+        EXPECT_EQ(waiter.Bill().SecondTotal, 2000) << "also when somebody orders again";
+        EXPECT_EQ(waiter.Bill().RunningTotal, 420);
     });
 }
 

@@ -995,6 +995,18 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2000 - Noisette - Cappuccino, 0},
+    {"what a drink card on the pre-bill was for, by giving it away",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.SellDrinkCard();
+         w.Sell("Coffee", "Noisette");
+         w.HandOutPreBill();
+         w.OfferLine(0);
+         w.OfferLine(2);
+         EXPECT_EQ(w.Bill().RunningTotal, 0);
+         w.Receive();
+     },
+     0, 0, 2000, 0},
     {"nothing of a drink card, with a charge for service on both papers",
      [](Hand& w) {
          w.ChargeForService(0, false, true);

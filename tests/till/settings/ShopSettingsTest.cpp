@@ -128,6 +128,7 @@ TEST(DayMenusMenu, TakesAnItemThatIsProgrammedFromItsList) {
         hand.Picture("day-menu");
         hand.Save();
         EXPECT_NE(+Stored<DayMenuRecord>(2).Items[0], 0);
+        EXPECT_NE(Stored<DayMenuRecord>(2).Group, 0) << "in whose report it stands";
         hand.Exit();
         EXPECT_EQ(till.Screen(), Screens::Navigation);
     });
