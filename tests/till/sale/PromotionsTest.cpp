@@ -161,7 +161,11 @@ TEST(Promotions, ADrinkCardCostsARegularNoLessAndIncludesVatThatComesOnTop) {
             waiter.Post(Command::Customer, regular);
             till.TouchKey(Command::Document, Serving::Receipt);
         }
-        Books_Of(till).ExpectTotals({2000, 2000});
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        waiter.Sell("Aperitifs", "Kir"); // with 20 %: what is left can't come to 14,24 with 10 % on top
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({2000, 2000, 1999});
     });
 }
 
