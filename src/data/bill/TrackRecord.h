@@ -261,7 +261,7 @@ struct [[gnu::packed]] TrackHeader {
     uint16_t CourseCount : 4; // the highest course with a course row
     uint16_t HoldFrom : 4;    // courses from this one on wait until they are called
     uint16_t DocumentNumber;
-    int32_t AddedVat; // on top of prices without VAT; a part: in what it settles
+    int32_t AddedVat; // on top of prices without VAT
     Any<int32_t> VatAmount[8];
     Any<int32_t> VatBase[8];
     uint32_t PrintFailed : 1; // on a cancellation: on no printer that counts sales

@@ -173,7 +173,7 @@ TrackRecord PartPayment::Completed(uint16_t document, size_t index) const {
     std::ranges::copy(share.Tax, part.VatAmount);
     part.RunningTotal = share.Total - share.Discount;
     part.PartsTotal = static_cast<uint32_t>(Settles);
-    part.AddedVat = SettledVat;
+    part.AddedVat = SettledVat; // else reports would take a VAT of his own for a discount
     part.DocumentType = document;
     part.Covers = static_cast<uint8_t>(Covers);
     Track_StampNow(part);
