@@ -8,6 +8,7 @@
 namespace {
 
 bool IsThere(ListKind kind, uint16_t entry) {
+    if (entry == 0) return true; // "Nothing"
     switch (kind) {
     case ListKind::Items: return TableCursor<PluRecord>().Read(entry);
     case ListKind::Condiments: return TableCursor<CondimentRecord>().Read(entry);

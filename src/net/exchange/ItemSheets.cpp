@@ -94,12 +94,16 @@ template<class L> void EachComposition(std::span<const BoundLine> lines, PluType
     }
 }
 
-void AddComboPart(Composition& combo, const ComboPartLine& line) {
+// Place: of the level that the line before was of. Two levels may have the same name: the guest chooses twice.
+void AddComboPart(Composition& combo, const ComboPartLine& line, uint8_t& place) {
     const Stringx name = Text(line.Level);
-    if (combo.Levels.empty() || !combo.Levels.back().Name.IsSame(name.View())) {
+    const bool isNext = place != 0 && line.Place > place;
+    if (combo.Levels.empty() || isNext || !combo.Levels.back().Name.IsSame(name.View())) {
         if (combo.Levels.size() == ComboLevels) return;
         combo.Levels.push_back({.Name = name, .Course = line.Course, .Automatic = line.IsAutomatic == 1});
+        place = 0;
     }
+    place = std::max(place, line.Place);
     combo.Levels.back().Parts.push_back({line.Item});
     CPluCursor part;
     if (line.Supplement == 0 || !part.Read(line.Item) || part.Record.Prices[SupplementLevel] == line.Supplement) return;
@@ -200,7 +204,9 @@ void Item_ImportPictures(uint16_t item, const Path& folder, const Stringx& keyPi
 
 void Combos_Import(std::span<const BoundLine> lines) {
     const auto ownerOf = [](const ComboPartLine& line) -> uint16_t { return line.Combo; };
-    EachComposition<ComboPartLine>(lines, PluType::ComboMenu, ownerOf, AddComboPart);
+    uint8_t place = 0;
+    const auto add = [&](Composition& combo, const ComboPartLine& line) { AddComboPart(combo, line, place); };
+    EachComposition<ComboPartLine>(lines, PluType::ComboMenu, ownerOf, add);
 }
 
 void Menus_Import(std::span<const BoundLine> lines) {

@@ -20,7 +20,7 @@ TEST(ListSheets, BringBackWhatWasExported) {
     ASSERT_TRUE(list.SetEntries(std::vector<uint16_t>{7, 0, 5, 44}));
     ASSERT_EQ(list.Create(ListKind::Items, "Empty"), 2);
     ASSERT_EQ(list.Create(ListKind::Cooks, "Of another kind"), 3);
-    EXPECT_EQ(Lists_Sheet(ListKind::Items), "1;Hot  cold;7;\n1;Hot  cold;5;\n\n\n\n");
+    EXPECT_EQ(Lists_Sheet(ListKind::Items), "1;Hot  cold;7;\n1;Hot  cold;0;\n1;Hot  cold;5;\n\n\n\n");
 
     const BoundLine lines[] = {Line(1, "Drinks", 9), Line(1, "Drinks", 5), Line(20, "Far away", 7),
                                Line(0, "New", 7),    Line(0, "Newer", 9),  Line(9999, "No such number", 5)};
