@@ -41,7 +41,8 @@ static void BringTo(TrackRecord& settled, int64_t value) {
     const int charge = FindCharge(settled);
     for (int tries = 0; charge >= 0 && tries < mostTries; ++tries) {
         const int32_t total = WithoutService(settled).RunningTotal;
-        if (total == 0 || total == value) return; // who gets all for nothing has his cards, too
+        if (total == 0 || total == value) return;            // who gets all for nothing has his cards, too
+        if (total < value && tries == mostTries - 1) return; // the VAT skips that cent: nobody pays one more
         settled.Row[charge].Amount = RowAmount(settled.Row[charge].Amount + value - total);
         Track_Recompute(settled);
     }

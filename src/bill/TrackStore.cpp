@@ -49,17 +49,18 @@ void DropHand(const TrackRecord& bill) {
     if (!Till_IsClient()) SaleInHand_DropOf(bill);
 }
 
-// Each kind leaves some printers out. What was typed before anybody knew that it is taken away is for those of the new
-// one.
+// Each kind leaves some printers out. What no kitchen was told of yet, as it was just typed or waits for its call, is
+// for those of the new one.
 void TakePrinters(TrackRecord& bill, uint8_t oldKind, uint8_t newKind) {
     if (newKind == oldKind) return;
     const uint32_t before = TrackSetup_Of(oldKind).Record.DisabledPrinters;
     const uint32_t now = TrackSetup_Of(newKind).Record.DisabledPrinters;
     for (TrackRow& row : Rows(bill)) {
-        if (!Is(row, RowType::Item)) continue;
-        if (!row.Saved && !row.Sent && row.PrinterMask & before) {
+        if (!ItemRows(row)) continue;
+        const bool isUntold = !row.Sent && (!row.Saved || row.OnHold);
+        if (isUntold && row.PrinterMask & before) {
             row.PrinterMask &= ~before;
-            bill.OrderDue = 1;
+            bill.OrderDue |= !row.OnHold;
         }
         row.PrinterMask |= now;
     }

@@ -3,6 +3,7 @@
 #include "customers/CustomerMessages.h"
 #include "customers/accounts/AccountDesk.h"
 #include "data/accounts/AccountFile.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/table/NewRecord.h"
 
@@ -80,12 +81,18 @@ NewCustomer Customer_NewPage(const CWaiterCursor& by, const Stringx& email) {
     return end.IsConfirmed ? Customer_Add(draft.Record, draft.Number) : NewCustomer{};
 }
 
+// Another till may have changed him since the list was made, or does so while his data are open here.
 bool Customer_EditPage(CCustomerCursor& customer, const CWaiterCursor& by) {
+    if (!customer.Read(customer.Number)) return false;
     CustomerDraft draft{.Number = customer.Number, .Record = customer.Record, .By = by};
     if (Text(draft.Record.Country).IsEmpty()) Stringx("IT").CopyTo(draft.Record.Country, '\0');
     const EditorEnd end = CustomerEditor_Run(draft);
     if (CCustomerCursor holder; holder.Read(end.CodeHolder)) Tell(CustomerSays::CodeTaken, {holder.Name});
     if (!end.IsConfirmed) return false;
+    CCustomerCursor now;
+    now.Read(customer.Number);
+    if (!std::ranges::equal(BytesOf(now.Record), BytesOf(customer.Record)))
+        return Tell(CustomerSays::NotNow, {Word("another till has changed it")}), true;
     if (!Text(draft.Record.FullName).IsEmpty() && !Customer_Change(customer.Number, draft.Record)) return false;
     customer.Record = draft.Record;
     customer.Name = Text(draft.Record.FullName);

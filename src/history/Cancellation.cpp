@@ -121,19 +121,12 @@ bool TakeOffStatistics(const CancelNote& note, bool again) {
     return !counts || Statistics_TakeBackBill(sold, written.CurrentOperator, how);
 }
 
-// Not where a damaged journal has begun anew since.
-bool IsInJournal(const CancelNote& note) {
-    const TrackRecord& sold = note.Sold;
-    const auto there = Journal_ReadEntryAt(Journal_Path(note.Store), note.Store, sold.JournalPosition);
-    return there && there->Bill.DocumentType == sold.DocumentType && there->Bill.CloseStamp == sold.CloseStamp;
-}
-
 // Each step can be done again.
 bool BookCancelled(CancelNote& note, bool again) {
     TrackRecord &sold = note.Sold, written = note.Cancelling;
     const bool isWritten = again && Journal_HasTrack(written, note.Store);
     if (!isWritten && !Journal_WriteTrack(written, JournalMode::Cancellation, note.Store, 0)) return false;
-    if (IsInJournal(note) &&
+    if (Journal_StillHas(note.Store, sold) &&
         !Journal_MarkDocumentCancelled(note.Store, sold.ClosingRecord, sold.Reopened ? MovedBill : sold.VoidReason))
         return false;
     if (sold.AccountCharge && !sold.Training && !Till_IsClient() &&

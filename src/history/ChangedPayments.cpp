@@ -13,6 +13,7 @@
 #include "data/records/Payments.h"
 #include "data/system/Role.h"
 #include "fiscal/store/OtherDocuments.h"
+#include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
 #include "reports/booking/BookBill.h"
 #include "reports/stats/StatBatch.h"
@@ -68,6 +69,7 @@ bool RewriteEnd(Journal journal, uint32_t n, JournalKind kind, const TrackRecord
 // The payments of the journal stand in the order of the bill's rows.
 bool RewritePayments(const PaymentNote& note) {
     const TrackRecord& bill = note.After;
+    if (!Journal_StillHas(note.Store, bill)) return true;
     uint32_t n = bill.JournalPosition;
     int at = -1;
     for (const JournalRecord& record : Journal_ReadTransaction(note.Store, n - 1)) {

@@ -23,6 +23,13 @@ std::shared_ptr<std::mutex> LockOf(std::string_view path) {
 
 } // namespace
 
+bool Disk_MayTryAgain(bool isOwnDisk, int& failures) {
+    constexpr int most = 20, pauseMs = 10;
+    if (errno != EIO || !isOwnDisk || ++failures > most) return false;
+    TheDisk().Pause(pauseMs);
+    return true;
+}
+
 void OpenedFile::Close() {
     const int reason = errno;
     if (Handle != -1) TheDisk().Close(Handle);
@@ -31,21 +38,19 @@ void OpenedFile::Close() {
 }
 
 size_t OpenedFile::Read(std::span<uint8_t> room, int64_t at) const {
-    constexpr int pauseMs = 10;
-    const int mostFailures = IsOnOwnDisk ? 20 : 0; // a bad card must not hold up the till each time it is looked at
     size_t done = 0;
-    for (int failed = 0; done < room.size();) {
+    for (int failures = 0; done < room.size();) {
         const int got = TheDisk().Read(Handle, room.subspan(done), at + static_cast<int64_t>(done));
-        if (got == 0 || (got < 0 && (errno != EIO || ++failed > mostFailures))) break;
+        if (got == 0 || (got < 0 && !Disk_MayTryAgain(IsOnOwnDisk, failures))) break;
         if (got > 0) done += static_cast<size_t>(got);
-        if (got < 0) TheDisk().Pause(pauseMs);
     }
     return done;
 }
 
 bool OpenedFile::Write(std::span<const uint8_t> bytes, int64_t at) const {
-    while (!bytes.empty()) {
+    for (int failures = 0; !bytes.empty();) {
         const int done = TheDisk().Write(Handle, bytes, at);
+        if (done < 0 && Disk_MayTryAgain(IsOnOwnDisk, failures)) continue;
         if (done <= 0) {
             Trouble_OfDisk(errno);
             return false;

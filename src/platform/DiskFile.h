@@ -7,6 +7,9 @@
 #include <memory>
 #include <mutex>
 
+// After a failure. The till's own disk may fail for a moment; a bad card must not hold the till up each time.
+bool Disk_MayTryAgain(bool isOwnDisk, int& failures);
+
 class OpenedFile {
 public:
     OpenedFile(std::string_view path, int flags)

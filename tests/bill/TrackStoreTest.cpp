@@ -170,17 +170,19 @@ TEST_F(TrackStore, HeadsOfJoinedTablesKnowTheirMembers) {
     EXPECT_EQ(TrackIndex_ListOwned(AllKinds).size(), 2u);
 }
 
-TEST_F(TrackStore, WhatWasTypedBeforeItsKindWasChosenIsForThePrintersOfThatKind) {
+TEST_F(TrackStore, WhatNoKitchenKnowsYetIsForThePrintersOfItsNewKind) {
     constexpr uint8_t room = 0, takeAway = 2;
     constexpr uint32_t bar = 2, packing = 4;
     for (const auto& [kind, leftOut] : {std::pair(room, packing), std::pair(takeAway, bar)})
         Shop.Put<TrackSetupRecord>(kind + 1, "Kind", [&](auto& setup) { setup.DisabledPrinters = leftOut; });
-    TrackRecord bill = Bill({Item(1), Item(2)});
+    TrackRecord bill = Bill({Item(1), Item(2), Item(3)});
     for (TrackRow& row : Rows(bill)) row.PrinterMask = packing;
-    bill.Row[0].Saved = 1; // the guest has it
+    bill.Row[0].Saved = bill.Row[1].Saved = 1; // the guest has it
+    bill.Row[1].OnHold = 1;                    // once it is called
+    bill.Row[2].Type = RowType::Menu;
     ASSERT_TRUE(Track_MoveToKind(room, takeAway, bill, 40));
     EXPECT_EQ(bill.Row[0].PrinterMask, packing | bar);
-    EXPECT_EQ(bill.Row[1].PrinterMask, bar);
+    for (const int untold : {1, 2}) EXPECT_EQ(bill.Row[untold].PrinterMask, bar);
     EXPECT_TRUE(bill.OrderDue);
 }
 

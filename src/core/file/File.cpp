@@ -140,7 +140,8 @@ bool _CFile::Write(Bytes bytes) {
     if (!IsOpen()) return Fail(FileError::NotOpen);
 
     size_t most = bytes.size(); // some devices take small pieces only
-    for (int retries = 0; !bytes.empty();) {
+    const bool isOwnDisk = Name.View().starts_with(OwnDisk);
+    for (int retries = 0, failures = 0; !bytes.empty();) {
         const Bytes piece = bytes.first(std::min(most, bytes.size()));
         const int done = TheDisk().Write(File, piece, Place);
         if (done >= 0) {
@@ -149,6 +150,8 @@ bool _CFile::Write(Bytes bytes) {
             if (static_cast<size_t>(done) < piece.size()) TheDisk().Pause(1);
         } else if ((errno == EIO || errno == EOPNOTSUPP) && most > 255) {
             most = most > 4095 ? 4095 : 255;
+        } else if (Disk_MayTryAgain(isOwnDisk, failures)) {
+            continue;
         } else if (errno == EIO || errno == EOPNOTSUPP || DeviceIsGone(errno) || ++retries > 500) {
             Trouble_OfDisk(errno);
             return Fail(FileError::WriteFailed);

@@ -68,7 +68,12 @@ std::optional<Volume> FindVolume(VolumeKind kind) {
 bool File_Exists(const Path& path) { return IsThere(path, false); }
 bool Folder_Exists(const Path& path) { return !path.IsEmpty() && IsThere(path, true); }
 
-bool File_Delete(const Path& path) { return TheDisk().Remove(path.View()) == 0 || Report(errno, Error::DeleteFailed); }
+bool File_Delete(const Path& path) {
+    const bool isOwnDisk = path.View().starts_with(OwnDisk);
+    for (int failures = 0; TheDisk().Remove(path.View()) != 0;)
+        if (!Disk_MayTryAgain(isOwnDisk, failures)) return Report(errno, Error::DeleteFailed);
+    return true;
+}
 
 bool File_Copy(const Path& source, const Path& target, bool overwrite) {
     if (!overwrite && Disk_Look(target.View())) return ErrorLog().Report(Error::CopyTargetExists);

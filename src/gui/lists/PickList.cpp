@@ -83,12 +83,12 @@ void ListSelection::OnButton(uint16_t value) {
     Refresh(Gridx::LastPage);
 }
 
-// Under the lowest free number: others may have left gaps.
+// Under the lowest free number: others may have left gaps, or added some since the list was made.
 std::optional<Stringx> AddReason(std::vector<uint16_t>& numbers) {
     const auto text = AskText("", "", sizeof RefundReasonRecord::Text - 1);
     if (!text || text->IsEmpty()) return {};
     uint16_t n = 1;
-    while (std::ranges::count(numbers, n)) n++;
+    while (TableCursor<RefundReasonRecord>().Read(n)) n++;
     RefundReasonRecord reason{};
     text->CopyTo(reason.Text, '\0');
     if (!MasterEdit<RefundReasonRecord>::Store(n, reason)) return {};

@@ -136,6 +136,11 @@ std::optional<JournalDocEntry> Journal_ReadEntryAt(const Path& path, Journal jou
     return entry;
 }
 
+bool Journal_StillHas(Journal journal, const TrackRecord& read) {
+    const auto there = Journal_ReadEntryAt(Journal_Path(journal), journal, read.JournalPosition);
+    return there && there->Bill.DocumentType == read.DocumentType && there->Bill.CloseStamp == read.CloseStamp;
+}
+
 std::optional<JournalDocEntry> Journal_FindLastSaleOfWaiter(Journal journal, uint16_t waiter) {
     std::optional<JournalDocEntry> found;
     Journal_Walk(journal, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {

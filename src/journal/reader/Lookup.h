@@ -17,6 +17,7 @@ std::vector<JournalDocEntry> JournalList_WithNumber(Journal, uint32_t number); /
 
 std::optional<JournalDocEntry> Journal_FindDocument(Journal, const DocumentId&);
 std::optional<JournalDocEntry> Journal_ReadEntryAt(const Path& copy, Journal, uint32_t heading);
+bool Journal_StillHas(Journal, const TrackRecord& read); // not where a damaged one has begun anew since
 std::optional<JournalDocEntry> Journal_FindTrack(const TrackRecord&, Journal); // written since it was closed
 std::optional<JournalDocEntry> Journal_FindLastSaleOfWaiter(Journal, uint16_t waiter);
 

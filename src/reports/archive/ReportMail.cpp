@@ -6,12 +6,15 @@
 #include "data/records/EmailSettings.h"
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
+#include "gui/screen/StatusBar.h"
 #include "link/mail/SmtpClient.h"
 #include "platform/Thread.h"
 #include "reports/ReportMessages.h"
 #include "reports/run/ReportRun.h"
 
 namespace {
+
+constexpr uint32_t NotMailed = 0x100D0000; // on the status bar, until a report is
 
 // Whoever stands before the box may have something better to do.
 std::function<bool()> AskingToGiveUp() {
@@ -33,7 +36,9 @@ bool MailText(const EmailSettingsRecord& account, std::string text, bool isWatch
               .Body = std::move(text)};
     if (const Stringx copy("|t", {account.EmailCc}); !copy.IsEmpty()) mail.Cc = {copy};
     const MailPatience patience{.GivesUp = isWatched ? AskingToGiveUp() : nullptr};
-    return Mail_Send(std::move(mail), account, patience) == MailResult::Sent;
+    const bool isSent = Mail_Send(std::move(mail), account, patience) == MailResult::Sent;
+    if (isSent) StatusBar.RemoveMessage(NotMailed);
+    return isSent;
 }
 
 SectionChoice SectionsToMail(const EmailSettingsRecord& account) { return ~account.HiddenReports & 0xFFFF; }
@@ -76,7 +81,8 @@ void Report_SendUnwatchedEmail(std::string text) {
     const auto account = EmailSettings_Read();
     if (text.empty() || !account) return;
     const WaitBox wait(ReportSays::SendingMail);
-    MailText(*account, std::move(text), false);
+    if (!MailText(*account, std::move(text), false))
+        StatusBar.AddMessage(NotMailed, Dict_Text({Diz_Msg, "Report not sent by e-mail"}));
 }
 
 void Report_SendByEmail(const Path& file) {

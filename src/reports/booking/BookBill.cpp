@@ -206,7 +206,7 @@ bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const Tak
     bill.CloseStamp = how.Number;
     StatBatch batch = BatchOf(bill, {}, how.IsShareCounted, &how);
     const int32_t worth = (bill.Reopened ? +bill.RunningTotal : WorthWithGifts(bill)) + SlipThatStillPays(bill);
-    BookCause(batch, waiter, bill.VoidReason, worth);
+    BookCause(batch, bill, worth);
     if (bill.Reopened) {
         batch.Add(StatOf(StatKind::LastBillResumed, 1), 1, worth);
         batch.Add(StatOf(waiter, WaiterItem::LastBillResumed), 1, worth);

@@ -118,7 +118,8 @@ private:
         Now.Group = Row_BookedRecord(row);
         const auto amount = static_cast<int32_t>(row.Amount);
         if (Now.IsOffered) return Offer(Now.Quantity, amount);
-        Batch.Add(StatOf(StatKind::Group, Now.Group, GroupOnly), Now.Quantity, amount);
+        const StatPlace place = Now.Group ? StatOf(StatKind::Group, Now.Group, GroupOnly) : GroupCounter(0);
+        Batch.Add(place, Now.Quantity, amount);
         Groups.Add(Now.Group, amount);
         if (Now.Waiter != 0) Sold[Now.Slot].Amount += amount;
     }

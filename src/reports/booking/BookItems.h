@@ -9,8 +9,8 @@ void BookShareOfCovers(StatBatch&, const TrackRecord& laterPart); // its guests 
 void BookPartDiscount(StatBatch&, const TrackRecord& part);       // of the customer who paid it, or what he paid more
 
 void BookTakenBack(StatBatch&, const TrackRecord&); // before the bill was closed: true whatever becomes of it
-void BookCause(StatBatch&, uint16_t waiter, uint8_t reason, int32_t worth); // why he cancelled it
-void BookVoidedBill(StatBatch&, const TrackRecord&);                        // all of it, by its current waiter
-void BookRefund(StatBatch&, const TrackRecord&, int32_t worth);             // the reasons of a bill that was refunded
+void BookCause(StatBatch&, const TrackRecord&, int32_t worth);  // why it is cancelled
+void BookVoidedBill(StatBatch&, const TrackRecord&);            // all of it, by its current waiter
+void BookRefund(StatBatch&, const TrackRecord&, int32_t worth); // the reasons of a bill that was refunded
 
 int32_t SignedWorth(const TrackRow&); // also of a gift; below 0: it takes something off

@@ -107,8 +107,9 @@ void BookTakenBack(StatBatch& batch, const TrackRecord& bill) {
     BookErased(batch, bill);
 }
 
-void BookCause(StatBatch& batch, uint16_t waiter, uint8_t reason, int32_t worth) {
-    if (reason != 0 && worth != 0) batch.Add(StatOfReason(StatKind::WaiterVoids, waiter, reason), 1, worth);
+void BookCause(StatBatch& batch, const TrackRecord& bill, int32_t worth) {
+    if (bill.VoidReason != 0 && worth != 0)
+        batch.Add(StatOfReason(StatKind::WaiterVoids, bill.CurrentOperator, bill.VoidReason), 1, worth);
 }
 
 void BookRefund(StatBatch& batch, const TrackRecord& bill, int32_t worth) {

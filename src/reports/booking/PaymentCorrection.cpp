@@ -14,14 +14,15 @@ namespace {
 
 std::atomic<bool> HasNews = false;
 
-// Most of a waiter's money lies where he was paid most often, which needn't be where his receipts are printed.
+// Most of a waiter's money lies where he takes cash most often, which needn't be where his receipts are printed.
 uint8_t TillOf(uint16_t waiter) {
     constexpr int transactions = 1000;
     std::map<uint8_t, int> payments;
     for (const JournalDocEntry& sale : JournalList_Fill(Journal::Main, transactions)) {
         if (Track_CreditedWaiter(sale.Bill) != waiter) continue;
         for (const TrackRow& row : Rows(sale.Bill))
-            if (Is(row, RowType::Payment)) ++payments[Payment_Drawer(row, sale.Bill.EntryTerminal)];
+            if (Is(row, RowType::Payment))
+                payments[Payment_Drawer(row, sale.Bill.EntryTerminal)] += row.Sent ? transactions : 1;
     }
     const auto most = std::ranges::max_element(payments, {}, [](const auto& till) { return till.second; });
     return most == payments.end() ? Setup().PosNumber : most->first;

@@ -155,11 +155,12 @@ private:
     void ShowItem() {
         CPluCursor item;
         item.Read(Row.Item);
+        const Stringx name = Row_Look(Bill, Row).Name;
         Shown.Seat = UnlessZero(Row.Seat);
         Shown.Count = Row.Quantity;
         const bool timed = item.Record.TimerMode != 0;
         Shown.Marker = timed ? Sign::Clock : Times();
-        Shown.Text = timed ? TimedName(item.Name) : item.Name;
+        Shown.Text = timed ? TimedName(name) : name;
         if (item.Record.Type == PluType::DrinkCard)
             Shown.CardValue = Row.SecondTotal ? 0 : DrinkCard_Worth(Bill, Row, item.Record);
         else if (!Row.PriceMissing)
@@ -174,7 +175,7 @@ private:
                                  : Stringx("|l |t", {Row.PortionsTaken, Shown.Text});
             Shown.Marker = Use == ViewUse::Split ? Sign::SharedInSplit : Sign::Shared;
         } else if (Parts && !Row.PriceMissing) {
-            Shown.Text = Stringx("/|l |t", {Parts, item.Name});
+            Shown.Text = Stringx("/|l |t", {Parts, name});
             Shown.Marker = ' ';
         }
     }

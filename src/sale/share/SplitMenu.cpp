@@ -2,7 +2,9 @@
 
 #include "bill/BillDesk.h"
 #include "bill/EqualSplit.h"
+#include "bill/TrackStore.h"
 #include "data/keys/Commands.h"
+#include "data/system/Dictionary.h"
 #include "gui/screen/Screen.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -30,6 +32,7 @@ private:
         for (int index = 1; index <= MostSplitParts; ++index) {
             if (!Track_LoadSplit(Parts.emplace_back(), Table.Kind, Table.Number, index)) Parts.pop_back();
         }
+        if (Parts.empty()) return Screen_GoTo(event, Screens::Sales); // all have paid meanwhile
         if (Parts.size() == 1) return Open(Parts[0].Number);
         SaleView().Hide();
         const TouchZone all = ScreenLayout_Zone(SplitMenuZones::All);
@@ -43,9 +46,19 @@ private:
     void On(EventRecord& event) override {
         if (event.Code == ZoneCode::Back) return GoBack();
         if (!Cards->On(event)) return;
+        if (!std::ranges::all_of(Parts, [](auto& part) { return Track_Exists(part.Kind, part.Number); }))
+            return ListAnew(event);
         const std::vector<int> chosen = Cards->Chosen();
         if (const uint16_t number = chosen.size() == 1 ? +Parts[chosen[0]].Number : Rejoin(chosen)) return Open(number);
         Tell(SaleSays::NotNow);
+    }
+
+    // What is ordered for a guest who has paid at another till would be on a bill that no list shows.
+    void ListAnew(EventRecord& event) {
+        Tell(SaleSays::NotNow, {Word("another till has changed it")});
+        event.TrackKind = Table.Kind;
+        event.TrackNumber = Table.Number;
+        Screen_GoTo(event, Screens::SplitMenu);
     }
 
     uint16_t Rejoin(std::span<const int> chosen) {

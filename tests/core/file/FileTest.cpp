@@ -95,6 +95,36 @@ TEST(File, FullDiskKeepsWhatWasThere) {
     EXPECT_EQ(Disk_List(Folder.View())->size(), 1u); // nothing is left beside it
 }
 
+TEST(File, ADiskThatFailsForAMomentIsTriedAgain) {
+    struct Stumbling : Disk {
+        Stumbling() { Disk_Use(this); }
+        ~Stumbling() override { Disk_Use(nullptr); }
+        int Stumble() {
+            Failed++;
+            errno = EIO;
+            return -1;
+        }
+        int Write(int file, std::span<const uint8_t> bytes, int64_t at) override {
+            return Failed % 2 == 0 ? Stumble() : (Failed++, Disk::Write(file, bytes, at));
+        }
+        int Remove(std::string_view path) override {
+            return Failed % 2 == 0 ? Stumble() : (Failed++, Disk::Remove(path));
+        }
+        void Pause(int) override {}
+        int Failed = 0;
+    };
+    const TestRoot root;
+    Stumbling disk;
+    EXPECT_TRUE(File_Replace(Target, Text("old")) && File_Append(Target, Text("er")));
+    {
+        _CFile file;
+        EXPECT_TRUE(file.Open(Target, ShareAll) && file.Write(Text("b")));
+    }
+    EXPECT_EQ(File_Read(Target), Text("blder"));
+    EXPECT_TRUE(File_Delete(Target));
+    EXPECT_FALSE(File_Exists(Target));
+}
+
 TEST(File, FullDiskIsTriedForFiveSeconds) {
     const TestRoot root;
     SmallDisk disk(4);

@@ -94,6 +94,13 @@ TEST(BookBill, WhatIsChargedBehindTheCoversStandsBesideTheGroups) {
            {StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), "0 x 300"}});
 }
 
+TEST(BookBill, AMenuOfTheDayWithoutDepartmentStandsBesideTheGroups) {
+    const BillShop shop;
+    TrackRecord bill = Closed({Row(RowType::DayMenu, 4, 5000), Paid(BillShop::Cash, 5000)});
+    ASSERT_TRUE(Statistics_BookBill(bill));
+    Check({{StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), "1 x 5000"}});
+}
+
 TEST(BookBill, NoGroupHasACentOfADearBillThatCostsNothing) {
     const BillShop shop;
     TrackRecord bill = Closed({Row(RowType::Item, 1, 18663), Row(RowType::Item, 3, 16970), Row(RowType::Subtotal, 0),

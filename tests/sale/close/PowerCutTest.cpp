@@ -563,6 +563,31 @@ TEST(PowerCut, AChangeOfPaymentIsInAllBooksOrInNone) {
     });
 }
 
+TEST(FullDisk, AChangeOfPaymentThatWaitsLeavesTheNextJournalAlone) {
+    constexpr uint16_t cheque = 6;
+    ClosingShop shop;
+    shop.Put<PaymentRecord>(cheque, "Cheque");
+    const auto sell = [&] {
+        shop.Sell(PaperShop::Entrecote);
+        EXPECT_EQ(shop.Close(), Finalised::Yes);
+        return JournalList_Fill(Journal::Main, 1).at(0);
+    };
+    const JournalDocEntry sold = sell();
+    PaymentChange change = PaymentChange::Of(sold.Bill, ClosingShop::Anna);
+    change.Lines.at(0).NewPayment = cheque;
+    {
+        const NoRoomFor full("EJ.FLS.chg");
+        ASSERT_TRUE(Journal_ChangePayments(sold, change));
+    }
+    ASSERT_TRUE(Journal_Create(Held(JournalLock), Journal::Main)); // the other one was damaged
+    sell();
+    ASSERT_TRUE(PaymentChange_Finish());
+    const TrackRecord next = JournalList_Fill(Journal::Main, 1).at(0).Bill;
+    EXPECT_EQ(+next.Row[FindRow(next, RowTypes{RowType::Payment})].Item, PaymentCash);
+    const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+    EXPECT_EQ(payments.Row(cheque, 0).Amount(), 2450);
+}
+
 TEST(PowerCut, ACancellationIsInAllBooksOrInNone) {
     constexpr uint16_t prepaid = 5;
     ClosingShop shop;

@@ -49,6 +49,7 @@ TEST_F(ViewRows, EachTypeHasItsLine) {
         {ViewedRow(RowType::Item, Coffee, 2, 240), "|2|\xFB|Coffee|240"},
         {ViewedRow(RowType::Item, Coffee, 1, 120, [](auto& row) { row.Seat = 3; }), "3|1|\xFB|Coffee|120"},
         {ViewedRow(RowType::Item, Coffee, 1, 120, [](auto& row) { row.SecondTotal = 1; }), "|1|\xFB|Coffee|"},
+        {ViewedRow(RowType::Item, 999, 1, 120), "|1|\xFB|PLU 999|120"}, // it is in no backup
         {ViewedRow(RowType::Item, Voucher, 1, 0), "|1|\xFB|Drink card|"},
         {ViewedRow(RowType::Subtotal, 0, 1, 240), "|| |Sub-Total|240"},
         {ViewedRow(RowType::PercentDiscount, TenPercent, 1000, 24), "|| |10 % 10,00|-24"},

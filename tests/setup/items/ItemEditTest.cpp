@@ -117,7 +117,7 @@ TEST(ItemEdit, ANewItemFollowsItsDepartmentAndExistsOnlyOnceItIsSaved) {
 }
 
 TEST(ItemEdit, TypedStockIsWhatCanBeSoldAndADeliveryComesOnTopOfEachItemsOwn) {
-    const ItemShop shop;
+    ItemShop shop;
     Stock().SetEntry({5, 10, 2});
     Stock().SetEntry({7, 1, 0});
     Stock().Book({0, 1}, 5, 3);
@@ -130,6 +130,15 @@ TEST(ItemEdit, TypedStockIsWhatCanBeSoldAndADeliveryComesOnTopOfEachItemsOwn) {
     EXPECT_EQ(Stock().GetLevel(5).Level, 29);
     EXPECT_EQ(Stock().GetLevel(5).Threshold, 2);
     EXPECT_EQ(Stock().GetLevel(7).Available, 7);
+
+    const auto isClient = [&](bool is) { shop.Settings([=](SetupRecord& settings) { settings.Networked = is; }); };
+    ItemEdit delivered({7});
+    delivered.AddStock(4);
+    isClient(true);
+    EXPECT_FALSE(delivered.Save()) << "its server doesn't answer";
+    isClient(false);
+    EXPECT_TRUE(delivered.Save());
+    EXPECT_EQ(Stock().GetLevel(7).Available, 11);
 }
 
 TEST(ItemEdit, ACommonNoteTakesThePlaceOfThoseThatNobodyElseNames) {

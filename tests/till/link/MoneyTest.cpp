@@ -1006,6 +1006,15 @@ TEST_P(CashForATable, StaysWithItsTakerAlsoWhenAHandheldTakesIt) {
         EXPECT_TRUE(Eventually([&] { return Books_Of(till).Receipts.size() == 3; }));
         EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
     });
+    SignOn(printing, Waitress);
+    printing.Do([](Till& till) { // where she is paid more often, but in no cash
+        for (int guest = 0; guest < 4; guest++) {
+            till.TouchText("Noisette");
+            till.TouchKey(Command::Payment, Serving::Card);
+            till.TouchKey(Command::Document, Receipt);
+        }
+        Books_Of(till);
+    });
     shop.Server.Do([] {
         constexpr size_t cash = 0, card = 1;
         Rebooking takings(2);

@@ -31,6 +31,7 @@
 #include "sale/close/DocumentQueue.h"
 #include "till/Technician.h"
 #include "zones/SplitKeys.h"
+#include "zones/SplitMenuZones.h"
 
 #include <fstream>
 #include <sys/stat.h>
@@ -1094,6 +1095,41 @@ TEST_P(PartsOfATable, AreEachPaidOnceWhateverTheServerKnows) {
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, PartsOfATable, testing::Bool(),
                          [](auto isPlain) { return isPlain.param ? "OlderServer" : "SameServer"; });
+
+TEST(TwoTills, AGuestWhoHasPaidElsewhereIsNoMoreAmongThoseWhoShareHisTable) {
+    constexpr uint16_t confirm = 100;
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    SignOn(shop.Server, Manager);
+    Order(shop.Client, Table4, "Cappuccino");
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        Open(till, Screens::SplitMenu, 3);
+        till.Touch(SplitMenuZones::Back);
+        OpenTable(till, Table4);
+        ASSERT_EQ(till.Screen(), Screens::SplitMenu);
+    });
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        ASSERT_EQ(till.Screen(), Screens::SplitMenu);
+        till.TouchButton(0);
+        till.TouchButton(confirm);
+        Pay(till);
+    });
+    shop.Client.Until([] { return !Track_Exists(0, PartNumber(Table4, 1)); });
+    shop.Client.Do([](Till& till) {
+        till.TouchButton(0);
+        till.TouchButton(confirm);
+        EXPECT_TRUE(till.Shows("another till has changed it"));
+        till.Answer(true);
+        EXPECT_EQ(till.Screen(), Screens::SplitMenu);
+        till.TouchButton(0);
+        till.TouchButton(confirm);
+        EXPECT_EQ(till.Records().Bill.Number, PartNumber(Table4, 2));
+        EXPECT_EQ(till.Records().Bill.RunningTotal, Cappuccino / 3);
+    });
+}
 
 TEST(TwoTills, NobodyPaysTwiceForATableWhoseLastPartAnotherTillWasPaidFor) {
     LinkedTills shop;

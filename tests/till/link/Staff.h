@@ -10,10 +10,13 @@
 #include "link/ServerLink.h"
 #include "link/protocol/LockList.h"
 #include "link/protocol/SessionCommands.h"
+#include "platform/Paths.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/link/LinkedTills.h"
 #include "zones/Screens.h"
+
+#include <fstream>
 
 namespace Staff {
 

@@ -16,6 +16,7 @@
 #include "reports/Books.h"
 #include "till/Books.h"
 #include "till/CustomerDesk.h"
+#include "till/SettingsHand.h"
 #include "till/Technician.h"
 #include "till/link/LinkedTills.h"
 #include "till/link/Staff.h"
@@ -86,6 +87,44 @@ TEST(Customers, ANewOneIsThereTheNextDay) {
         till.TouchButton(EditCustomer);
         EXPECT_TRUE(till.Shows("FR"));
         EXPECT_FALSE(till.Shows("XXXXXXX")) << "an Italian address, on a French till";
+    });
+}
+
+// First while he stands in the list, then while his data are open.
+TEST(Customers, WhatAnotherTillChangesMeanwhileStays) {
+    static constexpr auto takeDiscount = [](uint16_t hundredths) {
+        auto aubert = Stored<CustomerRecord>(Aubert);
+        aubert.Discount = hundredths;
+        EXPECT_TRUE(MasterEdit<CustomerRecord>::Store(Aubert, aubert));
+    };
+    TillFolder().Run([](Till& till) {
+        const auto is = [&](std::string_view name, uint16_t discount) {
+            till.Do([=] {
+                const auto aubert = Stored<CustomerRecord>(Aubert);
+                EXPECT_TRUE(Text(aubert.FullName).View().ends_with(name)) << aubert.FullName;
+                EXPECT_EQ(aubert.Discount, discount);
+            });
+        };
+        const auto rename = [&](const char* name) {
+            till.TouchButton(EditCustomer);
+            till.TouchAt(NameField);
+            till.Type(std::string(name) + '\r');
+        };
+        till.Type("1234\r");
+        Function(till, Command::Customer);
+        till.TouchButton(ByTelephone);
+        till.Type("0611223344\r");
+        till.Do([] { takeDiscount(300); });
+        rename(" ET FILS");
+        till.TouchAt(Save);
+        is(" ET FILS", 300);
+        rename(" SARL");
+        till.Do([] { takeDiscount(700); });
+        till.TouchAt(Save);
+        EXPECT_TRUE(till.Shows("another till has changed it"));
+        till.Answer(true);
+        EXPECT_TRUE(till.Shows("7,00"));
+        is(" ET FILS", 700);
     });
 }
 

@@ -29,6 +29,7 @@
 #include "platform/Registry.h"
 #include "reports/Hooks.h"
 #include "reports/PostedRequests.h"
+#include "reports/archive/ReportMail.h"
 #include "reports/archive/XmlExport.h"
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/ReportDay.h"
@@ -375,6 +376,26 @@ TEST(Closings, AClosingThatHasToWaitIsMailedOnce) {
             EXPECT_NE(mails.find("ZReport # 1"), std::string::npos) << mails;
             EXPECT_NE(mails.find("Cappuccino"), std::string::npos);
         });
+    });
+}
+
+TEST(Closings, AReportThatNobodySawFailToBeMailedIsNamedUntilOneIsMailed) {
+    TillFolder().Run([](Till& till) {
+        const TcpListener door({{127, 0, 0, 1}, 0});
+        constexpr uint16_t closed = 1;
+        till.Type("1234\r");
+        till.Do([] {
+            UseMailServer(closed);
+            Report_SendUnwatchedEmail("ZReport # 1");
+        });
+        WaitFor(till, "Report not sent by e-mail");
+        till.Do([&] {
+            UseMailServer(door.Port());
+            auto heard = std::async(std::launch::async, MailServer, std::cref(door), MailReplies);
+            Report_SendUnwatchedEmail("ZReport # 2");
+            EXPECT_NE(heard.get().find("ZReport # 2"), std::string::npos);
+        });
+        WaitFor(till, [&] { return !till.Shows("Report not sent"); });
     });
 }
 

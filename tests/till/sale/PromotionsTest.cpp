@@ -110,6 +110,11 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
         waiter.Sell("Coffee", "Cappuccino", "3");
         till.TouchKey(Command::Subtotal);
         waiter.Function(Command::Refund);
+        till.Do(Serving::ProgramDrinkCard);
+        for (const Command end : {Command::Document, Command::Refund}) {
+            waiter.Post(Command::Item, Serving::DrinkCard);
+            waiter.Post(end, Serving::Receipt);
+        }
         EXPECT_EQ(Books_Of(till).Paid, 0);
         waiter.OpenTable(Table);
         waiter.Function(Command::Subtotal);
@@ -161,7 +166,11 @@ TEST(Promotions, ADrinkCardCostsARegularNoLessAndIncludesVatThatComesOnTop) {
             waiter.Post(Command::Customer, regular);
             till.TouchKey(Command::Document, Serving::Receipt);
         }
-        Books_Of(till).ExpectTotals({2000, 2000});
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        waiter.Sell("Aperitifs", "Kir"); // with 20 %: what is left can't come to 14,24 with 10 % on top
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({2000, 2000, 1999});
     });
 }
 

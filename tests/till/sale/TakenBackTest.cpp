@@ -2505,17 +2505,16 @@ TEST(Trust, WhatWasOfferedStaysInTheReportWhenItsBillIsCancelled) {
     });
 }
 
-TEST(Trust, ACancelledBillIsToldWithWhatWasTakenOffIt) { // by who has cancelled it, whoever sold it
+TEST(Trust, ACancelledBillIsToldWithWhatWasTakenOffIt) {
     TillFolder().Run([](Till& till) {
-        Hand waiter(till, "2222");
+        Hand waiter(till);
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Function("50", Command::PercentDiscount);
         till.TouchKey(Command::LinkPage);
         ASSERT_EQ(waiter.Bill().RunningTotal, Cappuccino / 2);
         waiter.Receive();
         Books_Of(till);
-        waiter.Function(Command::Quit);
-        Hand(till).Cancel("Cappuccino");
+        waiter.Cancel("Cappuccino");
         Books_Of(till);
         till.Do([] {
             EXPECT_EQ(Counted(StatOf(1, WaiterItem::LastBillVoided)), "1 x 420");

@@ -38,16 +38,20 @@ TEST(Reasons, ANewOneTakesAFreeNumberAndIsOfferedAgain) {
         till.Do([] {
             for (uint16_t n = 1; n <= 30; n++) Table_Erase<RefundReasonRecord>(n);
             RefundReasonRecord cold{"Cold", 0, 0, 0};
-            Table_Write(2, cold);
+            Table_Write(3, cold);
         });
         const auto ask = [] { return ListScreen_Run("Void/refund", true); };
-        EXPECT_EQ(1, AnswerOf(till, ask, [&] {
+        EXPECT_EQ(2, AnswerOf(till, ask, [&] {
+                      till.Do([] { // another till adds one while the list is open
+                          RefundReasonRecord broken{"Broken", 0, 0, 0};
+                          Table_Write(1, broken);
+                      });
                       till.TouchButton(ListSelectionZones::New);
                       till.Type("spilt\r");
                       SettingsHand(till).Picture("reasons");
                       till.TouchButton(ListSelectionZones::Ok);
                   }));
-        EXPECT_EQ(2, AnswerOf(till, ask, [&] {
+        EXPECT_EQ(3, AnswerOf(till, ask, [&] {
                       EXPECT_TRUE(till.Shows("spilt"));
                       till.TouchText("Cold");
                       till.TouchButton(ListSelectionZones::Ok);

@@ -146,13 +146,13 @@ bool ItemEdit::SaveNoteLines() {
 }
 
 // What is typed is what can still be sold: open bills go on holding theirs.
-void ItemEdit::SendStockChange(uint16_t item) const {
-    if (!Typed[ItemField::StockQuantity] && !Typed[ItemField::StockMinimum] && StockAdded == 0) return;
+bool ItemEdit::SendStockChange(uint16_t item) const {
+    if (!Typed[ItemField::StockQuantity] && !Typed[ItemField::StockMinimum] && StockAdded == 0) return true;
     const StockEntry now = Stock().GetLevel(item);
     const int available = (Typed[ItemField::StockQuantity] ? StockBase : now.Available) + StockAdded;
     const int level = std::clamp(available + now.Level - now.Available, -INT16_MAX, INT16_MAX);
-    Stock_Set({item, static_cast<int16_t>(level),
-               static_cast<uint16_t>(Typed[ItemField::StockMinimum] ? StockMinimum : now.Threshold)});
+    return Stock_Set({item, static_cast<int16_t>(level),
+                      static_cast<uint16_t>(Typed[ItemField::StockMinimum] ? StockMinimum : now.Threshold)});
 }
 
 PluRecord ItemEdit::Edited(PluRecord item) const {
@@ -186,7 +186,9 @@ bool ItemEdit::Save() {
     if (!writes.Commit()) return false;
     for (const auto& [n, item] : before) {
         Stock_BeginCounting(n, item, Edited(item));
-        SendStockChange(n);
+        if (SendStockChange(n)) continue;
+        IsNew = false; // whoever saves it again finds it there
+        return false;
     }
     return stored;
 }

@@ -28,7 +28,7 @@ public:
     void SetList(int slot, uint16_t list, uint8_t kind);
     NoteRecord& ChangeNote();
 
-    bool Save(); // false: not all of it is on the disk
+    bool Save(); // false: not all of it is on the disk, or at the server
     PluRecord Edited(PluRecord stored) const;
 
     std::set<uint16_t> Selection;
@@ -40,7 +40,7 @@ public:
 
 private:
     bool SaveNoteLines();
-    void SendStockChange(uint16_t item) const;
+    bool SendStockChange(uint16_t item) const; // false: it is as it was
 
     bool IsBeingMade = false;
     ItemFieldSet Agreed, Typed;
