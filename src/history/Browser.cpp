@@ -25,6 +25,7 @@
 #include "history/Reopening.h"
 #include "history/TenderDialog.h"
 #include "journal/store/BillRecords.h"
+#include "journal/store/JournalFile.h"
 #include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "print/PrintMessages.h"
@@ -227,6 +228,11 @@ void Browser::Select(ListedDocument& document) {
     const DocumentId id = document.Id();
     if (IsClaimed(document) && !PosLink_Claim(id.Type, id.Terminal, id.Number))
         return Tell(SaleSays::NotNow, {Word("another till has this bill")});
+    // Since the list was made it may have been taken back there, or paid otherwise.
+    const bool isOwn = !document.IsRemote && !document.IsMarked;
+    const auto now =
+        isOwn ? Journal_ReadEntryAt(Journal_Path(Store), Store, document.Bill.JournalPosition) : std::nullopt;
+    if (now) static_cast<JournalDocEntry&>(document) = *now;
     ListedDocument_FetchRows(document);
     Document_Seen(document.Bill);
     Chosen = &document;

@@ -22,6 +22,7 @@ inline const std::vector<uint16_t> ShutScreens{
     Screens::OfferedRow,       // no bill
     Screens::Justificatif,     // no document
     Screens::BillHistory,      // leads on to the journal
+    Screens::SplitMenu,        // no table is divided
     Screens::CompanyData,      // the books have their company
     Screens::PictureViewer,    // no pictures
     Screens::HotelCharge,      // no bill

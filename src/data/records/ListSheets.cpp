@@ -8,6 +8,7 @@
 namespace {
 
 bool IsThere(ListKind kind, uint16_t entry) {
+    if (entry == 0) return true; // "Nothing"
     switch (kind) {
     case ListKind::Items: return TableCursor<PluRecord>().Read(entry);
     case ListKind::Condiments: return TableCursor<CondimentRecord>().Read(entry);
@@ -63,14 +64,16 @@ std::string Lists_Sheet(ListKind kind) {
     return sheet + "\n\n";
 }
 
+// Somebody may have added a line further down than the others of its list.
 int Lists_ImportSheet(std::span<const BoundLine> lines, ListKind kind) {
     int written = 0;
-    while (!lines.empty()) {
-        const auto other =
-            std::ranges::find_if_not(lines, [&](const BoundLine& line) { return IsOfSameList(lines.front(), line); });
-        const auto count = static_cast<size_t>(other - lines.begin());
-        written += Import(lines.first(count), kind);
-        lines = lines.subspan(count);
+    std::vector<BoundLine> left(lines.begin(), lines.end());
+    while (!left.empty()) {
+        const BoundLine first = left.front();
+        const auto others =
+            std::ranges::stable_partition(left, [&](const BoundLine& line) { return IsOfSameList(first, line); });
+        written += Import({left.begin(), others.begin()}, kind);
+        left.erase(left.begin(), others.begin());
     }
     return written;
 }

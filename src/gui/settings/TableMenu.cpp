@@ -43,10 +43,12 @@ void RecordMenu::On(EventRecord& event) {
     if (event.Running) Update();
 }
 
+bool RecordMenu::HasChanged() const { return IsChanged || !std::ranges::equal(Fields.Record, AsOpened); }
+
 // Exit stands beside the fields: who touches it believes that they are saved.
 bool RecordMenu::MayLeave() {
     if (Fields.HasMarkedOption()) Fields.TakeMarkedOption();
-    if (IsOpen() && IsChanged && Confirm(Says::AskSave)) {
+    if (IsOpen() && HasChanged() && Confirm(Says::AskSave)) {
         Save();
         return !IsOpen(); // else it was refused
     }
@@ -64,6 +66,7 @@ void RecordMenu::Open(uint16_t n) {
     Fields.EndEdit();
     Fields.ResetPaging();
     Opened();
+    AsOpened.assign(Fields.Record.begin(), Fields.Record.end());
     Fields.Show();
 }
 

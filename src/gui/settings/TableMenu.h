@@ -40,6 +40,7 @@ protected:
     void Close();
     static EraseRule Keep(const char* why); // refuses to erase, and says so
     void Refill();                          // the list, after records or what Line answers have changed
+    bool MayLeave();                        // asks whether to save what was changed. False: it is refused
     bool IsOpen() const { return Number != 0; }
 
     void Enter(EventRecord&) override;
@@ -58,10 +59,11 @@ protected:
     virtual bool Erase(uint16_t n) = 0;
 
 private:
-    bool MayLeave();
+    bool HasChanged() const;
     void EraseSelected();
 
-    bool IsChanged = false; // a field of the open record, since it was opened
+    bool IsChanged = false; // a field, since the record was opened
+    Buffer AsOpened;        // buttons and the card reader change it, too
 
     std::optional<TableEditLock> Held;
 };

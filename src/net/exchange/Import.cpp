@@ -206,8 +206,9 @@ bool SheetApplier::Apply(const Path& folder) {
     Plain<CategoryRecord>(Sheet::Categories);
     Plain<NoteRecord>(Sheet::Notes);
     Depts_Import(Bound(Sheet::Departments), Labels);
+    const SheetRecords itemsBefore = Sheet_Records(Sheet::Items);
     Items(folder);
-    Combos_Import(Bound(Sheet::ComboParts));
+    Combos_Import(Bound(Sheet::ComboParts), itemsBefore);
     Menus_Import(Bound(Sheet::MenuParts));
     if (Plain<CondimentRecord>(Sheet::Condiments)) Condiments_Relink();
     Plain<CookRecord>(Sheet::Cooks);

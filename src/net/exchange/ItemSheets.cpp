@@ -74,19 +74,21 @@ void FitDeliveredPicture(const Path& folder, const Stringx& name, const Path& ta
         Display_DrawImageFit(target, size.X, size.Y, picture, 0xFFFFFF);
 }
 
-// Lines that follow each other make one composition. An item of another type stays as it is, and so does one of which a
-// part is unknown.
+// All lines of an owner make one composition, also one that somebody has added further down. An item of another type
+// stays as it is, and so does one of which a part is unknown.
 template<class L> void EachComposition(std::span<const BoundLine> lines, PluType type, auto ownerOf, auto addTo) {
-    while (!lines.empty()) {
-        const uint16_t owner = ownerOf(Line_Record<L>(lines.front()));
-        std::vector<L> parts;
-        for (; !lines.empty(); lines = lines.subspan(1)) {
-            const L line = Line_Record<L>(lines.front());
-            if (ownerOf(line) != owner && ownerOf(line) != 0) break;
-            parts.push_back(line);
-        }
+    std::vector<std::pair<uint16_t, std::vector<L>>> owners;
+    uint16_t owner = 0;
+    for (const BoundLine& bound : lines) {
+        const L line = Line_Record<L>(bound);
+        if (ownerOf(line) != 0) owner = ownerOf(line); // else that of the line before
+        auto known = std::ranges::find(owners, owner, [](const auto& one) { return one.first; });
+        if (known == owners.end()) known = owners.insert(known, {owner, {}});
+        known->second.push_back(line);
+    }
+    for (const auto& [n, parts] : owners) {
         CPluCursor cursor;
-        if (!cursor.Read(owner) || cursor.Record.Type != type) continue;
+        if (!cursor.Read(n) || cursor.Record.Type != type) continue;
         if (std::ranges::any_of(parts, [](const L& part) { return part.Item == UnknownItem; })) continue;
         Composition composition;
         for (const L& part : parts) addTo(composition, part);
@@ -94,18 +96,47 @@ template<class L> void EachComposition(std::span<const BoundLine> lines, PluType
     }
 }
 
-void AddComboPart(Composition& combo, const ComboPartLine& line) {
-    const Stringx name = Text(line.Level);
-    if (combo.Levels.empty() || !combo.Levels.back().Name.IsSame(name.View())) {
-        if (combo.Levels.size() == ComboLevels) return;
-        combo.Levels.push_back({.Name = name, .Course = line.Course, .Automatic = line.IsAutomatic == 1});
+// Two levels may have the same name: the guest chooses twice. Their places tell them apart.
+class ComboLines {
+public:
+    explicit ComboLines(const SheetRecords& before) : Before(before) {}
+
+    void Add(Composition& combo, const ComboPartLine& line) {
+        if (combo.Levels.empty()) Places.clear();
+        MenuLevel* level = LevelOf(combo, line);
+        if (!level) return;
+        level->Parts.push_back({line.Item});
+        CPluCursor part;
+        const bool isNew = line.Supplement != 0 && line.Supplement != SupplementBefore(line.Item);
+        if (!isNew || !part.Read(line.Item) || part.Record.Prices[SupplementLevel] == line.Supplement) return;
+        part.Record.Prices[SupplementLevel] = line.Supplement;
+        part.Write();
     }
-    combo.Levels.back().Parts.push_back({line.Item});
-    CPluCursor part;
-    if (line.Supplement == 0 || !part.Read(line.Item) || part.Record.Prices[SupplementLevel] == line.Supplement) return;
-    part.Record.Prices[SupplementLevel] = line.Supplement;
-    part.Write();
-}
+
+private:
+    MenuLevel* LevelOf(Composition& combo, const ComboPartLine& line) {
+        const Stringx name = Text(line.Level);
+        for (size_t n = combo.Levels.size(); n-- > 0;) {
+            const bool fits = Places[n] == 0 || line.Place == 0 || line.Place == Places[n];
+            const bool isLast = n + 1 == combo.Levels.size();
+            if (fits && (isLast || Places[n] != 0) && combo.Levels[n].Name.IsSame(name.View())) return &combo.Levels[n];
+        }
+        if (combo.Levels.size() == ComboLevels) return nullptr;
+        Places.push_back(line.Place);
+        return &combo.Levels.emplace_back(
+            MenuLevel{.Name = name, .Course = line.Course, .Automatic = line.IsAutomatic == 1});
+    }
+
+    // It stands on the sheet of items, too, and with each menu: the one that was changed there counts.
+    int32_t SupplementBefore(uint16_t item) const {
+        const auto stored = Before.find(item);
+        if (stored == Before.end()) return 0;
+        return reinterpret_cast<const PluRecord*>(stored->second.data())->Prices[SupplementLevel];
+    }
+
+    const SheetRecords& Before;
+    std::vector<uint8_t> Places; // of the levels
+};
 
 void AddMenuPart(Composition& menu, const MenuPartLine& line) {
     menu.Levels.resize(1);
@@ -198,9 +229,11 @@ void Item_ImportPictures(uint16_t item, const Path& folder, const Stringx& keyPi
     if (!photo.IsEmpty()) FitDeliveredPicture(folder, photo, ItemPhoto_File(item), ItemPhotoSize);
 }
 
-void Combos_Import(std::span<const BoundLine> lines) {
+void Combos_Import(std::span<const BoundLine> lines, const SheetRecords& before) {
     const auto ownerOf = [](const ComboPartLine& line) -> uint16_t { return line.Combo; };
-    EachComposition<ComboPartLine>(lines, PluType::ComboMenu, ownerOf, AddComboPart);
+    ComboLines combos(before);
+    const auto add = [&](Composition& combo, const ComboPartLine& line) { combos.Add(combo, line); };
+    EachComposition<ComboPartLine>(lines, PluType::ComboMenu, ownerOf, add);
 }
 
 void Menus_Import(std::span<const BoundLine> lines) {

@@ -3,6 +3,7 @@
 
 #include "data/items/PluRecord.h"
 #include "data/table/SheetImport.h"
+#include "net/exchange/Sheets.h"
 
 template<class R> R Line_Record(const BoundLine& line) {
     R record;
@@ -28,7 +29,7 @@ void Item_ImportPictures(uint16_t item, const Path& folder, const Stringx& keyPi
 // For an item that got no place. Its line can't be left out: those behind it would join the composition before it.
 constexpr uint16_t UnknownItem = 0xFFFF;
 
-void Combos_Import(std::span<const BoundLine>);
+void Combos_Import(std::span<const BoundLine>, const SheetRecords& before); // the items, as they were
 void Menus_Import(std::span<const BoundLine>);
 std::string Combos_Export(); // without their header lines
 std::string Menus_Export();

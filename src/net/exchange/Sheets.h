@@ -13,6 +13,7 @@ struct [[gnu::packed]] ComboPartLine {
     uint8_t IsAutomatic, Course;
     uint16_t Item;
     int32_t Supplement;
+    uint8_t Place; // of its level, from 1
 };
 struct [[gnu::packed]] MenuPartLine {
     uint16_t Menu;

@@ -101,6 +101,12 @@ private:
         return Row_Look(Bill, row).Sign < 0 ? -int64_t{row.Amount} : int64_t{row.Amount};
     }
 
+    // What is sold without VAT, as a gift voucher, has none for a customer with a rate of his own either.
+    int CodeOf(const TrackRow& row) const {
+        const int own = std::min<int>(row.VatCode, VatCodes);
+        return Bill.VatOverride < VatCodes && RateOf(own) != 0 ? +Bill.VatOverride : own;
+    }
+
     // Of its condiments and modifiers, which have no lines of their own.
     int64_t FurtherAmount(int at) const {
         int64_t amount = 0;
@@ -115,8 +121,8 @@ private:
         const bool isSold = SoldRows(row) && row.Quantity != 0;
         if (!isSold && !IsAdjustment(row)) return;
         const bool isLost = isSold && row.OfferReason && row.Amount == 0;
-        const int code = std::min<int>(Bill.VatOverride != NoVat ? Bill.VatOverride : row.VatCode, VatCodes);
-        PutLine(row, code, isLost ? int64_t{row.OfferedAmount} : SignedAmount(row), isSold ? FurtherAmount(at) : 0);
+        PutLine(row, CodeOf(row), isLost ? int64_t{row.OfferedAmount} : SignedAmount(row),
+                isSold ? FurtherAmount(at) : 0);
     }
 
     void PutLine(const TrackRow& row, int code, int64_t amount, int64_t further) {

@@ -1,6 +1,7 @@
 #include "data/records/Discounts.h"
 #include "gui/settings/TableMenu.h"
 #include "setup/menus/Menus.h"
+#include "setup/menus/OldFigures.h"
 
 namespace {
 
@@ -29,6 +30,10 @@ private:
 
     std::optional<ListRow> Line(uint16_t n, const R& record, bool exists) override {
         return ListRow{n, Text(record.Name), exists ? Stringx("|E", {record.Value}) : ""};
+    }
+
+    void Opened() override {
+        if (IsNew) OldFigures_Tell(StatKind::Discount, Number);
     }
 
     // A cover charge is always a surcharge by amount.

@@ -8,6 +8,7 @@
 #include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/IconPicker.h"
 #include "setup/menus/Menus.h"
+#include "setup/menus/OldFigures.h"
 #include "setup/menus/PaymentChanges.h"
 #include "zones/PaymentsZones.h"
 
@@ -42,7 +43,7 @@ private:
                 }),
                 Field::Flag("Use to Complete Menu'", FIELD(R, CompleteMenu)).Locked(),
                 Field::Flag("Open DK", FIELD(R, OpenDrawer)),
-                Field::Flag("Gift", FIELD(R, Gift)).OnChange([this] { Opened(); }),
+                Field::Flag("Gift", FIELD(R, Gift)).OnChange([this] { KeepAlwaysCash(); }),
             });
         Picture.Place(PaymentsZones::Picture);
     }
@@ -53,6 +54,11 @@ private:
 
     bool IsAlwaysCash() const { return Edited.Gift || Number == PaymentAccount; }
     void Opened() override {
+        KeepAlwaysCash();
+        if (IsNew) OldFigures_Tell(StatKind::Payment, Number);
+    }
+
+    void KeepAlwaysCash() {
         if (!IsAlwaysCash()) return;
         Edited.IsCash = 1;
         Edited.Company = 0;

@@ -54,6 +54,7 @@ private:
     void CheckCode();
     void TakeCode(const Stringx&);
     void SearchHolder();
+    void ShowBalance(EventRecord&);
     void Filter(uint8_t by);
     bool Is(CardType type) const { return Edited.Type == type; }
     bool HasCustomer() const { return !Is(CardType::Order) && !Is(CardType::Waiter); }
@@ -203,9 +204,16 @@ void CardsMenu::Filter(uint8_t by) {
     Refill();
 }
 
+void CardsMenu::ShowBalance(EventRecord& event) {
+    const uint16_t card = Number;
+    if (!MayLeave()) return;
+    event.ScreenParam = card;
+    Screen_GoTo(event, Screens::CardMenu);
+}
+
 void CardsMenu::OnButton(EventRecord& event, uint16_t value) {
     switch (value) {
-    case Zones::Balance: event.ScreenParam = Number; return Screen_GoTo(event, Screens::CardMenu);
+    case Zones::Balance: return ShowBalance(event);
     case Zones::FindHolder: SearchHolder(); break;
     case Zones::NoHolder: Edited.Holder = 0; break;
     default: return Filter(static_cast<uint8_t>(value));

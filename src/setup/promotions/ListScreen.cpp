@@ -3,6 +3,8 @@
 #include "gui/settings/ValueRows.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/Calendar.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "setup/promotions/Programming.h"
 #include "zones/Codes.h"
 #include "zones/PromotionsZones.h"
@@ -31,6 +33,7 @@ private:
     void StoreEdited();
     void Move(int by);
     void Create();
+    uint16_t FreeNumber() const; // 0: there is none
     void Erase();
     void EditField(uint16_t zone);
     void SaveAndLeave(EventRecord&);
@@ -181,21 +184,34 @@ void PromotionList::Move(int by) {
 // It is stored with its rule.
 void PromotionList::Create() {
     if (!Leave()) return;
-    CPromotionCursor free;
-    do {
-        if (!free.FindFree(free.Number + 1)) return;
-    } while (std::ranges::count(Rows, free.Number, &Row::Number));
-    const auto name = AskName("");
+    const uint16_t number = FreeNumber();
+    const auto name = number ? AskName("") : std::nullopt;
     if (!name) return;
     R record{};
-    (name->IsEmpty() ? Stringx("|s |4#", {"Promo", free.Number}) : *name).CopyTo(record.Name, '\0');
+    (name->IsEmpty() ? Stringx("|s |4#", {"Promo", number}) : *name).CopyTo(record.Name, '\0');
     record.Active = record.Automatic = 1;
     record.Weekdays = 0x7F;
     record.FirstDay = 101;
     record.LastDay = 1231;
     record.EndTime = 2359;
-    Rows.push_back({free.Number, record});
+    Rows.push_back({number, record});
     Select(Rows.size() - 1);
+}
+
+// What an erased one has given still stands in the reports of its month and year, under the name that the number has.
+uint16_t PromotionList::FreeNumber() const {
+    const StatFile given(CSetupList::Of(false).Folder, StatKind::Promotion);
+    const auto isInReports = [&](uint16_t n) {
+        const auto records = given.Row(n, 0).Records;
+        return std::ranges::any_of(BytesOf(records[0]), [](uint8_t byte) { return byte != 0; });
+    };
+    uint16_t spare = 0;
+    for (CPromotionCursor free; free.FindFree(free.Number + 1);) {
+        if (std::ranges::count(Rows, free.Number, &Row::Number)) continue;
+        if (!isInReports(free.Number)) return free.Number;
+        if (spare == 0) spare = free.Number;
+    }
+    return spare;
 }
 
 void PromotionList::Erase() {

@@ -20,10 +20,10 @@ TEST(ListSheets, BringBackWhatWasExported) {
     ASSERT_TRUE(list.SetEntries(std::vector<uint16_t>{7, 0, 5, 44}));
     ASSERT_EQ(list.Create(ListKind::Items, "Empty"), 2);
     ASSERT_EQ(list.Create(ListKind::Cooks, "Of another kind"), 3);
-    EXPECT_EQ(Lists_Sheet(ListKind::Items), "1;Hot  cold;7;\n1;Hot  cold;5;\n\n\n\n");
+    EXPECT_EQ(Lists_Sheet(ListKind::Items), "1;Hot  cold;7;\n1;Hot  cold;0;\n1;Hot  cold;5;\n\n\n\n");
 
-    const BoundLine lines[] = {Line(1, "Drinks", 9), Line(1, "Drinks", 5), Line(20, "Far away", 7),
-                               Line(0, "New", 7),    Line(0, "Newer", 9),  Line(9999, "No such number", 5)};
+    const BoundLine lines[] = {Line(1, "Drinks", 9), Line(20, "Far away", 7),         Line(0, "New", 7),
+                               Line(0, "Newer", 9),  Line(9999, "No such number", 5), Line(1, "Drinks", 5)};
     EXPECT_EQ(Lists_ImportSheet(lines, ListKind::Items), 4);
     Shop::Start();
     EXPECT_EQ(Lists_Sheet(ListKind::Items), "1;Drinks;9;\n1;Drinks;5;\n\n4;New;7;\n\n5;Newer;9;\n\n"

@@ -9,6 +9,7 @@
 #include "data/accounts/Accounts.h"
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
+#include "data/records/Customers.h"
 #include "data/records/Devices.h"
 #include "data/records/FtpRecord.h"
 #include "data/system/SetupRecord.h"
@@ -262,6 +263,7 @@ std::map<std::string, int> SumsByRate(const std::string& file, std::span<const s
 }
 
 TEST(TwoTills, ARoomsArticlesHaveTheVatOfItsTicket) {
+    constexpr uint16_t moreau = 11;
     HotelShop shop;
     for (TillProcess* till : {&shop.Server, &shop.Client})
         till->Do([] {
@@ -269,9 +271,23 @@ TEST(TwoTills, ARoomsArticlesHaveTheVatOfItsTicket) {
             EXPECT_TRUE(dessert.Read(1107));
             dessert.Record.SetTaxIndex(0, 1);
             EXPECT_TRUE(dessert.Write());
+            CPluCursor voucher;
+            EXPECT_TRUE(voucher.Read(105));
+            voucher.Record.TaxFree = 1;
+            EXPECT_TRUE(voucher.Write());
+            CCustomerCursor company;
+            EXPECT_TRUE(company.Read(moreau));
+            company.Record.TaxIndex = 2; // 5,5 % in place of 10
+            EXPECT_TRUE(company.Write());
         });
     shop.Client.Do([](Till& till) {
-        Serving(till, "").Sell("Menus", "Plateau");
+        Serving clerk(till, "");
+        clerk.Sell("Menus", "Plateau");
+        ChargeRoom(till);
+        EXPECT_FALSE(till.HasBox());
+        clerk.Sell("Coffee", "Cappuccino");
+        till.TouchText("Noisette");
+        clerk.Post(Command::Customer, moreau);
         ChargeRoom(till);
         EXPECT_FALSE(till.HasBox());
     });
@@ -280,7 +296,7 @@ TEST(TwoTills, ARoomsArticlesHaveTheVatOfItsTicket) {
         if (name.ends_with(".art")) articles += shop.Hotel.File(name);
     constexpr std::pair<int, int> ofTicket[] = {{8, 10}, {12, 14}}, ofArticle[] = {{11, 13}};
     const auto sums = SumsByRate(shop.Tickets(), ofTicket);
-    EXPECT_EQ(sums.size(), 2u) << shop.Tickets();
+    EXPECT_EQ(sums.size(), 4u) << shop.Tickets();
     EXPECT_EQ(SumsByRate(articles, ofArticle), sums) << articles;
 }
 

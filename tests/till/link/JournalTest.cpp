@@ -91,6 +91,26 @@ TEST(LinkedJournal, TheClientCancelsASaleOfTheServer) {
     });
 }
 
+TEST(LinkedJournal, ASaleThatIsTakenBackElsewhereWhileItIsListedHasNoCopy) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Server, "1234", "Cappuccino");
+    shop.Server.Until(HasASale);
+    shop.Server.Do([](Till& till) {
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Bills);
+    });
+    shop.Client.Do([] {
+        ListedDocument sale = JournalDocList_Load(Journal::Main).at(0);
+        sale.Bill.VoidReason = 1;
+        EXPECT_TRUE(Document_TakeBack(sale, 1));
+    });
+    shop.Server.Do([](Till& till) {
+        till.TouchText("4,20");
+        EXPECT_TRUE(till.Shows("Cappuccino"));
+        EXPECT_FALSE(till.HasButton(Zone::Copy));
+    });
+}
+
 TEST(LinkedJournal, AFiscalPrinterHearsWhatATillWithoutOneTakesBack) {
     for (const bool isSoldAtServer : {false, true}) {
         LinkedTills shop;

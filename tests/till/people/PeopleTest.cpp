@@ -276,6 +276,13 @@ TEST(CardsMenu, ACardIsFoundAtTheReaderChangedAndErased) {
             EXPECT_TRUE(number && Card_Balance(number)->Amount == 0);
             EXPECT_EQ(Card_MoneyLeft(12), 5000) << "the lost card's money";
         });
+        hand.Open("1212");
+        till.Type("$1313\r");
+        till.TouchButton(CardsZones::Balance);
+        EXPECT_TRUE(till.Shows("Save the changes ?"));
+        till.Answer(true);
+        EXPECT_EQ(till.Screen(), Screens::CardMenu);
+        till.Do([] { EXPECT_NE(CCardCursor().FindByCode("1313"), 0); });
     });
 }
 

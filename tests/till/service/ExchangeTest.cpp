@@ -8,6 +8,7 @@
 #include "core/file/DataFolders.h"
 #include "data/accounts/AccountStore.h"
 #include "data/cards/CardBalances.h"
+#include "data/items/Composition.h"
 #include "data/items/DeptCursor.h"
 #include "data/records/Cards.h"
 #include "data/records/Condiments.h"
@@ -57,7 +58,15 @@ TEST(DataExchange, TheShopIsExportedErasedAndImportedAsItWas) {
     TillFolder folder;
     folder.Run([](Till& till) {
         const int32_t price = PriceOfCoffee(till);
-        till.Do([&] { till.Records().Event.OperatorNumber = 1; });
+        till.Do([&] {
+            till.Records().Event.OperatorNumber = 1;
+            CPluCursor menu;
+            ASSERT_TRUE(menu.Read(ItemNamed("Formule du chef")));
+            Composition twoDesserts = Composition_Read(menu);
+            twoDesserts.Levels.push_back(twoDesserts.Levels.back());
+            twoDesserts.Levels.back().Record = 0;
+            ASSERT_TRUE(Composition_Store(menu, twoDesserts));
+        });
         Open(till, Screens::DataExchange);
         PlugIn("USB DISK");
         EXPECT_TRUE(Eventually([&] { return till.HasButton(Key::Export); }));

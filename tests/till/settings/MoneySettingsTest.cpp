@@ -14,6 +14,7 @@
 #include "data/system/SetupEdit.h"
 #include "fiscal/files/GenericData.h"
 #include "gui/settings/TableEditLock.h"
+#include "reports/stats/StatBatch.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -115,6 +116,19 @@ TEST(PaymentsMenu, VouchersFollowTheirCompany) {
         till.Answer(true);
         EXPECT_FALSE(CPaymentCursor().Read(10));
         EXPECT_TRUE(CPaymentCursor().Read(9));
+
+        till.Do([] {
+            StatBatch paid;
+            paid.Add(StatOf(StatKind::Payment, 10), 12, 9600);
+            EXPECT_TRUE(paid.Commit(CSetupList::Of(false), 1));
+        });
+        hand.GoTo(Screens::Payments);
+        hand.Open("10");
+        EXPECT_TRUE(till.Shows("amounts of an erased one")) << "the month's report counts them with the new one's";
+        till.Answer(true);
+        hand.Second();
+        hand.Open("11");
+        EXPECT_FALSE(till.HasBox());
     });
 }
 

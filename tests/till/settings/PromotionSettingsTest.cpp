@@ -1,6 +1,7 @@
 #include "till/SettingsHand.h"
 
 #include "data/promotions/PromotionItems.h"
+#include "reports/stats/StatBatch.h"
 #include "zones/PromotionHintZones.h"
 #include "zones/PromotionRuleZones.h"
 #include "zones/PromotionsZones.h"
@@ -83,11 +84,20 @@ TEST(PromotionScreens, KeepTheNewOrderAndTheEditsOfAStoredOne) {
         EXPECT_EQ(+Stored<PromotionRecord>(beta).StartTime, 1700);
 
         hand.GoTo(Screens::Promotions);
+        till.Do([=] {
+            StatBatch given;
+            given.Add(StatOf(StatKind::Promotion, beta), 2, 420);
+            EXPECT_TRUE(given.Commit(CSetupList::Of(false), 1));
+        });
         till.TouchText("beta");
         till.TouchButton(List::Delete);
         till.Answer(true);
         EXPECT_FALSE(CPromotionCursor().Read(beta));
         EXPECT_EQ(std::ranges::count(*PromotionRules(), beta, &PromotionRule::Number), 0);
+
+        New(till, "gamma");
+        ProgramThreeForTwo(till, hand);
+        EXPECT_NE(PromotionRules()->back().Number, beta) << "the month's report would name it for what beta has given";
     });
 }
 
