@@ -212,6 +212,21 @@ TEST(TakeAway, ARegularPaysTheSameFeeWhenHeIsNamedLate) {
     });
 }
 
+TEST(TakeAway, WhoTakesAlongWhatWasOnHisPreBillOwesNoService) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ChargeAtTables(true, 250); });
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Serving::PreBill);
+        Table_Touch(till, 4);
+        TouchParcel(till, 1);
+        till.Answer(true);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({420});
+    });
+}
+
 TEST(Tables, WhoIsGivenAllOwesNoService) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ChargeAtTables(true, 250); });
