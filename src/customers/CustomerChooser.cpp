@@ -221,7 +221,8 @@ void CustomerChooser::Select(uint16_t number, bool withBalance) {
     if (!Selected.Number || !WithCards) return;
     for (const auto& card : Table<CardRecord>()) {
         const CardType type = card.Record.Type;
-        if (card.Record.Holder == number && (type == CardType::CashLess || type == CardType::Fidelity))
+        const bool isHis = card.Record.Holder == number && !card.Record.Disabled;
+        if (isHis && (type == CardType::CashLess || type == CardType::Fidelity))
             Cards.SetRow(Cards.Rows.size(), {type == CardType::CashLess ? 1 : 2, card.Name, card.Number});
     }
 }

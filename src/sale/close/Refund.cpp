@@ -100,6 +100,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     Track_DropPromised(refund); // a prepaid card would be debited
     // He gets back what he would have paid.
     if (!Promotions_Reckon(refund)) return Refuse(sale, SaleSays::BillFull);
+    Bill_SettleDrinkCards(refund);
     Bill_AddTruncationRows(refund);
     if (refund.Customer == 0) Track_AddCashRounding(refund);
     Bill_PayRest(work, refund.Customer ? PaymentAccount : PaymentCash);

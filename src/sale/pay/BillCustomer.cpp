@@ -101,7 +101,8 @@ CustomerChoice LookUp(const Stringx& code, int32_t total) {
     CCustomerCursor customer;
     if (customer.FindByTel1(code) || customer.FindByTel2(code)) return {customer.Number};
     CCardCursor card;
-    if (!card.FindByCode(code) || card.Record.Type == CardType::Waiter) return {}; // which no customer holds
+    const bool isValid = card.FindByCode(code) && !card.Record.Disabled;
+    if (!isValid || card.Record.Type == CardType::Waiter) return {}; // which no customer holds
     const bool isTaken = card.Record.Type == CardType::Fidelity && FidelityBox_Ask(card.Number, total);
     return {card.Record.Holder, isTaken ? card.Number : NoCard};
 }

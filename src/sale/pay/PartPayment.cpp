@@ -118,9 +118,12 @@ void PartPayment::SetParts(int open) {
     DropPayments();
 }
 
+// Beside others, nobody pays again what was paid before.
 PartPayment::Share PartPayment::CheckShare(int32_t amount) const {
     const int32_t whole = Parts_Divide(Bill).Rest().Total;
-    return amount > whole ? Share::AboveAll : amount < whole && Bill.PartsOpen == 1 ? Share::TooLow : Share::Fine;
+    if (amount > whole) return Share::AboveAll;
+    const bool isWrong = Bill.PartsOpen == 1 ? amount < whole : amount > whole - Track_PaidForGood(Bill);
+    return isWrong ? Share::Wrong : Share::Fine;
 }
 
 void PartPayment::SetShare(int32_t amount) {

@@ -264,6 +264,19 @@ TEST(Cards, CodesThatSeveralHave) {
     EXPECT_EQ(card.FindFidelityCard(12), 12);
 }
 
+TEST(Cards, WhoHasLostHisCollectsPointsOnTheNewOne) {
+    CardShop shop;
+    constexpr uint16_t regular = 7, lost = 10, fresh = 11;
+    for (const uint16_t n : {lost, fresh}) {
+        shop.Put(n, [=](CardRecord& card) {
+            card.Type = CardType::Fidelity;
+            card.Holder = regular;
+            card.Disabled = n == lost;
+        });
+    }
+    EXPECT_EQ(CCardCursor().FindFidelityCard(regular), fresh);
+}
+
 TEST(Cards, LinesForFiles) {
     CardShop shop;
     shop.Put(Prepaid, [](CardRecord& card) {

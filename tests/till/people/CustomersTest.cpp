@@ -180,6 +180,29 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
     });
 }
 
+TEST(Customers, ALostCardNamesNobodyAndIsNotAmongThoseOfItsHolder) {
+    constexpr const char* code = "07002022";
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CCardCursor lost;
+            EXPECT_EQ(lost.FindByCode(code), 12);
+            lost.Record.Disabled = 1;
+            EXPECT_TRUE(lost.Write());
+        });
+        till.Type("1234\r");
+        till.TouchKey(Command::LinkPage, FunctionPage);
+        till.TouchDigits(code);
+        Function(till, Command::Customer);
+        EXPECT_FALSE(till.Shows("Discount : "));
+        if (till.HasBox()) till.Answer(true);
+        EXPECT_EQ(+till.Records().Bill.Customer, 0);
+        till.TouchKey(Command::Clear);
+        Function(till, Command::Customer);
+        till.TouchText("Aubert");
+        EXPECT_FALSE(till.Shows(code));
+    });
+}
+
 void ChargeAndSettle(Till& till) {
     till.Type("1234\r");
     for (const char* item : {"Café crème", "Noisette"}) {

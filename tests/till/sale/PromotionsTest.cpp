@@ -110,6 +110,11 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
         waiter.Sell("Coffee", "Cappuccino", "3");
         till.TouchKey(Command::Subtotal);
         waiter.Function(Command::Refund);
+        till.Do(Serving::ProgramDrinkCard);
+        for (const Command end : {Command::Document, Command::Refund}) {
+            waiter.Post(Command::Item, Serving::DrinkCard);
+            waiter.Post(end, Serving::Receipt);
+        }
         EXPECT_EQ(Books_Of(till).Paid, 0);
         waiter.OpenTable(Table);
         waiter.Function(Command::Subtotal);
