@@ -144,6 +144,24 @@ bool Track_DropAdded(TrackRecord& bill) {
     return true;
 }
 
+std::optional<int32_t> Track_SlipChange(const TrackRecord& bill) {
+    int64_t cash = 0;
+    for (int i = bill.RowCount - 1; i >= 0; --i) {
+        const TrackRow& row = bill.Row[i];
+        if (Is(row, RowType::FixedText)) continue;
+        if (!Is(row, RowType::Payment)) break;
+        if (Payment_IsCard(row)) return std::nullopt;
+        if (row.Sent) {
+            cash += row.Amount;
+        } else if (row.Item != PaymentCoupon) {
+            CPaymentCursor payment;
+            if (row.Item == PaymentAccount || !payment.Read(row.Item) || !payment.Record.Company) return std::nullopt;
+        }
+    }
+    const int64_t over = int64_t{bill.PaidTotal} - bill.RunningTotal - bill.VoucherExcess; // a tip is given away
+    return cash < over ? std::optional(static_cast<int32_t>(over - cash)) : std::nullopt;
+}
+
 bool Track_TopUpFirstPayment(TrackRecord& bill) {
     const int32_t missing = bill.RunningTotal - SumOf(bill, IsPayment);
     if (missing <= 0) return true;

@@ -29,6 +29,9 @@ ClosingRows Track_CountClosingRows(const TrackRecord&);
 void Track_MarkAdded(TrackRecord&, ClosingRows keyed); // all but the first so many
 bool Track_DropAdded(TrackRecord&);                    // false: there are none
 
+// What the payments at the end leave to be given back as a slip; nothing: the guest gets money.
+std::optional<int32_t> Track_SlipChange(const TrackRecord&);
+
 bool Track_TopUpFirstPayment(TrackRecord&);  // false: there is none
 bool Track_ReduceOverpayment2(TrackRecord&); // off the account; false: that is not enough
 

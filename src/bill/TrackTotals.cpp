@@ -3,6 +3,7 @@
 #include "bill/Chronology.h"
 #include "bill/PortionMasks.h"
 #include "bill/RowOrder.h"
+#include "bill/TrackPayments.h"
 #include "bill/VatTotals.h"
 #include "core/Money.h"
 #include "data/bill/BillNumbers.h"
@@ -193,10 +194,6 @@ void ApplyBillRows(TrackRecord& bill, int32_t rounded) {
     }
 }
 
-void SetChange(TrackRecord& bill, bool givesChange) {
-    bill.Change = givesChange ? std::max(bill.PaidTotal - bill.RunningTotal, 0) : 0;
-}
-
 void SetTips(TrackRecord& bill, int32_t tips) {
     if (tips == bill.VoucherExcess) return;
     Chrono(bill, {.Code = ChronoCode::Tips,
@@ -220,9 +217,9 @@ void SumPartPayments(TrackRecord& bill) {
         bill.PaidTotal += row.Amount;
         givesChange |= ReadPayment(payment, row) && payment.Record.IsCash;
     }
-    SetChange(bill, givesChange);
     Track_UpdateVoucherExcess(bill);
     LowerTips(bill);
+    Track_SetChange(bill, givesChange);
 }
 
 } // namespace
@@ -308,11 +305,16 @@ void Track_Recompute(TrackRecord& bill) {
 
     // What was paid before all of it was offered goes back, also what a card has paid.
     const bool isPaidBack = bill.ServiceMode == BillOffer::Whole && walk.PaysMoney;
-    SetChange(bill, walk.ChangeGiving != 0 || isPaidBack);
     if (walk.RowsBehindPayment && bill.SeatFilter == 0) Track_MovePaymentsLast(bill);
     Track_UpdateVoucherExcess(bill);
     LowerTips(bill);
+    Track_SetChange(bill, walk.ChangeGiving != 0 || isPaidBack);
     EndRows(bill, bill.RowCount);
+}
+
+void Track_SetChange(TrackRecord& bill, bool isMoney) {
+    const int32_t over = bill.PaidTotal - bill.RunningTotal;
+    bill.Change = isMoney && over > 0 ? over - Track_SlipChange(bill).value_or(0) : 0;
 }
 
 void Track_UpdateVoucherExcess(TrackRecord& bill) {

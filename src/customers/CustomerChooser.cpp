@@ -221,7 +221,8 @@ void CustomerChooser::Select(uint16_t number, bool withBalance) {
     if (!Selected.Number || !WithCards) return;
     for (const auto& card : Table<CardRecord>()) {
         const CardType type = card.Record.Type;
-        if (card.Record.Holder == number && (type == CardType::CashLess || type == CardType::Fidelity))
+        const bool isHis = card.Record.Holder == number && !card.Record.Disabled;
+        if (isHis && (type == CardType::CashLess || type == CardType::Fidelity))
             Cards.SetRow(Cards.Rows.size(), {type == CardType::CashLess ? 1 : 2, card.Name, card.Number});
     }
 }
@@ -294,6 +295,9 @@ void CustomerChooser::Search(uint16_t button) {
     const auto typed = Keyboard_Ask(question);
     if (!typed) return;
     if (button == ByName) return Fill(Customers_Containing(typed->Text));
+
+    if (button == ByTelephone)
+        if (auto sharing = Customers_WithTelephone(typed->Text); sharing.size() > 1) return Fill(std::move(sharing));
 
     CCustomerCursor found;
     const bool isFound = button == ByVatNumber ? found.FindByVatCode1(typed->Text)

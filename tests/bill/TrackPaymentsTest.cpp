@@ -151,6 +151,19 @@ TEST(TrackPayments, ADiscountIsChangedByThoseWhoMay) {
             EXPECT_EQ(Track_RepriceMarkedDiscounts(sale), c.Result) << c.Typed;
             EXPECT_EQ(Listed(bill), c.Rows) << c.Typed;
         }
+
+    // Others would pay for what is more than the line costs.
+    TrackRecord bill = Bill({Item(9), Item(1), Row(RowType::ItemDiscount, 1, 40), Row(RowType::FixedDiscount, 1, 10)});
+    bill.CurrentOperator = 1;
+    for (const auto& [typed, result] : {std::pair{70u, Repriced::TooMuch}, {60u, Repriced::Done}}) {
+        Track_Mark(bill, 3, true);
+        RegEntry entry{};
+        entry.Price = typed;
+        entry.PriceLast = 1;
+        EventRecord event{};
+        Sale sale{event, bill, entry};
+        EXPECT_EQ(Track_RepriceMarkedDiscounts(sale), result) << typed;
+    }
 }
 
 TEST(VoidLog, TellsWhatWasTakenOffAndByWhom) {

@@ -54,8 +54,9 @@ uint16_t CCardCursor::FindByCode(const Stringx& code, std::optional<CardType> ty
 
 uint16_t CCardCursor::FindFidelityCard(uint16_t customer) {
     const Held held(TableLock<CardRecord>());
-    const uint16_t card = TheTable<CardRecord>.FindIf(
-        [&](const CardRecord& record) { return record.Type == CardType::Fidelity && record.Holder == customer; });
+    const uint16_t card = TheTable<CardRecord>.FindIf([&](const CardRecord& record) {
+        return record.Type == CardType::Fidelity && record.Holder == customer && !record.Disabled;
+    });
     return card != 0 && Read(held, card) ? card : 0;
 }
 

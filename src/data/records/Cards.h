@@ -52,7 +52,7 @@ public:
 
     // The card's number, with the record in the cursor; 0: none, and the cursor stays as it is
     uint16_t FindByCode(const Stringx& code, std::optional<CardType> = {}); // letter case counts
-    uint16_t FindFidelityCard(uint16_t customer);
+    uint16_t FindFidelityCard(uint16_t customer);                           // not the one that he has lost
     bool IsOfOther(uint16_t customer) const { return Number && Record.Holder && Record.Holder != customer; }
     uint16_t CreateOrderCard(const Stringx& code, uint16_t item); // a barcode for an item; 0: no room
 };

@@ -1,10 +1,8 @@
 #include "journal/store/BillRecords.h"
 #include "core/DateTime.h"
-#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Cards.h"
 #include "data/records/Documents.h"
-#include "data/records/Payments.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -16,20 +14,6 @@ uint8_t VatOverrideOf(const TrackHeader& bill) { return bill.Customer ? bill.Vat
 JournalStamp OpeningOf(const TrackHeader& bill) {
     const uint32_t time = bill.OpenDate ? bill.OpenTime / 100 : static_cast<uint32_t>(Time_NowHHMM());
     return {Date_ValidOrToday(bill.OpenDate), time};
-}
-
-// Nothing is given back on vouchers and coupons alone.
-uint32_t ChangeOf(const TrackRecord& bill) {
-    if (bill.RunningTotal >= bill.PaidTotal) return 0;
-    int64_t vouchers = 0, money = 0;
-    CPaymentCursor payment;
-    for (const TrackRow& row : Rows(bill)) {
-        if (row.Type != RowType::Payment) continue;
-        const bool isVoucher = row.Item == PaymentCoupon || (payment.Read(row.Item) && payment.Record.Company != 0);
-        (isVoucher && !Payment_IsCard(row) ? vouchers : money) += row.Amount;
-    }
-    if (vouchers != 0 && vouchers >= bill.RunningTotal) return 0;
-    return static_cast<uint32_t>(vouchers - bill.RunningTotal + money - bill.VoucherExcess);
 }
 
 char LetterOf(const TrackHeader& bill) {
@@ -105,7 +89,7 @@ JournalClosing Journal_BuildClosing(JournalTransaction& transaction, const Track
     closing.PaidFlag = marks.PaidFlag;
     closing.HasEvents = marks.HasEvents;
     closing.Event = static_cast<uint8_t>(event);
-    closing.Change = ChangeOf(bill);
+    if (bill.PaidTotal > bill.RunningTotal) closing.Change = std::max(bill.Change - bill.VoucherExcess, 0);
     closing.ChangeAsSlip = marks.SlipChange != 0 && Setup().BonusTicket == 0;
     closing.Opened = OpeningOf(bill);
     closing.VatOverride = VatOverrideOf(bill);

@@ -2,7 +2,6 @@
 
 #include "bill/ChronoFiles.h"
 #include "bill/TrackStore.h"
-#include "bill/stock/StockControl.h"
 #include "data/bill/BillNumbers.h"
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Documents.h"
@@ -47,7 +46,6 @@ CloseResult Bill_CloseHere(TrackRecord& bill, TrackRecord* rest) {
     closed.Bill.Number = bill.Number;
     bill = closed.Bill;
     const PrintOutcome slip = PrintChangeSlip(bill, document.Record);
-    if (rest && rest->HasStockItems) Stock().ApplyTrack(*rest, true);
     return {isBooked ? CloseStep::Done : CloseStep::NotBookedYet, WasPrinted(slip.Result) ? paper : slip};
 }
 

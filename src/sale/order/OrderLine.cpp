@@ -183,10 +183,6 @@ bool LineDraft::Waits() const { return Track_CourseWaits(Bill, Bill.CurrentCours
 
 int32_t Track_LastLineAmount(const TrackRecord& bill, int at) {
     constexpr RowTypes sold = ItemRows + RowTypes{RowType::Department};
-    if (bill.MarkedCount)
-        at = FindRowBack(
-            bill, [](const TrackRow& row) { return row.Marked; }, at);
-
     int32_t sum = 0;
     for (; at >= 0; --at) {
         const TrackRow& row = bill.Row[at];

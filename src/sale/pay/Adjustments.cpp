@@ -38,10 +38,10 @@ uint32_t PercentOf(const RegEntry& entry) {
 }
 
 // Puts a typed value into a discount or surcharge. False: it is more than the item or the bill can take.
-bool Reprice(TrackRow& row, const RegEntry& entry, int32_t itemAmount) {
+bool Reprice(TrackRow& row, const RegEntry& entry, int32_t cost) {
     constexpr uint32_t whole = 10000;
     const uint32_t value = entry.Number ? entry.Number : entry.Price ? entry.Price : row.Amount;
-    if (Is(row, RowType::FixedDiscount) && static_cast<uint32_t>(itemAmount) < value) return false;
+    if (Is(row, RowType::FixedDiscount) && std::cmp_less(cost, value)) return false;
     if (Is(row, RowType::FixedDiscount) || Is(row, RowType::FixedSurcharge)) {
         row.Amount = std::min(value, MostAmount);
         return true;
@@ -49,7 +49,6 @@ bool Reprice(TrackRow& row, const RegEntry& entry, int32_t itemAmount) {
     const uint32_t percent = PercentOf(entry);
     if (std::max<uint32_t>(entry.Number, entry.Price) > whole || percent > whole) return false;
     if (entry.PriceLast) row.Quantity = static_cast<uint16_t>(percent);
-    row.Amount = Amount_DivRound(int64_t{itemAmount} * row.Quantity, whole);
     return true;
 }
 
@@ -100,8 +99,9 @@ Repriced Track_RepriceMarkedDiscounts(Sale& sale) {
         if (!row.Marked || !AdjustmentRows(row)) continue;
         if (!May(waiter, Right::DiscountSurcharge)) return Repriced::NotAllowed;
         const TrackRow before = row;
-        const TrackRow& line = bill.Row[item];
-        const bool taken = Reprice(row, sale.Entry, line.Amount + Menu_Supplements(bill, line));
+        const int32_t cost = Track_LastLineAmount(bill, i - 1) + Menu_Supplements(bill, bill.Row[item]);
+        const bool taken = Reprice(row, sale.Entry, cost);
+        if (taken) Track_Recompute(bill); // now a percentage has its amount
         Track_TellLowerCharge(bill, before, row);
         if (taken && DiscountRows(row)) row.WaiterSlot = bill.CurrentWaiterSlot;
         bill.Changed |= taken;

@@ -20,7 +20,7 @@ public:
     void SetParts(int open);
     void SetCustomer(uint16_t number); // 0, or one that can't be read: none
 
-    enum class Share { Fine, TooLow, AboveAll };
+    enum class Share { Fine, AboveAll, Wrong };
     Share CheckShare(int32_t amount) const;
     void SetShare(int32_t amount); // of the current part
 
@@ -52,4 +52,5 @@ private:
     PaymentSplit Split;
     uint16_t Host;       // the customer of the table, which has his discount already
     int32_t Settles = 0; // of the bill; the guest may give more
+    int32_t SettledVat = 0;
 };

@@ -245,7 +245,7 @@ void PaymentScreen::AskShare() {
     const int32_t amount = AskAmount(Word("Amount").CStr(), MostAmount).value_or(0);
     if (amount == 0) return;
     const PartPayment::Share share = Payment.CheckShare(amount);
-    if (share == PartPayment::Share::TooLow || (share == PartPayment::Share::AboveAll && Board().Reduced)) {
+    if (share == PartPayment::Share::Wrong || (share == PartPayment::Share::AboveAll && Board().Reduced)) {
         Buzzer_BeepLong();
         return Tell(SaleSays::WrongValue);
     }

@@ -85,25 +85,6 @@ PaymentResult Enter(Sale& sale, const PaymentRecord& payment) {
     return PaymentResult::Added;
 }
 
-// What the payments at the end of the bill leave to be given back as a slip; nothing: the guest gets money.
-std::optional<int32_t> SlipChange(const TrackRecord& bill) {
-    int64_t cash = 0;
-    for (int i = bill.RowCount - 1; i >= 0; --i) {
-        const TrackRow& row = bill.Row[i];
-        if (Is(row, RowType::FixedText)) continue;
-        if (!Is(row, RowType::Payment)) break;
-        if (Payment_IsCard(row)) return std::nullopt;
-        if (row.Sent) {
-            cash += row.Amount;
-        } else if (row.Item != PaymentCoupon) {
-            CPaymentCursor payment;
-            if (row.Item == PaymentAccount || !payment.Read(row.Item) || !payment.Record.Company) return std::nullopt;
-        }
-    }
-    const int64_t over = int64_t{bill.PaidTotal} - bill.RunningTotal - bill.VoucherExcess; // a tip is given away
-    return cash < over ? std::optional(static_cast<int32_t>(over - cash)) : std::nullopt;
-}
-
 int FindSoldSlip(const TrackRecord& bill) {
     return FindRowBack(bill, [](const TrackRow& row) {
         return Is(row, RowType::FixedSurcharge) && row.Quantity == BillItem::RecordDiscount;
@@ -186,7 +167,7 @@ PaymentResult Bill_PayEnteredAmount(Sale& sale) {
 }
 
 bool Bill_SetSlipChange(TrackRecord& bill) {
-    const auto change = SlipChange(bill); // a guest whose bill could not be closed may have ordered more since
+    const auto change = Track_SlipChange(bill); // a guest whose bill could not be closed may have ordered more since
     if (!change && bill.SlipChange && FindSoldSlip(bill) >= 0) return false;
     bill.SlipChange = change.value_or(0);
     return change.has_value();
@@ -194,7 +175,7 @@ bool Bill_SetSlipChange(TrackRecord& bill) {
 
 int32_t Bill_MoneyBack(const TrackRecord& bill) {
     const int32_t over = -Bill_Due(bill) - bill.VoucherExcess;
-    return over > 0 ? over - SlipChange(bill).value_or(0) : over;
+    return over > 0 ? over - Track_SlipChange(bill).value_or(0) : over;
 }
 
 bool Bill_ComputeChange(Sale& sale) {

@@ -124,20 +124,18 @@ bool Reg_FlagKey(Sale& sale) {
 bool Reg_TipsKey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const bool typed = sale.Entry.DigitsTyped;
-    const int32_t belowCoins = bill.RunningTotal - Bill_Payable(bill);
-    const int32_t most = bill.Change > 0 ? bill.Change + belowCoins : 0;
+    const int32_t most = bill.Change > 0 ? -Bill_Due(bill) : 0;
     const uint32_t amount = RowAmount(typed ? Reg_TypedAmount(sale.Entry) : most);
     const int32_t before = bill.VoucherExcess;
     if (!typed && before) {
         bill.VoucherExcess = 0;
-        if (bill.Change == 0)
-            bill.Change = std::max(Bill_MoneyBack(bill) - belowCoins, 0); // in money, also from a card
     } else if (most > 0 && amount <= static_cast<uint32_t>(most)) {
         bill.VoucherExcess = static_cast<int32_t>(amount);
     } else {
         if (most > 0) return Refuse(sale, SaleSays::WrongValue);
         return Refuse(sale, SaleSays::NotNow, {Word(bill.PaidTotal ? "pay more than is due" : "not paid yet")});
     }
+    Track_SetChange(bill, true); // also from a card
     Chrono(bill, {.Code = ChronoCode::Tips,
                   .Value4 = static_cast<uint32_t>(bill.VoucherExcess),
                   .Value5 = static_cast<uint32_t>(before)});

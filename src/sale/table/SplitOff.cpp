@@ -77,12 +77,14 @@ void StoreOpenParts(const TrackRecord& closed, uint8_t till) {
     open.ShortSignature[0] = '\0';
     Track_Recompute(open);
     Parts_TakeOff(open, closed);
+    if (open.HasStockItems) Stock().ApplyTrack(open, true);
     Track_Save(open.Kind, open.Number, open);
 }
 
 void StoreRest(const Held& held, uint8_t till) {
     TrackRecord rest = RestOf(Waiting[till]);
     HasLeft |= till == ThisTill;
+    if (rest.HasStockItems) Stock().ApplyTrack(rest, true);
     if (Track_HasNoSaleRows(rest))
         Table_Forget(rest);
     else if (!Track_SaveNoted(rest.Kind, rest.Number, rest))

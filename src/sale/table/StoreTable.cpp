@@ -12,6 +12,7 @@
 #include "platform/BoardTraits.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/CloseMessages.h"
+#include "sale/order/LineKeys.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -129,6 +130,7 @@ StoreStep Reg_StoreTable(Sale& sale) {
         return End(sale, StoreStep::NotNow);
     }
     if (inDocuments) Track_OrderHeld(bill);
+    if (!bill.PaysByParts) Track_AddKindCharge(bill); // of one that was brought here from the counter
     Order_GroupCourses(bill);
     if (const auto silent = Sales().OrderWhatIsNew(bill)) {
         if (silent->IsEmpty()) return StoreStep::NotStored;

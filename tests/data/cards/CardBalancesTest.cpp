@@ -66,6 +66,14 @@ TEST(Cards, EachOperationChangesTheBalanceAndIsLogged) {
     }
 }
 
+TEST(Cards, WhatIsLoadedAndSpentTwiceInAMinuteIsLoggedTwice) {
+    const CardShop shop;
+    for (const CardOperation operation :
+         {CardOperation::Reload, CardOperation::Payment, CardOperation::Reload, CardOperation::Payment})
+        EXPECT_TRUE(Card_Book(Prepaid, Booking(operation, 1000)));
+    EXPECT_EQ(CardLog_Load(Prepaid).size(), 4u);
+}
+
 TEST(Cards, PaymentsAtTheSameTimeAllCount) {
     const CardShop shop;
     std::vector<std::thread> tills;
@@ -262,6 +270,19 @@ TEST(Cards, CodesThatSeveralHave) {
     EXPECT_EQ(card.FindByCode("ABC"), 12);
     EXPECT_EQ(card.FindByCode("abc", CardType::Waiter), 0);
     EXPECT_EQ(card.FindFidelityCard(12), 12);
+}
+
+TEST(Cards, WhoHasLostHisCollectsPointsOnTheNewOne) {
+    CardShop shop;
+    constexpr uint16_t regular = 7, lost = 10, fresh = 11;
+    for (const uint16_t n : {lost, fresh}) {
+        shop.Put(n, [=](CardRecord& card) {
+            card.Type = CardType::Fidelity;
+            card.Holder = regular;
+            card.Disabled = n == lost;
+        });
+    }
+    EXPECT_EQ(CCardCursor().FindFidelityCard(regular), fresh);
 }
 
 TEST(Cards, LinesForFiles) {

@@ -73,7 +73,7 @@ TEST(FiscalBillRows, TellWhatWasSoldAndPaid) {
          "A Item 1 5,00 5,00 5,00 5 5,00 d\nP Dollars 1 0,00 5,50 5,50 0 0,00 d\n"},
         {"what was sold stays, though its record is gone",
          {Row(RowType::Item, 55, 300)},
-         "A  1 2,50 3,00 3,00 1 2,50 d\n"},
+         "A PLU 55 1 2,50 3,00 3,00 1 2,50 d\n"},
         {"texts and courses are not written", {Row(RowType::Course, 2), Row(RowType::Info, 0)}, ""},
     };
     for (const auto& c : cases) EXPECT_EQ(BodyOf(Paid(c.Rows)), c.Expected) << c.What;

@@ -1,5 +1,6 @@
 #include "journal/store/BillRecords.h"
 #include "Shop.h"
+#include "bill/TrackTotals.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "journal/store/Maintenance.h"
@@ -41,7 +42,7 @@ TEST_F(BillRecordsTest, TellsWhatWasGivenBack) {
                  {{{Cash, 1500}}, 0, 500},
                  {{{Cash, 1500}}, 200, 300},
                  {{{Voucher, 600}, {Cash, 700}}, 0, 300},
-                 {{{Voucher, 600}, {Coupon, 700}, {Cash, 50}}, 0, 0}};
+                 {{{Voucher, 600}, {Coupon, 700}, {Cash, 50}}, 0, 50}}; // and a slip
     for (const auto& c : cases) {
         TrackRecord bill{};
         bill.RunningTotal = 1000;
@@ -51,8 +52,10 @@ TEST_F(BillRecordsTest, TellsWhatWasGivenBack) {
             row.Type = RowType::Payment;
             row.Item = payment;
             row.Amount = static_cast<uint32_t>(amount);
+            row.Sent = payment == Cash;
             bill.PaidTotal += amount;
         }
+        Track_SetChange(bill, true);
         const auto records = Written([&](JournalTransaction& transaction) {
             return Journal_BuildClosing(transaction, bill, {}, JournalEvent::Bill, 1);
         });

@@ -61,6 +61,7 @@ TEST_F(TransactionXmlTest, ASaleWithItsChangesAndItsMoney) {
               Row(RowType::Payment, PaymentCash, 1000)});
     bill.RunningTotal = 900;
     bill.PaidTotal = 1000;
+    bill.Change = 100;
     bill.VatBase[2] = 818;
     bill.VatAmount[2] = 82;
     bill.DocumentType = 1;

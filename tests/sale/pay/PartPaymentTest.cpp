@@ -76,7 +76,7 @@ TEST_F(PayingInParts, AGenerousGuestLeavesTheOthersTheirShares) {
     payment.SetShare(4000);
     EXPECT_EQ(Settle(payment)[0], 4000);
     EXPECT_EQ(payment.Part.RunningTotal, 1500);
-    EXPECT_EQ(payment.CheckShare(1499), PartPayment::Share::TooLow);
+    EXPECT_EQ(payment.CheckShare(1499), PartPayment::Share::Wrong);
 }
 
 TEST_F(PayingInParts, AGuestWhoTakesOnMoreHasLeftNoTip) {
@@ -105,6 +105,8 @@ TEST_F(PayingInParts, WhatWasPaidBeforeCountsOnceInTheLastPart) {
     EXPECT_FALSE(payment.TakesPayments());
     payment.SetParts(2);
     EXPECT_EQ(payment.Part.PaidTotal, 0);
+    EXPECT_EQ(payment.CheckShare(2200), PartPayment::Share::Fine);
+    EXPECT_EQ(payment.CheckShare(2201), PartPayment::Share::Wrong);
     Settle(payment);
     EXPECT_EQ(payment.Part.PaidTotal, 800);
 }

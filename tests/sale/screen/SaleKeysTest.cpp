@@ -153,7 +153,10 @@ TEST_F(SaleKeys, OnlyTheLastCourseCanBeRecalled) {
 TEST_F(SaleKeys, TipsComeOutOfWhatIsPaidTooMuch) {
     Press(Command::Tips, 0, 200);
     EXPECT_EQ(Said, SaleSays::NotNow.Text) << "nothing is paid yet";
-    Bill.Change = 300;
+    Bill.RowCount = 1;
+    Bill.Row[0].Type = RowType::Payment;
+    Bill.Row[0].Sent = 1; // cash
+    Bill.Row[0].Amount = Bill.PaidTotal = Bill.Change = 300;
     EXPECT_EQ(Press(Command::Tips, 0, 301), CommandResult::Refused);
     EXPECT_EQ(Press(Command::Tips, 0, 200), CommandResult::Done);
     EXPECT_EQ(Bill.VoucherExcess, 200);

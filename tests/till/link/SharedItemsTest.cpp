@@ -13,6 +13,7 @@
 #include "till/Technician.h"
 #include "zones/ItemProgrammingZones.h"
 #include "zones/MenuCompositionZones.h"
+#include "zones/SplitKeys.h"
 
 namespace {
 
@@ -160,6 +161,31 @@ TEST(TwoTills, APieceThatAGuestLeavesAtOneCanBeSoldAtTheOther) {
             Bill_HoldStock(till.Records().Bill);
             EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 0) << "but not yet what is added to it here";
         });
+    });
+}
+
+TEST(TwoTills, NobodyHoldsWhatGuestsWhoShareItHavePaid) {
+    LinkedTills shop;
+    for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { CountStock(NoisetteItem, 3); });
+    shop.Client.Do([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Noisette", "2");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        waiter.TouchLine(0);
+        waiter.Type("2");
+        till.TouchButton(SplitKeys::Portions);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+    });
+    shop.Server.Do([](Till& till) {
+        Books_Of(till).ExpectTotals({Staff::Noisette, Staff::Noisette});
+        till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 1); });
     });
 }
 

@@ -182,8 +182,16 @@ TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
         PayApart(till, 6, "Café viennois");
         EXPECT_EQ(Table_Total(till, 6), cappuccino * 11 / 10) << "those who stay pay their share";
         till.TouchKey(Command::Document, Serving::Receipt);
-        Books_Of(till).ExpectTotals(
-            {cappuccino, viennois + service, cappuccino, viennois * 11 / 10, cappuccino * 11 / 10});
+
+        for (const char* item : {"Cappuccino", "Café viennois"}) waiter.Sell("Coffee", item); // at the bar
+        waiter.Function(Command::Quit);
+        till.Type("1234\r");
+        Table_Touch(till, 7);
+        till.Answer(true);
+        PayApart(till, 7, "Cappuccino");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({cappuccino, viennois + service, cappuccino, viennois * 11 / 10,
+                                     cappuccino * 11 / 10, cappuccino * 11 / 10, viennois * 11 / 10});
     });
 }
 
