@@ -36,8 +36,12 @@ bool VatNumber_IsValid(std::string_view text) {
 }
 
 bool Ean13_IsValid(std::string_view text) {
-    if (text.size() != 13 || !std::all_of(text.begin(), text.end(), IsDecimalDigit)) return false;
+    return text.size() == 13 && std::all_of(text.begin(), text.end(), IsDecimalDigit) &&
+           text.back() == Ean13_CheckDigit(text.substr(0, 12));
+}
+
+char Ean13_CheckDigit(std::string_view digits) {
     int sum = 0;
-    for (size_t i = 0; i < text.size(); i++) sum += (text[i] - '0') * (i % 2 ? 3 : 1);
-    return sum % 10 == 0;
+    for (size_t i = 0; i < digits.size(); i++) sum += (digits[i] - '0') * (i % 2 ? 3 : 1);
+    return static_cast<char>('0' + (10 - sum % 10) % 10);
 }

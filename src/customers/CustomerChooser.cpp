@@ -296,6 +296,9 @@ void CustomerChooser::Search(uint16_t button) {
     if (!typed) return;
     if (button == ByName) return Fill(Customers_Containing(typed->Text));
 
+    if (button == ByTelephone)
+        if (auto sharing = Customers_WithTelephone(typed->Text); sharing.size() > 1) return Fill(std::move(sharing));
+
     CCustomerCursor found;
     const bool isFound = button == ByVatNumber ? found.FindByVatCode1(typed->Text)
                                                : found.FindByTel1(typed->Text) || found.FindByTel2(typed->Text);

@@ -35,6 +35,18 @@ std::vector<ListedCustomer> Customers_Containing(const Stringx& text) {
     return list;
 }
 
+std::vector<ListedCustomer> Customers_WithTelephone(const Stringx& number) {
+    Stringx wanted = number;
+    wanted.Trim();
+    std::vector<ListedCustomer> list;
+    CCustomerCursor first;
+    if (!first.FindByTel1(wanted) && !first.FindByTel2(wanted)) return list;
+    for (const auto& customer : Table<CustomerRecord>(ByName))
+        if (Text(customer.Record.Telephone1) == wanted || Text(customer.Record.Telephone2) == wanted)
+            list.push_back({customer.Number, customer.Name});
+    return list;
+}
+
 bool LetterColumn::HasCustomers(int group) { return LetterColumn().Touch(group).has_value(); }
 
 std::optional<int> LetterColumn::First() {

@@ -11,6 +11,7 @@ struct ListedCustomer {
 int Customer_Letter(const Stringx& name);
 std::vector<ListedCustomer> Customers_OfLetter(int letter); // from 0; by name
 std::vector<ListedCustomer> Customers_Containing(const Stringx& text);
+std::vector<ListedCustomer> Customers_WithTelephone(const Stringx& number); // a family or a firm shares one
 
 // The letters stand in groups of three. A touch goes on to the next one of its group that has customers.
 class LetterColumn {

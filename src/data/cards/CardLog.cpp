@@ -62,7 +62,8 @@ bool CardLog_Append(uint16_t card, const CardLogRecord& entry) {
     const auto stored = File_Read(LogFile(CardFolder(), card));
     Buffer file = stored ? *stored : NewLog(card);
     const std::vector<CardLogRecord> records = RecordsOf(file);
-    if (std::ranges::any_of(records, [&](const CardLogRecord& record) { return IsSame(record, entry); })) return true;
+    // Again after a power cut. An older one that is the same was loaded and spent within a minute.
+    if (const auto log = CardLog_Load(card); !log.empty() && IsSame(log.back(), entry)) return true;
     size_t slot = records.size();
     if (slot >= MostRecords) slot = std::min_element(records.begin(), records.end(), IsOlder) - records.begin();
     file.resize(std::max(file.size(), sizeof(LogHead) + (slot + 1) * sizeof entry));

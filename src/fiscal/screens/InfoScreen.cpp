@@ -124,7 +124,7 @@ class InfoScreen : public FiscalScreen {
     }
 
     void AskSiret(EventRecord& event) {
-        const auto siret = AskText("Siret", "", 14);
+        const auto siret = AskText("Siret", "", sizeof Stored.Siret - 1);
         if (!siret) return;
         if (!NfRestaurantData_MayHaveSiret(Stored, *siret)) return Tell(FiscalSays::WrongValue);
         if (!Fiscal_AskTwice(FiscalSays::AskSave)) return;

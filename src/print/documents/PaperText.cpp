@@ -1,4 +1,5 @@
 #include "print/documents/PaperText.h"
+#include "core/CheckDigits.h"
 #include "data/system/SetupRecord.h"
 
 #include <algorithm>
@@ -95,7 +96,7 @@ void PaperText::Logo() {
 }
 
 void PaperText::Ean13(std::string_view digits) {
-    if (!Paper_TakesCodes(Type)) return Centred(digits);
+    if (!Paper_TakesCodes(Type)) return Centred(std::string(digits) + Ean13_CheckDigit(digits)); // somebody types it
     constexpr char height[] = "\x1Dh\x50", width[] = "\x1Dw\x02", textBelow[] = "\x1DH\x02", ean13[] = "\x1Dk\x02";
     Command(PrinterCommand::Align, 1);
     Text.append(height).append(width).append(textBelow).append(ean13).append(digits).push_back('\0');

@@ -309,10 +309,9 @@ void BookItems(StatBatch& batch, const TrackRecord& bill, bool isCounted, Settle
 void BookPartDiscount(StatBatch& batch, const TrackRecord& part) {
     int32_t discount = static_cast<int32_t>(part.PartsTotal) - part.RunningTotal;
     if (discount == 0) return;
-    if (Setup().TaxExcluded && part.RunningTotal != 0) { // where VAT is added on top, groups are counted without it
-        const int64_t vat = std::accumulate(std::begin(part.VatAmount), std::end(part.VatAmount), int64_t{0});
-        discount -= static_cast<int32_t>(Amount_DivRound(discount * vat, part.RunningTotal));
-    }
+    if (Setup().TaxExcluded) // groups are counted without it, and who has a VAT of his own is given nothing
+        discount -= part.AddedVat - std::accumulate(std::begin(part.VatAmount), std::end(part.VatAmount), 0);
+    if (discount == 0) return;
     const uint16_t record = discount > 0 ? BillDiscountRecord : uint16_t{AdjustmentSurcharge};
     batch.Add(StatOf(StatKind::Discount, record), 1, std::abs(discount));
     batch.Add(GroupCounter(0), 0, -discount);

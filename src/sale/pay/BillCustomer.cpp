@@ -3,6 +3,7 @@
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "customers/CustomerChooser.h"
+#include "customers/CustomerLists.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cards/FidelityBox.h"
 #include "data/bill/RowSearch.h"
@@ -12,9 +13,11 @@
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
+#include "data/system/Dictionary.h"
 #include "data/table/MasterEdit.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/keys/KeypadPage.h"
+#include "gui/lists/PickList.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Screen.h"
 #include "gui/widgets/EditField.h"
@@ -96,10 +99,18 @@ CustomerChoice Choose(Sale& sale, uint16_t card) {
     return choice;
 }
 
+uint16_t AskWhich(const std::vector<ListedCustomer>& customers) { // 0: none of them
+    if (customers.size() == 1) return customers.front().Number;
+    std::vector<Stringx> names;
+    for (const ListedCustomer& customer : customers) names.push_back(customer.Name);
+    const auto chosen = PickList(names, {Word("CUSTOMER")});
+    return chosen ? customers[static_cast<size_t>(*chosen)].Number : uint16_t{0};
+}
+
 // A code that begins with 0 is no customer's number: it is his telephone, or stands on his card.
 CustomerChoice LookUp(const Stringx& code, int32_t total) {
-    CCustomerCursor customer;
-    if (customer.FindByTel1(code) || customer.FindByTel2(code)) return {customer.Number};
+    const std::vector<ListedCustomer> callers = Customers_WithTelephone(code);
+    if (!callers.empty()) return {AskWhich(callers)};
     CCardCursor card;
     const bool isValid = card.FindByCode(code) && !card.Record.Disabled;
     if (!isValid || card.Record.Type == CardType::Waiter) return {}; // which no customer holds

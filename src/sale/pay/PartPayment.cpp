@@ -13,6 +13,8 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 
+#include <numeric>
+
 namespace {
 
 constexpr uint8_t KeepsRowVat = 8; // bit of a customer's VAT rule
@@ -75,6 +77,7 @@ PartPayment::PartPayment(const TrackRecord& bill, int parts)
 void PartPayment::Divide(int32_t first) {
     Split = Parts_Divide(Bill, first);
     Settles = Current().Total;
+    SettledVat = std::accumulate(Current().Tax.begin(), Current().Tax.end(), 0);
     ApplyCustomer();
 }
 
@@ -173,6 +176,7 @@ TrackRecord PartPayment::Completed(uint16_t document, size_t index) const {
     std::ranges::copy(share.Tax, part.VatAmount);
     part.RunningTotal = share.Total - share.Discount;
     part.PartsTotal = static_cast<uint32_t>(Settles);
+    part.AddedVat = SettledVat; // else reports would take a VAT of his own for a discount
     part.DocumentType = document;
     part.Covers = static_cast<uint8_t>(Covers);
     Track_StampNow(part);

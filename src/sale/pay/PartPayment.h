@@ -52,4 +52,5 @@ private:
     PaymentSplit Split;
     uint16_t Host;       // the customer of the table, which has his discount already
     int32_t Settles = 0; // of the bill; the guest may give more
+    int32_t SettledVat = 0;
 };

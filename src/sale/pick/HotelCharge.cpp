@@ -22,6 +22,7 @@
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/screen/WaiterRights.h"
 #include "zones/Codes.h"
 #include "zones/HotelChargeZones.h"
 #include "zones/Screens.h"
@@ -115,6 +116,10 @@ private:
     using Zones = HotelChargeZones;
 
     void Prepare(EventRecord& event) override {
+        if (TheSale.Bill.Training) { // the hotel would charge a true guest
+            TellNotAllowed(TheSale);
+            return Screen_GoTo(event, Screens::Sales);
+        }
         if (TheSale.Bill.PaidTotal) { // the hotel would charge all of it
             Bill_TellPayments(PaymentCheck::OtherPayments);
             return Screen_GoTo(event, Screens::Sales);

@@ -170,8 +170,8 @@ bool CondimentKey(Sale& sale) {
         return Refuse(sale, StatusText::WrongSequence);
     Reg_RecallLastItem(sale.Bill, sale.Entry);
     sale.Entry.Record = sale.Event.KeyId;
-    const int item = FindRowBack(sale.Bill, RowTypes{RowType::Item});
-    if (Order_IsMadeAnew(sale.Bill, item)) {
+    const int item = FindRowBack(sale.Bill, LineRows);
+    if (item >= 0 && Is(sale.Bill.Row[item], RowType::Item) && Order_IsMadeAnew(sale.Bill, item)) {
         MenuSelect_Add(sale,
                        {.Kind = ChoiceKind::Condiment, .Number = sale.Event.KeyId, .Modifier = sale.Entry.Modifier});
         return true;

@@ -66,6 +66,14 @@ TEST(Cards, EachOperationChangesTheBalanceAndIsLogged) {
     }
 }
 
+TEST(Cards, WhatIsLoadedAndSpentTwiceInAMinuteIsLoggedTwice) {
+    const CardShop shop;
+    for (const CardOperation operation :
+         {CardOperation::Reload, CardOperation::Payment, CardOperation::Reload, CardOperation::Payment})
+        EXPECT_TRUE(Card_Book(Prepaid, Booking(operation, 1000)));
+    EXPECT_EQ(CardLog_Load(Prepaid).size(), 4u);
+}
+
 TEST(Cards, PaymentsAtTheSameTimeAllCount) {
     const CardShop shop;
     std::vector<std::thread> tills;

@@ -78,11 +78,26 @@ TEST(BookBill, AGuestsDiscountOnHisPartStandsAmongTheDiscounts) {
         part.PaysByParts = 1;
         part.PartsTotal = 100;
         part.RunningTotal = 90;
+        part.AddedVat = 17;
         part.VatAmount[0] = 15;
         ASSERT_TRUE(Statistics_BookBill(part, {.Settled = true, .CountsItems = false}));
         Check({{StatOf(StatKind::Discount, 10), isOnTop ? "1 x 8" : "1 x 10"},
                {StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), isOnTop ? "0 x -8" : "0 x -10"}});
     }
+}
+
+TEST(BookBill, WhoPaysHisPartWithoutVatIsGivenNoDiscount) {
+    BillShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.TaxExcluded = 1; });
+    TrackRecord part = Closed({Item(1), Paid(BillShop::Cash, 100)});
+    part.PaysByParts = 1;
+    part.PartsTotal = 120;
+    part.AddedVat = 20;
+    part.RunningTotal = 100;
+    part.VatAmount[0] = 0;
+    ASSERT_TRUE(Statistics_BookBill(part, {.Settled = true, .CountsItems = false}));
+    Check({{StatOf(StatKind::Discount, 10), "0 x 0"},
+           {StatOf(StatKind::Group, Stat_Entries(StatKind::Group) + 1), "0 x 0"}});
 }
 
 TEST(BookBill, WhatIsChargedBehindTheCoversStandsBesideTheGroups) {

@@ -24,6 +24,7 @@
 #include "zones/CashInOutZones.h"
 #include "zones/CashReportZones.h"
 #include "zones/CustomerAccountZones.h"
+#include "zones/ListSelectionZones.h"
 #include "zones/ReportMenuZones.h"
 #include "zones/Screens.h"
 #include "zones/StartZones.h"
@@ -177,6 +178,36 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
                 Journal_FindAndApply(Journal::Main, receipt, {.Action = DocumentAction::Cancel, .Cancel = {1}}));
             EXPECT_EQ(Card_Balance(12).value_or(CardBalance{}).Points, 2) << "they come back with the money";
         });
+    });
+}
+
+TEST(Customers, WhoSharesATelephoneIsAskedFor) {
+    static constexpr uint16_t Berger = 13;
+    constexpr const char* number = "0611223344"; // of Aubert
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CCustomerCursor berger;
+            EXPECT_TRUE(berger.Read(Berger));
+            strcpy(berger.Record.Telephone2, number);
+            EXPECT_TRUE(MasterEdit<CustomerRecord>::Store(Berger, berger.Record));
+        });
+        till.Type("1234\r");
+        till.TouchKey(Command::LinkPage, FunctionPage);
+        till.TouchDigits(number);
+        Function(till, Command::Customer);
+        till.TouchText("Berger Paul");
+        till.TouchButton(ListSelectionZones::Ok);
+        EXPECT_EQ(+till.Records().Bill.Customer, Berger);
+
+        till.TouchDigits("0");
+        Function(till, Command::Customer);
+        Function(till, Command::Customer);
+        till.TouchButton(ByTelephone);
+        till.Type(std::string(number) + '\r');
+        EXPECT_TRUE(till.Shows("Berger Paul"));
+        till.TouchText("Aubert");
+        till.TouchButton(Choose);
+        EXPECT_EQ(+till.Records().Bill.Customer, Aubert);
     });
 }
 

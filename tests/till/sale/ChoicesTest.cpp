@@ -129,6 +129,12 @@ TEST(Choices, ADishThatIsMadeAgainIsMadeForAllWhoWantIt) {
         till.TouchKey(Command::Done);
         const std::string order = Books_Of(till).Kitchen.back();
         EXPECT_TRUE(Has(order, "4 x Confit")) << order;
+        waiter.OpenTable("5");
+        waiter.Type("500");
+        waiter.Post(Command::Price);
+        waiter.Post(Command::Department, 3);
+        waiter.Post(Command::Condiment, 9);
+        EXPECT_TRUE(waiter.Bill().Row[0].Sent) << "but not for an extra on something else";
     });
 }
 

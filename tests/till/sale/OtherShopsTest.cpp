@@ -9,6 +9,7 @@
 #include "data/records/Cards.h"
 #include "data/records/Customers.h"
 #include "data/records/Menus.h"
+#include "data/records/Payments.h"
 #include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Alarms.h"
@@ -477,6 +478,25 @@ void CloseDayAndPrinter(Till& till) {
     Awaits(till, "Close the fiscal printer");
     Awaits(till, "Closing the fiscal printer");
     EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), 1u);
+}
+
+TEST(FiscalPrinter, TheNumberOfASlipThatItPrintsCanBeTyped) {
+    TillFolder().Run([](Till& till) {
+        till.Do(MakeFiscal);
+        Set(till, [](SetupRecord& setup) { setup.BonusTicket = 2; });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("1000");
+        waiter.Post(Command::Payment, PaymentCoupon);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till);
+        const std::string told = FileText("\\host\\devices\\fiscal.prn");
+        const size_t slip = told.find("1900000");
+        ASSERT_NE(slip, told.npos) << told;
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        till.Type("$" + told.substr(slip, 13) + "\r");
+        EXPECT_EQ(waiter.Bill().PaidTotal, 1000 - 420);
+    });
 }
 
 TEST(FiscalPrinter, ItsClosingTakesWhatWaitsForIt) {

@@ -311,6 +311,9 @@ TEST(Waiter, WhoLearnsToRefundTakesNoNumberOfATrueReceipt) {
         });
         Serving tom(till, "4444");
         tom.Sell("Coffee", "Cappuccino");
+        tom.Post(Command::Hotel);
+        EXPECT_TRUE(till.Shows("is not allowed")) << "a true guest would have it on his room";
+        till.Answer(true);
         tom.Function(Command::Refund);
         const Books books = Books_Of(till);
         ASSERT_EQ(books.Receipts.size(), 1u);
