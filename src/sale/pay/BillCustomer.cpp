@@ -162,7 +162,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
     DropEarlierCustomer(bill);
     if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Tell(SaleSays::BillFull), Assigned::DiscountDoesNotFit;
-    if (!bill.PaysByParts && (bill.KeepBill || bill.PaidTotal)) Promotions_GivePoints(bill); // else they come in time
+    if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill); // else they come in time
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (sale.Event.CurScreen == Screens::Payment) return Assigned::Yes; // it has its own keys, and names him itself
     SaleStatus::ShowCustomer(customer.Name);
