@@ -260,6 +260,7 @@ void PosLink_Start() {
         PosServer_Start();
     else
         PosListener_Open();
+    DBSync_Start();
     if (Till_Linked()) Server().Start(PosLink_Logon);
 }
 

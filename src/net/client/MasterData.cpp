@@ -1,6 +1,7 @@
 #include "net/client/MasterData.h"
 
 #include "core/file/DataFolders.h"
+#include "core/file/File.h"
 #include "data/store/Hooks.h"
 #include "data/system/SystemData.h"
 #include "link/FetchFile.h"
@@ -96,6 +97,9 @@ bool SendAgain(std::span<const ChangeEntry> changes, const std::vector<Buffer>& 
     return false;
 }
 
+// Is there while a change is on its way.
+Path UnsentNote() { return DataFolder(DataFolders::Networking) + "\\Unsent.txt"; }
+
 constexpr PushHandler DataPushes[] = {OnPush<PosLink_OnDbSyncUpdate>(), OnPush<OnPong>(),
                                       OnPush<PosClient_OnChecksumList>()};
 
@@ -109,8 +113,10 @@ bool DBSync_SendToServer(std::span<const ChangeEntry> changes) {
     if (DBSyncroBase::IsReceiving()) return true;
     if (Till_IsClient()) {
         const std::vector<Buffer> updates = DBSyncroBase::BuildUpdates(changes);
+        File_Replace(Net::UnsentNote(), {});
         const bool isSent = Net::SendAll(updates) || Net::SendAgain(changes, updates);
         if (isSent) Net::CompareWith(updates, changes);
+        File_Delete(Net::UnsentNote());
         return isSent;
     }
     constexpr size_t aFrame = Net::UpdateRoom / sizeof(ChangeEntry);
@@ -119,6 +125,13 @@ bool DBSync_SendToServer(std::span<const ChangeEntry> changes) {
         if (!Server().Send<Net::DbSyncRequest>({}, some, {.Node = Net::SyncNode})) SystemData_NextCycle();
     }
     return true;
+}
+
+// Whoever waits for a lost server may well switch the till off: it would go on with prices that only it knows.
+void DBSync_Start() {
+    if (!File_Exists(Net::UnsentNote())) return;
+    if (Till_IsClient()) DBSync_FallBehind();
+    File_Delete(Net::UnsentNote());
 }
 
 // An older server may have taken some of it.

@@ -6,6 +6,7 @@
 
 struct ChangeEntry;
 
+void DBSync_Start();                                    // before the till logs on
 bool DBSync_SendToServer(std::span<const ChangeEntry>); // false: it has not taken all
 bool DBSync_SendSheet(std::span<const ChangeEntry>);    // false: it has taken nothing
 

@@ -1,5 +1,6 @@
 #include "net/sync/RecordUpdates.h"
 
+#include "core/file/File.h"
 #include "core/store/PageStore.h"
 #include "core/store/SlotMap.h"
 #include "data/accounts/Accounts.h"
@@ -213,6 +214,12 @@ bool StoreWaiter(const ChangeEntry& head, Bytes data) {
     return MasterEdit<WaiterRecord>::Store(head.Record, next);
 }
 
+// The next one with his number would have his face.
+bool EraseWaiter(uint16_t n) {
+    File_Delete(Waiter_PhotoFile(n));
+    return EraseRecord<WaiterRecord>(n);
+}
+
 // The papers of his account begin with his name.
 bool StoreCustomer(const ChangeEntry& head, Bytes data) {
     CCustomerCursor before;
@@ -289,7 +296,7 @@ Synced(decltype(SyncedTable::Store) store = StoreRecord<R>, decltype(SyncedTable
 constexpr SyncedTable SyncedTables[] = {
     Synced<PluRecord>(StoreItem, EraseItem, WriteItem, LinkItem),
     Synced<GroupRecord>(StoreGroup, EraseRecord<GroupRecord>, WriteGroup),
-    Synced<WaiterRecord>(StoreWaiter),
+    Synced<WaiterRecord>(StoreWaiter, EraseWaiter),
     Synced<PaymentRecord>(),
     Synced<ModifierRecord>(),
     Synced<CondimentRecord>(),

@@ -113,6 +113,9 @@ TEST(TwoTills, ARecordThatIsChangedAtOneIsChangedAtTheOther) {
     Sees(shop.Client, Voucher, "Pearls");
     shop.Server.Do([] { MasterEdit<PaymentRecord>::Erase(Cheque); });
     Sees(shop.Client, Cheque, "");
+    shop.Server.Do([] { PutFile(Waiter_PhotoFile(3), "his face"); });
+    shop.Client.Do([] { EXPECT_TRUE(MasterEdit<WaiterRecord>::Erase(3)); });
+    shop.Server.Until([] { return !CWaiterCursor().Read(3) && !File_Exists(Waiter_PhotoFile(3)); });
 }
 
 TEST(TwoTills, AGroupThatIsSortedAtOneIsSortedAtTheOther) {
@@ -183,6 +186,22 @@ TEST(TwoTills, WhatAClientStoresWhileTheCableGoesIsNotLostWithoutAWord) {
     shop.Unplug(false);
     manager.join();
     for (TillProcess* till : {&shop.Server, &shop.Client}) Sees(*till, Voucher, "Corals");
+
+    shop.UnplugAfter(0);
+    shop.Client.DoUntilKilled([](Till& till) { // by somebody who has waited long enough
+        std::thread([] {
+            std::this_thread::sleep_for(std::chrono::seconds(1));
+            raise(SIGKILL);
+        }).detach();
+        till.Do([] {
+            PaymentRecord record = Stored<PaymentRecord>(Voucher);
+            Stringx("Sand").CopyTo(record.Name, '\0');
+            MasterEdit<PaymentRecord>::Store(Voucher, record);
+        });
+    });
+    shop.Unplug(false);
+    shop.Client.Start();
+    Sees(shop.Client, Voucher, "Corals");
 }
 
 TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
