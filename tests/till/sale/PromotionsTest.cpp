@@ -7,6 +7,7 @@
 #include "data/records/Customers.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "reports/Books.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "zones/ListSelectionZones.h"
@@ -135,6 +136,7 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
             waiter.Post(end, Serving::Receipt);
         }
         EXPECT_EQ(Books_Of(till).Paid, 0);
+        till.Do([] { EXPECT_EQ(Counted(StatOfReason(StatKind::Refund, Serving::DrinkCard, 1)), "1 x 2000"); });
         waiter.OpenTable(Table);
         waiter.Function(Command::Subtotal);
         EXPECT_TRUE(AnyRow(waiter.Bill(), RowTypes{RowType::Subtotal})) << "the next guests have one, too";
