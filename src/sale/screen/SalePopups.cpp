@@ -60,6 +60,16 @@ protected:
     Sale& TheSale;
 };
 
+// Something to read: whoever scans the next item has read it, and the sale takes that.
+class NoteOverTheSale : public OverTheSale {
+protected:
+    using OverTheSale::OverTheSale;
+
+    void Turn(EventRecord& event) override {
+        if (event.Capturing) Screen_Leave(event);
+    }
+};
+
 class OfferedRowScreen : public OverTheSale {
     using OverTheSale::OverTheSale;
 
@@ -113,9 +123,9 @@ class LastSaleScreen : public OverTheSale {
     }
 
     void Turn(EventRecord& event) override {
-        const bool touchedBeside = event.TouchSeen && event.Code == EventCode::None;
+        const bool goesOn = (event.TouchSeen && event.Code == EventCode::None) || event.Capturing;
         const bool keyChanged = OperatorKey_Poll() == KeyChange::Changed;
-        if (!touchedBeside && !keyChanged) return;
+        if (!goesOn && !keyChanged) return;
         if (keyChanged) OperatorKey_Reset(); // the sale sees the change, too
         if (SystemData.PendingTable == 0) return TrackSetup_PostScreen(event);
         event.FollowUpPage = 0;
@@ -123,8 +133,8 @@ class LastSaleScreen : public OverTheSale {
     }
 };
 
-class ItemInformationScreen : public OverTheSale {
-    using OverTheSale::OverTheSale;
+class ItemInformationScreen : public NoteOverTheSale {
+    using NoteOverTheSale::NoteOverTheSale;
 
     void Enter(EventRecord& event) override {
         CPluCursor item;
@@ -142,8 +152,8 @@ class ItemInformationScreen : public OverTheSale {
     }
 };
 
-class CardBalanceScreen : public OverTheSale {
-    using OverTheSale::OverTheSale;
+class CardBalanceScreen : public NoteOverTheSale {
+    using NoteOverTheSale::NoteOverTheSale;
 
     void Enter(EventRecord& event) override {
         const uint16_t number = std::exchange(event.CardNumber, 0);
