@@ -60,16 +60,6 @@ protected:
     Sale& TheSale;
 };
 
-// Something to read: whoever scans the next item has read it, and the sale takes that.
-class NoteOverTheSale : public OverTheSale {
-protected:
-    using OverTheSale::OverTheSale;
-
-    void Turn(EventRecord& event) override {
-        if (event.Capturing) Screen_Leave(event);
-    }
-};
-
 class OfferedRowScreen : public OverTheSale {
     using OverTheSale::OverTheSale;
 
@@ -133,8 +123,8 @@ class LastSaleScreen : public OverTheSale {
     }
 };
 
-class ItemInformationScreen : public NoteOverTheSale {
-    using NoteOverTheSale::NoteOverTheSale;
+class ItemInformationScreen : public OverTheSale {
+    using OverTheSale::OverTheSale;
 
     void Enter(EventRecord& event) override {
         CPluCursor item;
@@ -147,13 +137,17 @@ class ItemInformationScreen : public NoteOverTheSale {
             App.DrawImage(ClassCApp::ScreenLayer, photo, place.X0, place.Y0);
     }
 
+    void Turn(EventRecord& event) override {
+        if (event.Capturing) Screen_Leave(event); // the next item is scanned, to be sold
+    }
+
     void On(EventRecord& event) override {
         if (event.Code == ZoneCode::Back) Screen_Leave(event);
     }
 };
 
-class CardBalanceScreen : public NoteOverTheSale {
-    using NoteOverTheSale::NoteOverTheSale;
+class CardBalanceScreen : public OverTheSale {
+    using OverTheSale::OverTheSale;
 
     void Enter(EventRecord& event) override {
         const uint16_t number = std::exchange(event.CardNumber, 0);

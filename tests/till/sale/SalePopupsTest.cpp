@@ -101,16 +101,15 @@ TEST(SalePopups, WhoeverScansTheNextItemHasReadThem) {
         });
         till.Type("1234\r");
         const int32_t price = PriceOfCoffee(till);
-        for (const uint16_t popup : {Screens::LastSale, Screens::ItemInformation, Screens::CardBalance}) {
+        for (const uint16_t popup : {Screens::LastSale, Screens::ItemInformation}) {
             till.TouchKey(Command::Item, Coffee);
             till.TouchKey(Command::Document, 1);
-            ASSERT_EQ(till.Screen(), Screens::LastSale);
-            if (popup != Screens::LastSale) {
+            if (popup == Screens::ItemInformation) {
                 till.TouchAt({100, 100});
                 till.Do([&] { till.Records().Event.KeyId = Coffee; });
                 Open(till, popup);
-                ASSERT_EQ(till.Screen(), popup);
             }
+            ASSERT_EQ(till.Screen(), popup);
             till.Type("$4006381333931\r");
             EXPECT_EQ(till.Screen(), Screens::Sales);
             EXPECT_EQ(till.Records().Bill.RunningTotal, price);
