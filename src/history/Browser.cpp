@@ -333,11 +333,11 @@ void Browser::ChangePayments(ListedDocument& document) {
 void Browser::ShowHistory(const ListedDocument& document) {
     const TrackRecord& bill = document.Bill;
     EventRecord& event = TheSale.Event;
+    const DocumentId id = document.Id();
     const bool hasDocument = document.Event != JournalEvent::SpecialBill;
     event.TrackKind = bill.Kind;
     event.TrackNumber = bill.Number;
-    Screen_Post(event, Screens::Chronology, 0, bill.EntryTerminal, bill.DocumentType,
-                hasDocument ? bill.CloseStamp : +bill.OpenTime);
+    Screen_Post(event, Screens::Chronology, 0, id.Terminal, id.Type, hasDocument ? id.Number : +bill.OpenTime);
 }
 
 // The oldest first, as they were sold.

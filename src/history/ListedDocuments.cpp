@@ -89,11 +89,6 @@ void AddThoseOfTheServer(std::vector<ListedDocument>& list) {
 
 } // namespace
 
-DocumentId ListedDocument::Id() const {
-    if (Bill.HotelOrderNumber) return {Bill.EntryTerminal, HotelDocument, Bill.HotelOrderNumber};
-    return {Bill.EntryTerminal, Bill.DocumentType, Bill.CloseStamp};
-}
-
 char ListedDocument::State() const {
     const char state = CapitalState(*this);
     return IsTableBill(Bill) ? state : static_cast<char>(std::tolower(state));

@@ -128,7 +128,8 @@ bool TakeFreeTable(TrackRecord& bill, BillKey table) {
 
 void CarryHistoryOver(const TrackRecord& sold, BillKey table) {
     if (!Chrono_IsEnabled(table.Kind)) return;
-    Chrono_ReopenFromDocument({table.Kind, sold.EntryTerminal, sold.DocumentType, sold.CloseStamp}, table);
+    const DocumentId id = DocumentId_Of(sold);
+    Chrono_ReopenFromDocument({table.Kind, id.Terminal, id.Type, id.Number}, table);
     const ChronoRecord reopened{ChronoCode::HistoryDocument};
     Chrono_Append(table, {&reopened, 1});
 }
