@@ -79,7 +79,7 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
             return true;
         }
         if (!Row_IsOfPayer(bill, row)) return false;
-        const bool isSold = Is(row, RowType::Item) && !row.SecondTotal; // who is given a card owes nothing for it
+        const bool isSold = Is(row, RowType::Item) && !Row_IsFree(row); // who is given a card owes nothing for it
         if (isSold && item.Read(row.Item) && item.Record.Type == PluType::DrinkCard) {
             isOfCard = true;
             value += DrinkCard_Worth(bill, row, item.Record);

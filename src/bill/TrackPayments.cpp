@@ -69,6 +69,10 @@ int32_t Track_PaidForGood(const TrackRecord& bill) {
     return SumOf(bill, [](const TrackRow& row) { return IsPayment(row) && !Payment_IsCard(row) && !IsAccount(row); });
 }
 
+int32_t Track_SumDeposits(const TrackRecord& bill) {
+    return SumOf(bill, [](const TrackRow& row) { return row.Saved && Payment_IsMoney(row); });
+}
+
 bool Track_PaymentRowsBelowLimit(const TrackRecord& bill) {
     return std::ranges::count_if(Rows(bill), IsPayment) <= MostPayments;
 }

@@ -10,6 +10,7 @@ int Track_FindCardPayment(const TrackRecord&, uint16_t card); // -1: none
 bool Track_HasPayment2(const TrackRecord&);
 int32_t Track_SumPayment2(const TrackRecord&);
 int32_t Track_PaidForGood(const TrackRecord&); // without what is only promised
+int32_t Track_SumDeposits(const TrackRecord&); // of it, what was stored with the bill
 bool Track_PaymentRowsBelowLimit(const TrackRecord&);
 
 bool Payment_IsMoney(const TrackRow&); // that comes in: not what games have won, an account owes or a card had on it

@@ -181,8 +181,14 @@ void ApplyToBill(TrackRecord& bill, TrackRow& row, int32_t rounded) {
         bill.RunningTotal += amount;
 }
 
+// A regular's percentage is of what he had, not of the fee for its delivery, whenever he is named.
+int PlaceOnBill(const TrackRow& row) {
+    if (Is(row, RowType::Payment)) return 3;
+    return !Row_IsForBill(row) ? 0 : row.Extra == RowMark::Customer ? 1 : 2;
+}
+
 void ApplyBillRows(TrackRecord& bill, int32_t rounded) {
-    OrderRows(bill, [](const TrackRow& row) { return Is(row, RowType::Payment) ? 2 : Row_IsForBill(row) ? 1 : 0; });
+    OrderRows(bill, PlaceOnBill);
     const int32_t total = bill.RunningTotal;
     for (TrackRow& row : Rows(bill)) {
         if (!Row_IsForBill(row) || !Row_IsOfPayer(bill, row)) continue;

@@ -98,6 +98,17 @@ void Master::OutdatePages(const PluRecord& stored, const PluRecord& next) {
     }
 }
 
+// Its places on the pages of the other group stay behind; those on the department's own go with it.
+void Dept_TakeAlong(const PluRecord& department, CPluCursor& item) {
+    item.Record.GroupIndex = department.GroupIndex;
+    if (department.NoKitchenSplit) return void(item.ClearLocalBlocks());
+    for (int menu = 0; menu < MenuSets; menu++) {
+        if (!item.Record.KeyPlacement[menu].Separate) continue;
+        item.Record.KeyPlacement[menu] = {};
+        item.Record.KeyIndex[menu] = 0;
+    }
+}
+
 bool Item_Store(uint16_t n, PluRecord item) {
     CPluCursor stored;
     const uint16_t oldDepartment = stored.Read(n) ? stored.Record.DeptIndex : uint16_t{0};

@@ -20,3 +20,6 @@ void Group_OutdatePages(uint16_t group, uint8_t menus);
 
 // As MasterEdit does, and among the items of its department, whose group it takes. False: it is not on the disk.
 bool Item_Store(uint16_t n, PluRecord);
+
+// One of its items to the group where the department is now; the caller writes it.
+void Dept_TakeAlong(const PluRecord& department, CPluCursor& item);

@@ -1,7 +1,7 @@
 #include "data/store/StoreImage.h"
 
 #include "core/file/File.h"
-#include "core/store/PageStore.h"
+#include "core/store/SlotMap.h"
 #include "data/records/Tables.h"
 #include "data/records/TaxRates.h"
 #include "data/store/NewStore.h"
@@ -11,6 +11,7 @@
 namespace {
 
 constexpr size_t SlotLength = 6, KeypadLength = KeypadPages * PageData;
+constexpr uint16_t SlotsOfOthers = 2000; // lists and menus
 
 size_t LengthOf(int pair) {
     return pair == KeypadPair ? KeypadLength : pair == SlotMapPair ? SlotLength : Table_RecordLength(pair);
@@ -137,8 +138,11 @@ bool StoreImage::Commit(SetupRecord settings, uint16_t slotHead) {
     return Gate.OpenReplaced(slotHead);
 }
 
-bool FlashInt_WriteResized(const Capacities& capacities) {
-    const Capacities now = Capacities_Of(Setup().Tables);
+bool FlashInt_WriteResized(Capacities capacities) {
+    const TableLayout before = Setup().Tables;
+    const Capacities now = Capacities_Of(before);
+    // Each item has a slot in its department, or it gets no key.
+    capacities[SlotMapPair] = std::max<uint16_t>(capacities[SlotMapPair], capacities[ItemPair] + SlotsOfOthers);
     if (!std::ranges::equal(now, capacities, std::less_equal()) || !Capacities_Fit(capacities)) return false;
     StoreImage image(capacities);
     for (int pair = 0; pair < PairCount; pair++) image.Keep(pair);
@@ -146,6 +150,9 @@ bool FlashInt_WriteResized(const Capacities& capacities) {
     if (!File_Copy(store, SetAsideName(store), true) || !image.Commit(Setup(), SystemData_GetCode())) return false;
     PageStore_Close(BackupStore);
     File_Move(PageStore_Path(BackupStore), SetAsideName(PageStore_Path(BackupStore)));
+    const size_t pages = PagesOf(before, SlotMapPair);
+    if (PagesOf(Setup().Tables, SlotMapPair) > pages) // those of the new pages are a chain of their own
+        SlotChain_Free(static_cast<uint16_t>(pages * (PageData / SlotLength) + 1));
     return true;
 }
 

@@ -53,7 +53,7 @@ private:
     Capacities Last{};
 };
 
-bool FlashInt_WriteResized(const Capacities&);         // no table may shrink; the old file stays as "Flash_Int.tmp"
+bool FlashInt_WriteResized(Capacities);                // no table may shrink; the old file stays as "Flash_Int.tmp"
 void MainStore_Shrink(const ShutStore&, int64_t from); // a file of that size loses the pages that no table uses
 
 bool Store_KeepsVat(const SetupRecord& next); // else that is noted as the trouble

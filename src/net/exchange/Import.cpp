@@ -26,7 +26,7 @@
 #include "data/records/Tables.h"
 #include "data/records/TaxRates.h"
 #include "data/records/Texts.h"
-#include "data/records/Waiters.h"
+#include "data/records/WaiterProfiles.h"
 #include "data/store/StoreImage.h"
 #include "data/store/StoreUndo.h"
 #include "data/system/DocumentNumber.h"
@@ -76,6 +76,22 @@ void Condiments_Relink() {
         if (group.Record.FirstCondiment == chain[1]) continue;
         group.Record.FirstCondiment = chain[1];
         group.Write();
+    }
+}
+
+// Who has got another profile, or whose profile has changed, has its rights.
+void Waiters_FollowProfiles(const SheetRecords& waitersBefore, const SheetRecords& profilesBefore) {
+    for (auto& waiter : Table<CWaiterCursor>()) {
+        const uint16_t n = waiter.Record.Profile;
+        TableCursor<WaiterProfile> profile;
+        if (n == 0 || !profile.Read(n)) continue;
+        const auto was = waitersBefore.find(waiter.Number), had = profilesBefore.find(n);
+        const bool hadIt = was != waitersBefore.end() && had != profilesBefore.end() &&
+                           reinterpret_cast<const WaiterRecord*>(was->second.data())->Profile == n &&
+                           std::ranges::equal(had->second, BytesOf(profile.Record));
+        if (hadIt) continue;
+        Waiter_ApplyProfile(waiter.Record, profile.Record);
+        waiter.Write();
     }
 }
 
@@ -205,9 +221,12 @@ bool SheetApplier::Apply(const Path& folder) {
     Sheet_Import<GroupRecord>(Bound(Sheet::Groups), static_cast<int>(Sheet::Groups), Labels, GroupOfSameName);
     Plain<CategoryRecord>(Sheet::Categories);
     Plain<NoteRecord>(Sheet::Notes);
+    const SheetRecords departmentsBefore = Sheet_Records(Sheet::Departments), itemsBefore = Sheet_Records(Sheet::Items),
+                       waitersBefore = Sheet_Records(Sheet::Waiters),
+                       profilesBefore = Sheet_Records(Sheet::WaiterProfiles);
     Depts_Import(Bound(Sheet::Departments), Labels);
-    const SheetRecords itemsBefore = Sheet_Records(Sheet::Items);
     Items(folder);
+    Depts_TakeItemsAlong(departmentsBefore);
     Combos_Import(Bound(Sheet::ComboParts), itemsBefore);
     Menus_Import(Bound(Sheet::MenuParts));
     if (Plain<CondimentRecord>(Sheet::Condiments)) Condiments_Relink();
@@ -227,6 +246,7 @@ bool SheetApplier::Apply(const Path& folder) {
     Plain<MenuRecord>(Sheet::Menus);
     TaxRates(*SetupEdit().operator->());
     Plain<WaiterProfile>(Sheet::WaiterProfiles);
+    Waiters_FollowProfiles(waitersBefore, profilesBefore);
     return batch.Commit();
 }
 

@@ -5,6 +5,7 @@
 #include "core/file/Folder.h"
 #include "data/items/Composition.h"
 #include "data/items/DeptCursor.h"
+#include "data/items/ItemChanges.h"
 #include "data/records/Groups.h"
 #include "data/records/Lists.h"
 #include "gui/draw/PictureWriter.h"
@@ -182,6 +183,20 @@ void Depts_Import(std::span<const BoundLine> lines, ImportLog& log) {
             if (used.insert(unused++).second) cursor.Record.DeptNumber = (unused - 1) & lastNumber;
         if (n == 0) log.FullSheet = static_cast<int>(Sheet::Departments);
         if (n != 0 && cursor.Write(n)) log.Add(line.Label, static_cast<int>(Sheet::Departments), n);
+    }
+}
+
+// To another group, unless the sheet of items names one of their own.
+void Depts_TakeItemsAlong(const SheetRecords& before) {
+    for (auto& item : Table<CPluCursor>()) {
+        const auto former = before.find(item.Record.DeptIndex);
+        CDeptCursor department;
+        if (item.Record.Type == PluType::Department || former == before.end()) continue;
+        const uint16_t group = reinterpret_cast<const PluRecord*>(former->second.data())->GroupIndex;
+        if (item.Record.GroupIndex != group || !department.Read(item.Record.DeptIndex)) continue;
+        if (department.Record.GroupIndex == group) continue;
+        Dept_TakeAlong(department.Record, item);
+        item.Write();
     }
 }
 

@@ -20,6 +20,7 @@ template<class R> R Line_Record(const BoundLine& line, const R& stored) { // whi
 inline bool Item_LinksNumbers(PluType type) { return type == PluType::Item || type == PluType::Multiple; }
 
 void Depts_Import(std::span<const BoundLine>, ImportLog&);
+void Depts_TakeItemsAlong(const SheetRecords& before);      // the departments, as they were
 uint16_t Items_ImportRow(const BoundLine&, uint16_t& from); // its number, 0: no room. from: where free ones are sought
 void Items_NoteListKinds();                                 // after their lists have come
 

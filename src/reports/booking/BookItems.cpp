@@ -91,7 +91,7 @@ private:
         item.Read(row.Item);
         if (item.Record.Type == PluType::DrinkCard) {
             Now = {};
-            const int32_t worth = DrinkCard_Worth(Bill, row, item.Record);
+            const int32_t worth = Row_IsFree(row) ? 0 : DrinkCard_Worth(Bill, row, item.Record);
             return Batch.Add(StatOf(StatKind::Item, row.Item), QuantityOf(row), worth);
         }
         Begin(row);

@@ -1,6 +1,7 @@
 #include "bill/OrderRounds.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/OrderEvents.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Modifiers.h"
@@ -114,11 +115,15 @@ void BookCause(StatBatch& batch, const TrackRecord& bill, int32_t worth) {
 
 void BookRefund(StatBatch& batch, const TrackRecord& bill, int32_t worth) {
     const auto reason = static_cast<uint8_t>(bill.ReasonIndex);
-    int32_t lines = 0;
+    const int charge = FindRow(bill, Row_IsForCards); // which drink cards have in place of a price
+    int32_t lines = 0, forCards = charge < 0 ? 0 : static_cast<int32_t>(bill.Row[charge].Amount);
     for (const TrackRow& row : Rows(bill)) {
         if (LineRows(row) && !Is(row, RowType::ComboMenu)) lines++; // whose items follow
         if (!RowsOfItems(row)) continue;
-        batch.Add(StatOfReason(StatKind::Refund, row.Item, reason), row.Quantity, static_cast<int32_t>(row.Amount));
+        CPluCursor item;
+        const bool isDrinkCard = item.Read(row.Item) && item.Record.Type == PluType::DrinkCard;
+        const int32_t amount = static_cast<int32_t>(row.Amount) + (isDrinkCard ? std::exchange(forCards, 0) : 0);
+        batch.Add(StatOfReason(StatKind::Refund, row.Item, reason), row.Quantity, amount);
     }
     if (worth != 0) // also of covers alone: what has no lines stands in no report
         batch.Add(StatOfReason(StatKind::WaiterRefunds, bill.CurrentOperator, reason), std::max(lines, 1), worth);

@@ -50,11 +50,18 @@ std::array<Share, VatCount + 1> SharesOf(const SettlementTotals& totals, int32_t
 std::array<int32_t, VatCount> SoldAtNoRate(const TrackRecord& bill, int32_t untaxed) {
     std::array<int32_t, VatCount> sold{};
     if (bill.PaysByParts) return sold; // its shares have it in their lowest rate
+    int code = Untaxed;                // of the line that a row belongs to
     for (const TrackRow& row : Rows(bill)) {
         const bool isSold = (LineRows + RowTypes{RowType::Covers})(row) && !row.SecondTotal && !row.OfferReason;
-        if (!isSold || row.VatCode >= VatCount || Setup().VatRates[row.VatCode] != 0) continue;
-        const int32_t amount = std::clamp(static_cast<int32_t>(row.Amount), 0, std::max(untaxed, 0));
-        sold[row.VatCode] += amount;
+        const bool isAtNoRate = isSold && row.VatCode < VatCount && Setup().VatRates[row.VatCode] == 0;
+        if (!AttachedRows(row)) code = isAtNoRate ? +row.VatCode : Untaxed;
+        if (code == Untaxed) continue;
+        const auto amount = static_cast<int32_t>(row.Amount);
+        if (isSold || AddingRows(row)) sold[code] += amount;
+        if (SubtractingRows(row)) sold[code] -= amount;
+    }
+    for (int32_t& amount : sold) {
+        amount = std::clamp(amount, 0, std::max(untaxed, 0));
         untaxed -= amount;
     }
     return sold;

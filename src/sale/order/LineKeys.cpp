@@ -389,12 +389,14 @@ static int32_t KindCharge(const TrackRecord& bill) { // a discount lowers it
 
 // That of the kind where the guests sat before, or waited for their parcel, goes.
 void Track_AddKindCharge(TrackRecord& bill) {
-    // The guest has it on paper what he owes, or owes nothing.
-    if (bill.KeepBill || bill.ServiceMode >= BillOffer::Whole) return;
+    if (bill.ServiceMode >= BillOffer::Whole) return; // the guest owes nothing
     const uint16_t charge = TrackSetup_Of(bill.Kind).Record.DiscountSurcharge;
     const int last = FindRowBack(bill, LineRows), there = FindRow(bill, IsOfKind);
     const bool isAlone = there == FindRowBack(bill, IsOfKind),
                isSame = there >= 0 && bill.Row[there].Quantity == charge;
+    // He has it on paper what he owes. But who fetches his pizza pays no delivery.
+    const bool isSpared = there >= 0 && charge == 0 && Row_BillSign(bill.Row[there]) > 0;
+    if (bill.KeepBill && !isSpared) return;
     if (there > last && isAlone && isSame) return;
     const bool hadDiscount = isSame && Row_BillSign(bill.Row[there]) < 0; // it only grows with what was ordered since
     const int32_t before = KindCharge(bill);

@@ -101,6 +101,7 @@ Repriced Track_RepriceMarkedDiscounts(Sale& sale) {
         const TrackRow before = row;
         const int32_t cost = Track_LastLineAmount(bill, i - 1) + Menu_Supplements(bill, bill.Row[item]);
         const bool taken = Reprice(row, sale.Entry, cost);
+        if (taken) bill.KeepBill = 0;     // the guest owes something else now
         if (taken) Track_Recompute(bill); // now a percentage has its amount
         Track_TellLowerCharge(bill, before, row);
         if (taken && DiscountRows(row)) row.WaiterSlot = bill.CurrentWaiterSlot;

@@ -162,7 +162,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     if (!customer.Read(choice.Customer)) return Assigned::NotFound;
     DropEarlierCustomer(bill);
     if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Tell(SaleSays::BillFull), Assigned::DiscountDoesNotFit;
-    if (!bill.PaysByParts && (bill.KeepBill || bill.PaidTotal)) Promotions_GivePoints(bill); // else they come in time
+    if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill); // else they come in time
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (sale.Event.CurScreen == Screens::Payment) return Assigned::Yes; // it has its own keys, and names him itself
     SaleStatus::ShowCustomer(customer.Name);
@@ -218,8 +218,9 @@ bool Fidelity_OfferDiscount(Sale& sale) {
         return false;
     }
     const auto balance = Card_FetchBalance(bill.PromotionCard);
-    const int32_t withoutVat = bill.RunningTotal - bill.AddedVat; // which comes on top of what is left
-    const int32_t discount = balance ? Fidelity_Discount(bill.PromotionCard, *balance, withoutVat) : 0;
+    // VAT comes on top of what is left, and what was paid in advance would be change, or a tip.
+    const int32_t open = bill.RunningTotal - bill.AddedVat - Track_SumDeposits(bill);
+    const int32_t discount = balance ? Fidelity_Discount(bill.PromotionCard, *balance, open) : 0;
     if (discount <= 0 || !Confirm(DiscountFound, {Stringx("|E", {discount})})) return true;
 
     const int32_t due = Bill_Due(bill), owed = Bill_Payable(bill);

@@ -139,8 +139,8 @@ bool Bill_SettleUnseen(TrackRecord& bill, bool isPaid) {
 }
 
 void Bill_SettleDrinkCards(TrackRecord& bill) {
-    const bool hasCards = Track_SettleDrinkCards(bill), mayChange = !bill.KeepBill && bill.PaidTotal == 0;
-    if (hasCards && mayChange && Promotions_Reckon(bill)) Track_SettleDrinkCards(bill);
+    const bool hasCards = Track_SettleDrinkCards(bill);
+    if (hasCards && bill.PaidTotal == 0 && Promotions_Reckon(bill)) Track_SettleDrinkCards(bill);
 }
 
 void Bill_PayRest(Sale& sale, uint16_t payment) {

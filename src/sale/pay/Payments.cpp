@@ -153,7 +153,7 @@ PaymentResult Bill_PayEnteredAmount(Sale& sale) {
         entry.DecimalState = Decimals::Two; // it is in cents already
     }
     if (entry.Number == 0) return PaymentResult::Added;
-    if (sale.Bill.PaidTotal == 0 && !sale.Bill.KeepBill) Promotions_Reckon(sale.Bill);
+    if (sale.Bill.PaidTotal == 0) Promotions_Reckon(sale.Bill);
     if (sale.Bill.ServiceMode < BillOffer::Whole) Track_SettleDrinkCards(sale.Bill);
     const int32_t due = Bill_Due(sale.Bill) + std::min(Track_CashRounding(sale.Bill), 0);
     if (due == 0 || Reg_TypedAmount(entry) < due) {

@@ -69,7 +69,7 @@ std::optional<PromotionRuleList> Give(TrackRecord& bill) { // nothing: no room, 
 }
 
 std::optional<PromotionRuleList> Reckon(TrackRecord& bill) {
-    if (bill.PaysByParts) return PromotionRuleList();
+    if (bill.PaysByParts || bill.KeepBill) return PromotionRuleList(); // the guest has it on paper what he owes
     Promotions_Lift(bill);
     const TrackRecord entered = bill;
     auto offers = Give(bill);
@@ -135,7 +135,6 @@ void TellSavings(TrackRecord& bill, const TrackRecord& given) {
 } // namespace
 
 bool Promotions_RunAutomatic(Sale& sale, bool pays) {
-    if (sale.Bill.KeepBill) return true; // the guest has it on paper what he owes
     const auto offers = Reckon(sale.Bill);
     if (!offers) return Refuse(sale, SaleSays::BillFull) || !pays; // paid in parts, it has room
     return offers->empty() || PromotionHintDialog_Run(sale.Event, *offers);
@@ -159,6 +158,7 @@ void Promotions_FollowPreBill(TrackRecord& bill) {
 }
 
 void Promotions_GivePoints(TrackRecord& bill) {
+    if (bill.PaysByParts) return;
     Promotions_KeepPrices(bill);
     TakeBack(bill);
     PromotionEngine engine(bill);

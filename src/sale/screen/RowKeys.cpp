@@ -106,13 +106,12 @@ bool ComposeMenus(Sale& sale) {
 
 // The whole bill as the kitchen reads it: equal lines become one.
 void Compact(Sale& sale) {
-    const bool wasTold = sale.Bill.KeepBill; // what the guests owe
     Track_ClearMarks(sale.Bill);
-    if (!wasTold) Promotions_TakeBack(sale.Bill);
+    if (!sale.Bill.KeepBill) Promotions_TakeBack(sale.Bill); // else the guests were told what they owe
     Track_FoldEqualLines(sale.Bill);
     sale.Bill.Changed = 1;
     sale.Entry.SubtotalShown = 0;
-    if (!wasTold) Promotions_Reckon(sale.Bill);
+    Promotions_Reckon(sale.Bill);
     OrderView_Refresh(sale);
 }
 
@@ -227,7 +226,7 @@ bool Reg_SubtotalKey(Sale& sale) {
     }
     if (sale.Entry.SubtotalShown) return Refuse(sale, StatusText::WrongSequence);
     if (sale.Bill.RowCount == 0) return false;
-    if (!sale.Bill.KeepBill) Promotions_Reckon(sale.Bill); // the guest is told what he owes
+    Promotions_Reckon(sale.Bill); // the guest is told what he owes
     const bool added = LineAdded(Order_AddLineChecked(sale, LineKind::Subtotal));
     Reg_ResetEntry(sale.Event, sale.Entry);
     sale.Entry.SubtotalShown = added;

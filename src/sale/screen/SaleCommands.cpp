@@ -212,7 +212,7 @@ bool CoversKey(Sale& sale) { return Reg_CoversKey(sale) || Refuse(sale, SaleSays
 bool EqualizerKey(Sale& sale) {
     if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
     if (sale.Bill.RowCount == 0) return Refuse(sale, StatusText::WrongSequence);
-    if (!sale.Bill.KeepBill) Promotions_Reckon(sale.Bill); // or they would come off what the guest was told
+    Promotions_Reckon(sale.Bill); // or they would come off what the guest was told
     sale.Entry.Number = RowAmount(Reg_TypedAmount(sale.Entry));
     const bool added = Bill_AddChangeRows(sale);
     OrderView_Refresh(sale);
@@ -428,7 +428,7 @@ bool TakesSeat(Sale& sale) {
 // Whoever orders at a table sees at once what it costs. At the counter that begins with the subtotal.
 void ShowPromotions(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (bill.RowCount == 0 || bill.MarkedCount || bill.KeepBill || PromotionRules()->empty()) return;
+    if (bill.RowCount == 0 || bill.MarkedCount || PromotionRules()->empty()) return;
     const int32_t before = bill.RowCount;
     Promotions_Reckon(bill);
     if (bill.RowCount != before) OrderView_ScrollToEnd(sale);

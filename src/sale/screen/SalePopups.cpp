@@ -1,5 +1,6 @@
 #include "sale/screen/SalePopups.h"
 
+#include "bill/DrinkCards.h"
 #include "bill/VoidLog.h"
 #include "customers/cards/CardOperations.h"
 #include "data/bill/BillNumbers.h"
@@ -68,7 +69,7 @@ class OfferedRowScreen : public OverTheSale {
         const bool wasTold = IsTableBill(bill) || Promotions_AreGiven(bill);
         if (event.Code == ZoneCode::Choose && !Offer(bill, event.Arg)) Tell(SaleSays::NotNow);
         Track_ClearMarks(bill);
-        if (wasTold && !bill.KeepBill) Promotions_Reckon(bill); // a gift earns nothing
+        if (wasTold) Promotions_Reckon(bill); // a gift earns nothing
         Screen_Leave(event);
     }
 
@@ -83,6 +84,8 @@ class OfferedRowScreen : public OverTheSale {
         bill.KeepBill = 0; // the guest owes something else now
         Promotions_GiveAgain(bill, lost);
         if (bill.Provisional) Track_TellLowerCharges(bill, before); // the gift is told without its service
+        if (bill.Provisional) Track_TellLostCards(bill, before);
+        Track_RenewCardCharge(bill);
         return true;
     }
 };

@@ -1,4 +1,5 @@
 #include "data/items/DeptCursor.h"
+#include "data/items/ItemChanges.h"
 #include "data/records/Groups.h"
 #include "data/records/Texts.h"
 #include "gui/screen/Ask.h"
@@ -33,7 +34,6 @@ private:
     void Prepare(EventRecord&) override;
     void AddMenuFields();
     void Default(R&, uint16_t) override;
-    void LeavePages(CPluCursor& item) const;
     bool Store() override;
     void OnButton(EventRecord&, uint16_t) override;
     void Update() override {
@@ -117,16 +117,6 @@ void DepartmentsMenu::OnButton(EventRecord& event, uint16_t key) {
     Open(free.Number);
 }
 
-// The places on the pages of the other group; those on the department's own go with it.
-void DepartmentsMenu::LeavePages(CPluCursor& item) const {
-    if (Edited.NoKitchenSplit) return void(item.ClearLocalBlocks());
-    for (int menu = 0; menu < MenuSets; menu++) {
-        if (!item.Record.KeyPlacement[menu].Separate) continue;
-        item.Record.KeyPlacement[menu] = {};
-        item.Record.KeyIndex[menu] = 0;
-    }
-}
-
 // Its items go with it to another group.
 bool DepartmentsMenu::Store() {
     const MasterBatch batch;
@@ -140,8 +130,7 @@ bool DepartmentsMenu::Store() {
     return std::ranges::all_of(department.Items, [this](uint16_t n) {
         CPluCursor item;
         if (!item.Read(n) || item.Record.GroupIndex == Edited.GroupIndex) return true;
-        item.Record.GroupIndex = Edited.GroupIndex;
-        LeavePages(item);
+        Dept_TakeAlong(Edited, item);
         return MasterEdit<R>::Store(n, item.Record);
     });
 }

@@ -2,6 +2,7 @@
 #include "core/file/File.h"
 #include "customers/staff/Attendance.h"
 #include "data/records/Cards.h"
+#include "data/records/WaiterProfiles.h"
 #include "data/system/Audit.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
@@ -16,18 +17,6 @@ namespace {
 constexpr uint16_t FirstWaiter = 1;
 constexpr Msg WaitingForKey{50, "Waiting for_Waiter key.."}, KeyRegistered{52, "|t is registered_Remove the key.."};
 constexpr Msg KeyIsTaken{65, "Just assigned to |t_reassigne to |t"};
-
-void CopyIdentity(WaiterRecord& to, const WaiterRecord& from) {
-    std::memcpy(to.KeyCode, from.KeyCode, sizeof to.KeyCode);
-    std::memcpy(to.Name, from.Name, sizeof to.Name);
-    std::memcpy(to.City, from.City, sizeof to.City);
-    std::memcpy(to.Address, from.Address, sizeof to.Address);
-    std::memcpy(to.Telephone, from.Telephone, sizeof to.Telephone);
-    std::memcpy(to.Mobile, from.Mobile, sizeof to.Mobile);
-    std::memcpy(to.HandheldPassword, from.HandheldPassword, sizeof to.HandheldPassword);
-    to.Disabled = from.Disabled;
-    to.Profile = from.Profile;
-}
 
 bool ChangeWaitersOf(uint16_t profile, const std::function<void(WaiterRecord&)>& change) {
     const MasterBatch batch;
@@ -118,12 +107,6 @@ bool Waiters_KeepAManager(const std::function<void(uint16_t n, WaiterRecord&)>& 
     return keepsOne || !hasOne;
 }
 
-void Waiter_ApplyProfile(WaiterRecord& waiter, const WaiterProfile& profile) {
-    WaiterRecord next = profile;
-    CopyIdentity(next, waiter);
-    waiter = next;
-}
-
 bool Waiter_AssignKey(uint16_t n, WaiterRecord& waiter) {
     const auto id = KeyOnReader();
     if (!id) return false;
@@ -160,7 +143,7 @@ bool WaiterProfile_CreateFrom(const WaiterRecord& model) {
     const uint16_t n = WaiterProfile_FirstFree();
     if (n == 0) return false;
     WaiterProfile profile{model};
-    CopyIdentity(profile, {}); // a profile gives nobody's key or address away
+    Waiter_CopyIdentity(profile, {}); // a profile gives nobody's key or address away
     Stringx("|t #|i", {Word("Waiter Profile"), n}).CopyTo(profile.Name, '\0');
     return MasterEdit<WaiterProfile>::Store(n, profile);
 }

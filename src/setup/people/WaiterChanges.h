@@ -9,8 +9,6 @@ bool Waiter_Erase(uint16_t n); // the first one is only made new: somebody must 
 // False: nobody could open the settings after this change, though somebody can now.
 bool Waiters_KeepAManager(const std::function<void(uint16_t n, WaiterRecord&)>& change);
 
-void Waiter_ApplyProfile(WaiterRecord&, const WaiterProfile&); // who he is stays
-
 // Waits for a key on the reader and makes it his. The record isn't written. False: he keeps what he had.
 bool Waiter_AssignKey(uint16_t n, WaiterRecord&);
 

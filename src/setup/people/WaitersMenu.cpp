@@ -4,6 +4,7 @@
 #include "customers/CustomerMessages.h"
 #include "customers/staff/WaiterPicker.h"
 #include "data/bill/BillNumbers.h"
+#include "data/records/WaiterProfiles.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"

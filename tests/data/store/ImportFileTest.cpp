@@ -206,6 +206,8 @@ TEST(StoreImage, TablesGrowTwiceAndKeepAllTheyHold) {
     EXPECT_EQ(NameOf<PaymentRecord>(8), "Our card");
     EXPECT_EQ(PageName(3), "Our keys");
     EXPECT_EQ(list.Entries(), Entries);
+    EXPECT_NE(SlotChain_Store(std::vector<Slot>(901)), 0) << "not all items can be in a department";
+    EXPECT_EQ(list.Entries(), Entries);
 
     Capacities smaller = Capacities_Of(::Setup().Tables);
     smaller[ItemPair] = 600;

@@ -65,9 +65,10 @@ TEST(BookBill, WhatBearsNoVatStandsAmongTheRates) {
     const BillShop shop;
     TrackRow sweet = Item(1);
     sweet.Amount = 2; // its VAT is less than a cent
-    TrackRecord bill = Closed({sweet, Item(5), Paid(BillShop::Cash, 502)});
+    const TrackRow sauce = Row(RowType::Addition, 1, 150), less = Row(RowType::FixedDiscount, 1, 50);
+    TrackRecord bill = Closed({sweet, Item(5), sauce, less, Paid(BillShop::Cash, 602)});
     ASSERT_TRUE(Statistics_BookBill(bill));
-    Check({{StatOf(StatKind::Tax, 1), "2 x 0"}, {StatOf(StatKind::Tax, 5), "500 x 0"}});
+    Check({{StatOf(StatKind::Tax, 1), "2 x 0"}, {StatOf(StatKind::Tax, 5), "600 x 0"}});
 }
 
 TEST(BookBill, AGuestsDiscountOnHisPartStandsAmongTheDiscounts) {

@@ -4,8 +4,10 @@
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Cards.h"
+#include "data/records/Customers.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "reports/Books.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "zones/ListSelectionZones.h"
@@ -80,6 +82,24 @@ TEST(Promotions, ADiscountCostsTheSameBeforeTheHourIsOverAndAfterIt) {
     });
 }
 
+TEST(Promotions, StayBesideADiscountThatIsChangedAfterThePreBill) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P105Q=1;%*50;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Post(Command::PercentDiscount, 11); // 20 %
+        EXPECT_EQ(waiter.Bill().RunningTotal, 168);
+        waiter.Post(Command::Document, Serving::PreBill);
+        waiter.OpenTable(Table);
+        waiter.TouchLine(2);
+        waiter.Type("30");
+        till.TouchKey(Command::Price);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 147);
+    });
+}
+
 TEST(Promotions, ADishIsChangedAtTheSamePriceBeforeTheHourIsOverAndAfterIt) {
     constexpr uint16_t child = 8; // 30 % off
     for (const bool isOver : {false, true}) {
@@ -116,6 +136,7 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
             waiter.Post(end, Serving::Receipt);
         }
         EXPECT_EQ(Books_Of(till).Paid, 0);
+        till.Do([] { EXPECT_EQ(Counted(StatOfReason(StatKind::Refund, Serving::DrinkCard, 1)), "1 x 2000"); });
         waiter.OpenTable(Table);
         waiter.Function(Command::Subtotal);
         EXPECT_TRUE(AnyRow(waiter.Bill(), RowTypes{RowType::Subtotal})) << "the next guests have one, too";
@@ -294,6 +315,20 @@ TEST(Promotions, WhoJoinsATableDrinksUpTheCardOnItsPreBill) {
     });
 }
 
+TEST(Promotions, ADrinkCardThatIsGivenAwayForAReasonCostsNothing) {
+    TillFolder().Run([](Till& till) {
+        till.Do(Serving::ProgramDrinkCard);
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        waiter.TouchLine(1);
+        waiter.Post(Command::BillRows);
+        till.Touch(OfferedRowZones::Reason);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({420});
+    });
+}
+
 TEST(Promotions, PointsPayForADrinkCardOnEachPaper) {
     constexpr uint16_t fidelity = 12;
     constexpr int32_t points = 300;
@@ -325,6 +360,26 @@ TEST(Promotions, AreTakenOffBeforeTheTotalIsSet) {
         waiter.Function("700", Command::Equalizer);
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({700});
+    });
+}
+
+TEST(Promotions, OfThisHourAreNotForWhoReadHisBillBeforeAndShowsHisCard) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CCustomerCursor regular;
+            ASSERT_TRUE(regular.Read(12));
+            regular.Record.Discount = 0;
+            EXPECT_TRUE(regular.Write(12));
+        });
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Serving::PreBill);
+        Offer(till, "1;X;P105Q=1;%*50;");
+        waiter.OpenTable(Table);
+        till.Type("$07002022\r");
+        EXPECT_EQ(waiter.Bill().PromotionCard, 12);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 420);
     });
 }
 

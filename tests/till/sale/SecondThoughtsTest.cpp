@@ -1087,6 +1087,25 @@ TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
     }
 }
 
+TEST(SecondThoughts, PointsPayOnlyWhatADepositHasLeftToPay) {
+    constexpr int32_t total = 2 * 420 - 42, deposit = 500, points = 200;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { Card_AddPoints(12, 30); });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        waiter.Type("500");
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Post(Command::Customer, 12);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        till.Answer(true);
+        EXPECT_EQ(Books_Of(till).Paid, total - points) << "no tip";
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, total - points - deposit); });
+    });
+}
+
 TEST(SecondThoughts, ABillIsOpenedAgainThoughGuestsWereToPayOneByOne) {
     TillFolder().Run([](Till& till) {
         till.Do([] { SetupEdit()->BistrotDocument = Serving::Receipt; });

@@ -246,6 +246,14 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             CWaiterCursor zoe;
             EXPECT_TRUE(zoe.Read(20) && zoe.Record.MenuSlots == 1) << "or she could sell nothing";
 
+            EXPECT_TRUE(Import("WPROF;NAME;REFUND;\n3;Trainees;1;\nW;PROFILE;\n20;3;\n").IsDone());
+            EXPECT_TRUE(zoe.Read(20) && zoe.Record.Refund && zoe.Name == "Zoe");
+            EXPECT_TRUE(Import("WPROF;REFUND;\n3;0;\n").IsDone());
+            EXPECT_TRUE(zoe.Read(20) && !zoe.Record.Refund) << "a right that her profile has lost";
+            EXPECT_TRUE(Import("D;NAME;GROUP;\n" + std::to_string(green.Number) + ";Green;Beers;\n").IsDone());
+            EXPECT_TRUE(green.Read(green.Number) && sencha.Read(sencha.Number));
+            EXPECT_TRUE(green.Record.GroupIndex != teas.Number && sencha.Record.GroupIndex == green.Record.GroupIndex);
+
             // As a spreadsheet saves them; the till's own sheets have no marks of their own around a name.
             EXPECT_TRUE(Import("\xEF\xBB\xBF"
                                "A;NAME;\r\n101;Caf\xC3\xA9;\r\n102;\"6\"\" \xE2\x82\xAC;\ttea\"\r\n103;\"Chef\";\r\n")

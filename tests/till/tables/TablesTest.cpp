@@ -195,6 +195,38 @@ TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
     });
 }
 
+TEST(TakeAway, ARegularPaysTheSameFeeWhenHeIsNamedLate) {
+    constexpr int32_t cappuccino = 420, fee = 250, saved = 21;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ChargeAtTables(true, fee); });
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        Table_Touch(till, 4);
+        waiter.Post(Command::Customer, 12); // has 5 % off
+        EXPECT_EQ(waiter.Bill().RunningTotal, cappuccino - saved + fee);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Reopen("Cappuccino", "7");
+        EXPECT_EQ(Table_Total(till, 7), cappuccino - saved + fee);
+    });
+}
+
+TEST(TakeAway, WhoTakesAlongWhatWasOnHisPreBillOwesNoService) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ChargeAtTables(true, 250); });
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Serving::PreBill);
+        Table_Touch(till, 4);
+        TouchParcel(till, 1);
+        till.Answer(true);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({420});
+    });
+}
+
 TEST(Tables, WhoIsGivenAllOwesNoService) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ChargeAtTables(true, 250); });
