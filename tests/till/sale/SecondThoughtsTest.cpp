@@ -198,6 +198,19 @@ TEST(SecondThoughts, OnlyAnEmptyBillChangesIntoTrainingAndBack) {
         waiter.Function(Command::Refund);
         EXPECT_EQ(waiter.Bill().RowCount, 0);
         EXPECT_FALSE(waiter.Bill().Training || till.Shows("TRAINING"));
+
+        waiter.Function(Command::Flag); // he could not open a table again that he has practised at
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.OpenTable("9");
+        EXPECT_TRUE(till.Shows("not allowed") && waiter.Bill().Number == 0);
+        till.Answer(true);
+        waiter.PressTwice(Command::Clear);
+        waiter.OpenTable("9");
+        EXPECT_EQ(waiter.Bill().Number, 9);
+        waiter.Function(Command::Flag);
+        EXPECT_TRUE(till.HasBox() && !waiter.Bill().Training);
+        till.Answer(true);
         Books_Of(till).ExpectTotals({Noisette});
     });
 }
