@@ -198,20 +198,28 @@ TEST(SecondThoughts, OnlyAnEmptyBillChangesIntoTrainingAndBack) {
         waiter.Function(Command::Refund);
         EXPECT_EQ(waiter.Bill().RowCount, 0);
         EXPECT_FALSE(waiter.Bill().Training || till.Shows("TRAINING"));
+        Books_Of(till).ExpectTotals({Noisette});
+    });
+}
 
-        waiter.Function(Command::Flag); // he could not open a table again that he has practised at
+// Nobody but who learns opens a table again that was practised at.
+TEST(SecondThoughts, ASinglePractisedSaleStaysAtTheCounter) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Function(Command::Flag);
         till.TouchKey(Command::LinkPage);
         waiter.Sell("Coffee", "Noisette");
-        waiter.OpenTable("9");
-        EXPECT_TRUE(till.Shows("not allowed") && waiter.Bill().Number == 0);
+        waiter.OpenTable("5");
+        EXPECT_TRUE(till.Shows("Not possible now"));
         till.Answer(true);
-        waiter.PressTwice(Command::Clear);
-        waiter.OpenTable("9");
-        EXPECT_EQ(waiter.Bill().Number, 9);
-        waiter.Function(Command::Flag);
-        EXPECT_TRUE(till.HasBox() && !waiter.Bill().Training);
+        till.Do([] { EXPECT_FALSE(Track_Exists(0, 5)); });
+    });
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("6");
+        waiter.Post(Command::Flag, 2);
+        EXPECT_TRUE(till.Shows("Not possible now") && !waiter.Bill().Training);
         till.Answer(true);
-        Books_Of(till).ExpectTotals({Noisette});
     });
 }
 
