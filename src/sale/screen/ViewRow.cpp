@@ -162,7 +162,7 @@ private:
         Shown.Marker = timed ? Sign::Clock : Times();
         Shown.Text = timed ? TimedName(name) : name;
         if (item.Record.Type == PluType::DrinkCard)
-            Shown.CardValue = Row.SecondTotal ? 0 : DrinkCard_Worth(Bill, Row, item.Record);
+            Shown.CardValue = Row_IsFree(Row) ? 0 : DrinkCard_Worth(Bill, Row, item.Record);
         else if (!Row.PriceMissing)
             SetAmount(static_cast<int32_t>(Row.Amount));
 
