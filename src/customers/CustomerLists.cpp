@@ -36,13 +36,13 @@ std::vector<ListedCustomer> Customers_Containing(const Stringx& text) {
 }
 
 std::vector<ListedCustomer> Customers_WithTelephone(const Stringx& number) {
-    Stringx wanted = number;
-    wanted.Trim();
+    const std::string wanted = Telephone_AsDialled(number);
+    const auto isWanted = [&](const auto& telephone) { return Telephone_AsDialled(Text(telephone)) == wanted; };
     std::vector<ListedCustomer> list;
     CCustomerCursor first;
-    if (!first.FindByTel1(wanted) && !first.FindByTel2(wanted)) return list;
+    if (!first.FindByTel1(number) && !first.FindByTel2(number)) return list;
     for (const auto& customer : Table<CustomerRecord>(ByName))
-        if (Text(customer.Record.Telephone1) == wanted || Text(customer.Record.Telephone2) == wanted)
+        if (isWanted(customer.Record.Telephone1) || isWanted(customer.Record.Telephone2))
             list.push_back({customer.Number, customer.Name});
     return list;
 }

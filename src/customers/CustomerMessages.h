@@ -17,7 +17,7 @@ inline constexpr Msg InUse{100, "|t is using from_|t", 34};
 inline constexpr Msg Sure{39, "Confirm ?"};
 inline constexpr Msg SureOfAmount{39, "|t |E_|t"};
 inline constexpr Msg NoCustomer{100, "Not found any Customer..", 45};
-inline constexpr Msg TableFull{14, "Overflow on price", 54};
+inline constexpr Msg TableFull{28, "Memory overflow in |t_Failure !!", 28};
 inline constexpr Msg DeleteAccount{98, "Customer data will be delete!!_|t"};
 inline constexpr Msg Compact{39, "Do you want to compact_this customer's data ?"};
 inline constexpr Msg CodeTaken{14, "Code already assigned to_'|t'", 114};

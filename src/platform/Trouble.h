@@ -4,7 +4,7 @@
 
 #include <cerrno>
 
-enum class Trouble { None, DiskFull, DiskGone, DiskLocked, NoServer, LogInRefused, NewVat };
+enum class Trouble { None, DiskFull, DiskGone, DiskLocked, NoServer, LogInRefused, NewVat, NoRoom };
 
 inline thread_local Trouble LastTrouble = Trouble::None; // since somebody touched a key
 

@@ -3,6 +3,7 @@
 #include "core/Hooks.h"
 #include "core/store/TableRecord.h"
 #include "core/sync/Sync.h"
+#include "platform/Trouble.h"
 
 namespace {
 
@@ -70,6 +71,7 @@ public:
         if (Spare.size() < count) {
             const size_t missing = count - Spare.size();
             std::vector<uint16_t> free = Chain(SlotHead(), missing + (StoreBatch::IsNested() ? TakenAhead : 0) + 1);
+            if (free.size() <= missing) LastTrouble = Trouble::NoRoom;
             if (free.size() <= missing || !SetSlotHead(free.back())) return {};
             Spare.insert(Spare.begin(), free.rbegin() + 1, free.rend());
         }

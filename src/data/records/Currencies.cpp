@@ -4,10 +4,11 @@
 
 namespace {
 
-// Half a unit counts up, whatever the sign.
+// Half a unit counts up, whatever the sign. More than there is room for isn't turned into a debt.
 int32_t Scale(int32_t amount, int64_t by, int64_t over) {
     const int64_t half = amount < 0 ? -(over / 2) : over / 2;
-    return static_cast<int32_t>((amount * by + half) / over);
+    using Limits = std::numeric_limits<int32_t>;
+    return static_cast<int32_t>(std::clamp<int64_t>((amount * by + half) / over, Limits::min(), Limits::max()));
 }
 
 } // namespace

@@ -49,21 +49,27 @@ TelephoneIndex IndexTelephones(const Held&, const auto& field) {
     TelephoneIndex index;
     const auto& customers = TheTable<CustomerRecord>;
     for (uint16_t n = customers.After(0); n != 0; n = customers.After(n)) {
-        const auto& number = field(*customers.Find(n));
-        if (number[0] >= '0' && number[0] <= '9') index.emplace_back(Text(number).View(), n);
+        std::string number = Telephone_AsDialled(Text(field(*customers.Find(n))));
+        if (number[0] >= '0' && number[0] <= '9') index.emplace_back(std::move(number), n);
     }
     std::sort(index.begin(), index.end());
     return index;
 }
 
-uint16_t Find(const TelephoneIndex& index, Stringx number) {
-    number.Trim();
+uint16_t Find(const TelephoneIndex& index, const Stringx& number) {
+    const std::string wanted = Telephone_AsDialled(number);
     const Held held(TableLock<CustomerRecord>());
-    const auto found = std::lower_bound(index.begin(), index.end(), std::pair(std::string(number.View()), uint16_t{0}));
-    return found != index.end() && found->first == number.View() ? found->second : 0;
+    const auto found = std::lower_bound(index.begin(), index.end(), std::pair(wanted, uint16_t{0}));
+    return found != index.end() && found->first == wanted ? found->second : 0;
 }
 
 } // namespace
+
+std::string Telephone_AsDialled(const Stringx& number) {
+    std::string dialled(number.View());
+    std::erase_if(dialled, [](char sign) { return std::string_view(" .-/").find(sign) != std::string_view::npos; });
+    return dialled;
+}
 
 uint16_t Customer_BuildIndex() {
     CCustomerCursor loader;

@@ -61,6 +61,9 @@ public:
     uint16_t GetVoucherPayment(uint32_t value); // the payment of a voucher, made when it is new; 0: no room
 };
 
+// Sheets have it in groups, the till's keys only digits.
+std::string Telephone_AsDialled(const Stringx& number);
+
 // The customers anew into memory, with the orders by name, telephone number and initial. To be called after each change
 // of a name or telephone number.
 uint16_t Customer_BuildIndex();

@@ -35,6 +35,7 @@ const char* NameOf(Trouble trouble) {
     case Trouble::NoServer: return "no server";
     case Trouble::LogInRefused: return "log-in refused";
     case Trouble::NewVat: return "new VAT rates before the day is closed";
+    case Trouble::NoRoom: return "no room left";
     case Trouble::None: break;
     }
     return "";

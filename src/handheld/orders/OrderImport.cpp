@@ -546,7 +546,8 @@ bool HxuOrder_AddPayments(const HxuOrder& order, std::span<const HxuOrderRow> pa
             .Quantity = asked.Quantity,
             .Price = static_cast<uint32_t>(amount),
             .CashPayment = payment.Record.IsCash != 0,
-            .PaymentExtra = payment.Record.Currency ? RowAmount(Currency_Convert(amount, payment.Record.Currency)) : 0};
+            .PaymentExtra =
+                payment.Record.Currency ? static_cast<uint32_t>(Currency_Convert(amount, payment.Record.Currency)) : 0};
         if (due <= 0 || amount > std::max(due, static_cast<int32_t>(MostPayment))) return false;
         if (!Track_PaymentRowsBelowLimit(bill)) return false;
         if (!LineAdded(Order_AddLine(bill, line, {.Kind = LineKind::Payment, .WaiterSlot = bill.CurrentWaiterSlot})))

@@ -51,7 +51,7 @@ int64_t InCurrency(Sale& sale, const PaymentRecord& payment) {
     RegEntry& entry = sale.Entry;
     const int32_t due = Bill_Due(sale.Bill), asked = Currency_Convert(due, payment.Currency);
     const int64_t counted = entry.Number ? Reg_TypedAmount(entry) : asked;
-    entry.PaymentExtra = RowAmount(counted);
+    entry.PaymentExtra = static_cast<uint32_t>(std::clamp<int64_t>(counted, 0, INT32_MAX)); // some have many zeros
     if (counted == asked) return due; // converted back it may lack a cent, which the guest doesn't owe
     return Currency_ConvertBack(static_cast<int32_t>(entry.PaymentExtra), payment.Currency);
 }

@@ -212,7 +212,9 @@ void ItemMenu::TakePhoto() {
 // What was typed so far is saved: the other editors work on the stored item.
 void ItemMenu::PassOn(EventRecord& event, bool toParts) {
     const bool isChanged = IsNew || !std::ranges::equal(BytesOf(Before), BytesOf(Edited));
-    if (!Saving() || (isChanged && !Store()) || !Passed.Read(Number)) return;
+    if (!Saving()) return;
+    if (isChanged && !Store()) return Tell(SettingsSay::Failure);
+    if (!Passed.Read(Number)) return;
     const bool isCombo = Edited.Type == PluType::ComboMenu;
     Screen_GoTo(event, !toParts ? Screens::ListLinks : isCombo ? Screens::ComboComposition : Screens::MenuComposition);
 }

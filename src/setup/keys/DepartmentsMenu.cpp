@@ -109,7 +109,8 @@ void DepartmentsMenu::Default(R& department, uint16_t) {
 void DepartmentsMenu::OnButton(EventRecord& event, uint16_t key) {
     if (key == DepartmentsZones::Lists) {
         const bool isChanged = !std::ranges::equal(BytesOf(Before), BytesOf(Edited));
-        if ((!isChanged || Store()) && ForLists.Read(Number)) Screen_GoTo(event, Screens::ListLinks);
+        if (isChanged && !Store()) return Tell(SettingsSay::Failure);
+        if (ForLists.Read(Number)) Screen_GoTo(event, Screens::ListLinks);
         return;
     }
     CPluCursor free;

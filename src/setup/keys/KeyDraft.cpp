@@ -11,6 +11,7 @@
 #include "gui/screen/Ask.h"
 #include "gui/settings/OptionList.h"
 #include "gui/widgets/IconPicker.h"
+#include "platform/Trouble.h"
 
 namespace {
 
@@ -174,7 +175,8 @@ bool KeyDraft::Store(const PagePlace& place, uint8_t key) {
     const bool isNew = Number == 0;
     if (isNew) { // near the others of its department
         CPluCursor free;
-        if (!free.FindFree(std::max<uint16_t>(Dept_FirstItemOf(Item), 1)) && !free.FindFree()) return false;
+        if (!free.FindFree(std::max<uint16_t>(Dept_FirstItemOf(Item), 1)) && !free.FindFree())
+            return LastTrouble = Trouble::NoRoom, false;
         Number = free.Number;
     }
     if ((Photo && !StorePhoto(place.Menu)) || !Item_Store(Number, Item)) {

@@ -61,6 +61,7 @@ TEST(Customers, AreFoundByNumbers) {
     CCustomerCursor customer;
     EXPECT_EQ(customer.FindByTel1(" 0471 123456"), 2);
     EXPECT_EQ(customer.Name, "Anna");
+    EXPECT_EQ(customer.FindByTel1("0471123456"), 2) << "as it is keyed";
     EXPECT_EQ(customer.FindByTel1("0471"), 0);
     EXPECT_EQ(customer.FindByTel1(""), 0);
     EXPECT_EQ(customer.FindByTel2("0471 123456"), 0);

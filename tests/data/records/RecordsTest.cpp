@@ -147,6 +147,7 @@ TEST(Currencies, ConvertHalvesUpwards) {
     EXPECT_EQ(Currency_Convert(-100, 2), -109);
     EXPECT_EQ(Currency_ConvertBack(1085, 2), 1000);
     EXPECT_EQ(Currency_Convert(1000, 3), 1000);
+    EXPECT_EQ(Currency_Convert(INT32_MAX, 2), INT32_MAX);
 }
 
 TEST(DocumentNumber, IsClaimedUntilItIsUsedOrGivenBack) {

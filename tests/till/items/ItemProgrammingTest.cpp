@@ -184,6 +184,22 @@ TEST(ItemProgramming, EachPageOfOneItem) {
     });
 }
 
+TEST(ItemProgramming, OneNoteTooManyIsRefusedWithAReason) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            for (CNoteCursor note; note.FindFree() != 0;) {
+            }
+        });
+        OpenPages(till);
+        till.TouchText("Limonade");
+        ShowPage(till, ItemPage::Notes);
+        till.TouchAt({600, 220});
+        till.Type("Home made\r");
+        till.TouchButton(ItemButton::Save);
+        EXPECT_TRUE(till.Shows("no room left"));
+    });
+}
+
 TEST(ItemProgramming, APhotoComesFromTheUsbDiskAndGoesOnlyWhenSaved) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

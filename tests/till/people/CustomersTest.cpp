@@ -91,6 +91,19 @@ TEST(Customers, ANewOneIsThereTheNextDay) {
     });
 }
 
+TEST(Customers, WhoFindsNoRoomForANewOneReadsWhy) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            const StoreBatch batch;
+            for (CCustomerCursor guest; guest.FindFree();) guest.Write();
+        });
+        till.Type("1234\r");
+        Function(till, Command::Customer);
+        till.TouchButton(NewCustomer);
+        EXPECT_TRUE(till.Shows("The memory is full"));
+    });
+}
+
 // First while he stands in the list, then while his data are open.
 TEST(Customers, WhatAnotherTillChangesMeanwhileStays) {
     static constexpr auto takeDiscount = [](uint16_t hundredths) {

@@ -470,14 +470,17 @@ TEST(PartPayment, SharesOfRowsThatLeftTheirTableOutliveAClient) {
     shop.Server.Do([](Till& till) { ExpectWinePaid(till); });
 }
 
-TEST(PartPayment, AGuestSeesTheDollarsThatHeCountsOut) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] { ForeignMoney_ForCards(1080); });
-        Serving waiter(till);
-        AskForTheBill(till, waiter, "3");
-        till.TouchText("Card");
-        EXPECT_TRUE(till.Shows("21,60")); // for 20,00
-    });
+TEST(PartPayment, AGuestSeesTheForeignMoneyThatHeCountsOut) {
+    const std::pair<uint32_t, const char*> cases[] = {{1080, "21,60"}, {200'000'000, "4000000,00"}}; // for 20,00
+    for (const auto& [rate, counted] : cases) {
+        TillFolder().Run([&](Till& till) {
+            till.Do([&] { ForeignMoney_ForCards(rate); });
+            Serving waiter(till);
+            AskForTheBill(till, waiter, "3");
+            till.TouchText("Card");
+            EXPECT_TRUE(till.Shows(counted));
+        });
+    }
 }
 
 // At the counter, each for himself; the kitchen hears of every dish once.

@@ -6,6 +6,7 @@
 #include "data/items/ItemChanges.h"
 #include "data/table/MasterEdit.h"
 #include "gui/keys/ItemPhoto.h"
+#include "platform/Trouble.h"
 #include "setup/items/ItemExtras.h"
 
 namespace {
@@ -50,7 +51,7 @@ std::optional<ItemEdit> ItemEdit::New(uint16_t n) {
     CPluCursor free, first;
     if (!department.Read(n)) return std::nullopt;
     if (!free.FindFree(department.Items.empty() ? 1 : std::ranges::max(department.Items)) && !free.FindFree())
-        return std::nullopt;
+        return LastTrouble = Trouble::NoRoom, std::nullopt;
 
     ItemEdit edit;
     PluRecord& item = edit.Item.Record;
@@ -139,7 +140,7 @@ NoteRecord& ItemEdit::ChangeNote() {
 
 bool ItemEdit::SaveNoteLines() {
     CNoteCursor note;
-    if (!note.Read(Item.Record.NoteIndex) && !note.TableCursor::FindFree()) return false;
+    if (!note.Read(Item.Record.NoteIndex) && !note.TableCursor::FindFree()) return LastTrouble = Trouble::NoRoom, false;
     if (!MasterEdit<NoteRecord>::Store(note.Number, Note)) return false;
     Item.Record.NoteIndex = note.Number;
     return true;

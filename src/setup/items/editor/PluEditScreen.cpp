@@ -238,7 +238,7 @@ void PluEditScreen::NewItem() {
     }
     if (!department) return;
     auto item = ItemEdit::New(static_cast<uint16_t>(*department));
-    if (!item) return Buzzer_BeepLong();
+    if (!item) return Tell(SettingsSay::Failure);
     const auto name = AskText(Word("Insert PLU description").CStr(), "", 19);
     Select({});
     if (!name) return;
