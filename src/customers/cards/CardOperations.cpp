@@ -7,6 +7,7 @@
 #include "data/system/Role.h"
 #include "link/Requests.h"
 #include "link/protocol/AskOnce.h"
+#include "platform/Trouble.h"
 
 namespace {
 
@@ -63,6 +64,7 @@ uint16_t Card_FreeNumber(uint16_t from) {
     CCardCursor free;
     for (; free.FindFree(from); from = free.Number + 1)
         if (!hasMoney(free.Number) && !CCardCursor().Read(free.Number)) return free.Number; // others add some meanwhile
+    LastTrouble = Trouble::NoRoom;
     return 0;
 }
 

@@ -79,16 +79,18 @@ FileStatus PosServer_PrepareDuplicate(JobCall& call, const Path& path) {
     return MadeIf(File_Replace(path, Buffer(paper.Bytes().begin(), paper.Bytes().end())));
 }
 
+Path DumpFor(uint8_t till) { return InNetworking("DbSyncro\\DbSyncroData.|3#", {till}); }
+
 // The tills take turns while the dumps that wait to be fetched are large. A new machine that has nothing to sell yet
 // would only take from its clients what may be the shop's last copy.
-FileStatus WriteDump(JobCall&, const Path& path) {
-    constexpr uint64_t mostWaiting = 3'072'000;
+FileStatus WriteDump(JobCall& call, const Path& path) {
+    constexpr int64_t mostWaiting = 3'072'000;
     constexpr uint32_t eachTillsOwn = 0x80200;
     if (!CPluCursor().First() && SystemData_GetCounter32(ReportPeriod::Day) == 0) return FileStatus::NotAvailable;
     File_Delete(path);
-    uint64_t waiting = 0;
-    for (const FolderEntry& file : Folder_Entries(InNetworking("DbSyncro\\DbSyncroData.*", {}), Look::Files))
-        waiting += file.Size;
+    int64_t waiting = 0;
+    for (const _CPosPeer& slot : call.Server.Slots) // whoever has gone in the middle begins anew
+        waiting += std::max<int64_t>(File_GetSize(DumpFor(slot.Terminal)), 0);
     if (waiting > mostWaiting) return FileStatus::Later;
     Folder_Create(path.FolderPart());
     return MadeIf(Database_WriteDump(path, eachTillsOwn));
@@ -110,7 +112,7 @@ struct FileJob {
 std::optional<FileJob> JobOf(const JobCall& call) {
     const uint8_t till = call.From.Terminal;
     switch (call.Question.Job) {
-    case FileKind::Dump: return FileJob{InNetworking("DbSyncro\\DbSyncroData.|3#", {till}), WriteDump};
+    case FileKind::Dump: return FileJob{DumpFor(till), WriteDump};
     case FileKind::RoomList: return FileJob{InNetworking("RoomList|2#.txt", {till})};
     case FileKind::Reports: return FileJob{InNetworking("ReportStream_|3#.zip", {till}), PackReports};
     case FileKind::Account: return FileJob{InNetworking("CustomerStream_|3#.zip", {till}), PosServer_SendSingleAccount};

@@ -6,6 +6,7 @@
 #include "data/items/DeptCursor.h"
 #include "data/items/ItemChanges.h"
 #include "data/items/ItemFields.h"
+#include "data/records/Cards.h"
 #include "data/records/Lists.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/PictureWriter.h"
@@ -184,14 +185,19 @@ TEST(ItemProgramming, EachPageOfOneItem) {
     });
 }
 
-TEST(ItemProgramming, OneNoteTooManyIsRefusedWithAReason) {
+TEST(ItemProgramming, OneNoteOrCodeTooManyIsRefusedWithAReason) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
+            const StoreBatch batch;
             for (CNoteCursor note; note.FindFree() != 0;) {
             }
+            for (CCardCursor card; card.FindFree();) card.Write();
         });
         OpenPages(till);
         till.TouchText("Limonade");
+        till.Type("3017620422003\r");
+        EXPECT_TRUE(till.Shows("no room left"));
+        till.Answer(true);
         ShowPage(till, ItemPage::Notes);
         till.TouchAt({600, 220});
         till.Type("Home made\r");

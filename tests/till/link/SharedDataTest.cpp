@@ -218,6 +218,9 @@ TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
         EXPECT_TRUE(MasterEdit<PrinterRecord>::Store(1, bar) && MasterEdit<PrinterRecord>::Erase(2));
     });
     shop.Server.Do(setCycle);
+    shop.Server.Do([] { // a third till was switched off for good while it fetched them
+        PutFile(DataFolder(DataFolders::Networking) + "\\DbSyncro\\DbSyncroData.003", std::string(4'000'000, ' '));
+    });
     shop.Client.Start();
     Sees(shop.Client, Cheque, "Shells");
     shop.Client.Until([] { return Stored<PrinterRecord>(1).TimeOut == 777 && !CPrinterCursor().Read(2); });

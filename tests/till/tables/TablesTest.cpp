@@ -163,6 +163,7 @@ TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
         waiter.OpenTable("4");
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Sell("Coffee", "Café viennois");
+        waiter.Post(Command::Subtotal);
         till.TouchKey(Command::Document, Serving::PreBill);
         EXPECT_EQ(Table_Total(till, 4), cappuccino + viennois + service);
         PayApart(till, 4, "Cappuccino");
