@@ -311,10 +311,9 @@ TEST(Document, PracticeLooksLikeNothingElse) {
         EXPECT_EQ(paper.find("[barcode"), paper.npos) << paper;
     }
     shop.Settings([](SetupRecord& settings) { settings.TicketPrinter = PaperShop::ReceiptPrinter; });
-    shop.Put<WaiterRecord>(1, "Anna", [](WaiterRecord& waiter) { waiter.Training = 1; });
     CDiscountCursor voucher;
     voucher.Record.IsAmount = 1;
-    EXPECT_EQ(DiscountVoucher_Print(1, voucher, 500).Result, PrintResult::Printed);
+    EXPECT_EQ(DiscountVoucher_Print(bill, voucher, 500).Result, PrintResult::Printed);
     EXPECT_TRUE(Printed().find("TRAINING") != std::string::npos && Printed().find("[barcode") == std::string::npos);
 
     std::filesystem::remove(PaperShop::FileOf(3));
