@@ -165,6 +165,24 @@ Guest 2
 )")) << Printed();
 }
 
+TEST(Document, AsksNoGuestForTheServiceOfAll) {
+    PaperShop shop;
+    shop.Put<DiscountChargeRecord>(2, "Terrace", [](DiscountChargeRecord& charge) { charge.Value = 1000; });
+    shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& d) { d.BillPerGuest = d.GroupCategories = 1; });
+    TrackRecord bill =
+        PaperBill({Sold(Espresso), Sold(Tart), With(RowType::Promotion, BillItem::RecordSurcharge, 0, 2)});
+    bill.Row[0].Seat = 1;
+    bill.Row[1].Seat = 2;
+    EXPECT_TRUE(Print(bill, "Guest 2").starts_with(R"(Guest 2
+   1 x Lemon tart                 7,90 (B)
+       Sub-Total                  7,90
+       Terrace                    1,04
+__________________________________________
+       Drinks                     2,50
+       Desserts                   7,90
+)")) << Printed();
+}
+
 TEST(Document, TakesBackWithNegativeAmounts) {
     PaperShop shop;
     shop.Settings([](SetupRecord& settings) { settings.SignatureOnRefund = 1; });

@@ -211,6 +211,10 @@ TEST(Customers, WhoSharesATelephoneIsAskedFor) {
         till.TouchKey(Command::LinkPage, FunctionPage);
         till.TouchDigits(number);
         Function(till, Command::Customer);
+        till.TouchButton(ListSelectionZones::Cancel);
+        EXPECT_FALSE(till.HasBox()) << "nobody is missing";
+        till.TouchDigits(number);
+        Function(till, Command::Customer);
         till.TouchText("Berger Paul");
         till.TouchButton(ListSelectionZones::Ok);
         EXPECT_EQ(+till.Records().Bill.Customer, Berger);
