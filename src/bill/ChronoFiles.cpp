@@ -13,8 +13,9 @@ Path Folder() { return DataFolder(DataFolders::Tracks) + "\\Chronology"; }
 
 Path PathOf(BillKey bill) { return Stringx("|t\\C|i_|5#.chr", {Folder(), bill.Kind, bill.Number}); }
 Path PathOf(const ChronoDocument& document) {
+    constexpr uint32_t askedFor = 0xFFFFFF; // that much of a number a client can name
     return Stringx("|t\\D|i_|2#_|6#_|8#.chr",
-                   {Folder(), document.Kind, document.Terminal, document.Type, document.CloseStamp});
+                   {Folder(), document.Kind, document.Terminal, document.Type, document.CloseStamp & askedFor});
 }
 
 // A power cut may leave a part of a record, which would shift all that follow.

@@ -12,8 +12,9 @@
 namespace {
 
 struct Listed : TrackSummary {
-    bool IsBase;  // its parts hold its covers and its money
-    bool IsEmpty; // tables that were joined before anybody ordered
+    bool IsBase;     // its parts hold its covers and its money
+    bool IsEmpty;    // tables that were joined before anybody ordered
+    bool IsPractice; // which nobody owes
 };
 using Index = std::map<uint16_t, Listed>; // by number
 std::array<Index, CompanionKind + 1> Indexes;
@@ -76,7 +77,7 @@ TrackTotals TrackIndex_Totals(uint8_t kind) {
     TrackTotals totals;
     const uint8_t mask = kind == AllKinds ? AllKinds : kind < TrackKinds ? 1 << kind : 0;
     ForKinds(mask, [&](const Listed& bill) {
-        if (bill.IsBase) return;
+        if (bill.IsBase || bill.IsPractice) return;
         totals.Count += bill.Owner == 0 || (bill.Owner == HeadOfGroup && !bill.IsEmpty);
         totals.Covers += bill.Covers;
         totals.Total += bill.RunningTotal;
@@ -85,7 +86,8 @@ TrackTotals TrackIndex_Totals(uint8_t kind) {
 }
 
 bool TrackIndex_HasOpenBills(uint8_t kind) {
-    return AnyBill(kind, [](const TrackSummary& bill) { return IsTableNumber(bill.Number) && IsOpen(bill); });
+    return AnyBill(kind,
+                   [](const Listed& bill) { return IsTableNumber(bill.Number) && IsOpen(bill) && !bill.IsPractice; });
 }
 
 bool TrackIndex_HasOpenHigh() {
@@ -109,7 +111,7 @@ std::vector<TrackSummary> TrackIndex_CollectKinds(uint8_t kindMask) {
 std::vector<TrackSummary> TrackIndex_CollectOwed(uint8_t kindMask) {
     std::vector<TrackSummary> bills;
     ForKinds(kindMask, [&](const Listed& bill) {
-        if (!bill.IsBase) bills.push_back(bill);
+        if (!bill.IsBase && !bill.IsPractice) bills.push_back(bill);
     });
     return bills;
 }
@@ -145,7 +147,7 @@ void TrackIndex_Put(const Held&, uint8_t kind, uint16_t number, const TrackHeade
     summary.RunningTotal = Track_Unpaid(bill);
     summary.SecondTotal = bill.SecondTotal;
     summary.Owner = bill.Owner;
-    Indexes[kind][number] = {summary, IsSplitBase(bill), bill.RowCount == 0};
+    Indexes[kind][number] = {summary, IsSplitBase(bill), bill.RowCount == 0, bill.Training != 0};
 }
 
 void TrackIndex_Remove(const Held&, uint8_t kind, uint16_t number) {

@@ -14,7 +14,7 @@ constexpr uint8_t AllKinds = 255;
 
 Lock& Track_Lock(); // guards the files of all bills, and the index
 
-struct TrackTotals {                // of a bill that is split, its parts count
+struct TrackTotals {                // of a bill that is split, its parts count; practice doesn't
     uint32_t Count = 0, Covers = 0; // tables that belong to another one are not counted
     int64_t Total = 0;
 };
@@ -29,7 +29,7 @@ uint16_t TrackIndex_Count(uint8_t kind);
 bool TrackIndex_Contains(uint8_t kind, uint16_t number);
 uint16_t Track_NextNumber(uint8_t kind);     // for a bill that numbers itself; 0: none is free
 TrackTotals TrackIndex_Totals(uint8_t kind); // or AllKinds
-bool TrackIndex_HasOpenBills(uint8_t kind);  // at tables
+bool TrackIndex_HasOpenBills(uint8_t kind);  // true ones, at tables
 bool TrackIndex_HasOpenHigh();               // counter sales
 bool TrackIndex_AnyOpen();
 std::vector<TrackSummary> TrackIndex_CollectKinds(uint8_t kindMask);

@@ -75,7 +75,8 @@ private:
     void Select(ListedDocument&);
     void Unselect();
     bool IsClaimed(const ListedDocument& document) const {
-        return Till_AsksServer() && Store == Journal::Main && document.IsSale();
+        return Till_AsksServer() && Store == Journal::Main &&
+               (document.IsSale() || document.Event == JournalEvent::HotelCharge);
     }
     void PressInList(uint16_t button);
     void AskDates();
@@ -332,12 +333,12 @@ void Browser::ChangePayments(ListedDocument& document) {
 
 void Browser::ShowHistory(const ListedDocument& document) {
     const TrackRecord& bill = document.Bill;
+    const DocumentId id = document.Id();
     EventRecord& event = TheSale.Event;
     const bool hasDocument = document.Event != JournalEvent::SpecialBill;
     event.TrackKind = bill.Kind;
     event.TrackNumber = bill.Number;
-    Screen_Post(event, Screens::Chronology, 0, bill.EntryTerminal, bill.DocumentType,
-                hasDocument ? bill.CloseStamp : +bill.OpenTime);
+    Screen_Post(event, Screens::Chronology, 0, id.Terminal, id.Type, hasDocument ? id.Number : +bill.OpenTime);
 }
 
 // The oldest first, as they were sold.

@@ -31,6 +31,7 @@ uint8_t TillOf(const Net::DocumentSummary& sale) { return sale.Terminal ? sale.T
 
 ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary) {
     ListedDocument document;
+    document.Event = JournalEvent{summary.Event};
     document.IsRemote = true;
     document.HasRows = document.Settled = false;
     TrackRecord& bill = document.Bill;
@@ -42,8 +43,12 @@ ListedDocument JournalBrowserEntry_FromIndex(const Net::DocumentSummary& summary
     bill.RunningTotal = summary.Total;
     bill.OpenDate = summary.Date;
     bill.OpenTime = summary.OpenTime * 100u;
-    bill.DocumentType = summary.Type;
-    bill.CloseStamp = summary.CloseStamp;
+    if (summary.Type == HotelDocument) {
+        bill.HotelOrderNumber = summary.CloseStamp;
+    } else {
+        bill.DocumentType = summary.Type;
+        bill.CloseStamp = summary.CloseStamp;
+    }
     bill.SplitId = summary.SplitId;
     bill.JournalPosition = summary.JournalPosition;
     return document;
@@ -64,11 +69,13 @@ std::optional<DocumentSummaries> FetchIndex(SalesListed sales) {
     }
 }
 
-std::optional<DocumentSummaries> PosLink_FetchJournalIndex() { // only sales
+std::optional<DocumentSummaries> PosLink_FetchJournalIndex() { // only sales, also to rooms
     auto index = FetchIndex(SalesListed::Standing);
     if (index)
-        std::erase_if(*index,
-                      [](const Net::DocumentSummary& one) { return JournalEvent{one.Event} != JournalEvent::Bill; });
+        std::erase_if(*index, [](const Net::DocumentSummary& one) {
+            return JournalEvent{one.Event} != JournalEvent::Bill &&
+                   JournalEvent{one.Event} != JournalEvent::HotelCharge;
+        });
     return index;
 }
 
@@ -77,22 +84,17 @@ void AddThoseOfTheServer(std::vector<ListedDocument>& list) {
     const auto index = PosLink_FetchJournalIndex();
     if (!index) return;
     std::set<std::pair<uint16_t, uint32_t>> own;
-    for (const ListedDocument& document : list) own.emplace(document.Bill.DocumentType, document.Bill.CloseStamp);
+    for (const ListedDocument& document : list) own.emplace(document.Id().Type, document.Id().Number);
     for (const Net::DocumentSummary& summary : *index)
         if (TillOf(summary) != Setup().PosNumber || !own.contains({summary.Type, summary.CloseStamp}))
             list.push_back(JournalBrowserEntry_FromIndex(summary));
     std::ranges::stable_sort(list, std::greater(), [](const ListedDocument& document) {
-        const TrackRecord& bill = document.Bill;
-        return std::tuple(+bill.OpenDate, +bill.OpenTime, +bill.DocumentType, +bill.CloseStamp);
+        const DocumentId id = document.Id();
+        return std::tuple(+document.Bill.OpenDate, +document.Bill.OpenTime, id.Type, id.Number);
     });
 }
 
 } // namespace
-
-DocumentId ListedDocument::Id() const {
-    if (Bill.HotelOrderNumber) return {Bill.EntryTerminal, HotelDocument, Bill.HotelOrderNumber};
-    return {Bill.EntryTerminal, Bill.DocumentType, Bill.CloseStamp};
-}
 
 char ListedDocument::State() const {
     const char state = CapitalState(*this);
@@ -154,12 +156,13 @@ std::optional<TrackRecord> Document_AtServer(DocumentId id) {
     return {};
 }
 
-// An older server lists its newest documents only. One that is older than all of its kind there may stand all the same.
+// An older server lists its newest documents only, and no room's. One that is older than all of its kind there may
+// stand all the same.
 std::optional<bool> Document_StandsAtServer(DocumentId id) {
     constexpr size_t surelyAll = 500;
     const auto index = PosLink_FetchJournalIndex();
     if (!index) return {};
-    bool reachesBack = index->size() < surelyAll;
+    bool reachesBack = index->size() < surelyAll || id.Type == HotelDocument;
     for (const Net::DocumentSummary& sale : *index) {
         if (TillOf(sale) != id.Terminal || sale.Type != id.Type) continue;
         if (sale.CloseStamp == id.Number) return true;

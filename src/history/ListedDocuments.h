@@ -10,7 +10,7 @@ struct ListedDocument : JournalDocEntry {
 
     bool IsSale() const { return Event == JournalEvent::Bill; }
     bool TakesBack() const { return Event == JournalEvent::Cancellation || Event == JournalEvent::FollowUp; }
-    DocumentId Id() const;
+    DocumentId Id() const { return DocumentId_Of(Bill); }
     char State() const; // see BillCard
 };
 

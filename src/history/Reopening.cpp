@@ -128,16 +128,21 @@ bool TakeFreeTable(TrackRecord& bill, BillKey table) {
 
 void CarryHistoryOver(const TrackRecord& sold, BillKey table) {
     if (!Chrono_IsEnabled(table.Kind)) return;
-    Chrono_ReopenFromDocument({table.Kind, sold.EntryTerminal, sold.DocumentType, sold.CloseStamp}, table);
+    const DocumentId id = DocumentId_Of(sold);
+    Chrono_ReopenFromDocument({table.Kind, id.Terminal, id.Type, id.Number}, table);
     const ChronoRecord reopened{ChronoCode::HistoryDocument};
     Chrono_Append(table, {&reopened, 1});
 }
 
-// Nothing: it can't be told now. The server lists only the true sales.
+// Nothing: it can't be told now. The server lists only the true sales, and an older one no room's.
 std::optional<bool> WasTakenBack(const ReopenNote& note) {
     const DocumentId id{note.Terminal, note.Type, note.Number};
-    if (!Till_IsClient() || note.Store == Journal::Training || id.Type == HotelDocument)
-        return Cancellation_Finish() ? std::optional(!Journal_FindDocument(note.Store, id)) : std::nullopt;
+    const bool isListed = Till_IsClient() && note.Store == Journal::Main;
+    if (!isListed || id.Type == HotelDocument) {
+        if (!Cancellation_Finish()) return std::nullopt;
+        const bool isSoldHere = Journal_FindDocument(note.Store, id).has_value();
+        if (isSoldHere || !isListed) return !isSoldHere;
+    }
     const auto isSold = Document_StandsAtServer(id);
     return isSold ? std::optional(!*isSold) : std::nullopt;
 }
@@ -180,7 +185,16 @@ TakenBack TakeBackToReopen(const ListedDocument& document, const ReopenNote& not
 std::optional<bool> TakeOffRoom(const ReopenNote& note) {
     if (!Till_Linked()) return false;
     if (!Server().IsConnected()) return {};
-    ListedDocument sold{Journal_FindDocument(note.Store, {note.Terminal, note.Type, note.Number}).value()};
+    const DocumentId id{note.Terminal, note.Type, note.Number};
+    ListedDocument sold;
+    if (const auto own = Journal_FindDocument(note.Store, id)) {
+        sold = {*own};
+    } else if (const auto others = Document_AtServer(id)) {
+        sold.Bill = *others;
+        sold.IsRemote = true;
+    } else {
+        return {};
+    }
     sold.Bill.Reopened = 1;
     PrintOutcome unheard;
     const TakenBack answer = TakeBackToReopen(sold, note, unheard);
@@ -216,6 +230,12 @@ std::optional<bool> HasServerStored(const ReopenNote& note) {
     return reply ? std::optional(reply->Answer.IsAccepted()) : std::nullopt;
 }
 
+bool IsOnRoom(const ListedDocument& document) {
+    const DocumentId id = document.Id();
+    return document.IsRemote ? Document_StandsAtServer(id) == true
+                             : Journal_FindDocument(document.Store, id).has_value();
+}
+
 } // namespace
 
 bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
@@ -230,7 +250,7 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
         Track_New(sale.Bill);
     }
     // What was left over may have been this very document.
-    if (!Reopening_Finish() || (id.Type == HotelDocument && !Journal_FindDocument(document.Store, id)))
+    if (!Reopening_Finish() || (id.Type == HotelDocument && !IsOnRoom(document)))
         return Refuse(sale, SaleSays::Failure);
     const auto note = std::make_unique<ReopenNote>(document.Store, id.Terminal, id.Type, id.Number,
                                                    DocCounters_Get(id.Type), NextOrder(), sale.Bill);

@@ -1,6 +1,7 @@
 #include "shell/BackgroundTick.h"
 
 #include "core/AddressText.h"
+#include "gui/draw/Display.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/StatusBar.h"
 #include "handheld/protocol/Sessions.h"
@@ -8,6 +9,7 @@
 #include "link/protocol/Newcomers.h"
 #include "link/protocol/OlderTills.h"
 #include "net/client/LogOn.h"
+#include "platform/Thread.h"
 #include "print/devices/Dispenser.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/table/MenuSets.h"
@@ -45,7 +47,8 @@ TickResult App_BackgroundTick() {
 void App_FollowNews(TickResult news) {
     if (news == TickResult::LinkLost) ClientLink_LogOn();
     MenuSet_FollowClock();
+    constexpr uint32_t restMs = 2000; // or the next touch of somebody who is at work would be the answer
     const auto till = Newcomers_Waiting();
-    if (!till) return;
+    if (!till || Ticks_Now() - App.Touches.LastPostTick() < restMs) return;
     Newcomers_Answer(*till, Confirm(ShellSays::NewTill, {till->Terminal, Ip_Text(till->Address.Ip)}));
 }

@@ -154,6 +154,20 @@ TEST_F(TrackStore, ABillThatWasDividedCountsOnce) {
     EXPECT_EQ(TrackIndex_Totals(0).Total, 500);
 }
 
+TEST_F(TrackStore, NobodyOwesWhatIsPractised) {
+    Stored(12, {Item(1)});
+    TrackRecord practice = Bill({Item(2)});
+    practice.Training = 1;
+    Track_Recompute(practice);
+    ASSERT_TRUE(Track_Save(0, 13, practice));
+    EXPECT_EQ(TrackIndex_Totals(0).Total, 100);
+    EXPECT_EQ(TrackIndex_CollectOwed(AllKinds).size(), 1u);
+    EXPECT_TRUE(TrackIndex_HasOpenBills(0));
+    Track_Delete(0, 12);
+    EXPECT_FALSE(TrackIndex_HasOpenBills(0)) << "or only the learner could let the owner close his day";
+    EXPECT_TRUE(TrackIndex_AnyOpen());
+}
+
 TEST_F(TrackStore, HeadsOfJoinedTablesKnowTheirMembers) {
     for (const auto& [number, owner] : {std::pair(1, 0xFFFF), std::pair(2, 1), std::pair(3, 0)}) {
         TrackRecord bill = Bill({Item(1)});

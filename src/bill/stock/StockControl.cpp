@@ -18,7 +18,11 @@ namespace {
 constexpr uint8_t ForHandhelds = 2; // stock mode of an item
 
 bool IsCounted(const TrackRow& row) { return row.StockTracked; }
-bool IsHeld(const TrackRecord& bill, const TrackRow& row) { return IsCounted(row) && !IsSeatPaid(bill, row); }
+
+// Practice takes nothing away from true guests.
+bool IsHeld(const TrackRecord& bill, const TrackRow& row) {
+    return IsCounted(row) && !bill.Training && !IsSeatPaid(bill, row);
+}
 
 // What a client's server counts isn't counted here, but for the pieces that were added to it since.
 int PiecesHeldHere(const TrackRecord& bill, const TrackRow& row) {

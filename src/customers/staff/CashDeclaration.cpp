@@ -63,11 +63,12 @@ bool CashDeclaration::HandIn(uint16_t number, uint16_t by) {
     SalesWait(); // what a full disk has kept out of the books was cashed, too
     const int32_t declared = Total(), cashed = CashedBy(books, number);
     std::vector<Stringx> lines;
+    if (books.IsTraining) lines.push_back(Word("TRAINING")); // the true closing lists it, too
     for (const DeclaredAmount& row : Rows)
         if (row.Amount.value_or(0)) lines.push_back({"|32a |9S", {row.Name, Stringx("|E", {*row.Amount})}});
 
     if (std::exchange(Recorded, lines) != lines) {
-        if (declared != cashed)
+        if (declared != cashed && !books.IsTraining)
             NF525_AuditEvent(
                 AuditedOn::ShopTill, AuditType::CashFloat, number, AuditCode::None,
                 {"(|i) |t : declared amount EUR |E;cashed montant EUR |E", {number, waiter.Name, declared, cashed}});

@@ -18,7 +18,7 @@ public:
     std::string Write() {
         AddTitle();
         for (const TrackRow& row : Rows(Bill)) {
-            if (Is(row, RowType::FixedText) == bool(Bill.PaysByParts)) AddRow(row, Row_Look(Bill, row));
+            if (Is(row, RowType::FixedText) == bool(Bill.PaysByParts)) AddRow(row, Row_Shown(Bill, row));
         }
         return std::move(Text);
     }
@@ -32,31 +32,25 @@ private:
     }
 
     void AddRow(const TrackRow& row, const RowLook& look) {
-        const bool isItem = ItemRows(row) && !Is(row, RowType::DayMenu);
-        if (isItem) IsOffered = row.SecondTotal;
         const int32_t amount = Sign * look.Sign * static_cast<int32_t>(row.Amount);
+        if (Is(row, RowType::FixedText)) return Add("|2I x |28a|9E|n", {row.Quantity, look.Name, int32_t(row.Amount)});
 
-        if (Is(row, RowType::FixedText))
-            Add("|2I x |28a|9E|n", {row.Quantity, look.Name, int32_t(row.Amount)});
-        else if (Is(row, RowType::Subtotal) || Is(row, RowType::Instruction))
-            Add("|5B|s|n", {look.Name});
-        else if (ModifierRows(row) || (Is(row, RowType::Promotion) && row.Promo == PromoKind::Replaced))
-            Add("|5B|28s|n", {look.Name});
-        else if (isItem && IsOffered)
-            Add("|2I x |s|?S|n", {row.Quantity, look.Name, RoomBehind(look.Name), Word("Offer")});
-        else if (isItem || Is(row, RowType::Department) || Is(row, RowType::Covers))
-            Add("|2I x |28a|9E|n", {row.Quantity, look.Name, amount});
-        else if (IsOffered && (AdjustmentRows(row) || CondimentRows(row)))
-            Add("|5B|s|?S|n", {look.Name, RoomBehind(look.Name), Word("Offer")});
-        else if (AdjustmentRows(row) || CondimentRows(row) || (Is(row, RowType::Promotion) && look.Sign != 0))
-            Add("|5B|28a|9E|n", {look.Name, amount});
+        constexpr RowTypes lines = LineRows + RowTypes{RowType::Covers};
+        constexpr RowTypes notes = ModifierRows + RowTypes{RowType::Instruction};
+        const bool isReplaced = Is(row, RowType::Promotion) && row.Promo == PromoKind::Replaced;
+        if (Is(row, RowType::Payment) || (look.Sign == 0 && !notes(row) && !isReplaced)) return;
+
+        lines(row) ? Add("|2I x ", {row.Quantity}) : Add("|5B", {});
+        if (Is(row, RowType::Subtotal) || (!lines(row) && amount == 0))
+            Add("|28s|n", {look.Name});
+        else if (row.SecondTotal)
+            Add("|s|?S|n", {look.Name, std::max(37 - look.Name.Length(), 0), Word("Offer")});
+        else
+            Add("|28a|9E|n", {look.Name, amount});
     }
-
-    static int RoomBehind(const Stringx& name) { return std::max(37 - name.Length(), 0); }
 
     const TrackRecord& Bill;
     const int Sign;
-    bool IsOffered = false;
     std::string Text;
 };
 

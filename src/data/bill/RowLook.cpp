@@ -1,5 +1,6 @@
 #include "data/bill/RowLook.h"
 #include "data/bill/RowSearch.h"
+#include "data/bill/Rows.h"
 #include "data/bill/TrackRecord.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
@@ -99,6 +100,13 @@ RowLook Row_Look(const TrackRecord& bill, const TrackRow& row) {
     case RowType::Promotion: return PromotionLook(row);
     default: return {};
     }
+}
+
+RowLook Row_Shown(const TrackRecord& bill, const TrackRow& row) {
+    constexpr RowTypes words{RowType::Subtotal, RowType::DayMenu, RowType::Course};
+    RowLook look = Row_Look(bill, row);
+    if (words(row)) look.Name = Word(look.Name.CStr());
+    return look;
 }
 
 uint16_t Row_BookedRecord(const TrackRow& row) {

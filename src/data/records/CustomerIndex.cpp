@@ -67,7 +67,7 @@ uint16_t Find(const TelephoneIndex& index, const Stringx& number) {
 
 std::string Telephone_AsDialled(const Stringx& number) {
     std::string dialled(number.View());
-    std::erase_if(dialled, [](char sign) { return std::string_view(" .-/").find(sign) != std::string_view::npos; });
+    std::erase_if(dialled, [](char sign) { return std::string_view(" .-/()").find(sign) != std::string_view::npos; });
     return dialled;
 }
 

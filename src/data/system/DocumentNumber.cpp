@@ -5,13 +5,14 @@
 #include "platform/DiskFile.h"
 
 #include <condition_variable>
-#include <set>
+#include <map>
+#include <thread>
 
 namespace {
 
 Lock Guard;
 std::condition_variable GivenBack;
-std::set<uint16_t> Claimed;
+std::map<uint16_t, std::thread::id> Claimed;
 std::vector<uint32_t> Next; // by document, from 0
 bool AreLost = false;       // their file was not there, or damaged
 
@@ -36,17 +37,27 @@ uint16_t TwinOf(uint16_t document) {
     return cursor.Read(document) && cursor.Record.TwinDocument != document ? cursor.Record.TwinDocument : uint16_t{0};
 }
 
+bool IsFree(uint16_t document) { return !Claimed.contains(document); }
+
+bool IsClaimedHere(uint16_t document) {
+    const auto claim = Claimed.find(document);
+    return claim != Claimed.end() && claim->second == std::this_thread::get_id();
+}
+
 } // namespace
 
 DocumentNumber::DocumentNumber(uint16_t document) : Document(document), Twin(TwinOf(document)) {
     std::unique_lock lock(Guard);
-    GivenBack.wait(lock, [&] { return !Claimed.contains(Document) && !Claimed.contains(Twin); });
-    Claimed.insert(Document);
-    if (Twin != 0) Claimed.insert(Twin);
+    if (IsClaimedHere(Document) || IsClaimedHere(Twin)) return;
+    GivenBack.wait(lock, [&] { return IsFree(Document) && IsFree(Twin); });
+    for (const uint16_t n : {Document, Twin})
+        if (n != 0) Claimed[n] = std::this_thread::get_id();
+    IsClaimed = true;
     Number = Document != 0 && Document <= Next.size() ? Next[Document - 1] : 0;
 }
 
 DocumentNumber::~DocumentNumber() {
+    if (!IsClaimed) return;
     const Held held(Guard);
     Claimed.erase(Document);
     Claimed.erase(Twin);

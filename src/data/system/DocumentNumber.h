@@ -5,7 +5,8 @@
 #include "core/Types.h"
 
 // The next number of a document, claimed until the object ends: who else wants one waits, but no lock is held while a
-// printer prints. A twin of the document counts along.
+// printer prints. A twin of the document counts along. A till that waits for its server prints for others meanwhile, on
+// the same thread: it has no number for them then, and they try again.
 class DocumentNumber {
 public:
     explicit DocumentNumber(uint16_t document);
@@ -13,14 +14,15 @@ public:
     DocumentNumber(const DocumentNumber&) = delete;
     DocumentNumber& operator=(const DocumentNumber&) = delete;
 
-    uint32_t Value() const { return Number; } // 0: no such document
+    uint32_t Value() const { return Number; } // 0: no such document, or this thread has it already
     // The document has it, or that of a printer which counts for itself. If it is signed, also on a full disk.
     bool Use(uint32_t given = 0, bool isSigned = false);
     bool GiveBack(); // there is no such document after all
 
 private:
     const uint16_t Document, Twin;
-    uint32_t Number;
+    uint32_t Number = 0;
+    bool IsClaimed = false;
 };
 
 void DocCounters_Load(); // a document without a number begins with 1

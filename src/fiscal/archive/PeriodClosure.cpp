@@ -119,6 +119,13 @@ std::optional<ClosureRecord> Begin(ReportPeriod period, uint32_t number, uint16_
     return Reached(closure, Done::Nothing) ? std::optional(closure) : std::nullopt;
 }
 
+// Nobody owes what is practised.
+std::vector<TrackRecord> LoadOwed() {
+    std::vector<TrackRecord> open = Track_LoadAllOpen();
+    std::erase_if(open, [](const TrackRecord& bill) { return bill.Training != 0; });
+    return open;
+}
+
 bool HasUnclosedSales(const Held& held) {
     TaxCounterRecord taxes;
     return PeriodTaxes_Check(held, taxes) && taxes.Rate[0] != TaxCounterRecord::Free;
@@ -127,7 +134,7 @@ bool HasUnclosedSales(const Held& held) {
 } // namespace
 
 Closure NF525_ClosePeriod(ReportPeriod period, uint32_t number, uint16_t user) {
-    std::vector<TrackRecord> open = Track_LoadAllOpen(); // their lock comes before that of the documents
+    std::vector<TrackRecord> open = LoadOwed(); // their lock comes before that of the documents
     {
         const Held held(FiscalDocuments.Guard);
         if (FiscalDocuments.AwaitsArchive(held)) return Closure::Refused;
@@ -194,7 +201,7 @@ bool NF525_FinishArchive(const Held& documents) {
 
 void NF525_FinishOpenBills() {
     if (!File_Exists(RecordFile())) return;
-    for (TrackRecord& bill : Track_LoadAllOpen()) NF525_RegisterOnce(bill, FiscalKind::OpenAtClosure);
+    for (TrackRecord& bill : LoadOwed()) NF525_RegisterOnce(bill, FiscalKind::OpenAtClosure);
     Forget();
 }
 

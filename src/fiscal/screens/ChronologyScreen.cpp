@@ -72,7 +72,7 @@ std::optional<HistoryLine> RowLine(const ChronoRecord& event) {
     row.Type = static_cast<RowType>(event.Value1);
     row.Item = event.Value2;
     row.Quantity = event.Value3;
-    const RowLook look = Row_Look(noBill, row);
+    const RowLook look = Row_Shown(noBill, row);
     if (look.Name.IsEmpty() || row.Type == RowType::Course) return {};
     HistoryLine line{.Text = {"|t", {look.Name}}};
     if (look.Fiscal == FiscalLetter::Item || look.Fiscal == FiscalLetter::Group || look.Fiscal == FiscalLetter::Covers)

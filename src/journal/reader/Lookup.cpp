@@ -93,6 +93,11 @@ JournalDocEntry EntryOf(Journal journal, std::span<const JournalRecord> records,
 
 } // namespace
 
+DocumentId DocumentId_Of(const TrackHeader& closed) {
+    if (closed.HotelOrderNumber) return {closed.EntryTerminal, HotelDocument, closed.HotelOrderNumber};
+    return {closed.EntryTerminal, closed.DocumentType, closed.CloseStamp};
+}
+
 std::vector<JournalDocEntry> JournalList_Fill(Journal journal, int transactions) {
     std::vector<JournalDocEntry> list;
     if (transactions <= 0) return list;

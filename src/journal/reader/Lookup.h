@@ -11,6 +11,8 @@ struct DocumentId {
     uint32_t Number;
 };
 
+DocumentId DocumentId_Of(const TrackHeader& closed);
+
 std::vector<JournalDocEntry> JournalList_Fill(Journal, int transactions); // sales and cancellations among the newest
 
 std::vector<JournalDocEntry> JournalList_WithNumber(Journal, uint32_t number); // of any till and type

@@ -149,14 +149,14 @@ int64_t AmountWithChanges(const TrackRecord& bill, int line) {
     return amount;
 }
 
-// What waiters earn by the items that have a commission of their own.
+// What waiters earn by the items that have a commission of their own. Who gives one away earns nothing by it.
 std::map<MenuSale, MenuSum> MenuSums(const TrackRecord& bill) {
     constexpr RowTypes menus{RowType::Item, RowType::Menu, RowType::ComboMenu};
     std::map<MenuSale, MenuSum> sums;
     for (int i = 0; i < bill.RowCount; i++) {
         const TrackRow& menu = bill.Row[i];
         CPluCursor item;
-        if (!menus(menu) || !menu.Commission || !item.Read(menu.Item)) continue;
+        if (!menus(menu) || !menu.Commission || Row_IsFree(menu) || !item.Read(menu.Item)) continue;
         const int64_t amount = AmountWithChanges(bill, i);
         const int64_t unit = menu.Quantity > 1 ? Amount_DivRound(amount, menu.Quantity) : amount;
         MenuSum& sum = sums[{WaiterOfRow(bill, menu), menu.Item, item.Record.Commission}];

@@ -22,8 +22,8 @@ struct [[gnu::packed]] DocumentSummary {
     uint16_t Number; // of the bill
     uint8_t Kind : 3, Terminal : 5;
     uint8_t Paid : 1, : 7;
-    uint8_t Event; // of the journal: 0 a sale; lists leave out the others
-    uint16_t Type;
+    uint8_t Event; // of the journal: 0 a sale; older tills leave out the others
+    uint16_t Type; // HotelDocument: what follows is the number of a room's charge
     uint32_t CloseStamp;
     uint32_t Date : 20, OpenTime : 12;
     uint8_t Covers, Zero;

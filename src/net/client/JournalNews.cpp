@@ -73,8 +73,8 @@ constexpr PushHandler JournalNews[] = {OnPush<PosClient_OnCancelled>(), OnPush<P
 PushHandlers JournalPushes() { return Net::JournalNews; }
 
 void Client_CancelUnheard(const TrackRecord& sold) {
-    const auto cancelled =
-        Net::CancelledUnheard.find(Net::SaleOfToday(static_cast<uint16_t>(sold.DocumentType), sold.CloseStamp));
+    const DocumentId id = DocumentId_Of(sold);
+    const auto cancelled = Net::CancelledUnheard.find(Net::SaleOfToday(id.Type, id.Number));
     if (cancelled != Net::CancelledUnheard.end() && Net::FollowCancellation(cancelled->second))
         Net::CancelledUnheard.erase(cancelled);
 }

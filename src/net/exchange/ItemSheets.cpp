@@ -34,8 +34,7 @@ void TakeLinks(PluRecord& record, const PluRecord& from) {
 PluRecord NewItemOfLine(const BoundLine& line) {
     CPluCursor first, model;
     if (!first.Read(Dept_FirstItemOf(Line_Record<PluRecord>(line)))) {
-        PluRecord plain{};
-        plain.DeptIndex = Line_Record<PluRecord>(line).DeptIndex;
+        auto plain = Line_Record<PluRecord>(line); // with the profile's defaults, or it had no key
         Dept_TakeVat(plain);
         return Line_Record(line, plain);
     }

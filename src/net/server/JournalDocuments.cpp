@@ -174,14 +174,17 @@ void PosServer_LinkedDocuments(Call<LinkedDocuments>& call) {
     call.Reply(Verdict::Of(true), parts);
 }
 
-DocumentSummary DocumentSummary_Build(const TrackRecord& bill) {
+DocumentSummary DocumentSummary_Build(const JournalDocEntry& document) {
+    const TrackRecord& bill = document.Bill;
+    const DocumentId id = DocumentId_Of(bill);
     DocumentSummary summary{};
+    summary.Event = static_cast<uint8_t>(document.Event);
     summary.Number = bill.Number;
     summary.Kind = bill.Kind;
-    summary.Terminal = bill.EntryTerminal;
+    summary.Terminal = id.Terminal;
     summary.Paid = bill.Paid;
-    summary.Type = bill.DocumentType;
-    summary.CloseStamp = bill.CloseStamp;
+    summary.Type = id.Type;
+    summary.CloseStamp = id.Number;
     summary.Date = bill.OpenDate;
     summary.OpenTime = bill.OpenTime / 100;
     summary.Covers = bill.Covers;
@@ -199,14 +202,13 @@ DocumentSummary DocumentSummary_Build(const TrackRecord& bill) {
 // The newest documents, in the order in which they were made: a sale between two pages is missed, none comes twice.
 void PosServer_DocumentIndex(Call<DocumentIndex>& call) {
     const auto isAskedFor = [&](JournalEvent event) {
-        const bool isOther = event == JournalEvent::CancelledBill || event == JournalEvent::SettledBill;
-        return event == JournalEvent::Bill || event == JournalEvent::FollowUp || (isOther && call.Question.All == 1);
+        using enum JournalEvent;
+        const bool isOther = event == CancelledBill || event == SettledBill;
+        return event == Bill || event == HotelCharge || event == FollowUp || (isOther && call.Question.All == 1);
     };
     std::vector<DocumentSummary> all;
     for (const JournalDocEntry& document : JournalList_Fill(Journal::Main, IndexedTransactions)) {
-        if (!isAskedFor(document.Event)) continue;
-        all.push_back(DocumentSummary_Build(document.Bill));
-        all.back().Event = static_cast<uint8_t>(document.Event);
+        if (isAskedFor(document.Event)) all.push_back(DocumentSummary_Build(document));
     }
     std::ranges::reverse(all);
     const auto rest = std::span(all).subspan(std::min(call.Question.Page * DocumentIndex::PerPage, all.size()));
@@ -245,12 +247,12 @@ constexpr Handler JournalFamily[] = {
 Handlers JournalHandlers() { return Net::JournalFamily; }
 
 void Journal_NoteTakenBack(const TrackRecord& sold, const TrackRecord& cancelling) {
-    const bool isOnRoom = sold.HotelOrderNumber != 0;
+    const DocumentId id = DocumentId_Of(sold);
     Net::DocumentReference of{};
     of.Operator = cancelling.CurrentOperator;
-    of.Type = isOnRoom ? HotelDocument : sold.DocumentType;
-    of.Terminal = sold.EntryTerminal;
-    of.Number = isOnRoom ? sold.HotelOrderNumber : sold.CloseStamp;
+    of.Type = id.Type;
+    of.Terminal = id.Terminal;
+    of.Number = id.Number;
     of.IsTraining = sold.Training;
     of.PrinterAnswered = cancelling.DocumentPrinted;
     of.IsSellersToCount = cancelling.PrintFailed;

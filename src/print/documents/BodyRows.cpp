@@ -1,6 +1,7 @@
 #include "print/documents/BodyRows.h"
 #include "core/Money.h"
 #include "data/bill/RowLook.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Groups.h"
@@ -90,13 +91,16 @@ void BodyWriter::TextRow(const PrintedRow& row) {
         if (texts.EnabledLines >> i & 1) Add(Stringx("|5B|20s", {texts.Lines[i]}), "");
 }
 
-// What belongs to an item is at its seat; from the first subtotal on the rows are for all.
+// From the first subtotal on the rows are for all, and so is the charge for a kind of table, which has none before it.
+bool IsForAll(const TrackRow& row) { return Is(row, RowType::Subtotal) || Row_IsForBill(row); }
+
+// What belongs to an item is at its seat.
 void BodyWriter::Seats() {
     std::map<uint8_t, std::vector<const PrintedRow*>> seats;
     std::vector<const PrintedRow*> forAll;
     uint8_t seat = 0;
     for (const PrintedRow& row : Model.Rows) {
-        if (!forAll.empty() || Is(*row.Source, RowType::Subtotal)) {
+        if (!forAll.empty() || IsForAll(*row.Source)) {
             forAll.push_back(&row);
             continue;
         }
@@ -125,7 +129,7 @@ void BodyWriter::Groups() {
     std::map<uint16_t, int32_t> sums;
     uint16_t group = 0;
     for (const PrintedRow& row : Model.Rows) {
-        if (Is(*row.Source, RowType::Subtotal)) break;
+        if (IsForAll(*row.Source)) break;
         if (LineRows(*row.Source) || Is(*row.Source, RowType::Covers)) group = GroupOf(*row.Source);
         if (row.ShowsAmount && !row.Source->OfferReason) sums[group] += row.Amount;
     }

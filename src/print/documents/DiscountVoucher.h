@@ -4,4 +4,6 @@
 #include "data/records/Discounts.h"
 #include "print/ports/Printing.h"
 
-PrintOutcome DiscountVoucher_Print(uint16_t waiter, const CDiscountCursor&, int32_t value); // as the discount counts it
+struct TrackRecord;
+
+PrintOutcome DiscountVoucher_Print(const TrackRecord& bill, const CDiscountCursor&, int32_t value); // as it counts

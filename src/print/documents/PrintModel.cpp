@@ -143,7 +143,7 @@ PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code) : Bill(bill),
             Payments.back().Amount *= sign;
             continue;
         }
-        const RowLook look = Row_Look(bill, row);
+        const RowLook look = Row_Shown(bill, row);
         const bool isFree = (LineRows + CondimentRows)(row) && row.Amount == 0;
         if (IsHidden(row, look) || (Document.Record.NoZeroPrice && isFree)) continue;
         Rows.push_back(Printed(bill, row, look));

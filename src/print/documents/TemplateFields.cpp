@@ -71,7 +71,8 @@ FieldValue VatLetter(const PrintModel& model, int n) {
 
 FieldValue CoverAmount(const PrintModel& model, int) {
     int64_t sum = 0;
-    for (const PrintedRow& row : model.Rows) sum += Is(*row.Source, RowType::Covers) ? row.Amount : 0;
+    for (const PrintedRow& row : model.Rows)
+        if (row.ShowsAmount && Is(*row.Source, RowType::Covers)) sum += row.Amount;
     return AmountValue(sum, sum != 0);
 }
 
@@ -81,7 +82,7 @@ FieldValue RowQuantity(const PrintedRow& row) {
 }
 FieldValue RowUnitPrice(const PrintedRow& row) {
     const int quantity = row.Source->Quantity;
-    return AmountValue(quantity ? Amount_DivRound(row.Amount, quantity) : row.Amount);
+    return AmountValue(quantity ? Amount_DivRound(row.Amount, quantity) : row.Amount, row.ShowsAmount);
 }
 
 // In the order of the codes. The last of ten is called 0.
@@ -113,7 +114,7 @@ constexpr struct {
     {"OPE", 0, Value, [](auto& m, int) { return TextValue(m.Operator.Name); }},
     {"PGN", 0, Page},
     {"QNT", 0, Value, nullptr, RowQuantity},
-    {"PZZ", 0, Value, nullptr, [](auto& row) { return AmountValue(row.Amount); }},
+    {"PZZ", 0, Value, nullptr, [](auto& row) { return AmountValue(row.Amount, row.ShowsAmount); }},
     {"DAT", 0, Date, [](auto& m, int) { return TextValue(m.Date); }},
     {"ORA", 0, Value, [](auto& m, int) { return TextValue(m.Time); }},
     {"PD", 10, Value, PaymentName<false>},

@@ -4,12 +4,13 @@
 #include "data/system/Dictionary.h"
 #include "print/documents/TicketLines.h"
 
-static std::string TransferText(PrinterType type, uint16_t waiter, const Stringx& from, const Stringx& to) {
+static std::string TransferText(PrinterType type, const TrackRecord& bill, const Stringx& from, const Stringx& to) {
     PrinterOut out(type);
     out.BeginSection();
+    if (bill.Training) out.Line(Word("TRAINING").View(), StrongLine);
     out.Line(Stringx("|t |t", {Word("From : "), from}).View(), StrongLine);
     out.Line(Stringx("|t |t", {Word("To :"), to}).View(), StrongLine);
-    Ticket_OperatorLine(out, waiter);
+    Ticket_OperatorLine(out, bill.CurrentOperator);
     Ticket_DateLine(out);
     out.Paper().End(5, true);
     return out.Bytes();
@@ -17,7 +18,7 @@ static std::string TransferText(PrinterType type, uint16_t waiter, const Stringx
 
 PrintOutcome Print_TransferTicket(TrackRecord& bill, const Stringx& from, const Stringx& to) {
     const auto send = [&](const PrinterRecord& printer) {
-        return Printers_Queue(printer, TransferText(printer.Type, bill.CurrentOperator, from, to));
+        return Printers_Queue(printer, TransferText(printer.Type, bill, from, to));
     };
     std::vector<std::pair<CPrinterCursor, std::future<PrintOutcome>>> prints;
     for (const CPrinterCursor& printer : Table<CPrinterCursor>()) {

@@ -7,15 +7,14 @@ namespace {
 struct {
     std::mutex Guard;
     std::condition_variable Freed;
-    std::set<DevicePort> Busy;
+    std::set<DevicePort> Busy, Asked; // of those that are busy: somebody is asked about them
 } Ports;
 
 bool Take(DevicePort port) {
     if (port.Kind == PortKind::Disabled || port.Number == 0) return false;
     std::unique_lock guard(Ports.Guard);
-    Ports.Freed.wait(guard, [port] { return !Ports.Busy.contains(port); });
-    Ports.Busy.insert(port);
-    return true;
+    Ports.Freed.wait(guard, [port] { return !Ports.Busy.contains(port) || Ports.Asked.contains(port); });
+    return Ports.Busy.insert(port).second;
 }
 
 PortBank BankOf(PortKind kind) {
@@ -34,6 +33,18 @@ DeviceLine::~DeviceLine() {
     const std::lock_guard guard(Ports.Guard);
     Ports.Busy.erase(Port);
     Ports.Freed.notify_all();
+}
+
+bool DeviceLine::Ask(const std::function<bool()>& person) const {
+    const auto note = [this](bool isAsked) {
+        const std::lock_guard guard(Ports.Guard);
+        isAsked ? void(Ports.Asked.insert(Port)) : void(Ports.Asked.erase(Port));
+        Ports.Freed.notify_all();
+    };
+    note(true);
+    const bool answer = person();
+    note(false);
+    return answer;
 }
 
 bool DeviceLine::Open(const LineSettings& settings) {

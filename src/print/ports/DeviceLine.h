@@ -5,6 +5,7 @@
 #include "core/ports/SerialPort.h"
 #include "data/records/Printers.h"
 
+#include <functional>
 #include <string_view>
 
 struct DevicePort {
@@ -26,6 +27,8 @@ public:
     bool Write(Bytes bytes) { return Line->Write(bytes); }
     bool Write(std::string_view text) { return Write(TextBytes(text)); }
     size_t Read(Room, int ms); // until the room is full or the time is over
+    // Meanwhile others don't wait for the port, but find nothing there: the thread that asks serves handhelds, too.
+    bool Ask(const std::function<bool()>& person) const;
     void Purge() { Line->PurgeRx(); }
     bool IsDead() const { return Line_Waiting(Line->GetRxEvent()) < 0; }
     std::string DeskFile() const; // that stands in for the device on a desk, empty: a real device

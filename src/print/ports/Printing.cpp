@@ -42,7 +42,7 @@ std::optional<std::string_view> WriteFirstParts(DeviceLine& line, PrinterType ty
         if (!line.Write(text.substr(0, end + 2))) return {};
         text.remove_prefix(end + 2);
         for (int tried = 1; Printer_ProbeStatus(line, type, patienceMs) != PrinterState::Ready; tried++)
-            if (tried % attempts == 0 && givesUp()) return {};
+            if (tried % attempts == 0 && line.Ask(givesUp)) return {};
     }
     return text;
 }

@@ -66,11 +66,13 @@ bool KitchenHasIt(const TrackRow& row) {
 }
 
 // The shop counts the whole bill, and once more each line: as voided when it was cooked for or stood on the pre-bill,
-// else as erased. Nothing is worth less because it got a discount first, or a modifier that nobody had heard of.
-void BookAllRows(StatBatch& batch, const TrackRecord& bill) {
+// else as erased. Nothing is worth less because it got a discount first, or a modifier that nobody had heard of. Gives
+// the amount that was voided.
+int32_t BookAllRows(StatBatch& batch, const TrackRecord& bill) {
     const uint16_t waiter = bill.CurrentOperator;
     const WaiterItem voided = bill.Provisional ? WaiterItem::VoidedAfterNote : WaiterItem::Voided;
     bool isVoided = false, isKnown = false;
+    int32_t total = 0;
     for (const TrackRow& row : Rows(bill)) {
         const bool isLine = LineRows(row), isCovers = Is(row, RowType::Covers), isService = Row_Service(row) != 0;
         if (IsSeatPaid(bill, row) || (!isLine && !isCovers && !isService && !(AddingRows + SubtractingRows)(row)))
@@ -84,10 +86,17 @@ void BookAllRows(StatBatch& batch, const TrackRecord& bill) {
         const auto add = [&](StatPlace place) { batch.Add(place, isLine ? row.Quantity : 0, SignedWorth(row)); };
         add(StatOf(waiter, WaiterItem::BillsVoided));
         if (Setup().ReasonOnRefund) add(StatOfReason(StatKind::WaiterVoids, waiter, bill.VoidReason));
-        if (!isCovers) add(StatOf(waiter, isVoided ? voided : WaiterItem::QuickErased));
+        if (isCovers) continue;
+        add(StatOf(waiter, isVoided ? voided : WaiterItem::QuickErased));
+        if (isVoided) total += SignedWorth(row);
         if (isLine && isVoided) add({StatKind::WaiterVoided, waiter, RowsOfItems(row) ? row.Item : uint16_t{0}});
     }
     BookErased(batch, bill);
+    return total;
+}
+
+void BookVoidedOfKind(StatBatch& batch, const TrackRecord& bill, int32_t total) {
+    if (total != 0) batch.Add(StatOf(StatKind::VoidedTrack, bill.Kind + 1), 1, total);
 }
 
 } // namespace
@@ -95,16 +104,13 @@ void BookAllRows(StatBatch& batch, const TrackRecord& bill) {
 int32_t SignedWorth(const TrackRow& row) { return SubtractingRows(row) ? -Row_Worth(row) : Row_Worth(row); }
 
 void BookVoidedBill(StatBatch& batch, const TrackRecord& bill) {
-    if (Till_IsClient())
-        BookOrderedRows(batch, bill);
-    else
-        BookAllRows(batch, bill);
-    BookOrderEvents(batch, bill);
+    if (Till_IsClient()) BookOrderedRows(batch, bill);
+    const int32_t total = Till_IsClient() ? 0 : BookAllRows(batch, bill);
+    BookVoidedOfKind(batch, bill, total + BookOrderEvents(batch, bill));
 }
 
 void BookTakenBack(StatBatch& batch, const TrackRecord& bill) {
-    const int32_t total = BookOrderEvents(batch, bill);
-    if (total != 0) batch.Add(StatOf(StatKind::VoidedTrack, bill.Kind + 1), 1, total);
+    BookVoidedOfKind(batch, bill, BookOrderEvents(batch, bill));
     BookErased(batch, bill);
 }
 

@@ -121,7 +121,8 @@ void Section::OpenClosing() {
 }
 
 void Section::OpenRows(ReportTitle title) {
-    const Stringx kind = Word(Run.Kind == ReportKind::Closing ? "Z Report" : "X Report");
+    const char* trueKind = Run.Kind == ReportKind::Closing ? "Z Report" : "X Report";
+    const Stringx kind = Word(Run.List.IsTraining ? "TRAINING" : trueKind); // or he takes his day for closed
     const Stringx name = ReportTitle_Name(title), period = Period_Name(Run.Period);
     if (!Out.Is(ReportForm::Printer)) {
         if (Out.IsFiscal())

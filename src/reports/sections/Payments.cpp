@@ -3,7 +3,7 @@
 #include "data/system/SetupRecord.h"
 #include "reports/form/Lines.h"
 #include "reports/sections/Sections.h"
-#include "reports/stats/StatFile.h"
+#include "reports/sections/waiters/WaiterCounters.h"
 
 namespace {
 
@@ -85,16 +85,10 @@ private:
         const int32_t change = -row.Amount();
         if (change != 0 || (Out.IsFiscal() && !row.IsEmpty())) Out.Line(Change, {Word("Change  "), change});
         if (!Out.Is(ReportForm::Printer) && !Out.Is(ReportForm::Text)) return change;
-        const int32_t tips = -TipsOfAll();
+        const StatFile waiters(Run.List.Folder, StatKind::Waiter);
+        const int32_t tips = -Waiters_Sum(waiters, Run.Slot(), WaiterItem::Tips).Amount;
         if (tips != 0) Out.Line(Change, {Word("Tips"), tips});
         return change + tips;
-    }
-
-    int32_t TipsOfAll() const {
-        const StatFile waiters(Run.List.Folder, StatKind::Waiter);
-        int32_t tips = 0;
-        for (const StatRow& row : waiters.Rows(Run.Slot())) tips += row.Amount(static_cast<int>(WaiterItem::Tips));
-        return tips;
     }
 
     void PrintCoupons() {

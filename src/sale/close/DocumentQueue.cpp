@@ -19,6 +19,7 @@
 #include "data/records/Printers.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
+#include "journal/reader/Lookup.h"
 #include "platform/DiskFile.h"
 #include "reports/booking/BookBill.h"
 #include "sale/bill/SeatBills.h"
@@ -137,9 +138,9 @@ bool Work() {
 // The next guests of the table begin theirs.
 void CloseHistory(const TrackRecord& bill, uint16_t number) {
     if (!Chrono_IsEnabled(bill.Kind)) return;
-    const uint16_t type = bill.DocumentType == VoidedBill ? 0 : bill.DocumentType;
-    Chrono_CloseToDocument({bill.Kind, number}, {bill.Kind, bill.EntryTerminal, type, bill.CloseStamp},
-                           bill.SeatFilter != 0);
+    const DocumentId id = DocumentId_Of(bill);
+    const uint16_t type = id.Type == VoidedBill ? 0 : id.Type;
+    Chrono_CloseToDocument({bill.Kind, number}, {bill.Kind, id.Terminal, type, id.Number}, bill.SeatFilter != 0);
 }
 
 // Of a bill that is paid in parts the last one takes it.

@@ -395,8 +395,8 @@ void Track_AddKindCharge(TrackRecord& bill) {
     const bool isAlone = there == FindRowBack(bill, IsOfKind),
                isSame = there >= 0 && bill.Row[there].Quantity == charge;
     // He has it on paper what he owes. But who fetches his pizza pays no delivery.
-    const bool isSpared = there >= 0 && charge == 0 && Row_BillSign(bill.Row[there]) > 0;
-    if (bill.KeepBill && !isSpared) return;
+    if (there >= 0 && charge == 0 && Row_BillSign(bill.Row[there]) > 0) bill.KeepBill = 0;
+    if (bill.KeepBill) return;
     if (there > last && isAlone && isSame) return;
     const bool hadDiscount = isSame && Row_BillSign(bill.Row[there]) < 0; // it only grows with what was ordered since
     const int32_t before = KindCharge(bill);

@@ -107,10 +107,7 @@ uint16_t AskWhich(const std::vector<ListedCustomer>& customers) { // 0: none of 
     return chosen ? customers[static_cast<size_t>(*chosen)].Number : uint16_t{0};
 }
 
-// A code that begins with 0 is no customer's number: it is his telephone, or stands on his card.
-CustomerChoice LookUp(const Stringx& code, int32_t total) {
-    const std::vector<ListedCustomer> callers = Customers_WithTelephone(code);
-    if (!callers.empty()) return {AskWhich(callers)};
+CustomerChoice HolderOf(const Stringx& code, int32_t total) {
     CCardCursor card;
     const bool isValid = card.FindByCode(code) && !card.Record.Disabled;
     if (!isValid || card.Record.Type == CardType::Waiter) return {}; // which no customer holds
@@ -146,9 +143,10 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     const Stringx typed = RegNumberField.GetTyped();
     Customer_RemoveFromBill(sale);
     if (typed == "0") return Assigned::Yes;
-    if (typed[0] == '0') {
-        choice = LookUp(typed, bill.RunningTotal);
-        if (!choice.Customer) return Assigned::NotFound;
+    if (typed[0] == '0') { // no customer's number: it is his telephone, or stands on his card
+        const std::vector<ListedCustomer> callers = Customers_WithTelephone(typed);
+        choice = callers.empty() ? HolderOf(typed, bill.RunningTotal) : CustomerChoice{AskWhich(callers)};
+        if (!choice.Customer) return callers.empty() ? Assigned::NotFound : Assigned::Cancelled;
     }
     if (!choice.Customer) choice = Choose(sale, choice.Card);
     if (!choice.Customer) return Assigned::Cancelled;

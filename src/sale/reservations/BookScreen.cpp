@@ -67,6 +67,7 @@ private:
 class BookScreen : public Screen {
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
+    void Turn(EventRecord&) override;
     bool TakesKeys() const override { return true; }
 
     void Draw();
@@ -76,7 +77,7 @@ class BookScreen : public Screen {
     void Print();
     bool PrintTickets(std::span<const ReservationRecord>);
 
-    const uint32_t Today = Date_TodayYYMMDD();
+    uint32_t Today = Date_TodayYYMMDD();
     DayView Day;
     // Tickets of a run that the printer broke off: the next one goes on.
     std::set<std::pair<uint32_t, uint32_t>> OnPaper;
@@ -119,6 +120,17 @@ void BookScreen::Draw() {
     Days.Select(ahead >= 0 && std::cmp_less(ahead, DayButtons) ? static_cast<uint16_t>(ReservationsZones::Today + ahead)
                                                                : 0);
     Search.SetState(Day.IsSearched() ? ButtonLook::Selected : ButtonLook::Normal);
+}
+
+// The book often lies open over night: who calls in the morning must not be booked for yesterday.
+void BookScreen::Turn(EventRecord& event) {
+    if (event.Code != EventCode::None || Today == Date_TodayYYMMDD()) return;
+    const uint32_t before = std::exchange(Today, Date_TodayYYMMDD());
+    if (Day.Date == before) {
+        Day.Load(Today);
+        Day.ShowTime(Time_NowHHMM());
+    }
+    Draw();
 }
 
 void BookScreen::On(EventRecord& event) {

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr RowTypes CountedRows = LineRows + RowTypes{RowType::Covers} - RowTypes{RowType::DayMenu};
+constexpr RowTypes CountedRows = LineRows + RowTypes{RowType::Covers};
 constexpr RowTypes Payments{RowType::Payment};
 constexpr const char* Hidden = "xxxxxx";
 
@@ -23,13 +23,13 @@ Stringx Indented(const Stringx& name) { return Stringx("|5B|t", {name}); }
 class LineMaker {
 public:
     LineMaker(const TrackRecord& bill, const CardOptions& options, const TrackRow& row)
-        : Bill(bill), Options(options), Row(row), Look(Row_Look(bill, row)) {}
+        : Bill(bill), Options(options), Row(row), Look(Row_Shown(bill, row)) {}
 
     CardLine Line() const {
         if (CountedRows(Row)) return {Counted(), CountedAmount()};
         if (Payments(Row)) return Payment();
         if (Is(Row, RowType::FixedText)) return FixedText();
-        if (Is(Row, RowType::Subtotal)) return {Indented(Word("Sub-Total  ")), Signed()};
+        if (Is(Row, RowType::Subtotal)) return {Indented(Look.Name), Signed()};
         if (AdjustmentRows(Row)) return Adjustment();
         if (CondimentRows(Row)) return {Indented(Look.Name), Row.SecondTotal ? Hidden : Money(Look.Sign * Amount())};
         if (ModifierRows(Row)) return Modifier();

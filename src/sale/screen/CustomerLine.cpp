@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int LineWidth = 20, NameWidth = 14;
+constexpr int LineWidth = 20;
 constexpr size_t LongestCaption = 11;
 
 // The text on the left, the amount on the right: whole and apart, or the customer reads 1,95 for 19,50, or 30026,00
@@ -42,18 +42,16 @@ std::optional<Stringx> Describe(const TrackRecord& bill, const TrackRow& row) {
     if (CondimentRows(row)) return CondimentName(row);
     if (Payment_IsCard(row))
         return Stringx("|t |5#", {Dict_Text({Diz_Card, "CARD"}), row.Item}); // whoever knows its code can pay with it
-    const Stringx name = Row_Look(bill, row).Name;
+    const Stringx name = Row_Shown(bill, row).Name;
+    if (LineRows(row)) return Stringx("|ix|t", {row.Quantity, name});
     switch (row.Type) {
-    case RowType::Subtotal: return Word("Sub-Total  ");
     case RowType::FixedDiscount: return Word("Discount    ");
     case RowType::FixedSurcharge: return Word("Surcharge   ");
     case RowType::Covers: return Word("Cover      ");
     case RowType::PercentDiscount: return Stringx("|t |E", {Word("Discount  % "), row.Quantity});
     case RowType::PercentSurcharge: return Stringx("|t |E", {Word("Surcharge % "), row.Quantity});
-    case RowType::Item: return Stringx("|ix|?s", {row.Quantity, NameWidth, name});
-    case RowType::Department: return Stringx("|ix|t", {row.Quantity, name});
-    case RowType::DayMenu: return Stringx("|ix|t", {row.Quantity, Word("Day Menu ")});
     case RowType::Payment: return row.Item ? name : Word("Cash    ");
+    case RowType::Subtotal:
     case RowType::ItemSurcharge:
     case RowType::ItemDiscount:
     case RowType::PercentOff:

@@ -36,7 +36,8 @@ uint32_t Wanted(const Sale& sale) { return sale.Entry.Number ? sale.Entry.Number
 
 bool SwitchTraining(Sale& sale, bool alsoWaiter) {
     if (!MayOrTell(sale, Right::AllowTraining)) return false;
-    if (sale.Bill.RowCount || Track_HasTakenBack(sale.Bill))
+    const bool isLockedAway = IsTableBill(sale.Bill) && !alsoWaiter; // only who learns opens a practised table again
+    if (sale.Bill.RowCount || Track_HasTakenBack(sale.Bill) || isLockedAway)
         return Refuse(sale, SaleSays::NotNow,
                       {Word("close or send this bill first")}); // what was ordered is true, or it isn't
     CWaiterCursor waiter;

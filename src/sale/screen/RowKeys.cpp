@@ -124,10 +124,9 @@ bool PrintVoucher(Sale& sale, const CDiscountCursor& discount) {
     if (value == 0) value = AskAmount(Word("Amount").CStr(), MostAmount).value_or(0);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (value == 0) return false;
-    const uint16_t waiter = sale.Bill.CurrentOperator, number = discount.Number;
-    const PrintOutcome outcome = DiscountVoucher_Print(waiter, discount, value);
+    const PrintOutcome outcome = DiscountVoucher_Print(sale.Bill, discount, value);
     if (!WasPrinted(outcome.Result)) return Refuse(sale, KeySays::PrintingError, {outcome.Fault()});
-    Sales().BookVoucher(waiter, number, value);
+    if (!sale.Bill.Training) Sales().BookVoucher(sale.Bill.CurrentOperator, discount.Number, value);
     Print_Tell(outcome);
     return true;
 }

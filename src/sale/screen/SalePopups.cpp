@@ -113,9 +113,9 @@ class LastSaleScreen : public OverTheSale {
     }
 
     void Turn(EventRecord& event) override {
-        const bool touchedBeside = event.TouchSeen && event.Code == EventCode::None;
+        const bool goesOn = (event.TouchSeen && event.Code == EventCode::None) || event.Capturing;
         const bool keyChanged = OperatorKey_Poll() == KeyChange::Changed;
-        if (!touchedBeside && !keyChanged) return;
+        if (!goesOn && !keyChanged) return;
         if (keyChanged) OperatorKey_Reset(); // the sale sees the change, too
         if (SystemData.PendingTable == 0) return TrackSetup_PostScreen(event);
         event.FollowUpPage = 0;
@@ -135,6 +135,10 @@ class ItemInformationScreen : public OverTheSale {
         const TouchZone place = ScreenLayout_Zone(ItemInformationZones::Photo);
         if (const CImage photo(ItemPhoto_File(item.Number)); photo)
             App.DrawImage(ClassCApp::ScreenLayer, photo, place.X0, place.Y0);
+    }
+
+    void Turn(EventRecord& event) override {
+        if (event.Capturing) Screen_Leave(event); // the next item is scanned, to be sold
     }
 
     void On(EventRecord& event) override {

@@ -33,7 +33,7 @@ public:
             ShowItem();
             return Shown;
         }
-        const RowLook look = Row_Look(Bill, Row);
+        const RowLook look = Row_Shown(Bill, Row);
         Shown.Text = look.Name;
         Shown.Seat = UnlessZero(Row.Seat);
         if (look.Sign) SetAmount(look.Sign * static_cast<int32_t>(Row.Amount));
@@ -49,16 +49,13 @@ private:
     // What a type shows beside its name and amount. False: nothing at all.
     bool ShowByType() {
         switch (Row.Type) {
-        case RowType::Subtotal:
-            Shown.Seat.reset();
-            Shown.Text = Word("Sub-Total  ");
-            break;
+        case RowType::Subtotal: Shown.Seat.reset(); break;
         case RowType::PercentDiscount:
         case RowType::PercentSurcharge:
         case RowType::FixedDiscount:
         case RowType::FixedSurcharge: ShowAdjustment(); break;
         case RowType::OpenCombo: ShowOpenCourse(); break;
-        case RowType::DayMenu: Shown.Text = Word("Day Menu "); [[fallthrough]];
+        case RowType::DayMenu:
         case RowType::Department:
             Shown.Count = Row.Quantity;
             Shown.Marker = Sign::Times;
@@ -68,7 +65,6 @@ private:
         case RowType::Course:
             Shown.Seat.reset();
             Shown.Count = Row.Item;
-            Shown.Text = Word("Level Course");
             if (Row.Amount == CourseCalled) Shown.Marker = Sign::Called;
             break;
         case RowType::ItemSurcharge:
@@ -162,7 +158,7 @@ private:
         Shown.Marker = timed ? Sign::Clock : Times();
         Shown.Text = timed ? TimedName(name) : name;
         if (item.Record.Type == PluType::DrinkCard)
-            Shown.CardValue = Row.SecondTotal ? 0 : DrinkCard_Worth(Bill, Row, item.Record);
+            Shown.CardValue = Row_IsFree(Row) ? 0 : DrinkCard_Worth(Bill, Row, item.Record);
         else if (!Row.PriceMissing)
             SetAmount(static_cast<int32_t>(Row.Amount));
 

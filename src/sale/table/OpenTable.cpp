@@ -81,7 +81,8 @@ bool FitTogether(const TrackRecord& bill, BillKey target) {
 // The bill on the screen goes to another table, which may have one already.
 TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     TrackRecord& bill = sale.Bill;
-    if (bill.Owner != 0) return TableOpened::NotAllowed;
+    const bool isLockedAway = bill.Training && !CurrentWaiter(bill).Training; // he could not open it again
+    if (bill.Owner != 0 || isLockedAway) return TableOpened::NotAllowed;
     if (kind != bill.Kind && !(CurrentWaiter(bill).TrackKinds >> kind & 1)) return TableOpened::KindNotAllowed;
     if (bill.Number == 0) bill.Number = WaitingSaleOf(bill.CurrentOperator);
     const BillKey source{bill.Kind, bill.Number};

@@ -14,6 +14,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/system/Role.h"
+#include "journal/reader/Lookup.h"
 #include "sale/pay/PartsOfBill.h"
 #include "sale/table/TableGroups.h"
 #include "sale/table/TableJoin.h"
@@ -129,9 +130,9 @@ bool SplitOff_Settle(const TrackRecord& closed) {
     const auto till = TillOf(held, closed);
     if (!till || closed.KeepBill) return false;
     const TrackRecord rest = RestOf(Waiting[*till]);
+    const DocumentId id = DocumentId_Of(closed);
     if (Chrono_IsEnabled(rest.Kind) && !Till_IsClient())
-        Chrono_CloseToDocument({rest.Kind, rest.Number},
-                               {rest.Kind, closed.EntryTerminal, closed.DocumentType, closed.CloseStamp},
+        Chrono_CloseToDocument({rest.Kind, rest.Number}, {rest.Kind, id.Terminal, id.Type, id.Number},
                                !Track_HasNoSaleRows(rest));
     if (closed.PaysByParts && closed.PartsOpen > 1) StoreOpenParts(closed, *till);
     StoreRest(held, *till);

@@ -118,7 +118,7 @@ TEST_F(Stocked, AClosedBillTakesItsItemsOrBringsThemBack) {
         bill.LinkedTrack = c.LinkedTrack;
         bill.Training = c.IsPractice;
         for (int i = 0; i < 2; ++i) EXPECT_TRUE(Stock.ApplyTrack(bill, true)); // each change of the bill books anew
-        EXPECT_EQ(Stock.GetLevel(1).Available, 7) << c.What;
+        EXPECT_EQ(Stock.GetLevel(1).Available, c.IsPractice ? 10 : 7) << c.What;
         bill.ReasonIndex = c.Reason;
         Stock.ApplyClosedTrack(bill);
         EXPECT_EQ(Stock.GetLevel(1).Level, c.Level) << c.What;

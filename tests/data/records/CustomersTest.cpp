@@ -57,11 +57,13 @@ TEST(Customers, AreFoundByNumbers) {
     PutCustomer(shop, 1, "No number");
     PutCustomer(shop, 2, "Anna", "0471 123456 ");
     PutCustomer(shop, 3, "Not indexed", "+39 333");
+    PutCustomer(shop, 4, "Carlo", "(0471) 99/88-77");
     Customer_BuildIndex();
     CCustomerCursor customer;
     EXPECT_EQ(customer.FindByTel1(" 0471 123456"), 2);
     EXPECT_EQ(customer.Name, "Anna");
     EXPECT_EQ(customer.FindByTel1("0471123456"), 2) << "as it is keyed";
+    EXPECT_EQ(customer.FindByTel1("0471998877"), 4);
     EXPECT_EQ(customer.FindByTel1("0471"), 0);
     EXPECT_EQ(customer.FindByTel1(""), 0);
     EXPECT_EQ(customer.FindByTel2("0471 123456"), 0);

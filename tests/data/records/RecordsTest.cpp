@@ -161,6 +161,7 @@ TEST(DocumentNumber, IsClaimedUntilItIsUsedOrGivenBack) {
         EXPECT_EQ(number.Value(), 40);
         next = std::async(std::launch::async, [] { return DocumentNumber(2).Value(); });
         EXPECT_EQ(DocumentNumber(1).Value(), 1) << "others don't wait";
+        EXPECT_EQ(DocumentNumber(3).Value(), 0) << "this thread would wait for itself";
         EXPECT_TRUE(number.Use());
     }
     EXPECT_EQ(next.get(), 41);

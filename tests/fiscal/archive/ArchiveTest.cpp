@@ -2,6 +2,7 @@
 #include "FakeFtp.h"
 #include "Files.h"
 #include "Repeats.h"
+#include "bill/TrackStore.h"
 #include "books/TillBooks.h"
 #include "data/records/FtpDestinations.h"
 #include "fiscal/FiscalShop.h"
@@ -74,6 +75,20 @@ TEST(Archives, AChangedOneIsFoundOutAndRecoversNothing) {
     ASSERT_TRUE(SellForFive(2));
     ASSERT_EQ(NF525_ClosePeriod(ReportPeriod::Day, 2, 1), Closure::Done);
     EXPECT_EQ(AuditedBooks().Closed, 1000);
+}
+
+TEST(Archives, APractisedTableIsNoRunningAccount) {
+    const FiscalShop shop;
+    TrackIndex_Startup();
+    for (const uint16_t table : {5, 6}) {
+        TrackRecord bill = Bill({Item(1)});
+        bill.Training = table == 6;
+        Track_Recompute(bill);
+        ASSERT_TRUE(Track_Save(0, table, bill));
+    }
+    ASSERT_EQ(NF525_ClosePeriod(ReportPeriod::Day, 1, 1), Closure::Done);
+    const std::string open = FileText(FiscalDocuments_File());
+    EXPECT_TRUE(open.find(";5|1;") != open.npos && open.find(";6|1;") == open.npos) << open;
 }
 
 TEST(Archives, TheAuditorMissesOneThatWasTakenFromTheMiddle) {

@@ -1,6 +1,7 @@
 #include "journal/store/BillRecords.h"
 #include "Shop.h"
 #include "bill/TrackTotals.h"
+#include "data/items/PluRecord.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "journal/store/Maintenance.h"
@@ -61,6 +62,26 @@ TEST_F(BillRecordsTest, TellsWhatWasGivenBack) {
         });
         EXPECT_EQ(As<JournalClosing>(records.back()).Change, c.Change);
     }
+}
+
+TEST_F(BillRecordsTest, AGiftEarnsItsGiverNothing) {
+    TheShop.Put<PluRecord>(4, "Wine", [](PluRecord& item) { item.Commission = 1000; });
+    TrackRecord bill{};
+    bill.WaiterSlots[0] = 7;
+    for (const bool isGift : {false, true}) {
+        TrackRow& row = bill.Row[bill.RowCount++];
+        row.Type = RowType::Item;
+        row.Item = 4;
+        row.Quantity = row.Commission = 1;
+        row.Amount = 2000;
+        row.SecondTotal = isGift;
+    }
+    ASSERT_TRUE(Journal_WriteTrack(bill, JournalMode::Bill, Journal::Main, 0));
+    const auto records = Journal_ReadTransaction(Journal::Main, bill.JournalPosition + 1);
+    const auto share = std::ranges::find(records, JournalKind::WaiterShare, &JournalRecord::Kind);
+    ASSERT_NE(share, records.end());
+    EXPECT_EQ(As<JournalShare>(*share).MenuCount, 1);
+    EXPECT_EQ(As<JournalShare>(*share).Second, 200);
 }
 
 TEST_F(BillRecordsTest, ABillIsFoundAgainByItsTable) {

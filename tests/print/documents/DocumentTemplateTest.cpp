@@ -76,6 +76,16 @@ TEST(DocumentTemplate, SheetsTakeTheRowsPageByPage) {
                                                           "Total   23,30\r\n\r\n\x1B\0\x1B\x01\x1Bm"sv);
 }
 
+TEST(DocumentTemplate, WhatIsGivenAwayHasNoPrice) {
+    const PaperShop shop;
+    TrackRow gift = Sold(Espresso);
+    gift.SecondTotal = 1;
+    EXPECT_EQ(Render(Form, PaperBill({gift, Sold(Tart)}), PrinterType::File), "Page 01/01\r\n"
+                                                                              "1  Espresso            \r\n"
+                                                                              "1  Lemon tart      7,90\r\n"
+                                                                              "Total    7,90\r\n\r\n");
+}
+
 TEST(DocumentTemplate, TextFilesBecomeTemplatesAndKeepTheirNumbers) {
     PaperShop shop;
     const auto write = [](const char* name, std::string_view text) {

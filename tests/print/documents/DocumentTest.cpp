@@ -165,6 +165,24 @@ Guest 2
 )")) << Printed();
 }
 
+TEST(Document, AsksNoGuestForTheServiceOfAll) {
+    PaperShop shop;
+    shop.Put<DiscountChargeRecord>(2, "Terrace", [](DiscountChargeRecord& charge) { charge.Value = 1000; });
+    shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& d) { d.BillPerGuest = d.GroupCategories = 1; });
+    TrackRecord bill =
+        PaperBill({Sold(Espresso), Sold(Tart), With(RowType::Promotion, BillItem::RecordSurcharge, 0, 2)});
+    bill.Row[0].Seat = 1;
+    bill.Row[1].Seat = 2;
+    EXPECT_TRUE(Print(bill, "Guest 2").starts_with(R"(Guest 2
+   1 x Lemon tart                 7,90 (B)
+       Sub-Total                  7,90
+       Terrace                    1,04
+__________________________________________
+       Drinks                     2,50
+       Desserts                   7,90
+)")) << Printed();
+}
+
 TEST(Document, TakesBackWithNegativeAmounts) {
     PaperShop shop;
     shop.Settings([](SetupRecord& settings) { settings.SignatureOnRefund = 1; });
@@ -293,10 +311,9 @@ TEST(Document, PracticeLooksLikeNothingElse) {
         EXPECT_EQ(paper.find("[barcode"), paper.npos) << paper;
     }
     shop.Settings([](SetupRecord& settings) { settings.TicketPrinter = PaperShop::ReceiptPrinter; });
-    shop.Put<WaiterRecord>(1, "Anna", [](WaiterRecord& waiter) { waiter.Training = 1; });
     CDiscountCursor voucher;
     voucher.Record.IsAmount = 1;
-    EXPECT_EQ(DiscountVoucher_Print(1, voucher, 500).Result, PrintResult::Printed);
+    EXPECT_EQ(DiscountVoucher_Print(bill, voucher, 500).Result, PrintResult::Printed);
     EXPECT_TRUE(Printed().find("TRAINING") != std::string::npos && Printed().find("[barcode") == std::string::npos);
 
     std::filesystem::remove(PaperShop::FileOf(3));

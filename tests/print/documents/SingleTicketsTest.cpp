@@ -39,6 +39,9 @@ TEST(SingleTickets, AMoveIsToldToThePrintersThatKnowTheTable) {
     EXPECT_EQ(Print_TransferTicket(bill, "TAB #12", "TAB #5").Result, PrintResult::Printed);
     EXPECT_EQ(Printed(1), "");
     EXPECT_TRUE(Printed(2).starts_with("From : TAB #12\nTo : TAB #5\n001 Anna Pos #01\n")) << Printed(2);
+    bill.Training = 1;
+    EXPECT_EQ(Print_TransferTicket(bill, "TAB #12", "TAB #5").Result, PrintResult::Printed);
+    EXPECT_NE(Printed(2).find("TRAINING\nFrom : TAB #12"), std::string::npos) << Printed(2);
 }
 
 TEST(SingleTickets, ReservationsStandUnderTheirDayAndTime) {

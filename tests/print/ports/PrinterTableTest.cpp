@@ -125,7 +125,11 @@ TEST(Printing, ALongTextWaitsForItsPrinterUntilTheOperatorGivesUp) {
         PrinterRecord printer{};
         Connect(printer, PrinterType::Thermal, PortKind::Lan, 1);
         int asked = 0;
-        const PrintOutcome outcome = Printer_Print(printer, text, 1, [&] { return ++asked == 2; });
+        const PrintOutcome outcome = Printer_Print(printer, text, 1, [&] {
+            EXPECT_FALSE(WasPrinted(Printer_Print(printer, "served meanwhile").Result));
+            EXPECT_FALSE(WasPrinted(Printers_Queue(printer, "for the kitchen").get().Result));
+            return ++asked == 2;
+        });
         device.Unplug();
         EXPECT_EQ(WasPrinted(outcome.Result), !runsOut);
         EXPECT_EQ(asked, runsOut ? 2 : 0);

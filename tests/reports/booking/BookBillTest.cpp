@@ -362,6 +362,7 @@ TEST(BookBill, TheServerCountsAVoidedBillWholeAndLineByLine) {
         {StatOf(2, WaiterItem::Voided), "2 x 800"},
         {{StatKind::WaiterVoided, 2, 4}, "2 x 800"},
         {StatOf(2, WaiterItem::QuickErased), "2 x 500"},
+        {StatOf(StatKind::VoidedTrack, 1), "1 x 800"},
         {StatOf(1, WaiterItem::QuickErased), "1 x 70"},
     });
 }

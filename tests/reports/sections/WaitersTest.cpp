@@ -126,6 +126,14 @@ TEST(Operators, ADiscountOnAnOpenBillFallsOnNoStranger) {
     ReportContext run = Evening::Run();
     WaiterPaymReport_Write(own, run, 1);
     EXPECT_TRUE(Has(own.Bytes(), "1 x Quick Erase")) << "his own report says the same\n" << own.Bytes();
+
+    TrackRecord dropped{};
+    ASSERT_TRUE(Track_Load(0, 2, dropped));
+    dropped.Row[1].OfferReason = 1;
+    dropped.Row[1].OfferedAmount = 500;
+    ASSERT_TRUE(Track_Save(0, 2, dropped));
+    for (const auto& section : {OperatorSection, StatisticSection})
+        EXPECT_TRUE(Has(Evening::Text(section), "1 x Broken")) << Evening::Text(section);
 }
 
 TEST(WaiterSections, ChangeLowersAWaitersPaymentsAndTipsStandBelow) {

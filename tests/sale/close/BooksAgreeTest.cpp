@@ -212,10 +212,13 @@ TEST(Books, CountAVoucherThatTheGuestTakesHome) {
     discount.Record.Value = 500;
     ASSERT_TRUE(anna.Write() && discount.Write(voucher));
 
-    shop.Event.Code = static_cast<uint8_t>(Command::FixedDiscount);
-    shop.Event.KeyId = voucher;
-    EXPECT_TRUE(Reg_AdjustmentKey(shop.Keys));
-    EXPECT_EQ(shop.Bill.RowCount, 0);
+    for (const bool isPractice : {false, true}) {
+        shop.Bill.Training = isPractice;
+        shop.Event.Code = static_cast<uint8_t>(Command::FixedDiscount);
+        shop.Event.KeyId = voucher;
+        EXPECT_TRUE(Reg_AdjustmentKey(shop.Keys));
+        EXPECT_EQ(shop.Bill.RowCount, 0);
+    }
     ClosingShop::CloseBooks();
     const StatFile waiters(StatFolder(), StatKind::Waiter);
     EXPECT_EQ(waiters.Row(ClosingShop::Anna, 0).Amount(static_cast<int>(WaiterItem::Coupons)), 500);

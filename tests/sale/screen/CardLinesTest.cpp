@@ -26,6 +26,11 @@ TEST(CardLines, ListOnlyTheRowsOfTheirSeatAndHideWhatIsOffered) {
               "2 Item 2,00;1 Item xxxxxx;");
 }
 
+TEST(CardLines, NameTheMenuOfTheDay) {
+    const BillShop shop;
+    EXPECT_EQ(Shown(Bill({Row(RowType::DayMenu, 1, 3180, 2), Item(1)}), {}, 5), "2 Day Menu 31,80;1 Item 1,00;");
+}
+
 TEST(CardLines, KeepRoomForThePaymentsOfADocument) {
     BillShop shop;
     const TrackRow cash = Row(RowType::Payment, BillShop::Cash, 2000), none = Row(RowType::Payment, BillShop::Gift);

@@ -121,6 +121,7 @@ TEST_F(ViewRows, TheCustomerReadsTheLastRowAndTheTotal) {
     Bill.RunningTotal = 123456;
     const std::pair<TrackRow, const char*> cases[] = {
         {ViewedRow(RowType::Item, Coffee, 2, 240), "2xCoffee        2,40"},
+        {ViewedRow(RowType::Menu, Coffee, 1, 1590), "1xCoffee       15,90"},
         {ViewedRow(RowType::Payment, 0, 1, 500), "Cash            5,00"},
         {ViewedRow(RowType::Addition, 1, Extra, 100), "Butter Modifier 1,00"},
         {ViewedRow(RowType::Addition, 1, Extra, 12350), "Butter Modifi 123,50"},

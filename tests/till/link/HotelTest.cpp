@@ -4,6 +4,7 @@
 #include "Eventually.h"
 #include "FakeFtp.h"
 #include "Repeats.h"
+#include "bill/ChronoFiles.h"
 #include "bill/VatTotals.h"
 #include "core/DateTime.h"
 #include "data/accounts/Accounts.h"
@@ -141,9 +142,10 @@ TEST(TwoTills, AClientChargesARoomOnceAndOnlyWhenTheHotelTakesIt) {
     shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Cappuccino); });
 }
 
-void ChargeNoisette(LinkedTills& shop) {
-    Order(shop.Client, Table4, "Noisette");
-    shop.Client.Do([](Till& till) {
+void ChargeNoisette(LinkedTills& shop, bool isAtServer = false) {
+    TillProcess& at = isAtServer ? shop.Server : shop.Client;
+    Order(at, Table4, "Noisette");
+    at.Do([](Till& till) {
         OpenTable(till, Table4);
         ChargeRoom(till);
         Books_Of(till);
@@ -154,17 +156,22 @@ void ChargeNoisette(LinkedTills& shop) {
 void ReopenNoisette(Till& till) { // at the table that is typed next
     TouchUntil(till, true, Command::LinkPage, KeyPage::CurrentRoom);
     till.TouchKey(Command::Bills);
-    till.TouchText("Noisette");
+    till.TouchText("H-");
+    EXPECT_TRUE(till.Shows("Noisette"));
     till.TouchButton(JournalBrowserZones::Reopen);
 }
 
 TEST(TwoTills, WhatAGuestPaysAfterAllLeavesHisRoom) {
     HotelShop shop;
-    ChargeNoisette(shop);
+    for (int guest = 0; guest < 2; guest++) ChargeNoisette(shop);
     shop.Client.Do([](Till& till) {
         ReopenNoisette(till);
         till.Type("4\r");
         EXPECT_FALSE(till.HasBox());
+        till.Do([] {
+            const ChronoList history = Chrono_Load(BillKey{0, Table4});
+            EXPECT_EQ(std::ranges::count(history, ChronoCode::RowAdded, &ChronoRecord::Code), 1) << "the other guest's";
+        });
         Pay(till);
     });
     BothSee(shop, Table4, -1);
@@ -173,18 +180,46 @@ TEST(TwoTills, WhatAGuestPaysAfterAllLeavesHisRoom) {
     EXPECT_NE(tickets.find("\t-2.10\t"), tickets.npos) << tickets;
 }
 
-struct ReopenedRoom : testing::TestWithParam<bool> {};
+// The bar is the server's own till.
+TEST(TwoTills, TheReceptionFindsWhatTheBarHasCharged) {
+    HotelShop shop;
+    SignOn(shop.Server, Waitress);
+    shop.Server.Do([](Till& till) {
+        till.TouchText("Noisette");
+        ChargeRoom(till);
+        EXPECT_FALSE(till.HasBox());
+        Books_Of(till);
+    });
+    shop.Client.Do([](Till& till) {
+        ReopenNoisette(till);
+        till.Type("4\r");
+        EXPECT_FALSE(till.HasBox());
+        Pay(till);
+    });
+    BothSee(shop, Table4, -1);
+    EXPECT_EQ(shop.Charged(), 0);
+    shop.Server.Do([](Till& till) {
+        EXPECT_EQ(Books_Of(till).Paid, Noisette);
+        EXPECT_EQ(Counted(StatOf(2, WaiterItem::HotelCharge)), "0 x 0");
+    });
+}
+
+struct ReopenedRoom : testing::TestWithParam<std::tuple<bool, bool>> {};
 
 // The cable goes, or the server's power, at each frame in turn.
 TEST_P(ReopenedRoom, OwesWhatTheGuestDoesNotPayHere) {
+    const auto [killsServer, isChargedThere] = GetParam();
     HotelShop shop;
+    bool isSignedOn = false; // at the server
     int32_t open = 0, rounds = 0;
     for (int frame = Repeats(2, 0); frame <= Repeats(4, 99) && !HasFailure(); frame++) {
         const uint32_t table = 101 + static_cast<uint32_t>(frame);
-        ChargeNoisette(shop);
+        if (isChargedThere && !std::exchange(isSignedOn, true)) SignOn(shop.Server, Waitress);
+        ChargeNoisette(shop, isChargedThere);
         rounds++;
         shop.Client.Do(ReopenNoisette);
-        shop.CutAfter(frame, GetParam());
+        shop.CutAfter(frame, killsServer);
+        isSignedOn &= !killsServer;
         shop.Client.Do([=](Till& till) {
             till.Type(std::to_string(table) + '\r');
             while (till.HasBox()) till.Answer(true);
@@ -204,7 +239,7 @@ TEST_P(ReopenedRoom, OwesWhatTheGuestDoesNotPayHere) {
     shop.Server.Do([=] { EXPECT_EQ(SignedAs(FiscalKind::MovedByServer), open) << "the books tell of it"; });
 }
 
-INSTANTIATE_TEST_SUITE_P(TwoTills, ReopenedRoom, testing::Bool(), NameOfCut);
+INSTANTIATE_TEST_SUITE_P(TwoTills, ReopenedRoom, testing::Combine(testing::Bool(), testing::Bool()));
 
 TEST(TwoTills, AGuestIsChargedWhatHeWouldPayHere) {
     HotelShop shop;

@@ -1,9 +1,11 @@
 // Customers, their accounts and cards, and the cash in the drawer, as a waiter meets them.
 #include "data/records/Customers.h"
 #include "FullDisk.h"
+#include "core/file/TextFile.h"
 #include "customers/accounts/AccountDesk.h"
 #include "customers/cash/CashMovements.h"
 #include "customers/staff/Attendance.h"
+#include "customers/staff/CashDeclaration.h"
 #include "data/accounts/Accounts.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/DrawerLabels.h"
@@ -14,6 +16,7 @@
 #include "gui/screen/Screen.h"
 #include "history/Cancellation.h"
 #include "reports/Books.h"
+#include "reports/WaiterLog.h"
 #include "till/Books.h"
 #include "till/CustomerDesk.h"
 #include "till/SettingsHand.h"
@@ -206,6 +209,10 @@ TEST(Customers, WhoSharesATelephoneIsAskedFor) {
         });
         till.Type("1234\r");
         till.TouchKey(Command::LinkPage, FunctionPage);
+        till.TouchDigits(number);
+        Function(till, Command::Customer);
+        till.TouchButton(ListSelectionZones::Cancel);
+        EXPECT_FALSE(till.HasBox()) << "nobody is missing";
         till.TouchDigits(number);
         Function(till, Command::Customer);
         till.TouchText("Berger Paul");
@@ -463,6 +470,18 @@ TEST(Staff, DeclaresWhatHeHasCounted) {
         EXPECT_EQ(till.Screen(), Screens::ReportSections);
         EXPECT_TRUE(Printed(till, "EUR 61,50"));
         EXPECT_TRUE(Printed(till, "Taken in EUR 8,40"));
+
+        till.Do([] {
+            CWaiterCursor camille;
+            camille.Read(1);
+            camille.Record.Training = 1;
+            camille.Write();
+            CashDeclaration practice;
+            practice.Rows[0].Amount = 500;
+            EXPECT_TRUE(practice.HandIn(1, 1));
+            const std::string declared = File_ReadText(WaiterLog_Folder() + "\\00001.waiter").value_or("");
+            EXPECT_NE(declared.find("TRAINING"), declared.npos) << declared; // the true closing prints it
+        });
     });
 }
 

@@ -328,8 +328,12 @@ TEST(Closings, TrainingIsClearedWithoutAClosing) {
             EXPECT_EQ(closing.Print(), ZResult::Done);
             EXPECT_EQ(closing.Close(), ZResult::Done);
         });
-        Books_Of(till).ExpectTotals({CappuccinoPrice});
+        const Books books = Books_Of(till);
+        books.ExpectTotals({CappuccinoPrice});
         EXPECT_EQ(Audited(till).Archives, 0);
+        std::string paper;
+        for (const std::string& sheet : books.Receipts) paper += sheet;
+        EXPECT_TRUE(paper.find("TRAINING") != paper.npos && paper.find("Z Report") == paper.npos) << paper;
     });
 }
 

@@ -324,6 +324,7 @@ TEST(Promotions, ADrinkCardThatIsGivenAwayForAReasonCostsNothing) {
         waiter.TouchLine(1);
         waiter.Post(Command::BillRows);
         till.Touch(OfferedRowZones::Reason);
+        EXPECT_FALSE(till.Shows("   20")) << "the total";
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({420});
     });

@@ -3,6 +3,7 @@
 #include "till/Technician.h"
 
 #include "core/DateTime.h"
+#include "data/records/Cards.h"
 #include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"
 #include "zones/CardBalanceZones.h"
@@ -85,6 +86,36 @@ TEST(SalePopups, TheLastSaleStaysUntilATouchBesideIt) {
         EXPECT_TRUE(till.Shows("Empty"));
         till.Touch(CardBalanceZones::Back);
         EXPECT_EQ(till.Screen(), Screens::Sales);
+    });
+}
+
+TEST(SalePopups, WhoeverScansTheNextItemHasReadThem) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CCardCursor card;
+            card.Record.Type = CardType::Order;
+            card.Record.Function = Coffee;
+            Stringx("4006381333931").CopyTo(card.Record.Code, '\0');
+            EXPECT_TRUE(card.Write(1));
+            SetupEdit()->CounterModeWindow = 1;
+        });
+        till.Type("1234\r");
+        const int32_t price = PriceOfCoffee(till);
+        for (const uint16_t popup : {Screens::LastSale, Screens::ItemInformation}) {
+            till.TouchKey(Command::Item, Coffee);
+            till.TouchKey(Command::Document, 1);
+            if (popup == Screens::ItemInformation) {
+                till.TouchAt({100, 100});
+                till.Do([&] { till.Records().Event.KeyId = Coffee; });
+                Open(till, popup);
+            }
+            ASSERT_EQ(till.Screen(), popup);
+            till.Type("$4006381333931\r");
+            EXPECT_EQ(till.Screen(), Screens::Sales);
+            EXPECT_EQ(till.Records().Bill.RunningTotal, price);
+            till.TouchKey(Command::Document, 1);
+            till.TouchAt({100, 100});
+        }
     });
 }
 

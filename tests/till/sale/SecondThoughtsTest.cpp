@@ -202,6 +202,27 @@ TEST(SecondThoughts, OnlyAnEmptyBillChangesIntoTrainingAndBack) {
     });
 }
 
+// Nobody but who learns opens a table again that was practised at.
+TEST(SecondThoughts, ASinglePractisedSaleStaysAtTheCounter) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Function(Command::Flag);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.OpenTable("5");
+        EXPECT_TRUE(till.Shows("Not possible now"));
+        till.Answer(true);
+        till.Do([] { EXPECT_FALSE(Track_Exists(0, 5)); });
+    });
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("6");
+        waiter.Post(Command::Flag, 2);
+        EXPECT_TRUE(till.Shows("Not possible now") && !waiter.Bill().Training);
+        till.Answer(true);
+    });
+}
+
 TEST(SecondThoughts, WhatIsOfferedIsWhatWasMeant) {
     struct Case {
         const char *TakenBack, *Offered;

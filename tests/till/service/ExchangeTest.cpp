@@ -226,6 +226,8 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_EQ(teas.Name, "Teas");
             EXPECT_TRUE(sencha.Record.Prices[0] == 450 && sencha.Record.Prices[1] == 450);
             EXPECT_EQ(matcha.Record.Prices[0], -50);
+            for (const CPluCursor& tea : {sencha, matcha}) // each has a key
+                EXPECT_TRUE(tea.Record.Priority == 1 && tea.Record.MenuFlags == 1 && tea.Record.NoKitchenSplit);
             EXPECT_EQ(Condiments_SortByKey(teas.Number), 2);
 
             CPluCursor soldOut;

@@ -1,4 +1,5 @@
 // A guest calls, and comes.
+#include "Eventually.h"
 #include "FakeDevice.h"
 #include "till/Handheld.h"
 #include "till/TableHand.h"
@@ -70,6 +71,16 @@ TEST(Reservations, OnlyWhoMayCreateCustomersDoesItInTheBook) {
             EXPECT_EQ(till.HasButton(newCustomer), mayCreate);
         });
     }
+}
+
+TEST(Reservations, TheBookThatLayOpenOverNightShowsTheNewDay) {
+    TillFolder().Run([](Till& till) {
+        OpenBook(till);
+        till.Do([] { Clock_SetPacked({.Second = 0, .Minute = 5, .Hour = 9, .Day = 16, .Month = 1, .Year = 27}); });
+        EXPECT_TRUE(Eventually([&] { return till.Shows("Saturday"); }));
+        Reserve(till, "BERNARD");
+        till.Do([] { EXPECT_EQ(DayBook::Of(270116).All.size(), 1u); });
+    });
 }
 
 TEST(Reservations, TheGuestGetsHisTable) {

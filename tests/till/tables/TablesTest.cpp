@@ -163,6 +163,7 @@ TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
         waiter.OpenTable("4");
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Sell("Coffee", "Café viennois");
+        waiter.Post(Command::Subtotal);
         till.TouchKey(Command::Document, Serving::PreBill);
         EXPECT_EQ(Table_Total(till, 4), cappuccino + viennois + service);
         PayApart(till, 4, "Cappuccino");
@@ -212,18 +213,26 @@ TEST(TakeAway, ARegularPaysTheSameFeeWhenHeIsNamedLate) {
     });
 }
 
-TEST(TakeAway, WhoTakesAlongWhatWasOnHisPreBillOwesNoService) {
+TEST(TakeAway, WhoTakesAlongWhatWasOnHisPreBillOwesNoServiceUnlessHeStays) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ChargeAtTables(true, 250); });
         Serving waiter(till);
-        waiter.OpenTable("4");
-        waiter.Sell("Coffee", "Cappuccino");
-        till.TouchKey(Command::Document, Serving::PreBill);
-        Table_Touch(till, 4);
-        TouchParcel(till, 1);
-        till.Answer(true);
-        till.TouchKey(Command::Document, Serving::Receipt);
-        Books_Of(till).ExpectTotals({420});
+        for (const bool stays : {false, true}) {
+            waiter.OpenTable("4");
+            waiter.Sell("Coffee", "Cappuccino");
+            till.TouchKey(Command::Document, Serving::PreBill);
+            Table_Touch(till, 4);
+            TouchParcel(till, 1);
+            till.Answer(true);
+            if (stays) {
+                till.TouchKey(Command::Done);
+                TouchParcel(till, 1);
+                Table_Touch(till, 4);
+                till.Answer(true);
+            }
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Books_Of(till).ExpectTotals({420, 670});
     });
 }
 

@@ -49,3 +49,9 @@ StatBatch OpenBills_Count(bool training) {
     }
     return open;
 }
+
+StatFile Waiters_WithOpenBills(const CSetupList& list) {
+    StatFile waiters(list.Folder, StatKind::Waiter);
+    waiters.Add(OpenBills_Count(list.IsTraining));
+    return waiters;
+}

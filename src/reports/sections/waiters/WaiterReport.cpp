@@ -183,8 +183,7 @@ void PrintPayments(ReportOut& out, const ReportContext& run, uint16_t waiter) {
 
 void WaiterPaymReport_Write(ReportOut& out, ReportContext& run, uint16_t waiter) {
     const Section head(out, run, ReportTitle::Operators, {});
-    StatFile counters(run.List.Folder, StatKind::Waiter);
-    counters.Add(OpenBills_Count(run.List.IsTraining));
+    const StatFile counters = Waiters_WithOpenBills(run.List);
     const StatRow row = counters.Row(waiter, run.Slot());
     if (!row.IsEmpty()) OwnFigures(out, run, row).Print();
     PrintPayments(out, run, waiter);

@@ -17,7 +17,7 @@ class GivenAway {
 
 public:
     GivenAway(ReportOut& out, const ReportContext& run)
-        : Out(out), Run(run), Waiters(CountersOf(run.List)), Self(Sum(SelfOffered).Amount),
+        : Out(out), Run(run), Waiters(Waiters_WithOpenBills(run.List)), Self(Sum(SelfOffered).Amount),
           Single(Sum(RowsOffered).Amount), Order(Sum(BillsOffered).Amount) {}
 
     void Print() {
@@ -35,12 +35,6 @@ public:
     }
 
 private:
-    static StatFile CountersOf(const CSetupList& list) {
-        StatFile waiters(list.Folder, StatKind::Waiter);
-        waiters.Add(OpenBills_Count(list.IsTraining));
-        return waiters;
-    }
-
     StatSum Sum(WaiterItem item) const { return Waiters_Sum(Waiters, Run.Slot(), item); }
 
     void PrintAmount(WaiterItem item) {
@@ -116,7 +110,7 @@ void WasteSection(ReportOut& out, const ReportContext& run) {
     static constexpr LineText rule{.Printer = "|20B|22C", .Text = "|20B|22C", .FiscalB = "|19B|21C", .Xml = "|18B|20C"};
     static constexpr LineText total{
         .Printer = "|20B|-9L |12E", .Text = "|20B|-9L |12E", .FiscalB = "|19B|-9L |11E", .Xml = "|16B|-9L |12E"};
-    const StatFile waiters(run.List.Folder, StatKind::Waiter);
+    const StatFile waiters = Waiters_WithOpenBills(run.List);
     StatSum all;
     for (const WaiterItem item : Wastes) all.Add(Waiters_Sum(waiters, run.Slot(), item));
     if (all.Quantity == 0) return;

@@ -36,7 +36,7 @@ constexpr uint8_t CallCourse = 73, EndCourse = 211, ToKeyPage = 237;
 constexpr Colour ServedGround = Theme::Sheet, EndedGround = Theme::OkInk, SentGround = Theme::Rule,
                  PlainGround = Theme::Gold;
 constexpr Colour OfferedInk = Theme::Ok, SeatInk = Theme::Bad;
-constexpr RowTypes Counted = LineRows + RowTypes{RowType::Covers} - RowTypes{RowType::DayMenu};
+constexpr RowTypes Counted = LineRows + RowTypes{RowType::Covers};
 
 bool IsCourse(const TrackRow& row) { return Is(row, RowType::Course); }
 bool IsCalled(const TrackRow& row) { return IsCourse(row) && row.Amount == CourseCalled; }
@@ -69,7 +69,6 @@ Stringx Since(uint32_t hhmm) {
 }
 
 Stringx TrackRow_Description(const TrackRow& row, const RowLook& look) {
-    if (Is(row, RowType::Subtotal)) return Word("Sub-Total  ");
     if (Payment_IsCard(row)) return Stringx("|t # |l", {Word("ID CARD         "), row.Item});
     return ModifierRows(row) && row.Weighed && look.Fiscal == FiscalLetter::Measure
                ? Stringx("|t |F", {look.Name, row.Measure})
@@ -193,7 +192,7 @@ void Preview::DrawCourse(const TrackRow& row, int y, bool isNext) {
 void Preview::DrawRow(const TrackRow& row, int y, Colour ink, Colour ground) {
     const TouchZone list = ScreenLayout_Zone(TablePreviewZones::Rows);
     const bool isBold = Counted(row) || Is(row, RowType::Subtotal);
-    const RowLook look = Row_Look(Shown, row);
+    const RowLook look = Row_Shown(Shown, row);
     const auto write = [&](uint8_t zone, char align, const Stringx& text) {
         CTextField field = FieldAt(zone, align, 'C');
         field.Y = static_cast<uint16_t>(y);

@@ -272,7 +272,11 @@ void TableSplit::Parted(const TrackRecord& rest) {
 
 // What a promotion takes off the total is shared by who pays which lines.
 bool Track_IsDiscountedAsWhole(TrackRecord bill) {
-    DropRows(bill, [](const TrackRow& row) { return Is(row, RowType::Promotion) && row.Promo == PromoKind::Total; });
+    // Who pays apart has his share of the service, also behind a subtotal.
+    DropRows(bill, [](const TrackRow& row) {
+        const bool isOfKind = row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount;
+        return Is(row, RowType::Promotion) && (isOfKind || row.Promo == PromoKind::Total);
+    });
     return !Track_NoSubtotalDiscount(bill);
 }
 
