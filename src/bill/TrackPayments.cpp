@@ -150,10 +150,8 @@ bool Track_DropAdded(TrackRecord& bill) {
 
 std::optional<int32_t> Track_SlipChange(const TrackRecord& bill) {
     int64_t cash = 0;
-    for (int i = bill.RowCount - 1; i >= 0; --i) {
-        const TrackRow& row = bill.Row[i];
-        if (Is(row, RowType::FixedText)) continue;
-        if (!Is(row, RowType::Payment)) break;
+    for (const TrackRow& row : Rows(bill)) {
+        if (!IsPayment(row) || !Row_IsOfPayer(bill, row)) continue;
         if (Payment_IsCard(row)) return std::nullopt;
         if (row.Sent) {
             cash += row.Amount;

@@ -30,7 +30,7 @@ ClosingRows Track_CountClosingRows(const TrackRecord&);
 void Track_MarkAdded(TrackRecord&, ClosingRows keyed); // all but the first so many
 bool Track_DropAdded(TrackRecord&);                    // false: there are none
 
-// What the payments at the end leave to be given back as a slip; nothing: the guest gets money.
+// What the guest's payments leave to be given back as a slip; nothing: he gets money.
 std::optional<int32_t> Track_SlipChange(const TrackRecord&);
 
 bool Track_TopUpFirstPayment(TrackRecord&);  // false: there is none

@@ -4,6 +4,7 @@
 #include "bill/TrackTotals.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Customers.h"
+#include "data/system/SetupEdit.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/RestaurantData.h"
@@ -553,6 +554,23 @@ TEST(SeatBills, WhatOneGivesTooMuchIsNoTipOfTheNext) {
         paysWithVoucher("Cappuccino", "500");
         ServeLastSeat(till);
         till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::Tips)), "2 x 870"); }); // 7.90 and 0.80
+    });
+}
+
+TEST(SeatBills, WhoOrdersMoreAfterHeHasPaidGetsHisChange) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->BistrotDocument = Serving::Receipt; });
+        Serving waiter(till);
+        till.TouchText("Noisette");
+        waiter.Function(Command::Seat);
+        waiter.Type("5000");
+        waiter.Post(Command::Payment, Serving::Cash);
+        waiter.Post(Command::Item, 105);
+        waiter.Post(Command::Document, Serving::Receipt);
+        EXPECT_EQ(till.Records().Event.ClosedChange, 5000 - 210 - 420);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Receipts.size(), 1u);
+        EXPECT_NE(books.Receipts[0].find("43,70"), std::string::npos) << books.Receipts[0];
     });
 }
 
