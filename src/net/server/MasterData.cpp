@@ -135,13 +135,13 @@ static std::vector<PrinterRecord> AllPrinters() {
     return all;
 }
 
-// What a till fetches after a time away leaves the printers out: it may have some of its own. It gets all that were
-// changed since it came the last time: nobody knows what was lost with the connection. The reasons for which cash is
-// taken are in no table, either: it would give their numbers to others.
+// What a till fetches after a time away leaves the printers out: those of receipts and reports are its own. It gets all
+// of the kitchen's that were changed since it came the last time: nobody knows what was lost with the connection. The
+// reasons for which cash is taken are in no table, either: it would give their numbers to others.
 void PosServer_PushUnfetched(_CPosServer& server, _CPosPeer& to) {
     const auto then = File_ReadList<PrinterRecord>(PrintersFile(to.Terminal)), now = AllPrinters();
     std::vector<ChangeEntry> changes{{1, TableType::DrawerLabels, 'O', 0, 0}};
-    for (uint16_t n = 1; n < std::min(now.size(), then.size()); n++)
+    for (uint16_t n = 1; n <= KitchenPrinters && n < std::min(now.size(), then.size()); n++)
         if (!std::ranges::equal(BytesOf(now[n]), BytesOf(then[n])))
             changes.push_back({n, TableType::Printers, CPrinterCursor().Read(n) ? 'O' : 'D', 0, 0});
     for (const Buffer& update : DBSyncroBase::BuildUpdates(changes))

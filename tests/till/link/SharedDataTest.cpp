@@ -216,11 +216,16 @@ TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
         auto bar = Stored<PrinterRecord>(1);
         bar.TimeOut = 777;
         EXPECT_TRUE(MasterEdit<PrinterRecord>::Store(1, bar) && MasterEdit<PrinterRecord>::Erase(2));
+        CPrinterCursor receipts; // its own, as on the screen of its printers
+        EXPECT_TRUE(receipts.Read(FirstDocumentPrinter));
+        receipts.Record.Port = 9;
+        EXPECT_TRUE(receipts.Write());
     });
     shop.Server.Do(setCycle);
     shop.Client.Start();
     Sees(shop.Client, Cheque, "Shells");
     shop.Client.Until([] { return Stored<PrinterRecord>(1).TimeOut == 777 && !CPrinterCursor().Read(2); });
+    shop.Client.Do([] { EXPECT_NE(Stored<PrinterRecord>(FirstDocumentPrinter).Port, 9); });
     sell();
     shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Ticket 2/"), 1); });
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette, Noisette}); });
