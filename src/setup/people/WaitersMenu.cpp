@@ -135,9 +135,10 @@ void WaitersMenu::Prepare(EventRecord&) {
 void WaitersMenu::Opened() {
     constexpr Msg hasSales{14, "Has the sales of one who left_until the month is closed"};
     DrawPhoto();
+    if (!IsNew) return;
     const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
     const StatRow month = waiters.Row(Number, static_cast<int>(ReportPeriod::Month));
-    if (IsNew && month.Sum(WaiterItem::Sold).Amount != 0) Tell(hasSales);
+    if (month.Sum(WaiterItem::Sold).Amount != 0) Tell(hasSales);
 }
 
 bool WaitersMenu::Saving() {

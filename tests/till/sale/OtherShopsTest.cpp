@@ -279,12 +279,17 @@ TEST(Tips, WhatASecondCardPaidForADishTakenBackIsOne) {
     });
 }
 
+// Where cash is a multiple of 5 cents. What is typed before an item is its price.
+static void SellInAustralia(Till& till) {
+    Set(till, [](SetupRecord& setup) {
+        setup.Country = Region::Australia;
+        setup.EcrInputMode = 1;
+    });
+}
+
 TEST(NoCents, CashIsGivenBackAsItWasTaken) {
     TillFolder().Run([](Till& till) {
-        Set(till, [](SetupRecord& setup) {
-            setup.Country = Region::Australia;
-            setup.EcrInputMode = 1;
-        });
+        SellInAustralia(till);
         Serving clerk(till);
         clerk.Sell("Coffee", "Noisette", "212");
         till.TouchKey(Command::Document, Serving::Receipt);
@@ -297,10 +302,7 @@ TEST(NoCents, CashIsGivenBackAsItWasTaken) {
 
 TEST(NoCents, OnlyCashIsRoundAlsoOfARegular) {
     TillFolder().Run([](Till& till) {
-        Set(till, [](SetupRecord& setup) {
-            setup.Country = Region::Australia;
-            setup.EcrInputMode = 1;
-        });
+        SellInAustralia(till);
         Serving clerk(till);
         clerk.Sell("Coffee", "Noisette", "213");
         till.TouchKey(Command::Payment, Serving::Cash);
@@ -323,10 +325,7 @@ TEST(NoCents, OnlyCashIsRoundAlsoOfARegular) {
 
 TEST(NoCents, ACardIsPaidToTheCentWhateverBecomesOfTheCash) {
     TillFolder().Run([](Till& till) {
-        Set(till, [](SetupRecord& setup) {
-            setup.Country = Region::Australia;
-            setup.EcrInputMode = 1;
-        });
+        SellInAustralia(till);
         Serving clerk(till);
         clerk.Sell("Coffee", "Noisette", "212");
         clerk.Type("100");
