@@ -417,11 +417,16 @@ TEST(JournalBrowser, ACopyHasNothingOfWhatWasSoldToTryTheTill) {
 TEST(JournalBrowser, ACorrectionKeepsVouchersWhereASaleDoes) {
     for (const bool areKept : {true, false})
         TillFolder().Run([=](Till& till) {
-            till.Do([=] { SetupEdit()->NoSaveMealVoucher = !areKept; });
+            till.Do([=] {
+                SetupEdit()->NoSaveMealVoucher = !areKept;
+                CPaymentCursor vouchers; // they bear the name of their company
+                vouchers.Record.Company = 2;
+                EXPECT_TRUE(vouchers.Write(9));
+            });
             SellAndBrowse(till);
             till.TouchText("Cappuccino");
             till.TouchButton(Zone::Payments);
-            till.TouchText("Meal voucher");
+            till.TouchText("Ticket Table");
             till.TouchButton(TenderZones::Ok);
             till.Do([=] {
                 CPaymentCursor payment;
