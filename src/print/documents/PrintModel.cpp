@@ -124,7 +124,8 @@ Stringx Place_Text(const TrackHeader& bill, const char* form, int room) {
     return Stringx(form, {name, number});
 }
 
-PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code) : Bill(bill), Code(code) {
+PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code)
+    : Bill(bill), Code(code), Till(bill.EntryTerminal ? bill.EntryTerminal : bill.Terminal) {
     if (!Document.Read(Document_RecordOf(bill, code))) Document.Record = DocumentRecord{};
     Kind = KindOf(Document.Record);
     Title = TitleOf(Document, code);
