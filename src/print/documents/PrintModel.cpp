@@ -1,6 +1,7 @@
 #include "print/documents/PrintModel.h"
 #include "core/DateTime.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/PaymentChange.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -158,8 +159,7 @@ PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code)
                      bill.VatAmount[code] * sign};
         Untaxed -= Vat[code].Net + Vat[code].Tax;
     }
-    const bool isFromJournal = code == DocumentCode::Cancellation && bill.ClosingRecord; // which keeps no tips in it
-    Change = (isFromJournal ? +bill.Change : std::max(bill.Change - bill.VoucherExcess, 0)) * sign;
+    Change = Change_Given(bill) * sign;
     Tips = bill.VoucherExcess * sign;
 }
 
