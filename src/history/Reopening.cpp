@@ -116,7 +116,7 @@ std::optional<uint16_t> AskTable(const TrackHeader& sold) {
     const auto typed = Keyboard_Ask({.Title = {"|t (0: |t)", {kind.Name, Word("Counter Mode")}},
                                      .Mode = KeyMode::Number,
                                      .Page = KeyboardPage::Digits,
-                                     .Rules = {.Default = table, .Least = 0, .Greatest = FirstCounterNumber - 1}});
+                                     .Rules = {.Default = table, .Least = 0, .Greatest = LastTable}});
     return typed ? std::optional(static_cast<uint16_t>(typed->Value)) : std::nullopt;
 }
 
