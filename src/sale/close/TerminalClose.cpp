@@ -60,7 +60,7 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
         return false;
     }
     ChangeSlip_Tell(bill, result.Paper);
-    OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
+    OpenDrawerFor(bill, document.Record, DrawerMoment::Either);
     const auto tellKitchen = [&](KitchenTicket ticket) {
         const PrintOutcome sheet = SendToKitchen(bill, ticket);
         if (!WasPrinted(sheet.Result)) Kitchen_Alarm(bill, sheet.Fault());

@@ -1996,6 +1996,49 @@ TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
     });
 }
 
+TEST(Handheld, AMealVoucherPaysAgainWhenItsTableIsVoided) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        const auto order = [&](std::string_view table) {
+            waiter.OpenTable(table);
+            waiter.Sell("Coffee", "Cappuccino");
+            till.Type("$" + VoucherCode(4711, 400, 2) + "\r");
+            EXPECT_EQ(waiter.Bill().PaidTotal, 400);
+            till.TouchKey(Command::Done);
+        };
+        order("5");
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        HxuOrder all = camille.Open(5);
+        for (HxuOrderRow& row : all.Row) row.Quantity = 0;
+        EXPECT_EQ(camille.Order(all), 0);
+        EXPECT_FALSE(Table_Stored(till, 5));
+        order("6");
+    });
+}
+
+// Some shops open it when the guests ask for their bill.
+TEST(Handheld, TheDrawerOpensForWhatItHasCashedWheneverTheReceiptOpensIt) {
+    const auto pay = [](Till& till) {
+        for (const uint8_t moment : {1, 2}) {
+            till.Do([=] {
+                CDocumentCursor receipt;
+                EXPECT_TRUE(receipt.Read(Serving::Receipt));
+                receipt.Record.OpenDrawer = moment;
+                EXPECT_TRUE(receipt.Write());
+            });
+            Handheld hugo(Handheld::Listen(till), moment, 2);
+            HxuOrder order = SteaksFor(5);
+            if (moment == 2) Handheld::Add(order, RowType::Document, Serving::Receipt); // at once
+            EXPECT_EQ(hugo.Order(order), 0);
+            hugo.AwaitFree(5);
+            EXPECT_EQ(moment == 1 ? hugo.Pay(5) : 0, 0);
+            EXPECT_TRUE(Eventually([=] { return Staff::DrawerOpened() == moment; }));
+        }
+    };
+    TillFolder().Run(pay);
+    LinkedTills().Client.Do(pay);
+}
+
 // The waiter hears that it is paid.
 void CloseWithoutPrinter(Till& till) {
     std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "off";
