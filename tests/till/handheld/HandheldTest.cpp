@@ -619,15 +619,17 @@ TEST(Handheld, ATerminalThatCountsItsOrdersAnewIsHeard) {
 TEST(Handheld, TheHistoryOfATableTellsOnceWhatItDid) {
     using enum ChronoCode;
     static constexpr std::pair<ChronoCode, uint16_t> all[] = {
-        {RowAdded, Steak},           {RowAdded, Cappuccino},       {RowAdded, Noisette},
-        {ToSecondTotal, Cappuccino}, {RowRepriced, Steak},         {ToSecondTotal, Noisette},
-        {RowAdded, PaymentCash},     {Document, Serving::Receipt}, {Moved, 0}};
+        {RowAdded, Steak},    {RowAdded, Cappuccino},    {RowAdded, Noisette},    {ToSecondTotal, Cappuccino},
+        {RowRepriced, Steak}, {ToSecondTotal, Noisette}, {RowAdded, PaymentCash}, {Document, Serving::Receipt},
+        {Moved, 0},           {CourseCalled, 2}};
     const auto serve = [](Till& till) {
         Handheld lea(Handheld::Listen(till), 1, 1);
         HxuOrder order{};
         order.Number = 5;
-        for (const uint16_t item : {Steak, Cappuccino, Noisette}) Handheld::Add(order, RowType::Item, item);
+        for (const uint16_t item : {Steak, Cappuccino, Noisette}) Handheld::Add(order, RowType::Item, item).Course = 2;
         EXPECT_EQ(lea.Order(order), 0);
+        lea.AwaitFree(5);
+        EXPECT_EQ(lea.Ask(NextCourse, 5), 0);
         lea.AwaitFree(5);
         order = lea.Open(5);
         for (HxuOrderRow& row : order.Row) {
