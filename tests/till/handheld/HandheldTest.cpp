@@ -18,6 +18,7 @@
 
 #include "Eventually.h"
 #include "FakeDevice.h"
+#include "MealVouchers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
@@ -205,7 +206,7 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
 
 TEST(Handheld, WhatTheTillRefusesItRefusesToo) {
     TillFolder().Run([](Till& till) {
-        constexpr uint16_t partOfTable5 = 1 << 12 | 5, waitingSaleOfCamille = 65001;
+        constexpr uint16_t partOfTable5 = 1 << 12 | 5, waitingSaleOfCamille = 65001, SoldOutToday = 701;
         const uint16_t port = Handheld::Listen(till);
         Handheld camille(port, 1, 1), hugo(port, 2, 2);
         till.Do([] {
@@ -215,6 +216,15 @@ TEST(Handheld, WhatTheTillRefusesItRefusesToo) {
             tables.Record.TableRanges[0] = {1, 20};
             EXPECT_TRUE(tables.Write());
         });
+        till.Do([] {
+            CPluCursor soup;
+            EXPECT_TRUE(soup.Read(SoldOutToday));
+            soup.Record.Disabled = 1;
+            EXPECT_TRUE(soup.Write());
+        });
+        HxuOrder gone = SteaksFor(19);
+        Handheld::Add(gone, RowType::Item, SoldOutToday);
+        EXPECT_EQ(camille.Order(gone), 83) << "which its list still has";
         for (const uint16_t table : {partOfTable5, waitingSaleOfCamille, uint16_t{21}})
             EXPECT_EQ(camille.Order(SteaksFor(table)), 76) << table;
         EXPECT_EQ(camille.Order(SteaksFor(20)), 0);
