@@ -2008,6 +2008,37 @@ TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
     });
 }
 
+TEST(Handheld, ATableIsFreeWhenEachGuestHasPaidHisOwn) {
+    const auto serve = [](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Covers, 1, 2);
+        for (const uint16_t item : {Noisette, Cappuccino}) Handheld::Add(order, RowType::Item, item);
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        for (const uint16_t item : {Noisette, Cappuccino}) EXPECT_EQ(hugo.Pay(5, item), 0);
+        EXPECT_TRUE(Eventually([&] { return !Table_Stored(till, 5); }));
+    };
+    TillFolder().Run(serve);
+    LinkedTills().Client.Do(serve);
+}
+
+TEST(Handheld, AShopThatPrintsNoReceiptsNeedsNoPrinterToCloseATable) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CDocumentCursor receipt;
+            EXPECT_TRUE(receipt.Read(Serving::Receipt));
+            receipt.Record.DisablePrinting = 1;
+            receipt.Record.Printer = 0;
+            EXPECT_TRUE(receipt.Write());
+        });
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        EXPECT_EQ(hugo.Order(SteaksFor(5)), 0);
+        EXPECT_EQ(hugo.Pay(5), 0);
+    });
+}
+
 TEST(Handheld, AMealVoucherPaysAgainWhenItsTableIsVoided) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
