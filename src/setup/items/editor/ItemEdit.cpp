@@ -30,6 +30,7 @@ void EraseUnusedNotes(std::set<uint16_t> notes) {
 
 ItemEdit::ItemEdit(std::set<uint16_t> items) : Selection(std::move(items)) {
     if (Selection.empty() || !Item.Read(*Selection.begin())) return;
+    Opened = Item.Record;
     const StockEntry stock = Stock().GetLevel(Item.Number);
     StockBase = stock.Available;
     StockMinimum = stock.Threshold;
@@ -156,10 +157,11 @@ bool ItemEdit::SendStockChange(uint16_t item) const {
                       static_cast<uint16_t>(Typed[ItemField::StockMinimum] ? StockMinimum : now.Threshold)});
 }
 
+// New prices may have come meanwhile: what nobody has changed here stays as it is now.
 PluRecord ItemEdit::Edited(PluRecord item) const {
     if (IsNew) item = Item.Record;
     if (NameChanged && !IsSeveral()) std::ranges::copy(Item.Record.Description, item.Description);
-    ItemFields_Copy(item, Item.Record, ApplyFlags);
+    ItemFields_Copy(item, Item.Record, ApplyFlags & ~(Agreed & ItemFields_Agreeing(Opened, Item.Record)));
     PackLists(item);
     return item;
 }

@@ -43,6 +43,7 @@ private:
     bool SendStockChange(uint16_t item) const; // false: it is as it was
 
     bool IsBeingMade = false;
+    PluRecord Opened{}; // the first of them, as it was
     ItemFieldSet Agreed, Typed;
     bool NoteChanged = false, NameChanged = false;
 };
