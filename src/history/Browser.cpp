@@ -104,9 +104,7 @@ private:
 
 void Browser::Enter(EventRecord& event) {
     if (Waiter.Training || (event.DoublePress && May(Waiter, Right::AllowTraining))) Store = Journal::Training;
-    WaiterRecord mode = Waiter;
-    mode.Training = Store == Journal::Training;
-    SaleStatus::ShowMode(mode);
+    SaleStatus::ShowMode(Store == Journal::Training);
     SaleView().Hide();
     PosLink_SetSessionValue(Net::SessionValue::LastBillPage, 1);
     const TouchZone area = ScreenLayout_Zone(Zone::Cards);
@@ -128,7 +126,7 @@ void Browser::Ticked(EventRecord&, TickResult tick) {
 void Browser::Leave(EventRecord&) {
     Unselect();
     PosLink_SetSessionValue(Net::SessionValue::LastBillPage, 0);
-    SaleStatus::ShowMode(Waiter);
+    SaleStatus::ShowMode(TheSale.Bill.Training);
 }
 
 void Browser::JournalDocList_ApplyFilter() {

@@ -110,7 +110,10 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     bill.State = BillState::Recalled;
 }
 
-std::optional<uint16_t> AskTable(const TrackHeader& sold) {
+// Who doesn't learn could not open a practised table again.
+std::optional<uint16_t> AskTable(const Sale& sale, const ListedDocument& document) {
+    if (document.Store == Journal::Training && !CurrentWaiter(sale.Bill).Training) return 0;
+    const TrackHeader& sold = document.Bill;
     const CTrackSetupCursor kind = TrackSetup_Of(sold.Kind);
     const int table = !IsTableBill(sold) ? 0 : sold.SplitId ? TableOfPart(sold.Number) : sold.Number;
     const auto typed = Keyboard_Ask({.Title = {"|t (0: |t)", {kind.Name, Word("Counter Mode")}},
@@ -239,7 +242,7 @@ bool IsOnRoom(const ListedDocument& document) {
 } // namespace
 
 bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
-    const std::optional<uint16_t> number = AskTable(document.Bill);
+    const std::optional<uint16_t> number = AskTable(sale, document);
     if (!number) return false;
     if (!Print_Tell(Document_ProbeTakingBack(document))) return false;
     const BillKey table{static_cast<uint8_t>(document.Bill.Kind), *number};

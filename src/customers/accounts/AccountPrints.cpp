@@ -208,45 +208,55 @@ void MovementBlock(Slip& slip, const AccountMovement& movement, std::string_view
     slip.Lines(EmployeeLine(movement).View());
 }
 
-Sums FiscalLines(Slip& slip, const AccountFile& file, const MovementIds& ids) {
-    Sums sums;
-    ForEach(file, ids, [&](const AccountMovement& movement, std::string_view) {
-        if (movement.Kind != MovementKind::Deposit && movement.Kind != MovementKind::Charge &&
-            movement.Kind != MovementKind::Cancellation)
-            return;
-        Stringx what(" |13B", {});
-        if (movement.Kind == MovementKind::Deposit)
-            what.Format(" |15A|5B", {NameOf<CPaymentCursor>(movement.Reference)});
-        else if (movement.Reference != 0)
-            what = NumberedDocument(" |?A |?L", 15, 4, movement);
-        slip.Line("|s|s|11E", {DateOf(movement), what, -movement.Amount});
-        sums.Add(movement, file);
-    });
-    return sums;
+bool IsOnPaper(const AccountMovement& movement) {
+    return IsPayable(movement.Kind) && !(movement.Kind == MovementKind::Deposit && movement.Cancelled);
 }
 
-Sums Blocks(Slip& slip, const AccountFile& file, const MovementIds& ids) {
+// Gives what is asked for: money that has paid other bills doesn't pay these.
+template<class F> Sums PrintEach(const AccountFile& file, const MovementIds& ids, F print) {
     Sums sums;
     std::set<uint16_t> gathered; // statements whose bills are listed, too: they would count twice
     ForEach(file, ids, [&](const AccountMovement& movement, std::string_view) {
         if (IsOfBill(movement.Kind)) gathered.insert(movement.StatementNumber);
     });
     ForEach(file, ids, [&](const AccountMovement& movement, std::string_view text) {
-        if (!IsPayable(movement.Kind)) return;
-        const bool isStatement = movement.Kind == MovementKind::Statement;
-        if (isStatement && gathered.contains(movement.StatementNumber)) return MovementBlock(slip, movement, text);
-        const bool isShared = movement.Kind == MovementKind::Deposit && movement.UsedAtOnce; // between bills and a rest
-        if (isShared && !movement.Settled) sums.Total += movement.UsedAmount;
-        if (!isShared || !movement.PartlyUsed) sums.Add(movement, file);
-        if (!isShared || movement.PartlyUsed) MovementBlock(slip, movement, text);
+        if (!IsOnPaper(movement)) return;
+        const bool isGathered = movement.Kind == MovementKind::Statement && gathered.contains(movement.StatementNumber);
+        if (!isGathered && !(Movement_IsMoney(movement) && movement.Settled)) sums.Add(movement, file);
+        print(movement, text);
     });
     return sums;
 }
 
+// Of what has no number of a document
+Stringx TitleOf(const AccountMovement& movement) {
+    if (movement.Kind == MovementKind::Credit) return Word("Refund");
+    if (movement.Kind == MovementKind::Statement) return Statement_Title(movement);
+    return movement.Kind == MovementKind::CarriedForward ? Word("Resume ") : Stringx("");
+}
+
+Sums FiscalLines(Slip& slip, const AccountFile& file, const MovementIds& ids) {
+    return PrintEach(file, ids, [&](const AccountMovement& movement, std::string_view) {
+        Stringx what(" |13B", {});
+        if (movement.Kind == MovementKind::Deposit)
+            what.Format(" |15A|5B", {NameOf<CPaymentCursor>(movement.Reference)});
+        else if (const Stringx title = TitleOf(movement); !title.IsEmpty())
+            what.Format(" |20a", {title});
+        else if (movement.Reference != 0)
+            what = NumberedDocument(" |?A |?L", 15, 4, movement);
+        slip.Line("|s|s|11E", {DateOf(movement), what, -movement.Amount});
+    });
+}
+
+Sums Blocks(Slip& slip, const AccountFile& file, const MovementIds& ids) {
+    return PrintEach(file, ids, [&](const AccountMovement& movement, std::string_view text) {
+        const bool isRest = movement.Kind == MovementKind::Deposit && movement.UsedAtOnce && !movement.PartlyUsed;
+        if (!isRest) MovementBlock(slip, movement, text);
+    });
+}
+
 Stringx ListedAs(const AccountMovement& movement) {
-    if (movement.Kind == MovementKind::Credit) return {" |16a", {Word("Refund")}};
-    if (movement.Kind == MovementKind::Statement) return {" |16a", {Statement_Title(movement)}};
-    if (movement.Kind == MovementKind::CarriedForward) return {" |16a", {Word("Resume ")}};
+    if (const Stringx title = TitleOf(movement); !title.IsEmpty()) return {" |16a", {title}};
     if (movement.Kind == MovementKind::Deposit) {
         const Stringx payment = NameOf<CPaymentCursor>(movement.Reference);
         return movement.Settled ? Stringx(" |25a", {Stringx("|t(|t)", {payment, Word("Paid    ")})})
@@ -261,7 +271,7 @@ void ListLines(Slip& slip, const AccountFile& file, const MovementIds& ids, Sums
     int covers = 0;
     bool hasTitles = false;
     ForEach(file, ids, [&](const AccountMovement& movement, std::string_view) {
-        if (!IsPayable(movement.Kind) || (movement.Kind == MovementKind::Deposit && movement.Cancelled)) return;
+        if (!IsOnPaper(movement)) return;
         if (!std::exchange(hasTitles, true)) {
             slip.Line("|21A|?A", {"Ticket N.", end - 31 + (end < 46 ? 6 : 0), Word("Cover      ")});
             slip.Rule();

@@ -7,12 +7,11 @@ namespace {
 
 bool IsListed(const AccountMovement& movement, AccountFilter filter) {
     if (movement.Kind == MovementKind::PaymentCancelled) return false;
-    if (IsOfBill(movement.Kind) && (movement.Settled || movement.StatementNumber != 0)) return false;
-    if (movement.Kind == MovementKind::Statement && movement.Settled) return false;
-    if (filter.OnlyToPay && (!IsPayable(movement.Kind) || movement.Settled)) return false;
-    const bool isCredit = movement.Kind == MovementKind::Deposit ||
-                          (movement.Kind == MovementKind::CarriedForward && movement.Amount > 0);
-    return filter.Month == 0 || isCredit || movement.Date / 100 % 100 == filter.Month; // money pays any month
+    if (IsOfBill(movement.Kind) && movement.StatementNumber != 0) return false;
+    const bool isPayable = IsPayable(movement.Kind), isMoney = Movement_IsMoney(movement);
+    if (movement.Settled && isPayable && !isMoney) return false; // a debt that is paid
+    if (filter.OnlyToPay && (!isPayable || movement.Settled)) return false;
+    return filter.Month == 0 || isMoney || movement.Date / 100 % 100 == filter.Month; // which pays any month
 }
 
 Stringx Describe(const AccountMovement& movement) {
@@ -34,6 +33,11 @@ Stringx Describe(const AccountMovement& movement) {
 bool IsOpen(const AccountMovement& movement) { return IsPayable(movement.Kind) && !movement.Settled; }
 
 } // namespace
+
+bool Movement_IsMoney(const AccountMovement& movement) {
+    return movement.Kind == MovementKind::Deposit ||
+           (movement.Kind == MovementKind::CarriedForward && movement.Amount >= 0);
+}
 
 Stringx Statement_Title(const AccountMovement& statement) {
     return {"|s (|t)", {Word("Resume "), Month_Name(statement.StatementMonth)}};

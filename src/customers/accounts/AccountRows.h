@@ -19,6 +19,7 @@ struct AccountRow {
     bool Selected = false;
 };
 
+bool Movement_IsMoney(const AccountMovement&);   // paid in before there was a bill for it
 Stringx Statement_Title(const AccountMovement&); // with its month
 
 class AccountRows {

@@ -2,7 +2,6 @@
 
 #include "bill/Chronology.h"
 #include "bill/TrackTotals.h"
-#include "bill/stock/StockControl.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowStates.h"
@@ -14,8 +13,6 @@ constexpr RowTypes OfferedWithItem = AdjustmentRows + CondimentRows + ModifierRo
 
 // A gift has no portions: a bottle is given away before its guests share it.
 bool MayOffer(const TrackRecord& bill, int row) { return row >= 0 && !Row_IsPortion(bill.Row[row]); }
-
-bool StockAllows(const TrackRow& row) { return !row.StockTracked || StockControl_LeftToSell(row.Item) >= row.Quantity; }
 
 void Offer(const TrackRecord& bill, TrackRow& row, uint8_t reason) {
     row.OfferReason = reason;
@@ -86,7 +83,7 @@ void Finish(TrackRecord& bill) {
 
 bool Row_OfferMarked(TrackRecord& bill, uint8_t reason) {
     const int row = bill.RowCount == 1 ? 0 : Track_FirstMarkedRow(bill);
-    if (!MayOffer(bill, row) || !StockAllows(bill.Row[row])) return false;
+    if (!MayOffer(bill, row)) return false;
     OfferBelonging(bill, row, reason);
     Offer(bill, bill.Row[row], reason);
     Track_ClearMarks(bill);
@@ -98,8 +95,6 @@ bool Row_OfferQuantity(TrackRecord& bill, uint16_t quantity, uint8_t reason) {
     const int row = Track_FirstMarkedRow(bill);
     if (!MayOffer(bill, row)) return false;
     TrackRow& offered = bill.Row[row];
-    if (offered.Sent && !StockAllows(offered)) return false;
-
     const bool inPart = quantity != 0 && quantity < offered.Quantity;
     if (inPart && offered.RoundQuantity) return false; // the kitchen must know first what was taken off it
     if (inPart && !SplitOff(bill, row, quantity)) return false;

@@ -48,8 +48,7 @@ bool SwitchTraining(Sale& sale, bool alsoWaiter) {
     }
     const bool practises = !alsoWaiter && !sale.Bill.Training;
     sale.Bill.Training = waiter.Record.Training || practises; // who learns sells nothing true
-    waiter.Record.Training = sale.Bill.Training;
-    SaleStatus::ShowMode(waiter.Record);
+    SaleStatus::ShowMode(sale.Bill.Training);
     return true;
 }
 
@@ -117,7 +116,7 @@ bool Reg_FlagKey(Sale& sale) {
     SetupRecord setup = Setup();
     setup.SingleItemMode = !setup.SingleItemMode;
     Setup_Use(setup);
-    SaleStatus::ShowMode(CurrentWaiter(sale.Bill));
+    SaleStatus::ShowMode(sale.Bill.Training);
     return true;
 }
 

@@ -135,7 +135,7 @@ void Welcome(Sale& sale, const CWaiterCursor& waiter) {
     Track_SetWaiterSlot(bill);
     RegNumberField.Clear();
     SaleStatus::ShowOperator(waiter.Name);
-    SaleStatus::ShowMode(waiter.Record);
+    SaleStatus::ShowMode(bill.Training);
     SaleStatus::ShowPriceList();
     SaleStatus::ShowCustomer(bill);
 }

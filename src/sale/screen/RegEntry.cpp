@@ -189,7 +189,7 @@ void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
         Track_NewKeepEntry(bill, entry);
         entry.OpenedAs = 0;
         Reg_ResetEntry(event, entry);
-        SaleStatus::ShowMode(waiter.Record);
+        SaleStatus::ShowMode(bill.Training);
         SaleStatus::ShowCustomer("");
         if (event.KeyLayerPanel) DrawFirstPage(*event.KeyLayerPanel, waiter.Record, waiter.Number);
     }

@@ -19,8 +19,8 @@ void ShowModeText(const char* text) { StatusBar.SetText(ModeItem, Word(text)); }
 
 void SaleStatus::ShowOperator(const Stringx& name) { StatusBar.SetText(OperatorItem, name); }
 
-void SaleStatus::ShowMode(const WaiterRecord& waiter) {
-    if (waiter.Training) return ShowModeText("TRAINING");
+void SaleStatus::ShowMode(bool isTraining) {
+    if (isTraining) return ShowModeText("TRAINING");
     if (SystemData.PendingTable) return ShowModeText("SPLITTING");
     ShowModeText(Setup().SingleItemMode ? "SINGLE ITEM" : "REG");
 }

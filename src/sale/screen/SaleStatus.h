@@ -4,13 +4,12 @@
 #include "data/keys/Commands.h"
 
 struct TrackHeader;
-struct WaiterRecord;
 
 namespace SaleStatus {
 void ShowOperator(const Stringx& name);
-void ShowMode(const WaiterRecord&); // training, a part of a table, single items, or a plain sale
-void ShowPrepared(Command);         // by a key that changes what the next one does, in place of the mode; None: nothing
-void ShowPriceList();               // the active one
+void ShowMode(bool isTraining); // that, a part of a table, single items, or a plain sale
+void ShowPrepared(Command);     // by a key that changes what the next one does, in place of the mode; None: nothing
+void ShowPriceList();           // the active one
 void ShowMenu(const Stringx& name);
 void ShowCustomer(const Stringx& name);
 void ShowCustomer(const TrackHeader&); // of a bill; nobody: whoever was there before goes

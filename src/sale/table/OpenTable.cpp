@@ -65,6 +65,16 @@ TableOpened Refuse(const Msg& why, Args args = {}) {
     return TableOpened::Refused;
 }
 
+// Practice and true sales stay apart: whoever is kept from a table reads who learns.
+TableOpened TellPractice(BillKey table, const TrackRecord& bill) {
+    TrackHeader stored;
+    CWaiterCursor learner;
+    const bool isThere = Track_LoadHeader(table.Kind, table.Number, stored);
+    if (!isThere || stored.Training == CurrentWaiter(bill).Training) return TableOpened::NotAllowed;
+    learner.Read(stored.Training ? stored.Waiter : bill.CurrentOperator);
+    return Refuse(SaleSays::NotNow, {Stringx("|t (|t)", {learner.Name, Word("Training")})});
+}
+
 // They had a drink at the bar meanwhile.
 void TakeGuests(TrackRecord& bill, const ReservationRecord& guests) {
     const bool isKnown = bill.Customer;
@@ -98,7 +108,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
 
     const MoveAnswer possible = Bills().CanMoveOrJoin(bill, target);
     if (possible == MoveAnswer::InUse) return TellHolder(sale, target);
-    if (possible == MoveAnswer::NotAllowed) return TableOpened::NotAllowed;
+    if (possible == MoveAnswer::NotAllowed) return TellPractice(target, bill);
     if (possible == MoveAnswer::Full) return Refuse(SaleSays::BillFull);
     if (possible == MoveAnswer::Failed) return TableOpened::ServerBusy;
     target = Sales().Reserved(target);
@@ -160,7 +170,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     case OpenAnswer::New:
     case OpenAnswer::Loaded: break;
     case OpenAnswer::InUse: return TellHolder(sale, {kind, number});
-    case OpenAnswer::NotAllowed: return TableOpened::NotAllowed;
+    case OpenAnswer::NotAllowed: return TellPractice({kind, number}, bill);
     case OpenAnswer::NoAnswer:
         if (LastTrouble == Trouble::DiskGone) return Refuse(SaleSays::Failure);
         [[fallthrough]];
@@ -171,7 +181,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     if (bill.Waiter == 0) Bill_GreetRegular(bill);
     BeginTable(bill, waiter);
     if (bill.Owner == 0) Sales().ForgetCounterSale(bill.CurrentOperator);
-    SaleStatus::ShowMode(waiter);
+    SaleStatus::ShowMode(bill.Training);
     if (answer == OpenAnswer::New) AskGuest(setup.Record, bill); // before the kind's macro types anything
     TrackSetup_Select(sale, kind, isServed);
     return TableOpened::Yes;

@@ -16,13 +16,18 @@ void Stock_Fetch() {
 }
 
 // The server tells everybody. The own copy doesn't wait for that: the next change may build on it.
-bool Stock_Set(const StockLevel& level) {
+static bool Stock_Set(const StockLevel& level) {
     const bool isTaken = PosLink_SendStockMove(level);
     if (!Till_IsClient()) return Stock().StoreEntry(level);
     if (!isTaken) return false;
     Stock().SetEntry(level);
     Stock().Save();
     return true;
+}
+
+bool Stock_Change(uint16_t item, int more, uint16_t threshold) {
+    const int level = std::clamp(Stock().GetLevel(item).Level + more, -INT16_MAX, INT16_MAX);
+    return Stock_Set({item, static_cast<int16_t>(level), threshold});
 }
 
 void Stock_BeginCounting(uint16_t item, const PluRecord& before, const PluRecord& now) {

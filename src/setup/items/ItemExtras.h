@@ -7,7 +7,8 @@
 #include "gui/settings/OptionList.h"
 
 void Stock_Fetch(); // a client's copy, from the server
-bool Stock_Set(const StockLevel&);
+// Others sell meanwhile: what is typed says how many more or fewer there are.
+bool Stock_Change(uint16_t item, int more, uint16_t threshold);                         // false: all is as it was
 void Stock_BeginCounting(uint16_t item, const PluRecord& before, const PluRecord& now); // if that is new
 
 struct Barcode {

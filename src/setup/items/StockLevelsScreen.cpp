@@ -54,11 +54,8 @@ private:
         Fields.Title = Stringx("|t - |t", {Fields.Title, Edited.Description});
     }
 
-    // Others go on selling while it is open.
     bool Store() override {
-        const StockEntry now = Stock().GetLevel(Number);
-        const int level = std::clamp(now.Level + Shown.Available - Known, -INT16_MAX, INT16_MAX);
-        return Stock_Set({Number, static_cast<int16_t>(level), static_cast<uint16_t>(Shown.Minimum)});
+        return Stock_Change(Number, Shown.Available - Known, static_cast<uint16_t>(Shown.Minimum));
     }
 
     void Leave(EventRecord&) override {

@@ -30,8 +30,8 @@ struct AccountDeskTest : testing::Test {
         bill.DocumentType = PaperShop::Receipt;
         bill.Operator = Anna;
         bill.Covers = 2;
-        bill.VatBase[0] = amount * 9 / 10;
-        bill.VatAmount[0] = amount / 10;
+        bill.VatBase[0] = std::abs(amount) * 9 / 10;
+        bill.VatAmount[0] = std::abs(amount) / 10;
         ASSERT_TRUE(AccountChange(Miller).Post(bill, " 1 x Lunch\r\n"));
         Desk.SetFilter({});
     }
@@ -95,6 +95,13 @@ TEST_F(AccountDeskTest, AFiscalPrinterTakesReceiptAndStatement) {
     ExpectInOrder(sheets[0], {"Miller", "14/03/26", "30,00\n", "Cheque\n", "EUR -42,00\n", "EUR -12,00\n"});
     ExpectInOrder(sheets[1], {"Miller", "14/03/26 ", "Receipt 123456 ", "12,00\n", "Total 12,00\n",
                               "VAT Total:", "Outstanding Balance"});
+
+    Desk.SetFilter({true, 3});
+    Desk.Print(false); // the month's statement
+    Bill(-200);
+    Desk.Print(false);
+    ExpectInOrder(Shop.FiscalSheets().back(), {"Resume  (MARCH)", "12,00\n", "Refund", "-2,00\n", "Total 10,00\n",
+                                               "VAT Total:           1,00\n", "Outstanding", " 10,00\n"});
 }
 
 TEST_F(AccountDeskTest, NothingIsBookedWithoutAPrinter) {
@@ -317,6 +324,36 @@ TEST_F(AccountDeskTest, AStatementTellsTheVatOfAllItsBillsWhenOthersHaveJoinedIt
     }
     EXPECT_EQ(Rows(), "W1500");
     Clock_SetPacked(today);
+}
+
+TEST_F(AccountDeskTest, AStatementAsksForWhatIsOwed) {
+    Bill(3000);
+    ASSERT_TRUE(Desk.Pay(Cheque, 1000)); // which the next one spends
+    Select({0, 1});
+    ASSERT_TRUE(Desk.Pay(Cheque, 2000));
+    ASSERT_TRUE(Desk.Pay(Cheque, 500));
+    Select({2});
+    ASSERT_TRUE(Desk.Reverse());
+    Bill(800);
+    Bill(-100);
+    const auto expectTotal = [&](const std::string& paper, const char* total) {
+        ExpectInOrder(paper, {" -1,00", total, "VAT Total:", "Outstanding Balance", total});
+        EXPECT_EQ(paper.find("5,00"), paper.npos) << "given back";
+    };
+    ASSERT_EQ(Rows(All), "A1000 P2000 A500x D800 F-100");
+    for (const bool withRows : {true, false}) {
+        Desk.Print(withRows);
+        expectTotal(Shop.Sheets().back(), "7,00");
+    }
+
+    ASSERT_TRUE(Desk.Compact());
+    Select({0});
+    ASSERT_TRUE(Desk.Pay(Cheque, 700));
+    Bill(900);
+    Bill(-100);
+    ASSERT_EQ(Rows(All), "P700 D900 F-100");
+    Desk.Print(true);
+    expectTotal(Shop.Sheets().back(), "8,00");
 }
 
 TEST_F(AccountDeskTest, AStatementFromElsewhereTakesTheBillsThatItNames) {

@@ -1,5 +1,6 @@
 #include "sale/order/OfferedRows.h"
 
+#include "bill/stock/StockControl.h"
 #include "data/bill/Rows.h"
 #include "sale/order/OrderShop.h"
 
@@ -73,4 +74,20 @@ TEST_F(OfferedRows, TheOnlyRowNeedsNoMark) {
     CutRows(Bill, 1);
     EXPECT_TRUE(Row_OfferMarked(Bill, 1));
     EXPECT_EQ(Bill.RunningTotal, 0);
+}
+
+TEST_F(OfferedRows, TheLastBottleOfTheCellarMayBeCorked) {
+    Shop.Put<PluRecord>(Soup, "Rioja", [](PluRecord& item) { item.Stock = item.StockLock = 1; });
+    Stock().Load(Path(Shop.DataFolder) + "\\Stock.bin");
+    Stock().SetEntry({Soup, 1, 0});
+    Bill.Row[2].StockTracked = 1;
+    Stock().ApplyTrack(Bill, true);
+    for (const bool sent : {false, true}) {
+        TrackRecord corked = Bill;
+        corked.Row[2].Sent = sent;
+        corked.Row[2].Marked = corked.MarkedCount = 1;
+        TrackRecord atCounter = corked;
+        EXPECT_TRUE(Row_OfferQuantity(corked, 1, 3));
+        EXPECT_TRUE(Row_OfferMarked(atCounter, 3));
+    }
 }

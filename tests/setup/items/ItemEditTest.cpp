@@ -123,11 +123,13 @@ TEST(ItemEdit, TypedStockIsWhatCanBeSoldAndADeliveryComesOnTopOfEachItemsOwn) {
     Stock().Book({0, 1}, 5, 3);
     ItemEdit one({5});
     one.Set(ItemField::StockQuantity, 20);
+    const SoldStock sold[] = {{5, 2}}; // before it is saved
+    ASSERT_TRUE(Stock().TakeSold(sold, 1));
     ASSERT_TRUE(one.Save());
     ItemEdit both({5, 7});
     both.AddStock(6);
     ASSERT_TRUE(both.Save());
-    EXPECT_EQ(Stock().GetLevel(5).Level, 29);
+    EXPECT_EQ(Stock().GetLevel(5).Level, 27);
     EXPECT_EQ(Stock().GetLevel(5).Threshold, 2);
     EXPECT_EQ(Stock().GetLevel(7).Available, 7);
 

@@ -270,7 +270,7 @@ TEST(Closings, TheEndOfAShiftLeavesTheDaysStock) {
             CPluCursor item;
             ASSERT_TRUE(item.Read(Cappuccino));
             item.Record.Stock = item.Record.StockAutoReset = 1;
-            EXPECT_TRUE(MasterEdit<PluRecord>::Store(Cappuccino, item.Record) && Stock_Set({Cappuccino, 10, 1}));
+            EXPECT_TRUE(MasterEdit<PluRecord>::Store(Cappuccino, item.Record) && Stock_Change(Cappuccino, 10, 1));
         });
     });
     const auto bothHave = [&](auto isSo) { shop.Server.Until(isSo), shop.Client.Until(isSo); };

@@ -23,6 +23,7 @@
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
+#include "reports/stats/TrainingData.h"
 #include "sale/table/SplitOff.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/ItemInformationZones.h"
@@ -219,6 +220,41 @@ TEST(SecondThoughts, ASinglePractisedSaleStaysAtTheCounter) {
         waiter.OpenTable("6");
         waiter.Post(Command::Flag, 2);
         EXPECT_TRUE(till.Shows("Not possible now") && !waiter.Bill().Training);
+        till.Answer(true);
+    });
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            {
+                SetupEdit settings;
+                settings->TrainingDevice = TrainingMedium::FlashDisk;
+                settings->TrainingJournal = 1;
+            }
+            EXPECT_TRUE(TrainingData_Prepare());
+        });
+        Serving waiter(till);
+        waiter.Function(Command::Flag);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function(Command::Document, Serving::PracticeReceipt);
+        Books_Of(till);
+        till.TouchKey(Command::LinkPage, Serving::Functions);
+        waiter.PressTwice(Command::Bills);
+        till.TouchText("Noisette");
+        till.TouchButton(JournalBrowserZones::Reopen);
+        EXPECT_TRUE(till.Shows("TRAINING"));
+        EXPECT_TRUE(waiter.Bill().Training && waiter.Bill().RowCount == 1 && IsCounterSale(waiter.Bill()));
+    });
+}
+
+TEST(SecondThoughts, WhoeverIsKeptFromAPractisedTableReadsWhy) {
+    TillFolder().Run([](Till& till) {
+        Serving tom(till, "4444");
+        tom.OpenTable("5");
+        tom.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Done);
+        tom.Post(Command::Operator);
+        Serving(till).OpenTable("5");
+        EXPECT_TRUE(till.Shows("Tom (Training)"));
         till.Answer(true);
     });
 }

@@ -372,7 +372,7 @@ void TableSplitScreen::LendTo(uint16_t screen, uint8_t documents) {
         Track_GroupRowsByCourse(bill);
         bill.SavedRowCount = bill.RowCount;
         KeyPage_ShowBeforeSplit(TheSale);
-        SaleStatus::ShowMode(CurrentWaiter(bill));
+        SaleStatus::ShowMode(bill.Training);
     }
     Screen_GoTo(TheSale.Event, screen);
 }
@@ -382,7 +382,7 @@ void TableSplitScreen::TakeBack() {
     if (!isPaid && !Split.TakeBack(TheSale.Bill)) return KeepOnPage();
     Work->Lent = Kept::Nothing;
     SystemData.PendingTable = 0;
-    SaleStatus::ShowMode(CurrentWaiter(Split.Table));
+    SaleStatus::ShowMode(Split.Table.Training);
     if (!isPaid) return OrderAdded();
     Look.LastChange = std::max(TheSale.Event.ClosedChange, 0);
     Look.IsPaid = true;

@@ -82,7 +82,11 @@ bool ItemEdit::MaySave() const {
 }
 
 void ItemEdit::Set(int field, int32_t value) {
-    if (field == ItemField::StockQuantity) StockAdded = 0, StockBase = value;
+    if (field == ItemField::StockQuantity) {
+        StockAdded = 0, StockBase = value;
+        StockSent.clear();
+        for (const uint16_t n : Selection) Counted[n] = Stock().GetLevel(n).Available;
+    }
     if (field == ItemField::StockMinimum) StockMinimum = value;
     const PluRecord before = Item.Record;
     ItemField_Set(Item.Record, field, value);
@@ -147,14 +151,16 @@ bool ItemEdit::SaveNoteLines() {
     return true;
 }
 
-// What is typed is what can still be sold: open bills go on holding theirs.
-bool ItemEdit::SendStockChange(uint16_t item) const {
-    if (!Typed[ItemField::StockQuantity] && !Typed[ItemField::StockMinimum] && StockAdded == 0) return true;
-    const StockEntry now = Stock().GetLevel(item);
-    const int available = (Typed[ItemField::StockQuantity] ? StockBase : now.Available) + StockAdded;
-    const int level = std::clamp(available + now.Level - now.Available, -INT16_MAX, INT16_MAX);
-    return Stock_Set({item, static_cast<int16_t>(level),
-                      static_cast<uint16_t>(Typed[ItemField::StockMinimum] ? StockMinimum : now.Threshold)});
+// What is typed is what could still be sold then: open bills go on holding theirs. Who saves again because the server
+// had gone in the middle doesn't deliver it twice.
+bool ItemEdit::SendStockChange(uint16_t item) {
+    const bool isCounted = Typed[ItemField::StockQuantity], hasMinimum = Typed[ItemField::StockMinimum];
+    if (!isCounted && !hasMinimum && StockAdded == 0) return true;
+    const int wanted = StockAdded + (isCounted ? StockBase - Counted[item] : 0);
+    const uint16_t minimum = hasMinimum ? static_cast<uint16_t>(StockMinimum) : Stock().GetLevel(item).Threshold;
+    if (!Stock_Change(item, wanted - StockSent[item], minimum)) return false;
+    StockSent[item] = wanted;
+    return true;
 }
 
 // New prices may have come meanwhile: what nobody has changed here stays as it is now.
