@@ -197,6 +197,7 @@ bool ItemEdit::Save() {
         Stock_BeginCounting(n, item, Edited(item));
         if (SendStockChange(n)) continue;
         IsNew = false; // whoever saves it again finds it there
+        Opened = Item.Record;
         return false;
     }
     return stored;
