@@ -19,6 +19,7 @@
 #include "data/records/Menus.h"
 #include "data/records/Printers.h"
 #include "data/records/Tables.h"
+#include "data/records/Texts.h"
 #include "data/records/TrackSetupStore.h"
 #include "data/records/Waiters.h"
 #include "data/store/DatabaseBackup.h"
@@ -331,6 +332,16 @@ TEST(TwoTills, ANewVatRateOfTheServerStandsOnAClientsReceipts) {
     shop.Server.Do([](Till& till) {
         SettingsHand hand(till);
         hand.LogIn();
+        hand.GoTo(Screens::Vat);
+        hand.Type("Label", "Lunch");
+        hand.Exit();
+    });
+    shop.Client.Until([] {
+        VatLabelRecord label{};
+        return Table_Read(1, label) && Text(label.Label) == "Lunch" && !DBSync_IsBehind();
+    });
+    shop.Server.Do([](Till& till) {
+        SettingsHand hand(till);
         hand.GoTo(Screens::Vat);
         hand.Type("VAT 1%", "12");
         hand.Exit();
