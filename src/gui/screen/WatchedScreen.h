@@ -3,7 +3,14 @@
 
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/Screen.h"
+#include "zones/Codes.h"
 #include "zones/Screens.h"
+
+// A page over the sale gives way to it as if somebody touched Back: the sale signs him off, whose key was taken.
+inline void Screen_FollowKey(EventRecord& event) {
+    if (event.Running && event.Code == EventCode::None && !OperatorKey_Check())
+        Screen_Post(event, SameScreen, ZoneCode::Back, 0, 0, 0);
+}
 
 class WatchedScreen : public Screen {
 protected:

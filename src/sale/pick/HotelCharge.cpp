@@ -11,6 +11,7 @@
 #include "gui/lists/ChoiceGrid.h"
 #include "gui/lists/SearchList.h"
 #include "gui/screen/Messages.h"
+#include "gui/screen/WatchedScreen.h"
 #include "gui/settings/ValueRows.h"
 #include "link/FetchFile.h"
 #include "link/Requests.h"
@@ -156,6 +157,8 @@ private:
     }
 
     void On(EventRecord& event) override { Grid.On(event) ? Update() : SettingsScreen::On(event); }
+
+    void Turn(EventRecord& event) override { Screen_FollowKey(event); }
 
     void OnOther(EventRecord& event) override {
         constexpr size_t longest = 41;

@@ -20,6 +20,7 @@
 #include "gui/input/Touch.h"
 #include "gui/keys/ItemPhoto.h"
 #include "gui/screen/Modal.h"
+#include "gui/screen/WatchedScreen.h"
 #include "sale/close/AfterClose.h"
 #include "sale/order/OfferedRows.h"
 #include "sale/promotions/Promotions.h"
@@ -50,6 +51,7 @@ public:
     }
 
 protected:
+    void Turn(EventRecord& event) override { Screen_FollowKey(event); }
     bool TakesKeys() const override { return true; }
 
     static void Write(uint8_t zone, const Stringx& text, int size, Colour ink, char align) {
@@ -138,7 +140,8 @@ class ItemInformationScreen : public OverTheSale {
     }
 
     void Turn(EventRecord& event) override {
-        if (event.Capturing) Screen_Leave(event); // the next item is scanned, to be sold
+        if (event.Capturing) return Screen_Leave(event); // the next item is scanned, to be sold
+        OverTheSale::Turn(event);
     }
 
     void On(EventRecord& event) override {

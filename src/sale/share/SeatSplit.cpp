@@ -2,7 +2,7 @@
 
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
-#include "gui/screen/Screen.h"
+#include "gui/screen/WatchedScreen.h"
 #include "sale/screen/OrderView.h"
 #include "sale/share/CardPicker.h"
 #include "zones/Codes.h"
@@ -36,6 +36,7 @@ private:
         card.Draw(at, Bill, {.Value = n, .Rows = [seat](const TrackRow& row) { return row.Seat == seat; }});
     }
 
+    void Turn(EventRecord& event) override { Screen_FollowKey(event); }
     bool TakesKeys() const override { return true; }
 
     void On(EventRecord& event) override {

@@ -8,8 +8,8 @@
 #include "data/system/Role.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
-#include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
+#include "gui/screen/WatchedScreen.h"
 #include "gui/widgets/ButtonSet.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -47,6 +47,7 @@ private:
         Show();
     }
 
+    void Turn(EventRecord& event) override { Screen_FollowKey(event); }
     bool TakesKeys() const override { return true; }
 
     void On(EventRecord& event) override {

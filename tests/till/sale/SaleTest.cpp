@@ -165,11 +165,12 @@ TEST(Sale, WhoseKeyLiesThereNowWorksInHisOwnName) {
 TEST(Sale, NobodyChoosesForWhomeverTookHisKeyAway) {
     TillFolder().Run([](Till& till) {
         till.GiveKey(1, "00001A2B3C4D");
-        for (const Command list : {Command::Payment, Command::Item, Command::Offer}) {
+        for (const Command list :
+             {Command::Payment, Command::Item, Command::Offer, Command::BillRows, Command::ViewTrack}) {
             till.PlaceKey("00001A2B3C4D");
             till.TouchText("Noisette");
             till.TouchKey(Command::LinkPage, FunctionPage);
-            till.TouchKey(list, 0);
+            Serving(till, "").Post(list);
             till.PlaceKey("");
             EXPECT_TRUE(Eventually([&] {
                 till.Do([] {});
