@@ -90,9 +90,10 @@ bool TrackIndex_HasOpenBills(uint8_t kind) {
                    [](const Listed& bill) { return IsTableNumber(bill.Number) && IsOpen(bill) && !bill.IsPractice; });
 }
 
-bool TrackIndex_HasOpenHigh() {
-    return AnyBill(
-        0, [](const TrackSummary& bill) { return IsWaitingSale(bill.Number) && (bill.Covers || bill.RunningTotal); });
+bool TrackIndex_HasOpenHigh(bool alsoPractice) {
+    return AnyBill(0, [=](const Listed& bill) {
+        return IsWaitingSale(bill.Number) && (bill.Covers || bill.RunningTotal) && (alsoPractice || !bill.IsPractice);
+    });
 }
 
 bool TrackIndex_AnyOpen() {

@@ -27,10 +27,10 @@ struct OwnedTrack {
 
 uint16_t TrackIndex_Count(uint8_t kind);
 bool TrackIndex_Contains(uint8_t kind, uint16_t number);
-uint16_t Track_NextNumber(uint8_t kind);     // for a bill that numbers itself; 0: none is free
-TrackTotals TrackIndex_Totals(uint8_t kind); // or AllKinds
-bool TrackIndex_HasOpenBills(uint8_t kind);  // true ones, at tables
-bool TrackIndex_HasOpenHigh();               // counter sales
+uint16_t Track_NextNumber(uint8_t kind);                // for a bill that numbers itself; 0: none is free
+TrackTotals TrackIndex_Totals(uint8_t kind);            // or AllKinds
+bool TrackIndex_HasOpenBills(uint8_t kind);             // true ones, at tables
+bool TrackIndex_HasOpenHigh(bool alsoPractice = false); // counter sales
 bool TrackIndex_AnyOpen();
 std::vector<TrackSummary> TrackIndex_CollectKinds(uint8_t kindMask);
 std::vector<TrackSummary> TrackIndex_CollectOwed(uint8_t kindMask); // of a table that was split, its parts only

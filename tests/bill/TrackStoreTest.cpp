@@ -159,7 +159,9 @@ TEST_F(TrackStore, NobodyOwesWhatIsPractised) {
     TrackRecord practice = Bill({Item(2)});
     practice.Training = 1;
     Track_Recompute(practice);
-    ASSERT_TRUE(Track_Save(0, 13, practice));
+    ASSERT_TRUE(Track_Save(0, 13, practice) && Track_Save(0, WaitingSaleOf(2), practice));
+    EXPECT_TRUE(TrackIndex_HasOpenHigh(true));
+    EXPECT_FALSE(TrackIndex_HasOpenHigh()) << "or the owner looks for it at the counter when he closes his day";
     EXPECT_EQ(TrackIndex_Totals(0).Total, 100);
     EXPECT_EQ(TrackIndex_CollectOwed(AllKinds).size(), 1u);
     EXPECT_TRUE(TrackIndex_HasOpenBills(0));

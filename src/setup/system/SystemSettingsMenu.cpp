@@ -50,7 +50,7 @@ private:
 };
 
 // The sale of a client's till, not of a waiter, would never be found again. Clients follow their server.
-bool SystemSettingsMenu::MayChangeLogon() { return Till_IsAlone() || !TrackIndex_HasOpenHigh(); }
+bool SystemSettingsMenu::MayChangeLogon() { return Till_IsAlone() || !TrackIndex_HasOpenHigh(true); }
 
 // Where nobody is asked for a code, none may have one any more.
 void SystemSettingsMenu::LogonChosen() {
