@@ -99,12 +99,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     const auto typed = static_cast<uint16_t>(sale.Entry.Number);
     BillKey target = Track_HeadOf({kind, typed ? typed : Sales().NextTable(kind)});
     if (target == source) return TableOpened::Yes; // back from the room to its order
-    if (TrackHeader there; Track_LoadHeader(target.Kind, target.Number, there)) {
-        if (there.PaysByParts) return Refuse(SaleSays::NotNow, {Table_Label(target)});
-        if (there.RowCount && (there.PaidTotal || bill.PaidTotal))
-            return Refuse(SaleSays::NotNow, {Word("a deposit was paid")});
-        if (there.KeepBill && CurrentWaiter(bill).LockedOnBill) return TableOpened::NotAllowed;
-    }
+    if (const TableOpened takes = Table_TakesMore(target, bill); takes != TableOpened::Yes) return takes;
 
     const MoveAnswer possible = Bills().CanMoveOrJoin(bill, target);
     if (possible == MoveAnswer::InUse) return TellHolder(sale, target);
@@ -246,6 +241,15 @@ void Table_TellHolder(BillKey table) {
     if (LastTrouble != Trouble::None) return Tell(SaleSays::NotNow, {Table_Label(table)});
     if (!waiter.Read(holder)) return Tell(SaleSays::NotNow, {Word("the table is taken")});
     Tell(KeySays::TableInUse, {Table_Label(table), Stringx("|i# |t", {waiter.Number, waiter.Name})});
+}
+
+TableOpened Table_TakesMore(BillKey target, const TrackRecord& more) {
+    TrackHeader there;
+    if (!Track_LoadHeader(target.Kind, target.Number, there)) return TableOpened::Yes;
+    if (there.PaysByParts) return Refuse(SaleSays::NotNow, {Table_Label(target)});
+    if (there.RowCount && (there.PaidTotal || more.PaidTotal))
+        return Refuse(SaleSays::NotNow, {Word("a deposit was paid")});
+    return there.KeepBill && CurrentWaiter(more).LockedOnBill ? TableOpened::NotAllowed : TableOpened::Yes;
 }
 
 bool Table_ConfirmMove(BillKey from, BillKey to) { return Confirm(TableSays::Move, {Asked(from), Asked(to)}); }

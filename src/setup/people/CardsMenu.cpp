@@ -56,6 +56,7 @@ private:
     void Opened() override;
     void Changed(uint16_t) override { Last = Edited; }
     bool Store() override;
+    bool TakeNews() override { return IsNew || TableMenu::TakeNews(); } // it gets another number
     bool Erase(uint16_t) override;
     void OnButton(EventRecord&, uint16_t) override;
     void OnOther(EventRecord&) override;

@@ -225,6 +225,15 @@ TEST(CompositionEdit, AMenuIsSortedByCourseAndAComboSharesItsSupplements) {
     EXPECT_EQ(Stored(5).Prices[SupplementLevel], 200);
     EXPECT_EQ(Stored(combo.Item.Number).Prices[1], 1400) << "another price list";
     EXPECT_STREQ(Composition_Read(combo.Item).Levels.at(1).Name.CStr(), "List 2");
+
+    CompositionEdit again(combo.Item);
+    PluRecord raised = Stored(combo.Item.Number);
+    raised.Prices[0] = 1500; // by the back office meanwhile
+    EXPECT_TRUE(Item_Store(combo.Item.Number, raised));
+    again.Add(Numbers{12});
+    ASSERT_TRUE(again.Save());
+    EXPECT_EQ(Stored(combo.Item.Number).Prices[0], 1500);
+    EXPECT_EQ(Composition_Read(again.Item).Parts().size(), 4u);
 }
 
 } // namespace

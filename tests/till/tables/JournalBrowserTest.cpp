@@ -674,6 +674,8 @@ TEST(JournalBrowser, AReopenedBillIsSoldOnce) {
     TillFolder().Run([](Till& till) {
         SellAndBrowse(till);
         Reopen(till);
+        till.Type("5000\r"); // which no key opens
+        EXPECT_FALSE(Table_Stored(till, 5000));
         till.Type("7\r");
         ASSERT_EQ(till.Screen(), Screens::Sales);
         EXPECT_EQ(Table_Total(till, 7), Viennois);
