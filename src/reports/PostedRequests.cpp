@@ -45,8 +45,8 @@ bool CloseUnattended(ReportPeriod period) {
         run.Operator = closing.Operator();
         const WaitBox wait(ReportSays::Executing, {Word("Report  ")});
         if (closing.Print() != ZResult::Done) return false;
-        email = Report_WriteClosingEmail(run);
         if (closing.Close() != ZResult::Done) return false;
+        email = closing.TakeMail();
     }
     Report_SendClosingEmail(std::move(email), false); // a closing that has to wait is tried every minute
     Report_ExportAfterZ(run.Operator, period, false, NoticeSeconds);
