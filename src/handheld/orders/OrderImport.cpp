@@ -235,7 +235,10 @@ private:
         const bool changesOffer = head.SecondTotal != asked.SecondTotal;
         HasOffers |= changesOffer;
         if (changesOffer) Need(Right::Offer);
-        if (changesOffer || changesPrice) ChangedGroups.push_back(head.UsedByGroup);
+        if (changesOffer || changesPrice) {
+            ChangedGroups.push_back(head.UsedByGroup);
+            Bill.KeepBill = 0; // the guest owes something else now
+        }
         if (asked.Course && asked.Course != head.Course) OpenCourse(asked.Course);
         for (TrackRow& row : rows) {
             row.Seat = asked.Seat;
@@ -320,6 +323,7 @@ private:
     void TakePrice(HxuOrderRow& asked) {
         CPluCursor item;
         if (!item.Read(asked.Index)) Result = ImportResult::Refused;
+        if (item.Record.Disabled && !asked.MenuPosition) Result = ImportResult::SoldOut; // since it got its list
         if (item.Record.Weight) {
             asked.Amount = 0; // follows from the weight
             if (std::ranges::none_of(Behind(asked), IsMeasure)) Result = ImportResult::Refused;

@@ -17,6 +17,7 @@
 #include "reports/archive/ReportArchive.h"
 #include "reports/run/ReportRun.h"
 #include "reports/sections/waiters/WaiterCounters.h"
+#include "till/Figures.h"
 #include "till/sale/RandomGuests.h"
 
 #include <sys/mman.h>
@@ -96,6 +97,7 @@ inline void CompareBooks(Till& till, Ledger& ledger, int32_t inOtherDrawers = 0)
     EXPECT_EQ(books.Paid, ledger.Paid + ledger.Slips);
     till.Do([&] {
         EXPECT_EQ(SystemData_Get().DrawerCashTotal + inOtherDrawers, ledger.Drawer);
+        CompareFigures();
         CompareReport(ledger);
         CompareLists(ledger.Paid);
         CompareCards(ledger);

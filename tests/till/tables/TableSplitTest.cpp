@@ -6,6 +6,7 @@
 #include "bill/TrackTotals.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
+#include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
@@ -415,6 +416,18 @@ TEST(SplitTable, LinesGoToAnotherTable) {
         Picture_Keep(till, "splitnumber");
         till.TouchButton(SplitKeys::ToTable);
         if (till.HasBox()) till.Answer(true);
+        till.Do([] {
+            CTrackSetupCursor tables;
+            EXPECT_TRUE(tables.Read(1));
+            tables.Record.PriceListByRange = 1;
+            tables.Record.TableRanges[0] = {1, 20};
+            EXPECT_TRUE(tables.Write());
+        });
+        Take(till, "Cappuccino");
+        till.TouchDigits("77");
+        till.TouchButton(SplitKeys::ToTable);
+        EXPECT_TRUE(till.Shows("no such table"));
+        till.Answer(true);
         Take(till, "Cappuccino"); // and given up
         till.TouchButton(SplitKeys::Leave);
         till.TouchKey(Command::Done);
