@@ -662,6 +662,30 @@ TEST(SplitTable, ACourseIsCalledForTheWholeTable) {
     });
 }
 
+TEST(SplitTable, OfferedCoversStayOfferedWhenTheirGuestComesBack) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Type("2");
+        waiter.Post(Command::Covers);
+        waiter.Sell("Mains", "Confit", "2");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        for (const int line : {0, 1}) waiter.TouchLine(line);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        waiter.TouchLine(0);
+        waiter.Post(Command::Offer);
+        till.TouchAt({575, 125});
+        till.TouchKey(Command::Store);
+        till.TouchButton(SplitKeys::Leave);
+        EXPECT_EQ(waiter.Bill().Covers, 2);
+        EXPECT_FALSE(waiter.Bill().Row[0].SecondTotal);
+        EXPECT_TRUE(waiter.Bill().Row[1].SecondTotal);
+    });
+}
+
 TEST(SplitTable, WhatWasTakenOffAPartIsOnlyOwedWhenThePowerIsBack) {
     TillFolder folder;
     folder.RunUntilKilled([](Till& till) {
