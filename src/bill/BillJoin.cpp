@@ -374,7 +374,6 @@ bool Track_Append(TrackRecord& target, const TrackRecord& source) {
 }
 
 bool Track_MergeSplitPart(TrackRecord& target, const TrackRecord& part) {
-    if (target.Covers + part.Covers > MostCovers) return false;
     BillJoin join(target, part);
     KeepEarlierDiscounts(join.Target, part);
     KeepEarlierDiscounts(join.Source, target);
@@ -397,6 +396,7 @@ bool Track_MergeSplitPart(TrackRecord& target, const TrackRecord& part) {
     Track_FoldEqualLines(join.Target);
     DropSecondCharge(join.Target);
     Track_Recompute(join.Target);
+    if (join.Target.Covers > MostCovers) return false;
     target = join.Target;
     return true;
 }
