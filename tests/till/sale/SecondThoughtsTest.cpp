@@ -246,17 +246,31 @@ TEST(SecondThoughts, ASinglePractisedSaleStaysAtTheCounter) {
     });
 }
 
-TEST(SecondThoughts, WhoeverIsKeptFromAPractisedTableReadsWhy) {
-    TillFolder().Run([](Till& till) {
+TEST(SecondThoughts, WhoeverIsKeptFromAPractisedTableReadsWhyAndAManagerClearsItWhenTheLearnerHasEnded) {
+    const auto practise = [](Till& till) {
         Serving tom(till, "4444");
         tom.OpenTable("5");
         tom.Sell("Coffee", "Noisette");
         till.TouchKey(Command::Done);
         tom.Post(Command::Operator);
-        Serving(till).OpenTable("5");
+        Serving manager(till);
+        manager.OpenTable("5");
         EXPECT_TRUE(till.Shows("Tom (Training)"));
         till.Answer(true);
-    });
+        till.Do([] {
+            CWaiterCursor learner;
+            learner.Read(4);
+            learner.Record.Training = 0;
+            EXPECT_TRUE(MasterEdit<WaiterRecord>::Store(4, learner.Record));
+        });
+        manager.OpenTable("5");
+        EXPECT_TRUE(till.Shows("(Training)"));
+        till.Answer(true);
+        manager.OpenTable("5");
+        EXPECT_TRUE(manager.Bill().Number == 5 && manager.Bill().RowCount == 0 && !manager.Bill().Training);
+    };
+    TillFolder().Run(practise);
+    LinkedTills().Client.Do(practise);
 }
 
 TEST(SecondThoughts, WhatIsOfferedIsWhatWasMeant) {
