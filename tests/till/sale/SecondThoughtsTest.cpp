@@ -246,6 +246,34 @@ TEST(SecondThoughts, ASinglePractisedSaleStaysAtTheCounter) {
     });
 }
 
+TEST(SecondThoughts, WhoLearnsIsNotAskedForTheTrueReceiptThatAKeyPrintsByItself) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->BistrotDocument = Serving::Receipt; });
+        Serving waiter(till);
+        waiter.Function(Command::Flag);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function(Command::Seat); // guests who pay one by one
+        till.TouchKey(Command::Seat);
+        EXPECT_FALSE(till.HasBox()) << testing::PrintToString(till.Texts());
+        waiter.Post(Command::Document, Serving::PracticeReceipt); // nobody follows
+        EXPECT_FALSE(till.HasBox()) << testing::PrintToString(till.Texts());
+        till.Do([] {
+            EXPECT_TRUE(Track_LoadAllOpen().empty());
+            SetupEdit settings;
+            settings->SingleItemMode = 1;
+            settings->SingleItemDocument = Serving::Receipt;
+        });
+        waiter.Function(Command::Flag);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Cappuccino");
+        EXPECT_FALSE(till.HasBox()) << testing::PrintToString(till.Texts());
+        const Books books = Books_Of(till);
+        books.ExpectTotals({});
+        EXPECT_EQ(books.Receipts.size(), 2u);
+    });
+}
+
 TEST(SecondThoughts, WhoeverIsKeptFromAPractisedTableReadsWhyAndAManagerClearsItWhenTheLearnerHasEnded) {
     const auto practise = [](Till& till) {
         Serving tom(till, "4444");
