@@ -17,7 +17,8 @@ uint16_t CCompanyCursor::GetVoucherPayment(uint32_t value) {
         if (const uint16_t known = Payment_FindVoucher(held, company, value)) return known;
         const uint16_t common = Payment_FindVoucher(held, company, 0);
         const bool isFree = payment.FindFree(held, FirstVoucherPayment);
-        if (!isFree || payment.Number == Table_Capacity<PaymentRecord>()) return 0; // the last one counts the change
+        // The last one counts the change. Nobody is kept from paying by a full table.
+        if (!isFree || payment.Number == Table_Capacity<PaymentRecord>()) return common;
         payment.Record.Price = value;
         payment.Record.OpenDrawer = common != 0 && TheTable<PaymentRecord>.Find(common)->OpenDrawer;
         payment.Record.Company = company;

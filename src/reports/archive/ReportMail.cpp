@@ -50,39 +50,39 @@ std::optional<std::string> TextOf(ReportContext& run, const SectionChoice& secti
     return text;
 }
 
-bool MailReport(const EmailSettingsRecord& account, ReportContext& run, const SectionChoice& sections) {
-    const WaitBox wait(ReportSays::SendingMail);
-    const auto text = TextOf(run, sections);
-    return text && MailText(account, *text);
-}
-
 void TellMailed(bool isSent) { Tell(isSent ? ReportSays::Succeeded : ReportSays::NotNow, {Word("Email")}); }
 
 } // namespace
 
-void Report_RunAndEmail(MailOccasion occasion, ReportContext& run) {
+void Report_RunAndEmail(ReportContext& run) {
     const auto account = EmailSettings_Read();
-    const bool isAsked = occasion == MailOccasion::Asked;
-    if (!isAsked && !(account && account->AutoEmail)) return;
     if (!account) return TellMailed(false);
     const SectionChoice sections = SectionsToMail(*account);
     if (sections.none()) return Tell(ReportSays::NothingToMail);
-    const bool isSent = MailReport(*account, run, sections);
-    if (isAsked || !isSent) TellMailed(isSent);
+    TellMailed([&] {
+        const WaitBox wait(ReportSays::SendingMail);
+        const auto text = TextOf(run, sections);
+        return text && MailText(*account, *text);
+    }());
 }
 
-std::string Report_WriteUnwatchedEmail(ReportContext& run) {
+std::string Report_WriteClosingEmail(ReportContext& run) {
     const auto account = EmailSettings_Read();
     if (!account || !account->AutoEmail || SectionsToMail(*account).none()) return "";
     return TextOf(run, SectionsToMail(*account)).value_or("");
 }
 
-void Report_SendUnwatchedEmail(std::string text) {
+void Report_SendClosingEmail(std::string text, bool isWatched) {
     const auto account = EmailSettings_Read();
-    if (text.empty() || !account) return;
-    const WaitBox wait(ReportSays::SendingMail);
-    if (!MailText(*account, std::move(text), false))
-        StatusBar.AddMessage(NotMailed, Dict_Text({Diz_Msg, "Report not sent by e-mail"}));
+    if (!account || !account->AutoEmail) return;
+    if (SectionsToMail(*account).none()) return isWatched ? Tell(ReportSays::NothingToMail) : void();
+    const bool isSent = !text.empty() && [&] {
+        const WaitBox wait(ReportSays::SendingMail);
+        return MailText(*account, std::move(text), isWatched);
+    }();
+    if (isSent) return;
+    if (isWatched) return TellMailed(false);
+    StatusBar.AddMessage(NotMailed, Dict_Text({Diz_Msg, "Report not sent by e-mail"}));
 }
 
 void Report_SendByEmail(const Path& file) {

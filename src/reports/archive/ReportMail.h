@@ -3,11 +3,10 @@
 
 #include "reports/form/ReportContext.h"
 
-enum class MailOccasion { Asked, Closing }; // before a closing only when the settings say so
+void Report_RunAndEmail(ReportContext&); // the sections that the settings name
 
-void Report_RunAndEmail(MailOccasion, ReportContext&); // the sections that the settings name
-
-// A closing that nobody watches: written before the figures are gone, mailed once they are.
-std::string Report_WriteUnwatchedEmail(ReportContext&); // empty: there is none to send
-void Report_SendUnwatchedEmail(std::string text);
+// A closing's, where the settings want it: written before the figures are gone, mailed once they are. Whoever watches
+// is told of a failure; else the status bar is.
+std::string Report_WriteClosingEmail(ReportContext&);
+void Report_SendClosingEmail(std::string text, bool isWatched);
 void Report_SendByEmail(const Path& text);

@@ -1,3 +1,4 @@
+#include "bill/DrinkCards.h"
 #include "bill/OrderRounds.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/OrderEvents.h"
@@ -99,6 +100,12 @@ void BookVoidedOfKind(StatBatch& batch, const TrackRecord& bill, int32_t total) 
     if (total != 0) batch.Add(StatOf(StatKind::VoidedTrack, bill.Kind + 1), 1, total);
 }
 
+int32_t WorthOfCard(const TrackRecord& bill, const TrackRow& row) { // 0: it is no drink card
+    CPluCursor item;
+    const bool isCard = RowsOfItems(row) && item.Read(row.Item) && item.Record.Type == PluType::DrinkCard;
+    return isCard ? DrinkCard_Worth(bill, row, item.Record) : 0;
+}
+
 } // namespace
 
 int32_t SignedWorth(const TrackRow& row) { return SubtractingRows(row) ? -Row_Worth(row) : Row_Worth(row); }
@@ -123,12 +130,18 @@ void BookRefund(StatBatch& batch, const TrackRecord& bill, int32_t worth) {
     const auto reason = static_cast<uint8_t>(bill.ReasonIndex);
     const int charge = FindRow(bill, Row_IsForCards); // which drink cards have in place of a price
     int32_t lines = 0, forCards = charge < 0 ? 0 : static_cast<int32_t>(bill.Row[charge].Amount);
+    int32_t worthOfCards = 0;
+    for (const TrackRow& row : Rows(bill)) worthOfCards += WorthOfCard(bill, row);
     for (const TrackRow& row : Rows(bill)) {
         if (LineRows(row) && !Is(row, RowType::ComboMenu)) lines++; // whose items follow
         if (!RowsOfItems(row)) continue;
-        CPluCursor item;
-        const bool isDrinkCard = item.Read(row.Item) && item.Record.Type == PluType::DrinkCard;
-        const int32_t amount = static_cast<int32_t>(row.Amount) + (isDrinkCard ? std::exchange(forCards, 0) : 0);
+        auto amount = static_cast<int32_t>(row.Amount);
+        if (const int32_t ofCard = WorthOfCard(bill, row)) {
+            const auto charged = static_cast<int32_t>(int64_t{forCards} * ofCard / worthOfCards);
+            amount += charged;
+            forCards -= charged;
+            worthOfCards -= ofCard;
+        }
         batch.Add(StatOfReason(StatKind::Refund, row.Item, reason), row.Quantity, amount);
     }
     if (worth != 0) // also of covers alone: what has no lines stands in no report

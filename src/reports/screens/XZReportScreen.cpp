@@ -96,7 +96,7 @@ class XZReportScreen : public ReportScreen {
         switch (event.Code) {
         case ZoneCode::Back: return Leave(event);
         case ZoneCode::Choose: return ChooseGroup();
-        case MailKey: return Mail(MailOccasion::Asked);
+        case MailKey: return Mail();
         case PrintKey: return Operator.Kind == ReportKind::Reading ? PrintReading(event) : CloseBooks(event);
         }
     }
@@ -116,10 +116,10 @@ class XZReportScreen : public ReportScreen {
         ShowReport();
     }
 
-    void Mail(MailOccasion occasion) const {
+    void Mail() const {
         ReportContext run(Operator.Statistics(), Operator.Period, Operator.Kind);
         run.Operator = Operator.Number;
-        Report_RunAndEmail(occasion, run);
+        Report_RunAndEmail(run);
     }
 
     bool IsWanted() const {
@@ -138,7 +138,7 @@ class XZReportScreen : public ReportScreen {
         if (Print_Tell(Report_Print(Report_Printer(), run, Sections(), Group))) Screen_GoTo(event, Screens::ReportMenu);
     }
 
-    ZResult PrintAndClose() const {
+    ZResult PrintAndClose(std::string& email) const {
         ZClosing closing(
             {.Operator = Operator.Number, .Period = Operator.Period, .Training = Operator.Record.Training != 0});
         const auto whileWaiting = [&](const char* job, ZResult (ZClosing::*step)()) {
@@ -153,6 +153,7 @@ class XZReportScreen : public ReportScreen {
                 return ZResult::Declined;
             }
             result = whileWaiting("Processing", &ZClosing::Close);
+            email = closing.TakeMail();
         }
         closing.Tell(result);
         return result;
@@ -163,13 +164,14 @@ class XZReportScreen : public ReportScreen {
         if (!ZClosing::IsInTurn(Operator.Period))
             return Tell(Operator.Period == ReportPeriod::Month ? ReportSays::NeedsDailyZ : ReportSays::NeedsMonthlyZ);
         if (!HasPrinter()) return;
-        if (!isTraining) Mail(MailOccasion::Closing);
         if (!IsWanted()) return;
-        const ZResult result = PrintAndClose();
+        std::string email;
+        const ZResult result = PrintAndClose(email);
         if (result == ZResult::FiscalFailed) return Program_End(event, ProgramEnd::Restart);
         if (result == ZResult::Declined || result == ZResult::LastBillOpen)
             return Screen_GoTo(event, Screens::ReportMenu);
         if (result != ZResult::Done) return;
+        if (!isTraining) Report_SendClosingEmail(std::move(email), true);
         Report_ExportAfterZ(Operator.Number, Operator.Period, isTraining);
         Tell(ReportSays::Closed);
         if (!isTraining && FetchUpgrade(Operator.Number)) return Program_End(event, ProgramEnd::SwitchOff);

@@ -51,7 +51,9 @@ private:
     void Prepare(EventRecord&) override;
     void Default(R& group, uint16_t) override { GroupRecord_MakeDefault(group); }
     bool Saving() override;
-    void Saved() override { HasNewPicture |= Edited.HandheldPicture != Before.HandheldPicture; }
+    void Saved() override {
+        HasNewButton |= Edited.HandheldPicture != Before.HandheldPicture || Text(Edited.Name) != Text(Before.Name);
+    }
     void Opened() override { DrawPicture(); }
     void Closed() override { DrawPicture(); }
     void Update() override {
@@ -60,14 +62,14 @@ private:
     }
     void OnButton(EventRecord&, uint16_t) override;
     void Leave(EventRecord&) override {
-        if (!HasNewPicture) return;
+        if (!HasNewButton) return;
         const WaitBox wait(Working);
         HxuMenu_BuildFile();
     }
     void DrawPicture() const;
 
     ZoneButton AllMenus, Picture;
-    bool HasNewPicture = false;
+    bool HasNewButton = false; // on the handhelds
 };
 
 void GroupsMenu::Prepare(EventRecord&) {

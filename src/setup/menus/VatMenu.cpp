@@ -63,15 +63,17 @@ private:
             std::ranges::copy(label.Record.Label, Entries[i].Label);
     }
 
-    bool StoreLabel(int i) const {
+    bool StoreLabel(int i) {
         const auto n = static_cast<uint16_t>(i + 1);
         TableCursor<VatLabelRecord> label;
-        if (label.Read(n) && Text(label.Record.Label) == Text(Entries[i].Label)) return true;
+        const Stringx before = label.Read(n) ? Text(label.Record.Label) : Stringx("");
+        if (before == Text(Entries[i].Label)) return true;
+        HasNewLabel = true;
         Text(Entries[i].Label).CopyTo(label.Record.Label, '\0');
         return label.Write(n);
     }
 
-    bool StoreLabels() const {
+    bool StoreLabels() {
         bool areStored = true;
         for (int i = 0; i < Rates; i++) areStored &= StoreLabel(i);
         return areStored;
@@ -92,16 +94,18 @@ private:
         if (!isKept) settings.Discard();
         const bool areNamed = isKept && StoreLabels(); // first: the clients are to hear of new rates at once
         if (!isKept || !settings.Save() || !areNamed) Tell(SettingsSay::Failure);
-        if (std::ranges::equal(BytesOf(before), BytesOf(Setup()))) return;
-        if (Till_IsServer()) {
+        const bool hasNewRates = !std::ranges::equal(BytesOf(before), BytesOf(Setup()));
+        if (Till_IsServer() && (hasNewRates || HasNewLabel)) {
             SystemData_NextCycle();
             PosLink_SendTillsAway();
         }
+        if (!hasNewRates) return;
         NF525_AuditEvent(AuditedOn::EveryTill, AuditType::SpecialFunction, event.OperatorNumber,
                          AuditCode::EditTaxTable, rates);
     }
 
     VatEntry Entries[Rates]{};
+    bool HasNewLabel = false;
 };
 
 } // namespace

@@ -91,7 +91,9 @@ TEST(Companies, HaveOnePaymentForVouchersOfAValue) {
     ASSERT_TRUE(company.Read(4));
     EXPECT_EQ(company.Record.VoucherPayments, 2);
 
-    for (uint16_t n = 1; n <= Table_Capacity<PaymentRecord>(); n++) shop.Put<PaymentRecord>(n, "Taken");
+    for (uint16_t n = 22; n <= Table_Capacity<PaymentRecord>(); n++) shop.Put<PaymentRecord>(n, "Taken");
+    EXPECT_EQ(company.GetVoucherPayment(999), 21) << "that of any value";
+    shop.Put<PaymentRecord>(21, "Taken");
     EXPECT_EQ(company.GetVoucherPayment(999), 0);
 }
 

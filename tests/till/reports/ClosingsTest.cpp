@@ -358,6 +358,16 @@ TEST(Closings, AReportGoesByMailAndAsXml) {
         till.Touch(DayReportZones::Mail);
         Awaits(till, "successfully");
         EXPECT_NE(heard.get().find("Cappuccino"), std::string::npos);
+        till.Touch(DayReportZones::Back);
+
+        ShowReport(till, ReportEntry::Closing);
+        till.Touch(DayReportZones::Print);
+        WaitFor(till, "Do you want erase");
+        EXPECT_FALSE(Socket_Wait(door.Handle(), SocketReady::ToRead, 0)) << "it may stay open";
+        heard = std::async(std::launch::async, MailServer, std::cref(door), MailReplies);
+        till.Answer(true);
+        Awaits(till, "ZReport successfully");
+        EXPECT_NE(heard.get().find("ZReport # 1"), std::string::npos);
     });
 }
 
@@ -390,13 +400,13 @@ TEST(Closings, AReportThatNobodySawFailToBeMailedIsNamedUntilOneIsMailed) {
         till.Type("1234\r");
         till.Do([] {
             UseMailServer(closed);
-            Report_SendUnwatchedEmail("ZReport # 1");
+            Report_SendClosingEmail("ZReport # 1", false);
         });
         WaitFor(till, "Report not sent by e-mail");
         till.Do([&] {
             UseMailServer(door.Port());
             auto heard = std::async(std::launch::async, MailServer, std::cref(door), MailReplies);
-            Report_SendUnwatchedEmail("ZReport # 2");
+            Report_SendClosingEmail("ZReport # 2", false);
             EXPECT_NE(heard.get().find("ZReport # 2"), std::string::npos);
         });
         WaitFor(till, [&] { return !till.Shows("Report not sent"); });

@@ -137,6 +137,16 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
         }
         EXPECT_EQ(Books_Of(till).Paid, 0);
         till.Do([] { EXPECT_EQ(Counted(StatOfReason(StatKind::Refund, Serving::DrinkCard, 1)), "1 x 2000"); });
+        constexpr uint16_t cheaper = 107;
+        till.Do([] {
+            CPluCursor card;
+            card.Read(Serving::DrinkCard);
+            card.Record.Prices[0] = 1000;
+            EXPECT_TRUE(card.Write(cheaper));
+        });
+        for (const uint16_t card : {Serving::DrinkCard, cheaper}) waiter.Post(Command::Item, card);
+        waiter.Function(Command::Refund);
+        till.Do([] { EXPECT_EQ(Counted(StatOfReason(StatKind::Refund, cheaper, 1)), "1 x 1000"); });
         waiter.OpenTable(Table);
         waiter.Function(Command::Subtotal);
         EXPECT_TRUE(AnyRow(waiter.Bill(), RowTypes{RowType::Subtotal})) << "the next guests have one, too";

@@ -179,7 +179,15 @@ TEST(GroupsMenu, CopiesAGridAndMakesTheHandheldsMenuAnew) {
         EXPECT_EQ(+group.Grids[7], +group.Grids[0]);
         EXPECT_NE(+group.ItemCount, 0);
         EXPECT_TRUE(SystemData_GetStatusBits() & SalesPages);
-        EXPECT_EQ(File_GetSize(DataFolder(DataFolders::Import) + "\\HXU_PIKO.HZQ"), (177 * 224 / 512 + 2) * 532);
+        const Path page = DataFolder(DataFolders::Import) + "\\HXU_PIKO.HZQ";
+        EXPECT_EQ(File_GetSize(page), (177 * 224 / 512 + 2) * 532);
+        File_Delete(page);
+        hand.GoTo(Screens::Groups);
+        hand.Open("1");
+        hand.Type("DESCRIPTION", "Hot drinks");
+        hand.Save();
+        hand.Exit();
+        EXPECT_TRUE(File_Exists(page)) << "it has the name, too";
     });
 }
 
