@@ -40,8 +40,28 @@ VoidEntry EntryFor(const TrackRow& row, const VoidedShare& share) {
     return entry;
 }
 
-// On a subtotal, or for service.
-int32_t ChargedBesideLines(const TrackRecord& bill) {
+// Not what the till rounds by itself, nor a slip that the guest gives for it.
+bool IsOfWaiter(const TrackRow& row) {
+    const bool isRounding = row.Item == Truncation || row.Item == RoundingDiscount;
+    const bool isSlip = Is(row, RowType::FixedDiscount) && row.Item == PaymentCoupon && Setup().BonusTicket;
+    return DiscountRows(row) && !isRounding && !isSlip;
+}
+
+// Discounts that a guest got on lines of his pre-bill after he had read it. It is asked for each row in turn.
+class LateDiscounts {
+public:
+    bool operator()(const TrackRow& row) {
+        if (!AttachedRows(row)) IsOnRead = !LineRows(row) || row.OnPreBill;
+        return IsOnRead && IsOfWaiter(row) && !row.OnPreBill && !row.SecondTotal;
+    }
+
+private:
+    bool IsOnRead = false;
+};
+
+// On a subtotal, or for service. What late discounts take off it is told with them.
+int32_t ChargedBesideLines(TrackRecord bill) {
+    if (bill.Provisional && bill.MarksDiscounts && DropRows(bill, LateDiscounts())) Track_Recompute(bill);
     int32_t sum = 0;
     bool isOnSubtotal = false;
     for (const TrackRow& row : Rows(bill)) {
@@ -50,13 +70,6 @@ int32_t ChargedBesideLines(const TrackRecord& bill) {
         sum += Row_Service(row);
     }
     return sum;
-}
-
-// Not what the till rounds by itself, nor a slip that the guest gives for it.
-bool IsOfWaiter(const TrackRow& row) {
-    const bool isRounding = row.Item == Truncation || row.Item == RoundingDiscount;
-    const bool isSlip = Is(row, RowType::FixedDiscount) && row.Item == PaymentCoupon && Setup().BonusTicket;
-    return DiscountRows(row) && !isRounding && !isSlip;
 }
 
 } // namespace
@@ -97,10 +110,9 @@ void Track_TellLowerCharge(TrackRecord& bill, const TrackRow& before, const Trac
 
 void Track_TellLateDiscounts(TrackRecord& bill) {
     if (!bill.Provisional || bill.PaysByParts) return;
-    bool wasTold = false;
+    LateDiscounts isLate;
     for (TrackRow& row : Rows(bill)) {
-        if (!AttachedRows(row)) wasTold = !LineRows(row) || row.OnPreBill;
-        if (!wasTold || !IsOfWaiter(row) || row.OnPreBill || row.SecondTotal) continue;
+        if (!isLate(row)) continue;
         row.OnPreBill = 1; // he may ask again
         if (!bill.MarksDiscounts) continue;
         const int32_t saved = Track_WithService(bill, static_cast<int32_t>(row.Amount));

@@ -1465,6 +1465,37 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 59 + 59 + 65, 0},
+    {"the service on a dish that was cheaper for a moment before it was given away or lost",
+     [](Hand& w) {
+         w.ChargeForService(0, false, true);
+         const auto handOutWithDiscount = [&] {
+             w.OpenTable("5");
+             w.Sell("Coffee", "Noisette");
+             w.Sell("Mains", "Confit");
+             w.HandOutPreBill();
+             w.TouchLine(1);
+             w.Function("50", Command::PercentDiscount);
+             w.At.TouchKey(Command::LinkPage);
+             EXPECT_EQ(w.Bill().RunningTotal, 1185 + 36);
+         };
+         handOutWithDiscount();
+         w.OfferLine(1);
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 6);
+         w.Receive();
+         handOutWithDiscount();
+         w.GiveLineAway(1);
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 6);
+         w.Receive();
+         handOutWithDiscount();
+         w.OfferAll();
+         EXPECT_EQ(w.Bill().RunningTotal, 0);
+         w.Receive();
+         handOutWithDiscount();
+         w.TakeBackLine(1);
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 6);
+         w.Receive();
+     },
+     0, 1950, 59 + 59 + 65 + 59, 0},
     {"the service on guests who have left, and on lines that become a menu, after the pre-bill",
      [](Hand& w) {
          w.ChargeForService(0, false, true);
