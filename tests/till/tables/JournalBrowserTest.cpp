@@ -3,6 +3,7 @@
 #include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
+#include "data/bill/BillNumbers.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
@@ -414,6 +415,29 @@ TEST(JournalBrowser, ACopyHasNothingOfWhatWasSoldToTryTheTill) {
     });
 }
 
+TEST(JournalBrowser, ACorrectionKeepsVouchersWhereASaleDoes) {
+    for (const bool areKept : {true, false})
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                SetupEdit()->NoSaveMealVoucher = !areKept;
+                CPaymentCursor vouchers; // they bear the name of their company
+                vouchers.Record.Company = 2;
+                EXPECT_TRUE(vouchers.Write(9));
+            });
+            SellAndBrowse(till);
+            till.TouchText("Cappuccino");
+            till.TouchButton(Zone::Payments);
+            till.TouchText("Ticket Table");
+            till.TouchButton(TenderZones::Ok);
+            till.Do([=] {
+                CPaymentCursor payment;
+                const TrackRecord bill = Journal_FindDocument(Journal::Main, {1, Receipt, 1})->Bill;
+                EXPECT_TRUE(payment.Read(bill.Row[1].Item) && payment.Record.Company);
+                EXPECT_EQ(payment.Record.Price, areKept ? Cappuccino : 0);
+            });
+        });
+}
+
 TEST(JournalBrowser, WhatACardSlipHasAboveTheBillIsATip) {
     TillFolder().Run([](Till& till) {
         SellAndBrowse(till);
@@ -651,6 +675,8 @@ TEST(JournalBrowser, AReopenedBillIsSoldOnce) {
     TillFolder().Run([](Till& till) {
         SellAndBrowse(till);
         Reopen(till);
+        till.Type("5000\r"); // which no key opens
+        EXPECT_FALSE(Table_Stored(till, 5000));
         till.Type("7\r");
         ASSERT_EQ(till.Screen(), Screens::Sales);
         EXPECT_EQ(Table_Total(till, 7), Viennois);
@@ -659,6 +685,24 @@ TEST(JournalBrowser, AReopenedBillIsSoldOnce) {
         EXPECT_EQ(Books_Of(till).Paid, 2 * Cappuccino + Viennois);
         EXPECT_EQ(SignedKinds(till), "ddad");
         EXPECT_TRUE(LastPaperHas(till, "Ticket 4/"));
+    });
+}
+
+TEST(JournalBrowser, WhoeverPaidByHimselfAtTheCounterIsReopenedThere) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit settings;
+            settings->PosNumber = 5; // whose bills at the counter have higher numbers than tables
+            settings->BistrotDocument = Serving::Receipt;
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function(Command::Seat);
+        till.TouchKey(Command::Seat);
+        till.TouchKey(Command::Quit);
+        Serving(till).Reopen("Cappuccino", "");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_TRUE(waiter.Bill().RowCount == 1 && IsCounterSale(waiter.Bill()));
     });
 }
 
