@@ -14,3 +14,6 @@ inline uint16_t Mem_ReadU16(Bytes at) { return static_cast<uint16_t>(at[0] | at[
 
 // For records that only partly arrive: an import fills some columns and keeps the rest.
 void Mem_MergeMasked(Room to, Bytes from, Bytes mask); // set bits of the mask stay as they are, the others are taken
+
+// For records that two change at once: what one of them has changed goes into what the other has stored.
+void Mem_TakeChanges(Room to, Bytes before, Bytes now);

@@ -119,7 +119,7 @@ std::optional<uint16_t> AskTable(const Sale& sale, const ListedDocument& documen
     const auto typed = Keyboard_Ask({.Title = {"|t (0: |t)", {kind.Name, Word("Counter Mode")}},
                                      .Mode = KeyMode::Number,
                                      .Page = KeyboardPage::Digits,
-                                     .Rules = {.Default = table, .Least = 0, .Greatest = FirstCounterNumber - 1}});
+                                     .Rules = {.Default = table, .Least = 0, .Greatest = LastTable}});
     return typed ? std::optional(static_cast<uint16_t>(typed->Value)) : std::nullopt;
 }
 

@@ -254,7 +254,10 @@ TEST_F(MoneyDesk, MovesBetweenPaymentsAreNetted) {
     EXPECT_FALSE(takings.MayMove(0, 2001));
     takings.Move(0, cheque, 500);
     takings.Move(cheque, 0, 200);
+    Rebooking atAnotherTill(Anna);
+    atAnotherTill.Move(0, cheque, 2000);
     ASSERT_TRUE(takings.Book(Anna));
+    EXPECT_FALSE(atAnotherTill.Book(Anna)) << "some of it is a cheque by now";
     EXPECT_EQ(Counted(StatOf(StatKind::Payment, PaymentCash)), "0 x 1700");
     EXPECT_EQ(Counted({StatKind::WaiterPayment, Anna, Cheque}), "1 x 300");
     EXPECT_EQ(Rebooking(0).Rows.at(cheque).Amount(), 300);

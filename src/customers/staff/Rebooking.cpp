@@ -87,8 +87,18 @@ std::vector<PaymentAmountEntry> Rebooking::Changes() const {
     return changes;
 }
 
+bool Rebooking::IsStillThere() const {
+    const Rebooking now(Waiter);
+    return std::ranges::all_of(Rows, [&](const PaymentTakings& row) {
+        const int32_t moved = row.Moved.value_or(0);
+        const auto there = std::ranges::find(now.Rows, row.Payment, &PaymentTakings::Payment);
+        return moved >= 0 || (there != now.Rows.end() && there->Counted >= std::min(row.Counted, -moved));
+    });
+}
+
 // A client counts it for itself, too: its screen shows its own files.
 bool Rebooking::Book(uint16_t by) const {
+    if (!IsStillThere()) return false;
     const auto changes = Changes();
     if (Till_IsClient() && !PosLink_WaiterPayments(RowsOf(changes), by, Waiter)) return false;
     const bool isBooked = Rebooking_Apply(changes, Waiter, by, Setup().PosNumber);

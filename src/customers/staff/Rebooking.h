@@ -29,6 +29,8 @@ public:
     std::vector<PaymentTakings> Rows; // the first one holds all that is cash
 
 private:
+    bool IsStillThere() const; // what is moved: another till may have moved it, or closed the day
+
     const uint16_t Waiter;
 };
 

@@ -9,6 +9,11 @@ PaymentRecord PaymentOfLine(uint16_t number) {
     return payment.Read(number) ? payment.Record : PaymentRecord{};
 }
 
+int32_t Change_Given(const TrackRecord& bill) {
+    const bool isWithoutTip = bill.ClosingRecord != 0; // in the journal
+    return isWithoutTip ? +bill.Change : std::max(bill.Change - bill.VoucherExcess, 0);
+}
+
 // Those by prepaid cards as the reports count them: the number of a card is not that of a payment.
 static uint16_t PaymentOf(const TrackRow& row) { return Payment_IsCard(row) ? +PaymentCard : +row.Item; }
 

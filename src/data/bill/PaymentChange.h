@@ -27,6 +27,8 @@ static_assert(sizeof(PaymentChangeLine) == 12 && alignof(PaymentChangeLine) == 1
 
 struct PaymentRecord PaymentOfLine(uint16_t number); // empty: it was erased
 
+int32_t Change_Given(const TrackRecord&); // in money, without the tip; also of a bill that the journal gives back
+
 struct PaymentChange {
     static PaymentChange Of(const TrackRecord&, uint16_t waiter); // that changes nothing yet
     static std::optional<PaymentChange> Parse(Bytes);

@@ -23,10 +23,8 @@ bool Setup_Load() {
 }
 
 bool SetupEdit::Save() {
-    SetupRecord next = InMemory, same = Before;
-    std::ranges::transform(BytesOf(Before), BytesOf(Edited), RoomOf(same).begin(),
-                           [](uint8_t before, uint8_t now) { return static_cast<uint8_t>(~(before ^ now)); });
-    Mem_MergeMasked(RoomOf(next), BytesOf(Edited), BytesOf(same));
+    SetupRecord next = InMemory;
+    Mem_TakeChanges(RoomOf(next), BytesOf(Before), BytesOf(Edited));
     const bool isStored = std::ranges::equal(BytesOf(next), BytesOf(InMemory)) ||
                           TableRec_Write(SettingsPage, SettingsNumber, RoomOf(next));
     if (isStored) InMemory = next;

@@ -1,5 +1,6 @@
 #include "bill/VatTotals.h"
 #include "core/Money.h"
+#include "data/bill/PaymentChange.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -75,9 +76,7 @@ private:
     }
 
     void AddGivenBack() {
-        const int32_t tip = Bill.VoucherExcess;
-        const bool isReadBack = Kind == FiscalKind::Cancellation && Bill.ClosingRecord;
-        const int32_t change = isReadBack ? Bill.Change : Bill.Change - tip; // the journal has it without the tip
+        const int32_t tip = Bill.VoucherExcess, change = Change_Given(Bill);
         if (change > 0) Add({FiscalLetter::Change, 0, "RENDU", change, Letter(), Bill.WaiterSlots[0]});
         if (tip != 0) Add({FiscalLetter::Tip, 0, "TIPS", tip, Letter(), Bill.WaiterSlots[0]});
     }

@@ -86,6 +86,7 @@ Field& Field::ValueAt(int x)                                        { X = x; ret
 Field& Field::Locked()                                              { State = FieldState::Locked; return *this; }
 Field& Field::Hidden()                                              { State = FieldState::Hidden; return *this; }
 Field& Field::EditableIf(Test test)                                 { IsEditable = std::move(test); return *this; }
+Field& Field::Counts()                                              { IsCounter = true; return *this; }
 Field& Field::ShownIf(Test test)                                    { IsShown = std::move(test); return *this; }
 Field& Field::Accepts(std::function<bool(const TypedAnswer&)> test) { Check = std::move(test); return *this; }
 Field& Field::Converts(std::function<int32_t(int32_t)> convert)     { Convert = std::move(convert); return *this; }
@@ -101,6 +102,17 @@ uint32_t Field::Value(Bytes record) const { return Stored.Place.Get(Elsewhere.em
 
 bool Field::Set(Room record, uint32_t value) const {
     return Stored.Place.Set(Elsewhere.empty() ? record : Elsewhere, value);
+}
+
+void Field::CopyChanged(Room to, Bytes before, Bytes now) const {
+    const BitField& at = Stored.Place;
+    if (!Elsewhere.empty()) return;
+    if (at.Mask != 0) {
+        if (IsCounter || at.Get(before) != at.Get(now)) at.Set(to, at.Get(now));
+        return;
+    }
+    const Bytes text = now.subspan(at.Offset, at.Size);
+    if (!std::ranges::equal(before.subspan(at.Offset, at.Size), text)) std::ranges::copy(text, to.begin() + at.Offset);
 }
 
 Stringx Field::ValueText(Bytes record) const {

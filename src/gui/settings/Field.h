@@ -56,6 +56,7 @@ public:
     Field& ShownIf(Test);
     Field& Accepts(std::function<bool(const TypedAnswer&)>); // else a beep, and the keyboard opens again
     Field& Converts(std::function<int32_t(int32_t typed)>);  // what is stored for a typed number
+    Field& Counts();                                         // its value lies elsewhere, and the record's is old
     Field& EditedBy(std::function<void()>);                  // in place of keyboard or list
     Field& OnChange(std::function<void()>);                  // after a value was stored
 
@@ -68,6 +69,7 @@ public:
     bool Take(Room record, const TypedAnswer&) const; // false: refused, nothing is changed
     bool Ask(Room record) const;                      // on the keyboard, until it is taken. False: cancelled
     bool Set(Room record, uint32_t value) const;
+    void CopyChanged(Room to, Bytes before, Bytes now) const; // all of it, or nothing
 
 private:
     friend class CFieldPanel;
@@ -78,6 +80,7 @@ private:
     Label Caption;
     RecordField Stored;
     Room Elsewhere;
+    bool IsCounter = false;
     TextFill Fill = TextFill::BlanksAndEnd;
     KeyMode TextMode = KeyMode::Text;
     std::optional<OptionList> Options;

@@ -1,5 +1,6 @@
 #include "gui/settings/FieldPanel.h"
 
+#include "core/Bits.h"
 #include "core/board/Buzzer.h"
 #include "gui/draw/DrawText.h"
 
@@ -25,6 +26,13 @@ void CFieldPanel::AddField(DictionarySection labels, Field field) {
     field.Translate(labels);
     if (!field.X) LabelsEnd = std::max(LabelsEnd, Font(RowFont).Width(field.Name().View()));
     Fields.push_back(std::move(field));
+}
+
+void CFieldPanel::TakeNews(Bytes before, Bytes stored) {
+    Buffer next(stored.begin(), stored.end());
+    Mem_TakeChanges(next, before, Record);
+    for (const Field& field : Fields) field.CopyChanged(next, before, Record); // no mixture of two prices
+    std::ranges::copy(next, Record.begin());
 }
 
 void CFieldPanel::SetFieldState(uint16_t id, FieldState state) {

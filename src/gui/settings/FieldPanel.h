@@ -12,6 +12,7 @@ public:
     int ValueX = 270;                         // moves to the right when a label needs the room
     std::function<void(uint16_t id)> Changed; // after a value was stored, and after the field's own OnChange
 
+    void TakeNews(Bytes before, Bytes stored);           // others' changes, where nothing was changed here
     void LockUnless(bool (*mayChange)(const BitField&)); // the record's, not what stands elsewhere
     void AddFields(DictionarySection labels, std::initializer_list<Field>);
     void AddField(DictionarySection labels, Field);

@@ -15,8 +15,11 @@ TableClaim DataTable_LockOnServer(uint8_t table) {
     return TableClaim::HeldElsewhere;
 }
 
-TableEditLock::TableEditLock(TableType table) : Table(table) {
+TableEditLock::TableEditLock(TableType table) : Table(table) { Renew(); }
+
+bool TableEditLock::Renew() {
     if (Table != TableType::None) Claim = DataTable_LockOnServer(static_cast<uint8_t>(Table));
+    return static_cast<bool>(*this);
 }
 
 TableEditLock::~TableEditLock() {

@@ -21,6 +21,8 @@ public:
     TableEditLock(const TableEditLock&) = delete;
     TableEditLock& operator=(const TableEditLock&) = delete;
 
+    bool Renew(); // before what was edited is stored: the link, and the claim with it, may have gone meanwhile
+
     explicit operator bool() const { return Claim != TableClaim::HeldElsewhere; } // a silent server stops nobody
 
 private:

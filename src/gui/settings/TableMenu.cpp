@@ -70,8 +70,15 @@ void RecordMenu::Open(uint16_t n) {
     Fields.Show();
 }
 
+bool RecordMenu::MayStore() {
+    if (Held && !Held->Renew()) return false;
+    const bool mayStore = TakeNews();
+    if (!mayStore) Tell(SettingsSay::NotNow, {Word("another till has changed it")});
+    return mayStore;
+}
+
 void RecordMenu::Save() {
-    if (!Saving()) return Fields.Draw();
+    if (!MayStore() || !Saving()) return Fields.Draw();
     if (!Store()) return Tell(SettingsSay::Failure);
     Saved();
     Close();

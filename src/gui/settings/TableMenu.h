@@ -37,6 +37,7 @@ protected:
 
     virtual void Open(uint16_t n);
     void Save();
+    bool MayStore(); // and takes what others have changed in it since it was opened. False: why not is told
     void Close();
     static EraseRule Keep(const char* why); // refuses to erase, and says so
     void Refill();                          // the list, after records or what Line answers have changed
@@ -57,6 +58,7 @@ protected:
     virtual bool Load(uint16_t n) = 0;
     virtual bool Store() = 0; // false: it is not on the disk
     virtual bool Erase(uint16_t n) = 0;
+    virtual bool TakeNews() { return true; } // false: somebody else has given away the new record's number
 
 private:
     bool HasChanged() const;
@@ -84,6 +86,7 @@ protected:
     bool Load(uint16_t n) override;
     bool Store() override { return MasterEdit<R>::Store(Number, Edited); }
     bool Erase(uint16_t n) override { return !TableCursor<R>().Read(n) || MasterEdit<R>::Erase(n); }
+    bool TakeNews() override;
 
     R Edited{};
     R Before{}; // as it was opened
@@ -106,4 +109,11 @@ template<class Record> bool TableMenu<Record>::Load(uint16_t n) {
     Before = Edited = exists ? cursor.Record : R{};
     if (!exists) Default(Edited, n);
     return exists;
+}
+
+template<class Record> bool TableMenu<Record>::TakeNews() {
+    TableCursor<R> stored;
+    if (!stored.Read(Number)) return true;
+    if (!IsNew) Fields.TakeNews(BytesOf(Before), BytesOf(stored.Record));
+    return !IsNew;
 }

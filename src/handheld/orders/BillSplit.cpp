@@ -36,9 +36,14 @@ public:
         return true;
     }
 
+    // Covers that cost nothing would keep the table open when all guests have paid apart.
     bool AreAll() const {
-        for (int i = 0; i < Stored.RowCount; ++i)
-            if (Payable(Stored.Row[i]) && Pieces(i) < Stored.Row[i].Quantity) return false;
+        const bool hasSales = AnyRow(Stored, Payable - RowTypes{RowType::Covers});
+        for (int i = 0; i < Stored.RowCount; ++i) {
+            const TrackRow& row = Stored.Row[i];
+            const bool isFree = hasSales && Is(row, RowType::Covers) && (row.Amount == 0 || row.SecondTotal);
+            if (Payable(row) && !isFree && Pieces(i) < row.Quantity) return false;
+        }
         return true;
     }
 

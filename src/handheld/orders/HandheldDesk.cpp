@@ -125,6 +125,7 @@ public:
         if (Track_FireNextCourse(bill)) {
             PrintOrder(bill);
             Files.Store(bill);
+            Chrono_SavePending(bill);
         }
         Release({bill.Kind, bill.Number}, holder);
     }

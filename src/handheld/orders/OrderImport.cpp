@@ -235,7 +235,10 @@ private:
         const bool changesOffer = head.SecondTotal != asked.SecondTotal;
         HasOffers |= changesOffer;
         if (changesOffer) Need(Right::Offer);
-        if (changesOffer || changesPrice) ChangedGroups.push_back(head.UsedByGroup);
+        if (changesOffer || changesPrice) {
+            ChangedGroups.push_back(head.UsedByGroup);
+            Bill.KeepBill = 0; // the guest owes something else now
+        }
         if (asked.Course && asked.Course != head.Course) OpenCourse(asked.Course);
         for (TrackRow& row : rows) {
             row.Seat = asked.Seat;
@@ -311,15 +314,17 @@ private:
     }
 
     void AddNew(HxuOrderRow& asked) {
+        if (asked.Quantity == 0) return; // typed, and taken off again on the terminal
         if (Priced(asked.Type)) TakePrice(asked);
         if (asked.Type != RowType::Payment) return AddRun(asked, Behind(asked));
-        if (asked.Quantity) Payments.push_back(asked);
+        Payments.push_back(asked);
     }
 
     // Whoever sells for another price than the till's needs the right, and what the guest saves is told as at the till.
     void TakePrice(HxuOrderRow& asked) {
         CPluCursor item;
         if (!item.Read(asked.Index)) Result = ImportResult::Refused;
+        if (item.Record.Disabled && !asked.MenuPosition) Result = ImportResult::SoldOut; // since it got its list
         if (item.Record.Weight) {
             asked.Amount = 0; // follows from the weight
             if (std::ranges::none_of(Behind(asked), IsMeasure)) Result = ImportResult::Refused;
@@ -359,7 +364,7 @@ private:
     }
 
     void AddRun(HxuOrderRow asked, std::span<const HxuOrderRow> behind) {
-        if (asked.Quantity == 0 || !LineKindOf(asked.Type)) return;
+        if (!LineKindOf(asked.Type)) return;
         if (asked.Type != RowType::Covers) OpenCourse(asked.Course);
         if (asked.LinkGroup) asked.LinkGroup += LinksBefore;
         if (asked.Type == RowType::Item && asked.MenuPosition) {

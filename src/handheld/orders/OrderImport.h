@@ -4,7 +4,7 @@
 
 #include "handheld/protocol/HxuOrder.h"
 
-enum class ImportResult { Done, NoRoom, Refused };
+enum class ImportResult { Done, NoRoom, SoldOut, Refused };
 
 struct ImportedOrder {
     ImportResult Result;

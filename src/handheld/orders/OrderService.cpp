@@ -11,6 +11,7 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
+#include "customers/cards/TicketCheck.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
@@ -50,7 +51,10 @@ struct Verdict {
 };
 constexpr Verdict Taken{true}, Refused{false}, NoRoom{true, HxuStatus::NoRoom}, NoStock{true, HxuStatus::NoStock};
 
-Verdict VerdictOn(ImportResult refusal) { return refusal == ImportResult::NoRoom ? NoRoom : Refused; }
+Verdict VerdictOn(ImportResult refusal) {
+    if (refusal == ImportResult::SoldOut) return NoStock;
+    return refusal == ImportResult::NoRoom ? NoRoom : Refused;
+}
 bool IsTaken(Verdict verdict) { return verdict.IsAck && verdict.Status == HxuStatus::Done; }
 
 BillKey BillOf(const HxuRequest& request, const HxuOrder& order) {
@@ -209,6 +213,7 @@ void VoidWhole(const HxuRequest& request, const HxuOrder& order, TrackRecord& bi
         EndRows(bill, 0);
         return HxuOrderDedup_KeepUnheard(request.Head, order, bill);
     }
+    if (kept == Kept::Yes) Ticket_WithdrawPayments(bill);
     if (kept == Kept::Yes && bill.PrintFailMask) Kitchen_Alarm(bill, Kitchen_Names(bill.PrintFailMask));
     if (kept == Kept::Yes || !order.Replaces) HandheldBills().Release(place, holder);
     return kept == Kept::Yes ? request.Ack() : request.Nak();

@@ -67,7 +67,7 @@ bool IsClosedBySeats(const TrackRecord& bill) {
 // Whoever waits for a bill that is printed here opens the drawer himself.
 void OpenDrawerOf(const BillWatch& watch, const TrackRecord& bill) {
     CDocumentCursor document;
-    if (watch.Paper && document.Read(bill.DocumentType)) OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
+    if (watch.Paper && document.Read(bill.DocumentType)) OpenDrawerFor(bill, document.Record, DrawerMoment::Either);
 }
 
 // The server is told first whose turn it is: the seats before him have paid.

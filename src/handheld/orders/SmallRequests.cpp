@@ -3,15 +3,14 @@
 
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
-#include "core/DateTime.h"
 #include "data/bill/BillNumbers.h"
-#include "data/records/TrackSetups.h"
 #include "data/system/Rights.h"
 #include "handheld/orders/HandheldDesk.h"
 #include "link/Requests.h"
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/LockList.h"
 #include "net/client/BillInHand.h"
+#include "sale/table/TableState.h"
 
 namespace {
 
@@ -34,14 +33,6 @@ template<class R> Bytes BytesOfAll(std::span<R> records) {
     return {reinterpret_cast<const uint8_t*>(records.data()), records.size_bytes()};
 }
 
-bool IsLate(const TrackHeader& bill) {
-    constexpr int stepMinutes = 5, mostSteps = 11;
-    const auto minutes = [](int hhmm) { return hhmm / 100 * 60 + hhmm % 100; };
-    const int steps = std::clamp((minutes(Time_NowHHMM()) - minutes(bill.StampTime / 100)) / stepMinutes, 0, mostSteps);
-    const uint8_t danger = TrackSetup_Of(bill.Kind).Record.DangerTime;
-    return danger != 0 && steps >= danger;
-}
-
 OpenBillEntry EntryOf(const TrackHeader& bill) {
     const TrackLockEntry* lock = TableLocks.Of({bill.Kind, bill.Number});
     OpenBillEntry entry{};
@@ -55,7 +46,7 @@ OpenBillEntry EntryOf(const TrackHeader& bill) {
     entry.HasPrebill = bill.KeepBill;
     entry.Kind = bill.Kind;
     entry.PrintFailed = bill.PrintFailMask != 0;
-    entry.IsLate = IsLate(bill);
+    entry.IsLate = Table_IsLate(bill, bill.Kind);
     entry.Courses = bill.CourseCount;
     entry.AllCoursesCalled = bill.CoursesEnded >= bill.CoursesSent;
     return entry;

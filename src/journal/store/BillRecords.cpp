@@ -1,5 +1,6 @@
 #include "journal/store/BillRecords.h"
 #include "core/DateTime.h"
+#include "data/bill/PaymentChange.h"
 #include "data/bill/Rows.h"
 #include "data/records/Cards.h"
 #include "data/records/Documents.h"
@@ -89,7 +90,8 @@ JournalClosing Journal_BuildClosing(JournalTransaction& transaction, const Track
     closing.PaidFlag = marks.PaidFlag;
     closing.HasEvents = marks.HasEvents;
     closing.Event = static_cast<uint8_t>(event);
-    if (bill.PaidTotal > bill.RunningTotal) closing.Change = std::max(bill.Change - bill.VoucherExcess, 0);
+    const bool isTakenBack = bill.ClosingRecord != 0; // the journal doesn't tell what was paid for it in all
+    if (isTakenBack || bill.PaidTotal > bill.RunningTotal) closing.Change = Change_Given(bill);
     closing.ChangeAsSlip = marks.SlipChange != 0 && Setup().BonusTicket == 0;
     closing.Opened = OpeningOf(bill);
     closing.VatOverride = VatOverrideOf(bill);

@@ -102,7 +102,7 @@ void NoteSentToPrinter(const TrackRecord& bill) {
 }
 
 // The operator who waits for the bill at this till opens the drawer himself.
-bool PrintSigned(const TrackRecord& bill) {
+bool PrintSigned(const TrackRecord& bill, bool isOfHandheld) {
     const PrintOutcome paper = Document_Print(bill);
     NoteSentToPrinter(bill);
     BillWatch* watch = BillWatch::Of({bill.Kind, bill.Number});
@@ -111,8 +111,8 @@ bool PrintSigned(const TrackRecord& bill) {
         watch->Bill = bill;
     }
     CDocumentCursor document;
-    if (!watch && WasPrinted(paper.Result) && document.Read(bill.DocumentType) && !document.Record.NoFinalize)
-        OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
+    if (!watch && WasPrinted(paper.Result) && document.Read(bill.DocumentType))
+        OpenDrawerFor(bill, document.Record, isOfHandheld ? DrawerMoment::Either : DrawerMoment::OnFinalize);
     return WasPrinted(paper.Result);
 }
 
@@ -146,7 +146,7 @@ void PosLink_TellUnprinted(std::span<const Net::LastDocument> signedOnes) {
 }
 
 void PosLink_CloseForServer(const TrackRecord& bill) {
-    if (Net::PrintSigned(bill)) {
+    if (Net::PrintSigned(bill, bill.Terminal == Setup().PosNumber)) {
         const auto document = static_cast<uint8_t>(bill.DocumentType);
         Server().Send<Net::BillClosed>({bill.Number, bill.Kind, 1, bill.CurrentOperator, document, 0}, bill);
     } else {
@@ -163,7 +163,7 @@ PrintOutcome PosLink_PrintLate(const TrackRecord& bill) {
 }
 
 void PosLink_PrintForServer(const TrackRecord& bill) {
-    const bool isPrinted = Net::PrintSigned(bill);
+    const bool isPrinted = Net::PrintSigned(bill, false);
     Server().Send<Net::PrebillDone>({bill.Number, bill.Kind, bill.CurrentOperator, isPrinted, 1}, bill);
 }
 
@@ -172,7 +172,7 @@ void PosLink_PrintRouted(bool hasOrder, Bytes data, uint16_t document) {
     if (!routed) return;
     routed->Document.DocumentType = document;
     CDocumentCursor type;
-    const bool isPrinted = Net::PrintSigned(routed->Document);
+    const bool isPrinted = Net::PrintSigned(routed->Document, true);
     if (!type.Read(document)) return;
     if (!isPrinted) TellUnprinted(type, routed->Document.CloseStamp);
     if (!type.Record.NoFinalize) Client_BookOwnCopy(routed->Document); // the server has it in its books

@@ -193,8 +193,10 @@ void PosServer_StoreTrack(Call<StoreBill>& call) {
 }
 
 bool CallNextCourse(TrackRecord& bill) {
+    const ChronoAside ofOthers;
     const bool isCalled = !Track_FireNextCourse(bill) || WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
     if (!isCalled) bill.OrderDue = 1; // it goes out when the bill is stored again
+    Chrono_SavePending(bill);
     return isCalled;
 }
 

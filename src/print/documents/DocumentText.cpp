@@ -91,7 +91,7 @@ void DocumentWriter::ShopLines() {
 void DocumentWriter::Number() {
     Stringx text("(|C|i) |s", {Model.Kind, Bill.DocumentType & 0xFF, KindText(Model.Kind)});
     if (!Form.NoPrintProgressive) text += Stringx(" |l", {Bill.CloseStamp}).View();
-    if (Form.Suffix || IsFrench()) text += Stringx("/|2#", {Bill.Terminal}).View();
+    if (Form.Suffix || IsFrench()) text += Stringx("/|2#", {Model.Till}).View();
     Paper.Pair(text.View(), Model.Place(Paper.Width() - text.Length() - 1).View());
 }
 
@@ -223,7 +223,7 @@ void DocumentWriter::Qr() {
     const Stringx &date = Model.Date, &time = Model.Time;
     const Stringx stamp("|s|s|s|s|s|s",
                         {date.Mid(8, 2), date.Mid(3, 2), date.Left(2), time.Left(2), time.Mid(3, 2), time.Mid(6, 2)});
-    const Stringx code("|s|2#|4#", {stamp, Bill.Terminal, Bill.CloseStamp % 10000});
+    const Stringx code("|s|2#|4#", {stamp, Model.Till, Bill.CloseStamp % 10000});
     const Stringx text("|s|s?t=|l", {link, code, Model.Total});
     Paper.Append(QrBlock_Render(QrCode_Lines(QrCode_Create(std::string(text.View()))), code.View()));
     Paper.Start();

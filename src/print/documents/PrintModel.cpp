@@ -1,6 +1,7 @@
 #include "print/documents/PrintModel.h"
 #include "core/DateTime.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/PaymentChange.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -124,7 +125,8 @@ Stringx Place_Text(const TrackHeader& bill, const char* form, int room) {
     return Stringx(form, {name, number});
 }
 
-PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code) : Bill(bill), Code(code) {
+PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code)
+    : Bill(bill), Code(code), Till(bill.EntryTerminal ? bill.EntryTerminal : bill.Terminal) {
     if (!Document.Read(Document_RecordOf(bill, code))) Document.Record = DocumentRecord{};
     Kind = KindOf(Document.Record);
     Title = TitleOf(Document, code);
@@ -157,8 +159,7 @@ PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code) : Bill(bill),
                      bill.VatAmount[code] * sign};
         Untaxed -= Vat[code].Net + Vat[code].Tax;
     }
-    const bool isFromJournal = code == DocumentCode::Cancellation && bill.ClosingRecord; // which keeps no tips in it
-    Change = (isFromJournal ? +bill.Change : std::max(bill.Change - bill.VoucherExcess, 0)) * sign;
+    Change = Change_Given(bill) * sign;
     Tips = bill.VoucherExcess * sign;
 }
 

@@ -44,6 +44,7 @@ struct PrintModel {
 
     const TrackRecord& Bill;
     const DocumentCode Code;
+    const uint8_t Till; // whose number it bears: another one may have stored the bill last
     CDocumentCursor Document;
     PaperKind Kind;
     Stringx Title;

@@ -53,7 +53,7 @@ void ChangeSlip_Print(PaperText& paper, const PrintModel& model) {
     paper.Rule();
     Large(paper, Stringx("|t |E", {Currency_Text(), change}));
     paper.Rule();
-    paper.Line("|2#/|l", {Setup().PosNumber, model.Bill.CloseStamp});
+    paper.Line("|2#/|l", {model.Till, model.Bill.CloseStamp});
     if (!model.IsPractice()) { // else the slip is worth nothing
         const char* use = Setup().BonusTicket == asDiscount ? "valid as discount" : "valid as payment";
         paper.Centred(Dict_Text({Dizionario, use}).View());

@@ -18,7 +18,7 @@ bool LiesInDrawer(const TrackRow& row) {
 } // namespace
 
 void OpenDrawerFor(const TrackRecord& bill, const DocumentRecord& document, DrawerMoment moment) {
-    if (document.NoFinalize || document.OpenDrawer != static_cast<uint8_t>(moment)) return;
+    if (document.NoFinalize || !(document.OpenDrawer & static_cast<uint8_t>(moment))) return;
     CWaiterCursor waiter;
     if (!waiter.Read(bill.CurrentOperator) || waiter.Record.DrawerMode == 0) return;
     if (AnyRow(bill, LiesInDrawer)) Drawer_OpenOf(waiter.Record);

@@ -4,5 +4,5 @@
 struct DocumentRecord;
 struct TrackRecord;
 
-enum class DrawerMoment : uint8_t { OnRequest = 1, OnFinalize = 2 };
+enum class DrawerMoment : uint8_t { OnRequest = 1, OnFinalize = 2, Either = 3 }; // Either: a handheld has asked
 void OpenDrawerFor(const TrackRecord&, const DocumentRecord&, DrawerMoment); // that of the operator who closes the bill

@@ -41,7 +41,8 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
     CDocumentCursor document;
     CPrinterCursor printer;
     const bool canPrint =
-        document.Read(number) && printer.Read(document.Record.Printer) && printer.Record.IsConnected();
+        document.Read(number) &&
+        (document.Record.DisablePrinting || (printer.Read(document.Record.Printer) && printer.Record.IsConnected()));
     if (!canPrint || !WasPrinted(Document_Probe(document.Record, bill.Training).Result)) return false;
 
     const TrackRecord before = bill;
@@ -60,7 +61,7 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
         return false;
     }
     ChangeSlip_Tell(bill, result.Paper);
-    OpenDrawerFor(bill, document.Record, DrawerMoment::OnFinalize);
+    OpenDrawerFor(bill, document.Record, DrawerMoment::Either);
     const auto tellKitchen = [&](KitchenTicket ticket) {
         const PrintOutcome sheet = SendToKitchen(bill, ticket);
         if (!WasPrinted(sheet.Result)) Kitchen_Alarm(bill, sheet.Fault());

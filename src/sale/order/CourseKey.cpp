@@ -4,7 +4,6 @@
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
-#include "core/DateTime.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowStates.h"
@@ -13,6 +12,7 @@
 #include "data/system/SetupRecord.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/order/LineKeys.h"
+#include "sale/order/NextCourse.h"
 #include "sale/screen/OrderView.h"
 
 #include <algorithm>
@@ -27,26 +27,13 @@ bool IsCourse(const TrackRow& row) { return row.Type == RowType::Course; }
 bool IsCalled(const TrackRow& row) { return IsCourse(row) && row.Amount == CourseCalled; }
 
 void LogCourse(const TrackRecord& bill, ChronoCode code, uint8_t course) {
-    const auto type = static_cast<uint16_t>(code == ChronoCode::CourseCalled ? RowType::None : RowType::Course);
-    Chrono(bill, {code, type, course});
+    Chrono(bill, {code, static_cast<uint16_t>(RowType::Course), course});
 }
 
 void Fire(TrackRecord& bill, int at) {
-    TrackRow& head = bill.Row[at];
-    LogCourse(bill, ChronoCode::CourseCalled, head.Course);
-    bill.LastCourseCall = Time_NowHHMM();
-    if (head.Item >= 1 && head.Item <= 16) bill.CalledCourses |= 1u << (head.Item - 1);
-    if (head.OnHold) bill.HoldFrom = head.Course + 1;
-    head.OnHold = 0;
-    for (TrackRow& row : Rows(bill).subspan(at)) {
-        if (!IsCourse(row) || row.Course != head.Course) continue;
-        row.Amount = CourseFired;
-        row.Sent = 0;
-    }
-    head.CallTime = bill.LastCourseCall;
+    Track_FireCourse(bill, at);
     bill.OrderDue = 1;
     bill.Changed = 1;
-    Track_OrderCourse(bill, at);
 }
 
 // The rest of a course that the kitchen has waits until the course is fired again.

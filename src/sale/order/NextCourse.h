@@ -1,6 +1,7 @@
-// A handheld or another till calls the next course of a stored bill.
+// A course is called: at the till, or by a handheld or another till, from a stored bill.
 #pragma once
 
 #include "data/bill/TrackRecord.h"
 
-bool Track_FireNextCourse(TrackRecord&); // the next order for the kitchen has it; false: all were called
+void Track_FireCourse(TrackRecord&, int head); // the next order for the kitchen has it, and the history tells of it
+bool Track_FireNextCourse(TrackRecord&);       // false: all were called

@@ -72,7 +72,7 @@ PaymentCheck PayWithCash(Sale& sale) {
 } // namespace
 
 bool Bill_IsWorthNothing(const TrackRecord& bill) {
-    const auto costs = [](const TrackRow& row) { return LineRows(row) && row.Amount != 0; };
+    const auto costs = [](const TrackRow& row) { return LineRows(row) && (row.Amount != 0 || row.OfferReason); };
     return bill.RunningTotal == 0 && !Track_OnlyExcludedPayments(bill) && !AnyRow(bill, costs);
 }
 
@@ -83,7 +83,6 @@ static PaymentCheck CheckToClose(Sale& sale, uint16_t number) {
         Track_DropPromised(bill); // who is offered all keeps the money on his card and owes nothing
         return PaymentCheck::Ready;
     }
-    if (bill.RunningTotal == 0 && bill.RowCount && bill.Row[0].OfferReason) return PaymentCheck::Ready;
     if (!Fidelity_IsCovered(bill)) {
         OrderView_Refresh(sale);
         return PaymentCheck::NotPaid;

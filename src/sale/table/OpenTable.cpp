@@ -30,6 +30,7 @@
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/MenuSets.h"
+#include "sale/table/OwnBillDesk.h"
 #include "sale/table/PriceLists.h"
 #include "zones/Screens.h"
 
@@ -75,6 +76,23 @@ TableOpened TellPractice(BillKey table, const TrackRecord& bill) {
     return Refuse(SaleSays::NotNow, {Stringx("|t (|t)", {learner.Name, Word("Training")})});
 }
 
+// True guests wait for a table that nobody can open any more.
+TableOpened ClearPractice(BillKey table, const TrackRecord& bill) {
+    TrackHeader stored;
+    const bool isThere = Track_LoadHeader(table.Kind, table.Number, stored);
+    if (!isThere || !Waiter_MayClear(bill.CurrentOperator, stored)) return TellPractice(table, bill);
+    if (!Confirm(KeySays::EraseAll, {Stringx("|t (|t)", {Table_Label(table), Word("Training")})}))
+        return TableOpened::Refused;
+    Holder manager = HolderOf(bill);
+    manager.Letter = ClearsPractice;
+    TrackRecord practice{};
+    const OpenAnswer answer = Bills().Open(table, manager, practice);
+    if (answer != OpenAnswer::Loaded && answer != OpenAnswer::New) return TellPractice(table, bill);
+    const bool isCleared = answer == OpenAnswer::New || Sales().Drop(practice);
+    Bills().Release(table);
+    return isCleared ? TableOpened::Refused : TableOpened::ServerBusy;
+}
+
 // They had a drink at the bar meanwhile.
 void TakeGuests(TrackRecord& bill, const ReservationRecord& guests) {
     const bool isKnown = bill.Customer;
@@ -99,12 +117,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     const auto typed = static_cast<uint16_t>(sale.Entry.Number);
     BillKey target = Track_HeadOf({kind, typed ? typed : Sales().NextTable(kind)});
     if (target == source) return TableOpened::Yes; // back from the room to its order
-    if (TrackHeader there; Track_LoadHeader(target.Kind, target.Number, there)) {
-        if (there.PaysByParts) return Refuse(SaleSays::NotNow, {Table_Label(target)});
-        if (there.RowCount && (there.PaidTotal || bill.PaidTotal))
-            return Refuse(SaleSays::NotNow, {Word("a deposit was paid")});
-        if (there.KeepBill && CurrentWaiter(bill).LockedOnBill) return TableOpened::NotAllowed;
-    }
+    if (const TableOpened takes = Table_TakesMore(target, bill); takes != TableOpened::Yes) return takes;
 
     const MoveAnswer possible = Bills().CanMoveOrJoin(bill, target);
     if (possible == MoveAnswer::InUse) return TellHolder(sale, target);
@@ -170,7 +183,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     case OpenAnswer::New:
     case OpenAnswer::Loaded: break;
     case OpenAnswer::InUse: return TellHolder(sale, {kind, number});
-    case OpenAnswer::NotAllowed: return TellPractice({kind, number}, bill);
+    case OpenAnswer::NotAllowed: return ClearPractice({kind, number}, bill);
     case OpenAnswer::NoAnswer:
         if (LastTrouble == Trouble::DiskGone) return Refuse(SaleSays::Failure);
         [[fallthrough]];
@@ -246,6 +259,15 @@ void Table_TellHolder(BillKey table) {
     if (LastTrouble != Trouble::None) return Tell(SaleSays::NotNow, {Table_Label(table)});
     if (!waiter.Read(holder)) return Tell(SaleSays::NotNow, {Word("the table is taken")});
     Tell(KeySays::TableInUse, {Table_Label(table), Stringx("|i# |t", {waiter.Number, waiter.Name})});
+}
+
+TableOpened Table_TakesMore(BillKey target, const TrackRecord& more) {
+    TrackHeader there;
+    if (!Track_LoadHeader(target.Kind, target.Number, there)) return TableOpened::Yes;
+    if (there.PaysByParts) return Refuse(SaleSays::NotNow, {Table_Label(target)});
+    if (there.RowCount && (there.PaidTotal || more.PaidTotal))
+        return Refuse(SaleSays::NotNow, {Word("a deposit was paid")});
+    return there.KeepBill && CurrentWaiter(more).LockedOnBill ? TableOpened::NotAllowed : TableOpened::Yes;
 }
 
 bool Table_ConfirmMove(BillKey from, BillKey to) { return Confirm(TableSays::Move, {Asked(from), Asked(to)}); }

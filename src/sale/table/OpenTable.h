@@ -26,6 +26,8 @@ bool Track_IsKept(BillKey);             // its pre-bill is out: some waiters may
 bool Table_Take(TrackRecord&, BillKey); // opens it for the bill's operator, without a screen; false: refused
 void Table_TellHolder(BillKey);         // who keeps it from this waiter
 Stringx Table_Label(BillKey);           // "T #12"
+TableOpened Table_TakesMore(BillKey target,
+                            const TrackRecord&); // may these rows come to its guests? Refused: it says why
 bool Table_ConfirmMove(BillKey from, BillKey to);
 
 // What a kind of bills brings along: its prices, and for a new bill its menu and its macro.

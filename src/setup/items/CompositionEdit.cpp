@@ -14,7 +14,7 @@ bool Composition_MayHold(const PluRecord& item) {
 }
 
 CompositionEdit::CompositionEdit(const CPluCursor& item)
-    : Item(item), Edited(Composition_Read(item)), IsBeingMade(!ItemFields_HasPrice(item.Record)) {
+    : Item(item), Opened(item.Record), Edited(Composition_Read(item)), IsBeingMade(!ItemFields_HasPrice(item.Record)) {
     for (size_t n = Edited.Levels.size(); n < (IsCombo() ? ComboLevels : 1); n++)
         Edited.Levels.push_back({.Name = Stringx("|t |i", {Word("List"), n + 1})});
     for (MenuLevel& level : Edited.Levels)
@@ -73,8 +73,13 @@ bool CompositionEdit::Save() {
     const MasterBatch batch;
     SortByCourse();
     CPluCursor stored;
-    const bool isAsStored =
-        stored.Read(Item.Number) && std::ranges::equal(BytesOf(stored.Record), BytesOf(Item.Record));
+    const bool isStored = stored.Read(Item.Number);
+    if (isStored && stored.Record.Links[0] != 0) { // it was opened as it was stored, and new prices may have come since
+        PluRecord now = stored.Record;
+        ItemFields_Copy(now, Item.Record, ~ItemFields_Agreeing(Opened, Item.Record));
+        Item.Record = now;
+    }
+    const bool isAsStored = isStored && std::ranges::equal(BytesOf(stored.Record), BytesOf(Item.Record));
     if (!isAsStored && !(Item_Store(Item.Number, Item.Record) && Item.Read(Item.Number))) return false;
     for (const Component& part : Edited.Parts()) {
         if (!stored.Read(part.Item) || stored.Record.Prices[SupplementLevel] == SupplementOf(part.Item)) continue;

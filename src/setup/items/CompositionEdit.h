@@ -32,6 +32,7 @@ public:
 private:
     void SortByCourse();
 
+    PluRecord Opened;
     Composition Edited;
     std::map<uint16_t, int32_t> Supplements; // that were typed
     uint8_t MenuCourse = 0;                  // of parts that are added

@@ -173,8 +173,9 @@ bool ItemMenu::Saving() {
 }
 
 bool ItemMenu::Store() {
+    const auto before = Stored(); // perhaps another till has begun to count it
     if (!Item_Store(Number, Edited)) return false;
-    Stock_BeginCounting(Number, Before, Edited);
+    Stock_BeginCounting(Number, before ? before->Record : Before, Edited);
     if (Asker) SavedItem = Number;
     return true;
 }
@@ -212,7 +213,7 @@ void ItemMenu::TakePhoto() {
 // What was typed so far is saved: the other editors work on the stored item.
 void ItemMenu::PassOn(EventRecord& event, bool toParts) {
     const bool isChanged = IsNew || !std::ranges::equal(BytesOf(Before), BytesOf(Edited));
-    if (!Saving()) return;
+    if ((isChanged && !MayStore()) || !Saving()) return;
     if (isChanged && !Store()) return Tell(SettingsSay::Failure);
     if (!Passed.Read(Number)) return;
     const bool isCombo = Edited.Type == PluType::ComboMenu;

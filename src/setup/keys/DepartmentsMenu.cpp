@@ -109,6 +109,7 @@ void DepartmentsMenu::Default(R& department, uint16_t) {
 void DepartmentsMenu::OnButton(EventRecord& event, uint16_t key) {
     if (key == DepartmentsZones::Lists) {
         const bool isChanged = !std::ranges::equal(BytesOf(Before), BytesOf(Edited));
+        if (isChanged && !MayStore()) return;
         if (isChanged && !Store()) return Tell(SettingsSay::Failure);
         if (ForLists.Read(Number)) Screen_GoTo(event, Screens::ListLinks);
         return;

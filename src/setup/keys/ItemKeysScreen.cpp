@@ -65,7 +65,7 @@ class ItemKeysScreen : public Screen {
     void DrawMenus() const;
     bool IsFull() const;
 
-    const TableEditLock Held{TableType::Items};
+    TableEditLock Held{TableType::Items};
     PagePlace Place;
     std::optional<KeypadLayoutRecord> Page;
     KeyPainter Painter;
@@ -242,7 +242,7 @@ void ItemKeysScreen::LetGo() {
 bool ItemKeysScreen::StoreDraft() {
     PagePlace place = Place;
     place.Sequence = DraftPage;
-    return Draft->Store(place, DraftKey);
+    return Held.Renew() && Draft->Store(place, DraftKey);
 }
 
 void ItemKeysScreen::Finish(bool stored) {

@@ -2,6 +2,7 @@
 #include "core/file/DataFolders.h"
 #include "data/items/DeptCursor.h"
 #include "data/items/ItemChanges.h"
+#include "data/items/ItemFields.h"
 #include "data/records/Groups.h"
 #include "data/records/Printers.h"
 #include "data/table/MasterEdit.h"
@@ -71,7 +72,7 @@ bool FitPhoto(const Path& photo, uint16_t record, uint8_t keyStyle, bool isDepar
 KeyDraft KeyDraft::Of(const KeypadKey& key) {
     CPluCursor item;
     item.Read(key.LowValue());
-    return {.Number = key.LowValue(), .Item = item.Record, .Colour = key.Style};
+    return {.Number = key.LowValue(), .Item = item.Record, .Opened = item.Record, .Colour = key.Style};
 }
 
 std::optional<KeyDraft> KeyDraft::ForEmptyKey(const PagePlace& place) {
@@ -89,7 +90,7 @@ std::optional<KeyDraft> KeyDraft::ForEmptyKey(const PagePlace& place) {
         if (Text(draft.Item.Description).IsEmpty()) return {};
     } else if (CPluCursor item; item.Read(static_cast<uint16_t>(*chosen))) {
         draft.Number = item.Number;
-        draft.Item = item.Record;
+        draft.Item = draft.Opened = item.Record;
         department.Read(item.Record.DeptIndex);
     }
     draft.Item.Disabled = 0;
@@ -171,6 +172,15 @@ bool KeyDraft::StorePhoto(uint8_t menu) {
     return FitPhoto(*Photo, Number, department.Record.DeptKeyStyles[menu], false);
 }
 
+void KeyDraft::TakeNews() {
+    CPluCursor stored;
+    if (!stored.Read(Number)) return;
+    ItemFields_Copy(stored.Record, Item, ~ItemFields_Agreeing(Opened, Item));
+    if (Text(Item.Description) != Text(Opened.Description))
+        std::ranges::copy(Item.Description, stored.Record.Description);
+    Item = stored.Record;
+}
+
 bool KeyDraft::Store(const PagePlace& place, uint8_t key) {
     const bool isNew = Number == 0;
     if (isNew) { // near the others of its department
@@ -178,6 +188,8 @@ bool KeyDraft::Store(const PagePlace& place, uint8_t key) {
         if (!free.FindFree(std::max<uint16_t>(Dept_FirstItemOf(Item), 1)) && !free.FindFree())
             return LastTrouble = Trouble::NoRoom, false;
         Number = free.Number;
+    } else {
+        TakeNews();
     }
     if ((Photo && !StorePhoto(place.Menu)) || !Item_Store(Number, Item)) {
         if (isNew) Number = 0;

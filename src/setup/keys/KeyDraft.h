@@ -19,13 +19,14 @@ struct KeyDraft {
     Stringx PrinterNames() const;
     bool Store(const PagePlace&, uint8_t key);
 
-    uint16_t Number = 0; // 0: a new item
-    PluRecord Item{};
+    uint16_t Number = 0;        // 0: a new item
+    PluRecord Item{}, Opened{}; // now, and when its key was touched
     uint8_t Colour = 0;
     std::optional<Path> Photo{};
     bool IsChanged = false, NeedsPlace = false;
 
 private:
+    void TakeNews(); // what others have changed of the item since
     bool StorePhoto(uint8_t menu);
 };
 

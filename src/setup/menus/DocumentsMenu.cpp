@@ -75,7 +75,7 @@ void DocumentsMenu::AddContents() {
                      {
                          Field::Text("Description", FIELD(R, Name)).Numbered(1),
                          Field::Choice("ID # Port", FIELD(R, Printer), DocumentPrinters()).Numbered(2),
-                         Field::Number("Counter", FIELD(R, Counter)).Numbered(3).EditableIf(IsFullModel),
+                         Field::Number("Counter", FIELD(R, Counter)).Counts().Numbered(3).EditableIf(IsFullModel),
                          Field::Text("Title", FIELD(R, Title)).Numbered(4),
                          Field::Flag("Title 2H 2W", FIELD(R, TitleDouble)).Numbered(5),
                          Field::Choice("Open DK", FIELD(R, OpenDrawer), drawer).Numbered(6),

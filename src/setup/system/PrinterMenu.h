@@ -10,4 +10,5 @@ protected:
 
     void AddPortFields(bool withFiscalB, std::function<void()> typeChanged = {}); // from the name to "No Check"
     void AddOwnerFields();
+    bool TakeNews() override { return true; } // each till has its own printers, and counts their orders
 };

@@ -1,4 +1,5 @@
 // Prices by the number of the table.
+#include "core/Bits.h"
 #include "data/records/TrackSetupStore.h"
 #include "gui/settings/SettingsScreen.h"
 #include "gui/widgets/ButtonGroup.h"
@@ -28,7 +29,10 @@ class PriceRangesScreen : public SettingsScreen {
 
     void Leave(EventRecord&) override {
         if (std::ranges::equal(BytesOf(Edited), BytesOf(Tables.Record))) return;
-        if (!TrackSetup_Store(1, Edited)) Tell(SettingsSay::Failure);
+        CTrackSetupCursor now; // others may have changed the rest
+        now.Read(1);
+        Mem_TakeChanges(RoomOf(now.Record), BytesOf(Tables.Record), BytesOf(Edited));
+        if (!TrackSetup_Store(1, now.Record)) Tell(SettingsSay::Failure);
     }
 
     CTrackSetupCursor Tables;

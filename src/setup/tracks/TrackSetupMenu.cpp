@@ -168,7 +168,7 @@ void TrackSetupMenu::AddRoomFields() {
                                      Field::Flag("No Print Menu' Row", FIELD(R, KpNoMenuRow)),
                                      Field::Flag("Auto Compacting", FIELD(R, AutoCompacting)),
                                      Field::Flag("Lock ZReport", FIELD(R, LockZReport)),
-                                     Field::Number("Track ID Value", FIELD(R, TrackIdValue)),
+                                     Field::Number("Track ID Value", FIELD(R, TrackIdValue)).Counts(),
                                      Field::Choice("Track ID Reset Mode", FIELD(R, TrackIdReset),
                                                    OptionList::Rows(Diz_Tracks, {"Manual", "On ZReport"})),
                                      Field::Choice("Preview Track", FIELD(R, DangerTime), PreviewTimes()),

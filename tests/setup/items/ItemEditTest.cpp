@@ -141,6 +141,15 @@ TEST(ItemEdit, TypedStockIsWhatCanBeSoldAndADeliveryComesOnTopOfEachItemsOwn) {
     isClient(false);
     EXPECT_TRUE(delivered.Save());
     EXPECT_EQ(Stock().GetLevel(7).Available, 11);
+
+    PluRecord uncounted = Stored(7); // for a while
+    uncounted.Stock = 0;
+    ASSERT_TRUE(Item_Store(7, uncounted));
+    ItemEdit again({7});
+    again.Set(ItemField::StockMode, 1);
+    again.Set(ItemField::StockQuantity, 30);
+    ASSERT_TRUE(again.Save());
+    EXPECT_EQ(Stock().GetLevel(7).Available, 30);
 }
 
 TEST(ItemEdit, ACommonNoteTakesThePlaceOfThoseThatNobodyElseNames) {
@@ -216,6 +225,15 @@ TEST(CompositionEdit, AMenuIsSortedByCourseAndAComboSharesItsSupplements) {
     EXPECT_EQ(Stored(5).Prices[SupplementLevel], 200);
     EXPECT_EQ(Stored(combo.Item.Number).Prices[1], 1400) << "another price list";
     EXPECT_STREQ(Composition_Read(combo.Item).Levels.at(1).Name.CStr(), "List 2");
+
+    CompositionEdit again(combo.Item);
+    PluRecord raised = Stored(combo.Item.Number);
+    raised.Prices[0] = 1500; // by the back office meanwhile
+    EXPECT_TRUE(Item_Store(combo.Item.Number, raised));
+    again.Add(Numbers{12});
+    ASSERT_TRUE(again.Save());
+    EXPECT_EQ(Stored(combo.Item.Number).Prices[0], 1500);
+    EXPECT_EQ(Composition_Read(again.Item).Parts().size(), 4u);
 }
 
 } // namespace

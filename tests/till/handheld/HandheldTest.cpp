@@ -18,6 +18,7 @@
 
 #include "Eventually.h"
 #include "FakeDevice.h"
+#include "MealVouchers.h"
 #include "bill/ChronoFiles.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
@@ -205,7 +206,7 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
 
 TEST(Handheld, WhatTheTillRefusesItRefusesToo) {
     TillFolder().Run([](Till& till) {
-        constexpr uint16_t partOfTable5 = 1 << 12 | 5, waitingSaleOfCamille = 65001;
+        constexpr uint16_t partOfTable5 = 1 << 12 | 5, waitingSaleOfCamille = 65001, SoldOutToday = 701;
         const uint16_t port = Handheld::Listen(till);
         Handheld camille(port, 1, 1), hugo(port, 2, 2);
         till.Do([] {
@@ -215,6 +216,17 @@ TEST(Handheld, WhatTheTillRefusesItRefusesToo) {
             tables.Record.TableRanges[0] = {1, 20};
             EXPECT_TRUE(tables.Write());
         });
+        till.Do([] {
+            CPluCursor soup;
+            EXPECT_TRUE(soup.Read(SoldOutToday));
+            soup.Record.Disabled = 1;
+            EXPECT_TRUE(soup.Write());
+        });
+        HxuOrder gone = SteaksFor(19);
+        Handheld::Add(gone, RowType::Item, SoldOutToday);
+        EXPECT_EQ(camille.Order(gone), 83) << "which its list still has";
+        gone.Row[gone.RowCount - 1].Quantity = 0;
+        EXPECT_EQ(camille.Order(gone), 0) << "without it";
         for (const uint16_t table : {partOfTable5, waitingSaleOfCamille, uint16_t{21}})
             EXPECT_EQ(camille.Order(SteaksFor(table)), 76) << table;
         EXPECT_EQ(camille.Order(SteaksFor(20)), 0);
@@ -619,15 +631,17 @@ TEST(Handheld, ATerminalThatCountsItsOrdersAnewIsHeard) {
 TEST(Handheld, TheHistoryOfATableTellsOnceWhatItDid) {
     using enum ChronoCode;
     static constexpr std::pair<ChronoCode, uint16_t> all[] = {
-        {RowAdded, Steak},           {RowAdded, Cappuccino},       {RowAdded, Noisette},
-        {ToSecondTotal, Cappuccino}, {RowRepriced, Steak},         {ToSecondTotal, Noisette},
-        {RowAdded, PaymentCash},     {Document, Serving::Receipt}, {Moved, 0}};
+        {RowAdded, Steak},    {RowAdded, Cappuccino},    {RowAdded, Noisette},    {ToSecondTotal, Cappuccino},
+        {RowRepriced, Steak}, {ToSecondTotal, Noisette}, {RowAdded, PaymentCash}, {Document, Serving::Receipt},
+        {Moved, 0},           {CourseCalled, 2}};
     const auto serve = [](Till& till) {
         Handheld lea(Handheld::Listen(till), 1, 1);
         HxuOrder order{};
         order.Number = 5;
-        for (const uint16_t item : {Steak, Cappuccino, Noisette}) Handheld::Add(order, RowType::Item, item);
+        for (const uint16_t item : {Steak, Cappuccino, Noisette}) Handheld::Add(order, RowType::Item, item).Course = 2;
         EXPECT_EQ(lea.Order(order), 0);
+        lea.AwaitFree(5);
+        EXPECT_EQ(lea.Ask(NextCourse, 5), 0);
         lea.AwaitFree(5);
         order = lea.Open(5);
         for (HxuOrderRow& row : order.Row) {
@@ -1994,6 +2008,80 @@ TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
         books.ExpectTotals({420, 840});
         EXPECT_EQ(Staff::TimesOn(books.Bar, "Cappuccino"), 1);
     });
+}
+
+TEST(Handheld, ATableIsFreeWhenEachGuestHasPaidHisOwn) {
+    const auto serve = [](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Covers, 1, 2);
+        for (const uint16_t item : {Noisette, Cappuccino}) Handheld::Add(order, RowType::Item, item);
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        for (const uint16_t item : {Noisette, Cappuccino}) EXPECT_EQ(hugo.Pay(5, item), 0);
+        EXPECT_TRUE(Eventually([&] { return !Table_Stored(till, 5); }));
+    };
+    TillFolder().Run(serve);
+    LinkedTills().Client.Do(serve);
+}
+
+TEST(Handheld, AShopThatPrintsNoReceiptsNeedsNoPrinterToCloseATable) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CDocumentCursor receipt;
+            EXPECT_TRUE(receipt.Read(Serving::Receipt));
+            receipt.Record.DisablePrinting = 1;
+            receipt.Record.Printer = 0;
+            EXPECT_TRUE(receipt.Write());
+        });
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        EXPECT_EQ(hugo.Order(SteaksFor(5)), 0);
+        EXPECT_EQ(hugo.Pay(5), 0);
+    });
+}
+
+TEST(Handheld, AMealVoucherPaysAgainWhenItsTableIsVoided) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        const auto order = [&](std::string_view table) {
+            waiter.OpenTable(table);
+            waiter.Sell("Coffee", "Cappuccino");
+            till.Type("$" + VoucherCode(4711, 400, 2) + "\r");
+            EXPECT_EQ(waiter.Bill().PaidTotal, 400);
+            till.TouchKey(Command::Done);
+        };
+        order("5");
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        HxuOrder all = camille.Open(5);
+        for (HxuOrderRow& row : all.Row) row.Quantity = 0;
+        EXPECT_EQ(camille.Order(all), 0);
+        EXPECT_FALSE(Table_Stored(till, 5));
+        order("6");
+    });
+}
+
+// Some shops open it when the guests ask for their bill.
+TEST(Handheld, TheDrawerOpensForWhatItHasCashedWheneverTheReceiptOpensIt) {
+    const auto pay = [](Till& till) {
+        for (const uint8_t moment : {1, 2}) {
+            till.Do([=] {
+                CDocumentCursor receipt;
+                EXPECT_TRUE(receipt.Read(Serving::Receipt));
+                receipt.Record.OpenDrawer = moment;
+                EXPECT_TRUE(receipt.Write());
+            });
+            Handheld hugo(Handheld::Listen(till), moment, 2);
+            HxuOrder order = SteaksFor(5);
+            if (moment == 2) Handheld::Add(order, RowType::Document, Serving::Receipt); // at once
+            EXPECT_EQ(hugo.Order(order), 0);
+            hugo.AwaitFree(5);
+            EXPECT_EQ(moment == 1 ? hugo.Pay(5) : 0, 0);
+            EXPECT_TRUE(Eventually([=] { return Staff::DrawerOpened() == moment; }));
+        }
+    };
+    TillFolder().Run(pay);
+    LinkedTills().Client.Do(pay);
 }
 
 // The waiter hears that it is paid.

@@ -121,6 +121,33 @@ TEST(ItemProgramming, TheOtherPriceListsFollowTheFirstOne) {
     });
 }
 
+TEST(ItemProgramming, PricesThatComeWhileAnItemIsOpenStayExceptWhereOneWasTyped) {
+    const auto raisePrices = [](Till& till, int32_t to) { // as the back office does
+        PluRecord item = Stored(till, 103);
+        std::ranges::fill(item.Prices, Any<int32_t>{to});
+        till.Do([&] { EXPECT_TRUE(Item_Store(103, item)); });
+    };
+    TillFolder().Run([&](Till& till) {
+        SettingsHand hand(till);
+        hand.LogIn();
+        hand.GoTo(Screens::ItemMenu);
+        till.TouchButton(ItemMenuZones::Number);
+        till.Type("103\r");
+        hand.Action();
+        hand.Type("Price 2", "275");
+        raisePrices(till, 333);
+        hand.Save();
+        EXPECT_EQ(std::pair(+Stored(till, 103).Prices[0], +Stored(till, 103).Prices[1]), std::pair(333, 275));
+
+        hand.GoTo(Screens::ItemProgramming);
+        till.TouchText("Noisette");
+        till.TouchButton(ItemField::Disabled);
+        raisePrices(till, 444);
+        till.TouchButton(ItemButton::Save);
+        EXPECT_TRUE(Stored(till, 103).Disabled && Stored(till, 103).Prices[0] == 444);
+    });
+}
+
 TEST(ItemProgramming, EachPageOfOneItem) {
     TillFolder().Run([](Till& till) {
         SettingsHand hand(till);

@@ -974,7 +974,10 @@ TEST_P(CashForATable, StaysWithItsTakerThoughAnotherTillPrintsTheReceipts) {
     });
     taker.Until([] { return SystemData_Get().DrawerCashTotal == Noisette + Cappuccino; });
     printing.Do([](Till& till) {
-        EXPECT_EQ(Books_Of(till).Receipts.size(), 3u);
+        const std::vector<std::string> receipts = Books_Of(till).Receipts;
+        EXPECT_EQ(receipts.size(), 3u);
+        const Stringx number("/|2# ", {::Setup().PosNumber}); // whose numbers they bear
+        for (const std::string& receipt : receipts) EXPECT_NE(receipt.find(number.View()), receipt.npos) << receipt;
         EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
     });
 }

@@ -9,6 +9,13 @@ constexpr int StepsOfATurn = 6;
 
 std::optional<RandomGuests> Guests; // of this till
 
+std::string SalesOfClient() { // it keeps a copy of each
+    std::string sales;
+    for (const std::string& document : Figures_Journal())
+        if (document.starts_with('d') && document.find(" at 2 by ") != document.npos) sales += document + '\n';
+    return sales;
+}
+
 class SharedEvening {
 public:
     SharedEvening(unsigned seed, const std::vector<int>& steps) : Seed(seed), Steps(steps) {
@@ -23,7 +30,9 @@ public:
             till.Do([&] { inDrawer = SystemData_Get().DrawerCashTotal; });
             return inDrawer;
         });
+        shop.Client.Do([copies = &Copies] { *copies = SalesOfClient(); });
         shop.Server.Do([own = &Own, atClient](Till& till) { CompareBooks(till, *own, atClient); });
+        shop.Server.Do([copies = &Copies] { EXPECT_EQ(copies->c_str(), SalesOfClient()); });
     }
 
     std::string Story() const { return Own.Story.c_str(); }
@@ -82,6 +91,7 @@ private:
     SharedMemory Memory;
     Ledger& Own = Memory.Make<Ledger>();
     size_t& Played = Memory.Make<size_t>();
+    std::pmr::string& Copies = Memory.Make<std::pmr::string>(); // of its documents that the client keeps
 };
 
 class RandomService : public testing::TestWithParam<int> {};

@@ -452,26 +452,35 @@ TEST(TwoTills, WhoLeftASaleAtTheCounterIsErasedAtNeither) {
 
 TEST(TwoTills, WhoRenamesAnItemLeavesItThePriceThatASheetHasJustBrought) {
     static constexpr uint16_t coffee = 101;
-    LinkedTills shop;
-    shop.Client.Do([](Till& till) { SettingsHand(till).LogIn(); }); // so it doesn't fetch all
-    shop.Server.Do([] {
-        PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\n");
-        EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
-    });
-    shop.Client.Until([] { return DBSync_IsBehind(); });
-    shop.Client.Do([](Till& till) {
-        SettingsHand hand(till);
-        hand.GoTo(Screens::ItemMenu);
-        till.TouchButton(ItemMenuZones::Number);
-        till.Type("101\r");
-        hand.Action();
-        hand.Type("Description", "Mocha");
-        hand.Save();
-    });
-    shop.Server.Until([] {
-        const auto item = Stored<PluRecord>(coffee);
-        return Text(item.Description) == "Mocha" && item.Prices[0] == 7700;
-    });
+    for (const bool isOpen : {false, true}) {
+        LinkedTills shop;
+        const auto openItem = [&] {
+            shop.Client.Do([](Till& till) {
+                SettingsHand hand(till);
+                hand.GoTo(Screens::ItemMenu);
+                till.TouchButton(ItemMenuZones::Number);
+                till.Type("101\r");
+                hand.Action();
+            });
+        };
+        shop.Client.Do([](Till& till) { SettingsHand(till).LogIn(); }); // so it doesn't fetch all
+        if (isOpen) openItem();
+        shop.Server.Do([] {
+            PutFile("\\Flash Disk\\new.csv", "A;PRICE1;\n101;77;\n");
+            EXPECT_TRUE(Csv_ImportFile(ProfileOf::UsbDisk, "\\Flash Disk\\new.csv", 1).IsDone());
+        });
+        shop.Client.Until([] { return DBSync_IsBehind(); });
+        if (!isOpen) openItem();
+        shop.Client.Do([](Till& till) {
+            SettingsHand hand(till);
+            hand.Type("Description", "Mocha");
+            hand.Save();
+        });
+        shop.Server.Until([] {
+            const auto item = Stored<PluRecord>(coffee);
+            return Text(item.Description) == "Mocha" && item.Prices[0] == 7700;
+        });
+    }
 }
 
 TEST(TwoTills, WhoOpensAMenusPartsSeesThoseThatASheetHasJustBrought) {

@@ -101,6 +101,26 @@ TEST(WaitersMenu, TheLastManagerAndEachCodeStayWhatTheyAre) {
     });
 }
 
+TEST(WaitersMenu, WhoHasEndedHisTrainingMeanwhileSellsTruly) {
+    constexpr uint16_t tom = 4;
+    TillFolder().Run([](Till& till) {
+        SettingsHand hand = ManagerAt(till, Screens::Waiters);
+        hand.Open("Tom");
+        hand.Toggle("Finalize");
+        const WaiterRecord before = StoredRecord<WaiterRecord>(till, tom);
+        ASSERT_TRUE(before.Training);
+        till.Do([=] { // at another till; and his handheld gives him a new code
+            WaiterRecord next = before;
+            next.Training = 0;
+            std::ranges::copy("5678", next.KeyCode);
+            EXPECT_TRUE(MasterEdit<WaiterRecord>::Store(tom, next));
+        });
+        hand.Save();
+        const WaiterRecord now = StoredRecord<WaiterRecord>(till, tom);
+        EXPECT_TRUE(!now.Training && now.Finalize != before.Finalize && Text(now.KeyCode) == "5678");
+    });
+}
+
 TEST(WaitersMenu, WhoGetsAnErasedOnesNumberHasNeitherHisHoursNorHisCard) {
     constexpr uint16_t hugo = 2;
     TillFolder().Run([](Till& till) {

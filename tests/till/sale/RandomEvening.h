@@ -17,6 +17,7 @@
 #include "reports/archive/ReportArchive.h"
 #include "reports/run/ReportRun.h"
 #include "reports/sections/waiters/WaiterCounters.h"
+#include "till/Figures.h"
 #include "till/sale/RandomGuests.h"
 
 #include <sys/mman.h>
@@ -31,6 +32,14 @@ inline int PiecesOn(const std::vector<std::string>& slips, const Dish& dish) {
         for (size_t at = slip.find(line); at != slip.npos; at = slip.find(line, at + 1))
             pieces += sign * atoi(slip.c_str() + slip.rfind('\n', at) + 1);
     }
+    return pieces;
+}
+
+inline int Waiting(const Dish& dish) { // for the call of their course
+    int pieces = 0;
+    for (const TrackRecord& bill : Track_LoadAllOpen())
+        for (const TrackRow& row : Rows(bill))
+            pieces += ItemRows(row) && row.Item == dish.Item && row.OnHold ? +row.Quantity : 0;
     return pieces;
 }
 
@@ -96,6 +105,7 @@ inline void CompareBooks(Till& till, Ledger& ledger, int32_t inOtherDrawers = 0)
     EXPECT_EQ(books.Paid, ledger.Paid + ledger.Slips);
     till.Do([&] {
         EXPECT_EQ(SystemData_Get().DrawerCashTotal + inOtherDrawers, ledger.Drawer);
+        CompareFigures();
         CompareReport(ledger);
         CompareLists(ledger.Paid);
         CompareCards(ledger);
@@ -106,7 +116,9 @@ inline void CompareBooks(Till& till, Ledger& ledger, int32_t inOtherDrawers = 0)
         if (!ledger.IsEmpty()) return; // the others hear of what is in hand when it is sent
 
         for (const Dish& dish : Dishes)
-            EXPECT_EQ(PiecesOn(books.Kitchen, dish) + PiecesOn(books.Bar, dish), ledger.Cooked[dish.Item]) << dish.Name;
+            EXPECT_EQ(PiecesOn(books.Kitchen, dish) + PiecesOn(books.Bar, dish) + Waiting(dish),
+                      ledger.Cooked[dish.Item])
+                << dish.Name;
         StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
         waiters.Add(OpenBills_Count(false));
         const StatRow camille = waiters.Row(1, 0);
@@ -161,6 +173,7 @@ inline void SetPrices() {
     SetupEdit settings;
     settings->TaxExcluded = Shop.VatOnTop;
     settings->TruncationUnit = Shop.Coins;
+    settings->AutoLevelCourse = Shop.Courses;
     settings->BistrotDocument = Serving::Receipt;
     if (Shop.Slips) settings->BonusTicket = 2; // as a payment
     if (!Shop.HappyHour) return;

@@ -6,6 +6,9 @@
 #include "data/records/Cards.h"
 #include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"
+#include "till/Books.h"
+#include "till/Serving.h"
+#include "till/TableHand.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/LastSaleZones.h"
 #include "zones/OfferedRowZones.h"
@@ -27,6 +30,24 @@ TEST(SalePopups, TheOnlyRowOfACounterSaleIsGivenAwayOnce) {
                   std::pair(2, 0));
         Open(till, Screens::OfferedRow);
         EXPECT_EQ(till.Screen(), Screens::Sales);
+    });
+}
+
+TEST(SalePopups, ATableOnWhichAllWasLostIsClosed) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        for (const Command before : {Command::Covers, Command::CourseLevel}) {
+            waiter.OpenTable("5");
+            waiter.Type("2");
+            waiter.Post(before);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.TouchLine(1);
+            Open(till, Screens::OfferedRow);
+            till.Touch(OfferedRowZones::Reason);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_FALSE(Table_Stored(till, 5));
+        }
+        Books_Of(till).ExpectTotals({0, 0});
     });
 }
 

@@ -439,11 +439,14 @@ void TableSplitScreen::Finalise(uint16_t number) {
 void TableSplitScreen::MoveToTable() {
     const uint32_t typed = TheSale.Entry.Number;
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
-    if (typed < 1 || typed > LastTable) return Tell(KeySays::OutOfRange);
     const BillKey source{Split.Table.Kind, Split.Table.Number};
+    if (typed < 1 || typed > LastTable || !Table_IsInRange(source.Kind, typed)) return Tell(KeySays::OutOfRange);
     const BillKey target = Track_HeadOf({source.Kind, static_cast<uint16_t>(typed)});
     if (target == source) return Tell(SaleSays::ValueRefused);
-    if (!IsReady() || !Table_ConfirmMove(source, target)) return;
+    if (!IsReady()) return;
+    const TableOpened takes = Table_TakesMore(target, Split.Part);
+    if (takes == TableOpened::NotAllowed) TellNotAllowed(OnPart, Right::AllTables);
+    if (takes != TableOpened::Yes || !Table_ConfirmMove(source, target)) return;
     const TableSplit::Parting both = Split.Apart();
     const MoveAnswer answer = SplitOff_MoveTo(target, both.Part, both.Rest);
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined)

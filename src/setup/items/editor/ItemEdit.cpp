@@ -30,6 +30,7 @@ void EraseUnusedNotes(std::set<uint16_t> notes) {
 
 ItemEdit::ItemEdit(std::set<uint16_t> items) : Selection(std::move(items)) {
     if (Selection.empty() || !Item.Read(*Selection.begin())) return;
+    Opened = Item.Record;
     const StockEntry stock = Stock().GetLevel(Item.Number);
     StockBase = stock.Available;
     StockMinimum = stock.Threshold;
@@ -162,10 +163,11 @@ bool ItemEdit::SendStockChange(uint16_t item) {
     return true;
 }
 
+// New prices may have come meanwhile: what nobody has changed here stays as it is now.
 PluRecord ItemEdit::Edited(PluRecord item) const {
     if (IsNew) item = Item.Record;
     if (NameChanged && !IsSeveral()) std::ranges::copy(Item.Record.Description, item.Description);
-    ItemFields_Copy(item, Item.Record, ApplyFlags);
+    ItemFields_Copy(item, Item.Record, ApplyFlags & ~(Agreed & ItemFields_Agreeing(Opened, Item.Record)));
     PackLists(item);
     return item;
 }
@@ -192,9 +194,10 @@ bool ItemEdit::Save() {
     if (NoteChanged) EraseUnusedNotes(oldNotes);
     if (!writes.Commit()) return false;
     for (const auto& [n, item] : before) {
-        Stock_BeginCounting(n, item, Edited(item));
+        if (Stock_BeginCounting(n, item, Edited(item))) Counted[n] = 0;
         if (SendStockChange(n)) continue;
         IsNew = false; // whoever saves it again finds it there
+        Opened = Item.Record;
         return false;
     }
     return stored;

@@ -43,6 +43,7 @@ private:
     bool SendStockChange(uint16_t item); // false: it is as it was
 
     bool IsBeingMade = false;
+    PluRecord Opened{}; // the first of them, as it was
     ItemFieldSet Agreed, Typed;
     std::map<uint16_t, int> Counted,
         StockSent; // of each item, when its stock was typed; and by how much it was changed

@@ -248,6 +248,7 @@ void PluEditScreen::NewItem() {
 }
 
 bool PluEditScreen::Save() {
+    if (!TableHeld->Renew()) return false;
     if (!Edit.Save()) {
         Tell(SettingsSay::Failure);
         return false;
