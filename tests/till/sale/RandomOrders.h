@@ -91,7 +91,9 @@ protected:
     }
 
     bool StaysAbove(int32_t deposit, const Line& withoutIt) {
-        return deposit == 0 || Own.InHand().Total() - withoutIt.Count * withoutIt.What.Each > deposit;
+        GuestBill rest = Own.InHand();
+        rest.Add(withoutIt.What, -withoutIt.Count);
+        return deposit == 0 || rest.Total() > deposit;
     }
 
     bool Order() {

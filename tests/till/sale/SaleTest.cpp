@@ -79,6 +79,10 @@ TEST(Sale, ARefusedKeyLocksTheOthersUntilItIsCleared) {
         EXPECT_FALSE(till.Shows("WRONG"));
         till.TouchText("Noisette");
         EXPECT_EQ(BillOf(till).RowCount, rows + 1);
+        till.TouchDigits("250");
+        till.TouchKey(Command::Price);
+        till.TouchText("Beers");
+        EXPECT_TRUE(till.Shows("WRONG")) << "the price was for an item of this page";
     });
 }
 
