@@ -19,6 +19,7 @@ struct Holder { // who works on a bill
     uint8_t Terminal = 0;
     uint16_t Waiter = 0;
 };
+constexpr char ClearsPractice = 'X'; // the letter of a manager who takes away what a learner has left behind
 
 enum class OpenAnswer : uint8_t { NoAnswer = 0, New = 1, Loaded = 2, InUse = 3, NotAllowed = 4, TooManyRows = 21 };
 enum class MoveAnswer : uint8_t { Failed = 0, InUse = 3, NotAllowed = 4, Full = 7, Moved = 8, Joined = 9 };

@@ -116,9 +116,8 @@ bool ReturnToStock(const CancelNote& note, bool again) {
 bool TakeOffStatistics(const CancelNote& note, bool again) {
     const TrackRecord &sold = note.Sold, &written = note.Cancelling;
     const uint32_t mark = Crc32_Compute(BytesOf(sold)) | 1;
-    const bool counts = (!sold.Training || Setup().TrainingStatistics) && !(again && Statistics_Have(mark));
     const TakingBack how{note.IsShareCounted, mark, written.CloseStamp, written.EntryTerminal};
-    return !counts || Statistics_TakeBackBill(sold, written.CurrentOperator, how);
+    return (again && Statistics_Have(mark)) || Statistics_TakeBackBill(sold, written.CurrentOperator, how);
 }
 
 // Each step can be done again.

@@ -109,8 +109,9 @@ bool DropPaymentNote() { return StepNote_Drop(PaymentNoteFile()); }
 // Each step can be done again.
 bool BookPayments(const PaymentNote& note) {
     const uint32_t mark = Crc32_Compute(BytesOf(note)) | 1;
-    const bool counts = (!note.After.Training || Setup().TrainingStatistics) && !Statistics_Have(mark);
-    if (!RewritePayments(note) || (counts && !Statistics_ChangePayments(note.Before, note.After, mark))) return false;
+    const bool isCounted = Statistics_Have(mark);
+    if (!RewritePayments(note) || !(isCounted || Statistics_ChangePayments(note.Before, note.After, mark)))
+        return false;
     if (!Till_IsClient() && !note.After.Training) GiveVouchersBack(note.After);
     return DropPaymentNote();
 }

@@ -4,6 +4,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
 #include "gui/lists/ChoiceGrid.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Modal.h"
@@ -32,7 +33,7 @@ bool AskLinePayment(PaymentChange& change, PaymentChangeLine& line) {
     uint16_t number = *picked;
     if (CCompanyCursor company; payment.Company && company.Read(payment.Company)) {
         if (before.Company) amount = line.NewAmount; // it is another company's
-        number = company.GetVoucherPayment(static_cast<uint32_t>(amount));
+        if (!Setup().NoSaveMealVoucher) number = company.GetVoucherPayment(static_cast<uint32_t>(amount));
     }
     if (number == 0 || payment.Currency || payment.Gift) {
         Tell(SaleSays::ValueRefused);

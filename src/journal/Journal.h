@@ -74,4 +74,4 @@ struct OpenBillSums {
     uint16_t Bills = 0; // 0: none is open, or nothing was written
     int32_t Total = 0;
 };
-OpenBillSums Journal_WriteOpenBills(uint16_t waiter, uint32_t date, uint32_t time, uint8_t kinds, Journal);
+OpenBillSums Journal_WriteOpenBills(uint16_t waiter, uint8_t kinds, Journal);

@@ -45,8 +45,8 @@ bool CloseUnattended(ReportPeriod period) {
         run.Operator = closing.Operator();
         const WaitBox wait(ReportSays::Executing, {Word("Report  ")});
         if (closing.Print() != ZResult::Done) return false;
-        email = Report_WriteClosingEmail(run);
         if (closing.Close() != ZResult::Done) return false;
+        email = closing.TakeMail();
     }
     Report_SendClosingEmail(std::move(email), false); // a closing that has to wait is tried every minute
     Report_ExportAfterZ(run.Operator, period, false, NoticeSeconds);
@@ -122,15 +122,12 @@ void Report_ChangeFiscalYear(bool tells) {
 
 bool Report_ResetAfterServerZ(uint8_t kind, uint16_t waiter) {
     // The journal lists what is still open, so it comes before the purge.
-    if (!Till_IsServer()) {
-        Journal_WriteOpenBills(waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMM()),
-                               static_cast<uint8_t>(1u << kind), Journal::Main);
-        StatBatch erased;
-        erased.Add(StatOf(waiter, WaiterItem::TracksErased), 1, 0);
-        erased.Commit(CSetupList::Of(false, StatSite::Shop), Setup().PosNumber);
-    }
+    Journal_WriteOpenBills(waiter, static_cast<uint8_t>(1u << kind), Journal::Main);
+    StatBatch erased;
+    erased.Add(StatOf(waiter, WaiterItem::TracksErased), 1, 0);
+    erased.Commit(CSetupList::Of(false), Setup().PosNumber);
     const bool purged = Track_PurgeKind(waiter, kind);
     if (kind < TrackKinds) SystemData_SetNumber(kind, 0);
-    if (Till_IsClient()) Stock().Reload();
+    Stock().Reload();
     return purged;
 }

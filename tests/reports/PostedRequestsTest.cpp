@@ -1,9 +1,11 @@
 #include "reports/PostedRequests.h"
 #include "Shop.h"
 #include "bill/TrackStore.h"
+#include "core/file/FileSystem.h"
 #include "data/keys/Commands.h"
 #include "data/system/Alarms.h"
 #include "gui/screen/EventRecord.h"
+#include "reports/stats/SetupList.h"
 
 #include <gtest/gtest.h>
 
@@ -36,4 +38,6 @@ TEST(PostedRequests, AfterTheServersDayItsTablesAreGone) {
     EXPECT_FALSE(Track_Exists(1, 5));
     EXPECT_EQ(SystemData_GetNumber(0), 5);
     EXPECT_EQ(SystemData_GetNumber(1), 0);
+    EXPECT_FALSE(Folder_Exists(CSetupList::Of(false, StatSite::Shop).Folder))
+        << "as a server it would begin with that instead of its own figures";
 }

@@ -22,6 +22,13 @@ void PlaceByCode(const Held&, uint16_t n) {
 
 } // namespace
 
+void Card_ApplyProfile(CardRecord& card, const CardProfile& profile) {
+    card.PointsExpiry = profile.PointsExpiry;
+    card.Rank = profile.Rank;
+    card.MinimumPoints = profile.MinimumPoints;
+    card.DiscountPoints = profile.DiscountPoints;
+}
+
 bool CCardCursor::Write(uint16_t n) {
     const Held held(TableLock<CardRecord>());
     if (!TableCursor::Write(held, n)) return false;

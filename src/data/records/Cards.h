@@ -42,6 +42,7 @@ struct [[gnu::packed]] CardProfile {
 };
 static_assert(sizeof(CardProfile) == 100 && alignof(CardProfile) == 1);
 static_assert(offsetof(CardProfile, MinimumPoints) == 25);
+void Card_ApplyProfile(CardRecord&, const CardProfile&); // whose it is stays
 
 class CCardCursor : public TableCursor<CardRecord> { // its second order is by code
 public:

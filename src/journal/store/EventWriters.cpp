@@ -88,14 +88,14 @@ bool Journal_WritePaymentList(std::span<const PaymentSum> sums, uint32_t period,
     return transaction.Commit(ClosingOf(JournalEvent::PaymentList, period));
 }
 
-OpenBillSums Journal_WriteOpenBills(uint16_t waiter, uint32_t date, uint32_t time, uint8_t kinds, Journal journal) {
+OpenBillSums Journal_WriteOpenBills(uint16_t waiter, uint8_t kinds, Journal journal) {
     const auto bills = TrackIndex_CollectOwed(kinds); // its lock comes before the journal's
     if (bills.empty()) return {};
 
     JournalTransaction transaction(journal);
     auto& list = transaction.Add<JournalOpenBillList>();
-    list.Date = date;
-    list.Time = time;
+    list.Date = Date_TodayYYMMDD();
+    list.Time = static_cast<uint32_t>(Time_NowHHMMSS());
     list.Waiter = waiter;
     PutWaiter(waiter, list.WaiterName);
     int32_t total = 0, secondTotal = 0;

@@ -178,7 +178,14 @@ void SheetApplier::Cards() {
         while (isFound && isUsed(free.Number)) isFound = free.FindFree(free.Number + 1);
         return isFound ? free.Number : uint16_t{0};
     };
-    Sheet_Import<CardRecord>(Bound(Sheet::Cards), static_cast<int>(Sheet::Cards), Labels, findUnused);
+    if (!Sheet_Import<CardRecord>(Bound(Sheet::Cards), static_cast<int>(Sheet::Cards), Labels, findUnused)) return;
+    for (auto& card : Table<CCardCursor>()) {
+        const CardRecord before = card.Record;
+        TableCursor<CardProfile> profile;
+        if (!before.Profile || !profile.Read(before.Profile)) continue;
+        Card_ApplyProfile(card.Record, profile.Record);
+        if (!std::ranges::equal(BytesOf(before), BytesOf(card.Record))) card.Write();
+    }
 }
 
 void SheetApplier::Customers() {

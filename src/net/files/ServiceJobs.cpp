@@ -124,9 +124,11 @@ void _CPosListener::Job_DeleteFiles(const Stringx& patterns) {
 }
 
 void _CPosListener::Job_ClearReports(uint8_t kind) {
-    const bool isDone = Setup().JournalKind != JournalType::Main ||
-                        ZClosing({.Operator = 0, .Training = kind != 1, .Prints = false}).Close() == ZResult::Done;
-    Say(isDone ? Net::Accepted : Net::Refused);
+    const auto isClosed = [kind] { // its report stays in the archive
+        ZClosing closing({.Operator = 0, .Training = kind != 1, .Prints = false});
+        return closing.Print() == ZResult::Done && closing.Close() == ZResult::Done;
+    };
+    Say(Setup().JournalKind != JournalType::Main || isClosed() ? Net::Accepted : Net::Refused);
 }
 
 void _CPosListener::Serve(const LinkFrame& frame) {

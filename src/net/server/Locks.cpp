@@ -11,6 +11,7 @@
 #include "data/system/Rights.h"
 #include "data/system/SystemData.h"
 #include "fiscal/rows/AuditTrail.h"
+#include "sale/table/OwnBillDesk.h"
 
 namespace Net {
 namespace {
@@ -18,6 +19,7 @@ namespace {
 bool IsOneOf(char letter, std::string_view letters) { return letters.find(letter) != letters.npos; }
 
 bool MayOpen(const Holder& holder, const TrackHeader& bill) {
+    if (holder.Letter == ClearsPractice) return Waiter_MayClear(holder.Waiter, bill);
     CWaiterCursor waiter;
     waiter.Read(holder.Waiter);
     const bool isHis = bill.Waiter == 0 || bill.Waiter == holder.Waiter;

@@ -3,7 +3,6 @@
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "core/Checksum.h"
-#include "core/file/FileSystem.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/records/CashMovement.h"
@@ -12,6 +11,7 @@
 #include "reports/booking/BookItems.h"
 #include "reports/booking/Settlement.h"
 #include "reports/stats/ReportDay.h"
+#include "reports/stats/TrainingData.h"
 
 namespace {
 
@@ -132,6 +132,11 @@ TrackRecord OutOfOneDrawer(TrackRecord bill) {
     return bill;
 }
 
+// The shop may want no figures of practice, or their disk was taken out: it goes on without them.
+bool IsLeftOut(const TrackRecord& bill) {
+    return bill.Training && !(Setup().TrainingStatistics && TrainingData_HasReports());
+}
+
 StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCounted,
                   const TakingBack* back = nullptr) {
     const bool isRefund = bill.ReasonIndex != 0, isTakenBack = back != nullptr;
@@ -168,9 +173,8 @@ uint8_t Payment_Drawer(const TrackRow& payment, uint8_t closedAt) {
 }
 
 bool Statistics_BookBill(TrackRecord& bill, const BillStatistics& how) {
+    if (IsLeftOut(bill)) return true;
     const CSetupList list = CSetupList::Of(bill.Training);
-    if (bill.Training && !Folder_Exists(list.Folder)) return true; // its disk was taken out
-
     SharedBill shared(bill);
     const uint32_t mark = MarkOf(bill);
     if (!how.MayBeBookedYet || !Statistics_Have(mark)) {
@@ -183,6 +187,7 @@ bool Statistics_BookBill(TrackRecord& bill, const BillStatistics& how) {
 }
 
 bool Statistics_BookVoidedBill(const TrackRecord& bill, bool mayBeBookedYet) {
+    if (IsLeftOut(bill)) return true;
     const uint32_t marks[] = {bill.Number, bill.OpenDate, bill.OpenTime, static_cast<uint32_t>(bill.RunningTotal)};
     const uint32_t mark = Crc32_Compute(BytesOf(marks));
     if (mayBeBookedYet && Statistics_Have(mark)) return true;
@@ -192,6 +197,7 @@ bool Statistics_BookVoidedBill(const TrackRecord& bill, bool mayBeBookedYet) {
 }
 
 bool Statistics_BookTakenBack(const TrackRecord& bill) {
+    if (IsLeftOut(bill)) return true;
     const uint32_t marks[] = {bill.Kind, bill.Number, bill.OpenDate, bill.OpenTime};
     const uint32_t mark = Crc32_Compute(BytesOf(marks)) | 1;
     if (Statistics_HaveSeats(mark)) return true;
@@ -202,6 +208,7 @@ bool Statistics_BookTakenBack(const TrackRecord& bill) {
 }
 
 bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const TakingBack& how) {
+    if (IsLeftOut(sold)) return true;
     TrackRecord bill = OutOfOneDrawer(sold);
     bill.CloseStamp = how.Number;
     StatBatch batch = BatchOf(bill, {}, how.IsShareCounted, &how);
@@ -219,7 +226,7 @@ bool Statistics_TakeBackBill(const TrackRecord& sold, uint16_t waiter, const Tak
 
 bool Statistics_PayBack(const TrackRecord& sold) {
     const uint32_t mark = ~MarkOf(sold); // its sale has the other
-    if (sold.HotelOrderNumber != 0 || Statistics_Have(mark)) return true;
+    if (sold.HotelOrderNumber != 0 || IsLeftOut(sold) || Statistics_Have(mark)) return true;
     StatBatch money;
     BookDrawer(money, OutOfOneDrawer(sold), Settlement_Of(sold), Setup().PosNumber);
     if (sold.ReasonIndex == 0) money.Negate();
@@ -268,6 +275,7 @@ std::optional<std::vector<uint8_t>> Statistics_BookGivenBack(const TrackRecord& 
 }
 
 bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark) {
+    if (IsLeftOut(after)) return true;
     StatBatch batch;
     for (TrackRecord bill : {before, after}) {
         bill.CloseStamp = 0; // no number is used, and an old one must not become the last

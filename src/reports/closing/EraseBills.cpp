@@ -4,7 +4,6 @@
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "bill/VoidLog.h"
-#include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/StepNote.h"
 #include "data/records/TrackSetups.h"
@@ -57,8 +56,7 @@ void BookErased(const EraseNote& note, const OpenBillSums& open) {
 OpenBillSums ListInJournal(const EraseNote& note) {
     const auto list = Journal_FindSince(note.Transaction, JournalEvent::OpenBills, Journal::Main);
     if (list) return {static_cast<uint16_t>(list->Count - 2), static_cast<int32_t>(list->Change + list->SlipChange)};
-    return Journal_WriteOpenBills(note.Waiter, Date_TodayYYMMDD(), static_cast<uint32_t>(Time_NowHHMMSS()),
-                                  static_cast<uint8_t>(1 << note.Kind), Journal::Main);
+    return Journal_WriteOpenBills(note.Waiter, static_cast<uint8_t>(1 << note.Kind), Journal::Main);
 }
 
 // Each step looks whether it was done before the power went.

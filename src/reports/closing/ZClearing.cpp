@@ -53,7 +53,7 @@ bool Clear(const ZRun& run) {
     const CSetupList list = CSetupList::Of(run.Training);
     const bool isDay = run.Period == ReportPeriod::Day;
     if (!Report_ClearStatistics(list, run.Period, run.ReportedAt)) return false;
-    if (run.Training) return !isDay || Report_ClearUpperPeriods(list);
+    if (run.Training) return true;
     if (!Deposits_EndPeriod(run.Period)) return false;
     if (Till_IsClient()) { // its counters follow those of its server
         if (run.Period != ReportPeriod::Shifts && !NF525_WriteOutOfWork(run.Period)) return false;

@@ -14,6 +14,7 @@
 #include "reports/Hooks.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/ReportArchive.h"
+#include "reports/archive/ReportMail.h"
 #include "reports/closing/ZClearing.h"
 #include "reports/run/ReportPrinter.h"
 #include "reports/run/ReportRun.h"
@@ -130,6 +131,10 @@ void ZClosing::Decline() {
 
 ZResult ZClosing::Close() {
     ZResult result = IsWritten ? ZResult::Done : Prepare();
+    if (result == ZResult::Done && !Order.Training) {
+        ReportContext run = RunOf(Order);
+        Mail = Report_WriteClosingEmail(run);
+    }
     if (result == ZResult::Done) result = CloseBooks();
     PrintEnd(result == ZResult::Done);
     return result;

@@ -41,6 +41,9 @@ public:
     void Tell(ZResult) const; // what went wrong, also beside a closing that is done
     const PrintOutcome& Printed() const { return Paper; }
     uint16_t Operator() const { return Order.Operator; }
+    std::string TakeMail() {
+        return std::move(Mail);
+    } // of what was closed; sent later: no till waits for a mail server
 
     static bool IsInTurn(ReportPeriod);
     static void FinishInterrupted(); // at start, before any sale is booked
@@ -57,7 +60,8 @@ private:
     bool IsWritten = false, IsOnPaper = false;
     bool HasEnded = false;            // the paper says already that the period is closed
     std::optional<std::string> Image; // of the paper, for the archive
-    Stringx Obstacle;                 // a till's number
+    std::string Mail;
+    Stringx Obstacle; // a till's number
     PrintOutcome Paper;
     bool IsJournalStuck = false, JournalStays = false;
     const bool WasServingOff;

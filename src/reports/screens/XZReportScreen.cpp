@@ -152,9 +152,8 @@ class XZReportScreen : public ReportScreen {
                 closing.Decline();
                 return ZResult::Declined;
             }
-            ReportContext run = Context();
-            if (!run.List.IsTraining) email = Report_WriteClosingEmail(run);
             result = whileWaiting("Processing", &ZClosing::Close);
+            email = closing.TakeMail();
         }
         closing.Tell(result);
         return result;
@@ -172,7 +171,7 @@ class XZReportScreen : public ReportScreen {
         if (result == ZResult::Declined || result == ZResult::LastBillOpen)
             return Screen_GoTo(event, Screens::ReportMenu);
         if (result != ZResult::Done) return;
-        if (!isTraining) Report_SendClosingEmail(std::move(email), true); // no till waits for the mail server
+        if (!isTraining) Report_SendClosingEmail(std::move(email), true);
         Report_ExportAfterZ(Operator.Number, Operator.Period, isTraining);
         Tell(ReportSays::Closed);
         if (!isTraining && FetchUpgrade(Operator.Number)) return Program_End(event, ProgramEnd::SwitchOff);

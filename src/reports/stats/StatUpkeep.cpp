@@ -14,8 +14,9 @@ namespace {
 using Periods = uint8_t; // one bit each
 constexpr Periods Bit(ReportPeriod period) { return static_cast<Periods>(1 << static_cast<int>(period)); }
 constexpr Periods AllPeriods = 15;
-constexpr Periods EndingWith(ReportPeriod period) {
-    return period == ReportPeriod::Day ? Bit(period) | Bit(ReportPeriod::Shifts) : Bit(period);
+constexpr Periods EndingWith(ReportPeriod period, bool isTraining) {
+    if (period != ReportPeriod::Day) return Bit(period);
+    return isTraining ? AllPeriods : Bit(period) | Bit(ReportPeriod::Shifts);
 }
 
 struct KindFile {
@@ -156,7 +157,7 @@ bool StatFolder_Reset(const Path& folder) {
 }
 
 bool Report_ClearStatistics(const CSetupList& list, ReportPeriod period, int32_t reportedAt) {
-    if (!ClearPeriods(list, EndingWith(period), reportedAt)) return false;
+    if (!ClearPeriods(list, EndingWith(period, list.IsTraining), reportedAt)) return false;
     if (period != ReportPeriod::Day || list.IsTraining) return true;
     for (const StatSite site : {StatSite::Till, StatSite::Shop}) File_Delete(CashMovements_File(site));
     Folder_Delete(WaiterLog_Folder());

@@ -9,8 +9,8 @@
 bool StatFolder_Create(const Path&); // what is missing, with nothing counted
 bool StatFolder_Reset(const Path&);  // nothing is counted any more
 
-// Of the report folder and its groups of tills. The end of a day also ends the shifts. What a power cut interrupts is
-// finished by doing it again.
+// Of the report folder and its groups of tills. The end of a day also ends the shifts, and in practice all periods.
+// What a power cut interrupts is finished by doing it again.
 bool Report_ClearStatistics(const CSetupList&, ReportPeriod, int32_t reportedAt = Moment_Now());
 bool Report_ClearUpperPeriods(const CSetupList&); // all but the day
 

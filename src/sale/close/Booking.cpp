@@ -29,10 +29,6 @@ bool JournalsTraining() {
     return Setup().TrainingJournal && (Setup().TrainingFilesRequired || TrainingData_HasJournal());
 }
 
-bool CountsTraining() {
-    return Setup().TrainingStatistics && (Setup().TrainingFilesRequired || TrainingData_HasReports());
-}
-
 std::optional<Journal> JournalFor(const TrackRecord& bill) {
     if (bill.Training) return JournalsTraining() ? std::optional(Journal::Training) : std::nullopt;
     return Setup().JournalKind != JournalType::None ? std::optional(Journal::Main) : std::nullopt;
@@ -106,7 +102,6 @@ int32_t DifferenceOf(const TrackRecord& bill) {
 }
 
 bool WriteStatistics(TrackRecord& bill, bool again) {
-    if (bill.Training && !CountsTraining()) return true;
     if (bill.Voided) return Statistics_BookVoidedBill(bill, again);
     return Statistics_BookBill(bill, {.Settled = bill.PaysByParts != 0,
                                       .CountsItems = BringsItems(bill),
@@ -154,7 +149,8 @@ const char* Books_Missing(const TrackRecord& bill) {
     const auto journal = JournalFor(bill);
     if (journal && ((bill.Training && !TrainingData_HasJournal()) || !JournalIsReady(*journal)))
         return bill.Training ? "EJ Training File" : "EJ File";
-    return bill.Training && CountsTraining() && !TrainingData_HasReports() ? "Report Training File" : nullptr;
+    const bool needsReports = bill.Training && Setup().TrainingStatistics && Setup().TrainingFilesRequired;
+    return needsReports && !TrainingData_HasReports() ? "Report Training File" : nullptr;
 }
 
 bool Books_AreReady(const TrackRecord& bill) {

@@ -167,6 +167,13 @@ bool Bill_AskCustomer(Sale& sale, uint16_t number) {
     return isChosen;
 }
 
+uint16_t Document_For(const TrackRecord& bill, uint16_t named) {
+    if (!bill.Training) return named;
+    for (const auto& document : Table<DocumentRecord>())
+        if (document.Record.TrainingDocument && !document.Record.NoFinalize) return document.Number;
+    return 0;
+}
+
 Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     if (shown.Bill.PromotionCard && !Fidelity_OfferDiscount(shown)) return Finalised::No;
     TrackRecord ofSeat;

@@ -14,4 +14,7 @@ enum class Finalised : uint8_t {
 // Before anything is paid: a customer may have another total. False: the document needs one, and none was chosen.
 bool Bill_AskCustomer(Sale&, uint16_t document);
 
+// In place of one that the settings name: who learns prints his own.
+uint16_t Document_For(const TrackRecord&, uint16_t named);
+
 Finalised Bill_Finalise(Sale&, uint16_t document, bool keepBill = false); // kept: the caller goes on with the bill

@@ -16,6 +16,7 @@
 #include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
+#include "sale/close/Finalise.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/order/ComboRows.h"
 #include "sale/pay/Adjustments.h"
@@ -30,12 +31,11 @@ namespace {
 
 constexpr uint16_t NoReasonGiven = 1;
 
-// What went to an account goes back there, on the first document for accounts. Who learns takes no true one's number.
+// What went to an account goes back there, on the first document for accounts.
 uint16_t DocumentFor(const TrackRecord& bill) {
-    if (bill.Customer == 0 && !bill.Training) return Setup().RefundDocument;
-    for (const auto& document : Table<CDocumentCursor>()) {
-        if (bill.Training ? document.Record.TrainingDocument : document.Record.Suspended) return document.Number;
-    }
+    if (bill.Customer == 0 || bill.Training) return Document_For(bill, Setup().RefundDocument);
+    for (const auto& document : Table<DocumentRecord>())
+        if (document.Record.Suspended) return document.Number;
     return 0;
 }
 

@@ -65,7 +65,7 @@ void CloseSingleItem(Sale& sale) {
     const ClosingRows keyed = Track_CountClosingRows(sale.Bill);
     sale.Event.KeyId = 1;                                                   // cash
     const bool isReady = Bill_AddPayment(sale) != PaymentResult::Cancelled; // or its guest takes one more
-    if (isReady && Bill_Finalise(sale, Setup().SingleItemDocument) != Finalised::No) return;
+    if (isReady && Bill_Finalise(sale, Document_For(sale.Bill, Setup().SingleItemDocument)) != Finalised::No) return;
     Track_MarkAdded(sale.Bill, keyed);
     if (Track_DropAdded(sale.Bill)) OrderView_Refresh(sale);
 }
@@ -417,7 +417,7 @@ bool TakesSeat(Sale& sale) {
     }
     if (code != Command::Seat && code != Command::Document) return true;
     event.Code = static_cast<uint8_t>(Command::Document);
-    event.KeyId = Setup().BistrotDocument;
+    event.KeyId = Document_For(bill, Setup().BistrotDocument);
     const auto paysLater = [&](const TrackRow& row) { return row.Seat > bill.SeatFilter; };
     constexpr int lastCounted = 62; // the bill has six bits, also for who would come next: he begins a new one
     const bool isLast = code == Command::Document || bill.SeatFilter == lastCounted;

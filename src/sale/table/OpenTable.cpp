@@ -30,6 +30,7 @@
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/MenuSets.h"
+#include "sale/table/OwnBillDesk.h"
 #include "sale/table/PriceLists.h"
 #include "zones/Screens.h"
 
@@ -73,6 +74,23 @@ TableOpened TellPractice(BillKey table, const TrackRecord& bill) {
     if (!isThere || stored.Training == CurrentWaiter(bill).Training) return TableOpened::NotAllowed;
     learner.Read(stored.Training ? stored.Waiter : bill.CurrentOperator);
     return Refuse(SaleSays::NotNow, {Stringx("|t (|t)", {learner.Name, Word("Training")})});
+}
+
+// True guests wait for a table that nobody can open any more.
+TableOpened ClearPractice(BillKey table, const TrackRecord& bill) {
+    TrackHeader stored;
+    const bool isThere = Track_LoadHeader(table.Kind, table.Number, stored);
+    if (!isThere || !Waiter_MayClear(bill.CurrentOperator, stored)) return TellPractice(table, bill);
+    if (!Confirm(KeySays::EraseAll, {Stringx("|t (|t)", {Table_Label(table), Word("Training")})}))
+        return TableOpened::Refused;
+    Holder manager = HolderOf(bill);
+    manager.Letter = ClearsPractice;
+    TrackRecord practice{};
+    const OpenAnswer answer = Bills().Open(table, manager, practice);
+    if (answer != OpenAnswer::Loaded && answer != OpenAnswer::New) return TellPractice(table, bill);
+    const bool isCleared = answer == OpenAnswer::New || Sales().Drop(practice);
+    Bills().Release(table);
+    return isCleared ? TableOpened::Refused : TableOpened::ServerBusy;
 }
 
 // They had a drink at the bar meanwhile.
@@ -165,7 +183,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     case OpenAnswer::New:
     case OpenAnswer::Loaded: break;
     case OpenAnswer::InUse: return TellHolder(sale, {kind, number});
-    case OpenAnswer::NotAllowed: return TellPractice({kind, number}, bill);
+    case OpenAnswer::NotAllowed: return ClearPractice({kind, number}, bill);
     case OpenAnswer::NoAnswer:
         if (LastTrouble == Trouble::DiskGone) return Refuse(SaleSays::Failure);
         [[fallthrough]];

@@ -42,6 +42,12 @@ bool Waiter_MayOpen(uint16_t number, const TrackHeader& bill) {
     return bill.Waiter == 0 || bill.Waiter == number || (!bill.Training && May(waiter.Record, Right::AllTables));
 }
 
+bool Waiter_MayClear(uint16_t number, const TrackHeader& bill) {
+    CWaiterCursor manager, learner;
+    const bool isLearning = learner.Read(bill.Waiter) && learner.Record.Training;
+    return bill.Training && !isLearning && manager.Read(number) && manager.Record.Manager;
+}
+
 SalesDesk& Sales() {
     static OwnBillDesk own;
     SalesDesk* server = SalesAtServer();
@@ -54,7 +60,8 @@ OpenAnswer OwnBillDesk::Open(BillKey table, const Holder& holder, TrackRecord& b
     if (TableLocks.HolderAgainst(table, holder)) return OpenAnswer::InUse;
     TrackHeader stored;
     const bool exists = Track_LoadHeader(table.Kind, table.Number, stored);
-    if (exists && (!Waiter_MayOpen(holder.Waiter, stored) || IsSplitBase(stored))) return OpenAnswer::NotAllowed;
+    const auto may = holder.Letter == ClearsPractice ? Waiter_MayClear : Waiter_MayOpen;
+    if (exists && (!may(holder.Waiter, stored) || IsSplitBase(stored))) return OpenAnswer::NotAllowed;
     bill.CurrentOperator = holder.Waiter;
     const bool isLoaded = Track_Load(table.Kind, table.Number, bill);
     if (!isLoaded && Track_Exists(table.Kind, table.Number)) return OpenAnswer::NoAnswer; // it can't be read just now

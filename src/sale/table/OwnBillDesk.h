@@ -4,6 +4,7 @@
 #include "bill/SalesDesk.h"
 
 bool Waiter_MayOpen(uint16_t waiter, const TrackHeader&);
+bool Waiter_MayClear(uint16_t manager, const TrackHeader&); // practice of somebody who learns no more
 
 class OwnBillDesk : public SalesDesk {
 public:

@@ -30,8 +30,8 @@ bool Stock_Change(uint16_t item, int more, uint16_t threshold) {
     return Stock_Set({item, static_cast<int16_t>(level), threshold});
 }
 
-void Stock_BeginCounting(uint16_t item, const PluRecord& before, const PluRecord& now) {
-    if (before.Stock == 0 && now.Stock != 0) Stock_Set({item, 0, 1});
+bool Stock_BeginCounting(uint16_t item, const PluRecord& before, const PluRecord& now) {
+    return before.Stock == 0 && now.Stock != 0 && Stock_Set({item, 0, 1});
 }
 
 std::vector<Barcode> PluEdit_Barcodes(uint16_t item) {

@@ -9,7 +9,7 @@
 void Stock_Fetch(); // a client's copy, from the server
 // Others sell meanwhile: what is typed says how many more or fewer there are.
 bool Stock_Change(uint16_t item, int more, uint16_t threshold);                         // false: all is as it was
-void Stock_BeginCounting(uint16_t item, const PluRecord& before, const PluRecord& now); // if that is new
+bool Stock_BeginCounting(uint16_t item, const PluRecord& before, const PluRecord& now); // at 0, if that is new
 
 struct Barcode {
     uint16_t Card;

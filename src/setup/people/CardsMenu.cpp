@@ -22,13 +22,6 @@ constexpr Msg CodeInUse{14, "This Card-code_is just in use!!"};
 
 OptionList Ranks() { return OptionList::Rows(Diz_Card, {"Free", "Bronze", "Silver", "Gold"}); }
 
-void CardProfile_CopyToCard(CardRecord& card, const CardProfile& profile) {
-    card.PointsExpiry = profile.PointsExpiry;
-    card.Rank = profile.Rank;
-    card.MinimumPoints = profile.MinimumPoints;
-    card.DiscountPoints = profile.DiscountPoints;
-}
-
 // One of two lists, as the card's type is when it is asked
 OptionList EitherList(Field::Test isFirst, OptionList first, OptionList second) {
     const auto now = [=] { return (isFirst() ? first : second).After("NONE"); };
@@ -139,7 +132,7 @@ void CardsMenu::TypeChanged() {
 
 void CardsMenu::TakeProfile() {
     TableCursor<CardProfile> profile;
-    if (Edited.Profile && profile.Read(Edited.Profile)) CardProfile_CopyToCard(Edited, profile.Record);
+    if (Edited.Profile && profile.Read(Edited.Profile)) Card_ApplyProfile(Edited, profile.Record);
 }
 
 void CardsMenu::CheckCode() {
@@ -257,7 +250,7 @@ private:
         for (uint16_t n = 1; stored && n <= Table_Capacity<CardRecord>(); n++) {
             if (!card.Read(n) || card.Record.Profile != Number) continue;
             CardRecord next = card.Record;
-            CardProfile_CopyToCard(next, Edited);
+            Card_ApplyProfile(next, Edited);
             if (!std::ranges::equal(BytesOf(next), BytesOf(card.Record)))
                 stored = MasterEdit<CardRecord>::Store(n, next);
         }

@@ -7,6 +7,7 @@
 #include "print/fiscal/FiscalJobs.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/AfterZ.h"
+#include "reports/archive/ReportMail.h"
 #include "reports/closing/ZClosing.h"
 #include "setup/system/FiscalPrinterKeys.h"
 #include "setup/system/SystemMenus.h"
@@ -102,6 +103,7 @@ void EcrResetScreen::Reset(uint16_t waiter) {
     }
     CWaiterCursor who;
     const bool isTraining = who.Read(waiter) && who.Record.Training;
+    std::string email;
     {
         ZClosing closing({.Operator = waiter,
                           .Training = isTraining,
@@ -118,7 +120,9 @@ void EcrResetScreen::Reset(uint16_t waiter) {
         if (result == ZResult::Done) result = closing.Close();
         closing.Tell(result);
         if (result != ZResult::Done) return;
+        email = closing.TakeMail();
     }
+    if (!isTraining) Report_SendClosingEmail(std::move(email), true);
     Report_ExportAfterZ(waiter, ReportPeriod::Day, isTraining);
     Tell(Resetting);
     MayUpgrade = isSecondProtocol && !isTraining;

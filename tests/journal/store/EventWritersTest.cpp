@@ -71,14 +71,14 @@ TEST_F(EventWritersTest, PaymentListsTellNamesAndVouchers) {
 
 TEST_F(EventWritersTest, OpenBillsAreListedWithTheirSum) {
     TrackIndex_Startup();
-    EXPECT_EQ(Journal_WriteOpenBills(7, 261226, 120000, 127, Journal::Main).Bills, 0);
+    EXPECT_EQ(Journal_WriteOpenBills(7, 127, Journal::Main).Bills, 0);
     EXPECT_TRUE(Last().empty());
     for (uint16_t table = 1; table <= 3; table++) {
         TrackRecord bill{};
         bill.RunningTotal = 100 * table;
         ASSERT_TRUE(Track_Save(0, table, bill));
     }
-    const OpenBillSums sums = Journal_WriteOpenBills(7, 261226, 120000, 127, Journal::Main);
+    const OpenBillSums sums = Journal_WriteOpenBills(7, 127, Journal::Main);
     EXPECT_EQ(sums.Bills, 3);
     EXPECT_EQ(sums.Total, 600);
     EXPECT_EQ(Kinds(), "@kttt*");

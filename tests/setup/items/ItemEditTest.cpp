@@ -141,6 +141,15 @@ TEST(ItemEdit, TypedStockIsWhatCanBeSoldAndADeliveryComesOnTopOfEachItemsOwn) {
     isClient(false);
     EXPECT_TRUE(delivered.Save());
     EXPECT_EQ(Stock().GetLevel(7).Available, 11);
+
+    PluRecord uncounted = Stored(7); // for a while
+    uncounted.Stock = 0;
+    ASSERT_TRUE(Item_Store(7, uncounted));
+    ItemEdit again({7});
+    again.Set(ItemField::StockMode, 1);
+    again.Set(ItemField::StockQuantity, 30);
+    ASSERT_TRUE(again.Save());
+    EXPECT_EQ(Stock().GetLevel(7).Available, 30);
 }
 
 TEST(ItemEdit, ACommonNoteTakesThePlaceOfThoseThatNobodyElseNames) {

@@ -246,17 +246,59 @@ TEST(SecondThoughts, ASinglePractisedSaleStaysAtTheCounter) {
     });
 }
 
-TEST(SecondThoughts, WhoeverIsKeptFromAPractisedTableReadsWhy) {
+TEST(SecondThoughts, WhoLearnsIsNotAskedForTheTrueReceiptThatAKeyPrintsByItself) {
     TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->BistrotDocument = Serving::Receipt; });
+        Serving waiter(till);
+        waiter.Function(Command::Flag);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function(Command::Seat); // guests who pay one by one
+        till.TouchKey(Command::Seat);
+        EXPECT_FALSE(till.HasBox()) << testing::PrintToString(till.Texts());
+        waiter.Post(Command::Document, Serving::PracticeReceipt); // nobody follows
+        EXPECT_FALSE(till.HasBox()) << testing::PrintToString(till.Texts());
+        till.Do([] {
+            EXPECT_TRUE(Track_LoadAllOpen().empty());
+            SetupEdit settings;
+            settings->SingleItemMode = 1;
+            settings->SingleItemDocument = Serving::Receipt;
+        });
+        waiter.Function(Command::Flag);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Cappuccino");
+        EXPECT_FALSE(till.HasBox()) << testing::PrintToString(till.Texts());
+        const Books books = Books_Of(till);
+        books.ExpectTotals({});
+        EXPECT_EQ(books.Receipts.size(), 2u);
+    });
+}
+
+TEST(SecondThoughts, WhoeverIsKeptFromAPractisedTableReadsWhyAndAManagerClearsItWhenTheLearnerHasEnded) {
+    const auto practise = [](Till& till) {
         Serving tom(till, "4444");
         tom.OpenTable("5");
         tom.Sell("Coffee", "Noisette");
         till.TouchKey(Command::Done);
         tom.Post(Command::Operator);
-        Serving(till).OpenTable("5");
+        Serving manager(till);
+        manager.OpenTable("5");
         EXPECT_TRUE(till.Shows("Tom (Training)"));
         till.Answer(true);
-    });
+        till.Do([] {
+            CWaiterCursor learner;
+            learner.Read(4);
+            learner.Record.Training = 0;
+            EXPECT_TRUE(MasterEdit<WaiterRecord>::Store(4, learner.Record));
+        });
+        manager.OpenTable("5");
+        EXPECT_TRUE(till.Shows("(Training)"));
+        till.Answer(true);
+        manager.OpenTable("5");
+        EXPECT_TRUE(manager.Bill().Number == 5 && manager.Bill().RowCount == 0 && !manager.Bill().Training);
+    };
+    TillFolder().Run(practise);
+    LinkedTills().Client.Do(practise);
 }
 
 TEST(SecondThoughts, WhatIsOfferedIsWhatWasMeant) {

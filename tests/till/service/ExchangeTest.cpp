@@ -319,6 +319,13 @@ TEST(DataExchange, ANewCardBeginsWithNothingOnIt) {
             EXPECT_TRUE(Import(card2929.View()).IsDone());
             const auto balance = Card_Balance(card.FindByCode("2929"));
             EXPECT_TRUE(balance && balance->Amount == 0);
+
+            TableCursor<CardProfile> gold;
+            gold.Record.Rank = 3;
+            gold.Record.MinimumPoints = 100;
+            ASSERT_TRUE(gold.Write(2));
+            EXPECT_TRUE(Import("CA;CODE;PROFILE;\n" + std::to_string(card.Number) + ";2929;2;\n").IsDone());
+            EXPECT_TRUE(card.Read(card.Number) && card.Record.Rank == 3 && card.Record.MinimumPoints == 100);
         });
     });
 }

@@ -223,6 +223,11 @@ TEST(EcrReset, PrinterAndTillCloseTheirDayTogether) {
         TillFolder().Run([=](Till& till) {
             SellCappuccinos(till, 1);
             const uint32_t day = SystemData_GetCounter32(ReportPeriod::Day);
+            till.Do([] { // its report is to go to the owner, but no mail server answers
+                EmailSettingsRecord account{};
+                account.AutoEmail = 1;
+                EXPECT_TRUE(EmailSettings_Write(account));
+            });
             OpenFiscalPrinter(till, type, 5);
             ASSERT_EQ(till.Screen(), Screens::EcrReset);
             SettingsHand(till).Picture("ecr-reset");
@@ -231,6 +236,7 @@ TEST(EcrReset, PrinterAndTillCloseTheirDayTogether) {
             Awaits(till, "successfully");
             till.Touch(EcrResetZones::Entry + 1);
             Awaits(till, "Close the fiscal printer");
+            Awaits(till, "E-mail");
             Awaits(till, "Closing the fiscal printer");
             EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), day + 1);
             till.Do([] { EXPECT_EQ(AmountOfAll(StatKind::Item), 0); });

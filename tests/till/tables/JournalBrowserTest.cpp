@@ -414,6 +414,29 @@ TEST(JournalBrowser, ACopyHasNothingOfWhatWasSoldToTryTheTill) {
     });
 }
 
+TEST(JournalBrowser, ACorrectionKeepsVouchersWhereASaleDoes) {
+    for (const bool areKept : {true, false})
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                SetupEdit()->NoSaveMealVoucher = !areKept;
+                CPaymentCursor vouchers; // they bear the name of their company
+                vouchers.Record.Company = 2;
+                EXPECT_TRUE(vouchers.Write(9));
+            });
+            SellAndBrowse(till);
+            till.TouchText("Cappuccino");
+            till.TouchButton(Zone::Payments);
+            till.TouchText("Ticket Table");
+            till.TouchButton(TenderZones::Ok);
+            till.Do([=] {
+                CPaymentCursor payment;
+                const TrackRecord bill = Journal_FindDocument(Journal::Main, {1, Receipt, 1})->Bill;
+                EXPECT_TRUE(payment.Read(bill.Row[1].Item) && payment.Record.Company);
+                EXPECT_EQ(payment.Record.Price, areKept ? Cappuccino : 0);
+            });
+        });
+}
+
 TEST(JournalBrowser, WhatACardSlipHasAboveTheBillIsATip) {
     TillFolder().Run([](Till& till) {
         SellAndBrowse(till);

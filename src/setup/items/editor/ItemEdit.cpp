@@ -194,7 +194,7 @@ bool ItemEdit::Save() {
     if (NoteChanged) EraseUnusedNotes(oldNotes);
     if (!writes.Commit()) return false;
     for (const auto& [n, item] : before) {
-        Stock_BeginCounting(n, item, Edited(item));
+        if (Stock_BeginCounting(n, item, Edited(item))) Counted[n] = 0;
         if (SendStockChange(n)) continue;
         IsNew = false; // whoever saves it again finds it there
         Opened = Item.Record;
