@@ -253,15 +253,24 @@ bool BillJoin::ShiftMenus() {
     return true;
 }
 
+// Those that were given away cost nothing at the other table either, and the others are still paid.
 bool BillJoin::JoinCovers() {
-    const int from = Track_FindCovers(Source), to = Track_FindCovers(Target);
-    if (from < 0) return true;
-    if (Target.Covers + Source.Covers > MostCovers) return false;
-    const TrackRow covers = Source.Row[from];
-    DropRow(Source, from);
-    if (to < 0) return InsertRows(Target, 0, {&covers, 1}, JoinedRows);
-    Target.Row[to].Quantity += covers.Quantity;
-    Target.Row[to].Amount += covers.Amount;
+    if (Track_FindCovers(Source) >= 0 && Target.Covers + Source.Covers > MostCovers) return false;
+    for (int from = Track_FindCovers(Source); from >= 0; from = Track_FindCovers(Source)) {
+        const TrackRow covers = Source.Row[from];
+        const int to = FindRow(Target, [&](const TrackRow& row) {
+            const bool hasSameGiver = !covers.SecondTotal || row.WaiterSlot == covers.WaiterSlot;
+            return Is(row, RowType::Covers) && row.SecondTotal == covers.SecondTotal && hasSameGiver;
+        });
+        DropRow(Source, from);
+        if (to < 0) {
+            const int behindPaid = covers.SecondTotal ? Track_FindCovers(Target) + 1 : 0;
+            if (!InsertRows(Target, behindPaid, {&covers, 1}, JoinedRows)) return false;
+        } else {
+            Target.Row[to].Quantity += covers.Quantity;
+            Target.Row[to].Amount += covers.Amount;
+        }
+    }
     return true;
 }
 
@@ -365,7 +374,6 @@ bool Track_Append(TrackRecord& target, const TrackRecord& source) {
 }
 
 bool Track_MergeSplitPart(TrackRecord& target, const TrackRecord& part) {
-    if (target.Covers + part.Covers > MostCovers) return false;
     BillJoin join(target, part);
     KeepEarlierDiscounts(join.Target, part);
     KeepEarlierDiscounts(join.Source, target);
@@ -388,6 +396,7 @@ bool Track_MergeSplitPart(TrackRecord& target, const TrackRecord& part) {
     Track_FoldEqualLines(join.Target);
     DropSecondCharge(join.Target);
     Track_Recompute(join.Target);
+    if (join.Target.Covers > MostCovers) return false;
     target = join.Target;
     return true;
 }

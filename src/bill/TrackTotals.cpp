@@ -112,7 +112,7 @@ private:
     }
 
     void Cover(const TrackRow& row) {
-        Bill.Covers += static_cast<uint8_t>(row.Quantity);
+        Bill.Covers += static_cast<uint8_t>(Row_Pieces(row)); // who pays together at a divided table counts once
         Bill.SplitCovers = std::max<uint8_t>(Bill.Covers, 1);
         Add(row, row.Amount);
     }

@@ -7,6 +7,7 @@
 #include "data/system/SystemData.h"
 #include "fiscal/screens/FiscalDesk.h"
 #include "gui/screen/Ask.h"
+#include "gui/screen/WatchedScreen.h"
 #include "gui/widgets/ButtonGroup.h"
 #include "gui/widgets/ButtonSet.h"
 #include "link/Requests.h"
@@ -141,6 +142,7 @@ private:
         if (Bill.CloseStamp != 0) Track_New(Bill);
     }
 
+    void Turn(EventRecord& event) override { Screen_FollowKey(event); }
     bool TakesKeys() const override { return true; }
 
     TrackRecord& Bill;

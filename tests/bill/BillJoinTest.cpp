@@ -49,6 +49,9 @@ TEST_F(BillJoining, WhatDoesNotFitIsRefusedAndChangesNothing) {
     const auto menus = [&](int group) {
         return with(Rows(1), [&](TrackRecord& bill) { bill.Row[0].LinkGroup = group; });
     };
+    const auto invited = [&](int guests) {
+        return with(Bill({Covers(guests), Item(1)}), [](TrackRecord& bill) { bill.Row[0].SecondTotal = 1; });
+    };
     const struct {
         const char* What;
         TrackRecord Target, Source;
@@ -61,6 +64,8 @@ TEST_F(BillJoining, WhatDoesNotFitIsRefusedAndChangesNothing) {
         {"25 events", events(20), events(5), true},
         {"26 events", events(20), events(6), false},
         {"99 covers", Bill({Covers(60)}), Bill({Covers(39)}), true},
+        {"covers that were given away", invited(2), Bill({Covers(3), Item(1)}), true},
+        {"and those of who comes", Bill({Covers(3), Item(1)}), invited(2), true},
         {"100 covers", Bill({Covers(60)}), Bill({Covers(40)}), false},
         {"seven waiters", waiters(1, 4), waiters(5, 3), true},
         {"eight waiters", waiters(1, 4), waiters(5, 4), false},

@@ -39,5 +39,5 @@ TEST(PostedRequests, AfterTheServersDayItsTablesAreGone) {
     EXPECT_EQ(SystemData_GetNumber(0), 5);
     EXPECT_EQ(SystemData_GetNumber(1), 0);
     EXPECT_FALSE(Folder_Exists(CSetupList::Of(false, StatSite::Shop).Folder))
-        << "as a server it would begin with that instead of its own figures";
+        << "they would count once more when this till works alone";
 }

@@ -39,6 +39,7 @@ inline struct KindOfShop {
     bool Cards = false;     // drink cards, and prepaid ones
     bool Slips = false;     // what is left of a voucher pays the next bill
     bool Coins = false;     // the smallest is worth 5 cents
+    bool Courses = false;   // dishes wait until theirs is called
 } Shop;
 
 constexpr int32_t SmallestCoin = 5;

@@ -65,7 +65,11 @@ int Track_FindTypeBackward(const TrackRecord& bill, RowType type, int from) {
     return FindRowBack(bill, RowTypes{type}, from);
 }
 
-int Track_FindCovers(const TrackRecord& bill) { return FindRow(bill, RowTypes{RowType::Covers}); }
+// Some may have been given away. Who comes or goes is one of the others.
+int Track_FindCovers(const TrackRecord& bill) {
+    const int paid = FindRow(bill, [](const TrackRow& row) { return Is(row, RowType::Covers) && !row.SecondTotal; });
+    return paid >= 0 ? paid : FindRow(bill, RowTypes{RowType::Covers});
+}
 
 int Track_FindOpenItemSurcharge(const TrackRecord& bill) {
     const auto isWeighed = [](const TrackRow& row) {

@@ -1,6 +1,7 @@
 #include "fiscal/archive/PeriodClosure.h"
 
 #include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "core/file/FileSystem.h"
 #include "core/file/StepNote.h"
@@ -119,10 +120,11 @@ std::optional<ClosureRecord> Begin(ReportPeriod period, uint32_t number, uint16_
     return Reached(closure, Done::Nothing) ? std::optional(closure) : std::nullopt;
 }
 
-// Nobody owes what is practised.
+// Nobody owes what is practised, nor the parts of a bill that are paid and signed.
 std::vector<TrackRecord> LoadOwed() {
     std::vector<TrackRecord> open = Track_LoadAllOpen();
     std::erase_if(open, [](const TrackRecord& bill) { return bill.Training != 0; });
+    for (TrackRecord& bill : open) bill.RunningTotal = Track_Unpaid(bill);
     return open;
 }
 

@@ -41,7 +41,7 @@ public:
         const bool hasSales = AnyRow(Stored, Payable - RowTypes{RowType::Covers});
         for (int i = 0; i < Stored.RowCount; ++i) {
             const TrackRow& row = Stored.Row[i];
-            const bool isFree = hasSales && Is(row, RowType::Covers) && row.Amount == 0;
+            const bool isFree = hasSales && Is(row, RowType::Covers) && (row.Amount == 0 || row.SecondTotal);
             if (Payable(row) && !isFree && Pieces(i) < row.Quantity) return false;
         }
         return true;

@@ -314,9 +314,10 @@ private:
     }
 
     void AddNew(HxuOrderRow& asked) {
+        if (asked.Quantity == 0) return; // typed, and taken off again on the terminal
         if (Priced(asked.Type)) TakePrice(asked);
         if (asked.Type != RowType::Payment) return AddRun(asked, Behind(asked));
-        if (asked.Quantity) Payments.push_back(asked);
+        Payments.push_back(asked);
     }
 
     // Whoever sells for another price than the till's needs the right, and what the guest saves is told as at the till.
@@ -363,7 +364,7 @@ private:
     }
 
     void AddRun(HxuOrderRow asked, std::span<const HxuOrderRow> behind) {
-        if (asked.Quantity == 0 || !LineKindOf(asked.Type)) return;
+        if (!LineKindOf(asked.Type)) return;
         if (asked.Type != RowType::Covers) OpenCourse(asked.Course);
         if (asked.LinkGroup) asked.LinkGroup += LinksBefore;
         if (asked.Type == RowType::Item && asked.MenuPosition) {

@@ -65,7 +65,7 @@ void AddCovers(JournalTransaction& transaction, const TrackRow& row, const RowLo
     record.Index = row.Item;
     record.Amount = row.Amount;
     record.ExtraSelection = row.ExtraSelection;
-    record.Quantity = row.Quantity;
+    record.Quantity = static_cast<uint32_t>(Row_Pieces(row));
     record.SecondTotal = row.SecondTotal;
     record.Vat = row.VatCode;
 }

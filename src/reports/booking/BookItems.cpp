@@ -215,6 +215,7 @@ private:
         const auto amount = static_cast<int32_t>(row.Amount);
         const int32_t quantity = QuantityOf(row);
         Covers += quantity;
+        IsShare |= row.ExtraSelection != 0;
         if (CoverRecord == 0) CoverRecord = row.Item;
         Batch.Add(StatOf(StatKind::Discount, row.Item, row.SecondTotal ? Offered : 0), quantity, amount);
         if (row.SecondTotal) {
@@ -279,7 +280,8 @@ private:
             return;
         }
         if (CoverRecord == 0) return;
-        const int32_t covers = Bill.ClosedOnce ? Bill.Covers : std::max(Covers, 1);
+        const int32_t least = IsShare ? 0 : 1; // another guest's share has counted them
+        const int32_t covers = Bill.ClosedOnce ? Bill.Covers : std::max(Covers, least);
         const auto part = static_cast<uint8_t>(Bill.Kind * CountersOfKind);
         if (Bill.ServiceMode == BillOffer::Whole && OfferedInAll > 0)
             Batch.Add(StatOf(StatKind::Cover, CoverRecord, part + Offered), covers, OfferedInAll);
@@ -297,6 +299,7 @@ private:
     int32_t GivenAway = 0; // without discounts: whoever gives one first would hide what the rest was worth
     std::array<StatSum, WaiterRoom + 1> Sold{}, OfferedBy{};
     int32_t Covers = 0;
+    bool IsShare = false;
     uint16_t CoverRecord = 0;
 };
 

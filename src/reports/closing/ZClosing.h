@@ -41,9 +41,7 @@ public:
     void Tell(ZResult) const; // what went wrong, also beside a closing that is done
     const PrintOutcome& Printed() const { return Paper; }
     uint16_t Operator() const { return Order.Operator; }
-    std::string TakeMail() {
-        return std::move(Mail);
-    } // of what was closed; sent later: no till waits for a mail server
+    std::string TakeMail() { return std::move(Mail); } // of what was closed, when no till waits any more
 
     static bool IsInTurn(ReportPeriod);
     static void FinishInterrupted(); // at start, before any sale is booked

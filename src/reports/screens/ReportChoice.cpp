@@ -33,6 +33,9 @@ bool ClosesWithFinancialPage() {
     return std::ranges::find(boards, Board_GetType()) != std::end(boards);
 }
 
+// The law wants months and years closed, also where only days are counted.
+bool AreAllPeriodsClosed(ReportKind kind) { return kind == ReportKind::Closing && Setup().Country == Region::France; }
+
 class SectionsScreen : public ReportScreen {
     static constexpr uint64_t DocumentsAlone = 0x80; // locked on: there is no period to choose then
 
@@ -117,7 +120,8 @@ class SectionsScreen : public ReportScreen {
             if (!stored.Write()) return Tell(ReportSays::Failure, {Word("Report  ")});
         }
         Operator.Period = ReportPeriod::Day;
-        const bool hasPeriods = mask != DocumentsAlone && Setup().PeriodSelector != 0;
+        const bool hasPeriods =
+            mask != DocumentsAlone && (Setup().PeriodSelector != 0 || AreAllPeriodsClosed(Operator.Kind));
         Screen_GoTo(event, hasPeriods ? Screens::ReportPeriod : Screens::DayReport);
     }
 
@@ -127,12 +131,13 @@ class SectionsScreen : public ReportScreen {
 
 class PeriodScreen : public ReportScreen {
     void Open(EventRecord& event) override {
-        if (Setup().PeriodSelector == 0) return Take(event, ReportPeriod::Day);
+        const bool hasAll = AreAllPeriodsClosed(Operator.Kind);
+        if (Setup().PeriodSelector == 0 && !hasAll) return Take(event, ReportPeriod::Day);
         Offer(ReportPeriod::Day);
         Offer(ReportPeriod::Shifts);
         if (!Operator.Record.Manager && Operator.Record.ZReportOnlyDaily) return;
         Offer(ReportPeriod::Month);
-        if (Setup().PeriodSelector == static_cast<uint8_t>(ReportPeriod::Year)) Offer(ReportPeriod::Year);
+        if (hasAll || Setup().PeriodSelector == static_cast<uint8_t>(ReportPeriod::Year)) Offer(ReportPeriod::Year);
     }
 
     static void Offer(ReportPeriod period) {

@@ -152,6 +152,13 @@ void StatBatch::AddTo(std::span<StatRecord> records, StatKind kind, uint16_t wai
     }
 }
 
+std::set<uint16_t> StatBatch::WaitersOf(StatKind kind) const {
+    std::set<uint16_t> waiters;
+    for (const auto& [place, sum] : Places)
+        if (place.Kind == kind) waiters.insert(place.Waiter);
+    return waiters;
+}
+
 void StatBatch::Negate() {
     for (auto& [place, sum] : Places)
         if (place.Kind != StatKind::WaiterRefunds) sum = {-sum.Quantity, -sum.Amount};

@@ -7,6 +7,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 #include <span>
 
 // Cash that a till took for bills which others closed, on one day. The server adds it up and tells the till.
@@ -36,6 +37,7 @@ public:
     bool Commit(const CSetupList&, uint8_t terminal, uint32_t mark = 0) const;
     bool CommitNews(const CSetupList&, uint8_t terminal, uint32_t mark = 0) const; // that a report is worth
     void AddTo(std::span<StatRecord>, StatKind, uint16_t waiter) const; // the same in memory, for all periods
+    std::set<uint16_t> WaitersOf(StatKind) const;                       // who have a file each
 
 private:
     void ChangeFolder(StatStep&, const Path&) const;

@@ -1,6 +1,7 @@
 #include "reports/stats/TrueReportSummary.h"
 
 #include "data/records/Discounts.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 
@@ -28,10 +29,9 @@ int32_t CoversPaid(const Path& folder) {
 }
 
 // The lines of a bill that was voided as a whole are among them.
-int32_t Voided(const Path& folder) {
-    const StatFile file(folder, StatKind::Waiter);
+int32_t Voided(const StatFile& waiters) {
     int32_t sum = 0;
-    for (const StatRow& waiter : file.Rows(Today)) {
+    for (const StatRow& waiter : waiters.Rows(Today)) {
         for (const WaiterItem item : {WaiterItem::Voided, WaiterItem::VoidedAfterNote})
             sum += waiter.Amount(static_cast<int>(item));
     }
@@ -42,14 +42,20 @@ int32_t Voided(const Path& folder) {
 
 TrueReportSummary TrueReport_ReadSummary(uint8_t kind) {
     const Path folder = CSetupList::Of(false).Folder;
-    const auto ofKind = [&](StatKind counted) {
-        const StatFile file(folder, counted);
+    const StatBatch openBills = OpenBills_Count(false);
+    const auto counted = [&](StatKind what) {
+        StatFile file(folder, what);
+        file.Add(openBills); // whose lines were taken back today, too
+        return file;
+    };
+    const auto ofKind = [&](StatKind what) {
+        const StatFile file = counted(what);
         return file.Row(kind + 1, Today).Amount();
     };
     const TrackTotals open = TrackIndex_Totals(kind);
     return {.Taken = kind == AllKinds ? Taken(folder) : ofKind(StatKind::ClosedBills),
             .CoversPaid = CoversPaid(folder),
-            .Voided = kind == AllKinds ? Voided(folder) : ofKind(StatKind::VoidedTrack),
+            .Voided = kind == AllKinds ? Voided(counted(StatKind::Waiter)) : ofKind(StatKind::VoidedTrack),
             .OnOpenBills = static_cast<int32_t>(open.Total),
             .OpenBills = static_cast<int32_t>(open.Count),
             .OpenCovers = static_cast<int32_t>(open.Covers)};

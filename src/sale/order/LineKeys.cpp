@@ -223,6 +223,13 @@ bool Reg_GroupKey(Sale& sale) {
     return true;
 }
 
+static uint32_t OtherCovers(const TrackRecord& bill, int known) { // that were given away
+    uint32_t sum = 0;
+    for (const TrackRow& row : Rows(bill))
+        if (Is(row, RowType::Covers) && &row != &bill.Row[known]) sum += row.Quantity;
+    return sum;
+}
+
 bool Reg_CoversKey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     RegEntry& entry = sale.Entry;
@@ -237,13 +244,14 @@ bool Reg_CoversKey(Sale& sale) {
     const auto asked = typed ? std::nullopt : AskNumber(Word("Cover      ").CStr(), 0, MostCovers);
     if (!typed && !asked) return true; // the waiter has thought better of it
     const uint32_t covers = typed ? typed : static_cast<uint32_t>(*asked);
-    if (covers == 0 || covers > MostCovers) return false;
+    const uint32_t others = hasCovers ? OtherCovers(bill, known) : 0;
+    if (covers <= others || covers > MostCovers) return false;
 
     const bool keepsCharge = hasCovers && (typed || !isNamed);
     const uint16_t charge = keepsCharge ? +bill.Row[known].Item : isNamed ? named.Number : CoverCharge(bill);
     if (charge == 0) return true;
     entry.Record = charge;
-    entry.Quantity = static_cast<uint16_t>(covers);
+    entry.Quantity = static_cast<uint16_t>(covers - others);
     const uint16_t row = hasCovers ? static_cast<uint16_t>(known) : LineRequest::AtEnd;
     const TrackRecord before = bill;
     if (Order_AddLineChecked(sale, LineKind::Covers, row) != LineResult::Done) return false;

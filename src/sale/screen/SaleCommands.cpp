@@ -115,7 +115,10 @@ bool ModifierKey(Sale& sale) {
         if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {Word("send the order first")});
         if (ChangeChoices(sale)) return true;
     }
-    if (sale.Entry.LastQuantity == 0) return Refuse(sale, SaleSays::ValueRefused);
+    if (sale.Entry.LastQuantity == 0) {
+        if (sale.Bill.MarkedCount) return Refuse(sale, SaleSays::ValueRefused);
+        return Refuse(sale, SaleSays::NotNow, {Word("touch the item first")});
+    }
     return Reg_ModifierKey(sale, false);
 }
 

@@ -80,7 +80,8 @@ bool SalesPage_Show(Sale& sale, uint32_t request) {
 void SalesPage_Redraw(Sale& sale) { SalesPage_Show(sale, KeyPage::Last); }
 
 bool Reg_ShowKeyPage(Sale& sale) {
-    if (sale.Entry.DigitsTyped || sale.Entry.PriceTaken) return false; // for an item, not for a page
+    if (sale.Entry.DigitsTyped || sale.Entry.PriceTaken) // for an item, not for a page
+        return Refuse(sale, StatusText::WrongSequence);
     CGroupCursor group;
     const uint8_t menu = SystemData_Get().ActiveMenu;
     if (!group.Read(sale.Event.KeyId)) return false;

@@ -5,7 +5,7 @@
 #include "bill/TrackStore.h"
 #include "data/keys/Commands.h"
 #include "data/system/Dictionary.h"
-#include "gui/screen/Screen.h"
+#include "gui/screen/WatchedScreen.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
@@ -41,6 +41,7 @@ private:
                       [this](BillCard& card, Point at, uint16_t n) { card.Draw(at, Parts[n], {.Value = n}); });
     }
 
+    void Turn(EventRecord& event) override { Screen_FollowKey(event); }
     bool TakesKeys() const override { return true; }
 
     void On(EventRecord& event) override {

@@ -77,18 +77,23 @@ TEST(Archives, AChangedOneIsFoundOutAndRecoversNothing) {
     EXPECT_EQ(AuditedBooks().Closed, 1000);
 }
 
-TEST(Archives, APractisedTableIsNoRunningAccount) {
+TEST(Archives, OnlyWhatIsOwedIsARunningAccount) {
     const FiscalShop shop;
     TrackIndex_Startup();
     for (const uint16_t table : {5, 6}) {
         TrackRecord bill = Bill({Item(1)});
         bill.Training = table == 6;
         Track_Recompute(bill);
+        bill.PaysByParts = 1; // 60 of its 100 are paid
+        bill.VatBase[0] = 40;
+        std::ranges::fill(bill.VatAmount, 0);
         ASSERT_TRUE(Track_Save(0, table, bill));
     }
     ASSERT_EQ(NF525_ClosePeriod(ReportPeriod::Day, 1, 1), Closure::Done);
     const std::string open = FileText(FiscalDocuments_File());
     EXPECT_TRUE(open.find(";5|1;") != open.npos && open.find(";6|1;") == open.npos) << open;
+    const std::string audit = FileText(Nf525_Path(NfFolder::Live, "PisteDaudit.csv"));
+    EXPECT_NE(audit.find("1 x EUR 0,40"), audit.npos) << audit;
 }
 
 TEST(Archives, TheAuditorMissesOneThatWasTakenFromTheMiddle) {

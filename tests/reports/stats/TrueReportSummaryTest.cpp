@@ -5,6 +5,7 @@
 #include "bill/TrackTotals.h"
 #include "data/records/Discounts.h"
 #include "reports/Books.h"
+#include "reports/sections/Sections.h"
 
 #include <gtest/gtest.h>
 
@@ -51,4 +52,20 @@ TEST(TrueReportSummary, OfAllTablesOrOfOneKind) {
     EXPECT_EQ(Text(TrueReport_ReadSummary()), "1600 4 230 600 2 6 ");
     EXPECT_EQ(Text(TrueReport_ReadSummary(1)), "700 4 200 300 1 4 ");
     EXPECT_EQ(Text(TrueReport_ReadSummary(6)), "0 4 0 0 0 0 ");
+
+    TrackRecord bill{}; // a dish of table 3 was taken back
+    ASSERT_TRUE(Track_Load(1, 3, bill));
+    bill.Events[0].IsRound = 1;
+    bill.Events[0].Operator = 1;
+    bill.Events[1].Type = static_cast<uint32_t>(RowType::Item);
+    bill.Events[1].Item = 4;
+    bill.Events[1].Quantity = 1;
+    bill.Events[1].Amount = 400;
+    bill.EventCount = 2;
+    ASSERT_TRUE(Track_Save(1, 3, bill));
+    EXPECT_EQ(Text(TrueReport_ReadSummary()), "1600 4 630 600 2 6 ");
+    EXPECT_EQ(Text(TrueReport_ReadSummary(1)), "700 4 600 300 1 4 ");
+    ReportContext run(CSetupList::Of(false), ReportPeriod::Day, ReportKind::Reading);
+    TextOut report;
+    EXPECT_EQ(WaiterVoidSection(report, run), 400) << report.Text();
 }

@@ -116,6 +116,14 @@ TEST_F(LineKeys, CoversAreKeyedOnceAndChanged) {
     EXPECT_EQ(Bill.RowCount, 1);
     EXPECT_EQ(Bill.RunningTotal, 400);
     EXPECT_EQ(Event.NextScreen, 31);
+
+    TrackRow invited = Bill.Row[0];
+    invited.SecondTotal = 1;
+    InsertRows(Bill, 0, {&invited, 1});
+    Entry.Number = 5;
+    EXPECT_TRUE(Reg_CoversKey(Keys));
+    EXPECT_EQ(Bill.Covers, 5);
+    EXPECT_EQ(Bill.RunningTotal, 600) << "two of them pay nothing";
 }
 
 TEST_F(LineKeys, TenTextsFitOnABill) {

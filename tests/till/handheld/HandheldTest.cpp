@@ -225,6 +225,8 @@ TEST(Handheld, WhatTheTillRefusesItRefusesToo) {
         HxuOrder gone = SteaksFor(19);
         Handheld::Add(gone, RowType::Item, SoldOutToday);
         EXPECT_EQ(camille.Order(gone), 83) << "which its list still has";
+        gone.Row[gone.RowCount - 1].Quantity = 0;
+        EXPECT_EQ(camille.Order(gone), 0) << "without it";
         for (const uint16_t table : {partOfTable5, waitingSaleOfCamille, uint16_t{21}})
             EXPECT_EQ(camille.Order(SteaksFor(table)), 76) << table;
         EXPECT_EQ(camille.Order(SteaksFor(20)), 0);

@@ -82,6 +82,7 @@ TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
             owner.YearStart = 101;
             owner.NextYearChange = Clock_ReadPacked().Year + 1;
             NF525_WriteRestaurantData(owner);
+            SetupEdit()->PeriodSelector = 0; // this owner reads only days
         });
         SellCappuccinos(till, 1);
         till.Do([&] {

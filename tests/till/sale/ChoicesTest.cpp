@@ -73,6 +73,8 @@ TEST(Choices, CondimentsAreChosenChargedAndChangedAgain) {
         const Books books = Books_Of(till);
         books.ExpectTotals({2750});
         EXPECT_TRUE(Has(books.Receipts.at(0), "Sauce poivre")) << books.Receipts[0];
+        waiter.Function(Command::Modifier);
+        EXPECT_TRUE(till.Shows("touch the item first"));
     });
 }
 

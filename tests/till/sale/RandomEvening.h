@@ -36,6 +36,14 @@ inline int PiecesOn(const std::vector<std::string>& slips, const Dish& dish) {
     return pieces;
 }
 
+inline int Waiting(const Dish& dish) { // for the call of their course
+    int pieces = 0;
+    for (const TrackRecord& bill : Track_LoadAllOpen())
+        for (const TrackRow& row : Rows(bill))
+            pieces += ItemRows(row) && row.Item == dish.Item && row.OnHold ? +row.Quantity : 0;
+    return pieces;
+}
+
 inline void CompareCards(Ledger& ledger) {
     for (const auto& [card, amount] : ledger.OnCard)
         EXPECT_EQ(Card_FetchBalance(card).value_or(CardBalance{}).Amount, amount) << "card " << card;
@@ -126,7 +134,9 @@ inline void CompareBooks(Till& till, Ledger& ledger, int32_t inOtherDrawers = 0)
         if (!ledger.IsEmpty()) return; // the others hear of what is in hand when it is sent
 
         for (const Dish& dish : Dishes)
-            EXPECT_EQ(PiecesOn(books.Kitchen, dish) + PiecesOn(books.Bar, dish), ledger.Cooked[dish.Item]) << dish.Name;
+            EXPECT_EQ(PiecesOn(books.Kitchen, dish) + PiecesOn(books.Bar, dish) + Waiting(dish),
+                      ledger.Cooked[dish.Item])
+                << dish.Name;
         StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
         waiters.Add(OpenBills_Count(false));
         const StatRow camille = waiters.Row(1, 0);
@@ -181,6 +191,7 @@ inline void SetPrices() {
     SetupEdit settings;
     settings->TaxExcluded = Shop.VatOnTop;
     settings->TruncationUnit = Shop.Coins;
+    settings->AutoLevelCourse = Shop.Courses;
     settings->BistrotDocument = Serving::Receipt;
     if (Shop.Slips) settings->BonusTicket = 2; // as a payment
     if (!Shop.HappyHour) return;

@@ -16,7 +16,8 @@ public:
                 .HappyHour = seed % 3 == 0,
                 .Cards = seed % 4 == 2,
                 .Slips = seed % 4 == 1,
-                .Coins = seed % 5 == 0};
+                .Coins = seed % 5 == 0,
+                .Courses = seed % 3 == 1};
         while (Played < Steps.size() && !testing::Test::HasFailure()) {
             const bool losesPower = std::mt19937(Seed + Steps[Played])() % 3 == 0;
             const auto use = [&](Till& till) { Use(till, losesPower); };

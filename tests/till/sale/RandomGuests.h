@@ -16,7 +16,7 @@ public:
     void DoSomething(unsigned seed) {
         Random.seed(seed);
         for (bool isDone = false; !isDone;) {
-            int chance = Below(113);
+            int chance = Below(Shop.Courses ? 125 : 113);
             const Habit* habit = Habits;
             while (chance >= habit->Chance) chance -= (habit++)->Chance;
             isDone = (this->*habit->Do)();
@@ -396,13 +396,13 @@ private:
 };
 
 inline constexpr RandomGuests::Habit RandomGuests::Habits[] = {
-    {18, &RandomGuests::Order},     {1, &RandomGuests::GetPrice},    {9, &RandomGuests::TakeBack},
-    {2, &RandomGuests::EraseAll},   {2, &RandomGuests::ChangeSeat},  {2, &RandomGuests::PayOneByOne},
-    {3, &RandomGuests::Complain},   {2, &RandomGuests::GetGift},     {12, &RandomGuests::Send},
-    {5, &RandomGuests::AskForBill}, {13, &RandomGuests::GoToTable},  {2, &RandomGuests::PayDeposit},
-    {7, &RandomGuests::Pay},        {2, &RandomGuests::PayLess},     {3, &RandomGuests::PayInParts},
-    {5, &RandomGuests::LoadCard},   {7, &RandomGuests::ReadCard},    {1, &RandomGuests::TakeCardBack},
-    {5, &RandomGuests::Divide},     {2, &RandomGuests::ShareBottle}, {1, &RandomGuests::ReturnAll},
-    {2, &RandomGuests::StayLonger}, {1, &RandomGuests::Practise},    {3, &RandomGuests::ShareEqually},
-    {3, &RandomGuests::PayApart},
+    {18, &RandomGuests::Order},     {1, &RandomGuests::GetPrice},        {9, &RandomGuests::TakeBack},
+    {2, &RandomGuests::EraseAll},   {2, &RandomGuests::ChangeSeat},      {2, &RandomGuests::PayOneByOne},
+    {3, &RandomGuests::Complain},   {2, &RandomGuests::GetGift},         {12, &RandomGuests::Send},
+    {5, &RandomGuests::AskForBill}, {13, &RandomGuests::GoToTable},      {2, &RandomGuests::PayDeposit},
+    {7, &RandomGuests::Pay},        {2, &RandomGuests::PayLess},         {3, &RandomGuests::PayInParts},
+    {5, &RandomGuests::LoadCard},   {7, &RandomGuests::ReadCard},        {1, &RandomGuests::TakeCardBack},
+    {5, &RandomGuests::Divide},     {2, &RandomGuests::ShareBottle},     {1, &RandomGuests::ReturnAll},
+    {2, &RandomGuests::StayLonger}, {1, &RandomGuests::Practise},        {3, &RandomGuests::ShareEqually},
+    {3, &RandomGuests::PayApart},   {7, &RandomGuests::OrderNextCourse}, {5, &RandomGuests::CallCourse},
 };

@@ -3,6 +3,7 @@
 
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
+#include "sale/order/CourseKey.h"
 #include "till/Ledger.h"
 #include "till/Serving.h"
 #include "zones/Screens.h"
@@ -52,8 +53,11 @@ protected:
         const auto isCooked = [&](const TrackRow& part) {
             return Is(part, RowType::Item) && part.LinkGroup == line.LinkGroup && MenuNumber(part) == MenuNumber(line);
         };
-        const bool isSent = Bill().Row[FindRow(Bill(), isCooked, row)].Sent;
-        return {line.Item, worth / line.Quantity, total / line.Quantity, isSent, line.Seat};
+        const TrackRow& cooked = Bill().Row[FindRow(Bill(), isCooked, row)];
+        Pieces shown{line.Item, worth / line.Quantity, total / line.Quantity, true, line.Seat};
+        const bool waits = cooked.OnHold && cooked.Saved && Own.InHand().Ordered.contains(shown); // and was ordered
+        shown.IsSent = cooked.Sent || waits;
+        return shown;
     }
 
     bool OneIn(size_t count) { return Below(count) == 0; }
@@ -87,7 +91,9 @@ protected:
     }
 
     bool StaysAbove(int32_t deposit, const Line& withoutIt) {
-        return deposit == 0 || Own.InHand().Total() - withoutIt.Count * withoutIt.What.Each > deposit;
+        GuestBill rest = Own.InHand();
+        rest.Add(withoutIt.What, -withoutIt.Count);
+        return deposit == 0 || rest.Total() > deposit;
     }
 
     bool Order() {
@@ -128,6 +134,23 @@ protected:
         if (Own.Table == Ledger::Counter) return false;
         Tell("has ordered");
         At.TouchKey(Command::Done);
+        Own.Send();
+        Own.Leave();
+        return true;
+    }
+    bool OrderNextCourse() {
+        if (!Shop.Courses || Own.Table == Ledger::Counter || Own.IsEmpty() || !Bill().Number) return false;
+        const int course = 1 + Below(3);
+        Tell("has course " + std::to_string(course));
+        Type(std::to_string(course));
+        Post(Command::CourseLevel);
+        return Order();
+    }
+    bool CallCourse() {
+        const auto waits = [](const TrackRow& row) { return Is(row, RowType::Course) && row.Amount != CourseCalled; };
+        if (Own.Table == Ledger::Counter || Own.IsEmpty() || !Bill().Number || !AnyRow(Bill(), waits)) return false;
+        Tell("gets the next course");
+        Post(Command::CourseLevel, HoldAndFire);
         Own.Send();
         Own.Leave();
         return true;

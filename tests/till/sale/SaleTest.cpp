@@ -79,6 +79,10 @@ TEST(Sale, ARefusedKeyLocksTheOthersUntilItIsCleared) {
         EXPECT_FALSE(till.Shows("WRONG"));
         till.TouchText("Noisette");
         EXPECT_EQ(BillOf(till).RowCount, rows + 1);
+        till.TouchDigits("250");
+        till.TouchKey(Command::Price);
+        till.TouchText("Beers");
+        EXPECT_TRUE(till.Shows("WRONG")) << "the price was for an item of this page";
     });
 }
 
@@ -165,6 +169,19 @@ TEST(Sale, WhoseKeyLiesThereNowWorksInHisOwnName) {
 TEST(Sale, NobodyChoosesForWhomeverTookHisKeyAway) {
     TillFolder().Run([](Till& till) {
         till.GiveKey(1, "00001A2B3C4D");
+        till.PlaceKey("00001A2B3C4D");
+        Serving waiter(till, "");
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        Open(till, Screens::SplitMenu, 2);
+        EXPECT_EQ(till.Screen(), Screens::SplitMenu);
+        till.PlaceKey("");
+        EXPECT_TRUE(Eventually([&] {
+            till.Do([] {});
+            return till.Screen() == Screens::Sales && BillOf(till).CurrentOperator == 0;
+        }));
         for (const Command list :
              {Command::Payment, Command::Item, Command::Offer, Command::BillRows, Command::ViewTrack}) {
             till.PlaceKey("00001A2B3C4D");

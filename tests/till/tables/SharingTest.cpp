@@ -111,6 +111,26 @@ TEST(Sharing, CoversThatNobodyOwesAreErasedFromADividedTable) {
     });
 }
 
+TEST(Sharing, GuestsAreCountedOnceHoweverTheyShareTheirBill) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Type("4");
+        waiter.Post(Command::Covers);
+        waiter.Sell("Mains", "Confit", "3");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        Open(till, Screens::SplitMenu, 3);
+        for (const uint16_t touched : {0, 1, 100}) till.TouchButton(touched);
+        EXPECT_EQ(waiter.Bill().Covers, 4) << "two who pay together";
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({3900, 1950});
+        till.Do([] { EXPECT_EQ(Counted(StatOf(StatKind::Cover, 1)), "4 x 5850"); });
+    });
+}
+
 TEST(Sharing, WhatWaitsWhenGuestsShareABillIsMadeOnce) {
     constexpr uint16_t later = 1003, all = 27, confirm = 100;
     const auto count = [](const std::vector<std::string>& sheets, std::string_view text) {

@@ -662,6 +662,73 @@ TEST(SplitTable, ACourseIsCalledForTheWholeTable) {
     });
 }
 
+TEST(SplitTable, OfferedCoversStayOfferedWhenTheirGuestComesBack) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Type("2");
+        waiter.Post(Command::Covers);
+        waiter.Sell("Mains", "Confit", "2");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        for (const int line : {0, 1}) waiter.TouchLine(line);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        waiter.TouchLine(0);
+        waiter.Post(Command::Offer);
+        till.TouchAt({575, 125});
+        till.TouchKey(Command::Store);
+        till.TouchButton(SplitKeys::Leave);
+        EXPECT_EQ(waiter.Bill().Covers, 2);
+        EXPECT_FALSE(waiter.Bill().Row[0].SecondTotal);
+        EXPECT_TRUE(waiter.Bill().Row[1].SecondTotal);
+    });
+}
+
+TEST(SplitTable, GuestsWhoMoveAreServedTheirNextCourseAtTheirNewTable) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoLevelCourse = 1; });
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Type("2");
+        waiter.Post(Command::Covers);
+        for (const char* course : {"1", "2"}) {
+            waiter.Type(course);
+            waiter.Post(Command::CourseLevel);
+            waiter.Sell("Mains", "Confit", "2");
+        }
+        till.TouchKey(Command::Done);
+        const auto call = [&](const char* table) {
+            waiter.OpenTable(table);
+            waiter.Post(Command::CourseLevel, HoldAndFire);
+            return Books_Of(till).Kitchen.back();
+        };
+        EXPECT_NE(call("4").find("2 x Confit"), std::string::npos);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        for (const int dish : {2, 4}) waiter.TouchLine(dish);
+        till.TouchButton(SplitKeys::MoveToPart);
+        waiter.Type("7");
+        till.TouchButton(SplitKeys::ToTable);
+        till.Answer(true); // without covers
+        till.Answer(true);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+        const std::string slip = call("7");
+        EXPECT_NE(slip.find("Course 2"), slip.npos) << slip;
+        EXPECT_NE(slip.find("1 x Confit"), slip.npos) << slip;
+
+        waiter.OpenTable("4"); // where the last guest pays for all that is left
+        till.TouchKey(Command::Store);
+        for (const int dish : {2, 4}) waiter.TouchLine(dish);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_FALSE(Table_Stored(till, 4));
+    });
+}
+
 TEST(SplitTable, WhatWasTakenOffAPartIsOnlyOwedWhenThePowerIsBack) {
     TillFolder folder;
     folder.RunUntilKilled([](Till& till) {

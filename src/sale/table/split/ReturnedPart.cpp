@@ -43,7 +43,9 @@ public:
     Places(const TrackRecord& before, const TrackRecord& table) : Before(before), Covers(Track_FindCovers(table)) {
         for (const TrackRecord* bill : {&before, &table})
             for (const TrackRow& row : Rows(*bill)) Last = std::max(Last, row.WorkIndex);
-        if (Covers >= 0) Covers = table.Row[Covers].WorkIndex;
+        if (Covers < 0) return;
+        AreFree = table.Row[Covers].SecondTotal;
+        Covers = table.Row[Covers].WorkIndex;
     }
 
     std::vector<int> Of(TrackRecord& part) {
@@ -55,12 +57,14 @@ public:
 private:
     void Add(std::vector<int>& places, std::span<TrackRow> line) {
         TrackRow& head = line[0];
-        if (Is(head, RowType::Covers) && Covers > 0) head.WorkIndex = static_cast<uint8_t>(Covers);
+        const bool hasTwin = Covers > 0 && head.SecondTotal == AreFree; // else some were given away here
+        const bool joinsTable = Is(head, RowType::Covers) && (hasTwin || Covers <= 0);
+        if (joinsTable && hasTwin) head.WorkIndex = static_cast<uint8_t>(Covers);
         const int twin = head.WorkIndex ? FindPlace(Before, head.WorkIndex) : -1;
         const std::span<const TrackRow> before = twin < 0 ? std::span<const TrackRow>() : LineAt(Before, twin);
         const bool isFirst = Taken.insert(head.WorkIndex).second; // a promotion may have cut it in two
         const bool isSame = !PlacedRows(head) || (isFirst && std::ranges::equal(line, before, IsLike));
-        const bool staysOne = Row_IsPortion(head) || Is(head, RowType::Covers);
+        const bool staysOne = Row_IsPortion(head) || joinsTable;
         for (TrackRow& row : line) {
             const bool keepsPlace = isSame || (staysOne && row.WorkIndex);
             places.push_back(keepsPlace ? row.WorkIndex * Gap
@@ -71,6 +75,7 @@ private:
 
     const TrackRecord& Before;
     int Covers;
+    bool AreFree = false;
     std::set<uint8_t> Taken;
     uint8_t Last = 0;
     int Added = 0;

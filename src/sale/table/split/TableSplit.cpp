@@ -7,6 +7,7 @@
 #include "bill/VoidLog.h"
 #include "core/DateTime.h"
 #include "customers/cards/TicketCheck.h"
+#include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -93,6 +94,18 @@ void ShareSavings(TrackRecord& part, TrackRecord& rest) {
     if (!rest.Provisional) return;
     part.PreBillSavings = std::min<uint32_t>(Promotions_SavedOnTold(part), rest.PreBillSavings);
     rest.PreBillSavings -= part.PreBillSavings;
+}
+
+// The courses of guests who sit down elsewhere can still be called there. None is called for dishes that have gone.
+void ShareCourses(TrackRecord& part, TrackRecord& rest) {
+    for (const TrackRow& head : Rows(rest)) {
+        const auto isOfCourse = [&](const TrackRow& row) { return LineRows(row) && row.Course == head.Course; };
+        const int first = Is(head, RowType::Course) ? FindRow(part, isOfCourse) : -1;
+        if (first > 0 && Is(part.Row[first - 1], RowType::Course)) continue;
+        if (first >= 0) part.SavedRowCount += InsertRows(part, first, {&head, 1});
+    }
+    Track_CollapseCourseSeparators(rest);
+    rest.SavedRowCount = std::min(rest.SavedRowCount, rest.RowCount);
 }
 
 // No two parts, and no part and its table, begin in the same second.
@@ -246,13 +259,14 @@ bool TableSplit::SharePortions(uint8_t portions) {
 
 TableSplit::CoversCheck TableSplit::CheckCovers() const {
     if (Part.Covers || !Table.Covers) return CoversCheck::Fine;
-    return Table.RowCount == 1 ? CoversCheck::MoveThem : CoversCheck::Ask;
+    return AnyRow(Table, LineRows + RowTypes{RowType::OpenCombo}) ? CoversCheck::Ask : CoversCheck::MoveThem;
 }
 
 TableSplit::Parting TableSplit::Apart() const {
     Parting both{Part, Table};
     Track_ClearMarks(both.Part);
     Track_ClearMarks(both.Rest);
+    ShareCourses(both.Part, both.Rest);
     TableScreen_FlagPaidPortions(both.Rest, both.Part);
     Promotions_KeepApart(both.Part, both.Rest); // what they were given for is no longer all there
     for (TrackRecord* bill : {&both.Part, &both.Rest}) Promotions_GivePoints(*bill); // to each guest for what he pays
