@@ -36,6 +36,7 @@ struct Placed {
 
 struct CourseUse {
     bool Rows = false, Head = false, Called = false;
+    bool Waits = true; // all of it, for its call
 };
 
 // One head stays of those that follow each other; rows without a course have none.
@@ -93,13 +94,16 @@ template<class P> void OrderByCourse(TrackRecord& bill, P placeOf, bool spreadCa
             if (use.Called) row.Amount = CourseCalled;
         }
         use.Rows |= place.NeedsHead && !isForAll;
+        use.Waits &= row.OnHold || !LineRows(row);
         const uint8_t course = isForAll ? BelowCourses : static_cast<uint8_t>(row.Course);
         placed.push_back({section, course, !isHead, place.InCourse, row});
     }
     for (int section = 0; section < static_cast<int>(uses.size()); ++section) {
         for (uint8_t course = 1; course < BelowCourses && placed.size() < RowRoom; ++course) {
             const CourseUse& use = uses[section][course];
-            if (use.Rows && !use.Head) placed.push_back({section, course, false, 0, CourseRow(course)});
+            if (!use.Rows || use.Head) continue;
+            placed.push_back({section, course, false, 0, CourseRow(course)});
+            placed.back().Row.OnHold = use.Waits;
         }
     }
     std::ranges::stable_sort(placed, std::less<>());

@@ -115,7 +115,8 @@ std::optional<uint16_t> AskTable(const Sale& sale, const ListedDocument& documen
     if (document.Store == Journal::Training && !CurrentWaiter(sale.Bill).Training) return 0;
     const TrackHeader& sold = document.Bill;
     const CTrackSetupCursor kind = TrackSetup_Of(sold.Kind);
-    const int table = !IsTableBill(sold) ? 0 : sold.SplitId ? TableOfPart(sold.Number) : sold.Number;
+    const int sat = !IsTableBill(sold) ? 0 : sold.SplitId ? TableOfPart(sold.Number) : sold.Number;
+    const int table = sat > LastTable ? 0 : sat; // of the counter, where each guest has paid for himself
     const auto typed = Keyboard_Ask({.Title = {"|t (0: |t)", {kind.Name, Word("Counter Mode")}},
                                      .Mode = KeyMode::Number,
                                      .Page = KeyboardPage::Digits,

@@ -58,7 +58,7 @@ bool Menu_ExpandRow(TrackRecord& bill, int row) {
     if (!item.Read(bill.Row[row].Item)) return false;
     TrackRecord work = bill;
     work.Row[row].Sequence = Track_HighestMenuNumber(bill) + 1;
-    work.Row[row].Course = 0;
+    work.Row[row].Course = work.Row[row].OnHold = 0; // it belongs to no course that could be called
     const TrackRow menu = work.Row[row];
     for (const Component& part : Composition_Read(item).Parts()) {
         if (!AddPart(work, menu, part)) return false;

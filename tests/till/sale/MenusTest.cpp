@@ -433,6 +433,27 @@ TEST(Menus, WhatIsTakenOffASetMenuOrAPairLowersItsPriceAndGoesWithIt) {
     });
 }
 
+TEST(Menus, OrderedWithinACourseLeaveNothingForTheKitchenToMakeOncePaid) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoLevelCourse = 1; });
+        Serving waiter(till);
+        const auto order = [&](uint16_t item) {
+            waiter.OpenTable("5");
+            waiter.Type("1");
+            waiter.Post(Command::CourseLevel);
+            waiter.Post(Command::Item, item);
+        };
+        constexpr uint16_t platter = 852, tart = 1101, cheese = 1004;
+        order(platter);
+        waiter.Post(Command::Item, tart);
+        till.TouchKey(Command::Done);
+        EXPECT_NE(Books_Of(till).Kitchen.at(0).find("1 x Plateau junior"), std::string::npos);
+        order(cheese);
+        EXPECT_TRUE(waiter.Bill().Row[FindRow(waiter.Bill(), [](auto& row) { return row.Item == cheese; })].OnHold)
+            << "as the tart does";
+    });
+}
+
 TEST(Menus, WhatBelongsToAMenuOrAPairStaysWithItThoughTheTableHasCourses) {
     constexpr uint16_t happyHour = 11; // 20 %
     TillFolder().Run([](Till& till) {

@@ -121,6 +121,15 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
     });
 }
 
+TEST(PartPayment, AreCountedAsQuicklyAsTheWaiterTouches) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "5");
+        waiter.PressTwice(Command::Track); // the first of them: one less
+        EXPECT_TRUE(till.Shows("1/3"));
+    });
+}
+
 TEST(PartPayment, AllPartsArePaidAlikeWithOneTouch) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

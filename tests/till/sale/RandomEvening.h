@@ -38,9 +38,18 @@ inline int PiecesOn(const std::vector<std::string>& slips, const Dish& dish) {
 
 inline int Waiting(const Dish& dish) { // for the call of their course
     int pieces = 0;
-    for (const TrackRecord& bill : Track_LoadAllOpen())
-        for (const TrackRow& row : Rows(bill))
-            pieces += ItemRows(row) && row.Item == dish.Item && row.OnHold ? +row.Quantity : 0;
+    for (const TrackRecord& bill : Track_LoadAllOpen()) {
+        for (const TrackRow& row : Rows(bill)) {
+            if (!ItemRows(row) || row.Item != dish.Item || !row.OnHold) continue;
+            pieces += row.Quantity;
+            EXPECT_TRUE(AnyRow(bill,
+                               [&](const TrackRow& head) {
+                                   return Is(head, RowType::Course) && head.Course == row.Course &&
+                                          head.Amount != CourseCalled;
+                               }))
+                << dish.Name << " at table " << +bill.Number;
+        }
+    }
     return pieces;
 }
 

@@ -3,6 +3,7 @@
 #include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
+#include "data/bill/BillNumbers.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
@@ -684,6 +685,24 @@ TEST(JournalBrowser, AReopenedBillIsSoldOnce) {
         EXPECT_EQ(Books_Of(till).Paid, 2 * Cappuccino + Viennois);
         EXPECT_EQ(SignedKinds(till), "ddad");
         EXPECT_TRUE(LastPaperHas(till, "Ticket 4/"));
+    });
+}
+
+TEST(JournalBrowser, WhoeverPaidByHimselfAtTheCounterIsReopenedThere) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit settings;
+            settings->PosNumber = 5; // whose bills at the counter have higher numbers than tables
+            settings->BistrotDocument = Serving::Receipt;
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function(Command::Seat);
+        till.TouchKey(Command::Seat);
+        till.TouchKey(Command::Quit);
+        Serving(till).Reopen("Cappuccino", "");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_TRUE(waiter.Bill().RowCount == 1 && IsCounterSale(waiter.Bill()));
     });
 }
 
