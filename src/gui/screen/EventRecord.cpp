@@ -61,7 +61,8 @@ void PressKey(EventRecord& event, const KeypadKey& key) {
     const int flash = std::max(ClassCApp::ShortestFlash, Touch_DoublePressTime(key));
     if (!event.NoPressFeedback) App.Flash(key.Place, flash);
     App_IdleWait();
-    event.DoublePress = Touch_DoublePressWait(key) == PressKind::Double;
+    const bool countsParts = key.Kind == Command::Track && event.KeyLayerPanel->Kind == PageKind::Payment;
+    event.DoublePress = !countsParts && Touch_DoublePressWait(key) == PressKind::Double; // each touch counts one
 }
 
 bool TouchPanel(EventRecord& event, Point at) {

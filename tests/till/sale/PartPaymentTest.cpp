@@ -7,6 +7,7 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/RestaurantData.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
@@ -117,6 +118,15 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         EXPECT_EQ(first.find("Chablis"), first.npos);
         EXPECT_NE(first.find("1 x Complete meal"), first.npos) << first;
         EXPECT_NE(first.find("11,33"), first.npos) << first;
+    });
+}
+
+TEST(PartPayment, AreCountedAsQuicklyAsTheWaiterTouches) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "5");
+        waiter.PressTwice(Command::Track); // the first of them: one less
+        EXPECT_TRUE(till.Shows("1/3"));
     });
 }
 
@@ -370,7 +380,10 @@ TEST(PartPayment, WhereCentsAreRoundedTheReportsTellWhatEachGuestPaid) {
             books.ExpectTotals({160, 155, 160, 155});
             EXPECT_NE(books.Receipts.at(0).find("Rounding +                 0,02"), std::string::npos)
                 << books.Receipts[0];
-            till.Do([] { EXPECT_EQ(SoldByTheReports(), 630); });
+            till.Do([] {
+                EXPECT_EQ(SoldByTheReports(), 630);
+                EXPECT_EQ(NF525_TotalSince(ReportPeriod::Day), 630);
+            });
         });
     }
 }
