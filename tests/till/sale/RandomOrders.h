@@ -56,10 +56,8 @@ protected:
             return Is(part, RowType::Item) && part.LinkGroup == line.LinkGroup && MenuNumber(part) == MenuNumber(line);
         };
         const TrackRow& cooked = bill.Row[FindRow(bill, isCooked, row)];
-        Pieces shown{line.Item, worth / line.Quantity, total / line.Quantity, true, line.Seat};
-        const bool waits = cooked.OnHold && cooked.Saved && Own.InHand().Ordered.contains(shown); // and was ordered
-        shown.IsSent = cooked.Sent || waits;
-        return shown;
+        const bool isSent = cooked.Sent || (cooked.OnHold && cooked.Saved); // or it is when its course is called
+        return {line.Item, worth / line.Quantity, total / line.Quantity, isSent, line.Seat};
     }
 
     bool OneIn(size_t count) { return Below(count) == 0; }
