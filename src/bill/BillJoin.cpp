@@ -91,7 +91,8 @@ int FindTwin(const TrackRecord& bill, const TrackRow& row) {
     return FindRow(bill, [&](const TrackRow& own) {
         if (own.Type != row.Type || own.Item != row.Item) return false;
         if (IsShared(row)) return own.ExtraSelection == row.ExtraSelection;
-        return Is(row, RowType::Covers) || (IsDealt(own) && IsDealt(row) && own.LinkGroup == row.LinkGroup);
+        if (Is(row, RowType::Covers)) return own.SecondTotal == row.SecondTotal; // some may have been given away
+        return IsDealt(own) && IsDealt(row) && own.LinkGroup == row.LinkGroup;
     });
 }
 

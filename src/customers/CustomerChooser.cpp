@@ -237,7 +237,7 @@ void CustomerChooser::ShowAmongHisLetter(uint16_t number, bool withBalance) {
 
 void CustomerChooser::On(EventRecord& event) {
     if (!OperatorKey_Check()) return Close({});
-    if (event.Code == EventCode::None && Event_ReadKey(event, true) && Event_TypedKey(event) == Key::Escape)
+    if (event.Code == EventCode::None && Event_ReadAnswer(event) && Event_TypedKey(event) == Key::Escape)
         return Close({});
     switch (event.Code) {
     case ZoneCode::Choose: TouchRow(); break;

@@ -62,9 +62,12 @@ TEST_F(EqualSplit, LosesNoCentAndComesTogetherAgain) {
     TrackRow points = Row(RowType::Promotion, 1);
     points.Promo = PromoKind::Points;
     points.Points = 101;
+    const TrackRow covers = Row(RowType::Covers, 1, 600, 6);
+    TrackRow invited = covers;
+    invited.SecondTotal = 1;
     for (const TrackRow& discount : discounts) {
-        TrackRecord bill =
-            Bill({Item(1, 6), Item(5), points, Row(RowType::Addition, 1, 2), Row(RowType::Subtotal, 0), discount});
+        TrackRecord bill = Bill({covers, invited, Item(1, 6), Item(5), points, Row(RowType::Addition, 1, 2),
+                                 Row(RowType::Subtotal, 0), discount});
         Track_Recompute(bill);
         for (int parts = 2; parts <= MostSplitParts; ++parts) {
             SCOPED_TRACE(parts);

@@ -7,7 +7,7 @@
 #include "handheld/protocol/Sessions.h"
 #include "till/Till.h"
 
-enum : uint16_t { TableRequest = 0x2003, CloseBill = 0x2005, MoveBill = 0x2085 };
+enum : uint16_t { TableRequest = 0x2003, CloseBill = 0x2005, LeaveTable = 0x2084, MoveBill = 0x2085 };
 
 class Handheld {
 public:

@@ -68,7 +68,7 @@ void ListSelection::PlaceGrid() {
 
 void ListSelection::On(EventRecord& event) {
     const bool escapes =
-        event.Code == EventCode::None && Event_ReadKey(event, true) && Event_TypedKey(event) == ::Key::Escape;
+        event.Code == EventCode::None && Event_ReadAnswer(event) && Event_TypedKey(event) == ::Key::Escape;
     if (escapes && Rules.MayCancel) return Close(std::nullopt);
     PickWindow::On(event);
 }

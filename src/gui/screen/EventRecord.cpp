@@ -9,6 +9,8 @@
 #include "gui/widgets/WindowRegistry.h"
 #include "platform/Trouble.h"
 
+#include <deque>
+
 namespace {
 
 constexpr uint16_t TableMap = 28; // the screen whose disabled keys can be touched
@@ -97,6 +99,32 @@ KeyReader& Keys() {
     return reader;
 }
 
+// What begins with one of the signs comes from a reader, and is put together.
+bool ReadKey(EventRecord& event, std::string_view readerSigns) {
+    uint8_t letter = 0;
+    if (!Keys().Read(letter)) return false;
+    LastTrouble = Trouble::None;
+    event.KeyChar = letter;
+    event.Code = EventCode::None;
+    if (!readerSigns.empty() && event.Capturing) {
+        Capture(event, static_cast<char>(letter));
+        return true;
+    }
+    if (readerSigns.find(static_cast<char>(letter)) != readerSigns.npos) {
+        event.Capturing = true;
+        event.CaptureLength = 0;
+        event.CapturePrefix = static_cast<char>(letter);
+        return true;
+    }
+    const WindowKey::Name special = Keys().Special();
+    event.Code = EventCode::Typed;
+    event.Arg = special == WindowKey::Character ? letter : KeyReader::SpecialKey;
+    event.KeyId = special == WindowKey::Character ? 0 : special;
+    return true;
+}
+
+std::deque<Stringx> ScannedMeanwhile;
+
 } // namespace
 
 bool Event_Poll(EventRecord& event) {
@@ -124,28 +152,24 @@ bool Event_Poll(EventRecord& event) {
     return onPanel ? TouchPanel(event, touch.At) : TouchLayout(event, touch);
 }
 
-bool Event_ReadKey(EventRecord& event, bool raw) {
-    uint8_t letter = 0;
-    if (!Keys().Read(letter)) return false;
-    LastTrouble = Trouble::None;
-    event.KeyChar = letter;
-    event.Code = EventCode::None;
-    if (!raw && event.Capturing) {
-        Capture(event, static_cast<char>(letter));
-        return true;
-    }
-    if (!raw && letter && strchr("$&+E", letter)) { // how readers begin a text
-        event.Capturing = true;
-        event.CaptureLength = 0;
-        event.CapturePrefix = static_cast<char>(letter);
-        return true;
-    }
-    const WindowKey::Name special = Keys().Special();
-    event.Code = EventCode::Typed;
-    event.Arg = special == WindowKey::Character ? letter : KeyReader::SpecialKey;
-    event.KeyId = special == WindowKey::Character ? 0 : special;
+bool Event_ReadKey(EventRecord& event, bool raw) { return ReadKey(event, raw ? "" : "$&+E"); }
+
+bool Event_ReadAnswer(EventRecord& event) {
+    if (!ReadKey(event, "$")) return false; // people type the other signs
+    if (event.Code == EventCode::Captured) ScannedMeanwhile.emplace_back(event.CaptureText);
+    return event.Code == EventCode::Typed;
+}
+
+bool Event_TakeScanned(EventRecord& event) {
+    if (ScannedMeanwhile.empty()) return false;
+    ScannedMeanwhile.front().CopyTo(event.CaptureText, '\0');
+    ScannedMeanwhile.pop_front();
+    event.Code = EventCode::Captured;
+    event.KeyId = 0;
     return true;
 }
+
+void Event_ForgetScanned() { ScannedMeanwhile.clear(); }
 
 uint8_t Event_TypedKey(const EventRecord& event) {
     if (event.Arg != KeyReader::SpecialKey) return event.Arg;

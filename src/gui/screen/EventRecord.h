@@ -73,5 +73,10 @@ struct EventRecord {
 
 bool Event_Poll(EventRecord&);                      // reads at most one touch; false: nothing happened
 bool Event_ReadKey(EventRecord&, bool raw = false); // raw: no text of a reader is put together
+bool Event_ReadAnswer(EventRecord&);                // to a question that no reader answers
 uint8_t Event_TypedKey(const EventRecord&);         // of a Typed event, as the keys on the screen give it: see Key
 bool Event_TakePending(EventRecord&);
+
+// What was scanned while such a question was open: the sale goes on with it.
+bool Event_TakeScanned(EventRecord&);
+void Event_ForgetScanned();

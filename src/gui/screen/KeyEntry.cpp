@@ -72,16 +72,9 @@ void KeyEntry::Allow(uint8_t lowest, uint8_t highest) {
 
 bool KeyEntry::HasRoom() const { return Typed.size() < static_cast<size_t>(Rules.Most); }
 
-// A card that is laid on its reader sends its code as if it were typed, Enter included. That is no number.
-bool KeyEntry::IsScanned(uint8_t key) {
-    const ModeTraits& traits = TraitsOf(Mode);
-    if (key == Key::Escape || !(traits.IsNumber || traits.Mask)) return false;
-    const bool wasInCode = std::exchange(IsInCode, key == '$' || (IsInCode && key != Key::Enter));
-    return wasInCode || IsInCode;
-}
+bool KeyEntry::TakesLetters() const { return !TraitsOf(Mode).IsNumber && !TraitsOf(Mode).Mask; }
 
 KeyEntry::Result KeyEntry::Press(uint8_t key) {
-    if (IsScanned(key)) return GoesOn;
     switch (key) {
     case Key::None: return GoesOn;
     case Key::Enter: return Enter();

@@ -45,13 +45,13 @@ public:
     void Replace(std::string_view text);
     void Allow(uint8_t lowest, uint8_t highest); // another page of keys is shown
 
+    bool TakesLetters() const;
     bool IsEmpty() const { return Typed.empty(); }
     Stringx Text() const;  // with the signs between the parts of a date or a time
     Stringx Shown() const; // as a person sees it
     int32_t Value() const;
 
 private:
-    bool IsScanned(uint8_t key);
     Result Enter();
     Result TakeLetter(char);
     void TakeSeparator(char);
@@ -63,5 +63,4 @@ private:
     const KeyMode Mode;
     KeyRules Rules;
     std::string Typed; // of dates and times the digits alone
-    bool IsInCode = false;
 };

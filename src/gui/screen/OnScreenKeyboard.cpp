@@ -139,7 +139,8 @@ void Keyboard::Flash(const WindowZone& zone) const {
 // A touched key, or one of the real keyboard: then the key with the same character is pressed.
 std::optional<uint8_t> Keyboard::NextKey(EventRecord& event) {
     if (Event_Poll(event)) return event.Arg;
-    if (!Event_ReadKey(event, true) || event.Code != EventCode::Typed) return {};
+    const bool isRead = Entry.TakesLetters() ? Event_ReadKey(event, true) : Event_ReadAnswer(event);
+    if (!isRead || event.Code != EventCode::Typed) return {};
     const uint8_t key = Event_TypedKey(event);
     event.KeyId = 0;
     const bool shifted = App.Keys.IsDown(WindowKey::Shift) != App.Keys.IsDown(WindowKey::CapsLock);

@@ -59,10 +59,27 @@ bool IsSameLine(const HxuOrder& order, const HxuOrderRow& asked, const TrackReco
            !std::strncmp(order.Notes[asked.Index].Text, bill.Texts[row.Item].Text, sizeof(ExtraRecord));
 }
 
-// Of equal items that one is meant which has the same quantity, seat and menu.
+// Of equal items that one is meant which has the same quantity and menu. The terminal may have changed one of the rest.
 int Likeness(const HxuOrderRow& asked, const TrackRow& row) {
-    return ((asked.Before ? asked.Before : asked.Quantity) == row.Quantity) * 4 +
-           (asked.LinkGroup == row.LinkGroup) * 2 + (asked.Seat == row.Seat);
+    return ((asked.Before ? asked.Before : asked.Quantity) == row.Quantity) * 16 +
+           (asked.LinkGroup == row.LinkGroup) * 8 + (asked.Seat == row.Seat) + (asked.Amount == row.Amount) +
+           (asked.SecondTotal == row.SecondTotal);
+}
+
+// And modifiers, but for those that are added now.
+bool HasSameNotes(const HxuOrder& order, int asked, const TrackRecord& bill, RowRun run,
+                  bool (*mayBeOnBill)(const HxuOrderRow&)) {
+    int at = run.First;
+    const auto goesOn = [&] {
+        do ++at;
+        while (at < run.End && !Following(bill.Row[at]));
+        return at < run.End;
+    };
+    for (int i = asked + 1; i < order.RowCount && FollowsInOrder(order.Row[i]); ++i) {
+        const HxuOrderRow& note = order.Row[i];
+        if (mayBeOnBill(note) && !(goesOn() && IsSameLine(order, note, bill, bill.Row[at]))) return false;
+    }
+    return !goesOn();
 }
 
 } // namespace
@@ -128,11 +145,15 @@ RowMatches MatchRows(const HxuOrder& order, const TrackRecord& bill, bool (*mayB
 
     const auto match = [&](int index, int from, int to, bool amongHeads) {
         const HxuOrderRow& asked = order.Row[index];
+        const auto likeness = [&](int at) {
+            const bool hasSameNotes = amongHeads && HasSameNotes(order, index, bill, {at, endOfRun[at]}, mayBeOnBill);
+            return Likeness(asked, bill.Row[at]) + hasSameNotes;
+        };
         int best = -1;
         for (int at = from; at < to && mayBeOnBill(asked); ++at) {
             const bool isFree = matches.IsShown[at] && !matches.OfBillRow[at] && (endOfRun[at] != 0) == amongHeads;
             if (!isFree || !IsSameLine(order, asked, bill, bill.Row[at])) continue;
-            if (best < 0 || Likeness(asked, bill.Row[at]) > Likeness(asked, bill.Row[best])) best = at;
+            if (best < 0 || likeness(at) > likeness(best)) best = at;
         }
         if (best >= 0) matches.OfBillRow[best] = &asked;
         matches.IsOnBill[index] = best >= 0;

@@ -21,8 +21,9 @@ JournalEvent EventOf(const TrackRecord& bill, JournalMode mode) {
     return static_cast<JournalEvent>(static_cast<uint8_t>(mode) & EventMask);
 }
 
+// What was signed keeps the time of its signature, also if its paper or a full disk has held it up.
 void StampClosing(TrackRecord& bill) {
-    Track_StampNow(bill);
+    if (!bill.ShortSignature[0]) Track_StampNow(bill);
     if (!bill.EntryTerminal) bill.EntryTerminal = Setup().PosNumber;
 }
 

@@ -59,6 +59,8 @@ bool WriteCredit(const TrackRecord& bill, Journal journal, bool again) {
 
 bool WriteItems(TrackRecord items, const TrackRecord& closed, Journal journal, bool again) {
     items.PaidTotal = items.SlipChange = items.VoucherExcess = 0; // its change and tips come with the parts
+    items.StampDate = closed.StampDate;
+    items.StampTime = closed.StampTime;
     return (again && Journal_HasItemsOf(items, closed, journal)) ||
            Journal_WriteTrack(items, JournalMode::SettledCopy, journal, 0);
 }

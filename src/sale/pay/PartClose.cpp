@@ -43,10 +43,12 @@ bool MayUse(Sale& part, const CDocumentCursor& document) {
 // What is still due is paid in cash, or goes to the account.
 PaymentCheck Pay(Sale& part, const CDocumentCursor& document) {
     TrackRecord& bill = part.Bill;
+    const int32_t share = bill.RunningTotal;
     const PaymentCheck check = Bill_CheckPayments(part, document.Number);
     if (check != PaymentCheck::Ready && check != PaymentCheck::NotPaid) return check;
     Bill_PayRest(part, PaymentCash);
     Track_Recompute(bill);
+    if (bill.RunningTotal != share) Parts_RaiseVat(bill, bill.RunningTotal - share); // rounded to coins
     const bool givesSlip = !document.Record.NoFinalize && Bill_ComputeChange(part);
     if (givesSlip && Coupons_AreDiscounts()) {
         Parts_Raise(bill, bill.SlipChange);

@@ -67,7 +67,7 @@ PaymentSplit Parts_Divide(const TrackRecord& bill, int32_t first) {
     return split;
 }
 
-void Parts_Raise(TrackRecord& part, int32_t amount) {
+VatAmounts Parts_RaiseVat(TrackHeader& part, int32_t amount) {
     VatAmounts gross = GrossOf(part);
     Vat_DistributeAmount(gross, amount, Rates());
     const VatAmounts net = Vat_NetAmounts(gross, Rates());
@@ -75,6 +75,11 @@ void Parts_Raise(TrackRecord& part, int32_t amount) {
         part.VatBase[code] = net[code];
         part.VatAmount[code] = gross[code] - net[code];
     }
+    return gross;
+}
+
+void Parts_Raise(TrackRecord& part, int32_t amount) {
+    const VatAmounts gross = Parts_RaiseVat(part, amount);
     for (TrackRow& row : Rows(part)) {
         const bool isShare = Is(row, RowType::FixedText) && row.VatCode < VatCodes && row.Amount;
         if (isShare) row.Amount = RowAmount(gross[row.VatCode]);

@@ -11,6 +11,7 @@ PaymentSplit Parts_Divide(const TrackRecord&, int32_t first = 0);
 
 // What its guest pays more is sold as well, in the VAT codes of his share.
 void Parts_Raise(TrackRecord& part, int32_t amount);
+VatAmounts Parts_RaiseVat(TrackHeader& part, int32_t amount); // what a row of its own has raised; gives it with VAT
 
 void Parts_TakeOff(TrackRecord&, const TrackHeader& closedPart);
 

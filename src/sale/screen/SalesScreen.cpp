@@ -82,6 +82,7 @@ private:
 void SalesScreen::Enter(EventRecord& event) {
     event.CaptureLength = 0;
     event.CaptureText[0] = '\0';
+    if (event.NextScreen != Screens::Sales) Event_ForgetScanned(); // it was meant for the screen before
     App_SetIdleViaBuzzer(!Setup().TouchBeepOff);
     if (!event.PendingCode) Reg_ResetEntry(event, Entry); // what was typed was for the screen before
     const auto signOn = static_cast<uint8_t>(Command::Operator);
@@ -133,6 +134,7 @@ bool SalesScreen::OtherSource(EventRecord& event) {
         Become(event, Command::Operator);
         return true;
     }
+    if (Event_TakeScanned(event)) return true;
     HearClock(event);
     return false;
 }

@@ -29,7 +29,6 @@ TEST(KeyEntry, NumbersAndAmounts) {
         {KeyMode::Amount, "1,5,5", "1,55", 155},    // no second comma
         {KeyMode::Amount, std::string("5") + TwoZeros, "5,00", 500},
         {KeyMode::Amount, std::string("12,5") + Back, "12,00", 1200},
-        {KeyMode::Amount, "5$70010011\r0", "0,50", 50}, // somebody lays his card on the reader meanwhile
         {KeyMode::Signed, "15-", "-15", -15},
         {KeyMode::Signed, "15--", "15", 15},
         {KeyMode::Signed, "-15", "-15", -15},

@@ -317,6 +317,16 @@ TEST_F(BillReaderTest, FindsTheBillsOfTheDay) {
     EXPECT_TRUE(Journal_FindDocument(Journal::Main, {1, HotelDocument, 36500001}));
 }
 
+TEST_F(BillReaderTest, WhatWaitedForItsPaperHasTheTimeOfItsSignature) {
+    TrackRecord bill = Bill({WrittenRow(RowType::Item, Coffee, 250)});
+    Stringx("abcd").CopyTo(bill.ShortSignature, '\0');
+    bill.StampDate = 261231;
+    bill.StampTime = 235959;
+    const TrackRecord read = WrittenAndRead(bill).Bill;
+    EXPECT_EQ(read.StampDate, 261231u);
+    EXPECT_EQ(read.StampTime, 235900u);
+}
+
 TEST_F(BillReaderTest, TwoClerksCloseAtTheSameMoment) {
     constexpr uint32_t bills = 100;
     const auto close = [&](uint8_t terminal) {

@@ -803,6 +803,38 @@ TEST(Handheld, WhoMayNotGiveAwaySellsWhatHeAddsToAGift) {
     });
 }
 
+// Nothing is taken back, given away or cooked again.
+TEST(Handheld, OfTwoEqualDishesTheOneThatChangesItsSeatStaysWhatItIs) {
+    TillFolder().Run([](Till& till) {
+        const uint16_t port = Handheld::Listen(till);
+        Handheld camille(port, 1, 1), hugo(port, 2, 2); // who may not give away
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Steak).Seat = 1;
+        Handheld::Add(order, RowType::Addition, PepperSauce, Plus);
+        Handheld::Add(order, RowType::Instruction, Rare);
+        Handheld::Add(order, RowType::Item, Steak).Seat = 2;
+        for (const uint8_t seat : {1, 2}) Handheld::Add(order, RowType::Item, Noisette).Seat = seat;
+        EXPECT_EQ(hugo.Order(order), 0);
+        camille.AwaitFree(5);
+        order = camille.Open(5);
+        order.Row[order.RowCount - 1].SecondTotal = 1;
+        EXPECT_EQ(camille.Order(order), 0);
+        hugo.AwaitFree(5);
+        order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row) row.Seat = 2;
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        EXPECT_EQ(TotalOf(till, 5), 1940 + 1790 + 210);
+        EXPECT_EQ(Books_Of(till).Kitchen.size(), 1u);
+        till.Do([] {
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, 5, bill));
+            EXPECT_EQ(+bill.VoidCount, 0);
+        });
+    });
+}
+
 TEST(Handheld, NobodyPaysForWhatTheKitchenHasNotHeardOf) {
     TillFolder().Run([](Till& till) {
         const std::string printer = Root_Folder() + "/host/devices/kitchen.prn.state";

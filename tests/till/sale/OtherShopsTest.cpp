@@ -73,6 +73,27 @@ TEST(Bakery, ALabelIsSoldOnceItsUnitIsKnown) {
     });
 }
 
+TEST(Bakery, WhatIsScannedWhileTheTillAsksIsSoldAfterwards) {
+    constexpr const char* cappuccino = "$5449000000996\r";
+    constexpr uint16_t cake = 1101;
+    TillFolder().Run([=](Till& till) {
+        till.Do([] {
+            EXPECT_NE(CCardCursor().CreateOrderCard("5449000000996", 105), 0);
+            CPluCursor item;
+            EXPECT_TRUE(item.Read(cake));
+            item.Record.OpenPrice = 1;
+            EXPECT_TRUE(item.Write());
+        });
+        Serving clerk(till);
+        clerk.Post(Command::Item, cake);
+        for (const char* keys : {"5", cappuccino, "00\r"}) till.Type(keys);
+        EXPECT_EQ(clerk.Bill().RunningTotal, 500 + 420);
+        clerk.Function(Command::Customer);
+        for (const char* keys : {cappuccino, cappuccino, "\x1B"}) till.Type(keys);
+        EXPECT_EQ(clerk.Bill().RunningTotal, 500 + 3 * 420);
+    });
+}
+
 TEST(Bakery, ASetMenuHasTheVatOfThePriceListThatItWasSoldBy) {
     constexpr uint16_t menu = 852, confit = 804, ice = 1107;
     TillFolder().Run([](Till& till) {

@@ -7,6 +7,7 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/RestaurantData.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
@@ -379,7 +380,10 @@ TEST(PartPayment, WhereCentsAreRoundedTheReportsTellWhatEachGuestPaid) {
             books.ExpectTotals({160, 155, 160, 155});
             EXPECT_NE(books.Receipts.at(0).find("Rounding +                 0,02"), std::string::npos)
                 << books.Receipts[0];
-            till.Do([] { EXPECT_EQ(SoldByTheReports(), 630); });
+            till.Do([] {
+                EXPECT_EQ(SoldByTheReports(), 630);
+                EXPECT_EQ(NF525_TotalSince(ReportPeriod::Day), 630);
+            });
         });
     }
 }

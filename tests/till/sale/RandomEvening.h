@@ -13,6 +13,7 @@
 #include "data/records/Payments.h"
 #include "data/records/Texts.h"
 #include "data/system/SetupEdit.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "reports/Books.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/run/ReportRun.h"
@@ -93,6 +94,22 @@ inline void CompareLists(int32_t sold) {
     EXPECT_EQ(SumOf(StatKind::Waiter, Waiter_CashedTotal), sold);
 }
 
+// What the closings will sign is what they will print.
+inline void CompareSigned(int32_t sold) {
+    const StatFile taxes(CSetupList::Of(false).Folder, StatKind::Tax);
+    for (const ReportPeriod period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year}) {
+        EXPECT_EQ(NF525_TotalSince(period), sold);
+        std::map<uint16_t, std::pair<int64_t, int64_t>> counted, inBooks;
+        for (const auto& [rate, vat] : NF525_VatSince(period))
+            if (rate && vat.Total) inBooks[rate] = {vat.Total, vat.Vat};
+        for (const StatRow& row : taxes.Rows(static_cast<int>(period))) {
+            const uint16_t rate = Setup().VatRates[row.Key - 1];
+            if (rate && row.Quantity()) counted[rate] = {row.Quantity(), row.Amount()};
+        }
+        EXPECT_EQ(inBooks, counted);
+    }
+}
+
 constexpr int16_t InStockAtFirst = 5000;
 
 inline void CompareStock(Ledger& ledger) {
@@ -117,6 +134,7 @@ inline void CompareBooks(Till& till, Ledger& ledger, int32_t inOtherDrawers = 0)
         CompareFigures();
         CompareReport(ledger);
         CompareLists(ledger.Paid);
+        CompareSigned(ledger.Paid);
         CompareCards(ledger);
         const StatFile items(CSetupList::Of(false).Folder, StatKind::Item);
         for (const Dish& dish : Dishes)

@@ -3,13 +3,14 @@
 //     build/release/test_till --gtest_filter='*RandomEvening*/0' --gtest_random_seed=17   # only this one
 #include "till/sale/RandomEvening.h"
 
+#include "till/handheld/RandomTerminals.h"
 #include "till/reports/Manager.h"
 
 namespace {
 
 constexpr int StepsOfATill = 25; // then it is switched off, or its power goes
 
-class Evening {
+template<class Guests> class Evening {
 public:
     Evening(unsigned seed, const std::vector<int>& steps) : Seed(seed), Steps(steps) {
         Shop = {.VatOnTop = seed % 2 == 1,
@@ -34,7 +35,7 @@ private:
         Own.Story += "The till starts.\n";
         till.Do(KeepDrawerShut);
         till.Do(SetPrices);
-        RandomGuests guests(till, Own);
+        Guests guests(till, Own);
         guests.GoOn();
         const int start = Steps[Played] / StepsOfATill;
         while (Played < Steps.size() && Steps[Played] / StepsOfATill == start) {
@@ -46,7 +47,7 @@ private:
         if (losesPower && !testing::Test::HasFailure()) till.LosePower();
     }
     void CloseDay(Till& till) {
-        RandomGuests guests(till, Own);
+        Guests guests(till, Own);
         guests.GoOn();
         guests.EndOrder();
         CompareBooks(till, Own);
@@ -67,7 +68,10 @@ private:
 
 class RandomEvening : public testing::TestWithParam<int> {};
 
-TEST_P(RandomEvening, EndsAsALedgerSays) { PlayEvenings<Evening>(GetParam(), 2 * StepsOfATill, 150); }
+TEST_P(RandomEvening, EndsAsALedgerSays) { PlayEvenings<Evening<RandomGuests>>(GetParam(), 2 * StepsOfATill, 150); }
+TEST_P(RandomEvening, WithHandheldsEndsSoToo) {
+    PlayEvenings<Evening<RandomTerminals>>(GetParam(), 2 * StepsOfATill, 60);
+}
 
 INSTANTIATE_TEST_SUITE_P(Till, RandomEvening, testing::Range(1, SideBySide + 1));
 

@@ -55,6 +55,7 @@ private:
         const int table = 1 + Below(4);
         const bool joins = !Own.IsEmpty() && Own.Bills.contains(table);
         if (table == Own.Table || (joins && (Own.InHand().Deposit || Own.Bills[table].Deposit))) return false;
+        if (Shop.Courses && !Own.InHand().IsAllSent()) return false; // what waits there would pass for ordered
         Tell("goes to table " + std::to_string(table));
         Post(Command::Track, static_cast<uint16_t>(table));
         if (!Own.IsEmpty()) At.Answer(true);

@@ -33,16 +33,18 @@ protected:
         EXPECT_TRUE(At.Screen() == Screens::Sales && !At.HasBox()) << testing::PrintToString(At.Texts());
     }
 
-    bool IsLine(int row) {
-        const TrackRow& line = Bill().Row[row];
+    bool IsLine(int row) { return IsLine(Bill(), row); }
+    Pieces Shown(int row) { return Shown(Bill(), row); }
+    static bool IsLine(const TrackRecord& bill, int row) {
+        const TrackRow& line = bill.Row[row];
         const bool isPart = Is(line, RowType::Item) && (line.LinkGroup || MenuNumber(line) || line.Attached);
         return ItemRows(line) && !isPart;
     }
-    Pieces Shown(int row) { // with its modifiers, supplements and discounts
-        const TrackRow& line = Bill().Row[row];
+    Pieces Shown(const TrackRecord& bill, int row) { // with its modifiers, supplements and discounts
+        const TrackRow& line = bill.Row[row];
         int32_t worth = Row_Worth(line), total = line.SecondTotal ? 0 : worth;
-        for (int i = 0, end = EndOfRun(Bill(), row, AttachedRows); i < Bill().RowCount; i++) {
-            const TrackRow& more = Bill().Row[i];
+        for (int i = 0, end = EndOfRun(bill, row, AttachedRows); i < bill.RowCount; i++) {
+            const TrackRow& more = bill.Row[i];
             const bool isPart = line.LinkGroup && more.LinkGroup == line.LinkGroup;
             if (i == row || !(isPart || (i > row && i < end)) || Is(more, RowType::Promotion) || Row_IsForCards(more))
                 continue;
@@ -53,18 +55,18 @@ protected:
         const auto isCooked = [&](const TrackRow& part) {
             return Is(part, RowType::Item) && part.LinkGroup == line.LinkGroup && MenuNumber(part) == MenuNumber(line);
         };
-        const TrackRow& cooked = Bill().Row[FindRow(Bill(), isCooked, row)];
-        Pieces shown{line.Item, worth / line.Quantity, total / line.Quantity, true, line.Seat};
-        const bool waits = cooked.OnHold && cooked.Saved && Own.InHand().Ordered.contains(shown); // and was ordered
-        shown.IsSent = cooked.Sent || waits;
-        return shown;
+        const TrackRow& cooked = bill.Row[FindRow(bill, isCooked, row)];
+        const bool isSent = cooked.Sent || (cooked.OnHold && cooked.Saved); // or it is when its course is called
+        return {line.Item, worth / line.Quantity, total / line.Quantity, isSent, line.Seat};
     }
 
     bool OneIn(size_t count) { return Below(count) == 0; }
     int Below(size_t count) { return static_cast<int>(Random() % count); }
     void Tell(const std::string& what) {
         Own.Story += (Own.Table ? "Table " + std::to_string(Own.Table) : "Counter") + ' ' + what + '\n';
+        Meanwhile();
     }
+    virtual void Meanwhile() {} // others are served
 
     struct Line {
         int Row, Count;
@@ -106,7 +108,7 @@ protected:
         const int32_t price = dish.Price / (isCheap ? 2 : 1) + (isLarge ? 300 : 0) + (isMenu && isRibSteak ? 600 : 0);
         const bool hasSeats = Own.Table != Ledger::Counter && Bill().Number; // a part of the table has none
         const int count = isMenu ? 1 : std::max(1, Below(8) - 2), seat = hasSeats ? Below(3) : 0;
-        if (seat) Sit(seat);
+        if (seat || (hasSeats && Bill().SplitCounter)) Sit(seat); // a handheld may have ordered for another
         Tell("orders " + std::to_string(count) + " x " + dish.Name + (isLarge ? ", large" : "") +
              (isCheap ? ", cheap" : ""));
         if (isCheap) Post(Command::PriceList, 2);
@@ -114,7 +116,7 @@ protected:
         Post(Command::Item, dish.Item);
         if (dish.Item == Pair) At.TouchText("Faisselle"), At.TouchText("flottante");
         if (isMenu) {
-            for (const uint32_t part : {701, isRibSteak ? 803 : 805}) At.TouchKey(Command::Item, part);
+            for (const uint32_t part : {701, isRibSteak ? 803 : 805}) At.TouchKey(Command::Item, part), Meanwhile();
             if (isLarge) At.TouchKey(Command::Modifier), At.TouchKey(Command::Modifier, largePortion);
             At.TouchKey(Command::Item, 1102);
             At.TouchKey(Command::Done);
