@@ -51,8 +51,10 @@ bool Drawer_Settle(const LastStep& last) {
     return isSettled;
 }
 
-// The day and the shifts always count, month and year as the settings say.
-bool IsCounted(int slot) { return slot == Shifts || slot <= Setup().PeriodSelector; }
+// The day and the shifts always count, month and year as the settings say, or where the law wants them closed.
+bool IsCounted(int slot) {
+    return slot == Shifts || slot <= Setup().PeriodSelector || Setup().Country == Region::France;
+}
 
 // Counters have 32 bits and begin anew behind the last value.
 int32_t Sum32(int32_t a, int32_t b) {

@@ -56,13 +56,18 @@ TEST(StatBatch, CountsInThePeriodsOfTheSettings) {
     const struct {
         uint8_t Selector;
         const char* Counted;
+        Region Country = Region::Standard;
     } cases[] = {{0, "2/350 0/0 0/0 2/350 "},
+                 {0, "2/350 2/350 2/350 2/350 ", Region::France}, // whose months and years are closed all the same
                  {1, "2/350 2/350 0/0 2/350 "},
                  {2, "2/350 2/350 2/350 2/350 "},
                  {3, "2/350 2/350 2/350 2/350 "}};
     for (const auto& c : cases) {
         Shop shop;
-        shop.Settings([&](SetupRecord& settings) { settings.PeriodSelector = c.Selector; });
+        shop.Settings([&](SetupRecord& settings) {
+            settings.PeriodSelector = c.Selector;
+            settings.Country = c.Country;
+        });
         StatBatch batch;
         batch.Add(StatOf(StatKind::Item, 5), 2, 350);
         ASSERT_TRUE(batch.Commit(TillList(), 1));
