@@ -161,7 +161,7 @@ bool Event_ReadAnswer(EventRecord& event) {
 }
 
 bool Event_TakeScanned(EventRecord& event) {
-    if (ScannedMeanwhile.empty()) return false;
+    if (event.Capturing || ScannedMeanwhile.empty()) return false; // it would be mixed with what is scanned now
     ScannedMeanwhile.front().CopyTo(event.CaptureText, '\0');
     ScannedMeanwhile.pop_front();
     event.Code = EventCode::Captured;

@@ -74,11 +74,12 @@ TEST(Bakery, ALabelIsSoldOnceItsUnitIsKnown) {
 }
 
 TEST(Bakery, WhatIsScannedWhileTheTillAsksIsSoldAfterwards) {
-    constexpr const char* cappuccino = "$5449000000996\r";
+    const std::string cappuccino = "$5449000000996\r", noisette = "$7622210449283\r";
     constexpr uint16_t cake = 1101;
     TillFolder().Run([=](Till& till) {
         till.Do([] {
             EXPECT_NE(CCardCursor().CreateOrderCard("5449000000996", 105), 0);
+            EXPECT_NE(CCardCursor().CreateOrderCard("7622210449283", 103), 0);
             CPluCursor item;
             EXPECT_TRUE(item.Read(cake));
             item.Record.OpenPrice = 1;
@@ -86,11 +87,11 @@ TEST(Bakery, WhatIsScannedWhileTheTillAsksIsSoldAfterwards) {
         });
         Serving clerk(till);
         clerk.Post(Command::Item, cake);
-        for (const char* keys : {"5", cappuccino, "00\r"}) till.Type(keys);
+        till.Type("5" + cappuccino + "00\r");
         EXPECT_EQ(clerk.Bill().RunningTotal, 500 + 420);
         clerk.Function(Command::Customer);
-        for (const char* keys : {cappuccino, cappuccino, "\x1B"}) till.Type(keys);
-        EXPECT_EQ(clerk.Bill().RunningTotal, 500 + 3 * 420);
+        till.Type(cappuccino + cappuccino + '\x1B' + noisette);
+        EXPECT_EQ(clerk.Bill().RunningTotal, 500 + 3 * 420 + 210);
     });
 }
 
