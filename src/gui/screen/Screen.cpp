@@ -112,8 +112,9 @@ void Screen::Run(EventRecord& event) {
         FollowNews(news);
         if (news != TickResult::Nothing) Ticked(event, news);
         IsNewMinute = HasStatusBar() && StatusBar.Refresh();
+        const bool isCommand = happened && event.Code != EventCode::None; // what a turn hears itself it has done
         Turn(event);
-        if (happened && event.Code != EventCode::None) On(event);
+        if (isCommand && event.Code != EventCode::None) On(event);
         if (event.Running) Pace();
     }
     Leave(event);

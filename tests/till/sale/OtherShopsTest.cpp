@@ -8,6 +8,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
 #include "data/records/Customers.h"
+#include "data/records/Macros.h"
 #include "data/records/Menus.h"
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
@@ -17,6 +18,8 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
+#include "gui/draw/Display.h"
+#include "gui/input/Macros.h"
 #include "journal/reader/Lookup.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/ports/PrinterTable.h"
@@ -92,6 +95,18 @@ TEST(Bakery, WhatIsScannedWhileTheTillAsksIsSoldAfterwards) {
         clerk.Function(Command::Customer);
         till.Type(cappuccino + cappuccino + '\x1B' + noisette);
         EXPECT_EQ(clerk.Bill().RunningTotal, 500 + 3 * 420 + 210);
+
+        till.Do([&] { // while a macro plays
+            constexpr uint16_t breakfast = 9;
+            MacroRecord macro{};
+            macro.SlotCount = 2;
+            macro.Steps[0] = macro.Steps[1] = {.Code = Command::Item, .Argument = 105, .HasArgument = 1};
+            EXPECT_TRUE(Table_Write(breakfast, macro) && Macro_Start(breakfast));
+            for (const char letter : noisette)
+                App.Keys.Post({{WindowKey::Character, static_cast<uint8_t>(letter)}, false});
+        });
+        till.Do([] {});
+        EXPECT_EQ(clerk.Bill().RunningTotal, 500 + 5 * 420 + 2 * 210);
     });
 }
 
