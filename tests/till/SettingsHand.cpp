@@ -4,6 +4,7 @@
 #include "gui/draw/Display.h"
 #include "gui/screen/ScreenLayout.h"
 #include "zones/Codes.h"
+#include "zones/ItemMenuZones.h"
 #include "zones/Screens.h"
 
 #include <set>
@@ -80,6 +81,13 @@ void SettingsHand::GoTo(uint16_t screen) {
     const auto key = KeyTo(TheTill, screen);
     ASSERT_TRUE(key) << "no way from screen " << TheTill.Screen() << " to " << screen;
     TheTill.Touch(*key);
+}
+
+void SettingsHand::OpenItem(uint16_t number) {
+    GoTo(Screens::ItemMenu);
+    TheTill.TouchButton(ItemMenuZones::Number);
+    TheTill.Type(std::to_string(number) + "\r");
+    Action();
 }
 
 void SettingsHand::Exit() {

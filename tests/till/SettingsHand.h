@@ -18,6 +18,7 @@ public:
 
     void LogIn();                    // on the start screen; the main menu follows
     void GoTo(uint16_t screen);      // by the key that leads there
+    void OpenItem(uint16_t number);  // from the main menu
     void Row(std::string_view text); // touches the row that has this very text, on whichever page
     void Action();                   // the upper of the two keys: open, change, save
     void Second();                   // erase, back

@@ -223,13 +223,6 @@ bool Reg_GroupKey(Sale& sale) {
     return true;
 }
 
-static uint32_t OtherCovers(const TrackRecord& bill, int known) { // that were given away
-    uint32_t sum = 0;
-    for (const TrackRow& row : Rows(bill))
-        if (Is(row, RowType::Covers) && &row != &bill.Row[known]) sum += row.Quantity;
-    return sum;
-}
-
 bool Reg_CoversKey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     RegEntry& entry = sale.Entry;
@@ -244,7 +237,7 @@ bool Reg_CoversKey(Sale& sale) {
     const auto asked = typed ? std::nullopt : AskNumber(Word("Cover      ").CStr(), 0, MostCovers);
     if (!typed && !asked) return true; // the waiter has thought better of it
     const uint32_t covers = typed ? typed : static_cast<uint32_t>(*asked);
-    const uint32_t others = hasCovers ? OtherCovers(bill, known) : 0;
+    const uint32_t others = hasCovers ? bill.Covers - Row_Pieces(bill.Row[known]) : 0; // that were given away
     if (covers <= others || covers > MostCovers) return false;
 
     const bool keepsCharge = hasCovers && (typed || !isNamed);

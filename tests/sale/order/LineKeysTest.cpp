@@ -1,5 +1,6 @@
 #include "sale/order/LineKeys.h"
 
+#include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
 #include "data/records/Menus.h"
@@ -120,6 +121,7 @@ TEST_F(LineKeys, CoversAreKeyedOnceAndChanged) {
     TrackRow invited = Bill.Row[0];
     invited.SecondTotal = 1;
     InsertRows(Bill, 0, {&invited, 1});
+    Track_Recompute(Bill);
     Entry.Number = 5;
     EXPECT_TRUE(Reg_CoversKey(Keys));
     EXPECT_EQ(Bill.Covers, 5);

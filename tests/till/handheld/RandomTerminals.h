@@ -93,6 +93,10 @@ private:
         HxuOrder Order{};
         TrackRecord Bill{};
         std::vector<uint8_t> Rows;
+
+        int Line = 0; // the one that a guest talks about
+        Pieces What{};
+        HxuOrderRow& Asked() { return Order.Row[Line]; }
     };
     Visit Open() {
         Visit visit;
@@ -155,47 +159,51 @@ private:
         Own.Send();
         return true;
     }
-    std::optional<int> ChooseLine(const Visit& visit) {
-        const int line = Below(visit.Rows.size());
-        return IsLine(visit.Bill, visit.Rows[line]) ? std::optional(line) : std::nullopt;
-    }
     bool Leave() {
         Same().Ask(LeaveTable, static_cast<uint16_t>(Own.Table));
         return false;
     }
     bool HasGuests() { return Own.Bills.contains(Own.Table) && !Own.IsEmpty(); }
-    bool WantLess() {
-        if (!HasGuests()) return false;
+    std::optional<Visit> ChooseLine() {
+        if (!HasGuests()) return {};
         Visit visit = Open();
-        const auto line = ChooseLine(visit);
-        if (!line) return Leave();
-        HxuOrderRow& row = visit.Order.Row[*line];
-        const Pieces what = Shown(visit.Bill, visit.Rows[*line]);
+        visit.Line = Below(visit.Rows.size());
+        const int row = visit.Rows[visit.Line];
+        if (!IsLine(visit.Bill, row)) return Leave(), std::nullopt;
+        visit.What = Shown(visit.Bill, row);
+        return visit;
+    }
+    bool KeepsDeposit(int without, const Pieces& what) { // more was ordered than is paid
+        const GuestBill& bill = Own.InHand();
+        return !bill.Deposit || bill.Total() - without * what.Each * 13 / 10 > bill.Deposit;
+    }
+    bool WantLess() {
+        auto visit = ChooseLine();
+        if (!visit) return false;
+        HxuOrderRow& row = visit->Asked();
+        const Pieces& what = visit->What;
         const int count = row.Quantity, left = Below(static_cast<size_t>(count));
         const GuestBill& bill = Own.InHand();
-        if (bill.Deposit && bill.Total() - (count - left) * what.Each * 13 / 10 <= bill.Deposit) return Leave();
-        if (bill.Ordered.size() == 1 && bill.IsReopened) return Leave();
+        if (!KeepsDeposit(count - left, what) || (bill.Ordered.size() == 1 && bill.IsReopened)) return Leave();
         Say("wants only " + std::to_string(left) + " of " + std::to_string(count) + " x " + what.Of().Name);
         row.Quantity = static_cast<uint16_t>(left);
         const bool orders = OneIn(3);
-        if (orders) AddDish(visit.Order);
-        Give(visit.Order);
+        if (orders) AddDish(visit->Order);
+        Give(visit->Order);
         Own.TakeBack(what, count - left);
         if (orders) Own.Send();
         return true;
     }
     bool WantMore() {
-        if (!HasGuests()) return false;
-        Visit visit = Open();
-        const auto line = ChooseLine(visit);
-        if (!line) return Leave();
-        HxuOrderRow& row = visit.Order.Row[*line];
-        const Pieces what = Shown(visit.Bill, visit.Rows[*line]);
+        auto visit = ChooseLine();
+        if (!visit) return false;
+        HxuOrderRow& row = visit->Asked();
+        const Pieces& what = visit->What;
         if (row.Type != RowType::Item || row.LinkGroup || what.Each != what.Worth) return Leave();
         const int more = 1 + Below(3);
         Say("wants " + std::to_string(more) + " more of " + std::to_string(row.Quantity) + " x " + what.Of().Name);
         row.Quantity += static_cast<uint16_t>(more);
-        Give(visit.Order);
+        Give(visit->Order);
         Pieces now = what;
         now.IsSent = false;
         Own.InHand().Add(now, more);
@@ -203,19 +211,17 @@ private:
         return true;
     }
     bool ChangePlace() {
-        if (!HasGuests()) return false;
-        Visit visit = Open();
-        const auto line = ChooseLine(visit);
-        if (!line) return Leave();
-        HxuOrderRow& row = visit.Order.Row[*line];
+        auto visit = ChooseLine();
+        if (!visit) return false;
+        HxuOrderRow& row = visit->Asked();
+        const Pieces& what = visit->What;
         if (row.Type != RowType::Item || row.LinkGroup) return Leave();
-        const Pieces what = Shown(visit.Bill, visit.Rows[*line]);
         Pieces now = what;
         now.Seat = Below(3);
         Say("gives " + std::to_string(row.Quantity) + " x " + what.Of().Name + " to seat " + std::to_string(now.Seat));
         row.Seat = static_cast<uint8_t>(now.Seat);
         const int count = row.Quantity;
-        Give(visit.Order);
+        Give(visit->Order);
         Own.InHand().Add(what, -count);
         Own.InHand().Add(now, count);
         return true;
@@ -231,22 +237,18 @@ private:
         return true;
     }
     bool GetPrice() {
-        if (!HasGuests()) return false;
-        Visit visit = Open();
-        const auto line = ChooseLine(visit);
-        if (!line) return Leave();
-        HxuOrderRow& row = visit.Order.Row[*line];
-        const Pieces what = Shown(visit.Bill, visit.Rows[*line]);
+        auto visit = ChooseLine();
+        if (!visit) return false;
+        HxuOrderRow& row = visit->Asked();
+        const Pieces& what = visit->What;
         const int32_t price = what.Of().Price / 2;
         if (row.Type != RowType::Item || what.Item == DrinkCard || what.Each != what.Worth || what.Worth != 2 * price)
             return Leave();
         const int count = row.Quantity;
-        if (IsPromoted(what.Item) ||
-            (Own.InHand().Deposit && Own.InHand().Total() - count * what.Each * 13 / 10 <= Own.InHand().Deposit))
-            return Leave();
+        if (IsPromoted(what.Item) || !KeepsDeposit(count, what)) return Leave();
         Say("pays half for " + std::to_string(count) + " x " + what.Of().Name);
         row.Amount = static_cast<uint32_t>(count * price);
-        Give(visit.Order);
+        Give(visit->Order);
         Own.TakenBack += count * price;
         Pieces now = what;
         now.Worth = now.Each = price;
@@ -268,20 +270,16 @@ private:
         return true;
     }
     bool GetGift() {
-        if (!HasGuests()) return false;
-        Visit visit = Open();
-        const auto line = ChooseLine(visit);
-        if (!line) return Leave();
-        const Pieces what = Shown(visit.Bill, visit.Rows[*line]);
-        const int count = visit.Order.Row[*line].Quantity;
-        const GuestBill& bill = Own.InHand();
-        if (what.Item == DrinkCard || what.Each != what.Worth) return Leave();
-        if (bill.Deposit && bill.Total() - count * what.Each * 13 / 10 <= bill.Deposit) return Leave();
+        auto visit = ChooseLine();
+        if (!visit) return false;
+        const Pieces& what = visit->What;
+        const int count = visit->Asked().Quantity;
+        if (what.Item == DrinkCard || what.Each != what.Worth || !KeepsDeposit(count, what)) return Leave();
         Say("needn't pay " + std::to_string(count) + " x " + what.Of().Name);
-        const uint8_t menu = visit.Order.Row[*line].LinkGroup;
-        for (HxuOrderRow& row : visit.Order.Row) row.SecondTotal |= menu && row.LinkGroup == menu;
-        visit.Order.Row[*line].SecondTotal = 1;
-        Give(visit.Order);
+        const uint8_t menu = visit->Asked().LinkGroup;
+        for (HxuOrderRow& row : visit->Order.Row) row.SecondTotal |= menu && row.LinkGroup == menu;
+        visit->Asked().SecondTotal = 1;
+        Give(visit->Order);
         Pieces now = what;
         now.Each = 0;
         Own.InHand().Add(what, -count);

@@ -130,10 +130,7 @@ TEST(ItemProgramming, PricesThatComeWhileAnItemIsOpenStayExceptWhereOneWasTyped)
     TillFolder().Run([&](Till& till) {
         SettingsHand hand(till);
         hand.LogIn();
-        hand.GoTo(Screens::ItemMenu);
-        till.TouchButton(ItemMenuZones::Number);
-        till.Type("103\r");
-        hand.Action();
+        hand.OpenItem(103);
         hand.Type("Price 2", "275");
         raisePrices(till, 333);
         hand.Save();
@@ -259,10 +256,7 @@ TEST(ItemProgramming, TheListEditorLeadsBackToItsItem) {
     TillFolder().Run([](Till& till) {
         SettingsHand hand(till);
         hand.LogIn();
-        hand.GoTo(Screens::ItemMenu);
-        till.TouchButton(ItemMenuZones::Number);
-        till.Type("103\r");
-        hand.Action();
+        hand.OpenItem(103);
         till.TouchButton(ItemMenuZones::Lists);
         ASSERT_EQ(till.Screen(), Screens::ListLinks);
         till.Touch(ListLinksZones::Back);

@@ -457,10 +457,7 @@ TEST(TwoTills, WhoRenamesAnItemLeavesItThePriceThatASheetHasJustBrought) {
         const auto openItem = [&] {
             shop.Client.Do([](Till& till) {
                 SettingsHand hand(till);
-                hand.GoTo(Screens::ItemMenu);
-                till.TouchButton(ItemMenuZones::Number);
-                till.Type("101\r");
-                hand.Action();
+                hand.OpenItem(101);
             });
         };
         shop.Client.Do([](Till& till) { SettingsHand(till).LogIn(); }); // so it doesn't fetch all
@@ -493,10 +490,7 @@ TEST(TwoTills, WhoOpensAMenusPartsSeesThoseThatASheetHasJustBrought) {
     shop.Client.Do([](Till& till) {
         SettingsHand hand(till);
         hand.LogIn();
-        hand.GoTo(Screens::ItemMenu);
-        till.TouchButton(ItemMenuZones::Number);
-        till.Type("852\r");
-        hand.Action();
+        hand.OpenItem(852);
     });
     shop.Server.Do([] {
         PutFile("\\Flash Disk\\new.csv", "FIX;MENU;COURSE;ITEM;\n;852;4;1107;\n");

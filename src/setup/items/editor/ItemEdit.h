@@ -45,7 +45,7 @@ private:
     bool IsBeingMade = false;
     PluRecord Opened{}; // the first of them, as it was
     ItemFieldSet Agreed, Typed;
-    std::map<uint16_t, int> Counted,
-        StockSent; // of each item, when its stock was typed; and by how much it was changed
+    std::map<uint16_t, int> Counted;   // of each item, when its stock was typed
+    std::map<uint16_t, int> StockSent; // by how much it was changed
     bool NoteChanged = false, NameChanged = false;
 };
