@@ -3,8 +3,10 @@
 #include "bill/FoldEqual.h"
 #include "bill/PortionMasks.h"
 #include "bill/RowOrder.h"
+#include "data/bill/OrderEvents.h"
 #include "data/bill/Rows.h"
 #include "data/items/ItemGroup.h"
+#include "data/items/PluCursor.h"
 #include "data/records/TrackSetups.h"
 
 #include <optional>
@@ -23,10 +25,18 @@ struct SplitLine {
     bool SecondTotal;
     uint8_t Promotion; // that several lines have earned together
     uint16_t ItemGroup;
+    uint32_t Cooks; // that have some of it, while others lack it
     TrackRow Row;
     std::vector<SplitLine> Attached;
     std::vector<uint8_t> Sources;
 };
+
+// A line that one of its printers has, and one that none has yet, are not the same order.
+uint32_t CooksOf(const TrackRecord& bill, const TrackRow& row) {
+    CPluCursor item;
+    const bool isPartly = ItemRows(row) && !Is(row, RowType::DayMenu) && !row.Sent && row.PrinterMask;
+    return isPartly && item.Read(row.Item) ? row.PrinterMask & Item_Cooks(bill, item.Record) : 0;
+}
 
 uint8_t CategoryOf(const TrackRow& row) {
     if (Is(row, RowType::Covers)) return 0;
@@ -85,7 +95,7 @@ std::optional<std::vector<size_t>> PairAttached(const SplitLine& a, const SplitL
 
 bool SameSplitLine(const SplitLine& a, const SplitLine& b) {
     if (a.Group != b.Group || a.Waiter != b.Waiter || a.SecondTotal != b.SecondTotal) return false;
-    if (a.Promotion != b.Promotion) return false;
+    if (a.Promotion != b.Promotion || a.Cooks != b.Cooks) return false;
     if (a.ComparePrice && a.Row.OnPreBill != b.Row.OnPreBill) return false; // one may have been paid at its price
     if (!SameThing(a.Row, b.Row) || !SameState(a.Row, b.Row) || !SameAmounts(a, b)) return false;
     if (IsSingular(a.Row) || IsSingular(b.Row)) return false;
@@ -263,6 +273,7 @@ private:
                 .SecondTotal = Rules.SplitSecondTotal && row.SecondTotal,
                 .Promotion = SharedPromotion(row),
                 .ItemGroup = byGroup ? Item_Group(row.Item) : uint16_t{0},
+                .Cooks = CooksOf(Bill, row),
                 .Row = row,
                 .Attached = {},
                 .Sources = {row.WorkIndex}};

@@ -25,7 +25,8 @@ static bool IsOrdered(const TrackRecord& bill, const TrackRow& row, bool before)
     if (!ItemRows(row) || row.Type == RowType::DayMenu) return before;
     CPluCursor item;
     if (!item.Read(row.Item)) return false;
-    if (item.Record.PrinterMask) return (row.PrinterMask & item.Record.PrinterMask) != 0; // another may be out of paper
+    const uint32_t cooks = Item_Cooks(bill, item.Record);
+    if (cooks) return (row.PrinterMask & cooks) != 0; // another may be out of paper
     return row.Type == RowType::Item || before;
 }
 
@@ -53,18 +54,19 @@ bool Row_IsOfRound(const TrackRecord& bill, int index) {
     return Row_IsStored(bill, index) && KitchenHearsOf(row, IsOrdered(bill, row, false));
 }
 
-bool Row_IsToBeMade(const TrackRow& row) {
+bool Row_IsToBeMade(const TrackRecord& bill, const TrackRow& row) {
     const bool hasGrown = row.RoundQuantity && row.RoundQuantity < row.Quantity; // the kitchen has some
     CPluCursor item;
-    return Is(row, RowType::Item) && !row.Sent && !row.PrinterMask && !hasGrown && item.Read(row.Item) &&
-           item.Record.PrinterMask;
+    if (!Is(row, RowType::Item) || row.Sent || hasGrown || !item.Read(row.Item)) return false;
+    const uint32_t cooks = Item_Cooks(bill, item.Record);
+    return cooks && !(row.PrinterMask & cooks);
 }
 
 uint16_t Row_PiecesOfRound(const TrackRecord& bill, int index) {
     const TrackRow& row = bill.Row[index];
     if (!Row_IsOfRound(bill, index)) return 0;
     if (row.RoundQuantity) return row.RoundQuantity;
-    if (!Row_IsToBeMade(row)) return row.Quantity;
+    if (!Row_IsToBeMade(bill, row)) return row.Quantity;
     if (const uint16_t served = PiecesMadeAgain(bill, row)) return std::min<uint16_t>(served, row.Quantity);
     return row.Quantity - (row.OnPreBill ? row.NewPieces : 0);
 }
@@ -302,8 +304,8 @@ static void GiveBack(TrackRecord& bill, int line, int event) {
 bool Track_UndoLastRoundItem(TrackRecord& bill) {
     const int marked = FindRow(bill, [](const TrackRow& row) { return row.Marked; });
     if (marked < 0 || bill.Row[marked].Type != RowType::Item || bill.EventCount == 0) return false;
-    if (!Row_IsOfRound(bill, marked)) return false;     // what was taken back was another line's
-    if (Row_IsToBeMade(bill.Row[marked])) return false; // the kitchen has nothing of it that could stay
+    if (!Row_IsOfRound(bill, marked)) return false;           // what was taken back was another line's
+    if (Row_IsToBeMade(bill, bill.Row[marked])) return false; // the kitchen has nothing of it that could stay
     if (bill.Events[bill.EventCount - 1].KitchenKnows) return false;
 
     const TrackRow& row = bill.Row[marked];

@@ -16,7 +16,7 @@ bool Row_GuestKnows(const TrackRecord&, const TrackRow&);
 bool Row_IsOfRound(const TrackRecord&, int row);
 uint16_t Row_PiecesOfRound(const TrackRecord&, int row); // without those that were only typed since
 // The kitchen has not heard of the dish, or has taken it back: it gets all of it.
-bool Row_IsToBeMade(const TrackRow&);
+bool Row_IsToBeMade(const TrackRecord&, const TrackRow&);
 bool Track_HasRoomForRound(const TrackRecord&, uint8_t rows); // for all that was taken back
 
 // Looks at the first rows of the bill; onlyNew takes only rows of which nothing is left.

@@ -53,12 +53,17 @@ int64_t Track_PriceOfTime(TrackRow& row, int32_t perMinute) {
     return row.TimerRuns ? 0 : int64_t{perMinute} * (row.Sequence / 100 * 60 + row.Sequence % 100);
 }
 
+int32_t Track_PricePerMinute(const TrackRow& row, const PluRecord& item) {
+    const bool isOfOtherList = !row.Shared && !row.OfferReason && row.UnitPrice;
+    return isOfOtherList ? +row.UnitPrice : +item.Prices[SystemData.PriceLevel];
+}
+
 bool Track_StopTimer(TrackRow& row) {
     CPluCursor item;
     if (!row.Timed || !row.TimerRuns || !item.Read(row.Item)) return false;
     const int minutes = ChargedMinutes(item.Record, MinutesRun(row));
-    const bool isOfOtherList = !row.Shared && row.UnitPrice;
-    const int32_t perMinute = isOfOtherList ? +row.UnitPrice : item.Record.Prices[SystemData.PriceLevel];
+    const int32_t perMinute = Track_PricePerMinute(row, item.Record);
+    if (!row.Shared) row.UnitPrice = perMinute; // the books may be written by a till with another price list
     row.Amount = RowAmount(int64_t{minutes} * perMinute);
     row.Sequence = static_cast<uint32_t>(minutes / 60 * 100 + minutes % 60); // the timer has stopped
     row.StartDay = 0;

@@ -2,9 +2,12 @@
 #pragma once
 
 #include "data/bill/TrackRecord.h"
+#include "data/items/PluRecord.h"
 
 void Track_StartTimer(TrackRow&);
 bool Track_StopTimer(TrackRow&); // charges what is over; false: no timer runs
+
+int32_t Track_PricePerMinute(const TrackRow&, const PluRecord&);
 
 // For an item that is sold by another price list than the till's: what it comes to, 0 until its timer is stopped.
 int64_t Track_PriceOfTime(TrackRow&, int32_t perMinute);

@@ -1,5 +1,6 @@
 #include "bill/TrackSplit.h"
 
+#include "bill/ItemPrices.h"
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
 #include "bill/TrackTotals.h"
@@ -9,6 +10,7 @@
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Modifiers.h"
 #include "data/system/SystemData.h"
 
 #include <bit>
@@ -154,7 +156,17 @@ void EndMenusOfStoredLines(TrackRecord& bill) {
         return isOver;
     });
     for (TrackRow& row : Rows(bill))
-        if (ended.contains(row.LinkGroup)) Track_TakeOutOfMenu(row, SystemData.PriceLevel);
+        if (ended.contains(row.LinkGroup))
+            Track_TakeOutOfMenu(Rows(bill).subspan(&row - bill.Row), SystemData.PriceLevel);
+}
+
+// The price list that a modifier of the item names, else this one.
+int LevelOf(std::span<const TrackRow> line, int level) {
+    for (const TrackRow& row : line.subspan(1)) {
+        if (!AttachedRows(row)) break;
+        if (ModifierRows(row)) level = Modifier_PriceLevel(row.Item).value_or(level);
+    }
+    return level;
 }
 
 } // namespace
@@ -173,6 +185,7 @@ RowSplit Track_SplitRowQuantity(TrackRecord& bill, int row, uint16_t quantity, b
         TrackRow &rest = bill.Row[row + i], &piece = bill.Row[end + i];
         piece.Amount = rest.Amount / before * quantity;
         rest.Amount -= piece.Amount;
+        ShareSumInExtra(rest, piece, before - quantity, before);
         (marksPieces ? rest : piece).Marked = 0;
     }
     bill.Row[row].Quantity = before - quantity;
@@ -241,19 +254,22 @@ MenuExpansion Track_ExpandMenus(TrackRecord& bill) {
     return MenuExpansion::Done;
 }
 
-void Track_TakeOutOfMenu(TrackRow& row, int priceLevel) {
+void Track_TakeOutOfMenu(std::span<TrackRow> line, int priceLevel) {
+    TrackRow& row = line[0];
     row.LinkGroup = row.MenuPosition = 0;
     row.Parts = 0;
     if (!Is(row, RowType::Item)) return;
     row.Attached = 0;
     CPluCursor item;
     if (!item.Read(row.Item)) return;
-    const uint32_t price = RowAmount(int64_t{item.Record.Prices[priceLevel]} * row.Quantity);
+    const int level = LevelOf(line, priceLevel);
+    const uint32_t price = RowAmount(Line_PriceAt(line, item.Record, item.Record.Prices[level]).value_or(MostAmount));
+    row.PriceMissing = item.Record.OpenPrice && price == 0; // the menu has not kept what was typed
     if (row.OfferReason)
         row.OfferedAmount = static_cast<int32_t>(price); // nobody pays what was lost
     else
         row.Amount = price;
-    row.VatCode = item.Record.TaxFree ? NoVat : item.Record.TaxIndex(priceLevel);
+    row.VatCode = item.Record.TaxFree ? NoVat : item.Record.TaxIndex(level);
 }
 
 std::vector<TrackRow> Track_NewRows(TrackRecord bill) {

@@ -3,6 +3,7 @@
 
 #include "data/bill/TrackRecord.h"
 
+#include <span>
 #include <vector>
 
 enum class RowSplit : uint8_t { Refused, Pending, Done }; // Pending: its change is still to be sent to the kitchen
@@ -20,7 +21,8 @@ std::vector<TrackRow> Track_NewRows(TrackRecord); // also for more pieces of a l
 // The bill has lines that were changed elsewhere: also those that cost more now. A lower price is told where it is
 // typed.
 bool Track_TakeDearerPrices(TrackRecord& bill, const TrackRecord& changed, const TrackRecord& before);
-void Track_TakeOutOfMenu(TrackRow&, int priceLevel); // an item then costs what it does alone
+// The line begins with the row. An item then costs what it does alone.
+void Track_TakeOutOfMenu(std::span<TrackRow> line, int priceLevel);
 
 enum class MenuExpansion : uint8_t { NoRoom, Done, Nothing };
 MenuExpansion Track_ExpandMenus(TrackRecord&); // one combo menu row for each menu sold

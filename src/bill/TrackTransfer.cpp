@@ -80,21 +80,15 @@ private:
         row.Quantity -= Moved;
         Row_ShareNewPieces(part, row);
         if (!Is(row, RowType::OpenCombo)) row.Amount -= part.Amount;
-        ShareExtra(row, part);
+        ShareSumInExtra(row, part, Before - Moved, Before);
         return part;
-    }
-
-    void ShareExtra(TrackRow& row, TrackRow& part) const {
-        if (!HasSumInExtra(row)) return;
-        row.Extra = row.Extra / Before * std::max(Before - Moved, 0);
-        part.Extra -= row.Extra;
     }
 
     TrackRow TakeAttached(TrackRow& row) const {
         TrackRow part = row;
         if (Moved < Before) part.Amount = std::min<uint32_t>(Amount_DivRound(row.Amount, Before) * Moved, row.Amount);
         row.Amount -= part.Amount;
-        ShareExtra(row, part);
+        ShareSumInExtra(row, part, Before - Moved, Before);
         return part;
     }
 

@@ -143,7 +143,7 @@ void Track_TellCheapPieces(TrackRecord& bill, std::span<const TrackRow> rows, in
     const bool isOther = line.OfferReason || line.SecondTotal || line.UsedByGroup || isMeasured;
     if (isPart || isOther || !Is(line, RowType::Item) || !item.Read(line.Item) || item.Record.OpenPrice) return;
     if (item.Record.Type == PluType::DrinkCard) return; // settled when the bill is paid
-    const auto isOfList = [](const TrackRow& row) { return ModifierRows(row) && Modifier_IsPriceList(row.Item); };
+    const auto isOfList = [](const TrackRow& row) { return ModifierRows(row) && Modifier_PriceLevel(row.Item); };
     if (std::ranges::any_of(rows, isOfList)) return; // as what is taken away
     const uint32_t price = line.Amount / std::max<uint32_t>(line.Quantity, 1);
     const int64_t saved = (int64_t{item.Record.Prices[priceList]} - price) * pieces;

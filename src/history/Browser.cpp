@@ -86,6 +86,7 @@ private:
     void ChangePayments(ListedDocument&);
     void ShowHistory(const ListedDocument&);
     void JournalList_CancelMarked();
+    void TellStillSold() const;
     void GoBack();
 
     Sale& TheSale;
@@ -342,12 +343,21 @@ void Browser::ShowHistory(const ListedDocument& document) {
 // The oldest first, as they were sold.
 void Browser::JournalList_CancelMarked() {
     for (ListedDocument& document : All | std::views::reverse) {
-        if (!std::exchange(document.IsMarked, false)) continue;
-        if (!Print_Tell(Document_ProbeTakingBack(document))) return;
-        const auto paper = Document_TakeBack(document, Operator);
-        if (!paper) return Tell(SaleSays::Failure);
+        if (!document.IsMarked) continue;
+        const bool isHeard = Print_Tell(Document_ProbeTakingBack(document));
+        const auto paper = isHeard ? Document_TakeBack(document, Operator) : std::nullopt;
+        if (!paper) return TellStillSold();
+        document.IsMarked = false;
         Print_Tell(*paper);
     }
+}
+
+// The printer's trouble doesn't say so: a bill can be cancelled without its paper.
+void Browser::TellStillSold() const {
+    std::string names;
+    for (const ListedDocument& document : All | std::views::reverse)
+        if (document.IsMarked) names.append(names.empty() ? "" : ", ").append(Card_Document(document.Bill).View());
+    Tell(SaleSays::Failure, {Stringx("|t: |t", {Word("Void/refund"), Stringx(names)})});
 }
 
 void Browser::GoBack() {

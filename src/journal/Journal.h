@@ -22,9 +22,11 @@ bool Journal_WriteTrack(TrackRecord&, JournalMode, Journal, uint8_t textStore);
 
 // Whether it was written since it was closed: asked when the power may have gone in between.
 bool Journal_HasTrack(const TrackRecord&, Journal);
-// The same for what goes before it: the items of a bill that is paid in parts, and what a customer is credited.
+// The same for what goes before it: the items of a bill that is paid in parts, what a customer is credited, and what
+// games have paid out.
 bool Journal_HasItemsOf(const TrackRecord& table, const TrackRecord& closed, Journal);
 bool Journal_HasCreditOf(const TrackRecord& closed, Journal);
+bool Journal_HasWinningsOf(const TrackRecord& closed, Journal);
 
 struct AccountEvent {
     bool Direction = false;

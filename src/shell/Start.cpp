@@ -263,6 +263,7 @@ void OpenBooks() {
     OpenBills_FinishErasing();
     Reservations_Start();
     if (!Till_IsClient()) Orders_SignMissed();
+    if (!Till_Linked()) Orders_ShowUnheard();
     HxuOrderDedup_Load();
     if (!Till_IsClient()) Stock().Reload(); // without what those sales held
 }

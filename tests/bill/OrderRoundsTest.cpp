@@ -1,6 +1,7 @@
 #include "bill/OrderRounds.h"
 
 #include "data/bill/OrderEvents.h"
+#include "data/records/TrackSetups.h"
 #include "sale/order/OrderShop.h"
 
 #include <gtest/gtest.h>
@@ -118,6 +119,20 @@ TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {
     EXPECT_EQ(Bill.Row[1].Amount, 450u);
     EXPECT_EQ(Bill.EventCount, 0);
     EXPECT_EQ(Bill.RoundHeader, 0); // the next round gets a head of its own
+}
+
+TEST_F(OrderRounds, APrinterThatItsTableLeavesOutHasNotHeardOfADish) {
+    enum : uint32_t { Kitchen = 1, Pass = 4 };
+    Shop.Put<PluRecord>(Steak, "Steak", [](PluRecord& item) { item.PrinterMask = Kitchen | Pass; });
+    Shop.Put<TrackSetupRecord>(1, "Parcel", [](TrackSetupRecord& kind) { kind.DisabledPrinters = Pass; });
+    TrackRow& dish = Add(RowType::Item, Steak, 2, 0, 3600);
+    dish.Sent = 0; // the kitchen had no paper
+    dish.Saved = Bill.SavedRowCount = 1;
+    dish.PrinterMask = Pass;
+    EXPECT_TRUE(Row_IsToBeMade(Bill, dish));
+    EXPECT_FALSE(Row_IsOfRound(Bill, 0));
+    dish.PrinterMask = Kitchen | Pass;
+    EXPECT_TRUE(Row_IsOfRound(Bill, 0));
 }
 
 TEST_F(OrderRounds, ADishThatIsMadeAgainIsKnownUntilTheLogIsForgotten) {

@@ -78,6 +78,7 @@ void CardMenu::Take(const Stringx& code, uint16_t card) {
     Typed.IsComplete = true;
     if (balance) return;
     Card.Clear();
+    if (isPrepaid && Till_IsClient()) return Tell(CustomerSays::ServerBusy); // there may be money on it
     Tell(CustomerSays::CannotFind, {code});
 }
 

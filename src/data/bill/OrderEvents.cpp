@@ -36,6 +36,10 @@ bool Printer_TakesOrders(const PrinterRecord& printer, const TrackHeader& bill) 
     return (min == 0 && max == 0) || (table >= min && table <= max);
 }
 
+uint32_t Item_Cooks(const TrackHeader& bill, const PluRecord& item) {
+    return item.PrinterMask & ~TrackSetup_Of(bill.Kind).Record.DisabledPrinters;
+}
+
 uint32_t Row_FormerPrinters(const TrackRecord& bill, const TrackRow& row) {
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     const uint32_t notItsCooks = kind.Record.CompleteOrderPrinters | kind.Record.DisabledPrinters;

@@ -24,5 +24,8 @@ std::vector<TakenBack> OrderEvents(const TrackRecord&); // without dishes that a
 // Kitchen printers take orders of some tables only.
 bool Printer_TakesOrders(const struct PrinterRecord&, const TrackHeader&);
 
+// Those that make the item for tables of its kind.
+uint32_t Item_Cooks(const TrackHeader&, const struct PluRecord&);
+
 // Those that have it, and don't print its item any more, or nothing of the table where its guests sit now.
 uint32_t Row_FormerPrinters(const TrackRecord&, const TrackRow&);

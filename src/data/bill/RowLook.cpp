@@ -18,7 +18,6 @@
 namespace {
 
 constexpr uint16_t PercentRecord = 10; // names the discount in percent of a whole bill
-constexpr uint16_t NoWeight = 0xFFFF;  // in place of a modifier: the scale gave none
 
 template<class R> Stringx NameOf(uint16_t n) {
     TableCursor<R> record;
@@ -39,7 +38,7 @@ RowLook PaymentLook(const TrackRow& row) {
 }
 
 RowLook ModifierLook(const TrackRow& row, int sign) {
-    if (row.Item == NoWeight) return {"No Weight", 0, FiscalLetter::Modifier, 'M'};
+    if (row.Item == FreeModifier) return {"No Weight", 0, FiscalLetter::Modifier, 'M'};
     CModifierCursor modifier;
     const bool isMeasure = modifier.Read(row.Item) && modifier.Record.Type == ModifierType::Measure;
     if (isMeasure && row.Type != RowType::ItemDiscount && row.Type != RowType::PercentOff)

@@ -84,8 +84,9 @@ int Track_FindOpenItemSurcharge(const TrackRecord& bill) {
 }
 
 bool Row_LacksPrice(const TrackRow& row) {
-    const bool isPaidWithMenu = row.LinkGroup || row.Attached;
-    return row.PriceMissing || (row.NoZeroPrice && row.Amount == 0 && !isPaidWithMenu);
+    const bool isPaidWithMenu = row.LinkGroup || row.Attached || (MenuNumber(row) && !Is(row, RowType::Menu));
+    const bool mayCostNothing = !row.NoZeroPrice || isPaidWithMenu;
+    return !row.OfferReason && (row.PriceMissing || (row.Amount == 0 && !mayCostNothing)); // nobody pays what was lost
 }
 
 int Track_FindItemNeedingPrice(const TrackRecord& bill) {

@@ -118,18 +118,6 @@ void Track_DropTextsBehindRows(TrackRecord& bill) {
     bill.ExtraRecordCount = count;
 }
 
-void Track_StopPartlySentPrinting(TrackRecord& bill) {
-    constexpr RowTypes heads{RowType::Item, RowType::ComboMenu, RowType::DayMenu};
-    constexpr RowTypes attached = CondimentRows + ModifierRows + RowTypes{RowType::Info};
-    bool partly = false;
-    for (TrackRow& row : Rows(bill)) {
-        if (heads(row)) partly = row.RoundQuantity > 0 && row.RoundQuantity < row.Quantity;
-        if (!partly || !(heads + attached)(row)) continue;
-        row.PrinterMask = 0;
-        row.Sent = 0;
-    }
-}
-
 void Track_OrderAdditionsAfterModifiers(TrackRecord& bill) {
     for (int i = bill.RowCount - 2; i >= 0; --i) {
         if (!CondimentRows(bill.Row[i])) continue;

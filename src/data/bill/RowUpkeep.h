@@ -19,9 +19,8 @@ void Track_StampOpening(TrackRecord&); // which a sale at the counter has only w
 bool Track_IsStampedAfter(const TrackHeader&, uint32_t yymmdd, uint32_t hhmm);
 
 void Track_ClearOrderEvents(TrackRecord&);
-void Track_DropLeadingSubtotal(TrackRecord&);    // with the discounts and surcharges on it
-void Track_CompactInfoTexts(TrackRecord&);       // keeps the texts that rows still show
-void Track_StopPartlySentPrinting(TrackRecord&); // items of which only a part is new are printed again as a whole
+void Track_DropLeadingSubtotal(TrackRecord&); // with the discounts and surcharges on it
+void Track_CompactInfoTexts(TrackRecord&);    // keeps the texts that rows still show
 // The rows' texts have new places: those of dishes that the kitchen must still take back come behind them.
 void Track_KeepTextsOfEvents(TrackRecord&, std::span<const ExtraRecord, TextRoom> before, uint8_t firstEvent = 0);
 void Track_DropTextsBehindRows(TrackRecord&); // when the kitchen has read them

@@ -69,6 +69,12 @@ constexpr void AddSumInExtra(TrackRow& row, const TrackRow& more) { // a bill fr
     constexpr int64_t most = INT32_MAX;
     if (HasSumInExtra(row)) row.Extra = static_cast<int32_t>(std::clamp(row.Extra + int64_t{more.Extra}, -most, most));
 }
+// Of a line that was cut: so many of its pieces have stayed, the others are in its copy.
+constexpr void ShareSumInExtra(TrackRow& rest, TrackRow& cut, int32_t left, int32_t before) {
+    if (!HasSumInExtra(rest)) return;
+    rest.Extra = rest.Extra / before * left;
+    cut.Extra -= rest.Extra;
+}
 
 // A menu that is sold as one row and its parts carry a number of their own, 0: none. In combo menus, payments and timed
 // items the same place means something else.

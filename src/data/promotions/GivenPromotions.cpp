@@ -147,6 +147,12 @@ int32_t Promotions_Saved(const TrackRecord& bill) {
     return static_cast<int32_t>(saved);
 }
 
+int32_t Line_FullAmount(std::span<const TrackRow> line) {
+    const auto replaced = std::ranges::find_if(
+        line, [](const TrackRow& row) { return IsGiven(row) && row.Promo == PromoKind::Replaced; });
+    return replaced == line.end() ? static_cast<int32_t>(line[0].Amount) : +replaced->AmountBefore;
+}
+
 void Track_SetTold(TrackRecord& bill, const TrackRecord& printed) {
     const bool hadNote = bill.Provisional && bill.MarksDiscounts;
     bool wasTold = false; // the price of what the next discounts are on, by an earlier note

@@ -19,6 +19,7 @@ int Promotions_CountEnded(const TrackRecord&);                   // of these
 
 bool Promotions_AreGiven(const TrackRecord&);
 int32_t Promotions_Saved(const TrackRecord&);                 // what they take off its lines
+int32_t Line_FullAmount(std::span<const TrackRow> line);      // which one of them may have replaced
 void Track_SetTold(TrackRecord&, const TrackRecord& printed); // its guests have it on paper what they owe
 
 using ItemPieces = std::map<uint16_t, int>;

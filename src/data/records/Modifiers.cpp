@@ -1,13 +1,17 @@
 #include "data/records/Modifiers.h"
 
+#include "data/items/PluRecord.h"
+
 bool Modifier_IsMeasure(uint16_t number) {
     CModifierCursor modifier;
     return modifier.Read(number) && modifier.Record.Type == ModifierType::Measure;
 }
 
-bool Modifier_IsPriceList(uint16_t number) {
+std::optional<int> Modifier_PriceLevel(uint16_t number) {
     CModifierCursor modifier;
-    return modifier.Read(number) && modifier.Record.Type == ModifierType::PriceLevel;
+    if (!modifier.Read(number) || modifier.Record.Type != ModifierType::PriceLevel) return {};
+    const int level = static_cast<int>(modifier.Record.Value) - 1;
+    return level >= 0 && level < PriceLevels ? std::optional(level) : std::nullopt;
 }
 
 bool Modifiers_HaveWeight() {

@@ -21,6 +21,8 @@ static_assert(sizeof(ModifierRecord) == 32 && alignof(ModifierRecord) == 1);
 
 using CModifierCursor = TableCursor<ModifierRecord>;
 
+constexpr uint16_t FreeModifier = 0xFFFF; // in place of a number: a row without a price, or a weight
+
 bool Modifiers_HaveWeight(); // one of them sells by weight
 bool Modifier_IsMeasure(uint16_t number);
-bool Modifier_IsPriceList(uint16_t number); // sells the item by another one
+std::optional<int> Modifier_PriceLevel(uint16_t number); // by which it sells the item; nothing: it is of another kind

@@ -1,3 +1,4 @@
+#include "bill/TimedItems.h"
 #include "bill/VatTotals.h"
 #include "core/Money.h"
 #include "data/bill/PaymentChange.h"
@@ -13,7 +14,6 @@
 #include "data/records/Payments.h"
 #include "data/records/Promotions.h"
 #include "data/system/SetupRecord.h"
-#include "data/system/SystemData.h"
 #include "fiscal/store/BillDocument.h"
 
 namespace {
@@ -133,7 +133,7 @@ private:
         if (isPercentage && row.Quantity != 1) return {"|t |E", {look.Name, row.Quantity}};
         if (LineRows(row) && row.Timed) {
             CPluCursor item;
-            const int32_t price = item.Read(row.Item) ? +item.Record.Prices[SystemData.PriceLevel] : 0;
+            const int32_t price = item.Read(row.Item) ? Track_PricePerMinute(row, item.Record) : 0;
             return {"|t (|lh|2# |E/m)", {look.Name, row.StartTime / 100, row.StartTime % 100, price}};
         }
         return look.Fiscal == FiscalLetter::Measure ? WeightText(row, look) : look.Name;

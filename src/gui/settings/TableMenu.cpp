@@ -105,7 +105,7 @@ void RecordMenu::EraseSelected() {
     const uint16_t n = List.SelectedNumber();
     const EraseRule rule = MayErase(n);
     if (rule == EraseRule::Refused || rule == EraseRule::Never) return Buzzer_BeepLong();
-    const Stringx name = rule == EraseRule::AsksByName ? std::ranges::find(List.Rows, n, &ListRow::Number)->Text : "";
+    const Stringx name = std::ranges::find(List.Rows, n, &ListRow::Number)->Text;
     if (rule != EraseRule::AtOnce && !Confirm(SettingsSay::EraseAll, {name})) return;
     if (!Erase(n)) Tell(SettingsSay::Failure, {name});
     List.EndEdit();

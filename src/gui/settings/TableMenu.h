@@ -9,7 +9,6 @@
 
 enum class EraseRule {
     Asks,
-    AsksByName,
     AtOnce,
     Refused, // with a beep
     Never    // as the rule of a whole table: the key isn't shown

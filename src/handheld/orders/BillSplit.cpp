@@ -1,5 +1,6 @@
 #include "handheld/orders/BillSplit.h"
 
+#include "bill/DrinkCards.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "data/bill/RowMarks.h"
@@ -65,6 +66,7 @@ public:
 
     // What the waiter gives away while he takes the money. False: he may not.
     bool Offer(TrackRecord& paid) const {
+        const TrackRecord before = paid;
         std::vector<uint8_t> promotions;
         const HxuOrderRow* asked = nullptr;
         for (TrackRow& row : Rows(paid)) {
@@ -79,6 +81,8 @@ public:
         Track_Recompute(paid);
         Track_SetServiceMode(paid);
         Track_Recompute(paid);
+        if (paid.Provisional) Track_TellLowerCharges(paid, before); // the gift is told without its service
+        if (paid.Provisional) Track_TellLostCards(paid, before);
         return true;
     }
 

@@ -2,12 +2,12 @@
 
 #include "bill/ChronoFiles.h"
 #include "bill/KitchenSplit.h"
-#include "bill/RowOrder.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
+#include "customers/staff/Attendance.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
@@ -38,11 +38,6 @@
 
 namespace {
 
-bool PrintOrder(TrackRecord& bill) {
-    if (TrackSetup_Of(bill.Kind).Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
-    return WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
-}
-
 bool IsPrebill(uint16_t number) {
     CDocumentCursor document;
     return document.Read(number) && document.Record.NoFinalize;
@@ -51,6 +46,8 @@ bool IsPrebill(uint16_t number) {
 class OwnDesk : public HandheldDesk {
 public:
     OpenAnswer Open(BillKey key, const Holder& holder, TrackRecord& bill) override {
+        // Some never sign on at the till.
+        if (CWaiterCursor waiter; waiter.Read(holder.Waiter)) Attendance_Arrive(waiter);
         return Files.Open(key, holder, bill);
     }
 
@@ -69,11 +66,8 @@ public:
         const uint16_t document = bill.DocumentType;
         bill.DocumentType = 0;
         if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
-        SendToKitchen(bill, KitchenTicket::TakenBack);
-        const bool hasNews = bill.OrderDue; // a payment has none
-        const bool isPrinted = PrintOrder(bill);
+        const bool isPrinted = WasPrinted(Kitchen_SendOrder(bill).Result);
         if (isPrinted) Dispenser_Serve(bill);
-        if (isPrinted && hasNews) Kitchen_PrintCopy(bill);
         if (TrackSetup_Of(bill.Kind).Record.AutoCompacting) Track_FoldEqualLines(bill);
         if (!document || !isPrinted) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
         Files.Store(bill);
@@ -91,7 +85,7 @@ public:
 
     bool IsWithKitchen(TrackRecord& bill) override {
         if (!bill.OrderDue) return true;
-        const bool isTold = WasPrinted(SendToKitchen(bill, KitchenTicket::TakenBack).Result) && PrintOrder(bill);
+        const bool isTold = WasPrinted(Kitchen_SendOrder(bill).Result);
         if (isTold) Dispenser_Serve(bill);
         Files.Store(bill);
         if (!isTold) HandheldBill_TellNotClosed(bill);
@@ -123,7 +117,7 @@ public:
 
     void CallNextCourse(TrackRecord& bill, const Holder& holder) override {
         if (Track_FireNextCourse(bill)) {
-            PrintOrder(bill);
+            Kitchen_SendNews(bill);
             Files.Store(bill);
             Chrono_SavePending(bill);
         }

@@ -15,6 +15,7 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Currencies.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
@@ -188,7 +189,7 @@ private:
     // Without the modifier that sold it by another price list, an item costs what it does at that table.
     void TakeListBack(std::span<TrackRow> rows) {
         const auto isOfOtherList = [](const TrackRow& row) {
-            return row.Marked && ModifierRows(row) && Modifier_IsPriceList(row.Item);
+            return row.Marked && ModifierRows(row) && Modifier_PriceLevel(row.Item);
         };
         if (Result != ImportResult::Done || std::ranges::none_of(rows, isOfOtherList)) return;
         const int at = Bill.RowCount - static_cast<int>(rows.size());
@@ -285,13 +286,13 @@ private:
         Bill.CurrentCourse = course;
     }
 
-    // More of what the kitchen has. They cost what the others do.
+    // More of what the kitchen has. They cost what the others do, but for a happy hour, which may be over.
     void AddPieces(const HxuOrderRow& asked, std::span<const TrackRow> rows, uint16_t pieces) {
         const TrackRow& line = rows[0];
         Track_TellCheapPieces(Bill, rows, pieces, OwnLevel);
         HxuOrderRow more = asked;
         const int32_t before = std::max<int32_t>(line.Quantity, 1);
-        more.Amount = line.Weighed ? 0 : RowAmount(Amount_DivRound(int64_t{line.Amount} * pieces, before));
+        more.Amount = line.Weighed ? 0 : RowAmount(Amount_DivRound(int64_t{Line_FullAmount(rows)} * pieces, before));
         more.Quantity = pieces;
         more.PrinterMask = more.Saved = more.CallState = 0;
         if (more.CreditMode == Dispensed::Credited) more.CreditMode = Dispensed::Due;
@@ -536,6 +537,12 @@ ImportResult HxuOrder_VoidCancelled(TrackRecord& bill) {
     }
 }
 
+// As at the till: a voucher of the house pays what is printed on it.
+static int32_t AmountOf(const HxuOrderRow& asked, const PaymentRecord& payment, int32_t due) {
+    if (due <= 0 || !payment.Price || payment.Currency) return std::max(due, 0);
+    return static_cast<int32_t>(RowAmount(int64_t{payment.Price} * asked.Quantity));
+}
+
 bool HxuOrder_AddPayments(const HxuOrder& order, std::span<const HxuOrderRow> payments, TrackRecord& bill) {
     const bool isForAll = order.Row[0].Type == RowType::Document;
     if (!payments.empty()) Track_SettleDrinkCards(bill);
@@ -544,7 +551,8 @@ bool HxuOrder_AddPayments(const HxuOrder& order, std::span<const HxuOrderRow> pa
         if (!payment.Read(asked.Index) || !TakesPayment(asked, payment)) return false;
         if (payment.Record.IsCash) Track_AddCashRounding(bill);
         const int32_t due = Bill_Due(bill);
-        const auto amount = isForAll || asked.Amount == 0 ? std::max(due, 0) : static_cast<int32_t>(asked.Amount);
+        const bool isTyped = !isForAll && asked.Amount;
+        const auto amount = isTyped ? static_cast<int32_t>(asked.Amount) : AmountOf(asked, payment.Record, due);
         if (amount == 0) continue; // the guests are invited
         const LineOrder line{
             .Record = asked.Index,

@@ -180,12 +180,12 @@ bool HxuOrder_KnowsAll(const HxuOrder& order, const TrackRecord& bill) {
 
 std::vector<TrackRow> CutPieces(std::span<TrackRow> run, uint16_t pieces) {
     std::vector<TrackRow> cut(run.begin(), run.end());
-    const uint16_t all = run[0].Quantity;
+    const uint16_t all = run[0].Quantity, rest = all - pieces, heard = run[0].RoundQuantity;
     for (size_t i = 0; i < run.size(); ++i) {
         cut[i].Amount = RowAmount(Amount_DivRound(int64_t{run[i].Amount} * pieces, all));
         run[i].Amount -= cut[i].Amount;
+        ShareSumInExtra(run[i], cut[i], rest, all);
     }
-    const uint16_t rest = all - pieces, heard = run[0].RoundQuantity;
     cut[0].Quantity = pieces;
     run[0].Quantity = rest;
     cut[0].RoundQuantity = run[0].RoundQuantity = 0;

@@ -18,7 +18,6 @@
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/system/FeatureLimits.h"
-#include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "handheld/download/MasterLists.h"
@@ -41,6 +40,7 @@
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
+#include "sale/screen/WaiterRights.h"
 #include "sale/table/PriceLists.h"
 
 namespace {
@@ -132,6 +132,7 @@ void TellLowerService(TrackRecord& bill, const TrackRecord& before) {
     });
     Track_Recompute(known);
     Track_TellLowerCharges(known, before);
+    Track_TellLostCards(known, before); // that were given away
     Track_TakeVoidLog(bill, known);
 }
 
@@ -194,16 +195,11 @@ bool OnlyTakesBack(const HxuOrder& order) {
     return order.RowCount && std::ranges::none_of(order.Rows(), isNews);
 }
 
-bool MayUse(const TrackRecord& bill, Right right) {
-    CWaiterCursor waiter;
-    return waiter.Read(bill.CurrentOperator) && May(waiter.Record, right);
-}
-
 // Nothing is left of the bill but its history.
 void VoidWhole(const HxuRequest& request, const HxuOrder& order, TrackRecord& bill, const Holder& holder) {
     const BillKey place{bill.Kind, bill.Number};
     Kept kept = Kept::No;
-    if (!bill.SplitParts && !bill.PaysByParts && MayUse(bill, Right::VoidRefund)) {
+    if (!bill.SplitParts && !bill.PaysByParts && May(CurrentWaiter(bill), Right::VoidRefund)) {
         HxuOrderDedup_Announce(request.Head, order, place);
         Track_CountVoided(bill, order.VoidedQuantity, order.VoidedAmount); // before it was sent
         kept = HandheldBills().Void(bill, holder);
@@ -228,7 +224,7 @@ bool WasPaid(const Holder& holder, uint16_t order, const TrackRecord& unheard, c
 
 std::optional<BillParts> PartsToClose(const HxuOrder& order, const TrackRecord& stored) {
     auto parts = HxuBill_Split(order, stored);
-    if (!parts || (parts->Rest.RowCount && !MayUse(parts->Paid, Right::Finalize))) return {};
+    if (!parts || (parts->Rest.RowCount && !May(CurrentWaiter(parts->Paid), Right::Finalize))) return {};
     return TakeDocument(parts->Paid, parts->Paid.DocumentType) ? parts : std::nullopt;
 }
 

@@ -2,6 +2,7 @@
 #include "handheld/orders/Services.h"
 
 #include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/BillNumbers.h"
 #include "data/system/Rights.h"
@@ -10,6 +11,7 @@
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/LockList.h"
 #include "net/client/BillInHand.h"
+#include "sale/table/OwnBillDesk.h"
 #include "sale/table/TableState.h"
 
 namespace {
@@ -40,7 +42,7 @@ OpenBillEntry EntryOf(const TrackHeader& bill) {
     entry.Waiter = static_cast<uint8_t>(bill.Waiter);
     entry.Covers = bill.Covers;
     entry.OpenTime = static_cast<uint16_t>(bill.OpenTime / 100);
-    entry.Total = bill.RunningTotal;
+    entry.Total = Track_Unpaid(bill);
     entry.IsLocked = lock && lock->IsHeld;
     entry.EndOfMeal = bill.EndOfMeal;
     entry.HasPrebill = bill.KeepBill;
@@ -79,7 +81,7 @@ void HxuTrackList_Send(const HxuRequest& request) {
         if (entries.size() == most || !Track_LoadHeader(summary.Kind, summary.Number, bill) || !IsTableBill(bill))
             continue;
         const bool hasOwnBill = bill.Owner == 0 || (bill.Owner == HeadOfGroup && bill.RunningTotal != 0);
-        if (hasOwnBill && (seesAll || bill.Waiter == asking)) entries.push_back(EntryOf(bill));
+        if (hasOwnBill && (seesAll || Waiter_Serves(asking, bill))) entries.push_back(EntryOf(bill));
     }
     request.Link.SendFrame(request.Link.IsAccessPoint() ? HXU_CMD_BILL_LIST : HXU_CMD_ACK, 0,
                            BytesOfAll(std::span(entries)));

@@ -236,3 +236,10 @@ bool Journal_HasCreditOf(const TrackRecord& closed, Journal journal) {
         return As<JournalAccountOperation>(records[1]).Customer == closed.Customer;
     });
 }
+
+bool Journal_HasWinningsOf(const TrackRecord& closed, Journal journal) {
+    return HasSince(closed, journal, JournalEvent::CashMovement, [&](std::span<const JournalRecord> records) {
+        const auto paidOut = As<JournalCashMovement>(records[1]);
+        return paidOut.Code == closed.CurrentOperator && paidOut.Amount == closed.ExcludedPayments;
+    });
+}

@@ -19,7 +19,6 @@
 #include "net/client/ServerBillDesk.h"
 #include "net/server/OpenBills.h"
 #include "print/PrintMessages.h"
-#include "print/documents/PrintDocument.h"
 #include "print/documents/SmallTickets.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
@@ -298,8 +297,6 @@ CloseAnswer ServerBillDesk::Close(TrackRecord& bill, const CDocumentCursor& docu
     switch (CloseThere(bill, document.Number)) {
     case ServerClose::Closed:
         if (bill.HasCardPayment && document.Record.DisablePrinting) CardSlip_Print(bill, Setup().TicketPrinter);
-        if (Setup().DovovoTicket && IsCounterSale(before) && !document.Record.NoFinalize)
-            Print_Tell(Print_Document(bill, DocumentCode::CounterTicket)); // he has paid for it by now
         Print_Tell(PrintChangeSlip(bill, document.Record));
         return CloseAnswer::Closed;
     case ServerClose::AskSeat: return CloseAnswer::AskSeat;

@@ -373,8 +373,8 @@ std::optional<Stringx> ServerBillDesk::OrderWhatIsNew(TrackRecord& bill) {
 }
 
 PrintOutcome ServerBillDesk::Reprint(TrackRecord& bill) {
-    const bool isPrinted = Keep(bill, static_cast<uint8_t>(KitchenTicket::Reprint)) == 0u;
-    return {isPrinted ? PrintResult::Printed : PrintResult::NotPrinted};
+    if (Keep(bill, static_cast<uint8_t>(KitchenTicket::Reprint)) == 0u) return {};
+    return {PrintResult::NotPrinted, PrinterState::Ready, Word("KP Printing")}; // the server doesn't say which printer
 }
 
 bool ServerBillDesk::StopTimer(BillKey table) { return PosLink_StopCourseTimer(table.Kind, table.Number); }

@@ -8,7 +8,6 @@
 #include "data/bill/BillNumbers.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
-#include "data/system/Rights.h"
 #include "data/system/SystemData.h"
 #include "fiscal/rows/AuditTrail.h"
 #include "sale/table/OwnBillDesk.h"
@@ -20,14 +19,11 @@ bool IsOneOf(char letter, std::string_view letters) { return letters.find(letter
 
 bool MayOpen(const Holder& holder, const TrackHeader& bill) {
     if (holder.Letter == ClearsPractice) return Waiter_MayClear(holder.Waiter, bill);
-    CWaiterCursor waiter;
-    waiter.Read(holder.Waiter);
-    const bool isHis = bill.Waiter == 0 || bill.Waiter == holder.Waiter;
     if (bill.PaysByParts && holder.Letter != 'G') return false;
-    if (isHis && IsWaitingSale(bill.Number)) return true; // or he could not sign on once he no longer learns
-    if (waiter.Record.Training != bill.Training) return false;
+    if (IsWaitingSale(bill.Number) && Waiter_Serves(holder.Waiter, bill))
+        return true; // or he could not sign on once he no longer learns
     if (bill.SplitParts && IsOneOf(holder.Letter, "ncCs")) return false;
-    return isHis || (!bill.Training && May(waiter.Record, Right::AllTables));
+    return Waiter_MayOpen(holder.Waiter, bill);
 }
 
 // A bill that can't be read just now stays shut. But nobody could sign on over his own sale at the counter.

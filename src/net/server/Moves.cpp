@@ -33,7 +33,7 @@ MoveAnswer Transfer_CheckTarget(uint16_t number, BillKey source, BillKey target)
     if (!Track_LoadHeader(target.Kind, target.Number, to)) return MoveAnswer::Moved;
     CWaiterCursor waiter;
     waiter.Read(number);
-    const bool isHis = to.Waiter == number || to.Waiter == 0;
+    const bool isHis = Waiter_Serves(number, to);
     if ((!isHis && !May(waiter.Record, Right::AllTables)) || IsSplitBase(to)) return MoveAnswer::NotAllowed;
     const bool isStored = Track_LoadHeader(source.Kind, source.Number, from);
     if ((isStored ? from.Training : waiter.Record.Training) != to.Training || (to.Training && !isHis))
@@ -223,7 +223,7 @@ template<class C> bool AreFreeTables(const Call<C>& call) {
 
 void PosServer_LinkTables(Call<LinkTables>& call) {
     if (!AreFreeTables(call)) return call.Reply({0});
-    const bool isDone = Tables_Link(call.Data, call.Question.Waiter);
+    const bool isDone = Tables_Link(call.Data);
     TellTables(call.Server, call.As(call.Question.Waiter), call.Data);
     call.Reply({isDone});
 }

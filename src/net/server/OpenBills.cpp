@@ -1,7 +1,6 @@
 #include "net/server/OpenBills.h"
 
 #include "bill/KitchenSplit.h"
-#include "bill/RowOrder.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
@@ -109,21 +108,10 @@ bool Kitchen_IsDue(const TrackRecord& bill) {
     return bill.OrderDue && isCooked && !bill.ReasonIndex; // of a refund nothing is made again
 }
 
-bool Kitchen_PrintOrder(TrackRecord& bill) {
-    const bool isTakenBack = WasPrinted(SendToKitchen(bill, KitchenTicket::TakenBack).Result);
-    if (SetupOf(bill).KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
-    const bool isOrdered = WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
-    bill.OrderDue = !(isTakenBack && isOrdered);
-    return !bill.OrderDue;
-}
+bool Kitchen_PrintOrder(TrackRecord& bill) { return WasPrinted(Kitchen_SendNews(bill).Result); }
 
 bool Kitchen_Print(TrackRecord& bill) {
-    const bool isPrinted = Kitchen_PrintOrder(bill);
-    if (isPrinted && Setup().OrderCopyPrinter) {
-        // If the power goes while the copy takes its time, the kitchen must not get the order again.
-        if (!IsPartOfBill(bill)) Track_Save(bill.Kind, bill.Number, bill);
-        Kitchen_PrintCopy(bill);
-    }
+    const bool isPrinted = WasPrinted(Kitchen_SendOrder(bill).Result);
     StockFile_Delete(bill.Kind, bill.Number);
     return isPrinted;
 }

@@ -194,8 +194,7 @@ void PosServer_StoreTrack(Call<StoreBill>& call) {
 
 bool CallNextCourse(TrackRecord& bill) {
     const ChronoAside ofOthers;
-    const bool isCalled = !Track_FireNextCourse(bill) || WasPrinted(SendToKitchen(bill, KitchenTicket::Order).Result);
-    if (!isCalled) bill.OrderDue = 1; // it goes out when the bill is stored again
+    const bool isCalled = !Track_FireNextCourse(bill) || Kitchen_PrintOrder(bill);
     Chrono_SavePending(bill);
     return isCalled;
 }

@@ -57,6 +57,7 @@ public:
     PrintOutcome PrintOrders();
     PrintOutcome PrintTakenBack();
     PrintOutcome PrintCopy();
+    uint32_t Due();
 
 private:
     struct Job {
@@ -69,6 +70,7 @@ private:
     uint32_t WantedBy(const TrackRow&) const;
     uint32_t CooksOf(const TrackRow&) const;
     uint32_t ThatAnswer(uint32_t former) const;
+    std::vector<TrackRow*> TakeGrown();
     void Route();
     void AddFiredCourses();
     Job& JobFor(int printer);
@@ -156,8 +158,13 @@ void KitchenRun::AddFiredCourses() {
         if (Is(row, RowType::Course)) course = row.Amount == CourseFired && !row.OnHold ? i : -1;
         if (course < 0 || !KitchenRows(row) || row.Quantity == 0) continue;
         const uint32_t printers = CooksOf(row) & ~Bill.Row[course].PrinterMask;
-        for (int printer = 1; printer <= KitchenPrinters; printer++)
-            if (printers & BitOf(printer)) JobFor(printer).Sheet.Rows.set(course);
+        const bool isInDetail = Setup().LevelCourseDetail && row.CallState != CourseCall::Called;
+        for (int printer = 1; printer <= KitchenPrinters; printer++) {
+            if (!(printers & BitOf(printer))) continue;
+            RowSet& rows = JobFor(printer).Sheet.Rows;
+            rows.set(course);
+            if (isInDetail) rows.set(i);
+        }
     }
 }
 
@@ -281,13 +288,18 @@ PrintOutcome KitchenRun::Result() const {
     return doubtful ? doubtful->Outcome : PrintOutcome();
 }
 
-PrintOutcome KitchenRun::PrintOrders() {
+std::vector<TrackRow*> KitchenRun::TakeGrown() {
     std::vector<TrackRow*> grown;
     for (TrackRow& row : Rows(Bill)) {
         if (Code != DocumentCode::Order || !HasGrown(row) || !row.Sent) continue;
         row.Sent = row.PrinterMask = 0;
         grown.push_back(&row);
     }
+    return grown;
+}
+
+PrintOutcome KitchenRun::PrintOrders() {
+    const std::vector<TrackRow*> grown = TakeGrown();
     Route();
     if (Code == DocumentCode::Order) AddFiredCourses();
     Print();
@@ -349,7 +361,19 @@ PrintOutcome KitchenRun::PrintCopy() {
     return Printer_PrintOrStandIn(printer.Record, paper.Bytes());
 }
 
+uint32_t KitchenRun::Due() {
+    TakeGrown();
+    Route();
+    AddFiredCourses();
+    uint32_t printers = 0;
+    for (const Job& job : Jobs) printers |= BitOf(job.Printer);
+    if (Bill.Ordered) EachUntold([&](size_t, uint32_t untold) { printers |= untold; });
+    return printers;
+}
+
 } // namespace
+
+uint32_t KitchenOrders_Due(TrackRecord bill) { return KitchenRun(bill, DocumentCode::Order).Due(); }
 
 PrintOutcome KitchenOrders_Print(TrackRecord& bill, DocumentCode code) {
     KitchenRun run(bill, code);

@@ -4,3 +4,4 @@
 #include "print/documents/PrintDocument.h"
 
 PrintOutcome KitchenOrders_Print(TrackRecord&, DocumentCode);
+uint32_t KitchenOrders_Due(TrackRecord); // the printers that lack some of it

@@ -1,7 +1,6 @@
 #include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
 #include "data/system/Dictionary.h"
-#include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
 #include "print/documents/DocumentText.h"
 
@@ -31,8 +30,7 @@ void CounterTicket_Print(PaperText& paper, const PrintModel& model) {
     paper.Start();
     Print_Practice(paper, model.IsPractice());
     DateLine(paper, model);
-    const TrackRecord& bill = model.Bill; // printed ahead of the document whose number it shows
-    Large(paper, Stringx("|l", {bill.CloseStamp ? +bill.CloseStamp : DocCounters_Get(bill.DocumentType)}));
+    Large(paper, Stringx("|l", {model.Bill.CloseStamp}));
     paper.Rule();
     for (const PrintedRow& row : model.Rows) {
         const bool isArticle = LineRows(*row.Source);

@@ -198,7 +198,7 @@ private:
             return;
         }
         const uint16_t known = Row_PiecesOfRound(Bill, index);
-        const bool isOrderedAnew = after > known ? Row_IsToBeMade(row) : after == known && row.Sent;
+        const bool isOrderedAnew = after > known ? Row_IsToBeMade(Bill, row) : after == known && row.Sent;
         row.RoundQuantity = isOrderedAnew ? uint16_t{0} : known;
         Scale = {std::max<int32_t>(before, 1), after};
         if (row.OnPreBill)

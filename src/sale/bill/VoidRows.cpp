@@ -12,21 +12,16 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
-#include "data/system/Rights.h"
 #include "sale/bill/ChangeRows.h"
 #include "sale/pay/Adjustments.h"
 #include "sale/promotions/Promotions.h"
+#include "sale/screen/WaiterRights.h"
 
 #include <bit>
 
 namespace {
 
 constexpr RowTypes Followers = AttachedRows - RowTypes{RowType::Promotion};
-
-bool MayVoid(const TrackRecord& bill) {
-    TableCursor<WaiterRecord> waiter;
-    return waiter.Read(bill.CurrentOperator) && May(waiter.Record, Right::VoidRefund);
-}
 
 // What was given away is taken back at its price.
 void PriceGifts(TrackRecord& bill) {
@@ -241,7 +236,8 @@ RowChange Track_UnmarkStoredRows(TrackRecord& bill) {
 RowChange Track_VoidMarkedRows(TrackRecord& bill, uint8_t visibleRows, uint8_t sentRows) {
     if (!Track_CheckTotalsAfterChange(bill, 0)) return RowChange::BelowZero;
     if (!Track_CanVoidSent(bill)) return RowChange::NotAllowed;
-    const RowChange allowed = MayVoid(bill) ? RowChange::Done : Track_UnmarkStoredRows(bill);
+    const RowChange allowed =
+        May(CurrentWaiter(bill), Right::VoidRefund) ? RowChange::Done : Track_UnmarkStoredRows(bill);
     if (allowed == RowChange::NotAllowed) return allowed;
 
     TrackRecord atFullPrice = bill;

@@ -57,6 +57,13 @@ bool WriteCredit(const TrackRecord& bill, Journal journal, bool again) {
                                          journal);
 }
 
+bool WriteWinnings(const TrackRecord& bill, Journal journal, bool again) {
+    if (!bill.ExcludedPayments || (again && Journal_HasWinningsOf(bill, journal))) return true;
+    return Journal_WriteCashRecord(
+        {bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime, bill.ExcludedPayments, GameRefundLabel},
+        journal);
+}
+
 bool WriteItems(TrackRecord items, const TrackRecord& closed, Journal journal, bool again) {
     items.PaidTotal = items.SlipChange = items.VoucherExcess = 0; // its change and tips come with the parts
     items.StampDate = closed.StampDate;
@@ -88,11 +95,7 @@ bool WriteJournal(TrackRecord& bill, bool again) {
     if (!journal || (again && Journal_HasTrack(bill, *journal))) return true;
     if (!WriteCredit(bill, *journal, again) || !WriteUndivided(bill, *journal, again)) return false;
     if (bill.PaysByParts && BringsItems(bill) && !WriteItems(bill, bill, *journal, again)) return false;
-    if (bill.ExcludedPayments && !again)
-        Journal_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime,
-                                 bill.ExcludedPayments, GameRefundLabel},
-                                *journal);
-    return Journal_WriteTrack(bill, ModeOf(bill), *journal, 0);
+    return WriteWinnings(bill, *journal, again) && Journal_WriteTrack(bill, ModeOf(bill), *journal, 0);
 }
 
 // Between the bill and what its parts were charged

@@ -30,6 +30,8 @@ void Bill_SetTold(TrackRecord& open, const TrackRecord& printed);      // the pr
 
 enum class KitchenTicket : uint8_t { Cancelled = 242, Reprint = 247, TakenBack = 248, Order = 254 };
 PrintOutcome SendToKitchen(TrackRecord&, KitchenTicket);
-void Kitchen_PrintCopy(TrackRecord&);        // of an order, for whoever hands it out
-Stringx Kitchen_Names(uint32_t printers);    // of a bill that is not on all of them
-void Kitchen_TellUnheard(uint32_t printers); // of a voided bill, which nobody sends again
+// What was taken back, and what is new. What a printer didn't print is due again.
+PrintOutcome Kitchen_SendNews(TrackRecord&);
+PrintOutcome Kitchen_SendOrder(TrackRecord&); // of a stored bill, with a copy for whoever hands the order out
+Stringx Kitchen_Names(uint32_t printers);     // of a bill that is not on all of them
+void Kitchen_TellUnheard(uint32_t printers);  // of a voided bill, which nobody sends again

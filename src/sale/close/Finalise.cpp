@@ -17,6 +17,7 @@
 #include "fiscal/files/IdentityChecks.h"
 #include "gui/screen/EventRecord.h"
 #include "print/PrintMessages.h"
+#include "print/documents/PrintDocument.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/AfterClose.h"
@@ -74,12 +75,7 @@ bool MayClose(const TrackRecord& bill, const DocumentRecord& document) {
         Tell(NotEnabled);
         return false;
     }
-    const bool fits = bill.Training == document.TrainingDocument; // who learns prints nothing else
-    if (fits && (!bill.Training || Document_PrintsTraining(document))) return true;
-    CWaiterCursor waiter;
-    waiter.Read(bill.CurrentOperator);
-    Tell(CloseSays::NotAllowed, {Stringx("|t (|t)", {waiter.Name, Word("Training")})}); // who learns, or who doesn't
-    return false;
+    return Document_FitsPractice(bill, document);
 }
 
 void Stamp(Sale& sale, const CDocumentCursor& document) {
@@ -117,7 +113,6 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
 bool GetReady(Sale& sale, const CDocumentCursor& document, SalesDesk& desk) {
     TrackRecord& bill = sale.Bill;
     Track_GroupRowsByCourse(bill);
-    Track_StopPartlySentPrinting(bill);
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
     return HasCustomer(sale, document) && desk.GetReady(bill, document.Record);
 }
@@ -152,6 +147,15 @@ void KeepMade(TrackRecord& open) {
 
 } // namespace
 
+bool Document_FitsPractice(const TrackRecord& bill, const DocumentRecord& document) {
+    const bool fits = bill.Training == document.TrainingDocument;
+    if (fits && (!bill.Training || Document_PrintsTraining(document))) return true;
+    CWaiterCursor waiter;
+    waiter.Read(bill.CurrentOperator);
+    Tell(CloseSays::NotAllowed, {Stringx("|t (|t)", {waiter.Name, Word("Training")})}); // who learns, or who doesn't
+    return false;
+}
+
 bool Bill_AskCustomer(Sale& sale, uint16_t number) {
     CDocumentCursor document;
     if (sale.Bill.Customer || !document.Read(number) || !document.Record.AlwaysCustomer) return true;
@@ -185,22 +189,28 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
 
     CDocumentCursor document;
     if (!IsWhole(sale) || !ReadDocument(document, number) || !MayClose(bill, document.Record)) return Finalised::No;
+    const auto staysOpen = [&, owner = +bill.Waiter] { // whose table it is, whoever was to take the money
+        if (owner) bill.Waiter = owner;
+        KeepMade(bill);
+    };
     Stamp(sale, document);
     TellMissingPrinter(document.Record);
     const bool isQueued = TrackQueue_Takes(bill, document.Record); // by this till itself, whatever its role is
     OwnBillDesk own;
     const bool isReady = GetReady(sale, document, isQueued ? own : Sales());
     if (isSeat) Track_TakeMade(shown.Bill, bill);
-    if (!isReady) return KeepMade(bill), Finalised::No;
+    if (!isReady) return staysOpen(), Finalised::No;
     if (!TableScreen_NotePaid(bill)) return Tell(KeySays::NoMemory), Finalised::No;
     if (isQueued && Enqueue(sale, document)) return Finalised::No;
     if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
+    const bool hasTicket = Setup().DovovoTicket && IsCounterSale(bill) && !document.Record.NoFinalize;
     const CloseAnswer answer = Sales().Close(bill, document);
     if (answer != CloseAnswer::Closed) {
-        KeepMade(bill);
+        staysOpen();
         return answer == CloseAnswer::AskSeat ? Finalised::AskSeat : Finalised::No;
     }
 
+    if (hasTicket) Print_Tell(Print_Document(bill, DocumentCode::CounterTicket)); // he has paid for it by now
     const TrackRecord closed = bill;
     Closed_Show(shown.Event, bill, document.Record);
     const bool goesOn = keepBill || isSeat || (document.Record.NoFinalize && bill.ClosedOnce);

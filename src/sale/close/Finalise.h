@@ -3,6 +3,8 @@
 
 #include "sale/screen/Sale.h"
 
+struct DocumentRecord;
+
 constexpr uint16_t NoDocument = 0x8000; // the bill is booked, but nothing is printed
 
 enum class Finalised : uint8_t {
@@ -13,6 +15,9 @@ enum class Finalised : uint8_t {
 
 // Before anything is paid: a customer may have another total. False: the document needs one, and none was chosen.
 bool Bill_AskCustomer(Sale&, uint16_t document);
+
+// Who learns prints nothing else, and nobody else prints it. False: refused, and said so.
+bool Document_FitsPractice(const TrackRecord&, const DocumentRecord&);
 
 // In place of one that the settings name: who learns prints his own.
 uint16_t Document_For(const TrackRecord&, uint16_t named);

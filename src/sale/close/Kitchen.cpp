@@ -1,12 +1,16 @@
 #include "bill/EqualSplit.h"
 #include "bill/KitchenSplit.h"
+#include "bill/RowOrder.h"
+#include "bill/TrackStore.h"
 #include "data/records/Printers.h"
+#include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/close/BillAlarms.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
+#include "sale/table/StoredBill.h"
 
 namespace {
 
@@ -26,6 +30,12 @@ PrintOutcome PrintOrder(TrackRecord& bill, DocumentCode code) {
     return outcome;
 }
 
+// Nobody sends it again.
+void PrintCopy(TrackRecord& bill) {
+    const PrintOutcome copy = Print_Document(bill, DocumentCode::OrderCopy);
+    if (!WasPrinted(copy.Result)) Kitchen_Alarm(bill, copy.Fault());
+}
+
 } // namespace
 
 PrintOutcome SendToKitchen(TrackRecord& bill, KitchenTicket ticket) {
@@ -35,11 +45,22 @@ PrintOutcome SendToKitchen(TrackRecord& bill, KitchenTicket ticket) {
     return outcome;
 }
 
-// Nobody sends it again.
-void Kitchen_PrintCopy(TrackRecord& bill) {
-    if (Setup().OrderCopyPrinter == 0) return;
-    const PrintOutcome copy = Print_Document(bill, DocumentCode::OrderCopy);
-    if (!WasPrinted(copy.Result)) Kitchen_Alarm(bill, copy.Fault());
+PrintOutcome Kitchen_SendNews(TrackRecord& bill) {
+    const PrintOutcome back = SendToKitchen(bill, KitchenTicket::TakenBack);
+    if (TrackSetup_Of(bill.Kind).Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
+    const PrintOutcome order = SendToKitchen(bill, KitchenTicket::Order);
+    bill.OrderDue = !WasPrinted(back.Result) || !WasPrinted(order.Result);
+    return !WasPrinted(order.Result) || (WasPrinted(back.Result) && order.IsDoubtful()) ? order : back;
+}
+
+PrintOutcome Kitchen_SendOrder(TrackRecord& bill) {
+    const bool isOrder = bill.OrderDue; // who only pays, or says who he is, orders nothing
+    const PrintOutcome kitchen = Kitchen_SendNews(bill);
+    if (!isOrder || !WasPrinted(kitchen.Result) || Setup().OrderCopyPrinter == 0) return kitchen;
+    // If the power goes while the copy takes its time, the kitchen must not get the order again.
+    if (!IsPartOfBill(bill)) Track_Save(bill.Kind, bill.Number, bill);
+    PrintCopy(bill);
+    return kitchen;
 }
 
 Stringx Kitchen_Names(uint32_t printers) {

@@ -14,7 +14,6 @@
 #include "data/system/SystemData.h"
 #include "print/PrintMessages.h"
 #include "print/devices/Dispenser.h"
-#include "print/documents/PrintDocument.h"
 #include "reports/booking/BookBill.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/CloseMessages.h"
@@ -35,8 +34,7 @@ bool IsCooked(const TrackRecord& bill, const DocumentRecord& document) {
 
 // Before the guests pay, which may fail. Of a part the stored bill tells.
 bool IsMadeFirst(const TrackRecord& bill, const DocumentRecord& document) {
-    const bool isMade =
-        IsCooked(bill, document) || bill.CreditMode == Dispensed::Due || (Setup().DovovoTicket && IsCounterSale(bill));
+    const bool isMade = IsCooked(bill, document) || bill.CreditMode == Dispensed::Due;
     const bool hasNews = bill.Changed || AnyRow(bill, [](const TrackRow& row) { return LineRows(row) && !row.Saved; });
     return isMade && hasNews && !IsPartOfBill(bill);
 }
@@ -82,16 +80,15 @@ bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
     if (!document.NoFinalize) Track_OrderHeld(bill);
     const bool isStored = IsMadeFirst(bill, document), isSeat = bill.SeatFilter != 0;
     if (isStored && !StoreUnpaid(bill)) return Tell(CloseSays::NotStored), false;
-    PrintOutcome back, order;
+    PrintOutcome kitchen;
     if (IsCooked(bill, document)) {
         const WaitBox wait(CloseSays::Executing, {Word("KP Printing")});
-        back = SendToKitchen(bill, KitchenTicket::TakenBack);
-        if (WasPrinted(back.Result)) order = SendToKitchen(bill, KitchenTicket::Order);
+        kitchen = Kitchen_SendNews(bill);
     }
-    if (WasPrinted(back.Result) && WasPrinted(order.Result)) Dispenser_Serve(bill);
+    if (WasPrinted(kitchen.Result)) Dispenser_Serve(bill);
     if (isStored) StoreUnpaid(bill);
     if (isSeat) StoreMade(bill);
-    return Kitchen_Tell(back) && Kitchen_Tell(order);
+    return Kitchen_Tell(kitchen);
 }
 
 bool PrinterIsReady(const DocumentRecord& document) {
@@ -113,10 +110,6 @@ bool TellResult(const CloseResult& result, const CDocumentCursor& document) {
 
 bool CloseWhole(TrackRecord& bill, const CDocumentCursor& document) {
     const WaitBox wait(CloseSays::Executing, {document.Name});
-    if (Setup().DovovoTicket && IsCounterSale(bill)) {
-        const PrintOutcome ticket = Print_Document(bill, DocumentCode::CounterTicket);
-        if (!WasPrinted(ticket.Result)) return TellResult({CloseStep::NotPrinted, ticket}, document);
-    }
     return TellResult(Bill_CloseHere(bill), document);
 }
 

@@ -8,7 +8,6 @@
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
-#include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/screen/StatusText.h"
@@ -37,14 +36,6 @@ uint16_t DocumentFor(const TrackRecord& bill) {
     for (const auto& document : Table<DocumentRecord>())
         if (document.Record.Suspended) return document.Number;
     return 0;
-}
-
-bool MayRefund(const TrackRecord& bill) {
-    CWaiterCursor waiter;
-    waiter.Read(bill.CurrentOperator);
-    if (May(waiter.Record, Right::Refund)) return true;
-    Tell(CloseSays::NotAllowed, {Waiter_Lacking(waiter, Right::Refund)});
-    return false;
 }
 
 // The account is credited with the whole bill.
@@ -77,7 +68,7 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
     else if (IsPaidTwice(sale.Bill))
         Bill_TellPayments(PaymentCheck::OtherPayments);
     else
-        return MayRefund(sale.Bill);
+        return MayOrTell(sale, Right::Refund);
     return false;
 }
 

@@ -62,11 +62,7 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
     }
     ChangeSlip_Tell(bill, result.Paper);
     OpenDrawerFor(bill, document.Record, DrawerMoment::Either);
-    const auto tellKitchen = [&](KitchenTicket ticket) {
-        const PrintOutcome sheet = SendToKitchen(bill, ticket);
-        if (!WasPrinted(sheet.Result)) Kitchen_Alarm(bill, sheet.Fault());
-    };
-    tellKitchen(KitchenTicket::TakenBack);
-    if (bill.State == BillState::Opened || bill.OrderDue) tellKitchen(KitchenTicket::Order);
+    const PrintOutcome kitchen = bill.OrderDue ? Kitchen_SendNews(bill) : PrintOutcome(); // what waited for its course
+    if (!WasPrinted(kitchen.Result)) Kitchen_Alarm(bill, kitchen.Fault());
     return true;
 }

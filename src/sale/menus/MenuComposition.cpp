@@ -1,5 +1,6 @@
 #include "sale/menus/MenuComposition.h"
 
+#include "bill/ItemPrices.h"
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackSplit.h"
@@ -234,7 +235,10 @@ private:
             row.LinkGroup = menu->LinkGroup;
             row.MenuPosition = position + 1;
             row.Parts = row.Attached = row.Marked = 1;
-            row.Amount = RowAmount(PriceOf(row.Item, SupplementLevel));
+            row.PriceMissing = 0;
+            const PluRecord part = RecordOf(row.Item);
+            const auto line = std::span(Units).subspan(&row - Units.data());
+            row.Amount = RowAmount(Line_PriceAt(line, part, part.Prices[SupplementLevel]).value_or(MostAmount));
             if (record.ExtraPriceIncluded) price -= row.Amount + ExtrasOf(row);
             menu->Seat = row.Seat;
             menu->WaiterSlot = row.WaiterSlot;                  // who has sold it
@@ -271,7 +275,7 @@ private:
         if (const auto menu = std::ranges::find_if(Units, isIt); link && menu != Units.end()) {
             for (TrackRow& row : Units) {
                 if (row.LinkGroup != link || !Is(row, RowType::Item)) continue;
-                Track_TakeOutOfMenu(row, Level);
+                Track_TakeOutOfMenu(std::span(Units).subspan(&row - Units.data()), Level);
                 row.Marked = 0;
             }
             Settle(link);
@@ -428,7 +432,7 @@ void Menu_Dissolve(TrackRecord& bill, uint8_t level) {
     if (menu < bill.SavedRowCount) bill.SavedRowCount = static_cast<uint8_t>(std::max(bill.SavedRowCount - dropped, 0));
     for (TrackRow& row : Rows(bill)) {
         if (row.LinkGroup != link) continue;
-        Track_TakeOutOfMenu(row, level);
+        Track_TakeOutOfMenu(Rows(bill).subspan(&row - bill.Row), level);
         if (isWhole || row.Marked) row.Parts = TakenOut;
     }
     bill.Changed = 1;

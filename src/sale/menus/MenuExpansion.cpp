@@ -1,8 +1,8 @@
 #include "sale/menus/MenuExpansion.h"
 
+#include "bill/ItemPrices.h"
 #include "bill/RowOrder.h"
 #include "bill/stock/StockControl.h"
-#include "core/Money.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
@@ -84,7 +84,6 @@ bool Multiple_Compose(Sale& sale, uint16_t number) {
     CPluCursor multiple, part;
     if (!multiple.Read(number) || !multiple.Record.Links[0] || !multiple.Record.Links[1]) return false;
     std::vector<uint16_t> parts;
-    int64_t total = 0;
     for (const uint16_t group : std::span(multiple.Record.Links).first(3)) {
         if (group == 0) continue;
         if (!part.Read(PickItem(group))) return false;
@@ -93,12 +92,11 @@ bool Multiple_Compose(Sale& sale, uint16_t number) {
             return false;
         }
         parts.push_back(part.Number);
-        total += part.Record.Prices[SystemData.PriceLevel];
     }
     RegEntry& entry = sale.Entry;
     const TrackRecord before = sale.Bill;
     entry.RowType = static_cast<uint8_t>(parts.size() == 2 ? RowType::PairItem : RowType::TripleItem);
-    entry.Price = RowAmount(Amount_DivRound(total, std::ssize(parts)) * entry.Quantity);
+    entry.Price = RowAmount(int64_t{Pair_Price(parts, SystemData.PriceLevel)} * entry.Quantity);
     bool added = LineAdded(Order_AddLineChecked(sale, LineKind::Item));
     entry.RowType = static_cast<uint8_t>(RowType::Item);
     entry.Price = 0;

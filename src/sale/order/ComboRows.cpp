@@ -3,19 +3,14 @@
 #include "data/bill/RowMarks.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/system/Dictionary.h"
-#include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/menus/ComboComposition.h"
 #include "sale/menus/PartPicker.h"
+#include "sale/screen/WaiterRights.h"
 
 namespace {
-
-bool MayVoidStored(const TrackRecord& bill) {
-    CWaiterCursor waiter;
-    return waiter.Read(bill.CurrentOperator) && May(waiter.Record, Right::VoidRefund);
-}
 
 // Why something is taken back that was ordered already. False: the waiter has thought better of it.
 bool TakeReason(TrackRecord& bill) {
@@ -53,7 +48,7 @@ std::optional<uint16_t> Void_AskReason() {
 
 RowChange Reg_VoidMarkedRows(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (!MayVoidStored(bill)) {
+    if (!May(CurrentWaiter(bill), Right::VoidRefund)) {
         const RowChange unmarked = Track_UnmarkStoredRows(bill);
         if (unmarked != RowChange::Done)
             return unmarked == RowChange::NotAllowed ? RowChange::NotAllowed : RowChange::Refused;

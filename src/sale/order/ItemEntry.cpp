@@ -191,7 +191,7 @@ private:
         }
         if (Item.Record.Weight && IsFromLabel(Entry) && !Labels_HaveUnit()) return ItemResult::NoUnit;
         const bool needsWeight = Item.Record.Weight && Item.Record.Prices[SystemData.PriceLevel] == 0;
-        return needsWeight && !Modifiers_HaveWeight() ? ItemResult::NotAllowed : ItemResult::Done;
+        return needsWeight && !Modifiers_HaveWeight() ? ItemResult::NoModifier : ItemResult::Done;
     }
 
     bool AskPrice() {
@@ -206,19 +206,18 @@ private:
     }
 
     ItemResult FollowUp(LineResult added) {
-        ItemResult result = static_cast<ItemResult>(added);
         OrderView_Refresh(TheSale);
         if (Item.Record.Type == PluType::Menu) FollowMenu();
         if (Item.Record.Type == PluType::ComboMenu) ComposeCombos();
         if (Item.Record.Type == PluType::Item && !FollowPlainItem()) return IsOver = true, ItemResult::Done;
-        if (Item.Record.OpenText && !Reg_InfoLineKey(TheSale, true)) result = ItemResult::NotAllowed;
+        if (Item.Record.OpenText) Reg_InfoLineKey(TheSale, true);
         const bool mayMakeMenu = Composes && Setup().AutoFrenchMenu && Menu_Lists()->Places.contains(Item.Number);
         if (mayMakeMenu && Menu_ComposeTrack(Bill, SystemData.PriceLevel)) {
             if (Bill.HasStockItems) Bill_HoldStock(Bill);
             OrderView_ScrollToEnd(TheSale);
             OrderView_Refresh(TheSale);
         }
-        return result;
+        return static_cast<ItemResult>(added);
     }
 
     void FollowMenu() {

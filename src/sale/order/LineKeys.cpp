@@ -89,6 +89,7 @@ uint16_t CoverCharge(const TrackRecord& bill) {
         charges.push_back(charge.Number);
         menu.AddItem(1, Stringx("|t |E", {charge.Record.Name, +charge.Record.Value}), charge.Number);
     }
+    if (charges.empty()) Tell(SaleSays::CannotFind, {Word("Cover      ")});
     if (charges.size() < 2) return charges.empty() ? uint16_t{0} : charges[0];
     constexpr Point corner{330, 100};
     menu.Load(1);
@@ -121,6 +122,17 @@ void MoveLastBehind(TrackRecord& bill, int priced) {
     Track_Recompute(bill);
 }
 
+// A percentage is of the dish, whatever was touched first: a later note, or a handheld's order, would put it there,
+// too.
+void MoveLastBeforeCondiments(TrackRecord& bill) {
+    const int last = Track_LastSold(bill);
+    int at = last;
+    while (at > 0 && CondimentRows(bill.Row[at - 1])) --at;
+    if (at == last) return;
+    std::rotate(bill.Row + at, bill.Row + last, bill.Row + last + 1);
+    Track_Recompute(bill);
+}
+
 bool AddModifier(Sale& sale, uint16_t number, int item) {
     TrackRecord& bill = sale.Bill;
     const int priced = Track_PricedRow(bill, item);
@@ -131,7 +143,7 @@ bool AddModifier(Sale& sale, uint16_t number, int item) {
     const LineResult result = Order_AddLineChecked(sale, LineKind::Modifier);
     if (result != LineResult::BillFull) Order_TellRefusal(result, Condiments);
     if (!LineAdded(result)) return false;
-    if (priced != item) MoveLastBehind(bill, priced);
+    priced == item ? MoveLastBeforeCondiments(bill) : MoveLastBehind(bill, priced);
     Track_TellCheaperItem(bill, Track_LastItemWorth(before), number, isServed);
     if (isServed) Track_TellLowerCharges(bill, before);
     EndKey(sale);
@@ -325,10 +337,7 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
         App_ShowMessage(sale.Event, StatusText::WrongSequence);
         return true;
     }
-    if (bill.ExtraRecordCount >= TextRoom) {
-        sale.Event.RefusalCode = static_cast<uint8_t>(StatusText::NoRoomForText);
-        return false;
-    }
+    if (bill.ExtraRecordCount >= TextRoom) return Refuse(sale, StatusText::NoRoomForText);
     const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
     if (!text) return true;
     if (isChosen || (!afterItem && Order_IsMadeAnew(bill, item))) { // the cook reads it under that dish, in its course

@@ -1,7 +1,7 @@
 // Lines that change the item before them: modifiers, and condiments priced by one.
 #include "sale/order/LineDraft.h"
 
-#include "bill/TimedItems.h"
+#include "bill/ItemPrices.h"
 #include "bill/VatTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowSearch.h"
@@ -13,8 +13,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr uint32_t FreeModifier = 0xFFFF; // typed in place of a number: a row without a price
 
 // The item that the line changes, null when there is none.
 TrackRow* ItemBefore(LineDraft& line) {
@@ -43,22 +41,12 @@ bool Reprice(TrackRecord& bill, TrackRow& item, int64_t amount) {
     return true;
 }
 
-// What so much of the item costs, in thousandths of the modifier's unit.
-std::optional<int64_t> PriceOfMeasure(const PluRecord& sold, int32_t unit, uint32_t measure, uint32_t value,
-                                      uint16_t quantity) {
-    int64_t amount = int64_t{unit} * measure;
-    if (sold.Balance) return Amount_DivRound(amount, 1000);
-    if (__builtin_mul_overflow(amount, int64_t{value} * quantity, &amount)) return {};
-    return Amount_DivRound(amount, 1'000'000);
-}
-
-// The row that tells the item's weight, null while it has none.
-const TrackRow* WeightOf(const TrackRecord& bill, int item) {
-    const auto isWeight = [](const TrackRow& row) {
-        return Is(row, RowType::ItemSurcharge) && row.Weighed && row.Item != FreeModifier;
-    };
-    const int at = FindRow(bill, isWeight, item + 1);
-    return at >= 0 && at < EndOfRun(bill, item, AttachedRows) ? &bill.Row[at] : nullptr;
+// A pair costs what its dishes do.
+int32_t UnitPrice(const TrackRecord& bill, int at, const PluRecord& sold, int level) {
+    std::vector<uint16_t> dishes;
+    for (int i = at + 1; sold.Type == PluType::Multiple && i < bill.RowCount; ++i)
+        if (Is(bill.Row[i], RowType::Item) && Track_PricedRow(bill, i) == at) dishes.push_back(bill.Row[i].Item);
+    return dishes.empty() ? +sold.Prices[level] : Pair_Price(dishes, level);
 }
 
 // The item is sold by weight or another measure, which is in the entry's price.
@@ -70,10 +58,11 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
     CopyFromItem(line, *item);
     line.Row.Step = NoStep;
     line.Row.Weighed = 1;
-    const bool hasOwnPrice = !sold.Record.ShareOnBill && item->UnitPrice; // it was typed with the item
-    item->UnitPrice = hasOwnPrice ? item->UnitPrice : +sold.Record.Prices[line.PriceLevel];
+    const bool hasOwnPrice = !sold.Record.ShareOnBill && item->UnitPrice;     // it was typed with the item
+    const int level = item->MenuPosition ? SupplementLevel : line.PriceLevel; // also if it is weighed later
+    item->UnitPrice = hasOwnPrice ? item->UnitPrice : +sold.Record.Prices[level];
     const auto amount =
-        PriceOfMeasure(sold.Record, item->UnitPrice, line.Entry.Price, modifier.Value, line.Entry.LastQuantity);
+        Item_PriceOfMeasure(sold.Record, item->UnitPrice, line.Entry.Price, modifier.Value, line.Entry.LastQuantity);
     return amount && Reprice(line.Bill, *item, *amount) ? LineResult::Done : LineResult::PriceTooHigh;
 }
 
@@ -104,23 +93,18 @@ LineResult ChangeByAmount(LineDraft& line, const ModifierRecord& modifier) {
 
 } // namespace
 
-LineResult Item_SellAtLevel(TrackRecord& bill, int at, int level) {
-    TrackRow& item = bill.Row[Track_PricedRow(bill, at)];
+LineResult Item_SellAtLevel(TrackRecord& bill, int row, int level) {
+    const int at = Track_PricedRow(bill, row);
+    TrackRow& item = bill.Row[at];
     if (Is(item, RowType::Menu)) Menu_SetPriceLevel(item, level);
     CPluCursor sold;
     if (level < 0 || level >= PriceLevels || !sold.Read(item.Item)) return LineResult::ValueRefused;
-    const int32_t unit = sold.Record.Prices[level];
-    const TrackRow* weight = WeightOf(bill, at);
-    std::optional<int64_t> amount = item.Timed ? Track_PriceOfTime(item, unit) : int64_t{unit} * item.Quantity;
-    if (item.Weighed || weight) {
-        item.UnitPrice = unit;
-        amount = 0; // until it is weighed
-    }
-    if (CModifierCursor by; weight && by.Read(weight->Item))
-        amount = PriceOfMeasure(sold.Record, unit, weight->Measure, by.Record.Value, item.Quantity);
+    const int32_t unit = UnitPrice(bill, at, sold.Record, level);
+    const auto amount = sold.Record.OpenPrice ? std::optional(int64_t{item.Amount}) // what was typed is of no list
+                                              : Line_PriceAt(Rows(bill).subspan(at), sold.Record, unit);
     if (!amount || !Reprice(bill, item, *amount)) return LineResult::PriceTooHigh;
     item.VatCode = sold.Record.TaxFree ? NoVat : sold.Record.TaxIndex(level);
-    return unit ? LineResult::Done : LineResult::DoneWithoutPrice;
+    return unit || item.Amount ? LineResult::Done : LineResult::DoneWithoutPrice;
 }
 
 LineResult Line_Modifier(LineDraft& line) {

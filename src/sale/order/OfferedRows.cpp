@@ -4,7 +4,6 @@
 #include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
-#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 
 namespace {
@@ -40,23 +39,8 @@ void OfferBelonging(TrackRecord& bill, int row, uint8_t reason) {
     }
 }
 
-// What is still sold of a row that the kitchen has goes there as a row of its own.
-void OrderAnew(TrackRecord& bill, int row) {
-    TrackRow& rest = bill.Row[row];
-    rest.PrinterMask = 0;
-    rest.Sent = 0;
-    rest.WaiterSlot = bill.CurrentWaiterSlot;
-    if (rest.CreditMode == Dispensed::Credited) {
-        rest.CreditMode = Dispensed::Due;
-        bill.CreditMode = Dispensed::Due;
-    }
-    for (TrackRow& belonging : BelongingRows(bill, row)) {
-        belonging.PrinterMask = 0;
-        belonging.Sent = 0;
-    }
-}
-
-// Leaves the quantity in the row and puts the rest behind it, with the rows that belong to the item.
+// Leaves the quantity in the row and puts the rest behind it, with the rows that belong to the item. Who has made them
+// makes none again.
 bool SplitOff(TrackRecord& bill, int row, uint16_t quantity) {
     TrackRow& offered = bill.Row[row];
     TrackRow rest = offered;
@@ -69,7 +53,6 @@ bool SplitOff(TrackRecord& bill, int row, uint16_t quantity) {
     for (TrackRow& belonging : BelongingRows(bill, row + 1))
         GiveWith(offered, belonging, Amount_DivRound(int64_t{belonging.Amount} * rest.Quantity, offered.Quantity));
     offered.Quantity = quantity;
-    if (offered.Sent) OrderAnew(bill, row + 1);
     return true;
 }
 

@@ -22,6 +22,7 @@
 #include "gui/screen/Screen.h"
 #include "gui/widgets/EditField.h"
 #include "sale/order/OrderLine.h"
+#include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/SaleMessages.h"
@@ -31,7 +32,6 @@
 namespace {
 
 constexpr uint16_t AccountScreen = 57, NoCard = 0xFFFF; // not even the one that he has
-constexpr Msg NoRoomForDiscount{28, "Memory overflow in |t_Failure !!"};
 constexpr Msg DiscountFound{0, "Detected |t Fidelity-discount_Add to the order now?"};
 
 bool CameWithCustomer(const TrackRow& row) {
@@ -212,7 +212,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.PaysByParts || FindPointsSpent(bill) >= 0) return true; // once for all who share the bill
     if (bill.RowCount + 2 >= RowRoom) {
-        Tell(NoRoomForDiscount);
+        Tell(SaleSays::BillFull);
         return false;
     }
     const auto balance = Card_FetchBalance(bill.PromotionCard);
@@ -233,7 +233,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     const int32_t saved = owed - Bill_Payable(bill), tooMuch = isPaidTooMuch ? std::clamp(saved - due, 0, saved) : 0;
     const bool covered = payment < 0 || static_cast<int32_t>(bill.Row[payment].Amount) >= tooMuch;
     if (!covered) {
-        Tell(SaleSays::ValueRefused);
+        Bill_TellPayments(PaymentCheck::CheckPayments);
         Bill_WithdrawPayments(bill);
     } else if (tooMuch) {
         Payment_SetAmount(bill.Row[payment], bill.Row[payment].Amount - static_cast<uint32_t>(tooMuch));

@@ -13,11 +13,11 @@
 #include "sale/close/AfterClose.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
+#include "sale/close/Finalise.h"
 #include "sale/close/Issue.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
-#include "sale/screen/WaiterRights.h"
 
 namespace {
 
@@ -28,11 +28,10 @@ bool MayUse(Sale& part, const CDocumentCursor& document) {
         return false;
     }
     if (Track_HasPayment2(bill) && !document.Record.Suspended) {
-        Tell(SaleSays::WrongSequence);
+        Bill_TellPayments(PaymentCheck::AccountNeedsDocument);
         return false;
     }
-    if (document.Record.TrainingDocument && !MayOrTell(part, Right::AllowTraining)) return false;
-    if (bill.Training != document.Record.TrainingDocument) return TellNotAllowed(part); // true guests pay
+    if (!Document_FitsPractice(bill, document.Record)) return false;
     if (bill.Customer && !NF525_DocumentNeedsCompany(document.Number, bill.Customer)) {
         Tell(CloseSays::DataIncomplete);
         return false;

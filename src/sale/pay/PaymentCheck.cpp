@@ -24,7 +24,7 @@ namespace {
 
 constexpr Msg Texts[] = {
     {static_cast<int>(PaymentCheck::AccountNeedsDocument), "Necessary a Pagamento e_Documento Sospeso", 24},
-    {static_cast<int>(PaymentCheck::NotPaid), "Not possible to finalize_this order !!"},
+    {static_cast<int>(PaymentCheck::NotPaid), "Not possible to finalize_Check Payments"},
     {static_cast<int>(PaymentCheck::CardTooLow), "Credit NOT enough!"},
     {static_cast<int>(PaymentCheck::OtherPayments), "Let's Check the Payments mode !"},
     {static_cast<int>(PaymentCheck::CheckPayments), "Not possible to finalize_Check Payments", 24},
@@ -33,7 +33,8 @@ constexpr Msg Texts[] = {
 PaymentCheck CheckForAccount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     Bill_SettleDrinkCards(bill);
-    if (bill.RunningTotal == 0 || !Promo_Apply(sale)) return PaymentCheck::Refused;
+    if (bill.RunningTotal == 0) return bill.RowCount ? PaymentCheck::NothingToPay : PaymentCheck::Refused;
+    if (!Promo_Apply(sale)) return PaymentCheck::Refused;
     const auto isOther = [](const TrackRow& row) {
         return Is(row, RowType::Payment) && (row.Item != PaymentAccount || Payment_IsCard(row));
     };
@@ -127,6 +128,7 @@ bool Track_IsComplete(TrackRecord bill) {
 }
 
 bool Bill_SettleUnseen(TrackRecord& bill, bool isPaid) {
+    Track_MoveCoversToSecondTotal(bill);
     if (bill.PaidTotal == 0 && !Promotions_GiveUnseen(bill)) return false;
     if (bill.ServiceMode >= BillOffer::Whole) {
         Track_DropPromised(bill);

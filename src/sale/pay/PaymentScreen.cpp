@@ -200,7 +200,9 @@ void PaymentScreen::TakeScanned() {
     const bool isCard = isKnown && card.Record.Type == CardType::CashLess;
     const bool isVoucher = TicketCode_Parse(code.View()) || (!isKnown && Coupon_Pays(code.View()));
     if (!isCard && !isVoucher) return Tell(KeySays::NoCard);
-    if (isCard && Card_Credit(card.Number).value_or(0) < 1) return Bill_TellPayments(PaymentCheck::CardTooLow);
+    const auto credit = isCard ? Card_Credit(card.Number) : std::nullopt;
+    if (isCard && !credit) return Tell(SaleSays::Failure); // its server has not answered
+    if (isCard && *credit < 1) return Bill_TellPayments(PaymentCheck::CardTooLow);
     if (Reg_ScannedCode(PartSale) && isCard) {
         Payment.TakePayments();
         Track_PayWithCards(Payment.Part, Card_Credit);

@@ -1,5 +1,6 @@
 #include "sale/promotions/PromotionEngine.h"
 
+#include "bill/ItemPrices.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
@@ -71,10 +72,18 @@ void Reprice(PromotionEntry& entry, int32_t price) {
     Give(entry, PromoKind::Replaced, std::exchange(entry.Amount, std::max(price, entry.LeastPrice)));
 }
 
-void GiveToPiece(PromotionEntry& entry, const PromotionAction& action) {
+// What was typed is of no list.
+void RepriceByList(PromotionEntry& entry, const TrackRecord& bill, int level) {
+    CPluCursor item;
+    if (level < 0 || level >= PriceLevels || !item.Read(entry.Item) || item.Record.OpenPrice) return;
+    std::vector<TrackRow> line(bill.Row + entry.Row, bill.Row + bill.RowCount);
+    if (const auto amount = Line_PriceAt(line, item.Record, item.Record.Prices[level]))
+        Reprice(entry, static_cast<int32_t>(Amount_DivRound(*amount, line[0].Quantity)));
+}
+
+void GiveToPiece(PromotionEntry& entry, const PromotionAction& action, const TrackRecord& bill) {
     const int32_t value = action.Value;
     const bool toEach = action.On == PromotionOn::EachPiece;
-    CPluCursor item;
     switch (action.Gift) {
     case PromotionGift::AmountOff: return Give(entry, PromoKind::Saving, std::min(entry.Worth, value));
     case PromotionGift::PercentOff:
@@ -83,8 +92,7 @@ void GiveToPiece(PromotionEntry& entry, const PromotionAction& action) {
     case PromotionGift::Free: return Give(entry, PromoKind::Saving, entry.Worth);
     case PromotionGift::Price: return Reprice(entry, value);
     case PromotionGift::PriceLevel:
-        if (toEach && value >= 1 && value <= PriceLevels && item.Read(entry.Item))
-            Reprice(entry, item.Record.Prices[value - 1]);
+        if (toEach) RepriceByList(entry, bill, value - 1);
         return;
     case PromotionGift::OneMore:
         if (!toEach) Give(entry, PromoKind::Extra, entry.Item);
@@ -98,7 +106,7 @@ void GiveToPiece(PromotionEntry& entry, const PromotionAction& action) {
     }
 }
 
-void GiveBenefit(const PromotionAction& action, Pieces pieces) {
+void GiveBenefit(const PromotionAction& action, Pieces pieces, const TrackRecord& bill) {
     std::vector<PromotionEntry*> byPrice(pieces.begin(), pieces.end());
     std::ranges::stable_sort(byPrice, {}, &PromotionEntry::Worth);
     if (action.On == PromotionOn::Dearest) std::ranges::reverse(byPrice);
@@ -124,7 +132,7 @@ void GiveBenefit(const PromotionAction& action, Pieces pieces) {
         size_t count = action.Gift == PromotionGift::Free ? std::max(value, 0) : 1;
         if (action.On == PromotionOn::EachPiece) count = pieces.size();
         byPrice.resize(std::min(count, byPrice.size()));
-        for (PromotionEntry* piece : byPrice) GiveToPiece(*piece, action);
+        for (PromotionEntry* piece : byPrice) GiveToPiece(*piece, action, bill);
     }
 }
 
@@ -259,7 +267,7 @@ private:
 } // namespace
 
 PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group, std::optional<ItemPieces> pieces)
-    : GivesAgain(group != 0) {
+    : Bill(bill), GivesAgain(group != 0) {
     if (Rules->empty()) return;
     if (CCardCursor card; bill.PromotionCard != 0 && card.Read(bill.PromotionCard)) {
         CardLevel = card.Record.Rank;
@@ -270,8 +278,9 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group, std::op
         // Nothing can be saved on what the guest doesn't pay, or has paid with his menu.
         const bool isInMenu = row.LinkGroup || MenuNumber(row) || row.Attached;
         const bool isOther = group != 0 && row.UsedByGroup != group;
+        const bool isPending = row.Amount == 0 && (row.Weighed || row.Timed || row.PriceMissing);
         if (!Is(row, RowType::Item) || row.Quantity == 0 || row.Locked || Row_IsFree(row) || isInMenu || isOther ||
-            IsSeatPaid(bill, row))
+            isPending || IsSeatPaid(bill, row))
             continue;
         CPluCursor item;
         item.Read(row.Item);
@@ -416,7 +425,7 @@ bool PromotionEngine::SameItemCheck(uint32_t count) {
 
 void PromotionEngine::ComputeBenefits() {
     for (const auto& [action, pieces] : Applications)
-        if (!pieces.empty()) GiveBenefit(action, pieces);
+        if (!pieces.empty()) GiveBenefit(action, pieces, Bill);
 }
 
 // What goes in one row is one gift: a piece that is taken back frees all of it, and the others earn it anew.

@@ -47,6 +47,7 @@ private:
     void ComputeBenefits();
     void JoinApplications();
 
+    const TrackRecord& Bill;
     const std::shared_ptr<const PromotionRuleList> Rules = PromotionRules();
     std::vector<PromotionEntry> Entries;
     std::vector<std::pair<PromotionAction, Application>> Applications;

@@ -134,7 +134,7 @@ void ListScreen::Press(EventRecord& event, uint16_t button) {
         Grid.ClearSelection();
         return Draw();
     case ReservationListZones::Erase:
-        if (!Confirm(KeySays::EraseAll) || !Confirm(Says::Sure)) return;
+        if (!Confirm(KeySays::EraseAll, {Stringx("(|i)", {Grid.SelectedCount()})}) || !Confirm(Says::Sure)) return;
         for (const ReservationRecord& record : Chosen()) Reservation_Erase(record);
         break;
     case ReservationListZones::Open:

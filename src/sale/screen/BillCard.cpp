@@ -29,13 +29,9 @@ const char* PictureOf(char state) {
 }
 
 Stringx DocumentText(const TrackRecord& bill, bool journal) {
-    if (!journal) {
-        CDocumentCursor document;
-        return document.Read(bill.DocumentType) ? Stringx("|t |l", {document.Name.Mid(0, 4), bill.CloseStamp}) : "";
-    }
-    if (bill.HotelOrderNumber) return Stringx("H-|l", {bill.HotelOrderNumber});
-    if (!bill.CloseStamp) return "";
-    return Stringx("|s |l/|2#", {bill.DocumentLetter == 'F' ? "Facture" : "Ticket", bill.CloseStamp, bill.Terminal});
+    if (journal) return Card_Document(bill);
+    CDocumentCursor document;
+    return document.Read(bill.DocumentType) ? Stringx("|t |l", {document.Name.Mid(0, 4), bill.CloseStamp}) : "";
 }
 
 } // namespace

@@ -134,3 +134,9 @@ Stringx Card_Number(const TrackRecord& bill, bool journal) {
     if (bill.PaysByParts && !journal) return Stringx("|i.|i", {bill.Number, +bill.PartsClosed});
     return Stringx(int{bill.Number});
 }
+
+Stringx Card_Document(const TrackRecord& bill) {
+    if (bill.HotelOrderNumber) return Stringx("H-|l", {bill.HotelOrderNumber});
+    if (!bill.CloseStamp) return "";
+    return Stringx("|s |l/|2#", {bill.DocumentLetter == 'F' ? "Facture" : "Ticket", bill.CloseStamp, bill.Terminal});
+}

@@ -25,3 +25,4 @@ struct CardLine {
 
 std::vector<CardLine> Card_Lines(const TrackRecord&, const CardOptions&, int most);
 Stringx Card_Number(const TrackRecord&, bool journal); // "12", or "12.3" of a part
+Stringx Card_Document(const TrackRecord&);             // "Ticket 12/01"; empty: it has no number

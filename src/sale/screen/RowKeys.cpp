@@ -10,6 +10,7 @@
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
+#include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/SetupRecord.h"
@@ -75,6 +76,7 @@ bool ChangeQuantityOfMarked(Sale& sale) {
         Reg_NoteTakenBack(sale.Bill);
         Track_Recompute(sale.Bill);
     }
+    const uint16_t inStock = sale.Entry.Quantity;
     EndRowKey(sale);
     switch (result) {
     case RowChange::Done:
@@ -82,6 +84,7 @@ bool ChangeQuantityOfMarked(Sale& sale) {
     case RowChange::NotAllowed: return TellNotAllowed(sale, Right::VoidRefund);
     case RowChange::GiftRefused: return TellNotAllowed(sale, Right::Offer);
     case RowChange::PriceTooHigh: return Refuse(sale, SaleSays::PriceTooHigh);
+    case RowChange::NotInStock: return Refuse(sale, KeySays::NotInStock, {Stringx(" ( |i )", {inStock})});
     default: return Refuse(sale, SaleSays::NotNow);
     }
 }
@@ -193,10 +196,11 @@ bool Reg_SeatKey(Sale& sale) {
 
 bool Reg_ToggleMarkedRowsPrint(Sale& sale) {
     constexpr RowTypes printed = CondimentRows + RowTypes{RowType::Item};
+    const uint32_t leftOut = TrackSetup_Of(sale.Bill.Kind).Record.DisabledPrinters; // rows name them from the beginning
     for (TrackRow& row : Rows(sale.Bill)) {
-        if (row.Marked && printed(row) && row.PrinterMask == 0) row.Sent = !row.Sent;
+        if (row.Marked && printed(row) && !(row.PrinterMask & ~leftOut)) row.Sent = !row.Sent;
     }
-    sale.Bill.Changed = 1;
+    sale.Bill.Changed = sale.Bill.OrderDue = 1;
     EndRowKey(sale);
     return true;
 }
@@ -264,7 +268,9 @@ bool Reg_AdjustmentKey(Sale& sale) {
     OrderView_Refresh(sale);
     if (LineAdded(result)) return true;
     const bool lacksValue = value == 0 && due != 0 && !(isNamed && discount.Record.Value);
-    return lacksValue ? Refuse(sale, KeySays::NothingEntered) : Refuse(sale, StatusText::WrongSequence);
+    if (lacksValue) return Refuse(sale, KeySays::NothingEntered);
+    const bool isTooMuch = result == LineResult::DiscountTooHigh || result == LineResult::ValueRefused;
+    return Refuse(sale, isTooMuch ? StatusText::ValueError : StatusText::WrongSequence);
 }
 
 namespace {

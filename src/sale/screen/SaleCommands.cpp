@@ -219,7 +219,7 @@ bool EqualizerKey(Sale& sale) {
     sale.Entry.Number = RowAmount(Reg_TypedAmount(sale.Entry));
     const bool added = Bill_AddChangeRows(sale);
     OrderView_Refresh(sale);
-    return added || Refuse(sale, KeySays::NoMemory);
+    return added || Refuse(sale, SaleSays::BillFull);
 }
 
 bool CallsCourse(const Sale& sale) {
@@ -465,6 +465,7 @@ CommandResult Obey(Sale& sale) {
     }
     if (bill.ServiceMode == BillOffer::Self && !IsForOwnMeal(sale, *rule)) {
         if (key != Command::Quantity) Reg_ResetEntry(event, sale.Entry); // a table's number is no quantity
+        if (key == Command::Payment) Tell(KeySays::PaidAlready);
         return CommandResult::Refused;
     }
     const bool isOfTable = IsTableBill(bill) || SystemData.PendingTable;

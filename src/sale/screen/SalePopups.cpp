@@ -176,8 +176,9 @@ class CardBalanceScreen : public OverTheSale {
 } // namespace
 
 void OfferedRow_Screen(Sale& sale) {
-    if (sale.Bill.CurrentOperator != 0 && MayOrTell(sale, Right::VoidRefund) && HasRowToOffer(sale.Bill))
-        return OfferedRowScreen(sale).Open();
+    const bool mayOffer = sale.Bill.CurrentOperator != 0 && MayOrTell(sale, Right::VoidRefund);
+    if (mayOffer && HasRowToOffer(sale.Bill)) return OfferedRowScreen(sale).Open();
+    if (mayOffer) Tell(SaleSays::NotNow, {sale.Bill.MarkedCount ? Stringx("") : Word("touch the item first")});
     Track_ClearMarks(sale.Bill);
     Screen_GoTo(sale.Event, sale.Event.CurScreen);
 }

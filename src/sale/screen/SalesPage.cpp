@@ -40,8 +40,7 @@ bool FollowQuickButton(Sale& sale, uint8_t ownKind, const QuickButton& button) {
     case List: Screen_GoTo(sale.Event, Screens::OpenTracks); return true;
     case Plan: return SalesPage_Show(sale, KeyPage::Room | uint32_t{kind} << 16);
     case Reservations:
-        if (!MayOrTell(sale, Right::Reservation)) return false;
-        Screen_GoTo(sale.Event, Screens::Reservations);
+        Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Reservations), 0, 0, 0);
         return true;
     default: return SalesPage_Show(sale, KeyPage::FirstChoice);
     }

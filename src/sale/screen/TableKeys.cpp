@@ -40,6 +40,12 @@ Stringx KindName(uint8_t kind) {
     return setup.Name;
 }
 
+bool TellKindRefused(Sale& sale, uint8_t kind) {
+    CWaiterCursor waiter;
+    waiter.Read(sale.Bill.CurrentOperator);
+    return Refuse(sale, KeySays::KindRefused, {Waiter_Lacking(waiter, KindName(kind).CStr())});
+}
+
 Stringx NameOf(uint8_t kind, uint32_t table) {
     const auto number = static_cast<uint16_t>(table);
     return MayBePart(number) ? Table_Label({kind, number}) : Stringx("|t |l", {KindName(kind), table});
@@ -47,8 +53,7 @@ Stringx NameOf(uint8_t kind, uint32_t table) {
 
 bool ShowOpenBills(Sale& sale, uint8_t kind) {
     const WaiterRecord waiter = CurrentWaiter(sale.Bill);
-    if (!waiter.Manager && !(waiter.TrackKinds >> kind & 1))
-        return Refuse(sale, KeySays::KindRefused, {KindName(kind)});
+    if (!waiter.Manager && !(waiter.TrackKinds >> kind & 1)) return TellKindRefused(sale, kind);
     sale.Event.TrackKind = kind;
     Screen_GoTo(sale.Event, Screens::OpenTracks);
     return true;
@@ -61,7 +66,7 @@ bool TellTable(Sale& sale, TableOpened result, uint8_t kind, uint32_t table) {
     case TableOpened::NotAllowed: return TellNotAllowed(sale, Right::AllTables);
     case TableOpened::InUse: return Refuse(sale, KeySays::TableInUse, {NameOf(kind, table), sale.Event.CaptureText});
     case TableOpened::ServerBusy: return Refuse(sale, KeySays::ServerBusy);
-    case TableOpened::KindNotAllowed: return Refuse(sale, KeySays::KindRefused, {KindName(kind)});
+    case TableOpened::KindNotAllowed: return TellKindRefused(sale, kind);
     case TableOpened::OutOfRange: return Refuse(sale, KeySays::OutOfRange);
     }
     return false;

@@ -94,11 +94,8 @@ int64_t FullPrice(const TrackRecord& bill, int from, int end) {
 // The price list that the item is sold by: that of its last modifier of the kind, else the till's.
 int PriceLevelOf(const TrackRow& item, std::span<const Choice> choices) {
     int level = item.MenuPosition ? SupplementLevel : SystemData.PriceLevel;
-    for (const Choice& choice : choices) {
-        CModifierCursor modifier;
-        const bool isKnown = choice.Kind == ChoiceKind::Modifier && modifier.Read(choice.Modifier);
-        if (isKnown && modifier.Record.Type == ModifierType::PriceLevel) level = modifier.Record.Value - 1;
-    }
+    for (const Choice& choice : choices)
+        if (choice.Kind == ChoiceKind::Modifier) level = Modifier_PriceLevel(choice.Modifier).value_or(level);
     return level;
 }
 

@@ -9,8 +9,10 @@
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
+#include "sale/screen/WaiterRights.h"
 #include "sale/share/CardPicker.h"
 #include "sale/table/OpenTable.h"
+#include "sale/table/OwnBillDesk.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
 #include "zones/SplitMenuZones.h"
@@ -50,8 +52,16 @@ private:
         if (!std::ranges::all_of(Parts, [](auto& part) { return Track_Exists(part.Kind, part.Number); }))
             return ListAnew(event);
         const std::vector<int> chosen = Cards->Chosen();
+        if (chosen.size() > 1 && !std::ranges::all_of(chosen, [this](int card) { return MayTake(Parts[card]); }))
+            return void(TellNotAllowed(TheSale, Right::AllTables));
         if (const uint16_t number = chosen.size() == 1 ? +Parts[chosen[0]].Number : Rejoin(chosen)) return Open(number);
         Tell(SaleSays::NotNow);
+    }
+
+    // One of them may have been given to a colleague.
+    bool MayTake(const TrackHeader& part) const {
+        const uint16_t waiter = TheSale.Bill.CurrentOperator;
+        return Waiter_MayOpen(waiter, part) || Waiter_MayClear(waiter, part);
     }
 
     // What is ordered for a guest who has paid at another till would be on a bill that no list shows.

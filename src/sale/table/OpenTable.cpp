@@ -66,6 +66,13 @@ TableOpened Refuse(const Msg& why, Args args = {}) {
     return TableOpened::Refused;
 }
 
+// Its guests have it on paper what they owe. No right to other tables would help him.
+TableOpened TellLocked(const TrackRecord& bill) {
+    CWaiterCursor waiter;
+    waiter.Read(bill.CurrentOperator);
+    return Refuse(SaleSays::NotAllowed, {Stringx("|t (|t)", {waiter.Name, Word("Locked on bill")})});
+}
+
 // Practice and true sales stay apart: whoever is kept from a table reads who learns.
 TableOpened TellPractice(BillKey table, const TrackRecord& bill) {
     TrackHeader stored;
@@ -110,7 +117,8 @@ bool FitTogether(const TrackRecord& bill, BillKey target) {
 TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     TrackRecord& bill = sale.Bill;
     const bool isLockedAway = bill.Training && !CurrentWaiter(bill).Training; // he could not open it again
-    if (bill.Owner != 0 || isLockedAway) return TableOpened::NotAllowed;
+    if (isLockedAway) return TableOpened::NotAllowed;
+    if (bill.Owner != 0) return Refuse(SaleSays::NotNow, {Table_Label({bill.Kind, bill.Number})}); // of joined tables
     if (kind != bill.Kind && !(CurrentWaiter(bill).TrackKinds >> kind & 1)) return TableOpened::KindNotAllowed;
     if (bill.Number == 0) bill.Number = WaitingSaleOf(bill.CurrentOperator);
     const BillKey source{bill.Kind, bill.Number};
@@ -171,7 +179,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     if (!(waiter.TrackKinds >> kind & 1)) return TableOpened::KindNotAllowed;
     auto number = static_cast<uint16_t>(sale.Entry.Number);
     if (const uint16_t head = number ? Track_ReadOwner(kind, number) : 0) number = head;
-    if (waiter.LockedOnBill && Track_IsKept({kind, number})) return TableOpened::NotAllowed;
+    if (waiter.LockedOnBill && Track_IsKept({kind, number})) return TellLocked(bill);
     const CTrackSetupCursor setup = TrackSetup_Of(kind);
     if (number == 0 && !setup.Record.AutoTrackId) return TableOpened::Refused;
     if (number == 0) number = Sales().NextTable(kind);
@@ -267,7 +275,7 @@ TableOpened Table_TakesMore(BillKey target, const TrackRecord& more) {
     if (there.PaysByParts) return Refuse(SaleSays::NotNow, {Table_Label(target)});
     if (there.RowCount && (there.PaidTotal || more.PaidTotal))
         return Refuse(SaleSays::NotNow, {Word("a deposit was paid")});
-    return there.KeepBill && CurrentWaiter(more).LockedOnBill ? TableOpened::NotAllowed : TableOpened::Yes;
+    return there.KeepBill && CurrentWaiter(more).LockedOnBill ? TellLocked(more) : TableOpened::Yes;
 }
 
 bool Table_ConfirmMove(BillKey from, BillKey to) { return Confirm(TableSays::Move, {Asked(from), Asked(to)}); }

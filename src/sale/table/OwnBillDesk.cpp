@@ -34,12 +34,14 @@ Holder TillHolding(const TrackRecord& bill) {
 
 } // namespace
 
+bool Waiter_Serves(uint16_t number, const TrackHeader& bill) { return bill.Waiter == 0 || bill.Waiter == number; }
+
 // Sales of the training stay apart from those that count.
 bool Waiter_MayOpen(uint16_t number, const TrackHeader& bill) {
     CWaiterCursor waiter;
     waiter.Read(number);
     if (waiter.Record.Training != bill.Training) return false;
-    return bill.Waiter == 0 || bill.Waiter == number || (!bill.Training && May(waiter.Record, Right::AllTables));
+    return Waiter_Serves(number, bill) || (!bill.Training && May(waiter.Record, Right::AllTables));
 }
 
 bool Waiter_MayClear(uint16_t number, const TrackHeader& bill) {
@@ -166,7 +168,7 @@ uint16_t OwnBillDesk::Rejoin(BillKey table, uint16_t parts, TrackRecord& joined)
 bool OwnBillDesk::Link(LinkAction action, std::span<const uint16_t> tables) {
     if (std::ranges::any_of(tables, [](uint16_t table) { return TableLocks.IsHeld({0, table}); })) return false;
     switch (action) {
-    case LinkAction::Link: return Tables_Link(tables, SystemData.OperatorNumber);
+    case LinkAction::Link: return Tables_Link(tables);
     case LinkAction::Release: return Tables_Release(tables);
     case LinkAction::Dissolve: return Tables_DissolveEmpty();
     }

@@ -26,8 +26,10 @@
 #include "print/PrintMessages.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/Dispenser.h"
+#include "print/documents/KitchenOrders.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
+#include "sale/close/BillAlarms.h"
 #include "sale/close/CloseMessages.h"
 #include "sale/close/Closing.h"
 #include "sale/close/OtherCloses.h"
@@ -54,6 +56,8 @@ bool LeaveEmpty(Sale& sale) {
         return !Track_HasTakenBack(bill);
     }
     if (bill.Owner) {
+        bill.Waiter = 0; // he has served nobody there
+        std::ranges::fill(bill.WaiterSlots, uint16_t{0});
         if (!Bills().Store(bill)) return false;
     } else if (bill.Number && !Sales().Drop(bill)) {
         return false;
@@ -115,17 +119,10 @@ void ShowTotal(int32_t total) {
 }
 
 PrintOutcome PrintForKitchen(TrackRecord& bill, const char* meanwhile) {
-    if (!IsTableBill(bill) && !Setup().PrintingOnCounter) return {};
+    const bool isCooked = IsTableBill(bill) || Setup().PrintingOnCounter;
+    if (!isCooked || !HasNews(bill)) return {};
     const WaitBox wait(CloseSays::Executing, {Word(meanwhile)});
-    const PrintOutcome back = SendToKitchen(bill, KitchenTicket::TakenBack);
-    PrintOutcome order;
-    if (HasNews(bill)) {
-        const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
-        if (kind.Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
-        order = SendToKitchen(bill, KitchenTicket::Order);
-        if (WasPrinted(order.Result)) Kitchen_PrintCopy(bill);
-    }
-    return !WasPrinted(order.Result) || (WasPrinted(back.Result) && order.IsDoubtful()) ? order : back;
+    return Kitchen_SendOrder(bill);
 }
 
 // What is new on a bill, and what was taken back. A printer that didn't print gets its part with the next order.
@@ -175,6 +172,16 @@ void Orders_SignMissed() {
         if (bill.ShortSignature[0] || !AnyRow(bill, LineRows) || NF525_IsRegistered(bill, FiscalKind::KitchenOrder))
             continue;
         if (NF525_RegisterDocument(bill, FiscalKind::KitchenOrder)) Track_Save(bill.Kind, bill.Number, bill);
+    }
+}
+
+// As if its printers had failed: whoever opens the table sends it again.
+void Orders_ShowUnheard() {
+    for (TrackRecord& bill : Track_LoadAllOpen()) {
+        const uint32_t known = bill.PrintFailMask;
+        if (IsTableBill(bill) && bill.OrderDue) bill.PrintFailMask |= KitchenOrders_Due(bill);
+        if (bill.PrintFailMask != known) Track_Save(bill.Kind, bill.Number, bill);
+        Kitchen_ShowAlarms(bill);
     }
 }
 

@@ -13,9 +13,9 @@ bool HasRows(uint16_t table) {
     return Track_LoadHeader(TableKind, table, bill) && bill.RowCount;
 }
 
-TrackRecord EmptyBill(uint16_t table, uint16_t waiter) {
+// Of nobody yet: whoever takes their first order serves them.
+TrackRecord EmptyBill(uint16_t table) {
     TrackRecord bill{};
-    bill.CurrentOperator = waiter;
     Track_New(bill);
     bill.Training = 0; // true guests sit down there, too
     Track_StampIntoKind(TableKind, table, bill);
@@ -25,15 +25,15 @@ TrackRecord EmptyBill(uint16_t table, uint16_t waiter) {
 } // namespace
 
 // The head first: a member never names a table that doesn't know of it.
-bool Tables_Link(std::span<const uint16_t> tables, uint16_t waiter) {
+bool Tables_Link(std::span<const uint16_t> tables) {
     if (tables.size() < 2 || std::ranges::any_of(tables.subspan(1), HasRows)) return false;
     const uint16_t head = tables.front();
-    TrackRecord bill = EmptyBill(head, waiter);
+    TrackRecord bill = EmptyBill(head);
     if (HasRows(head) && !Track_Load(TableKind, head, bill)) return false;
     bill.Owner = HeadOfGroup;
     if (!Track_Save(TableKind, head, bill)) return false;
     return std::ranges::all_of(tables.subspan(1), [=](uint16_t table) {
-        TrackRecord member = EmptyBill(table, 0);
+        TrackRecord member = EmptyBill(table);
         member.Owner = head;
         return Track_Save(TableKind, table, member);
     });

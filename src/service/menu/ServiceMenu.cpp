@@ -71,14 +71,18 @@ void SystemBackup_Request(const Visit& visit) {
     Program_End(visit.Event, ProgramEnd::ToLauncher);
 }
 
+bool ConfirmErasing(const char* what) {
+    return ConfirmTwice(Says::EraseAll, {Stringx("(|t)", {Dict_Text({Diz_Utility, what})})});
+}
+
 void ResetAll(const Visit& visit) {
-    if (!ConfirmTwice(Says::EraseAll)) return;
+    if (!ConfirmErasing("Master Reset    ")) return;
     if (!WhileExecuting("MASTER RESET", Report_ResetAll)) Tell(ServiceSays::Failure);
     Program_End(visit.Event, ProgramEnd::SwitchOff);
 }
 
 void ResetAccounts(const Visit& visit) {
-    if (!ConfirmTwice(Says::EraseAll)) return;
+    if (!ConfirmErasing("Customer Account Reset")) return;
     NF525_AuditEvent(AuditedOn::ShopTill, AuditType::SpecialFunction, NoOperator, AuditCode::AccountsCleared,
                      Stringx("Global Balance Eur |E", {CustomerAccounts_Total()}));
     if (!CustomerAccounts_Clear() || !CustomerAccounts_ClearBackup()) Tell(ServiceSays::Failure);
@@ -86,7 +90,7 @@ void ResetAccounts(const Visit& visit) {
 }
 
 void ResetCards(const Visit& visit) {
-    if (!ConfirmTwice(Says::EraseAll)) return;
+    if (!ConfirmErasing("Card Reset     ")) return;
     if (!Cards_Clear()) Tell(ServiceSays::Failure);
     Screen_GoTo(visit.Event, Screens::Start);
 }

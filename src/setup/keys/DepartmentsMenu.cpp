@@ -23,8 +23,7 @@ uint16_t FreeDepartmentNumber() { // 0: there is none
 
 class DepartmentsMenu : public TableMenu<PluRecord> {
 public:
-    DepartmentsMenu()
-        : TableMenu({.Title = "Department", .Lock = TableType::Items, .Erasing = EraseRule::AsksByName}) {}
+    DepartmentsMenu() : TableMenu({.Title = "Department", .Lock = TableType::Items}) {}
 
     CPluCursor ForLists; // whose condiments are to be chosen next
 

@@ -25,7 +25,7 @@ bool IsTemplateOfAGroup(uint16_t n) {
 
 class KeyLayersMenu : public RecordMenu {
 public:
-    KeyLayersMenu() : RecordMenu({.Erasing = EraseRule::AsksByName}, {}) {}
+    KeyLayersMenu() : RecordMenu({}, {}) {}
 
 private:
     using Zones = KeyLayersZones;

@@ -27,10 +27,7 @@ OptionList Models() {
 
 class DocumentsMenu : public TableMenu<DocumentRecord> {
 public:
-    DocumentsMenu()
-        : TableMenu(
-              {.Title = {Diz_Documenti, "DOCUMENTS"}, .Lock = TableType::Documents, .Erasing = EraseRule::AsksByName}) {
-    }
+    DocumentsMenu() : TableMenu({.Title = {Diz_Documenti, "DOCUMENTS"}, .Lock = TableType::Documents}) {}
 
 private:
     void Prepare(EventRecord&) override;

@@ -34,8 +34,7 @@ bool Holds(const Stringx& text, const Stringx& part) {
 
 class CardsMenu : public TableMenu<CardRecord> {
 public:
-    CardsMenu()
-        : TableMenu({.Title = {Diz_Card, "CARD"}, .Lock = TableType::Cards, .Erasing = EraseRule::AsksByName}) {}
+    CardsMenu() : TableMenu({.Title = {Diz_Card, "CARD"}, .Lock = TableType::Cards}) {}
 
 private:
     using R = CardRecord;

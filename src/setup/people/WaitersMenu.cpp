@@ -64,7 +64,6 @@ public:
     WaitersMenu()
         : TableMenu({.Title = "OPERATOR",
                      .Lock = TableType::Waiters,
-                     .Erasing = EraseRule::AsksByName,
                      .Last = static_cast<uint16_t>(Table_Capacity<WaiterRecord>() - 1)}) {}
 
 private:
@@ -218,11 +217,7 @@ void WaitersMenu::Update() {
 
 class WaiterProfilesMenu : public TableMenu<WaiterProfile> {
 public:
-    WaiterProfilesMenu()
-        : TableMenu({.Title = "Waiter Profile",
-                     .Lock = TableType::Waiters,
-                     .OnlyOnServer = true,
-                     .Erasing = EraseRule::AsksByName}) {}
+    WaiterProfilesMenu() : TableMenu({.Title = "Waiter Profile", .Lock = TableType::Waiters, .OnlyOnServer = true}) {}
 
 private:
     void Prepare(EventRecord&) override {

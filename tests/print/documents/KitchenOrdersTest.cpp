@@ -167,6 +167,25 @@ TEST(KitchenOrders, CoursesAreCalledWhereTheyAreMade) {
     EXPECT_EQ(Ordered(BarPort).back(), second + " 1 x Mineral water 75 cl\n");
 }
 
+TEST(KitchenOrders, ACalledCourseIsListedForShopsThatWantItInDetail) {
+    PaperShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.LevelCourseDetail = 1; });
+    TrackRecord bill =
+        PaperBill({With(RowType::Course, 1), Sold(Salad), With(RowType::Course, 2), Sold(Entrecote), Sold(Espresso)});
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    const std::string second = "------------- Level Course 2 -------------\n";
+    SetState(KitchenPort, "paper end");
+    bill.Row[2].Amount = CourseFired;
+    EXPECT_EQ(Order(bill), PrintResult::NotPrinted);
+    SetState(KitchenPort, "ready");
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort).back(), second + " 1 x Entrecôte, fries\n");
+    EXPECT_EQ(Ordered(BarPort), Sheets(2, second + " 1 x Espresso\n"));
+    bill.Row[2].Amount = CourseFired;
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort).back(), second) << "they know it by now";
+}
+
 TEST(KitchenOrders, ReprintsAndCancellationsHoldWhatTheKitchenHas) {
     const PaperShop shop;
     TrackRecord bill = PaperBill({Sold(Salad)});
@@ -226,6 +245,23 @@ TEST(KitchenOrders, FoldedLinesCountForAllTheirRows) {
     KitchenSplit joined(party, {});
     Order(joined.Image);
     EXPECT_EQ(Ordered(KitchenPort).back(), "120 x Entrecôte, fries\n");
+}
+
+// Two cooks need each salad; the second one's printer has no paper for the first salad.
+TEST(KitchenOrders, AFoldedLineHidesNoDishFromACookWhoHasOnlySomeOfIt) {
+    PaperShop shop;
+    shop.Put<PluRecord>(Salad, "Salad", [](PluRecord& item) { item.PrinterMask = 3; });
+    TrackRecord bill = PaperBill({Sold(Salad)});
+    for (const char* state : {"paper end", "ready"}) {
+        SetState(BarPort, state);
+        KitchenSplit order(bill, {});
+        Order(order.Image);
+        order.Finish();
+        const TrackRow more[] = {Sold(Salad)};
+        if (bill.RowCount == 1) InsertRows(bill, 1, more);
+    }
+    EXPECT_EQ(Ordered(KitchenPort), Sheets(2, " 1 x Salad\n"));
+    EXPECT_EQ(Ordered(BarPort), Sheets({" 1 x Salad\n 1 x Salad\n"}));
 }
 
 // One printer fails: the other one is not told again, and nothing is forgotten in the next round.

@@ -1,10 +1,14 @@
 #include "sale/menus/MenuComposition.h"
 
+#include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
+#include "sale/bill/RowSelection.h"
 #include "sale/menus/MenuExpansion.h"
 #include "sale/menus/MenuLists.h"
 #include "sale/order/LineKeys.h"
+#include "sale/order/OfferedRows.h"
 #include "sale/screen/SaleDesk.h"
 
 namespace {
@@ -99,6 +103,42 @@ TEST_F(Composing, AMenuThatIncludesItsSupplementsCostsNoMore) {
         EXPECT_EQ(Menus(), std::vector<int>{Small});
         EXPECT_EQ(Bill.RunningTotal, 2000);
     }
+}
+
+TEST_F(Composing, ADishThatLeavesItsMenuCostsWhatItDidBeforeOrItsPriceIsAskedAgain) {
+    constexpr uint16_t lunch = 70;
+    const std::tuple<uint16_t, uint32_t, uint16_t, int32_t> cases[] = {
+        {Steak, 0, HappyHour, 900}, {Cheese, 250, ByWeight, 750}, {Special, 1500, 0, 0}};
+    for (const auto& [dish, typed, modifier, alone] : cases) {
+        Combo(lunch, 1200, {Soup, dish});
+        Menu_RebuildLists();
+        Begin(Anna);
+        Sell(Soup);
+        Sell(dish, 1, modifier ? 0 : typed);
+        Entry.Number = modifier, Entry.Price = typed;
+        if (modifier) Order_AddLineChecked(TheSale, LineKind::Modifier);
+        ASSERT_TRUE(Menu_ComposeTrack(Bill, 0));
+        EXPECT_EQ(Bill.RunningTotal, 1200);
+        Track_Mark(Bill, FindRow(Bill, [=](const TrackRow& row) { return row.Item == dish; }), true);
+        Menu_Dissolve(Bill, 0);
+        EXPECT_EQ(Bill.RunningTotal, 550 + alone) << dish;
+        EXPECT_EQ(Track_FindItemNeedingPrice(Bill) >= 0, dish == Special);
+    }
+}
+
+TEST_F(Composing, ADishThatIsNeverSoldForNothingIsPaidWithItsSetMenuOrLost) {
+    CPluCursor soup;
+    ASSERT_TRUE(soup.Read(Soup));
+    soup.Record.NoZeroPrice = 1;
+    ASSERT_TRUE(soup.Write());
+    Store(Fixed, PluType::Menu, 900, {{{.Parts = {{Soup, 1}, {Steak, 2}}}}});
+    Sell(Fixed);
+    EXPECT_LT(Track_FindItemNeedingPrice(Bill), 0);
+    Begin(Anna);
+    Sell(Soup);
+    ASSERT_TRUE(Row_OfferMarked(Bill, 1));
+    Stringx unpriced;
+    EXPECT_EQ(Track_CheckPricesBeforeStore(Bill, unpriced), PriceCheck::Passed) << "its table can be divided";
 }
 
 TEST_F(Composing, NoMenuIsDearerThanItsItems) {

@@ -1,6 +1,7 @@
 #include "sale/order/OfferedRows.h"
 
 #include "bill/stock/StockControl.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "sale/order/OrderShop.h"
 
@@ -39,6 +40,7 @@ TEST_F(OfferedRows, OneOfThreeIsFreeAndTheOthersAreSold) {
         const TrackRecord before = Bill;
         Bill.Row[0].Sent = sent;
         Bill.Row[0].PrinterMask = 6;
+        Bill.Row[0].CreditMode = sent ? Dispensed::Credited : Dispensed::Never;
         Mark(0);
         ASSERT_TRUE(Row_OfferQuantity(Bill, 1, 2));
         ASSERT_EQ(Bill.RowCount, 4);
@@ -48,8 +50,9 @@ TEST_F(OfferedRows, OneOfThreeIsFreeAndTheOthersAreSold) {
         EXPECT_EQ(Bill.Row[0].OfferReason, 2);
         EXPECT_EQ(Bill.Row[1].Quantity, 2);
         EXPECT_EQ(Bill.Row[1].Amount, 900u);
-        EXPECT_EQ(Bill.Row[1].Sent, 0);
-        EXPECT_EQ(Bill.Row[1].PrinterMask, sent ? 0u : 6u);
+        EXPECT_EQ(Bill.Row[1].Sent, sent) << "nobody makes them again";
+        EXPECT_EQ(Bill.Row[1].PrinterMask, 6u);
+        EXPECT_NE(Bill.Row[1].CreditMode, Dispensed::Due);
         EXPECT_EQ(Bill.Row[2].Amount, 100u); // the extra of the two
         EXPECT_EQ(Bill.RunningTotal, 900 + 100 + 550);
         EXPECT_EQ(Bill.MarkedCount, 0);

@@ -116,6 +116,10 @@ TEST_F(OrderLine, WhatIsKeyedGivesItsRowsAndTotal) {
           {RowType::ItemSurcharge, ByWeight, 1, 0},
           {RowType::ItemSurcharge, HappyHour, 1, 0}},
          375},
+        {"a typed price is of no list",
+         {{Item, Special, 1, 1500}, {Modifier, 0, 1, 0, HappyHour}},
+         {{RowType::Item, Special, 1, 1500}, {RowType::ItemSurcharge, HappyHour, 1, 0}},
+         1500},
         {"condiment priced by a modifier",
          {{Item, Steak, 2}, {Condiment, 1, 1, 0, 0, Decimals::None, HalfMore}},
          {{RowType::Item, Steak, 2, 3600}, {RowType::Addition, 1, HalfMore, 100}},
@@ -243,6 +247,29 @@ TEST_F(OrderLine, AnHourThatTheClocksSkipOrRepeatIsChargedAsItPassed) {
     }
     unsetenv("TZ");
     tzset();
+}
+
+TEST_F(OrderLine, ADishOfAMenuThatIsWeighedLaterCostsNoMoreThanItsSupplement) {
+    Entry.LinkGroup = Entry.MenuPosition = 1;
+    Add({LineKind::Item, Cheese});
+    Entry.LinkGroup = Entry.MenuPosition = 0;
+    EXPECT_EQ(Add({LineKind::Modifier, 0, 1, 250, ByWeight}), LineResult::Done);
+    EXPECT_EQ(Bill.RunningTotal, 0);
+}
+
+TEST_F(OrderLine, APairCostsWhatItsDishesDoByAnyPriceList) {
+    constexpr uint16_t pair = 30;
+    Shop.Put<PluRecord>(pair, "Pair", [](PluRecord& item) { item.Type = PluType::Multiple; });
+    TrackRow rows[3]{};
+    const uint16_t items[] = {pair, Soup, Steak};
+    for (int i = 0; i < 3; ++i) {
+        rows[i].Type = i ? RowType::Item : RowType::PairItem;
+        rows[i].Item = items[i], rows[i].Quantity = 2, rows[i].Attached = i != 0;
+    }
+    ASSERT_TRUE(SetRows(Bill, rows));
+    constexpr int steak = 2, happyHour = 1;
+    EXPECT_EQ(Item_SellAtLevel(Bill, steak, happyHour), LineResult::Done);
+    EXPECT_EQ(Bill.Row[0].Amount, 2u * 588); // (2.75 + 9.00) / 2
 }
 
 TEST_F(OrderLine, ATypingErrorInAWeightIsRefused) {

@@ -1,6 +1,7 @@
 #include "sale/promotions/PromotionEngine.h"
 #include "bill/Bills.h"
 #include "bill/KitchenSplit.h"
+#include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -59,6 +60,38 @@ TEST(PromotionEngine, EachActionGivesItsBenefitOnce) {
             EXPECT_EQ(bill.RunningTotal, total) << rule << ": " << Listed(bill);
         }
     }
+}
+
+TEST(PromotionEngine, AnotherPriceListHoldsForWeightAndTimeAndNotForTypedPrices) {
+    enum : uint16_t { Cheese = 50, Special, Billiards, Grams = 12 };
+    PromotionShop shop;
+    const auto sell = [&](uint16_t number, auto fill) {
+        shop.Put<PluRecord>(number, "Item", [&](PluRecord& item) {
+            item.Prices[0] = 3000, item.Prices[1] = 2400;
+            fill(item);
+        });
+    };
+    sell(Cheese, [](PluRecord& item) { item.Weight = 1; });
+    sell(Special, [](PluRecord& item) { item.OpenPrice = 1, item.Prices[0] = item.Prices[1] = 0; });
+    sell(Billiards, [](PluRecord& item) { item.TimerMode = 3; });
+    shop.Put<ModifierRecord>(Grams, "g", [](ModifierRecord& modifier) {
+        modifier.Type = ModifierType::Measure;
+        modifier.Value = 1;
+    });
+    TrackRow cheese = Row(RowType::Item, Cheese, 750), weight = Row(RowType::ItemSurcharge, Grams);
+    cheese.Weighed = weight.Weighed = 1;
+    weight.Measure = 250'000;
+    TrackRow billiards = Row(RowType::Item, Billiards);
+    billiards.Timed = billiards.TimerRuns = 1;
+    TrackRecord bill = Bill({billiards, cheese, weight, Row(RowType::Item, Special, 1500)});
+    shop.Offer("X;P0Q=1;L*2;");
+    Promote(bill);
+    EXPECT_EQ(bill.RunningTotal, 600 + 1500) << Listed(bill);
+
+    bill.Row[0].TimerRuns = 0, bill.Row[0].StartTime = 2; // minutes
+    bill.Row[0].Amount = 2 * 3000;
+    Promote(bill);
+    EXPECT_EQ(bill.RunningTotal, 600 + 1500 + 2 * 2400) << Listed(bill);
 }
 
 TEST(PromotionEngine, ARowIsCutWithItsCondimentsAndItsOrder) {
@@ -313,8 +346,12 @@ TEST(PromotionEngine, EqualLinesThatBecomeOneKeepThePriceBefore) {
     Promote(bill);
     Track_FoldEqualLines(bill);
     EXPECT_EQ(bill.RunningTotal, 180);
+    TrackRecord cut = bill;
     Track_DropPromotionRows(bill);
     EXPECT_EQ(Listed(bill), "2 x #1 200");
+    EXPECT_EQ(Track_SplitRowQuantity(cut, 0, 1, false), RowSplit::Done);
+    Track_DropPromotionRows(cut);
+    EXPECT_EQ(Listed(cut), "1 x #1 100, 1 x #1 100");
 }
 
 TEST(PromotionEngine, PointsOfEqualPiecesAddUp) {

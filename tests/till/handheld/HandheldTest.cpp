@@ -22,6 +22,7 @@
 #include "bill/ChronoFiles.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
+#include "customers/staff/Attendance.h"
 #include "data/bill/Rows.h"
 #include "data/records/Cooks.h"
 #include "data/records/Reservations.h"
@@ -44,6 +45,7 @@
 #include "till/Technician.h"
 #include "till/link/LinkedTills.h"
 #include "till/link/Staff.h"
+#include "zones/OfferedRowZones.h"
 
 #include <cstring>
 
@@ -290,8 +292,16 @@ TEST(Handheld, ADrinkAfterThePreBillIsOnItsGuestsDrinkCard) {
         HxuOrder order{};
         order.Number = 5;
         Handheld::Add(order, RowType::Item, Cappuccino);
-        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Order(order), 0);
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        EXPECT_EQ(camille.Order(order), 0);
         EXPECT_EQ(TotalOf(till, 5), 2000);
+        camille.AwaitFree(5);
+        order = camille.Open(5);
+        for (HxuOrderRow& row : order.Row) row.SecondTotal = row.Index == Serving::DrinkCard;
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(camille.Pay(5), 0);
+        Books_Of(till).ExpectTotals({420});
+        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "0 x 1580") << "they had read 20.00"; });
     });
 }
 
@@ -306,6 +316,10 @@ TEST(Handheld, GuestsWhoPayEqualPartsAllPay) {
         till.TouchText("Receipt");
         till.TouchButton(1); // back
         EXPECT_EQ(hugo.Pay(5), -1);
+        hugo.Ask(BillList, 2);
+        int32_t due = 0;
+        std::memcpy(&due, &hugo.Last.Payload.at(6), sizeof due);
+        EXPECT_EQ(due, 2 * 1940);
         EXPECT_EQ(hugo.Ask(Leave, 5), 0);
         waiter.OpenTable("5");
         for (int guest = 2; guest <= 3; guest++) till.TouchText("Receipt");
@@ -934,6 +948,15 @@ TEST(Handheld, MoreOfADrinkThatWasPouredIsPouredToo) {
         const Books books = Books_Of(till);
         EXPECT_NE(books.Bar.back().find("1 x Noisette"), std::string::npos) << books.Bar.back();
         EXPECT_EQ(TotalOf(till, 6), 4 * 210);
+        waiter.OpenTable("6");
+        waiter.TouchLine(0);
+        waiter.Type("1");
+        waiter.Post(Command::BillRows);
+        till.Touch(OfferedRowZones::Reason);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(TotalOf(till, 6), 3 * 210);
+        EXPECT_EQ(tap.Poured, 9) << "one is on the house, and the others are not poured again";
+        EXPECT_EQ(Books_Of(till).Bar.size(), books.Bar.size());
 
         till.Do([] {
             constexpr uint16_t partOfMenu = 1107;
@@ -1011,6 +1034,25 @@ TEST(Handheld, TakesBackFirstWhatTheKitchenHasNotHeardOf) {
     });
 }
 
+TEST(Handheld, WhatTheKitchenHasNotHeardItReadsWithTheNextCourse) {
+    TillFolder().Run([](Till& till) {
+        const std::string printer = Root_Folder() + "/host/devices/kitchen.prn.state";
+        Handheld hugo(Handheld::Listen(till), 1, 1);
+        EXPECT_EQ(hugo.Order(SteaksFor(5)), 0);
+        hugo.AwaitFree(5);
+        std::ofstream(printer) << "paper end";
+        HxuOrder order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row)
+            if (row.Type == RowType::Item) row.Quantity = 2;
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        std::ofstream(printer) << "ready";
+        EXPECT_EQ(hugo.Ask(NextCourse, 5), 0);
+        hugo.AwaitFree(5);
+        EXPECT_EQ(Staff::TimesOn(Books_Of(till).Kitchen, "-1 x "), 1);
+    });
+}
+
 TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
     enum : uint16_t { Egg = 701, Service = 9 };
     TillFolder().Run([](Till& till) {
@@ -1065,9 +1107,9 @@ TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
     });
 }
 
-void Give(const char* rule) {
+void Give(const char* rule, uint32_t weekdays = 0x7F) {
     CPromotionCursor promotion;
-    promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+    promotion.Record = {"Happy hour", 1, 1, 0, weekdays, 101, 1231, 0, 2359, 0, 0, {}, 0};
     EXPECT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse(rule).value()}));
 }
 
@@ -1089,6 +1131,13 @@ void BeginEvening() {
     EXPECT_TRUE(hugo.Write() && MasterEdit<MenuRecord>::Store(2, evening));
     Alarms_Replace(AlarmKind::Menu);
     SetPrice(1, 500);
+}
+
+void CompactTables() {
+    CTrackSetupCursor tables;
+    tables.Read(1);
+    tables.Record.AutoCompacting = 1;
+    EXPECT_TRUE(tables.Write());
 }
 
 constexpr uint16_t Cheque = 6;
@@ -1212,6 +1261,17 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 / 2}},
+    {"a happy hour is over when they have one more of the same",
+     [] { Give("1;X;P105Q=1;Z*300;"); },
+     [](Handheld& hugo) {
+         Give("1;X;P105Q=1;Z*300;", 0);
+         HxuOrder order = hugo.Open(5);
+         const auto coffee = [](const HxuOrderRow& row) { return row.Index == Cappuccino; };
+         std::ranges::find_if(order.Row, coffee)->Quantity++;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {3 * 300 + 420 + 210}},
     {"guests share what comes off a large bill",
      [] { Give("1;X;P105A>1000;%@10;"); },
      [](Handheld& hugo) { EXPECT_TRUE(hugo.Pay(5, Noisette) == 0 && hugo.Pay(5) == 0); },
@@ -1338,6 +1398,31 @@ const Deal Deals[] = {
      [] {},
      [](Handheld& hugo) { EXPECT_TRUE(PayWith(hugo, Cheque, 1000, 0) == 0 && PayWith(hugo, Cheque, 0) == 0); },
      {1470}},
+    {"three are cheaper together, on one line, and one of them goes back",
+     [] {
+         Give("1;X;P105Q=3;Z*300;");
+         CompactTables();
+     },
+     [](Handheld& hugo) {
+         HxuOrder order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row) row.Quantity -= row.Index == Cappuccino;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {2 * 420 + 210}},
+    {"the happy hour is over, and there is one more on a line of it",
+     [] { Give("1;X;P105Q=1;Z*300;"); },
+     [](Handheld& hugo) {
+         HxuOrder order = hugo.Open(5);
+         CPromotionCursor hour;
+         hour.Read(1);
+         hour.Record.Weekdays = 0;
+         EXPECT_TRUE(hour.Write());
+         order.Row[0].Quantity = 2;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {3 * 300 + 420 + 210}},
     {"there are no small coins, also for whoever pays by cheque",
      [] {
          SetupEdit()->TruncationUnit = 2;
@@ -1424,10 +1509,7 @@ const Deal Deals[] = {
     {"two guests have the same menu, on one line, and one of them sends his duck back",
      [] {
          SetupEdit()->AutoFrenchMenu = 1;
-         CTrackSetupCursor tables;
-         tables.Read(1);
-         tables.Record.AutoCompacting = 1;
-         EXPECT_TRUE(tables.Write());
+         CompactTables();
      },
      [](Handheld& hugo) {
          HxuOrder order{};
@@ -1625,6 +1707,30 @@ TEST(Handheld, ForeignMoneyIsSignedAsTheGuestCountedIt) {
     });
 }
 
+TEST(Handheld, AVoucherOfTheHousePaysWhatIsPrintedOnIt) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ChangeCheque([](PaymentRecord& voucher) { voucher.Price = 1000; }); });
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        EXPECT_EQ(hugo.Order(SteaksFor(5)), 0);
+        EXPECT_EQ(PayWith(hugo, Cheque, 0), 0);
+        Books_Of(till).ExpectTotals({5820});
+        till.Do([] { EXPECT_EQ(Counted(StatOf(StatKind::Payment, Cheque)), "1 x 1000"); });
+    });
+}
+
+TEST(Handheld, WhoServesOnlyWithItIsAtWork) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CWaiterCursor hugo;
+            hugo.Read(2);
+            hugo.Record.MaxWorkingHours = 8;
+            EXPECT_TRUE(hugo.Write());
+        });
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Ask(TableRequest, 5), 69);
+        till.Do([] { EXPECT_TRUE(Attendance_Step(ClockStep::Query, 2, 1)); });
+    });
+}
+
 TEST(Handheld, WhoPaysOrdersNothingAnew) {
     TillFolder().Run([](Till& till) {
         constexpr uint8_t bar = 2;
@@ -1795,8 +1901,16 @@ TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
         order.Row[0].SecondTotal = 1;
         EXPECT_EQ(camille.Order(order), 0);
         EXPECT_EQ(camille.Pay(5), 0);
-        Books_Of(till).ExpectTotals({210});
+        HxuOrder treat{};
+        treat.Number = 6;
+        Handheld::Add(treat, RowType::Covers, 1, 2); // who sit there for nothing
+        Handheld::Add(treat, RowType::Item, Noisette).SecondTotal = 1;
+        EXPECT_EQ(camille.Order(treat), 0);
+        camille.AwaitFree(6);
+        EXPECT_EQ(camille.Pay(6), 0);
+        Books_Of(till).ExpectTotals({210, 0});
         till.Do([] {
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::BillsOffered)), "1 x 210");
             EXPECT_EQ(Counted(StatOf(1, WaiterItem::RowsOffered)), "1 x 420");
             EXPECT_EQ(SignedOfPayments(FiscalColumn::Operator), std::vector<std::string>{"1"});
         });
@@ -1830,10 +1944,19 @@ TEST(Handheld, WhatItTakesOffTheServiceAfterThePreBillIsToldThoughMoreIsOrdered)
         EXPECT_EQ(camille.Order(order), 0);
         EXPECT_EQ(TotalOf(till, 5), (790 + 1790) * 11 / 10);
         EXPECT_EQ(camille.Pay(5), 0);
+        order = {};
+        order.Number = 6;
+        for (const uint16_t item : {Steak, Cappuccino}) Handheld::Add(order, RowType::Item, item);
+        Handheld::Add(order, RowType::Document, Serving::PreBill);
+        EXPECT_EQ(camille.Order(order), 0);
+        camille.AwaitFree(6);
+        order = camille.Open(6);
+        order.Row[1].SecondTotal = 1; // while they pay
+        EXPECT_EQ(camille.Pay(order), 0);
         Books_Of(till);
         till.Do([] {
             EXPECT_EQ(Counted(StatOf(1, WaiterItem::VoidedAfterNote)), "2 x 1420");
-            EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "0 x 142");
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "0 x 184");
         });
     });
 }

@@ -9,6 +9,7 @@
 #include "till/DeadlyDisk.h"
 #include "till/Handheld.h"
 #include "till/Serving.h"
+#include "till/Technician.h"
 #include "till/link/Staff.h"
 
 #include "bill/SalesDesk.h"
@@ -657,6 +658,14 @@ TEST(TwoTills, ACardThatCouldNotBeAskedForIsNotTakenForCash) {
         till.TouchText("Noisette");
         till.Type("$70010011\r");
         EXPECT_TRUE(till.HasBox()) << "else the cashier believes that it pays";
+        till.Answer(true);
+    });
+    WaitForLink(shop.Client);
+    shop.CutAtAnswerTo(Net::CardRequest::Code);
+    shop.Client.Do([](Till& till) {
+        Open(till, Screens::CardMenu);
+        till.Type("$70010011\r");
+        EXPECT_TRUE(till.HasBox() && !till.Shows("Not found")) << "nobody gets a new card for it";
     });
 }
 
@@ -1184,11 +1193,9 @@ void PayOutGame() {
 }
 
 // Before it has ever had other money in or out
-TEST(TwoTills, ASaleWithWinningsIsBookedAtTheServer) {
+TEST(TwoTills, ASaleWithWinningsIsBookedAtItsTillAndAtTheServer) {
     static constexpr uint16_t Winnings = 3;
-    LinkedTills shop;
-    SignOn(shop.Server, Manager);
-    shop.Server.Do([](Till& till) {
+    static constexpr auto sell = [](Till& till) {
         till.Do([] {
             CPaymentCursor winnings;
             EXPECT_TRUE(winnings.Read(Winnings));
@@ -1198,8 +1205,16 @@ TEST(TwoTills, ASaleWithWinningsIsBookedAtTheServer) {
         till.TouchText("Cappuccino");
         till.TouchDigits("300"), till.TouchKey(Command::Payment, Winnings);
         till.TouchKey(Command::Document, Receipt);
-        till.Do([] { EXPECT_TRUE(TrackQueue_Finish()); });
-    });
+        till.Do([] {
+            EXPECT_TRUE(TrackQueue_Finish());
+            EXPECT_TRUE(Journal_FindSince(0, JournalEvent::CashMovement, Journal::Main));
+        });
+    };
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    shop.Server.Do(sell);
+    SignOn(shop.Client, Waitress);
+    shop.Client.Do(sell);
 }
 
 struct UnheardCash : testing::TestWithParam<bool> {};

@@ -505,6 +505,13 @@ TEST(TwoTills, WhatAnotherTillOrderedMeanwhileOutlivesAReprintForTheKitchen) {
         till.TouchKey(Command::Done);
     });
     BothSee(shop, Table4, Noisette + 2 * Cappuccino);
+    std::ofstream(shop.Server.Folder.Root + "/host/devices/bar.prn.state") << "paper end";
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        Serving(till, "").Function(Command::KitchenReprint);
+        EXPECT_TRUE(till.Shows("Kitchen printing"));
+        till.Answer(true);
+    });
 }
 
 TEST(TwoTills, WhatAnotherTillTookBackMeanwhileIsToldThoughItLeftTheTableAsItWas) {
@@ -974,20 +981,32 @@ void HoldACappuccino(Till& till) {
     till.TouchKey(Command::Done);
 }
 
+void KeepFirstLineOrOrderIt(Till& till) {
+    till.TouchAt(FirstLine);
+    Serving(till, "").Function(Command::KitchenReprint);
+    till.TouchKey(Command::LinkPage);
+}
+
 TEST(TwoTills, WhatWasHeldIsMadeWhenItIsFired) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    for (const int made : {0, 1}) {
-        shop.Client.Do([=](Till& till) {
-            OpenTable(till, Table4);
-            if (!made) till.TouchText("Cappuccino");
-            HoldOrFireFirstLine(till);
-            till.TouchKey(Command::Done);
-        });
-        BothSee(shop, Table4, Cappuccino);
-        shop.Server.Do([=](Till& till) {
-            EXPECT_TRUE(Eventually([&] { return TimesOn(Books_Of(till).Bar, "Cappuccino") == made; }));
-        });
+    int made = 0;
+    for (const auto& [at, keepOrOrder] : {std::pair(Table4, &HoldOrFireFirstLine), {Table5, KeepFirstLineOrOrderIt}}) {
+        const uint32_t table = at;
+        void (*const change)(Till&) = keepOrOrder;
+        for (const bool isNew : {true, false}) {
+            made += !isNew;
+            shop.Client.Do([=](Till& till) {
+                OpenTable(till, table);
+                if (isNew) till.TouchText("Cappuccino");
+                change(till);
+                till.TouchKey(Command::Done);
+            });
+            BothSee(shop, table, Cappuccino);
+            shop.Server.Do([=](Till& till) {
+                EXPECT_TRUE(Eventually([&] { return TimesOn(Books_Of(till).Bar, "Cappuccino") == made; }));
+            });
+        }
     }
 }
 

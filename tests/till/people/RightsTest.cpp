@@ -1,4 +1,5 @@
 // What each right opens, and what stays shut without it, whatever else a waiter may do.
+#include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"
@@ -48,6 +49,17 @@ const Guard Guards[] = {
     {"Last Bill View", [](WaiterRecord& w, bool on) { w.LastBillView = on; }, PressOne<Command::Bills>},
     {"Cash In/Cash Out", [](WaiterRecord& w, bool on) { w.CashInOut = on; }, PressOne<Command::CashInOut>},
     {"Reservation", [](WaiterRecord& w, bool on) { w.Reservation = on; }, PressOne<Command::Reservations>},
+    {"Reservation, behind a button of the room", [](WaiterRecord& w, bool on) { w.Reservation = on; },
+     [](Till& till) {
+         constexpr uint16_t firstOfTables = 0xE001;
+         till.Do([] {
+             CTrackSetupCursor tables;
+             ASSERT_TRUE(tables.Read(1));
+             tables.Record.QuickButtons[0].Goto = 3;
+             ASSERT_TRUE(tables.Write());
+         });
+         Serving(till, "2222").Post(Command::LinkPage, firstOfTables);
+     }},
     {"Change PriceList", [](WaiterRecord& w, bool on) { w.ChangePriceList = on; }, PressOne<Command::PriceList, 2>},
     {"Allow Training", [](WaiterRecord& w, bool on) { w.AllowTraining = on; }, PressOne<Command::Flag, 2>},
     {"Refund", [](WaiterRecord& w, bool on) { w.Refund = on; }, SellAndPress<Command::Refund>},
@@ -126,6 +138,32 @@ const Guard Guards[] = {
          till.Touch(SplitMenuZones::Back);
          Press(till, Command::Operator);
          Serving(till, "2222").OpenTable("5");
+     }},
+    {"Kinds of bills", [](WaiterRecord& w, bool on) { w.TrackKinds = on ? 0x7F : 0x7D; },
+     [](Till& till) {
+         constexpr uint32_t takenAway = 1 << 16;
+         till.Type("2222\r");
+         till.Do([&] {
+             Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::Track), 0, 5, takenAway | 5);
+         });
+         till.Do([] {});
+     }},
+    {"All Tables, of which he has one share", [](WaiterRecord& w, bool on) { w.AllTables = on; },
+     [](Till& till) {
+         constexpr uint16_t first = 0, confirm = 100;
+         Serving camille(till);
+         camille.OpenTable("5");
+         camille.Sell("Wines", "Chablis 75", "2");
+         till.TouchKey(Command::Done);
+         camille.OpenTable("5");
+         Open(till, Screens::SplitMenu, 2);
+         for (const uint16_t touched : {first, confirm}) till.TouchButton(touched);
+         Press(till, Command::Operator, Hugo);
+         till.Answer(true);
+         till.TouchKey(Command::Done);
+         Press(till, Command::Operator);
+         Serving(till, "2222").OpenTable("5");
+         for (const int touched : {+SplitMenuZones::All, +confirm}) till.TouchButton(touched);
      }},
     {"DK Mode", [](WaiterRecord& w, bool on) { w.DrawerMode = on ? 2 : 0; }, PressOne<Command::Drawer, 1>},
     {"Complete Menu'", // two notes for a table, which who may share tables may ask for

@@ -4,8 +4,12 @@
 #include "Repeats.h"
 #include "bill/TrackStore.h"
 #include "core/archive/FolderArchive.h"
+#include "customers/accounts/AccountDesk.h"
 #include "customers/accounts/AccountPrints.h"
+#include "customers/cards/CardOperations.h"
+#include "customers/cash/CashDesk.h"
 #include "data/accounts/AccountStore.h"
+#include "data/records/Payments.h"
 #include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
@@ -17,6 +21,7 @@
 #include "reports/archive/ReportArchive.h"
 #include "reports/closing/ZClosing.h"
 #include "reports/run/ReportRun.h"
+#include "till/Days.h"
 #include "till/DeadlyDisk.h"
 #include "till/Serving.h"
 #include "till/reports/Manager.h"
@@ -242,6 +247,103 @@ TEST(EndOfDay, ADepositIsInTheDrawerOnTheDayItWasPaid) {
         till.TouchKey(Command::Document, Serving::Receipt);
         SignOff(till);
         ExpectInDrawer(till, 3 * CappuccinoPrice - deposit - byCard);
+    });
+}
+
+using Posted = std::map<std::string, int32_t>; // by the lines of the financial report
+
+struct Business {
+    void (*Do)(Serving&);
+    Posted Books;
+};
+
+void SellOne(Serving& waiter, const char* paid, uint32_t payment) {
+    waiter.Sell("Coffee", "Cappuccino");
+    waiter.Type(paid);
+    waiter.At.TouchKey(Command::Payment, payment);
+    waiter.At.TouchKey(Command::Document, Serving::Receipt);
+}
+
+void Agree(Serving& waiter, bool (*work)()) { // to whatever is asked
+    waiter.At.Do([=] {
+        AnswerMessage = [](const Msg&, const Stringx&) { return true; };
+        EXPECT_TRUE(work());
+        AnswerMessage = nullptr;
+    });
+}
+
+constexpr uint16_t Regular = 11, PrepaidCard = 11, OnAccount = 12;
+const Business FirstDay[] = {
+    {[](Serving& w) { SellOne(w, "1000", Serving::Cash); }, {{"Total", 420}, {"Total Drawer", 420}}},
+    {[](Serving& w) { SellOne(w, "500", Serving::Card); }, {{"Total", 420}, {"Card", 500}, {"Tips", -80}}},
+    {[](Serving& w) {
+         w.Sell("Coffee", "Cappuccino");
+         w.Function("11", Command::Customer);
+         w.At.TouchKey(Command::Document, OnAccount);
+     },
+     {{"Total", 420}, {"Account", 420}, {"General Total", -420}}},
+    {[](Serving& w) { Agree(w, [] { return AccountDesk(Regular, 1).Pay(PaymentCash, 1000); }); },
+     {{"Total Drawer", 1000}, {"General Total", 1000}}},
+    {[](Serving& w) { Agree(w, [] { return Card_ApplyOperation(CardOperation::Reload, PrepaidCard, 1, 2000); }); },
+     {{"Total Drawer", 2000}}},
+    {[](Serving& w) { Agree(w, [] { return CashInOut_RecordFreeText(1, -1250, "flowers"); }); },
+     {{"Total Drawer", -1250}}},
+    {[](Serving& w) {
+         w.Sell("Coffee", "Cappuccino");
+         w.Function(Command::Refund);
+     },
+     {{"Total", -420}, {"Total Drawer", -420}}},
+    {[](Serving& w) {
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino", "2");
+         w.Type("500");
+         w.At.TouchKey(Command::Payment, Serving::Cash);
+         w.At.TouchKey(Command::Done);
+     },
+     {{"Total Drawer", 500}}},
+};
+const Business SecondDay[] = {
+    {[](Serving& w) {
+         w.OpenTable("5");
+         w.At.TouchKey(Command::Document, Serving::Receipt);
+     },
+     {{"Total", 840}, {"Total Drawer", 340}}},
+    {[](Serving& w) {
+         w.Reopen("Cappuccino", "7");
+         w.At.TouchKey(Command::Payment, Serving::Card);
+         w.At.TouchKey(Command::Document, Serving::Receipt);
+     },
+     {{"Total Drawer", -840}, {"Card", 840}}},
+};
+
+int32_t LineOf(const std::string& report, const std::string& name) {
+    const size_t line = report.find("\n" + name + "  "), end = report.find_first_of("\r\n", line + 1);
+    if (line == report.npos) return 0;
+    std::string amount = report.substr(report.rfind(' ', end) + 1, end - report.rfind(' ', end) - 1);
+    std::erase(amount, ',');
+    return std::stoi(amount);
+}
+
+TEST(EndOfDay, AMonthTellsEachKindOfBusinessOnce) {
+    TillFolder().Run([](Till& till) {
+        Posted all;
+        for (const std::span<const Business> day : {std::span<const Business>(FirstDay), {SecondDay}}) {
+            for (const auto& [work, books] : day) {
+                Serving waiter(till);
+                work(waiter);
+                Books_Of(till);
+                for (const auto& [line, amount] : books) all[line] += amount;
+                SignOff(till);
+            }
+            till.Do([] { CloseBooksOf(ReportPeriod::Day); });
+        }
+        till.Do([&] {
+            ReportContext run(CSetupList::Of(false), ReportPeriod::Month, ReportKind::Reading);
+            EXPECT_TRUE(Report_WriteFile(Report_ScreenFile(), run, SectionChoice().set(FinancialSlot)));
+            const std::string month = FileText(Report_ScreenFile());
+            for (const auto& [line, amount] : all) EXPECT_EQ(LineOf(month, line), amount) << line << month;
+            EXPECT_EQ(NF525_TotalSince(ReportPeriod::Month), all["Total"]);
+        });
     });
 }
 

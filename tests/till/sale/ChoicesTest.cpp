@@ -3,6 +3,7 @@
 #include "FakeDevice.h"
 #include "MealVouchers.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Condiments.h"
 #include "data/records/Devices.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
@@ -46,6 +47,29 @@ TEST(Choices, EachSteakIsCookedAsItsGuestWants) {
         EXPECT_TRUE(Has(order, "1 x Steak") && Has(order, "2 x Steak")) << order;
         EXPECT_LT(order.find("Bleu"), order.find("2 x Steak")) << order;
         EXPECT_GT(order.find("Saignant"), order.find("2 x Steak")) << order;
+    });
+}
+
+TEST(Choices, AChildPaysTheSameWhateverWasTouchedFirstAndAfterANote) {
+    constexpr uint16_t duck = 804, with = 1, sauce = 1, child = 8, wellDone = 4;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CCondimentCursor extra;
+            Stringx("Cheese").CopyTo(extra.Record.Name, '\0');
+            extra.Record.Price = 100;
+            EXPECT_TRUE(extra.Write(sauce));
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::Item, duck);
+        till.Do([&] { till.Records().Entry.Modifier = with; });
+        waiter.Post(Command::Condiment, sauce);
+        waiter.Post(Command::Modifier, child);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1950 * 7 / 10 + 100);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Post(Command::CookingInstruction, wellDone);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1950 * 7 / 10 + 100);
     });
 }
 

@@ -7,6 +7,7 @@
 #include "till/Serving.h"
 #include "till/TableHand.h"
 
+#include "bill/SaleInHand.h"
 #include "bill/TrackIndex.h"
 #include "books/BookCheck.h"
 #include "core/file/File.h"
@@ -127,30 +128,57 @@ TEST(KilledAtPreBill, ItsGuestsKnowWhatTheyOwe) {
     folder.Run([](Till& till) { EXPECT_TRUE(Table_Stored(till, 5).value_or(TrackHeader{}).Provisional); });
 }
 
-// Else the bar makes what nobody has ordered any more.
-TEST(KilledAtVoiding, TheBarHasHeardOfItOrSomebodyIsAskedToTellIt) {
+// At each step that the disk makes for the key, one after the other.
+void CutPowerDuring(Command key, void (*prepare)(Till&), void (*check)(Till&)) {
     bool isOver = false;
-    for (int step = Repeats(8, 0); !isOver; step += Repeats(8, 1)) {
+    for (int step = Repeats(4, 0); !isOver; step += Repeats(8, 1)) {
+        SCOPED_TRACE(step);
         TillFolder folder;
         const std::string end = folder.Root + "/end";
         folder.RunUntilKilled([&](Till& till) {
             till.Type("1234\r");
-            Table_Order(till, 5, {"Cappuccino"});
-            Table_Touch(till, 5);
-            till.TouchAt({150, 49});
+            prepare(till);
             const DeadlyDisk disk(step);
-            till.TouchKey(Command::Clear);
+            till.TouchKey(key);
             std::ofstream(end) << step;
             raise(SIGKILL);
         });
         folder.Run([&](Till& till) {
             till.Type("1234\r");
-            const bool isOpen = Table_Total(till, 5) != 0, isTold = Books_Of(till).Bar.size() > 1;
-            const auto isAsked = [&] { return till.Shows("Bar, tell the people there"); };
-            EXPECT_TRUE(isOpen || isTold || Eventually(isAsked)) << step;
+            check(till);
         });
         isOver = std::ifstream(end).good();
     }
+}
+
+// Else the bar makes what nobody has ordered any more.
+TEST(KilledAtVoiding, TheBarHasHeardOfItOrSomebodyIsAskedToTellIt) {
+    const auto prepare = [](Till& till) {
+        Table_Order(till, 5, {"Cappuccino"});
+        Table_Touch(till, 5);
+        till.TouchAt({150, 49});
+    };
+    CutPowerDuring(Command::Clear, prepare, [](Till& till) {
+        const bool isOpen = Table_Total(till, 5) != 0, isTold = Books_Of(till).Bar.size() > 1;
+        EXPECT_TRUE(isOpen || isTold || Eventually([&] { return till.Shows("Bar, tell the people there"); }));
+    });
+}
+
+// Else its guests wait for ever.
+TEST(KilledAtOrdering, TheBarHasHeardOfItOrTheTillSaysThatItHasNot) {
+    const auto prepare = [](Till& till) {
+        Table_Touch(till, 5);
+        till.TouchText("Cappuccino");
+        till.Do([] { SaleInHand_Write(); });
+    };
+    CutPowerDuring(Command::Done, prepare, [](Till& till) {
+        const bool isInHand = till.Records().Bill.Number == 5;
+        if (isInHand || !Books_Of(till).Bar.empty()) return;
+        EXPECT_TRUE(Eventually([&] { return till.Shows("KP Printing Failure Bar"); }));
+        Table_Touch(till, 5);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Books_Of(till).Bar.size(), 1u);
+    });
 }
 
 TEST(KilledAfterAGift, TheGuestStillNeedNotPayForIt) {

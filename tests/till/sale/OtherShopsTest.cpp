@@ -633,6 +633,7 @@ TEST(FiscalPrinter, ASaleStandsWhileItsCancellationCannotBeCounted) {
             std::ofstream(state) << "off-line";
             waiter.Cancel("4,20");
             Expect(till, "no answer");
+            Expect(till, "Void/refund: Ticket 1/");
             EXPECT_EQ(Books_Of(till).Paid, 420);
             std::filesystem::remove(state);
             till.TouchKey(Command::LinkPage);
@@ -668,6 +669,7 @@ TEST(SignatureDevice, NothingIsSoldOrTakenBackWhileItIsSilent) {
         till.Answer(true);
         waiter.Cancel("4,20");
         Expect(till, "Signature: no answer");
+        Expect(till, "Void/refund: Ticket 1/");
         EXPECT_EQ(Books_Of(till).Paid, 420);
     });
 }

@@ -145,6 +145,29 @@ TEST(PartPayment, AllPartsArePaidAlikeWithOneTouch) {
     });
 }
 
+TEST(PartPayment, WhoLearnsSharesABillOutsideTheBooks) {
+    constexpr uint16_t tom = 4;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CWaiterCursor learner;
+            ASSERT_TRUE(learner.Read(tom));
+            learner.Record.Finalize = learner.Record.CompleteMenu = 1;
+            ASSERT_TRUE(learner.Write());
+        });
+        Serving waiter(till, "4444");
+        AskForTheBill(till, waiter, "2");
+        waiter.Post(Command::Document, Serving::Receipt);
+        EXPECT_TRUE(till.Shows("not allowed"));
+        till.Answer(true);
+        for (const int32_t left : {3000, 0}) {
+            waiter.Post(Command::Document, Serving::PracticeReceipt);
+            EXPECT_FALSE(till.HasBox());
+            till.Do([=] { EXPECT_EQ(Track_Exists(0, 5), left != 0); });
+        }
+        Books_Of(till).ExpectTotals({});
+    });
+}
+
 TEST(PartPayment, AGuestsCardLeavesTheKeysThatCloseHisPart) {
     TillFolder().Run([](Till& till) {
         constexpr uint16_t prepaid = 11;

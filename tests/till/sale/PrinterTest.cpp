@@ -3,6 +3,7 @@
 #include "till/Books.h"
 #include "till/PaperEnds.h"
 #include "till/Serving.h"
+#include "till/TableHand.h"
 #include "till/Till.h"
 #include "till/reports/Manager.h"
 
@@ -71,6 +72,22 @@ void GiveChangeAsSlips() {
 }
 
 // The guest's change is on it.
+TEST(Printers, ATableWhoseReceiptFailsIsStillItsWaiters) {
+    TillFolder().Run([](Till& till) {
+        for (const char* code : {"2222", "1234"}) { // who orders, and who takes the money
+            Serving waiter(till, code);
+            waiter.OpenTable("5");
+            if (waiter.Bill().RowCount == 0) waiter.Sell("Coffee", "Cappuccino");
+            std::ofstream(InDevices("receipt.prn.state")) << "paper end";
+            till.TouchKey(Command::Document, Receipt);
+            till.Answer(true);
+            till.TouchKey(Command::Done);
+            EXPECT_EQ(Table_Stored(till, 5).value_or(TrackHeader{}).Waiter, 2);
+            waiter.Post(Command::Operator);
+        }
+    });
+}
+
 TEST(Printers, AChangeSlipThatFindsNoPaperIsTold) {
     TillFolder().Run([](Till& till) {
         till.Do(GiveChangeAsSlips);
@@ -304,6 +321,57 @@ TEST(Printers, ACopyOfAnOrderThatIsMissingIsTold) {
         till.TouchKey(Command::Done);
         EXPECT_EQ(SheetsOf("bar"), 1u);
         EXPECT_TRUE(Eventually([&] { return till.Shows("Kitchen: no paper"); }));
+    });
+}
+
+TEST(Printers, AGuestWhoPaysADepositOrdersNothing) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->OrderCopyPrinter = 1; }); // the kitchen's
+        Serving waiter(till);
+        waiter.OpenTable("6");
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("6");
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(SheetsOf("kitchen"), 1u) << "the copy of his order";
+    });
+}
+
+// Two cups stand on the table. A third and a fourth are ordered in different ways, and paid at once.
+TEST(Printers, AllThatATableOrdersWithItsReceiptIsMade) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->KpCompacting = 1; });
+        Serving waiter(till);
+        waiter.OpenTable("6");
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("6");
+        waiter.ChangeLine(0, "3");
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Receipt);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({4 * 420});
+        ASSERT_EQ(books.Bar.size(), 2u);
+        const std::string cup = " 1 x Cappuccino\n", &order = books.Bar[1];
+        EXPECT_NE(order.find(cup + cup), order.npos) << order;
+    });
+}
+
+TEST(Printers, AGuestFetchesNothingThatHeHasNotPaid) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->DovovoTicket = 1; });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        const PaperEnds withTheFirst;
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_TRUE(till.Shows("Receipt: no paper")) << testing::PrintToString(till.Texts());
+        till.Answer(true);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Receipts.size(), 1u);
+        EXPECT_NE(books.Receipts[0].find("4,20"), std::string::npos) << "no ticket without a sale";
     });
 }
 

@@ -29,6 +29,8 @@ TEST(SalePopups, TheOnlyRowOfACounterSaleIsGivenAwayOnce) {
         EXPECT_EQ(std::pair(+till.Records().Bill.Row[0].OfferReason, +till.Records().Bill.RunningTotal),
                   std::pair(2, 0));
         Open(till, Screens::OfferedRow);
+        EXPECT_TRUE(till.Shows("touch the item first"));
+        till.Answer(true);
         EXPECT_EQ(till.Screen(), Screens::Sales);
     });
 }

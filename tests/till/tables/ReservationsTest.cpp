@@ -14,6 +14,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
 #include "sale/reservations/ReservationDesk.h"
+#include "sale/table/lists/OpenBills.h"
 #include "zones/ReservationCheckZones.h"
 #include "zones/ReservationEditorZones.h"
 #include "zones/ReservationListZones.h"
@@ -273,6 +274,16 @@ TEST(Reservations, AreSeatedFromTheBook) {
         till.Type("5\r");
         till.Type("4\r");
         EXPECT_EQ(Table_Stored(till, 5).value_or(TrackHeader{}).Covers, 4);
+        constexpr uint16_t billList = 0x2083, waiterOfHisOwnTables = 2;
+        Handheld terminal(Handheld::Listen(till), 1, waiterOfHisOwnTables);
+        terminal.Ask(billList, waiterOfHisOwnTables);
+        EXPECT_EQ(terminal.Last.Payload.size(), 12u) << "they wait for whoever comes";
+        till.Do([] {
+            OpenBillsQuery his;
+            his.Waiter = waiterOfHisOwnTables;
+            his.Columns = {BillColumn::Number};
+            EXPECT_EQ(OpenBills_List(his).size(), 1u);
+        });
 
         Reserve(till, "MARTIN");
         till.TouchText("MARTIN");

@@ -517,6 +517,27 @@ TEST(Sharing, FreeTablesJoinABusyOneAndLeaveItItsBill) {
     });
 }
 
+TEST(Sharing, JoinedTablesAreServedByWhoeverTakesTheirFirstOrder) {
+    TillFolder().Run([](Till& till) {
+        Serving camille(till); // prepares the room
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::ViewTrack);
+        for (const uint8_t table : {0, 1}) till.Touch(table);
+        till.TouchButton(TableLinksZones::Link);
+        till.Touch(TableLinksZones::Back);
+        camille.Post(Command::Operator);
+        for (const bool isOrdered : {false, true}) {
+            Serving waiter(till, isOrdered ? "2222" : "3333");
+            waiter.OpenTable("2");
+            EXPECT_FALSE(till.HasBox());
+            if (isOrdered) waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Done);
+            waiter.Post(Command::Operator);
+        }
+        EXPECT_EQ(Table_Stored(till, 1).value_or(TrackHeader{}).Waiter, 2);
+    });
+}
+
 TEST(Sharing, GuestsWhoJoinAPartyAtJoinedTablesAreOnItsBill) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

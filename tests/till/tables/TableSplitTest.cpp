@@ -50,6 +50,9 @@ void ExpectSalesOfTable4(Till& till) {
 TEST(SplitTable, EachGuestPaysHisLines) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);
+        till.TouchKey(Command::LinkPage);
+        EXPECT_TRUE(till.Shows("the bill is empty")) << "nothing was chosen yet";
+        till.Answer(true);
         Take(till, "Café viennois");
         Picture_Keep(till, "split");
         till.TouchButton(SplitKeys::Document);

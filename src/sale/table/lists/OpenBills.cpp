@@ -8,6 +8,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Waiters.h"
 #include "link/protocol/LockList.h"
+#include "sale/table/OwnBillDesk.h"
 #include "sale/table/TableState.h"
 
 namespace {
@@ -98,7 +99,7 @@ std::vector<OpenBillLine> OpenBills_List(const OpenBillsQuery& query) {
         TrackRecord bill{};
         if (MayBePart(open.Number)) continue;
         if (!Track_Load(query.Kind, open.Number, bill) || bill.RowCount == 0) continue;
-        if (query.Waiter && bill.Waiter != query.Waiter) continue;
+        if (query.Waiter && !Waiter_Serves(query.Waiter, bill)) continue;
         OpenBillLine line{bill.Number, IconOf(bill), {}};
         for (const BillColumn column : query.Columns) line.Cells.push_back(CellOf(bill, column));
         if (Matches(line.Cells[key], query.Columns[key], query.Search)) lines.push_back(std::move(line));

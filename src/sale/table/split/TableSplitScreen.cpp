@@ -324,7 +324,7 @@ bool TableSplitScreen::HasPrices() {
     case PriceCheck::NoPrice: return Refuse(OnPart, KeySays::NeedsPrice, {item});
     case PriceCheck::Passed: break;
     }
-    return !Track_HasNoSaleRows(Split.Part);
+    return !Track_HasNoSaleRows(Split.Part) || Refuse(OnPart, SaleSays::NotNow, {Word("the bill is empty")});
 }
 
 // Covers that stay behind alone would keep the table open.
@@ -444,11 +444,10 @@ void TableSplitScreen::MoveToTable() {
     const BillKey target = Track_HeadOf({source.Kind, static_cast<uint16_t>(typed)});
     if (target == source) return Tell(SaleSays::ValueRefused);
     if (!IsReady()) return;
-    const TableOpened takes = Table_TakesMore(target, Split.Part);
-    if (takes == TableOpened::NotAllowed) TellNotAllowed(OnPart, Right::AllTables);
-    if (takes != TableOpened::Yes || !Table_ConfirmMove(source, target)) return;
+    if (Table_TakesMore(target, Split.Part) != TableOpened::Yes || !Table_ConfirmMove(source, target)) return;
     const TableSplit::Parting both = Split.Apart();
     const MoveAnswer answer = SplitOff_MoveTo(target, both.Part, both.Rest);
+    if (answer == MoveAnswer::NotAllowed) return void(TellNotAllowed(OnPart, Right::AllTables));
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined)
         return Tell(SaleSays::Failure, {Table_Label(target)});
     const ChronoRecord moved{ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number};

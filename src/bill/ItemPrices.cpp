@@ -1,0 +1,46 @@
+#include "bill/ItemPrices.h"
+
+#include "bill/TimedItems.h"
+#include "core/Money.h"
+#include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
+#include "data/records/Modifiers.h"
+
+namespace {
+
+// The row that tells the item's weight, null while it has none.
+const TrackRow* WeightOf(std::span<const TrackRow> line) {
+    for (const TrackRow& row : line.subspan(1)) {
+        if (!AttachedRows(row)) break;
+        if (Is(row, RowType::ItemSurcharge) && row.Weighed && row.Item != FreeModifier) return &row;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+std::optional<int64_t> Item_PriceOfMeasure(const PluRecord& sold, int32_t unit, uint32_t measure, uint32_t value,
+                                           uint16_t quantity) {
+    int64_t amount = int64_t{unit} * measure;
+    if (sold.Balance) return Amount_DivRound(amount, 1000);
+    if (__builtin_mul_overflow(amount, int64_t{value} * quantity, &amount)) return {};
+    return Amount_DivRound(amount, 1'000'000);
+}
+
+std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, const PluRecord& sold, int32_t unit) {
+    TrackRow& item = line[0];
+    if (item.Timed) return Track_PriceOfTime(item, unit);
+    const TrackRow* weight = WeightOf(line);
+    if (!item.Weighed && !weight) return int64_t{unit} * item.Quantity;
+    item.UnitPrice = unit;
+    CModifierCursor by;
+    if (!weight || !by.Read(weight->Item)) return 0;
+    return Item_PriceOfMeasure(sold, unit, weight->Measure, by.Record.Value, item.Quantity);
+}
+
+int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel) {
+    int64_t sum = 0;
+    for (const uint16_t dish : dishes)
+        if (CPluCursor item; item.Read(dish)) sum += item.Record.Prices[priceLevel];
+    return static_cast<int32_t>(Amount_DivRound(sum, std::ssize(dishes)));
+}
