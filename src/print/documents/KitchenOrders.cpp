@@ -163,7 +163,7 @@ void KitchenRun::AddFiredCourses() {
             if (!(printers & BitOf(printer))) continue;
             RowSet& rows = JobFor(printer).Sheet.Rows;
             rows.set(course);
-            if (isInDetail) rows.set(i);
+            if (isInDetail && row.PrinterMask & BitOf(printer)) rows.set(i); // the others are new, or wait
         }
     }
 }

@@ -174,6 +174,9 @@ TEST(KitchenOrders, ACalledCourseIsListedForShopsThatWantItInDetail) {
         PaperBill({With(RowType::Course, 1), Sold(Salad), With(RowType::Course, 2), Sold(Entrecote), Sold(Espresso)});
     EXPECT_EQ(Order(bill), PrintResult::Printed);
     const std::string second = "------------- Level Course 2 -------------\n";
+    TrackRow held = Sold(Tart);
+    held.OnHold = 1;
+    InsertRows(bill, bill.RowCount, {&held, 1});
     SetState(KitchenPort, "paper end");
     bill.Row[2].Amount = CourseFired;
     EXPECT_EQ(Order(bill), PrintResult::NotPrinted);
@@ -184,6 +187,9 @@ TEST(KitchenOrders, ACalledCourseIsListedForShopsThatWantItInDetail) {
     bill.Row[2].Amount = CourseFired;
     EXPECT_EQ(Order(bill), PrintResult::Printed);
     EXPECT_EQ(Ordered(KitchenPort).back(), second) << "they know it by now";
+    bill.Row[5].OnHold = 0;
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_NE(Ordered(KitchenPort).back(), second) << "the held one is still to be made";
 }
 
 TEST(KitchenOrders, ReprintsAndCancellationsHoldWhatTheKitchenHas) {
