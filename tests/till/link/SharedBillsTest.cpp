@@ -499,7 +499,8 @@ TEST(TwoTills, WhoCantEraseATableOrPayItInPartsReadsWhy) {
 
 TEST(TwoTills, WhatAnotherTillOrderedMeanwhileOutlivesAReprintForTheKitchen) {
     LinkedTills shop;
-    AtTable4Unplugged(shop, [](Till&) {}, OrderCappuccino);
+    AtTable4Unplugged(
+        shop, [](Till&) {}, OrderCappuccino);
     shop.Client.Do([](Till& till) {
         Serving(till, "").Function(Command::KitchenReprint);
         till.TouchKey(Command::Done);
