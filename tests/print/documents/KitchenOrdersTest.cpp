@@ -355,6 +355,14 @@ TEST(KitchenOrders, WhoMakesADishHearsOfItThoughItsGuestsWentToATableOfAnotherKi
     takeBack(bill, false);
     EXPECT_EQ(Order(bill, DocumentCode::CancelledOrder), PrintResult::Printed);
     EXPECT_NE(Ordered(KitchenPort).back().find(" 1 x Dish\n"), std::string::npos);
+
+    shop.Put<TrackSetupRecord>(2, "Parcel", [](TrackSetupRecord& kind) { kind.DisabledPrinters = 3; });
+    bill.Kind = 1;
+    const TrackRow more[] = {Sold(Tart, 2)}; // that nobody makes there
+    InsertRows(bill, bill.RowCount, more);
+    EXPECT_EQ(Order(bill, DocumentCode::CancelledOrder), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort).size(), 6u);
+    EXPECT_TRUE(Ordered(KitchenPort).back().ends_with("-\n 1 x Dish\n"));
 }
 
 TEST(KitchenOrders, APrinterThatBreaksKeepsNobodyWaitingOnceItsDishesHaveMoved) {
