@@ -246,7 +246,7 @@ bool FireKey(Sale& sale) {
     if (bill.MarkedCount == 0) return Refuse(sale, SaleSays::NotNow, {Word("touch the item first")});
     for (int i = 0; i < bill.RowCount; ++i)
         if (bill.Row[i].Marked && (bill.Row[i].OnHold || !Row_IsStored(bill, i))) return Reg_HoldAndFireKey(sale);
-    return CallsCourse(sale) ? CourseKey(sale) : Refuse(sale, StatusText::WrongSequence);
+    return CallsCourse(sale) ? CourseKey(sale) : Reg_HoldAndFireKey(sale);
 }
 
 bool DayMenuKey(Sale& sale) {

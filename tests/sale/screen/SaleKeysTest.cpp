@@ -140,6 +140,7 @@ TEST_F(SaleKeys, HeldRowsGoWhenTheyAreReleased) {
 TEST_F(SaleKeys, WhatTheKitchenHasNotHeardIsNotPrintedAgain) {
     Bill.Number = 5;
     Press(Command::Item, Soup);
+    Bill.OrderDue = 1;
     EXPECT_EQ(Press(Command::KitchenReprint), CommandResult::Refused);
     EXPECT_EQ(Said, KeySays::NotStored.Text);
 }
