@@ -24,8 +24,6 @@
 #include "zones/Codes.h"
 #include "zones/Theme.h"
 
-#include <bitset>
-
 namespace {
 
 using Places = CustomerScreenLayout;
@@ -176,8 +174,6 @@ void CustomerChooser::Draw() {
 
 void CustomerChooser::DrawLetters() const {
     const auto letters = CustomerLetterIndex_Letters();
-    std::bitset<CustomerLetters> listed;
-    for (const ListedCustomer& customer : Listed) listed.set(static_cast<size_t>(Customer_Letter(customer.Name)));
     for (int group = 0; group < LetterColumn::Groups; group++) {
         const int x = At.Letters.X,
                   y = At.Letters.Y + group * At.LetterStep + (At.LetterStep - Font(TextFont).Height()) / 2;
@@ -187,13 +183,6 @@ void CustomerChooser::DrawLetters() const {
         Screen_DrawText(x, y, name, {TextFont, isUsed ? Theme::Inkt : UnusedInk}, NoWidth, From::Corner);
         const int end = x + Font(TextFont).Width(name), middle = y + Font(TextFont).Height() / 2;
         if (!isUsed) App.FillRect(ClassCApp::ScreenLayer, {x - 3, middle, end + 2, middle + 1}, UnusedInk);
-        for (size_t i = 0; i < name.size(); i++) {
-            const int from = x + Font(TextFont).Width(name.substr(0, i)),
-                      to = x + Font(TextFont).Width(name.substr(0, i + 1));
-            const int under = y + Font(TextFont).Height();
-            if (listed[static_cast<size_t>(group * LetterColumn::PerGroup) + i])
-                App.FillRect(ClassCApp::ScreenLayer, {from, under, to - 1, under + 2}, Theme::Accent);
-        }
     }
 }
 
