@@ -1156,6 +1156,7 @@ TEST(TwoTills, AGuestWhoHasPaidElsewhereIsNoMoreAmongThoseWhoShareHisTable) {
     shop.Client.Until([] { return !Track_Exists(0, last); });
     shop.Client.Do([](Till& till) {
         till.Do([] { EXPECT_TRUE(Track_Save(0, last, known)); }); // the news is still on its way
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Ask(TableRequest, last), static_cast<int>(HxuStatus::Held));
         OpenTable(till, Table4);
         Expect(till, "another till has changed it");
         EXPECT_EQ(+till.Records().Bill.Number, 0);
