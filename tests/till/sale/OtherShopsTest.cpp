@@ -24,6 +24,7 @@
 #include "print/devices/CustomerDisplay.h"
 #include "print/ports/PrinterTable.h"
 #include "till/Books.h"
+#include "till/ForeignMoney.h"
 #include "till/Serving.h"
 #include "till/reports/Manager.h"
 #include "zones/CardBalanceZones.h"
@@ -277,6 +278,18 @@ TEST(NoCents, AGuestLeavesAllTheChangeThatHeSees) {
             SignOff(till);
         }
         EXPECT_EQ(Books_Of(till).Paid, 1200);
+    });
+}
+
+TEST(NoCents, ForeignNotesGiveChangeInTheShopsCoins) {
+    TillFolder().Run([](Till& till) {
+        Set(till, [](SetupRecord& setup) { setup.TruncationUnit = 1; });
+        till.Do([] { ForeignMoney_ForCards(1064); });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Cappuccino");
+        clerk.Type("5000"); // 46,99
+        till.TouchKey(Command::Payment, Serving::Card);
+        EXPECT_TRUE(till.Shows("Change   42,75"));
     });
 }
 
