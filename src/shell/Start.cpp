@@ -68,6 +68,7 @@
 #include "reports/closing/EraseBills.h"
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/StatBatch.h"
+#include "reports/stats/StatUpkeep.h"
 #include "reports/stats/TrainingData.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/menus/MenuLists.h"
@@ -249,6 +250,7 @@ void OpenBooks() {
     }
     TrainingData_Prepare();
     Statistics_Start();
+    Report_GrowStatFiles(); // a backup may have brought larger tables
     Money_Start();
     ZClosing::FinishInterrupted();
     JournalPacking_Start();

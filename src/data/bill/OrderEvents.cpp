@@ -45,7 +45,10 @@ uint32_t Row_FormerPrinters(const TrackRecord& bill, const TrackRow& row) {
     const uint32_t notItsCooks = kind.Record.CompleteOrderPrinters | kind.Record.DisabledPrinters;
     const uint32_t printed = row.PrinterMask & bill.PrintedMask & ~notItsCooks;
     CPluCursor item;
-    uint32_t now = item.Read(row.Item) ? printed & item.Record.PrinterMask : 0;
+    const uint32_t cooks = item.Read(row.Item) ? item.Record.PrinterMask : 0;
+    // Rows name those that the kind leaves out from the beginning. But none could have made it here.
+    if (row.Sent && cooks && !Item_Cooks(bill, item.Record)) return cooks & bill.PrintedMask;
+    uint32_t now = printed & cooks;
     for (uint16_t n = 1; n <= KitchenPrinters; n++) {
         CPrinterCursor printer;
         const uint32_t one = 1u << (n - 1);

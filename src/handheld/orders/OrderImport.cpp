@@ -166,8 +166,9 @@ private:
         const bool isCovers = Is(head, RowType::Covers);
         if (isCovers) head.Marked = 0;
         if (!asked || !Priced(head) || head.Marked) {
+            const int at = Bill.RowCount;
             Append(rows, head.Marked);
-            if (asked && isCovers && asked->Quantity != head.Quantity) ChangeCovers(*asked);
+            if (asked && isCovers && asked->Quantity != head.Quantity) ChangeCovers(*asked, at);
             return;
         }
         const int added = AddedTo(head, *asked);
@@ -200,12 +201,22 @@ private:
         ChangedGroups.push_back(rows[0].UsedByGroup);
     }
 
-    void ChangeCovers(const HxuOrderRow& asked) {
-        const int known = Track_FindCovers(Bill);
+    void ChangeCovers(const HxuOrderRow& asked, int known) {
         const TrackRow before = known < 0 ? TrackRow{} : Bill.Row[known];
-        Add(asked);
-        const int now = Track_FindCovers(Bill);
-        if (now >= 0) Track_LogFewerCovers(Bill, before, Bill.Row[now]);
+        Add(asked, known < 0 ? LineRequest::AtEnd : static_cast<uint16_t>(known));
+        if (Result == ImportResult::Done) Track_LogFewerCovers(Bill, before, Head);
+    }
+
+    // As at the till, those who sit there for nothing are among them.
+    void SetCovers(HxuOrderRow asked) {
+        const int known = Track_FindCovers(Bill);
+        int others = 0;
+        for (int i = 0; i < Bill.RowCount; ++i)
+            if (i != known && Is(Bill.Row[i], RowType::Covers)) others += Bill.Row[i].Quantity;
+        if (others && asked.Quantity <= others) return void(Result = ImportResult::Refused);
+        asked.Index = CoverChargeFor(asked);
+        asked.Quantity -= others;
+        ChangeCovers(asked, known);
     }
 
     // As at the till: guests who are there keep their charge, and that of their kind of table comes before any other.
@@ -378,7 +389,7 @@ private:
         Entry.Attached = asked.MenuPosition != 0;
         Entry.KeepsQuantity = asked.Type == RowType::ComboMenu;
         if (asked.Type == RowType::Covers)
-            ChangeCovers(asked);
+            SetCovers(asked);
         else
             Add(asked);
         for (const HxuOrderRow& row : behind) AddBehind(row, false);
@@ -393,7 +404,7 @@ private:
 
     void HxuOrder_BuildLine(const HxuOrderRow& asked) {
         Entry.RowType = static_cast<uint8_t>(RowType::Item);
-        Entry.Number = Entry.Record = asked.Type == RowType::Covers ? CoverChargeFor(asked) : +asked.Index;
+        Entry.Number = Entry.Record = asked.Index;
         Entry.Modifier = Entry.Quantity = asked.Quantity;
         Entry.Price = asked.Amount;
         if (asked.Type == RowType::Info && Bill.ExtraRecordCount < TextRoom)
@@ -405,14 +416,15 @@ private:
         return ModifierRows(asked.Type) && modifier.Read(asked.Index) && modifier.Record.Type == ModifierType::Measure;
     }
 
-    void Add(const HxuOrderRow& asked) {
+    void Add(const HxuOrderRow& asked, uint16_t replaced = LineRequest::AtEnd) {
         if (IsMeasure(asked) && !Head.Weighed && !Head.OnScale) Result = ImportResult::Refused; // sold by the piece
         if (!FollowsInOrder(asked) && asked.Quantity > MostQuantity) Result = ImportResult::Refused;
         if (Result != ImportResult::Done || (asked.IsCancelled() && asked.Type != RowType::Covers)) return;
         HxuOrder_BuildLine(asked);
         uint16_t at = 0;
         const LineResult line = Order_AddLine(
-            Bill, Entry, {.Kind = *LineKindOf(asked.Type), .PriceLevel = ListFor(asked), .WaiterSlot = Slot}, &at);
+            Bill, Entry,
+            {.Kind = *LineKindOf(asked.Type), .Row = replaced, .PriceLevel = ListFor(asked), .WaiterSlot = Slot}, &at);
         if (!LineAdded(line)) {
             Result = line == LineResult::BillFull ? ImportResult::NoRoom : ImportResult::Refused;
             return;

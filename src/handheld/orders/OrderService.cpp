@@ -155,7 +155,8 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     const auto canBePaid = [&](TrackRecord trial) {
         const ChronoAside ofTheBill;
         DropTakenBack(trial);
-        return isPaid(trial);
+        const bool isBelowZero = trial.RunningTotal < std::min(+before.RunningTotal, 0); // by its discounts
+        return !isBelowZero && isPaid(trial);
     };
     if (!canBePaid(bill)) return Refused;
     Track_KeepMenuPrices(bill, before); // which holds also when what was taken back has gone

@@ -50,8 +50,7 @@ public:
             Connected |= BitOf(printer.Number);
             if (Printer_TakesOrders(printer.Record, bill)) Printers |= BitOf(printer.Number);
         }
-        Connected &= ~Kind.Record.DisabledPrinters;
-        Printers &= Connected;
+        Printers &= ~Kind.Record.DisabledPrinters;
     }
 
     PrintOutcome PrintOrders();
@@ -163,7 +162,7 @@ void KitchenRun::AddFiredCourses() {
             if (!(printers & BitOf(printer))) continue;
             RowSet& rows = JobFor(printer).Sheet.Rows;
             rows.set(course);
-            if (isInDetail) rows.set(i);
+            if (isInDetail && row.PrinterMask & BitOf(printer)) rows.set(i); // the others are new, or wait
         }
     }
 }
@@ -315,7 +314,8 @@ void KitchenRun::FindMoved() {
     for (OrderEvent& event : std::span(Bill.Events, Bill.EventCount)) {
         if (event.IsRound) round = &event;
         if (event.IsRound || event.KitchenKnows || !KitchenRows(static_cast<RowType>(event.Type))) continue;
-        const uint32_t cooks = PrintersOf(event.Item) & Bill.PrintedMask & Connected;
+        const uint32_t leftOut = Kind.Record.DisabledPrinters; // which may never have heard of it
+        const uint32_t cooks = PrintersOf(event.Item) & Bill.PrintedMask & Connected & ~leftOut;
         if (round && cooks && !(cooks & Printers)) round->HasMoved = 1;
     }
 }

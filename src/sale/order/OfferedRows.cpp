@@ -1,6 +1,7 @@
 #include "sale/order/OfferedRows.h"
 
 #include "bill/Chronology.h"
+#include "bill/TimedItems.h"
 #include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
@@ -33,6 +34,7 @@ void GiveWith(TrackRow& item, TrackRow& belonging, uint32_t left) {
 }
 
 void OfferBelonging(TrackRecord& bill, int row, uint8_t reason) {
+    Track_StopTimer(bill.Row[row]); // a gift has a price, too
     for (TrackRow& belonging : BelongingRows(bill, row)) {
         belonging.OfferReason = reason;
         GiveWith(bill.Row[row], belonging, 0);
@@ -53,6 +55,7 @@ bool SplitOff(TrackRecord& bill, int row, uint16_t quantity) {
     for (TrackRow& belonging : BelongingRows(bill, row + 1))
         GiveWith(offered, belonging, Amount_DivRound(int64_t{belonging.Amount} * rest.Quantity, offered.Quantity));
     offered.Quantity = quantity;
+    Row_ShareNewPieces(offered, bill.Row[row + 1]);
     return true;
 }
 

@@ -1,5 +1,6 @@
 #include "sale/promotions/Promotions.h"
 
+#include "bill/DrinkCards.h"
 #include "bill/KitchenSplit.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
@@ -154,7 +155,9 @@ void Promotions_TellLost(TrackRecord& bill, bool isPaid) {
 
 void Promotions_FollowPreBill(TrackRecord& bill) {
     if (TrackRecord given = bill; bill.PaidTotal == 0 && Promotions_GiveUnseen(given)) bill = given;
-    if (bill.ServiceMode < BillOffer::Whole) Promotions_TellLost(bill, false);
+    if (bill.ServiceMode >= BillOffer::Whole) return;
+    Promotions_TellLost(bill, false);
+    Track_SettleDrinkCards(bill);
 }
 
 void Promotions_GivePoints(TrackRecord& bill) {

@@ -21,13 +21,17 @@ void Use(uint16_t waiter, uint8_t menu) {
 
 } // namespace
 
-bool MenuSet_Begin(const CWaiterCursor& waiter) {
-    if (waiter.Record.Disabled) return false;
-    Begun = 0; // he begins with it
+uint8_t MenuSet_Of(const CWaiterCursor& waiter) {
     const auto last = ChosenLast.find(waiter.Number);
     // From the one before the last choice on, the next one is that choice, if he still has it.
     const uint8_t first = last == ChosenLast.end() ? SystemData.MenuSet : last->second - 1;
-    const uint8_t menu = Waiter_NextMenuSet(waiter.Record, first);
+    return Waiter_NextMenuSet(waiter.Record, first);
+}
+
+bool MenuSet_Begin(const CWaiterCursor& waiter) {
+    if (waiter.Record.Disabled) return false;
+    Begun = 0; // he begins with it
+    const uint8_t menu = MenuSet_Of(waiter);
     if (menu == 0) return false;
     Use(waiter.Number, menu);
     return true;

@@ -3,6 +3,7 @@
 
 #include "data/records/Waiters.h"
 
+uint8_t MenuSet_Of(const CWaiterCursor&);           // that he begins with, from 1; 0: he has none
 bool MenuSet_Begin(const CWaiterCursor&);           // at his log-in; false: he has none
 void MenuSet_Choose(uint16_t waiter, uint8_t menu); // from 1
 

@@ -7,6 +7,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/SystemData.h"
 #include "sale/screen/SaleStatus.h"
+#include "sale/table/MenuSets.h"
 
 #include <optional>
 
@@ -86,7 +87,7 @@ void Use(const TrackRecord& bill, PriceList list) {
 uint8_t PriceList_Of(const TrackRecord& bill, uint16_t waiter) {
     if (const PriceList own = Choose(bill).List) return *own;
     CWaiterCursor seller;
-    const uint8_t menu = seller.Read(waiter) ? Waiter_NextMenuSet(seller.Record, SystemData.MenuSet) : uint8_t{0};
+    const uint8_t menu = seller.Read(waiter) ? MenuSet_Of(seller) : uint8_t{0};
     return OfMenu(menu).value_or(SystemData_Get().ActivePriceList);
 }
 

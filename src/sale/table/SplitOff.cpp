@@ -15,6 +15,7 @@
 #include "data/bill/Rows.h"
 #include "data/system/Role.h"
 #include "journal/reader/Lookup.h"
+#include "sale/order/LineKeys.h"
 #include "sale/pay/PartsOfBill.h"
 #include "sale/table/TableGroups.h"
 #include "sale/table/TableJoin.h"
@@ -162,8 +163,10 @@ bool SplitOff_StoreAt(BillKey target, TrackRecord& part) {
     if (till && !WriteNote(held, *till, {0, 0, target.Number, Table_StoredCrc(target), Waiting[*till].Rest, 0}))
         return false;
     part.Kind = target.Kind;
-    const bool isStored = Track_Exists(target.Kind, target.Number) ? Track_LoadMerge(target.Kind, target.Number, part)
-                                                                   : Track_SaveAsNumber(part, target.Number);
+    const bool joins = Track_Exists(target.Kind, target.Number);
+    if (!joins) Track_AddKindCharge(part); // a fixed one has stayed with the others
+    const bool isStored =
+        joins ? Track_LoadMerge(target.Kind, target.Number, part) : Track_SaveAsNumber(part, target.Number);
     if (till) isStored ? StoreRest(held, *till) : DropNote(held, *till);
     return isStored;
 }

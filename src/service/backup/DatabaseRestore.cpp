@@ -120,6 +120,7 @@ void RestoreScreen::Restore(EventRecord& event) {
         Nf525Restore_MarkPending();
     } else {
         Report_KeepOldRates(before, Setup());
+        Report_GrowStatFiles();
         AuditRestore(event.OperatorNumber);
     }
     Program_End(event, ProgramEnd::SwitchOff);

@@ -174,6 +174,9 @@ TEST(KitchenOrders, ACalledCourseIsListedForShopsThatWantItInDetail) {
         PaperBill({With(RowType::Course, 1), Sold(Salad), With(RowType::Course, 2), Sold(Entrecote), Sold(Espresso)});
     EXPECT_EQ(Order(bill), PrintResult::Printed);
     const std::string second = "------------- Level Course 2 -------------\n";
+    TrackRow held = Sold(Tart);
+    held.OnHold = 1;
+    InsertRows(bill, bill.RowCount, {&held, 1});
     SetState(KitchenPort, "paper end");
     bill.Row[2].Amount = CourseFired;
     EXPECT_EQ(Order(bill), PrintResult::NotPrinted);
@@ -184,6 +187,9 @@ TEST(KitchenOrders, ACalledCourseIsListedForShopsThatWantItInDetail) {
     bill.Row[2].Amount = CourseFired;
     EXPECT_EQ(Order(bill), PrintResult::Printed);
     EXPECT_EQ(Ordered(KitchenPort).back(), second) << "they know it by now";
+    bill.Row[5].OnHold = 0;
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    EXPECT_NE(Ordered(KitchenPort).back(), second) << "the held one is still to be made";
 }
 
 TEST(KitchenOrders, ReprintsAndCancellationsHoldWhatTheKitchenHas) {
@@ -349,6 +355,14 @@ TEST(KitchenOrders, WhoMakesADishHearsOfItThoughItsGuestsWentToATableOfAnotherKi
     takeBack(bill, false);
     EXPECT_EQ(Order(bill, DocumentCode::CancelledOrder), PrintResult::Printed);
     EXPECT_NE(Ordered(KitchenPort).back().find(" 1 x Dish\n"), std::string::npos);
+
+    shop.Put<TrackSetupRecord>(2, "Parcel", [](TrackSetupRecord& kind) { kind.DisabledPrinters = 3; });
+    bill.Kind = 1;
+    const TrackRow more[] = {Sold(Tart, 2)}; // that nobody makes there
+    InsertRows(bill, bill.RowCount, more);
+    EXPECT_EQ(Order(bill, DocumentCode::CancelledOrder), PrintResult::Printed);
+    EXPECT_EQ(Ordered(KitchenPort).size(), 6u);
+    EXPECT_TRUE(Ordered(KitchenPort).back().ends_with("-\n 1 x Dish\n"));
 }
 
 TEST(KitchenOrders, APrinterThatBreaksKeepsNobodyWaitingOnceItsDishesHaveMoved) {

@@ -1,5 +1,6 @@
 #include "sale/order/OfferedRows.h"
 
+#include "bill/TimedItems.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
@@ -41,6 +42,7 @@ TEST_F(OfferedRows, OneOfThreeIsFreeAndTheOthersAreSold) {
         Bill.Row[0].Sent = sent;
         Bill.Row[0].PrinterMask = 6;
         Bill.Row[0].CreditMode = sent ? Dispensed::Credited : Dispensed::Never;
+        Bill.Row[0].OnPreBill = Bill.Row[0].NewPieces = 1;
         Mark(0);
         ASSERT_TRUE(Row_OfferQuantity(Bill, 1, 2));
         ASSERT_EQ(Bill.RowCount, 4);
@@ -52,6 +54,7 @@ TEST_F(OfferedRows, OneOfThreeIsFreeAndTheOthersAreSold) {
         EXPECT_EQ(Bill.Row[1].Amount, 900u);
         EXPECT_EQ(Bill.Row[1].Sent, sent) << "nobody makes them again";
         EXPECT_EQ(Bill.Row[1].PrinterMask, 6u);
+        EXPECT_EQ(Bill.Row[0].NewPieces + Bill.Row[1].NewPieces, 1) << "the guest has read two";
         EXPECT_NE(Bill.Row[1].CreditMode, Dispensed::Due);
         EXPECT_EQ(Bill.Row[2].Amount, 100u); // the extra of the two
         EXPECT_EQ(Bill.RunningTotal, 900 + 100 + 550);
@@ -76,6 +79,15 @@ TEST_F(OfferedRows, AWholeRowTakesItsExtrasAndItsDiscountAlong) {
 TEST_F(OfferedRows, TheOnlyRowNeedsNoMark) {
     CutRows(Bill, 1);
     EXPECT_TRUE(Row_OfferMarked(Bill, 1));
+    EXPECT_EQ(Bill.RunningTotal, 0);
+}
+
+TEST_F(OfferedRows, AGameThatStillRunsIsWorthWhatItHasCostSoFar) {
+    CutRows(Bill, 1);
+    Shop.Put<PluRecord>(Coffee, "Billiards", [](PluRecord& item) { item.TimerMode = 2, item.Prices[0] = 10; });
+    Track_StartTimer(Bill.Row[0]);
+    EXPECT_TRUE(Row_OfferMarked(Bill, 1));
+    EXPECT_EQ(Bill.Row[0].OfferedAmount, 15 * 10) << "a quarter of an hour";
     EXPECT_EQ(Bill.RunningTotal, 0);
 }
 

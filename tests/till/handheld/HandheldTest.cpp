@@ -282,6 +282,24 @@ TEST(Handheld, WhatATableHasOnAnAccountIsOwedOnlyWithItsDocument) {
     });
 }
 
+TEST(Handheld, LowersNoPriceBelowWhatWasTakenOffTheBill) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Post(Command::Subtotal);
+        waiter.Type("300");
+        waiter.Post(Command::FixedDiscount);
+        till.TouchKey(Command::Done);
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        HxuOrder order = camille.Open(5);
+        order.Row[0].Amount = 100;
+        EXPECT_EQ(camille.Order(order), -1);
+        EXPECT_EQ(camille.Pay(5), 0);
+        Books_Of(till).ExpectTotals({120});
+    });
+}
+
 TEST(Handheld, ADrinkAfterThePreBillIsOnItsGuestsDrinkCard) {
     TillFolder().Run([](Till& till) {
         till.Do(Serving::ProgramDrinkCard);
@@ -1314,6 +1332,27 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 3 * 200}},
+    {"some guests sit there for nothing, and one of them leaves",
+     [] {
+         GiveOneOfThree();
+         CDiscountCursor cover;
+         cover.Record.Value = 100, cover.Record.IsCover = 1;
+         EXPECT_TRUE(cover.Write(1));
+     },
+     [](Handheld& hugo) {
+         for (const uint16_t table : {5, 6}) {
+             HxuOrder order{};
+             order.Number = table;
+             Handheld::Add(order, RowType::Covers, 1, 2).SecondTotal = table == 6;
+             EXPECT_EQ(hugo.Order(order), 0);
+         }
+         EXPECT_EQ(hugo.Move(6, 5), 0);
+         HxuOrder order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row) row.Quantity -= row.Type == RowType::Covers && row.SecondTotal;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 - 420 + 2 * 100}},
     {"the shop sells at its second price list",
      [] {
          EXPECT_TRUE(PriceList_SetDefault(1));
@@ -1428,7 +1467,10 @@ const Deal Deals[] = {
          SetupEdit()->TruncationUnit = 2;
          SetPrice(0, 421);
      },
-     [](Handheld& hugo) { EXPECT_EQ(PayWith(hugo, Cheque, 0), 0); },
+     [](Handheld& hugo) {
+         EXPECT_EQ(+hugo.Open(5).RunningTotal, 1470);
+         EXPECT_EQ(PayWith(hugo, Cheque, 0), 0);
+     },
      {1470}},
     {"more is ordered and paid at once, and one more is free",
      [] { Give("1;X;P105Q=3;Om1;"); },
@@ -1679,6 +1721,36 @@ TEST(Handheld, SellsFromTheEveningsMenuWhateverTheTillShows) {
             EXPECT_EQ(Books_Of(till).Journal, std::vector<int32_t>{500});
         });
     }
+}
+
+TEST(Handheld, SellsFromTheMenuThatItsWaiterHasChosen) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            for (const uint16_t n : {1, 2}) {
+                MenuRecord menu{};
+                CWaiterCursor waiter;
+                menu.Enabled = 1;
+                menu.PriceList = n + 1;
+                waiter.Read(n);
+                waiter.Record.MenuSlots = 0x21;
+                EXPECT_TRUE(MasterEdit<MenuRecord>::Store(n, menu) && waiter.Write());
+                SetPrice(n, n * 500);
+            }
+        });
+        const uint16_t port = Handheld::Listen(till);
+        for (const uint8_t menu : {2, 1}) { // each his own
+            Serving at(till, menu == 2 ? "2222" : "1234");
+            at.Post(Command::MenuSet, menu);
+            at.Function(Command::Quit);
+        }
+        for (const auto& [waiter, price] : {std::pair<uint8_t, int32_t>(2, 1000), {1, 500}}) {
+            HxuOrder order{};
+            order.Number = waiter;
+            Handheld::Add(order, RowType::Item, Cappuccino);
+            EXPECT_EQ(Handheld(port, waiter, waiter).Order(order), 0);
+            EXPECT_EQ(TotalOf(till, waiter), price);
+        }
+    });
 }
 
 std::vector<std::string> SignedOfPayments(FiscalColumn column) {
@@ -2489,6 +2561,8 @@ TEST(Handheld, ThePreBillThatItPrintsTellsWhatItsGuestsWillPay) {
         order(5, Serving::DrinkCard);
         const std::string text = PreBillOf(5, hugo);
         for (const char* told : {"20,00", "18,18        1,82"}) EXPECT_NE(text.find(told), text.npos) << text;
+        EXPECT_EQ(+hugo.Open(5).RunningTotal, 2000);
+        hugo.Ask(Leave, 5);
 
         order(6, Noisette);
         till.Do([] { EXPECT_NE(Bills().Split({0, 6}, 2), 0); });

@@ -207,6 +207,7 @@ private:
         Pieces now = what;
         now.IsSent = false;
         Own.InHand().Add(now, more);
+        Own.TakenBack += more * std::max(what.Of().Price - what.Worth, 0); // they cost what the others do
         Own.Send();
         return true;
     }

@@ -7,6 +7,7 @@
 #include "data/cards/CardFiles.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/store/DatabaseBackup.h"
+#include "data/store/StoreImage.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
@@ -15,7 +16,9 @@
 #include "fiscal/archive/Recovery.h"
 #include "platform/Clock.h"
 #include "service/backup/CardOwner.h"
+#include "till/Books.h"
 #include "till/DeadlyDisk.h"
+#include "till/Serving.h"
 #include "zones/DatabaseRestoreZones.h"
 #include "zones/DateTimeZones.h"
 #include "zones/RestoreAtStartZones.h"
@@ -110,6 +113,24 @@ TEST(Backup, OneWithOtherVatWaitsForTheEndOfTheDay) {
         till.Touch(ReportMenuZones::Back);
         restore(till, "Switch Power Off");
     });
+}
+
+TEST(Backup, OneWithMorePaymentsKeepsTheChangeOfTheDay) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("500");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_EQ(Books_Of(till).Paid, 420);
+        till.Do([] { // as its store would come back
+            Capacities tables = Capacities_Of(::Setup().Tables);
+            tables[PaymentPair] *= 2;
+            EXPECT_TRUE(FlashInt_WriteResized(tables));
+        });
+    });
+    folder.Run([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, 420); });
 }
 
 TEST(Backup, BringsPromotionsBackWithTheirRules) {

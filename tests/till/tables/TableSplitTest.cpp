@@ -6,6 +6,7 @@
 #include "bill/TrackTotals.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
+#include "data/records/Discounts.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
@@ -408,7 +409,15 @@ TEST(SplitTable, APartIsNotPaidSeatBySeat) {
 }
 
 TEST(SplitTable, LinesGoToAnotherTable) {
+    constexpr int32_t fee = 250; // of each table
     TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CDiscountCursor charge;
+            charge.Record.IsAmount = 1, charge.Record.Value = fee;
+            CTrackSetupCursor tables = TrackSetup_Of(0);
+            tables.Record.DiscountSurcharge = 20;
+            EXPECT_TRUE(charge.Write(20) && tables.Write());
+        });
         OrderAndSplit(till);
         Take(till, "Café viennois");
         till.TouchKey(Command::Digit, '7');
@@ -434,8 +443,8 @@ TEST(SplitTable, LinesGoToAnotherTable) {
         Take(till, "Cappuccino"); // and given up
         till.TouchButton(SplitKeys::Leave);
         till.TouchKey(Command::Done);
-        EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
-        EXPECT_EQ(Table_Total(till, 7), Viennois);
+        EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino + fee);
+        EXPECT_EQ(Table_Total(till, 7), Viennois + fee);
     });
 }
 
