@@ -235,16 +235,20 @@ TEST(NoCents, TheCustomerDisplayShowsWhatIsPaid) {
         EXPECT_TRUE(shows(blank, total));
         till.TouchKey(Command::Document, PreBill);
         EXPECT_TRUE(shows(total, blank));
+        till.Do(Serving::ProgramDrinkCard);
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        EXPECT_TRUE(shows(blank, "Total EUR      20,00")) << "though he has drunk nothing yet";
+        till.TouchKey(Command::Document, Serving::Receipt);
 
         Set(till, [](SetupRecord& setup) { setup.BistrotDocument = Serving::Receipt; });
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Function(Command::Seat);
         till.TouchKey(Command::Seat);
+        EXPECT_TRUE(shows("Total EUR       4,00", "Change          0,00"));
         till.TouchKey(Command::Quit);
         EXPECT_TRUE(Eventually(
             [] { return FileText("\\host\\devices\\display.prn").find("LE TILLEUL") != std::string::npos; }));
         const std::string all = FileText("\\host\\devices\\display.prn");
-        EXPECT_NE(all.find("Total EUR       4,00\x1BQBChange"), all.npos);
         EXPECT_EQ(all.find("Total EUR       0,00"), all.npos) << "he reads what he has paid";
 
         Serving tom(till, "4444"); // who learns
