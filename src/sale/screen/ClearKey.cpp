@@ -1,4 +1,5 @@
 // CL takes back what was done last: a refusal, the typed number, the marked rows; pressed twice, the whole bill.
+#include "bill/DrinkCards.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
@@ -184,7 +185,7 @@ bool VoidMarked(Sale& sale) {
     const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
     bill.ViewTop = static_cast<uint8_t>(std::max(bill.RowCount - visible, 0));
     OrderView_Refresh(sale);
-    Void_Show(bill, before - bill.RunningTotal, Bill_Payable(bill));
+    Void_Show(bill, before - bill.RunningTotal, Bill_Owed(bill));
     return true;
 }
 
