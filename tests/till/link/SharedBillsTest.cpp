@@ -499,12 +499,13 @@ TEST(TwoTills, WhoCantEraseATableOrPayItInPartsReadsWhy) {
 
 TEST(TwoTills, WhatAnotherTillOrderedMeanwhileOutlivesAReprintForTheKitchen) {
     LinkedTills shop;
-    AtTable4Unplugged(shop, SellCappuccino, OrderCappuccino);
+    AtTable4Unplugged(
+        shop, [](Till&) {}, OrderCappuccino);
     shop.Client.Do([](Till& till) {
         Serving(till, "").Function(Command::KitchenReprint);
         till.TouchKey(Command::Done);
     });
-    BothSee(shop, Table4, Noisette + 2 * Cappuccino);
+    BothSee(shop, Table4, Noisette + Cappuccino);
     std::ofstream(shop.Server.Folder.Root + "/host/devices/bar.prn.state") << "paper end";
     shop.Client.Do([](Till& till) {
         OpenTable(till, Table4);

@@ -995,6 +995,14 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2000 - Noisette - Cappuccino, 0},
+    {"a drink card that stood alone on the pre-bill",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.SellDrinkCard();
+         w.HandOutPreBill();
+         w.TakeBackLine(1);
+     },
+     0, 0, 2000, 2000},
     {"what a drink card on the pre-bill was for, by giving it away",
      [](Hand& w) {
          w.OpenTable("5");
