@@ -2074,6 +2074,11 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
         waiter.TakeBackLine(0);
         EXPECT_TRUE(till.HasBox()) << "the bottle was served";
         till.Answer(true);
+        waiter.ChangeLine(0, "22");
+        waiter.ChangeLine(0, "2");
+        EXPECT_FALSE(till.HasBox()) << "he had mistyped";
+        waiter.ChangeLine(0, "1");
+        EXPECT_FALSE(till.HasBox());
         waiter.Send();
 
         waiter.OpenTable("6");
