@@ -238,6 +238,10 @@ TEST(NoCents, TheCustomerDisplayShowsWhatIsPaid) {
         till.Do(Serving::ProgramDrinkCard);
         waiter.Post(Command::Item, Serving::DrinkCard);
         EXPECT_TRUE(shows(blank, "Total EUR      20,00")) << "though he has drunk nothing yet";
+        waiter.Type("200");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        EXPECT_TRUE(shows(blank, "Total EUR      40,00")) << "though he has paid some of it";
         till.TouchKey(Command::Document, Serving::Receipt);
 
         Set(till, [](SetupRecord& setup) { setup.BistrotDocument = Serving::Receipt; });
