@@ -139,3 +139,9 @@ void Track_RenewCardCharge(TrackRecord& bill) {
     }
     Track_Recompute(bill);
 }
+
+int32_t Bill_Owed(TrackRecord bill) {
+    if (bill.PaysByParts) return Track_Unpaid(bill);
+    if (bill.PaidTotal == 0) Track_SettleDrinkCards(bill); // else it was done before they paid
+    return Bill_Payable(bill);
+}

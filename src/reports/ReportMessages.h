@@ -12,7 +12,7 @@ inline constexpr Msg NoReply{39, "No reply from |t_|t"};
 inline constexpr Msg SendingMail{19, "Email Sending_Wait please.."};
 inline constexpr Msg SendingReport{19, "Ftp Sending Report"};
 inline constexpr Msg BackingUp{19, "Executing Database backup_wait please.."};
-using Says::EraseAll;
+inline constexpr Msg CloseBooks{27, "Close_|t ?"};
 using Says::PrintError;
 inline constexpr Msg NotFound{0, "Impossible to found_|t", 35};
 inline constexpr Msg WrongSetting{44, "Wrong setting for..|t", 44};

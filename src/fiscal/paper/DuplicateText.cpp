@@ -186,7 +186,7 @@ int DuplicateWriter::PrintRow(const FiscalRow& row) {
             Paper.Line("|7B|?a|12E(|s)",
                        {Narrowed(25), row[Description], total, Number(row, TaxIndex) ? row[TaxIndex] : " "});
         return 1;
-    case FiscalLetter::Subtotal: Paper.Line("|7B|?a|12E", {Narrowed(25), row[Description], total}); return 1;
+    case FiscalLetter::Subtotal: Paper.Line("|7B|?a|12E", {Narrowed(25), Word("Sub-Total  "), total}); return 1;
     case FiscalLetter::Measure: Paper.Line("|7B|?a", {Narrowed(30), row[Description]}); return 1;
     case FiscalLetter::None:
     case FiscalLetter::Employee:

@@ -70,14 +70,12 @@ public:
         if (isPrinted) Dispenser_Serve(bill);
         if (TrackSetup_Of(bill.Kind).Record.AutoCompacting) Track_FoldEqualLines(bill);
         if (!document || !isPrinted) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
+        const bool isToPay = document && !IsPrebill(document);
+        bill.PrintFailed |= isToPay; // until it is closed: the table shows it, also after a restart
         Files.Store(bill);
         Chrono_SavePending(bill);
         const bool isClosed = document && isPrinted && Track_CloseFromTerminal(bill, document);
-        if (document && !isClosed && !IsPrebill(document)) {
-            bill.PrintFailed = 1; // the table shows it, also after a restart
-            Files.Store(bill);
-            HandheldBill_TellNotClosed(bill);
-        }
+        if (isToPay && !isClosed) HandheldBill_TellNotClosed(bill);
         Release({bill.Kind, bill.Number}, holder);
     }
 

@@ -129,7 +129,8 @@ OpenAnswer ServerDesk::Open(BillKey key, const Holder& holder, TrackRecord& bill
         bill = *reply->Data;
     else
         Track_StampIntoKind(key.Kind, key.Number, bill);
-    if (!IsSplitBase(bill)) return answer;
+    const bool isPaidShare = answer == OpenAnswer::New && key.Kind != HotelKind && key.Number > LastTable;
+    if (!isPaidShare && !IsSplitBase(bill)) return answer;
     Release(key, holder);
     return OpenAnswer::NotAllowed;
 }

@@ -135,11 +135,15 @@ bool Dispenser_Pour(_CPosServer& server, TrackRecord& bill) {
     return true;
 }
 
-// A bill that still names a document was to be closed: its till waits to hear that it wasn't.
+bool Track_WasToClose(const TrackHeader& bill) {
+    CDocumentCursor document;
+    return document.Read(bill.DocumentType) && !document.Record.NoFinalize;
+}
+
+// The till of a bill that was to be closed waits to hear that it wasn't.
 void Track_CompleteOrder(_CPosServer& server, TrackRecord& bill, uint8_t savedBy) {
     if (SetupOf(bill).AutoCompacting) Track_FoldEqualLines(bill);
-    CDocumentCursor document;
-    const bool wasToClose = document.Read(bill.DocumentType) && !document.Record.NoFinalize;
+    const bool wasToClose = Track_WasToClose(bill);
     bill.DocumentType = 0;
     bill.OnServer = 0;
     Refund_GiveUp(bill);

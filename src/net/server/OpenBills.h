@@ -33,6 +33,7 @@ void Kitchen_MakePaid(_CPosServer&, TrackRecord, bool isPaid); // false: it is o
 bool Kitchen_Print(TrackRecord&);                              // of a stored bill, with the copy of the order
 bool Dispenser_Pour(_CPosServer&, TrackRecord&);               // wherever it is, and marks the rows; false: none is due
 void Dispenser_TellClient(_CPosServer&, const TrackRecord&, bool takesBack); // if it is at one
+bool Track_WasToClose(const TrackHeader&);                                   // it still names its document
 void Track_CompleteOrder(_CPosServer&, TrackRecord&, uint8_t savedBy);
 // A part came back while its till was away, which sends it, or the whole table, without what was made meanwhile.
 void Kitchen_TakeMade(_CPosServer&, const _CPosPeer& from, TrackRecord&);

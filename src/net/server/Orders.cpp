@@ -284,6 +284,7 @@ void PosServer_LoadSharedData(_CPosServer& server) {
         server.Locks.SetLink(key, bill.Owner);
         bill.CurrentOperator = bill.Waiter;
         if (!bill.OnServer) continue;
+        bill.PrintFailed |= Track_WasToClose(bill);                         // a handheld was told that it is paid
         if (key.Kind == HotelKind && bill.SeatFilter && !bill.SplitCounter) // it counts seats until all have paid
             Net::PostPaidOrder(server, bill, 0);
         else if (Kitchen_IsDue(bill))

@@ -148,7 +148,7 @@ class XZReportScreen : public ReportScreen {
         ZResult result = whileWaiting("Report  ", &ZClosing::Print);
         if (result == ZResult::Done) {
             Print_Tell(closing.Printed());
-            if (!Confirm(ReportSays::EraseAll, {Word(Counters[static_cast<size_t>(Operator.Period)])})) {
+            if (!Confirm(ReportSays::CloseBooks, {Word(Counters[static_cast<size_t>(Operator.Period)])})) {
                 closing.Decline();
                 return ZResult::Declined;
             }

@@ -152,7 +152,11 @@ bool Document_FitsPractice(const TrackRecord& bill, const DocumentRecord& docume
     if (fits && (!bill.Training || Document_PrintsTraining(document))) return true;
     CWaiterCursor waiter;
     waiter.Read(bill.CurrentOperator);
-    Tell(CloseSays::NotAllowed, {Stringx("|t (|t)", {waiter.Name, Word("Training")})}); // who learns, or who doesn't
+    CDocumentCursor practice;
+    if (bill.Training && !fits && practice.Read(Document_For(bill, 0)))
+        Tell(CloseSays::NotAllowed, {Stringx("|t (|t: |t)", {waiter.Name, Word("needs"), practice.Name})});
+    else
+        Tell(CloseSays::NotAllowed, {Stringx("|t (|t)", {waiter.Name, Word("Training")})});
     return false;
 }
 

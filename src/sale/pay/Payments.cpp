@@ -53,7 +53,8 @@ int64_t InCurrency(Sale& sale, const PaymentRecord& payment) {
     const int64_t counted = entry.Number ? Reg_TypedAmount(entry) : asked;
     entry.PaymentExtra = static_cast<uint32_t>(std::clamp<int64_t>(counted, 0, INT32_MAX)); // some have many zeros
     if (counted == asked) return due; // converted back it may lack a cent, which the guest doesn't owe
-    return Currency_ConvertBack(static_cast<int32_t>(entry.PaymentExtra), payment.Currency);
+    const int32_t worth = Currency_ConvertBack(static_cast<int32_t>(entry.PaymentExtra), payment.Currency);
+    return worth - Amount_RoundingRemainder(worth, Setup().TruncationUnit); // change is given in the shop's coins
 }
 
 int64_t AmountOf(Sale& sale, const PaymentRecord& payment) {

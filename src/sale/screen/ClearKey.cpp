@@ -1,4 +1,5 @@
 // CL takes back what was done last: a refusal, the typed number, the marked rows; pressed twice, the whole bill.
+#include "bill/DrinkCards.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
@@ -88,8 +89,10 @@ bool IsOneMenu(const TrackRow& row) {
     return whole(row) || (Is(row, RowType::ComboMenu) && row.Quantity == 1);
 }
 
-// Of a bill that may be a single item: what the kitchen has stands below the head of its course.
+// Of a bill that may be a single item: a drink card on a pre-bill stands behind its charge, and what the kitchen has
+// below the head of its course.
 int FirstLine(const TrackRecord& bill) {
+    if (Row_IsForCards(bill.Row[0]) && bill.RowCount > 1) return 1;
     const int line = FindRow(bill, [](const TrackRow& row) { return !Is(row, RowType::Course); });
     return line > 0 && bill.Row[line].Sent ? line : 0;
 }
@@ -184,7 +187,7 @@ bool VoidMarked(Sale& sale) {
     const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
     bill.ViewTop = static_cast<uint8_t>(std::max(bill.RowCount - visible, 0));
     OrderView_Refresh(sale);
-    Void_Show(bill, before - bill.RunningTotal, Bill_Payable(bill));
+    Void_Show(bill, before - bill.RunningTotal, Bill_Owed(bill));
     return true;
 }
 

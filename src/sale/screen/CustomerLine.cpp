@@ -1,6 +1,6 @@
 #include "sale/screen/CustomerLine.h"
 
-#include "bill/TrackTotals.h"
+#include "bill/DrinkCards.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -86,7 +86,7 @@ std::optional<CustomerLines> CustomerLines_Of(const TrackRecord& bill) {
         lines.First = isOpen ? *text : LineOf(*text, AmountOf(*last));
     }
     const Stringx caption("|t |t", {Word("Total"), Currency_Text()});
-    lines.Second = LineOf(caption.View().substr(0, LongestCaption), Bill_Payable(bill));
+    lines.Second = LineOf(caption.View().substr(0, LongestCaption), Bill_Owed(bill));
     return lines;
 }
 

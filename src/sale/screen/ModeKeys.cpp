@@ -166,7 +166,8 @@ bool Reg_ReprintKey(Sale& sale) {
     constexpr uint16_t lastDocument = 1;
     if (sale.Event.KeyId == lastDocument) return Reg_ReprintLastDocument(sale);
     if (sale.Bill.MarkedCount) return Reg_ToggleMarkedRowsPrint(sale);
-    if (!IsTableBill(sale.Bill)) return Buzzer_BeepLong(), true; // nothing was sent to a kitchen
+    if (!IsTableBill(sale.Bill)) return Buzzer_BeepLong(), true;     // nothing was sent to a kitchen
+    if (sale.Bill.OrderDue) return Refuse(sale, KeySays::NotStored); // else it would be made twice
     Chrono(sale.Bill, {ChronoCode::KitchenReprint});
     const PrintOutcome outcome = Sales().Reprint(sale.Bill);
     OrderView_Refresh(sale); // another till may have ordered

@@ -1,5 +1,6 @@
 #include "sale/screen/OrderView.h"
 
+#include "bill/DrinkCards.h"
 #include "bill/RowOrder.h"
 #include "core/Money.h"
 #include "data/bill/BillNumbers.h"
@@ -145,7 +146,6 @@ void OrderView::Show(TrackRecord& bill, bool toCustomer) {
 
 void OrderView::Fill(const TrackRecord& bill) {
     ViewColours colours(bill, Use, Grounds);
-    DrinkCards = 0;
     List.Clear();
     for (const TrackRow& row : Rows(bill)) {
         const ViewColours::Pair colour = colours.Of(row); // also of hidden rows: a course may begin there
@@ -161,7 +161,6 @@ void OrderView::Fill(const TrackRecord& bill) {
         line.Back = colour.Back;
         line.Struck = row.OfferReason != 0;
         line.Number = static_cast<uint16_t>(&row - bill.Row);
-        DrinkCards += shown->CardValue;
     }
 }
 
@@ -172,9 +171,8 @@ int OrderView::RowAt(int line) const {
 
 int32_t OrderView::TotalOf(const TrackRecord& bill) const {
     if (bill.ServiceMode == BillOffer::Whole) return 0;
-    if (bill.RunningTotal < DrinkCards) return DrinkCards;
-    const int32_t total = bill.RunningTotal || bill.RowCount ? bill.RunningTotal : LastTotal;
-    return total - Amount_RoundingRemainder(total, Setup().TruncationUnit);
+    if (bill.RunningTotal || bill.RowCount) return Bill_Owed(bill);
+    return LastTotal - Amount_RoundingRemainder(LastTotal, Setup().TruncationUnit);
 }
 
 // There is room for one line: what is to be handed out, else the tips.
@@ -189,7 +187,7 @@ Stringx OrderView::ChangeText(const TrackRecord& bill) const {
 void OrderView::ShowTotals(const TrackRecord& bill) {
     Total.SetText(Stringx("|8E", {TotalOf(bill)}));
     Change.SetText(ChangeText(bill));
-    const int32_t due = std::max(Bill_Due(bill), 0);
+    const int32_t due = std::max(Bill_Owed(bill) - bill.PaidTotal, 0);
     Covers.SetText(Stringx("|i", {bill.SplitCovers}));
     Share.SetText(Stringx("|7E", {Amount_DivRound(due, bill.SplitCovers)}));
 }

@@ -34,7 +34,6 @@ private:
 
     // Of the last bill that was closed: they stay on the screen until the next one has rows.
     int32_t LastTotal = 0, LastChange = 0;
-    int32_t DrinkCards = 0; // value of the drink cards on the bill
 };
 
 OrderView& SaleView(); // of the sales screen and all that open from it

@@ -1,7 +1,6 @@
 #include "bill/KitchenSplit.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
-#include "core/board/Buzzer.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
@@ -157,7 +156,6 @@ bool Reg_HoldAndFireKey(Sale& sale) {
     constexpr RowTypes items =
         CondimentRows + ModifierRows + RowTypes{RowType::Item, RowType::Instruction, RowType::ComboMenu};
     TrackRecord& bill = sale.Bill;
-    if (bill.MarkedCount == 0) Buzzer_BeepLong();
     for (int i = Track_FirstMarkedRow(bill); i >= 0 && i < bill.RowCount;) {
         if (bill.Row[i].Marked && Is(bill.Row[i], RowType::Course)) {
             i = ToggleCourse(bill, i);

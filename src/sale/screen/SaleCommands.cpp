@@ -240,6 +240,15 @@ bool CourseKey(Sale& sale) {
     return Refuse(sale, SaleSays::ValueRefused);
 }
 
+// What the kitchen has can't be held back any more: its course is called.
+bool FireKey(Sale& sale) {
+    const TrackRecord& bill = sale.Bill;
+    if (bill.MarkedCount == 0) return Refuse(sale, SaleSays::NotNow, {Word("touch the item first")});
+    for (int i = 0; i < bill.RowCount; ++i)
+        if (bill.Row[i].Marked && (bill.Row[i].OnHold || !Row_IsStored(bill, i))) return Reg_HoldAndFireKey(sale);
+    return CallsCourse(sale) ? CourseKey(sale) : Reg_HoldAndFireKey(sale);
+}
+
 bool DayMenuKey(Sale& sale) {
     if (sale.Entry.PriceTaken && !MayOrTell(sale, Right::ChangePrice)) return false;
     Reg_DayMenuKey(sale);
@@ -371,7 +380,7 @@ constexpr CommandRule Rules[] = {
     {Command::Equalizer, SignedOn, EqualizerKey},
     {Command::PriceList, Anyone, Reg_PriceListKey},
     {Command::NamedReceipt, SignedOn, Reg_NamedReceiptKey},
-    {Command::HoldAndFire, SignedOn, Reg_HoldAndFireKey},
+    {Command::HoldAndFire, SignedOn, FireKey},
     {Command::LinkPage, Anyone | OwnMeal, Reg_LinkPageKey},
     {Command::CourseLevel, SignedOn, CourseKey},
     {Command::DayMenu, Sells, DayMenuKey},

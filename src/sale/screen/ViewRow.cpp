@@ -1,6 +1,5 @@
 #include "sale/screen/ViewRow.h"
 
-#include "bill/DrinkCards.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
@@ -157,10 +156,7 @@ private:
         const bool timed = item.Record.TimerMode != 0;
         Shown.Marker = timed ? Sign::Clock : Times();
         Shown.Text = timed ? TimedName(name) : name;
-        if (item.Record.Type == PluType::DrinkCard)
-            Shown.CardValue = Row_IsFree(Row) ? 0 : DrinkCard_Worth(Bill, Row, item.Record);
-        else if (!Row.PriceMissing)
-            SetAmount(static_cast<int32_t>(Row.Amount));
+        if (item.Record.Type != PluType::DrinkCard && !Row.PriceMissing) SetAmount(static_cast<int32_t>(Row.Amount));
 
         if (Row.SecondTotal) {
             Shown.Marker = Parts ? ' ' : Sign::Times;

@@ -15,7 +15,6 @@ struct ViewRow {
     char Marker = ' '; // a letter of the font of signs
     Stringx Text;
     std::optional<int32_t> Amount;
-    int32_t CardValue = 0; // of drink cards, which are charged as they are used
 };
 
 std::optional<ViewRow> ViewRow_Of(const TrackRecord&, const TrackRow&, ViewUse); // nothing: the row isn't shown

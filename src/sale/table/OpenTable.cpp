@@ -197,6 +197,10 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
         [[fallthrough]];
     case OpenAnswer::TooManyRows: return TableOpened::ServerBusy;
     }
+    if (answer == OpenAnswer::New && kind != HotelKind && number > LastTable) { // a share that was just paid
+        Table_PutAway(bill);
+        return Refuse(SaleSays::NotNow, {Word("another till has changed it")});
+    }
     sale.Entry.OpenedAs = answer == OpenAnswer::New ? 1 : 2;
     const bool isServed = bill.RowCount && bill.Waiter; // guests who were only seated have had nobody yet
     if (bill.Waiter == 0) Bill_GreetRegular(bill);

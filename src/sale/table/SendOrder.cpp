@@ -2,6 +2,7 @@
 
 #include "bill/BillDesk.h"
 #include "bill/ChronoFiles.h"
+#include "bill/DrinkCards.h"
 #include "bill/KitchenSplit.h"
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
@@ -209,7 +210,7 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     if (!Promo_Apply(sale, false)) return false;
 
     Track_Recompute(bill);
-    const int32_t total = Bill_Payable(bill);
+    const int32_t total = Bill_Owed(bill);
     const bool isPractice = bill.Training;
     if (const OrderAnswer answer = StoreAndTell(bill); answer != OrderAnswer::Stored) {
         OrderView_Refresh(sale);

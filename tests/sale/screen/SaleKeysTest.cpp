@@ -130,6 +130,19 @@ TEST_F(SaleKeys, HeldRowsGoWhenTheyAreReleased) {
     Mark(1);
     Press(Command::HoldAndFire);
     EXPECT_FALSE(Bill.Row[1].OnHold);
+    Bill.Row[2] = CourseRow(1);
+    Bill.RowCount = Bill.SavedRowCount = 3;
+    Mark(2);
+    Press(Command::HoldAndFire);
+    EXPECT_EQ(Bill.Row[2].Amount, CourseFired) << "the kitchen has it and is told to go on";
+}
+
+TEST_F(SaleKeys, WhatTheKitchenHasNotHeardIsNotPrintedAgain) {
+    Bill.Number = 5;
+    Press(Command::Item, Soup);
+    Bill.OrderDue = 1;
+    EXPECT_EQ(Press(Command::KitchenReprint), CommandResult::Refused);
+    EXPECT_EQ(Said, KeySays::NotStored.Text);
 }
 
 TEST_F(SaleKeys, OnlyTheLastCourseCanBeRecalled) {

@@ -565,6 +565,21 @@ TEST(Handheld, APaymentWhoseAnswerIsLostIsTakenThoughOthersSitThereByNow) {
     }
 }
 
+TEST(Handheld, ATableThatAPowerCutKeepsFromItsReceiptShowsIt) {
+    LinkedTills shop([](LinkFrame& frame) { return frame.Head.Command != Net::PrintAtTerminal::Code; });
+    shop.Client.Do([](Till& till) {
+        HxuOrder order = SteaksFor(5);
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+    });
+    shop.Server.Kill();
+    shop.Server.Start();
+    shop.Client.Until([] {
+        TrackHeader bill;
+        return Track_LoadHeader(0, 5, bill) && bill.PrintFailed;
+    });
+}
+
 TEST(Handheld, WhatThatOfAClientTakesBackIsNotPaidThoughTheLinkBreaksAtAnyFrame) {
     LinkedTills shop;
     static std::optional<Handheld> hugo; // they live in the client
@@ -2559,6 +2574,8 @@ TEST(Handheld, ThePreBillThatItPrintsTellsWhatItsGuestsWillPay) {
             hugo.Ask(Leave, table);
         };
         order(5, Serving::DrinkCard);
+        EXPECT_EQ(+hugo.Open(5).RunningTotal, 2000) << "a guest asks before the bill is written";
+        hugo.Ask(Leave, 5);
         const std::string text = PreBillOf(5, hugo);
         for (const char* told : {"20,00", "18,18        1,82"}) EXPECT_NE(text.find(told), text.npos) << text;
         EXPECT_EQ(+hugo.Open(5).RunningTotal, 2000);

@@ -502,12 +502,13 @@ TEST(TwoTills, WhoCantEraseATableOrPayItInPartsReadsWhy) {
 
 TEST(TwoTills, WhatAnotherTillOrderedMeanwhileOutlivesAReprintForTheKitchen) {
     LinkedTills shop;
-    AtTable4Unplugged(shop, SellCappuccino, OrderCappuccino);
+    AtTable4Unplugged(
+        shop, [](Till&) {}, OrderCappuccino);
     shop.Client.Do([](Till& till) {
         Serving(till, "").Function(Command::KitchenReprint);
         till.TouchKey(Command::Done);
     });
-    BothSee(shop, Table4, Noisette + 2 * Cappuccino);
+    BothSee(shop, Table4, Noisette + Cappuccino);
     std::ofstream(shop.Server.Folder.Root + "/host/devices/bar.prn.state") << "paper end";
     shop.Client.Do([](Till& till) {
         OpenTable(till, Table4);
@@ -1150,6 +1151,19 @@ TEST(TwoTills, AGuestWhoHasPaidElsewhereIsNoMoreAmongThoseWhoShareHisTable) {
         till.TouchButton(confirm);
         EXPECT_EQ(till.Records().Bill.Number, PartNumber(Table4, 2));
         EXPECT_EQ(till.Records().Bill.RunningTotal, Cappuccino / 3);
+        Pay(till);
+    });
+    static constexpr uint16_t last = PartNumber(Table4, 3);
+    static TrackRecord known;
+    shop.Client.Do([] { EXPECT_TRUE(Track_Load(0, last, known)); });
+    shop.Server.Do([](Till& till) { OpenTable(till, Table4), Pay(till); });
+    shop.Client.Until([] { return !Track_Exists(0, last); });
+    shop.Client.Do([](Till& till) {
+        till.Do([] { EXPECT_TRUE(Track_Save(0, last, known)); }); // the news is still on its way
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Ask(TableRequest, last), static_cast<int>(HxuStatus::Held));
+        OpenTable(till, Table4);
+        Expect(till, "another till has changed it");
+        EXPECT_EQ(+till.Records().Bill.Number, 0);
     });
 }
 

@@ -363,7 +363,7 @@ TEST(Closings, AReportGoesByMailAndAsXml) {
 
         ShowReport(till, ReportEntry::Closing);
         till.Touch(DayReportZones::Print);
-        WaitFor(till, "Do you want erase");
+        WaitFor(till, "(counters to zero) ?");
         EXPECT_FALSE(Socket_Wait(door.Handle(), SocketReady::ToRead, 0)) << "it may stay open";
         heard = std::async(std::launch::async, MailServer, std::cref(door), MailReplies);
         till.Answer(true);

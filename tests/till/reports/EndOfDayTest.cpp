@@ -121,7 +121,7 @@ TEST(EndOfDay, DaysAndAMonthAreClosedArchivedAndFoundAgain) {
         till.Touch(ReportPeriodZones::Period);
         WaitFor(till, "Camille");
         till.Touch(DayReportZones::Print);
-        Awaits(till, "Do you want erase", false);
+        Awaits(till, "(counters to zero) ?", false);
         Books_Of(till).ExpectTotals({420, 420});
         EXPECT_EQ(Audited(till).Archives, 0);
         ShowReport(till, ReportEntry::Closing);
@@ -408,7 +408,7 @@ TEST(EndOfDay, WithoutItsPaperTheDayStaysOpen) {
         EXPECT_EQ(Audited(till).Open, 420);
         std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "paper low";
         till.Touch(DayReportZones::Print);
-        Awaits(till, "Do you want erase");
+        Awaits(till, "(counters to zero) ?");
         Awaits(till, "ZReport successfully");
         EXPECT_EQ(Audited(till).Closed, 420);
     });

@@ -55,7 +55,7 @@ inline void Awaits(Till& till, const char* text, bool answer = true) {
 inline void ClosePeriod(Till& till, ReportPeriod period = ReportPeriod::Day) {
     ShowReport(till, ReportEntry::Closing, period);
     till.Touch(DayReportZones::Print);
-    Awaits(till, "Do you want erase");
+    Awaits(till, "(counters to zero) ?");
     Awaits(till, "ZReport successfully");
 }
 

@@ -24,6 +24,7 @@
 #include "print/devices/CustomerDisplay.h"
 #include "print/ports/PrinterTable.h"
 #include "till/Books.h"
+#include "till/ForeignMoney.h"
 #include "till/Serving.h"
 #include "till/reports/Manager.h"
 #include "zones/CardBalanceZones.h"
@@ -234,16 +235,20 @@ TEST(NoCents, TheCustomerDisplayShowsWhatIsPaid) {
         EXPECT_TRUE(shows(blank, total));
         till.TouchKey(Command::Document, PreBill);
         EXPECT_TRUE(shows(total, blank));
+        till.Do(Serving::ProgramDrinkCard);
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        EXPECT_TRUE(shows(blank, "Total EUR      20,00")) << "though he has drunk nothing yet";
+        till.TouchKey(Command::Document, Serving::Receipt);
 
         Set(till, [](SetupRecord& setup) { setup.BistrotDocument = Serving::Receipt; });
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Function(Command::Seat);
         till.TouchKey(Command::Seat);
+        EXPECT_TRUE(shows("Total EUR       4,00", "Change          0,00"));
         till.TouchKey(Command::Quit);
         EXPECT_TRUE(Eventually(
             [] { return FileText("\\host\\devices\\display.prn").find("LE TILLEUL") != std::string::npos; }));
         const std::string all = FileText("\\host\\devices\\display.prn");
-        EXPECT_NE(all.find("Total EUR       4,00\x1BQBChange"), all.npos);
         EXPECT_EQ(all.find("Total EUR       0,00"), all.npos) << "he reads what he has paid";
 
         Serving tom(till, "4444"); // who learns
@@ -277,6 +282,18 @@ TEST(NoCents, AGuestLeavesAllTheChangeThatHeSees) {
             SignOff(till);
         }
         EXPECT_EQ(Books_Of(till).Paid, 1200);
+    });
+}
+
+TEST(NoCents, ForeignNotesGiveChangeInTheShopsCoins) {
+    TillFolder().Run([](Till& till) {
+        Set(till, [](SetupRecord& setup) { setup.TruncationUnit = 1; });
+        till.Do([] { ForeignMoney_ForCards(1064); });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Cappuccino");
+        clerk.Type("5000"); // 46,99
+        till.TouchKey(Command::Payment, Serving::Card);
+        EXPECT_TRUE(till.Shows("Change   42,75"));
     });
 }
 

@@ -334,7 +334,7 @@ TEST(Promotions, ADrinkCardThatIsGivenAwayForAReasonCostsNothing) {
         waiter.TouchLine(1);
         waiter.Post(Command::BillRows);
         till.Touch(OfferedRowZones::Reason);
-        EXPECT_FALSE(till.Shows("   20")) << "the total";
+        EXPECT_FALSE(till.Shows(",00")) << "the total, 20,00";
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({420});
     });

@@ -1,5 +1,6 @@
 #include "sale/table/lists/TablePreview.h"
 
+#include "bill/DrinkCards.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackStore.h"
 #include "core/DateTime.h"
@@ -120,7 +121,7 @@ void Preview::DrawHead() {
     FieldAt(TablePreviewZones::Table).SetText(Stringx(int{Shown.Number}));
     FieldAt(TablePreviewZones::Covers).SetText(Stringx(int{Shown.Covers}));
     FieldAt(TablePreviewZones::Opened).SetText(Stringx("|O", {Shown.OpenTime / 100}));
-    FieldAt(TablePreviewZones::Total, 'R', 'C').SetText(Stringx("|E", {Shown.RunningTotal}));
+    FieldAt(TablePreviewZones::Total, 'R', 'C').SetText(Stringx("|E", {Bill_Owed(Shown)}));
     FieldAt(TablePreviewZones::Waiter, 'C', 'C').SetText(waiter.Name);
     const TouchZone photo = ScreenLayout_Zone(TablePreviewZones::Photo),
                     preBill = ScreenLayout_Zone(TablePreviewZones::PreBill);
