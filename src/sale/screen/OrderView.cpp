@@ -176,7 +176,8 @@ int32_t OrderView::TotalOf(const TrackRecord& bill) const {
 }
 
 // There is room for one line: what is to be handed out, else the tips.
-Stringx OrderView::ChangeText(const TrackRecord& bill) const {
+Stringx OrderView::ChangeText(TrackRecord bill) const {
+    Track_SettleDrinkCards(bill); // he may have paid a deposit before
     const int32_t tips = bill.VoucherExcess, balance = bill.RowCount ? Bill_MoneyBack(bill) : LastChange;
     const bool isClosedBill = bill.RunningTotal == 0 && bill.RowCount == 0 && (LastTotal != 0 || LastChange != 0);
     if (tips && balance == 0) return {"|t |9E", {Word("Tips"), tips}};
