@@ -142,6 +142,7 @@ void Track_RenewCardCharge(TrackRecord& bill) {
 
 int32_t Bill_Owed(TrackRecord bill) {
     if (bill.PaysByParts) return Track_Unpaid(bill);
+    bill.NoChronology = 1; // nothing of it has happened
     Track_SettleDrinkCards(bill);
     return Bill_Payable(bill);
 }
