@@ -176,8 +176,7 @@ int32_t OrderView::TotalOf(const TrackRecord& bill) const {
 }
 
 // There is room for one line: what is to be handed out, else the tips.
-Stringx OrderView::ChangeText(TrackRecord bill) const {
-    Track_SettleDrinkCards(bill); // he may have paid a deposit before
+Stringx OrderView::ChangeText(const TrackRecord& bill) const {
     const int32_t tips = bill.VoucherExcess, balance = bill.RowCount ? Bill_MoneyBack(bill) : LastChange;
     const bool isClosedBill = bill.RunningTotal == 0 && bill.RowCount == 0 && (LastTotal != 0 || LastChange != 0);
     if (tips && balance == 0) return {"|t |9E", {Word("Tips"), tips}};
@@ -187,7 +186,7 @@ Stringx OrderView::ChangeText(TrackRecord bill) const {
 
 void OrderView::ShowTotals(const TrackRecord& bill) {
     Total.SetText(Stringx("|8E", {TotalOf(bill)}));
-    Change.SetText(ChangeText(bill));
+    Change.SetText(ChangeText(Track_AsIfSettled(bill))); // he may have paid a deposit before his drink card
     const int32_t due = std::max(Bill_Owed(bill) - bill.PaidTotal, 0);
     Covers.SetText(Stringx("|i", {bill.SplitCovers}));
     Share.SetText(Stringx("|7E", {Amount_DivRound(due, bill.SplitCovers)}));

@@ -26,7 +26,7 @@ private:
     void Fill(const TrackRecord&);
     void ShowTotals(const TrackRecord&);
     int32_t TotalOf(const TrackRecord&) const;
-    Stringx ChangeText(TrackRecord) const;
+    Stringx ChangeText(const TrackRecord&) const;
 
     const ViewUse Use;
     ViewGrounds Grounds;
