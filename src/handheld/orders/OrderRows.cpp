@@ -1,6 +1,6 @@
 #include "handheld/orders/OrderRows.h"
 
-#include "bill/TrackTotals.h"
+#include "bill/DrinkCards.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
 
@@ -122,7 +122,7 @@ std::optional<HxuOrder> HxuOrder_FromTrack(const TrackRecord& bill) {
     HxuOrder order{};
     order.Number = bill.Number;
     order.Waiter = static_cast<uint8_t>(bill.Waiter);
-    order.RunningTotal = Bill_Payable(bill);
+    order.RunningTotal = Bill_Owed(bill);
     order.Replaces = 1;
     order.Kind = bill.Kind;
     order.CourseHigh = CourseToGoOnWith(bill) >> 3;

@@ -143,8 +143,8 @@ std::string Customers(const GfeExportContext& context, Numbers numbers) {
 }
 
 std::string WasteModes() {
-    return List("WasteModes", Record("WasteMode", 1, {TextLine("Waste")}) +
-                                  Record("WasteMode", 2, {TextLine("Broken")}) +
+    return List("WasteModes", Record("WasteMode", 1, {TextLine("Broken")}) +
+                                  Record("WasteMode", 2, {TextLine("Waste")}) +
                                   Record("WasteMode", 3, {TextLine("Cork")}));
 }
 

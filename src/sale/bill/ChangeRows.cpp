@@ -149,7 +149,9 @@ private:
     bool MayTakeBack(int index) const { return !Row_IsStored(Bill, index) || May(Waiter.Record, Right::VoidRefund); }
 
     bool MayChangeQuantity(int index) const {
-        if (Entry.Quantity < Bill.Row[index].Quantity && !MayTakeBack(index)) return false;
+        const uint16_t known = Row_PiecesOfRound(Bill, index);
+        const bool wasMistyped = known && Entry.Quantity >= known;
+        if (Entry.Quantity < Bill.Row[index].Quantity && !wasMistyped && !MayTakeBack(index)) return false;
         return !Entry.PriceLast || May(Waiter.Record, Right::ChangePrice);
     }
 

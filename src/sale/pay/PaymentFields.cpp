@@ -130,10 +130,11 @@ void PaymentFields::ShowPayments(const TrackRecord& part, int selectedLine) {
         Payments[line].SetText(row < 0 ? "" : PaymentText(part.Row[row]));
         Page.Keys[PaymentKeys::PaymentLine + line].On = row >= 0;
     }
-    const int32_t due = part.VoucherExcess ? part.RunningTotal - part.PaidTotal : -Bill_MoneyBack(part);
-    const char* what = due > 0 ? "Give    " : part.VoucherExcess ? "Tips" : "Change  ";
+    const int32_t balance = Bill_MoneyBack(part);
+    const bool isTip = balance == 0 && part.VoucherExcess; // there is room for one line
+    const char* what = isTip ? "Tips" : balance < 0 ? "Give    " : "Change  ";
     constexpr int room = 20, usualDigits = 7, blanksOfADigit = 3;
-    const Stringx amount("|E", {std::abs(due)});
+    const Stringx amount("|E", {isTip ? +part.VoucherExcess : std::abs(balance)});
     const int more = std::max(static_cast<int>(amount.Length()) - usualDigits, 0);
     Due.SetText(Stringx("|?a |t", {room - more * blanksOfADigit, Word(what), amount}));
 }

@@ -1,5 +1,6 @@
 #include "sale/screen/BillCard.h"
 
+#include "bill/DrinkCards.h"
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "data/bill/TrackRecord.h"
@@ -84,7 +85,7 @@ void BillCard::DrawHead(const TrackRecord& bill, const CardOptions& options) con
     if (all || Skin.Date.Shown) Write(Skin.Date, Stringx("|1D", {+bill.OpenDate}));
     if (all || Skin.Time.Shown) Write(Skin.Time, Stringx("|O", {bill.OpenTime / 100}));
     if (all || Skin.Total.Shown) {
-        const Stringx total("|6E", {options.Sign * bill.RunningTotal});
+        const Stringx total("|6E", {options.Journal ? options.Sign * bill.RunningTotal : Bill_Owed(bill)});
         Screen_DrawText(Corner.X, Corner.Y + Skin.Total.Y, total.View(),
                         {Skin.Total.Font, Skin.Total.Ink, NoColour, 'R'}, Skin.Total.X, From::Corner);
     }

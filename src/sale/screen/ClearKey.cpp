@@ -89,8 +89,10 @@ bool IsOneMenu(const TrackRow& row) {
     return whole(row) || (Is(row, RowType::ComboMenu) && row.Quantity == 1);
 }
 
-// Of a bill that may be a single item: what the kitchen has stands below the head of its course.
+// Of a bill that may be a single item: a drink card on a pre-bill stands behind its charge, and what the kitchen has
+// below the head of its course.
 int FirstLine(const TrackRecord& bill) {
+    if (Row_IsForCards(bill.Row[0]) && bill.RowCount > 1) return 1;
     const int line = FindRow(bill, [](const TrackRow& row) { return !Is(row, RowType::Course); });
     return line > 0 && bill.Row[line].Sent ? line : 0;
 }

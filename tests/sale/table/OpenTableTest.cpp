@@ -7,6 +7,7 @@
 #include "data/keys/KeyPages.h"
 #include "data/records/Menus.h"
 #include "data/records/TrackSetups.h"
+#include "data/system/SetupEdit.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Messages.h"
@@ -27,7 +28,7 @@ protected:
         TableLocks = {};
         for (const auto& [number, name] : {std::pair(Camille, "Camille"), std::pair(Hugo, "Hugo")}) {
             Data.Put<WaiterRecord>(number, name, [](WaiterRecord& waiter) {
-                waiter.TrackKinds = 0b0101;
+                waiter.TrackKinds = 0b1000101;
                 waiter.MenuSlots = 0x21;
             });
         }
@@ -191,6 +192,10 @@ TEST_F(Tables, MayNumberThemselves) {
     ASSERT_TRUE(Track_Save(HotelKind, tab, Bill));
     SystemData_SetNumber(HotelKind, 999);
     EXPECT_EQ(Track_NextNumber(HotelKind), tab + 1) << "a stranger's order would land on it";
+    SignOn(Camille);
+    Change<TrackSetupRecord>(HotelKind + 1, [](TrackSetupRecord& setup) { setup.AutoTrackId = 1; });
+    SetupEdit()->PosNumber = 5; // with which its numbers begin
+    EXPECT_EQ(Open(0, HotelKind), TableOpened::Yes);
 }
 
 TEST_F(Tables, BringThePricesAndTheMenuOfTheirKind) {

@@ -2574,6 +2574,8 @@ TEST(Handheld, ThePreBillThatItPrintsTellsWhatItsGuestsWillPay) {
             hugo.Ask(Leave, table);
         };
         order(5, Serving::DrinkCard);
+        EXPECT_EQ(+hugo.Open(5).RunningTotal, 2000) << "a guest asks before the bill is written";
+        hugo.Ask(Leave, 5);
         const std::string text = PreBillOf(5, hugo);
         for (const char* told : {"20,00", "18,18        1,82"}) EXPECT_NE(text.find(told), text.npos) << text;
         EXPECT_EQ(+hugo.Open(5).RunningTotal, 2000);

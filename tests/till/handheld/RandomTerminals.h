@@ -69,7 +69,9 @@ private:
         for (int row = 0; row < bill.RowCount; row++)
             if (IsLine(bill, row)) shown[Shown(bill, row)] += bill.Row[row].Quantity;
         EXPECT_EQ(shown, (std::map<Pieces, int>(own.Ordered.begin(), own.Ordered.end()))) << "table " << table;
-        EXPECT_EQ(std::max(bill.RunningTotal, own.OfCards()), own.Total()) << "table " << table;
+        int32_t told = 0; // to its guests
+        At.Do([&] { told = Bill_Owed(bill); });
+        EXPECT_EQ(told, InCoins(own.Total())) << "table " << table;
         EXPECT_EQ(bill.PaidTotal, own.Deposit) << "table " << table;
     }
     TrackRecord Stored(int table) {

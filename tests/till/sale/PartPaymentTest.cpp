@@ -322,6 +322,24 @@ TEST(PartPayment, EachGuestMayLeaveATip) {
     });
 }
 
+TEST(PartPayment, WhoGivesSomeOfHisChangeAwayGetsTheRest) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("1000");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        waiter.Type("100");
+        waiter.Post(Command::Tips);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("1");
+        till.TouchKey(Command::Store);
+        ASSERT_EQ(till.Screen(), Screens::Payment);
+        EXPECT_TRUE(till.Shows("Change") && till.Shows("4,80"));
+    });
+}
+
 void PayAConfitAhead(Till& till, Serving& waiter) {
     waiter.OpenTable("5");
     waiter.Sell("Mains", "Confit");

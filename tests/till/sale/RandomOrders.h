@@ -1,6 +1,7 @@
 // What random guests have on their bills, and change there.
 #pragma once
 
+#include "bill/DrinkCards.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "sale/order/CourseKey.h"
@@ -22,8 +23,9 @@ protected:
             if (IsLine(row)) shown[Shown(row)] += Bill().Row[row].Quantity;
         const GuestBill& bill = Own.InHand();
         EXPECT_EQ(shown, (std::map<Pieces, int>(bill.Ordered.begin(), bill.Ordered.end())));
-        EXPECT_EQ(std::max(Bill().RunningTotal, bill.OfCards()),
-                  bill.Total(Shop.HappyHour && Own.Table != Ledger::Counter)); // there it waits
+        int32_t told = 0; // to the guests
+        At.Do([&] { told = Bill_Owed(Bill()); });
+        EXPECT_EQ(told, InCoins(bill.Total(Shop.HappyHour && Own.Table != Ledger::Counter))); // there it waits
         std::set<uint16_t> cards;
         for (const TrackRow& row : Rows(Bill()))
             if (Payment_IsCard(row)) cards.insert(row.Item);

@@ -1489,6 +1489,13 @@ TEST(SecondThoughts, HowManyPiecesWereLostIsNoQuantityOfTheNextItem) {
         EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420);
         till.TouchText("Noisette");
         EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420 + Noisette);
+        till.TouchKey(Command::Done);
+
+        waiter.Sell("Coffee", "Cappuccino", "2"); // at the counter
+        waiter.Type("1");
+        waiter.Post(Command::BillRows);
+        till.Touch(OfferedRowZones::Reason);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 420);
     });
 }
 

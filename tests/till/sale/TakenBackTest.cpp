@@ -995,6 +995,14 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2000 - Noisette - Cappuccino, 0},
+    {"a drink card that stood alone on the pre-bill",
+     [](Hand& w) {
+         w.OpenTable("5");
+         w.SellDrinkCard();
+         w.HandOutPreBill();
+         w.TakeBackLine(1);
+     },
+     0, 0, 2000, 2000},
     {"what a drink card on the pre-bill was for, by giving it away",
      [](Hand& w) {
          w.OpenTable("5");
@@ -2066,6 +2074,11 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
         waiter.TakeBackLine(0);
         EXPECT_TRUE(till.HasBox()) << "the bottle was served";
         till.Answer(true);
+        waiter.ChangeLine(0, "22");
+        waiter.ChangeLine(0, "2");
+        EXPECT_FALSE(till.HasBox()) << "he had mistyped";
+        waiter.ChangeLine(0, "1");
+        EXPECT_FALSE(till.HasBox());
         waiter.Send();
 
         waiter.OpenTable("6");

@@ -111,6 +111,20 @@ TEST(Sharing, CoversThatNobodyOwesAreErasedFromADividedTable) {
     });
 }
 
+TEST(Sharing, WhoHasNotDrunkHisCardSeesWhatHisShareCosts) {
+    TillFolder().Run([](Till& till) {
+        till.Do(Serving::ProgramDrinkCard);
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        Open(till, Screens::SplitMenu, 2);
+        EXPECT_TRUE(till.Shows("10,00"));
+    });
+}
+
 TEST(Sharing, GuestsAreCountedOnceHoweverTheyShareTheirBill) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -263,6 +263,22 @@ TEST(SplitTable, WhatIsChangedOnTheSalesPageStaysChangedWhereverTheWaiterGoes) {
     });
 }
 
+TEST(SplitTable, AGuestsTipIsNotHisChangeEither) {
+    TillFolder().Run([](Till& till) {
+        OrderAndSplit(till);
+        Take(till, "Cappuccino");
+        till.TouchKey(Command::LinkPage);
+        Serving waiter(till, "");
+        waiter.Type("600");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        waiter.Type("100");
+        waiter.Post(Command::Tips);
+        till.TouchKey(Command::Done);
+        ASSERT_EQ(till.Screen(), Screens::TableSplit);
+        EXPECT_TRUE(till.Shows("Change    0,80"));
+    });
+}
+
 TEST(SplitTable, ADepositThatAGuestGetsBackHasPaidNothing) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

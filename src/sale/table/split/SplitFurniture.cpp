@@ -11,6 +11,7 @@
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
+#include "sale/pay/Payments.h"
 #include "sale/screen/RegEntry.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/table/split/TableSplit.h"
@@ -48,7 +49,7 @@ void DrawKeyPictures(const KeypadLayoutRecord& page) {
 }
 
 Stringx ChangeText(const TrackRecord& part, int32_t lastChange) {
-    const int32_t change = part.RowCount ? part.PaidTotal - part.RunningTotal : lastChange;
+    const int32_t change = part.RowCount ? Bill_MoneyBack(part) : lastChange;
     if (part.RowCount ? part.PaidTotal == 0 : change == 0) return " ";
     return Stringx("|t |7E", {Word(change < 0 ? "Give    " : "Change  "), std::abs(change)});
 }
