@@ -20,7 +20,7 @@ struct Page {
     std::string Name() const { return Head.Word(0); }
 };
 
-// Parts of pages stand in flash/parts: "use LeftColumn total=Total" puts one in, with "Total" for its $total.
+// Parts of pages stand in flash/parts: "use Title icon=hub title=Network" puts one in, with "Network" for its $title.
 // A page can be a form itself: then "use" gives its values.
 Page Page_Read(const std::filesystem::path& source, const std::filesystem::path& parts, const Statement* use = nullptr);
 

@@ -1,7 +1,7 @@
 // Fields of records as data, for whatever treats many of them alike: editors, imports, lists of changes.
 //
-//     const RecordField fields[] = {{FIELD(GroupRecord, Name), FieldKind::Text, {Diz_Gruppi, "DESCRIPTION"}},
-//                                   {FIELD(GroupRecord, MaxPrice), FieldKind::Amount, {Diz_Gruppi, "PRICE MAX"}}};
+//     const RecordField fields[] = {{FIELD(GroupRecord, Name), FieldKind::Text, {Diz_Group, "DESCRIPTION"}},
+//                                   {FIELD(GroupRecord, MaxPrice), FieldKind::Amount, {Diz_Group, "PRICE MAX"}}};
 #pragma once
 
 #include "core/BitField.h"

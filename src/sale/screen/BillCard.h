@@ -9,7 +9,7 @@ class BillCard : public CWidget {
 public:
     // False: there is no such skin, the one before stays.
     bool LoadSkin(const Path& prefix, bool selected);      // "..._On" or "..._Off"
-    bool LoadDocumentSkin(const Path& prefix, char state); // see DocumentState
+    bool LoadDocumentSkin(const Path& prefix, char state); // a letter, see PictureOf
 
     void Draw(Point, const TrackRecord&, const CardOptions& = {}); // Hide() takes it off the screen again
     Point Size() const { return {Skin.X1 - Skin.X0, Skin.Y1 - Skin.Y0}; }
