@@ -5,6 +5,7 @@
 #include "core/file/FileSystem.h"
 #include "core/file/Folder.h"
 #include "data/store/Hooks.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "gui/screen/Messages.h"
 #include "link/ServerLink.h"
@@ -73,7 +74,7 @@ bool PosLink_AlignVersion() {
     constexpr Msg executing{19, "Executing |t_wait please.."};
     const Path folder = DataFolder(DataFolders::Import), note = DataFolder(DataFolders::Networking) + "\\Installed.txt";
     {
-        const WaitBox box(executing, {"Check for Software Upgrade"});
+        const WaitBox box(executing, {Dict_Text({Diz_Msg, "Check for Software Upgrade"})});
         const auto named = FetchPiece<Net::FetchUpgrade>(Net::NameChunk, 0);
         if (!named || File_Read(note) == named->Data) return false;
         const std::string name(named->Data.begin(), named->Data.end());

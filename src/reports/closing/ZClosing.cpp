@@ -192,7 +192,7 @@ void ZClosing::Tell(ZResult result) const {
     case ZResult::LastBillOpen: return ::Tell(LastBillOpen, {Obstacle});
     case ZResult::FiscalFailed: // with room on the disk the next start finishes the closing
         return LastTrouble == Trouble::DiskFull ? ::Tell(Failure, {Word("Report  ")}) : ::Tell(NoArchive);
-    case ZResult::SalesWaiting: return ::Tell(NotNow, {Word("Report  ")});
+    case ZResult::SalesWaiting: return ::Tell(NotNow, {Word("a sale still waits")});
     }
 }
 

@@ -132,7 +132,7 @@ void PrintTotal(ReportOut& out, int32_t total) {
 void PrintSummarised(ReportOut& out, int32_t amount) {
     if (amount == 0 || out.Is(ReportForm::Xml)) return;
     if (out.Is(ReportForm::FiscalB)) return out.Line(Stringx("|32S|8E", {Word("Resume "), amount}).View());
-    PairLine(out, out.Is(ReportForm::Text) ? Stringx("di cui riepilogato") : Word("Resume "), amount);
+    PairLine(out, out.Is(ReportForm::Text) ? Word("di cui riepilogato") : Word("Resume "), amount);
 }
 
 void PrintTotals(ReportOut& out, const DocumentSums& sums) {

@@ -199,7 +199,7 @@ void PaymentScreen::TakeScanned() {
     const bool isKnown = card.FindByCode(code) && !card.Record.Disabled;
     const bool isCard = isKnown && card.Record.Type == CardType::CashLess;
     const bool isVoucher = TicketCode_Parse(code.View()) || (!isKnown && Coupon_Pays(code.View()));
-    if (!isCard && !isVoucher) return Tell(KeySays::NoCard);
+    if (!isCard && !isVoucher) return Tell(isKnown ? SaleSays::NotNow : KeySays::NoCard);
     const auto credit = isCard ? Card_Credit(card.Number) : std::nullopt;
     if (isCard && !credit) return Tell(SaleSays::Failure); // its server has not answered
     if (isCard && *credit < 1) return Bill_TellPayments(PaymentCheck::CardTooLow);

@@ -186,7 +186,7 @@ bool Bill_IsComplete(Sale& sale) {
     if (row >= 0) {
         CPluCursor item;
         item.Read(sale.Bill.Row[row].Item);
-        return Refuse(sale, KeySays::NeedsPrice, {item.Name});
+        return Refuse(sale, WhyUnpriced(sale.Bill.Row[row]), {item.Name});
     }
     if (Combo_ComposeRows(sale, true)) return Refuse(sale, KeySays::CompleteOrder);
     return isWeighed;

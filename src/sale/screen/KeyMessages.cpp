@@ -16,6 +16,10 @@ bool Refuse(Sale& sale, StatusText why) {
     return false;
 }
 
+const Msg& WhyUnpriced(const TrackRow& row) {
+    return row.Timed && row.TimerRuns ? KeySays::TimeRuns : KeySays::NeedsPrice;
+}
+
 bool TellItem(Sale& sale, ItemResult result) {
     switch (result) {
     case ItemResult::Done:

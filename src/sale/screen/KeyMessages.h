@@ -20,6 +20,7 @@ inline constexpr Msg NoWaiter{53, "Waiter not Found !!", 53};
 inline constexpr Msg CompleteOrder{78, "Not Possible to finalize!_Complete this order", 78};
 inline constexpr Msg NoCard{100, "Not found any Card_having this code!", 83};
 inline constexpr Msg NeedsPrice{90, "Need a price for_|t", 90};
+inline constexpr Msg TimeRuns{14, "|t is still running_Touch its line, then Send"};
 inline constexpr Msg RemoveKey{107, "You must remove the Dallas-Key_to log off!!"};
 inline constexpr Msg MenuRefused{120, "Impossible to change Menu'", 120};
 inline constexpr Msg VoucherExpired{14, "Ticket Restaurant_no more valid!", 125};
@@ -44,6 +45,8 @@ inline constexpr Msg TareRefused{103, "Impossible to insert_a PLU with a tare", 
 // a key that can't do its job.
 bool Refuse(Sale&, const Msg&, Args = {});
 bool Refuse(Sale&, StatusText);
+
+const Msg& WhyUnpriced(const TrackRow&); // nobody has typed its price, or its time still runs
 
 enum class ItemResult : uint8_t;
 bool TellItem(Sale&, ItemResult); // why an item was not sold; true: it was

@@ -185,7 +185,7 @@ bool Reg_StoreKey(Sale& sale) {
     case StoreStep::NotStored: return RefuseAndUnmark(sale, KeySays::NotStored);
     case StoreStep::NotNow:
         return RefuseAndUnmark(sale, SaleSays::NotNow,
-                               {Word(bill.SplitParts ? "the bill is split" : "an item is not weighed")});
+                               {Word(bill.SplitParts ? "the bill is split" : "the bill is empty")});
     case StoreStep::OpenCombo: return RefuseAndUnmark(sale, KeySays::OpenCombo);
     default: return false;
     }

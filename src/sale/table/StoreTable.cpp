@@ -14,6 +14,7 @@
 #include "sale/close/CloseMessages.h"
 #include "sale/order/LineKeys.h"
 #include "sale/pay/BillCustomer.h"
+#include "sale/pay/PaymentCheck.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/WaiterRights.h"
@@ -39,6 +40,17 @@ bool HasNumber(const Sale& sale) {
     return sale.Entry.Number != 0 || quantity || sale.Event.KeyId != 0;
 }
 
+// Nothing when the price of each item is known.
+std::optional<StoreStep> WhatIsUnpriced(Sale& sale) {
+    const int unweighed = Track_FindOpenItemSurcharge(sale.Bill), unpriced = Track_FindItemNeedingPrice(sale.Bill);
+    if (unweighed < 0 && unpriced < 0) return {};
+    const TrackRow& row = sale.Bill.Row[unweighed < 0 ? unpriced : unweighed];
+    CPluCursor waiting;
+    waiting.Read(row.Item);
+    if (unweighed < 0) return RefuseFor(sale, WhyUnpriced(row), waiting.Name);
+    return RefuseFor(sale, SaleSays::NotNow, Stringx("|t (|t)", {waiting.Name, Word("No Weight")}));
+}
+
 StoreStep PrepareSplit(Sale& sale) {
     constexpr RowTypes seats{RowType::Covers, RowType::Course};
     const TrackRecord& bill = sale.Bill;
@@ -52,8 +64,7 @@ StoreStep PrepareSplit(Sale& sale) {
     if (Track_HasOpenCombo(bill)) return StoreStep::OpenCombo;
     // The bill that is divided is the stored one: what was changed or taken back since would be forgotten.
     if (Track_FirstUnsavedRow(bill) >= 0 || bill.Changed) return StoreStep::NotStored;
-    const bool isPriced = Track_FindOpenItemSurcharge(bill) < 0 && Track_FindItemNeedingPrice(bill) < 0;
-    return isPriced ? StoreStep::ToSplitMenu : StoreStep::NotNow;
+    return WhatIsUnpriced(sale).value_or(StoreStep::ToSplitMenu);
 }
 
 // Nothing when the bill may be divided among so many documents.
@@ -64,11 +75,7 @@ std::optional<StoreStep> WhatIsMissing(Sale& sale) {
     case PriceCheck::NoPrice: return RefuseFor(sale, KeySays::NeedsPrice, item);
     case PriceCheck::Passed: break;
     }
-    const int unweighed = Track_FindOpenItemSurcharge(sale.Bill), unpriced = Track_FindItemNeedingPrice(sale.Bill);
-    if (unweighed < 0 && unpriced < 0) return {};
-    CPluCursor waiting;
-    waiting.Read(sale.Bill.Row[unweighed < 0 ? unpriced : unweighed].Item);
-    return RefuseFor(sale, unweighed < 0 ? KeySays::NeedsPrice : SaleSays::NotNow, waiting.Name);
+    return WhatIsUnpriced(sale);
 }
 
 bool MayStore(const TrackRecord& bill, bool inDocuments) {
@@ -127,7 +134,8 @@ StoreStep Reg_StoreTable(Sale& sale) {
     if (inDocuments && documents == 0) return End(sale, StoreStep::NothingToSay); // and dishes that wait still do
     if (inDocuments && !bill.PaysByParts && !Fidelity_IsCovered(bill)) {
         OrderView_Refresh(sale); // the guests see what they owe now
-        return End(sale, StoreStep::NotNow);
+        Bill_TellPayments(PaymentCheck::NotPaid);
+        return End(sale, StoreStep::Refused);
     }
     if (inDocuments) Track_OrderHeld(bill);
     if (!bill.PaysByParts) Track_AddKindCharge(bill); // of one that was brought here from the counter

@@ -404,7 +404,7 @@ TEST(Sharing, AGameIsStoppedBeforeItsBillIsSharedOrPaidAndCostsNothingIfItWasSho
         Table_Touch(till, 5);
         waiter.Type("2");
         till.TouchKey(Command::Store);
-        EXPECT_TRUE(till.Shows("Type a price"));
+        EXPECT_TRUE(till.Shows("still running"));
         till.Answer(true);
         waiter.TouchLine(0);
         till.TouchKey(Command::Done);
