@@ -55,11 +55,15 @@ constexpr uint8_t ClearKey = 24;
 constexpr uint16_t LongestCode = 48;          // a support code, and an address behind it
 constexpr uint32_t SupportSessionMs = 60'000; // that a technician's session lasts on this screen
 constexpr uint32_t WishMs = 20'000;           // after which whoever touched a tile has walked away
-constexpr const char* Invitation = "Type your code or place your key";
 
 constexpr const char* WeekDays[] = {"Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday", "Sunday"};
 constexpr const char* Months[] = {"January", "February", "March",     "April",   "May",      "June",
                                   "July",    "August",   "September", "October", "November", "December"};
+
+// Keys are read only where waiters sign on with them.
+const char* Invitation() {
+    return Setup().LogonMode == Logon::OperatorKey ? "Type your code or place your key" : "Type your code";
+}
 
 // The place of a text: a corner and a size.
 Rect BoxOf(const TouchZone& zone) { return {zone.X0, zone.Y0, zone.X0 + zone.X1 - 1, zone.Y0 + zone.Y1 - 1}; }
@@ -174,7 +178,7 @@ void StartScreen::Enter(EventRecord& event) {
     DrawShop();
     DrawUpload();
     if (!Manual_IsInReach()) CloseHelp();
-    Say(Invitation);
+    Say(Invitation());
     Report_CloseWhenDue();
     Report_ChangeFiscalYear(true);
 }
@@ -220,7 +224,7 @@ void StartScreen::DrawUpload() {
 }
 
 void StartScreen::SetCode(const Stringx& code) {
-    if (!code.IsEmpty() && std::exchange(IsRefused, false)) Say(Invitation);
+    if (!code.IsEmpty() && std::exchange(IsRefused, false)) Say(Invitation());
     Code = code;
     DrawDots(Code.Length());
 }
@@ -278,7 +282,7 @@ void StartScreen::LogIn(EventRecord& event, Stringx code, bool ofKey) {
     if (!ofKey && !IsWaiter(waiter.FindByCode(code)) && SupportCommand_Take(event, code)) return;
     const bool isFree = Setup().LogonMode == Logon::FreeAccess && code.IsEmpty(); // a code is somebody's
     if (IsWaiter(waiter.FindByCode(code)) || (isFree && waiter.Read(FreeWaiter))) return Admit(event, waiter, ofKey);
-    Refuse(code.IsEmpty() ? Invitation : "Waiter not Found !!");
+    Refuse(code.IsEmpty() ? Invitation() : "Waiter not Found !!");
 }
 
 void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool withKey) {
