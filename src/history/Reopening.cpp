@@ -37,7 +37,6 @@
 #include "sale/pick/HotelCharge.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
-#include "sale/screen/SaleKeys.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/StoredBill.h"

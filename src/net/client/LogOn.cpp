@@ -225,8 +225,8 @@ bool FetchWhatIsNew(const Stringx& version) {
     return PosLink_SyncStock();
 }
 
-// What has happened here while it was away.
-void TellServer() {
+// Here, without the server.
+void TellWhatHappened() {
     PosLink_SendReservations();
     if (Till_IsClient() && HasJustStarted) Server().Send<Net::MealVoucher>({Net::MealVoucher::ForgetLost, 0});
     Till_IsClient() ? Away_Settle() : AwayBooks_TellItself();
@@ -259,7 +259,7 @@ bool PosLink_Logon() {
     PosLink_BookUnheard(); // before the server tells what others have changed since
     if (!FetchWhatIsNew(Text(server.Version))) return false;
     Printers_FindLanFiscal();
-    TellServer();
+    TellWhatHappened();
     const bool isLoggedOn = Server().IsConnected();
     HasJustStarted &= !isLoggedOn;
     IsSameDay |= isLoggedOn;

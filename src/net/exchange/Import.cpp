@@ -3,7 +3,6 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
-#include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
 #include "customers/CustomerPages.h"
 #include "customers/cards/CardOperations.h"
