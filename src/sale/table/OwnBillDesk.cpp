@@ -73,6 +73,7 @@ OpenAnswer OwnBillDesk::Open(BillKey table, const Holder& holder, TrackRecord& b
         return OpenAnswer::New;
     }
     bill.CurrentOperator = holder.Waiter;
+    bill.CloseStamp = 0; // of the pre-bill that a server has numbered, before this till was alone
     if (bill.Owner == 0 || bill.RowCount) bill.State = BillState::Recalled;
     return OpenAnswer::Loaded;
 }

@@ -27,6 +27,7 @@
 #include "data/records/Cooks.h"
 #include "data/records/Reservations.h"
 #include "data/system/Alarms.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/DocumentStore.h"
@@ -184,6 +185,12 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
         ASSERT_EQ(hugo.Last.Payload.size(), 12u);
         EXPECT_EQ(hugo.Last.Payload[0], 7);
 
+        till.Do([] { // a server had numbered its pre-bill before this till was alone
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, 7, bill));
+            bill.CloseStamp = 12;
+            EXPECT_TRUE(Track_Save(0, 7, bill));
+        });
         order = hugo.Open(7);
         for (HxuOrderRow& row : order.Row) row.Quantity -= row.Index == Steak;
         Handheld::Add(order, RowType::Document, Serving::Receipt);
@@ -198,6 +205,7 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
         order.Row[order.RowCount - 1].Index = Serving::Receipt;
         EXPECT_EQ(camille.Order(order, CloseBill), 0);
         EXPECT_EQ(camille.Order(order, CloseBill), -1) << "it is paid";
+        till.Do([] { EXPECT_EQ(DocCounters_Get(Serving::Receipt), 3u); });
         const Books books = Books_Of(till);
         books.ExpectTotals({1940, 2360});
         ASSERT_GE(books.Kitchen.size(), 2u) << "the order, and what was taken back";
