@@ -37,7 +37,7 @@ bool RefuseMarked(Sale& sale, const Msg& why, Args args = {}) {
 
 bool ChangeAsTyped(Sale& sale) {
     const bool isPaid = AnyRow(sale.Bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::Payment); });
-    switch (Track_ChangeMarkedRows(sale.Bill, sale.Entry, false)) {
+    switch (Track_ChangeMarkedRows(sale.Bill, sale.Entry)) {
     case RowChange::Done: return true;
     case RowChange::NothingChanged: return true;
     case RowChange::NeedsWeight: return ItemKeypad_Run(sale, static_cast<uint16_t>(sale.Entry.Number + 1));
