@@ -83,10 +83,6 @@ private:
     std::optional<CardPicker> Cards;
 };
 
-int RowOfMenu(const TrackRecord& bill, uint8_t link) {
-    return FindRow(bill, [=](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == link; });
-}
-
 void AddParts(std::vector<PartCard>& cards, uint8_t linkGroup, uint32_t bits) {
     for (; bits && cards.size() < MostCards; bits &= bits - 1) cards.push_back({{linkGroup, bits & -bits}});
 }
@@ -97,7 +93,7 @@ uint32_t BillSplit_Choose(const TrackRecord& bill, int index, PartChoice choice)
     const TrackRow& row = bill.Row[index];
     std::vector<PartCard> cards;
     AddParts(cards, row.LinkGroup, row.Parts);
-    const int menu = RowOfMenu(bill, row.LinkGroup);
+    const int menu = Track_MenuOfLink(bill, row.LinkGroup);
     if (menu >= 0 && Menu_IncludesItems(bill.Row[menu])) {
         const PartAmounts amounts = Track_PartAmounts(bill, menu);
         for (PartCard& card : cards) card.Amount = amounts[std::countr_zero(card.Part.Bit)];
@@ -137,9 +133,7 @@ void Track_MarkPartsForVoid(TrackRecord& bill, uint32_t parts) {
 }
 
 bool Track_SplitOffParts(TrackRecord& bill, uint8_t linkGroup, uint32_t parts) {
-    const uint8_t highest =
-        std::ranges::max(Rows(bill), {}, [](const TrackRow& row) { return row.LinkGroup; }).LinkGroup;
-    const int group = std::max<int>(highest + 1, bill.NextLinkGroup);
+    const int group = std::max<int>(Track_HighestLink(bill) + 1, bill.NextLinkGroup);
     std::vector<TrackRow> rows;
     std::vector<TrackRow> taken; // of the head in hand: they stand behind what is left of it
     TrackRow head{};
@@ -154,7 +148,7 @@ bool Track_SplitOffParts(TrackRecord& bill, uint8_t linkGroup, uint32_t parts) {
         if (pieces) {
             TrackRow& part = taken.emplace_back(PiecesOf(row, head, std::min<int>(pieces, head.Quantity)));
             if (pieces < row.Quantity && Menu_IncludesItems(row))
-                part.Amount = Track_AmountOfParts(bill, RowOfMenu(bill, linkGroup), parts);
+                part.Amount = Track_AmountOfParts(bill, Track_MenuOfLink(bill, linkGroup), parts);
             part.Parts = head.Parts & parts;
             part.LinkGroup = static_cast<uint8_t>(group);
             part.Marked = 1;
