@@ -243,6 +243,7 @@ TEST(NoCents, TheCustomerDisplayShowsWhatIsPaid) {
         till.TouchKey(Command::Payment, Serving::Cash);
         waiter.Post(Command::Item, Serving::DrinkCard);
         EXPECT_TRUE(shows(blank, "Total EUR      40,00")) << "though he has paid some of it";
+        EXPECT_TRUE(till.Shows("To pay   38,00"));
         till.TouchKey(Command::Document, Serving::Receipt);
 
         Set(till, [](SetupRecord& setup) { setup.BistrotDocument = Serving::Receipt; });
