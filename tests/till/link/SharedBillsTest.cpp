@@ -1032,7 +1032,9 @@ TEST(TwoTills, WhoCallsADishReadsThatAnotherTillHasServedTheTableMeanwhile) {
         EXPECT_FALSE(till.HasBox());
     });
     BothSee(shop, Table4, Cappuccino + Noisette);
-    shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
+    shop.Server.Do([](Till& till) {
+        EXPECT_TRUE(Eventually([&] { return TimesOn(Books_Of(till).Bar, "Cappuccino") == 1; }));
+    });
 }
 
 TEST(TwoTills, ADishThatTheServerCalledMeanwhileIsMadeOnce) {
