@@ -266,9 +266,14 @@ std::vector<std::string> Till::Texts() {
     });
 }
 
+// The status bar's clock has every number once in a while: only who looks for a time looks there.
 bool Till::Shows(std::string_view text) {
-    for (const std::string& shown : Texts())
-        if (shown.find(text) != std::string::npos) return true;
+    constexpr std::string_view clock = "31/12/26   23:59";
+    const bool isTime = text.find(':') != text.npos;
+    for (const std::string& shown : Texts()) {
+        const bool isClock = shown.size() == clock.size() && shown[2] == '/' && shown[13] == ':';
+        if ((isTime || !isClock) && shown.find(text) != std::string::npos) return true;
+    }
     return false;
 }
 
