@@ -97,6 +97,15 @@ bool IsAnotherThreadAtWork() {
     return false;
 }
 
+// A till that loses its power can't tell any more which of its checks have failed.
+constexpr const char* FailureNote = "/failed";
+
+struct NotesFailures : testing::EmptyTestEventListener {
+    void OnTestPartResult(const testing::TestPartResult& result) override {
+        if (result.failed()) std::ofstream(Root_Folder() + FailureNote);
+    }
+};
+
 } // namespace
 
 // A fake device whose thread is just starting holds locks of the sanitizer, which nobody would free in the new process.
@@ -107,6 +116,7 @@ pid_t Till_Fork() {
 }
 
 Till::Till() {
+    testing::UnitTest::GetInstance()->listeners().Append(new NotesFailures);
     Running = this;
     TextMap::Wanted = true;
     Hooks_Install();
@@ -302,6 +312,7 @@ TillFolder::TillFolder(WithShop shop) : Root(NewRoot()), Outer(Root_Folder()) {
 }
 
 TillFolder::~TillFolder() {
+    EXPECT_FALSE(fs::exists(Root + FailureNote)) << "a check in a till's own process failed";
     Root_Set(Outer);
     std::error_code ignored;
     fs::remove_all(Root, ignored);
