@@ -140,8 +140,12 @@ void Track_RenewCardCharge(TrackRecord& bill) {
     Track_Recompute(bill);
 }
 
-int32_t Bill_Owed(TrackRecord bill) {
-    if (bill.PaysByParts) return Track_Unpaid(bill);
+TrackRecord Track_AsIfSettled(TrackRecord bill) {
+    bill.NoChronology = 1; // nothing of it has happened
     Track_SettleDrinkCards(bill);
-    return Bill_Payable(bill);
+    return bill;
+}
+
+int32_t Bill_Owed(const TrackRecord& bill) {
+    return bill.PaysByParts ? Track_Unpaid(bill) : Bill_Payable(Track_AsIfSettled(bill));
 }

@@ -12,4 +12,5 @@ bool Track_SettleDrinkCards(TrackRecord&); // charges what was not drunk; false:
 void Track_TellLostCards(TrackRecord&, const TrackRecord& before);
 int32_t DrinkCards_Charge(TrackRecord);   // what the bill would be charged for them
 void Track_RenewCardCharge(TrackRecord&); // that of the pre-bill, when there is more or less on the bill
-int32_t Bill_Owed(TrackRecord);           // what its guests are told while it is open: all parts, with those cards
+TrackRecord Track_AsIfSettled(TrackRecord);
+int32_t Bill_Owed(const TrackRecord&); // what its guests are told while it is open: all parts, with those cards

@@ -279,13 +279,14 @@ void TellUnreadNotes() {
 
 void StartServices() {
     MailQueue_Run(!Till_IsClient());
+    const uint8_t silent = DevicePlugins_Bind(); // a server pours at once what the power has kept from its guests
     PosLink_Start();
     StartReaders();
     SpiDisplay_Start();
     TheDeviceManager().Open();
     Bluetooth_Start();
     Handhelds_Start(Bluetooth_LinkCount(), HandheldPort);
-    DevicePlugins_Start();
+    DevicePlugins_TellSilent(silent);
     RemoteView_StartStored();
     BackOfficePoll_Start();
     MobileReportUpload_Start();

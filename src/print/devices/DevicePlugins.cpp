@@ -72,6 +72,7 @@ uint8_t DevicePlugins_Bind() {
     if (!DispenserPlugin_Bind(Driver_Load(DeviceType::Dispenser))) silent |= BitOf(DeviceType::Dispenser);
     if (!ScalePlugin_Bind(Driver_Load(DeviceType::Scale))) silent |= BitOf(DeviceType::Scale);
     if (!OpenCardReader()) silent |= BitOf(DeviceType::Rfid);
+    DeleteOldDrivers();
     return silent;
 }
 
@@ -81,9 +82,7 @@ Stringx DevicePlugins_Name(DeviceType type) {
     return TypeFolders[static_cast<int>(type)];
 }
 
-void DevicePlugins_Start() {
-    const uint8_t silent = DevicePlugins_Bind();
-    DeleteOldDrivers();
+void DevicePlugins_TellSilent(uint8_t devices) {
     for (const DeviceType type : {DeviceType::Dispenser, DeviceType::Scale, DeviceType::Rfid})
-        if (silent & BitOf(type)) Tell(NoReply, {DevicePlugins_Name(type)});
+        if (devices & BitOf(type)) Tell(NoReply, {DevicePlugins_Name(type)});
 }

@@ -11,7 +11,5 @@ Stringx DevicePlugins_Name(DeviceType);              // of the driver in use, fo
 
 // Loads what the device table asks for. A bit for each device that did not answer: 1 dispenser, 2 scale, 8 card reader.
 uint8_t DevicePlugins_Bind();
+void DevicePlugins_TellSilent(uint8_t devices); // the operator, of each
 void DevicePlugins_Release();
-
-// At start, and after the devices were set up anew: the operator hears of each one that does not answer.
-void DevicePlugins_Start();

@@ -186,7 +186,7 @@ Stringx OrderView::ChangeText(const TrackRecord& bill) const {
 
 void OrderView::ShowTotals(const TrackRecord& bill) {
     Total.SetText(Stringx("|8E", {TotalOf(bill)}));
-    Change.SetText(ChangeText(bill));
+    Change.SetText(ChangeText(Track_AsIfSettled(bill))); // he may have paid a deposit before his drink card
     const int32_t due = std::max(Bill_Owed(bill) - bill.PaidTotal, 0);
     Covers.SetText(Stringx("|i", {bill.SplitCovers}));
     Share.SetText(Stringx("|7E", {Amount_DivRound(due, bill.SplitCovers)}));

@@ -69,7 +69,7 @@ private:
                TableMenu::Store();
     }
     void Leave(EventRecord&) override {
-        DevicePlugins_Start();
+        DevicePlugins_TellSilent(DevicePlugins_Bind());
         PosLink_TellPoured();
     }
 

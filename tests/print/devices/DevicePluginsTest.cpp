@@ -21,6 +21,6 @@ TEST(DevicePlugins, DriversAreFoundByTheirNumberAndOldOnesGo) {
 
     EXPECT_STREQ(DeviceRecord_GetDriverName(2).CStr(), "Counter scale");
     EXPECT_TRUE(DeviceRecord_GetDriverName(1).IsEmpty());
-    DevicePlugins_Start();
+    DevicePlugins_Bind();
     EXPECT_EQ(Folder_Entries(folder + "\\*.*", Look::Files).size(), 2u);
 }

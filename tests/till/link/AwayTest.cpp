@@ -517,7 +517,7 @@ TEST_P(ServersPlace, HasTheBalancesWithWhatWasBookedAlone) {
         till.TouchText(":");
         till.TouchButton(restore);
         AgreeTwice(till, "Database Restore ?");
-        Expect(till, "last closing are lost");
+        Expect(till, "sales since the last closing");
     };
     if (owed) // then the next start asks again
         shop.Client.Folder.Run([=](Till& till) {

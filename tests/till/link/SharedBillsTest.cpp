@@ -1,5 +1,6 @@
 // Two tills of one shop, as their waiters and the accountant see them.
 #include "Eventually.h"
+#include "FakeDevice.h"
 #include "Files.h"
 #include "UnreadableDisk.h"
 #include "till/CustomerDesk.h"
@@ -12,7 +13,9 @@
 #include "core/DateTime.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowSearch.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
+#include "data/records/Devices.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
 #include "data/system/BusinessDay.h"
@@ -1029,7 +1032,9 @@ TEST(TwoTills, WhoCallsADishReadsThatAnotherTillHasServedTheTableMeanwhile) {
         EXPECT_FALSE(till.HasBox());
     });
     BothSee(shop, Table4, Cappuccino + Noisette);
-    shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 1); });
+    shop.Server.Do([](Till& till) {
+        EXPECT_TRUE(Eventually([&] { return TimesOn(Books_Of(till).Bar, "Cappuccino") == 1; }));
+    });
 }
 
 TEST(TwoTills, ADishThatTheServerCalledMeanwhileIsMadeOnce) {
@@ -1252,6 +1257,35 @@ TEST(TwoTills, AHeldCourseOfAPaidBillIsMadeThoughTheServersPowerGoesBeforeTheBar
             [] { return Folder_Entries(DataFolder(DataFolders::Tracks) + "\\Paid*.trk", Look::Files).empty(); });
         shop.Server.Kill();
     }
+}
+
+TEST(TwoTills, ADrinkThatTheServersPowerKeptFromTheDispenserIsPouredWithItsStart) {
+    LinkedTills shop;
+    SignOn(shop.Server, Waitress);
+    Order(shop.Server, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    Root_Set(shop.Server.Folder.Root); // the machine is connected there
+    std::atomic<int> credits = 0;
+    const FakeDevice machine(true, [&](std::string& arrived) -> std::optional<std::string> {
+        constexpr size_t credit = 17;
+        if (arrived != "\x05" && arrived.size() < credit) return "";
+        credits += arrived.size() == credit;
+        arrived.clear();
+        return "\x06";
+    });
+    shop.Server.Do([] {
+        DeviceRecord device{};
+        device.Enabled = device.Driver = device.Port = 1;
+        device.Type = DeviceType::Dispenser;
+        TrackRecord bill{};
+        ASSERT_TRUE(Table_Write(1, device) && Track_Load(0, Table4, bill));
+        bill.OnServer = 1;
+        bill.CreditMode = bill.Row[0].CreditMode = Dispensed::Due;
+        EXPECT_TRUE(Track_Save(0, Table4, bill));
+    });
+    shop.Server.Kill();
+    shop.Server.Start();
+    EXPECT_TRUE(Eventually([&] { return credits == 1; }));
 }
 
 TEST(TwoTills, AHeldCourseOfAPaidBillIsMadeAlsoIfTheServerStartsBeforeTheBillIsInTheJournal) {

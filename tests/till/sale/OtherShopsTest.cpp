@@ -2,6 +2,7 @@
 #include "Eventually.h"
 #include "FakeDevice.h"
 #include "Files.h"
+#include "bill/Chronology.h"
 #include "bill/TrackIndex.h"
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
@@ -242,6 +243,7 @@ TEST(NoCents, TheCustomerDisplayShowsWhatIsPaid) {
         till.TouchKey(Command::Payment, Serving::Cash);
         waiter.Post(Command::Item, Serving::DrinkCard);
         EXPECT_TRUE(shows(blank, "Total EUR      40,00")) << "though he has paid some of it";
+        EXPECT_TRUE(till.Shows("To pay   38,00"));
         till.TouchKey(Command::Document, Serving::Receipt);
 
         Set(till, [](SetupRecord& setup) { setup.BistrotDocument = Serving::Receipt; });
@@ -298,6 +300,22 @@ TEST(NoCents, ForeignNotesGiveChangeInTheShopsCoins) {
         clerk.Type("5000"); // 46,99
         till.TouchKey(Command::Payment, Serving::Card);
         EXPECT_TRUE(till.Shows("Change   42,75"));
+    });
+}
+
+TEST(Tips, StandInTheHistoryOfATableOnceHoweverOftenItsBillIsShown) {
+    TillFolder().Run([](Till& till) {
+        till.Do(Serving::ProgramDrinkCard);
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("3000");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        waiter.Type("100");
+        waiter.Post(Command::Tips);
+        waiter.TouchLine(0);
+        till.Do([] { EXPECT_EQ(std::ranges::count(Chrono_TakePending(), ChronoCode::Tips, &ChronoRecord::Code), 1); });
     });
 }
 

@@ -326,7 +326,7 @@ TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
     replacement.Run([](Till& till) {
         Expect(till, "Found unknown SD");
         RestoreNewest(till);
-        Expect(till, "last closing are lost");
+        Expect(till, "sales since the last closing");
         AgreeTwice(till, "use SD-Card");
     });
     replacement.Run([&](Till& till) {
