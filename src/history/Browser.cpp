@@ -32,7 +32,6 @@
 #include "sale/screen/BillCard.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
-#include "sale/screen/SaleKeys.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/screen/WaiterRights.h"

@@ -13,6 +13,7 @@
 #include "data/cards/CardPoints.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Documents.h"
+#include "data/records/DrawerLabels.h"
 #include "data/records/Texts.h"
 #include "data/system/Audit.h"
 #include "data/system/DocumentNumber.h"
@@ -84,14 +85,14 @@ void ReportCancelled(const TrackRecord& cancelling) {
 
 // What games had paid out goes back into the drawer.
 void TakeGamesBack(const CancelNote& note) {
-    constexpr uint16_t gameRefund = 100;
     const TrackRecord& bill = note.Cancelling;
     const int32_t amount = std::abs(bill.ExcludedPayments);
     if (amount == 0) return;
-    Journal_WriteCashRecord({bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime, amount, gameRefund},
-                            note.Store);
+    Journal_WriteCashRecord(
+        {bill.Terminal, bill.CurrentOperator, bill.StampDate, bill.StampTime, amount, GameRefundLabel}, note.Store);
     if (IsSignedHere(bill))
-        NF525_SignDocument({"", bill.CurrentOperator, gameRefund, "Refund Game       ", amount, amount, bill.Terminal});
+        NF525_SignDocument(
+            {"", bill.CurrentOperator, GameRefundLabel, "Refund Game       ", amount, amount, bill.Terminal});
 }
 
 void Report(CancelNote& note) {

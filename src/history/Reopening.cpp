@@ -37,7 +37,6 @@
 #include "sale/pick/HotelCharge.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
-#include "sale/screen/SaleKeys.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/StoredBill.h"
@@ -167,7 +166,8 @@ void FollowServer(const ReopenNote& note) {
 enum class TakenBack : uint8_t { No, Yes, Perhaps };
 
 // Only a server talks to the hotel. What has left its room must be cancelled, now or later.
-TakenBack TakeBackToReopen(const ListedDocument& document, const ReopenNote& note, PrintOutcome& paper) {
+TakenBack TakeBackToReopen(ListedDocument document, const ReopenNote& note, PrintOutcome& paper) {
+    document.Bill.Reopened = 1;
     const bool wasOnRoom = document.Bill.HotelOrderNumber && Till_AsksServer();
     if (TrackRecord charged = document.Bill; wasOnRoom) {
         const std::optional<bool> isOff = HotelCharge_TakeBack(charged);
@@ -199,7 +199,6 @@ std::optional<bool> TakeOffRoom(const ReopenNote& note) {
     } else {
         return {};
     }
-    sold.Bill.Reopened = 1;
     PrintOutcome unheard;
     const TakenBack answer = TakeBackToReopen(sold, note, unheard);
     return answer == TakenBack::Perhaps ? std::nullopt : std::optional(answer == TakenBack::Yes);
@@ -240,6 +239,14 @@ bool IsOnRoom(const ListedDocument& document) {
                              : Journal_FindDocument(document.Store, id).has_value();
 }
 
+// The note stays unless the document does.
+bool NoteAndTakeBack(const ListedDocument& document, ReopenNote& note, PrintOutcome& paper) {
+    const bool isNoted = Record_Save(ReopenNoteFile(), note);
+    const TakenBack answer = isNoted ? TakeBackToReopen(document, note, paper) : TakenBack::No;
+    if (answer == TakenBack::No) DropReopenNote();
+    return answer == TakenBack::Yes;
+}
+
 } // namespace
 
 bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
@@ -265,17 +272,11 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     }
     if (table.Number) Track_ForgetTakenBack(bill); // the bill in hand, which is put away then, tells of it
     TakeRows(bill, document);
-    ListedDocument moved = document;
-    moved.Bill.Reopened = 1;
-    const bool isNoted = Record_Save(ReopenNoteFile(), *note);
     PrintOutcome paper;
-    if (const auto answer = isNoted ? TakeBackToReopen(moved, *note, paper) : TakenBack::No; answer != TakenBack::Yes) {
-        if (answer == TakenBack::No) DropReopenNote();
-        Table_Leave(bill);
-        return Refuse(sale, SaleSays::Failure);
-    }
-    const bool isStored = Bills().Store(bill);
-    if (!isStored && (!Till_IsClient() || Server().IsConnected())) { // the note keeps it until the disk has room
+    const bool isTakenBack = NoteAndTakeBack(document, *note, paper);
+    const bool isStored = isTakenBack && Bills().Store(bill);
+    const bool isInHand = isTakenBack && Till_IsClient() && !Server().IsConnected();
+    if (!isStored && !isInHand) { // the note keeps it until the disk has room
         Table_Leave(bill);
         return Refuse(sale, SaleSays::Failure);
     }

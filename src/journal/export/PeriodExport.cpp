@@ -3,7 +3,6 @@
 #include "core/DateTime.h"
 #include "core/archive/FolderArchive.h"
 #include "core/file/FileSystem.h"
-#include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
 #include "core/sync/Worker.h"
 #include "data/records/Texts.h"

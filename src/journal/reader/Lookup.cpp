@@ -55,6 +55,12 @@ bool IsListed(JournalEvent event) {
     }
 }
 
+bool IsBefore(std::span<const JournalRecord> transaction, const TrackHeader& closed) {
+    const auto opening = As<JournalOpening>(transaction.front());
+    return std::pair<uint32_t, uint32_t>(opening.Date, opening.Time) <
+           std::pair<uint32_t, uint32_t>(closed.StampDate, closed.StampTime);
+}
+
 // The main one, and the copies that each closing of it leaves.
 std::vector<Path> NewestJournals() {
     std::vector<Path> journals{Journal_Path(Journal::Main)};
@@ -82,6 +88,18 @@ std::optional<JournalDocEntry> FindOfTable(uint8_t kind, uint16_t table, Journal
     const Held held(JournalLock);
     for (const Path& path : NewestJournals())
         if (!found && !isOlder) Journal_Walk(held, path, Direction::Backward, look);
+    return found;
+}
+
+// How a transaction matches tells whether to look further back.
+template<class M> std::optional<JournalDocEntry> FindNewest(Journal journal, M matchOf) {
+    std::optional<JournalDocEntry> found;
+    Journal_Walk(journal, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
+        const Match match = matchOf(records);
+        if (match == Match::Found) found = Journal_ReadRecords(records, opening);
+        return match == Match::Other ? Walk::Go : Walk::Stop;
+    });
+    if (found) found->Store = journal;
     return found;
 }
 
@@ -120,14 +138,7 @@ std::vector<JournalDocEntry> JournalList_WithNumber(Journal journal, uint32_t nu
 }
 
 std::optional<JournalDocEntry> Journal_FindDocument(Journal journal, const DocumentId& id) {
-    std::optional<JournalDocEntry> found;
-    Journal_Walk(journal, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
-        const Match match = MatchOf(records, id);
-        if (match == Match::Found) found = Journal_ReadRecords(records, opening);
-        return match == Match::Other ? Walk::Go : Walk::Stop;
-    });
-    if (found) found->Store = journal;
-    return found;
+    return FindNewest(journal, [&](std::span<const JournalRecord> records) { return MatchOf(records, id); });
 }
 
 std::optional<JournalDocEntry> Journal_ReadEntryAt(const Path& path, Journal journal, uint32_t heading) {
@@ -147,14 +158,10 @@ bool Journal_StillHas(Journal journal, const TrackRecord& read) {
 }
 
 std::optional<JournalDocEntry> Journal_FindLastSaleOfWaiter(Journal journal, uint16_t waiter) {
-    std::optional<JournalDocEntry> found;
-    Journal_Walk(journal, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
-        if (!IsSale(EventOf(records)) || As<JournalHeading>(records[1]).Waiter != waiter) return Walk::Go;
-        found = Journal_ReadRecords(records, opening);
-        return Walk::Stop;
+    return FindNewest(journal, [&](std::span<const JournalRecord> records) {
+        const bool isHis = IsSale(EventOf(records)) && As<JournalHeading>(records[1]).Waiter == waiter;
+        return isHis ? Match::Found : Match::Other;
     });
-    if (found) found->Store = journal;
-    return found;
 }
 
 std::optional<JournalClosing> Journal_FindSince(uint32_t transaction, JournalEvent event, Journal journal) {
@@ -196,28 +203,20 @@ std::optional<JournalDocEntry> Journal_FindTrack(const TrackRecord& bill, Journa
         return document && document->Type == bill.DocumentType && document->Number == bill.CloseStamp &&
                document->Terminal == terminal && As<JournalHeading>(records[1]).Track == bill.Number;
     };
-    std::optional<JournalDocEntry> found;
     const bool isNumbered =
         bill.CloseStamp && !bill.Voided; // else its time must tell, if the clock was set back or not
-    Journal_Walk(journal, Direction::Backward, [&](uint32_t place, std::span<const JournalRecord> records) {
-        const auto opening = As<JournalOpening>(records.front());
-        const std::pair<uint32_t, uint32_t> booked(opening.Date, opening.Time), closed(bill.StampDate, bill.StampTime);
-        const bool isOlder = !isNumbered && booked < closed;
-        if (!isOlder && isIt(records)) found = Journal_ReadRecords(records, place);
-        return found || isOlder ? Walk::Stop : Walk::Go;
+    return FindNewest(journal, [&](std::span<const JournalRecord> records) {
+        if (!isNumbered && IsBefore(records, bill)) return Match::Passed;
+        return isIt(records) ? Match::Found : Match::Other;
     });
-    if (found) found->Store = journal;
-    return found;
 }
 
 bool Journal_HasTrack(const TrackRecord& bill, Journal journal) { return Journal_FindTrack(bill, journal).has_value(); }
 
 template<class P> static bool HasSince(const TrackRecord& closed, Journal journal, JournalEvent event, P isIt) {
-    const std::pair<uint32_t, uint32_t> since(closed.StampDate, closed.StampTime);
     bool found = false;
     Journal_Walk(journal, Direction::Backward, [&](uint32_t, std::span<const JournalRecord> records) {
-        const auto opening = As<JournalOpening>(records.front());
-        if (std::pair<uint32_t, uint32_t>(opening.Date, opening.Time) < since) return Walk::Stop;
+        if (IsBefore(records, closed)) return Walk::Stop;
         found = EventOf(records) == event && isIt(records);
         return found ? Walk::Stop : Walk::Go;
     });

@@ -164,7 +164,7 @@ constexpr uint32_t OlderServerAlarm = 0x100B0000;
 
 auto StampOf(const TrackHeader& bill) { return std::pair<int, int>(bill.StampDate, bill.StampTime); }
 
-auto FindIn(OpenBillList& list, const TrackHeader& own) {
+auto FindIn(auto& list, const auto& own) {
     return std::ranges::find_if(
         list.Bills, [&](const StoredTrack& bill) { return bill.Kind == own.Kind && bill.Number == own.Number; });
 }
@@ -219,10 +219,8 @@ void BillNews_ReplaceAll(const OpenBillList& list) {
         for (const TrackRecord& bill : Track_LoadAllOpen()) Kitchen_ShowAlarms(bill);
         return;
     }
-    for (const TrackSummary& own : TrackIndex_CollectKinds(AllKinds)) {
-        const auto isIt = [&](const StoredTrack& bill) { return bill.Kind == own.Kind && bill.Number == own.Number; };
-        if (std::ranges::none_of(list.Bills, isIt)) BillCopy_Delete({static_cast<uint8_t>(own.Kind), own.Number});
-    }
+    for (const TrackSummary& own : TrackIndex_CollectKinds(AllKinds))
+        if (FindIn(list, own) == list.Bills.end()) BillCopy_Delete({static_cast<uint8_t>(own.Kind), own.Number});
     for (const StoredTrack& stored : list.Bills) {
         TrackRecord bill{};
         const bool isSame = Track_Load(stored.Kind, stored.Number, bill) &&

@@ -208,6 +208,33 @@ bool TakeOpenBills(const ClosedPeriods& closed) {
     return true;
 }
 
+// The server sends these anew.
+void ForgetReservationsOfToday() {
+    for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All)
+        if (entry.Record.Table && entry.Record.State != ReservationDone && !Reservation_IsUnsent(entry.Record))
+            Reservation_DeleteFile(entry.Record);
+}
+
+bool FetchWhatIsNew(const Stringx& version) {
+    if (!Server().Send<Net::EnableLink>()) return false;
+    if (Till_IsClient() && version != FullRelease && PosLink_AlignVersion()) IsUpgraded = true;
+    if (Till_IsClient() && !TakeFiscalData()) return false;
+    if (DBSync_IsBehind()) DBSync_Resynchronise(); // or later, when nobody works here
+    if (!PosLink_FetchDocumentCounters()) return false;
+    PlainServer_Probe();
+    return PosLink_SyncStock();
+}
+
+// Here, without the server.
+void TellWhatHappened() {
+    PosLink_SendReservations();
+    if (Till_IsClient() && HasJustStarted) Server().Send<Net::MealVoucher>({Net::MealVoucher::ForgetLost, 0});
+    Till_IsClient() ? Away_Settle() : AwayBooks_TellItself();
+    ServerBills().TakeAgain();
+    Client_BookUnheard(IsSameDay);
+    PosLink_TellPoured();
+}
+
 bool PosLink_Logon() {
     Pushes_Begin();
     if (!Server().Connect(PosLink_ServerAddress(), PosLink_OwnNode(), PosLink_Dispatch)) return false;
@@ -227,25 +254,12 @@ bool PosLink_Logon() {
         DBSync_HeardCycle(answer->Head.Cycle);
         TakeClock(server.Now);
         TakeClosedPeriods(closed);
-        for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All) // the server sends these anew
-            if (entry.Record.Table && entry.Record.State != ReservationDone && !Reservation_IsUnsent(entry.Record))
-                Reservation_DeleteFile(entry.Record);
+        ForgetReservationsOfToday();
     }
     PosLink_BookUnheard(); // before the server tells what others have changed since
-    if (!Server().Send<Net::EnableLink>()) return false;
-    if (Till_IsClient() && Text(server.Version) != FullRelease && PosLink_AlignVersion()) IsUpgraded = true;
-    if (Till_IsClient() && !TakeFiscalData()) return false;
-    if (DBSync_IsBehind()) DBSync_Resynchronise(); // or later, when nobody works here
-    if (!PosLink_FetchDocumentCounters()) return false;
-    PlainServer_Probe();
-    if (!PosLink_SyncStock()) return false;
+    if (!FetchWhatIsNew(Text(server.Version))) return false;
     Printers_FindLanFiscal();
-    PosLink_SendReservations();
-    if (Till_IsClient() && HasJustStarted) Server().Send<Net::MealVoucher>({Net::MealVoucher::ForgetLost, 0});
-    Till_IsClient() ? Away_Settle() : AwayBooks_TellItself();
-    ServerBills().TakeAgain();
-    Client_BookUnheard(IsSameDay);
-    PosLink_TellPoured();
+    TellWhatHappened();
     const bool isLoggedOn = Server().IsConnected();
     HasJustStarted &= !isLoggedOn;
     IsSameDay |= isLoggedOn;

@@ -3,7 +3,6 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
-#include "core/file/TextFile.h"
 #include "core/file/TextLines.h"
 #include "customers/CustomerPages.h"
 #include "customers/cards/CardOperations.h"
@@ -107,7 +106,9 @@ public:
 private:
     std::optional<BoundLine> Csv_BindRecord(Sheet, const SheetRow&, SheetNames&) const;
     std::vector<BoundLine> Bound(Sheet) const; // now, when the sheets before it have given their numbers
-    template<class R> int Plain(Sheet sheet) { return Sheet_Import<R>(Bound(sheet), static_cast<int>(sheet), Labels); }
+    template<class R, class... Find> int Import(Sheet sheet, Find... findNumber) {
+        return Sheet_Import<R>(Bound(sheet), static_cast<int>(sheet), Labels, findNumber...);
+    }
     void Items(const Path& folder);
     void Customers();
     void Cards();
@@ -178,7 +179,7 @@ void SheetApplier::Cards() {
         while (isFound && isUsed(free.Number)) isFound = free.FindFree(free.Number + 1);
         return isFound ? free.Number : uint16_t{0};
     };
-    if (!Sheet_Import<CardRecord>(Bound(Sheet::Cards), static_cast<int>(Sheet::Cards), Labels, findUnused)) return;
+    if (!Import<CardRecord>(Sheet::Cards, findUnused)) return;
     for (auto& card : Table<CCardCursor>()) {
         const CardRecord before = card.Record;
         TableCursor<CardProfile> profile;
@@ -189,13 +190,11 @@ void SheetApplier::Cards() {
 }
 
 void SheetApplier::Customers() {
-    const std::vector<BoundLine> lines = Bound(Sheet::Customers);
-    const OldAccounts old = lines.empty() ? OldAccounts() : OldAccounts_Read();
+    const OldAccounts old = Lines.Rows[Sheet::Customers].empty() ? OldAccounts() : OldAccounts_Read();
     const auto findFree = [&](const CustomerRecord& customer, uint16_t from) {
         return Customer_FreeNumber(customer, old, from);
     };
-    if (Sheet_Import<CustomerRecord>(lines, static_cast<int>(Sheet::Customers), Labels, findFree))
-        Customer_BuildIndex();
+    if (Import<CustomerRecord>(Sheet::Customers, findFree)) Customer_BuildIndex();
 }
 
 bool SheetApplier::SetCounters() const {
@@ -225,9 +224,9 @@ SetupRecord SheetApplier::Settings() const {
 
 bool SheetApplier::Apply(const Path& folder) {
     StoreBatch batch;
-    Sheet_Import<GroupRecord>(Bound(Sheet::Groups), static_cast<int>(Sheet::Groups), Labels, GroupOfSameName);
-    Plain<CategoryRecord>(Sheet::Categories);
-    Plain<NoteRecord>(Sheet::Notes);
+    Import<GroupRecord>(Sheet::Groups, GroupOfSameName);
+    Import<CategoryRecord>(Sheet::Categories);
+    Import<NoteRecord>(Sheet::Notes);
     const SheetRecords departmentsBefore = Sheet_Records(Sheet::Departments), itemsBefore = Sheet_Records(Sheet::Items),
                        waitersBefore = Sheet_Records(Sheet::Waiters),
                        profilesBefore = Sheet_Records(Sheet::WaiterProfiles);
@@ -236,23 +235,23 @@ bool SheetApplier::Apply(const Path& folder) {
     Depts_TakeItemsAlong(departmentsBefore);
     Combos_Import(Bound(Sheet::ComboParts), itemsBefore);
     Menus_Import(Bound(Sheet::MenuParts));
-    if (Plain<CondimentRecord>(Sheet::Condiments)) Condiments_Relink();
-    Plain<CookRecord>(Sheet::Cooks);
+    if (Import<CondimentRecord>(Sheet::Condiments)) Condiments_Relink();
+    Import<CookRecord>(Sheet::Cooks);
     Lists_ImportSheet(Bound(Sheet::ItemLists), ListKind::Items);
     Lists_ImportSheet(Bound(Sheet::CondimentLists), ListKind::Condiments);
     Lists_ImportSheet(Bound(Sheet::CookLists), ListKind::Cooks);
     Items_NoteListKinds();
-    Plain<WaiterRecord>(Sheet::Waiters);
-    Plain<PrinterRecord>(Sheet::Printers);
-    Plain<ModifierRecord>(Sheet::Modifiers);
+    Import<WaiterRecord>(Sheet::Waiters);
+    Import<PrinterRecord>(Sheet::Printers);
+    Import<ModifierRecord>(Sheet::Modifiers);
     Customers();
     Cards();
-    Plain<DiscountChargeRecord>(Sheet::Discounts);
-    Plain<PaymentRecord>(Sheet::Payments);
-    Plain<DocumentRecord>(Sheet::Documents);
-    Plain<MenuRecord>(Sheet::Menus);
+    Import<DiscountChargeRecord>(Sheet::Discounts);
+    Import<PaymentRecord>(Sheet::Payments);
+    Import<DocumentRecord>(Sheet::Documents);
+    Import<MenuRecord>(Sheet::Menus);
     TaxRates(*SetupEdit().operator->());
-    Plain<WaiterProfile>(Sheet::WaiterProfiles);
+    Import<WaiterProfile>(Sheet::WaiterProfiles);
     Waiters_FollowProfiles(waitersBefore, profilesBefore);
     return batch.Commit();
 }

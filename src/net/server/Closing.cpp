@@ -213,19 +213,10 @@ bool SignPrebill(TrackRecord& bill) {
     return true;
 }
 
-// The queue has it before it is signed: whenever the power goes, the next start finds it there.
 bool Sign(OpenClosing& closing) {
-    TrackRecord& bill = closing.Bill;
-    if (DocumentOf(bill).NoFinalize) return SignPrebill(bill);
-    const auto closed = std::make_shared<ClosedBill>(bill);
-    closed->Bill.KeepBill = closed->Bill.OnServer = closed->Bill.DocumentPrinted = 0;
-    closed->Bill.ShortSignature[0] = 0;
-    if (!closed->Save()) return false;
-    if (!Document_SignOnServer(closed->Bill)) {
-        closed->Withdraw();
-        return false;
-    }
-    closed->SavePrinted(); // by its till, not here
+    if (DocumentOf(closing.Bill).NoFinalize) return SignPrebill(closing.Bill);
+    const auto closed = std::make_shared<ClosedBill>(closing.Bill);
+    if (!Document_QueueSigned(*closed)) return false;
     closing.Signed = closed;
     return true;
 }
@@ -347,6 +338,15 @@ void TellGivenBack(_CPosServer& server, const TrackRecord& erased, uint8_t giver
     }
 }
 
+// Of a part that was split off, the rest of its table stays open.
+void TellVoided(_CPosServer& server, const TrackRecord& voided, bool isPart, std::span<const uint16_t> members) {
+    if (TrackRecord rest{}; isPart && Track_Load(voided.Kind, voided.Number, rest))
+        return server.Tell(Everyone, KeyOf(voided), News::Changed, &rest);
+    for (const uint16_t member : members) Track_Forget(server, Everyone, {voided.Kind, member});
+    if (voided.HasStockItems) Stock_PushLevels(server, &voided);
+    Track_Forget(server, Everyone, KeyOf(voided));
+}
+
 // The kitchen hears of it, which takes its time.
 void PosServer_CloseTrack(Call<VoidBill>& call) {
     _CPosServer& server = call.Server;
@@ -377,13 +377,7 @@ void PosServer_CloseTrack(Call<VoidBill>& call) {
         const LinkFrame answer = AnswerOf<VoidBill>({{.Value = voided.PrintFailMask}}); // who has not heard of it
         if (!isPart) TellGivenBack(server, *stored, asker.Terminal);
         if (poured.CreditMode) Dispenser_TellClient(server, poured, true);
-        if (TrackRecord rest{}; isPart && Track_Load(voided.Kind, voided.Number, rest)) {
-            server.Tell(Everyone, KeyOf(voided), News::Changed, &rest);
-            return server.Answer(asker, answer);
-        }
-        for (const uint16_t member : members) Track_Forget(server, Everyone, {voided.Kind, member});
-        if (voided.HasStockItems) Stock_PushLevels(server, &voided);
-        Track_Forget(server, Everyone, KeyOf(voided));
+        TellVoided(server, voided, isPart, members);
         server.Answer(asker, answer);
     };
     server.Printer.Post({bill, true, Bill_VoidHere, then});
@@ -445,6 +439,19 @@ bool Document_SignOnServer(TrackRecord& bill) {
     Track_StampNow(bill);
     Net::SignGameRefund(bill);
     return Document_Register(bill);
+}
+
+bool Document_QueueSigned(ClosedBill& closed) {
+    TrackRecord& bill = closed.Bill;
+    bill.KeepBill = bill.OnServer = bill.DocumentPrinted = 0;
+    bill.ShortSignature[0] = 0;
+    if (!closed.Save()) return false;
+    if (!Document_SignOnServer(bill)) {
+        closed.Withdraw();
+        return false;
+    }
+    closed.SavePrinted(); // by its till, not here
+    return true;
 }
 
 void Document_RegisterClosed(_CPosServer& server, ClosedBill& closed, uint8_t closedBy, uint8_t askedBy) {

@@ -112,15 +112,8 @@ void PosServer_CloseAtRoute(Call<CloseAtRoute>& call) {
 bool FileRouted(_CPosServer& server, const OpenRelay& relay, TrackRecord& bill, TrackRecord* rest, bool isBooked) {
     if (!isBooked) return Document_SignOnServer(bill);
     ClosedBill closed(bill);
-    closed.Bill.KeepBill = closed.Bill.DocumentPrinted = 0;
-    closed.Bill.ShortSignature[0] = 0;
     if (rest) closed.Bill.OpenTime ^= 1; // a bill of its own, or the queue would take the open one away
-    if (!closed.Save()) return false;
-    if (!Document_SignOnServer(closed.Bill)) {
-        closed.Withdraw();
-        return false;
-    }
-    closed.SavePrinted();
+    if (!Document_QueueSigned(closed)) return false;
     if (rest) Track_Save(bill.Kind, bill.Number, *rest);
     server.Orders.Note(relay.Terminal, relay.Order);
     Document_RegisterClosed(server, closed, PeerState::NoTerminal, relay.AskedBy);

@@ -132,6 +132,12 @@ TrackRecord OutOfOneDrawer(TrackRecord bill) {
     return bill;
 }
 
+// Between drawers. Its mark tells whether it was counted before the power went.
+bool CommitMoney(StatBatch& batch, uint32_t mark, uint8_t till) {
+    batch.MarkMoney(mark);
+    return Statistics_HaveMoney(mark) || batch.Commit(CSetupList::Of(false), till);
+}
+
 // The shop may want no figures of practice, or their disk was taken out: it goes on without them.
 bool IsLeftOut(const TrackRecord& bill) {
     return bill.Training && !(Setup().TrainingStatistics && TrainingData_HasReports());
@@ -242,10 +248,7 @@ std::optional<std::vector<uint8_t>> Statistics_BookDeposits(TrackRecord& bill, u
         tills.push_back(std::exchange(row.Till, CountedAlready));
     }
     if (tills.empty() || bill.Training) return std::vector<uint8_t>();
-    const uint32_t mark = ~MarkOf(bill);
-    batch.MarkMoney(mark);
-    if (!Statistics_HaveMoney(mark) && !batch.Commit(CSetupList::Of(false), payer)) return std::nullopt;
-    if (!Track_Save(bill.Kind, bill.Number, bill)) return std::nullopt;
+    if (!CommitMoney(batch, ~MarkOf(bill), payer) || !Track_Save(bill.Kind, bill.Number, bill)) return std::nullopt;
     return tills;
 }
 
@@ -268,10 +271,7 @@ std::optional<std::vector<uint8_t>> Statistics_BookGivenBack(const TrackRecord& 
     tills.push_back(giver);
     // The guest may have paid the same once more since: what was taken back tells.
     const uint32_t marks[] = {MarkOf(before), MarkOf(now), Crc32_Compute(BytesOf(before.VoidAmounts))};
-    const uint32_t mark = Crc32_Compute(BytesOf(marks)) | 1;
-    batch.MarkMoney(mark);
-    if (!Statistics_HaveMoney(mark) && !batch.Commit(CSetupList::Of(false), giver)) return std::nullopt;
-    return tills;
+    return CommitMoney(batch, Crc32_Compute(BytesOf(marks)) | 1, giver) ? std::optional(tills) : std::nullopt;
 }
 
 bool Statistics_ChangePayments(const TrackRecord& before, const TrackRecord& after, uint32_t mark) {

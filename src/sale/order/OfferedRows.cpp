@@ -34,7 +34,6 @@ void GiveWith(TrackRow& item, TrackRow& belonging, uint32_t left) {
 }
 
 void OfferBelonging(TrackRecord& bill, int row, uint8_t reason) {
-    Track_StopTimer(bill.Row[row]); // a gift has a price, too
     for (TrackRow& belonging : BelongingRows(bill, row)) {
         belonging.OfferReason = reason;
         GiveWith(bill.Row[row], belonging, 0);
@@ -67,24 +66,15 @@ void Finish(TrackRecord& bill) {
 
 } // namespace
 
-bool Row_OfferMarked(TrackRecord& bill, uint8_t reason) {
-    const int row = bill.RowCount == 1 ? 0 : Track_FirstMarkedRow(bill);
-    if (!MayOffer(bill, row)) return false;
-    OfferBelonging(bill, row, reason);
-    Offer(bill, bill.Row[row], reason);
-    Track_ClearMarks(bill);
-    Finish(bill);
-    return true;
-}
-
 bool Row_OfferQuantity(TrackRecord& bill, uint16_t quantity, uint8_t reason) {
-    const int row = Track_FirstMarkedRow(bill);
+    const int row = bill.RowCount == 1 ? 0 : Track_FirstMarkedRow(bill);
     if (!MayOffer(bill, row)) return false;
     TrackRow& offered = bill.Row[row];
     const bool inPart = quantity != 0 && quantity < offered.Quantity;
     if (inPart && offered.RoundQuantity) return false; // the kitchen must know first what was taken off it
     if (inPart && !SplitOff(bill, row, quantity)) return false;
     Track_ClearMarks(bill);
+    Track_StopTimer(offered); // a gift has a price, too
     if (!inPart) OfferBelonging(bill, row, reason);
     Offer(bill, offered, reason);
     Chrono(bill, {ChronoCode::Offered, static_cast<uint16_t>(offered.Type), offered.Item, offered.Quantity,

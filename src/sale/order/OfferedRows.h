@@ -5,5 +5,5 @@
 
 struct TrackRecord;
 
-bool Row_OfferMarked(TrackRecord&, uint8_t reason);
+// The marked one, or the only one. Quantity 0: all its pieces.
 bool Row_OfferQuantity(TrackRecord&, uint16_t quantity, uint8_t reason);

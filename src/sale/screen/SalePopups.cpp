@@ -78,9 +78,8 @@ class OfferedRowScreen : public OverTheSale {
     bool Offer(TrackRecord& bill, uint8_t reason) const {
         const TrackRecord before = bill;
         const auto quantity = static_cast<uint16_t>(TheSale.Entry.Number);
-        if (quantity && bill.MarkedCount == 0) Track_Mark(bill, 0, true); // the only line
         const auto lost = Promotions_FreeMarked(bill);
-        if (!(bill.MarkedCount ? Row_OfferQuantity(bill, quantity, reason) : Row_OfferMarked(bill, reason))) {
+        if (!Row_OfferQuantity(bill, quantity, reason)) {
             bill = before;
             return false;
         }

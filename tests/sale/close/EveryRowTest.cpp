@@ -172,7 +172,7 @@ const BillStep ChangeSteps[] = {
     {"covers",
      [](Bistro& s) { s.Entry.Quantity = 3, s.Key(LineKind::Covers, Bistro::Bread), Track_GroupRowsByCourse(s.Bill); }},
     {"offered", [](Bistro& s) { s.MarkLastLine(), Track_ChangeTotal(s.Bill, false); }},
-    {"wasted", [](Bistro& s) { s.MarkLastLine(), Row_OfferMarked(s.Bill, 2); }},
+    {"wasted", [](Bistro& s) { s.MarkLastLine(), Row_OfferQuantity(s.Bill, 0, 2); }},
 };
 const BillStep EndSteps[] = {
     {"service", [](Bistro& s) { Track_AddChargeRow(s.Bill, Bistro::Service); }},

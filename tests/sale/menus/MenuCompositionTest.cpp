@@ -136,7 +136,7 @@ TEST_F(Composing, ADishThatIsNeverSoldForNothingIsPaidWithItsSetMenuOrLost) {
     EXPECT_LT(Track_FindItemNeedingPrice(Bill), 0);
     Begin(Anna);
     Sell(Soup);
-    ASSERT_TRUE(Row_OfferMarked(Bill, 1));
+    ASSERT_TRUE(Row_OfferQuantity(Bill, 0, 1));
     Stringx unpriced;
     EXPECT_EQ(Track_CheckPricesBeforeStore(Bill, unpriced), PriceCheck::Passed) << "its table can be divided";
 }

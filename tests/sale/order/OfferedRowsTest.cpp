@@ -73,12 +73,12 @@ TEST_F(OfferedRows, AWholeRowTakesItsExtrasAndItsDiscountAlong) {
     EXPECT_EQ(Bill.Row[0].OfferedAmount, 1350 + 150);
     EXPECT_EQ(Bill.RunningTotal, 550);
     EXPECT_TRUE(Bill.Changed) << "else the table could be divided as it was stored";
-    EXPECT_FALSE(Row_OfferMarked(Bill, 1)); // nothing is marked any more
+    EXPECT_FALSE(Row_OfferQuantity(Bill, 0, 1)); // nothing is marked any more
 }
 
 TEST_F(OfferedRows, TheOnlyRowNeedsNoMark) {
     CutRows(Bill, 1);
-    EXPECT_TRUE(Row_OfferMarked(Bill, 1));
+    EXPECT_TRUE(Row_OfferQuantity(Bill, 0, 1));
     EXPECT_EQ(Bill.RunningTotal, 0);
 }
 
@@ -86,7 +86,7 @@ TEST_F(OfferedRows, AGameThatStillRunsIsWorthWhatItHasCostSoFar) {
     CutRows(Bill, 1);
     Shop.Put<PluRecord>(Coffee, "Billiards", [](PluRecord& item) { item.TimerMode = 2, item.Prices[0] = 10; });
     Track_StartTimer(Bill.Row[0]);
-    EXPECT_TRUE(Row_OfferMarked(Bill, 1));
+    EXPECT_TRUE(Row_OfferQuantity(Bill, 0, 1));
     EXPECT_EQ(Bill.Row[0].OfferedAmount, 15 * 10) << "a quarter of an hour";
     EXPECT_EQ(Bill.RunningTotal, 0);
 }
@@ -101,8 +101,6 @@ TEST_F(OfferedRows, TheLastBottleOfTheCellarMayBeCorked) {
         TrackRecord corked = Bill;
         corked.Row[2].Sent = sent;
         corked.Row[2].Marked = corked.MarkedCount = 1;
-        TrackRecord atCounter = corked;
         EXPECT_TRUE(Row_OfferQuantity(corked, 1, 3));
-        EXPECT_TRUE(Row_OfferMarked(atCounter, 3));
     }
 }

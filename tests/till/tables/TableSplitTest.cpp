@@ -279,6 +279,20 @@ TEST(SplitTable, AGuestsTipIsNotHisChangeEither) {
     });
 }
 
+TEST(SplitTable, AGuestsDrinkCardIsNotHisChangeEither) {
+    TillFolder().Run([](Till& till) {
+        till.Do(Serving::ProgramDrinkCard); // the Café viennois
+        OrderAndSplit(till);
+        Take(till, "Cappuccino");
+        till.TouchKey(Command::LinkPage);
+        till.TouchDigits("1000");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.TouchKey(Command::Done);
+        Take(till, "Café viennois");
+        EXPECT_TRUE(till.Shows("To pay   10,00"));
+    });
+}
+
 TEST(SplitTable, ADepositThatAGuestGetsBackHasPaidNothing) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -1,5 +1,6 @@
 #include "sale/table/split/SplitFurniture.h"
 
+#include "bill/DrinkCards.h"
 #include "core/file/DataFolders.h"
 #include "data/bill/RowSearch.h"
 #include "data/keys/KeyPages.h"
@@ -49,7 +50,7 @@ void DrawKeyPictures(const KeypadLayoutRecord& page) {
 }
 
 Stringx ChangeText(const TrackRecord& part, int32_t lastChange) {
-    const int32_t change = part.RowCount ? Bill_MoneyBack(part) : lastChange;
+    const int32_t change = part.RowCount ? Bill_MoneyBack(Track_AsIfSettled(part)) : lastChange;
     if (part.RowCount ? part.PaidTotal == 0 : change == 0) return " ";
     return Stringx("|t |7E", {Word(change < 0 ? "Give    " : "Change  "), std::abs(change)});
 }
