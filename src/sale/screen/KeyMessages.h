@@ -44,6 +44,7 @@ inline constexpr Msg TareRefused{103, "Impossible to insert_a PLU with a tare", 
 // a key that can't do its job.
 bool Refuse(Sale&, const Msg&, Args = {});
 bool Refuse(Sale&, StatusText);
+bool RefuseMarked(Sale&, const Msg&, Args = {}); // and the rows are marked no more
 
 enum class ItemResult : uint8_t;
 bool TellItem(Sale&, ItemResult); // why an item was not sold; true: it was

@@ -104,11 +104,8 @@ MoveAnswer OwnBillDesk::MoveOrJoin(TrackRecord& bill, BillKey target) {
     const TrackRecord before = bill;
     const bool joins = answer == MoveAnswer::Joined;
     TrackRecord stored = bill; // what isn't would be lost, or at the table and in the hand, when the power goes
-    if (!Store(stored)) {
-        TableLocks.Release(target);
-        return MoveAnswer::Failed;
-    }
-    if (!(joins ? Table_Join(bill, target) : Track_MoveToKind(bill.Kind, target.Kind, bill, target.Number))) {
+    if (!Store(stored) ||
+        !(joins ? Table_Join(bill, target) : Track_MoveToKind(bill.Kind, target.Kind, bill, target.Number))) {
         TableLocks.Release(target);
         return MoveAnswer::Failed;
     }
