@@ -47,6 +47,7 @@
 #include "till/link/LinkedTills.h"
 #include "till/link/Staff.h"
 #include "zones/OfferedRowZones.h"
+#include "zones/SplitKeys.h"
 
 #include <cstring>
 
@@ -1010,6 +1011,16 @@ TEST(Handheld, MoreOfADrinkThatWasPouredIsPouredToo) {
         waiter.Sell("Menus", "Plateau");
         till.TouchKey(Command::Done);
         EXPECT_EQ(tap.Poured, 10) << "once for its menu";
+
+        waiter.OpenTable("7");
+        till.TouchKey(Command::Store);
+        till.TouchText("Plateau");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette", "5");
+        till.TouchKey(Command::Done);
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(tap.Poured, 15) << "also for a guest who then pays his part";
     });
 }
 
