@@ -2,6 +2,7 @@
 
 #include "bill/DrinkCards.h"
 #include "bill/KitchenSplit.h"
+#include "bill/PortionMasks.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
@@ -20,12 +21,6 @@
 namespace {
 
 constexpr int MostCovers = 99;
-
-int HighestLinkGroup(const TrackRecord& bill) {
-    int highest = 0;
-    for (const TrackRow& row : Rows(bill)) highest = std::max<int>(highest, row.LinkGroup);
-    return highest;
-}
 
 // A discount on the whole bill was meant for that bill, not for the joined one.
 void DropBillDiscount(TrackRecord& bill) {
@@ -155,7 +150,7 @@ void RenumberNewSetMenus(const TrackRecord& target, TrackRecord& part) {
 // Menus that were added after the split may have taken a number that the target gave to another menu.
 bool RenumberNewMenus(const TrackRecord& target, TrackRecord& part) {
     RenumberNewSetMenus(target, part);
-    int next = std::max(HighestLinkGroup(target), HighestLinkGroup(part)) + 1;
+    int next = std::max(Track_HighestLink(target), Track_HighestLink(part)) + 1;
     for (const TrackRow& menu : Rows(part)) {
         const uint8_t group = menu.LinkGroup;
         const auto inGroup = [&](const TrackRow& row) { return row.LinkGroup == group; };
@@ -243,8 +238,8 @@ bool BillJoin::AppendLogs() {
 }
 
 bool BillJoin::ShiftMenus() {
-    const int shift = HighestLinkGroup(Target);
-    if (shift + HighestLinkGroup(Source) >= 255) return false;
+    const int shift = Track_HighestLink(Target);
+    if (shift + Track_HighestLink(Source) >= 255) return false;
     const uint32_t highest = Track_HighestMenuNumber(Target);
     for (TrackRow& row : Rows(Source)) {
         if (MenuNumber(row)) row.Sequence += highest;
@@ -303,7 +298,7 @@ void BillJoin::JoinHeader() {
     Target.State = BillState::Recalled;
     Target.Changed = 1;
     Target.ShortSignature[0] = 0; // no note tells of it yet
-    Target.NextLinkGroup = static_cast<uint8_t>(HighestLinkGroup(Target) + 1);
+    Target.NextLinkGroup = static_cast<uint8_t>(Track_HighestLink(Target) + 1);
 }
 
 // The guests of a bill sit down at joined tables that have ordered nothing yet.

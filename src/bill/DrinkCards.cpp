@@ -11,22 +11,24 @@
 #include "data/items/PluCursor.h"
 #include "data/records/Discounts.h"
 
+namespace {
+
 // One that was given away with the whole bill stays a gift.
-static bool IsOwed(const TrackRow& row) { return Row_IsForCards(row) && !row.SecondTotal; }
+bool IsOwed(const TrackRow& row) { return Row_IsForCards(row) && !row.SecondTotal; }
 
 // That of a guest who has paid for himself stays as it is.
-static int FindCharge(const TrackRecord& bill) {
+int FindCharge(const TrackRecord& bill) {
     return FindRow(bill, [&](const TrackRow& row) { return IsOwed(row) && Row_IsOfPayer(bill, row); });
 }
 
-static int32_t ChargedForCards(const TrackRecord& settled) {
+int32_t ChargedForCards(const TrackRecord& settled) {
     const int row = FindCharge(settled);
     return row < 0 ? 0 : static_cast<int32_t>(settled.Row[row].Amount);
 }
 
 // Service at its kind of table comes to the charge, too, and points pay for it: as if they were drunk, or not, they
 // would change that on the next document.
-static TrackRecord WithoutService(TrackRecord bill) {
+TrackRecord WithoutService(TrackRecord bill) {
     DropRows(bill, [](const TrackRow& row) {
         const bool isService = row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount;
         return (Is(row, RowType::Promotion) && isService) || IsFidelityDiscount(row);
@@ -36,7 +38,7 @@ static TrackRecord WithoutService(TrackRecord bill) {
 }
 
 // VAT on top and a regular's percentage change the charge, too: together they come to what the cards are for.
-static void BringTo(TrackRecord& settled, int64_t value) {
+void BringTo(TrackRecord& settled, int64_t value) {
     constexpr int mostTries = 20;
     const int charge = FindCharge(settled);
     for (int tries = 0; charge >= 0 && tries < mostTries; ++tries) {
@@ -48,12 +50,66 @@ static void BringTo(TrackRecord& settled, int64_t value) {
     }
 }
 
-static bool EndsWithGift(const TrackRecord& bill) {
+bool EndsWithGift(const TrackRecord& bill) {
     constexpr RowTypes heads = LineRows + RowTypes{RowType::Subtotal};
     const int last = FindRowBack(
         bill, [&](const TrackRow& row) { return heads(row) && !Row_IsForBill(row) && Row_IsOfPayer(bill, row); });
     return last >= 0 && bill.Row[last].SecondTotal;
 }
+
+struct OffTheBill {
+    std::vector<TrackRow> Cards, Payments; // equal cards of a guest are one row
+    int64_t Worth = 0;                     // of the cards
+};
+
+void AddCard(std::vector<TrackRow>& cards, const TrackRow& card) {
+    const auto same = std::ranges::find_if(cards, [&](const TrackRow& other) {
+        return other.Type == card.Type && other.Item == card.Item && other.Seat == card.Seat &&
+               other.ExtraSelection == card.ExtraSelection && other.Sent == card.Sent;
+    });
+    if (same == cards.end())
+        cards.push_back(card);
+    else
+        same->Quantity += card.Quantity;
+}
+
+// What the payer has drunk stays, without the charge of the last time.
+OffTheBill TakeCardsOff(TrackRecord& settled, const TrackRecord& bill) {
+    OffTheBill off;
+    bool isOfCard = false; // a discount goes with its card: else the line before would get it
+    DropRows(settled, [&](const TrackRow& row) {
+        if (isOfCard && AttachedRows(row) && !Row_IsForBill(row) && !Row_IsForCards(row)) {
+            off.Cards.push_back(row);
+            return true;
+        }
+        isOfCard = false;
+        if (Is(row, RowType::Payment)) {
+            off.Payments.push_back(row);
+            return true;
+        }
+        if (!Row_IsOfPayer(bill, row)) return false;
+        CPluCursor item;
+        const bool isSold = Is(row, RowType::Item) && !Row_IsFree(row); // who is given a card owes nothing for it
+        isOfCard = isSold && item.Read(row.Item) && item.Record.Type == PluType::DrinkCard;
+        if (!isOfCard) return IsOwed(row);
+        off.Worth += DrinkCard_Worth(bill, row, item.Record);
+        AddCard(off.Cards, row);
+        return true;
+    });
+    return off;
+}
+
+TrackRow ChargeOf(const TrackRecord& bill, int64_t amount) {
+    TrackRow surcharge{};
+    surcharge.Type = RowType::FixedSurcharge;
+    surcharge.Item = surcharge.Quantity = DrinkCardSettlement;
+    surcharge.Amount = RowAmount(amount);
+    surcharge.VatCode = NoVat;
+    surcharge.Seat = bill.SeatFilter;
+    return surcharge;
+}
+
+} // namespace
 
 int32_t DrinkCard_Worth(const TrackRecord& bill, const TrackRow& row, const PluRecord& card) {
     const auto worth = static_cast<int32_t>(RowAmount(int64_t{card.Prices[0]} * row.Quantity));
@@ -62,55 +118,19 @@ int32_t DrinkCard_Worth(const TrackRecord& bill, const TrackRow& row, const PluR
 
 bool Track_SettleDrinkCards(TrackRecord& bill) {
     if (bill.PaysByParts) return false; // done before it was divided
-    std::vector<TrackRow> cards, payments;
-    int64_t value = 0;
     TrackRecord settled = bill;
     Track_ClearMarks(settled);
-    bool isOfCard = false; // a discount goes with its card: else the line before would get it
-    DropRows(settled, [&](const TrackRow& row) {
-        CPluCursor item;
-        if (isOfCard && AttachedRows(row) && !Row_IsForBill(row) && !Row_IsForCards(row)) {
-            cards.push_back(row);
-            return true;
-        }
-        isOfCard = false;
-        if (Is(row, RowType::Payment)) {
-            payments.push_back(row);
-            return true;
-        }
-        if (!Row_IsOfPayer(bill, row)) return false;
-        const bool isSold = Is(row, RowType::Item) && !Row_IsFree(row); // who is given a card owes nothing for it
-        if (isSold && item.Read(row.Item) && item.Record.Type == PluType::DrinkCard) {
-            isOfCard = true;
-            value += DrinkCard_Worth(bill, row, item.Record);
-            const auto same = std::ranges::find_if(cards, [&](const TrackRow& card) {
-                return card.Type == row.Type && card.Item == row.Item && card.Seat == row.Seat &&
-                       card.ExtraSelection == row.ExtraSelection && card.Sent == row.Sent;
-            });
-            if (same == cards.end())
-                cards.push_back(row);
-            else
-                same->Quantity += row.Quantity;
-            return true;
-        }
-        return IsOwed(row); // of the last time
-    });
+    auto [cards, payments, worth] = TakeCardsOff(settled, bill);
     if (cards.empty() && settled.RowCount + std::ssize(payments) == bill.RowCount) return false;
 
     const TrackRecord drunk = WithoutService(settled);
-    if (drunk.RunningTotal < value) {
-        TrackRow surcharge{};
-        surcharge.Type = RowType::FixedSurcharge;
-        surcharge.Item = surcharge.Quantity = DrinkCardSettlement;
-        surcharge.Amount = RowAmount(value - drunk.RunningTotal);
-        surcharge.VatCode = NoVat;
-        surcharge.Seat = bill.SeatFilter;
-        cards.insert(EndsWithGift(drunk) ? cards.end() : cards.begin(), surcharge); // behind a gift it would be one
-    }
+    if (drunk.RunningTotal < worth)
+        cards.insert(EndsWithGift(drunk) ? cards.end() : cards.begin(), // behind a gift it would be one
+                     ChargeOf(bill, worth - drunk.RunningTotal));
     cards.insert(cards.end(), payments.begin(), payments.end());
     if (!InsertRows(settled, settled.RowCount, cards)) return false;
     Track_Recompute(settled);
-    BringTo(settled, value);
+    BringTo(settled, worth);
     if (settled.RunningTotal == bill.RunningTotal) { // what a card paid too much stays the change that it was made
         settled.VoucherExcess = bill.VoucherExcess;
         settled.Change = bill.Change;

@@ -83,6 +83,16 @@ MenuSum MenusOfLink(const TrackRecord& bill, uint8_t link) {
 
 } // namespace
 
+uint8_t Track_HighestLink(const TrackRecord& bill) {
+    uint8_t highest = 0;
+    for (const TrackRow& row : Rows(bill)) highest = std::max(highest, row.LinkGroup);
+    return highest;
+}
+
+int Track_MenuOfLink(const TrackRecord& bill, uint8_t link) {
+    return FindRow(bill, [=](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == link; });
+}
+
 void Track_RenumberPortions(TrackRecord& bill) {
     std::vector<Pool> pools;
     std::vector<Portion> portions;

@@ -8,6 +8,9 @@
 constexpr int PartRoom = 32;
 using PartAmounts = std::array<int32_t, PartRoom>; // by bit, 0 for those that the menu doesn't have
 
+uint8_t Track_HighestLink(const TrackRecord&);          // menus and their items share a link group
+int Track_MenuOfLink(const TrackRecord&, uint8_t link); // its first row, -1: none
+
 void Track_RenumberPortions(TrackRecord&); // no two menus of one item share a bit, so that they can become one
 
 bool Menu_IncludesItems(const TrackRow& menu); // its price includes what its items are charged with

@@ -11,6 +11,9 @@ namespace {
 constexpr DeviceId Asker{9, 9, 9, 9, 9, 9};
 
 struct PosScanTest : testing::Test {
+    PosScanTest() { // nobody hears the tills of other tests on this machine
+        for (size_t kind = 0; kind < std::size(TillFamilies); kind++) FakeTill::GivePort(kind);
+    }
     TestRoot Root;
 };
 

@@ -97,6 +97,15 @@ bool IsAnotherThreadAtWork() {
     return false;
 }
 
+// A till that loses its power can't tell any more which of its checks have failed.
+constexpr const char* FailureNote = "/failed";
+
+struct NotesFailures : testing::EmptyTestEventListener {
+    void OnTestPartResult(const testing::TestPartResult& result) override {
+        if (result.failed()) std::ofstream(Root_Folder() + FailureNote);
+    }
+};
+
 } // namespace
 
 // A fake device whose thread is just starting holds locks of the sanitizer, which nobody would free in the new process.
@@ -107,6 +116,7 @@ pid_t Till_Fork() {
 }
 
 Till::Till() {
+    testing::UnitTest::GetInstance()->listeners().Append(new NotesFailures);
     Running = this;
     TextMap::Wanted = true;
     Hooks_Install();
@@ -266,9 +276,14 @@ std::vector<std::string> Till::Texts() {
     });
 }
 
+// The status bar's clock has every number once in a while: only who looks for a time looks there.
 bool Till::Shows(std::string_view text) {
-    for (const std::string& shown : Texts())
-        if (shown.find(text) != std::string::npos) return true;
+    constexpr std::string_view clock = "31/12/26   23:59";
+    const bool isTime = text.find(':') != text.npos;
+    for (const std::string& shown : Texts()) {
+        const bool isClock = shown.size() == clock.size() && shown[2] == '/' && shown[13] == ':';
+        if ((isTime || !isClock) && shown.find(text) != std::string::npos) return true;
+    }
     return false;
 }
 
@@ -297,6 +312,7 @@ TillFolder::TillFolder(WithShop shop) : Root(NewRoot()), Outer(Root_Folder()) {
 }
 
 TillFolder::~TillFolder() {
+    EXPECT_FALSE(fs::exists(Root + FailureNote)) << "a check in a till's own process failed";
     Root_Set(Outer);
     std::error_code ignored;
     fs::remove_all(Root, ignored);

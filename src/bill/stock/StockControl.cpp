@@ -47,6 +47,10 @@ bool ReturnsStock(uint8_t reason) {
     return record.Read(reason) && record.Record.UpdateStock;
 }
 
+template<class B> auto FindBooking(B& bookings, BillKey bill, uint16_t item) {
+    return std::ranges::find_if(bookings, [&](const auto& own) { return own.Bill == bill && own.Item == item; });
+}
+
 } // namespace
 
 BillKey StockKey(const TrackRecord& bill) {
@@ -235,8 +239,7 @@ StockChange StockControl::Book(BillKey bill, uint16_t item, int quantity) {
 }
 
 StockChange StockControl::Book(const Held&, BillKey bill, uint16_t item, int quantity) {
-    const auto own = std::ranges::find_if(
-        Bookings, [&](const Booking& booking) { return booking.Bill == bill && booking.Item == item; });
+    const auto own = FindBooking(Bookings, bill, item);
     if (own == Bookings.end())
         Bookings.push_back({bill, item, quantity});
     else
@@ -268,8 +271,7 @@ bool StockControl::ReleaseTrack(BillKey bill) {
 }
 
 int StockControl::HeldNow(const Booking& before) const {
-    const auto now = std::ranges::find_if(
-        Bookings, [&](const Booking& booking) { return booking.Bill == before.Bill && booking.Item == before.Item; });
+    const auto now = FindBooking(Bookings, before.Bill, before.Item);
     return now == Bookings.end() ? 0 : now->Quantity;
 }
 
@@ -299,8 +301,7 @@ void StockControl::Move(StockEntry& entry, int quantity) {
 
 // Of what the bill holds.
 void StockControl::LetGo(StockEntry& entry, BillKey bill, int quantity) {
-    const auto own = std::ranges::find_if(
-        Bookings, [&](const Booking& booking) { return booking.Bill == bill && booking.Item == entry.Item; });
+    const auto own = FindBooking(Bookings, bill, entry.Item);
     if (own == Bookings.end()) return;
     const int held = std::min(quantity, own->Quantity);
     entry.Available = LevelOf(entry.Available + held);

@@ -1,14 +1,31 @@
 #include "data/records/Lists.h"
 
 #include "core/store/SlotMap.h"
+#include "data/items/PluCursor.h"
+
+#include <set>
+
+// An item that still links an erased list must not get a new one by chance.
+uint16_t List_FreeNumber() {
+    std::set<uint16_t> linked;
+    for (const CPluCursor& item : Table<CPluCursor>()) {
+        for (int link = item.Record.Type == PluType::Department; link < ItemLinks; ++link)
+            linked.insert(item.GetLink(link));
+    }
+    CListCursor list;
+    for (uint16_t from = 1; list.FindFree(from); from = list.Number + 1) {
+        if (!linked.contains(list.Number)) return list.Number;
+    }
+    return 0;
+}
 
 uint16_t CListCursor::Create(ListKind kind, const Stringx& name) {
-    const Held held(TableLock<ListRecord>());
-    if (!FindFree(held)) return 0;
+    const uint16_t free = List_FreeNumber();
+    if (free == 0 || !FindFree(free)) return 0;
     name.CopyToBuffer(Record.Name, sizeof Record.Name - 1, '\0');
     Record.Kind = kind;
     Name = Text(Record.Name);
-    if (Write(held)) return Number;
+    if (Write()) return Number;
     Clear();
     return 0;
 }

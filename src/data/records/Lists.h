@@ -26,4 +26,5 @@ public:
     bool Delete();                              // with its entries
 };
 
+uint16_t List_FreeNumber();               // 0: there is none
 void Record_FreeOwned(const ListRecord&); // its entries, once the list is gone

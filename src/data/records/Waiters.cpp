@@ -17,7 +17,7 @@ uint16_t CWaiterCursor::FindByCode(const Stringx& code) {
     const Stringx wanted = InCapitals(code);
     // An empty code opens nothing, though waiters without a code exist.
     for (bool there = !wanted.IsEmpty() && First(); there; there = Next())
-        if (Code() == wanted) return Number;
+        if (InCapitals(Code()) == wanted) return Number; // a sheet may have brought small letters
     Clear();
     return 0;
 }

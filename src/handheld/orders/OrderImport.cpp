@@ -3,6 +3,7 @@
 #include "bill/Chronology.h"
 #include "bill/DrinkCards.h"
 #include "bill/OrderRounds.h"
+#include "bill/PortionMasks.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
@@ -85,7 +86,7 @@ public:
         Matches = MatchRows(Order, Stored, IsKnown);
         Waiter.Read(Order.Waiter);
         Slot = Track_SlotFor(Bill, Order.Waiter).value_or(WaiterRoom);
-        if (!Order.Replaces) LinksBefore = HighestLink();
+        if (!Order.Replaces) LinksBefore = Track_HighestLink(Bill);
     }
 
     ImportResult Run() {
@@ -112,12 +113,6 @@ public:
     std::vector<uint8_t> ChangedGroups;
 
 private:
-    uint8_t HighestLink() const {
-        uint8_t highest = 0;
-        for (const TrackRow& row : Rows(Bill)) highest = std::max(highest, row.LinkGroup);
-        return highest;
-    }
-
     std::span<const HxuOrderRow> Behind(const HxuOrderRow& head) const {
         const auto rest = Order.Rows().subspan(&head - Order.Row + 1);
         return {rest.begin(), std::ranges::find_if_not(rest, FollowsInOrder)};
@@ -131,7 +126,7 @@ private:
         if (asked ? asked->IsCancelled() : Order.Replaces && Matches.IsShown[row]) return true;
         const TrackRow& part = Stored.Row[row];
         const bool isChosen = part.LinkGroup && !Is(part, RowType::ComboMenu);
-        const int menu = isChosen ? MenuOf(Stored, part.LinkGroup) : Track_SetMenuOf(Stored, part);
+        const int menu = isChosen ? Track_MenuOfLink(Stored, part.LinkGroup) : Track_SetMenuOf(Stored, part);
         return menu >= 0 && IsTakenBack(menu);
     }
 
@@ -142,10 +137,6 @@ private:
         const HxuOrderRow* askedMenu = Matches.OfBillRow[menu];
         const int menus = askedMenu ? askedMenu->Quantity - Stored.Row[menu].Quantity : 0;
         return std::clamp(std::min(added, menus), std::min(1 - head.Quantity, 0), 0);
-    }
-
-    static int MenuOf(const TrackRecord& bill, uint8_t link) {
-        return FindRow(bill, [=](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == link; });
     }
 
     void Append(std::span<TrackRow> rows, bool isTakenBack) {
@@ -356,7 +347,7 @@ private:
 
     bool IsOnMenu(const HxuOrderRow& part) const {
         CPluCursor menu;
-        if (const int row = MenuOf(Bill, part.LinkGroup); row >= 0) menu.Read(Bill.Row[row].Item);
+        if (const int row = Track_MenuOfLink(Bill, part.LinkGroup); row >= 0) menu.Read(Bill.Row[row].Item);
         const auto levels = Composition_Read(menu).Levels;
         return part.MenuPosition <= levels.size() &&
                std::ranges::count(levels[part.MenuPosition - 1].Parts, part.Index, &Component::Item);
@@ -494,7 +485,7 @@ private:
 
     void Finish() {
         LogTerminalVoids();
-        Bill.NextLinkGroup = std::max<uint8_t>(Bill.NextLinkGroup, HighestLink() + 1);
+        Bill.NextLinkGroup = std::max<uint8_t>(Bill.NextLinkGroup, Track_HighestLink(Bill) + 1);
         Bill.MarkedCount =
             static_cast<uint8_t>(std::ranges::count_if(Rows(Bill), [](const TrackRow& row) { return row.Marked; }));
         Bill.Changed = 1;

@@ -196,6 +196,23 @@ bool OnlyTakesBack(const HxuOrder& order) {
     return order.RowCount && std::ranges::none_of(order.Rows(), isNews);
 }
 
+// What has no number is sold at the counter. Number 0: nobody knows one.
+BillKey PlaceFor(const HxuRequest& request, const HxuOrder& order, const TrackRecord* unheard) {
+    if (unheard) return {static_cast<uint8_t>(unheard->Kind), unheard->Number};
+    return order.Number ? BillOf(request, order) : BillKey{HotelKind, Sales().NextCounterSale()};
+}
+
+// Nothing: the server didn't answer, and the terminal asks again.
+std::optional<Verdict> StoreOrder(const HxuRequest& request, const HxuOrder& order, TrackRecord& bill,
+                                  const Holder& holder) {
+    HxuOrderDedup_Announce(request.Head, order, {bill.Kind, bill.Number});
+    const Kept kept = HandheldBills().Store(bill, holder, HxuOrder_Number(request.Head, order));
+    HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
+    if (kept != Kept::NoAnswer) return kept == Kept::Yes ? Taken : kept == Kept::NoStock ? NoStock : Refused;
+    HxuOrderDedup_KeepUnheard(request.Head, order, bill);
+    return {};
+}
+
 // Nothing is left of the bill but its history.
 void VoidWhole(const HxuRequest& request, const HxuOrder& order, TrackRecord& bill, const Holder& holder) {
     const BillKey place{bill.Kind, bill.Number};
@@ -253,13 +270,7 @@ void HxuOrder_Serve(const HxuRequest& request) {
     const bool isKnown = !HxuOrderDedup_CountsAnew(request.Head, *order) && HandheldBills().Knows(holder, number);
     if (isKnown && !HxuOrder_CloseDocument(*order)) return request.Ack();
     const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, *order);
-    BillKey place;
-    if (unheard)
-        place = {static_cast<uint8_t>(unheard->Kind), unheard->Number};
-    else if (order->Number)
-        place = BillOf(request, *order);
-    else
-        place = {HotelKind, Sales().NextCounterSale()};
+    const BillKey place = PlaceFor(request, *order, unheard);
     TrackRecord bill{};
     const OpenAnswer opened = place.Number ? HandheldBill_Open(place, holder, bill) : OpenAnswer::NoAnswer;
     if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
@@ -283,11 +294,9 @@ void HxuOrder_Serve(const HxuRequest& request) {
                       : hasArrived ? CloseIfAsked(bill, *order)
                                    : PutOnto(bill, *order, request.Head.Kind);
     if (IsTaken(verdict)) {
-        HxuOrderDedup_Announce(request.Head, *order, {bill.Kind, bill.Number});
-        const Kept kept = HandheldBills().Store(bill, holder, number);
-        HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
-        if (kept == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, *order, bill);
-        verdict = kept == Kept::Yes ? Taken : kept == Kept::NoStock ? NoStock : Refused;
+        const auto stored = StoreOrder(request, *order, bill, holder);
+        if (!stored) return;
+        verdict = *stored;
     }
     if (!IsTaken(verdict)) {
         const bool goesOn = order->Replaces && !isOutdated; // it still shows the bill

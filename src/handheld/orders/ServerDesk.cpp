@@ -39,8 +39,10 @@ uint8_t TillThatPrints(uint16_t number) {
     return isKnown ? printer.Record.PosId : Setup().PosNumber;
 }
 
+Kept KeptUnanswered() { return Server().IsConnected() ? Kept::No : Kept::NoAnswer; }
+
 template<class C> Kept KeptBy(const std::optional<Net::Reply<C>>& reply) {
-    if (!reply) return Server().IsConnected() ? Kept::No : Kept::NoAnswer;
+    if (!reply) return KeptUnanswered();
     if (reply->Answer.IsAccepted()) return Kept::Yes;
     return reply->Data ? Kept::NoStock : Kept::No;
 }
@@ -176,7 +178,7 @@ Kept ServerDesk::Void(TrackRecord& bill, const Holder& holder) {
     Chrono_SavePending(bill);
     const Net::VoidBill::Question question{bill.Number, bill.Kind, wasStored, holder.Waiter, 0};
     const auto reply = AskOrHangUp<Net::VoidBill>(question, bill, From(holder));
-    if (!reply) return Server().IsConnected() ? Kept::No : Kept::NoAnswer;
+    if (!reply) return KeptUnanswered();
     bill.PrintFailMask = reply->Answer.Value;
     bill.DocumentType = VoidedBill;
     if (Till_IsClient()) BookBill(bill, false);
@@ -201,7 +203,7 @@ Kept ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& ho
     envelope.Subcode = number;
     Chrono_SavePending(paid);
     const auto reply = AskOrHangUp<Net::CloseAtRoute>(route, {BytesOf(order).begin(), BytesOf(order).end()}, envelope);
-    if (!reply) return Server().IsConnected() ? Kept::No : Kept::NoAnswer;
+    if (!reply) return KeptUnanswered();
     if (!reply->Answer.IsAccepted()) return Kept::No;
     ChangeSlip_Tell(paid, PrintChangeSlip(parts.Paid, document.Record));
     return Kept::Yes;

@@ -14,6 +14,7 @@
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/GrandTotals.h"
 #include "gui/screen/StatusBar.h"
+#include "journal/export/PeriodExport.h"
 #include "journal/reader/Lookup.h"
 #include "link/Requests.h"
 #include "link/protocol/BookCommands.h"
@@ -157,9 +158,13 @@ bool Away_Begin() {
     std::erase_if(bills, [](const AwayBill& bill) { return bill.End == AwayEnd::Open; });
     std::ranges::copy(OpenHere(), std::back_inserter(bills)); // a client has none of its own
     // Its day with the server is over, and that has its figures.
-    return KeepDay() && KeepLead() && AwayBooks_Begin() && AwayBookings_Begin() &&
-           File_Replace(BillsFile(), ArrayBytes(bills)) &&
-           Report_ClearStatistics(CSetupList::Of(false, StatSite::Till), ReportPeriod::Day);
+    const bool isNoted = KeepDay() && KeepLead() && KeepNumbers() && AwayBooks_Begin() && AwayBookings_Begin() &&
+                         File_Replace(BillsFile(), ArrayBytes(bills)) &&
+                         Report_ClearStatistics(CSetupList::Of(false, StatSite::Till), ReportPeriod::Day);
+    // And its sales, which would be exported twice, and could be taken back twice.
+    if (isNoted && Setup().JournalKind != JournalType::None)
+        Journal_ExportPeriod(Journal_PlanExport(Journal::Main, SystemData_GetCounter32(ReportPeriod::Day)));
+    return isNoted;
 }
 
 std::optional<BillKey> Away_OwnBill() {

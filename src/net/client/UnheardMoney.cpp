@@ -11,6 +11,7 @@
 #include "history/ListedDocuments.h"
 #include "link/protocol/AskOnce.h"
 #include "link/protocol/BookCommands.h"
+#include "net/client/Away.h"
 #include "net/client/BillNews.h"
 #include "reports/form/Lines.h"
 #include "reports/stats/StatBatch.h"
@@ -96,6 +97,7 @@ void PosLink_BookUnheard() {
 
 void PosLink_BookLostSale(const Net::LastDocument& signedOne) {
     const auto [till, type, last] = signedOne;
+    if (last < Away_NextNumber(type)) return; // it was alone since, and its journal has begun anew
     const auto isKnown = [&](uint32_t number) {
         return std::ranges::any_of(JournalList_WithNumber(Journal::Main, number), [&](const JournalDocEntry& document) {
             return document.Bill.EntryTerminal == till && document.Bill.DocumentType == type;

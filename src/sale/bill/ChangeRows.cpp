@@ -89,8 +89,8 @@ private:
 
 class RowChanger {
 public:
-    RowChanger(TrackRecord& bill, RegEntry& entry, bool keepsAmounts)
-        : Bill(bill), Entry(entry), KeepsAmounts(keepsAmounts), SetsPrice(entry.PriceTaken && !entry.PlainEcho) {
+    RowChanger(TrackRecord& bill, RegEntry& entry)
+        : Bill(bill), Entry(entry), SetsPrice(entry.PriceTaken && !entry.PlainEcho) {
         Waiter.Read(bill.CurrentOperator);
     }
 
@@ -138,7 +138,7 @@ private:
         return false;
     }
 
-    bool IsPart(const TrackRow& row) const { return !KeepsAmounts && row.MenuPosition != 0; }
+    static bool IsPart(const TrackRow& row) { return row.MenuPosition != 0; }
 
     // As if the line were given away by whoever adds to it.
     bool GivesMoreAway(const TrackRow& row) const {
@@ -286,7 +286,7 @@ private:
 
     TrackRecord& Bill;
     RegEntry& Entry;
-    const bool KeepsAmounts, SetsPrice;
+    const bool SetsPrice;
     TableCursor<WaiterRecord> Waiter;
     RowChange Result = RowChange::Done;
     Pieces Scale{1, 1}; // of the last item
@@ -312,7 +312,7 @@ RowChange NothingEntered(TrackRecord& bill, RegEntry& entry) {
     return RowChange::NeedsWeight;
 }
 
-RowChange Change(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
+RowChange Change(TrackRecord& bill, RegEntry& entry) {
     if (AnyRow(bill, [](const TrackRow& row) { return row.Marked && row.OfferReason; })) {
         Track_ClearMarks(bill);
         return RowChange::NotAllowed;
@@ -330,7 +330,7 @@ RowChange Change(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
                                             : Track_CheckTotalsAfterChange(bill, entry.Quantity);
     if (!paysForDiscounts) return RowChange::BelowZero;
     const auto lost = Promotions_FreeMarked(bill);
-    const RowChange result = RowChanger(bill, entry, keepsAmounts).Run();
+    const RowChange result = RowChanger(bill, entry).Run();
     Promotions_GiveAgain(bill, lost);
     return result;
 }
@@ -341,9 +341,9 @@ bool Track_CheckTotalsAfterChange(const TrackRecord& bill, uint16_t quantity) {
     return TotalAfterChange(bill, quantity).StaysAboveZero();
 }
 
-RowChange Track_ChangeMarkedRows(TrackRecord& bill, RegEntry& entry, bool keepsAmounts) {
+RowChange Track_ChangeMarkedRows(TrackRecord& bill, RegEntry& entry) {
     const TrackRecord before = bill;
-    const RowChange result = Change(bill, entry, keepsAmounts);
+    const RowChange result = Change(bill, entry);
     switch (result) {
     case RowChange::Refused:
     case RowChange::GiftRefused:

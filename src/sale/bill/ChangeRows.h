@@ -23,8 +23,8 @@ bool Track_CheckTotalsAfterChange(const TrackRecord&, uint16_t quantity); // of 
 bool Track_CanVoidSent(const TrackRecord&);                               // false: a share of a divided row is marked
 RowChange Track_UnmarkStoredRows(TrackRecord&); // Done: none was marked; NotAllowed: no other is
 
-// As entered. Parts of combo menus have no price of their own, unless they keep it.
-RowChange Track_ChangeMarkedRows(TrackRecord&, RegEntry&, bool keepsAmounts);
+// As entered. Parts of combo menus have no price of their own.
+RowChange Track_ChangeMarkedRows(TrackRecord&, RegEntry&);
 
 // The screen shows so many rows; so many are to be told to the kitchen.
 RowChange Track_VoidMarkedRows(TrackRecord&, uint8_t visibleRows, uint8_t sentRows);

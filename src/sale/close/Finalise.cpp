@@ -145,6 +145,14 @@ void KeepMade(TrackRecord& open) {
     if (SplitOff_Rest(open)) open.SavedRowCount = static_cast<uint8_t>(std::max(made + 1, +open.SavedRowCount));
 }
 
+void ShowNextSeat(Sale& sale) {
+    Track_NextSeatBill(sale.Bill);
+    Track_Recompute(sale.Bill);
+    SaleStatus::ShowCustomer("");
+    Reg_ResetEntry(sale.Entry);
+    SaleView().Show(sale.Bill, false);
+}
+
 } // namespace
 
 bool Document_FitsPractice(const TrackRecord& bill, const DocumentRecord& document) {
@@ -219,13 +227,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     Closed_Show(shown.Event, bill, document.Record);
     const bool goesOn = keepBill || isSeat || (document.Record.NoFinalize && bill.ClosedOnce);
     Closed_GoOn(shown, document.Record, !goesOn);
-    if (isSeat) {
-        Track_NextSeatBill(shown.Bill);
-        Track_Recompute(shown.Bill);
-        SaleStatus::ShowCustomer("");
-        Reg_ResetEntry(shown.Entry);
-        SaleView().Show(shown.Bill, false);
-    }
+    if (isSeat) ShowNextSeat(shown);
     OpenDrawerFor(closed, document.Record, DrawerMoment::OnFinalize);
     return Finalised::Yes;
 }

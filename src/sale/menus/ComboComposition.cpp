@@ -1,5 +1,6 @@
 #include "sale/menus/ComboComposition.h"
 
+#include "bill/PortionMasks.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
@@ -28,15 +29,9 @@ bool Choose(Sale& sale, ComboWork& work) {
     return work.Fits(sale.Bill);
 }
 
-const TrackRow* MenuOf(const TrackRecord& bill, const TrackRow& part) {
-    const int menu = FindRow(
-        bill, [&](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == part.LinkGroup; });
-    return menu < 0 ? nullptr : &bill.Row[menu];
-}
-
 bool BuildLevelOf(ComboWork& work, const TrackRecord& bill, const TrackRow& part) {
-    const TrackRow* menu = MenuOf(bill, part);
-    return menu && work.BuildLevel(menu->Item, part.MenuPosition, UnitAmount(*menu));
+    const int menu = Track_MenuOfLink(bill, part.LinkGroup);
+    return menu >= 0 && work.BuildLevel(bill.Row[menu].Item, part.MenuPosition, UnitAmount(bill.Row[menu]));
 }
 
 bool HasSeveralParts(const TrackRow& row) { return row.Quantity > 1 && std::popcount(+row.Parts) > 1; }

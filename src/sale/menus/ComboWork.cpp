@@ -180,13 +180,10 @@ void ComboWork::MergeInto(TrackRecord& bill) const {
         const auto isSameHead = [&](const TrackRow& old) {
             return Is(old, RowType::Course) && old.Course == row.Course;
         };
-        const auto isItsMenu = [&](const TrackRow& old) {
-            return Is(old, RowType::ComboMenu) && old.LinkGroup == row.LinkGroup;
-        };
         if (Is(row, RowType::Course) && AnyRow(bill, isSameHead)) continue;
         if (Is(row, RowType::Info)) row.Item += bill.ExtraRecordCount;
         bool givesMore = false;
-        if (const int at = FindRow(bill, isItsMenu); at >= 0) {
+        if (const int at = Track_MenuOfLink(bill, row.LinkGroup); at >= 0) {
             const TrackRow& menu = bill.Row[at];
             givesMore = Row_IsGift(bill, menu) && !Menu_IncludesItems(menu) && HasSupplement(row);
             row.SecondTotal = menu.SecondTotal && (mayGive || !givesMore);

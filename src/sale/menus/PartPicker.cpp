@@ -53,7 +53,7 @@ public:
 private:
     void Enter() override {
         const TouchZone all = ScreenLayout_Zone(Zones::All);
-        if (Look.Takes == Look.Many) Look.All = {AllButton, {all.X0, all.Y0, 0, 0}, all.X1, all.Y1};
+        if (!Look.TakesOne) Look.All = {AllButton, {all.X0, all.Y0, 0, 0}, all.X1, all.Y1};
         Cards.emplace(Look, std::ssize(Parts), [this](BillCard& card, Point at, uint16_t n) { Draw(card, at, n); });
     }
 
@@ -83,27 +83,22 @@ private:
     std::optional<CardPicker> Cards;
 };
 
-int RowOfMenu(const TrackRecord& bill, uint8_t link) {
-    return FindRow(bill, [=](const TrackRow& row) { return Is(row, RowType::ComboMenu) && row.LinkGroup == link; });
-}
-
 void AddParts(std::vector<PartCard>& cards, uint8_t linkGroup, uint32_t bits) {
     for (; bits && cards.size() < MostCards; bits &= bits - 1) cards.push_back({{linkGroup, bits & -bits}});
 }
 
 } // namespace
 
-uint32_t BillSplit_Choose(const TrackRecord& bill, int index, PartChoice choice, uint32_t filter) {
+uint32_t BillSplit_Choose(const TrackRecord& bill, int index, PartChoice choice) {
     const TrackRow& row = bill.Row[index];
     std::vector<PartCard> cards;
-    AddParts(cards, row.LinkGroup, filter ? row.Parts & filter : +row.Parts);
-    const int menu = RowOfMenu(bill, row.LinkGroup);
+    AddParts(cards, row.LinkGroup, row.Parts);
+    const int menu = Track_MenuOfLink(bill, row.LinkGroup);
     if (menu >= 0 && Menu_IncludesItems(bill.Row[menu])) {
         const PartAmounts amounts = Track_PartAmounts(bill, menu);
         for (PartCard& card : cards) card.Amount = amounts[std::countr_zero(card.Part.Bit)];
     }
-    CardPickerLook look{choice == PartChoice::ToVoid ? "VoidMenu" : "SplitMenu", Zones::Colours, ConfirmButton};
-    if (choice == PartChoice::One) look.Takes = look.One;
+    const CardPickerLook look{choice == PartChoice::ToVoid ? "VoidMenu" : "SplitMenu", Zones::Colours, ConfirmButton};
     uint32_t parts = 0;
     for (const MenuPart& part : PartPicker(bill, cards, look).Run()) parts |= part.Bit;
     return parts;
@@ -114,8 +109,9 @@ MenuPart SelectSplit_Choose(const TrackRecord& bill) {
     for (const TrackRow& row : Rows(bill)) {
         if (Is(row, RowType::ComboMenu)) AddParts(cards, row.LinkGroup, row.Parts);
     }
-    const auto chosen =
-        PartPicker(bill, cards, {"SelectMenu", Zones::Colours, ConfirmButton, {}, CardPickerLook::AtOnce}).Run();
+    CardPickerLook look{"SelectMenu", Zones::Colours, ConfirmButton};
+    look.TakesOne = true;
+    const auto chosen = PartPicker(bill, cards, look).Run();
     return chosen.empty() ? MenuPart{} : chosen[0];
 }
 
@@ -137,9 +133,7 @@ void Track_MarkPartsForVoid(TrackRecord& bill, uint32_t parts) {
 }
 
 bool Track_SplitOffParts(TrackRecord& bill, uint8_t linkGroup, uint32_t parts) {
-    const uint8_t highest =
-        std::ranges::max(Rows(bill), {}, [](const TrackRow& row) { return row.LinkGroup; }).LinkGroup;
-    const int group = std::max<int>(highest + 1, bill.NextLinkGroup);
+    const int group = std::max<int>(Track_HighestLink(bill) + 1, bill.NextLinkGroup);
     std::vector<TrackRow> rows;
     std::vector<TrackRow> taken; // of the head in hand: they stand behind what is left of it
     TrackRow head{};
@@ -154,7 +148,7 @@ bool Track_SplitOffParts(TrackRecord& bill, uint8_t linkGroup, uint32_t parts) {
         if (pieces) {
             TrackRow& part = taken.emplace_back(PiecesOf(row, head, std::min<int>(pieces, head.Quantity)));
             if (pieces < row.Quantity && Menu_IncludesItems(row))
-                part.Amount = Track_AmountOfParts(bill, RowOfMenu(bill, linkGroup), parts);
+                part.Amount = Track_AmountOfParts(bill, Track_MenuOfLink(bill, linkGroup), parts);
             part.Parts = head.Parts & parts;
             part.LinkGroup = static_cast<uint8_t>(group);
             part.Marked = 1;
@@ -169,8 +163,6 @@ bool Track_SplitOffParts(TrackRecord& bill, uint8_t linkGroup, uint32_t parts) {
     if (group >= UINT8_MAX || rows.size() > JoinedRows) return false;
     if (bill.SavedRowCount == bill.RowCount) bill.SavedRowCount = static_cast<uint8_t>(rows.size());
     SetRows(bill, rows);
-    bill.MarkedCount =
-        static_cast<uint8_t>(std::ranges::count_if(rows, [](const TrackRow& row) { return row.Marked; }));
     bill.NextLinkGroup = static_cast<uint8_t>(group + 1);
     Track_CompactInfoTexts(bill);
     return true;

@@ -3,10 +3,9 @@
 
 #include "data/bill/TrackRecord.h"
 
-enum class PartChoice : uint8_t { ToVoid, ToSplit, One };
+enum class PartChoice : uint8_t { ToVoid, ToSplit };
 
-// Of that row's parts, or those of them that the filter has. Gives their bits, 0: cancelled.
-uint32_t BillSplit_Choose(const TrackRecord&, int row, PartChoice, uint32_t filter = 0);
+uint32_t BillSplit_Choose(const TrackRecord&, int row, PartChoice); // the bits of some of its parts, 0: cancelled
 
 struct MenuPart {
     uint8_t LinkGroup = 0; // 0: none was chosen

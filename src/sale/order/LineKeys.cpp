@@ -376,7 +376,7 @@ void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
     const int32_t last = bill.RowCount ? bill.Row[bill.RowCount - 1].Extra : 0;
     if (last == RowMark::Surcharge || last == RowMark::Discount) return;
     CDiscountCursor record;
-    if (!record.Read(charge)) return;
+    if (!record.Read(charge) || record.Record.IsCover) return; // it means something else by now
 
     const uint16_t item = record.Record.IsDiscount ? BillItem::RecordDiscount : BillItem::RecordSurcharge;
     const LineOrder line{.Record = item, .Quantity = charge};

@@ -449,6 +449,5 @@ bool PromotionEngine::Apply(TrackRecord& bill, int most) {
     }
     if (std::ssize(writer.Rows) > most || !SetRows(bill, writer.Rows)) return false;
     bill.SavedRowCount = static_cast<uint8_t>(writer.SavedRows);
-    bill.MarkedCount = static_cast<uint8_t>(std::ranges::count_if(Rows(bill), [](auto& row) { return row.Marked; }));
     return true;
 }

@@ -35,11 +35,6 @@ void ShowWithoutMarks(Sale& sale) {
     OrderView_Refresh(sale);
 }
 
-bool RefuseMarked(Sale& sale, const Msg& why, Args args = {}) {
-    ShowWithoutMarks(sale);
-    return Refuse(sale, why, args);
-}
-
 void ClearEntry(Sale& sale) {
     if (Macro_IsPlaying()) Macro_StepBack();
     Reg_ResetEntry(sale.Event, sale.Entry);

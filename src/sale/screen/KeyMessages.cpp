@@ -1,8 +1,10 @@
 #include "sale/screen/KeyMessages.h"
 
+#include "data/bill/RowMarks.h"
 #include "data/system/Dictionary.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/order/ItemEntry.h"
+#include "sale/screen/OrderView.h"
 #include "sale/screen/WaiterRights.h"
 
 bool Refuse(Sale& sale, const Msg& why, Args args) {
@@ -18,6 +20,12 @@ bool Refuse(Sale& sale, StatusText why) {
 
 const Msg& WhyUnpriced(const TrackRow& row) {
     return row.Timed && row.TimerRuns ? KeySays::TimeRuns : KeySays::NeedsPrice;
+}
+
+bool RefuseMarked(Sale& sale, const Msg& why, Args args) {
+    Track_ClearMarks(sale.Bill);
+    OrderView_Refresh(sale);
+    return Refuse(sale, why, args);
 }
 
 bool TellItem(Sale& sale, ItemResult result) {

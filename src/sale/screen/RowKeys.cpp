@@ -70,7 +70,7 @@ int ToggleCourse(TrackRecord& bill, int head) {
 bool ChangeQuantityOfMarked(Sale& sale) {
     sale.Entry.Quantity = static_cast<uint16_t>(sale.Entry.Number ? sale.Entry.Number : 1);
     sale.Entry.QuantityTaken = 1;
-    const RowChange result = Track_ChangeMarkedRows(sale.Bill, sale.Entry, false);
+    const RowChange result = Track_ChangeMarkedRows(sale.Bill, sale.Entry);
     if (result == RowChange::Done) {
         Reg_NoteTakenBack(sale.Bill);
         Track_Recompute(sale.Bill);

@@ -455,40 +455,53 @@ void ShowCardCharge(Sale& sale) {
     OrderView_Refresh(sale);
 }
 
-CommandResult Obey(Sale& sale) {
+// Tells why.
+bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
+    if (SystemData.PendingTable && rule.Gates & NotForTables) {
+        Tell(SaleSays::NotNow, {Word("go back with Split bill first")});
+        return true;
+    }
+    if (sale.Bill.ServiceMode != BillOffer::Self || IsForOwnMeal(sale, rule)) return false;
+    if (rule.Code != Command::Quantity) Reg_ResetEntry(sale.Event, sale.Entry); // a table's number is no quantity
+    if (rule.Code == Command::Payment) Tell(KeySays::PaidAlready);
+    return true;
+}
+
+void FollowPriceList(const TrackRecord& bill) {
+    const bool isOfTable = IsTableBill(bill) || SystemData.PendingTable;
+    const bool isBack = !isOfTable && PriceList_TakeFromTable();
+    if (isBack) SaleStatus::ShowPriceList();
+    if (isBack || (bill.RowCount == 0 && !SystemData.PendingTable)) PriceList_Follow(bill);
+}
+
+// Promotions and the charge for drink cards follow what the key has changed.
+bool RunKey(Sale& sale, const CommandRule& rule) {
     TrackRecord& bill = sale.Bill;
+    const bool sells = rule.Gates & Sells, wasTold = Promotions_AreGiven(bill);
+    if (sells && bill.MarkedCount == 0) Promotions_Lift(bill);
+    const TrackRecord before = bill;
+    const bool isDone = rule.Run(sale);
+    if (wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
+    if (sells && (wasTold || IsTableBill(bill))) ShowPromotions(sale);
+    if (sells) ShowCardCharge(sale);
+    return isDone;
+}
+
+CommandResult Obey(Sale& sale) {
     EventRecord& event = sale.Event;
-    if (bill.SeatFilter && !TakesSeat(sale)) {
+    if (sale.Bill.SeatFilter && !TakesSeat(sale)) {
         Tell(SaleSays::WrongSequence);
         return CommandResult::Refused;
     }
     const auto key = static_cast<Command>(event.Code);
     if (key != Command::Document && key != Command::LinkPage) // the document that comes next
         event.SendByMail = key == Command::Email;
-    const CommandRule* rule = RuleOf(static_cast<Command>(event.Code));
+    const CommandRule* rule = RuleOf(key);
     if (!rule) return CommandResult::Done; // such keys do nothing
-    if (bill.CurrentOperator == 0 && !(rule->Gates & Anyone)) return CommandResult::NeedsLogIn;
-    if (SystemData.PendingTable && rule->Gates & NotForTables) {
-        Tell(SaleSays::NotNow, {Word("go back with Split bill first")});
-        return CommandResult::Refused;
-    }
-    if (bill.ServiceMode == BillOffer::Self && !IsForOwnMeal(sale, *rule)) {
-        if (key != Command::Quantity) Reg_ResetEntry(event, sale.Entry); // a table's number is no quantity
-        if (key == Command::Payment) Tell(KeySays::PaidAlready);
-        return CommandResult::Refused;
-    }
-    const bool isOfTable = IsTableBill(bill) || SystemData.PendingTable;
-    const bool isBack = !isOfTable && PriceList_TakeFromTable();
-    if (isBack) SaleStatus::ShowPriceList();
-    if (isBack || (bill.RowCount == 0 && !SystemData.PendingTable)) PriceList_Follow(bill);
-    const bool wasTold = Promotions_AreGiven(bill);
-    if (rule->Gates & Sells && bill.MarkedCount == 0) Promotions_Lift(bill);
-    const TrackRecord before = bill;
-    const bool isDone = rule->Run(sale);
-    if (wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
-    if (rule->Gates & Sells && (wasTold || IsTableBill(bill))) ShowPromotions(sale);
-    if (rule->Gates & Sells) ShowCardCharge(sale);
-    return isDone ? CommandResult::Done : CommandResult::Refused;
+    if (sale.Bill.CurrentOperator == 0 && !(rule->Gates & Anyone)) return CommandResult::NeedsLogIn;
+    if (IsOutOfPlace(sale, *rule)) return CommandResult::Refused;
+    FollowPriceList(sale.Bill);
+    return RunKey(sale, *rule) ? CommandResult::Done : CommandResult::Refused;
 }
 
 } // namespace

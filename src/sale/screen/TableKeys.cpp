@@ -14,7 +14,6 @@
 #include "sale/order/CourseKey.h"
 #include "sale/reservations/OpeningCheck.h"
 #include "sale/screen/KeyMessages.h"
-#include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
@@ -28,12 +27,6 @@
 namespace {
 
 constexpr uint16_t NoTable = 0xFFFF; // as the value of a key: the list of open bills
-
-bool RefuseAndUnmark(Sale& sale, const Msg& why, Args args = {}) {
-    Track_ClearMarks(sale.Bill);
-    OrderView_Refresh(sale);
-    return Refuse(sale, why, args);
-}
 
 Stringx KindName(uint8_t kind) {
     const CTrackSetupCursor setup = TrackSetup_Of(kind);
@@ -171,22 +164,22 @@ bool Reg_TrackKey(Sale& sale) {
 
 bool Reg_StoreKey(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
-    if (bill.RowCount == 0) return RefuseAndUnmark(sale, SaleSays::NotNow, {Word("the bill is empty")});
-    if (bill.RunningTotal == 0 && !DrinkCards_Charge(bill)) return RefuseAndUnmark(sale, KeySays::NotFinalised);
-    if (bill.SplitParts) return RefuseAndUnmark(sale, SaleSays::WrongSequence);
+    if (bill.RowCount == 0) return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill is empty")});
+    if (bill.RunningTotal == 0 && !DrinkCards_Charge(bill)) return RefuseMarked(sale, KeySays::NotFinalised);
+    if (bill.SplitParts) return RefuseMarked(sale, SaleSays::WrongSequence);
     if (SystemData.PendingTable == 0) {
-        if (!IsTableBill(bill)) return RefuseAndUnmark(sale, SaleSays::WrongSequence);
-        if (bill.State != BillState::Recalled) return RefuseAndUnmark(sale, KeySays::NotStored);
+        if (!IsTableBill(bill)) return RefuseMarked(sale, SaleSays::WrongSequence);
+        if (bill.State != BillState::Recalled) return RefuseMarked(sale, KeySays::NotStored);
     }
     switch (Reg_StoreTable(sale)) {
     case StoreStep::ToTableScreen: Screen_GoTo(sale.Event, Screens::TableSplit); return true;
     case StoreStep::ToPayment: Screen_GoTo(sale.Event, Screens::Payment); return true;
     case StoreStep::ToSplitMenu: Screen_GoTo(sale.Event, Screens::SplitMenu); return true;
-    case StoreStep::NotStored: return RefuseAndUnmark(sale, KeySays::NotStored);
+    case StoreStep::NotStored: return RefuseMarked(sale, KeySays::NotStored);
     case StoreStep::NotNow:
-        return RefuseAndUnmark(sale, SaleSays::NotNow,
-                               {Word(bill.SplitParts ? "the bill is split" : "the bill is empty")});
-    case StoreStep::OpenCombo: return RefuseAndUnmark(sale, KeySays::OpenCombo);
+        return RefuseMarked(sale, SaleSays::NotNow,
+                            {Word(bill.SplitParts ? "the bill is split" : "the bill is empty")});
+    case StoreStep::OpenCombo: return RefuseMarked(sale, KeySays::OpenCombo);
     default: return false;
     }
 }

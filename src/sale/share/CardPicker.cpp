@@ -20,7 +20,7 @@ uint8_t VariantFor(int count) {
 } // namespace
 
 CardPicker::CardPicker(const CardPickerLook& look, int count, DrawCard draw)
-    : Look(look), Paint(std::move(draw)), Variant(look.Takes == look.AtOnce ? +Zones::Small : VariantFor(count)),
+    : Look(look), Paint(std::move(draw)), Variant(look.TakesOne ? +Zones::Small : VariantFor(count)),
       Area(ScreenLayout_Zone(Variant)), Shown(std::max<uint8_t>(Area.Arg, 1), count), IsChosen(count),
       Cards(Shown.PerPage), Confirm(Zones::Ok, look.Confirm), Previous(Zones::Previous, look.Confirm + 1),
       Next(Zones::Next, look.Confirm + 2) {
@@ -37,17 +37,11 @@ bool CardPicker::On(const EventRecord& event) {
     } else if (Look.All.Id && value == Look.All.Id) {
         IsChosen.assign(IsChosen.size(), Chosen().size() < IsChosen.size());
     } else if (value < IsChosen.size()) {
-        Toggle(value);
-        if (Look.Takes == Look.AtOnce) return true;
+        IsChosen[value].flip();
+        if (Look.TakesOne) return true;
     }
     DrawPage();
     return false;
-}
-
-void CardPicker::Toggle(uint16_t card) {
-    const bool was = IsChosen[card];
-    if (Look.Takes != Look.Many) IsChosen.assign(IsChosen.size(), false);
-    IsChosen[card] = !was;
 }
 
 std::vector<int> CardPicker::Chosen() const {
@@ -79,8 +73,7 @@ void CardPicker::ShowState() {
     const auto chosen = static_cast<uint32_t>(Chosen().size());
     const uint32_t pages = std::max((Shown.Count + Shown.PerPage - 1) / Shown.PerPage, 1u);
     Screen_DrawText(labels.X0, labels.Y0, Stringx("|i/|i   ", {Shown.First / Shown.PerPage + 1, pages}).View(), style);
-    if (Look.Takes != Look.AtOnce)
-        Screen_DrawText(labels.X1, labels.Y1, Stringx("|i/|i   ", {chosen, Shown.Count}).View(), style);
+    if (!Look.TakesOne) Screen_DrawText(labels.X1, labels.Y1, Stringx("|i/|i   ", {chosen, Shown.Count}).View(), style);
     Confirm.ShowIf(chosen);
     Previous.ShowIf(Shown.HasUp());
     Next.ShowIf(Shown.HasDown());

@@ -9,11 +9,11 @@
 #include "sale/screen/BillCard.h"
 
 struct CardPickerLook {
-    const char* Skins;  // folder below "BillPartition"
-    uint8_t Colours;    // zone; that of the labels is the next one
-    uint16_t Confirm;   // value of that button; those that turn the pages follow
-    TriStateSpec All{}; // without a number: there is no such button
-    enum { Many, One, AtOnce } Takes = Many;
+    const char* Skins;     // folder below "BillPartition"
+    uint8_t Colours;       // zone; that of the labels is the next one
+    uint16_t Confirm;      // value of that button; those that turn the pages follow
+    TriStateSpec All{};    // without a number: there is no such button
+    bool TakesOne = false; // which is the choice as soon as it is touched
 };
 
 class CardPicker {
@@ -26,7 +26,6 @@ public:
     std::vector<int> Chosen() const;
 
 private:
-    void Toggle(uint16_t card);
     void DrawPage();
     void ShowState();
 

@@ -25,25 +25,18 @@ void Redraw(Sale& sale) {
     OrderView_Refresh(sale);
 }
 
-void EndMarks(Sale& sale) {
-    Track_ClearMarks(sale.Bill);
-    OrderView_Refresh(sale);
-}
-
-bool RefuseMarked(Sale& sale, const Msg& why, Args args = {}) {
-    EndMarks(sale);
-    return Refuse(sale, why, args);
-}
-
 bool ChangeAsTyped(Sale& sale) {
     const bool isPaid = AnyRow(sale.Bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::Payment); });
-    switch (Track_ChangeMarkedRows(sale.Bill, sale.Entry, false)) {
-    case RowChange::Done: return true;
+    switch (Track_ChangeMarkedRows(sale.Bill, sale.Entry)) {
+    case RowChange::Done:
     case RowChange::NothingChanged: return true;
     case RowChange::NeedsWeight: return ItemKeypad_Run(sale, static_cast<uint16_t>(sale.Entry.Number + 1));
     case RowChange::NotAllowed:
         return TellNotAllowed(sale, sale.Entry.PriceLast && !isPaid ? Right::ChangePrice : Right::VoidRefund);
-    case RowChange::GiftRefused: return EndMarks(sale), TellNotAllowed(sale, Right::Offer);
+    case RowChange::GiftRefused:
+        Track_ClearMarks(sale.Bill);
+        OrderView_Refresh(sale);
+        return TellNotAllowed(sale, Right::Offer);
     case RowChange::PriceTooHigh: return RefuseMarked(sale, SaleSays::PriceTooHigh);
     case RowChange::NothingEntered: return RefuseMarked(sale, KeySays::NothingEntered);
     case RowChange::BelowZero:

@@ -113,6 +113,16 @@ bool FitTogether(const TrackRecord& bill, BillKey target) {
     return !Track_Load(target.Kind, target.Number, there) || Track_Merge(there, bill);
 }
 
+// The table is held while he thinks: no handheld seats others there.
+TableOpened AskToMove(const TrackRecord& bill, BillKey source, BillKey target, bool joins) {
+    TableLocks.Take(target, HolderOf(bill));
+    const bool fits = !joins || FitTogether(bill, target);
+    if (fits && Confirm(joins ? TableSays::Join : TableSays::Move, {Asked(source), Table_Label(target)}))
+        return TableOpened::Yes;
+    Bills().Release(target);
+    return fits ? TableOpened::Refused : Refuse(SaleSays::BillFull);
+}
+
 // The bill on the screen goes to another table, which may have one already.
 TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     TrackRecord& bill = sale.Bill;
@@ -133,17 +143,9 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (possible == MoveAnswer::Full) return Refuse(SaleSays::BillFull);
     if (possible == MoveAnswer::Failed) return TableOpened::ServerBusy;
     target = Sales().Reserved(target);
-    TableLocks.Take(target, HolderOf(bill)); // no handheld seats others there while he thinks
     const bool joins = possible == MoveAnswer::Joined;
-    if (joins && !FitTogether(bill, target)) {
-        Bills().Release(target);
-        return Refuse(SaleSays::BillFull);
-    }
     const Stringx from = Table_Label(source), to = Table_Label(target);
-    if (!Confirm(joins ? TableSays::Join : TableSays::Move, {Asked(source), to})) {
-        Bills().Release(target);
-        return TableOpened::Refused;
-    }
+    if (const TableOpened agreed = AskToMove(bill, source, target, joins); agreed != TableOpened::Yes) return agreed;
     Track_StampOpening(bill);
     if (guests) TakeGuests(bill, *guests);
     if (joins && Track_IsKept(target)) Promotions_GiveUnseen(bill); // nobody reckons it there any more

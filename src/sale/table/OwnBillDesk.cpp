@@ -73,6 +73,7 @@ OpenAnswer OwnBillDesk::Open(BillKey table, const Holder& holder, TrackRecord& b
         return OpenAnswer::New;
     }
     bill.CurrentOperator = holder.Waiter;
+    bill.CloseStamp = 0; // of the pre-bill that a server has numbered, before this till was alone
     if (bill.Owner == 0 || bill.RowCount) bill.State = BillState::Recalled;
     return OpenAnswer::Loaded;
 }
@@ -104,11 +105,8 @@ MoveAnswer OwnBillDesk::MoveOrJoin(TrackRecord& bill, BillKey target) {
     const TrackRecord before = bill;
     const bool joins = answer == MoveAnswer::Joined;
     TrackRecord stored = bill; // what isn't would be lost, or at the table and in the hand, when the power goes
-    if (!Store(stored)) {
-        TableLocks.Release(target);
-        return MoveAnswer::Failed;
-    }
-    if (!(joins ? Table_Join(bill, target) : Track_MoveToKind(bill.Kind, target.Kind, bill, target.Number))) {
+    if (!Store(stored) ||
+        !(joins ? Table_Join(bill, target) : Track_MoveToKind(bill.Kind, target.Kind, bill, target.Number))) {
         TableLocks.Release(target);
         return MoveAnswer::Failed;
     }

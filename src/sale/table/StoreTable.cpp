@@ -1,6 +1,7 @@
 #include "sale/table/StoreTable.h"
 
 #include "bill/SalesDesk.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -23,7 +24,7 @@
 
 namespace {
 
-constexpr uint32_t MostParts = 14, MostDocuments = 15, AskedFrom = 10;
+constexpr uint32_t MostDocuments = 15, AskedFrom = 10;
 
 StoreStep End(Sale& sale, StoreStep step) {
     Reg_ResetEntry(sale.Event, sale.Entry);
@@ -57,7 +58,7 @@ StoreStep PrepareSplit(Sale& sale) {
     const uint32_t parts = sale.Entry.Number;
     const bool hasSales = AnyRow(bill, [&](const TrackRow& row) { return !seats(row); });
     if (bill.SplitParts || !hasSales) return End(sale, StoreStep::NotNow);
-    if (parts > MostParts) return RefuseFor(sale, SaleSays::ValueRefused, "");
+    if (parts > MostSplitParts) return RefuseFor(sale, SaleSays::ValueRefused, "");
     if (parts < 2) return End(sale, StoreStep::NothingToSay);
     sale.Event.ScreenParam = static_cast<uint16_t>(parts);
     Reg_ResetEntry(sale.Event, sale.Entry);

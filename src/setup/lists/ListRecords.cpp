@@ -8,8 +8,6 @@
 #include "data/table/MasterEdit.h"
 #include "gui/lists/SearchList.h"
 
-#include <set>
-
 namespace {
 
 constexpr uint8_t OfPair = 4, Reserved = 5; // kinds of links beside those of lists
@@ -27,20 +25,6 @@ template<class R> std::optional<Stringx> NameIn(uint16_t n) {
 std::optional<Stringx> NameOfEntry(ListKind kind, uint16_t n) {
     if (kind == ListKind::Items) return NameIn<PluRecord>(n);
     return kind == ListKind::Cooks ? NameIn<CookRecord>(n) : NameIn<CondimentRecord>(n);
-}
-
-// An item that still links an erased list must not get a new one by chance.
-uint16_t FreeListNumber() {
-    std::set<uint16_t> linked;
-    for (const CPluCursor& item : Table<CPluCursor>()) {
-        for (int link = item.Record.Type == PluType::Department; link < ItemLinks; ++link)
-            linked.insert(item.GetLink(link));
-    }
-    CListCursor list;
-    for (uint16_t from = 1; list.FindFree(from); from = list.Number + 1) {
-        if (!linked.contains(list.Number)) return list.Number;
-    }
-    return 0;
 }
 
 } // namespace
@@ -98,7 +82,7 @@ std::vector<RecordRow> List_Folders(ListKind kind) {
 bool ListEditor_SaveList(uint16_t number, ListKind kind, const Stringx& name, const std::vector<RecordRow>& entries) {
     CListCursor stored;
     ListRecord list = number && stored.Read(number) ? stored.Record : ListRecord{};
-    if (number == 0) number = FreeListNumber();
+    if (number == 0) number = List_FreeNumber();
     if (number == 0) return false;
     std::vector<Slot> slots;
     for (const RecordRow& entry : entries) slots.push_back({entry.Record});

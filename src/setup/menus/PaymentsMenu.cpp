@@ -24,17 +24,18 @@ public:
 private:
     void Prepare(EventRecord&) override {
         const auto isFree = [this] { return Number > PaymentAccount; };
+        const auto mayBeOther = [this] { return Number > PaymentAccount && !Edited.Gift; }; // than cash
         Fields.ValueX = 320;
         Fields.AddFields(
             Diz_Pagamento,
             {
                 Field::Text("DESCRIPTION", FIELD(R, Name)),
                 Field::Amount("PRICE", FIELD(R, Price)).EditableIf(isFree),
-                Field::Flag("CASH", FIELD(R, IsCash))
-                    .EditableIf([this] { return Number > PaymentAccount && !IsAlwaysCash(); })
-                    .OnChange([this] { CashChanged(); }),
+                Field::Flag("CASH", FIELD(R, IsCash)).EditableIf(mayBeOther).OnChange([this] { CashChanged(); }),
                 Field::Flag("No Send to PIKO", FIELD(R, NotOnHandhelds)),
-                Field::Choice("TICKET LUNCH", FIELD(R, Company), OptionList::Records<CompanyRecord>()),
+                Field::Choice("TICKET LUNCH", FIELD(R, Company), OptionList::Records<CompanyRecord>())
+                    .EditableIf(mayBeOther)
+                    .OnChange([this] { Edited.IsCash = Edited.Currency = 0; }),
                 Field::Choice("Currency", FIELD(R, Currency), OptionList::Records<CurrencyRecord>().After("NONE"))
                     .EditableIf([this] { return Edited.IsCash; })
                     .OnChange([this] { CurrencyChanged(); }),

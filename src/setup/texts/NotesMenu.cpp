@@ -1,3 +1,4 @@
+#include "data/items/PluRecord.h"
 #include "data/records/Notes.h"
 #include "gui/settings/TableMenu.h"
 #include "setup/texts/TextMenus.h"
@@ -29,6 +30,17 @@ private:
         if (!ends) return TableMenu::On(event);
         if (event.Code == PanelCode::Pick) Picked = List.SelectedNumber();
         Screen_Leave(event);
+    }
+
+    // Or the next note with its number would stand with them.
+    bool Erase(uint16_t n) override {
+        const MasterBatch batch;
+        for (auto& item : Table<PluRecord>()) {
+            if (item.Record.NoteIndex != n) continue;
+            item.Record.NoteIndex = 0;
+            if (!MasterEdit<PluRecord>::Store(item.Number, item.Record)) return false;
+        }
+        return TableMenu::Erase(n);
     }
 
     void Leave(EventRecord& event) override { event.PickerMode = 0; }

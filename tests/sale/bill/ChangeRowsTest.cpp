@@ -83,7 +83,7 @@ TEST_F(ChangingRows, QuantitiesChangeWithAllThatBelongsToTheItem) {
         RegEntry entry{};
         entry.QuantityTaken = 1;
         entry.Quantity = c.Quantity;
-        EXPECT_EQ(Track_ChangeMarkedRows(bill, entry, false), c.Result) << c.What;
+        EXPECT_EQ(Track_ChangeMarkedRows(bill, entry), c.Result) << c.What;
         EXPECT_EQ(Listed(bill), c.Rows) << c.What;
         EXPECT_TRUE(c.Result != RowChange::NotInStock || entry.Quantity == 6) << "what there is";
     }
@@ -99,7 +99,7 @@ TEST_F(ChangingRows, OnlyWhoMayGiveAwayGivesMoreOfAGift) {
         TrackRecord bill = Marked({gift}, {0}, waiter);
         const RowChange expected = waiter == Manager ? RowChange::Done : RowChange::GiftRefused;
         bill.CurrentWaiterSlot = 1;
-        EXPECT_EQ(Track_ChangeMarkedRows(bill, nine, false), expected);
+        EXPECT_EQ(Track_ChangeMarkedRows(bill, nine), expected);
         EXPECT_EQ(+bill.Row[0].WaiterSlot, waiter == Manager) << "in whose name it is given";
     }
 }
@@ -109,7 +109,7 @@ TEST_F(ChangingRows, PiecesTakenOffARowAreLoggedLikeVoids) {
     RegEntry entry{};
     entry.QuantityTaken = 1;
     entry.Quantity = 2;
-    EXPECT_EQ(Track_ChangeMarkedRows(bill, entry, false), RowChange::Done);
+    EXPECT_EQ(Track_ChangeMarkedRows(bill, entry), RowChange::Done);
     ASSERT_EQ(bill.VoidCount, 1) << "the other row grew";
     EXPECT_EQ(+bill.Voids[0].Quantity, 3);
     EXPECT_EQ(+bill.Voids[0].Amount, 300);
@@ -117,7 +117,7 @@ TEST_F(ChangingRows, PiecesTakenOffARowAreLoggedLikeVoids) {
     bill.VoidCount = VoidRoom;
     entry.Quantity = 1;
     Track_Mark(bill, 0, true);
-    EXPECT_EQ(Track_ChangeMarkedRows(bill, entry, false), RowChange::Refused);
+    EXPECT_EQ(Track_ChangeMarkedRows(bill, entry), RowChange::Refused);
     EXPECT_EQ(Listed(bill), "2 x #1 200, 2 x #2 400");
 }
 
@@ -197,7 +197,7 @@ TEST_F(ChangingRows, PricesChangeForThoseWhoMay) {
         entry.PriceLast = entry.PriceTaken = 1;
         entry.Quantity = 1;
         entry.Price = c.Price;
-        EXPECT_EQ(Track_ChangeMarkedRows(bill, entry, false), c.Result) << c.Price;
+        EXPECT_EQ(Track_ChangeMarkedRows(bill, entry), c.Result) << c.Price;
         EXPECT_EQ(Listed(bill), c.Rows) << c.Price;
     }
 }
@@ -216,7 +216,7 @@ TEST_F(ChangingRows, ANewPricePaysForWhatIsTakenOffIt) {
         entry.PriceLast = entry.PriceTaken = 1;
         entry.Quantity = 1;
         entry.Price = 20;
-        EXPECT_EQ(Track_ChangeMarkedRows(bill, entry, false), c.Result);
+        EXPECT_EQ(Track_ChangeMarkedRows(bill, entry), c.Result);
         EXPECT_EQ(Listed(bill), c.Rows);
     }
 }
@@ -332,7 +332,7 @@ TEST_F(ChangingRows, TheLastItemOnceMore) {
         entry.Number = typed;
         EXPECT_EQ(Track_RepeatLastItem(bill, entry), repeated != 0);
         if (!repeated) continue;
-        EXPECT_EQ(Track_ChangeMarkedRows(bill, entry, false), RowChange::Done);
+        EXPECT_EQ(Track_ChangeMarkedRows(bill, entry), RowChange::Done);
         EXPECT_EQ(bill.Row[1].Quantity, repeated);
     }
 }

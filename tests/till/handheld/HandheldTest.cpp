@@ -27,6 +27,7 @@
 #include "data/records/Cooks.h"
 #include "data/records/Reservations.h"
 #include "data/system/Alarms.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/DocumentStore.h"
@@ -46,6 +47,7 @@
 #include "till/link/LinkedTills.h"
 #include "till/link/Staff.h"
 #include "zones/OfferedRowZones.h"
+#include "zones/SplitKeys.h"
 
 #include <cstring>
 
@@ -184,6 +186,12 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
         ASSERT_EQ(hugo.Last.Payload.size(), 12u);
         EXPECT_EQ(hugo.Last.Payload[0], 7);
 
+        till.Do([] { // a server had numbered its pre-bill before this till was alone
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, 7, bill));
+            bill.CloseStamp = 12;
+            EXPECT_TRUE(Track_Save(0, 7, bill));
+        });
         order = hugo.Open(7);
         for (HxuOrderRow& row : order.Row) row.Quantity -= row.Index == Steak;
         Handheld::Add(order, RowType::Document, Serving::Receipt);
@@ -198,6 +206,7 @@ TEST(Handheld, ATableIsOrderedChangedMovedAndPaidInTwoGoes) {
         order.Row[order.RowCount - 1].Index = Serving::Receipt;
         EXPECT_EQ(camille.Order(order, CloseBill), 0);
         EXPECT_EQ(camille.Order(order, CloseBill), -1) << "it is paid";
+        till.Do([] { EXPECT_EQ(DocCounters_Get(Serving::Receipt), 3u); });
         const Books books = Books_Of(till);
         books.ExpectTotals({1940, 2360});
         ASSERT_GE(books.Kitchen.size(), 2u) << "the order, and what was taken back";
@@ -1002,6 +1011,16 @@ TEST(Handheld, MoreOfADrinkThatWasPouredIsPouredToo) {
         waiter.Sell("Menus", "Plateau");
         till.TouchKey(Command::Done);
         EXPECT_EQ(tap.Poured, 10) << "once for its menu";
+
+        waiter.OpenTable("7");
+        till.TouchKey(Command::Store);
+        till.TouchText("Plateau");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette", "5");
+        till.TouchKey(Command::Done);
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(tap.Poured, 15) << "also for a guest who then pays his part";
     });
 }
 

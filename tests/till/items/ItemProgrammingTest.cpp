@@ -8,7 +8,9 @@
 #include "data/items/ItemFields.h"
 #include "data/records/Cards.h"
 #include "data/records/Lists.h"
+#include "data/records/Notes.h"
 #include "data/system/SetupRecord.h"
+#include "data/table/MasterEdit.h"
 #include "gui/draw/PictureWriter.h"
 #include "gui/keys/ItemPhoto.h"
 #include "gui/screen/ScreenLayout.h"
@@ -206,6 +208,35 @@ TEST(ItemProgramming, EachPageOfOneItem) {
         TouchPainted(till, static_cast<uint16_t>(ItemFilter::All));
         till.Type("3017620422003\r");
         EXPECT_TRUE(till.Shows("Limonade") && !till.Shows("Noisette"));
+    });
+}
+
+TEST(ItemProgramming, EachDishKeepsItsNoteUntilThatIsErased) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        till.Do([] {
+            CPluCursor first;
+            ASSERT_TRUE(first.Read(101) && MasterEdit<NoteRecord>::Store(7, {{}, {"Sugar free"}, 0}));
+            first.Record.NoteIndex = 7;
+            EXPECT_TRUE(first.Write());
+        });
+        OpenPages(till);
+        till.TouchText("Hot drinks");
+        till.TouchButton(ItemButton::New);
+        till.Type("mocha\r");
+        ShowPage(till, ItemPage::Notes);
+        till.TouchAt({600, 220});
+        till.Type(" no more\r");
+        till.TouchButton(ItemButton::Save);
+        EXPECT_EQ(Text(::Stored<NoteRecord>(7).Lines[0]), "Sugar free");
+        EXPECT_EQ(Text(::Stored<NoteRecord>(::Stored<PluRecord>(Named(till, "mocha")).NoteIndex).Lines[0]),
+                  "Sugar free no more");
+    });
+    SettingsHand::On(folder, Screens::Notes, [](Till& till, SettingsHand& hand) {
+        hand.Row("Sugar free");
+        hand.Second();
+        till.Answer(true);
+        EXPECT_EQ(+::Stored<PluRecord>(101).NoteIndex, 0) << "or it would have the next one with that number";
     });
 }
 

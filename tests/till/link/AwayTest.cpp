@@ -20,6 +20,7 @@
 #include "data/system/SystemData.h"
 #include "fiscal/files/Folders.h"
 #include "fiscal/files/RestaurantData.h"
+#include "journal/store/Maintenance.h"
 #include "link/ServerWait.h"
 #include "link/protocol/BillCommands.h"
 #include "link/protocol/BookCommands.h"
@@ -57,6 +58,7 @@ void GoAlone(LinkedTills& shop) {
         Registry_Write("Comm\\PosLink", "Port", std::to_string(port)); // it serves itself now
         const StatFile own(CSetupList::Of(false, StatSite::Till).Folder, StatKind::Payment);
         EXPECT_TRUE(own.Rows(0).empty()) << "what it sold with the server is in the server's report";
+        EXPECT_TRUE(Journal_IsEmpty(Journal::Main)) << "and in its journal";
     });
     shop.Client.Kill();
 }

@@ -112,7 +112,8 @@ inline void ChangePaymentTo(uint16_t payment, ListedDocument sale) { // also the
 inline int32_t TotalOf(uint32_t table) { // as this till has it, once the kitchen has it; -1: no such bill
     TrackHeader bill;
     if (TableLocks.IsHeld({0, static_cast<uint16_t>(table)})) return -2;
-    return Track_LoadHeader(0, static_cast<uint16_t>(table), bill) ? bill.RunningTotal : -1;
+    if (!Track_LoadHeader(0, static_cast<uint16_t>(table), bill)) return -1;
+    return bill.OnServer ? -2 : bill.RunningTotal;
 }
 
 inline void BothSee(LinkedTills& shop, uint32_t table, int32_t total) {

@@ -244,9 +244,10 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_TRUE(stout.Read(ItemNamed("Porter")) && stout.Record.Prices[1] == 700) << "a new one, from 101 on";
 
             EXPECT_FALSE(Import("W;MANAGER;\n1;0;\n").IsDone()) << "nobody could change a setting";
-            EXPECT_TRUE(Import("W;NAME;MENU_SLOTS;\n20;Zoe;;\n").IsDone());
+            EXPECT_TRUE(Import("W;NAME;MENU_SLOTS;CODE;\n20;Zoe;;ab12cd34;\n").IsDone());
             CWaiterCursor zoe;
             EXPECT_TRUE(zoe.Read(20) && zoe.Record.MenuSlots == 1) << "or she could sell nothing";
+            EXPECT_EQ(zoe.FindByCode("AB12CD34"), 20);
 
             EXPECT_TRUE(Import("WPROF;NAME;REFUND;\n3;Trainees;1;\nW;PROFILE;\n20;3;\n").IsDone());
             EXPECT_TRUE(zoe.Read(20) && zoe.Record.Refund && zoe.Name == "Zoe");

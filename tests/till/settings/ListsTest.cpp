@@ -42,6 +42,7 @@ TEST(Lists, OneIsMadeOrderedAndErasedButItsNumberStaysTakenWhileAnItemLinksIt) {
         CListCursor list;
         list.Read(made[0].Record);
         EXPECT_EQ(list.Entries(), (std::vector<uint16_t>{9, 8, 0}));
+        till.Do([] { EXPECT_NE(CListCursor().Create(ListKind::Items, "Of a sheet"), 1); });
         till.Touch(Manager::Back);
         EXPECT_EQ(till.Screen(), Screens::MainMenu);
     });

@@ -79,13 +79,18 @@ TEST(PaymentsMenu, VouchersFollowTheirCompany) {
         hand.Type("NAME", "Lunch Pass International");
         hand.Save();
         hand.GoTo(Screens::Payments);
+        hand.Open("Cash");
+        EXPECT_FALSE(hand.MayTouch("TICKET LUNCH")) << "all cash would be vouchers, for good";
+        hand.Second();
         for (const char* payment : {"9", "10"}) {
             hand.Open(payment);
+            hand.Toggle("CASH");
             hand.Choose("TICKET LUNCH", "Lunch Pass International");
             EXPECT_FALSE(hand.MayTouch("Use to Account"));
             hand.Save();
         }
         EXPECT_EQ(Text(Stored<PaymentRecord>(9).Name), "Lunch Pass Inter");
+        EXPECT_FALSE(Stored<PaymentRecord>(9).IsCash) << "nobody gets change for it";
         EXPECT_EQ(int{Stored<CompanyRecord>(2).VoucherPayments}, 2);
         hand.Open("9");
         hand.Toggle("CASH");

@@ -265,6 +265,12 @@ TEST(TrackSetupMenu, TheDiscountOfAKindIsGivenOnceWhoeverBeganTheBill) {
         till.TouchKey(Command::Document, 1);
         Books_Of(till);
         EXPECT_EQ(SystemData_Get().DrawerCashTotal, 380);
+
+        till.Do([] {
+            EXPECT_TRUE(MasterEdit<DiscountChargeRecord>::Store(12, {"Couvert", 1, 0, 1, 200, 0, 0, {}, 0}));
+        });
+        Table_Order(till, 8, {"Café crème"});
+        EXPECT_EQ(Table_Total(till, 8), 380) << "its record is a cover charge by now";
     });
 }
 

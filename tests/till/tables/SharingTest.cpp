@@ -500,6 +500,32 @@ TEST(Sharing, WhoHasPaidHisPartReadsHisChangeNotWhatTheOthersOwe) {
     });
 }
 
+TEST(Sharing, WhatTheBarHasOfAPartIsNotMadeAgainOnceTheKitchenHasPaper) {
+    TillFolder().Run([](Till& till) {
+        const std::string kitchen = Root_Folder() + "/host/devices/kitchen.prn.state";
+        Serving waiter(till);
+        Table_Order(till, 5, {"Cappuccino", "Noisette"});
+        Table_Touch(till, 5);
+        till.TouchKey(Command::Store);
+        till.TouchText("Cappuccino");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        std::ofstream(kitchen) << "paper end";
+        waiter.Sell("Coffee", "Noisette", "5");
+        waiter.Sell("Mains", "Confit");
+        till.TouchKey(Command::Done);
+        till.Answer(true);
+        std::ofstream(kitchen) << "ready";
+        till.TouchText("Confit");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchButton(SplitKeys::Document);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+        const Books books = Books_Of(till);
+        EXPECT_EQ(std::pair(books.Bar.size(), books.Kitchen.size()), std::pair(size_t{2}, size_t{1}));
+    });
+}
+
 TEST(Sharing, FreeTablesJoinABusyOneAndLeaveItItsBill) {
     TillFolder().Run([](Till& till) {
         const auto owners = [&] {

@@ -10,6 +10,7 @@
 #include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Discounts.h"
@@ -214,6 +215,15 @@ bool TableSplit::HasNews() const {
 }
 
 void TableSplit::NoteOrdered(TrackRecord& table) {
+    for (TrackRecord* bill : {&Part, &Table}) { // a silent dispenser gets the rest with the next order
+        for (TrackRow& row : Rows(*bill)) {
+            const auto isDue = [&](const TrackRow& other) {
+                return other.CreditMode == Dispensed::Due && other.Type == row.Type && other.Item == row.Item;
+            };
+            if (isDue(row) && !AnyRow(table, isDue)) row.CreditMode = Dispensed::Credited;
+        }
+        Track_Recompute(*bill);
+    }
     Track_ForgetTakenBack(Part);
     Part.Ordered = 0;
     MoveLogs(Part, table);

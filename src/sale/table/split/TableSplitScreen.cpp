@@ -407,12 +407,12 @@ void TableSplitScreen::OrderAdded() {
     if (table.HasStockItems) Stock().ApplyTrack(table, true);
     const TrackRecord sent = table;
     const auto silent = Sales().OrderWhatIsNew(table);
-    const bool isChanged = !HasSamePieces(sent, table);
-    if (isChanged) {
+    const bool isChanged = !HasSamePieces(sent, table), isHalfMade = silent && !silent->IsEmpty();
+    if (isChanged || isHalfMade) { // only the table knows what each printer has
         Split.DropPayments();
         Split.Parted(table);
-        Tell(SaleSays::NotNow, {Word("another till has changed it")});
     }
+    if (isChanged) Tell(SaleSays::NotNow, {Word("another till has changed it")});
     if (silent) return silent->IsEmpty() ? Tell(KeySays::NotStored) : Tell(CloseSays::PrintError, {*silent});
     if (!isChanged) Split.NoteOrdered(table);
 }

@@ -143,9 +143,11 @@ NoteRecord& ItemEdit::ChangeNote() {
     return Note;
 }
 
+// What a new item has is that of its department's first one.
 bool ItemEdit::SaveNoteLines() {
     CNoteCursor note;
-    if (!note.Read(Item.Record.NoteIndex) && !note.TableCursor::FindFree()) return LastTrouble = Trouble::NoRoom, false;
+    const bool hasOwn = !IsNew && note.Read(Item.Record.NoteIndex);
+    if (!hasOwn && !note.TableCursor::FindFree()) return LastTrouble = Trouble::NoRoom, false;
     if (!MasterEdit<NoteRecord>::Store(note.Number, Note)) return false;
     Item.Record.NoteIndex = note.Number;
     return true;
