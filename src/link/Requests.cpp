@@ -74,13 +74,9 @@ bool PosLink_Claim(uint16_t type, uint8_t terminal, uint32_t number) {
 }
 bool PosLink_ReleaseClaim() { return AskNumber<Net::ClaimDocument>().has_value(); }
 bool PosLink_ClaimNumber(uint8_t number) { return Server().Accepts<Net::ClaimNumber>({number}); }
-bool PosLink_WaiterBusy(uint16_t waiter) { return AskNumber<Net::WaiterBusy>({waiter}) == Net::WaiterBusy::Free; }
 bool PosLink_SendOperatorLogoff(uint16_t waiter) { return Server().Accepts<Net::ReleaseWaiter>({waiter}); }
 bool PosLink_StopCourseTimer(uint8_t kind, uint16_t number) {
     return Server().Accepts<Net::StopCourseTimer>({number, kind});
-}
-uint32_t PosLink_TrackQuery(uint8_t kind, uint16_t number, uint16_t waiter) {
-    return AskNumber<Net::QueryBill>({number, kind, waiter}).value_or(0);
 }
 uint16_t PosLink_NextCounter() { return static_cast<uint16_t>(AskNumber<Net::NextCounter>().value_or(0)); }
 
@@ -162,8 +158,8 @@ std::optional<uint32_t> PosLink_HotelCharge(const TrackRecord& bill) {
 }
 
 std::optional<Net::CardCharge::Answer> PosLink_CardCharge(const Net::CardCharge::Question& charge,
-                                                          const CardBalance& after, const TrackRecord* bill) {
-    const auto reply = AskOnce<Net::CardCharge>(charge, {after, bill ? std::optional(*bill) : std::nullopt});
+                                                          const CardBalance& after) {
+    const auto reply = AskOnce<Net::CardCharge>(charge, {after, std::nullopt});
     if (!reply || (reply->Answer.First == Net::Refused && reply->Answer.Second == 0)) return std::nullopt;
     return reply->Answer;
 }

@@ -18,9 +18,7 @@ std::optional<uint32_t> PosLink_ClaimDataTable(uint16_t table); // see Net::Clai
 bool PosLink_Claim(uint16_t type, uint8_t terminal, uint32_t number);
 bool PosLink_ReleaseClaim();
 bool PosLink_ClaimNumber(uint8_t number);
-bool PosLink_WaiterBusy(uint16_t waiter); // true: he is FREE, he holds no bill anywhere
 bool PosLink_StopCourseTimer(uint8_t kind, uint16_t number);
-uint32_t PosLink_TrackQuery(uint8_t kind, uint16_t number, uint16_t waiter); // see Net::QueryBill; 0: no answer
 uint16_t PosLink_NextCounter();
 uint16_t PosLink_SetWaiterCode(uint16_t waiter, bool onlyIfFree, const Stringx& code); // see Net::WaiterCode
 
@@ -47,8 +45,7 @@ uint32_t PosLink_EInvoiceCheck(uint16_t customer, uint16_t type); // no answer r
 std::optional<uint32_t> PosLink_HotelCharge(const TrackRecord&);  // see Net::HotelCharge
 
 // Cards and meal vouchers
-std::optional<Net::CardCharge::Answer> PosLink_CardCharge(const Net::CardCharge::Question&, const CardBalance& after,
-                                                          const TrackRecord* = nullptr);
+std::optional<Net::CardCharge::Answer> PosLink_CardCharge(const Net::CardCharge::Question&, const CardBalance& after);
 std::optional<bool> PosLink_CardCodeInUse(const Stringx& code);
 bool PosLink_CardRequest(CardBalance&, uint16_t card, const Stringx& code);
 uint8_t PosLink_MealVoucher(char operation, Bytes codeOrKey, bool onlyChecks); // see Net::MealVoucher

@@ -46,7 +46,7 @@ struct [[gnu::packed]] DocumentReference {
     uint8_t PrinterAnswered : 1, IsSellersToCount : 1, : 6;
     uint8_t BillKind;
     uint16_t BillNumber;
-    uint8_t Printer; // 255: none
+    uint8_t Reason; // why it is cancelled; 255: it goes on as another document
     uint8_t Asker;
 };
 static_assert(sizeof(DocumentReference) == 21);
@@ -55,8 +55,8 @@ struct [[gnu::packed]] RelayedReference {
     uint16_t Operator, Type;
     uint8_t Terminal;
     uint32_t Number;
-    uint8_t IsTraining : 1, HasNoPrinter : 1, PrinterAnswered : 1, IsPartOfTable : 1, IsSellersToCount : 1, : 3;
-    uint8_t Printer, Asker;
+    uint8_t IsTraining : 1, IsMoved : 1, PrinterAnswered : 1, IsPartOfTable : 1, IsSellersToCount : 1, : 3;
+    uint8_t Reason, Asker;
 };
 static_assert(sizeof(RelayedReference) == 12);
 

@@ -29,8 +29,8 @@ bool FollowCancellation(const RelayedReference& of) {
     auto sold = of.IsSellersToCount ? Journal_FindDocument(store, id) : std::nullopt;
     const bool isDone = Journal_FindAndApply(store, id,
                                              {.Action = DocumentAction::Cancel,
-                                              .Reason = of.HasNoPrinter ? uint8_t{0} : of.Printer,
-                                              .Moved = of.HasNoPrinter != 0,
+                                              .Reason = of.IsMoved ? uint8_t{0} : of.Reason,
+                                              .Moved = of.IsMoved != 0,
                                               .Terminal = of.Asker,
                                               .Cancel = {of.Operator, 0, of.PrinterAnswered != 0}});
     if (isDone && sold) Document_CountTakenBack(sold->Bill);
@@ -40,7 +40,7 @@ bool FollowCancellation(const RelayedReference& of) {
 void PosClient_OnCancelled(Request<DuplicateRelay>& push) {
     if (!push.Data) return;
     const RelayedReference& of = *push.Data;
-    const bool doesItItself = of.Asker == Setup().PosNumber && !of.HasNoPrinter && !PosLink_HasJustStarted();
+    const bool doesItItself = of.Asker == Setup().PosNumber && !of.IsMoved && !PosLink_HasJustStarted();
     if (doesItItself) return; // and knows the number
     if (!FollowCancellation(of) && !of.IsTraining) CancelledUnheard[SaleOfToday(of.Type, of.Number)] = of;
 }

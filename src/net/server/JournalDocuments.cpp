@@ -32,11 +32,11 @@ template<class C> Audience IssuerBut(const Call<C>& call, uint8_t terminal) {
 Journal JournalOf(const DocumentReference& of) { return of.IsTraining ? Journal::Training : Journal::Main; }
 
 bool CancelReferenced(const DocumentReference& of) {
-    const bool isMoved = of.Printer == MovedBill;
+    const bool isMoved = of.Reason == MovedBill;
     return Journal_FindAndApply(
         JournalOf(of), {of.Terminal, of.Type, of.Number},
         {.Action = DocumentAction::Cancel,
-         .Reason = isMoved ? uint8_t{0} : of.Printer,
+         .Reason = isMoved ? uint8_t{0} : of.Reason,
          .Moved = isMoved,
          .Terminal = of.Asker,
          .Cancel = {of.Operator, of.Counter, of.PrinterAnswered != 0, of.IsSellersToCount != 0}});
@@ -64,11 +64,11 @@ RelayedReference RelayedOf(const DocumentReference& of) {
             of.Terminal,
             of.Number,
             of.IsTraining != 0,
-            of.Printer == MovedBill,
+            of.Reason == MovedBill,
             of.PrinterAnswered != 0,
             isPart,
             of.IsSellersToCount != 0,
-            of.Printer,
+            of.Reason,
             of.Asker};
 }
 
@@ -258,7 +258,7 @@ void Journal_NoteTakenBack(const TrackRecord& sold, const TrackRecord& cancellin
     of.IsSellersToCount = cancelling.PrintFailed;
     of.BillKind = sold.Kind;
     of.BillNumber = sold.Number;
-    of.Printer = sold.Reopened ? MovedBill : static_cast<uint8_t>(sold.VoidReason);
+    of.Reason = sold.Reopened ? MovedBill : static_cast<uint8_t>(sold.VoidReason);
     of.Asker = cancelling.Terminal;
     std::vector<Net::TakenBack> list = Net::TakenBackToday();
     list.push_back({SystemData_GetCounter32(ReportPeriod::Day), Net::RelayedOf(of)});
