@@ -36,6 +36,11 @@ public:
         if (isRoom) At.TouchKey(Command::Clear), At.TouchKey(Command::LinkPage, KeyPage::FirstChoice), Type(number);
         At.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
     }
+    void OrderOnDrinkCard(std::string_view table) { // which is programmed by then
+        OpenTable(table);
+        Post(Command::Item, DrinkCard);
+        Sell("Coffee", "Cappuccino");
+    }
     void Function(Command command, uint32_t value = Till::AnyOf) {
         At.TouchKey(Command::LinkPage, Functions);
         At.TouchKey(command, value);

@@ -131,7 +131,7 @@ OpenAnswer ServerDesk::Open(BillKey key, const Holder& holder, TrackRecord& bill
         bill = *reply->Data;
     else
         Track_StampIntoKind(key.Kind, key.Number, bill);
-    const bool isPaidShare = answer == OpenAnswer::New && key.Kind != HotelKind && key.Number > LastTable;
+    const bool isPaidShare = answer == OpenAnswer::New && key.Kind != HotelKind && MayBePart(key.Number);
     if (!isPaidShare && !IsSplitBase(bill)) return answer;
     Release(key, holder);
     return OpenAnswer::NotAllowed;

@@ -169,9 +169,9 @@ int OrderView::RowAt(int line) const {
     return index < List.Rows.size() ? List.Rows[index].Number : -1;
 }
 
-int32_t OrderView::TotalOf(const TrackRecord& bill) const {
+int32_t OrderView::TotalOf(const TrackRecord& bill, int32_t owed) const {
     if (bill.ServiceMode == BillOffer::Whole) return 0;
-    if (bill.RunningTotal || bill.RowCount) return Bill_Owed(bill);
+    if (bill.RunningTotal || bill.RowCount) return owed;
     return LastTotal - Amount_RoundingRemainder(LastTotal, Setup().TruncationUnit);
 }
 
@@ -185,9 +185,10 @@ Stringx OrderView::ChangeText(const TrackRecord& bill) const {
 }
 
 void OrderView::ShowTotals(const TrackRecord& bill) {
-    Total.SetText(Stringx("|8E", {TotalOf(bill)}));
+    const int32_t owed = Bill_Owed(bill);
+    Total.SetText(Stringx("|8E", {TotalOf(bill, owed)}));
     Change.SetText(ChangeText(Track_AsIfSettled(bill))); // he may have paid a deposit before his drink card
-    const int32_t due = std::max(Bill_Owed(bill) - bill.PaidTotal, 0);
+    const int32_t due = std::max(owed - bill.PaidTotal, 0);
     Covers.SetText(Stringx("|i", {bill.SplitCovers}));
     Share.SetText(Stringx("|7E", {Amount_DivRound(due, bill.SplitCovers)}));
 }

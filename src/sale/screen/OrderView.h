@@ -25,7 +25,7 @@ private:
     void PlaceList(const KeypadLayoutRecord&, Point, GridxCodes);
     void Fill(const TrackRecord&);
     void ShowTotals(const TrackRecord&);
-    int32_t TotalOf(const TrackRecord&) const;
+    int32_t TotalOf(const TrackRecord&, int32_t owed) const;
     Stringx ChangeText(const TrackRecord&) const;
 
     const ViewUse Use;

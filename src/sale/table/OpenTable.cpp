@@ -199,7 +199,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
         [[fallthrough]];
     case OpenAnswer::TooManyRows: return TableOpened::ServerBusy;
     }
-    if (answer == OpenAnswer::New && kind != HotelKind && number > LastTable) { // a share that was just paid
+    if (answer == OpenAnswer::New && kind != HotelKind && MayBePart(number)) { // a share that was just paid
         Table_PutAway(bill);
         return Refuse(SaleSays::NotNow, {Word("another till has changed it")});
     }

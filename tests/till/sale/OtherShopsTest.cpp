@@ -307,9 +307,7 @@ TEST(Tips, StandInTheHistoryOfATableOnceHoweverOftenItsBillIsShown) {
     TillFolder().Run([](Till& till) {
         till.Do(Serving::ProgramDrinkCard);
         Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Post(Command::Item, Serving::DrinkCard);
-        waiter.Sell("Coffee", "Cappuccino");
+        waiter.OrderOnDrinkCard("5");
         waiter.Type("3000");
         till.TouchKey(Command::Payment, Serving::Cash);
         waiter.Type("100");

@@ -304,9 +304,7 @@ TEST(Promotions, WhoJoinsATableDrinksUpTheCardOnItsPreBill) {
         till.Do(Serving::ProgramDrinkCard);
         Serving waiter(till);
         const auto askForBill = [&](const char* table) {
-            waiter.OpenTable(table);
-            waiter.Post(Command::Item, Serving::DrinkCard);
-            waiter.Sell("Coffee", "Cappuccino");
+            waiter.OrderOnDrinkCard(table);
             till.TouchKey(Command::Document, Serving::PreBill);
         };
         askForBill(Table);
@@ -347,9 +345,7 @@ TEST(Promotions, PointsPayForADrinkCardOnEachPaper) {
         till.Do(Serving::ProgramDrinkCard);
         till.Do([] { Card_AddPoints(fidelity, points / 100); });
         Serving waiter(till);
-        waiter.OpenTable(Table);
-        waiter.Post(Command::Item, Serving::DrinkCard);
-        waiter.Sell("Coffee", "Cappuccino");
+        waiter.OrderOnDrinkCard(Table);
         waiter.Function("07002022", Command::Customer);
         till.Answer(true);
         till.TouchKey(Command::LinkPage);

@@ -115,9 +115,7 @@ TEST(Sharing, WhoHasNotDrunkHisCardSeesWhatHisShareCosts) {
     TillFolder().Run([](Till& till) {
         till.Do(Serving::ProgramDrinkCard);
         Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Post(Command::Item, Serving::DrinkCard);
-        waiter.Sell("Coffee", "Cappuccino");
+        waiter.OrderOnDrinkCard("5");
         till.TouchKey(Command::Done);
         waiter.OpenTable("5");
         Open(till, Screens::SplitMenu, 2);
