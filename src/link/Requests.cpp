@@ -98,7 +98,8 @@ void PosLink_WaiterOffer(const Net::OfferedAmount& offer) {
 }
 
 uint16_t PosLink_WaiterClock(Net::ClockStep step, uint16_t waiter) {
-    return static_cast<uint16_t>(AskNumber<Net::WaiterClock>({step, waiter}).value_or(0));
+    const auto reply = AskUntilHeard<Net::WaiterClock>({step, waiter}); // whoever is there already comes only once
+    return reply ? static_cast<uint16_t>(reply->Answer.Value) : uint16_t{0};
 }
 bool PosLink_CashMovement(const CashMovementRecord& movement) { return AcceptsOnce<Net::CashMovement>({}, movement); }
 bool PosLink_GetJustificatif(JustificatifRecord& record, uint16_t type, uint32_t number, uint16_t terminal) {

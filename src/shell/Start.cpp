@@ -278,7 +278,7 @@ void TellUnreadNotes() {
 }
 
 void StartServices() {
-    MailQueue_Run(!Till_IsClient());
+    MailQueue_Run(true);                         // a client has what it could not send alone
     const uint8_t silent = DevicePlugins_Bind(); // a server pours at once what the power has kept from its guests
     PosLink_Start();
     StartReaders();

@@ -56,7 +56,7 @@ bool SendQueue(FtpClient& client) {
 } // namespace
 
 bool GfeXml_RunQueuePass() {
-    const auto account = GfeXml_IsEnabled() ? FtpDestination_IfEnabled(FtpUse::BackOffice) : std::nullopt;
+    const auto account = FtpDestination_IfEnabled(FtpUse::BackOffice);
     if (!account || !Cloud_LockEjExport()) return false;
     FtpClient client;
     const auto enter = [&] { return client.Enter(RemoteFolder) == FtpError::None; };

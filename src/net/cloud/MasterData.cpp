@@ -9,6 +9,8 @@
 #include "data/records/FtpAccounts.h"
 #include "data/records/FtpDestinations.h"
 #include "data/system/Role.h"
+#include "journal/xml/XmlDelivery.h"
+#include "journal/xml/XmlExport.h"
 #include "link/BackOffice.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
@@ -97,6 +99,11 @@ bool UnderSyncLock(const std::function<bool()>& exchange) {
     return isDone;
 }
 
+// As a client, a till makes no packages. Those of a day that it closed alone may have waited for the line.
+void SendPackagesMadeAlone() {
+    if (!Folder_Entries(GfeXml_QueueFolder() + "\\*.*", Files | Deep).empty()) GfeXml_RunQueuePass();
+}
+
 } // namespace
 
 bool Cloud_ExportMasterData() { return UnderSyncLock(ExportPackage); }
@@ -110,8 +117,8 @@ CsvResult Cloud_ImportMasterData() {
 void BackOfficePoll_Start() {
     constexpr int everyMs = 15 * 60000;
     const auto ask = [] {
-        DataWait = DataWait ||
-                   (!Till_IsClient() && FtpDestination_IfEnabled(FtpUse::BackOffice) && Cloud_CheckForAnag() == true);
+        if (Till_IsClient()) return SendPackagesMadeAlone();
+        DataWait = DataWait || (FtpDestination_IfEnabled(FtpUse::BackOffice) && Cloud_CheckForAnag() == true);
     };
     Poller.emplace(ask, everyMs).Wake();
 }

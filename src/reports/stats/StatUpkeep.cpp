@@ -96,13 +96,20 @@ bool GrowFile(const Held& held, const KindFile& file) {
     constexpr uint32_t size = sizeof(StatRecord);
     const uint32_t length = Stat_FileRecords(file.Kind) * size;
     const int64_t before = File_GetSize(file.File);
-    if (before < 0 || before >= length) return before >= 0;
-    if (!StatInfo(file.Kind).KeepsLast || before < size) return OpenedFile(file.File.View(), ShareAll).Cut(length);
+    if (before < 0 || before == length) return before >= 0;
+    if (!StatInfo(file.Kind).KeepsLast || before < size)
+        return before > length || OpenedFile(file.File.View(), ShareAll).Cut(length);
 
-    const auto last = static_cast<uint32_t>(before) - size;
+    const auto last = static_cast<uint32_t>(before) - size; // behind the end when a backup has brought a smaller table
     StatStep step;
     StatStep::File& counters = step.In(file.File, length);
-    counters.WriteRecord(length - size, counters.ReadRecord<StatRecord>(last));
+    const auto moved = counters.ReadRecord<StatRecord>(last);
+    auto there = counters.ReadRecord<StatRecord>(length - size);
+    for (int period = 0; period < StatPeriods; period++) {
+        there.Quantity[period] = there.Quantity[period] + moved.Quantity[period];
+        there.Amount[period] = there.Amount[period] + moved.Amount[period];
+    }
+    counters.WriteRecord(length - size, there);
     counters.WriteRecord(last, StatRecord{});
     return step.Commit(held);
 }

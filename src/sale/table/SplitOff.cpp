@@ -168,6 +168,10 @@ bool SplitOff_StoreAt(BillKey target, TrackRecord& part) {
     const bool isStored =
         joins ? Track_LoadMerge(target.Kind, target.Number, part) : Track_SaveAsNumber(part, target.Number);
     if (till) isStored ? StoreRest(held, *till) : DropNote(held, *till);
+    if (joins && isStored) { // guests who only sat there have none yet
+        Track_AddKindCharge(part);
+        Track_Save(target.Kind, target.Number, part);
+    }
     return isStored;
 }
 

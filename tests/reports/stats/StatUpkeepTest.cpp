@@ -99,7 +99,7 @@ TEST(StatUpkeep, WhatWasClearedDoesNotComeBackAfterAPowerCut) {
     EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
 }
 
-TEST(StatUpkeep, WhenPaymentsAreAddedTheChangeStaysTheChange) {
+TEST(StatUpkeep, WhenPaymentsAreAddedOrTakenAwayTheChangeStaysTheChange) {
     Shop shop;
     const CSetupList list = CSetupList::Of(false);
     const auto change = [](StatKind kind) { return Stat_Entries(kind) + (kind == StatKind::WaiterPayment); };
@@ -114,6 +114,9 @@ TEST(StatUpkeep, WhenPaymentsAreAddedTheChangeStaysTheChange) {
     EXPECT_EQ(Counted(StatOf(StatKind::Payment, before)), "0 x 0");
     EXPECT_EQ(Counted(StatOf(StatKind::Payment, before + 50)), "0 x 70");
     EXPECT_EQ(Counted({StatKind::WaiterPayment, 4, static_cast<uint16_t>(before + 51)}), "1 x 70");
+    shop.Settings([](SetupRecord& settings) { settings.Tables.Pairs[PaymentPair].Capacity -= 70; });
+    for (int starts = 0; starts < 2; starts++) ASSERT_TRUE(Report_GrowStatFiles());
+    EXPECT_EQ(Counted(StatOf(StatKind::Payment, before - 20)), "0 x 70");
 }
 
 TEST(StatUpkeep, ANewFolderHasAllFilesInFullLength) {

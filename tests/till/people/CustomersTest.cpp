@@ -15,6 +15,7 @@
 #include "gui/screen/Messages.h"
 #include "gui/screen/Screen.h"
 #include "history/Cancellation.h"
+#include "link/protocol/BookCommands.h"
 #include "reports/Books.h"
 #include "reports/WaiterLog.h"
 #include "till/Books.h"
@@ -564,9 +565,12 @@ TEST(TwoTills, WhoComesBackForTheEveningIsAtWorkAgain) {
     shop.Client.Do([](Till& till) {
         till.Type("3333\r");
         Serving(till, "").Function(Command::Quit);
+    });
+    shop.CutAtAnswerTo(Net::WaiterClock::Code);
+    shop.Client.Do([](Till& till) {
         till.Type("3333");
         till.Touch(StartZones::WorkingTime);
-        EXPECT_TRUE(till.Shows("Clock out now"));
+        WaitFor(till, "Clock out now");
         till.Answer(true);
         till.Type("3333\r");
     });

@@ -25,6 +25,7 @@
 #include "link/MailServer.h"
 #include "link/ServerLink.h"
 #include "link/protocol/SessionCommands.h"
+#include "net/cloud/MasterData.h"
 #include "platform/Clock.h"
 #include "platform/Registry.h"
 #include "reports/Hooks.h"
@@ -449,6 +450,14 @@ TEST(JournalExports, APackageIsSentUntilTheBackOfficeAcceptsIt) {
             }
             EXPECT_TRUE(GfeXml_RunQueuePass());
             EXPECT_EQ(markers(), 0u);
+
+            server.Put(remote, ""); // one that was made alone, and the till is a client again
+            EXPECT_TRUE(GfeXml_Queue(package.FileName()));
+            settings.Server = 0;
+            Setup_Use(settings);
+            BackOfficePoll_Start();
+            EXPECT_TRUE(Eventually([&] { return server.File(remote) == FileText(package + ".zip"); }));
+            BackOfficePoll_Stop();
             Setup_Use(alone);
         });
     });

@@ -16,6 +16,7 @@
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
+#include "till/reports/Manager.h"
 #include "zones/CashReportZones.h"
 #include "zones/OfferedRowZones.h"
 #include "zones/ReportMenuZones.h"
@@ -448,6 +449,13 @@ TEST(SplitTable, LinesGoToAnotherTable) {
             tables.Record.DiscountSurcharge = 20;
             EXPECT_TRUE(charge.Write(20) && tables.Write());
         });
+        till.Type("1234\r");
+        Table_Touch(till, 8); // guests sit there
+        till.TouchDigits("2");
+        till.TouchKey(Command::Covers);
+        till.TouchKey(Command::Done);
+        Table_Order(till, 4, {"Cappuccino"});
+        SignOff(till);
         OrderAndSplit(till);
         Take(till, "Café viennois");
         till.TouchKey(Command::Digit, '7');
@@ -456,6 +464,10 @@ TEST(SplitTable, LinesGoToAnotherTable) {
             EXPECT_GT(std::ranges::count(field->Pixels(), Theme::White), 10) << "the number can be read";
         });
         Picture_Keep(till, "splitnumber");
+        till.TouchButton(SplitKeys::ToTable);
+        if (till.HasBox()) till.Answer(true);
+        Take(till, "Cappuccino");
+        till.TouchDigits("8");
         till.TouchButton(SplitKeys::ToTable);
         if (till.HasBox()) till.Answer(true);
         till.Do([] {
@@ -475,6 +487,7 @@ TEST(SplitTable, LinesGoToAnotherTable) {
         till.TouchKey(Command::Done);
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino + fee);
         EXPECT_EQ(Table_Total(till, 7), Viennois + fee);
+        EXPECT_EQ(Table_Total(till, 8), Cappuccino + fee);
     });
 }
 
