@@ -238,8 +238,11 @@ void BillCopy_Store(BillKey key, TrackRecord bill) {
         TrackIndex_Put(Held(Track_Lock()), key.Kind, key.Number, bill);
 }
 
+// And the tables that were joined with it.
 void BillCopy_Delete(BillKey key) {
-    if (Till_IsClient()) Track_Delete(key.Kind, key.Number);
+    if (!Till_IsClient()) return;
+    for (const uint16_t member : TrackIndex_Members(key.Kind, key.Number)) Track_Delete(key.Kind, member);
+    Track_Delete(key.Kind, key.Number);
 }
 
 void BillCopy_DeleteDissolved(std::span<const Net::DissolvedTrack> tables) {

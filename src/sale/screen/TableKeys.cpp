@@ -155,10 +155,9 @@ bool Reg_TrackKey(Sale& sale) {
         if (!numbersItself) return false;
     }
     if (sale.Entry.Number > LastTable) return Refuse(sale, KeySays::OutOfRange);
-    if (Track_SplitPartExists(kind, static_cast<uint16_t>(sale.Entry.Number)))
-        return ShowShares(sale, {kind, static_cast<uint16_t>(sale.Entry.Number)});
-    if (sale.Entry.Number && HasPreview(sale.Bill, kind))
-        return PreviewTable(sale, {kind, static_cast<uint16_t>(sale.Entry.Number)});
+    const BillKey table{kind, static_cast<uint16_t>(sale.Entry.Number)}, head = Track_HeadOf(table);
+    if (Track_SplitPartExists(kind, head.Number)) return ShowShares(sale, head);
+    if (table.Number && HasPreview(sale.Bill, kind)) return PreviewTable(sale, table);
     return Reg_OpenTypedTable(sale, kind);
 }
 

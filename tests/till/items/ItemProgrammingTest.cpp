@@ -215,22 +215,30 @@ TEST(ItemProgramming, EachDishKeepsItsNoteUntilThatIsErased) {
     TillFolder folder;
     folder.Run([](Till& till) {
         till.Do([] {
-            CPluCursor first;
-            ASSERT_TRUE(first.Read(101) && MasterEdit<NoteRecord>::Store(7, {{}, {"Sugar free"}, 0}));
-            first.Record.NoteIndex = 7;
-            EXPECT_TRUE(first.Write());
+            EXPECT_TRUE(MasterEdit<NoteRecord>::Store(7, {{}, {"Sugar free"}, 0}));
+            for (const uint16_t drink : {101, 103}) {
+                CPluCursor item;
+                ASSERT_TRUE(item.Read(drink));
+                item.Record.NoteIndex = 7;
+                EXPECT_TRUE(item.Write());
+            }
         });
         OpenPages(till);
+        const auto change = [&](const char* name) {
+            ShowPage(till, ItemPage::Notes);
+            till.TouchAt({600, 220});
+            till.Type(" no more\r");
+            till.TouchButton(ItemButton::Save);
+            EXPECT_EQ(Text(::Stored<NoteRecord>(7).Lines[0]), "Sugar free");
+            EXPECT_EQ(Text(::Stored<NoteRecord>(::Stored<PluRecord>(Named(till, name)).NoteIndex).Lines[0]),
+                      "Sugar free no more");
+        };
+        till.TouchText("Noisette");
+        change("Noisette");
         till.TouchText("Hot drinks");
         till.TouchButton(ItemButton::New);
         till.Type("mocha\r");
-        ShowPage(till, ItemPage::Notes);
-        till.TouchAt({600, 220});
-        till.Type(" no more\r");
-        till.TouchButton(ItemButton::Save);
-        EXPECT_EQ(Text(::Stored<NoteRecord>(7).Lines[0]), "Sugar free");
-        EXPECT_EQ(Text(::Stored<NoteRecord>(::Stored<PluRecord>(Named(till, "mocha")).NoteIndex).Lines[0]),
-                  "Sugar free no more");
+        change("mocha");
     });
     SettingsHand::On(folder, Screens::Notes, [](Till& till, SettingsHand& hand) {
         hand.Row("Sugar free");

@@ -1032,9 +1032,8 @@ TEST(TwoTills, WhoCallsADishReadsThatAnotherTillHasServedTheTableMeanwhile) {
         EXPECT_FALSE(till.HasBox());
     });
     BothSee(shop, Table4, Cappuccino + Noisette);
-    shop.Server.Do([](Till& till) {
-        EXPECT_TRUE(Eventually([&] { return TimesOn(Books_Of(till).Bar, "Cappuccino") == 1; }));
-    });
+    shop.Server.Do(
+        [](Till& till) { EXPECT_TRUE(Eventually([&] { return TimesOn(Books_Of(till).Bar, "Cappuccino") == 1; })); });
 }
 
 TEST(TwoTills, ADishThatTheServerCalledMeanwhileIsMadeOnce) {
@@ -1167,6 +1166,31 @@ TEST(TwoTills, AGuestWhoHasPaidElsewhereIsNoMoreAmongThoseWhoShareHisTable) {
         Expect(till, "another till has changed it");
         EXPECT_EQ(+till.Records().Bill.Number, 0);
     });
+}
+
+TEST(TwoTills, WhoSharesABillPaysAtAnyOfItsJoinedTablesWhichThenAreFreeForOthers) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    shop.Server.Do([](Till& till) {
+        till.Do([] { EXPECT_TRUE(Bills().Link(LinkAction::Link, std::array<uint16_t, 2>{Table4, Table5})); });
+        OpenTable(till, Table4);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Do([] { EXPECT_EQ(Track_ReadOwner(0, Table5), Table4); });
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        Open(till, Screens::SplitMenu, 2);
+        till.Touch(SplitMenuZones::Back);
+        for (int guest = 0; guest < 2; guest++) {
+            OpenTable(till, Table5);
+            if (guest == 0) till.TouchButton(0), till.TouchButton(100);
+            EXPECT_EQ(till.Records().Bill.RunningTotal, Cappuccino / 2);
+            Pay(till);
+        }
+    });
+    shop.Client.Until([] { return !Track_Exists(0, Table4) && Track_ReadOwner(0, Table5) == 0; });
 }
 
 TEST(TwoTills, NobodyPaysTwiceForATableWhoseLastPartAnotherTillWasPaidFor) {

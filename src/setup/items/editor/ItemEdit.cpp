@@ -143,10 +143,12 @@ NoteRecord& ItemEdit::ChangeNote() {
     return Note;
 }
 
-// What a new item has is that of its department's first one.
+// Others may have the same one: that of several items that were changed at once, or of the first of a department.
 bool ItemEdit::SaveNoteLines() {
     CNoteCursor note;
-    const bool hasOwn = !IsNew && note.Read(Item.Record.NoteIndex);
+    bool hasOwn = note.Read(Item.Record.NoteIndex);
+    for (const auto& item : Table<PluRecord>())
+        hasOwn &= item.Record.NoteIndex != Item.Record.NoteIndex || Selection.contains(item.Number);
     if (!hasOwn && !note.TableCursor::FindFree()) return LastTrouble = Trouble::NoRoom, false;
     if (!MasterEdit<NoteRecord>::Store(note.Number, Note)) return false;
     Item.Record.NoteIndex = note.Number;
