@@ -130,6 +130,27 @@ TEST(Waiter, TouchesHisNameAndGivesHisCode) {
     });
 }
 
+TEST(Waiter, FinishesWhatHeHasInHandOnceHeIsDisabledOrErased) {
+    static constexpr uint16_t hugo = 2;
+    for (const bool isErased : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            till.Type("2222\r");
+            till.TouchText("Noisette");
+            till.Do([=] { // at another till
+                CWaiterCursor waiter;
+                ASSERT_TRUE(waiter.Read(hugo));
+                waiter.Record.Disabled = 1;
+                EXPECT_TRUE(isErased ? waiter.Delete(hugo) : waiter.Write());
+            });
+            till.TouchKey(Command::Document, Receipt);
+            EXPECT_EQ(+till.Records().Bill.CurrentOperator, 0);
+            till.Type("2222\r");
+            EXPECT_EQ(+till.Records().Bill.CurrentOperator, 0);
+            Books_Of(till).ExpectTotals({210});
+        });
+    }
+}
+
 TEST(Waiter, GivesChange) {
     TillFolder().Run([](Till& till) {
         SignOn(till);
