@@ -1,6 +1,7 @@
 #include "handheld/orders/BillSplit.h"
 
 #include "bill/DrinkCards.h"
+#include "bill/PortionMasks.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "data/bill/RowMarks.h"
@@ -51,7 +52,8 @@ public:
     std::optional<TableSplit::Parting> TakeApart() const {
         if (Track_IsDiscountedAsWhole(Stored)) return {};
         TableSplit split(Stored);
-        bool hasRoom = Move(split, TableSplit::Everything, [&](int i) { return Pieces(i) == Stored.Row[i].Quantity; });
+        bool hasRoom = Move(split, TableSplit::Everything,
+                            [&](int i) { return Pieces(i) == Stored.Row[i].Quantity && !GoesWithItsMenu(i); });
         for (int i = 0; i < Stored.RowCount; ++i) {
             const TrackRow& row = Stored.Row[i];
             if (Pieces(i) == 0 || Pieces(i) == row.Quantity || (row.LinkGroup && !Is(row, RowType::ComboMenu)))
@@ -92,6 +94,13 @@ private:
         if (!dishes.empty()) return Pieces(std::ranges::min(dishes, {}, [&](int dish) { return Pieces(dish); }));
         const HxuOrderRow* asked = Payable(Stored.Row[row]) ? Matches.OfBillRow[row] : nullptr;
         return asked ? Stored.Row[row].Quantity - std::min(+asked->Quantity, +Stored.Row[row].Quantity) : 0;
+    }
+
+    // Of several menus some are paid: what those cost hangs on their dishes.
+    bool GoesWithItsMenu(int row) const {
+        const uint8_t link = Stored.Row[row].LinkGroup;
+        const int menu = link ? Track_MenuOfLink(Stored, link) : -1;
+        return menu >= 0 && Pieces(menu) && Pieces(menu) < Stored.Row[menu].Quantity;
     }
 
     bool Move(TableSplit& split, const TransferOrder& pieces, const std::function<bool(int)>& goes) const {

@@ -2,6 +2,7 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "data/system/Role.h"
 #include "gui/screen/StatusBar.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
@@ -15,7 +16,8 @@ namespace {
 std::optional<LinkFrame> Asked; // the last one, without a command when it was answered
 bool IsWaiting = false;
 
-Path AskedFile() { return DataFolder(DataFolders::Tracks) + "\\Asked.bin"; }
+// One that leaves its server has still to hear from it when it is back: alone it asks itself.
+Path AskedFile() { return DataFolder(DataFolders::Tracks) + (Till_IsAlone() ? "\\AskedAlone.bin" : "\\Asked.bin"); }
 
 // A till that has lost its file must not begin with a number that its server knows.
 void LoadAsked() {

@@ -78,6 +78,8 @@ void TakeBill(BillKey key, News news, std::optional<TrackRecord>& bill) {
     TellWatch(key, news, bill);
     Pushes_Note(TickResult::BillsChanged);
     if (news == News::ClosedByYou) Client_BookOwnCopy(*bill);
+    if (news == News::Closed || news == News::Gone) // else a part was paid, and its tables may stay joined
+        for (const uint16_t member : TrackIndex_Members(key.Kind, key.Number)) Forget({key.Kind, member});
     if (news == News::Closed || news == News::Gone || news == News::ClosedByYou || news == News::GoneForYou)
         return Forget(key);
     if (bill && SplitOff_Rest(*bill)) bill.reset(); // it was not closed: its table is as it was
@@ -238,11 +240,8 @@ void BillCopy_Store(BillKey key, TrackRecord bill) {
         TrackIndex_Put(Held(Track_Lock()), key.Kind, key.Number, bill);
 }
 
-// And the tables that were joined with it.
 void BillCopy_Delete(BillKey key) {
-    if (!Till_IsClient()) return;
-    for (const uint16_t member : TrackIndex_Members(key.Kind, key.Number)) Track_Delete(key.Kind, member);
-    Track_Delete(key.Kind, key.Number);
+    if (Till_IsClient()) Track_Delete(key.Kind, key.Number);
 }
 
 void BillCopy_DeleteDissolved(std::span<const Net::DissolvedTrack> tables) {

@@ -31,6 +31,7 @@ public:
 
     void Head();
     void Rows();
+    void Deposits();
     void Payments();
     void VatBlock();
     void People();
@@ -144,8 +145,17 @@ void DocumentWriter::Total() {
         Paper.Centred(IsFrench() ? "DOCUMENT PROVISOIRE" : Word("NOT A RECEIPT").View());
 }
 
+void DocumentWriter::Deposits() {
+    int32_t paid = 0;
+    for (const PrintedPayment& payment : Model.Payments) paid += payment.Amount;
+    if (!paid) return;
+    Paper.Pair("", Stringx("|t |9E", {Word("Deposits"), paid}).View());
+    Paper.Pair("", Stringx("|t |9E", {Word("to Pay"), Model.Total - paid}).View());
+    Paper.Rule();
+}
+
 void DocumentWriter::Payments() {
-    if (Model.Kind == PaperKind::PreBill) return;
+    if (Model.Kind == PaperKind::PreBill) return Deposits();
     const auto line = [&](const Stringx& name, int32_t amount) {
         Paper.Pair("", Stringx("|t |9E", {name, amount}).View());
     };

@@ -1933,6 +1933,21 @@ TEST(Handheld, EachMenuThatIncludesItsSupplementsCostsTheSame) {
             for (const TrackRow& row : Rows(bill)) price += row.Marked ? row.Amount : 0;
             EXPECT_EQ(price, 2700);
         });
+
+        order = {};
+        order.Number = 6;
+        add(order, RowType::ComboMenu, Combo, 3);
+        order.Row[0].Quantity = 2;
+        add(order, RowType::Item, RibSteak, 1);
+        add(order, RowType::Item, duck, 2);
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(6);
+        order = hugo.Open(6);
+        for (HxuOrderRow& row : std::span(order.Row, order.RowCount))
+            if (row.Index != duck) row.Quantity--, row.Parts = 1;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(hugo.Order(order, CloseBill), 0);
+        EXPECT_EQ(TotalOf(till, 6), 2700) << "one has paid his";
     });
 }
 

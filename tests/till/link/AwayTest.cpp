@@ -6,6 +6,7 @@
 #include "bill/stock/StockControl.h"
 #include "customers/CustomerPages.h"
 #include "customers/accounts/Payments.h"
+#include "customers/cards/CardOperations.h"
 #include "data/accounts/AccountStore.h"
 #include "data/accounts/Accounts.h"
 #include "data/bill/BillNumbers.h"
@@ -337,6 +338,25 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
         shop.Server.Do(
             [=] { EXPECT_EQ(balances(), std::tuple(onCard - days * spent, days * paidIn, 0, inStock - days * sold)); });
     }
+}
+
+// The waiter doesn't know that, and books it once more alone.
+TEST(TwoTills, MoneyThatAServerHadWhenItDiedIsToldOfWhenTheClientIsBack) {
+    static constexpr auto load = [](Till& till) {
+        till.Do([] { EXPECT_TRUE(Card_ApplyOperation(CardOperation::Reload, 11, 1, 1000)); });
+    };
+    LinkedTills shop;
+    shop.UnplugAtAnswerTo(Net::CardCharge::Code);
+    shop.Client.DoUntilKilled([](Till& till) {
+        const std::jthread power([] { sleep(2), raise(SIGKILL); });
+        load(till);
+    });
+    EXPECT_TRUE(shop.WasCut());
+    shop.Client.Start();
+    WorkAlone(shop, load);
+    shop.Unplug(false);
+    shop.Client.Start();
+    shop.Client.Do([](Till& till) { WaitFor(till, "Booked already : EUR 10,00"); });
 }
 
 struct GuestsWhoAreNewAlone : testing::TestWithParam<uint16_t> {}; // and the first answer to this is lost

@@ -1170,16 +1170,24 @@ TEST(TwoTills, AGuestWhoHasPaidElsewhereIsNoMoreAmongThoseWhoShareHisTable) {
 
 TEST(TwoTills, WhoSharesABillPaysAtAnyOfItsJoinedTablesWhichThenAreFreeForOthers) {
     LinkedTills shop;
-    SignOn(shop.Server, Manager);
-    shop.Server.Do([](Till& till) {
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
         till.Do([] { EXPECT_TRUE(Bills().Link(LinkAction::Link, std::array<uint16_t, 2>{Table4, Table5})); });
         OpenTable(till, Table4);
-        till.TouchText("Cappuccino");
+        for (const char* item : {"Noisette", "Cappuccino"}) till.TouchText(item);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Noisette + Cappuccino);
+    shop.Client.Do([](Till& till) {
+        OpenToSplit(till);
+        SplitOff(till, "Noisette");
+        till.TouchButton(SplitKeys::Document);
+        till.TouchButton(SplitKeys::Leave);
         till.TouchKey(Command::Done);
     });
     BothSee(shop, Table4, Cappuccino);
-    shop.Client.Do([] { EXPECT_EQ(Track_ReadOwner(0, Table5), Table4); });
-    shop.Server.Do([](Till& till) {
+    shop.Client.Do([](Till& till) {
+        till.Do([] { EXPECT_EQ(Track_ReadOwner(0, Table5), Table4); });
         OpenTable(till, Table4);
         Open(till, Screens::SplitMenu, 2);
         till.Touch(SplitMenuZones::Back);

@@ -324,7 +324,7 @@ TEST(Printers, ACopyOfAnOrderThatIsMissingIsTold) {
     });
 }
 
-TEST(Printers, AGuestWhoPaysADepositOrdersNothing) {
+TEST(Printers, AGuestWhoPaysADepositOrdersNothingAndSeesItOnHisPreBill) {
     TillFolder().Run([](Till& till) {
         till.Do([] { SetupEdit()->OrderCopyPrinter = 1; }); // the kitchen's
         Serving waiter(till);
@@ -336,6 +336,10 @@ TEST(Printers, AGuestWhoPaysADepositOrdersNothing) {
         till.TouchKey(Command::Payment, Serving::Cash);
         till.TouchKey(Command::Done);
         EXPECT_EQ(SheetsOf("kitchen"), 1u) << "the copy of his order";
+        waiter.OpenTable("6");
+        till.TouchKey(Command::Document, Serving::PreBill);
+        const std::string bill = Books_Of(till).Receipts.back();
+        EXPECT_NE(bill.find("To pay      3,20"), bill.npos) << bill;
     });
 }
 
