@@ -318,9 +318,9 @@ void Track_Recompute(TrackRecord& bill) {
     EndRows(bill, bill.RowCount);
 }
 
-void Track_SetChange(TrackRecord& bill, bool isMoney) {
-    const int32_t over = bill.PaidTotal - bill.RunningTotal;
-    bill.Change = isMoney && over > 0 ? over - Track_SlipChange(bill).value_or(0) : 0;
+void Track_SetChange(TrackRecord& bill, bool hasCash) {
+    const int32_t over = bill.PaidTotal - bill.RunningTotal - (hasCash ? 0 : bill.VoucherExcess);
+    bill.Change = over > 0 ? over - Track_SlipChange(bill).value_or(0) : 0;
 }
 
 void Track_UpdateVoucherExcess(TrackRecord& bill) {
