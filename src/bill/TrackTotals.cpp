@@ -343,7 +343,7 @@ void Track_UpdateVoucherExcess(TrackRecord& bill) {
     if (!last || last->Sequence == 0 || lastGivesChange) return;
 
     const bool givesSlip = last->Item == PaymentCoupon && Setup().BonusTicket; // for what is left of the old one
-    const int64_t due = bill.RunningTotal - (paid - last->Amount);
+    const int64_t due = Bill_Payable(bill) - (paid - last->Amount);
     const bool isCardsTip = onlyCards && bill.RunningTotal > 0; // no money lies there to be given back
     const bool isTooMuch = due < last->Amount && (due > 0 || isCardsTip);
     SetTips(bill, !givesSlip && isTooMuch ? static_cast<int32_t>(last->Amount - due) : 0);
