@@ -318,9 +318,9 @@ void Track_Recompute(TrackRecord& bill) {
     EndRows(bill, bill.RowCount);
 }
 
-void Track_SetChange(TrackRecord& bill, bool isMoney) {
-    const int32_t over = bill.PaidTotal - bill.RunningTotal;
-    bill.Change = isMoney && over > 0 ? over - Track_SlipChange(bill).value_or(0) : 0;
+void Track_SetChange(TrackRecord& bill, bool hasCash) {
+    const int32_t over = bill.PaidTotal - bill.RunningTotal - (hasCash ? 0 : bill.VoucherExcess);
+    bill.Change = over > 0 ? over - Track_SlipChange(bill).value_or(0) : 0;
 }
 
 void Track_UpdateVoucherExcess(TrackRecord& bill) {
@@ -343,7 +343,7 @@ void Track_UpdateVoucherExcess(TrackRecord& bill) {
     if (!last || last->Sequence == 0 || lastGivesChange) return;
 
     const bool givesSlip = last->Item == PaymentCoupon && Setup().BonusTicket; // for what is left of the old one
-    const int64_t due = bill.RunningTotal - (paid - last->Amount);
+    const int64_t due = Bill_Payable(bill) - (paid - last->Amount);
     const bool isCardsTip = onlyCards && bill.RunningTotal > 0; // no money lies there to be given back
     const bool isTooMuch = due < last->Amount && (due > 0 || isCardsTip);
     SetTips(bill, !givesSlip && isTooMuch ? static_cast<int32_t>(last->Amount - due) : 0);

@@ -9,7 +9,7 @@ int32_t Bill_Payable(const TrackRecord&); // in all, without what is below the s
 int32_t Part_ShareOf(const TrackHeader&, int32_t amount); // of what a divided table owes; on other bills all of it
 void Track_Recompute(TrackRecord&);
 void Track_UpdateVoucherExcess(TrackRecord&);     // what the last voucher pays too much
-void Track_SetChange(TrackRecord&, bool isMoney); // with the tip, but without what is left of vouchers
+void Track_SetChange(TrackRecord&, bool hasCash); // with a tip from that, but without what is left of vouchers
 
 // Whether the row counts in the bill, or in the part that the guest of one seat pays.
 bool Row_Counts(const TrackRecord&, const TrackRow&);

@@ -85,6 +85,7 @@ static void AddDocument(uint16_t n, const char* name, const char* title, void (*
     Stringx(name).CopyTo(document.Record.Name, '\0');
     document.Record.RowCount = 1;
     document.Record.Printer = FirstDocumentPrinter;
+    document.Record.Header = document.Record.Footer = 1; // the shop's name, once somebody has entered it
     document.Record.ShowVatRates = 1;
     Stringx(title).CopyTo(document.Record.Title, '\0');
     fill(document.Record);
@@ -106,6 +107,14 @@ static void AddPapers() {
     if (payment.Read(mealVoucher)) return;
     Stringx("Meal voucher").CopyTo(payment.Record.Name, '\0');
     payment.Write(mealVoucher);
+}
+
+// Refunds without a question have the first reason: else they would bear whichever somebody types first.
+static void AddReason() {
+    TableCursor<RefundReasonRecord> reason;
+    if (reason.Read(1)) return;
+    Stringx("Not specified").CopyTo(reason.Record.Text, '\0');
+    reason.Write(1);
 }
 
 // The delivered plan of a room, until the owner moves its tables.
@@ -130,6 +139,7 @@ void NewTill_Fill() {
     AddPrinter(ReportPrinterF, "Reports");
     AddPrinter(TicketPrinterG, "Tickets");
     AddPapers();
+    AddReason();
     AddRoom();
     Keypad_CreateMissing();
     SystemData_SetStatusBits(AllPages); // the start page composes those of the groups

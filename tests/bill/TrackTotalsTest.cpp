@@ -83,13 +83,13 @@ TEST(TrackTotals, EachRowCountsAsItsTypeSays) {
     }
 }
 
-TEST(TrackTotals, PaymentsGiveChangeOnlyWhenTheyMay) {
+TEST(TrackTotals, WhatIsPaidTooMuchGoesBackInMoneyWhenNoSlipMayBeGiven) {
     const BillShop shop;
     TrackRow gift = Row(RowType::Payment, BillShop::Gift, 50);
     TrackRecord bill = Bill({Row(RowType::Payment, BillShop::Voucher, 500), Item(3), gift});
     Track_Recompute(bill);
     EXPECT_EQ(bill.PaidTotal, 550);
-    EXPECT_EQ(bill.Change, 0);
+    EXPECT_EQ(bill.Change, 250);
     EXPECT_EQ(bill.ExcludedPayments, -50);
     EXPECT_TRUE(Is(bill.Row[0], RowType::Item)) << "payments stand last";
     EXPECT_TRUE(bill.Row[2].OnHold);

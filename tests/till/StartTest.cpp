@@ -13,6 +13,7 @@
 #include "data/records/FtpDestinations.h"
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
+#include "data/records/Texts.h"
 #include "data/records/Waiters.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
@@ -80,6 +81,10 @@ TEST(FirstStart, AnEmptyShopCooksAndGivesBackForTheCounter) {
             CCondimentCursor cream;
             cream.Record.Price = 150;
             EXPECT_TRUE(cream.Write(1));
+            HeaderFooterRecord name{};
+            Stringx("Chez Louise").CopyTo(name.Text, '\0');
+            EXPECT_TRUE(Table_Write(1, name));
+            EXPECT_TRUE(TableCursor<RefundReasonRecord>().Read(1)); // what it gives back bears nobody's reason
         });
     });
     folder.Run([](Till& till) {
@@ -90,6 +95,7 @@ TEST(FirstStart, AnEmptyShopCooksAndGivesBackForTheCounter) {
         waiter.Post(Command::Item, 1);
         waiter.Function(Command::Refund);
         EXPECT_EQ(Books_Of(till).Receipts.size(), 2u);
+        EXPECT_NE(Books_Of(till).Receipts[0].find("Chez Louise"), std::string::npos);
         waiter.Post(Command::Item, 1);
         till.Do([&] { till.Records().Entry.Modifier = 1; });
         waiter.Post(Command::Condiment, 1);

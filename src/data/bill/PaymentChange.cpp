@@ -49,7 +49,8 @@ void PaymentChange::Settle() {
         nowGives |= now.IsCash || now.Company;
     }
     const auto tips = static_cast<int32_t>(std::max<int64_t>(over, 0));
-    Head.NewTips = !nowGives ? tips : gaveChange ? std::min(+Head.OldTips, tips) : 0;
+    const bool gaveOnCard = !gaveChange && Head.OldChange > 0; // its guest wanted money back
+    Head.NewTips = !nowGives && !gaveOnCard ? tips : gaveChange || gaveOnCard ? std::min(+Head.OldTips, tips) : 0;
     over -= Head.NewTips;
     Head.NewSlipChange = static_cast<int32_t>(std::clamp<int64_t>(over - cash, 0, std::max(+Head.OldSlipChange, 0)));
     Head.NewChange = static_cast<int32_t>(over - Head.NewSlipChange);

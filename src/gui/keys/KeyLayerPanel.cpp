@@ -91,7 +91,7 @@ void CKeyLayerPanel::DrawKey(KeypadKey& key, const PanelEntry& entry, size_t& gr
     const Rect place = key.Place;
     App.DrawImageTransparent(OnScreen, IsOff(entry) ? Off : Grounds[ground++ % Grounds.size()], place.X0, place.Y0);
     const Rect box{place.X0 + CaptionMargin, place.Y0, place.X1 - CaptionMargin, place.Y1};
-    const std::string_view name = entry.Text.View(), behindBlank = name.substr(name.find(' ') + 1);
+    const std::string_view name = WithoutFill(entry.Text.View()), behindBlank = name.substr(name.find(' ') + 1);
     const bool isLong = Font(KeyTextFont).Width(behindBlank) > box.Width(); // else it breaks as on the sales page
     DrawInBox(OnScreen, box, name, {KeyTextFont, Active.KeyTextColour, NoColour, 'C', 'C'},
               isLong ? Breaks::Words : Breaks::FirstBlank);

@@ -35,6 +35,7 @@ TEST(PaymentChange, TellsChangeFromTips) {
         int32_t Amount, ExpectedChange, ExpectedTips;
     } cases[] = {{"the tip on a card was cash that went back", 3000, 500, Cash, 3000, 500, 0},
                  {"another card keeps it", 3000, 500, OtherCard, 3000, 0, 500},
+                 {"money that went back on a card is no tip", 3000, 0, OtherCard, 3000, 500, 0},
                  {"a tip was forgotten", 2500, 0, Card, 2800, 0, 300},
                  {"there was none", 2800, 300, Card, 2500, 0, 0},
                  {"it isn't paid", 2500, 0, Card, 2400, -100, 0}};

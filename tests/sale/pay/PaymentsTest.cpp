@@ -145,7 +145,7 @@ TEST_F(Payments, OnlyMealVouchersGiveChangeAsASlip) {
         EXPECT_EQ(Bill_MoneyBack(Bill), c.Money);
         Track_Recompute(Bill);
         const bool hasCash = std::ranges::count(c.Paid, Cash) != 0;
-        EXPECT_EQ(Bill.Change, hasCash ? c.Money + c.Tip : 0) << "as on the receipt and in the books";
+        EXPECT_EQ(Bill.Change, c.Money + (hasCash ? c.Tip : 0)) << "as on the receipt and in the books";
     }
 }
 

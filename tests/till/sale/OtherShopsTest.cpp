@@ -291,6 +291,20 @@ TEST(NoCents, AGuestLeavesAllTheChangeThatHeSees) {
     });
 }
 
+TEST(NoCents, WhatACardPaysTooMuchIsATipUnlessTheGuestWantsItBack) {
+    TillFolder().Run([](Till& till) {
+        Set(till, [](SetupRecord& setup) { setup.TruncationUnit = 5; });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("600");
+        till.TouchKey(Command::Payment, Serving::Card);
+        EXPECT_TRUE(till.Shows("Tips      2,00"));
+        waiter.Function(Command::Tips);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -200); });
+    });
+}
+
 TEST(NoCents, ForeignNotesGiveChangeInTheShopsCoins) {
     TillFolder().Run([](Till& till) {
         Set(till, [](SetupRecord& setup) { setup.TruncationUnit = 1; });
