@@ -28,9 +28,20 @@ struct Figures {
     }
 };
 
+inline void Figures_Repay(std::vector<Figures>& all, const Figures& change) {
+    for (Figures& sale : all) {
+        if (sale.Kind != 'd' || sale.Type != change.Type || sale.Number != change.Number || sale.Till != change.Till)
+            continue;
+        for (const auto& [payment, amount] : change.Payments)
+            if ((sale.Payments[payment] += amount) == 0) sale.Payments.erase(payment);
+        sale.Change = change.Change;
+        sale.Tip = change.Tip;
+    }
+}
+
 inline std::multiset<std::string> Figures_Signed() {
     using enum FiscalColumn;
-    std::multiset<std::string> all;
+    std::vector<Figures> all;
     CsvLines lines(FiscalDocuments_File());
     Figures now;
     FiscalRow row;
@@ -51,16 +62,19 @@ inline std::multiset<std::string> Figures_Signed() {
         if (letter == 'R') now.Change += amount(RowTotal);
         if (letter == 'Y') now.Tip += amount(RowTotal);
         if (letter == 'T' && number(TaxIndex)) now.Vat[amount(TaxRate)] = {amount(TaxNet), amount(TaxVat)};
-        if (letter == 'F' && std::string_view("adr").find(now.Kind) != std::string_view::npos) all.insert(now.Text());
+        if (letter == 'F' && std::string_view("adr").find(now.Kind) != std::string_view::npos) all.push_back(now);
+        if (letter == 'F' && now.Kind == 'p') Figures_Repay(all, now);
     }
-    return all;
+    std::multiset<std::string> texts;
+    for (const Figures& document : all) texts.insert(document.Text());
+    return texts;
 }
 
 inline std::multiset<std::string> Figures_Journal() {
     std::multiset<std::string> all;
     for (const JournalDocEntry& entry : JournalList_Fill(Journal::Main, 100000)) {
         const TrackRecord& bill = entry.Bill;
-        if (entry.Event == JournalEvent::SpecialBill || entry.Event == JournalEvent::FollowUp) continue;
+        if (entry.Event == JournalEvent::SpecialBill) continue;
         Figures now{entry.Event == JournalEvent::Cancellation ? 'a'
                     : bill.ReasonIndex                        ? 'r'
                                                               : 'd',

@@ -31,6 +31,7 @@ constexpr Dish Dishes[] = {{"Noisette", SmallCoffee, 210},
                            {"Faisselle au miel", Pair, 620}, // by one of the desserts that the kitchen reads
                            {"Mousse chocolat", SetMenu, 2700},
                            {"Café viennois", DrinkCard, 0}}; // where there are cards
+constexpr uint16_t Firm = 11;                                // a customer with an account
 constexpr int32_t LeastDrunk = 2000;                         // for each drink card
 
 inline struct KindOfShop {
@@ -89,6 +90,9 @@ struct GuestBill {
         return sum;
     }
     bool HasOffer() const { return Shop.HappyHour && CountPaid(Lemonade); } // what one pays hangs on the others
+    bool HasGift() const {
+        return std::ranges::any_of(Ordered, [](const auto& ordered) { return ordered.first.Each == 0; });
+    }
     bool IsAllSent() const {
         return std::ranges::all_of(Ordered, [](const auto& ordered) { return ordered.first.IsSent; });
     }
@@ -189,6 +193,33 @@ public:
         Slips += left;
         LastSale.reset(); // the slip still pays
     }
+    void PayDebt(int32_t inCash) {
+        DebtsPaid += inCash;
+        Drawer += inCash;
+    }
+    void LeaveTip(int32_t tip) {
+        LastSale->Tip = tip;
+        LastSale->InCash += tip;
+        Tips += tip;
+        Drawer += tip;
+    }
+    void PayOtherwise() {
+        const int32_t inCash = LastSale->Shares.front() - LastSale->InCash;
+        Drawer += inCash - LastSale->InCash;
+        LastSale->InCash = inCash;
+    }
+    void Refund() {
+        const int32_t total = InHand().ToPay();
+        for (const auto& [pieces, count] : InHand().Ordered) {
+            Sold[pieces.Item] -= count;
+            Refunded[pieces.Item] += count;
+        }
+        InJournal.push_back(total);
+        Paid -= total;
+        Drawer -= total;
+        LastSale.reset();
+        Clear();
+    }
     void PayShares(const std::vector<int32_t>& shares) { // in cash
         Send();
         for (const auto& [pieces, count] : InHand().Ordered) Sold[pieces.Item] += count;
@@ -229,6 +260,8 @@ public:
             Paid -= share;
         }
         Drawer -= LastSale->InCash;
+        Charged -= LastSale->OnAccount;
+        Tips -= LastSale->Tip;
         for (const auto& [card, amount] : LastSale->Cards) OnCard[card] += amount;
         LastSale.reset();
     }
@@ -248,6 +281,13 @@ public:
         std::pmr::vector<int32_t> Shares; // of those who paid it together
         int32_t InCash;
         FromCards Cards = {};
+        int32_t OnAccount = 0, Tip = 0;
+
+        bool IsPaidOnce() const {
+            const int32_t due = Shares.front();
+            return Shares.size() == 1 && due && Cards.empty() && !OnAccount && !Tip && !Bill.Deposit &&
+                   (InCash == 0 || InCash == due);
+        }
     };
     FromCards OnCard;
     int Table = Counter; // whose bill the waiter has in hand
@@ -255,7 +295,10 @@ public:
     std::optional<Sale> LastSale;                // that can be taken back
     std::pmr::vector<int32_t> Signed, InJournal; // where it stands again when it was given back
     std::pmr::map<uint16_t, int> Cooked, Sold;   // by item
+    std::pmr::map<uint16_t, int> Refunded;       // which nobody puts back into the stock
     int32_t Paid = 0, Drawer = 0, TakenBack = 0, BillsErased = 0;
+    int32_t Charged = 0, DebtsPaid = 0; // on the firm's account
+    int32_t Tips = 0;
     int32_t Slips = 0;         // given back for vouchers
     unsigned MealVouchers = 0; // taken so far: each pays once
     std::pmr::string Story;

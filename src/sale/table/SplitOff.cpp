@@ -14,6 +14,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/system/Role.h"
+#include "data/system/SetupRecord.h"
 #include "journal/reader/Lookup.h"
 #include "sale/order/LineKeys.h"
 #include "sale/pay/PartsOfBill.h"
@@ -53,9 +54,9 @@ TrackRecord RestOf(const SplitNote& note) {
     return rest;
 }
 
-// At the counter the part has got more items, or waits to be paid.
+// At the counter the part has got more items, or waits to be paid. Other tills may sell there in the same second.
 std::optional<uint8_t> TillOf(const Held&, const TrackHeader& part) {
-    const bool isAtCounter = IsCounterSale(part);
+    const bool isAtCounter = IsCounterSale(part) && part.Terminal == Setup().PosNumber;
     for (const auto& [till, note] : Waiting) {
         const bool isOfTable = part.Number == note.Rest.Number || (isAtCounter && till == ThisTill);
         if (isOfTable && !note.Target && part.OpenDate == note.OpenDate && part.OpenTime == note.OpenTime) return till;

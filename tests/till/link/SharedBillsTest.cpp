@@ -872,6 +872,40 @@ void OpenToSplit(Till& till) {
     ASSERT_EQ(till.Screen(), Screens::TableSplit);
 }
 
+// Who sells there in the same second has nothing to do with it.
+TEST(TwoTills, ATableThatIsDividedIsWholeAgainWhateverAnotherTillSells) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    for (const char* item : {"Noisette", "Cappuccino"}) Order(shop.Server, Table4, item);
+    BothSee(shop, Table4, Noisette + Cappuccino);
+    const int begun = shop.Server.Ask([](Till& till) {
+        OpenToSplit(till);
+        SplitOff(till, "Noisette");
+        till.TouchKey(Command::LinkPage);
+        return static_cast<int>(till.Records().Bill.OpenTime);
+    });
+    shop.Client.Do([=](Till& till) {
+        till.TouchText("Cappuccino");
+        till.Do([=] {
+            PackedClock then = Clock_ReadPacked();
+            then.Hour = static_cast<uint32_t>(begun) / 10000;
+            then.Minute = static_cast<uint32_t>(begun) / 100 % 100;
+            then.Second = static_cast<uint32_t>(begun) % 100;
+            EXPECT_TRUE(Clock_SetPacked(then));
+        });
+        Pay(till);
+        EXPECT_FALSE(till.HasBox());
+    });
+    shop.Server.Do([](Till& till) {
+        Books_Of(till).ExpectTotals({Cappuccino});
+        till.TouchKey(Command::Store);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Noisette + Cappuccino);
+}
+
 TEST(TwoTills, LinesThatAreSplitOffLeaveTheRestOfTheTable) {
     LinkedTills shop;
     SignOn(shop.Server, Manager);

@@ -6,6 +6,7 @@
 #include "Repeats.h"
 #include "bill/stock/StockControl.h"
 #include "customers/cards/CardOperations.h"
+#include "data/accounts/Accounts.h"
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Cards.h"
@@ -56,6 +57,7 @@ inline int Waiting(const Dish& dish) { // for the call of their course
 inline void CompareCards(Ledger& ledger) {
     for (const auto& [card, amount] : ledger.OnCard)
         EXPECT_EQ(Card_FetchBalance(card).value_or(CardBalance{}).Amount, amount) << "card " << card;
+    EXPECT_EQ(CustomerAccount_Find(Firm).value_or(AccountRecord{}).Balance, ledger.DebtsPaid - ledger.Charged);
 }
 
 inline void CompareReport(Ledger& ledger) {
@@ -76,7 +78,8 @@ template<class F> int32_t SumOf(StatKind kind, F amount) {
 }
 
 // Whatever a list of the report sorts the sales by, it comes to the same total.
-inline void CompareLists(int32_t sold) {
+inline void CompareLists(const Ledger& ledger) {
+    const int32_t sold = ledger.Paid;
     constexpr auto amount = [](const StatRow& row) { return row.Amount(); };
     const int32_t addedVat = Shop.VatOnTop ? SumOf(StatKind::Tax, amount) : 0;
     int32_t untaxed = 0;
@@ -90,8 +93,8 @@ inline void CompareLists(int32_t sold) {
     EXPECT_EQ(SumOf(StatKind::Group, amount) + addedVat, sold);
     EXPECT_EQ(SumOf(StatKind::Tax, [](const StatRow& row) { return row.Quantity(); }) + untaxed, sold);
     EXPECT_EQ(SumOf(StatKind::Terminal, amount), sold);
-    EXPECT_EQ(SumOf(StatKind::ClosedBills, amount), sold);
-    EXPECT_EQ(SumOf(StatKind::Waiter, Waiter_CashedTotal), sold);
+    EXPECT_EQ(SumOf(StatKind::ClosedBills, amount), sold + ledger.Charged + ledger.DebtsPaid);
+    EXPECT_EQ(SumOf(StatKind::Waiter, Waiter_CashedTotal), sold - ledger.Charged);
 }
 
 // What the closings will sign is what they will print.
@@ -119,7 +122,7 @@ inline void CompareStock(Ledger& ledger) {
         for (const auto& [table, bill] : ledger.Bills)
             for (const auto& [pieces, count] : bill.Ordered) held += pieces.Item == dish.Item ? count : 0;
         const StockEntry stock = Stock().GetLevel(dish.Item);
-        EXPECT_EQ(stock.Level, InStockAtFirst - ledger.Sold[dish.Item]) << dish.Name;
+        EXPECT_EQ(stock.Level, InStockAtFirst - ledger.Sold[dish.Item] - ledger.Refunded[dish.Item]) << dish.Name;
         EXPECT_EQ(stock.Available, stock.Level - held) << dish.Name;
     }
 }
@@ -128,12 +131,12 @@ inline void CompareBooks(Till& till, Ledger& ledger, int32_t inOtherDrawers = 0)
     const Books books = Books_Of(till);
     EXPECT_EQ(books.Signed, std::vector(ledger.Signed.begin(), ledger.Signed.end()));
     EXPECT_EQ(books.Journal, std::vector(ledger.InJournal.begin(), ledger.InJournal.end()));
-    EXPECT_EQ(books.Paid, ledger.Paid + ledger.Slips);
+    EXPECT_EQ(books.Paid, ledger.Paid + ledger.Slips + ledger.Tips + ledger.DebtsPaid);
     till.Do([&] {
         EXPECT_EQ(SystemData_Get().DrawerCashTotal + inOtherDrawers, ledger.Drawer);
         CompareFigures();
         CompareReport(ledger);
-        CompareLists(ledger.Paid);
+        CompareLists(ledger);
         CompareSigned(ledger.Paid);
         CompareCards(ledger);
         const StatFile items(CSetupList::Of(false).Folder, StatKind::Item);

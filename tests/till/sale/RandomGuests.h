@@ -5,7 +5,9 @@
 #include "till/CustomerDesk.h"
 #include "till/sale/RandomOrders.h"
 #include "zones/CardBalanceZones.h"
+#include "zones/CustomerAccountZones.h"
 #include "zones/SplitKeys.h"
+#include "zones/TenderZones.h"
 
 #include <numeric>
 
@@ -16,7 +18,7 @@ public:
     void DoSomething(unsigned seed) {
         Random.seed(seed);
         for (bool isDone = false; !isDone;) {
-            int chance = Below(Shop.Courses ? 125 : 113);
+            int chance = Below(Shop.Courses ? 143 : 131);
             const Habit* habit = Habits;
             while (chance >= habit->Chance) chance -= (habit++)->Chance;
             isDone = (this->*habit->Do)();
@@ -102,6 +104,64 @@ private:
         At.Type("$" + (isOfShop ? "1900000005007" : VoucherCode(++Own.MealVouchers, 500, 2)) + "\r");
         At.TouchKey(Command::Document, Receipt);
         Own.PayWithVoucher(500);
+        return true;
+    }
+    bool PayLater() {
+        constexpr uint16_t onAccount = 12;
+        const int32_t due = Own.InHand().ToPay();
+        if (due == 0 || !Own.InHand().Prepaid.empty() || Own.InHand().Deposit) return false;
+        Tell("has it put on account");
+        Post(Command::Customer, Firm);
+        Post(Command::Document, onAccount);
+        Own.Pay(0);
+        Own.Charged += Own.LastSale->OnAccount = due;
+        return true;
+    }
+    bool PayDebt() { // some of it
+        if (!Own.IsAtCounterWithNothing() || Own.Charged <= Own.DebtsPaid) return false;
+        constexpr uint16_t account = 11, otherPayments = 0xFFFF;
+        Tell("pays 5,00 of what was put on account");
+        Post(Command::Customer);
+        At.TouchText("Atelier Moreau");
+        At.TouchButton(account);
+        TouchKeys(At, "500");
+        At.TouchButton(otherPayments);
+        At.TouchText("Cash");
+        At.Answer(true);
+        At.Touch(CustomerAccountZones::Back);
+        Own.PayDebt(500);
+        return true;
+    }
+    bool LeaveTip() { // of what he gets back
+        const int32_t due = Own.InHand().ToPay() - Own.InHand().Deposit;
+        if (Own.IsEmpty() || !Own.InHand().Prepaid.empty() || due <= 0) return false;
+        Tell("pays in cash and leaves 1,00");
+        Type(std::to_string(due + 500));
+        At.TouchKey(Command::Payment, Cash);
+        Type("100");
+        Post(Command::Tips);
+        At.TouchKey(Command::Document, Receipt);
+        Own.Pay(due + Own.InHand().Deposit);
+        Own.LeaveTip(100);
+        return true;
+    }
+    bool ReturnAtOnce() { // who has no receipt
+        if (Own.Table != Ledger::Counter || Own.IsEmpty() || !Own.InHand().Prepaid.empty()) return false;
+        if (Own.InHand().ToPay() == 0 || Own.InHand().HasGift()) return false;
+        Tell("brings it back");
+        Post(Command::Refund);
+        Own.Refund();
+        return true;
+    }
+    bool PayOtherwise() { // the waiter had touched the wrong key
+        if (!Own.LastSale || !Own.LastSale->IsPaidOnce() || !ChooseLastSale()) return false;
+        const bool wasCash = Own.LastSale->InCash;
+        Tell(wasCash ? "had paid by card" : "had paid in cash");
+        At.TouchButton(JournalBrowserZones::Payments);
+        At.TouchText(wasCash ? "Card" : "Cash");
+        At.TouchButton(TenderZones::Ok);
+        At.Touch(JournalBrowserZones::Back);
+        Own.PayOtherwise();
         return true;
     }
     struct PrepaidCard {
@@ -267,7 +327,8 @@ private:
         if (!bill.IsAnySent() || bill.HasOffer()) return false; // it is no table's yet
         At.TouchKey(Command::Store);
         Own.Send();
-        const GuestBill part = OneIn(3) ? TakeSeat() : TakeApart();
+        const bool isSeat = OneIn(3) && !bill.Deposit; // whose guest may have paid it
+        const GuestBill part = isSeat ? TakeSeat() : TakeApart();
         const bool leavesDeposit = bill.Total() - part.Total() > bill.Deposit; // which stays with the others
         const int table = 1 + Below(4);
         const bool maySit = table != Own.Table && !(Own.Bills.contains(table) && Own.Bills[table].Deposit);
@@ -397,13 +458,15 @@ private:
 };
 
 inline constexpr RandomGuests::Habit RandomGuests::Habits[] = {
-    {18, &RandomGuests::Order},     {1, &RandomGuests::GetPrice},        {9, &RandomGuests::TakeBack},
-    {2, &RandomGuests::EraseAll},   {2, &RandomGuests::ChangeSeat},      {2, &RandomGuests::PayOneByOne},
-    {3, &RandomGuests::Complain},   {2, &RandomGuests::GetGift},         {12, &RandomGuests::Send},
-    {5, &RandomGuests::AskForBill}, {13, &RandomGuests::GoToTable},      {2, &RandomGuests::PayDeposit},
-    {7, &RandomGuests::Pay},        {2, &RandomGuests::PayLess},         {3, &RandomGuests::PayInParts},
-    {5, &RandomGuests::LoadCard},   {7, &RandomGuests::ReadCard},        {1, &RandomGuests::TakeCardBack},
-    {5, &RandomGuests::Divide},     {2, &RandomGuests::ShareBottle},     {1, &RandomGuests::ReturnAll},
-    {2, &RandomGuests::StayLonger}, {1, &RandomGuests::Practise},        {3, &RandomGuests::ShareEqually},
-    {3, &RandomGuests::PayApart},   {7, &RandomGuests::OrderNextCourse}, {5, &RandomGuests::CallCourse},
+    {18, &RandomGuests::Order},          {1, &RandomGuests::GetPrice},     {9, &RandomGuests::TakeBack},
+    {2, &RandomGuests::EraseAll},        {2, &RandomGuests::ChangeSeat},   {2, &RandomGuests::PayOneByOne},
+    {3, &RandomGuests::Complain},        {2, &RandomGuests::GetGift},      {12, &RandomGuests::Send},
+    {5, &RandomGuests::AskForBill},      {13, &RandomGuests::GoToTable},   {2, &RandomGuests::PayDeposit},
+    {5, &RandomGuests::PayLater},        {3, &RandomGuests::PayDebt},      {3, &RandomGuests::LeaveTip},
+    {3, &RandomGuests::ReturnAtOnce},    {4, &RandomGuests::PayOtherwise}, {7, &RandomGuests::Pay},
+    {2, &RandomGuests::PayLess},         {3, &RandomGuests::PayInParts},   {5, &RandomGuests::LoadCard},
+    {7, &RandomGuests::ReadCard},        {1, &RandomGuests::TakeCardBack}, {5, &RandomGuests::Divide},
+    {2, &RandomGuests::ShareBottle},     {1, &RandomGuests::ReturnAll},    {2, &RandomGuests::StayLonger},
+    {1, &RandomGuests::Practise},        {3, &RandomGuests::ShareEqually}, {3, &RandomGuests::PayApart},
+    {7, &RandomGuests::OrderNextCourse}, {5, &RandomGuests::CallCourse},
 };

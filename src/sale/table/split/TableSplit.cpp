@@ -14,6 +14,7 @@
 #include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Discounts.h"
+#include "data/system/SetupRecord.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/table/SplitOff.h"
@@ -284,6 +285,7 @@ TableSplit::Parting TableSplit::Apart() const {
     MoveLogs(both.Part, both.Rest);
     both.Part.OpenDate = both.Part.StampDate = Date_TodayYYMMDD();
     both.Part.OpenTime = both.Part.StampTime = NewOpeningTime(Table);
+    both.Part.Terminal = Setup().PosNumber;
     return both;
 }
 
