@@ -1,6 +1,7 @@
 #include "bill/BillJoin.h"
 
 #include "bill/DrinkCards.h"
+#include "bill/KindCharge.h"
 #include "bill/KitchenSplit.h"
 #include "bill/PortionMasks.h"
 #include "bill/RowOrder.h"
@@ -179,8 +180,7 @@ bool PlaceRows(TrackRecord& target, const TrackRecord& part) {
 void DropSecondCharge(TrackRecord& bill) {
     std::set<uint16_t> charged;
     DropRows(bill, [&](const TrackRow& row) {
-        const bool isCharge = row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount;
-        return Is(row, RowType::Promotion) && isCharge && !charged.insert(uint16_t{row.Quantity}).second;
+        return Row_IsKindCharge(row) && !charged.insert(uint16_t{row.Quantity}).second;
     });
 }
 
@@ -302,7 +302,7 @@ void BillJoin::JoinHeader() {
 }
 
 // The guests of a bill sit down at joined tables that have ordered nothing yet.
-TrackRecord TakePlaceOf(const TrackRecord& target, const TrackRecord& source) {
+static TrackRecord TakePlaceOf(const TrackRecord& target, const TrackRecord& source) {
     TrackRecord bill = source;
     bill.Kind = target.Kind;
     bill.Number = target.Number;

@@ -1,5 +1,6 @@
 #include "bill/DrinkCards.h"
 
+#include "bill/KindCharge.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/Money.h"
@@ -29,10 +30,7 @@ int32_t ChargedForCards(const TrackRecord& settled) {
 // Service at its kind of table comes to the charge, too, and points pay for it: as if they were drunk, or not, they
 // would change that on the next document.
 TrackRecord WithoutService(TrackRecord bill) {
-    DropRows(bill, [](const TrackRow& row) {
-        const bool isService = row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount;
-        return (Is(row, RowType::Promotion) && isService) || IsFidelityDiscount(row);
-    });
+    DropRows(bill, [](const TrackRow& row) { return Row_IsKindCharge(row) || IsFidelityDiscount(row); });
     Track_Recompute(bill);
     return bill;
 }

@@ -145,9 +145,7 @@ private:
         rest.Amount = whole - share.Amount;
     }
 
-    int Find(uint8_t workIndex) const {
-        return FindRow(Target, [&](const TrackRow& row) { return row.WorkIndex == workIndex; });
-    }
+    int Find(uint8_t workIndex) const { return Track_FindRowId(Target, workIndex); }
 
     void Tidy() {
         bool gone = false, anyBefore = false;
@@ -172,6 +170,10 @@ private:
 };
 
 } // namespace
+
+int Track_FindRowId(const TrackRecord& bill, uint8_t workIndex) {
+    return FindRow(bill, [=](const TrackRow& row) { return row.WorkIndex == workIndex; });
+}
 
 void Track_ExtendSubtotalMarks(TrackRecord& bill) {
     bool covered = false;

@@ -10,7 +10,8 @@ struct TransferOrder {
     uint32_t Parts = 0;    // of combo menus
 };
 
-void Track_ExtendSubtotalMarks(TrackRecord&); // to the rows that marked subtotals stand for
+int Track_FindRowId(const TrackRecord&, uint8_t workIndex); // -1: no row has it
+void Track_ExtendSubtotalMarks(TrackRecord&);               // to the rows that marked subtotals stand for
 
 // The marked rows, with all that belongs to them. Gives the number of fresh rows that the source lost, -1: the target
 // has no room, and neither bill has changed.

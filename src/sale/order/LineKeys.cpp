@@ -1,5 +1,6 @@
 #include "sale/order/LineKeys.h"
 
+#include "bill/KindCharge.h"
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/SpareRoom.h"
@@ -385,15 +386,10 @@ void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
     bill.Row[row].Extra = record.Record.IsDiscount ? RowMark::Discount : RowMark::Surcharge;
 }
 
-static bool IsOfKind(const TrackRow& row) {
-    return Is(row, RowType::Promotion) &&
-           (row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount);
-}
-
 static int32_t KindCharge(const TrackRecord& bill) { // a discount lowers it
     int32_t sum = 0;
     for (const TrackRow& row : Rows(bill))
-        if (IsOfKind(row)) sum += Row_BillSign(row) * static_cast<int32_t>(row.Amount);
+        if (Row_IsKindCharge(row)) sum += Row_BillSign(row) * static_cast<int32_t>(row.Amount);
     return sum;
 }
 
@@ -401,8 +397,8 @@ static int32_t KindCharge(const TrackRecord& bill) { // a discount lowers it
 void Track_AddKindCharge(TrackRecord& bill) {
     if (bill.ServiceMode >= BillOffer::Whole) return; // the guest owes nothing
     const uint16_t charge = TrackSetup_Of(bill.Kind).Record.DiscountSurcharge;
-    const int last = FindRowBack(bill, LineRows), there = FindRow(bill, IsOfKind);
-    const bool isAlone = there == FindRowBack(bill, IsOfKind),
+    const int last = FindRowBack(bill, LineRows), there = FindRow(bill, Row_IsKindCharge);
+    const bool isAlone = there == FindRowBack(bill, Row_IsKindCharge),
                isSame = there >= 0 && bill.Row[there].Quantity == charge;
     // He has it on paper what he owes. But who fetches his pizza pays no delivery.
     if (there >= 0 && charge == 0 && Row_BillSign(bill.Row[there]) > 0) bill.KeepBill = 0;
@@ -410,7 +406,7 @@ void Track_AddKindCharge(TrackRecord& bill) {
     if (there > last && isAlone && isSame) return;
     const bool hadDiscount = isSame && Row_BillSign(bill.Row[there]) < 0; // it only grows with what was ordered since
     const int32_t before = KindCharge(bill);
-    if (DropRows(bill, IsOfKind)) Track_Recompute(bill);
+    if (DropRows(bill, Row_IsKindCharge)) Track_Recompute(bill);
     if (last >= 0 && charge) Track_AddChargeRow(bill, charge);
     const int32_t saved = before - KindCharge(bill);
     if (bill.Provisional && !hadDiscount && saved > 0) Track_CountVoided(bill, 1, saved); // the guest may have paid it

@@ -1,6 +1,7 @@
 #include "sale/table/split/ReturnedPart.h"
 
 #include "bill/BillJoin.h"
+#include "bill/TrackTransfer.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 
@@ -10,10 +11,6 @@ namespace {
 
 constexpr int Gap = 1024; // between two places of the table, for those that are new
 constexpr RowTypes PlacedRows = LineRows + RowTypes{RowType::OpenCombo, RowType::Covers};
-
-int FindPlace(const TrackRecord& bill, uint8_t place) {
-    return FindRow(bill, [=](const TrackRow& row) { return row.WorkIndex == place; });
-}
 
 template<class B> auto LineAt(B& bill, int head) {
     const auto isOfLine = [](const TrackRow& row) { return AttachedRows(row) && !Row_IsForBill(row); };
@@ -60,7 +57,7 @@ private:
         const bool hasTwin = Covers > 0 && head.SecondTotal == AreFree; // else some were given away here
         const bool joinsTable = Is(head, RowType::Covers) && (hasTwin || Covers <= 0);
         if (joinsTable && hasTwin) head.WorkIndex = static_cast<uint8_t>(Covers);
-        const int twin = head.WorkIndex ? FindPlace(Before, head.WorkIndex) : -1;
+        const int twin = head.WorkIndex ? Track_FindRowId(Before, head.WorkIndex) : -1;
         const std::span<const TrackRow> before = twin < 0 ? std::span<const TrackRow>() : LineAt(Before, twin);
         const bool isFirst = Taken.insert(head.WorkIndex).second; // a promotion may have cut it in two
         const bool isSame = !PlacedRows(head) || (isFirst && std::ranges::equal(line, before, IsLike));

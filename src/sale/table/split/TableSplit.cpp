@@ -1,6 +1,7 @@
 #include "sale/table/split/TableSplit.h"
 
 #include "bill/BillJoin.h"
+#include "bill/KindCharge.h"
 #include "bill/OrderRounds.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
@@ -34,10 +35,6 @@ bool IsFixedAmount(const TrackRow& row) {
     if (Is(row, RowType::Subtotal) || row.Item == BillItem::PercentDiscount) return false;
     CDiscountCursor discount;
     return row.Item == BillItem::Discount || !discount.Read(row.Quantity) || discount.Record.IsAmount;
-}
-
-int Track_FindRowId(const TrackRecord& bill, uint8_t id) {
-    return FindRow(bill, [=](const TrackRow& row) { return row.WorkIndex == id; });
 }
 
 // A percentage on the whole bill holds for each of its parts; a fixed amount goes with the last row.
@@ -300,8 +297,7 @@ void TableSplit::Parted(const TrackRecord& rest) {
 bool Track_IsDiscountedAsWhole(TrackRecord bill) {
     // Who pays apart has his share of the service, also behind a subtotal.
     DropRows(bill, [](const TrackRow& row) {
-        const bool isOfKind = row.Item == BillItem::RecordSurcharge || row.Item == BillItem::RecordDiscount;
-        return Is(row, RowType::Promotion) && (isOfKind || row.Promo == PromoKind::Total);
+        return Row_IsKindCharge(row) || (Is(row, RowType::Promotion) && row.Promo == PromoKind::Total);
     });
     return !Track_NoSubtotalDiscount(bill);
 }

@@ -497,10 +497,10 @@ void TableSplit_Screen(Sale& sale) {
 bool TableScreen_NotePaid(const TrackRecord& part) {
     if (!Work || !SplitOff_Rest(part)) return true;
     TrackRecord rest = Work->Rest;
+    const TrackRecord& table = Work->Split.Table;
     for (TrackRow& row : Rows(rest)) {
-        const auto isSame = [&](const TrackRow& other) { return other.WorkIndex == row.WorkIndex; };
-        const int before = Row_IsPortion(row) ? FindRow(Work->Split.Table, isSame) : -1;
-        if (before >= 0) row.PortionPaid = Work->Split.Table.Row[before].PortionPaid || AnyRow(part, isSame);
+        const int before = Row_IsPortion(row) ? Track_FindRowId(table, row.WorkIndex) : -1;
+        if (before >= 0) row.PortionPaid = table.Row[before].PortionPaid || Track_FindRowId(part, row.WorkIndex) >= 0;
     }
     if (std::ranges::equal(BytesOf(rest), BytesOf(Work->Rest))) return true;
     Work->Rest = rest;
