@@ -15,9 +15,10 @@
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
 #include "sale/bill/ChangeRows.h"
+#include "sale/bill/MarkedRows.h"
 #include "sale/close/AfterClose.h"
 #include "sale/close/OtherCloses.h"
-#include "sale/order/ComboRows.h"
+#include "sale/order/LineKeys.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
@@ -179,8 +180,7 @@ bool VoidMarked(Sale& sale) {
     sale.Entry.SubtotalShown = bill.RowCount && Is(bill.Row[bill.RowCount - 1], RowType::Subtotal);
     Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);
-    const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
-    bill.ViewTop = static_cast<uint8_t>(std::max(bill.RowCount - visible, 0));
+    OrderView_ScrollToEnd(sale);
     OrderView_Refresh(sale);
     Void_Show(bill, before - bill.RunningTotal, Bill_Owed(bill));
     return true;

@@ -21,7 +21,7 @@
 #include "gui/widgets/EditField.h"
 #include "print/PrintMessages.h"
 #include "print/documents/DiscountVoucher.h"
-#include "sale/bill/ChangeRows.h"
+#include "sale/bill/MarkedRows.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/menus/MenuComposition.h"
@@ -31,7 +31,6 @@
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
 #include "sale/screen/WaiterRights.h"
-#include "sale/table/MarkedRows.h"
 #include "sale/table/SendOrder.h"
 #include "sale/table/SplitOff.h"
 
@@ -70,22 +69,13 @@ int ToggleCourse(TrackRecord& bill, int head) {
 bool ChangeQuantityOfMarked(Sale& sale) {
     sale.Entry.Quantity = static_cast<uint16_t>(sale.Entry.Number ? sale.Entry.Number : 1);
     sale.Entry.QuantityTaken = 1;
-    const RowChange result = Track_ChangeMarkedRows(sale.Bill, sale.Entry);
-    if (result == RowChange::Done) {
+    const bool isDone = Reg_ChangeMarkedRows(sale);
+    if (isDone) {
         Reg_NoteTakenBack(sale.Bill);
         Track_Recompute(sale.Bill);
     }
-    const uint16_t inStock = sale.Entry.Quantity;
     EndRowKey(sale);
-    switch (result) {
-    case RowChange::Done:
-    case RowChange::NothingChanged: return true;
-    case RowChange::NotAllowed: return TellNotAllowed(sale, Right::VoidRefund);
-    case RowChange::GiftRefused: return TellNotAllowed(sale, Right::Offer);
-    case RowChange::PriceTooHigh: return Refuse(sale, SaleSays::PriceTooHigh);
-    case RowChange::NotInStock: return Refuse(sale, KeySays::NotInStock, {Stringx(" ( |i )", {inStock})});
-    default: return Refuse(sale, SaleSays::NotNow);
-    }
+    return isDone;
 }
 
 bool RepeatLastItem(Sale& sale) {

@@ -28,6 +28,7 @@
 #include "print/devices/CustomerDisplay.h"
 #include "print/devices/Dispenser.h"
 #include "print/documents/KitchenOrders.h"
+#include "sale/bill/MarkedRows.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/BillAlarms.h"
@@ -38,7 +39,6 @@
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/OrderView.h"
-#include "sale/table/MarkedRows.h"
 #include "sale/table/OwnBillDesk.h"
 #include "zones/Screens.h"
 

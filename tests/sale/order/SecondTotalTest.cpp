@@ -4,7 +4,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "gui/screen/EventRecord.h"
-#include "sale/order/ComboRows.h"
+#include "sale/bill/MarkedRows.h"
 #include "sale/order/OrderShop.h"
 
 #include <gtest/gtest.h>

@@ -7,8 +7,8 @@
 #include "data/system/SystemData.h"
 #include "journal/reader/Lookup.h"
 #include "sale/bill/ChangeRows.h"
+#include "sale/bill/MarkedRows.h"
 #include "sale/close/ClosingShop.h"
-#include "sale/table/MarkedRows.h"
 #include "sale/table/StoreTable.h"
 
 #include <gtest/gtest.h>

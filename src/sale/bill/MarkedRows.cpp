@@ -1,15 +1,17 @@
-#include "sale/table/MarkedRows.h"
+#include "sale/bill/MarkedRows.h"
 
 #include "bill/OrderRounds.h"
 #include "bill/TimedItems.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
+#include "data/keys/KeypadLayout.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/menus/ComboComposition.h"
+#include "sale/menus/PartPicker.h"
 #include "sale/order/ItemEntry.h"
 #include "sale/pay/Adjustments.h"
 #include "sale/pick/ItemKeypad.h"
@@ -25,7 +27,44 @@ void Redraw(Sale& sale) {
     OrderView_Refresh(sale);
 }
 
-bool ChangeAsTyped(Sale& sale) {
+bool ChangeDiscounts(Sale& sale) {
+    switch (Track_RepriceMarkedDiscounts(sale)) {
+    case Repriced::NotAllowed: return TellNotAllowed(sale, Right::DiscountSurcharge);
+    case Repriced::TooMuch: Tell(SaleSays::WrongValue); return false;
+    default: return true;
+    }
+}
+
+// Why something is taken back that was ordered already. False: the waiter has thought better of it.
+bool TakeReason(TrackRecord& bill) {
+    if (!Setup().ReasonOnRefund || !Track_FirstMarkedSaved(bill)) return true;
+    const auto reason = Void_AskReason();
+    if (reason) bill.RoundReason = *reason;
+    return reason.has_value();
+}
+
+RowChange VoidWithMenus(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const auto voidMarked = [&] {
+        const int visible = sale.Event.KeyLayerPanel ? sale.Event.KeyLayerPanel->VisibleRows : 0;
+        return Track_VoidMarkedRows(bill, static_cast<uint8_t>(visible), bill.SavedRowCount);
+    };
+    const int first = Track_FirstMarkedRow(bill), menus = Split_FirstSplittableRow(bill);
+    if (first >= 0 && bill.Row[first].LinkGroup && bill.Row[first].MenuPosition)
+        return Combo_ExchangeMarked(sale, voidMarked);
+    if (menus < 0 || bill.Row[menus].Parts == 0) return voidMarked();
+    const uint32_t parts = BillSplit_Choose(bill, menus, PartChoice::ToVoid);
+    if (parts == 0) return RowChange::Done;
+    const TrackRecord before = bill;
+    Track_MarkPartsForVoid(bill, parts);
+    const RowChange result = voidMarked();
+    if (result != RowChange::Done) bill = before;
+    return result;
+}
+
+} // namespace
+
+bool Reg_ChangeMarkedRows(Sale& sale) {
     const bool isPaid = AnyRow(sale.Bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::Payment); });
     switch (Track_ChangeMarkedRows(sale.Bill, sale.Entry)) {
     case RowChange::Done:
@@ -47,16 +86,6 @@ bool ChangeAsTyped(Sale& sale) {
     default: return RefuseMarked(sale, SaleSays::NotNow);
     }
 }
-
-bool ChangeDiscounts(Sale& sale) {
-    switch (Track_RepriceMarkedDiscounts(sale)) {
-    case Repriced::NotAllowed: return TellNotAllowed(sale, Right::DiscountSurcharge);
-    case Repriced::TooMuch: Tell(SaleSays::WrongValue); return false;
-    default: return true;
-    }
-}
-
-} // namespace
 
 void Reg_NoteTakenBack(TrackRecord& bill) {
     if (bill.State != BillState::Recalled) return;
@@ -89,11 +118,33 @@ bool Reg_FinishMarkedRows(Sale& sale) {
 
     // The discounts of an item are marked with it: its new price isn't theirs.
     const bool isForItem = AnyRow(bill, [](const TrackRow& row) { return row.Marked && !AdjustmentRows(row); });
-    const bool done = ChangeAsTyped(sale) && (isForItem || ChangeDiscounts(sale));
+    const bool done = Reg_ChangeMarkedRows(sale) && (isForItem || ChangeDiscounts(sale));
     if (done) Reg_NoteTakenBack(bill);
     if (bill.RowCount == 0) Track_NewKeepEntry(bill, sale.Entry);
     Track_ClearMarks(bill);
     Track_Recompute(bill);
     Redraw(sale);
     return done;
+}
+
+std::optional<uint16_t> Void_AskReason() {
+    const uint16_t reason = ListScreen_Run(Word("Void/refund"), true);
+    return reason ? std::optional(reason) : std::nullopt;
+}
+
+RowChange Reg_VoidMarkedRows(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    if (!May(CurrentWaiter(bill), Right::VoidRefund)) {
+        const RowChange unmarked = Track_UnmarkStoredRows(bill);
+        if (unmarked != RowChange::Done)
+            return unmarked == RowChange::NotAllowed ? RowChange::NotAllowed : RowChange::Refused;
+    }
+    RowChange result = RowChange::Done;
+    if (!Track_CanVoidSent(bill)) {
+        result = RowChange::NotAllowed;
+    } else if (TakeReason(bill)) {
+        result = VoidWithMenus(sale);
+    }
+    if (result != RowChange::Done || bill.MarkedCount) Track_ClearMarks(bill);
+    return result;
 }

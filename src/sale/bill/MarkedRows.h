@@ -1,0 +1,23 @@
+// What the keys do to marked rows. False: refused, and said why.
+#pragma once
+
+#include "sale/bill/ChangeRows.h"
+#include "sale/screen/Sale.h"
+
+#include <optional>
+
+bool Reg_FinishMarkedRows(Sale&); // DONE: they get the quantity or price that was typed, and what they wait for
+bool Reg_ChangeMarkedRows(Sale&); // the quantity or price alone
+
+// Of combo menus the waiter says which, and what comes in place of a part.
+RowChange Reg_VoidMarkedRows(Sale&);
+
+// Why something is taken back. Nothing: the waiter has thought better of it.
+std::optional<uint16_t> Void_AskReason();
+
+// What was taken off a stored table is noted for the kitchen at once, with the reason: whatever becomes of the rest of
+// the line, the report has what it cost.
+void Reg_NoteTakenBack(TrackRecord&);
+
+// Of the first marked row, when it is charged by time: the time that is over.
+bool Reg_ChargeTimedRow(TrackRecord&);
