@@ -1,41 +1,13 @@
-#include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
 #include "data/records/Documents.h"
 #include "data/records/Printers.h"
-#include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
-#include "gui/screen/StatusBar.h"
 #include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Drawer.h"
 #include "sale/close/Issue.h"
 #include "sale/close/OtherCloses.h"
 #include "sale/pay/Payments.h"
-
-void ChangeSlip_Tell(const TrackHeader& bill, const PrintOutcome& slip) {
-    if (!WasPrinted(slip.Result)) StatusBar.AddMessage(BillAlarm_Of(SlipAlarm, bill), slip.Fault());
-}
-
-void BillAlarms_Seen(const TrackHeader& bill) {
-    for (const BillAlarm alarm : {ClosingAlarm, SlipAlarm}) StatusBar.RemoveMessage(BillAlarm_Of(alarm, bill));
-}
-
-void Kitchen_Alarm(const TrackHeader& bill, const Stringx& printers) {
-    const Stringx place("|t |i", {TrackSetup_Of(bill.Kind).Name, TableNumberOf(bill)});
-    StatusBar.AddMessage(BillAlarm_Of(SlipAlarm, bill),
-                         Stringx("|t, |t, |t", {place, printers, Word("tell the people there")}));
-}
-
-void Kitchen_ShowAlarms(const TrackHeader& bill) {
-    StatusBar.RemoveMessage(BillAlarm_Of(KitchenAlarm, bill));
-    for (uint16_t number = 1; number <= KitchenPrinters; number++) {
-        CPrinterCursor printer;
-        if (!(bill.PrintFailMask >> (number - 1) & 1)) continue;
-        printer.Read(number);
-        StatusBar.AddMessage(BillAlarm_Of(KitchenAlarm, bill),
-                             Stringx("|t |t", {Word("KP Printing Failure"), printer.Name}));
-    }
-}
 
 bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* rest) {
     CDocumentCursor document;

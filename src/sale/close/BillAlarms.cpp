@@ -1,0 +1,33 @@
+#include "sale/close/BillAlarms.h"
+
+#include "data/bill/BillNumbers.h"
+#include "data/records/Printers.h"
+#include "data/records/TrackSetups.h"
+#include "data/system/Dictionary.h"
+#include "gui/screen/StatusBar.h"
+#include "print/ports/Printing.h"
+
+void ChangeSlip_Tell(const TrackHeader& bill, const PrintOutcome& slip) {
+    if (!WasPrinted(slip.Result)) StatusBar.AddMessage(BillAlarm_Of(SlipAlarm, bill), slip.Fault());
+}
+
+void BillAlarms_Seen(const TrackHeader& bill) {
+    for (const BillAlarm alarm : {ClosingAlarm, SlipAlarm}) StatusBar.RemoveMessage(BillAlarm_Of(alarm, bill));
+}
+
+void Kitchen_Alarm(const TrackHeader& bill, const Stringx& printers) {
+    const Stringx place("|t |i", {TrackSetup_Of(bill.Kind).Name, TableNumberOf(bill)});
+    StatusBar.AddMessage(BillAlarm_Of(SlipAlarm, bill),
+                         Stringx("|t, |t, |t", {place, printers, Word("tell the people there")}));
+}
+
+void Kitchen_ShowAlarms(const TrackHeader& bill) {
+    StatusBar.RemoveMessage(BillAlarm_Of(KitchenAlarm, bill));
+    for (uint16_t number = 1; number <= KitchenPrinters; number++) {
+        CPrinterCursor printer;
+        if (!(bill.PrintFailMask >> (number - 1) & 1)) continue;
+        printer.Read(number);
+        StatusBar.AddMessage(BillAlarm_Of(KitchenAlarm, bill),
+                             Stringx("|t |t", {Word("KP Printing Failure"), printer.Name}));
+    }
+}
