@@ -8,6 +8,7 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "data/bill/Rows.h"
+#include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "sale/order/OrderLine.h"
@@ -105,7 +106,7 @@ bool Track_ConvertToSeatBill(TrackRecord& bill, uint16_t number) {
 
 void Track_RepayBySeats(TrackRecord& bill) {
     const int first = FindRow(bill, RowTypes{RowType::Payment});
-    const uint16_t payment = first >= 0 ? +bill.Row[first].Item : 1;
+    const uint16_t payment = first >= 0 ? +bill.Row[first].Item : PaymentCash;
     const int seats = bill.SplitCounter;
     Track_DropPaymentRows(bill);
     for (int seat = 1; seat <= seats; ++seat) {

@@ -2,6 +2,7 @@
 
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
+#include "bill/VatTotals.h"
 #include "customers/CustomerChooser.h"
 #include "customers/CustomerLists.h"
 #include "customers/cards/CardOperations.h"
@@ -31,7 +32,7 @@
 
 namespace {
 
-constexpr uint16_t AccountScreen = 57, NoCard = 0xFFFF; // not even the one that he has
+constexpr uint16_t NoCard = 0xFFFF; // not even the one that he has
 constexpr Msg DiscountFound{0, "Detected |t Fidelity-discount_Add to the order now?"};
 
 bool CameWithCustomer(const TrackRow& row) {
@@ -120,8 +121,8 @@ CustomerChoice HolderOf(const Stringx& code, int32_t total) {
 bool Bill_TakeCustomer(TrackRecord& bill, const CCustomerCursor& customer, uint16_t card) {
     bill.Customer = customer.Number;
     if (customer.Record.Discount && !AddDiscount(bill, customer.Record.Discount)) return false;
-    constexpr uint8_t ownVat = 8; // the rows keep theirs
-    bill.VatOverride = customer.Record.TaxIndex == ownVat ? NoVat : customer.Record.TaxIndex;
+    const uint8_t ownVat = customer.Record.TaxIndex;
+    bill.VatOverride = ownVat < VatCodes ? ownVat : NoVat; // then the rows keep theirs
     bill.AskEmployee = customer.Record.TickBox16;
     bill.Changed = 1;
     TakeCard(bill, card ? card : CCardCursor().FindFidelityCard(customer.Number));
@@ -152,7 +153,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     if (!choice.Customer) return Assigned::Cancelled;
     if (choice.OpensAccount) {
         sale.Event.KeyId = choice.Customer;
-        Screen_GoTo(sale.Event, AccountScreen);
+        Screen_GoTo(sale.Event, Screens::CustomerAccount);
         return Assigned::OpensAccount;
     }
 

@@ -17,8 +17,6 @@
 
 namespace {
 
-constexpr uint8_t KeepsRowVat = 8; // bit of a customer's VAT rule
-
 std::vector<TrackRow> PaymentsOf(const TrackRecord& bill) {
     std::vector<TrackRow> rows;
     std::ranges::copy_if(Rows(bill), std::back_inserter(rows), RowTypes{RowType::Payment});
@@ -83,9 +81,9 @@ void PartPayment::Divide(int32_t first) {
 
 void PartPayment::ApplyCustomer() {
     const bool isThere = Customer.Number != 0, isGuest = isThere && Customer.Number != Host;
-    const uint8_t rule = Customer.Record.TaxIndex;
+    const uint8_t ownVat = Customer.Record.TaxIndex;
     Split.SetDiscount(Split.Parts.front(), isGuest ? DiscountLeft(Bill, Customer.Record.Discount) : uint16_t{0});
-    Split.SetSingleVat(Split.Parts.front(), isThere && !(rule & KeepsRowVat) ? rule : NoVat);
+    Split.SetSingleVat(Split.Parts.front(), isThere ? ownVat : NoVat);
 }
 
 void PartPayment::Rebuild(std::span<const TrackRow> payments) {

@@ -60,4 +60,4 @@ private:
 
 } // namespace
 
-bool PromotionHintDialog_Run(EventRecord&, const PromotionRuleList& hints) { return HintDialog(hints).Run(); }
+bool PromotionHintDialog_Run(const PromotionRuleList& hints) { return HintDialog(hints).Run(); }

@@ -3,6 +3,4 @@
 
 #include "data/promotions/PromotionRules.h"
 
-struct EventRecord;
-
-bool PromotionHintDialog_Run(EventRecord&, const PromotionRuleList& hints); // false: back to the bill
+bool PromotionHintDialog_Run(const PromotionRuleList& hints); // false: back to the bill

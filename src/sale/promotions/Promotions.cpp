@@ -138,7 +138,7 @@ void TellSavings(TrackRecord& bill, const TrackRecord& given) {
 bool Promotions_RunAutomatic(Sale& sale, bool pays) {
     const auto offers = Reckon(sale.Bill);
     if (!offers) return Refuse(sale, SaleSays::BillFull) || !pays; // paid in parts, it has room
-    return offers->empty() || PromotionHintDialog_Run(sale.Event, *offers);
+    return offers->empty() || PromotionHintDialog_Run(*offers);
 }
 
 bool Promotions_Reckon(TrackRecord& bill) { return Reckon(bill).has_value(); }

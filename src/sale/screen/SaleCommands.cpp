@@ -65,7 +65,7 @@ void CloseSingleItem(Sale& sale) {
     if (!Setup().SingleItemMode || Macro_IsPlaying()) return;
     if (!Bill_IsComplete(sale) && !Track_IsComplete(sale.Bill)) return; // it was to be weighed later
     const ClosingRows keyed = Track_CountClosingRows(sale.Bill);
-    sale.Event.KeyId = 1;                                                   // cash
+    sale.Event.KeyId = PaymentCash;
     const bool isReady = Bill_AddPayment(sale) != PaymentResult::Cancelled; // or its guest takes one more
     if (isReady && Bill_Finalise(sale, Document_For(sale.Bill, Setup().SingleItemDocument)) != Finalised::No) return;
     Track_MarkAdded(sale.Bill, keyed);

@@ -156,16 +156,19 @@ uint32_t CouponAmount(std::string_view code) {
     return code.size() == length && Ean13_IsValid(code) ? NumberIn(code.substr(amountAt, digits)) : 0;
 }
 
+bool Coupons_ArePayments() {
+    constexpr uint8_t asPayment = 2;
+    return Setup().BonusTicket == asPayment;
+}
+
 bool TakeCoupon(Sale& sale, uint32_t amount) {
-    enum CouponMode { None, AsDiscount, AsPayment };
-    const uint8_t mode = Setup().BonusTicket;
-    if (mode == AsPayment && Bill_Due(sale.Bill) <= 0) return Refuse(sale, KeySays::PaidAlready);
+    if (Coupons_ArePayments() && Bill_Due(sale.Bill) <= 0) return Refuse(sale, KeySays::PaidAlready);
     sale.Entry.Number = amount;
     sale.Entry.DecimalState = Decimals::Two;
     sale.Entry.PointTyped = 1;
     Reg_SkipKeySequenceOnce();
-    if (mode == AsDiscount) Post(sale, Command::FixedDiscount, PaymentCoupon, PaymentCoupon);
-    if (mode == AsPayment) Post(sale, Command::Payment, PaymentCoupon, PaymentCoupon);
+    if (Coupons_AreDiscounts()) Post(sale, Command::FixedDiscount, PaymentCoupon, PaymentCoupon);
+    if (Coupons_ArePayments()) Post(sale, Command::Payment, PaymentCoupon, PaymentCoupon);
     return true;
 }
 
@@ -183,9 +186,8 @@ bool TakePlainCode(Sale& sale, std::string_view code) {
 } // namespace
 
 bool Coupon_Pays(std::string_view code) {
-    constexpr uint8_t asPayment = 2;
     const bool isCoupon = code.starts_with("190"); // others open a table, or sign a waiter on
-    return Setup().BonusTicket == asPayment && isCoupon && CouponAmount(code) != 0;
+    return Coupons_ArePayments() && isCoupon && CouponAmount(code) != 0;
 }
 
 bool Reg_CheckCardRow(Sale& sale) {
