@@ -180,6 +180,7 @@ RowSplit Track_SplitRowQuantity(TrackRecord& bill, int row, uint16_t quantity, b
 
     const int end = EndOfRun(bill, row, AttachedRows);
     std::vector<TrackRow> pieces(bill.Row + row, bill.Row + end);
+    const bool isStored = Row_IsStored(bill, row);
     if (!InsertRows(bill, end, pieces, JoinedRows)) return RowSplit::Refused;
     for (size_t i = 0; i < pieces.size(); ++i) {
         TrackRow &rest = bill.Row[row + i], &piece = bill.Row[end + i];
@@ -191,7 +192,7 @@ RowSplit Track_SplitRowQuantity(TrackRecord& bill, int row, uint16_t quantity, b
     bill.Row[row].Quantity = before - quantity;
     bill.Row[end].Quantity = quantity;
     Row_ShareNewPieces(bill.Row[row], bill.Row[end]);
-    bill.SavedRowCount += pieces.size();
+    if (isStored) bill.SavedRowCount += pieces.size();
     Track_Recompute(bill);
     return RowSplit::Done;
 }
@@ -199,6 +200,7 @@ RowSplit Track_SplitRowQuantity(TrackRecord& bill, int row, uint16_t quantity, b
 void Track_SplitOffNewDrinks(TrackRecord& bill) {
     for (int line = 0; line < bill.RowCount; ++line) {
         const uint16_t added = AddedPieces(bill.Row[line]), known = bill.Row[line].RoundQuantity;
+        const uint8_t stored = bill.SavedRowCount;
         if (added == 0 || bill.Row[line].CreditMode != Dispensed::Credited) continue;
         bill.Row[line].RoundQuantity = 0;
         if (Track_SplitRowQuantity(bill, line, added, false) != RowSplit::Done) {
@@ -207,10 +209,9 @@ void Track_SplitOffNewDrinks(TrackRecord& bill) {
         }
         line = EndOfRun(bill, line, AttachedRows);
         const int end = EndOfRun(bill, line, AttachedRows);
-        for (TrackRow& row : Rows(bill).subspan(line, end - line)) {
+        for (TrackRow& row : Rows(bill).subspan(line, end - line))
             row.PrinterMask = row.Sent = row.StockBooked = row.Saved = 0;
-            --bill.SavedRowCount;
-        }
+        bill.SavedRowCount = stored;
         bill.Row[line].CreditMode = bill.CreditMode = Dispensed::Due;
     }
 }

@@ -19,6 +19,7 @@ TEST_F(TrackSplitting, ARowGivesPiecesWithTheirShareOfAll) {
     EXPECT_EQ(Track_SplitRowQuantity(bill, 0, 2, false), RowSplit::Done);
     EXPECT_EQ(Listed(bill), "1 x #1 334, -34, 2 x #1 666, -66, 1 x #2 200");
     EXPECT_EQ(bill.RunningTotal, 1100);
+    EXPECT_EQ(bill.SavedRowCount, 0) << "all is new";
 
     bill.Row[2].RoundQuantity = 1;
     EXPECT_EQ(Track_SplitRowQuantity(bill, 2, 1, false), RowSplit::Pending);
