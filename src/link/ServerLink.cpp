@@ -140,6 +140,12 @@ bool ServerLink::DispatchOne(const Waiting* asker) {
     return true;
 }
 
+bool ServerLink::IsBehindAnswer() {
+    const Held held(Guard);
+    const auto isBefore = [&](const Waiting* asker) { return asker->Answer && PushesTaken > asker->PushesBefore; };
+    return std::ranges::any_of(Askers, isBefore);
+}
+
 void ServerLink::Pause(int ms) {
     int handle = NoHandle;
     {

@@ -49,6 +49,8 @@ public:
     std::optional<LinkFrame> Exchange(LinkFrame, const Envelope&, uint16_t answerCode, int ms);
     bool Send(LinkFrame, const Envelope& = {});
 
+    bool IsBehindAnswer(); // the push that is handled now, of a request whose asker hasn't come to his answer yet
+
     NodeId Node();
     std::atomic<uint16_t> Cycle = 0; // goes into every frame
 

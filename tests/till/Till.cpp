@@ -183,7 +183,10 @@ void Till::Do(const std::function<void()>& job) {
     Job = &whole;
     Event_Set(App.Touches.Handle());
     if (Changed.wait_for(held, LongestWait, [&] { return isDone; })) return;
+    held.unlock();
     fprintf(stderr, "The till hangs.\n");
+    const std::string stacks = "gdb -batch -ex 'thread apply all bt' -p " + std::to_string(getpid()) + " >&2";
+    if (system(stacks.c_str()) != 0) fprintf(stderr, "Its stacks are not known.\n");
     _exit(1);
 }
 

@@ -80,10 +80,10 @@ bool CloseSeat(TrackRecord& bill, uint8_t document, const Holder& holder) {
                                            static_cast<uint8_t>(KitchenTicket::Order)};
     if (!AskOrHangUp<Net::SaveAndFetch>(keep, bill, From(holder))) return false;
     ofSeat.DocumentType = document;
+    BillWatch watch({bill.Kind, bill.Number});
     const auto reply = AskOrHangUp<Net::OrderBill>(
         {bill.Number, bill.Kind, TillThatPrints(document), holder.Waiter, document, 1}, ofSeat, From(holder));
     if (KeptBy(reply) != Kept::Yes) return false;
-    BillWatch watch({bill.Kind, bill.Number});
     watch.Wait();
     if (!watch.HasClosed()) return false;
     OpenDrawerOf(watch, ofSeat);

@@ -259,7 +259,11 @@ void BillCopy_Rejoin(BillKey table, uint32_t parts, const TrackRecord& joined) {
 
 BillWatch::BillWatch(BillKey key) : Key(key), Outer(std::exchange(Current, this)) {}
 BillWatch::~BillWatch() { Current = Outer; }
-BillWatch* BillWatch::Of(BillKey key) { return Current && Current->Key == key ? Current : nullptr; }
+BillWatch* BillWatch::Of(BillKey key) {
+    BillWatch* watch = Current;
+    while (watch && watch->Key != key) watch = watch->Outer;
+    return watch && (watch->IsOrdered || Server().IsBehindAnswer()) ? watch : nullptr;
+}
 
 bool BillWatch::HasClosed() const {
     return Outcome == Net::News::ClosedByYou || Outcome == Net::News::GoneForYou || Outcome == Net::News::Closed;
@@ -267,6 +271,7 @@ bool BillWatch::HasClosed() const {
 
 void BillWatch::Wait() {
     constexpr uint32_t mostMs = 100'000;
+    IsOrdered = true;
     for (const uint32_t since = Ticks_Now(); !Outcome && Ticks_Now() - since < mostMs;) {
         const bool wasConnected = Server().IsConnected();
         Server().Serve(10);

@@ -14,7 +14,8 @@ void BillCopy_Delete(BillKey);
 void BillCopy_DeleteDissolved(std::span<const Net::DissolvedTrack>);
 void BillCopy_Rejoin(BillKey, uint32_t parts, const TrackRecord&);
 
-// Follows a bill that the server is closing, as long as it lives.
+// Follows a bill that the server is closing, as long as it lives. It begins before the server is asked: while a closing
+// holds this till up, the outcome can be heard before the asker comes to his answer.
 class BillWatch {
 public:
     explicit BillWatch(BillKey);
@@ -37,6 +38,7 @@ public:
 private:
     static inline BillWatch* Current = nullptr;
     BillWatch* const Outer;
+    bool IsOrdered = false; // what was heard before is of an earlier job
 };
 
 // What this till does for the server: ServerJobs.cpp

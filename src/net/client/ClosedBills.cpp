@@ -160,6 +160,7 @@ std::optional<ServerClose> ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8
     if (!NoteSplitOff(bill) || (isStoredFirst && !Store(bill))) return ServerClose::NoAnswer;
     if (bill.ReasonIndex) TakeAsTyped(bill, typed); // nobody has paid it if the refund fails
     bill.DocumentType = document;
+    BillWatch watch(key);
     const auto reply = AskOrHangUp<Net::OrderBill>({key.Number, key.Kind, terminal, bill.CurrentOperator, document, 1},
                                                    bill, TakeOrderNumber());
     const bool isCut = !reply && !Server().IsConnected();
@@ -176,7 +177,6 @@ std::optional<ServerClose> ServerBillDesk::CloseOnPaper(TrackRecord& bill, uint8
         InHand.Known = bill; // or what was taken back would be told twice
         InHand.Stored = StoredOtherwise;
     }
-    BillWatch watch(key);
     watch.Wait();
     return watch.Outcome ? Conclude(bill, watch) : AfterLostLink(bill, watch, printsHere);
 }

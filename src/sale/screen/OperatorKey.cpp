@@ -33,6 +33,11 @@ namespace {
 
 constexpr uint16_t ChooseWaiter = 0xFFFF; // as the number of the key
 
+struct {
+    uint16_t Waiter;
+    Stringx Code;
+} LastSignOn;
+
 // False: the key still lies there, and would sign its waiter on again.
 bool TakeKeyAway(uint16_t waiter) {
     const auto key = SystemData.KeyLoginFlag ? OperatorKey_OnReader() : std::nullopt;
@@ -127,6 +132,7 @@ bool FindWaiter(const Sale& sale, CWaiterCursor& waiter) {
 void Welcome(Sale& sale, const CWaiterCursor& waiter) {
     TrackRecord& bill = sale.Bill;
     bill.CurrentOperator = waiter.Number;
+    LastSignOn = {waiter.Number, waiter.Code()};
     sale.Event.OperatorNumber = SystemData.OperatorNumber = waiter.Number;
     Track_New(bill, sale.Entry);
     CounterSale_Resume(bill);
@@ -175,6 +181,14 @@ bool ChangeWaiter(Sale& sale, const CWaiterCursor& next, uint16_t nextScreen) {
 }
 
 } // namespace
+
+bool Reg_IsShutOut(const TrackRecord& bill) {
+    if (bill.CurrentOperator == 0 || bill.RowCount || Track_HasTakenBack(bill) || !IsCounterSale(bill)) return false;
+    CWaiterCursor waiter;
+    if (!waiter.Read(bill.CurrentOperator) || waiter.Record.Disabled) return true;
+    return Setup().LogonMode != Logon::FreeAccess && LastSignOn.Waiter == waiter.Number &&
+           waiter.Code() != LastSignOn.Code;
+}
 
 bool CounterSale_Resume(TrackRecord& bill) {
     constexpr uint8_t counter = 0;

@@ -29,6 +29,7 @@
 #include "data/records/Printers.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
+#include "fiscal/archive/PeriodClosure.h"
 #include "gui/screen/Messages.h"
 #include "history/DocumentActions.h"
 #include "history/ListedDocuments.h"
@@ -1129,6 +1130,38 @@ TEST(TwoTills, ADepositThatAHandheldTakesWhileTheDayIsClosedIsOfTheNextDay) {
     });
     shop.Client.Do([](Till&) { EXPECT_EQ(hand->Receive().Head.Command, HXU_CMD_ACK); });
     shop.Server.Until([] { return Deposits_Since(ReportPeriod::Day)[PaymentCash].Amount == 300; });
+}
+
+// What a slow client finds on the line all at once: the end of a closing, its order's answer, the next closing.
+bool HoldUpAClosing(LinkFrame& frame) {
+    const bool isOver = frame.Head.Command == Net::ZReportWait::Code && frame.Head.Param1 == 0;
+    const bool isOrder = frame.Head.Command == Net::OrderBill::Code && !IsLost.exchange(true);
+    if (isOver || isOrder) Thread_Sleep(400);
+    return true;
+}
+
+TEST(TwoTills, WhoIsPaidBetweenTwoClosingsGoesOnAtOnce) {
+    LinkedTills shop(HoldUpAClosing);
+    SignOn(shop.Client, Manager);
+    IsLost = false;
+    {
+        const std::jthread cashier([&] {
+            shop.Client.Do([](Till& till) {
+                till.TouchText("Cappuccino");
+                Pay(till);
+            });
+        });
+        EXPECT_TRUE(Eventually([] { return IsLost.load(); }));
+        shop.Server.Do([] {
+            EXPECT_TRUE(PosLink_SetZReportState(true));
+            Thread_Sleep(800);
+            PosLink_SetZReportState(false);
+            Thread_Sleep(200);
+            CloseBooksOf(ReportPeriod::Day);
+        });
+    }
+    WaitForLink(shop.Client);
+    shop.Server.Do([] { EXPECT_EQ(NF525_TotalSince(ReportPeriod::Month), Cappuccino); });
 }
 
 TEST(TwoTills, ADepositOfYesterdayIsNotInTheDrawerOfAClientThatWasOffSince) {
