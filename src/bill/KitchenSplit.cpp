@@ -264,7 +264,8 @@ private:
     }
 
     SplitLine MakeLine(TrackRow row) const {
-        if (Is(row, RowType::ComboMenu) || (AdjustmentRows(row) && row.LinkGroup)) row.Course = 0;
+        const bool isOfMenu = Is(row, RowType::ComboMenu) || (AdjustmentRows(row) && row.LinkGroup);
+        if (isOfMenu && !Rules.ComparePrice) row.Course = 0; // in the bill itself it is called with its dishes
         const bool byGroup = Rules.SortByGroup && Is(row, RowType::Item);
         return {.Group = Group,
                 .Category = CategoryOf(row),

@@ -111,7 +111,7 @@ private:
     void Promote(const TrackRow& row) {
         const bool onTotal = AdjustmentsFor == Target::Total;
         if (!onTotal) Settle();
-        AdjustmentsFor = Target::Total;
+        if (row.Item > BillItem::First) AdjustmentsFor = Target::Total; // else they are still the line's
         if (row.Item >= BillItem::Discount)
             Pending += Row_BillSign(row) * static_cast<int32_t>(row.Amount);
         else if (row.Item > BillItem::First || !LowersTotal(row.Promo))

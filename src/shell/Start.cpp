@@ -53,6 +53,7 @@
 #include "history/Reopening.h"
 #include "journal/export/PeriodExport.h"
 #include "journal/store/JournalFile.h"
+#include "net/client/Away.h"
 #include "net/client/BillNews.h"
 #include "net/client/LogOn.h"
 #include "net/client/MasterData.h"
@@ -190,6 +191,7 @@ void GiveNoNumberTwice() {
 // False: the till can't run. With files that are only faulty it does, but sells nothing.
 bool StartFiscalCore(bool isSeen) {
     SupportKeys_Update();
+    Away_CountOwnClosings();
     {
         FiscalLogWindow log;
         FiscalFiles = NF525_CheckFiscalFiles(log);

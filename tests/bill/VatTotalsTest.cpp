@@ -20,6 +20,12 @@ TrackRow GivenAway(TrackRow row) {
     return row;
 }
 
+TrackRow HappyHour(uint32_t amount) {
+    TrackRow row = Row(RowType::Promotion, 1, amount);
+    row.Promo = PromoKind::Saving;
+    return row;
+}
+
 } // namespace
 
 TEST(VatTotals, EachAmountGoesToTheCodeItBelongsTo) {
@@ -31,6 +37,9 @@ TEST(VatTotals, EachAmountGoesToTheCodeItBelongsTo) {
     } cases[] = {
         {"no VAT on a rate of 0", {Item(1), Item(5)}, {100, 0, 0, 0, 500}},
         {"an item's discount is its own", {Item(1), Item(2), Row(RowType::FixedDiscount, 1, 50)}, {100, 150, 0, 0, 0}},
+        {"also in a happy hour",
+         {Item(1), Item(2), HappyHour(100), Row(RowType::FixedDiscount, 1, 50)},
+         {100, 50, 0, 0, 0}},
         {"one on the subtotal is for all",
          {Row(RowType::Item, 1, 1000), Item(2, 5), Row(RowType::Subtotal, 0),
           Row(RowType::PercentDiscount, 1, 0, 1000)},

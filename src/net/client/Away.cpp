@@ -9,6 +9,7 @@
 #include "data/records/Documents.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
+#include "data/system/Role.h"
 #include "data/system/SystemData.h"
 #include "data/table/Table.h"
 #include "fiscal/files/RestaurantData.h"
@@ -74,14 +75,16 @@ bool KeepLead() {
     return File_Replace(LeadFile(), ArrayBytes(lead));
 }
 
-// Else the server would seem to have closed days meanwhile, and this one would begin anew.
-bool CountOnBehindServer() {
+bool SetClosings(bool asServer) {
     GrandTotalState own;
     GrandTotal_Load(own);
     const std::vector<uint32_t> lead = File_ReadList<uint32_t>(LeadFile());
-    for (size_t i = 0; i < std::min(lead.size(), own.Numbers.size()); i++)
-        if (own.Numbers[i] != 0 && !SystemData_SetCounter32(own.Numbers[i] + lead[i], static_cast<ReportPeriod>(i)))
-            return false;
+    for (size_t i = 0; i < std::min(lead.size(), own.Numbers.size()); i++) {
+        const auto period = static_cast<ReportPeriod>(i);
+        const uint32_t here = own.Numbers[i], there = here + lead[i];
+        if (here == 0 || (!asServer && SystemData_GetCounter32(period) != there)) continue;
+        if (!SystemData_SetCounter32(asServer ? there : here, period)) return false;
+    }
     return true;
 }
 
@@ -167,6 +170,10 @@ bool Away_Begin() {
     return isNoted;
 }
 
+void Away_CountOwnClosings() {
+    if (!Till_IsClient()) SetClosings(false);
+}
+
 std::optional<BillKey> Away_OwnBill() {
     const std::vector<AwayBill> known = File_ReadList<AwayBill>(BillsFile());
     for (const AwayBill& open : OpenHere())
@@ -180,7 +187,8 @@ bool Away_End() {
     const std::vector<AwayBill> open = OpenHere();
     for (AwayBill& bill : bills)
         if (bill.End == AwayEnd::Open && std::ranges::find(open, bill) == open.end()) bill.End = EndOf(bill);
-    return AwayBooks_End() && AwayBookings_End() && KeepNumbers() && CountOnBehindServer() &&
+    // Without the server's count it would seem to have closed days meanwhile, and this till would begin anew.
+    return AwayBooks_End() && AwayBookings_End() && KeepNumbers() && SetClosings(true) &&
            (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
 }
 

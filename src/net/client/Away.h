@@ -7,6 +7,7 @@
 #include <optional>
 
 bool Away_Begin();                           // before the till leaves its server
+void Away_CountOwnClosings();                // at start, else the books call the server's count a fault
 std::optional<BillKey> Away_OwnBill();       // one that no server knows: as a client the till would forget it
 bool Away_HasProgrammed();                   // which the server's data will replace
 bool Away_End();                             // before it becomes a client again

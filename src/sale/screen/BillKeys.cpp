@@ -258,6 +258,7 @@ bool Reg_DocumentKey(Sale& sale) {
 
 bool Reg_RefundKey(Sale& sale) {
     if (!IsCounterSale(sale.Bill)) return Refuse(sale, SaleSays::WrongSequence);
+    if (!Bill_IsComplete(sale)) return false;
     if (Reg_CloseOnServerKey(sale)) {
         Reg_LeaveTable(sale.Event, sale.Bill, sale.Entry);
         return true;

@@ -33,6 +33,8 @@ namespace {
 
 constexpr uint16_t ChooseWaiter = 0xFFFF; // as the number of the key
 
+Stringx CodeAtSignOn;
+
 // False: the key still lies there, and would sign its waiter on again.
 bool TakeKeyAway(uint16_t waiter) {
     const auto key = SystemData.KeyLoginFlag ? OperatorKey_OnReader() : std::nullopt;
@@ -127,6 +129,7 @@ bool FindWaiter(const Sale& sale, CWaiterCursor& waiter) {
 void Welcome(Sale& sale, const CWaiterCursor& waiter) {
     TrackRecord& bill = sale.Bill;
     bill.CurrentOperator = waiter.Number;
+    CodeAtSignOn = waiter.Code();
     sale.Event.OperatorNumber = SystemData.OperatorNumber = waiter.Number;
     Track_New(bill, sale.Entry);
     CounterSale_Resume(bill);
@@ -175,6 +178,13 @@ bool ChangeWaiter(Sale& sale, const CWaiterCursor& next, uint16_t nextScreen) {
 }
 
 } // namespace
+
+bool Reg_IsShutOut(const TrackRecord& bill) {
+    if (bill.CurrentOperator == 0 || bill.RowCount || Track_HasTakenBack(bill) || !IsCounterSale(bill)) return false;
+    CWaiterCursor waiter;
+    if (!waiter.Read(bill.CurrentOperator) || waiter.Record.Disabled) return true;
+    return Setup().LogonMode != Logon::FreeAccess && waiter.Code() != CodeAtSignOn;
+}
 
 bool CounterSale_Resume(TrackRecord& bill) {
     constexpr uint8_t counter = 0;

@@ -34,6 +34,7 @@
 #include "sale/order/LineKeys.h"
 #include "sale/order/SecondTotal.h"
 #include "sale/pay/BillCustomer.h"
+#include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
@@ -62,6 +63,7 @@ bool GoTo(Sale& sale, uint16_t screen) {
 // Some shops sell each item on a receipt of its own.
 void CloseSingleItem(Sale& sale) {
     if (!Setup().SingleItemMode || Macro_IsPlaying()) return;
+    if (!Bill_IsComplete(sale) && !Track_IsComplete(sale.Bill)) return; // it was to be weighed later
     const ClosingRows keyed = Track_CountClosingRows(sale.Bill);
     sale.Event.KeyId = 1;                                                   // cash
     const bool isReady = Bill_AddPayment(sale) != PaymentResult::Cancelled; // or its guest takes one more

@@ -69,7 +69,6 @@ private:
     void HearClock(EventRecord&);
     bool OperatorKeyMoved();
     bool HasLeft();
-    bool IsShutOut() const;
     bool IsBusy() const { return Bill.RowCount || Track_HasTakenBack(Bill) || !IsCounterSale(Bill); }
     bool IsLeftAlone() const { return Bill.CurrentOperator == 0 && !Till_IsClient(); } // the start page closes its day
     void RemindOfReports(EventRecord&);
@@ -128,7 +127,7 @@ void SalesScreen::Turn(EventRecord& event) {
 // Commands that no finger has given.
 bool SalesScreen::OtherSource(EventRecord& event) {
     if (Macro_PlayStep(event)) return HasCode(event);
-    if (OperatorKeyMoved() || HasLeft() || IsShutOut()) {
+    if (OperatorKeyMoved() || HasLeft() || Reg_IsShutOut(Bill)) {
         if (event.RefusalCode) App_ClearMessage(event);
         Reg_ResetEntry(event, Entry);                            // a typed number would name another waiter
         if (SystemData.PendingTable) TableScreen_TakeBack(Bill); // nobody is there to go back with it
@@ -167,12 +166,6 @@ bool SalesScreen::HasLeft() {
     }
     if (QuietSince == 0) QuietSince = Ticks_Now();
     return Ticks_Now() - QuietSince > longest;
-}
-
-// Since he signed on he was erased, or disabled. What he has in hand he finishes.
-bool SalesScreen::IsShutOut() const {
-    CWaiterCursor waiter;
-    return Bill.CurrentOperator && !IsBusy() && (!waiter.Read(Bill.CurrentOperator) || waiter.Record.Disabled);
 }
 
 void SalesScreen::RemindOfReports(EventRecord& event) {

@@ -259,7 +259,11 @@ TEST(TwoTills, AnotherMomentAloneEndsNoDay) {
     SignOn(shop.Client, Manager);
     shop.Client.Do([](Till& till) { till.TouchText("Noisette"), Pay(till), Books_Of(till); });
     GoAlone(shop);
-    shop.Client.Folder.Run([](Till& till) { till.Do([] { StandAlone(false); }); });
+    shop.Client.Folder.Run([](Till& till) {
+        const std::string trail = FileText(Nf525_Path(NfFolder::Live, "PisteDaudit.csv"));
+        EXPECT_EQ(trail.find("ZReport counter misaligned"), trail.npos) << "an inspector would ask why";
+        till.Do([] { StandAlone(false); });
+    });
     shop.Server.Start();
     shop.Client.Start();
     WaitForLink(shop.Client);

@@ -351,6 +351,7 @@ TEST(Choices, APricingScaleIsToldTheTareOfTheItem) {
 TEST(Choices, AWeightIsTypedAtOnceOrBeforeTheBillIsClosed) {
     constexpr uint32_t grammes = 5;
     TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->SingleItemDocument = Serving::Receipt; });
         Serving waiter(till);
         waiter.Sell("Cheese", "Comté");
         till.TouchKey(Command::LinkPage);
@@ -371,6 +372,17 @@ TEST(Choices, AWeightIsTypedAtOnceOrBeforeTheBillIsClosed) {
         EXPECT_EQ(waiter.Bill().RunningTotal, 1120); // which the guest hears before he pays
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({1120});
+
+        for (const bool isBroughtBack : {true, false}) {
+            if (!isBroughtBack) till.Do([] { SetupEdit()->SingleItemMode = 1; });
+            waiter.Sell("Cheese", "Comté");
+            till.TouchKey(Command::Done);
+            if (isBroughtBack) waiter.Function(Command::Refund);
+            waiter.Type("250");
+            till.TouchKey(Command::Modifier, grammes);
+            if (isBroughtBack) waiter.Post(Command::Refund);
+            EXPECT_EQ(Books_Of(till).Paid, isBroughtBack ? 1120 - 800 : 1120);
+        }
     });
 }
 

@@ -156,9 +156,9 @@ private:
     bool PayOtherwise() { // the waiter had touched the wrong key
         if (!Own.LastSale || !Own.LastSale->IsPaidOnce() || !ChooseLastSale()) return false;
         const bool wasCash = Own.LastSale->InCash;
-        Tell(wasCash ? "had paid by card" : "had paid in cash");
+        Tell(wasCash ? "had paid by cheque" : "had paid in cash");
         At.TouchButton(JournalBrowserZones::Payments);
-        At.TouchText(wasCash ? "Card" : "Cash");
+        At.TouchText(wasCash ? "Cheque" : "Cash");
         At.TouchButton(TenderZones::Ok);
         At.Touch(JournalBrowserZones::Back);
         Own.PayOtherwise();

@@ -130,17 +130,19 @@ TEST(Waiter, TouchesHisNameAndGivesHisCode) {
     });
 }
 
-TEST(Waiter, FinishesWhatHeHasInHandOnceHeIsDisabledOrErased) {
+TEST(Waiter, FinishesWhatHeHasInHandOnceHeIsDisabledOrErasedOrAnotherHasHisNumber) {
     static constexpr uint16_t hugo = 2;
-    for (const bool isErased : {false, true}) {
+    enum class Now { Disabled, Erased, Another };
+    for (const Now now : {Now::Disabled, Now::Erased, Now::Another}) {
         TillFolder().Run([=](Till& till) {
             till.Type("2222\r");
             till.TouchText("Noisette");
             till.Do([=] { // at another till
                 CWaiterCursor waiter;
                 ASSERT_TRUE(waiter.Read(hugo));
-                waiter.Record.Disabled = 1;
-                EXPECT_TRUE(isErased ? waiter.Delete(hugo) : waiter.Write());
+                if (now == Now::Disabled) waiter.Record.Disabled = 1;
+                if (now == Now::Another) waiter.Record.KeyCode[0] = '9';
+                EXPECT_TRUE(now == Now::Erased ? waiter.Delete(hugo) : waiter.Write());
             });
             till.TouchKey(Command::Document, Receipt);
             EXPECT_EQ(+till.Records().Bill.CurrentOperator, 0);

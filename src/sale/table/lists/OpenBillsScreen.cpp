@@ -279,7 +279,7 @@ void OpenBillsScreen::ShowHome() {
 }
 
 void OpenBillsScreen::Turn(EventRecord& event) {
-    if (!OperatorKey_Check()) return Screen_GoTo(event, Screens::Sales);
+    if (!OperatorKey_Check() || Reg_IsShutOut(TheSale.Bill)) return Screen_GoTo(event, Screens::Sales);
     // Macros and menus wait for the sale.
     if (event.Code == EventCode::None) Alarms_CheckDue(event, static_cast<uint16_t>(AlarmKind::Report));
 }
