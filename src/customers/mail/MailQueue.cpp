@@ -98,6 +98,7 @@ void SendWaitingMail() {
         if (result != MailResult::Sent) continue;
         if (File_Delete(file.Full())) {
             File_Delete(pdf);
+            TheDisk().FlushFolder(MailFolder().View()); // or a power cut brings it back, and the guest gets it twice
             MailDelays.erase(std::string(file.Name.View()));
         } else { // the disk is read-only by now
             delay.PutOff(day, day);
@@ -132,14 +133,17 @@ bool MailQueue_Add(const Net::MailedDocument& document) {
     Duplicate_Print(paper, *duplicate);
     const Path name("|s\\|6#_|6#_|5#_|2#_|2#_|6#", {MailFolder(), Date_TodayYYMMDD(), Time_NowHHMMSS(),
                                                     document.Customer, head.Type, head.Terminal, head.Number});
-    if (!Pdf_WriteText(name + ".pdf", paper.Bytes()) || !Record_Save(name + ".head", head)) return false;
     const Held held(PostmanGuard);
+    if (!Pdf_WriteText(name + ".pdf", paper.Bytes()) || !Record_Save(name + ".head", head)) return false;
     if (Postman) Postman->Wake();
     return true;
 }
 
 void MailQueue_Start() {
     const Held held(PostmanGuard);
+    // A power cut or a full disk has left some without their heads.
+    for (const FolderEntry& pdf : Folder_Entries(MailFolder() + "\\*.pdf", Look::Files))
+        if (!File_Exists(Path("|s\\|s.head", {MailFolder(), pdf.Full().FileTitle()}))) File_Delete(pdf.Full());
     Postman = std::make_unique<Worker>(SendWaitingMail, MailRetryMs);
 }
 
