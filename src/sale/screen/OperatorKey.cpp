@@ -33,7 +33,10 @@ namespace {
 
 constexpr uint16_t ChooseWaiter = 0xFFFF; // as the number of the key
 
-Stringx CodeAtSignOn;
+struct {
+    uint16_t Waiter;
+    Stringx Code;
+} LastSignOn;
 
 // False: the key still lies there, and would sign its waiter on again.
 bool TakeKeyAway(uint16_t waiter) {
@@ -129,7 +132,7 @@ bool FindWaiter(const Sale& sale, CWaiterCursor& waiter) {
 void Welcome(Sale& sale, const CWaiterCursor& waiter) {
     TrackRecord& bill = sale.Bill;
     bill.CurrentOperator = waiter.Number;
-    CodeAtSignOn = waiter.Code();
+    LastSignOn = {waiter.Number, waiter.Code()};
     sale.Event.OperatorNumber = SystemData.OperatorNumber = waiter.Number;
     Track_New(bill, sale.Entry);
     CounterSale_Resume(bill);
@@ -183,7 +186,8 @@ bool Reg_IsShutOut(const TrackRecord& bill) {
     if (bill.CurrentOperator == 0 || bill.RowCount || Track_HasTakenBack(bill) || !IsCounterSale(bill)) return false;
     CWaiterCursor waiter;
     if (!waiter.Read(bill.CurrentOperator) || waiter.Record.Disabled) return true;
-    return Setup().LogonMode != Logon::FreeAccess && waiter.Code() != CodeAtSignOn;
+    return Setup().LogonMode != Logon::FreeAccess && LastSignOn.Waiter == waiter.Number &&
+           waiter.Code() != LastSignOn.Code;
 }
 
 bool CounterSale_Resume(TrackRecord& bill) {
