@@ -367,6 +367,18 @@ TEST(JournalBrowser, TheCopyCountsForeignMoneyAsTheReceiptDid) {
         till.TouchKey(Command::Document, Receipt);
         ExpectAlsoOnTheCopy(clerk, "Cash      8,40");
     });
+    TillFolder().Run([](Till& till) { // a deposit was taken before, in the shop's own money
+        Serving clerk(till);
+        clerk.OpenTable("5");
+        clerk.Sell("Coffee", "Cappuccino");
+        clerk.Type("100");
+        till.TouchKey(Command::Payment, PaymentCard);
+        till.TouchKey(Command::Done);
+        till.Do([] { ForeignMoney_ForCards(937); });
+        clerk.OpenTable("5");
+        till.TouchKey(Command::Document, Receipt);
+        ExpectAlsoOnTheCopy(clerk, "Cash      4,20");
+    });
 }
 
 TEST(JournalBrowser, TheNumberOfACardIsNotThatOfAPayment) {
