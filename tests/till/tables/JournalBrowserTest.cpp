@@ -602,11 +602,13 @@ TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
         EXPECT_TRUE(till.Shows("Email sending"));
         till.Answer(true);
         EXPECT_EQ(SignedKinds(till), "dds");
+        till.Do([] { EXPECT_TRUE(File_Replace(DataRoot() + "\\Dati\\EmailDoc\\0.pdf", {})); }); // then the power went
     });
     folder.Run([](Till& till) {
         const TcpListener door(Loopback(0));
         till.Do([&] {
             const Path queue = DataRoot() + "\\Dati\\EmailDoc\\";
+            EXPECT_FALSE(File_Exists(queue + "0.pdf"));
             EXPECT_TRUE(File_Copy(queue + Files_First(queue + "*.head").View(), queue + "0.head",
                                   true)); // its document is lost
             EmailSettings_Write(
