@@ -160,7 +160,7 @@ std::optional<int32_t> Track_SlipChange(const TrackRecord& bill) {
             if (row.Item == PaymentAccount || !payment.Read(row.Item) || !payment.Record.Company) return std::nullopt;
         }
     }
-    const int64_t over = int64_t{bill.PaidTotal} - bill.RunningTotal - bill.VoucherExcess; // a tip is given away
+    const int64_t over = int64_t{bill.PaidTotal} - Bill_Payable(bill) - bill.VoucherExcess; // a tip is given away
     return cash < over ? std::optional(static_cast<int32_t>(over - cash)) : std::nullopt;
 }
 

@@ -319,7 +319,7 @@ void Track_Recompute(TrackRecord& bill) {
 }
 
 void Track_SetChange(TrackRecord& bill, bool hasCash) {
-    const int64_t over = int64_t{bill.PaidTotal} - bill.RunningTotal - (hasCash ? 0 : bill.VoucherExcess);
+    const int64_t over = int64_t{bill.PaidTotal} - Bill_Payable(bill) - (hasCash ? 0 : bill.VoucherExcess);
     bill.Change = over > 0 ? static_cast<int32_t>(over - Track_SlipChange(bill).value_or(0)) : 0;
 }
 

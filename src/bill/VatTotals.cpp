@@ -109,17 +109,14 @@ private:
     }
 
     void Promote(const TrackRow& row) {
-        const bool onTotal = AdjustmentsFor == Target::Total;
-        if (!onTotal) Settle();
-        if (row.Item > BillItem::First) AdjustmentsFor = Target::Total; // else they are still the line's
-        if (row.Item >= BillItem::Discount)
-            Pending += Row_BillSign(row) * static_cast<int32_t>(row.Amount);
-        else if (row.Item > BillItem::First || !LowersTotal(row.Promo))
+        const auto amount = static_cast<int32_t>(row.Amount);
+        if (row.Item <= BillItem::First) {
+            if (LowersTotal(row.Promo)) Adjust(-amount);
             return;
-        else if (onTotal)
-            Pending -= row.Amount;
-        else
-            Buckets[Current] -= row.Amount;
+        }
+        if (AdjustmentsFor != Target::Total) Settle();
+        AdjustmentsFor = Target::Total;
+        if (row.Item >= BillItem::Discount) Pending += Row_BillSign(row) * amount;
     }
 
     // What was gathered for a menu or a subtotal goes to its codes.

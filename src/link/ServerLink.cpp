@@ -120,6 +120,7 @@ void ServerLink::Receive(const Held& held) {
     } else if (std::min(Ticks_Now() - LastHeard, Ticks_Now() - LastPing) > (MayWaitThere ? QuietMs : PingAfterMs)) {
         LastPing = Ticks_Now();
         LinkFrame ping = Net::FrameOf<Net::Ping>();
+        ping.Head.Tag = Link.NextTag(); // or a closing would take its answer for the end of all sales
         Put(held, ping, {});
     }
 }

@@ -50,7 +50,7 @@ bool CloseUnattended(ReportPeriod period) {
     }
     Report_SendClosingEmail(std::move(email), false); // a closing that has to wait is tried every minute
     Report_ExportAfterZ(run.Operator, period, false, NoticeSeconds);
-    if (Report_AutoJournalExportIsOn()) Report_AutoJournalExport();
+    if (Report_AutoJournalExportIsOn()) Report_AutoJournalExport(NoticeSeconds);
     return true;
 }
 

@@ -280,7 +280,7 @@ void TellUnreadNotes() {
 }
 
 void StartServices() {
-    MailQueue_Run(true);                         // a client has what it could not send alone
+    MailQueue_Start();                           // a client has what it could not send alone
     const uint8_t silent = DevicePlugins_Bind(); // a server pours at once what the power has kept from its guests
     PosLink_Start();
     StartReaders();
@@ -359,7 +359,7 @@ void Till_Stop() {
     JournalPacking_Stop();
     SaleInHand_Stop();
     TrackQueue_Stop();
-    MailQueue_Run(false);
+    MailQueue_Stop();
     Statistics_Stop();
     Printers_Stop();
     DevicePlugins_Release();

@@ -62,6 +62,20 @@ TEST_F(AskingTill, TakesOnlyItsOwnAnswer) {
     EXPECT_EQ(Heard([&](uint16_t tag) { Peer.Say(Refused, tag); }), std::nullopt);
 }
 
+// By which a closing waits for the sales that are under way.
+TEST_F(AskingTill, IsNotAnsweredByWhatKeepsTheLineAlive) {
+    Thread_Sleep(2100);
+    Link.Serve();
+    const uint16_t alive = Peer.Next().Head.Tag;
+    const auto serving = std::async(std::launch::async, [&] {
+        const uint16_t asked = Peer.Next().Head.Tag;
+        Peer.Say(Ping::AnswerCode, alive, Accepted);
+        Peer.Say(Ping::AnswerCode, asked, Refused);
+    });
+    const auto reply = Link.Ask<Ping>();
+    EXPECT_TRUE(reply && !reply->Answer.IsAccepted());
+}
+
 TEST_F(AskingTill, APushedJobMayAskWhileAnotherRequestWaits) {
     OnPush = [&] { EXPECT_TRUE(Link.Accepts<ClaimNumber>({3})); };
     EXPECT_EQ(Heard([&](uint16_t tag) {

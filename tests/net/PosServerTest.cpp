@@ -28,9 +28,11 @@ struct SpeakingTill : Wire {
         Tell<EnableLink>();
         Ask<Ping>();
     }
-    template<class C> void Tell(const typename C::Question& question = {}, const typename C::Data& data = {}) {
+    template<class C>
+    void Tell(const typename C::Question& question = {}, const typename C::Data& data = {}, uint16_t order = 0) {
         LinkFrame frame = FrameOf<C>(question, data);
         frame.Head.Node = Node;
+        frame.Head.Subcode = order;
         SendFrame(frame);
     }
     LinkFrame Await(uint16_t command) {
@@ -223,6 +225,26 @@ TEST_F(ServedShop, NothingIsBookedWhileAZReportRuns) {
     EXPECT_FALSE(Second.HasHeard(WaiterPayments::Code));
     First.Tell<ZReportState>({0});
     Second.Await(WaiterPayments::Code);
+}
+
+// Who asked has given up, and waits for another table's receipt from the same printer by now.
+TEST_F(ServedShop, AnAnswerThatComesTooLateIsNotThatOfTheNextTable) {
+    const auto pays = [&](uint16_t table) {
+        TrackRecord bill = AtTerrace({Item(1)});
+        bill.Number = table;
+        constexpr uint8_t printer = 3, receipt = 1, endsBill = 1;
+        First.Tell<CloseAtRoute>({table, 0, printer, Ann, receipt, 0, endsBill, 0, 0},
+                                 {BytesOf(bill).begin(), BytesOf(bill).end()}, table);
+        return Second.Await(RouteRelay::Code);
+    };
+    LinkFrame late = pays(Terrace);
+    First.LogOnAs(2, Port);
+    pays(Terrace + 1);
+    late.Head.Command = RouteClosed::Code;
+    Second.SendFrame(late);
+    Second.Ask<Ping>();
+    First.Tell<Ping>();
+    EXPECT_EQ(+First.Next().Head.Command, +Ping::AnswerCode);
 }
 
 TEST_F(ServedShop, WhatOnlyOneTillMayHoldIsRefusedToTheOther) {

@@ -48,7 +48,7 @@ std::map<std::string, Delay, std::less<>> MailDelays; // by file; only the postm
 
 Lock PostmanGuard;
 std::unique_ptr<Worker> Postman;
-std::atomic<bool> PostmanStops = false;
+std::atomic<bool> PostmanRests = false, PostmanStops = false, HasNewAccount = false;
 
 Path MailFolder() { return DataRoot() + "\\Dati\\EmailDoc"; }
 
@@ -78,12 +78,16 @@ Mail MailOf(const EmailDocHead& head, const Path& pdf) {
 void SendWaitingMail() {
     constexpr int minute = 60'000, hour = 60 * minute, day = 24 * hour;
     const MailPatience patience{.AnswerMs = 10 * minute, .GivesUp = [] { return PostmanStops.load(); }};
+    if (HasNewAccount.exchange(false)) {
+        ServerDelay = {};
+        MailDelays.clear();
+    }
     if (!ServerDelay.IsOver()) return;
     for (const FolderEntry& file : Folder_Entries(MailFolder() + "\\*.head", Look::Files)) {
         const Path pdf("|s\\|s.pdf", {MailFolder(), file.Full().FileTitle()});
         Delay& delay = MailDelays[std::string(file.Name.View())];
         EmailDocHead head;
-        if (PostmanStops || !delay.IsOver() || !Record_Load(file.Full(), head)) continue;
+        if (PostmanRests || PostmanStops || !delay.IsOver() || !Record_Load(file.Full(), head)) continue;
         if (!File_Exists(pdf)) continue; // an empty mail would pass for the document
         const MailResult result = Mail_Send(MailOf(head, pdf), patience);
         if (result == MailResult::NoSettings || result == MailResult::NoServer)
@@ -94,6 +98,7 @@ void SendWaitingMail() {
         if (result != MailResult::Sent) continue;
         if (File_Delete(file.Full())) {
             File_Delete(pdf);
+            TheDisk().FlushFolder(MailFolder().View()); // or a power cut brings it back, and the guest gets it twice
             MailDelays.erase(std::string(file.Name.View()));
         } else { // the disk is read-only by now
             delay.PutOff(day, day);
@@ -128,18 +133,27 @@ bool MailQueue_Add(const Net::MailedDocument& document) {
     Duplicate_Print(paper, *duplicate);
     const Path name("|s\\|6#_|6#_|5#_|2#_|2#_|6#", {MailFolder(), Date_TodayYYMMDD(), Time_NowHHMMSS(),
                                                     document.Customer, head.Type, head.Terminal, head.Number});
-    if (!Pdf_WriteText(name + ".pdf", paper.Bytes()) || !Record_Save(name + ".head", head)) return false;
     const Held held(PostmanGuard);
+    if (!Pdf_WriteText(name + ".pdf", paper.Bytes()) || !Record_Save(name + ".head", head)) return false;
     if (Postman) Postman->Wake();
     return true;
 }
 
-void MailQueue_Run(bool runs) {
+void MailQueue_Start() {
     const Held held(PostmanGuard);
-    PostmanStops = !runs;
-    if (!runs) Postman.reset();
-    if (!runs || Postman) return;
-    ServerDelay = {}; // the account may be another one now
-    MailDelays.clear();
+    // A power cut or a full disk has left some without their heads.
+    for (const FolderEntry& pdf : Folder_Entries(MailFolder() + "\\*.pdf", Look::Files))
+        if (!File_Exists(Path("|s\\|s.head", {MailFolder(), pdf.Full().FileTitle()}))) File_Delete(pdf.Full());
     Postman = std::make_unique<Worker>(SendWaitingMail, MailRetryMs);
+}
+
+void MailQueue_Rest(bool rests) {
+    HasNewAccount = !rests;
+    PostmanRests = rests;
+}
+
+void MailQueue_Stop() {
+    PostmanStops = true;
+    const Held held(PostmanGuard);
+    Postman.reset();
 }

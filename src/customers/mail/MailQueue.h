@@ -9,4 +9,7 @@ bool Customer_GetsDocumentsByMail(uint16_t customer); // all of them, without be
 Net::MailedDocument MailedDocument_Of(const TrackHeader&, uint16_t waiter);
 
 bool MailQueue_Add(const Net::MailedDocument&); // signs a duplicate; without an address it goes to the customer
-void MailQueue_Run(bool runs);                  // stopping waits for the mail that is being sent
+
+void MailQueue_Start();
+void MailQueue_Rest(bool rests); // while the account is changed; what is being sent goes on
+void MailQueue_Stop();           // gives that up, and waits until it is

@@ -8,6 +8,12 @@ namespace {
 
 constexpr int MenuSlotCount = 8;
 
+bool HasManagerBeside(uint16_t n) {
+    for (const auto& other : Table<WaiterRecord>())
+        if (other.Number != n && !other.Record.Disabled && Waiter_CanManage(other.Number, other.Record)) return true;
+    return false;
+}
+
 } // namespace
 
 Stringx CWaiterCursor::Code() const { return Text(Record.KeyCode); }
@@ -42,7 +48,8 @@ void WaiterRecord_MakeDefault(WaiterRecord& waiter, uint16_t n) {
 
 void WaiterRecord_MakeFirst(WaiterRecord& waiter) {
     WaiterRecord_MakeDefault(waiter, 1);
-    waiter.SendToHandhelds = waiter.Manager = 1;
+    waiter.SendToHandhelds = 1;
+    waiter.Manager = !HasManagerBeside(1); // anybody guesses his code
     waiter.MenuSlots = 1;
     waiter.TrackKinds = 0x7F;
     waiter.ReportMask = 0x00C00330; // operators, payments and the financial report are chosen
@@ -61,11 +68,7 @@ bool Waiters_HaveManager() {
 }
 
 bool Waiter_IsShutOut(uint16_t n, const WaiterRecord& waiter) {
-    if (!waiter.Disabled) return false;
-    if (!waiter.Manager) return true;
-    for (const auto& other : Table<WaiterRecord>())
-        if (other.Number != n && !other.Record.Disabled && Waiter_CanManage(other.Number, other.Record)) return true;
-    return false;
+    return waiter.Disabled && (!waiter.Manager || HasManagerBeside(n));
 }
 
 void WaiterProfile_MakeDefault(WaiterProfile& profile, uint16_t n) {

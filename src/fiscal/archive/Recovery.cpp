@@ -44,16 +44,17 @@ bool PutInPlace(const ScratchFolder& next) {
            FiscalDocuments.Load(held, [](const DocumentLines&) { return true; }) == FileCheck::Sound;
 }
 
+constexpr size_t StampAt = sizeof "ArchiveFiscal_J00000_" - 1; // in an archive's name
+
 // The newest first.
 std::vector<FolderEntry> AllArchives() {
-    constexpr size_t stampAt = sizeof "ArchiveFiscal_J00000_" - 1;
     const auto byStamp = [](const FolderEntry& archive) { // a day, its month and its year may close within a second
-        return std::pair(archive.Name.View().substr(stampAt), archive.Name.View());
+        return std::pair(archive.Name.View().substr(StampAt), archive.Name.View());
     };
     std::vector<FolderEntry> archives;
     for (const Path& store : {Nf525_Folder(NfFolder::ArchiveStore), Nf525_CardStore()})
         for (const FolderEntry& archive : Folder_Entries(store + "\\ArchiveFiscal_*.zip", Files | Deep))
-            if (archive.Name.Length() > stampAt) archives.push_back(archive);
+            if (archive.Name.Length() > StampAt) archives.push_back(archive);
     std::ranges::sort(archives, std::greater(), byStamp);
     const auto copies = std::ranges::unique(archives, {}, byStamp);
     archives.erase(copies.begin(), copies.end());
@@ -95,6 +96,13 @@ ArchiveCheck Recover(const Path& archive, Stringx& note) {
 }
 
 } // namespace
+
+bool NF525_HasNewerArchive(const Path& archive) {
+    constexpr int stampLength = 12;
+    const auto stampOf = [](const Stringx& name) { return std::string(name.Mid(StampAt, stampLength).View()); };
+    const std::vector<FolderEntry> archives = AllArchives();
+    return !archives.empty() && stampOf(archives[0].Name) > stampOf(archive.FileName());
+}
 
 // Each archive tells the numbers of its own period only.
 void NF525_RecoverDocumentNumbers() {

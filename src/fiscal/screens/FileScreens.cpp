@@ -1,5 +1,5 @@
 // The signed files and the archives, on the till or as copies: to be verified, or to take the place of damaged ones.
-#include "fiscal/archive/Archives.h"
+#include "fiscal/archive/Recovery.h"
 #include "fiscal/files/Folders.h"
 #include "fiscal/rows/GrandTotals.h"
 #include "fiscal/screens/FiscalDesk.h"
@@ -127,6 +127,7 @@ private:
 
     void Work(EventRecord& event) override {
         if (!Recovers) return Verify();
+        if (NF525_HasNewerArchive(*Chosen) && !Confirm(FiscalSays::AskOlder)) return;
         if (Fiscal_AskTwice(FiscalSays::AskRestore) && Fiscal_Recover(Who, *Chosen))
             Program_End(event, ProgramEnd::Restart);
     }

@@ -14,6 +14,7 @@ inline constexpr Msg ValueRefused{42, "Wrong value.._operation is failure", 42};
 using Says::PrintError;
 inline constexpr Msg WaitingForKey{50, "Waiting for_Waiter key.."};
 inline constexpr Msg AskRestore{122, "Do you want to Execute_Database Restore ?"};
+inline constexpr Msg AskOlder{122, "There is a newer archive_Take this one ?"};
 using Says::AskSave;
 inline constexpr Msg AskNoNotes{154, "désactiver l'impression_de notes & justificatif ?"};
 inline constexpr Msg NeedsDailyZ{169, "Need Daily ZReport", 169};

@@ -179,7 +179,9 @@ private:
             entry.Description = *voucher;
         }
         TableCursor<CurrencyRecord> currency;
-        const bool isForeign = !isCard && payment.Record.Currency && currency.Read(payment.Record.Currency);
+        // A deposit may be older than the currency of its payment.
+        const bool isForeign =
+            !isCard && row.ForeignAmount && payment.Record.Currency && currency.Read(payment.Record.Currency);
         if (isForeign) entry.Amount = row.ForeignAmount;
 
         FiscalRow& written = Add(entry);

@@ -103,11 +103,15 @@ bool PosLink_OrderBySeat(TrackRecord& bill, uint8_t document, const Holder& hold
 }
 
 // What a voucher pays too much. The till that asks for a document prints its slip, too.
-void GiveChange(const TrackRecord& ordered) {
+bool GetsSlip(const TrackRecord& ordered) {
     CDocumentCursor document;
     const bool isDue = ordered.SlipChange && Setup().BonusTicket && document.Read(ordered.DocumentType);
-    if (!isDue || document.Record.NoFinalize) return;
-    BillWatch watch({ordered.Kind, ordered.Number});
+    return isDue && !document.Record.NoFinalize;
+}
+
+void GiveChange(const TrackRecord& ordered, BillWatch& watch) {
+    CDocumentCursor document;
+    document.Read(ordered.DocumentType);
     watch.Wait();
     if (!watch.HasClosed()) return;
     TrackRecord bill = watch.Bill.value_or(ordered);
@@ -157,12 +161,17 @@ Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder, uint16_t order) 
         return KeptBy(AskOrHangUp<Net::SaveBill>({bill.Number, bill.Kind, holder.Waiter, 1, 1}, bill, envelope));
     const auto document = static_cast<uint8_t>(bill.DocumentType);
     bill.EntryTerminal = Setup().PosNumber;
-    return KeptBy(AskOrHangUp<Net::OrderBill>(
+    if (GetsSlip(bill)) ForSlip.emplace(BillKey{bill.Kind, bill.Number});
+    const Kept kept = KeptBy(AskOrHangUp<Net::OrderBill>(
         {bill.Number, bill.Kind, TillThatPrints(document), holder.Waiter, document, 1}, bill, envelope));
+    if (kept != Kept::Yes) ForSlip.reset();
+    return kept;
 }
 
 void ServerDesk::Complete(TrackRecord& ordered, const Holder& holder) {
-    if (!IsClosedBySeats(ordered)) return GiveChange(ordered);
+    if (ForSlip) GiveChange(ordered, *ForSlip);
+    ForSlip.reset();
+    if (!IsClosedBySeats(ordered)) return;
     const BillKey key{ordered.Kind, ordered.Number};
     TrackRecord bill{};
     const bool isOpen = Open(key, holder, bill) == OpenAnswer::Loaded; // when the kitchen has it

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "handheld/orders/HandheldDesk.h"
+#include "net/client/BillNews.h"
 
 class ServerDesk : public HandheldDesk {
 public:
@@ -18,4 +19,7 @@ public:
         return static_cast<uint8_t>(order.Kind);
     }
     HxuStatus WhyOpen() const override { return HxuStatus::CloseRefused; }
+
+private:
+    std::optional<BillWatch> ForSlip; // of the document that was ordered
 };

@@ -91,7 +91,7 @@ void AddPayment(JournalTransaction& transaction, const TrackRow& row, BillMarks&
     Journal_BuildPayment(transaction, row.Item, row.Quantity, static_cast<int32_t>(row.Amount));
     CPaymentCursor payment;
     CurrencyRecord currency;
-    if (!payment.Read(row.Item) || payment.Record.Company || !payment.Record.Currency) return;
+    if (!payment.Read(row.Item) || payment.Record.Company || !payment.Record.Currency || !row.ForeignAmount) return;
     auto& record = transaction.Add<JournalForeignMoney>();
     record.Currency = payment.Record.Currency;
     record.Amount = row.ForeignAmount;

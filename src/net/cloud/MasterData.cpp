@@ -14,6 +14,7 @@
 #include "link/BackOffice.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
+#include "reports/archive/XmlExport.h"
 
 #include <atomic>
 
@@ -99,9 +100,10 @@ bool UnderSyncLock(const std::function<bool()>& exchange) {
     return isDone;
 }
 
-// As a client, a till makes no packages. Those of a day that it closed alone may have waited for the line.
-void SendPackagesMadeAlone() {
+// As a client, a till makes no packages or reports. Those of a day that it closed alone may have waited for the line.
+void SendWhatWasMadeAlone() {
     if (!Folder_Entries(GfeXml_QueueFolder() + "\\*.*", Files | Deep).empty()) GfeXml_RunQueuePass();
+    if (Report_XmlFilesWait()) Report_SendXmlFiles();
 }
 
 } // namespace
@@ -117,7 +119,7 @@ CsvResult Cloud_ImportMasterData() {
 void BackOfficePoll_Start() {
     constexpr int everyMs = 15 * 60000;
     const auto ask = [] {
-        if (Till_IsClient()) return SendPackagesMadeAlone();
+        if (Till_IsClient()) return SendWhatWasMadeAlone();
         DataWait = DataWait || (FtpDestination_IfEnabled(FtpUse::BackOffice) && Cloud_CheckForAnag() == true);
     };
     Poller.emplace(ask, everyMs).Wake();

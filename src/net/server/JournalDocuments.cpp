@@ -230,7 +230,7 @@ void PosServer_DocumentRecord(Call<MailDocument>& call) { call.Accept(MailQueue_
 // While a till changes the mail account
 void PosServer_EmailWorker(Call<EmailWorker>& call) {
     call.From.HasStoppedMail = call.Question.Value != 1;
-    MailQueue_Run(std::ranges::none_of(call.Server.Slots, &PeerState::HasStoppedMail));
+    MailQueue_Rest(std::ranges::any_of(call.Server.Slots, &PeerState::HasStoppedMail));
     call.Accept();
 }
 

@@ -43,11 +43,13 @@ template<class C> bool PassOnTo(Call<C>& call, uint8_t target, LinkFrame frame) 
     return true;
 }
 
-// Nothing: nobody waits for this answer. The asker may have closed the bill elsewhere since.
+// Nothing: nobody waits for this answer. The asker may have closed the bill elsewhere since, and wait for another one.
 template<class C> std::optional<OpenRelay> TakeRelay(Call<C>& call, uint16_t command) {
     auto& relays = call.Server.Relays;
+    const uint16_t order = call.Head.Subcode; // 0: not every till repeats it
     const auto found = std::ranges::find_if(relays, [&](const OpenRelay& relay) {
-        return relay.Command == command && relay.AskedBy == call.Head.Terminal && relay.Target == call.From.Terminal;
+        return relay.Command == command && relay.AskedBy == call.Head.Terminal && relay.Target == call.From.Terminal &&
+               (order == 0 || relay.Order == order);
     });
     if (found == relays.end()) return std::nullopt;
     const OpenRelay relay = *found;

@@ -222,5 +222,5 @@ Handlers SessionHandlers() { return Net::SessionFamily; }
 void Session_End(_CPosServer& server, const PeerState& gone) {
     if (gone.EndsPeriod) server.Push<Net::ReportReset>(Net::OtherTills(server), *gone.EndsPeriod); // it goes on closing
     if (gone.RunsZReport) server.Push<Net::ZReportWait>(Net::OtherTills(server), {0});
-    if (gone.HasStoppedMail) MailQueue_Run(true);
+    if (gone.HasStoppedMail) MailQueue_Rest(false);
 }

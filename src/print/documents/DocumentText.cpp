@@ -31,7 +31,6 @@ public:
 
     void Head();
     void Rows();
-    void Deposits();
     void Payments();
     void VatBlock();
     void People();
@@ -48,6 +47,8 @@ private:
     void Customer();
     void Reference();
     void Total();
+    void Sum(const Stringx& name, int32_t amount) { Paper.Pair("", Stringx("|t |9E", {name, amount}).View()); }
+    void Deposits();
     void Qr();
 
     PaperText& Paper;
@@ -149,24 +150,24 @@ void DocumentWriter::Deposits() {
     int32_t paid = 0;
     for (const PrintedPayment& payment : Model.Payments) paid += payment.Amount;
     if (!paid) return;
-    Paper.Pair("", Stringx("|t |9E", {Word("Deposits"), paid}).View());
-    Paper.Pair("", Stringx("|t |9E", {Word("to Pay"), Model.Total - paid}).View());
+    Sum(Word("Deposits"), paid);
+    if (Model.Change)
+        Sum(Word("Change  "), Model.Change);
+    else // what a card has paid too much may be a tip
+        Sum(Word("to Pay"), std::max(Model.Total - paid, 0));
     Paper.Rule();
 }
 
 void DocumentWriter::Payments() {
     if (Model.Kind == PaperKind::PreBill) return Deposits();
-    const auto line = [&](const Stringx& name, int32_t amount) {
-        Paper.Pair("", Stringx("|t |9E", {name, amount}).View());
-    };
     if (Form.Payments) {
         int32_t cash = 0;
         for (const PrintedPayment& payment : Model.Payments) cash += payment.IsCash ? payment.Amount : 0;
-        if (cash) line(Word("Cash    "), cash);
+        if (cash) Sum(Word("Cash    "), cash);
         for (const PrintedPayment& payment : Model.Payments) {
             if (payment.IsCash) continue;
-            line(payment.Name, payment.Amount);
-            if (payment.CardCredit) line(Dict_Text({Diz_Card, "Current residual"}), payment.CardCredit);
+            Sum(payment.Name, payment.Amount);
+            if (payment.CardCredit) Sum(Dict_Text({Diz_Card, "Current residual"}), payment.CardCredit);
         }
     }
     if (Form.Change && Model.Change) {
@@ -174,7 +175,7 @@ void DocumentWriter::Payments() {
         Paper.Pair("", Stringx("|t |7E", {IsFrench() ? Stringx("RENDU:") : Word("Change  "), Model.Change}).View());
         Paper.Mode(NormalPrint);
     }
-    if (Model.Tips) line(Word("Tips"), Model.Tips);
+    if (Model.Tips) Sum(Word("Tips"), Model.Tips);
     if (Form.Payments || Form.Change) Paper.Rule();
 }
 

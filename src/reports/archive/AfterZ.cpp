@@ -57,11 +57,12 @@ void Report_ExportAfterZ(uint16_t waiter, ReportPeriod period, bool training, in
 
 bool Report_AutoJournalExportIsOn() { return Setup().JournalVariant == 1; }
 
-bool Report_AutoJournalExport() {
+bool Report_AutoJournalExport(int seconds) {
     for (const Journal journal : {Journal::Main, Journal::Training}) {
         const ArchiveExport result = Journal_ExportArchives(journal);
-        if (result == ArchiveExport::NoRoom) Tell(ReportSays::NoRoomOnUsb);
-        if (result == ArchiveExport::Failed) Tell(ReportSays::Failure, {Dict_Text({Diz_Utility, "Data Export     "})});
+        if (result == ArchiveExport::NoRoom) TellFor(seconds, ReportSays::NoRoomOnUsb);
+        if (result == ArchiveExport::Failed)
+            TellFor(seconds, ReportSays::Failure, Dict_Text({Diz_Utility, "Data Export     "}));
         if (result != ArchiveExport::Done) return false;
     }
     return true;

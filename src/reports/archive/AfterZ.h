@@ -7,4 +7,4 @@
 void Report_ExportAfterZ(uint16_t waiter, ReportPeriod, bool training, int seconds = 0);
 
 bool Report_AutoJournalExportIsOn();
-bool Report_AutoJournalExport(); // closed journals go to the USB disk; true: all of them have
+bool Report_AutoJournalExport(int seconds = 0); // closed journals go to the USB disk; true: all of them have

@@ -4,14 +4,17 @@
 #include "core/file/File.h"
 #include "core/file/FileSystem.h"
 #include "data/records/FtpDestinations.h"
-#include "data/system/SetupRecord.h"
+#include "data/system/Role.h"
 #include "link/ftp/FtpSession.h"
 #include "reports/run/XmlReport.h"
 #include "reports/stats/ReportDay.h"
 
 namespace {
 
-Path XmlFolder() { return CSetupList::Of(false).Folder + "\\XMLTOAPP"; }
+// A client may still have some of the days when it was alone.
+Path XmlFolder() {
+    return CSetupList::Of(false, Till_Linked() ? StatSite::Shop : StatSite::Till).Folder + "\\XMLTOAPP";
+}
 
 std::vector<FolderEntry> Waiting() { return Folder_Entries(XmlFolder() + "\\Q7RReport*.xml", Files); }
 

@@ -268,10 +268,12 @@ bool ClosedBill::Book() {
     if (TakesStock(Bill) && !Stock().SaveChanges()) return false; // only this file knows what it took
     SplitOff_Settle(Bill);                                        // of one that is paid in parts
     if (!Bill.KeepBill && !BookBill(Bill, WasThere)) return false;
-    if (!Bill.KeepBill && !Bill.Voided && !Till_IsClient() && Customer_GetsDocumentsByMail(Bill.Customer))
-        MailQueue_Add(MailedDocument_Of(Bill, Bill.CurrentOperator));
+    const bool isMailed = !Bill.KeepBill && !Bill.Voided && !Till_IsClient() &&
+                          Customer_GetsDocumentsByMail(Bill.Customer) &&
+                          MailQueue_Add(MailedDocument_Of(Bill, Bill.CurrentOperator));
     if (!Bill.KeepBill) Track_EndSplit(Bill); // not sooner: the statistics ask the base what they have counted
     Leave();                                  // if the power brings it back, the books know it
+    if (isMailed) TrackQueue_Flush();         // but its guest would get it twice
     return true;
 }
 

@@ -50,6 +50,9 @@ bool IsEmpty(const TrackRecord& bill) {
     return bill.RunningTotal == 0 && !AnyRow(bill, LineRows + RowTypes{RowType::Payment});
 }
 
+// Somebody has to pay for it first.
+bool IsServed(const TrackRow& row) { return Is(row, RowType::Item) && row.Saved && row.Sent; }
+
 bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
     if (!Track_CheckAmounts(sale.Bill))
         Tell(SaleSays::ValueRefused);
@@ -61,7 +64,7 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
         Tell(CloseSays::NotNow, {Word("touch the item first")});
     else if (IsTableBill(sale.Bill))
         App_ShowMessage(sale.Event, StatusText::ValueError);
-    else if (sale.Bill.Provisional) // it had a receipt, which was taken back when it was opened again
+    else if (sale.Bill.Provisional || AnyRow(sale.Bill, IsServed)) // or it had a receipt until it was opened again
         Tell(CloseSays::StillOpen);
     else if (AnyRow(sale.Bill, Row_IsFree)) // in the reports it would take back what was given away on another bill
         Tell(CloseSays::NotNow, {Word("Offer")});

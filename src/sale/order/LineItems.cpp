@@ -71,7 +71,8 @@ LineResult PriceItem(LineDraft& line, const PluRecord& item) {
     if (item.Weight) {
         if (!SysMode_FeatureEnabled(Feature::WeighedItems)) return LineResult::ItemRefused;
         line.Row.Weighed = 1;
-        if (const int32_t typed = Reg_UnitPrice(line.Entry); typed && !item.ShareOnBill) line.Row.UnitPrice = typed;
+        const int32_t typed = Reg_UnitPrice(line.Entry);
+        if (!item.ShareOnBill) line.Row.UnitPrice = typed ? typed : +item.Prices[line.PriceLevel];
         amount = 0;
     }
     if (Group_IsTooDear(item.GroupIndex, amount, line.Row.Quantity)) return LineResult::PriceTooHigh;

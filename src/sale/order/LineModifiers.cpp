@@ -58,7 +58,7 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
     CopyFromItem(line, *item);
     line.Row.Step = NoStep;
     line.Row.Weighed = 1;
-    const bool hasOwnPrice = !sold.Record.ShareOnBill && item->UnitPrice;     // it was typed with the item
+    const bool hasOwnPrice = !sold.Record.ShareOnBill && item->UnitPrice;     // of when it was touched
     const int level = item->MenuPosition ? SupplementLevel : line.PriceLevel; // also if it is weighed later
     item->UnitPrice = hasOwnPrice ? item->UnitPrice : +sold.Record.Prices[level];
     const auto amount =

@@ -213,12 +213,11 @@ void Bill_DropTruncationRows(TrackRecord& bill) {
 
 void Bill_AddTruncationRows(TrackRecord& bill) {
     const int32_t tips = bill.VoucherExcess;
-    const bool givesChange = bill.Change > 0; // also what a card has paid too much, if the guest wants it
     Bill_DropTruncationRows(bill);
     const int32_t below = Bill_Due(bill) - (bill.RunningTotal - bill.PaidTotal);
     if (below < 0) Track_RoundBy(bill, below, BelowCoins);
-    if (!givesChange) return;
-    bill.VoucherExcess = tips;
+    if (bill.VoucherExcess == tips) return;
+    bill.VoucherExcess = tips; // as the guest wants it, also of what a card has paid too much
     Track_SetChange(bill, true);
 }
 

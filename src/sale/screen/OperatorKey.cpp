@@ -35,7 +35,7 @@ constexpr uint16_t ChooseWaiter = 0xFFFF; // as the number of the key
 
 struct {
     uint16_t Waiter;
-    Stringx Code;
+    WaiterRecord Record;
 } LastSignOn;
 
 // False: the key still lies there, and would sign its waiter on again.
@@ -132,7 +132,7 @@ bool FindWaiter(const Sale& sale, CWaiterCursor& waiter) {
 void Welcome(Sale& sale, const CWaiterCursor& waiter) {
     TrackRecord& bill = sale.Bill;
     bill.CurrentOperator = waiter.Number;
-    LastSignOn = {waiter.Number, waiter.Code()};
+    LastSignOn = {waiter.Number, waiter.Record};
     sale.Event.OperatorNumber = SystemData.OperatorNumber = waiter.Number;
     Track_New(bill, sale.Entry);
     CounterSale_Resume(bill);
@@ -186,8 +186,10 @@ bool Reg_IsShutOut(const TrackRecord& bill) {
     if (bill.CurrentOperator == 0 || bill.RowCount || Track_HasTakenBack(bill) || !IsCounterSale(bill)) return false;
     CWaiterCursor waiter;
     if (!waiter.Read(bill.CurrentOperator) || waiter.Record.Disabled) return true;
-    return Setup().LogonMode != Logon::FreeAccess && LastSignOn.Waiter == waiter.Number &&
-           waiter.Code() != LastSignOn.Code;
+    if (Setup().LogonMode == Logon::FreeAccess || LastSignOn.Waiter != waiter.Number) return false;
+    const WaiterRecord &now = waiter.Record, &then = LastSignOn.Record;
+    const bool isStale = now.Training != then.Training && now.Training != bill.Training; // his next sale would be
+    return isStale || Text(now.KeyCode) != Text(then.KeyCode);
 }
 
 bool CounterSale_Resume(TrackRecord& bill) {

@@ -43,7 +43,7 @@ MenuSelection::MenuSelection(const TrackRecord& bill, ChosenItem item, Selection
 void MenuSelection::OfferStep(uint8_t step) {
     Offered = ChoiceList_Step(Item.Item, step);
     OfferedStep = step;
-    Modifier = StepModifier;
+    Modifier = Offered.Kind == ListKind::Condiments ? StepModifier : 0;
     OffersModifiers = OffersInstructions = false;
 }
 
@@ -60,7 +60,11 @@ void MenuSelection::OfferInstructions() {
 }
 
 void MenuSelection::OfferForRow(const Choice& row) {
-    if (row.Step != Choice::NoStep) return OfferStep(row.Step);
+    if (row.Step != Choice::NoStep) {
+        OfferStep(row.Step);
+        OffersModifiers = !IsComposing();
+        return;
+    }
     Offered = {};
     OfferedStep = Choice::NoStep;
     Modifier = row.Modifier;
@@ -105,11 +109,17 @@ Choice MenuSelection::ChoiceOf(uint16_t number) const {
     return choice;
 }
 
+// What is of no list is added to the piece beside what was chosen from one.
+bool MenuSelection::Replaces(const Choice& choice) const {
+    return Selected != NoRow && Rows[Selected].Step == choice.Step;
+}
+
 bool MenuSelection::IsCovered(const Choice& choice) const {
     const int64_t alone = int64_t{Item.UnitAmount()} + choice.Amount;
     int64_t others = 0;
     for (int i = 0; i < std::ssize(Rows); ++i) {
-        if (i != Selected && !Rows[i].Deleted && Rows[i].Piece == PieceInHand()) others += Rows[i].Amount;
+        if ((i != Selected || !Replaces(choice)) && !Rows[i].Deleted && Rows[i].Piece == PieceInHand())
+            others += Rows[i].Amount;
     }
     return alone >= 0 && alone + others >= 0;
 }
@@ -127,6 +137,7 @@ bool MenuSelection::ChooseModifier(uint16_t number, int32_t typedPrice) {
     const ModifierRecord& rule = modifier.Record;
     Modifier = number;
     Offered = {};
+    OfferedStep = Choice::NoStep;
     if (rule.Type == ModifierType::Condiments) {
         OfferCondiments();
         return true;
@@ -151,7 +162,11 @@ void MenuSelection::Put(Choice choice) {
     IsChanged = true;
     if (Selected != NoRow) {
         choice.Piece = Rows[Selected].Piece;
-        Rows[std::exchange(Selected, NoRow)] = choice;
+        if (Replaces(choice))
+            Rows[Selected] = choice;
+        else
+            Rows.push_back(choice);
+        Selected = NoRow;
     } else {
         const int first = PiecesDone;
         const int count = IsComposing() ? std::min(Repeat, PiecesLeft()) : ByPiece ? Item.Row.Quantity : 1;

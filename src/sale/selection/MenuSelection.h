@@ -10,7 +10,7 @@ public:
 
     MenuSelection(const TrackRecord&, ChosenItem, SelectionMode, uint16_t modifier);
 
-    // A selected row is replaced by the next choice. False: the item would cost less than nothing.
+    // A selected row is replaced by the next choice from its list. False: the item would cost less than nothing.
     bool Choose(uint16_t number); // of the list on offer
     bool ChooseModifier(uint16_t number, int32_t typedPrice = 0);
     void AddText(const Stringx&);
@@ -44,6 +44,7 @@ public:
 
 private:
     Choice ChoiceOf(uint16_t number) const;
+    bool Replaces(const Choice&) const; // the selected row
     bool IsCovered(const Choice&) const;
     void Put(Choice);
     void GoOn();

@@ -54,11 +54,13 @@ TrackRecord RestOf(const SplitNote& note) {
     return rest;
 }
 
-// At the counter the part has got more items, or waits to be paid. Other tills may sell there in the same second.
+// At the counter the part has got more items, or waits to be paid. Other tills may sell there in the same second, or
+// serve the parcel that has the number of the table.
 std::optional<uint8_t> TillOf(const Held&, const TrackHeader& part) {
     const bool isAtCounter = IsCounterSale(part) && part.Terminal == Setup().PosNumber;
     for (const auto& [till, note] : Waiting) {
-        const bool isOfTable = part.Number == note.Rest.Number || (isAtCounter && till == ThisTill);
+        const bool isAtTable = part.Kind == note.Rest.Kind && part.Number == note.Rest.Number;
+        const bool isOfTable = isAtTable || (isAtCounter && till == ThisTill);
         if (isOfTable && !note.Target && part.OpenDate == note.OpenDate && part.OpenTime == note.OpenTime) return till;
     }
     return std::nullopt;

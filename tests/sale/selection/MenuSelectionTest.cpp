@@ -128,6 +128,18 @@ TEST_F(Selecting, OnePieceOfASentItemIsChangedAndOrderedAnew) {
     EXPECT_EQ(Bill.Events[1].Quantity, 2) << "the kitchen hears that both are taken back";
 }
 
+TEST_F(Selecting, WhatIsAddedLaterLeavesTheChoicesOfThatPiece) {
+    Sell(Grill, 2);
+    Compose({Rare, Pepper, Rare, Pepper});
+    Track_MarkRow(Bill, 0, false, MarkUnit::Line);
+    MenuSelection selection = Open(SelectionMode::CookingInstructions);
+    EXPECT_TRUE(selection.OffersModifiers);
+    selection.ChooseModifier(With);
+    selection.Choose(Butter);
+    ASSERT_TRUE(selection.Commit(TheSale));
+    EXPECT_EQ(Shown(), "6:30*1=1000 14:1*0=0 9:2*0=150 9:1*0=110 6:30*1=1000 14:1*0=0 9:2*0=150 ");
+}
+
 TEST_F(Selecting, TextsKeepTheirRowsAndTheEleventhIsRefused) {
     for (int i = 0; i < 9; ++i) {
         Sell(Coffee);

@@ -19,6 +19,7 @@
 #include "link/Requests.h"
 #include "link/ServerWait.h"
 #include "link/protocol/BookCommands.h"
+#include "platform/Thread.h"
 #include "reports/Books.h"
 #include "reports/closing/ZClosing.h"
 #include "till/Books.h"
@@ -447,12 +448,13 @@ TEST(LinkedJournal, ASellerHearsWhatTheServerCancelledAsItsPowerWent) {
     shop.Client.Until([] { return !Journal_FindDocument(Journal::Main, {2, Receipt, 1}); });
 }
 
-TEST(LinkedJournal, TheServerMailsForItsClient) {
+TEST(LinkedJournal, TheServerMailsForItsClientAndNoTillWaitsForTheMailServer) {
     LinkedTills shop;
+    const TcpListener door({{127, 0, 0, 1}, 0}); // takes the call and never says a word
     SignOnAndSell(shop.Client, "1234", "Noisette");
-    shop.Server.Do([](Till& till) {
+    shop.Server.Do([port = door.Port()](Till& till) {
         Books_Of(till);
-        till.Do([] { EmailSettings_Write({"me", "secret", "127.0.0.1", "", "a@b", 1, 0, 0, 0, 0, "", 0, 0}); });
+        till.Do([=] { EmailSettings_Write({"me", "secret", "127.0.0.1", "", "a@b", port, 0, 1, 0, 0, "", 0, 0}); });
     });
     shop.Client.Do([](Till& till) {
         constexpr Point saveCustomer{850, 730};
@@ -463,6 +465,12 @@ TEST(LinkedJournal, TheServerMailsForItsClient) {
         till.TouchAt(saveCustomer);
     });
     shop.Server.Until([] { return Folder_Entries(DataRoot() + "\\Dati\\EmailDoc\\*.head", Look::Files).size() == 1; });
+    EXPECT_TRUE(Socket_Wait(door.Handle(), SocketReady::ToRead, 20'000));
+    shop.Client.Do([] {
+        const uint32_t before = Ticks_Now();
+        EXPECT_TRUE(PosLink_EmailWorker(false));
+        EXPECT_LT(Ticks_Now() - before, 5000u);
+    });
 }
 
 TEST(LinkedJournal, ABillThatTheServersFullDiskCannotOpenAgainIsOpenedWhenItHasRoom) {

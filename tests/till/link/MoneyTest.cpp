@@ -1140,17 +1140,10 @@ bool HoldUpAClosing(LinkFrame& frame) {
     return true;
 }
 
-TEST(TwoTills, WhoIsPaidBetweenTwoClosingsGoesOnAtOnce) {
-    LinkedTills shop(HoldUpAClosing);
-    SignOn(shop.Client, Manager);
+void SellAtClientBetweenTwoClosings(LinkedTills& shop, void (*sell)(Till&)) {
     IsLost = false;
     {
-        const std::jthread cashier([&] {
-            shop.Client.Do([](Till& till) {
-                till.TouchText("Cappuccino");
-                Pay(till);
-            });
-        });
+        const std::jthread cashier([&] { shop.Client.Do([=](Till& till) { sell(till); }); });
         EXPECT_TRUE(Eventually([] { return IsLost.load(); }));
         shop.Server.Do([] {
             EXPECT_TRUE(PosLink_SetZReportState(true));
@@ -1162,6 +1155,31 @@ TEST(TwoTills, WhoIsPaidBetweenTwoClosingsGoesOnAtOnce) {
     }
     WaitForLink(shop.Client);
     shop.Server.Do([] { EXPECT_EQ(NF525_TotalSince(ReportPeriod::Month), Cappuccino); });
+}
+
+TEST(TwoTills, WhoIsPaidBetweenTwoClosingsGoesOnAtOnce) {
+    LinkedTills shop(HoldUpAClosing);
+    SignOn(shop.Client, Manager);
+    SellAtClientBetweenTwoClosings(shop, [](Till& till) {
+        till.TouchText("Cappuccino");
+        Pay(till);
+    });
+}
+
+TEST(TwoTills, AHandheldsGuestGetsHisChangeSlipBetweenTwoClosings) {
+    LinkedTills shop(HoldUpAClosing);
+    for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { SetupEdit()->BonusTicket = 2; });
+    SellAtClientBetweenTwoClosings(shop, [](Till& till) {
+        constexpr uint16_t cappuccino = 105;
+        HxuOrder order{};
+        order.Number = Table5;
+        Handheld::Add(order, RowType::Item, cappuccino);
+        Handheld::Add(order, RowType::Payment, PaymentCoupon).Amount = 500;
+        Handheld::Add(order, RowType::Document, Receipt);
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
+        till.Do([] {}); // it has waited for the server
+        EXPECT_NE(Books_Of(till).Receipts.back().find("EUR 0,80"), std::string::npos);
+    });
 }
 
 TEST(TwoTills, ADepositOfYesterdayIsNotInTheDrawerOfAClientThatWasOffSince) {

@@ -872,7 +872,15 @@ void OpenToSplit(Till& till) {
     ASSERT_EQ(till.Screen(), Screens::TableSplit);
 }
 
-// Who sells there in the same second has nothing to do with it.
+void SetClock(int hhmmss) {
+    PackedClock then = Clock_ReadPacked();
+    then.Hour = static_cast<uint32_t>(hhmmss) / 10000;
+    then.Minute = static_cast<uint32_t>(hhmmss) / 100 % 100;
+    then.Second = static_cast<uint32_t>(hhmmss) % 100;
+    EXPECT_TRUE(Clock_SetPacked(then));
+}
+
+// Who sells there in the same second has nothing to do with it: at the counter, or the parcel of that number.
 TEST(TwoTills, ATableThatIsDividedIsWholeAgainWhateverAnotherTillSells) {
     LinkedTills shop;
     SignOn(shop.Server, Manager);
@@ -887,18 +895,20 @@ TEST(TwoTills, ATableThatIsDividedIsWholeAgainWhateverAnotherTillSells) {
     });
     shop.Client.Do([=](Till& till) {
         till.TouchText("Cappuccino");
-        till.Do([=] {
-            PackedClock then = Clock_ReadPacked();
-            then.Hour = static_cast<uint32_t>(begun) / 10000;
-            then.Minute = static_cast<uint32_t>(begun) / 100 % 100;
-            then.Second = static_cast<uint32_t>(begun) % 100;
-            EXPECT_TRUE(Clock_SetPacked(then));
+        till.Do([=] { SetClock(begun); });
+        Pay(till);
+        EXPECT_FALSE(till.HasBox());
+        till.Do([&] {
+            constexpr uint32_t parcels = 3 << 16;
+            SetClock(begun);
+            Screen_Post(till.Records().Event, Screens::Sales, static_cast<uint8_t>(Command::Track), 0, Table4, parcels);
         });
+        till.TouchText("Cappuccino");
         Pay(till);
         EXPECT_FALSE(till.HasBox());
     });
     shop.Server.Do([](Till& till) {
-        Books_Of(till).ExpectTotals({Cappuccino});
+        Books_Of(till).ExpectTotals({Cappuccino, Cappuccino});
         till.TouchKey(Command::Store);
         till.TouchButton(SplitKeys::Leave);
         till.TouchKey(Command::Done);

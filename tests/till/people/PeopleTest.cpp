@@ -6,6 +6,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "reports/stats/StatBatch.h"
+#include "setup/people/WaiterChanges.h"
 #include "setup/people/WaiterRightFields.h"
 #include "till/CustomerDesk.h"
 #include "till/SettingsHand.h"
@@ -98,6 +99,12 @@ TEST(WaitersMenu, TheLastManagerAndEachCodeStayWhatTheyAre) {
         till.Answer(true);
         const auto first = StoredRecord<WaiterRecord>(till, 1);
         EXPECT_TRUE(first.Manager && first.MenuSlots == 1 && Text(first.KeyCode) == "1");
+        till.Do([] { // or whoever types that code would manage beside him
+            WaiterRecord hugo = Stored<WaiterRecord>(2);
+            hugo.Disabled = 0;
+            EXPECT_TRUE(MasterEdit<WaiterRecord>::Store(2, hugo) && Waiter_Erase(1));
+            EXPECT_FALSE(Stored<WaiterRecord>(1).Manager);
+        });
     });
 }
 

@@ -453,10 +453,13 @@ TEST(JournalExports, APackageIsSentUntilTheBackOfficeAcceptsIt) {
 
             server.Put(remote, ""); // one that was made alone, and the till is a client again
             EXPECT_TRUE(GfeXml_Queue(package.FileName()));
+            EnableFtp(FtpUse::Reports, server);
+            EXPECT_TRUE(Report_WriteXmlFile(1, 1, ReportPeriod::Day));
             settings.Server = 0;
             Setup_Use(settings);
             BackOfficePoll_Start();
             EXPECT_TRUE(Eventually([&] { return server.File(remote) == FileText(package + ".zip"); }));
+            EXPECT_TRUE(Eventually([&] { return server.Names("/home/Q7RReport").size() == 1; }));
             BackOfficePoll_Stop();
             Setup_Use(alone);
         });

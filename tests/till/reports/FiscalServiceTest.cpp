@@ -189,6 +189,12 @@ TEST(FiscalService, ATechnicianBringsDamagedBooksBackFromTheirArchive) {
         CloseFirstDay(till);
         EXPECT_EQ(Audited(till).Closed, 4 * CappuccinoPrice);
         EXPECT_NE(FileText(Nf525_Path(NfFolder::Live, "PisteDaudit.csv")).find("###########00042"), std::string::npos);
+        EnterAsTechnician(till);
+        till.TouchButton(FiscalInformationZones::Recover);
+        till.TouchText("ArchiveFiscal_J00001");
+        till.TouchButton(ArchiveViewerZones::Restore);
+        Expect(till, "newer archive", false);
+        EXPECT_FALSE(till.HasBox());
     });
 }
 

@@ -350,8 +350,12 @@ TEST(Choices, APricingScaleIsToldTheTareOfTheItem) {
 
 TEST(Choices, AWeightIsTypedAtOnceOrBeforeTheBillIsClosed) {
     constexpr uint32_t grammes = 5;
+    constexpr uint16_t cheese = 1004;
     TillFolder().Run([](Till& till) {
-        till.Do([] { SetupEdit()->SingleItemDocument = Serving::Receipt; });
+        till.Do([] {
+            SetupEdit()->SingleItemDocument = Serving::Receipt;
+            ProgramTakeAway({cheese}, 3000);
+        });
         Serving waiter(till);
         waiter.Sell("Cheese", "Comté");
         till.TouchKey(Command::LinkPage);
@@ -363,15 +367,20 @@ TEST(Choices, AWeightIsTypedAtOnceOrBeforeTheBillIsClosed) {
         till.TouchKey(Command::Modifier, grammes);
         EXPECT_EQ(waiter.Bill().RunningTotal, 800);
 
+        waiter.Post(Command::PriceList, 2);
         till.TouchAt({810, 200}); // the key once more
         till.TouchKey(Command::Done);
+        waiter.Post(Command::PriceList, 1);
         EXPECT_EQ(waiter.Bill().RunningTotal, 800);
         till.TouchKey(Command::Document, Serving::Receipt);
         waiter.Type("100");
         till.TouchKey(Command::Modifier, grammes);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 1120); // which the guest hears before he pays
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1100); // which the guest hears before he pays
         till.TouchKey(Command::Document, Serving::Receipt);
-        Books_Of(till).ExpectTotals({1120});
+        const Books books = Books_Of(till);
+        books.ExpectTotals({1100});
+        EXPECT_TRUE(Has(books.Receipts.at(0), "2,84        0,16"))
+            << "price and VAT of the list that it was touched by";
 
         for (const bool isBroughtBack : {true, false}) {
             if (!isBroughtBack) till.Do([] { SetupEdit()->SingleItemMode = 1; });
@@ -381,7 +390,7 @@ TEST(Choices, AWeightIsTypedAtOnceOrBeforeTheBillIsClosed) {
             waiter.Type("250");
             till.TouchKey(Command::Modifier, grammes);
             if (isBroughtBack) waiter.Post(Command::Refund);
-            EXPECT_EQ(Books_Of(till).Paid, isBroughtBack ? 1120 - 800 : 1120);
+            EXPECT_EQ(Books_Of(till).Paid, isBroughtBack ? 1100 - 800 : 1100);
         }
     });
 }

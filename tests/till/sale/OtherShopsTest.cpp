@@ -24,6 +24,7 @@
 #include "journal/reader/Lookup.h"
 #include "print/devices/CustomerDisplay.h"
 #include "print/ports/PrinterTable.h"
+#include "reports/Books.h"
 #include "till/Books.h"
 #include "till/ForeignMoney.h"
 #include "till/Serving.h"
@@ -294,14 +295,22 @@ TEST(NoCents, AGuestLeavesAllTheChangeThatHeSees) {
 TEST(NoCents, WhatACardPaysTooMuchIsATipUnlessTheGuestWantsItBack) {
     TillFolder().Run([](Till& till) {
         Set(till, [](SetupRecord& setup) { setup.TruncationUnit = 5; });
-        Serving waiter(till);
-        waiter.Sell("Coffee", "Cappuccino");
-        waiter.Type("600");
-        till.TouchKey(Command::Payment, Serving::Card);
-        EXPECT_TRUE(till.Shows("Tips      2,00"));
-        waiter.Function(Command::Tips);
-        till.TouchKey(Command::Document, Serving::Receipt);
-        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -200); });
+        for (const auto& [payment, said] : {std::pair(Serving::Card, "Change    2,00"),
+                                            {PaymentCoupon, "Change    0,00"}}) { // of which no money goes back
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Type("600");
+            waiter.Post(Command::Payment, static_cast<uint16_t>(payment));
+            EXPECT_TRUE(till.Shows("Tips      2,00"));
+            waiter.Function(Command::Tips);
+            EXPECT_TRUE(till.Shows(said));
+            till.TouchKey(Command::Document, Serving::Receipt);
+            SignOff(till);
+        }
+        till.Do([] {
+            EXPECT_EQ(SystemData_Get().DrawerCashTotal, -200);
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::Tips)), "0 x 0");
+        });
     });
 }
 

@@ -336,10 +336,16 @@ TEST(Printers, AGuestWhoPaysADepositOrdersNothingAndSeesItOnHisPreBill) {
         till.TouchKey(Command::Payment, Serving::Cash);
         till.TouchKey(Command::Done);
         EXPECT_EQ(SheetsOf("kitchen"), 1u) << "the copy of his order";
-        waiter.OpenTable("6");
-        till.TouchKey(Command::Document, Serving::PreBill);
-        const std::string bill = Books_Of(till).Receipts.back();
-        EXPECT_NE(bill.find("To pay      3,20"), bill.npos) << bill;
+        for (const char* told : {"To pay      3,20", "Change      1,80"}) {
+            waiter.OpenTable("6");
+            till.TouchKey(Command::Document, Serving::PreBill);
+            const std::string bill = Books_Of(till).Receipts.back();
+            EXPECT_NE(bill.find(told), bill.npos) << bill;
+            waiter.OpenTable("6");
+            waiter.Type("500");
+            till.TouchKey(Command::Payment, Serving::Cash);
+            till.TouchKey(Command::Done);
+        }
     });
 }
 

@@ -638,14 +638,16 @@ constexpr TakenBackStory Stories[] = {
          EXPECT_EQ(w.Bill().RowCount, 0);
      },
      0, 0, 5 * Cappuccino, 0},
-    {"a sale that has waited and becomes a refund",
+    {"a sale that the bar has made is no refund",
      [](Hand& w) {
          w.Sell("Coffee", "Cappuccino", "5");
          w.Function(Command::Quit);
          w.At.Type("1234\r");
          w.LowerLine(0);
          w.Function(Command::Refund);
-         EXPECT_EQ(w.Bill().RowCount, 0);
+         EXPECT_TRUE(w.At.Shows("not paid"));
+         w.At.Answer(true);
+         w.Receive();
      },
      4 * Cappuccino, 0, 0, 0},
     {"a table that is paid by several documents",

@@ -153,6 +153,22 @@ TEST(Waiter, FinishesWhatHeHasInHandOnceHeIsDisabledOrErasedOrAnotherHasHisNumbe
     }
 }
 
+TEST(Waiter, SellsTrulyOnceHisPracticeIsEndedAtAnotherTill) {
+    TillFolder().Run([](Till& till) {
+        till.Type("4444\r");
+        till.Do([] {
+            CWaiterCursor tom;
+            ASSERT_TRUE(tom.Read(4) && tom.Record.Training);
+            tom.Record.Training = 0;
+            EXPECT_TRUE(tom.Write());
+        });
+        till.Type("4444\r");
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till).ExpectTotals({210});
+    });
+}
+
 TEST(Waiter, GivesChange) {
     TillFolder().Run([](Till& till) {
         SignOn(till);
@@ -274,6 +290,16 @@ TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
              clerk.At.TouchKey(Command::Document, Receipt);
          },
          {"Soupe", "Terrine", "Poulet"}},
+        {"called with what was just added to it",
+         [](Serving& clerk, Handheld&) {
+             OpenTable5(clerk.At);
+             clerk.Post(Command::CourseLevel, 1);
+             clerk.Sell("Starters", "Terrine");
+             clerk.Post(Command::CourseLevel, HoldAndFire);
+             OpenTable5(clerk.At);
+             clerk.At.TouchKey(Command::Document, Receipt);
+         },
+         {"Soupe|Terrine", "Poulet"}},
         {"called from a handheld",
          [](Serving&, Handheld& waiter) {
              EXPECT_EQ(waiter.Ask(NextCourse, 5), 0);

@@ -367,6 +367,18 @@ TEST(JournalBrowser, TheCopyCountsForeignMoneyAsTheReceiptDid) {
         till.TouchKey(Command::Document, Receipt);
         ExpectAlsoOnTheCopy(clerk, "Cash      8,40");
     });
+    TillFolder().Run([](Till& till) { // a deposit was taken before, in the shop's own money
+        Serving clerk(till);
+        clerk.OpenTable("5");
+        clerk.Sell("Coffee", "Cappuccino");
+        clerk.Type("100");
+        till.TouchKey(Command::Payment, PaymentCard);
+        till.TouchKey(Command::Done);
+        till.Do([] { ForeignMoney_ForCards(937); });
+        clerk.OpenTable("5");
+        till.TouchKey(Command::Document, Receipt);
+        ExpectAlsoOnTheCopy(clerk, "Cash      4,20");
+    });
 }
 
 TEST(JournalBrowser, TheNumberOfACardIsNotThatOfAPayment) {
@@ -590,11 +602,13 @@ TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
         EXPECT_TRUE(till.Shows("Email sending"));
         till.Answer(true);
         EXPECT_EQ(SignedKinds(till), "dds");
+        till.Do([] { EXPECT_TRUE(File_Replace(DataRoot() + "\\Dati\\EmailDoc\\0.pdf", {})); }); // then the power went
     });
     folder.Run([](Till& till) {
         const TcpListener door(Loopback(0));
         till.Do([&] {
             const Path queue = DataRoot() + "\\Dati\\EmailDoc\\";
+            EXPECT_FALSE(File_Exists(queue + "0.pdf"));
             EXPECT_TRUE(File_Copy(queue + Files_First(queue + "*.head").View(), queue + "0.head",
                                   true)); // its document is lost
             EmailSettings_Write(
