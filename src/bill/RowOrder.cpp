@@ -1,5 +1,6 @@
 #include "bill/RowOrder.h"
 
+#include "bill/PortionMasks.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowSearch.h"
@@ -111,9 +112,22 @@ template<class P> void OrderByCourse(TrackRecord& bill, P placeOf, bool spreadCa
     bill.CourseCount = highest;
 }
 
+// What is done to a menu is done to all its dishes, so it stands before them, also when one is served earlier.
+void MoveMenusToFirstDish(TrackRecord& bill) {
+    for (const TrackRow& dish : Rows(bill)) {
+        const int menu = Is(dish, RowType::Item) && dish.LinkGroup ? Track_MenuOfLink(bill, dish.LinkGroup) : -1;
+        if (menu < 0 || dish.Course >= bill.Row[menu].Course) continue;
+        for (TrackRow& row : Rows(bill).subspan(menu, EndOfRun(bill, menu, AttachedRows) - menu)) {
+            row.Course = dish.Course;
+            row.OnHold = dish.OnHold;
+        }
+    }
+}
+
 } // namespace
 
 void Track_GroupRowsByCourse(TrackRecord& bill) {
+    MoveMenusToFirstDish(bill);
     constexpr RowTypes items{RowType::Item, RowType::Department, RowType::Menu, RowType::ComboMenu};
     uint64_t position = 0;
     const auto place = [&](const TrackRow& row) -> Place {

@@ -99,6 +99,7 @@ private:
         for (int i = from; i < end; ++i) {
             TrackRow row = Bill.Row[i];
             row.Amount = SplitAmount(row.Amount, pieces)[piece];
+            if (HasSumInExtra(row)) row.Extra = SplitAmount(row.Extra, pieces)[piece];
             row.LinkGroup = group;
             if (i == from) row.Quantity = 1;
             Rows.push_back(row);

@@ -40,6 +40,12 @@ TEST_F(TrackSplitting, EachComboMenuGetsARowAndItsOwnItems) {
     EXPECT_EQ(bill.Row[3].LinkGroup, bill.Row[1].LinkGroup);
     EXPECT_EQ(bill.Row[4].LinkGroup, bill.Row[1].LinkGroup);
 
+    TrackRow lost = menu;
+    lost.Amount = 0, lost.OfferReason = 1, lost.OfferedAmount = 2100;
+    TrackRecord waste = Bill({lost});
+    EXPECT_EQ(Track_ExpandMenus(waste), MenuExpansion::Done);
+    EXPECT_EQ(Row_Worth(waste.Row[0]) + Row_Worth(waste.Row[1]), 2100);
+
     TrackRecord plain = Bill({Item(1)});
     EXPECT_EQ(Track_ExpandMenus(plain), MenuExpansion::Nothing);
     menu.Quantity = 32;

@@ -87,9 +87,10 @@ bool Track_CourseWaits(const TrackRecord& bill, int course) {
 
 // In detail means: with what the kitchen has, and the menus that it is part of.
 void Track_OrderCourse(TrackRecord& bill, int head) {
-    for (TrackRow& row : Below(bill, head)) {
-        const bool isDue = Waits(row) || (Setup().LevelCourseDetail && row.CallState != CourseCall::Called);
-        if (!isDue) continue;
+    const uint8_t course = bill.Row[head].Course;
+    for (TrackRow& row : Rows(bill).subspan(head)) { // what was added to it stands behind later courses
+        const bool isDue = row.OnHold || (Setup().LevelCourseDetail && row.CallState != CourseCall::Called);
+        if (!isDue || row.Course != course || Is(row, RowType::Payment)) continue;
         row.OnHold = row.Sent = 0;
         for (TrackRow& menu : Rows(bill)) {
             const bool isPart = row.LinkGroup && menu.LinkGroup == row.LinkGroup && (menu.Parts & row.Parts);

@@ -36,21 +36,24 @@ PaymentChange PaymentChange::Of(const TrackRecord& bill, uint16_t waiter) {
     return change;
 }
 
-// Cash and vouchers give change, of which the guest may have left a tip. What cards alone pay too much is one. What was
-// left of vouchers was not given back as money.
+// What a card pays too much at the end is a tip, unless its guest wanted money back. Cash and vouchers give change, of
+// which he may have left some. What was left of vouchers was not given back as money.
 void PaymentChange::Settle() {
-    int64_t over = -int64_t{Head.Due}, cash = 0;
-    bool gaveChange = false, nowGives = false;
+    int64_t over = -int64_t{Head.Due}, cash = 0, onCard = 0;
+    bool wasCard = false, nowGives = false;
     for (const PaymentChangeLine& line : Lines) {
         const PaymentRecord old = PaymentOfLine(line.OldPayment), now = PaymentOfLine(line.Payment());
         over += line.NewAmount;
         if (now.IsCash) cash += line.NewAmount;
-        gaveChange |= old.IsCash || old.Company;
+        if (!old.Company) wasCard = !old.IsCash;
+        if (!now.Company) onCard = now.IsCash ? 0 : line.NewAmount;
         nowGives |= now.IsCash || now.Company;
     }
     const auto tips = static_cast<int32_t>(std::max<int64_t>(over, 0));
-    const bool gaveOnCard = !gaveChange && Head.OldChange > 0; // its guest wanted money back
-    Head.NewTips = !nowGives && !gaveOnCard ? tips : gaveChange || gaveOnCard ? std::min(+Head.OldTips, tips) : 0;
+    if (wasCard && Head.OldChange == 0 && Head.OldSlipChange == 0)
+        Head.NewTips = over < onCard || !nowGives ? tips : 0; // else the others have paid for all
+    else
+        Head.NewTips = (wasCard && Head.OldChange > 0) || nowGives ? std::min(+Head.OldTips, tips) : tips;
     over -= Head.NewTips;
     Head.NewSlipChange = static_cast<int32_t>(std::clamp<int64_t>(over - cash, 0, std::max(+Head.OldSlipChange, 0)));
     Head.NewChange = static_cast<int32_t>(over - Head.NewSlipChange);

@@ -40,27 +40,42 @@ int32_t PriceBeside(uint16_t menu, uint16_t item) {
 
 bool IsPromotionOfPart(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item < BillItem::First; }
 
-// A row for each piece of an item, each with its share of what belongs to it.
-std::vector<TrackRow> UnitRows(const TrackRecord& bill) {
-    std::vector<TrackRow> units;
+struct Line { // with what belongs to it
+    std::span<const TrackRow> Rows;
+    int Pieces; // that menus can take one by one
+};
+
+std::vector<Line> LinesOf(const TrackRecord& bill) {
+    std::vector<Line> lines;
     for (int i = 0; i < bill.RowCount;) {
         const TrackRow& head = bill.Row[i];
         const int end = Is(head, RowType::Item) ? EndOfRun(bill, i, AttachedRows) : i + 1;
         const int pieces = Is(head, RowType::Item) && !head.Shared ? std::max<int>(head.Quantity, 1) : 1;
+        lines.push_back({Rows(bill).subspan(i, end - i), pieces});
+        i = end;
+    }
+    return lines;
+}
+
+// A row for each piece of an item, each with its share of what belongs to it.
+std::vector<TrackRow> UnitRows(const std::vector<Line>& lines) {
+    std::vector<TrackRow> units;
+    for (const auto& [rows, pieces] : lines) {
+        const TrackRow& head = rows[0];
         for (int piece = 0; piece < pieces; ++piece) {
             const bool isUnheard = head.RoundQuantity && piece >= head.RoundQuantity; // the kitchen has the others
-            for (int k = i; k < end; ++k) {
-                TrackRow& unit = units.emplace_back(bill.Row[k]);
-                if (pieces > 1) unit.Amount = RowAmount(SplitAmount(bill.Row[k].Amount, pieces)[piece]);
-                if (pieces > 1 && k == i) {
+            for (const TrackRow& row : rows) {
+                TrackRow& unit = units.emplace_back(row);
+                if (pieces > 1) unit.Amount = RowAmount(SplitAmount(row.Amount, pieces)[piece]);
+                if (pieces > 1 && HasSumInExtra(row)) unit.Extra = SplitAmount(row.Extra, pieces)[piece];
+                if (pieces > 1 && &row == &head) {
                     unit.Quantity = 1;
                     unit.RoundQuantity = 0;
                     unit.NewPieces = piece >= pieces - head.NewPieces; // the guest knows the others
                 }
-                if (isUnheard && k == i) unit.Sent = unit.PrinterMask = 0;
+                if (isUnheard && &row == &head) unit.Sent = unit.PrinterMask = 0;
             }
         }
-        i = end;
     }
     return units;
 }
@@ -80,7 +95,7 @@ struct Candidate {
 class MenuComposer {
 public:
     MenuComposer(const TrackRecord& bill, uint8_t level, bool isChosen)
-        : Units(UnitRows(bill)), Level(level), IsChosen(isChosen), NextLink(bill.NextLinkGroup) {
+        : Lines(LinesOf(bill)), Units(UnitRows(Lines)), Level(level), IsChosen(isChosen), NextLink(bill.NextLinkGroup) {
         std::set<uint8_t> open;
         for (const TrackRow& row : Units) {
             if (Is(row, RowType::OpenCombo)) open.insert(row.LinkGroup);
@@ -107,6 +122,7 @@ public:
     }
 
     bool WriteRows(TrackRecord& bill) {
+        JoinUntaken();
         if (Units.size() + NewMenus.size() > JoinedRows) return false;
         Units.insert(std::ranges::find_if_not(Units, RowTypes{RowType::Covers}), NewMenus.begin(), NewMenus.end());
         const TrackRow* head = nullptr;
@@ -124,6 +140,22 @@ public:
     }
 
 private:
+    // A discount or gift is to reach all pieces of a line, as without menus.
+    void JoinUntaken() {
+        std::vector<TrackRow> rows;
+        auto unit = Units.begin();
+        for (const auto& [whole, pieces] : Lines) {
+            const auto end = unit + std::ssize(whole) * pieces;
+            const bool isTaken = std::any_of(unit, end, [](const TrackRow& row) { return row.LinkGroup != 0; });
+            if (pieces == 1 || isTaken)
+                rows.insert(rows.end(), unit, end);
+            else
+                rows.insert(rows.end(), whole.begin(), whole.end());
+            unit = end;
+        }
+        Units = std::move(rows);
+    }
+
     // What is given away, or part of a menu of the other kind, can't be charged as a part of this one.
     static bool HasOwnTerms(const TrackRow& row) {
         const bool isOfPair = row.Attached && row.LinkGroup == 0;
@@ -291,6 +323,7 @@ private:
     }
 
     const std::shared_ptr<const MenuLists> Lists = Menu_Lists();
+    const std::vector<Line> Lines;
     std::vector<TrackRow> Units, NewMenus;
     std::vector<uint16_t> Made; // menus that the bill didn't have
     const uint8_t Level;

@@ -51,6 +51,22 @@ TEST(PaymentChange, TellsChangeFromTips) {
     }
 }
 
+TEST(PaymentChange, ATipGoesWithTheCardThatPaidIt) {
+    Shop shop;
+    shop.Put<PaymentRecord>(Cash, "Cash", [](PaymentRecord& payment) { payment.IsCash = 1; });
+    shop.Put<PaymentRecord>(Card, "Card");
+    for (const auto& [first, wasCash, tips] : {std::tuple(Card, 0, 500), {Card, 1, 0}, {Cash, 1, 0}}) {
+        TrackRecord bill = PaidWith(first, 1000);
+        InsertRows(bill, 1, Rows(PaidWith(Card, 2000)));
+        bill.VoucherExcess = 500;
+        PaymentChange change = PaymentChange::Of(bill, 1);
+        change.Lines.at(wasCash).NewPayment = Cash;
+        change.Settle();
+        EXPECT_EQ(change.Head.NewTips, tips);
+        EXPECT_EQ(change.Head.NewChange, 500 - tips);
+    }
+}
+
 TEST(PaymentChange, WhatAVoucherLeftIsLostOnlyWithTheVoucher) {
     Shop shop;
     shop.Put<PaymentRecord>(Card, "Card");

@@ -80,6 +80,8 @@ TEST_F(Composing, ItemsBesideAMenuKeepTheirPriceToTheCentAndPartsTheirExtras) {
     ASSERT_TRUE(Menu_ComposeTrack(Bill, 0));
     EXPECT_EQ(Bill.RunningTotal, 1000 + 2000 + 550 + 50);
     EXPECT_EQ(Bill.Row[Bill.RowCount - 1].MenuPosition, 2);
+    const int special = FindRow(Bill, [](const TrackRow& row) { return row.Item == Special; });
+    EXPECT_EQ(Bill.Row[special].Quantity, 3) << "a gift is for all of them";
 }
 
 TEST_F(Composing, AMenuThatIncludesItsSupplementsCostsNoMore) {

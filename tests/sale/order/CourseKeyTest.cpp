@@ -87,6 +87,7 @@ TEST_F(CourseKey, MarkedRowsMoveToTheCourse) {
 TEST_F(CourseKey, FiresTheNextCourse) {
     Shop.Settings([](SetupRecord& settings) { settings.LevelCourseDetail = 1; });
     TwoCourses();
+    Add(RowType::Payment, 1, 7).Sent = 1;
     Bill.Row[0].Amount = CourseCalled;
 
     EXPECT_EQ(Press(HoldAndFire), CourseResult::SendOrder);
@@ -94,5 +95,6 @@ TEST_F(CourseKey, FiresTheNextCourse) {
     EXPECT_EQ(Bill.CalledCourses, 2);
     EXPECT_TRUE(Bill.Row[1].Sent);
     EXPECT_FALSE(Bill.Row[3].Sent); // goes to the kitchen again
+    EXPECT_TRUE(Bill.Row[4].Sent) << "the deposit stays in the drawer";
     EXPECT_TRUE(Bill.OrderDue);
 }

@@ -138,6 +138,25 @@ TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
     });
 }
 
+TEST(Menus, OneIsTakenBackWholeThoughItsStarterIsServedWithAnEarlierCourse) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Starters", "Terrine");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, Duck, Tart});
+        till.TouchKey(Command::Done);
+        TouchRow(waiter, RowType::Item, Egg);
+        waiter.Post(Command::CourseLevel, 1);
+        TouchRow(waiter, RowType::ComboMenu, 851);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 750);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Egg), 0);
+    });
+}
+
 TEST(Menus, OneThatIncludesItsSupplementsCostsTheSameWhenADishGoesWithItsSauce) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

@@ -290,6 +290,16 @@ TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
              clerk.At.TouchKey(Command::Document, Receipt);
          },
          {"Soupe", "Terrine", "Poulet"}},
+        {"called with what was just added to it",
+         [](Serving& clerk, Handheld&) {
+             OpenTable5(clerk.At);
+             clerk.Post(Command::CourseLevel, 1);
+             clerk.Sell("Starters", "Terrine");
+             clerk.Post(Command::CourseLevel, HoldAndFire);
+             OpenTable5(clerk.At);
+             clerk.At.TouchKey(Command::Document, Receipt);
+         },
+         {"Soupe|Terrine", "Poulet"}},
         {"called from a handheld",
          [](Serving&, Handheld& waiter) {
              EXPECT_EQ(waiter.Ask(NextCourse, 5), 0);
