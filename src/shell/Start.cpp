@@ -254,9 +254,9 @@ void OpenBooks() {
     Statistics_Start();
     Report_GrowStatFiles(); // a backup may have brought larger tables
     Money_Start();
+    if (!Till_IsClient()) Stock().Load(); // a new day empties it, and what is cancelled comes back into it
     ZClosing::FinishInterrupted();
     JournalPacking_Start();
-    if (!Till_IsClient()) Stock().Load(); // what is cancelled comes back into it
     Cancellation_Finish();
     PaymentChange_Finish();
     if (!Till_IsClient()) Reopening_Finish();

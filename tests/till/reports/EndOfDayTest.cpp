@@ -3,12 +3,14 @@
 #include "FullDisk.h"
 #include "Repeats.h"
 #include "bill/TrackStore.h"
+#include "bill/stock/StockControl.h"
 #include "core/archive/FolderArchive.h"
 #include "customers/accounts/AccountDesk.h"
 #include "customers/accounts/AccountPrints.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cash/CashDesk.h"
 #include "data/accounts/AccountStore.h"
+#include "data/items/PluRecord.h"
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
 #include "data/records/TrackSetups.h"
@@ -21,9 +23,11 @@
 #include "reports/archive/ReportArchive.h"
 #include "reports/closing/ZClosing.h"
 #include "reports/run/ReportRun.h"
+#include "setup/items/ItemExtras.h"
 #include "till/Days.h"
 #include "till/DeadlyDisk.h"
 #include "till/Serving.h"
+#include "till/SettingsHand.h"
 #include "till/reports/Manager.h"
 #include "zones/CashReportZones.h"
 #include "zones/ReportArchiveZones.h"
@@ -431,10 +435,14 @@ void ExpectWholeDays(Till& till, int sales) {
 
 // Nobody restores anything for it: the start closes the day when there is room again.
 TEST(EndOfDay, AFullDiskIsNamedAndTheDayIsClosedOnce) {
+    constexpr uint16_t cappuccino = 105;
     TillFolder folder;
     folder.Run([](Till& till) {
         SellCappuccinos(till, 1);
         till.Do([] {
+            auto daily = Stored<PluRecord>(cappuccino);
+            daily.Stock = daily.StockAutoReset = 1;
+            EXPECT_TRUE(MasterEdit<PluRecord>::Store(cappuccino, daily) && Stock_Change(cappuccino, 10, 1));
             static std::string said;
             AnswerMessage = [](const Msg&, const Stringx& text) { return said += text.View(), true; };
             ZClosing closing({.Operator = 1});
@@ -454,6 +462,7 @@ TEST(EndOfDay, AFullDiskIsNamedAndTheDayIsClosedOnce) {
     folder.Run([](Till& till) {
         ExpectWholeDays(till, 1);
         EXPECT_EQ(Audited(till).Closed, CappuccinoPrice);
+        till.Do([] { EXPECT_EQ(Stock().GetLevel(cappuccino).Level, 0); });
     });
 }
 
