@@ -182,8 +182,10 @@ bool ChangeWaiter(Sale& sale, const CWaiterCursor& next, uint16_t nextScreen) {
 
 } // namespace
 
+bool Reg_IsBusy(const TrackRecord& bill) { return bill.RowCount || Track_HasTakenBack(bill) || !IsCounterSale(bill); }
+
 bool Reg_IsShutOut(const TrackRecord& bill) {
-    if (bill.CurrentOperator == 0 || bill.RowCount || Track_HasTakenBack(bill) || !IsCounterSale(bill)) return false;
+    if (bill.CurrentOperator == 0 || Reg_IsBusy(bill)) return false;
     CWaiterCursor waiter;
     if (!waiter.Read(bill.CurrentOperator) || waiter.Record.Disabled) return true;
     if (Setup().LogonMode == Logon::FreeAccess || LastSignOn.Waiter != waiter.Number) return false;

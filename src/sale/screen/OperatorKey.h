@@ -6,6 +6,8 @@
 // Whoever signs off, or can't sign on, sees the next screen. False: refused, and said so.
 bool Reg_OperatorKey(Sale&, uint16_t nextScreen);
 
+bool Reg_IsBusy(const TrackRecord&); // the waiter has something in hand
+
 // He must sign on anew, if he can: since he did he was erased or disabled, his practice has ended or begun, or his code
 // is another, perhaps that of somebody new with his number. What he has in hand he finishes.
 bool Reg_IsShutOut(const TrackRecord&);

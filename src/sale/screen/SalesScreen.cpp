@@ -69,7 +69,6 @@ private:
     void HearClock(EventRecord&);
     bool OperatorKeyMoved();
     bool HasLeft();
-    bool IsBusy() const { return Bill.RowCount || Track_HasTakenBack(Bill) || !IsCounterSale(Bill); }
     bool IsLeftAlone() const { return Bill.CurrentOperator == 0 && !Till_IsClient(); } // the start page closes its day
     void RemindOfReports(EventRecord&);
 
@@ -116,7 +115,7 @@ void SalesScreen::Turn(EventRecord& event) {
     if (IsNewMinute) Report_ChangeFiscalYear(false); // whoever stays signed on sells in the new one
     if (IsNewMinute && (Setup().Server || IsLeftAlone())) RemindOfReports(event);
     // Many shops never see the start page, where the others do it.
-    if (IsNewMinute && event.Running && !IsBusy() && FollowNewData()) {
+    if (IsNewMinute && event.Running && !Reg_IsBusy(Bill) && FollowNewData()) {
         ShowPage(); // and what is being typed stays
         LeaveWithoutPage(event);
     }
@@ -171,7 +170,7 @@ bool SalesScreen::HasLeft() {
 void SalesScreen::RemindOfReports(EventRecord& event) {
     const bool daily = ZReport_DailyDue(), monthly = !daily && ZReport_MonthlyDue();
     if ((!daily && !monthly) || Track_AnySplitPartOpen()) return; // the closing waits for guests who share a bill
-    if (IsBusy()) return Tell(daily ? KeySays::NeedsDailyZ : KeySays::NeedsMonthlyZ);
+    if (Reg_IsBusy(Bill)) return Tell(daily ? KeySays::NeedsDailyZ : KeySays::NeedsMonthlyZ);
     Reg_LeaveTable(event, Bill, Entry);
     if (Bill.CurrentOperator) Sales().SignOff(Bill.CurrentOperator); // he may begin the next day at another till
     Bill.CurrentOperator = 0;

@@ -866,6 +866,11 @@ void SplitOff(Till& till, const char* item) {
     till.TouchButton(SplitKeys::MoveToPart);
 }
 
+void OrderTwoCoffees(LinkedTills& shop, TillProcess& at) {
+    for (const char* item : {"Noisette", "Cappuccino"}) Order(at, Table4, item);
+    BothSee(shop, Table4, Noisette + Cappuccino);
+}
+
 void OpenToSplit(Till& till) {
     OpenTable(till, Table4);
     till.TouchKey(Command::Store);
@@ -885,8 +890,7 @@ TEST(TwoTills, ATableThatIsDividedIsWholeAgainWhateverAnotherTillSells) {
     LinkedTills shop;
     SignOn(shop.Server, Manager);
     SignOn(shop.Client, Waitress);
-    for (const char* item : {"Noisette", "Cappuccino"}) Order(shop.Server, Table4, item);
-    BothSee(shop, Table4, Noisette + Cappuccino);
+    OrderTwoCoffees(shop, shop.Server);
     const int begun = shop.Server.Ask([](Till& till) {
         OpenToSplit(till);
         SplitOff(till, "Noisette");
@@ -971,8 +975,7 @@ TEST(TwoTills, AManagerUnlocksATableAndNoOrderIsLost) {
 TEST(TwoTills, AGuestsPartThatGetsMoreItemsLeavesTheTable) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    for (const char* item : {"Noisette", "Cappuccino"}) Order(shop.Client, Table4, item);
-    BothSee(shop, Table4, Noisette + Cappuccino);
+    OrderTwoCoffees(shop, shop.Client);
     shop.Client.Do([](Till& till) {
         OpenToSplit(till);
         SplitOff(till, "Cappuccino");
@@ -993,8 +996,7 @@ TEST(TwoTills, WhatIsAddedToAGuestsPartLeavesWhatAnotherTillHasOrderedMeanwhile)
     LinkedTills shop;
     SignOn(shop.Server, Waitress);
     SignOn(shop.Client, Manager);
-    for (const char* item : {"Noisette", "Cappuccino"}) Order(shop.Server, Table4, item);
-    BothSee(shop, Table4, Noisette + Cappuccino);
+    OrderTwoCoffees(shop, shop.Server);
     shop.Client.Do([](Till& till) {
         OpenToSplit(till);
         SplitOff(till, "Cappuccino");
@@ -1279,8 +1281,7 @@ TEST(TwoTills, NobodyPaysTwiceForATableWhoseLastPartAnotherTillWasPaidFor) {
 TEST(TwoTills, TheServerBooksAPartThatComesWithItsRest) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
-    for (const char* item : {"Noisette", "Cappuccino"}) Order(shop.Client, Table4, item);
-    BothSee(shop, Table4, Noisette + Cappuccino);
+    OrderTwoCoffees(shop, shop.Client);
     shop.Client.Do([] {
         Net::RouteData both;
         for (const size_t row : {0, 1}) {
