@@ -14,6 +14,7 @@
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
 #include "link/protocol/AskOnce.h"
+#include "platform/Thread.h"
 
 namespace {
 
@@ -58,8 +59,16 @@ void PosLink_SendTillsAway() {
 bool PosLink_SetZReportState(bool runs) {
     if (!Server().Send<Net::ZReportState>({runs})) return false;
     if (!runs) return true;
-    const auto answer = Server().Ask<Net::Ping>();
-    return answer && answer->Answer.Result != Net::Refused;
+    constexpr uint32_t patienceMs = 20'000;
+    constexpr int pauseMs = 50;
+    std::optional<ServerWaitBox> box;
+    for (const uint32_t since = Ticks_Now();;) {
+        const auto answer = Server().Ask<Net::Ping>();
+        if (!answer || answer->Answer.IsAccepted()) return answer.has_value();
+        if (Ticks_Now() - since >= patienceMs) return false;
+        if (!box) box.emplace();
+        Server().Serve(pauseMs); // one of them may be waiting for a printer of this till
+    }
 }
 bool PosLink_SetSessionValue(Net::SessionValue which, uint16_t value) {
     return Server().Accepts<Net::SetSessionValue>({which, value});

@@ -24,6 +24,7 @@
 #include "data/store/NewStore.h"
 #include "data/store/StoreUndo.h"
 #include "data/system/Alarms.h"
+#include "data/system/BusinessDay.h"
 #include "data/system/CodePage.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
@@ -338,8 +339,9 @@ void Till_FollowSettings() {
 uint16_t Till_FirstScreen() {
     if (FiscalFiles != FiscalStart::Sound)
         return FiscalFiles == FiscalStart::NeedsCompany ? Screens::CompanyData : Screens::FiscalAccess;
-    // Between a closing and the next sale the clock can still be put right.
-    if (!Clock_CheckPlausible(true) && NF525_ReadOutOfWork()) return Screens::DateTime;
+    // Between a closing and the next sale the clock can still be put right, and before it ends a month.
+    const auto endsMonth = [] { return !Till_IsClient() && ZReport_MonthlyDue(); };
+    if (!Clock_CheckPlausible(true) && (NF525_ReadOutOfWork() || endsMonth())) return Screens::DateTime;
     return Setup().FirstSetupDone ? Screens::Start : Screens::FirstStart;
 }
 

@@ -209,16 +209,11 @@ TEST_F(ServedShop, NothingIsBookedWhileAZReportRuns) {
     Second.Tell<OrderBill>({Terrace, 0, 0, Ann, receipt, 0}, AtTerrace({Item(1)}));
     Second.Await(PrintAtTerminal::Code);
     First.Tell<ZReportState>({1});
-    First.Tell<Ping>();
     Second.Await(ZReportWait::Code);
-    Second.Ask<Ping>();
-    EXPECT_FALSE(First.HasHeard(Ping::AnswerCode)) << "a sale is under way";
-    const uint32_t patience = SalesPatienceMs.exchange(0);
-    EXPECT_EQ(First.Await(Ping::AnswerCode).Head.Param1, Refused) << "it would be signed after the report";
-    SalesPatienceMs = patience;
-    First.Tell<Ping>();
+    EXPECT_FALSE(First.Ask<Ping>().Answer.IsAccepted()) << "a sale is under way: it would be signed after the report";
     Second.Tell<DocumentNumbered>({Ann, Terrace, 0, true, 0});
-    First.Await(Ping::AnswerCode);
+    Second.Ask<Ping>();
+    EXPECT_TRUE(First.Ask<Ping>().Answer.IsAccepted());
 
     Second.Tell<WaiterPayments>({1, 3, Ann, Ann});
     for (int turn = 0; turn < 2; turn++) First.Ask<Ping>();

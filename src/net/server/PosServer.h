@@ -17,8 +17,7 @@
 
 bool PosServer_Start(); // once all books are open
 void PosServer_Stop();
-inline std::atomic<uint32_t> SalesPatienceMs = 20'000; // of who begins a Z report while sales are being closed
-inline std::atomic<uint32_t> HotelPauseMs = 60'000;    // between two tries to reach one that fell silent
+inline std::atomic<uint32_t> HotelPauseMs = 60'000; // between two tries to reach one that fell silent
 
 // What the server knows of a till, and what that holds. All of it ends with the connection.
 struct PeerState {

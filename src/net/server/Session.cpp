@@ -106,14 +106,12 @@ void PosServer_EnableLink(Call<EnableLink>& call) {
         call.Server.Push<ZReportWait>(Only(call.From), {1});
 }
 
-// Who has announced a Z report goes on when the sales that were under way are in the books.
+// Who has announced a Z report asks until the sales that were under way are in the books: he may have to print them.
 void PosServer_Continue(Call<Ping>& call) {
     const _CPosServer& server = call.Server;
     const bool isBusy =
         !server.Closings.empty() || !server.Relays.empty() || server.Printer.HasAnyBill() || server.Hotel.HasAnyBill();
-    if (!call.From.RunsZReport || !isBusy) return call.Reply();
-    if (call.Waited >= SalesPatienceMs) return call.Accept(false);
-    call.From.Parked = call.Frame;
+    call.Accept(!call.From.RunsZReport || !isBusy);
 }
 
 // A closing that failed leaves the period open. Practice has no counter.

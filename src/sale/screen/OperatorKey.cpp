@@ -188,10 +188,10 @@ bool Reg_IsShutOut(const TrackRecord& bill) {
     if (bill.CurrentOperator == 0 || Reg_IsBusy(bill)) return false;
     CWaiterCursor waiter;
     if (!waiter.Read(bill.CurrentOperator) || waiter.Record.Disabled) return true;
-    if (Setup().LogonMode == Logon::FreeAccess || LastSignOn.Waiter != waiter.Number) return false;
+    if (LastSignOn.Waiter != waiter.Number) return false;
     const WaiterRecord &now = waiter.Record, &then = LastSignOn.Record;
     const bool isStale = now.Training != then.Training && now.Training != bill.Training; // his next sale would be
-    return isStale || Text(now.KeyCode) != Text(then.KeyCode);
+    return isStale || (Setup().LogonMode != Logon::FreeAccess && Text(now.KeyCode) != Text(then.KeyCode));
 }
 
 bool CounterSale_Resume(TrackRecord& bill) {

@@ -66,9 +66,10 @@ private:
     }
 
     void Change(LinkAction action) {
-        if (!Bills().Link(action, Map.Chosen())) return Tell(SaleSays::NotNow, {Word("only one may be occupied")});
-        if (Till_IsClient()) Tell(Says::Done);
+        const bool isDone = Bills().Link(action, Map.Chosen());
         Map = LinkMap(Room);
+        if (!isDone) return Tell(SaleSays::NotNow, {Word("only one may be occupied")});
+        if (Till_IsClient()) Tell(Says::Done);
     }
 
     void Show() {

@@ -13,6 +13,14 @@ bool HasRows(uint16_t table) {
     return Track_LoadHeader(TableKind, table, bill) && bill.RowCount;
 }
 
+// Somebody else may have joined it, or taken an order there, since it was chosen.
+bool CanJoin(uint16_t table, uint16_t head) {
+    TrackHeader bill;
+    if (!Track_LoadHeader(TableKind, table, bill)) return true;
+    if (table == head) return bill.Owner == 0 || bill.Owner == HeadOfGroup;
+    return bill.RowCount == 0 && (bill.Owner == 0 || bill.Owner == head);
+}
+
 // Of nobody yet: whoever takes their first order serves them.
 TrackRecord EmptyBill(uint16_t table) {
     TrackRecord bill{};
@@ -26,8 +34,9 @@ TrackRecord EmptyBill(uint16_t table) {
 
 // The head first: a member never names a table that doesn't know of it.
 bool Tables_Link(std::span<const uint16_t> tables) {
-    if (tables.size() < 2 || std::ranges::any_of(tables.subspan(1), HasRows)) return false;
+    if (tables.size() < 2) return false;
     const uint16_t head = tables.front();
+    if (!std::ranges::all_of(tables, [=](uint16_t table) { return CanJoin(table, head); })) return false;
     TrackRecord bill = EmptyBill(head);
     if (HasRows(head) && !Track_Load(TableKind, head, bill)) return false;
     bill.Owner = HeadOfGroup;

@@ -3,6 +3,6 @@
 
 #include "data/bill/TrackRecord.h"
 
-bool Tables_Link(std::span<const uint16_t> headFirst); // false: another one of them has rows by now
+bool Tables_Link(std::span<const uint16_t> headFirst); // false: another one has rows, or another head, by now
 bool Tables_Release(std::span<const uint16_t> headFirst);
 bool Tables_DissolveEmpty(); // groups that have ordered nothing; false: there were none

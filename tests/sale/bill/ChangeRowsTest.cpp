@@ -45,6 +45,7 @@ protected:
 TEST_F(ChangingRows, QuantitiesChangeWithAllThatBelongsToTheItem) {
     const auto stored = [](TrackRecord bill) {
         bill.SavedRowCount = bill.RowCount;
+        for (TrackRow& row : Rows(bill)) row.Saved = 1;
         return bill;
     };
     TrackRow share = Item(1, 2), locked = Item(8, 2);
@@ -226,7 +227,7 @@ TEST_F(ChangingRows, VoidedRowsAreGoneAndLogged) {
         change(bill);
         return bill;
     };
-    const auto isStored = [](TrackRecord& bill) { bill.SavedRowCount = 1; };
+    const auto isStored = [](TrackRecord& bill) { bill.SavedRowCount = bill.Row[0].Saved = 1; };
     const struct {
         const char* What;
         TrackRecord Bill;

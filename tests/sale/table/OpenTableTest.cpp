@@ -13,6 +13,7 @@
 #include "gui/screen/Messages.h"
 #include "link/protocol/LockList.h"
 #include "sale/table/MenuSets.h"
+#include "sale/table/TableGroups.h"
 #include "zones/Screens.h"
 
 #include <gtest/gtest.h>
@@ -87,6 +88,14 @@ TEST_F(Tables, OpenWithAllTheirRows) {
     EXPECT_EQ(Event.FollowUpPage, KeyPage::StoredTable);
     EXPECT_EQ(Entry.OpenedAs, 2);
     EXPECT_EQ(Entry.Number, 0u);
+}
+
+TEST_F(Tables, OfOneGroupJoinNoOther) { // or they stay tied when it has paid
+    using Numbers = std::vector<uint16_t>;
+    ASSERT_TRUE(Tables_Link(Numbers{1, 2}));
+    EXPECT_FALSE(Tables_Link(Numbers{3, 1}));
+    EXPECT_FALSE(Tables_Link(Numbers{2, 3}));
+    EXPECT_TRUE(Tables_Link(Numbers{1, 2, 3}));
 }
 
 TEST_F(Tables, TellWhoHoldsThem) {

@@ -482,6 +482,19 @@ TEST(Handheld, ThatOfAClientGivesNoMoneyBackForAVoucher) {
     });
 }
 
+TEST(Handheld, ASlipThatLowersTheNextBillIsSoldWithThisOne) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->BonusTicket = AsDiscount; });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino");
+        till.Type("$" + VoucherCode(1, 1000, 1) + "\r");
+        waiter.Post(Command::Done);
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Pay(5), 0);
+        Books_Of(till).ExpectTotals({1000});
+    });
+}
+
 // Nobody stands at the till: whoever comes to the table next hears of it.
 TEST(Handheld, AChangeSlipThatFindsNoPaperIsTold) {
     TillFolder().Run([](Till& till) {

@@ -4,6 +4,7 @@
 #include "Files.h"
 #include "UnreadableDisk.h"
 #include "till/CustomerDesk.h"
+#include "till/Days.h"
 #include "till/Serving.h"
 #include "till/link/Staff.h"
 
@@ -1788,6 +1789,15 @@ TEST(TwoTills, ABillThatAnotherTillPrintsIsClosedOnce) {
     std::filesystem::remove(state);
     PayAndLoseTheAnswer(shop);
     shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Receipts.size(), 1u); });
+
+    shop.Client.Do([](Till& till) { till.TouchText("Noisette"); });
+    const std::jthread manager([&] {
+        shop.Server.Do([] {
+            std::this_thread::sleep_for(std::chrono::seconds(1)); // the receipt is due there as he begins
+            CloseBooksOf(ReportPeriod::Day);
+        });
+    });
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Document, Receipt); });
 }
 
 TEST(TwoTills, AFiscalPrinterCountsASaleThatItsTillWasNotToldToPrint) {

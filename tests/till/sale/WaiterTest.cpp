@@ -154,19 +154,22 @@ TEST(Waiter, FinishesWhatHeHasInHandOnceHeIsDisabledOrErasedOrAnotherHasHisNumbe
 }
 
 TEST(Waiter, SellsTrulyOnceHisPracticeIsEndedAtAnotherTill) {
-    TillFolder().Run([](Till& till) {
-        till.Type("4444\r");
-        till.Do([] {
-            CWaiterCursor tom;
-            ASSERT_TRUE(tom.Read(4) && tom.Record.Training);
-            tom.Record.Training = 0;
-            EXPECT_TRUE(tom.Write());
+    for (const Logon mode : {Logon::OperatorKey, Logon::FreeAccess}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] { SetupEdit()->LogonMode = mode; });
+            till.Type("4444\r");
+            till.Do([] {
+                CWaiterCursor tom;
+                ASSERT_TRUE(tom.Read(4) && tom.Record.Training);
+                tom.Record.Training = 0;
+                EXPECT_TRUE(tom.Write());
+            });
+            if (mode != Logon::FreeAccess) till.Type("4444\r");
+            till.TouchText("Noisette");
+            till.TouchKey(Command::Document, Receipt);
+            Books_Of(till).ExpectTotals({210});
         });
-        till.Type("4444\r");
-        till.TouchText("Noisette");
-        till.TouchKey(Command::Document, Receipt);
-        Books_Of(till).ExpectTotals({210});
-    });
+    }
 }
 
 TEST(Waiter, GivesChange) {

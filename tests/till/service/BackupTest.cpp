@@ -389,6 +389,13 @@ TEST(Clock, OneThatJumpsIsDoubtedUntilItIsConfirmed) {
         EXPECT_EQ(Time_GetSystem().Month, month % 12 + 1);
     });
     runThenMove(0);
+    folder.Run([](Till& till) { SellCappuccinos(till, 1); });
+    runThenMove(24 * 31);
+    folder.Run([](Till& till) {
+        Expect(till, "Please check");
+        EXPECT_EQ(till.Screen(), Screens::DateTime);
+        EXPECT_TRUE(Audited(till).Closings.empty()) << "nobody can take back that a month has ended";
+    });
 }
 
 } // namespace
