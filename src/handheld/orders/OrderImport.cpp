@@ -23,6 +23,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/Rights.h"
+#include "gui/screen/EventRecord.h"
 #include "handheld/download/MasterLists.h"
 #include "handheld/orders/OrderRows.h"
 #include "sale/bill/ChangeRows.h"
@@ -575,7 +576,10 @@ bool HxuOrder_AddPayments(const HxuOrder& order, std::span<const HxuOrderRow> pa
 bool Track_PayRestInCash(TrackRecord& bill) {
     Bill_AddTruncationRows(bill);
     if (bill.PaidTotal < bill.RunningTotal) Track_AddCashRounding(bill);
-    Bill_SetSlipChange(bill); // no money is given back for vouchers, whoever closes the bill
+    EventRecord event;
+    RegEntry entry;
+    Sale sale{event, bill, entry};
+    Bill_ComputeChange(sale); // no money is given back for vouchers, whoever closes the bill
     if (bill.PaidTotal >= bill.RunningTotal) return true;
     const LineOrder rest{.Record = PaymentCash,
                          .Quantity = 1,

@@ -3,7 +3,9 @@
 #include "bill/EqualSplit.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
+#include "core/DateTime.h"
 #include "data/bill/BillNumbers.h"
+#include "data/records/Reservations.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
@@ -189,6 +191,13 @@ bool IsOfAnotherShop() {
     return servers && NF525_ReadRestaurantData(own) && NfRestaurantData_AreTwoShops(own, *servers);
 }
 
+// The next step of the log-on sends them.
+void GiveReservationsBack() {
+    for (const ReservationEntry& guests : DayBook::Since(Date_TodayYYMMDD()).All)
+        if (guests.Record.Table && guests.Record.State != ReservationDone && !Reservation_IsUnsent(guests.Record))
+            Reservation_NoteUnsent(guests.Record, guests.Record);
+}
+
 } // namespace
 
 // They are signed anew: the server's books lack their orders, too.
@@ -202,6 +211,7 @@ bool BillNews_GiveBack(OpenBillList& list) {
     if (!known || known->Answer.IsAccepted() || IsOfAnotherShop()) return Server().IsConnected();
     StatusBar.AddMessage(OlderServerAlarm, Stringx("|t |i", {Dict_Text({Diz_Msg, "Lost by the server, given back :"}),
                                                              static_cast<int>(newer.size())}));
+    GiveReservationsBack();
     for (TrackRecord& bill : newer) {
         bill.Changed = 1;
         // Without an order's number: that of the last one tells whether what is in the waiter's hand has arrived.

@@ -24,6 +24,7 @@
 #include "sale/close/Closing.h"
 #include "sale/close/Drawer.h"
 #include "sale/close/Issue.h"
+#include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/SplitOff.h"
@@ -144,7 +145,10 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
     }
     if (news == Net::News::HotelNothing) return ServerClose::AskSeat;
     if (news == Net::News::HotelRefused) return ServerClose::NotPrinted; // told by whoever charges the room
-    TellFailedPrinter(bill, asked.DocumentType, watch);
+    if (bill.HasCardPayment && bill.PaidTotal < asked.PaidTotal)
+        Bill_TellPayments(PaymentCheck::CardTooLow); // another bill was quicker
+    else
+        TellFailedPrinter(bill, asked.DocumentType, watch);
     if (ClosesPart) bill.PrintFailMask = bill.RoundHeader = 0; // nobody stores it, which would find out anew
     return ServerClose::NotPrinted;
 }

@@ -5,13 +5,16 @@
 
 #include "bill/ChronoFiles.h"
 #include "bill/TrackIndex.h"
+#include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "core/Checksum.h"
 #include "core/DateTime.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
+#include "data/cards/CardBalances.h"
 #include "data/records/DocumentRanges.h"
 #include "data/records/Documents.h"
 #include "data/records/DrawerLabels.h"
@@ -97,9 +100,28 @@ void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEn
     Track_Release(server, Everyone - asker, KeyOf(bill), &bill);
 }
 
+// Two tills may have read the same balance. False: the cards pay what other bills leave on them.
+bool IsLeftOnCards(const _CPosServer& server, TrackRecord& bill) {
+    const auto creditOf = [&](uint16_t card) -> std::optional<int32_t> {
+        int32_t credit = Card_Balance(card).value_or(CardBalance{}).Amount;
+        for (const OpenClosing& other : server.Closings)
+            for (const TrackRow& row : Rows(other.Bill))
+                if (Payment_IsCard(row) && row.Item == card) credit -= static_cast<int32_t>(row.Amount);
+        return credit;
+    };
+    const auto isShort = [&](const TrackRow& row) {
+        return Payment_IsCard(row) && creditOf(row.Item) < static_cast<int32_t>(row.Amount);
+    };
+    if (DocumentOf(bill).NoFinalize || !AnyRow(bill, isShort)) return true;
+    Track_RedistributeCardPayments(bill, creditOf);
+    return false;
+}
+
 // A till that was away while the kitchen printed has found the bill still open, and asks for it again.
 void AskForNumber(_CPosServer& server, OpenClosing closing) {
-    if (!HasStayed(server, closing.Target, closing.TargetLogOns)) return GiveBack(server, closing);
+    const bool canClose =
+        HasStayed(server, closing.Target, closing.TargetLogOns) && IsLeftOnCards(server, closing.Bill);
+    if (!canClose) return GiveBack(server, closing);
     const TrackRecord& bill = closing.Bill;
     server.Push<PrintAtTerminal>(server.Till(closing.Target),
                                  {bill.CurrentOperator, bill.DocumentType, bill.Number, bill.Kind, bill.Training});
@@ -441,11 +463,12 @@ bool Document_SignOnServer(TrackRecord& bill) {
     return Document_Register(bill);
 }
 
-bool Document_QueueSigned(ClosedBill& closed) {
+bool Document_QueueSigned(ClosedBill& closed, const std::function<void()>& whenQueued) {
     TrackRecord& bill = closed.Bill;
     bill.KeepBill = bill.OnServer = bill.DocumentPrinted = 0;
     bill.ShortSignature[0] = 0;
     if (!closed.Save()) return false;
+    if (whenQueued) whenQueued();
     if (!Document_SignOnServer(bill)) {
         closed.Withdraw();
         return false;

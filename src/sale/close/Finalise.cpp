@@ -196,6 +196,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     const bool isSeat = shown.Bill.SeatFilter != 0;
     if (isSeat && !Sales().StoreSeats(shown.Bill)) return Finalised::No;
     if (isSeat && !Track_CopySeat(ofSeat, shown.Bill)) return Finalised::No;
+    if (isSeat) Bill_KeepTips(ofSeat, shown.Bill.VoucherExcess);
     Sale sale{shown.Event, isSeat ? ofSeat : shown.Bill, shown.Entry};
     TrackRecord& bill = sale.Bill;
 

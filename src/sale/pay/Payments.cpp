@@ -211,14 +211,18 @@ void Bill_DropTruncationRows(TrackRecord& bill) {
     if (Setup().TruncationUnit && !bill.PaysByParts) Track_DropRounding(bill, BelowCoins);
 }
 
+void Bill_KeepTips(TrackRecord& bill, int32_t tips) {
+    if (bill.VoucherExcess == tips) return;
+    bill.VoucherExcess = tips;
+    Track_SetChange(bill, true);
+}
+
 void Bill_AddTruncationRows(TrackRecord& bill) {
     const int32_t tips = bill.VoucherExcess;
     Bill_DropTruncationRows(bill);
     const int32_t below = Bill_Due(bill) - (bill.RunningTotal - bill.PaidTotal);
     if (below < 0) Track_RoundBy(bill, below, BelowCoins);
-    if (bill.VoucherExcess == tips) return;
-    bill.VoucherExcess = tips; // as the guest wants it, also of what a card has paid too much
-    Track_SetChange(bill, true);
+    Bill_KeepTips(bill, tips);
 }
 
 std::optional<int32_t> Card_Credit(uint16_t card) {

@@ -144,8 +144,17 @@ TEST_F(Composing, ADishThatIsNeverSoldForNothingIsPaidWithItsSetMenuOrLost) {
 }
 
 TEST_F(Composing, NoMenuIsDearerThanItsItems) {
+    Sell(Steak);
+    TrackRow half{};
+    half.Type = RowType::PercentDiscount;
+    half.Quantity = 5000;
+    ASSERT_TRUE(InsertRows(Bill, 1, {&half, 1}));
+    Sell(Soup);
+    EXPECT_FALSE(Menu_ComposeTrack(Bill, 0)) << "the discount would be lost";
+
     Store(Small, PluType::ComboMenu, 9000, {{{.Parts = {{Soup}}}, {.Parts = {{Steak}}}}});
     Menu_RebuildLists();
+    EndRows(Bill, 0);
     Sell(Soup);
     Sell(Steak);
     const int32_t total = Bill.RunningTotal;

@@ -466,6 +466,7 @@ TEST(TwoTills, WhatAServerHasLostWithItsDiskItsClientsGiveBack) {
     shop.Client.Do([] {
         constexpr std::array<uint16_t, 2> joined{Table4, Table6};
         EXPECT_TRUE(Bills().Link(LinkAction::Link, joined));
+        Book(7, Date_TodayYYMMDD()), Book(7, 991231);
     });
     BothSee(shop, Table6, 0);
     shop.UnplugAtAnswerTo(Net::SaveBill::Code);
@@ -482,6 +483,7 @@ TEST(TwoTills, WhatAServerHasLostWithItsDiskItsClientsGiveBack) {
     BothSee(shop, Table4, Noisette + Cappuccino);
     BothSee(shop, Table5, 2 * Noisette);
     BothSee(shop, Table6, 0);
+    for (TillProcess* at : {&shop.Client, &shop.Server}) at->Until([] { return DayBook::OfAllDays().All.size() == 2; });
     shop.Unplug(true);
     SignOn(shop.Server, Waitress);
     shop.Server.Do([] { EraseBill(Table5); });

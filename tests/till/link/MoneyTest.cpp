@@ -44,6 +44,7 @@
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/close/DocumentQueue.h"
+#include "zones/CardBalanceZones.h"
 #include "zones/ReportMenuZones.h"
 #include "zones/SplitKeys.h"
 #include "zones/StartZones.h"
@@ -207,6 +208,27 @@ TEST(TwoTills, WhatIsSignedIsLoadedOntoTheCardWhenTheServersDiskHasRoom) {
         EXPECT_TRUE(Money_Finish());
         EXPECT_EQ(CardAmount(), 1000);
     });
+}
+
+TEST(TwoTills, ACardThatPaysAtBothAtOncePaysNoMoreThanIsOnIt) {
+    LinkedTills shop;
+    shop.Server.Do([] { EXPECT_TRUE(Card_Book(PrepaidCard, {CardOperation::Reload, 500, Camille, 1})); });
+    SignOn(shop.Client, Manager);
+    SignOn(shop.Server, Waitress);
+    for (TillProcess* at : {&shop.Server, &shop.Client})
+        at->Do([](Till& till) {
+            till.TouchText("Cappuccino");
+            till.Type("$70010011\r");
+            till.Touch(CardBalanceZones::Back);
+        });
+    const auto pays = [](Till& till) { till.TouchKey(Command::Document, Receipt); };
+    {
+        const std::jthread atClient([&] { shop.Client.Do(pays); });
+        shop.Server.Do(pays);
+    }
+    const auto refuses = [](Till& till) { return till.Shows("Not enough money"); };
+    EXPECT_EQ(shop.Client.Ask(refuses) + shop.Server.Ask(refuses), 1);
+    shop.Server.Do([] { EXPECT_EQ(CardAmount(), 500 - Cappuccino); });
 }
 
 // Its customer would pay once and get it twice.

@@ -633,6 +633,20 @@ TEST(SeatBills, WhatOneGivesTooMuchIsNoTipOfTheNext) {
     });
 }
 
+TEST(SeatBills, WhatACardPaysTooMuchGoesBackToAGuestWhoWantsIt) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->BistrotDocument = Serving::Receipt; });
+        Serving waiter(till);
+        till.TouchText("Noisette");
+        waiter.Function(Command::Seat);
+        waiter.Type("500");
+        waiter.Post(Command::Payment, Serving::Card);
+        waiter.Post(Command::Tips);
+        waiter.Post(Command::Seat);
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 210 - 500); });
+    });
+}
+
 TEST(SeatBills, WhoOrdersMoreAfterHeHasPaidGetsHisChange) {
     TillFolder().Run([](Till& till) {
         till.Do([] { SetupEdit()->BistrotDocument = Serving::Receipt; });
