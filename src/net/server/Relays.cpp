@@ -116,11 +116,11 @@ bool FileRouted(_CPosServer& server, const OpenRelay& relay, TrackRecord& bill, 
     ClosedBill closed(bill);
     if (rest) closed.Bill.OpenTime ^= 1; // a bill of its own, or the queue would take the open one away
     if (rest && !SplitOff_Begin(closed.Bill, *rest, ForHandheld)) return false;
-    if (!Document_QueueSigned(closed)) {
+    if (!Document_QueueSigned(closed, [&] { server.Orders.Note(relay.Terminal, relay.Order); })) {
+        server.Orders.Forget(relay.Terminal);
         SplitOff_Forget(closed.Bill);
         return false;
     }
-    server.Orders.Note(relay.Terminal, relay.Order);
     Document_RegisterClosed(server, closed, PeerState::NoTerminal, relay.AskedBy);
     bill = closed.Bill;
     return true;

@@ -636,7 +636,7 @@ TEST(Handheld, AGuestWhosePartTheServersPowerCutsShortPaysOnce) {
     static std::optional<DeadlyDisk> disk; // and this in the server
     LinkedTills shop;
     int paid = 0;
-    for (const int step : {3, 8, 12}) {
+    for (const int step : {3, 10, 12}) {
         shop.Client.Do([](Till& till) {
             hugo.emplace(Handheld::Listen(till), 1, 2);
             order = SteaksFor(5);
@@ -653,7 +653,7 @@ TEST(Handheld, AGuestWhosePartTheServersPowerCutsShortPaysOnce) {
         shop.Server.Kill();
         shop.Server.Start();
         Staff::WaitForLink(shop.Client);
-        shop.Client.Do([](Till&) { hugo->Order(order, CloseBill, true); });
+        shop.Client.Do([](Till&) { EXPECT_EQ(hugo->Order(order, CloseBill, true), 0); });
         paid += 420;
         shop.Server.Do([=](Till& till) {
             EXPECT_EQ(Books_Of(till).Paid, paid) << "step " << step;
