@@ -594,18 +594,3 @@ bool HxuOrder_AddPayments(const HxuOrder& order, std::span<const HxuOrderRow> pa
     }
     return true;
 }
-
-bool Track_PayRestInCash(TrackRecord& bill) {
-    Bill_AddTruncationRows(bill);
-    if (bill.PaidTotal < bill.RunningTotal) Track_AddCashRounding(bill);
-    EventRecord event;
-    RegEntry entry;
-    Sale sale{event, bill, entry};
-    Bill_ComputeChange(sale); // no money is given back for vouchers, whoever closes the bill
-    if (bill.PaidTotal >= bill.RunningTotal) return true;
-    const LineOrder rest{.Record = PaymentCash,
-                         .Quantity = 1,
-                         .Price = static_cast<uint32_t>(bill.RunningTotal - bill.PaidTotal),
-                         .CashPayment = true};
-    return LineAdded(Order_AddLine(bill, rest, {.Kind = LineKind::Payment, .WaiterSlot = bill.CurrentWaiterSlot}));
-}
