@@ -275,9 +275,12 @@ TEST(PartPayment, NobodySharesADiscountOnWhatWasGivenAwaySince) {
         waiter.Post(Command::Offer);
         till.TouchAt(firstReason);
         ASSERT_EQ(waiter.Bill().RunningTotal, 210 - 300);
-        waiter.Type("2");
-        till.TouchKey(Command::Store);
-        EXPECT_TRUE(till.Shows("First take the subtotal away")) << testing::PrintToString(till.Texts());
+        for (const Command closes : {Command::Store, Command::Document}) {
+            waiter.Type("2");
+            till.TouchKey(closes);
+            EXPECT_TRUE(till.Shows("First take the subtotal away")) << testing::PrintToString(till.Texts());
+            till.Answer(true);
+        }
     });
 }
 
