@@ -14,9 +14,9 @@ std::optional<int> Modifier_PriceLevel(uint16_t number) {
     return level >= 0 && level < PriceLevels ? std::optional(level) : std::nullopt;
 }
 
-bool Modifiers_HaveWeight() {
+uint16_t Modifier_OfKilo() {
     const Held held(TableLock<ModifierRecord>());
     return TheTable<ModifierRecord>.FindIf([](const ModifierRecord& modifier) {
-        return modifier.Type == ModifierType::Measure && modifier.Value >= 4000 && modifier.Value <= 4003;
-    }) != 0;
+        return modifier.Type == ModifierType::Measure && modifier.Value == 1000;
+    });
 }

@@ -23,6 +23,6 @@ using CModifierCursor = TableCursor<ModifierRecord>;
 
 constexpr uint16_t FreeModifier = 0xFFFF; // in place of a number: a row without a price, or a weight
 
-bool Modifiers_HaveWeight(); // one of them sells by weight
+uint16_t Modifier_OfKilo(); // the measure that a price by weight is for, 0: there is none
 bool Modifier_IsMeasure(uint16_t number);
 std::optional<int> Modifier_PriceLevel(uint16_t number); // by which it sells the item; nothing: it is of another kind

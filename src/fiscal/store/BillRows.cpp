@@ -116,7 +116,10 @@ private:
             Quantity = row.Quantity;
         }
         if (Is(row, RowType::Subtotal)) VatCode = NoVat;
-        if (Is(row, RowType::Item)) ItemExtra = row.Extra;
+        if (Is(row, RowType::Item)) {
+            const bool hasPrice = (row.Weighed || row.OnScale) && !row.Shared && !row.OfferReason;
+            KiloPrice = hasPrice ? +row.UnitPrice : 0;
+        }
 
         Entry entry{look.Fiscal, Row_BookedRecord(row), DescriptionOf(row, look), look.Sign * amount, operation,
                     waiter};
@@ -139,10 +142,11 @@ private:
         return look.Fiscal == FiscalLetter::Measure ? WeightText(row, look) : look.Name;
     }
 
-    // "Weight 0,250     (12,00 EUR /Weight)"
+    // "Grammes 250     (12,00 EUR /Kilos)"
     Stringx WeightText(const TrackRow& row, const RowLook& look) const {
-        const Stringx unit =
-            Modifiers_HaveWeight() ? Stringx("(|E |t/|t)", {ItemExtra, Currency_Text(), look.Name}) : Stringx("");
+        CModifierCursor kilo;
+        const bool hasPrice = KiloPrice && kilo.Read(Modifier_OfKilo());
+        const Stringx unit = hasPrice ? Stringx("(|E |t/|t)", {KiloPrice, Currency_Text(), kilo.Name}) : Stringx("");
         const bool isWhole = row.Measure % 1000 == 0;
         const char* form = isWhole ? "|t |l|5B|t" : "|t |F|5B|t";
         return {form, {look.Name, isWhole ? row.Measure / 1000 : +row.Measure, unit}};
@@ -258,7 +262,7 @@ private:
     CDocumentCursor Document;
     uint8_t VatCode = NoVat; // rows without one of their own belong to the item before them
     uint16_t Quantity = 1;
-    int32_t ItemExtra = 0;
+    int32_t KiloPrice = 0; // of the last item
     uint32_t Index = 0;
 };
 

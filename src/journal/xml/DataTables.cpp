@@ -178,9 +178,8 @@ std::string Categories() {
                 }));
 }
 
-// An item brings its group and its department; any modifier brings those that the till applies by itself.
+// An item brings its group and its department; any modifier brings the kilo.
 void AddIndirect(GfeExportContext& context) {
-    constexpr uint32_t FirstSpecial = 4000, LastSpecial = 4003;
     CPluCursor item;
     for (const uint16_t number : context.References[static_cast<size_t>(XmlTable::Items)]) {
         if (!item.Read(number)) continue;
@@ -188,11 +187,7 @@ void AddIndirect(GfeExportContext& context) {
         context.Refer(XmlTable::Departments, item.Record.DeptIndex);
     }
     if (context.References[static_cast<size_t>(XmlTable::Modifiers)].empty()) return;
-    for (const auto& modifier : Table<ModifierRecord>()) {
-        const uint32_t code = modifier.Record.Value;
-        if (modifier.Record.Type == ModifierType::Measure && code >= FirstSpecial && code <= LastSpecial)
-            context.Refer(XmlTable::Modifiers, modifier.Number);
-    }
+    if (const uint16_t kilo = Modifier_OfKilo()) context.Refer(XmlTable::Modifiers, kilo);
 }
 
 } // namespace

@@ -463,11 +463,12 @@ bool Document_SignOnServer(TrackRecord& bill) {
     return Document_Register(bill);
 }
 
-bool Document_QueueSigned(ClosedBill& closed) {
+bool Document_QueueSigned(ClosedBill& closed, const std::function<void()>& whenQueued) {
     TrackRecord& bill = closed.Bill;
     bill.KeepBill = bill.OnServer = bill.DocumentPrinted = 0;
     bill.ShortSignature[0] = 0;
     if (!closed.Save()) return false;
+    if (whenQueued) whenQueued();
     if (!Document_SignOnServer(bill)) {
         closed.Withdraw();
         return false;

@@ -32,11 +32,16 @@ LastOrders::LastOrders() {
     if (last.size() != file->size()) File_Replace(OrdersFile(), last);
 }
 
-void LastOrders::Note(const NodeId& terminal, uint16_t order) {
-    if (order == 0) return; // an older till doesn't number them
+void LastOrders::Put(const NodeId& terminal, uint16_t order) {
     ByTerminal[terminal] = order;
     File_Append(OrdersFile(), BytesOf(StoredOrder{terminal, order}));
 }
+
+void LastOrders::Note(const NodeId& terminal, uint16_t order) {
+    if (order) Put(terminal, order); // an older till doesn't number them
+}
+
+void LastOrders::Forget(const NodeId& terminal) { Put(terminal, 0); }
 
 bool LastOrders::Has(const NodeId& terminal, uint16_t order) const {
     const auto last = ByTerminal.find(terminal);

@@ -115,9 +115,12 @@ bool FileRouted(_CPosServer& server, const OpenRelay& relay, TrackRecord& bill, 
     if (!isBooked) return Document_SignOnServer(bill);
     ClosedBill closed(bill);
     if (rest) closed.Bill.OpenTime ^= 1; // a bill of its own, or the queue would take the open one away
-    if (!Document_QueueSigned(closed)) return false;
-    if (rest) Track_Save(bill.Kind, bill.Number, *rest);
-    server.Orders.Note(relay.Terminal, relay.Order);
+    if (rest && !SplitOff_Begin(closed.Bill, *rest, ForHandheld)) return false;
+    if (!Document_QueueSigned(closed, [&] { server.Orders.Note(relay.Terminal, relay.Order); })) {
+        server.Orders.Forget(relay.Terminal);
+        SplitOff_Forget(closed.Bill);
+        return false;
+    }
     Document_RegisterClosed(server, closed, PeerState::NoTerminal, relay.AskedBy);
     bill = closed.Bill;
     return true;

@@ -191,6 +191,8 @@ private:
         const uint16_t before = row.Quantity, after = Entry.Quantity;
         if (!Priced(row) && !Is(row, RowType::Payment)) { // goes with its item
             row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * Scale.After, Scale.Before));
+            if (row.OnScale && row.Weighed) // they lay on it together
+                row.Measure = static_cast<int32_t>(Amount_DivRound(int64_t{row.Measure} * Scale.After, Scale.Before));
             return;
         }
         Scale = {1, 1};

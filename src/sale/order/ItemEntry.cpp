@@ -190,8 +190,7 @@ private:
             return ItemResult::Done;
         }
         if (Item.Record.Weight && IsFromLabel(Entry) && !Labels_HaveUnit()) return ItemResult::NoUnit;
-        const bool needsWeight = Item.Record.Weight && Item.Record.Prices[SystemData.PriceLevel] == 0;
-        return needsWeight && !Modifiers_HaveWeight() ? ItemResult::NoModifier : ItemResult::Done;
+        return ItemResult::Done;
     }
 
     bool AskPrice() {

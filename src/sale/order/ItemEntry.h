@@ -10,7 +10,6 @@ enum class ItemResult : uint8_t {
     Refused = 5,
     PriceTooHigh = 6,
     QuantityTooHigh = 7,
-    NoModifier = 9,  // that could tell what it weighs
     NotInStock = 10, // the entry's quantity is what there is
     NeedsPrice = 11,
     PriceNotAllowed = 12,

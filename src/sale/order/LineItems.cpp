@@ -68,11 +68,13 @@ int64_t PriceOf(LineDraft& line, const PluRecord& item) {
 // The price of a weighed or timed item comes later, from its weight or its end.
 LineResult PriceItem(LineDraft& line, const PluRecord& item) {
     int64_t amount = PriceOf(line, item);
+    if ((item.Weight || item.Balance) && !item.ShareOnBill) {
+        const int32_t typed = Reg_UnitPrice(line.Entry);
+        line.Row.UnitPrice = typed ? typed : +item.Prices[line.PriceLevel];
+    }
     if (item.Weight) {
         if (!SysMode_FeatureEnabled(Feature::WeighedItems)) return LineResult::ItemRefused;
         line.Row.Weighed = 1;
-        const int32_t typed = Reg_UnitPrice(line.Entry);
-        if (!item.ShareOnBill) line.Row.UnitPrice = typed ? typed : +item.Prices[line.PriceLevel];
         amount = 0;
     }
     if (Group_IsTooDear(item.GroupIndex, amount, line.Row.Quantity)) return LineResult::PriceTooHigh;

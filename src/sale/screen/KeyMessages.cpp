@@ -36,7 +36,6 @@ bool TellItem(Sale& sale, ItemResult result) {
         return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|i", {Word("PLU"), sale.Entry.Record})});
     case ItemResult::BillFull: return false; // has been said
     case ItemResult::PriceTooHigh: return Refuse(sale, SaleSays::PriceTooHigh);
-    case ItemResult::NoModifier: return Refuse(sale, SaleSays::CannotFind, {Word("Modifier")});
     case ItemResult::PriceNotAllowed: return TellNotAllowed(sale, Right::ChangePrice);
     case ItemResult::NotInStock: return Refuse(sale, KeySays::NotInStock, {Stringx(" (|i)", {sale.Entry.Quantity})});
     case ItemResult::NeedsPrice: return Refuse(sale, KeySays::NeedsUnitPrice);

@@ -14,6 +14,7 @@
 #include "data/records/Payments.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
+#include "till/DeadlyDisk.h"
 #include "till/PaperEnds.h"
 
 #include "Eventually.h"
@@ -627,6 +628,40 @@ TEST(Handheld, WhatThatOfAClientTakesBackIsNotPaidThoughTheLinkBreaksAtAnyFrame)
         shop.Server.Until([=] { return Staff::TotalOf(table) == Staff::Cappuccino; });
     } while (shop.WasCut() && !HasFailure());
     EXPECT_GT(frame, 3);
+}
+
+TEST(Handheld, AGuestWhosePartTheServersPowerCutsShortPaysOnce) {
+    static std::optional<Handheld> hugo; // they live in the client
+    static HxuOrder order;
+    static std::optional<DeadlyDisk> disk; // and this in the server
+    LinkedTills shop;
+    int paid = 0;
+    for (const int step : {3, 10, 12}) {
+        shop.Client.Do([](Till& till) {
+            hugo.emplace(Handheld::Listen(till), 1, 2);
+            order = SteaksFor(5);
+            Handheld::Add(order, RowType::Item, Cappuccino);
+            EXPECT_EQ(hugo->Order(order), 0);
+            hugo->AwaitFree(5);
+            order = hugo->Open(5);
+            for (HxuOrderRow& row : order.Row) row.Quantity = row.Index == Cappuccino ? 0 : +row.Quantity;
+            Handheld::Add(order, RowType::Document, Serving::Receipt);
+        });
+        shop.Server.Do([=] { disk.emplace(step); });
+        shop.Client.Do([] { hugo->Shout(order, CloseBill); });
+        shop.Client.Until([] { return !Server().IsConnected(); });
+        shop.Server.Kill();
+        shop.Server.Start();
+        Staff::WaitForLink(shop.Client);
+        shop.Client.Do([](Till&) { EXPECT_EQ(hugo->Order(order, CloseBill, true), 0); });
+        paid += 420;
+        shop.Server.Do([=](Till& till) {
+            EXPECT_EQ(Books_Of(till).Paid, paid) << "step " << step;
+            EXPECT_EQ(TotalOf(till, 5), 3 * 1940);
+        });
+        shop.Client.Do([](Till&) { EXPECT_EQ(hugo->Pay(5), 0); });
+        paid += 3 * 1940;
+    }
 }
 
 TEST(Handheld, AnOrderThatIsPaidBeforeItsTerminalHearsOfItIsNotEnteredAgain) {

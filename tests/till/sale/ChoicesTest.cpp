@@ -8,6 +8,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
+#include "fiscal/store/DocumentStore.h"
 #include "print/devices/DevicePlugins.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -294,6 +295,8 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
         EXPECT_EQ(waiter.Bill().RunningTotal, 825);
         EXPECT_EQ(waiter.Bill().VoidAmounts[0], 775 + 25);
         EXPECT_EQ(Stock().GetLevel(cheese).Available, 8);
+        waiter.ChangeLine(0, "2");
+        EXPECT_EQ(waiter.Bill().Row[1].Measure + 0, 500);
 
         for (const bool isOnScale : {true, false}) { // nothing says what it weighs by
             till.Do([=] {
@@ -307,7 +310,7 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
             till.TouchText("Comté");
             EXPECT_TRUE(till.HasBox());
             till.Answer(true);
-            EXPECT_EQ(waiter.Bill().RunningTotal, 825) << "it would cost nothing, or a kilo";
+            EXPECT_EQ(waiter.Bill().RunningTotal, 1625) << "it would cost nothing, or a kilo";
         }
     });
 }
@@ -344,6 +347,19 @@ TEST(Choices, APricingScaleIsToldTheTareOfTheItem) {
         EXPECT_TRUE(Eventually([&] { return till.Shows("0.250"); }));
         till.TouchButton(ZoneCode::Confirm);
         EXPECT_EQ(waiter.Bill().RunningTotal, 800);
+
+        till.Do([] { // as if it were sold by the piece
+            CPluCursor item;
+            item.Read(cheese);
+            item.Record.Weight = 0;
+            EXPECT_TRUE(item.Write());
+        });
+        waiter.Type("100");
+        till.TouchKey(Command::Price);
+        till.TouchText("Comté");
+        EXPECT_TRUE(Eventually([&] { return till.Shows("0.250"); }));
+        till.TouchButton(ZoneCode::Confirm);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 825);
         EXPECT_TRUE(Has(scale.Unplug(), "G03200T0035\r\n"));
     });
 }
@@ -381,6 +397,27 @@ TEST(Choices, AWeightIsTypedAtOnceOrBeforeTheBillIsClosed) {
         books.ExpectTotals({1100});
         EXPECT_TRUE(Has(books.Receipts.at(0), "2,84        0,16"))
             << "price and VAT of the list that it was touched by";
+        const std::string inBooks = FileText(FiscalDocuments_File());
+        EXPECT_TRUE(Has(inBooks, "Grammes 250     (32,00 EUR") && Has(inBooks, "/Kilos)")) << inBooks;
+
+        const auto setPrice = [&](int32_t price) { // 0: it is typed
+            till.Do([=] {
+                CPluCursor item;
+                item.Read(cheese);
+                item.Record.Prices[0] = price;
+                item.Record.OpenPrice = price == 0;
+                EXPECT_TRUE(item.Write());
+            });
+        };
+        setPrice(0);
+        waiter.Sell("Cheese", "Comté");
+        till.Type("2000\r");
+        waiter.Type("250");
+        till.TouchKey(Command::Modifier, grammes);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 500);
+        waiter.PressTwice(Command::Clear);
+        till.Answer(true);
+        setPrice(3200);
 
         for (const bool isBroughtBack : {true, false}) {
             if (!isBroughtBack) till.Do([] { SetupEdit()->SingleItemMode = 1; });
