@@ -14,4 +14,5 @@ inline constexpr Msg NewTill{0, "New POS |i (|t)_Allow it to log on ?"};
 inline constexpr Msg AddressInUse{0, "IP Address conflict detected!"};
 inline constexpr Msg NotAtServer{9, "Not saved on the server"}; // what this client has changed
 inline constexpr Msg HalfDone{0, "What was cut off is half done_Check the last bookings"};
+inline constexpr Msg LostBill{0, "Impossible to found_|t"};
 } // namespace ShellSays

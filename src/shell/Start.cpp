@@ -1,5 +1,6 @@
 #include "shell/Start.h"
 
+#include "bill/BillName.h"
 #include "bill/ChronoFiles.h"
 #include "bill/EqualSplit.h"
 #include "bill/SaleInHand.h"
@@ -274,10 +275,17 @@ void OpenBooks() {
 }
 
 void TellUnreadNotes() {
-    if (UnreadNotes.empty()) return;
-    for (const Path& note : std::exchange(UnreadNotes, {}))
+    bool isHalfDone = false;
+    for (const Path& note : std::exchange(UnreadNotes, {})) {
         NF525_AuditEvent(AuditedOn::EveryTill, AuditType::IntegrityFault, 0, AuditCode::None, note);
-    Tell(ShellSays::HalfDone);
+        BillKey bill{};
+        const bool isBill = std::sscanf(note.FileName().CStr(), "T%hhu_%hu.trk", &bill.Kind, &bill.Number) == 2;
+        if (isBill && bill.Kind < TrackKinds)
+            Tell(ShellSays::LostBill, {Bill_Name(bill)});
+        else
+            isHalfDone = true;
+    }
+    if (isHalfDone) Tell(ShellSays::HalfDone);
 }
 
 void StartServices() {

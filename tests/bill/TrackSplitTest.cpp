@@ -23,6 +23,12 @@ TEST_F(TrackSplitting, ARowGivesPiecesWithTheirShareOfAll) {
 
     bill.Row[2].RoundQuantity = 1;
     EXPECT_EQ(Track_SplitRowQuantity(bill, 2, 1, false), RowSplit::Pending);
+
+    TrackRow weight = Row(RowType::ItemSurcharge, 1, 0);
+    weight.OnScale = weight.Weighed = 1, weight.Measure = 750;
+    bill = Bill({three, weight});
+    EXPECT_EQ(Track_SplitRowQuantity(bill, 0, 1, false), RowSplit::Done);
+    EXPECT_EQ(std::pair(+bill.Row[1].Measure, +bill.Row[3].Measure), std::pair(500, 250));
 }
 
 TEST_F(TrackSplitting, EachComboMenuGetsARowAndItsOwnItems) {

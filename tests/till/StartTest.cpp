@@ -415,12 +415,14 @@ TEST(Standby, ATouchInTheDarkOnlyBringsTheLight) {
 }
 
 TEST(Start, WhatIsHalfDoneOrDamagedIsToldOf) {
-    for (const char* file : {"Tracks\\Cancel.bin", "Tracks\\Track0\\T0_00004.trk", "Tracks\\Track255\\T255_00001.trk",
-                             "Interna\\SystemData.bin"}) {
+    for (const auto& [file, said] : {std::pair("Tracks\\Cancel.bin", "is half done"),
+                                     {"Tracks\\Track0\\T0_00004.trk", "T #4"},
+                                     {"Tracks\\Track255\\T255_00001.trk", "is half done"},
+                                     {"Interna\\SystemData.bin", "is half done"}}) {
         TillFolder folder;
         folder.Run([](Till&) {});
         EXPECT_TRUE(File_Replace(Path("\\Flash Disk\\Q7R\\Dati\\") + file, BytesOf(std::array{1, 2, 3})));
-        folder.Run([](Till& till) { Expect(till, "is half done"); });
+        folder.Run([&](Till& till) { Expect(till, said); });
         folder.Run([](Till& till) { EXPECT_FALSE(till.HasBox()); });
     }
 }

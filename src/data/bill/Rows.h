@@ -60,9 +60,11 @@ constexpr bool LowersTotal(PromoKind kind) {
     return kind == PromoKind::Extra || kind == PromoKind::Saving || kind == PromoKind::Total;
 }
 
-// Its points or the price before, which are shared and added up like an amount. So is what a gift is worth.
+// Its points or the price before, which are shared and added up like an amount. So is what a gift is worth, or what
+// several pieces weighed together.
 constexpr bool HasSumInExtra(const TrackRow& row) {
     if (LineRows(row)) return row.OfferReason;
+    if (Is(row, RowType::ItemSurcharge)) return row.OnScale && row.Weighed;
     return Is(row, RowType::Promotion) && (row.Promo == PromoKind::Points || row.Promo == PromoKind::Replaced);
 }
 constexpr void AddSumInExtra(TrackRow& row, const TrackRow& more) { // a bill from the network may hold any numbers

@@ -80,6 +80,8 @@ void StorageCard_Refuse(bool refused) {
     IsRefused = refused;
 }
 
+Path StorageCard_OwnNote() { return DataFolder(DataFolders::Database) + "\\StorageCard.txt"; }
+
 std::vector<FolderEntry> Database_Backups() { return Folder_Entries(BackupFolder() + "\\*_DATABASE.qgz", Files); }
 
 BackupResult Database_BackupToCard(uint16_t waiter, size_t keep) {

@@ -11,6 +11,7 @@ constexpr const char* CardOwnerFile = "\\Storage Card\\Q7RBACKUP\\QuendalSysInfo
 // finds out whose it is.
 bool StorageCard_IsUsable();
 void StorageCard_Refuse(bool refused = true); // it is another till's: nothing is written to it until the next start
+Path StorageCard_OwnNote();                   // what this till has written onto its card; no such file: it had none
 
 enum class BackupResult { NoCard = 1, Done, Failed, ClockBehind }; // the last: done, but a newer one was there
 BackupResult Database_BackupToCard(uint16_t waiter, size_t keep = 7);

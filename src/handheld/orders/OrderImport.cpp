@@ -303,8 +303,15 @@ private:
         if (line.LinkGroup && more.Parts & ~line.Parts) more.Parts &= ~line.Parts;
         const auto behindAll = Behind(asked);
         std::vector<HxuOrderRow> behind(behindAll.begin(), behindAll.end());
-        for (HxuOrderRow& row : behind)
-            if (IsKnown(row) && !IsMeasure(row)) row.Amount /= before; // a typed price is told of all pieces
+        const auto weight = std::ranges::find_if(
+            rows, [](const TrackRow& row) { return Is(row, RowType::ItemSurcharge) && HasSumInExtra(row); });
+        for (HxuOrderRow& row : behind) {
+            if (!IsKnown(row)) continue;
+            if (!IsMeasure(row))
+                row.Amount /= before; // a typed price is told of all pieces
+            else if (weight != rows.end())
+                row.Amount = RowAmount(Amount_DivRound(int64_t{weight->Measure} * pieces, before));
+        }
         SameAs = &line;
         AddRun(more, behind);
         SameAs = nullptr;
@@ -313,15 +320,30 @@ private:
     // It may have been sold by another price list, or a kilo for a typed price.
     void TakePriceOf(const TrackRow& line, TrackRow& row) {
         row.VatCode = Entry.VatCode = line.VatCode;
-        if (line.Weighed && !line.Shared) row.UnitPrice = line.UnitPrice;
+        if ((line.Weighed || line.OnScale) && !line.Shared) row.UnitPrice = line.UnitPrice;
         if (Is(row, RowType::Menu)) Menu_SetPriceLevel(row, Menu_PriceLevel(line));
     }
 
     void AddNew(HxuOrderRow& asked) {
         if (asked.Quantity == 0) return; // typed, and taken off again on the terminal
         if (Priced(asked.Type)) TakePrice(asked);
-        if (asked.Type != RowType::Payment) return AddRun(asked, Behind(asked));
-        Payments.push_back(asked);
+        if (asked.Type == RowType::Payment) return Payments.push_back(asked);
+        const auto rows = Behind(asked);
+        std::vector<HxuOrderRow> behind(rows.begin(), rows.end());
+        CPluCursor item;
+        if (asked.Type == RowType::Item && item.Read(asked.Index) && item.Record.Balance)
+            for (HxuOrderRow& row : behind)
+                if (IsMeasure(row)) WeighAsScale(row, asked.Quantity);
+        AddRun(asked, behind);
+    }
+
+    // Which tells what all pieces weigh, in thousandths of a kilo.
+    void WeighAsScale(HxuOrderRow& weight, uint16_t pieces) {
+        CModifierCursor unit;
+        unit.Read(weight.Index);
+        weight.Amount = RowAmount(Amount_DivRound(int64_t{weight.Amount} * unit.Record.Value * pieces, 1000));
+        weight.Index = Modifier_OfKilo();
+        if (!weight.Index || !weight.Amount) Result = ImportResult::Refused;
     }
 
     // Whoever sells for another price than the till's needs the right, and what the guest saves is told as at the till.
@@ -571,19 +593,4 @@ bool HxuOrder_AddPayments(const HxuOrder& order, std::span<const HxuOrderRow> pa
             return false;
     }
     return true;
-}
-
-bool Track_PayRestInCash(TrackRecord& bill) {
-    Bill_AddTruncationRows(bill);
-    if (bill.PaidTotal < bill.RunningTotal) Track_AddCashRounding(bill);
-    EventRecord event;
-    RegEntry entry;
-    Sale sale{event, bill, entry};
-    Bill_ComputeChange(sale); // no money is given back for vouchers, whoever closes the bill
-    if (bill.PaidTotal >= bill.RunningTotal) return true;
-    const LineOrder rest{.Record = PaymentCash,
-                         .Quantity = 1,
-                         .Price = static_cast<uint32_t>(bill.RunningTotal - bill.PaidTotal),
-                         .CashPayment = true};
-    return LineAdded(Order_AddLine(bill, rest, {.Kind = LineKind::Payment, .WaiterSlot = bill.CurrentWaiterSlot}));
 }

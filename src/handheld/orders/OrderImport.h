@@ -19,4 +19,3 @@ ImportResult HxuOrder_VoidCancelled(TrackRecord&); // NoRoom: in the bill's logs
 
 // Without an amount they pay what is due. False: all is paid, or that payment needs a till.
 bool HxuOrder_AddPayments(const HxuOrder&, std::span<const HxuOrderRow> payments, TrackRecord&);
-bool Track_PayRestInCash(TrackRecord&);

@@ -298,6 +298,7 @@ void BillReader::ReadChange(TrackRow& row, const JournalRow& record) const {
     row.PrinterMask = PrinterMask;
     Follow(row);
     if (PlainKind(record.Kind) != JournalKind::Measure) return;
+    row.OnScale = Bill.RowCount > 0 && Bill.Row[Bill.RowCount - 1].OnScale;
     row.Weighed = 1;
     row.Quantity = 1;
     row.Measure = static_cast<int32_t>(record.Quantity);

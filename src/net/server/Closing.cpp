@@ -100,28 +100,9 @@ void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEn
     Track_Release(server, Everyone - asker, KeyOf(bill), &bill);
 }
 
-// Two tills may have read the same balance. False: the cards pay what other bills leave on them.
-bool IsLeftOnCards(const _CPosServer& server, TrackRecord& bill) {
-    const auto creditOf = [&](uint16_t card) -> std::optional<int32_t> {
-        int32_t credit = Card_Balance(card).value_or(CardBalance{}).Amount;
-        for (const OpenClosing& other : server.Closings)
-            for (const TrackRow& row : Rows(other.Bill))
-                if (Payment_IsCard(row) && row.Item == card) credit -= static_cast<int32_t>(row.Amount);
-        return credit;
-    };
-    const auto isShort = [&](const TrackRow& row) {
-        return Payment_IsCard(row) && creditOf(row.Item) < static_cast<int32_t>(row.Amount);
-    };
-    if (DocumentOf(bill).NoFinalize || !AnyRow(bill, isShort)) return true;
-    Track_RedistributeCardPayments(bill, creditOf);
-    return false;
-}
-
 // A till that was away while the kitchen printed has found the bill still open, and asks for it again.
 void AskForNumber(_CPosServer& server, OpenClosing closing) {
-    const bool canClose =
-        HasStayed(server, closing.Target, closing.TargetLogOns) && IsLeftOnCards(server, closing.Bill);
-    if (!canClose) return GiveBack(server, closing);
+    if (!HasStayed(server, closing.Target, closing.TargetLogOns)) return GiveBack(server, closing);
     const TrackRecord& bill = closing.Bill;
     server.Push<PrintAtTerminal>(server.Till(closing.Target),
                                  {bill.CurrentOperator, bill.DocumentType, bill.Number, bill.Kind, bill.Training});
@@ -165,6 +146,7 @@ void ChargeRoom(_CPosServer& server, OpenClosing closing) {
 }
 
 void AfterOrder(_CPosServer& server, OpenClosing closing, NextStep goOn) {
+    if (!Cards_Cover(server, closing.Bill)) return GiveBack(server, closing);
     const TrackRecord& due = closing.Bill;
     // With a document he pays here: the room is left over from a till whose power went.
     const bool isForRoom = due.RoomText[0] && !due.HotelOrderNumber && !due.DocumentType;
@@ -455,6 +437,22 @@ void Closings_Watch(_CPosServer& server) {
         if (isPrebill && !IsPartOfBill(closing.Bill)) Bill_SetTold(closing.Bill, closing.Bill);
         Net::GiveBack(server, closing);
     }
+}
+
+bool Cards_Cover(const _CPosServer& server, TrackRecord& bill) {
+    const auto creditOf = [&](uint16_t card) -> std::optional<int32_t> {
+        int32_t credit = Card_Balance(card).value_or(CardBalance{}).Amount;
+        for (const OpenClosing& other : server.Closings)
+            for (const TrackRow& row : Rows(other.Bill))
+                if (Payment_IsCard(row) && row.Item == card) credit -= static_cast<int32_t>(row.Amount);
+        return std::max(credit, 0);
+    };
+    const auto isShort = [&](const TrackRow& row) {
+        return Payment_IsCard(row) && creditOf(row.Item) < static_cast<int32_t>(row.Amount);
+    };
+    if (Net::DocumentOf(bill).NoFinalize || !AnyRow(bill, isShort)) return true;
+    Track_RedistributeCardPayments(bill, creditOf);
+    return false;
 }
 
 bool Document_SignOnServer(TrackRecord& bill) {

@@ -164,6 +164,7 @@ void PosServer_RouteClosed(Call<RouteClosed>& call) {
     bill.DocumentType = route.Document;
     bill.CurrentOperator = route.Operator;
     if (route.HasOrder) { // its money lies at the till that serves the handheld, which the order doesn't tell
+        if (!Cards_Cover(server, bill)) Track_PayRestInCash(bill);
         if (TillKnows(relay->AskedBy, LinkLevel::Deposits)) Track_SignPayments(bill, relay->AskedBy);
         call.Data.clear();
         Pack(call.Data, bill);

@@ -1,12 +1,15 @@
 #include "reports/archive/AfterZ.h"
 
+#include "core/file/File.h"
 #include "data/store/DatabaseBackup.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "fiscal/archive/ArchiveStore.h"
+#include "gui/screen/StatusBar.h"
 #include "journal/ArchiveExport.h"
 #include "journal/xml/XmlDelivery.h"
 #include "journal/xml/XmlExport.h"
+#include "platform/Trouble.h"
 #include "reports/Hooks.h"
 #include "reports/ReportMessages.h"
 #include "reports/archive/XmlExport.h"
@@ -18,12 +21,23 @@ void TellFor(int seconds, const Msg& message, const Stringx& insert = "") {
     CMsgBox().Show(message.Number, message.Code, message.Text, {insert}, {}, seconds);
 }
 
+constexpr uint32_t NotBackedUp = 0x100E0000; // on the status bar, until the next closing
+
+bool OwnCardIsMissing() { return !StorageCard_IsUsable() && File_GetSize(StorageCard_OwnNote()) > 0; }
+
 void BackUpDatabase(uint16_t waiter, int seconds) {
-    const BackupResult result = [&] {
+    BackupResult result = [&] {
         const WaitBox wait(ReportSays::BackingUp);
         return Database_BackupToCard(waiter);
     }();
-    if (result == BackupResult::Failed) TellFor(seconds, ReportSays::NotNow, Word("Backup"));
+    if (OwnCardIsMissing()) {
+        LastTrouble = Trouble::DiskGone;
+        result = BackupResult::Failed;
+    }
+    if (result == BackupResult::Failed) {
+        StatusBar.AddMessage(NotBackedUp, Dict_Text({Diz_Msg, "failure to create a backup"}));
+        if (seconds == 0) Tell(ReportSays::NotNow, {Word("Backup")});
+    }
     if (result == BackupResult::ClockBehind) TellFor(seconds, ReportSays::ClockBehind);
 }
 
@@ -50,9 +64,10 @@ void Report_ExportAfterZ(uint16_t waiter, ReportPeriod period, bool training, in
         const WaitBox wait(ReportSays::SendingReport);
         GfeXml_RunQueuePass();
     }
-    if (!SystemData_Get().DatabaseModified) return;
-    BackUpDatabase(waiter, seconds);
-    if (GfeXml_IsEnabled()) ExportMasterDataAfterZ(seconds);
+    StatusBar.RemoveMessage(NotBackedUp);
+    const bool isModified = SystemData_Get().DatabaseModified;
+    if (isModified || OwnCardIsMissing()) BackUpDatabase(waiter, seconds);
+    if (isModified && GfeXml_IsEnabled()) ExportMasterDataAfterZ(seconds);
 }
 
 bool Report_AutoJournalExportIsOn() { return Setup().JournalVariant == 1; }

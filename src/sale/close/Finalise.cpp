@@ -45,7 +45,7 @@ bool IsWhole(Sale& sale) {
     if (bill.RowCount != rows) Track_Recompute(bill);
     if (Track_CheckAmounts(bill)) return true;
     OrderView_Refresh(sale); // the line is marked
-    Tell(SaleSays::ValueRefused);
+    Tell(bill.RunningTotal < 0 ? KeySays::SubtotalInTheWay : SaleSays::ValueRefused);
     return false;
 }
 

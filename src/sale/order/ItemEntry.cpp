@@ -30,6 +30,7 @@
 #include "sale/pick/ItemSearch.h"
 #include "sale/pick/WeighDialog.h"
 #include "sale/screen/OrderView.h"
+#include "sale/screen/SaleMessages.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/selection/MenuSelectionScreen.h"
@@ -78,7 +79,7 @@ void TellLowerPrice(TrackRecord& bill, int64_t saved) {
     if (saved > 0) Track_CountVoided(bill, 1, static_cast<int32_t>(RowAmount(saved)));
 }
 
-const TrackRow& LastItemLine(const TrackRecord& bill) { return bill.Row[FindRowBack(bill, RowTypes{RowType::Item})]; }
+int LastItem(const TrackRecord& bill) { return FindRowBack(bill, RowTypes{RowType::Item}); }
 
 // By an item whose typed price was that of a kilo.
 int64_t SavedOnWeight(const TrackRow& line) {
@@ -133,7 +134,7 @@ private:
             Bill = before; // without an empty course, and its guests owe what they were told
             OrderView_Refresh(TheSale);
         } else if (saved > 0) {
-            TellLowerPrice(Bill, Item.Record.Weight ? SavedOnWeight(LastItemLine(Bill)) : saved);
+            TellLowerPrice(Bill, Item.Record.Weight ? SavedOnWeight(Bill.Row[LastItem(Bill)]) : saved);
         }
         return result;
     }
@@ -327,26 +328,24 @@ private:
     bool IsOver = false; // nothing is left to be done
 };
 
-// Of a kilo; 0: the line has a price of the item.
-int32_t TypedPriceOf(const TrackRow& line) {
-    CPluCursor item;
-    const bool isTyped = item.Read(line.Item) && !item.Record.ShareOnBill &&
-                         std::ranges::none_of(item.Record.Prices, [&](int32_t own) { return own == line.UnitPrice; });
-    return isTyped ? +line.UnitPrice : 0;
-}
-
 // The line and its weight; weighed again, they take the place of the marked ones.
 void AddWeighed(Sale& sale, int32_t weight, bool again) {
     TrackRecord before = sale.Bill;
     if (again) Track_ClearMarks(sale.Bill);
     if (!LineAdded(Order_AddLineChecked(sale, LineKind::Item))) return;
+    if (again) { // the price list may have changed since, and the guest whose turn it is
+        const TrackRow& old = before.Row[Track_FirstMarkedRow(before)];
+        TrackRow& line = sale.Bill.Row[LastItem(sale.Bill)];
+        line.Seat = old.Seat;
+        line.VatCode = sale.Entry.VatCode = old.VatCode;
+    }
     sale.Entry.Price = static_cast<uint32_t>(weight);
     sale.Entry.Number = ScalePlugin_Modifier();
     if (!LineAdded(Order_AddLineChecked(sale, LineKind::Modifier))) {
         sale.Bill = before;
         return;
     }
-    const TrackRow line = LastItemLine(sale.Bill);
+    const TrackRow line = sale.Bill.Row[LastItem(sale.Bill)];
     int64_t saved = SavedOnWeight(line);
     if (again) {
         for (int i = 0; i < before.RowCount; ++i) Track_Mark(sale.Bill, i, before.Row[i].Marked);
@@ -384,12 +383,17 @@ bool Reg_WeighItem(Sale& sale, uint16_t item) {
     if (again) { // the item and its weight are marked
         const int row = Track_FirstMarkedRow(bill);
         if (bill.MarkedCount != 2 || !bill.Row[row].OnScale) return false;
+        const TrackRow& line = bill.Row[row];
+        if (line.OfferReason || Row_IsGift(bill, line)) { // it would be sold after all
+            Tell(SaleSays::NotNow);
+            return true;
+        }
         if (entry.PriceTaken && !MayOrTell(sale, Right::ChangePrice)) return true;
         entry.RowType = static_cast<uint8_t>(RowType::Item);
-        const int32_t typed = Reg_UnitPrice(entry);
-        entry.Quantity = bill.Row[row].Quantity;
-        entry.Price = static_cast<uint32_t>(typed ? typed : TypedPriceOf(bill.Row[row])) * entry.Quantity;
-        item = bill.Row[row].Item;
+        const int32_t typed = Reg_UnitPrice(entry), before = line.Shared ? 0 : +line.UnitPrice;
+        entry.Quantity = line.Quantity;
+        entry.Price = static_cast<uint32_t>(typed ? typed : before) * entry.Quantity;
+        item = line.Item;
     }
     CPluCursor weighed;
     if (!weighed.Read(item)) return false;

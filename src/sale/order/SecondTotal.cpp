@@ -12,6 +12,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
+#include "data/system/Dictionary.h"
 #include "data/system/Rights.h"
 #include "data/system/SystemData.h"
 #include "gui/draw/IconFile.h"
@@ -165,7 +166,8 @@ OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {
     const bool isDivided = isOfMenu ? Track_SplitMarkedComponents(bill) : DivideMarked(bill, quantity);
     if (!isDivided) {
         Buzzer_BeepLong();
-        return Refuse(SaleSays::NotNow, OfferResult::Cancelled);
+        const bool isDue = AnyRow(bill, [](const TrackRow& row) { return row.Marked && row.RoundQuantity; });
+        return Refuse(SaleSays::NotNow, OfferResult::Cancelled, {isDue ? Word("send the order first") : Stringx("")});
     }
     Track_ChangeTotal(bill, choice == OfferChoice::SelfConsume);
     return OfferResult::Done;

@@ -12,6 +12,7 @@
 #include "data/system/SetupRecord.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/order/LineKeys.h"
+#include "sale/order/OrderLine.h"
 #include "sale/pay/Adjustments.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
@@ -137,6 +138,21 @@ bool Bill_SettleUnseen(TrackRecord& bill, bool isPaid) {
         Track_SettleDrinkCards(bill);
     }
     return true;
+}
+
+bool Track_PayRestInCash(TrackRecord& bill) {
+    Bill_AddTruncationRows(bill);
+    if (bill.PaidTotal < bill.RunningTotal) Track_AddCashRounding(bill);
+    EventRecord event;
+    RegEntry entry;
+    Sale sale{event, bill, entry};
+    Bill_ComputeChange(sale); // no money is given back for vouchers, whoever closes the bill
+    if (bill.PaidTotal >= bill.RunningTotal) return true;
+    const LineOrder rest{.Record = PaymentCash,
+                         .Quantity = 1,
+                         .Price = static_cast<uint32_t>(bill.RunningTotal - bill.PaidTotal),
+                         .CashPayment = true};
+    return LineAdded(Order_AddLine(bill, rest, {.Kind = LineKind::Payment, .WaiterSlot = bill.CurrentWaiterSlot}));
 }
 
 void Bill_SettleDrinkCards(TrackRecord& bill) {

@@ -24,6 +24,7 @@ void Bill_PayRest(Sale&, uint16_t payment); // whether it could be entered, the 
 // For handhelds, where nobody can be asked
 bool Track_IsComplete(TrackRecord);                // all has its parts, weight and price, also what is charged by time
 bool Bill_SettleUnseen(TrackRecord&, bool isPaid); // what its guests owe; false: there is no room for it
+bool Track_PayRestInCash(TrackRecord&);
 
 void Bill_SettleDrinkCards(TrackRecord&);  // guests have drunk for what they pay: a happy hour comes off first
 bool Promo_Apply(Sale&, bool pays = true); // false: the choice among promotions was cancelled, or they have no room

@@ -165,6 +165,7 @@ bool Reg_StoreKey(Sale& sale) {
     const TrackRecord& bill = sale.Bill;
     if (bill.RowCount == 0) return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill is empty")});
     if (bill.RunningTotal == 0 && !DrinkCards_Charge(bill)) return RefuseMarked(sale, KeySays::NotFinalised);
+    if (bill.RunningTotal < 0) return RefuseMarked(sale, KeySays::SubtotalInTheWay); // nor is it closed as a whole
     if (bill.SplitParts) return RefuseMarked(sale, SaleSays::WrongSequence);
     if (SystemData.PendingTable == 0) {
         if (!IsTableBill(bill)) return RefuseMarked(sale, SaleSays::WrongSequence);

@@ -37,12 +37,9 @@ constexpr Msg AskErase{39, "Do you want to erase all data_saved in SD-Card ?"};
 
 bool WasUsable = false; // the card, when the till last looked
 
-// What this till has written onto its card.
-Path KnownOwnerFile() { return DataFolder(DataFolders::Database) + "\\StorageCard.txt"; }
-
 bool WriteOwner() {
     const std::string owner = SysInfo_Text({App.Width(), App.Height()});
-    return Folder_CreatePath(CardBackupRoot) && File_Replace(KnownOwnerFile(), TextBytes(owner)) &&
+    return Folder_CreatePath(CardBackupRoot) && File_Replace(StorageCard_OwnNote(), TextBytes(owner)) &&
            File_Replace(CardOwnerFile, TextBytes(owner));
 }
 
@@ -62,7 +59,7 @@ void UseOwnCard() {
 
 // This till has written to it, perhaps with another network adapter.
 bool IsKnownCard() {
-    const auto known = File_Read(KnownOwnerFile()), found = File_Read(CardOwnerFile);
+    const auto known = File_Read(StorageCard_OwnNote()), found = File_Read(CardOwnerFile);
     return known && known == found;
 }
 
@@ -163,10 +160,10 @@ bool Backup_IsForeignCard(const Path& ownerFile) {
 // shop: an empty note tells that nobody has decided about the card yet.
 bool StorageCard_IsForeign() {
     if (Backup_IsForeignCard(CardOwnerFile)) return true;
-    const auto known = File_Read(KnownOwnerFile());
+    const auto known = File_Read(StorageCard_OwnNote());
     const bool isNew = SystemData_GetCounter32(ReportPeriod::Day) == 0 || (known && known->empty());
     if (!isNew || Database_Backups().empty() || IsKnownCard()) return false;
-    if (!known) File_Replace(KnownOwnerFile(), {});
+    if (!known) File_Replace(StorageCard_OwnNote(), {});
     return true;
 }
 

@@ -1257,6 +1257,24 @@ void ChangeCheque(void (*change)(PaymentRecord&)) {
     EXPECT_TRUE(payment.Write());
 }
 
+// Happy hour begins, and there is one more of what was weighed before.
+void BuyMoreCheese(Handheld& hugo) {
+    HxuOrder order{};
+    order.Number = 5;
+    Handheld::Add(order, RowType::Item, Cheese).Weighed = 1;
+    HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, Grammes);
+    weight.Weighed = 1, weight.Amount = 250;
+    EXPECT_EQ(hugo.Order(order), 0);
+    CPluCursor cheese;
+    cheese.Read(Cheese);
+    cheese.Record.Prices[1] = 2000;
+    EXPECT_TRUE(cheese.Write() && PriceList_SetDefault(1));
+    order = hugo.Open(5);
+    for (HxuOrderRow& row : order.Row) row.Quantity += row.Index == Cheese;
+    EXPECT_EQ(hugo.Order(order), 0);
+    EXPECT_EQ(hugo.Pay(5), 0);
+}
+
 struct Deal {
     const char* Name;
     void (*Arrange)();
@@ -1740,24 +1758,15 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 3 * 1740}},
-    {"happy hour begins, and there is one more of the cheese that was weighed before",
-     [] {},
-     [](Handheld& hugo) {
-         HxuOrder order{};
-         order.Number = 5;
-         Handheld::Add(order, RowType::Item, Cheese).Weighed = 1;
-         HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, Grammes);
-         weight.Weighed = 1, weight.Amount = 250;
-         EXPECT_EQ(hugo.Order(order), 0);
+    {"cheese of one weight", [] {}, BuyMoreCheese, {1470 + 2 * 800}},
+    {"cheese that the till weighs on its scale",
+     [] {
          CPluCursor cheese;
          cheese.Read(Cheese);
-         cheese.Record.Prices[1] = 2000;
-         EXPECT_TRUE(cheese.Write() && PriceList_SetDefault(1));
-         order = hugo.Open(5);
-         for (HxuOrderRow& row : order.Row) row.Quantity += row.Index == Cheese;
-         EXPECT_EQ(hugo.Order(order), 0);
-         EXPECT_EQ(hugo.Pay(5), 0);
+         cheese.Record.Balance = 1;
+         EXPECT_TRUE(cheese.Write());
      },
+     BuyMoreCheese,
      {1470 + 2 * 800}},
 };
 

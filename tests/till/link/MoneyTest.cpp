@@ -210,25 +210,72 @@ TEST(TwoTills, WhatIsSignedIsLoadedOntoTheCardWhenTheServersDiskHasRoom) {
     });
 }
 
-TEST(TwoTills, ACardThatPaysAtBothAtOncePaysNoMoreThanIsOnIt) {
+void BookOnCard(CardOperation operation, int32_t amount) { // by the server
+    EXPECT_TRUE(Card_Book(PrepaidCard, {operation, amount, Camille, 1}));
+}
+
+void SellOnCard(Till& till) {
+    till.TouchText("Cappuccino");
+    till.Type("$70010011\r");
+    till.Touch(CardBalanceZones::Back);
+}
+
+struct OneCard : testing::TestWithParam<bool> {};
+
+TEST_P(OneCard, PaysAtBothAtOnceNoMoreThanIsOnIt) {
     LinkedTills shop;
-    shop.Server.Do([] { EXPECT_TRUE(Card_Book(PrepaidCard, {CardOperation::Reload, 500, Camille, 1})); });
+    if (!GetParam()) SellWithoutPaper(shop);
+    shop.Server.Do([] { BookOnCard(CardOperation::Reload, 500); });
     SignOn(shop.Client, Manager);
     SignOn(shop.Server, Waitress);
-    for (TillProcess* at : {&shop.Server, &shop.Client})
-        at->Do([](Till& till) {
-            till.TouchText("Cappuccino");
-            till.Type("$70010011\r");
-            till.Touch(CardBalanceZones::Back);
-        });
+    for (TillProcess* at : {&shop.Server, &shop.Client}) at->Do(SellOnCard);
     const auto pays = [](Till& till) { till.TouchKey(Command::Document, Receipt); };
     {
         const std::jthread atClient([&] { shop.Client.Do(pays); });
         shop.Server.Do(pays);
     }
     const auto refuses = [](Till& till) { return till.Shows("Not enough money"); };
+    TillProcess& other = shop.Client.Ask(refuses) ? shop.Client : shop.Server;
     EXPECT_EQ(shop.Client.Ask(refuses) + shop.Server.Ask(refuses), 1);
-    shop.Server.Do([] { EXPECT_EQ(CardAmount(), 500 - Cappuccino); });
+    shop.Server.Do([] {
+        EXPECT_EQ(CardAmount(), 500 - Cappuccino);
+        BookOnCard(CardOperation::Payment, 500); // and less than nothing
+    });
+    other.Do([](Till& till) {
+        till.Answer(true);
+        till.TouchKey(Command::Document, Receipt);
+        till.Answer(true);
+        Pay(till);
+        EXPECT_TRUE(till.Shows("Change")) << "in cash";
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(TwoTills, OneCard, testing::Bool());
+
+std::atomic<bool> IsPrinted;
+bool HoldUpThePaper(LinkFrame& frame) {
+    if (frame.Head.Command != Net::BillClosed::Code) return true;
+    IsPrinted = true;
+    std::this_thread::sleep_for(std::chrono::milliseconds(500));
+    return true;
+}
+
+TEST(TwoTills, AHandheldTakesInCashWhatACardIsPayingElsewhere) {
+    LinkedTills shop(HoldUpThePaper);
+    shop.Server.Do([] { BookOnCard(CardOperation::Reload, 500); });
+    SignOn(shop.Client, Manager);
+    SignOn(shop.Server, Waitress);
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4);
+        SellOnCard(till);
+        till.TouchKey(Command::Done);
+    });
+    BothSee(shop, Table4, Cappuccino);
+    shop.Client.Do(SellOnCard);
+    const std::jthread atClient([&] { shop.Client.Do([](Till& till) { till.TouchKey(Command::Document, Receipt); }); });
+    EXPECT_TRUE(Eventually([] { return IsPrinted.load(); }));
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Pay(Table4), 0); });
+    shop.Server.Until([] { return CardAmount() == 0 && SystemData_Get().DrawerCashTotal == 2 * Cappuccino - 500; });
 }
 
 // Its customer would pay once and get it twice.

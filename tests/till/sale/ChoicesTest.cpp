@@ -297,6 +297,14 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
         EXPECT_EQ(Stock().GetLevel(cheese).Available, 8);
         waiter.ChangeLine(0, "2");
         EXPECT_EQ(waiter.Bill().Row[1].Measure + 0, 500);
+        waiter.TouchLine(2);
+        waiter.Post(Command::Offer);
+        till.TouchAt({575, 125}); // on the house
+        waiter.TouchLine(2);
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Not possible now")) << "he would pay for it";
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1600);
 
         for (const bool isOnScale : {true, false}) { // nothing says what it weighs by
             till.Do([=] {
@@ -310,7 +318,7 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
             till.TouchText("Comté");
             EXPECT_TRUE(till.HasBox());
             till.Answer(true);
-            EXPECT_EQ(waiter.Bill().RunningTotal, 1625) << "it would cost nothing, or a kilo";
+            EXPECT_EQ(waiter.Bill().RunningTotal, 1600) << "it would cost nothing, or a kilo";
         }
     });
 }
@@ -360,6 +368,20 @@ TEST(Choices, APricingScaleIsToldTheTareOfTheItem) {
         EXPECT_TRUE(Eventually([&] { return till.Shows("0.250"); }));
         till.TouchButton(ZoneCode::Confirm);
         EXPECT_EQ(waiter.Bill().RunningTotal, 825);
+
+        till.Do([] { ProgramTakeAway({cheese}, 3000); });
+        waiter.Post(Command::PriceList, 2);
+        till.TouchText("Comté");
+        for (const int line : {4, 4}) {
+            EXPECT_TRUE(Eventually([&] { return till.Shows("0.250"); }));
+            till.TouchButton(ZoneCode::Confirm);
+            waiter.Post(Command::PriceList, 1);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 825 + 750);
+            EXPECT_EQ(waiter.Bill().Row[line].VatCode, 2) << "also when it is weighed again here";
+            waiter.TouchLine(line);
+            till.TouchKey(Command::Done);
+        }
+        till.TouchButton(ZoneCode::Back);
         EXPECT_TRUE(Has(scale.Unplug(), "G03200T0035\r\n"));
     });
 }

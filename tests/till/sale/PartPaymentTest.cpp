@@ -262,6 +262,28 @@ TEST(PartPayment, NobodyIsOfferedPointsForHisShare) {
     });
 }
 
+TEST(PartPayment, NobodySharesADiscountOnWhatWasGivenAwaySince) {
+    constexpr Point firstReason{575, 125};
+    TillFolder().Run([=](Till& till) {
+        Serving waiter(till);
+        Table_Order(till, 5, {"Noisette", "Cappuccino"});
+        Table_Touch(till, 5);
+        till.TouchKey(Command::Subtotal);
+        waiter.Function("300", Command::FixedDiscount);
+        till.TouchKey(Command::LinkPage);
+        waiter.TouchLine(1);
+        waiter.Post(Command::Offer);
+        till.TouchAt(firstReason);
+        ASSERT_EQ(waiter.Bill().RunningTotal, 210 - 300);
+        for (const Command closes : {Command::Store, Command::Document}) {
+            waiter.Type("2");
+            till.TouchKey(closes);
+            EXPECT_TRUE(till.Shows("First take the subtotal away")) << testing::PrintToString(till.Texts());
+            till.Answer(true);
+        }
+    });
+}
+
 TEST(PartPayment, WhoJoinsARegularSharesWhatTheTableWasTold) {
     constexpr int32_t told = 2600 - 130 + 210;
     TillFolder().Run([&](Till& till) {

@@ -201,6 +201,31 @@ TEST(Backup, TheCardKeepsSevenAndTellsOfALateClock) {
     });
 }
 
+TEST(Backup, AClosingWithoutTheTillsCardSaysSoThoughNothingWasProgrammed) {
+    TillFolder folder;
+    PlugIn("Storage Card");
+    folder.Run([](Till& till) {
+        till.Do([] { EXPECT_EQ(Database_BackupToCard(1), BackupResult::Done); });
+        PullOut("Storage Card");
+        SellCappuccinos(till, 1);
+        OpenReportMenu(till);
+        ShowReport(till, ReportEntry::Closing);
+        till.Touch(DayReportZones::Print);
+        Awaits(till, "(counters to zero) ?");
+        Awaits(till, "disk removed");
+        Awaits(till, "ZReport successfully");
+        till.Touch(ReportMenuZones::Back);
+        WaitFor(till, "No backup could be made");
+        PlugIn("Storage Card");
+        SellCappuccinos(till, 1);
+        OpenReportMenu(till);
+        ClosePeriod(till);
+        till.Touch(ReportMenuZones::Back);
+        WaitFor(till, [&] { return !till.Shows("No backup"); });
+    });
+    EXPECT_EQ(Database_Backups().size(), 1u);
+}
+
 class ForeignCard : public testing::Test {
 protected:
     void SetUp() override {
