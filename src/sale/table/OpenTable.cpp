@@ -23,6 +23,7 @@
 #include "link/protocol/LockList.h"
 #include "platform/Trouble.h"
 #include "sale/close/BillAlarms.h"
+#include "sale/order/LineKeys.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/reservations/ReservationDesk.h"
@@ -155,6 +156,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back
     if (joins) bill.SavedRowCount = bill.RowCount;   // also of what the other table had, when this order is new
     Track_SetWaiterSlot(bill);                       // who joins others has another place among their waiters
+    if (!bill.PaysByParts) Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     Sales().TellMove(bill, from, to);
