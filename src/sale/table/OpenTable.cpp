@@ -156,10 +156,10 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back
     if (joins) bill.SavedRowCount = bill.RowCount;   // also of what the other table had, when this order is new
     Track_SetWaiterSlot(bill);                       // who joins others has another place among their waiters
-    if (!bill.PaysByParts) Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     Sales().TellMove(bill, from, to);
+    if (!bill.PaysByParts) Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
     AskGuest(TrackSetup_Of(kind).Record, bill);
     TrackSetup_Select(sale, kind, true);
     return TableOpened::Yes;
