@@ -288,6 +288,7 @@ std::vector<TrackRow> Track_NewRows(TrackRecord bill) {
         if (!row.Saved) continue;
         if (!AttachedRows(row)) piece.Quantity = added;
         piece.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * added, pieces));
+        if (HasSumInExtra(row)) piece.Extra = static_cast<int32_t>(Amount_DivRound(int64_t{row.Extra} * added, pieces));
         piece.PrinterMask = piece.RoundQuantity = piece.Sent = piece.StockBooked = piece.Saved = 0;
     }
     return fresh;
