@@ -71,7 +71,7 @@ TEST(PromotionEngine, AnotherPriceListHoldsForWeightAndTimeAndNotForTypedPrices)
             fill(item);
         });
     };
-    sell(Cheese, [](PluRecord& item) { item.Weight = 1; });
+    sell(Cheese, [](PluRecord& item) { item.Weight = item.Balance = 1; }); // the scale came after it was sold
     sell(Special, [](PluRecord& item) { item.OpenPrice = 1, item.Prices[0] = item.Prices[1] = 0; });
     sell(Billiards, [](PluRecord& item) { item.TimerMode = 3; });
     shop.Put<ModifierRecord>(Grams, "g", [](ModifierRecord& modifier) {
