@@ -194,6 +194,7 @@ private:
             for (size_t i = 1; i < part.size(); i++) {
                 part[i].Amount = part[i].Amount / item.Quantity * node.Quantity;
                 rest[i].Amount -= part[i].Amount;
+                ShareSumInExtra(rest[i], part[i], item.Quantity - node.Quantity, item.Quantity);
             }
             const bool hasGrown = item.RoundQuantity && item.RoundQuantity < item.Quantity; // the kitchen has some
             item.RoundQuantity = std::min<uint16_t>(item.RoundQuantity, node.Quantity);

@@ -106,6 +106,12 @@ TEST(PromotionEngine, ARowIsCutWithItsCondimentsAndItsOrder) {
     EXPECT_EQ(bill.SavedRowCount, 5);
     Promote(bill);
     EXPECT_EQ(bill.SavedRowCount, 5);
+
+    TrackRow weight = Row(RowType::ItemSurcharge, 1);
+    weight.OnScale = weight.Weighed = 1, weight.Measure = 600;
+    bill = Bill({Row(RowType::Item, 1, 1000, 3), weight});
+    Promote(bill);
+    EXPECT_EQ(std::pair(+bill.Row[2].Measure, +bill.Row[4].Measure), std::pair(200, 400)) << Listed(bill);
 }
 
 TEST(PromotionEngine, TheKeyAsksForNoCardAndLocksWhatItUsed) {
