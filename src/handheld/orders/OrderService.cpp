@@ -233,11 +233,18 @@ void VoidWhole(const HxuRequest& request, const HxuOrder& order, TrackRecord& bi
     return kept == Kept::Yes ? request.Ack() : request.Nak();
 }
 
-// Whoever sits there by now. An older server doesn't note it: there the bill tells, if it can be opened. Rows that are
-// gone may have been taken back by others.
-bool WasPaid(const Holder& holder, uint16_t order, const TrackRecord& unheard, const TrackRecord* bill) {
-    return TheServerKnows(LinkLevel::NumberedPayments) ? HandheldBills().Knows(holder, order)
-                                                       : bill && !Bill_HasRowsOf(unheard, *bill);
+// Also when this till has started anew since.
+bool IsKnown(const HxuRequest& request, const HxuOrder& order, const Holder& holder) {
+    const uint16_t number = HxuOrder_Number(request.Head, order);
+    return !HxuOrderDedup_CountsAnew(request.Head, order) && HandheldBills().Knows(holder, number);
+}
+
+// An older server doesn't note payments: there the bill tells, if it can be opened. Rows that are gone may have been
+// taken back by others.
+bool WasPaid(const HxuRequest& request, const HxuOrder& order, const Holder& holder, const TrackRecord* bill) {
+    if (TheServerKnows(LinkLevel::NumberedPayments)) return IsKnown(request, order, holder);
+    const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, order);
+    return unheard && bill && !Bill_HasRowsOf(*unheard, *bill);
 }
 
 std::optional<BillParts> PartsToClose(const HxuOrder& order, const TrackRecord& stored) {
@@ -267,7 +274,7 @@ void HxuOrder_Serve(const HxuRequest& request) {
     if (HxuOrderDedup_Find(request.Head, *order)) return request.Ack();
     const Holder holder = Holder_Of(request.Head, order->Waiter);
     const uint16_t number = HxuOrder_Number(request.Head, *order);
-    const bool isKnown = !HxuOrderDedup_CountsAnew(request.Head, *order) && HandheldBills().Knows(holder, number);
+    const bool isKnown = IsKnown(request, *order, holder);
     if (isKnown && !HxuOrder_CloseDocument(*order)) return request.Ack();
     const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, *order);
     const BillKey place = PlaceFor(request, *order, unheard);
@@ -320,7 +327,7 @@ void HxuBill_Close(const HxuRequest& request) {
     const OpenAnswer opened = HandheldBill_Open(BillOf(request, *order), holder, bill);
     if (opened == OpenAnswer::NoAnswer) return;
     const bool isOpen = opened == OpenAnswer::Loaded || opened == OpenAnswer::New;
-    const bool wasClosed = unheard && WasPaid(holder, number, *unheard, isOpen ? &bill : nullptr);
+    const bool wasClosed = WasPaid(request, *order, holder, isOpen ? &bill : nullptr);
     if (unheard && !wasClosed && opened == OpenAnswer::InUse) return;
     const bool isHis = opened == OpenAnswer::Loaded && bill.RowCount && !HandheldBill_IsOfOthers(request.Head, bill);
     const bool isDue = isHis && !wasClosed && HandheldBills().IsWithKitchen(bill);

@@ -7,6 +7,7 @@
 #include "bill/stock/StockControl.h"
 #include "core/Money.h"
 #include "core/store/SlotMap.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
@@ -29,6 +30,7 @@
 #include "sale/pick/ItemKeypad.h"
 #include "sale/pick/ItemSearch.h"
 #include "sale/pick/WeighDialog.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/screen/SalesPage.h"
@@ -356,6 +358,7 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
             return;
         }
         saved -= SavedOnWeight(old) + old.Amount;
+        if (IsTableBill(sale.Bill)) Promotions_Reckon(sale.Bill); // the guest is told what he will pay
     }
     if (line.StockTracked) StockControl_Book(StockKey(sale.Bill), line.Item, line.Quantity);
     TellLowerPrice(sale.Bill, saved);

@@ -74,6 +74,7 @@ std::optional<PromotionRuleList> Reckon(TrackRecord& bill) {
     Promotions_Lift(bill);
     const TrackRecord entered = bill;
     auto offers = Give(bill);
+    if (bill.ServiceMode < BillOffer::Whole) Track_RenewCardCharge(bill); // or the next key would find another bill
     LastRun = {entered, bill};
     return offers;
 }

@@ -3,6 +3,7 @@
 #include "FakeDevice.h"
 #include "MealVouchers.h"
 #include "data/items/PluCursor.h"
+#include "data/promotions/PromotionRules.h"
 #include "data/records/Condiments.h"
 #include "data/records/Devices.h"
 #include "data/records/Waiters.h"
@@ -320,6 +321,34 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
             till.Answer(true);
             EXPECT_EQ(waiter.Bill().RunningTotal, 1600) << "it would cost nothing, or a kilo";
         }
+    });
+}
+
+TEST(Choices, WhoHasHisCheeseWeighedAgainSeesWhatHeWillPay) {
+    constexpr uint16_t cheese = 1004, kilos = 6;
+    TillFolder().Run([](Till& till) {
+        setenv("Q7R_ROOT", Root_Folder().c_str(), 1);
+        const FakeDevice scale(true, [](std::string& arrived) { return arrived.clear(), "\00200250\r"; });
+        till.Do([] {
+            DeviceRecord device{};
+            device.Enabled = device.Port = device.Driver = 1;
+            device.Type = DeviceType::Scale;
+            device.Modifier = kilos;
+            CPluCursor item;
+            item.Read(cheese);
+            item.Record.Balance = 2; // without a question
+            CPromotionCursor promotion;
+            promotion.Record = {"Two for one", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+            EXPECT_TRUE(Table_Write(1, device) && item.Write() && DevicePlugins_Bind() == 0 && promotion.Write(1) &&
+                        PromotionRules_Save({PromotionRule_Parse("1;X;P1004Q=2;Om1;").value()}));
+        });
+        Serving waiter(till);
+        waiter.OpenTable("6");
+        for (int piece = 0; piece < 2; piece++) waiter.Sell("Cheese", "Comté");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 800);
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 800);
     });
 }
 

@@ -234,6 +234,11 @@ TEST(Promotions, ALargeDrinkUsesUpACardThatIsOnThePreBill) {
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Post(Command::Modifier, largePortion);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2000);
+        Offer(till, "1;X;P105Q=3;Om1;");
+        waiter.Type("6");
+        waiter.Post(Command::Item, 105);
+        waiter.Post(Command::Modifier, largePortion);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 7 * 720 - 2 * 420) << "all are large, also what is free";
     });
 }
 
