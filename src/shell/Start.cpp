@@ -19,6 +19,7 @@
 #include "data/accounts/AccountBackup.h"
 #include "data/accounts/AccountFile.h"
 #include "data/accounts/AccountStore.h"
+#include "data/bill/BillNumbers.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/KeyItemLists.h"
 #include "data/records/Tables.h"
@@ -280,7 +281,7 @@ void TellUnreadNotes() {
         NF525_AuditEvent(AuditedOn::EveryTill, AuditType::IntegrityFault, 0, AuditCode::None, note);
         BillKey bill{};
         const bool isBill = std::sscanf(note.FileName().CStr(), "T%hhu_%hu.trk", &bill.Kind, &bill.Number) == 2;
-        if (isBill && bill.Kind < TrackKinds)
+        if (isBill && bill.Kind < TrackKinds && IsTableNumber(bill.Number))
             Tell(ShellSays::LostBill, {Bill_Name(bill)});
         else
             isHalfDone = true;

@@ -418,6 +418,7 @@ TEST(Start, WhatIsHalfDoneOrDamagedIsToldOf) {
     for (const auto& [file, said] : {std::pair("Tracks\\Cancel.bin", "is half done"),
                                      {"Tracks\\Track0\\T0_00004.trk", "T #4"},
                                      {"Tracks\\Track255\\T255_00001.trk", "is half done"},
+                                     {"Tracks\\Track0\\T0_65003.trk", "is half done"}, // of no table
                                      {"Interna\\SystemData.bin", "is half done"}}) {
         TillFolder folder;
         folder.Run([](Till&) {});
