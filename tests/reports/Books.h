@@ -17,7 +17,7 @@ inline std::string Counted(StatPlace place, const CSetupList& list = CSetupList:
 
 inline std::map<uint16_t, int32_t> SoldOnOpenBills(bool training) { // by waiter
     StatFile counters(Path(), StatKind::Waiter);
-    counters.Add(OpenBills_Count(training));
+    counters.Add(OpenBills_Count(CSetupList::Of(training)));
     std::map<uint16_t, int32_t> sold;
     for (const StatRow& row : counters.Rows(0))
         if (const int32_t amount = row.Sum(WaiterItem::Sold).Amount) sold[row.Key] = amount;

@@ -41,8 +41,9 @@ int32_t Voided(const StatFile& waiters) {
 } // namespace
 
 TrueReportSummary TrueReport_ReadSummary(uint8_t kind) {
-    const Path folder = CSetupList::Of(false).Folder;
-    const StatBatch openBills = OpenBills_Count(false);
+    const CSetupList list = CSetupList::Of(false);
+    const Path& folder = list.Folder;
+    const StatBatch openBills = OpenBills_Count(list);
     const auto counted = [&](StatKind what) {
         StatFile file(folder, what);
         file.Add(openBills); // whose lines were taken back today, too

@@ -33,6 +33,7 @@
 #include "reports/archive/ReportMail.h"
 #include "reports/archive/XmlExport.h"
 #include "reports/closing/ZClosing.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 #include "reports/stats/ReportDay.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
@@ -297,6 +298,18 @@ TEST(Closings, TheEndOfAShiftLeavesTheDaysStock) {
     bothHave([] { return Stock().GetLevel(Cappuccino).Level == 0; });
 }
 
+void LeaveOpen(Till& till, const char* table) { // with a Cappuccino
+    Serving(till).OpenTable(table);
+    till.TouchText("Cappuccino");
+    till.TouchKey(Command::Done);
+    SignOff(till);
+}
+
+int32_t SoldBy(const CSetupList& tills) {
+    const StatFile waiters = Waiters_WithOpenBills(tills);
+    return waiters.Row(1, 0).Sum(WaiterItem::Sold).Amount;
+}
+
 TEST(Closings, AGroupOfTillsHasAReportOfItsOwn) {
     LinkedTills shop;
     shop.Server.Do([](Till& till) {
@@ -305,9 +318,20 @@ TEST(Closings, AGroupOfTillsHasAReportOfItsOwn) {
             ASSERT_TRUE(Table_Write(1, terrace) && ReportAggregates_Rebuild(CSetupList::Of(false)));
         });
         SellCappuccinos(till, 2);
+        LeaveOpen(till, "5");
     });
-    shop.Client.Do([](Till& till) { SellCappuccinos(till, 1); });
+    shop.Client.Do([](Till& till) {
+        SellCappuccinos(till, 1);
+        LeaveOpen(till, "6");
+        till.Do([] { EXPECT_EQ(SoldBy(CSetupList::Of(false)), 2 * CappuccinoPrice); });
+    });
     shop.Server.Until([] { return ReportDay_Read(CSetupList::Of(false).GroupFolder(1)).has_value(); });
+    shop.Server.Do([] {
+        CSetupList tills = CSetupList::Of(false);
+        EXPECT_EQ(SoldBy(tills), 5 * CappuccinoPrice);
+        tills.Folder = tills.GroupFolder(1);
+        EXPECT_EQ(SoldBy(tills), 2 * CappuccinoPrice);
+    });
     shop.Server.Do([](Till& till) {
         OpenReportMenu(till);
         ShowReport(till, ReportEntry::Reading);

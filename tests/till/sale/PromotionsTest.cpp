@@ -519,6 +519,7 @@ TEST(Promotions, GuestsWhoShareHaveTheirPartOfWhatWasTakenOff) {
         waiter.Sell("Coffee", "Cappuccino", "6");
         EXPECT_EQ(waiter.Bill().RunningTotal, 2268);
         till.TouchKey(Command::Done);
+        till.Do([] { EXPECT_EQ(SoldOnOpenBills(false)[1], 2268) << "as when they have paid"; });
         waiter.OpenTable(Table);
         waiter.Type("3");
         till.TouchKey(Command::Store);

@@ -150,7 +150,7 @@ inline void CompareBooks(Till& till, Ledger& ledger, int32_t inOtherDrawers = 0)
                       ledger.Cooked[dish.Item])
                 << dish.Name;
         StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-        waiters.Add(OpenBills_Count(false));
+        waiters.Add(OpenBills_Count(CSetupList::Of(false)));
         const StatRow camille = waiters.Row(1, 0);
         int32_t takenBack = 0;
         for (const WaiterItem when : {WaiterItem::QuickErased, WaiterItem::Voided, WaiterItem::VoidedAfterNote})

@@ -2359,7 +2359,7 @@ TEST(Trust, ALateDiscountOrPromotionIsToldThoughItsTableIsNeverPaid) {
             waiter.Send();
             till.Do([] {
                 StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-                waiters.Add(OpenBills_Count(false));
+                waiters.Add(OpenBills_Count(CSetupList::Of(false)));
                 EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::QuickErased).Amount, 210);
                 EXPECT_TRUE(OpenBills_Erase(0, 3));
                 EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), "1 x 210");
@@ -2416,7 +2416,7 @@ TEST(Trust, WhoMakesAGiftDearerGivesItAwayHimself) {
                 EXPECT_EQ(waitress.Bill().SecondTotal, mayOffer ? 2900 : 2600);
                 till.Do([=] {
                     StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-                    waiters.Add(OpenBills_Count(false));
+                    waiters.Add(OpenBills_Count(CSetupList::Of(false)));
                     const auto given = [&](uint16_t waiter) {
                         const StatRow row = waiters.Row(waiter, 0);
                         return row.Sum(WaiterItem::RowsOffered).Amount + row.Sum(WaiterItem::BillsOffered).Amount;
@@ -2492,7 +2492,7 @@ TEST(Trust, EachAnswersForWhatHeGaveOfABill) { // also while its guests still si
             const auto expectGifts = [&](const char* when) {
                 till.Do([=] {
                     StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
-                    waiters.Add(OpenBills_Count(false));
+                    waiters.Add(OpenBills_Count(CSetupList::Of(false)));
                     EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::RowsOffered).Amount, 590) << when;
                     EXPECT_EQ(waiters.Row(2, 0).Sum(WaiterItem::RowsOffered).Amount, 420) << when;
                 });

@@ -4,7 +4,11 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "data/bill/Rows.h"
+#include "data/system/Role.h"
+#include "data/system/SetupRecord.h"
 #include "reports/booking/BookItems.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -30,6 +34,9 @@ void CountLines(StatBatch& open, const TrackRecord& bill) {
         }
         if (waiter == 0 || IsSeatPaid(bill, row)) continue; // which is counted already
         if (AdjustmentRows(row)) continue;                  // of a closed bill, too, he has sold what it cost before
+        const bool isSoldForLess = Is(row, RowType::Promotion) && row.Item < BillItem::First && LowersTotal(row.Promo);
+        if (isSoldForLess && counter == WaiterItem::Sold)
+            open.Add(StatOf(waiter, counter), 0, -static_cast<int32_t>(row.Amount));
         if (!(LineRows + AddingRows + SubtractingRows)(row)) continue;
         int32_t pieces = LineRows(row) && counter != WaiterItem::Sold ? Row_Pieces(row) : 0;
         if (counter == WaiterItem::BillsOffered) pieces = std::exchange(isFirst, false);
@@ -39,10 +46,15 @@ void CountLines(StatBatch& open, const TrackRecord& bill) {
 
 } // namespace
 
-StatBatch OpenBills_Count(bool training) {
+StatBatch OpenBills_Count(const CSetupList& list) {
+    const CSetupList all = CSetupList::Of(list.IsTraining);
+    const auto isOfItsTills = [&](uint8_t till) { // a client has copies of all bills of its shop
+        const std::vector<Path> folders = all.FoldersOf(till);
+        return Till_IsClient() ? till == Setup().PosNumber : std::ranges::find(folders, list.Folder) != folders.end();
+    };
     StatBatch open;
     for (TrackRecord& bill : Track_LoadAllOpen()) {
-        if (bill.Training != training || IsBooked(bill)) continue;
+        if (bill.Training != list.IsTraining || IsBooked(bill) || !isOfItsTills(bill.Terminal)) continue;
         Track_TellLateDiscounts(bill);
         CountLines(open, bill);
         BookTakenBack(open, bill);
@@ -52,6 +64,6 @@ StatBatch OpenBills_Count(bool training) {
 
 StatFile Waiters_WithOpenBills(const CSetupList& list) {
     StatFile waiters(list.Folder, StatKind::Waiter);
-    waiters.Add(OpenBills_Count(list.IsTraining));
+    waiters.Add(OpenBills_Count(list));
     return waiters;
 }

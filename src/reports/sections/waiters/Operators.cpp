@@ -101,7 +101,7 @@ struct WaiterFiles {
     explicit WaiterFiles(const CSetupList& list)
         : Counters(list.Folder, StatKind::Waiter), Drawer(list.Folder, StatKind::WaiterDrawer),
           Causes(list.Folder, StatKind::WaiterVoids), Refunds(list.Folder, StatKind::WaiterRefunds) {
-        const StatBatch open = OpenBills_Count(list.IsTraining);
+        const StatBatch open = OpenBills_Count(list);
         for (StatFile* file : {&Counters, &Causes}) file->Add(open);
     }
 

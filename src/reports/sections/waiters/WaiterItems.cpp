@@ -66,7 +66,7 @@ int32_t ListItems(ReportOut& out, ReportContext& run, StatKind kind, ReportTitle
     std::map<uint16_t, int> departmentCounts = Departments_ByGroup();
     int32_t total = 0;
     bool isEmpty = true;
-    const StatBatch open = OpenBills_Count(run.List.IsTraining);
+    const StatBatch open = OpenBills_Count(run.List);
     std::set<uint16_t> waiters = open.WaitersOf(kind);
     for (const uint16_t waiter : Waiters_Counted(run.List.Folder, kind)) waiters.insert(waiter);
     for (const uint16_t waiter : waiters) {
@@ -102,7 +102,7 @@ int32_t WaiterVoidSection(ReportOut& out, ReportContext& run) {
 int32_t WaiterVoidCauseSection(ReportOut& out, ReportContext& run) {
     Section section(out, run, ReportTitle::WaiterVoidCauses, {});
     StatFile file(run.List.Folder, StatKind::WaiterVoids);
-    file.Add(OpenBills_Count(run.List.IsTraining));
+    file.Add(OpenBills_Count(run.List));
     int32_t total = 0;
     for (const StatRow& row : file.Rows(run.Slot())) {
         out.Line(Stringx("|3# |t", {row.Key, Waiter_Name(row.Key)}).View());
