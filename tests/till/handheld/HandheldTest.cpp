@@ -2698,11 +2698,11 @@ TEST(Handheld, PrintsNoPreBillOfATableThatIsOpenAtATill) {
     Staff::SignOn(shop.Client, Staff::Waitress);
     Staff::Order(shop.Client, 5, "Cappuccino");
     Staff::BothSee(shop, 5, Staff::Cappuccino);
-    const auto isPrinted = [&] {
-        return shop.Client.Ask([](Till& till) {
-            Handheld hugo(Handheld::Listen(till), 1, 2);
-            hugo.Send(PreBillText, 5 | 2 << 24);
-            return int{!hugo.Receive().Payload.empty()};
+    const auto isPrinted = [&](uint8_t waiter = 2) {
+        return shop.Client.Ask([=](Till& till) {
+            Handheld terminal(Handheld::Listen(till), 1, waiter);
+            terminal.Send(PreBillText, 5 | waiter << 24);
+            return int{!terminal.Receive().Payload.empty()};
         });
     };
     for (TillProcess* at : {&shop.Server, &shop.Client}) {
@@ -2710,6 +2710,7 @@ TEST(Handheld, PrintsNoPreBillOfATableThatIsOpenAtATill) {
         EXPECT_FALSE(isPrinted());
         at->Do([](Till& till) { till.TouchKey(Command::Done); });
     }
+    EXPECT_FALSE(isPrinted(3)) << "whose table it isn't";
     EXPECT_TRUE(isPrinted());
 
     std::ofstream(shop.Server.Folder.Root + "/host/devices/kitchen.prn.state") << "off"; // the ticket takes its time
