@@ -81,13 +81,14 @@ static std::vector<TakenRow> RowsOfRound(const TrackRecord& bill, int count, boo
     std::vector<TakenRow> taken;
     bool ordered = false, follows = false, kitchenHears = false;
     const int lastSaved = FindRowBack(bill, [](const TrackRow& row) { return row.Saved; });
-    count = std::max(count, lastSaved + 1); // new rows of an earlier course push stored ones down
+    const bool isMixed = count > 0 && lastSaved >= count; // new rows of an earlier course push stored ones down
+    if (isMixed) count = lastSaved + 1;
     if (count > 0) count = EndOfRun(bill, count - 1, FollowingRows); // with what was added to the last one
     for (int i = 0; i < count; ++i) {
         const TrackRow& row = bill.Row[i];
         ordered = IsOrdered(bill, row, ordered);
         if (Heads(row)) {
-            const bool isNew = lastSaved >= 0 && !row.Saved;
+            const bool isNew = isMixed && !row.Saved;
             const bool reduced = !isNew && row.Quantity < row.RoundQuantity && (!onlyNew || row.Quantity == 0);
             kitchenHears = KitchenHearsOf(row, ordered);
             follows = reduced && (kitchenHears || Row_GuestKnows(bill, row));

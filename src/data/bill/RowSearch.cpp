@@ -168,5 +168,9 @@ int Track_FindDiscountTarget(const TrackRecord& bill) {
     return bill.MarkedCount ? TargetAmongMarked(bill) : TargetAtEnd(bill);
 }
 
-// Counting them doesn't tell: new rows stand among the stored ones, and some of those are gone.
-bool Row_IsStored(const TrackRecord& bill, int row) { return bill.Row[row].Saved; }
+// A new row of an earlier course stands among the stored ones, so that counting them doesn't tell.
+bool Row_IsStored(const TrackRecord& bill, int row) {
+    if (bill.SavedRowCount == 0) return false;
+    const int lastSaved = FindRowBack(bill, [](const TrackRow& other) { return other.Saved; });
+    return lastSaved >= bill.SavedRowCount ? bill.Row[row].Saved : row < bill.SavedRowCount;
+}

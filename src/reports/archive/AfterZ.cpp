@@ -31,6 +31,7 @@ void BackUpDatabase(uint16_t waiter, int seconds) {
         return Database_BackupToCard(waiter);
     }();
     if (OwnCardIsMissing()) {
+        SystemData_SetDbModified(true); // the next closing makes it, perhaps on a new one
         LastTrouble = Trouble::DiskGone;
         result = BackupResult::Failed;
     }

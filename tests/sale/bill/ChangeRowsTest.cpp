@@ -45,7 +45,6 @@ protected:
 TEST_F(ChangingRows, QuantitiesChangeWithAllThatBelongsToTheItem) {
     const auto stored = [](TrackRecord bill) {
         bill.SavedRowCount = bill.RowCount;
-        for (TrackRow& row : Rows(bill)) row.Saved = 1;
         return bill;
     };
     TrackRow share = Item(1, 2), locked = Item(8, 2);
@@ -227,7 +226,7 @@ TEST_F(ChangingRows, VoidedRowsAreGoneAndLogged) {
         change(bill);
         return bill;
     };
-    const auto isStored = [](TrackRecord& bill) { bill.SavedRowCount = bill.Row[0].Saved = 1; };
+    const auto isStored = [](TrackRecord& bill) { bill.SavedRowCount = 1; };
     const struct {
         const char* What;
         TrackRecord Bill;

@@ -73,7 +73,6 @@ TEST_F(BillOfThree, TheWholeBillChangesSides) {
 
 TEST_F(BillOfThree, StoredRowsAreTakenBackOnlyWithTheRight) {
     Bill.SavedRowCount = 2;
-    Bill.Row[0].Saved = Bill.Row[1].Saved = 1;
     Operator([](WaiterRecord&) {});
     Track_Mark(Bill, 0, true);
     EXPECT_EQ(Reg_VoidMarkedRows(Keys), RowChange::NotAllowed);

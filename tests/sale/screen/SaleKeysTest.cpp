@@ -120,20 +120,18 @@ TEST_F(SaleKeys, Seats) {
 TEST_F(SaleKeys, HeldRowsGoWhenTheyAreReleased) {
     Press(Command::Item, Coffee);
     Press(Command::Item, Soup);
-    Bill.SavedRowCount = Bill.Row[0].Saved = 1;
+    Bill.SavedRowCount = 1;
     Mark(0);
     Mark(1);
     Press(Command::HoldAndFire);
     EXPECT_FALSE(Bill.Row[0].OnHold); // the kitchen has it
     EXPECT_TRUE(Bill.Row[1].OnHold);
     Bill.SavedRowCount = 2;
-    Bill.Row[1].Saved = 1;
     Mark(1);
     Press(Command::HoldAndFire);
     EXPECT_FALSE(Bill.Row[1].OnHold);
     Bill.Row[2] = CourseRow(1);
     Bill.RowCount = Bill.SavedRowCount = 3;
-    Bill.Row[2].Saved = 1;
     Mark(2);
     Press(Command::HoldAndFire);
     EXPECT_EQ(Bill.Row[2].Amount, CourseFired) << "the kitchen has it and is told to go on";

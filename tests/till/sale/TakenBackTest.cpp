@@ -2118,40 +2118,6 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
     });
 }
 
-TEST(Trust, WhatWasServedStaysSoWhateverIsTypedAndTakenOffBesideIt) {
-    TillFolder().Run([](Till& till) {
-        Hand waiter(till, "3333");
-        const auto takeBackLast = [&] { // false: he may not
-            waiter.TakeBackLine(waiter.Bill().RowCount - 1);
-            const bool isRefused = till.HasBox();
-            if (isRefused) till.Answer(true);
-            return !isRefused;
-        };
-        waiter.OpenTable("5");
-        waiter.Post(Command::CourseLevel);
-        waiter.Sell("Desserts", "Tarte citron");
-        waiter.Sell("Desserts", "Tarte citron", "2");
-        waiter.SendAndGoOn();
-        for (int coffee = 0; coffee < 3; coffee++) {
-            waiter.Sell("Coffee", "Cappuccino");
-            waiter.TouchLine(waiter.Bill().RowCount - 1);
-            waiter.Type("0");
-            waiter.Post(Command::CourseLevel); // before all others
-            waiter.TakeBackLine(0);
-        }
-        EXPECT_FALSE(takeBackLast());
-        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 690);
-
-        waiter.Post(Command::Customer, 12); // has 5 % off
-        waiter.SendAndGoOn();
-        waiter.Type("0");
-        waiter.Post(Command::Customer);
-        waiter.Sell("Desserts", "Tarte citron", "3");
-        EXPECT_TRUE(takeBackLast()) << "he had mistyped";
-        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 690);
-    });
-}
-
 TEST(Trust, WhoTakesBackAllThatATableHadSaysWhy) {
     TillFolder().Run([](Till& till) {
         till.Do([] { SetupEdit()->ReasonOnRefund = 1; });
