@@ -19,15 +19,15 @@ const TrackRow* WeightOf(std::span<const TrackRow> line) {
 
 } // namespace
 
-std::optional<int64_t> Item_PriceOfMeasure(const PluRecord& sold, int32_t unit, uint32_t measure, uint32_t value,
+std::optional<int64_t> Item_PriceOfMeasure(bool isOnScale, int32_t unit, uint32_t measure, uint32_t value,
                                            uint16_t quantity) {
     int64_t amount = int64_t{unit} * measure;
-    if (sold.Balance) return Amount_DivRound(amount, 1000);
+    if (isOnScale) return Amount_DivRound(amount, 1000);
     if (__builtin_mul_overflow(amount, int64_t{value} * quantity, &amount)) return {};
     return Amount_DivRound(amount, 1'000'000);
 }
 
-std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, const PluRecord& sold, int32_t unit) {
+std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, int32_t unit) {
     TrackRow& item = line[0];
     if (item.Timed) return Track_PriceOfTime(item, unit);
     const TrackRow* weight = WeightOf(line);
@@ -35,7 +35,7 @@ std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, const PluRecord& s
     item.UnitPrice = unit;
     CModifierCursor by;
     if (!weight || !by.Read(weight->Item)) return 0;
-    return Item_PriceOfMeasure(sold, unit, weight->Measure, by.Record.Value, item.Quantity);
+    return Item_PriceOfMeasure(weight->OnScale, unit, weight->Measure, by.Record.Value, item.Quantity);
 }
 
 int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel) {

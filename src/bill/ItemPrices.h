@@ -2,17 +2,17 @@
 #pragma once
 
 #include "data/bill/TrackRecord.h"
-#include "data/items/PluRecord.h"
 
 #include <optional>
 #include <span>
 
-// Of so much of it, in thousandths of the modifier's unit. Nothing: more than can be counted.
-std::optional<int64_t> Item_PriceOfMeasure(const PluRecord&, int32_t unit, uint32_t measure, uint32_t value,
+// Of so much of it, in thousandths of the modifier's unit; a scale tells what all pieces weigh, in those of a kilo.
+// Nothing: more than can be counted.
+std::optional<int64_t> Item_PriceOfMeasure(bool isOnScale, int32_t unit, uint32_t measure, uint32_t value,
                                            uint16_t quantity);
 
 // Of an item with what stands behind it on the bill. By weight or time it keeps the price of a unit, and costs nothing
 // until it is weighed, or its timer has stopped.
-std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, const PluRecord&, int32_t unit);
+std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, int32_t unit);
 
 int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel);

@@ -146,12 +146,9 @@ static OrderEvent RowEvent(const TrackRecord& bill, const TrackRow& row, const T
     event.Reason = bill.RoundReason;
     if (Row_IsPortion(row)) event.Component = row.PortionsTaken;
     event.Measured = row.Type == RowType::ItemSurcharge && (row.OnScale || row.Weighed);
-    if (event.Measured) {
-        event.Amount = row.Measure;
-    } else {
-        event.Amount =
-            EventAmount(item.Quantity ? Amount_DivRound(int64_t{row.Amount} * lost, item.Quantity) : row.Amount);
-    }
+    const auto lostOf = [&](int64_t all) { return item.Quantity ? Amount_DivRound(all * lost, item.Quantity) : all; };
+    const int64_t measure = HasSumInExtra(row) ? lostOf(row.Measure) : +row.Measure;
+    event.Amount = EventAmount(event.Measured ? measure : lostOf(row.Amount));
     return event;
 }
 
@@ -294,9 +291,15 @@ static void GiveBack(TrackRecord& bill, int line, int event) {
     for (int i = line + 1; i < EndOfRun(bill, line, AttachedRows) && event < bill.EventCount; ++i) {
         TrackRow& row = bill.Row[i];
         const OrderEvent& taken = bill.Events[event];
-        const bool isIts = taken.Type == static_cast<uint32_t>(row.Type) && taken.Item == row.Item && !taken.Measured;
-        if (!isIts || !CostsTheSame(row, pieces, taken, back)) continue;
-        row.Amount = row.Amount + taken.Amount;
+        const bool isIts = taken.Type == static_cast<uint32_t>(row.Type) && taken.Item == row.Item;
+        if (!isIts || !(taken.Measured || CostsTheSame(row, pieces, taken, back))) continue;
+        if (taken.Measured) {
+            TrackRow weight{};
+            weight.Measure = static_cast<int32_t>(taken.Amount);
+            AddSumInExtra(row, weight);
+        } else {
+            row.Amount = row.Amount + taken.Amount;
+        }
         DropEvent(bill, event);
     }
 }

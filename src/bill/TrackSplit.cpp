@@ -265,7 +265,7 @@ void Track_TakeOutOfMenu(std::span<TrackRow> line, int priceLevel) {
     CPluCursor item;
     if (!item.Read(row.Item)) return;
     const int level = LevelOf(line, priceLevel);
-    const uint32_t price = RowAmount(Line_PriceAt(line, item.Record, item.Record.Prices[level]).value_or(MostAmount));
+    const uint32_t price = RowAmount(Line_PriceAt(line, item.Record.Prices[level]).value_or(MostAmount));
     row.PriceMissing = item.Record.OpenPrice && price == 0; // the menu has not kept what was typed
     if (row.OfferReason)
         row.OfferedAmount = static_cast<int32_t>(price); // nobody pays what was lost
@@ -288,6 +288,7 @@ std::vector<TrackRow> Track_NewRows(TrackRecord bill) {
         if (!row.Saved) continue;
         if (!AttachedRows(row)) piece.Quantity = added;
         piece.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * added, pieces));
+        if (HasSumInExtra(row)) piece.Extra = static_cast<int32_t>(Amount_DivRound(int64_t{row.Extra} * added, pieces));
         piece.PrinterMask = piece.RoundQuantity = piece.Sent = piece.StockBooked = piece.Saved = 0;
     }
     return fresh;

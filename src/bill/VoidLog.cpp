@@ -187,7 +187,9 @@ bool Track_LogVoids(TrackRecord& bill, std::span<const int> rows) {
                           .Value3 = entry.Quantity,
                           .Value4 = static_cast<uint32_t>(entry.Amount)});
         }
-        bill.Voids[bill.VoidCount++] = entry;
+        VoidEntry& logged = bill.Voids[bill.VoidCount++] = entry;
+        const bool isWeight = Is(row, RowType::ItemSurcharge) && row.Weighed; // which is no money
+        if (isWeight) logged.Amount = HasSumInExtra(row) ? share.Of(row.Measure) : +row.Measure;
         const bool isSold = !SubtractingRows(row) && !Is(row, RowType::Subtotal); // a discount hides nothing
         if (isSold && !Row_IsForCards(row)) Track_CountVoided(bill, entry.Quantity, entry.Amount);
     }

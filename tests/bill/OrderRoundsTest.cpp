@@ -104,6 +104,9 @@ TEST_F(OrderRounds, DishesThatAreTakenBackOneByOneAreTheirWaitersAndLeaveRoomFor
 TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {
     Add(RowType::Item, Steak, 1, 3, 1800);
     Add(RowType::Addition, 1, 1, 0, 150); // its sauce
+    TrackRow& weight = Add(RowType::ItemSurcharge, Extra, 1, 0, 0);
+    weight.OnScale = weight.Weighed = 1;
+    weight.Measure = 200;
     Register();
     EXPECT_FALSE(Track_UndoLastRoundItem(Bill)); // no row is marked
     Bill.Row[0].Marked = 1;
@@ -117,6 +120,7 @@ TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {
     EXPECT_EQ(Bill.Row[0].Quantity, 3);
     EXPECT_EQ(Bill.Row[0].Amount, 5400u);
     EXPECT_EQ(Bill.Row[1].Amount, 450u);
+    EXPECT_EQ(weight.Measure + 0, 600);
     EXPECT_EQ(Bill.EventCount, 0);
     EXPECT_EQ(Bill.RoundHeader, 0); // the next round gets a head of its own
 }

@@ -169,14 +169,18 @@ TEST(TrackPayments, ADiscountIsChangedByThoseWhoMay) {
 TEST(VoidLog, TellsWhatWasTakenOffAndByWhom) {
     TrackRow item = Row(RowType::Item, 1, 1000, 1);
     item.RoundQuantity = 3; // there were three
-    TrackRecord bill = Bill({item, Row(RowType::FixedDiscount, 4, 100), Row(RowType::Payment, 1, 5)});
-    ASSERT_TRUE(Track_LogVoids(bill, std::array{0, 1, 2}));
-    ASSERT_EQ(bill.VoidCount, 3);
+    TrackRow weight = Row(RowType::ItemSurcharge, 5, 0);
+    weight.OnScale = weight.Weighed = 1;
+    weight.Measure = 600;
+    TrackRecord bill = Bill({item, Row(RowType::FixedDiscount, 4, 100), Row(RowType::Payment, 1, 5), weight});
+    ASSERT_TRUE(Track_LogVoids(bill, std::array{0, 1, 2, 3}));
+    ASSERT_EQ(bill.VoidCount, 4);
     EXPECT_EQ(bill.Voids[0].Quantity, 2);
     EXPECT_EQ(bill.Voids[0].Amount, 667);
     EXPECT_EQ(bill.Voids[1].Amount, -67);
     EXPECT_EQ(bill.Voids[2].Amount, 0);
-    EXPECT_EQ(bill.VoidAmounts[0], 667) << "a discount hides nothing";
+    EXPECT_EQ(bill.Voids[3].Amount, 400);
+    EXPECT_EQ(bill.VoidAmounts[0], 667) << "a discount hides nothing, and a weight is no money";
 
     bill.VoidCount = 18;
     EXPECT_FALSE(Track_LogVoids(bill, std::array{0, 1, 2}));

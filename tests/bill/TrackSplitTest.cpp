@@ -4,6 +4,7 @@
 #include "bill/TrackTotals.h"
 #include "bill/TrackTransfer.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "sale/bill/SeatBills.h"
 
 #include <gtest/gtest.h>
@@ -29,6 +30,12 @@ TEST_F(TrackSplitting, ARowGivesPiecesWithTheirShareOfAll) {
     bill = Bill({three, weight});
     EXPECT_EQ(Track_SplitRowQuantity(bill, 0, 1, false), RowSplit::Done);
     EXPECT_EQ(std::pair(+bill.Row[1].Measure, +bill.Row[3].Measure), std::pair(500, 250));
+
+    TrackRow truffle = three;
+    truffle.OnScale = truffle.Weighed = 1, weight.Measure = 2;
+    bill = Bill({truffle, weight});
+    EXPECT_EQ(Track_SplitRowQuantity(bill, 0, 1, false), RowSplit::Done);
+    EXPECT_EQ(Track_FindOpenItemSurcharge(bill), -1) << "nobody has to weigh a share";
 }
 
 TEST_F(TrackSplitting, EachComboMenuGetsARowAndItsOwnItems) {

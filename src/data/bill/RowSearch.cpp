@@ -72,8 +72,8 @@ int Track_FindCovers(const TrackRecord& bill) {
 }
 
 int Track_FindOpenItemSurcharge(const TrackRecord& bill) {
-    const auto isWeighed = [](const TrackRow& row) {
-        return Is(row, RowType::Item) && row.OfferReason == 0 && row.Weighed;
+    const auto isWeighed = [](const TrackRow& row) { // a scale has told it at once, also if a share weighs nothing
+        return Is(row, RowType::Item) && row.OfferReason == 0 && row.Weighed && !row.OnScale;
     };
     for (int item = FindRow(bill, isWeighed); item >= 0; item = FindRow(bill, isWeighed, item + 1)) {
         const int surcharge = FindRow(bill, RowTypes{RowType::ItemSurcharge}, item + 1);

@@ -97,7 +97,8 @@ private:
     void AddVoids() {
         for (int i = 0; i < std::min<int>(Bill.VoidCount, VoidRoom); ++i) {
             const VoidEntry& entry = Bill.Voids[i];
-            const TrackRow row = RowOf(entry.Type, entry.Item, entry.Quantity, entry.VatCode);
+            TrackRow row = RowOf(entry.Type, entry.Item, entry.Quantity, entry.VatCode);
+            if (Is(row, RowType::ItemSurcharge)) row.Measure = entry.Amount;
             AddRow(row, entry.Amount, Cancelled, Bill.CurrentOperator);
         }
     }

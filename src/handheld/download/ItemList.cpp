@@ -30,6 +30,9 @@ bool IsOffered(const PluRecord& item) {
     return !item.Weight || SysMode_FeatureEnabled(Feature::WeighedItems);
 }
 
+// A terminal has no scale.
+bool IsWeighed(const PluRecord& item) { return item.Weight || (item.Type == PluType::Item && item.Balance); }
+
 TerminalItem TerminalItemOf(const CPluCursor& cursor) {
     const PluRecord& item = cursor.Record;
     TerminalItem sent{};
@@ -38,7 +41,7 @@ TerminalItem TerminalItemOf(const CPluCursor& cursor) {
     sent.Type = item.Type;
     sent.TaxIndexes = item.TaxIndexes;
     sent.TaxFree = item.TaxFree;
-    sent.Weight = item.Weight;
+    sent.Weight = IsWeighed(item);
     sent.ShareOnBill = item.ShareOnBill;
     sent.EndOfMeal = item.EndOfMeal;
     sent.Priority = item.Priority;
@@ -85,7 +88,7 @@ public:
             sent.Lists[list] = Reference(item, list);
             if (list == 0 && IsDepartmentPage(record) && record.Links[0] && !sent.Lists[0]) return;
         }
-        if (record.Type == PluType::Item && record.Weight) AskWeightFirst(sent);
+        if (record.Type == PluType::Item && IsWeighed(record)) AskWeightFirst(sent);
         const bool isHidden = isExtra || record.NotOnHandhelds || record.Disabled;
         (isHidden ? Items.Hidden : Items.Shown)[group - 1].push_back(sent);
     }

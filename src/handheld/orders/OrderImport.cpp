@@ -351,7 +351,8 @@ private:
         CPluCursor item;
         if (!item.Read(asked.Index)) Result = ImportResult::Refused;
         if (item.Record.Disabled && !asked.MenuPosition) Result = ImportResult::SoldOut; // since it got its list
-        if (item.Record.Weight) {
+        const bool isOnScale = item.Record.Balance && asked.Type == RowType::Item && !asked.MenuPosition;
+        if (item.Record.Weight || isOnScale) {
             asked.Amount = 0; // follows from the weight
             if (std::ranges::none_of(Behind(asked), IsMeasure)) Result = ImportResult::Refused;
         }

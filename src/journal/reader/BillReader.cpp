@@ -1,4 +1,5 @@
 #include "journal/reader/BillReader.h"
+#include "bill/ItemPrices.h"
 #include "bill/TrackPayments.h"
 #include "bill/VatTotals.h"
 #include "data/bill/RowSearch.h"
@@ -57,6 +58,7 @@ private:
 
     void Follow(TrackRow&) const;
     void Add(const TrackRow&);
+    void FindKiloPrice(); // of the line whose weight was added
     void AddEvent(const TrackRow&);
     uint8_t SlotOf(uint16_t waiter);
 
@@ -209,7 +211,19 @@ void BillReader::Take(const JournalRow& record) {
         AddEvent(RowOf(record));
     } else if (!Skips && !isBlank) {
         Add(RowOf(record));
+        if (record.Kind == JournalKind::Measure) FindKiloPrice();
     }
+}
+
+// Which the journal doesn't tell: that of the price list by which the line was sold.
+void BillReader::FindKiloPrice() {
+    const int at = FindRowBack(Bill, RowTypes{RowType::Item});
+    CPluCursor item;
+    if (at < 0 || Bill.Row[at].Shared || Bill.Row[at].OfferReason || !item.Read(Bill.Row[at].Item)) return;
+    const std::span<TrackRow> line = Rows(Bill).subspan(at);
+    for (const int32_t price : item.Record.Prices)
+        if (Line_PriceAt(line, price) == int64_t{line[0].Amount}) return;
+    line[0].UnitPrice = 0;
 }
 
 TrackRow BillReader::RowOf(const JournalRow& record) {

@@ -182,7 +182,8 @@ private:
         CModifierCursor modifier;
         if (!modifier.Read(row.Item) || !modifier.Record.OnReporting) return;
         const bool isMeasured = AddingRows(row) && modifier.Record.Type == ModifierType::Measure;
-        const int64_t quantity = isMeasured ? int64_t{Now.Quantity} * row.Measure / 1000 : Now.Quantity;
+        const int64_t pieces = HasSumInExtra(row) ? 1 : Now.Quantity; // a scale weighs them together
+        const int64_t quantity = isMeasured ? pieces * row.Measure / 1000 : pieces;
         Batch.AddModifier(Now.Item, row.Item, static_cast<int32_t>(quantity),
                           SignOf(row) * static_cast<int32_t>(row.Amount));
     }

@@ -271,6 +271,8 @@ private:
             return;
         }
         if (GivesMoreAway(row)) Track_TakeOverGift(Bill, row);
+        const bool hasKiloPrice = (row.Weighed || row.OnScale) && !row.Shared && before;
+        if (hasKiloPrice) row.UnitPrice = static_cast<int32_t>(Amount_DivRound(int64_t{row.UnitPrice} * after, before));
         row.Amount = after;
         row.PriceMissing = 0;
         Chrono(Bill, ChronoCode::RowRepriced, row, before);

@@ -271,7 +271,7 @@ private:
             row.PriceMissing = 0;
             const PluRecord part = RecordOf(row.Item);
             const auto line = std::span(Units).subspan(&row - Units.data());
-            row.Amount = RowAmount(Line_PriceAt(line, part, part.Prices[SupplementLevel]).value_or(MostAmount));
+            row.Amount = RowAmount(Line_PriceAt(line, part.Prices[SupplementLevel]).value_or(MostAmount));
             if (record.ExtraPriceIncluded) price -= row.Amount + ExtrasOf(row);
             menu->Seat = row.Seat;
             menu->WaiterSlot = row.WaiterSlot;                  // who has sold it

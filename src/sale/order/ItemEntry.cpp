@@ -8,6 +8,7 @@
 #include "core/Money.h"
 #include "core/store/SlotMap.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/RowLook.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
@@ -187,7 +188,8 @@ private:
             return ItemResult::Done;
         }
         if (Item.Record.Tare && !ScalePlugin_TakesTare()) return ItemResult::NoTare;
-        if (Item.Record.Balance) {
+        const bool isLabelled = Entry.PriceTaken && !Entry.LastKey; // with its price, which is that of no kilo
+        if (Item.Record.Balance && !isLabelled) {
             IsOver = true;
             Reg_WeighItem(TheSale, Entry.Record);
             return ItemResult::Done;
@@ -385,10 +387,14 @@ bool Reg_WeighItem(Sale& sale, uint16_t item) {
     const bool again = item == 0;
     if (again) { // the item and its weight are marked
         const int row = Track_FirstMarkedRow(bill);
-        if (bill.MarkedCount != 2 || !bill.Row[row].OnScale) return false;
+        if (bill.MarkedCount < 2 || !bill.Row[row].OnScale) return false;
+        const auto isMarked = [](const TrackRow& next) { return next.Marked; };
+        const int more = FindRow(bill, isMarked, row + 2);
+        const bool isOther = entry.QuantityTaken || entry.PriceLast || more >= EndOfRun(bill, row, AttachedRows);
+        if (more >= 0 && isOther) return false;
         const TrackRow& line = bill.Row[row];
-        if (line.OfferReason || Row_IsGift(bill, line)) { // it would be sold after all
-            Tell(SaleSays::NotNow);
+        if (more >= 0 || line.OfferReason || Row_IsGift(bill, line)) { // which would be lost
+            Tell(SaleSays::NotNow, {more >= 0 ? Row_Shown(bill, bill.Row[more]).Name : Stringx("")});
             return true;
         }
         if (entry.PriceTaken && !MayOrTell(sale, Right::ChangePrice)) return true;

@@ -61,8 +61,8 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
     const bool hasOwnPrice = !sold.Record.ShareOnBill && item->UnitPrice;     // of when it was touched
     const int level = item->MenuPosition ? SupplementLevel : line.PriceLevel; // also if it is weighed later
     item->UnitPrice = hasOwnPrice ? item->UnitPrice : +sold.Record.Prices[level];
-    const auto amount =
-        Item_PriceOfMeasure(sold.Record, item->UnitPrice, line.Entry.Price, modifier.Value, line.Entry.LastQuantity);
+    const auto amount = Item_PriceOfMeasure(line.Row.OnScale, item->UnitPrice, line.Entry.Price, modifier.Value,
+                                            line.Entry.LastQuantity);
     return amount && Reprice(line.Bill, *item, *amount) ? LineResult::Done : LineResult::PriceTooHigh;
 }
 
@@ -101,7 +101,7 @@ LineResult Item_SellAtLevel(TrackRecord& bill, int row, int level) {
     if (level < 0 || level >= PriceLevels || !sold.Read(item.Item)) return LineResult::ValueRefused;
     const int32_t unit = UnitPrice(bill, at, sold.Record, level);
     const auto amount = sold.Record.OpenPrice ? std::optional(int64_t{item.Amount}) // what was typed is of no list
-                                              : Line_PriceAt(Rows(bill).subspan(at), sold.Record, unit);
+                                              : Line_PriceAt(Rows(bill).subspan(at), unit);
     if (!amount || !Reprice(bill, item, *amount)) return LineResult::PriceTooHigh;
     item.VatCode = sold.Record.TaxFree ? NoVat : sold.Record.TaxIndex(level);
     return unit || item.Amount ? LineResult::Done : LineResult::DoneWithoutPrice;

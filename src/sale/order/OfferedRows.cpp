@@ -51,8 +51,11 @@ bool SplitOff(TrackRecord& bill, int row, uint16_t quantity) {
     if (!InsertRows(bill, row + 1, {&rest, 1}, JoinedRows)) return false;
 
     offered.Amount = amount;
-    for (TrackRow& belonging : BelongingRows(bill, row + 1))
-        GiveWith(offered, belonging, Amount_DivRound(int64_t{belonging.Amount} * rest.Quantity, offered.Quantity));
+    const auto leftOf = [&](int64_t all) { return Amount_DivRound(all * rest.Quantity, offered.Quantity); };
+    for (TrackRow& belonging : BelongingRows(bill, row + 1)) {
+        GiveWith(offered, belonging, static_cast<uint32_t>(leftOf(belonging.Amount)));
+        if (HasSumInExtra(belonging)) belonging.Extra = static_cast<int32_t>(leftOf(belonging.Extra));
+    }
     offered.Quantity = quantity;
     Row_ShareNewPieces(offered, bill.Row[row + 1]);
     return true;

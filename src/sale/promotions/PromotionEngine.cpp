@@ -77,7 +77,7 @@ void RepriceByList(PromotionEntry& entry, const TrackRecord& bill, int level) {
     CPluCursor item;
     if (level < 0 || level >= PriceLevels || !item.Read(entry.Item) || item.Record.OpenPrice) return;
     std::vector<TrackRow> line(bill.Row + entry.Row, bill.Row + bill.RowCount);
-    if (const auto amount = Line_PriceAt(line, item.Record, item.Record.Prices[level]))
+    if (const auto amount = Line_PriceAt(line, item.Record.Prices[level]))
         Reprice(entry, static_cast<int32_t>(Amount_DivRound(*amount, line[0].Quantity)));
 }
 
@@ -194,6 +194,7 @@ private:
             for (size_t i = 1; i < part.size(); i++) {
                 part[i].Amount = part[i].Amount / item.Quantity * node.Quantity;
                 rest[i].Amount -= part[i].Amount;
+                ShareSumInExtra(rest[i], part[i], item.Quantity - node.Quantity, item.Quantity);
             }
             const bool hasGrown = item.RoundQuantity && item.RoundQuantity < item.Quantity; // the kitchen has some
             item.RoundQuantity = std::min<uint16_t>(item.RoundQuantity, node.Quantity);

@@ -147,8 +147,8 @@ private:
         return true;
     }
 
-    int64_t ShareOf(const TrackRow& row, int pieces) const {
-        const auto upTo = [&](int piece) { return Amount_DivRound(int64_t{row.Amount} * piece, Chosen.Row.Quantity); };
+    int64_t ShareOf(int64_t all, int pieces) const {
+        const auto upTo = [&](int piece) { return Amount_DivRound(all * piece, Chosen.Row.Quantity); };
         return upTo(Done + pieces) - upTo(Done);
     }
 
@@ -159,7 +159,7 @@ private:
         rest.Quantity -= Done + block.Pieces;
         Row_ShareNewPieces(Item, rest);
         Copy.NewPieces = rest.NewPieces;
-        Item.Amount = RowAmount(ShareOf(Copy, block.Pieces));
+        Item.Amount = RowAmount(ShareOf(Copy.Amount, block.Pieces));
         if (Copy.LinkGroup && std::popcount(+Copy.Parts) == Copy.Quantity) Item.Parts = block.Parts;
         if (Copy.Shared && block.Pieces != Copy.Quantity) Item.Portions = static_cast<uint8_t>(block.Pieces);
         const int at = Bill.RowCount;
@@ -194,7 +194,8 @@ private:
 
     bool AddShare(const TrackRow& old, int pieces) {
         TrackRow row = old;
-        row.Amount = RowAmount(ShareOf(old, pieces));
+        row.Amount = RowAmount(ShareOf(old.Amount, pieces));
+        if (HasSumInExtra(row)) row.Extra = static_cast<int32_t>(ShareOf(old.Extra, pieces));
         Row_JoinItem(row, Item);
         if (Item.Sent != Chosen.Row.Sent) row.PrinterMask = row.Sent = 0;
         return AddOld(old, row);

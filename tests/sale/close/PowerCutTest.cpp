@@ -257,7 +257,7 @@ TEST_P(LostCounters, GoOnBehindTheSignedDocuments) {
     shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& document) { document.TwinDocument = 9; });
     for (int sale = 0; sale < 2; sale++) ASSERT_TRUE(ServeTable(shop));
     PackedClock evening = Clock_ReadPacked();
-    evening.Year++;
+    evening.Year++, evening.Day = 1; // which every month has
     evening.Second = 0;
     for (const ReportPeriod period : {ReportPeriod::Day, ReportPeriod::Month, ReportPeriod::Year}) {
         Clock_SetPacked(evening);

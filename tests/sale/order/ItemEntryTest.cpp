@@ -140,9 +140,15 @@ TEST_F(ItemEntry, LabelsBringTheirPrice) {
     EXPECT_EQ(Scan("2000001001009"), ItemResult::Done);
     EXPECT_EQ(Bill.RunningTotal, 250 + 100);
     EXPECT_EQ(Bill.VoidAmounts[0], 0) << "nobody has lowered the price";
+    CPluCursor item;
+    ASSERT_TRUE(item.Read(Coffee));
+    item.Record.Balance = 1;
+    ASSERT_TRUE(item.Write());
+    EXPECT_EQ(Scan("2000001002509"), ItemResult::Done);
+    EXPECT_EQ(Bill.RunningTotal, 250 + 100 + 250) << "it has been weighed";
     for (const char* other : {"4000001002509", "20000010025", "2070000002509", "2000A01002509", "2065537002509"})
         EXPECT_EQ(Scan(other), ItemResult::NotFound) << other;
-    EXPECT_EQ(Bill.RowCount, 2);
+    EXPECT_EQ(Bill.RowCount, 3);
 }
 
 } // namespace

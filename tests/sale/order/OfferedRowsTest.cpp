@@ -43,6 +43,8 @@ TEST_F(OfferedRows, OneOfThreeIsFreeAndTheOthersAreSold) {
         Bill.Row[0].PrinterMask = 6;
         Bill.Row[0].CreditMode = sent ? Dispensed::Credited : Dispensed::Never;
         Bill.Row[0].OnPreBill = Bill.Row[0].NewPieces = 1;
+        Bill.Row[1].OnScale = Bill.Row[1].Weighed = 1;
+        Bill.Row[1].Measure = 600;
         Mark(0);
         ASSERT_TRUE(Row_OfferQuantity(Bill, 1, 2));
         ASSERT_EQ(Bill.RowCount, 4);
@@ -57,6 +59,7 @@ TEST_F(OfferedRows, OneOfThreeIsFreeAndTheOthersAreSold) {
         EXPECT_EQ(Bill.Row[0].NewPieces + Bill.Row[1].NewPieces, 1) << "the guest has read two";
         EXPECT_NE(Bill.Row[1].CreditMode, Dispensed::Due);
         EXPECT_EQ(Bill.Row[2].Amount, 100u); // the extra of the two
+        EXPECT_EQ(Bill.Row[2].Measure + 0, 400);
         EXPECT_EQ(Bill.RunningTotal, 900 + 100 + 550);
         EXPECT_EQ(Bill.MarkedCount, 0);
         Bill = before;

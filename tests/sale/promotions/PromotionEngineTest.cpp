@@ -71,7 +71,7 @@ TEST(PromotionEngine, AnotherPriceListHoldsForWeightAndTimeAndNotForTypedPrices)
             fill(item);
         });
     };
-    sell(Cheese, [](PluRecord& item) { item.Weight = 1; });
+    sell(Cheese, [](PluRecord& item) { item.Weight = item.Balance = 1; }); // the scale came after it was sold
     sell(Special, [](PluRecord& item) { item.OpenPrice = 1, item.Prices[0] = item.Prices[1] = 0; });
     sell(Billiards, [](PluRecord& item) { item.TimerMode = 3; });
     shop.Put<ModifierRecord>(Grams, "g", [](ModifierRecord& modifier) {
@@ -106,6 +106,12 @@ TEST(PromotionEngine, ARowIsCutWithItsCondimentsAndItsOrder) {
     EXPECT_EQ(bill.SavedRowCount, 5);
     Promote(bill);
     EXPECT_EQ(bill.SavedRowCount, 5);
+
+    TrackRow weight = Row(RowType::ItemSurcharge, 1);
+    weight.OnScale = weight.Weighed = 1, weight.Measure = 600;
+    bill = Bill({Row(RowType::Item, 1, 1000, 3), weight});
+    Promote(bill);
+    EXPECT_EQ(std::pair(+bill.Row[2].Measure, +bill.Row[4].Measure), std::pair(200, 400)) << Listed(bill);
 }
 
 TEST(PromotionEngine, TheKeyAsksForNoCardAndLocksWhatItUsed) {

@@ -74,6 +74,15 @@ TEST_F(Selecting, PiecesWithTheSameChoicesStayOneRowAndNoCentIsLost) {
     Compose({Rare, Pepper, Done, 0, Rare, Pepper});
     EXPECT_EQ(Shown(), "6:30*2=667 14:1*0=0 9:2*0=300 6:30*1=333 14:2*0=0 ");
     EXPECT_EQ(Bill.RunningTotal, 1300);
+
+    Sell(Grill, 3, 1000);
+    TrackRow weight{};
+    weight.Type = RowType::ItemSurcharge;
+    weight.Item = With;
+    weight.OnScale = weight.Weighed = 1, weight.Measure = 600;
+    InsertRows(Bill, Bill.RowCount, {&weight, 1});
+    Compose({Rare, Pepper, Done, 0, Rare, Pepper});
+    EXPECT_EQ(std::pair(+Bill.Row[6].Measure, +Bill.Row[10].Measure), std::pair(400, 200));
 }
 
 TEST_F(Selecting, ACorrectedChoiceDoesNotCountAsTheNextOne) {

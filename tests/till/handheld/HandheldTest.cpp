@@ -1289,6 +1289,7 @@ void BuyMoreCheese(Handheld& hugo) {
     HxuOrder order{};
     order.Number = 5;
     Handheld::Add(order, RowType::Item, Cheese).Weighed = 1;
+    EXPECT_NE(hugo.Order(order), 0) << "without its weight";
     HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, Grammes);
     weight.Weighed = 1, weight.Amount = 250;
     EXPECT_EQ(hugo.Order(order), 0);
@@ -1790,7 +1791,7 @@ const Deal Deals[] = {
      [] {
          CPluCursor cheese;
          cheese.Read(Cheese);
-         cheese.Record.Balance = 1;
+         cheese.Record.Balance = 1, cheese.Record.Weight = 0;
          EXPECT_TRUE(cheese.Write());
      },
      BuyMoreCheese,

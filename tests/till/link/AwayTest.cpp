@@ -352,7 +352,10 @@ TEST(TwoTills, MoneyThatAServerHadWhenItDiedIsToldOfWhenTheClientIsBack) {
     LinkedTills shop;
     shop.UnplugAtAnswerTo(Net::CardCharge::Code);
     shop.Client.DoUntilKilled([](Till& till) {
-        const std::jthread power([] { sleep(2), raise(SIGKILL); });
+        const std::jthread power([] {
+            while (Server().IsConnected()) Thread_Sleep(1); // until the answer is lost
+            raise(SIGKILL);
+        });
         load(till);
     });
     EXPECT_TRUE(shop.WasCut());

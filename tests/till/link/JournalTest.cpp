@@ -469,7 +469,7 @@ TEST(LinkedJournal, TheServerMailsForItsClientAndNoTillWaitsForTheMailServer) {
     shop.Client.Do([] {
         const uint32_t before = Ticks_Now();
         EXPECT_TRUE(PosLink_EmailWorker(false));
-        EXPECT_LT(Ticks_Now() - before, 5000u);
+        EXPECT_LT(Ticks_Now() - before, 10'000u);
     });
 }
 

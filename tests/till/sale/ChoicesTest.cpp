@@ -411,6 +411,16 @@ TEST(Choices, APricingScaleIsToldTheTareOfTheItem) {
             till.TouchKey(Command::Done);
         }
         till.TouchButton(ZoneCode::Back);
+        waiter.Function("10", Command::PercentDiscount);
+        till.TouchKey(Command::LinkPage);
+        waiter.TouchLine(4);
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Not possible now")) << "he would lose his discount";
+        till.Answer(true);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({825 + 675});
+        waiter.Reopen("15,00", "12");
+        EXPECT_EQ(waiter.Bill().Row[4].UnitPrice + 0, 3000) << "it may be weighed again";
         EXPECT_TRUE(Has(scale.Unplug(), "G03200T0035\r\n"));
     });
 }

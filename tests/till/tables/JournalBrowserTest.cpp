@@ -515,11 +515,15 @@ TEST(JournalBrowser, MoneyIsMovedFromOnePaymentToAnother) {
     });
 }
 
-// Nobody answers there.
-void GiveMailAccount(Till& till) {
-    till.Do([] {
-        EmailSettings_Write({"me", "secret", "127.0.0.1", "", "shop@example.org", 1, 0, 0, 0, 0, "", 0, 0});
+void GiveMailAccount(Till& till, uint16_t port = 1) { // where nobody answers
+    till.Do([=] {
+        EmailSettings_Write({"me", "secret", "127.0.0.1", "", "shop@example.org", port, 0, 0, 0, 0, "", 0, 0});
     });
+}
+
+std::string HeardBy(const TcpListener& mailServer) {
+    return MailServer(mailServer, {"220 hi", "250 ok", "334 u", "334 p", "235 in", "250 ok", "250 ok", "354 go",
+                                   "250 ok", "221 bye"});
 }
 
 size_t WaitingMails(Till& till) {
@@ -611,19 +615,42 @@ TEST(JournalBrowser, AMailWaitsForItsServerOverNight) {
             EXPECT_FALSE(File_Exists(queue + "0.pdf"));
             EXPECT_TRUE(File_Copy(queue + Files_First(queue + "*.head").View(), queue + "0.head",
                                   true)); // its document is lost
-            EmailSettings_Write(
-                {"me", "secret", "127.0.0.1", "", "shop@example.org", door.Port(), 0, 0, 0, 0, "", 0, 0});
         });
+        GiveMailAccount(till, door.Port());
         Socket_Wait(door.Handle(), SocketReady::ToRead, 20'000);
         static DiskThatKeepsAll disk; // from now on
         Disk_Use(&disk);
-        const std::string heard = MailServer(
-            door, {"220 hi", "250 ok", "334 u", "334 p", "235 in", "250 ok", "250 ok", "354 go", "250 ok", "221 bye"});
+        const std::string heard = HeardBy(door);
         for (const char* part : {"RCPT TO:<guest@example.org>", "Subject: Receipt #1/1", "JVBERi0"})
             EXPECT_NE(heard.find(part), heard.npos) << part;
         EXPECT_FALSE(Socket_Wait(door.Handle(), SocketReady::ToRead, 6'000))
             << "the guest would get it again and again";
         Disk_Use(nullptr);
+    });
+}
+
+TEST(Waiter, MailsTheReceiptOfAGuestWhoAsksForItAndNotTheNextOnes) {
+    TillFolder().Run([](Till& till) {
+        const TcpListener door(Loopback(0));
+        GiveMailAccount(till, door.Port());
+        Serving waiter(till);
+        const auto pay = [&](bool byMail) {
+            Table_Touch(till, 5);
+            till.TouchText("Cappuccino");
+            if (byMail) waiter.Function(Command::Email);
+            till.TouchKey(Command::Document, Receipt);
+        };
+        pay(true);
+        till.Type("guest@example.org\r");
+        till.TouchAt(SaveCustomer); // without a name
+        const std::string heard = HeardBy(door);
+        for (const char* part : {"RCPT TO:<guest@example.org>", "Subject: Receipt #1/1"})
+            EXPECT_NE(heard.find(part), heard.npos) << part;
+        WaitFor(till, [&] { return !till.HasBox(); });
+        pay(false);
+        pay(false); // nobody was asked for an address
+        EXPECT_EQ(SignedKinds(till), "dsdd");
+        Books_Of(till).ExpectTotals({Cappuccino, Cappuccino, Cappuccino});
     });
 }
 
@@ -648,14 +675,10 @@ TEST(JournalBrowser, AMailThatWaitsGoesToTheCorrectedAddress) {
         Books_Of(till);
         ASSERT_EQ(WaitingMails(till), 1u);
         const TcpListener door(Loopback(0));
-        till.Do([&] {
-            giveAddress("guest@example.org");
-            EmailSettings_Write(
-                {"me", "secret", "127.0.0.1", "", "shop@example.org", door.Port(), 0, 0, 0, 0, "", 0, 0});
-        });
+        till.Do([&] { giveAddress("guest@example.org"); });
+        GiveMailAccount(till, door.Port());
         Socket_Wait(door.Handle(), SocketReady::ToRead, 20'000);
-        const std::string heard = MailServer(
-            door, {"220 hi", "250 ok", "334 u", "334 p", "235 in", "250 ok", "250 ok", "354 go", "250 ok", "221 bye"});
+        const std::string heard = HeardBy(door);
         EXPECT_NE(heard.find("RCPT TO:<guest@example.org>"), heard.npos) << heard.substr(0, 400);
     });
 }

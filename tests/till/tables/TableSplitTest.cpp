@@ -784,6 +784,30 @@ TEST(SplitTable, GuestsWhoMoveAreServedTheirNextCourseAtTheirNewTable) {
     });
 }
 
+TEST(SplitTable, ACourseThatIsPaidApartIsMadeAndWhatFollowsDoesNotWaitForIt) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoLevelCourse = 1; });
+        Serving waiter(till);
+        waiter.OpenTable("2");
+        waiter.Sell("Desserts", "Tarte citron");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("2");
+        waiter.Type("1");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Mains", "Poulet");
+        till.TouchKey(Command::Store);
+        Take(till, "Poulet");
+        till.TouchKey(Command::Store);
+        till.TouchText("Receipt");
+        till.TouchButton(SplitKeys::Leave);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        const Books books = Books_Of(till);
+        EXPECT_NE(books.Kitchen.back().find("1 x Poulet"), std::string::npos);
+        EXPECT_EQ(books.Bar.size(), 1u);
+    });
+}
+
 TEST(SplitTable, WhatWasTakenOffAPartIsOnlyOwedWhenThePowerIsBack) {
     TillFolder folder;
     folder.RunUntilKilled([](Till& till) {

@@ -176,6 +176,7 @@ TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
         till.TouchKey(Command::Payment, Serving::Cash); // a deposit
         TouchParcel(till, 1);                           // they take it along
         till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, +cappuccino) << "he types it into the card's terminal";
         till.TouchKey(Command::Document, Serving::Receipt);
 
         till.Do([] { ChargeAtTables(false, 1000); });

@@ -105,6 +105,10 @@ void ShareCourses(TrackRecord& part, TrackRecord& rest) {
     }
     Track_CollapseCourseSeparators(rest);
     rest.SavedRowCount = std::min(rest.SavedRowCount, rest.RowCount);
+    for (TrackRecord* bill : {&part, &rest}) { // what is ordered next would wait for a call that can't come
+        const auto isCurrent = [=](const TrackRow& row) { return row.Course == bill->CurrentCourse; };
+        if (!AnyRow(*bill, isCurrent)) bill->CurrentCourse = 0;
+    }
 }
 
 // No two parts, and no part and its table, begin in the same second.

@@ -8,6 +8,7 @@
 #include "bill/stock/StockControl.h"
 #include "core/board/Buzzer.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
@@ -106,6 +107,7 @@ private:
     void TakeBack();
     void KeepOnPage();
     void OrderAdded();
+    bool OrderHeld();
     void TakeSeats();
     void Finalise(uint16_t document);
     void MoveToTable();
@@ -359,7 +361,7 @@ bool TableSplitScreen::Lend(uint16_t number) {
 }
 
 void TableSplitScreen::LendTo(uint16_t screen, uint8_t documents) {
-    if (!IsReady()) return;
+    if (!IsReady() || (screen == Screens::Payment && !OrderHeld())) return;
     Chrono_SavePending(Split.Table);
     if (!Lend(0)) return;
     TrackRecord& bill = TheSale.Bill;
@@ -415,6 +417,13 @@ void TableSplitScreen::OrderAdded() {
     if (isChanged) Tell(SaleSays::NotNow, {Word("another till has changed it")});
     if (silent) return silent->IsEmpty() ? Tell(KeySays::NotStored) : Tell(CloseSays::PrintError, {*silent});
     if (!isChanged) Split.NoteOrdered(table);
+}
+
+// Nobody calls the courses of a guest who has paid, and the payment screen tells no kitchen.
+bool TableSplitScreen::OrderHeld() {
+    Track_OrderHeld(Split.Part);
+    OrderAdded();
+    return Split.Part.RowCount && !Split.HasNews();
 }
 
 void TableSplitScreen::Parted(TrackRecord rest) {
