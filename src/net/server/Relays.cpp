@@ -21,6 +21,7 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/promotions/Promotions.h"
+#include "sale/table/OwnBillDesk.h"
 #include "sale/table/SplitOff.h"
 
 namespace Net {
@@ -214,7 +215,8 @@ void PosServer_NumberDocument(Call<NumberDocument>& call) {
     const bool isInUse =
         call.Server.IsBusy(key) || call.Server.Locks.HolderAgainst(key, call.As(call.Question.Operator));
     TrackRecord bill{};
-    if (isInUse || !Track_Load(key.Kind, key.Number, bill)) return call.Accept(false);
+    const bool isThere = !isInUse && Track_Load(key.Kind, key.Number, bill);
+    if (!isThere || !Waiter_MayOpen(call.Question.Operator, bill)) return call.Accept(false);
     const bool isDivided = bill.SplitParts || bill.PaysByParts; // each of its guests owes a part
     CDocumentCursor document;
     if (isDivided || !Document_PreBillsAreOn() || !document.Read(PreBillForHandhelds(bill))) return call.Accept(false);

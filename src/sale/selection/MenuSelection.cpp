@@ -222,4 +222,12 @@ bool MenuSelection::CostsMore() const {
     return std::ranges::any_of(Rows, [](const Choice& row) { return !row.Row && !row.Deleted && row.Amount > 0; });
 }
 
+bool MenuSelection::TakesBack(const TrackRecord& bill) const {
+    const auto isOrdered = [](const Choice& row) {
+        return row.Row && row.Row->Saved && row.Amount > 0 && !row.Deleted;
+    };
+    const auto ofPiece = std::ranges::count_if(Item.OnBill(bill), isOrdered);
+    return std::ranges::count_if(Rows, isOrdered) < ofPiece * Item.Row.Quantity;
+}
+
 bool MenuSelection::Commit(Sale& sale) const { return !IsChanged || Item.Write(sale, Rows, ByPiece); }

@@ -20,8 +20,9 @@ public:
     void OfferInstructions();
     void TakeBackLastPiece();
 
-    bool CostsMore() const;   // by a new choice
-    bool Commit(Sale&) const; // false: the bill has no room
+    bool CostsMore() const;                   // by a new choice
+    bool TakesBack(const TrackRecord&) const; // an extra that was ordered, and costs something
+    bool Commit(Sale&) const;                 // false: the bill has no room
 
     bool IsComposing() const { return Steps > 0; } // the item's lists are asked one after the other
     bool IsComplete() const { return IsComposing() && PiecesLeft() == 0; }

@@ -133,6 +133,7 @@ private:
     bool Commit() {
         const bool isGift = Row_IsGift(TheSale.Bill, Selection.Item.Row);
         if (isGift && Selection.CostsMore() && !MayOrTell(TheSale, Right::Offer)) return false;
+        if (Selection.TakesBack(TheSale.Bill) && !MayOrTell(TheSale, Right::VoidRefund)) return false;
         const bool fits = Selection.Commit(TheSale);
         fits ? Close(true) : Tell(SaleSays::BillFull);
         return fits;

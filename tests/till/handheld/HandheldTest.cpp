@@ -51,6 +51,7 @@
 #include "zones/SplitKeys.h"
 
 #include <cstring>
+#include <sys/mman.h>
 
 namespace {
 
@@ -542,6 +543,32 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnceThoughTheAnswerIsLost) {
         EXPECT_EQ(Books_Of(till).Paid, 3 * 1940);
         till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3 * 1940); });
     });
+}
+
+TEST(Handheld, ItsPaymentIsKnownThoughThePowerOfItsTillGoes) {
+    void* const shared = mmap(nullptr, sizeof(HxuOrder), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    auto* const order = static_cast<HxuOrder*>(shared); // the terminal outlives its till
+    LinkedTills shop;
+    shop.CutAtAnswerTo(Net::RouteClosed::Code);
+    shop.Client.Do([=](Till& till) {
+        const uint16_t port = Handheld::Listen(till);
+        Handheld first(port, 1, 2), hugo(port, 2, 2);
+        EXPECT_EQ(first.Order(SteaksFor(5)), 0);
+        first.AwaitFree(5);
+        first.Ask(Leave, 5);
+        *order = hugo.Open(5);
+        for (HxuOrderRow& row : order->Row) row.Quantity = 0;
+        Handheld::Add(*order, RowType::Document, Serving::Receipt);
+        hugo.Shout(*order, CloseBill);
+        WaitForLink(till);
+    });
+    EXPECT_TRUE(shop.WasCut());
+    shop.Client.Kill();
+    shop.Client.Start();
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Do([=](Till& till) { EXPECT_EQ(Handheld(Handheld::Listen(till), 2, 2).Order(*order, CloseBill), 0); });
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({3 * 1940}); });
+    munmap(shared, sizeof(HxuOrder));
 }
 
 void PrintReceiptsAtTheServer() {
@@ -2699,11 +2726,11 @@ TEST(Handheld, PrintsNoPreBillOfATableThatIsOpenAtATill) {
     Staff::SignOn(shop.Client, Staff::Waitress);
     Staff::Order(shop.Client, 5, "Cappuccino");
     Staff::BothSee(shop, 5, Staff::Cappuccino);
-    const auto isPrinted = [&] {
-        return shop.Client.Ask([](Till& till) {
-            Handheld hugo(Handheld::Listen(till), 1, 2);
-            hugo.Send(PreBillText, 5 | 2 << 24);
-            return int{!hugo.Receive().Payload.empty()};
+    const auto isPrinted = [&](uint8_t waiter = 2) {
+        return shop.Client.Ask([=](Till& till) {
+            Handheld terminal(Handheld::Listen(till), 1, waiter);
+            terminal.Send(PreBillText, 5 | waiter << 24);
+            return int{!terminal.Receive().Payload.empty()};
         });
     };
     for (TillProcess* at : {&shop.Server, &shop.Client}) {
@@ -2711,6 +2738,7 @@ TEST(Handheld, PrintsNoPreBillOfATableThatIsOpenAtATill) {
         EXPECT_FALSE(isPrinted());
         at->Do([](Till& till) { till.TouchKey(Command::Done); });
     }
+    EXPECT_FALSE(isPrinted(3)) << "whose table it isn't";
     EXPECT_TRUE(isPrinted());
 
     std::ofstream(shop.Server.Folder.Root + "/host/devices/kitchen.prn.state") << "off"; // the ticket takes its time

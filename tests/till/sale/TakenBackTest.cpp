@@ -2083,6 +2083,17 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
         EXPECT_FALSE(till.HasBox());
         waiter.Send();
 
+        waiter.OpenTable("7");
+        order();
+        waiter.Send();
+        waiter.OpenTable("7");
+        waiter.TakeOffModifier();
+        EXPECT_TRUE(till.HasBox()) << "the extra was ordered";
+        till.Answer(true);
+        till.TouchButton(MenuSelectionZones::Cancel);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2600 + 300);
+        waiter.Send();
+
         waiter.OpenTable("6");
         till.TouchText("Menus");
         for (const char* key : {"du chef", "Oeuf", "Entrec", "Tarte"}) till.TouchText(key);
