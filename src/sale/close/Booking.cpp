@@ -24,13 +24,10 @@ namespace {
 
 Lock OneBill; // at a time: whatever the power does, at most one is in some books and not in others
 
-// The medium of training can be taken away. Unless its files are required, training goes on without them.
-bool JournalsTraining() {
-    return Setup().TrainingJournal && (Setup().TrainingFilesRequired || TrainingData_HasJournal());
-}
-
+// The medium of training can be taken away. Then what was practised is in no book, and holds up no true sale.
 std::optional<Journal> JournalFor(const TrackRecord& bill) {
-    if (bill.Training) return JournalsTraining() ? std::optional(Journal::Training) : std::nullopt;
+    const bool isKept = Setup().TrainingJournal && TrainingData_HasJournal();
+    if (bill.Training) return isKept ? std::optional(Journal::Training) : std::nullopt;
     return Setup().JournalKind != JournalType::None ? std::optional(Journal::Main) : std::nullopt;
 }
 
@@ -149,11 +146,11 @@ bool BookBill(TrackRecord& bill, bool again) {
 }
 
 const char* Books_Missing(const TrackRecord& bill) {
+    const bool needsFiles = bill.Training && Setup().TrainingFilesRequired;
+    if (needsFiles && Setup().TrainingJournal && !TrainingData_HasJournal()) return "EJ Training File";
     const auto journal = JournalFor(bill);
-    if (journal && ((bill.Training && !TrainingData_HasJournal()) || !JournalIsReady(*journal)))
-        return bill.Training ? "EJ Training File" : "EJ File";
-    const bool needsReports = bill.Training && Setup().TrainingStatistics && Setup().TrainingFilesRequired;
-    return needsReports && !TrainingData_HasReports() ? "Report Training File" : nullptr;
+    if (journal && !JournalIsReady(*journal)) return bill.Training ? "EJ Training File" : "EJ File";
+    return needsFiles && Setup().TrainingStatistics && !TrainingData_HasReports() ? "Report Training File" : nullptr;
 }
 
 bool Books_AreReady(const TrackRecord& bill) {

@@ -19,6 +19,7 @@
 #include "data/records/Printers.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
+#include "data/system/SetupRecord.h"
 #include "journal/reader/Lookup.h"
 #include "platform/DiskFile.h"
 #include "reports/booking/BookBill.h"
@@ -70,7 +71,9 @@ uint16_t TakePlace() {
 // reason, which a voided bill has no use for.
 StoredTrack QueuedFormOf(const TrackRecord& bill) {
     StoredTrack stored = bill;
-    if (bill.DocumentType != VoidedBill) return stored;
+    const bool isVoided = bill.DocumentType == VoidedBill;
+    if (!isVoided && Setup().ReportToOwner < 2) stored.Waiter = bill.CurrentOperator; // who has taken the money
+    if (!isVoided) return stored;
     stored.Operator = bill.CurrentOperator;
     stored.ReasonIndex = bill.VoidReason;
     return stored;

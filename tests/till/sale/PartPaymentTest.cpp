@@ -1,4 +1,5 @@
 // Guests share the bill of a table.
+#include "FullDisk.h"
 #include "MealVouchers.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
@@ -324,6 +325,26 @@ TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
             for (const char* line : {"TotalTaxIncluded>10,20<", "TaxAmount>1,70<", "Amount>10,20</qnd:Amount>"})
                 EXPECT_EQ(TimesExported(line), 3) << line;
         });
+    });
+}
+
+TEST(PartPayment, WhoTookTheMoneyIsKnownAlsoWhenAFullDiskBooksItLater) {
+    TillFolder().Run([](Till& till) {
+        Serving hugo(till, "2222");
+        hugo.OpenTable("5");
+        hugo.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        hugo.Function(Command::Quit);
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Type("1");
+        till.TouchKey(Command::Store);
+        {
+            const NoRoomFor full("EJ.FLS");
+            till.TouchText("Receipt");
+        }
+        Books_Of(till);
+        till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::FirstTrack)), "1 x 420"); });
     });
 }
 

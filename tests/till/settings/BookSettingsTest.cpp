@@ -7,6 +7,7 @@
 #include "journal/store/Maintenance.h"
 #include "reports/Books.h"
 #include "reports/stats/TrainingData.h"
+#include "sale/close/Closing.h"
 #include "service/MasterReset.h"
 #include "till/Serving.h"
 #include "till/SettingsHand.h"
@@ -86,6 +87,11 @@ TEST(TrainingData, ItsFilesAreMissedOnlyWhenTheyAreRequired) {
         till.TouchKey(Command::LinkPage, 5);
         closeWithout("Ej");
         Awaits(till, "EJ Training File");
+        till.Do([&] {
+            TrackRecord erased = till.Records().Bill;
+            erased.DocumentType = VoidedBill;
+            EXPECT_TRUE(BookBill(erased, false)) << "it would hold up the closing of the day";
+        });
         closeWithout("Report");
         Awaits(till, "Report Training File");
 
