@@ -381,7 +381,7 @@ bool CardLog_ReturnBill(const TrackRecord& cancelled, uint16_t waiter) {
 int32_t Fidelity_Discount(uint16_t number, const CardBalance& balance, int32_t amount) {
     CCardCursor card;
     card.Read(number);
-    if (balance.Points < card.Record.MinimumPoints) return 0;
+    if (card.Record.Disabled || balance.Points < card.Record.MinimumPoints) return 0;
     const uint16_t most = card.Record.DiscountPoints;
     const int32_t points = most != 0 && most <= balance.Points ? most : balance.Points;
     return std::clamp(amount / PointWorth * PointWorth, 0, points * PointWorth);

@@ -11,6 +11,7 @@
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/keys/Commands.h"
+#include "data/records/Cards.h"
 #include "data/records/Currencies.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
@@ -226,6 +227,7 @@ void Bill_AddTruncationRows(TrackRecord& bill) {
 }
 
 std::optional<int32_t> Card_Credit(uint16_t card) {
+    if (CCardCursor lost; lost.Read(card) && lost.Record.Disabled) return 0; // since it was read
     const auto balance = Card_FetchBalance(card);
     return balance ? std::optional(balance->Amount) : std::nullopt;
 }

@@ -9,6 +9,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
+#include "data/records/Cards.h"
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "data/records/Texts.h"
@@ -838,9 +839,20 @@ TEST(SecondThoughts, ACardPaysOnceWhenTablesAreJoinedWhereverItWasRead) {
     }
 }
 
+void LoseCard(uint16_t number) {
+    CCardCursor card;
+    EXPECT_TRUE(card.Read(number));
+    card.Record.Disabled = 1;
+    EXPECT_TRUE(card.Write());
+}
+
 TEST(SecondThoughts, ACardThatWasReadAtTheTillPaysWhenAHandheldClosesTheTable) {
     constexpr uint16_t prepaid = 11;
-    for (const int32_t has : {1000, 100}) // the rest is paid in cash
+    struct Case {
+        int32_t Has, Pays; // the rest is paid in cash
+        bool IsLost = false;
+    };
+    for (const auto [has, pays, isLost] : {Case{1000, Noisette}, {100, 100}, {1000, 0, true}})
         TillFolder().Run([&](Till& till) {
             till.Do([&] {
                 EXPECT_TRUE(Card_Book(prepaid,
@@ -852,12 +864,13 @@ TEST(SecondThoughts, ACardThatWasReadAtTheTillPaysWhenAHandheldClosesTheTable) {
             till.Type("$70010011\r");
             till.Touch(CardBalanceZones::Back);
             till.TouchKey(Command::Done);
+            if (isLost) till.Do([&] { LoseCard(prepaid); });
             Handheld camille(Handheld::Listen(till), 1, 1);
             EXPECT_EQ(camille.Pay(5), 0);
             Books_Of(till).ExpectTotals({Noisette});
             till.Do([&] {
-                EXPECT_EQ(Card_Balance(prepaid)->Amount, std::max(has - Noisette, 0));
-                EXPECT_EQ(SystemData_Get().DrawerCashTotal, std::max(Noisette - has, 0));
+                EXPECT_EQ(Card_Balance(prepaid)->Amount, has - pays);
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, Noisette - pays);
             });
         });
 }
@@ -1082,6 +1095,11 @@ TEST(SecondThoughts, PointsAreSpentWithTheirDiscountAndNeverWithoutIt) {
         till.TouchKey(Command::Document, Serving::Receipt);
         till.Answer(true); // the bill has another total now
     };
+    constexpr auto losesTheCard = [](Till& till, Serving&) {
+        till.Do([] { LoseCard(fidelity); });
+        till.TouchKey(Command::Document, Serving::Receipt);
+        till.Answer(true);
+    };
     constexpr auto paysAtAHandheld = [](Till& till, Serving&) {
         till.TouchKey(Command::Done);
         till.Do([] { Card_AddPoints(fidelity, -2); });
@@ -1092,6 +1110,7 @@ TEST(SecondThoughts, PointsAreSpentWithTheirDiscountAndNeverWithoutIt) {
                           {"without the customer", takesCustomerOff, cappuccino + Noisette, 2},
                           {"on the house", offers, 0, 2},
                           {"spent", spendsThemElsewhere, cappuccino + Noisette - percent, 0},
+                          {"lost", losesTheCard, cappuccino + Noisette - percent, 2},
                           {"spent, at a handheld", paysAtAHandheld, cappuccino + Noisette - percent, 0},
                           {"more than is left", voids, cappuccino + Noisette - percent - 200, 0}};
     for (const Case& c : cases) {
