@@ -39,7 +39,7 @@ std::optional<ReservationEntry> Reservation_ReadFile(const Path&);
 bool Reservation_Write(ReservationEntry&); // a new one gets its identity
 bool Reservation_DeleteFile(const ReservationRecord&);
 void Reservation_LeaveOtherDays(const ReservationRecord&); // it was moved while this till was away
-bool Reservation_IsAsKnown(const ReservationRecord&); // no other till has seated, erased or changed it since
+bool Reservation_IsAsKnown(const ReservationRecord&);      // no other till has seated, erased or changed it since
 
 // A change that the server has not confirmed yet, on the disk until it has.
 struct [[gnu::packed]] UnsentReservation {
@@ -49,6 +49,7 @@ struct [[gnu::packed]] UnsentReservation {
 };
 bool Reservation_NoteUnsent(const ReservationRecord& before, const ReservationRecord& now);
 bool Reservation_IsUnsent(const ReservationRecord&);
+bool Reservation_IsShared(const ReservationRecord&); // all tills expect its guests, as this one does
 void Reservation_NoteSent(const ReservationRecord&);
 std::vector<UnsentReservation> Reservation_AllUnsent();
 

@@ -194,8 +194,7 @@ bool IsOfAnotherShop() {
 // The next step of the log-on sends them.
 void GiveReservationsBack() {
     for (const ReservationEntry& guests : DayBook::Since(Date_TodayYYMMDD()).All)
-        if (guests.Record.Table && guests.Record.State != ReservationDone && !Reservation_IsUnsent(guests.Record))
-            Reservation_NoteUnsent(guests.Record, guests.Record);
+        if (Reservation_IsShared(guests.Record)) Reservation_NoteUnsent(guests.Record, guests.Record);
 }
 
 } // namespace

@@ -211,8 +211,7 @@ bool TakeOpenBills(const ClosedPeriods& closed) {
 // The server sends these anew.
 void ForgetReservationsOfToday() {
     for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All)
-        if (entry.Record.Table && entry.Record.State != ReservationDone && !Reservation_IsUnsent(entry.Record))
-            Reservation_DeleteFile(entry.Record);
+        if (Reservation_IsShared(entry.Record)) Reservation_DeleteFile(entry.Record);
 }
 
 bool FetchWhatIsNew(const Stringx& version) {
