@@ -74,7 +74,7 @@ public:
             const bool gone = row.Marked && row.Quantity == 0;
             if (!Followers(row)) headGone = gone;
             const bool drops = gone || (headGone && Followers(row));
-            stored += drops && &row - Bill.Row < Bill.SavedRowCount;
+            stored += drops && Row_IsStored(Before, static_cast<int>(&row - Bill.Row));
             return drops;
         });
         Bill.SavedRowCount -= stored;

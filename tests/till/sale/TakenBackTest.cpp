@@ -2107,6 +2107,27 @@ TEST(Trust, AWaiterWithoutTheRightErasesOnlyWhatWasNeverOrdered) {
     });
 }
 
+TEST(Trust, WhatWasServedStaysSoWhateverIsTypedAndTakenBackAboveIt) {
+    TillFolder().Run([](Till& till) {
+        Hand waiter(till, "3333"); // who has no right to void
+        waiter.OpenTable("5");
+        waiter.Post(Command::CourseLevel);
+        for (const char* pieces : {"1", "2"}) waiter.Sell("Desserts", "Tarte citron", pieces);
+        waiter.SendAndGoOn();
+        for (int coffee = 0; coffee < 3; coffee++) {
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.TouchLine(waiter.Bill().RowCount - 1);
+            waiter.Type("0");
+            waiter.Post(Command::CourseLevel); // before all others
+            waiter.TakeBackLine(0);
+        }
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 690);
+        waiter.TakeBackLine(waiter.Bill().RowCount - 1);
+        EXPECT_TRUE(till.HasBox());
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 690);
+    });
+}
+
 TEST(Trust, WhoTakesBackAllThatATableHadSaysWhy) {
     TillFolder().Run([](Till& till) {
         till.Do([] { SetupEdit()->ReasonOnRefund = 1; });
