@@ -25,6 +25,17 @@ namespace {
 
 bool Has(const std::string& paper, std::string_view text) { return paper.find(text) != paper.npos; }
 
+constexpr uint16_t Kilos = 6;
+
+bool PlugInScale(uint8_t driver) {
+    DeviceRecord device{};
+    device.Enabled = device.Port = 1;
+    device.Driver = driver;
+    device.Type = DeviceType::Scale;
+    device.Modifier = Kilos;
+    return Table_Write(1, device) && DevicePlugins_Bind() == 0;
+}
+
 TEST(Choices, EachSteakIsCookedAsItsGuestWants) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
@@ -252,7 +263,7 @@ TEST(Choices, WhatIsTakenAwayHasItsOwnPriceAndVat) {
 }
 
 TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
-    constexpr uint16_t cheese = 1004, kilos = 6;
+    constexpr uint16_t cheese = 1004;
     TillFolder().Run([](Till& till) {
         setenv("Q7R_ROOT", Root_Folder().c_str(), 1); // a driver finds the till's files by itself
         std::atomic<bool> isTooHeavy = false;
@@ -261,14 +272,10 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
             return isTooHeavy ? "\002?\002\r" : "\00200250\r";
         });
         till.Do([] {
-            DeviceRecord device{};
-            device.Enabled = device.Port = device.Driver = 1;
-            device.Type = DeviceType::Scale;
-            device.Modifier = kilos;
             CPluCursor item;
             item.Read(cheese);
             item.Record.Balance = 1;
-            EXPECT_TRUE(Table_Write(1, device) && item.Write() && DevicePlugins_Bind() == 0);
+            EXPECT_TRUE(item.Write() && PlugInScale(1));
             CountStock(cheese, 10);
         });
         Serving waiter(till);
@@ -310,7 +317,7 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
         for (const bool isOnScale : {true, false}) { // nothing says what it weighs by
             till.Do([=] {
                 CModifierCursor unit;
-                for (uint16_t n = 1; n <= kilos; n++) EXPECT_TRUE(!Modifier_IsMeasure(n) || unit.Delete(n));
+                for (uint16_t n = 1; n <= Kilos; n++) EXPECT_TRUE(!Modifier_IsMeasure(n) || unit.Delete(n));
                 CPluCursor item;
                 item.Read(cheese);
                 item.Record.Balance = isOnScale;
@@ -325,21 +332,17 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
 }
 
 TEST(Choices, WhoHasHisCheeseWeighedAgainSeesWhatHeWillPay) {
-    constexpr uint16_t cheese = 1004, kilos = 6;
+    constexpr uint16_t cheese = 1004;
     TillFolder().Run([](Till& till) {
         setenv("Q7R_ROOT", Root_Folder().c_str(), 1);
         const FakeDevice scale(true, [](std::string& arrived) { return arrived.clear(), "\00200250\r"; });
         till.Do([] {
-            DeviceRecord device{};
-            device.Enabled = device.Port = device.Driver = 1;
-            device.Type = DeviceType::Scale;
-            device.Modifier = kilos;
             CPluCursor item;
             item.Read(cheese);
             item.Record.Balance = 2; // without a question
             CPromotionCursor promotion;
             promotion.Record = {"Two for one", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
-            EXPECT_TRUE(Table_Write(1, device) && item.Write() && DevicePlugins_Bind() == 0 && promotion.Write(1) &&
+            EXPECT_TRUE(item.Write() && PlugInScale(1) && promotion.Write(1) &&
                         PromotionRules_Save({PromotionRule_Parse("1;X;P1004Q=2;Om1;").value()}));
         });
         Serving waiter(till);
@@ -353,7 +356,7 @@ TEST(Choices, WhoHasHisCheeseWeighedAgainSeesWhatHeWillPay) {
 }
 
 TEST(Choices, APricingScaleIsToldTheTareOfTheItem) {
-    constexpr uint16_t cheese = 1004, kilos = 6;
+    constexpr uint16_t cheese = 1004;
     TillFolder().Run([](Till& till) {
         setenv("Q7R_ROOT", Root_Folder().c_str(), 1);
         FakeDevice scale(true, [](std::string& arrived) -> std::string {
@@ -372,14 +375,7 @@ TEST(Choices, APricingScaleIsToldTheTareOfTheItem) {
         waiter.Sell("Cheese", "Comté");
         EXPECT_TRUE(till.HasBox()) << "no scale takes the tare off";
         till.Answer(true);
-        till.Do([] {
-            DeviceRecord device{};
-            device.Enabled = device.Port = 1;
-            device.Driver = 2;
-            device.Type = DeviceType::Scale;
-            device.Modifier = kilos;
-            EXPECT_TRUE(Table_Write(1, device) && DevicePlugins_Bind() == 0);
-        });
+        till.Do([] { EXPECT_TRUE(PlugInScale(2)); });
         till.TouchText("Comté");
         EXPECT_TRUE(Eventually([&] { return till.Shows("0.250"); }));
         till.TouchButton(ZoneCode::Confirm);
