@@ -31,16 +31,19 @@ constexpr Dish Dishes[] = {{"Noisette", SmallCoffee, 210},
                            {"Faisselle au miel", Pair, 620}, // by one of the desserts that the kitchen reads
                            {"Mousse chocolat", SetMenu, 2700},
                            {"Café viennois", DrinkCard, 0}}; // where there are cards
+constexpr Dish Covers{"Couvert", 30, 150};                   // for who sits down
 constexpr uint16_t Firm = 11;                                // a customer with an account
 constexpr int32_t LeastDrunk = 2000;                         // for each drink card
 
 inline struct KindOfShop {
     bool VatOnTop = false;
-    bool HappyHour = false; // a noisette costs half, of three lemonades one is free
-    bool Cards = false;     // drink cards, and prepaid ones
-    bool Slips = false;     // what is left of a voucher pays the next bill
-    bool Coins = false;     // the smallest is worth 5 cents
-    bool Courses = false;   // dishes wait until theirs is called
+    bool HappyHour = false;  // a noisette costs half, of three lemonades one is free
+    bool Cards = false;      // drink cards, and prepaid ones
+    bool Slips = false;      // what is left of a voucher pays the next bill
+    bool SlipsLower = false; // or it is taken off
+    bool Coins = false;      // the smallest is worth 5 cents
+    bool Courses = false;    // dishes wait until theirs is called
+    bool Covers = false;     // each guest pays for his place
 } Shop;
 
 constexpr int32_t SmallestCoin = 5;
@@ -53,7 +56,8 @@ struct Pieces { // nothing tells them apart
     int Seat = 0;        // whose they are, 0: everybody's
 
     auto operator<=>(const Pieces&) const = default;
-    const Dish& Of() const { return *std::ranges::find(Dishes, Item, &Dish::Item); }
+    bool IsDish() const { return Item != Covers.Item; }
+    const Dish& Of() const { return IsDish() ? *std::ranges::find(Dishes, Item, &Dish::Item) : Covers; }
     friend void PrintTo(const Pieces& pieces, std::ostream* out) {
         *out << pieces.Of().Name << " for " << pieces.Each << " of " << pieces.Worth << (pieces.IsSent ? ", sent" : "")
              << " at seat " << pieces.Seat;
@@ -97,7 +101,8 @@ struct GuestBill {
         return std::ranges::all_of(Ordered, [](const auto& ordered) { return ordered.first.IsSent; });
     }
     bool IsAnySent() const {
-        return std::ranges::any_of(Ordered, [](const auto& ordered) { return ordered.first.IsSent; });
+        return std::ranges::any_of(Ordered,
+                                   [](const auto& ordered) { return ordered.first.IsSent && ordered.first.IsDish(); });
     }
     std::string Text() const {
         std::string text;
@@ -119,7 +124,7 @@ private:
 
 class Ledger {
 public:
-    static constexpr int Counter = 0;
+    static constexpr int Counter = 0, OfColleague = -1; // what he sells at the counter
 
     GuestBill& InHand() { return Bills[Table]; }
     bool IsEmpty() { return InHand().Ordered.empty(); }
@@ -139,7 +144,8 @@ public:
     void EraseAll() {
         BillsErased += InHand().Worth() + LostCharge(InHand(), {});
         TakenBack += LostCharge(InHand(), {});
-        for (const auto& [pieces, count] : InHand().Ordered) CountTakenBack(pieces, count);
+        for (const auto& [pieces, count] : InHand().Ordered)
+            if (pieces.IsDish()) CountTakenBack(pieces, count); // they are told with their bill
         LastSale.reset();
         Clear();
     }
@@ -151,6 +157,11 @@ public:
             sent.IsSent = true;
             InHand().Add(sent, count);
         }
+    }
+    bool MayJoin(int table) { // what they have paid, and been told with its offers, holds
+        if (!Bills.contains(table)) return true;
+        const GuestBill &own = InHand(), &there = Bills[table];
+        return !own.Deposit && !there.Deposit && !(Shop.HappyHour && (own.WasRead || there.WasRead));
     }
     void MoveTo(int table) {
         const GuestBill moved = InHand(), there = Bills.contains(table) ? Bills[table] : GuestBill{};
@@ -165,6 +176,13 @@ public:
         int32_t told = 0; // to guests who may have paid it, and drink up each other's cards now
         for (const GuestBill& bill : {moved, there}) told += bill.WasRead ? Charge(bill) : 0;
         TakenBack += std::max(told - Charge(InHand()), 0);
+    }
+    void ChangeWaiter() {
+        Send(); // so it waits for the one who goes
+        std::swap(InHand(), Bills[OfColleague]);
+        for (const int sale : {Counter, OfColleague})
+            if (Bills[sale].Ordered.empty()) Bills.erase(sale);
+        Waiter = Waiter == 1 ? 2 : 1;
     }
     void Leave() {
         if (IsEmpty()) Bills.erase(Table);
@@ -188,9 +206,10 @@ public:
     }
     void PayWithVoucher(int32_t worth) {
         const int32_t left = worth - InHand().ToPay();
+        if (left > 0 && Shop.SlipsLower) InHand().Saved -= left; // he buys the slip
         Pay(std::max(-left, 0));
         if (left <= 0) return;
-        Slips += left;
+        if (!Shop.SlipsLower) Slips += left;
         LastSale.reset(); // the slip still pays
     }
     void PayDebt(int32_t inCash) {
@@ -290,6 +309,7 @@ public:
         }
     };
     FromCards OnCard;
+    uint16_t Waiter = 1;
     int Table = Counter; // whose bill the waiter has in hand
     std::pmr::map<int, GuestBill> Bills;
     std::optional<Sale> LastSale;                // that can be taken back

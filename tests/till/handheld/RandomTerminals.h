@@ -344,8 +344,7 @@ private:
     bool MoveOn() {
         if (!HasGuests()) return false;
         const int target = 1 + Below(4);
-        if (target == Own.Table) return false;
-        if (Own.Bills.contains(target) && (Own.InHand().Deposit || Own.Bills[target].Deposit)) return false;
+        if (target == Own.Table || !Own.MayJoin(target)) return false;
         Handheld& hand = Hand();
         Say("goes to table " + std::to_string(target));
         const auto from = static_cast<uint16_t>(Own.Table), to = static_cast<uint16_t>(target);

@@ -4,21 +4,25 @@
 
 #include "Files.h"
 #include "Repeats.h"
+#include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "customers/cards/CardOperations.h"
 #include "data/accounts/Accounts.h"
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Cards.h"
+#include "data/records/Discounts.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/records/Texts.h"
+#include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "fiscal/archive/PeriodClosure.h"
 #include "reports/Books.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/run/ReportRun.h"
 #include "reports/sections/waiters/WaiterCounters.h"
+#include "till/Books.h"
 #include "till/Figures.h"
 #include "till/sale/RandomGuests.h"
 
@@ -90,7 +94,8 @@ inline void CompareLists(const Ledger& ledger) {
         return sum;
     });
     EXPECT_EQ(byDocument, sold);
-    EXPECT_EQ(SumOf(StatKind::Group, amount) + addedVat, sold);
+    const StatFile charges(CSetupList::Of(false).Folder, StatKind::Discount);
+    EXPECT_EQ(SumOf(StatKind::Group, amount) + charges.Row(Covers.Item, 0).Amount() + addedVat, sold);
     EXPECT_EQ(SumOf(StatKind::Tax, [](const StatRow& row) { return row.Quantity(); }) + untaxed, sold);
     EXPECT_EQ(SumOf(StatKind::Terminal, amount), sold);
     EXPECT_EQ(SumOf(StatKind::ClosedBills, amount), sold + ledger.Charged + ledger.DebtsPaid);
@@ -151,12 +156,14 @@ inline void CompareBooks(Till& till, Ledger& ledger, int32_t inOtherDrawers = 0)
                 << dish.Name;
         StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
         waiters.Add(OpenBills_Count(CSetupList::Of(false)));
-        const StatRow camille = waiters.Row(1, 0);
-        int32_t takenBack = 0;
-        for (const WaiterItem when : {WaiterItem::QuickErased, WaiterItem::Voided, WaiterItem::VoidedAfterNote})
-            takenBack += camille.Sum(when).Amount;
+        int32_t takenBack = 0, erased = 0;
+        for (const StatRow& waiter : waiters.Rows(0)) {
+            for (const WaiterItem when : {WaiterItem::QuickErased, WaiterItem::Voided, WaiterItem::VoidedAfterNote})
+                takenBack += waiter.Sum(when).Amount;
+            erased += waiter.Sum(WaiterItem::BillsVoided).Amount;
+        }
         EXPECT_EQ(takenBack, ledger.TakenBack);
-        EXPECT_EQ(camille.Sum(WaiterItem::BillsVoided).Amount, ledger.BillsErased);
+        EXPECT_EQ(erased, ledger.BillsErased);
     });
 }
 
@@ -178,7 +185,16 @@ inline void FillStock() { // once. Who wants his money back brings all back
     EXPECT_TRUE(Stock().Save() && reason.Write());
 }
 
+inline void HireColleague() { // who may do the same
+    CWaiterCursor waiter;
+    ASSERT_TRUE(waiter.Read(1));
+    Stringx("Inès").CopyTo(waiter.Record.Name, '\0');
+    Stringx("2222").CopyTo(waiter.Record.KeyCode, '\0');
+    EXPECT_TRUE(waiter.Write(2));
+}
+
 inline void SetPrices() {
+    HireColleague();
     CPluCursor item;
     for (const Dish& dish : Dishes) {
         ASSERT_TRUE(item.Read(dish.Item));
@@ -200,12 +216,19 @@ inline void SetPrices() {
             EXPECT_TRUE(card.Write(static_cast<uint16_t>(number)));
         }
     }
+    if (Shop.Covers) {
+        CDiscountCursor charge;
+        Stringx(Covers.Name).CopyTo(charge.Record.Name, '\0');
+        charge.Record.IsAmount = charge.Record.IsCover = 1;
+        charge.Record.Value = Covers.Price;
+        EXPECT_TRUE(charge.Write(Covers.Item));
+    }
     SetupEdit settings;
     settings->TaxExcluded = Shop.VatOnTop;
     settings->TruncationUnit = Shop.Coins;
     settings->AutoLevelCourse = Shop.Courses;
     settings->BistrotDocument = Serving::Receipt;
-    if (Shop.Slips) settings->BonusTicket = 2; // as a payment
+    if (Shop.Slips) settings->BonusTicket = Shop.SlipsLower ? 1 : 2;
     if (!Shop.HappyHour) return;
     CPromotionCursor promotion;
     promotion.Record = {"Happy hour", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};

@@ -16,9 +16,11 @@ public:
         Shop = {.VatOnTop = seed % 2 == 1,
                 .HappyHour = seed % 3 == 0,
                 .Cards = seed % 4 == 2,
-                .Slips = seed % 4 == 1,
+                .Slips = seed % 4 == 1 || seed % 8 == 4,
+                .SlipsLower = seed % 8 == 4,
                 .Coins = seed % 5 == 0,
-                .Courses = seed % 3 == 1};
+                .Courses = seed % 3 == 1,
+                .Covers = seed % 7 < 3};
         while (Played < Steps.size() && !testing::Test::HasFailure()) {
             const bool losesPower = std::mt19937(Seed + Steps[Played])() % 3 == 0;
             const auto use = [&](Till& till) { Use(till, losesPower); };

@@ -18,7 +18,7 @@ public:
     void DoSomething(unsigned seed) {
         Random.seed(seed);
         for (bool isDone = false; !isDone;) {
-            int chance = Below(Shop.Courses ? 143 : 131);
+            int chance = Below(Shop.Courses ? 149 : 137);
             const Habit* habit = Habits;
             while (chance >= habit->Chance) chance -= (habit++)->Chance;
             isDone = (this->*habit->Do)();
@@ -26,7 +26,7 @@ public:
         Compare();
     }
     void GoOn() { // after a start. A table of which nothing is new isn't in hand any more
-        if (Own.Table != Bill().Number) Post(Command::Track, static_cast<uint16_t>(Own.Table));
+        if (Own.Table != TableInHand()) Post(Command::Track, static_cast<uint16_t>(Own.Table));
         std::erase_if(Own.InHand().Prepaid, [&](uint16_t card) { // one that was just read is read again
             return !AnyRow(Bill(), [&](auto& row) { return Payment_IsCard(row) && row.Item == card; });
         });
@@ -34,6 +34,7 @@ public:
     }
     void EndOrder() {
         if (!Send()) Pay();
+        if (Own.Bills.contains(Ledger::OfColleague) && ChangeWaiter()) Pay();
         Compare();
     }
 
@@ -44,6 +45,13 @@ private:
     };
     static const Habit Habits[];
 
+    bool ChangeWaiter() { // who has a sale of his own at the counter
+        if (Own.Table != Ledger::Counter || (Shop.HappyHour && !Own.IsEmpty())) return false;
+        Tell("is left to the other waiter");
+        Own.ChangeWaiter();
+        Post(Command::Operator, Own.Waiter);
+        return true;
+    }
     bool AskForBill() {
         if (Own.Table == Ledger::Counter || Own.IsEmpty()) return false;
         Tell("asks for the bill");
@@ -55,8 +63,7 @@ private:
     }
     bool GoToTable() { // with what is in hand
         const int table = 1 + Below(4);
-        const bool joins = !Own.IsEmpty() && Own.Bills.contains(table);
-        if (table == Own.Table || (joins && (Own.InHand().Deposit || Own.Bills[table].Deposit))) return false;
+        if (table == Own.Table || !(Own.IsEmpty() || Own.MayJoin(table))) return false;
         if (Shop.Courses && !Own.InHand().IsAllSent()) return false; // what waits there would pass for ordered
         Tell("goes to table " + std::to_string(table));
         Post(Command::Track, static_cast<uint16_t>(table));
@@ -94,16 +101,37 @@ private:
         if (way.Typed) Type(std::to_string(way.Typed));
         if (due) At.TouchKey(Command::Payment, way.With);
         if (way.Typed == 100 && !Own.InHand().Prepaid.empty()) At.TouchKey(Command::Payment, Cash);
-        At.TouchKey(Command::Document, Receipt);
+        GetReceipt();
         Own.Pay(way.InCash + deposit);
         return true;
     }
+    void GetReceipt() { // or what his office wants
+        constexpr uint16_t invoice = 3, businessMeal = 4, townHall = 14;
+        const int wish = Own.InHand().Saved ? 0 : Below(6);
+        if (wish == 1) {
+            Tell("wants an invoice");
+            Post(Command::Customer, townHall);
+            Post(Command::Document, invoice);
+        } else if (wish == 2) {
+            Tell("wants a note of the meal");
+            Post(Command::Document, businessMeal);
+        } else {
+            At.TouchKey(Command::Document, Receipt);
+        }
+    }
     bool PayWithVoucher() { // of 5,00, and the rest in cash
-        const bool isOfShop = OneIn(2);
+        constexpr int32_t worth = 500;
+        GuestBill& bill = Own.InHand();
+        const bool isOfShop = OneIn(2) && (!Shop.SlipsLower || (bill.Drunk() > 2 * worth && !bill.Saved));
         Tell(isOfShop ? "pays with a slip" : "pays with a meal voucher");
-        At.Type("$" + (isOfShop ? "1900000005007" : VoucherCode(++Own.MealVouchers, 500, 2)) + "\r");
+        At.Type("$" + (isOfShop ? "1900000005007" : VoucherCode(++Own.MealVouchers, worth, 2)) + "\r");
+        if (isOfShop && Shop.SlipsLower) {
+            bill.Saved += worth;
+            Own.Pay(bill.ToPay());
+        } else {
+            Own.PayWithVoucher(worth);
+        }
         At.TouchKey(Command::Document, Receipt);
-        Own.PayWithVoucher(500);
         return true;
     }
     bool PayLater() {
@@ -147,7 +175,8 @@ private:
     }
     bool ReturnAtOnce() { // who has no receipt
         if (Own.Table != Ledger::Counter || Own.IsEmpty() || !Own.InHand().Prepaid.empty()) return false;
-        if (Own.InHand().ToPay() == 0 || Own.InHand().HasGift()) return false;
+        if (Own.InHand().ToPay() == 0 || Own.InHand().HasGift() || Own.InHand().IsAnySent()) return false;
+        if (Bill().Customer) return false; // it would go onto his account
         Tell("brings it back");
         Post(Command::Refund);
         Own.Refund();
@@ -233,6 +262,7 @@ private:
         if (Own.Table == Ledger::Counter || bill.Total() == 0 || bill.Deposit || !bill.IsAllSent()) return false;
         const int parts = OneIn(2) ? 2 : 5;
         if (bill.ToPay() % (parts * (Shop.Coins ? SmallestCoin : 1))) return false; // a cent over
+        if (Shop.VatOnTop && bill.Saved) return false;                              // or several
         Tell("pays in " + std::to_string(parts) + " parts");
         Type(std::to_string(parts));
         At.TouchKey(Command::Store);
@@ -291,14 +321,19 @@ private:
         Own.LastSale = {whole, {paid.begin(), paid.end()}, std::accumulate(paid.begin(), paid.end(), 0)};
         return true;
     }
+    void TakePart(uint16_t button) {
+        At.TouchButton(button);
+        if (At.HasBox()) At.Answer(true); // although the covers stay with the others
+    }
     int32_t PayPart() { // some order again before, and pay there or back among the others
         if (!Shop.HappyHour && OneIn(3)) {
             At.TouchKey(Command::LinkPage);
+            if (At.HasBox()) At.Answer(true);
             Order();
             if (OneIn(2)) return Receive();
             At.TouchKey(Command::Store);
         }
-        At.TouchButton(SplitKeys::Document);
+        TakePart(SplitKeys::Document);
         return At.Records().Event.ClosedTotal;
     }
     bool PayApart() { // each some lines, the last one what is left
@@ -307,7 +342,7 @@ private:
         const GuestBill& bill = Own.InHand();
         if (Own.Table == Ledger::Counter || bill.Total() == 0 || bill.Deposit || !bill.IsAnySent()) return false;
         std::vector<int32_t> paid;
-        for (int guest = 1 + Below(3); guest && Bill().RowCount; guest--) {
+        for (int guest = 1 + Below(3); guest && Bill().RunningTotal; guest--) {
             At.TouchKey(Command::Store);
             if (const GuestBill part = TakeApart(); !part.Ordered.empty()) {
                 Tell("has one who pays" + part.Text());
@@ -337,12 +372,11 @@ private:
         } else if (maySit && OneIn(3)) {
             Tell("loses some guests to table " + std::to_string(table) + part.Text());
             Type(std::to_string(table));
-            At.TouchButton(SplitKeys::ToTable);
-            if (At.HasBox()) At.Answer(true);
+            TakePart(SplitKeys::ToTable);
             Own.MoveApart(part, table);
         } else {
             Tell("has some who pay" + part.Text());
-            At.TouchButton(SplitKeys::Document);
+            TakePart(SplitKeys::Document);
             Own.PayApart(part);
         }
         if (At.Screen() == Screens::TableSplit) At.TouchButton(SplitKeys::Leave);
@@ -365,7 +399,7 @@ private:
         for (int guest = 0; guest < guests; guest++) {
             if (guest) TouchLine(row);
             At.TouchButton(SplitKeys::MoveToPart);
-            At.TouchButton(SplitKeys::Document);
+            TakePart(SplitKeys::Document);
         }
         Own.PayShared(line->What, guests);
         if (At.Screen() == Screens::TableSplit) At.TouchButton(SplitKeys::Leave);
@@ -458,15 +492,16 @@ private:
 };
 
 inline constexpr RandomGuests::Habit RandomGuests::Habits[] = {
-    {18, &RandomGuests::Order},          {1, &RandomGuests::GetPrice},     {9, &RandomGuests::TakeBack},
-    {2, &RandomGuests::EraseAll},        {2, &RandomGuests::ChangeSeat},   {2, &RandomGuests::PayOneByOne},
-    {3, &RandomGuests::Complain},        {2, &RandomGuests::GetGift},      {12, &RandomGuests::Send},
-    {5, &RandomGuests::AskForBill},      {13, &RandomGuests::GoToTable},   {2, &RandomGuests::PayDeposit},
-    {5, &RandomGuests::PayLater},        {3, &RandomGuests::PayDebt},      {3, &RandomGuests::LeaveTip},
-    {3, &RandomGuests::ReturnAtOnce},    {4, &RandomGuests::PayOtherwise}, {7, &RandomGuests::Pay},
-    {2, &RandomGuests::PayLess},         {3, &RandomGuests::PayInParts},   {5, &RandomGuests::LoadCard},
-    {7, &RandomGuests::ReadCard},        {1, &RandomGuests::TakeCardBack}, {5, &RandomGuests::Divide},
-    {2, &RandomGuests::ShareBottle},     {1, &RandomGuests::ReturnAll},    {2, &RandomGuests::StayLonger},
-    {1, &RandomGuests::Practise},        {3, &RandomGuests::ShareEqually}, {3, &RandomGuests::PayApart},
-    {7, &RandomGuests::OrderNextCourse}, {5, &RandomGuests::CallCourse},
+    {18, &RandomGuests::Order},       {1, &RandomGuests::GetPrice},     {9, &RandomGuests::TakeBack},
+    {2, &RandomGuests::EraseAll},     {2, &RandomGuests::ChangeSeat},   {2, &RandomGuests::PayOneByOne},
+    {3, &RandomGuests::Complain},     {2, &RandomGuests::GetGift},      {12, &RandomGuests::Send},
+    {5, &RandomGuests::AskForBill},   {13, &RandomGuests::GoToTable},   {2, &RandomGuests::PayDeposit},
+    {5, &RandomGuests::PayLater},     {3, &RandomGuests::PayDebt},      {3, &RandomGuests::LeaveTip},
+    {3, &RandomGuests::ReturnAtOnce}, {4, &RandomGuests::PayOtherwise}, {7, &RandomGuests::Pay},
+    {2, &RandomGuests::PayLess},      {3, &RandomGuests::PayInParts},   {5, &RandomGuests::LoadCard},
+    {7, &RandomGuests::ReadCard},     {1, &RandomGuests::TakeCardBack}, {5, &RandomGuests::Divide},
+    {2, &RandomGuests::ShareBottle},  {1, &RandomGuests::ReturnAll},    {2, &RandomGuests::StayLonger},
+    {1, &RandomGuests::Practise},     {3, &RandomGuests::ShareEqually}, {3, &RandomGuests::PayApart},
+    {3, &RandomGuests::SitDown},      {3, &RandomGuests::ChangeWaiter}, {7, &RandomGuests::OrderNextCourse},
+    {5, &RandomGuests::CallCourse},
 };

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "bill/DrinkCards.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "sale/order/CourseKey.h"
@@ -14,7 +15,7 @@
 
 class RandomOrders : public Serving {
 public:
-    RandomOrders(Till& till, Ledger& ledger) : Serving(till), Own(ledger) {}
+    RandomOrders(Till& till, Ledger& ledger) : Serving(till, ledger.Waiter == 1 ? "1234" : "2222"), Own(ledger) {}
 
 protected:
     void Compare() {
@@ -31,16 +32,18 @@ protected:
             if (Payment_IsCard(row)) cards.insert(row.Item);
         EXPECT_EQ(cards, std::set<uint16_t>(bill.Prepaid.begin(), bill.Prepaid.end()));
         EXPECT_EQ(Bill().PaidTotal, bill.Deposit);
-        EXPECT_EQ(+Bill().Number, Own.Table);
+        EXPECT_EQ(TableInHand(), Own.Table);
         EXPECT_TRUE(At.Screen() == Screens::Sales && !At.HasBox()) << testing::PrintToString(At.Texts());
     }
+
+    int TableInHand() { return IsTableBill(Bill()) ? +Bill().Number : Ledger::Counter; }
 
     bool IsLine(int row) { return IsLine(Bill(), row); }
     Pieces Shown(int row) { return Shown(Bill(), row); }
     static bool IsLine(const TrackRecord& bill, int row) {
         const TrackRow& line = bill.Row[row];
         const bool isPart = Is(line, RowType::Item) && (line.LinkGroup || MenuNumber(line) || line.Attached);
-        return ItemRows(line) && !isPart;
+        return (ItemRows + RowTypes{RowType::Covers})(line) && !isPart;
     }
     Pieces Shown(const TrackRecord& bill, int row) { // with its modifiers, supplements and discounts
         const TrackRow& line = bill.Row[row];
@@ -54,6 +57,7 @@ protected:
             if ((ModifierRows + ItemRows)(more)) worth += amount;
             if (!line.SecondTotal) total += amount;
         }
+        if (Is(line, RowType::Covers)) return {line.Item, worth / line.Quantity, total / line.Quantity, true};
         const auto isCooked = [&](const TrackRow& part) {
             return Is(part, RowType::Item) && part.LinkGroup == line.LinkGroup && MenuNumber(part) == MenuNumber(line);
         };
@@ -82,6 +86,10 @@ protected:
         if (!IsLine(row)) return {};
         const int count = Bill().Row[row].Quantity;
         return Line{row, count, Shown(row), std::to_string(count) + " x " + Shown(row).Of().Name};
+    }
+    std::optional<Line> ChooseDish() {
+        const auto line = Choose();
+        return line && line->What.IsDish() && line->What.Item != DrinkCard ? line : std::nullopt;
     }
     void Touch(const Line& line) { TouchLine(line.Row - Bill().ViewTop); }
     void Change(const Line& line, const Pieces& now) {
@@ -142,6 +150,15 @@ protected:
         Own.Leave();
         return true;
     }
+    bool SitDown() {
+        if (!Shop.Covers || Own.Table == Ledger::Counter || Own.IsEmpty() || !Bill().Number) return false;
+        const int guests = 1 + Below(4);
+        Tell("has " + std::to_string(guests) + " who sit down");
+        Type(std::to_string(Bill().Covers + guests));
+        Post(Command::Covers, Covers.Item);
+        Own.InHand().Add({Covers.Item, Covers.Price, Covers.Price, true}, guests);
+        return Send();
+    }
     bool OrderNextCourse() {
         if (!Shop.Courses || Own.Table == Ledger::Counter || Own.IsEmpty() || !Bill().Number) return false;
         const int course = 1 + Below(3);
@@ -161,7 +178,7 @@ protected:
     }
     bool ChangeSeat() {
         const auto line = Choose();
-        if (!line || Own.Table == Ledger::Counter) return false;
+        if (!line || !line->What.IsDish() || Own.Table == Ledger::Counter) return false;
         Pieces now = line->What;
         now.Seat = Below(3);
         Tell("gives " + line->Text + " to seat " + std::to_string(now.Seat));
@@ -198,22 +215,22 @@ protected:
         return true;
     }
     bool Complain() {
-        const auto line = Choose();
-        if (line && line->What.Item == DrinkCard) return false;
+        const auto line = ChooseDish();
         if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
         if (line->What.Worth < line->What.Of().Price || IsPromoted(line->What.Item)) return false;
         if (Own.InHand().WasRead) return false; // the report tells of a late discount as of something taken back
-        const int percent = OneIn(2) ? 10 : 50;
-        Tell("gets " + std::to_string(percent) + " % off " + line->Text);
+        const bool isAmount = line->Count == 1 && OneIn(3); // it is for the whole line
+        const int off = isAmount || OneIn(2) ? 50 : 10;
+        Tell("gets " + std::to_string(off) + (isAmount ? " cents off " : " % off ") + line->Text);
         Touch(*line);
-        Type(std::to_string(percent));
-        Post(Command::PercentDiscount, 4);
-        Reprice(*line, line->What.Worth - line->What.Of().Price * percent / 100); // a modifier is paid in full
+        Type(std::to_string(off));
+        isAmount ? Post(Command::FixedDiscount, 3) : Post(Command::PercentDiscount, 4);
+        const int32_t saved = isAmount ? off : line->What.Of().Price * off / 100; // a modifier is paid in full
+        Reprice(*line, line->What.Worth - saved);
         return true;
     }
     bool GetPrice() {
-        const auto line = Choose();
-        if (line && line->What.Item == DrinkCard) return false;
+        const auto line = ChooseDish();
         if (!line || !StaysAbove(Own.InHand().Deposit, *line) || line->What.Each != line->What.Worth) return false;
         const int32_t price = line->What.Of().Price / 2;
         if (line->What.Worth != 2 * price || IsPromoted(line->What.Item)) return false;
