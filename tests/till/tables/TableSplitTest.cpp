@@ -795,17 +795,20 @@ TEST(SplitTable, ACourseThatIsPaidApartIsMadeAndWhatFollowsDoesNotWaitForIt) {
         waiter.OpenTable("2");
         waiter.Type("1");
         waiter.Post(Command::CourseLevel);
-        waiter.Sell("Mains", "Poulet");
+        waiter.Sell("Mains", "Poulet", "2");
         till.TouchKey(Command::Store);
-        Take(till, "Poulet");
-        till.TouchKey(Command::Store);
-        till.TouchText("Receipt");
+        for (size_t guest = 1; guest <= 2; ++guest) {
+            Take(till, "Poulet");
+            till.TouchKey(Command::Store);
+            till.TouchText("Receipt");
+            const Books books = Books_Of(till);
+            EXPECT_EQ(books.Kitchen.size(), 1 + guest);
+            EXPECT_NE(books.Kitchen.back().find("1 x Poulet"), std::string::npos);
+        }
         till.TouchButton(SplitKeys::Leave);
         waiter.Sell("Coffee", "Cappuccino");
         till.TouchKey(Command::Done);
-        const Books books = Books_Of(till);
-        EXPECT_NE(books.Kitchen.back().find("1 x Poulet"), std::string::npos);
-        EXPECT_EQ(books.Bar.size(), 1u);
+        EXPECT_EQ(Books_Of(till).Bar.size(), 1u);
     });
 }
 

@@ -211,6 +211,14 @@ bool TableSplit::TakeBack(TrackRecord sold) {
     return true;
 }
 
+bool TableSplit::OrderHeld() {
+    TrackRecord called = Part;
+    Track_OrderHeld(called);
+    if (!ReturnedPart_Place(called, Part, Table)) return false; // of a line that the table shares some may still wait
+    Part = called;
+    return true;
+}
+
 bool TableSplit::HasNews() const {
     const auto isNew = [](const TrackRow& row) { return !row.Saved && (LineRows + RowTypes{RowType::OpenCombo})(row); };
     return Part.OrderDue || AnyRow(Part, isNew);

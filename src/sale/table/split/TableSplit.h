@@ -16,6 +16,7 @@ public:
     bool GiveUp();       // all of the part goes back; what was paid on it is forgotten
 
     bool TakeBack(TrackRecord sold);      // the part as it is on the sales page. False: there is no room for it
+    bool OrderHeld();                     // what waits in the part is due now. False: there is no room for it
     bool HasNews() const;                 // for the kitchen
     void NoteOrdered(TrackRecord& table); // which has told the kitchen of all that doesn't wait
     bool MayTakeBack() const; // the marked rows of the part: the table's log has room for them if the part goes back

@@ -8,7 +8,6 @@
 #include "bill/stock/StockControl.h"
 #include "core/board/Buzzer.h"
 #include "data/bill/BillNumbers.h"
-#include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
@@ -421,7 +420,7 @@ void TableSplitScreen::OrderAdded() {
 
 // Nobody calls the courses of a guest who has paid, and the payment screen tells no kitchen.
 bool TableSplitScreen::OrderHeld() {
-    Track_OrderHeld(Split.Part);
+    if (!Split.OrderHeld()) return Refuse(OnPart, SaleSays::BillFull);
     OrderAdded();
     return Split.Part.RowCount && !Split.HasNews();
 }
