@@ -38,6 +38,13 @@ std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, int32_t unit) {
     return Item_PriceOfMeasure(weight->OnScale, unit, weight->Measure, by.Record.Value, item.Quantity);
 }
 
+bool Line_HasOwnPrice(std::span<const TrackRow> line, const PluRecord& sold) {
+    const TrackRow& item = line[0];
+    if (sold.OpenPrice) return true;
+    if (!Is(item, RowType::Item) || item.Amount == 0 || item.Timed || item.Weighed || WeightOf(line)) return false;
+    return std::ranges::none_of(sold.Prices, [&](int64_t price) { return price * item.Quantity == item.Amount; });
+}
+
 int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel) {
     int64_t sum = 0;
     for (const uint16_t dish : dishes)

@@ -6,6 +6,8 @@
 #include <optional>
 #include <span>
 
+struct PluRecord;
+
 // Of so much of it, in thousandths of the modifier's unit; a scale tells what all pieces weigh, in those of a kilo.
 // Nothing: more than can be counted.
 std::optional<int64_t> Item_PriceOfMeasure(bool isOnScale, int32_t unit, uint32_t measure, uint32_t value,
@@ -14,5 +16,8 @@ std::optional<int64_t> Item_PriceOfMeasure(bool isOnScale, int32_t unit, uint32_
 // Of an item with what stands behind it on the bill. By weight or time it keeps the price of a unit, and costs nothing
 // until it is weighed, or its timer has stopped.
 std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, int32_t unit);
+
+// It was typed, or stands on a label. By the piece only: what is weighed or timed has the price of a unit.
+bool Line_HasOwnPrice(std::span<const TrackRow> line, const PluRecord&);
 
 int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel);

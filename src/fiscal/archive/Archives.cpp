@@ -97,12 +97,16 @@ bool NF525_BuildArchive(const ArchiveOrder& order) {
            !ZipSigned(archive, inner).IsEmpty() && ArchiveInfo_Write(row.Swapped());
 }
 
-void NF525_CopyArchiveToCard(const Path& archive) {
+void NF525_CopyArchivesToCard() {
     if (Setup().JournalCopy != 1 || !StorageCard_IsUsable()) return;
-    const Path folder("|s\\|4#", {Nf525_CardStore(), Date_TodayYYMMDD() / 100});
-    const Stringx name = archive.FileName();
-    if (Folder_CreatePath(folder) && File_CopyAndVerify(folder + "\\" + name.View(), archive))
-        NF525_AuditEvent(AuditedOn::EveryTill, AuditType::Backup, 0, AuditCode::ArchivesSaved, name);
+    constexpr uint16_t monthAt = sizeof "ArchiveFiscal_J00000_" - 1;
+    for (const FolderEntry& archive :
+         Folder_Entries(Nf525_Path(NfFolder::ArchiveStore, "ArchiveFiscal_*.zip"), Files)) {
+        const Path month("|s\\|t", {Nf525_CardStore(), archive.Name.Mid(monthAt, 4)});
+        const Path copy = month + "\\" + archive.Name.View();
+        if (!File_Exists(copy) && Folder_CreatePath(month) && File_CopyAndVerify(copy, archive.Full()))
+            NF525_AuditEvent(AuditedOn::EveryTill, AuditType::Backup, 0, AuditCode::ArchivesSaved, archive.Name);
+    }
 }
 
 bool NF525_ArchiveFullAuditTrail() {

@@ -87,7 +87,7 @@ bool RestartFiles(const Held& held, ClosureRecord& closure) {
     if (!FiscalDocuments.CreateFile(held) || !FiscalDocuments.CreateProgressives(held)) return false;
     if (!BeginNextPeriod(closure)) return false;
     SasUpload_Add(archive);
-    NF525_CopyArchiveToCard(archive);
+    NF525_CopyArchivesToCard();
     NF525_ArchiveFullAuditTrail();
     Note(AuditType::PeriodArchive, closure.Operator, AuditCode::None, GrandTotal_LastSummary());
     return Reached(closure, Done::Restarted);

@@ -56,15 +56,6 @@ bool KeepDay() {
     return File_Exists(BillsFile()) || File_Replace(DayFile(), ArrayBytes(now));
 }
 
-bool KeepNumbers() {
-    NfRestaurantData owner{};
-    NF525_ReadRestaurantData(owner);
-    std::vector<uint32_t> next(Table_Capacity<DocumentRecord>() + 1);
-    next[EndOfTheirYear] = owner.NextYearChange;
-    for (uint16_t document = 1; document < next.size(); document++) next[document] = DocCounters_Get(document);
-    return File_Replace(NumbersFile(), ArrayBytes(next));
-}
-
 // Alone, this till numbers its closings behind those that it made alone before. The server has gone on since.
 bool KeepLead() {
     GrandTotalState own;
@@ -156,12 +147,21 @@ AwayEnd EndOf(const AwayBill& gone) {
 
 } // namespace
 
+bool Away_KeepNumbers() {
+    NfRestaurantData owner{};
+    NF525_ReadRestaurantData(owner);
+    std::vector<uint32_t> next(Table_Capacity<DocumentRecord>() + 1);
+    next[EndOfTheirYear] = owner.NextYearChange;
+    for (uint16_t document = 1; document < next.size(); document++) next[document] = DocCounters_Get(document);
+    return File_Replace(NumbersFile(), ArrayBytes(next));
+}
+
 bool Away_Begin() {
     std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());
     std::erase_if(bills, [](const AwayBill& bill) { return bill.End == AwayEnd::Open; });
     std::ranges::copy(OpenHere(), std::back_inserter(bills)); // a client has none of its own
     // Its day with the server is over, and that has its figures.
-    const bool isNoted = KeepDay() && KeepLead() && KeepNumbers() && AwayBooks_Begin() && AwayBookings_Begin() &&
+    const bool isNoted = KeepDay() && KeepLead() && Away_KeepNumbers() && AwayBooks_Begin() && AwayBookings_Begin() &&
                          File_Replace(BillsFile(), ArrayBytes(bills)) &&
                          Report_ClearStatistics(CSetupList::Of(false, StatSite::Till), ReportPeriod::Day);
     // And its sales, which would be exported twice, and could be taken back twice.
@@ -188,7 +188,7 @@ bool Away_End() {
     for (AwayBill& bill : bills)
         if (bill.End == AwayEnd::Open && std::ranges::find(open, bill) == open.end()) bill.End = EndOf(bill);
     // Without the server's count it would seem to have closed days meanwhile, and this till would begin anew.
-    return AwayBooks_End() && AwayBookings_End() && KeepNumbers() && SetClosings(true) &&
+    return AwayBooks_End() && AwayBookings_End() && Away_KeepNumbers() && SetClosings(true) &&
            (bills.empty() || File_Replace(BillsFile(), ArrayBytes(bills)));
 }
 

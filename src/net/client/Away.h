@@ -14,5 +14,6 @@ bool Away_End();                             // before it becomes a client again
 void Away_Settle();                          // the server is back
 void Away_Forget();                          // it is in another shop, whose cards and tables are not these
 bool Away_IsUnsettled();                     // it has not heard all yet
-uint32_t Away_NextNumber(uint16_t document); // all before it were given without the server; 0: none
+bool Away_KeepNumbers();                     // all given so far stay given, though the server doesn't know them
+uint32_t Away_NextNumber(uint16_t document); // all before it were kept so; 0: none
 bool Away_BeginYear(uint8_t endsIn);         // with 1, unless this till has begun it alone before its server did

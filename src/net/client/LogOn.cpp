@@ -102,7 +102,8 @@ void TakeClosedPeriods(const ClosedPeriods& closed) {
     const ClosedPeriods before = ClosedHere();
     if (before == closed) return;
     PosLink_BookUnheard();
-    if (!Server().IsConnected()) return; // the next log-on does it
+    if (!Server().IsConnected()) return;           // the next log-on does it
+    if (before[0] > closed[0]) Away_KeepNumbers(); // it was put back, or is another one
     IsSameDay &= before[0] == closed[0];
     MissedClosing |= before[0] < closed[0];
     if (AskedOnce_IsWaiting())

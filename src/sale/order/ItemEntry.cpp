@@ -188,8 +188,8 @@ private:
             return ItemResult::Done;
         }
         if (Item.Record.Tare && !ScalePlugin_TakesTare()) return ItemResult::NoTare;
-        const bool isLabelled = Entry.PriceTaken && !Entry.LastKey; // with its price, which is that of no kilo
-        if (Item.Record.Balance && !isLabelled) {
+        const bool isWeighed = Entry.Modifier == RegEntry::PriceOnLabel; // and that is the price of no kilo
+        if (Item.Record.Balance && !isWeighed) {
             IsOver = true;
             Reg_WeighItem(TheSale, Entry.Record);
             return ItemResult::Done;

@@ -100,8 +100,9 @@ LineResult Item_SellAtLevel(TrackRecord& bill, int row, int level) {
     CPluCursor sold;
     if (level < 0 || level >= PriceLevels || !sold.Read(item.Item)) return LineResult::ValueRefused;
     const int32_t unit = UnitPrice(bill, at, sold.Record, level);
-    const auto amount = sold.Record.OpenPrice ? std::optional(int64_t{item.Amount}) // what was typed is of no list
-                                              : Line_PriceAt(Rows(bill).subspan(at), unit);
+    const std::span<TrackRow> line = Rows(bill).subspan(at);
+    const auto amount = Line_HasOwnPrice(line, sold.Record) ? std::optional(int64_t{item.Amount}) // of no list
+                                                            : Line_PriceAt(line, unit);
     if (!amount || !Reprice(bill, item, *amount)) return LineResult::PriceTooHigh;
     item.VatCode = sold.Record.TaxFree ? NoVat : sold.Record.TaxIndex(level);
     return unit || item.Amount ? LineResult::Done : LineResult::DoneWithoutPrice;

@@ -46,6 +46,7 @@ bool Barcode_ReadWeightPrice(Sale& sale) {
         entry.Quantity = 1;
         entry.Price = value;
         entry.PriceTaken = 1;
+        entry.Modifier = RegEntry::PriceOnLabel;
     }
     Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Item), 0, static_cast<uint16_t>(number), 0);
     return true;

@@ -288,7 +288,7 @@ void PaymentScreen::GoBack() {
     } else {
         TheSale.Bill = Payment.Bill;
         Reg_LeaveTable(event, TheSale.Bill, Entry);
-        SaleView().ShowChange(0, 0); // the other parts are still owed
+        if (!Payment.IsPaid()) SaleView().ShowChange(0, 0); // the other parts are still owed
     }
 }
 

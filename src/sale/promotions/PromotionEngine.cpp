@@ -75,8 +75,9 @@ void Reprice(PromotionEntry& entry, int32_t price) {
 // What was typed is of no list.
 void RepriceByList(PromotionEntry& entry, const TrackRecord& bill, int level) {
     CPluCursor item;
-    if (level < 0 || level >= PriceLevels || !item.Read(entry.Item) || item.Record.OpenPrice) return;
+    if (level < 0 || level >= PriceLevels || !item.Read(entry.Item)) return;
     std::vector<TrackRow> line(bill.Row + entry.Row, bill.Row + bill.RowCount);
+    if (Line_HasOwnPrice(line, item.Record)) return;
     if (const auto amount = Line_PriceAt(line, item.Record.Prices[level]))
         Reprice(entry, static_cast<int32_t>(Amount_DivRound(*amount, line[0].Quantity)));
 }

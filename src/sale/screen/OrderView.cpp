@@ -197,6 +197,8 @@ void OrderView_Refresh(Sale& sale) { SaleView().Show(sale.Bill); }
 
 void OrderView_ShowWhose(const TrackRecord& bill) {
     constexpr uint16_t noNumber = 0xFFFF;
+    if (IsTableNumber(SystemData.PendingTable)) // a guest's part of it
+        return StatusBar.SetOperator(TrackSetup_Of(bill.Kind).Name, SystemData.PendingTable, false);
     if (!IsTableBill(bill)) return StatusBar.SetOperator(CounterText(), noNumber, true);
     if (bill.SeatFilter) return StatusBar.SetOperator(Word("Bistrot"), bill.Number, false);
     const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);

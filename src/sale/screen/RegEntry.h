@@ -46,6 +46,7 @@ struct TypedNumber {
 struct LineOrder {
     static constexpr uint32_t NoPrice = 0xFFFFFFFF;   // the line has no amount; 0 takes the item's own price
     static constexpr uint16_t WeightInPrice = 0xFFFE; // as the modifier: a label has brought the weight
+    static constexpr uint16_t PriceOnLabel = 0xFFFD;  // or its price
 
     uint16_t Record = 0; // number of the item, group, payment, discount ... of the key
     uint16_t Quantity = 0;

@@ -40,10 +40,12 @@ protected:
         Event.KeyId = item;
         return Reg_EnterPlu(TheSale);
     }
-    ItemResult Scan(const char* code) {
+    ItemResult Scan(const char* code, bool isTyped = false) {
         strcpy(Event.CaptureText, code);
         Event.PendingCode = 0;
-        return Barcode_ReadWeightPrice(TheSale) ? Reg_EnterPlu(TheSale) : ItemResult::NotFound;
+        if (!Barcode_ReadWeightPrice(TheSale)) return ItemResult::NotFound;
+        Entry.DigitsTyped = isTyped;
+        return Reg_EnterPlu(TheSale);
     }
 
     OrderShop Shop;
@@ -144,8 +146,10 @@ TEST_F(ItemEntry, LabelsBringTheirPrice) {
     ASSERT_TRUE(item.Read(Coffee));
     item.Record.Balance = 1;
     ASSERT_TRUE(item.Write());
-    EXPECT_EQ(Scan("2000001002509"), ItemResult::Done);
+    EXPECT_EQ(Scan("2000001002509", true), ItemResult::Done);
     EXPECT_EQ(Bill.RunningTotal, 250 + 100 + 250) << "it has been weighed";
+    EXPECT_TRUE(LineAdded(Item_SellAtLevel(Bill, 2, 1)));
+    EXPECT_EQ(Bill.RunningTotal, 250 + 100 + 250) << "also who takes it away pays what the label says";
     for (const char* other : {"4000001002509", "20000010025", "2070000002509", "2000A01002509", "2065537002509"})
         EXPECT_EQ(Scan(other), ItemResult::NotFound) << other;
     EXPECT_EQ(Bill.RowCount, 3);

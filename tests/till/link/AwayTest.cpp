@@ -697,6 +697,29 @@ TEST(TwoTills, ASaleWithoutPaperIsBookedThoughAClientWhoseDiskWasPutBackGivesIts
     shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, 2 * Noisette); });
 }
 
+TEST(TwoTills, AServerThatWasPutBackMakesNoClientGiveItsNumbersTwice) {
+    LinkedTills shop;
+    const auto sell = [&] {
+        WaitForLink(shop.Client);
+        SignOn(shop.Client, Manager);
+        shop.Client.Do([](Till& till) { till.TouchText("Noisette"), Pay(till), SignOff(till); });
+    };
+    sell();
+    const LastNightsDisk lastWeek(shop.Server);
+    sell();
+    shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); });
+    shop.Client.Until([] { return Journal_IsEmpty(Journal::Main); });
+    shop.Server.Kill();
+    lastWeek.PutBack();
+    for (int logOn = 0; logOn < 2; logOn++) {
+        WaitForLink(shop.Client);
+        shop.Client.Do([] {
+            EXPECT_EQ(DocCounters_Get(Receipt), 3u);
+            Server().Close();
+        });
+    }
+}
+
 TEST(TwoTills, ANewClientGoesOnBehindTheNumbersOfTheBrokenOne) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);

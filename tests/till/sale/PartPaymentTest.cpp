@@ -109,7 +109,10 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         Serving waiter(till);
         waiter.OpenTable("5");
         EXPECT_TRUE(till.Shows("3/3") && till.Shows("25,00"));
+        waiter.Type("3000");
+        till.TouchKey(Command::Payment, Serving::Cash);
         till.TouchText("Receipt");
+        EXPECT_TRUE(till.Shows("Change    5,00")) << "of the last";
         EXPECT_EQ(till.Screen(), Screens::Sales);
         EXPECT_FALSE(IsOpen(till));
         const Books books = Books_Of(till);

@@ -14,6 +14,7 @@
 #include "data/system/SystemData.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/archive/Recovery.h"
+#include "fiscal/files/Folders.h"
 #include "platform/Clock.h"
 #include "service/backup/CardOwner.h"
 #include "till/Books.h"
@@ -224,6 +225,7 @@ TEST(Backup, AClosingWithoutTheTillsCardSaysSoThoughNothingWasProgrammed) {
         WaitFor(till, [&] { return !till.Shows("No backup"); });
     });
     EXPECT_EQ(Database_Backups().size(), 1u);
+    EXPECT_EQ(Folder_Entries(Nf525_CardStore() + "\\ArchiveFiscal_J*.zip", Files | Deep).size(), 2u);
 }
 
 class ForeignCard : public testing::Test {

@@ -63,6 +63,7 @@ TEST(SplitTable, EachGuestPaysHisLines) {
         Take(till, "Cappuccino");
         till.TouchKey(Command::LinkPage);
         ASSERT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_TRUE(till.Shows("Table 4"));
         till.TouchKey(Command::Payment, 3);
         till.TouchKey(Command::Document, Receipt);
         ASSERT_EQ(till.Screen(), Screens::TableSplit);
