@@ -102,7 +102,8 @@ void Track_OrderCourse(TrackRecord& bill, int head) {
 void Track_OrderHeld(TrackRecord& bill) {
     const bool isOther = IsSplitPart(bill) && PartOf(bill.Number) > 1;
     for (TrackRow& row : Rows(bill)) {
-        if (!Waits(row)) continue;
+        const bool isPaid = bill.SeatFilter == 0 || row.Seat == 0 || row.Seat == bill.SeatFilter;
+        if (!isPaid || !Waits(row)) continue;
         row.OnHold = 0;
         if (isOther && row.ExtraSelection) { // the first part orders what all share
             row.Sent = 1;

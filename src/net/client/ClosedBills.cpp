@@ -3,6 +3,7 @@
 #include "bill/ChronoFiles.h"
 #include "bill/stock/StockControl.h"
 #include "data/accounts/Accounts.h"
+#include "data/bill/Courses.h"
 #include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Documents.h"
@@ -337,6 +338,7 @@ bool ServerBillDesk::StoreSeats(TrackRecord& bill) {
     const int seat = bill.SeatFilter;
     const bool isLast = bill.LastSeat;
     bill.LastSeat = 0;
+    Track_OrderHeld(bill);
     const bool isStored = Store(bill);
     bill.LastSeat = isLast;
     return isStored && bill.SeatFilter == seat;

@@ -52,7 +52,11 @@ int FindPointsSpent(const TrackRecord& bill) {
 }
 
 bool DropWhatCame(TrackRecord& bill, bool (*cameWith)(const TrackRow&)) {
-    return DropRows(bill, [&](const TrackRow& row) { return cameWith(row) && Row_IsOfPayer(bill, row); });
+    const auto goes = [&](const TrackRow& row) { return cameWith(row) && Row_IsOfPayer(bill, row); };
+    int stored = 0;
+    for (int i = 0; i < bill.RowCount; i++) stored += goes(bill.Row[i]) && Row_IsStored(bill, i);
+    bill.SavedRowCount -= stored;
+    return DropRows(bill, goes);
 }
 
 uint16_t AddMarked(TrackRecord& bill, const LineOrder& line, LineKind kind, int32_t mark) {
@@ -75,6 +79,7 @@ void DropEarlierCustomer(TrackRecord& bill) {
     if (!DropWhatCame(bill, CameWithEarlierCustomer)) return;
     while (bill.RowCount && Is(bill.Row[bill.RowCount - 1], RowType::Subtotal)) // of his discounts
         DropRow(bill, bill.RowCount - 1);
+    bill.SavedRowCount = std::min(bill.SavedRowCount, bill.RowCount);
     Track_Recompute(bill);
 }
 

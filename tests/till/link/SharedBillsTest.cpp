@@ -1061,6 +1061,25 @@ TEST(TwoTills, WhatWasHeldIsMadeWhenItIsFired) {
     }
 }
 
+TEST(TwoTills, WhoPaysAtTheCounterHasHisWaitingDishBeforeTheNextGuestPays) {
+    LinkedTills shop;
+    for (TillProcess* at : {&shop.Server, &shop.Client})
+        at->Do([] { SetupEdit()->AutoLevelCourse = SetupEdit()->BistrotDocument = Receipt; });
+    SignOn(shop.Client, Waitress);
+    const auto serve = [&](const char* dish) {
+        shop.Client.Do([=](Till& till) {
+            Serving waitress(till, "");
+            waitress.Post(Command::CourseLevel);
+            waitress.Sell("Mains", dish);
+            waitress.Post(Command::Seat); // the first time: from now on they pay one by one
+            if (waitress.Bill().SplitCounter == 1) waitress.Post(Command::Seat);
+        });
+        return shop.Server.Ask([=](Till& till) { return TimesOn(Books_Of(till).Kitchen, dish); });
+    };
+    EXPECT_EQ(serve("Poulet"), 1);
+    EXPECT_EQ(serve("Confit"), 1);
+}
+
 TEST(TwoTills, WhoCallsADishReadsThatAnotherTillHasServedTheTableMeanwhile) {
     LinkedTills shop;
     SignOn(shop.Server, Manager);

@@ -2136,6 +2136,18 @@ TEST(Trust, WhatWasServedStaysSoWhateverIsTypedAndTakenBackAboveIt) {
         waiter.TakeBackLine(waiter.Bill().RowCount - 1);
         EXPECT_TRUE(till.HasBox());
         EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 690);
+
+        till.Answer(true);
+        waiter.Post(Command::Customer, 12); // has 5 % off
+        waiter.SendAndGoOn();
+        waiter.Type("0");
+        waiter.Post(Command::Customer);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.TakeBackLine(waiter.Bill().RowCount - 1);
+        EXPECT_FALSE(till.HasBox()) << "he had mistyped";
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 690);
+        waiter.TakeBackLine(waiter.Bill().RowCount - 1);
+        EXPECT_TRUE(till.HasBox());
     });
 }
 
