@@ -153,7 +153,10 @@ void Track_FoldCalledCourses(TrackRecord& bill) {
         const auto rows = Below(bill, i);
         const bool waits = std::ranges::any_of(rows, [](const TrackRow& r) { return IsServed(r) && !r.CallState; });
         const bool called = std::ranges::any_of(rows, [](const TrackRow& r) { return r.CallState != 0; });
-        if (waits || !called) continue;
+        if (waits || !called) {
+            head.OnHold |= std::ranges::any_of(rows, Waits); // at one of the tables it wasn't called yet
+            continue;
+        }
         head.Amount = CourseCalled;
         for (TrackRow& row : rows) {
             if (row.Course != head.Course) break;
