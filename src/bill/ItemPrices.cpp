@@ -39,10 +39,7 @@ std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, int32_t unit) {
 }
 
 bool Line_HasOwnPrice(std::span<const TrackRow> line, const PluRecord& sold) {
-    const TrackRow& item = line[0];
-    if (sold.OpenPrice) return true;
-    if (!Is(item, RowType::Item) || item.Amount == 0 || item.Timed || item.Weighed || WeightOf(line)) return false;
-    return std::ranges::none_of(sold.Prices, [&](int64_t price) { return price * item.Quantity == item.Amount; });
+    return sold.OpenPrice || (line[0].OnScale && !line[0].Weighed && !WeightOf(line));
 }
 
 int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel) {

@@ -17,7 +17,7 @@ std::optional<int64_t> Item_PriceOfMeasure(bool isOnScale, int32_t unit, uint32_
 // until it is weighed, or its timer has stopped.
 std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, int32_t unit);
 
-// It was typed, or stands on a label. By the piece only: what is weighed or timed has the price of a unit.
+// It was typed, or stands on a label: what the till's scale sells has a weight otherwise.
 bool Line_HasOwnPrice(std::span<const TrackRow> line, const PluRecord&);
 
 int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel);

@@ -265,8 +265,10 @@ void Track_TakeOutOfMenu(std::span<TrackRow> line, int priceLevel) {
     CPluCursor item;
     if (!item.Read(row.Item)) return;
     const int level = LevelOf(line, priceLevel);
-    const uint32_t price = RowAmount(Line_PriceAt(line, item.Record.Prices[level]).value_or(MostAmount));
-    row.PriceMissing = item.Record.OpenPrice && price == 0; // the menu has not kept what was typed
+    const bool hasOwnPrice = Line_HasOwnPrice(line, item.Record);
+    const int32_t unit = hasOwnPrice && !item.Record.OpenPrice ? +row.UnitPrice : +item.Record.Prices[level];
+    const uint32_t price = RowAmount(Line_PriceAt(line, unit).value_or(MostAmount));
+    row.PriceMissing = hasOwnPrice && price == 0; // the menu has not kept what was typed
     if (row.OfferReason)
         row.OfferedAmount = static_cast<int32_t>(price); // nobody pays what was lost
     else

@@ -71,6 +71,10 @@ bool Shop_Rename(const std::filesystem::path& shop, UiLanguage chosen, bool isDe
     if (isDemo)
         names.PutInTables(&PluRecord::Description, &CategoryRecord::Name, &HeaderFooterRecord::Text, &CookRecord::Text,
                           &RefundReasonRecord::Text, &ListRecord::Name);
+    for (uint16_t n = 1; n <= Table_Capacity<TextRowsRecord>(); n++) { // what receipts call a share
+        TextRowsRecord texts;
+        if (Table_Read(n, texts) && names.Put(texts.Lines[0])) Table_Write(n, texts);
+    }
     RoomNameTable rooms;
     if (Table_Read(1, rooms)) {
         bool isNew = false;

@@ -14,9 +14,23 @@ Lock Guard;
 std::condition_variable GivenBack;
 std::map<uint16_t, std::thread::id> Claimed;
 std::vector<uint32_t> Next; // by document, from 0
+uint32_t Changes = 0;       // numbers can go down, and a file's time can be that of its copying
 bool AreLost = false;       // their file was not there, or damaged
 
+constexpr uint32_t ChangesFollow = 0xFFFFFFFF; // behind the numbers; older versions have none
+
 Path CounterFile() { return PageStore_Path(MainStore).FolderPart() + "\\DocProgCounter.bin"; }
+
+struct StoredNumbers {
+    explicit StoredNumbers(Bytes file) : Next(file.size() / sizeof(uint32_t)) {
+        std::copy_n(file.begin(), Next.size() * sizeof Next[0], reinterpret_cast<uint8_t*>(Next.data()));
+        if (Next.size() < 2 || Next[Next.size() - 2] != ChangesFollow) return;
+        Changes = Next.back();
+        Next.resize(Next.size() - 2);
+    }
+    std::vector<uint32_t> Next;
+    uint32_t Changes = 0;
+};
 
 // Memory follows the file. A change that must not fail needs no room: a full disk is often why. A torn write can't hurt
 // the others, which stay as they are.
@@ -25,10 +39,13 @@ bool Change(const Held&, std::span<const uint16_t> documents, const std::functio
     std::vector<uint32_t> next = Next;
     for (const uint16_t n : documents)
         if (n != 0 && n <= next.size()) next[n - 1] = change(next[n - 1]);
-    const Bytes numbers{reinterpret_cast<const uint8_t*>(next.data()), next.size() * sizeof next[0]};
+    std::vector<uint32_t> file = next;
+    file.insert(file.end(), {ChangesFollow, Changes + 1});
+    const Bytes numbers = ArrayBytes(file);
     if (!File_Replace(CounterFile(), numbers) && !(isDue && Disk_WriteOver(CounterFile().View(), numbers)))
         return false;
     Next = std::move(next);
+    Changes++;
     return true;
 }
 
@@ -80,11 +97,13 @@ void DocCounters_Load() {
     const auto stored = File_Read(CounterFile());
     const Held held(Guard);
     Next.assign(Table_Capacity<DocumentRecord>(), 1);
+    Changes = 0;
     AreLost = !stored || stored->size() < sizeof Next[0];
     if (!stored && File_Exists(CounterFile()) && File_SetAside(CounterFile())) UnreadNotes.push_back(CounterFile());
     if (AreLost) return; // written when they are known again: a file of ones would look sound after a power cut
-    std::copy_n(stored->begin(), std::min(stored->size(), Next.size() * sizeof Next[0]),
-                reinterpret_cast<uint8_t*>(Next.data()));
+    const StoredNumbers numbers(*stored);
+    std::copy_n(numbers.Next.begin(), std::min(numbers.Next.size(), Next.size()), Next.begin());
+    Changes = numbers.Changes;
     // A power cut can leave an empty page, and without a number nobody sells.
     AreLost = std::ranges::count(Next, 0u) != 0;
     std::ranges::replace(Next, 0u, 1u);
@@ -131,22 +150,25 @@ void DocCounters_CopyTo(const Path& copy) {
 }
 
 void DocCounters_RaiseFrom(const Path& copy) {
-    const auto numbers = File_Read(copy);
-    if (!numbers) return;
-    std::vector<uint32_t> next(numbers->size() / sizeof(uint32_t));
-    std::copy_n(numbers->begin(), next.size() * sizeof next[0], reinterpret_cast<uint8_t*>(next.data()));
+    const auto stored = File_Read(copy);
+    if (!stored) return;
+    const auto [next, changes] = StoredNumbers(*stored);
     DocCounters_Load(); // with room for all documents of the shop that was restored
+    Changes = std::max(Changes, changes);
     DocCounters_Raise([&](uint16_t n) { return n <= next.size() ? std::max(next[n - 1], 1u) - 1 : 0; });
 }
 
 // When a new year has begun, or a number was given back, the till's own file is the newer one. A power cut costs it one
 // number at most.
 bool DocCounters_FollowNewer(const Path& copy) {
-    if (!File_IsNewer(copy, CounterFile())) return false;
     DocCounters_Load();
+    const auto stored = File_Read(copy);
+    const uint32_t theirs = stored ? StoredNumbers(*stored).Changes : 0;
+    if (theirs < Changes || (theirs == Changes && !File_IsNewer(copy, CounterFile()))) return false;
     const bool wereLost = DocCounters_AreLost();
     const std::vector<uint32_t> own = Next;
     DocCounters_RaiseFrom(copy);
+    AreLost = wereLost; // the signed documents may go further
     const auto isNear = [](uint32_t before, uint32_t now) { return now <= before + 1; };
     return !wereLost && !std::ranges::equal(own, Next, isNear);
 }

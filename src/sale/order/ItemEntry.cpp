@@ -387,7 +387,10 @@ bool Reg_WeighItem(Sale& sale, uint16_t item) {
     const bool again = item == 0;
     if (again) { // the item and its weight are marked
         const int row = Track_FirstMarkedRow(bill);
-        if (bill.MarkedCount < 2 || !bill.Row[row].OnScale) return false;
+        const auto isWeight = [](const TrackRow& next) {
+            return next.Marked && Is(next, RowType::ItemSurcharge) && HasSumInExtra(next);
+        };
+        if (!AnyRow(bill, isWeight) || !bill.Row[row].OnScale) return false;
         const auto isMarked = [](const TrackRow& next) { return next.Marked; };
         const int more = FindRow(bill, isMarked, row + 2);
         const bool isOther = entry.QuantityTaken || entry.PriceLast || more >= EndOfRun(bill, row, AttachedRows);

@@ -439,7 +439,7 @@ bool TakesSeat(Sale& sale) {
     return true;
 }
 
-// Whoever orders at a table sees at once what it costs. At the counter that begins with the subtotal.
+// Whoever orders at a table sees at once what it costs. At the counter that begins with the subtotal or the money.
 void ShowPromotions(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.RowCount == 0 || bill.MarkedCount || PromotionRules()->empty()) return;
@@ -479,7 +479,7 @@ void FollowPriceList(const TrackRecord& bill) {
 // Promotions and the charge for drink cards follow what the key has changed.
 bool RunKey(Sale& sale, const CommandRule& rule) {
     TrackRecord& bill = sale.Bill;
-    const bool sells = rule.Gates & Sells, wasTold = Promotions_AreGiven(bill);
+    const bool sells = rule.Gates & Sells, wasTold = Promotions_AreGiven(bill) || bill.PaidTotal;
     if (sells && bill.MarkedCount == 0) Promotions_Lift(bill);
     const TrackRecord before = bill;
     const bool isDone = rule.Run(sale);

@@ -168,7 +168,7 @@ bool Reg_StoreKey(Sale& sale) {
     if (bill.RunningTotal < 0) return RefuseMarked(sale, KeySays::SubtotalInTheWay); // nor is it closed as a whole
     if (bill.SplitParts) return RefuseMarked(sale, SaleSays::WrongSequence);
     if (SystemData.PendingTable == 0) {
-        if (!IsTableBill(bill)) return RefuseMarked(sale, SaleSays::WrongSequence);
+        if (!IsTableBill(bill)) return RefuseMarked(sale, SaleSays::NotNow, {Word("only tables have it")});
         if (bill.State != BillState::Recalled) return RefuseMarked(sale, KeySays::NotStored);
     }
     switch (Reg_StoreTable(sale)) {

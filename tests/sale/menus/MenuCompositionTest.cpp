@@ -108,9 +108,10 @@ TEST_F(Composing, AMenuThatIncludesItsSupplementsCostsNoMore) {
 }
 
 TEST_F(Composing, ADishThatLeavesItsMenuCostsWhatItDidBeforeOrItsPriceIsAskedAgain) {
-    constexpr uint16_t lunch = 70;
+    constexpr uint16_t lunch = 70, salad = 71; // with a label
+    Shop.Put<PluRecord>(salad, "Salad", [](PluRecord& item) { item.Balance = 1, item.Prices[0] = 1850; });
     const std::tuple<uint16_t, uint32_t, uint16_t, int32_t> cases[] = {
-        {Steak, 0, HappyHour, 900}, {Cheese, 250, ByWeight, 750}, {Special, 1500, 0, 0}};
+        {Steak, 0, HappyHour, 900}, {Cheese, 250, ByWeight, 750}, {salad, 750, 0, 750}, {Special, 1500, 0, 0}};
     for (const auto& [dish, typed, modifier, alone] : cases) {
         Combo(lunch, 1200, {Soup, dish});
         Menu_RebuildLists();

@@ -3,6 +3,7 @@
 #include "sale/order/OrderShop.h"
 
 #include "bill/stock/StockControl.h"
+#include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
@@ -148,11 +149,15 @@ TEST_F(ItemEntry, LabelsBringTheirPrice) {
     ASSERT_TRUE(item.Write());
     EXPECT_EQ(Scan("2000001002509", true), ItemResult::Done);
     EXPECT_EQ(Bill.RunningTotal, 250 + 100 + 250) << "it has been weighed";
-    EXPECT_TRUE(LineAdded(Item_SellAtLevel(Bill, 2, 1)));
+    Entry.Number = HappyHour;
+    EXPECT_TRUE(LineAdded(Order_AddLineChecked(TheSale, LineKind::Modifier)));
     EXPECT_EQ(Bill.RunningTotal, 250 + 100 + 250) << "also who takes it away pays what the label says";
+    Track_Mark(Bill, 2, true);
+    Track_Mark(Bill, 3, true);
+    EXPECT_FALSE(Reg_WeighItem(TheSale, 0)) << "nor does the label's price become that of a kilo";
     for (const char* other : {"4000001002509", "20000010025", "2070000002509", "2000A01002509", "2065537002509"})
         EXPECT_EQ(Scan(other), ItemResult::NotFound) << other;
-    EXPECT_EQ(Bill.RowCount, 3);
+    EXPECT_EQ(Bill.RowCount, 4);
 }
 
 } // namespace

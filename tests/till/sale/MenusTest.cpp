@@ -14,6 +14,7 @@
 #include "sale/selection/ChosenItem.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "till/Technician.h"
 #include "zones/OfferedRowZones.h"
 
 namespace {
@@ -354,9 +355,11 @@ TEST(Menus, AMenuBringsItsPartsAndAPairCostsTheAverage) {
         till.TouchText("Faisselle");
         till.TouchText("Tarte citron");
         EXPECT_EQ(waiter.Bill().RunningTotal, 2200 + (550 + 690) / 2);
+        till.Do([] { ProgramTakeAway({1003, 1101}, 500); });
+        waiter.Post(Command::Modifier, TakeAwayModifier);
         till.TouchKey(Command::Document, Serving::Receipt);
         const Books books = Books_Of(till);
-        books.ExpectTotals({2820});
+        books.ExpectTotals({2200 + 500});
         EXPECT_NE(books.Kitchen.at(0).find("2 x Glace"), std::string::npos) << books.Kitchen[0];
     });
 }

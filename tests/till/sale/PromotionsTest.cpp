@@ -127,6 +127,12 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
         till.TouchKey(Command::Subtotal);
         EXPECT_EQ(waiter.Bill().RunningTotal, 840);
         till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Type("2000");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        waiter.Sell("Coffee", "Cappuccino", "3"); // he wants these, too
+        EXPECT_EQ(waiter.Bill().RunningTotal, 210 + 840);
+        till.TouchKey(Command::Document, Serving::Receipt);
         waiter.Sell("Coffee", "Cappuccino", "3");
         till.TouchKey(Command::Subtotal);
         waiter.Function(Command::Refund);
@@ -135,7 +141,7 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
             waiter.Post(Command::Item, Serving::DrinkCard);
             waiter.Post(end, Serving::Receipt);
         }
-        EXPECT_EQ(Books_Of(till).Paid, 0);
+        EXPECT_EQ(Books_Of(till).Paid, 210 + 840);
         till.Do([] { EXPECT_EQ(Counted(StatOfReason(StatKind::Refund, Serving::DrinkCard, 1)), "1 x 2000"); });
         constexpr uint16_t cheaper = 107;
         till.Do([] {

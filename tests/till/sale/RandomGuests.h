@@ -325,6 +325,12 @@ private:
         At.TouchButton(button);
         if (At.HasBox()) At.Answer(true); // although the covers stay with the others
     }
+    void CloseApart() { // at once, or on the page of payments
+        if (OneIn(2)) return TakePart(SplitKeys::Document);
+        At.TouchKey(Command::Store);
+        if (At.HasBox()) At.Answer(true);
+        At.TouchText("Receipt");
+    }
     int32_t PayPart() { // some order again before, and pay there or back among the others
         if (!Shop.HappyHour && OneIn(3)) {
             At.TouchKey(Command::LinkPage);
@@ -333,7 +339,7 @@ private:
             if (OneIn(2)) return Receive();
             At.TouchKey(Command::Store);
         }
-        TakePart(SplitKeys::Document);
+        CloseApart();
         return At.Records().Event.ClosedTotal;
     }
     bool PayApart() { // each some lines, the last one what is left

@@ -389,7 +389,7 @@ TEST(LostDisk, OneThatIsPutBackAsItWasGivesNoNumberTwice) {
     std::filesystem::copy(disk, before, std::filesystem::copy_options::recursive);
     sell(2);
     std::filesystem::remove_all(disk);
-    std::filesystem::rename(before, disk);
+    std::filesystem::copy(before, disk, std::filesystem::copy_options::recursive); // with today's file times
     folder.Run([](Till& till) {
         Expect(till, "Check the last bookings");
         EXPECT_EQ(DocCounters_Get(1), 4u);

@@ -8,6 +8,7 @@
 #include "data/records/EmailSettings.h"
 #include "data/records/FtpRecord.h"
 #include "data/records/Groups.h"
+#include "data/records/PartTexts.h"
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
 #include "data/system/Role.h"
@@ -89,7 +90,8 @@ TEST(LanguageMenu, InstallsADictionaryThatIsThereAndStartsTheTillAgain) {
         till.Do([&] {
             auto card = Stored<PaymentRecord>(3);
             Stringx("Visa").CopyTo(card.Name, '\0');
-            EXPECT_TRUE(Table_Write(3, card));
+            auto share = PartTexts_Of(1); // somebody has paid one
+            EXPECT_TRUE(Table_Write(3, card) && Table_Write(1, share));
             std::ofstream(cycle) << +SystemData_GetCycle();
         });
         hand.Choose("Language", "Swedish");
@@ -107,6 +109,7 @@ TEST(LanguageMenu, InstallsADictionaryThatIsThereAndStartsTheTillAgain) {
         EXPECT_TRUE(till.Shows("Nom de la caisse"));
         EXPECT_EQ(Text(Stored<PaymentRecord>(1).Name), "Espèces") << "the demo shop's own names follow";
         EXPECT_EQ(Text(Stored<PaymentRecord>(3).Name), "Visa");
+        EXPECT_EQ(Text(PartTexts_Of(1).Lines[0]), "Repas complet");
         int before = 0;
         std::ifstream(cycle) >> before;
         EXPECT_NE(+SystemData_GetCycle(), before) << "clients fetch the names";

@@ -73,6 +73,10 @@ TEST(SplitTable, EachGuestPaysHisLines) {
         EXPECT_FALSE(Table_Stored(till, 4));
         Books_Of(till).ExpectTotals({Viennois, Cappuccino, Cappuccino});
         ExpectSalesOfTable4(till);
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Store);
+        EXPECT_TRUE(till.Shows("only tables have it"));
+        till.Answer(true);
     });
 }
 
