@@ -239,9 +239,13 @@ private:
         }
         if (head.LinkGroup && asked.Quantity <= head.Quantity) head.Parts = asked.Parts;
         if (changesPrice) OwesAnew(head);
-        if (asked.Course && asked.Course != head.Course) OpenCourse(asked.Course);
         TakeOffer(asked, rows);
+        const bool changesCourse = asked.Course && asked.Course != head.Course;
+        if (changesCourse) OpenCourse(asked.Course);
+        const bool isDue = changesCourse && head.OnHold && !Waits(asked.Course);
+        Bill.OrderDue |= isDue;
         for (TrackRow& row : rows) {
+            if (isDue) row.OnHold = 0;
             row.Seat = asked.Seat;
             if (asked.Course) row.Course = asked.Course;
         }
@@ -292,9 +296,13 @@ private:
         }
     }
 
+    static bool HasCourse(const TrackRecord& bill, uint8_t course) {
+        return AnyRow(bill, [=](const TrackRow& row) { return Is(row, RowType::Course) && row.Item == course; });
+    }
+    bool Waits(uint8_t course) const { return Track_CourseWaits(HasCourse(Stored, course) ? Stored : Bill, course); }
+
     void OpenCourse(uint8_t course) {
-        const auto isHead = [&](const TrackRow& row) { return Is(row, RowType::Course) && row.Item == course; };
-        if (course && !AnyRow(Bill, isHead) && !AnyRow(Stored, isHead) &&
+        if (course && !HasCourse(Bill, course) && !HasCourse(Stored, course) &&
             !Track_InsertCourseSeparator(Bill, course, false))
             Result = ImportResult::NoRoom;
         Bill.CurrentCourse = course;
