@@ -266,7 +266,8 @@ void Track_TakeOutOfMenu(std::span<TrackRow> line, int priceLevel) {
     if (!item.Read(row.Item)) return;
     const int level = LevelOf(line, priceLevel);
     const bool hasOwnPrice = Line_HasOwnPrice(line, item.Record);
-    const int32_t unit = hasOwnPrice && !item.Record.OpenPrice ? +row.UnitPrice : +item.Record.Prices[level];
+    int32_t unit = item.Record.Prices[level];
+    if (hasOwnPrice && !item.Record.OpenPrice) unit = row.Shared ? 0 : +row.UnitPrice;
     const uint32_t price = RowAmount(Line_PriceAt(line, unit).value_or(MostAmount));
     row.PriceMissing = hasOwnPrice && price == 0; // the menu has not kept what was typed
     if (row.OfferReason)

@@ -108,10 +108,14 @@ TEST_F(Composing, AMenuThatIncludesItsSupplementsCostsNoMore) {
 }
 
 TEST_F(Composing, ADishThatLeavesItsMenuCostsWhatItDidBeforeOrItsPriceIsAskedAgain) {
-    constexpr uint16_t lunch = 70, salad = 71; // with a label
+    constexpr uint16_t lunch = 70, salad = 71, bowl = 72; // with labels
     Shop.Put<PluRecord>(salad, "Salad", [](PluRecord& item) { item.Balance = 1, item.Prices[0] = 1850; });
-    const std::tuple<uint16_t, uint32_t, uint16_t, int32_t> cases[] = {
-        {Steak, 0, HappyHour, 900}, {Cheese, 250, ByWeight, 750}, {salad, 750, 0, 750}, {Special, 1500, 0, 0}};
+    Shop.Put<PluRecord>(bowl, "Bowl", [](PluRecord& item) { item.Balance = item.ShareOnBill = 1; });
+    const std::tuple<uint16_t, uint32_t, uint16_t, int32_t> cases[] = {{Steak, 0, HappyHour, 900},
+                                                                       {Cheese, 250, ByWeight, 750},
+                                                                       {salad, 750, 0, 750},
+                                                                       {bowl, 750, 0, 0},
+                                                                       {Special, 1500, 0, 0}};
     for (const auto& [dish, typed, modifier, alone] : cases) {
         Combo(lunch, 1200, {Soup, dish});
         Menu_RebuildLists();
@@ -125,7 +129,7 @@ TEST_F(Composing, ADishThatLeavesItsMenuCostsWhatItDidBeforeOrItsPriceIsAskedAga
         Track_Mark(Bill, FindRow(Bill, [=](const TrackRow& row) { return row.Item == dish; }), true);
         Menu_Dissolve(Bill, 0);
         EXPECT_EQ(Bill.RunningTotal, 550 + alone) << dish;
-        EXPECT_EQ(Track_FindItemNeedingPrice(Bill) >= 0, dish == Special);
+        EXPECT_EQ(Track_FindItemNeedingPrice(Bill) >= 0, alone == 0);
     }
 }
 
