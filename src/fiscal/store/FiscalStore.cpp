@@ -102,11 +102,13 @@ bool NF525_IsRegistered(const TrackRecord& bill, FiscalKind kind) {
 
 bool NF525_HasSigned(const TrackRecord& bill) {
     const Held held(FiscalDocuments.Guard);
-    const Stringx stamp("20|6#|6#", {+bill.StampDate, +bill.StampTime});
+    const FiscalRow then = FiscalRow_OfBill(bill, FiscalKind::OpenAtClosure, {}); // it may have a new stamp since
     bool found = false;
     FiscalDocuments_Walk([&](const DocumentLines& document) {
         const FiscalFields head = document.Fields();
-        const bool wasOpenAtClosure = document.Kind() == FiscalKind::OpenAtClosure && head[DateTime] == stamp.View();
+        const bool wasOpenAtClosure = document.Kind() == FiscalKind::OpenAtClosure &&
+                                      head[TableUid] == then[TableUid].View() &&
+                                      head[DocumentTotal] == then[DocumentTotal].View();
         found = wasOpenAtClosure || Signature_ShortCode(Stringx(head[Signature])) == bill.ShortSignature;
         return !found;
     });

@@ -494,6 +494,27 @@ TEST(TwoTills, WhatAServerHasLostWithItsDiskItsClientsGiveBack) {
     BothSee(shop, Table5, -1);
 }
 
+TEST(TwoTills, ATableOfTheDayBeforeThatIsGoneIsNotGivenBack) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    Order(shop.Client, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); });
+    WaitForLink(shop.Client);
+    Thread_Sleep(1000); // bills are stamped by the second
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        till.TouchKey(Command::Done); // nothing new
+    });
+    BothSee(shop, Table4, Noisette);
+    shop.Unplug(true);
+    SignOn(shop.Server, Waitress);
+    shop.Server.Do([] { EraseBill(Table4); });
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    BothSee(shop, Table4, -1);
+}
+
 TEST(TwoTills, AClientThatWasToSellAloneForAMomentGivesBackWhatItsServerHasLost) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
