@@ -243,8 +243,12 @@ private:
             ChangedGroups.push_back(head.UsedByGroup);
             Bill.KeepBill = 0; // the guest owes something else now
         }
-        if (asked.Course && asked.Course != head.Course) OpenCourse(asked.Course);
+        const bool changesCourse = asked.Course && asked.Course != head.Course;
+        if (changesCourse) OpenCourse(asked.Course);
+        const bool isDue = changesCourse && head.OnHold && !Waits(asked.Course);
+        Bill.OrderDue |= isDue;
         for (TrackRow& row : rows) {
+            if (isDue) row.OnHold = 0;
             row.Seat = asked.Seat;
             if (asked.Course) row.Course = asked.Course;
             if (changesOffer && asked.SecondTotal)
@@ -281,9 +285,13 @@ private:
         }
     }
 
+    static bool HasCourse(const TrackRecord& bill, uint8_t course) {
+        return AnyRow(bill, [=](const TrackRow& row) { return Is(row, RowType::Course) && row.Item == course; });
+    }
+    bool Waits(uint8_t course) const { return Track_CourseWaits(HasCourse(Stored, course) ? Stored : Bill, course); }
+
     void OpenCourse(uint8_t course) {
-        const auto isHead = [&](const TrackRow& row) { return Is(row, RowType::Course) && row.Item == course; };
-        if (course && !AnyRow(Bill, isHead) && !AnyRow(Stored, isHead) &&
+        if (course && !HasCourse(Bill, course) && !HasCourse(Stored, course) &&
             !Track_InsertCourseSeparator(Bill, course, false))
             Result = ImportResult::NoRoom;
         Bill.CurrentCourse = course;

@@ -1180,6 +1180,25 @@ TEST(Handheld, WhatTheKitchenHasNotHeardItReadsWithTheNextCourse) {
     });
 }
 
+TEST(Handheld, AWaitingDishThatIsWantedWithTheCourseBeforeIsMade) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoLevelCourse = 1; });
+        Handheld hugo(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        for (const uint8_t course : {1, 2}) Handheld::Add(order, RowType::Item, Steak).Course = course;
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        EXPECT_EQ(hugo.Ask(NextCourse, 5), 0);
+        hugo.AwaitFree(5);
+        order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row) row.Course = 1;
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        EXPECT_EQ(Books_Of(till).Kitchen.size(), 2u);
+    });
+}
+
 TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
     enum : uint16_t { Egg = 701, Service = 9 };
     TillFolder().Run([](Till& till) {
