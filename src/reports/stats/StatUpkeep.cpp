@@ -161,6 +161,7 @@ bool StatFolder_Reset(const Path& folder) {
     bool done = true;
     for (const KindFile& file : FilesIn(folder)) done &= File_Delete(file.File);
     File_Delete(ItemModifiers_File(folder));
+    File_Delete(ReportDay_File(folder));
     return StatFolder_Create(folder) && done;
 }
 
