@@ -182,6 +182,23 @@ TEST_F(BillJoining, MenusOfBothBillsKeepApart) {
     }
 }
 
+TEST_F(BillJoining, ACourseThatOneTableHasIsStillCalledForTheOther) {
+    const auto table = [](bool isCalled) {
+        TrackRow head = Row(RowType::Course, 1), dish = Item(1);
+        head.Course = dish.Course = 1;
+        head.OnHold = dish.OnHold = !isCalled;
+        dish.Sent = isCalled;
+        if (isCalled) head.Amount = CourseCalled;
+        return Bill({head, dish});
+    };
+    for (const bool isFirstCalled : {false, true}) {
+        TrackRecord target = table(isFirstCalled);
+        ASSERT_TRUE(Track_Merge(target, table(!isFirstCalled)));
+        ASSERT_EQ(target.RowCount, 3);
+        EXPECT_TRUE(target.Row[0].OnHold && target.Row[0].Amount != CourseCalled) << isFirstCalled;
+    }
+}
+
 // Three coffees for 3.00 and a bottle can't be halved: both guests have them, at half the price.
 TEST_F(BillJoining, PartsOfASplitBillAddUpAgain) {
     const auto part = [](uint32_t coffees, uint32_t wine, uint32_t discount) {

@@ -88,8 +88,9 @@ bool Track_CourseWaits(const TrackRecord& bill, int course) {
 // In detail means: with what the kitchen has, and the menus that it is part of.
 void Track_OrderCourse(TrackRecord& bill, int head) {
     const uint8_t course = bill.Row[head].Course;
-    for (TrackRow& row : Rows(bill).subspan(head)) { // what was added to it stands behind later courses
-        const bool isDue = row.OnHold || (Setup().LevelCourseDetail && row.CallState != CourseCall::Called);
+    for (TrackRow& row : Rows(bill)) { // some of it may stand behind later courses
+        const bool isBehind = &row >= &bill.Row[head];
+        const bool isDue = row.OnHold || (isBehind && Setup().LevelCourseDetail && row.CallState != CourseCall::Called);
         if (!isDue || row.Course != course || Is(row, RowType::Payment)) continue;
         row.OnHold = row.Sent = 0;
         for (TrackRow& menu : Rows(bill)) {
@@ -152,7 +153,10 @@ void Track_FoldCalledCourses(TrackRecord& bill) {
         const auto rows = Below(bill, i);
         const bool waits = std::ranges::any_of(rows, [](const TrackRow& r) { return IsServed(r) && !r.CallState; });
         const bool called = std::ranges::any_of(rows, [](const TrackRow& r) { return r.CallState != 0; });
-        if (waits || !called) continue;
+        if (waits || !called) {
+            head.OnHold |= std::ranges::any_of(rows, Waits); // at one of the tables it wasn't called yet
+            continue;
+        }
         head.Amount = CourseCalled;
         for (TrackRow& row : rows) {
             if (row.Course != head.Course) break;

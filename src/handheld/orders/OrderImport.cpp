@@ -159,8 +159,10 @@ private:
         if (isCovers) head.Marked = 0;
         if (!asked || !Priced(head) || head.Marked) {
             const int at = Bill.RowCount;
+            const bool isOtherCount = asked && asked->Quantity != head.Quantity;
+            if (asked && isCovers && !isOtherCount) TakeOffer(*asked, rows);
             Append(rows, head.Marked);
-            if (asked && isCovers && asked->Quantity != head.Quantity) ChangeCovers(*asked, at);
+            if (isCovers && isOtherCount) ChangeCovers(*asked, at);
             return;
         }
         const int added = AddedTo(head, *asked);
@@ -236,22 +238,35 @@ private:
                 if (Is(row, RowType::Promotion) && row.Promo == PromoKind::Replaced) row.AmountBefore = head.Amount;
         }
         if (head.LinkGroup && asked.Quantity <= head.Quantity) head.Parts = asked.Parts;
-        const bool changesOffer = head.SecondTotal != asked.SecondTotal;
-        HasOffers |= changesOffer;
-        if (changesOffer) Need(Right::Offer);
-        if (changesOffer || changesPrice) {
-            ChangedGroups.push_back(head.UsedByGroup);
-            Bill.KeepBill = 0; // the guest owes something else now
-        }
-        if (asked.Course && asked.Course != head.Course) OpenCourse(asked.Course);
+        if (changesPrice) OwesAnew(head);
+        TakeOffer(asked, rows);
+        const bool changesCourse = asked.Course && asked.Course != head.Course;
+        if (changesCourse) OpenCourse(asked.Course);
+        const bool isDue = changesCourse && head.OnHold && !Waits(asked.Course);
+        Bill.OrderDue |= isDue;
         for (TrackRow& row : rows) {
+            if (isDue) row.OnHold = 0;
             row.Seat = asked.Seat;
             if (asked.Course) row.Course = asked.Course;
-            if (changesOffer && asked.SecondTotal)
-                Track_GiveAway(Bill, row);
-            else
-                row.SecondTotal = asked.SecondTotal;
         }
+    }
+
+    void TakeOffer(const HxuOrderRow& asked, std::span<TrackRow> rows) {
+        const bool isGiven = asked.SecondTotal && !rows[0].SecondTotal;
+        if (rows[0].SecondTotal != asked.SecondTotal) {
+            HasOffers = true;
+            Need(Right::Offer);
+            OwesAnew(rows[0]);
+        }
+        for (TrackRow& row : rows) {
+            if (isGiven) Track_GiveAway(Bill, row);
+            row.SecondTotal = asked.SecondTotal;
+        }
+    }
+
+    void OwesAnew(const TrackRow& changed) {
+        ChangedGroups.push_back(changed.UsedByGroup);
+        Bill.KeepBill = 0;
     }
 
     // A dish that came with its set menu has no price, one that is asked for its price has none yet.
@@ -281,9 +296,13 @@ private:
         }
     }
 
+    static bool HasCourse(const TrackRecord& bill, uint8_t course) {
+        return AnyRow(bill, [=](const TrackRow& row) { return Is(row, RowType::Course) && row.Item == course; });
+    }
+    bool Waits(uint8_t course) const { return Track_CourseWaits(HasCourse(Stored, course) ? Stored : Bill, course); }
+
     void OpenCourse(uint8_t course) {
-        const auto isHead = [&](const TrackRow& row) { return Is(row, RowType::Course) && row.Item == course; };
-        if (course && !AnyRow(Bill, isHead) && !AnyRow(Stored, isHead) &&
+        if (course && !HasCourse(Bill, course) && !HasCourse(Stored, course) &&
             !Track_InsertCourseSeparator(Bill, course, false))
             Result = ImportResult::NoRoom;
         Bill.CurrentCourse = course;

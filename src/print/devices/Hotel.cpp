@@ -121,8 +121,8 @@ private:
         const bool isSold = SoldRows(row) && row.Quantity != 0;
         if (!isSold && !IsAdjustment(row)) return;
         const bool isLost = isSold && row.OfferReason && row.Amount == 0;
-        PutLine(row, CodeOf(row), isLost ? int64_t{row.OfferedAmount} : SignedAmount(row),
-                isSold ? FurtherAmount(at) : 0);
+        if (isSold || row.VatCode != NoVat) LineCode = CodeOf(row); // a charge without one has that of its line
+        PutLine(row, LineCode, isLost ? int64_t{row.OfferedAmount} : SignedAmount(row), isSold ? FurtherAmount(at) : 0);
     }
 
     void PutLine(const TrackRow& row, int code, int64_t amount, int64_t further) {
@@ -149,6 +149,7 @@ private:
     }
 
     std::array<int32_t, VatCodes + 1> Prices{}; // so far, of each VAT group
+    int LineCode = VatCodes;
     const TrackRecord& Bill;
     int Articles = 0;
 };

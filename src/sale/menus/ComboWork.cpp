@@ -5,6 +5,7 @@
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -180,7 +181,9 @@ void ComboWork::MergeInto(TrackRecord& bill) const {
         const auto isSameHead = [&](const TrackRow& old) {
             return Is(old, RowType::Course) && old.Course == row.Course;
         };
-        if (Is(row, RowType::Course) && AnyRow(bill, isSameHead)) continue;
+        const bool hasHead = AnyRow(bill, isSameHead);
+        if (Is(row, RowType::Course) && hasHead) continue;
+        if (hasHead && !Is(row, RowType::OpenCombo)) row.OnHold = Track_CourseWaits(bill, row.Course);
         if (Is(row, RowType::Info)) row.Item += bill.ExtraRecordCount;
         bool givesMore = false;
         if (const int at = Track_MenuOfLink(bill, row.LinkGroup); at >= 0) {

@@ -99,7 +99,11 @@ void Track_MoveMarkedRowsToCourse(TrackRecord& bill, uint8_t course) {
         if (!AttachedRows(row)) isMoved = row.Marked;
         if (!isMoved || !row.Marked) continue;
         row.Course = course;
-        if (Setup().AutoLevelCourse && !Is(row, RowType::Payment)) row.OnHold = Track_CourseWaits(bill, course);
+        if (Setup().AutoLevelCourse && !Is(row, RowType::Payment)) {
+            const bool waits = Track_CourseWaits(bill, course);
+            bill.OrderDue |= row.OnHold && !waits;
+            row.OnHold = waits;
+        }
         row.LastCourse = bill.ToLastCourse;
     }
     Track_ClearMarks(bill);

@@ -13,9 +13,11 @@ void Track_FireCourse(TrackRecord& bill, int at) {
     bill.LastCourseCall = Time_NowHHMM();
     if (head.Item >= 1 && head.Item <= 16) bill.CalledCourses |= 1u << (head.Item - 1);
     if (head.OnHold) bill.HoldFrom = head.Course + 1;
-    head.OnHold = 0;
-    for (TrackRow& row : Rows(bill).subspan(at)) {
+    for (int i = 0; i < bill.RowCount; i++) { // until they are stored, what is added has a head of its own
+        TrackRow& row = bill.Row[i];
         if (!Is(row, RowType::Course) || row.Course != head.Course) continue;
+        row.OnHold = 0;
+        if (i < at && row.Amount == CourseCalled) continue;
         row.Amount = CourseFired;
         row.Sent = 0;
     }

@@ -98,3 +98,21 @@ TEST_F(CourseKey, FiresTheNextCourse) {
     EXPECT_TRUE(Bill.Row[4].Sent) << "the deposit stays in the drawer";
     EXPECT_TRUE(Bill.OrderDue);
 }
+
+TEST_F(CourseKey, ADishIsMadeWithItsCourseWhereverItStands) {
+    Shop.Settings([](SetupRecord& settings) { settings.AutoLevelCourse = 1; });
+    for (const uint8_t course : {2, 1, 1}) { // what was added to the first one stands behind the second
+        Add(RowType::Course, course, course).OnHold = 1;
+        Add(RowType::Item, Soup, course).OnHold = 1;
+    }
+    Bill.CourseCount = 2;
+    Mark(4);
+    EXPECT_EQ(Press(0), CourseResult::Done);
+    for (const TrackRow& row : Rows(Bill)) EXPECT_EQ(row.OnHold, row.Course == 2);
+
+    Bill.OrderDue = 0;
+    Mark(FindRow(Bill, [](const TrackRow& row) { return row.Type == RowType::Item && row.OnHold; }));
+    EXPECT_EQ(Press(1), CourseResult::Done);
+    EXPECT_EQ(FindRow(Bill, [](const TrackRow& row) { return row.OnHold; }), -1);
+    EXPECT_TRUE(Bill.OrderDue) << "the guest wants it with the others";
+}

@@ -1180,6 +1180,25 @@ TEST(Handheld, WhatTheKitchenHasNotHeardItReadsWithTheNextCourse) {
     });
 }
 
+TEST(Handheld, AWaitingDishThatIsWantedWithTheCourseBeforeIsMade) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoLevelCourse = 1; });
+        Handheld hugo(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        for (const uint8_t course : {1, 2}) Handheld::Add(order, RowType::Item, Steak).Course = course;
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        EXPECT_EQ(hugo.Ask(NextCourse, 5), 0);
+        hugo.AwaitFree(5);
+        order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row) row.Course = 1;
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        EXPECT_EQ(Books_Of(till).Kitchen.size(), 2u);
+    });
+}
+
 TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
     enum : uint16_t { Egg = 701, Service = 9 };
     TillFolder().Run([](Till& till) {
@@ -1315,6 +1334,13 @@ void GiveOneOfThree() {
     hugo.Read(2);
     hugo.Record.Offer = hugo.Record.ChangePrice = 1;
     EXPECT_TRUE(hugo.Write());
+}
+
+void ChargeForCovers() {
+    GiveOneOfThree();
+    CDiscountCursor cover;
+    cover.Record.Value = 100, cover.Record.IsCover = 1;
+    EXPECT_TRUE(cover.Write(1));
 }
 
 HxuOrder OfferTwo(Handheld& hugo) { // those that made the third free
@@ -1461,12 +1487,7 @@ const Deal Deals[] = {
      },
      {1470 + 3 * 200}},
     {"some guests sit there for nothing, and one of them leaves",
-     [] {
-         GiveOneOfThree();
-         CDiscountCursor cover;
-         cover.Record.Value = 100, cover.Record.IsCover = 1;
-         EXPECT_TRUE(cover.Write(1));
-     },
+     ChargeForCovers,
      [](Handheld& hugo) {
          for (const uint16_t table : {5, 6}) {
              HxuOrder order{};
@@ -1481,6 +1502,19 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 - 420 + 2 * 100}},
+    {"guests who sat down to pay for it needn't any more",
+     ChargeForCovers,
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 5;
+         Handheld::Add(order, RowType::Covers, 1, 2);
+         EXPECT_EQ(hugo.Order(order), 0);
+         order = hugo.Open(5);
+         for (HxuOrderRow& row : order.Row) row.SecondTotal |= row.Type == RowType::Covers;
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Pay(5), 0);
+     },
+     {1470 - 420}},
     {"the shop sells at its second price list",
      [] {
          EXPECT_TRUE(PriceList_SetDefault(1));

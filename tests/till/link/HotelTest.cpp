@@ -314,6 +314,7 @@ TEST(TwoTills, ARoomsArticlesHaveTheVatOfItsTicket) {
             EXPECT_TRUE(company.Read(moreau));
             company.Record.TaxIndex = 2; // 5,5 % in place of 10
             EXPECT_TRUE(company.Write());
+            Serving::ProgramDrinkCard();
         });
     shop.Client.Do([](Till& till) {
         Serving clerk(till, "");
@@ -323,6 +324,10 @@ TEST(TwoTills, ARoomsArticlesHaveTheVatOfItsTicket) {
         clerk.Sell("Coffee", "Cappuccino");
         till.TouchText("Noisette");
         clerk.Post(Command::Customer, moreau);
+        ChargeRoom(till);
+        EXPECT_FALSE(till.HasBox());
+        clerk.Post(Command::Item, Serving::DrinkCard); // what he doesn't drink of it is charged
+        clerk.Sell("Coffee", "Cappuccino");
         ChargeRoom(till);
         EXPECT_FALSE(till.HasBox());
     });

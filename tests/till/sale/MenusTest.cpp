@@ -476,6 +476,31 @@ TEST(Menus, OrderedWithinACourseLeaveNothingForTheKitchenToMakeOncePaid) {
     });
 }
 
+TEST(Menus, OneWaitsWithItsCourseThoughALaterOneWasCalledFirst) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoLevelCourse = 1; });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Starters", "Terrine");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Mains", "Poulet");
+        waiter.TouchLine(2);
+        waiter.Post(Command::CourseLevel);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("1");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, Duck, Tart});
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        const Books books = Books_Of(till);
+        ASSERT_EQ(books.Kitchen.size(), 1u);
+        EXPECT_NE(books.Kitchen[0].find("1 x Poulet"), std::string::npos);
+    });
+}
+
 TEST(Menus, WhatBelongsToAMenuOrAPairStaysWithItThoughTheTableHasCourses) {
     constexpr uint16_t happyHour = 11; // 20 %
     TillFolder().Run([](Till& till) {
