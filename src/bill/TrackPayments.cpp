@@ -74,7 +74,8 @@ int32_t Track_SumDeposits(const TrackRecord& bill) {
 }
 
 bool Track_PaymentRowsBelowLimit(const TrackRecord& bill) {
-    return std::ranges::count_if(Rows(bill), IsPayment) <= MostPayments;
+    const auto isOwn = [&](const TrackRow& row) { return IsPayment(row) && Row_IsOfPayer(bill, row); };
+    return std::ranges::count_if(Rows(bill), isOwn) <= MostPayments;
 }
 
 bool Payment_IsMoney(const TrackRow& row) {

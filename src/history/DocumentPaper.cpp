@@ -9,8 +9,9 @@ bool JournalBrowser_PrintList(std::span<ListedDocument* const> documents, ListFo
     if (documents.empty() || !ReportPrinter_TakesText()) return false;
     DocumentList list(form, Setup().ReportPrinter);
     for (const ListedDocument* document : documents) {
+        const bool isShare = document->Event == JournalEvent::SettledBill; // of guests who paid one by one
         const bool counts =
-            document->IsSale() || document->TakesBack() || document->Event == JournalEvent::CancelledBill;
+            document->IsSale() || isShare || document->TakesBack() || document->Event == JournalEvent::CancelledBill;
         if (counts && !list.Add(document->Bill, document->TakesBack())) break;
     }
     return Print_Tell(list.Finish());

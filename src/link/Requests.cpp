@@ -10,7 +10,6 @@
 #include "data/records/Justificatifs.h"
 #include "data/records/Reservations.h"
 #include "data/system/SetupRecord.h"
-#include "link/Operators.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
 #include "link/protocol/AskOnce.h"
@@ -83,7 +82,6 @@ bool PosLink_Claim(uint16_t type, uint8_t terminal, uint32_t number) {
 }
 bool PosLink_ReleaseClaim() { return AskNumber<Net::ClaimDocument>().has_value(); }
 bool PosLink_ClaimNumber(uint8_t number) { return Server().Accepts<Net::ClaimNumber>({number}); }
-bool PosLink_SendOperatorLogoff(uint16_t waiter) { return Server().Accepts<Net::ReleaseWaiter>({waiter}); }
 bool PosLink_StopCourseTimer(uint8_t kind, uint16_t number) {
     return Server().Accepts<Net::StopCourseTimer>({number, kind});
 }

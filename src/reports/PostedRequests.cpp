@@ -4,7 +4,7 @@
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
-#include "core/file/DataFolders.h"
+#include "core/file/Staged.h"
 #include "data/keys/Commands.h"
 #include "data/system/Alarms.h"
 #include "data/system/BusinessDay.h"
@@ -23,6 +23,7 @@
 #include "reports/archive/ReportMail.h"
 #include "reports/closing/ZClosing.h"
 #include "reports/stats/StatBatch.h"
+#include "reports/stats/StatLog.h"
 
 namespace {
 
@@ -82,10 +83,14 @@ bool IsYearToBeTold() {
     return std::exchange(toldOn, today) != today || NF525_ReadOutOfWork();
 }
 
-void BackUp() {
+// The figures stay: on a till without a server they are the shop's.
+void Report_BackupFolder() {
     const WaitBox wait(ReportSays::Executing, {Word("Report Backup")});
+    SalesWait();
     const Path reports = DataFolder(DataFolders::Reports);
-    Report_BackupFolder(reports + "\\CliTrueReport", reports + "\\CliBackUpReport");
+    const Held held(StatLock);
+    if (!Statistics_Rest(held)) return;
+    if (auto copy = Staged::Copy(reports + "\\CliTrueReport", reports + "\\CliBackUpReport")) copy->Install();
 }
 
 } // namespace
@@ -98,7 +103,7 @@ void Report_HandlePostedRequest(EventRecord& event) {
     switch (static_cast<AlarmKind>(event.KeyId)) {
     case AlarmKind::Macro: return Post(event, Command::Macro);
     case AlarmKind::Menu: return Post(event, Command::MenuSet);
-    case AlarmKind::Report: return event.Value == ReportAlarm::Backup ? BackUp() : CloseDay();
+    case AlarmKind::Report: return event.Value == ReportAlarm::Backup ? Report_BackupFolder() : CloseDay();
     }
 }
 

@@ -6,12 +6,14 @@
 #include "core/file/FileSystem.h"
 #include "core/file/Folder.h"
 #include "data/cards/CardBackup.h"
+#include "data/records/Justificatifs.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "fiscal/store/YearNumbers.h"
 #include "journal/export/PeriodExport.h"
 #include "journal/store/Maintenance.h"
 #include "net/client/Away.h"
+#include "reports/WaiterLog.h"
 #include "reports/stats/StatUpkeep.h"
 #include "reports/stats/TrainingData.h"
 
@@ -42,6 +44,7 @@ bool ResetStatistics() {
         }
     }
     Files_Delete(DataFolder(DataFolders::Reports) + "\\Deposits.*");
+    Folder_Delete(WaiterLog_Folder());
     return DeleteFilesBut(DataFolder(DataFolders::Reports) + "\\Q7RReportBackup") && done;
 }
 
@@ -56,6 +59,7 @@ bool ResetJournals(bool hasTraining) {
 // Beside the store lie promotions, labels and counters that are no sales: only what is known to be of a day goes.
 bool EmptyWorkFolders() {
     File_Delete(DataFolder(DataFolders::Database) + "\\TicketUsedToday.bin");
+    Justificatif_ClearRecords(); // the documents of the next shop get the same numbers
     Files_Delete(DataFolder(DataFolders::Database) + "\\Alarm_*.don");
     bool done = DeleteFilesBut(DataFolder(DataFolders::Import), "*.HZQ");
     for (const DataFolders folder : {DataFolders::Export, DataFolders::Summaries})

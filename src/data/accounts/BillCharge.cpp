@@ -40,7 +40,8 @@ private:
         const bool isReplaced = Is(row, RowType::Promotion) && row.Promo == PromoKind::Replaced;
         if (Is(row, RowType::Payment) || (look.Sign == 0 && !notes(row) && !isReplaced)) return;
 
-        lines(row) ? Add("|2I x ", {row.Quantity}) : Add("|5B", {});
+        constexpr uint16_t mostKeyed = 99; // but equal menus of a large party may be one line
+        lines(row) ? Add(row.Quantity > mostKeyed ? "|ix " : "|2I x ", {row.Quantity}) : Add("|5B", {});
         if (Is(row, RowType::Subtotal) || (!lines(row) && amount == 0))
             Add("|28s|n", {look.Name});
         else if (row.SecondTotal)

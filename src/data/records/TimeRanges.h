@@ -20,11 +20,13 @@ struct [[gnu::packed]] TimeSlot {
         const uint32_t lists[] = {PriceList1, PriceList2, PriceList3, PriceList4, PriceList5, PriceList6};
         return static_cast<int>(range >= 0 && range < 6 ? lists[range] : OtherPriceList);
     }
-    // One over midnight is of the day on which it begins.
-    bool IsOfDay(int weekday, int now) const {
+    // Its last minute is that of its end. One over midnight is of the day on which it begins.
+    bool Holds(int weekday, int now) const {
         constexpr int week = 7;
-        const bool sinceYesterday = Start > End && now < static_cast<int>(Start);
-        return On && Weekdays >> (weekday + (sinceYesterday ? week - 1 : 0)) % week & 1;
+        const int start = Start, end = End;
+        const bool isLater = now >= start, sinceYesterday = start > end && !isLater;
+        const bool isOfDay = Weekdays >> (weekday + (sinceYesterday ? week - 1 : 0)) % week & 1;
+        return On && isOfDay && (start <= end ? isLater && now <= end : isLater || now <= end);
     }
 };
 static_assert(sizeof(TimeSlot) == 8 && alignof(TimeSlot) == 1);

@@ -6,17 +6,12 @@
 
 namespace {
 
-bool IsNow(const TimeSlot& slot) {
-    const int now = Time_NowHHMM(), start = slot.Start, end = slot.End;
-    if (!slot.IsOfDay(Date_TodayWeekDay(), now)) return false;
-    return start <= end ? now >= start && now <= end : now >= start || now <= end;
-}
-
 int HxuTimeRange_Active() { // -1: none
     CTimeRangeCursor ranges;
     if (!ranges.Read(1)) return -1;
+    const int now = Time_NowHHMM(), weekday = Date_TodayWeekDay();
     const auto& slots = ranges.Record.Slots;
-    const auto active = std::ranges::find_if(slots, IsNow);
+    const auto active = std::ranges::find_if(slots, [=](const TimeSlot& slot) { return slot.Holds(weekday, now); });
     return active == std::end(slots) ? -1 : static_cast<int>(active - slots);
 }
 

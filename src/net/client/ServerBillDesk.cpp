@@ -13,7 +13,6 @@
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
-#include "link/Operators.h"
 #include "link/Requests.h"
 #include "link/ServerWait.h"
 #include "link/protocol/AskOnce.h"
@@ -56,6 +55,8 @@ Opened OpenWhenLinked(BillKey key, uint16_t waiter, char letter = 'G', bool isTh
     }
     return {};
 }
+
+void PosLink_SendOperatorLogoff(uint16_t waiter) { Server().Accepts<Net::ReleaseWaiter>({waiter}); }
 
 // From now on the server counts what the bill holds.
 void StampForServer(TrackRecord& bill) {

@@ -132,8 +132,12 @@ void BookRefund(StatBatch& batch, const TrackRecord& bill, int32_t worth) {
     int32_t lines = 0, forCards = charge < 0 ? 0 : static_cast<int32_t>(bill.Row[charge].Amount);
     int32_t worthOfCards = 0;
     for (const TrackRow& row : Rows(bill)) worthOfCards += WorthOfCard(bill, row);
+    uint16_t item = 0; // whose price the condiments and modifiers behind it change
     for (const TrackRow& row : Rows(bill)) {
         if (LineRows(row) && !Is(row, RowType::ComboMenu)) lines++; // whose items follow
+        if (LineRows(row)) item = RowsOfItems(row) ? row.Item : 0;
+        if ((CondimentRows + ModifierRows)(row))
+            batch.Add(StatOfReason(StatKind::Refund, item, reason), 0, SignedWorth(row));
         if (!RowsOfItems(row)) continue;
         auto amount = static_cast<int32_t>(row.Amount);
         if (const int32_t ofCard = WorthOfCard(bill, row)) {

@@ -1,7 +1,6 @@
 #include "reports/closing/ZClosing.h"
 
 #include "core/file/File.h"
-#include "core/file/Staged.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
@@ -18,7 +17,6 @@
 #include "reports/closing/ZClearing.h"
 #include "reports/run/ReportPrinter.h"
 #include "reports/run/ReportRun.h"
-#include "reports/stats/StatBatch.h"
 #include "reports/stats/StatUpkeep.h"
 
 namespace {
@@ -40,6 +38,10 @@ ReportContext RunOf(const ZOrder& order) {
     ReportContext run(CSetupList::Of(order.Training), order.Period, ReportKind::Closing);
     run.Operator = order.Operator;
     return run;
+}
+
+const Msg& WhatComesBefore(ReportPeriod period) {
+    return period == ReportPeriod::Year ? ReportSays::NeedsMonthlyZ : ReportSays::NeedsDailyZ;
 }
 
 // The fiscal files say that the till is not to sell; the next start looks at all of it.
@@ -74,6 +76,12 @@ ZClosing::~ZClosing() {
 bool ZClosing::IsInTurn(ReportPeriod period) {
     if (period == ReportPeriod::Month) return NF525_ReadOutOfWork() == ReportPeriod::Day;
     return period != ReportPeriod::Year || NF525_ReadOutOfWork() == ReportPeriod::Month;
+}
+
+bool ZClosing::IsInTurnOrTell(ReportPeriod period) {
+    const bool isInTurn = IsInTurn(period);
+    if (!isInTurn) ::Tell(WhatComesBefore(period));
+    return isInTurn;
 }
 
 ZResult ZClosing::Prepare() {
@@ -186,7 +194,7 @@ void ZClosing::Tell(ZResult result) const {
         if (JournalStays) ::Tell(Failure, {Word("Journal")});
         return;
     case ZResult::Declined: return;
-    case ZResult::NotAllowed: return ::Tell(Order.Period == ReportPeriod::Year ? NeedsMonthlyZ : NeedsDailyZ);
+    case ZResult::NotAllowed: return ::Tell(WhatComesBefore(Order.Period));
     case ZResult::NoPrinter: return ::Tell(PrintError, {Paper.Fault()});
     case ZResult::NoText: return ::Tell(Failure, {Word("Report  ")});
     case ZResult::LastBillOpen: return ::Tell(LastBillOpen, {Obstacle});
@@ -194,11 +202,4 @@ void ZClosing::Tell(ZResult result) const {
         return LastTrouble == Trouble::DiskFull ? ::Tell(Failure, {Word("Report  ")}) : ::Tell(NoArchive);
     case ZResult::SalesWaiting: return ::Tell(NotNow, {Word("a sale still waits")});
     }
-}
-
-bool Report_BackupFolder(const Path& source, const Path& target) {
-    SalesWait();
-    const Held held(StatLock);
-    auto copy = Statistics_Rest(held) ? Staged::Copy(source, target) : std::nullopt;
-    return copy && copy->Install();
 }

@@ -44,6 +44,7 @@ public:
     std::string TakeMail() { return std::move(Mail); } // of what was closed, when no till waits any more
 
     static bool IsInTurn(ReportPeriod);
+    static bool IsInTurnOrTell(ReportPeriod);
     static void FinishInterrupted(); // at start, before any sale is booked
 
 private:
@@ -64,6 +65,3 @@ private:
     bool IsJournalStuck = false, JournalStays = false;
     const bool WasServingOff;
 };
-
-// The figures stay: on a till without a server they are the shop's.
-bool Report_BackupFolder(const Path& source, const Path& target);

@@ -15,10 +15,6 @@ ReportContext::ReportContext(const CSetupList& list, ReportPeriod period, Report
 
 bool ReportContext::HasNewData() const { return Period != ReportPeriod::Day || ReportDay_Read(List.Folder); }
 
-Stringx InvoiceRange::Text() const {
-    return Stringx("|t da N.|l a N.|l", {Dict_Text({Diz_Msg, "Fatture generate"}), First, Last});
-}
-
 bool Period_HasNumber(ReportPeriod period) {
     return period == ReportPeriod::Day || (period != ReportPeriod::Shifts && Setup().Country == Region::France);
 }

@@ -6,12 +6,6 @@
 
 enum class ReportKind : char { Reading = 'X', Closing = 'Z' };
 
-struct InvoiceRange { // that were made with a closing
-    int32_t First = -1, Last = -1;
-
-    Stringx Text() const;
-};
-
 struct ReportContext {
     ReportContext(const CSetupList&, ReportPeriod, ReportKind); // its time is that of the first sale, if there was one
 
@@ -20,7 +14,6 @@ struct ReportContext {
     ReportKind Kind;
     Stringx Date, Time;
     uint16_t Operator = 0;
-    InvoiceRange Invoices;
     bool HasBegun = false; // a section was printed: the first one of a closing names the shop
     bool IsLast = false;   // the section to be printed is: it ends the text of some fiscal printers
 

@@ -201,7 +201,6 @@ void ClosingBlock_Print(ReportOut& out, const ClosingBlock& closing) {
     if (closing.IsDone) {
         out.Rule();
         out.Rule();
-        if (closing.Invoices.Last != -1) out.Line(Stringx("|?J", {out.Width(), closing.Invoices.Text()}).View());
         out.Rule();
         const Stringx number("|t |6#", {Word("ZReport # "), closing.Number});
         out.Line(out.IsFiscal() ? number.View() : Stringx("|?J", {out.Width(), number}).View());

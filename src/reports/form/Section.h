@@ -80,7 +80,6 @@ private:
 struct ClosingBlock {
     bool IsDone;     // else it was cancelled
     uint32_t Number; // of the closing
-    InvoiceRange Invoices{};
 };
 void ClosingBlock_Print(ReportOut&, const ClosingBlock&);
 

@@ -154,8 +154,7 @@ class PeriodScreen : public ReportScreen {
         if (event.Code == ZoneCode::Back) return Screen_GoTo(event, Screens::ReportSections);
         if (event.Code != ZoneCode::Choose || event.Arg > static_cast<int>(ReportPeriod::Shifts)) return;
         const auto period = static_cast<ReportPeriod>(event.Arg);
-        if (Operator.Kind == ReportKind::Reading || ZClosing::IsInTurn(period)) return Take(event, period);
-        Tell(period == ReportPeriod::Month ? ReportSays::NeedsDailyZ : ReportSays::NeedsMonthlyZ);
+        if (Operator.Kind == ReportKind::Reading || ZClosing::IsInTurnOrTell(period)) Take(event, period);
     }
 
     void Take(EventRecord& event, ReportPeriod period) {

@@ -161,10 +161,7 @@ class XZReportScreen : public ReportScreen {
 
     void CloseBooks(EventRecord& event) {
         const bool isTraining = Operator.Record.Training;
-        if (!ZClosing::IsInTurn(Operator.Period))
-            return Tell(Operator.Period == ReportPeriod::Month ? ReportSays::NeedsDailyZ : ReportSays::NeedsMonthlyZ);
-        if (!HasPrinter()) return;
-        if (!IsWanted()) return;
+        if (!ZClosing::IsInTurnOrTell(Operator.Period) || !HasPrinter() || !IsWanted()) return;
         std::string email;
         const ZResult result = PrintAndClose(email);
         if (result == ZResult::FiscalFailed) return Program_End(event, ProgramEnd::Restart);

@@ -7,10 +7,8 @@
 
 namespace {
 
-Path ModifierFileIn(const Path& folder) { return folder + "\\ReportItemModifier.bin"; }
-
 std::vector<ItemModifierStat> InFileOrder(const Path& folder) {
-    const auto content = File_Read(ModifierFileIn(folder));
+    const auto content = File_Read(ItemModifiers_File(folder));
     std::vector<ItemModifierStat> stats(content ? content->size() / sizeof(ItemModifierStat) : 0);
     if (!stats.empty()) std::copy_n(content->begin(), stats.size() * sizeof stats[0], RoomOf(stats[0]).data());
     return stats;
@@ -25,9 +23,11 @@ void Add(StatRecord& record, const StatSum& sum) {
 
 } // namespace
 
+Path ItemModifiers_File(const Path& folder) { return folder + "\\ReportItemModifier.bin"; }
+
 void ItemModifiers_Change(StatStep& step, const Path& folder, const ItemModifierSums& sums) {
     std::vector<ItemModifierStat> stats = InFileOrder(folder);
-    StatStep::File& file = step.In(ModifierFileIn(folder));
+    StatStep::File& file = step.In(ItemModifiers_File(folder));
     for (const auto& [key, sum] : sums) {
         auto stat = std::ranges::find_if(
             stats, [&](const ItemModifierStat& s) { return s.Item == key.Item && s.Modifier == key.Modifier; });
@@ -48,5 +48,5 @@ bool ItemModifiers_Clear(const Held&, const Path& folder, int slot) {
     std::vector<ItemModifierStat> stats = InFileOrder(folder);
     if (stats.empty()) return true;
     for (ItemModifierStat& stat : stats) stat.Sold.Quantity[slot] = stat.Sold.Amount[slot] = 0;
-    return File_Replace(ModifierFileIn(folder), {RoomOf(stats[0]).data(), stats.size() * sizeof stats[0]});
+    return File_Replace(ItemModifiers_File(folder), {RoomOf(stats[0]).data(), stats.size() * sizeof stats[0]});
 }

@@ -20,6 +20,7 @@ struct ItemModifier {
 
 using ItemModifierSums = std::map<ItemModifier, StatSum>;
 
+Path ItemModifiers_File(const Path& folder);
 void ItemModifiers_Change(StatStep&, const Path& folder, const ItemModifierSums&); // all periods count
 std::vector<ItemModifierStat> ItemModifiers_Read(const Path& folder);              // by item and modifier
 bool ItemModifiers_Clear(const Held&, const Path& folder, int slot);

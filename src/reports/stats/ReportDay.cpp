@@ -3,14 +3,10 @@
 #include "core/DateTime.h"
 #include "core/file/File.h"
 
-namespace {
-
-Path FileIn(const Path& folder) { return folder + "\\ReportDateTime.txt"; }
-
-} // namespace
+Path ReportDay_File(const Path& folder) { return folder + "\\ReportDateTime.txt"; }
 
 std::optional<ReportDay> ReportDay_Read(const Path& folder) {
-    const auto content = File_Read(FileIn(folder));
+    const auto content = File_Read(ReportDay_File(folder));
     if (!content) return {};
     const Stringx text(BytesText(*content));
     std::vector<Stringx> words = text.SplitAny(" \t\r\n");
@@ -22,7 +18,7 @@ std::optional<ReportDay> ReportDay_Read(const Path& folder) {
 bool ReportDay_Begin(const Path& folder) {
     if (ReportDay_Read(folder)) return true;
     const Stringx text("|1D|n|2O", {Date_TodayYYMMDD(), Time_NowHHMMSS()});
-    return File_Replace(FileIn(folder), TextBytes(text.View()));
+    return File_Replace(ReportDay_File(folder), TextBytes(text.View()));
 }
 
 void ReportDays_Begin(const CSetupList& list, uint8_t terminal) {

@@ -9,6 +9,7 @@ struct ReportDay {
     Stringx Date, Time;
 };
 
+Path ReportDay_File(const Path& folder);
 bool ReportDay_Begin(const Path& folder);                   // now, unless it has begun
 void ReportDays_Begin(const CSetupList&, uint8_t terminal); // of all reports that count this till
 std::optional<ReportDay> ReportDay_Read(const Path& folder);

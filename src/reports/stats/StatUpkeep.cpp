@@ -4,6 +4,7 @@
 #include "data/system/Role.h"
 #include "reports/WaiterLog.h"
 #include "reports/stats/ItemModifiers.h"
+#include "reports/stats/ReportDay.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/StatLog.h"
 
@@ -80,7 +81,7 @@ bool ClearFolder(const Held& held, const Path& folder, Periods periods, int32_t 
     for (const KindFile& file : FilesIn(folder)) done &= ClearFile(file, periods, reportedAt);
     for (int slot = 0; slot < StatPeriods; slot++)
         if (periods >> slot & 1) done &= ItemModifiers_Clear(held, folder, slot);
-    if (periods & Bit(ReportPeriod::Day)) File_Delete(folder + "\\ReportDateTime.txt");
+    if (periods & Bit(ReportPeriod::Day)) File_Delete(ReportDay_File(folder));
     return done;
 }
 
@@ -159,7 +160,8 @@ bool StatFolder_Reset(const Path& folder) {
     if (!Statistics_Rest(held)) return false;
     bool done = true;
     for (const KindFile& file : FilesIn(folder)) done &= File_Delete(file.File);
-    File_Delete(folder + "\\ReportItemModifier.bin");
+    File_Delete(ItemModifiers_File(folder));
+    File_Delete(ReportDay_File(folder));
     return StatFolder_Create(folder) && done;
 }
 

@@ -418,8 +418,15 @@ bool IsForOwnMeal(const Sale& sale, const CommandRule& rule) {
     return document.Read(sale.Event.KeyId) && !document.Record.NoFinalize && !document.Record.Suspended;
 }
 
+// Who would come next needs a number, for which the bill has six bits, rows, and perhaps a note.
+bool HasNoRoomForNext(const TrackRecord& bill) {
+    constexpr int lastCounted = 62, rowsOfOne = 20;
+    return bill.SeatFilter == lastCounted || bill.RowCount > JoinedRows - rowsOfOne ||
+           bill.ExtraRecordCount == TextRoom;
+}
+
 // While one guest of several pays, the seat key prints his bill and opens that of the next one. After a document key
-// no other guest follows.
+// no other guest follows, and when the bill is full he begins a new one.
 bool TakesSeat(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     EventRecord& event = sale.Event;
@@ -433,8 +440,7 @@ bool TakesSeat(Sale& sale) {
     event.Code = static_cast<uint8_t>(Command::Document);
     event.KeyId = Document_For(bill, Setup().BistrotDocument);
     const auto paysLater = [&](const TrackRow& row) { return row.Seat > bill.SeatFilter; };
-    constexpr int lastCounted = 62; // the bill has six bits, also for who would come next: he begins a new one
-    const bool isLast = code == Command::Document || bill.SeatFilter == lastCounted;
+    const bool isLast = code == Command::Document || HasNoRoomForNext(bill);
     bill.LastSeat = isLast && !AnyRow(bill, paysLater);
     return true;
 }

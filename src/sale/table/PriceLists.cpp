@@ -20,12 +20,6 @@ int RangeOf(std::span<const NumberRange> ranges, uint16_t table) {
     return static_cast<int>(std::ranges::find_if(ranges, holds) - ranges.begin());
 }
 
-bool IsNow(const TimeSlot& slot, int now, int weekday) {
-    if (!slot.IsOfDay(weekday, now)) return false;
-    const int start = slot.Start, end = slot.End;
-    return start <= end ? now >= start && now < end : now >= start || now < end;
-}
-
 // A counter sale that has a number of its own keeps the counter's hours, unless its kind has some.
 uint8_t KindOfHours(const TrackRecord& bill) {
     const auto isOn = [](const TimeSlot& slot) { return slot.On != 0; };
@@ -40,7 +34,7 @@ PriceList OfHour(const TrackRecord& bill) {
     if (!times.Read(kind + 1)) return {};
     const int now = Time_NowHHMM(), weekday = Date_TodayWeekDay();
     const auto slot =
-        std::ranges::find_if(times.Record.Slots, [&](const TimeSlot& s) { return IsNow(s, now, weekday); });
+        std::ranges::find_if(times.Record.Slots, [&](const TimeSlot& s) { return s.Holds(weekday, now); });
     if (slot == std::end(times.Record.Slots)) return {};
     const bool isTable = IsTableBill(bill) && kind == bill.Kind;
     const int list = slot->PriceList(isTable ? RangeOf(times.Record.TableRanges, bill.Number) : -1);

@@ -84,7 +84,7 @@ TEST_F(AccountsTest, RowsReadAsOnTheBill) {
         BillOf(7, 1,
                {Item(2), Row(RowType::FixedDiscount, 7, 50), offered, Row(RowType::FixedSurcharge, 7, 10), Item(3),
                 Row(RowType::PercentOff, BillShop::TenOff), Row(RowType::DayMenu, 1, 1790),
-                Row(RowType::Payment, BillShop::Cash, 100)});
+                Row(RowType::DayMenu, 1, 214800, 120), Row(RowType::Payment, BillShop::Cash, 100)});
     EXPECT_TRUE(CustomerAccount_ChargeTrack(bill));
     EXPECT_EQ(AccountFile(7).Entries[0].Text, "Counter Mode\r\n"
                                               " 1 x Item                             2,00\r\n"
@@ -93,7 +93,8 @@ TEST_F(AccountsTest, RowsReadAsOnTheBill) {
                                               "     5 % off                         Offer\r\n"
                                               " 1 x Item                             3,00\r\n"
                                               "     - 10 %                          -0,30\r\n"
-                                              " 1 x Day Menu                        17,90\r\n");
+                                              " 1 x Day Menu                        17,90\r\n"
+                                              "120x Day Menu                      2148,00\r\n");
 }
 
 TEST_F(AccountsTest, SettledAccountsLeaveTheFileAtTheNextStart) {

@@ -190,16 +190,17 @@ TEST(BookBill, WhatIsNoItemHasItsWaiterWhenItIsGivenAwayOrPaidBack) {
     }
 }
 
-TEST(BookBill, AMenuThatIsPaidBackStandsAmongTheItemsWithItsPrice) { // its dishes cost nothing
+TEST(BookBill, AMenuThatIsPaidBackStandsAmongTheItemsWithItsPrice) { // its dishes cost what was added
     for (const RowType type : {RowType::Menu, RowType::PairItem, RowType::ComboMenu}) {
         const BillShop shop;
         TrackRow dish = Item(5);
         dish.Amount = 0;
-        TrackRecord refund = Closed({Row(type, BillShop::Menu, 1000), dish, Paid(BillShop::Cash, 1000)});
+        const TrackRow sauce = Row(RowType::Addition, 1, 150);
+        TrackRecord refund = Closed({Row(type, BillShop::Menu, 1000), dish, sauce, Paid(BillShop::Cash, 1150)});
         refund.ReasonIndex = 3;
         ASSERT_TRUE(Statistics_BookBill(refund));
         Check({{StatOfReason(StatKind::Refund, BillShop::Menu, 3), "1 x 1000"},
-               {StatOfReason(StatKind::Refund, 5, 3), "1 x 0"}});
+               {StatOfReason(StatKind::Refund, 5, 3), "1 x 150"}});
     }
 }
 

@@ -134,6 +134,13 @@ TEST(Operators, ADiscountOnAnOpenBillFallsOnNoStranger) {
     ASSERT_TRUE(Track_Save(0, 2, dropped));
     for (const auto& section : {OperatorSection, StatisticSection})
         EXPECT_TRUE(Has(Evening::Text(section), "1 x Broken")) << Evening::Text(section);
+
+    open(3, 1, {{RowType::Covers, 450}, {RowType::Item, 1000}});
+    TrackRecord gift{};
+    ASSERT_TRUE(Track_Load(0, 3, gift));
+    for (TrackRow& row : Rows(gift)) row.SecondTotal = 1;
+    ASSERT_TRUE(Track_Save(0, 3, gift));
+    EXPECT_TRUE(Has(Evening::Text(OperatorSection), " 14,50\n")) << "with its covers, as when it is closed";
 }
 
 TEST(WaiterSections, ChangeLowersAWaitersPaymentsAndTipsStandBelow) {

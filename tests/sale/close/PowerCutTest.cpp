@@ -211,6 +211,9 @@ TEST(PowerCut, CardsAndVouchersPayOnceOrNotAtAll) {
     constexpr uint16_t fidelity = 4, prepaid = 5, points = 7, vouchers = 8;
     ClosingShop shop;
     AnswerMessage = [](const Msg&, const Stringx&) { return false; }; // the guest keeps his points
+    PackedClock noon = Clock_ReadPacked();
+    noon.Hour = 12;
+    ASSERT_TRUE(Clock_SetPacked(noon)); // the next day knows no used voucher
     shop.Put<PaymentRecord>(vouchers, "Ticket");
     shop.Put<CardRecord>(fidelity, "7001", [](CardRecord& card) { card.Type = CardType::Fidelity; });
     shop.Put<CardRecord>(prepaid, "7002", [](CardRecord& card) { card.Type = CardType::CashLess; });

@@ -95,6 +95,7 @@ TEST_F(SaleKeys, AnHourOverMidnightIsOfItsEvening) {
     EXPECT_EQ(listAt(3, 1), 0) << "the night from Thursday";
     EXPECT_EQ(listAt(3, 23), 2);
     EXPECT_EQ(listAt(4, 1), 2) << "its guests are still there";
+    EXPECT_EQ(listAt(4, 2), 2) << "in its last minute handhelds sell by it, too";
     EXPECT_EQ(listAt(4, 23), 0);
     Clock_SetPacked(before);
 }

@@ -1433,17 +1433,20 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 / 2}},
-    {"a happy hour is over when they have one more of the same",
+    {"a happy hour ends while their waiter has their bill, and they have one more of the same, and another",
      [] { Give("1;X;P105Q=1;Z*300;"); },
      [](Handheld& hugo) {
-         Give("1;X;P105Q=1;Z*300;", 0);
          HxuOrder order = hugo.Open(5);
+         Give("1;X;P105Q=1;Z*300;", 0);
          const auto coffee = [](const HxuOrderRow& row) { return row.Index == Cappuccino; };
-         std::ranges::find_if(order.Row, coffee)->Quantity++;
-         EXPECT_EQ(hugo.Order(order), 0);
-         EXPECT_EQ(hugo.Pay(5), 0);
+         for (int more = 0; more < 2; more++) {
+             std::ranges::find_if(order.Row, coffee)->Quantity++;
+             EXPECT_EQ(hugo.Order(order), 0);
+             order = hugo.Open(5);
+         }
+         EXPECT_EQ(hugo.Pay(order), 0);
      },
-     {3 * 300 + 420 + 210}},
+     {3 * 300 + 2 * 420 + 210}},
     {"guests share what comes off a large bill",
      [] { Give("1;X;P105A>1000;%@10;"); },
      [](Handheld& hugo) { EXPECT_TRUE(hugo.Pay(5, Noisette) == 0 && hugo.Pay(5) == 0); },
@@ -1611,19 +1614,6 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {2 * 420 + 210}},
-    {"the happy hour is over, and there is one more on a line of it",
-     [] { Give("1;X;P105Q=1;Z*300;"); },
-     [](Handheld& hugo) {
-         HxuOrder order = hugo.Open(5);
-         CPromotionCursor hour;
-         hour.Read(1);
-         hour.Record.Weekdays = 0;
-         EXPECT_TRUE(hour.Write());
-         order.Row[0].Quantity = 2;
-         EXPECT_EQ(hugo.Order(order), 0);
-         EXPECT_EQ(hugo.Pay(5), 0);
-     },
-     {3 * 300 + 420 + 210}},
     {"there are no small coins, also for whoever pays by cheque",
      [] {
          SetupEdit()->TruncationUnit = 2;
@@ -2389,10 +2379,12 @@ TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
         till.Do([] {
             SetupRecord setup = ::Setup();
             setup.BistrotDocument = Serving::Receipt;
+            setup.AutoLevelCourse = 1;
             Setup_Use(setup);
         });
         HxuOrder order{};
         for (const uint8_t seat : {1, 3, 3}) Handheld::Add(order, RowType::Item, Cappuccino).Seat = seat;
+        for (HxuOrderRow& row : order.Row) row.Course = 1; // which nobody calls for who has paid
         Handheld::Add(order, RowType::Document, Serving::Receipt);
         EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
     });

@@ -146,6 +146,14 @@ TEST(PartPayment, AllPartsArePaidAlikeWithOneTouch) {
         EXPECT_EQ(books.Paid, 6000);
         ASSERT_EQ(books.Receipts.size(), 7u);
         for (const std::string& receipt : books.Receipts) EXPECT_EQ(receipt.find("Cash"), receipt.npos) << receipt;
+
+        waiter.Function(Command::Bills);
+        till.TouchButton(JournalBrowserZones::Dates);
+        for (const char* day : {"010126\r", "311239\r"}) till.Type(day);
+        till.TouchButton(JournalBrowserZones::PrintList);
+        till.TouchText("Totals only");
+        till.TouchButton(ListSelectionZones::Ok);
+        EXPECT_NE(Books_Of(till).Receipts.back().find("60,00"), std::string::npos) << "of all documents";
     });
 }
 

@@ -71,7 +71,6 @@ void GiveChangeAsSlips() {
     EXPECT_TRUE(voucher.Write(PaymentCard));
 }
 
-// The guest's change is on it.
 TEST(Printers, ATableWhoseReceiptFailsIsStillItsWaiters) {
     TillFolder().Run([](Till& till) {
         for (const char* code : {"2222", "1234"}) { // who orders, and who takes the money
@@ -88,6 +87,7 @@ TEST(Printers, ATableWhoseReceiptFailsIsStillItsWaiters) {
     });
 }
 
+// The guest's change is on it.
 TEST(Printers, AChangeSlipThatFindsNoPaperIsTold) {
     TillFolder().Run([](Till& till) {
         till.Do(GiveChangeAsSlips);

@@ -574,6 +574,37 @@ TEST(SecondThoughts, NobodyPaysForAllWhoCameBeforeHimWhenABarCountsNoFurther) {
     });
 }
 
+TEST(SecondThoughts, ABarThatHasServedManyTakesTheNextCardAndBeginsANewBill) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->BistrotDocument = Serving::Receipt; });
+        Serving waiter(till);
+        waiter.Post(Command::Item, NoisetteItem);
+        waiter.Post(Command::Seat); // from now on they pay one by one
+        till.Do([&] {
+            constexpr int guests = 51, lines = 130;
+            TrackRecord& bill = till.Records().Bill;
+            std::vector<TrackRow> paid(lines, bill.Row[0]);
+            TrackRow card = paid[0];
+            card.Type = RowType::Payment;
+            card.Item = Serving::Card;
+            paid.insert(paid.end(), guests, card);
+            bill.SeatFilter = bill.SplitCounter = bill.Row[0].Seat = guests + 1;
+            ASSERT_TRUE(InsertRows(bill, 0, paid));
+        });
+        waiter.Post(Command::Payment, Serving::Card);
+        waiter.Post(Command::Seat);
+        EXPECT_EQ(waiter.Bill().RowCount, 0);
+        Books_Of(till).ExpectTotals({Noisette});
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
+
+        waiter.Post(Command::Item, NoisetteItem);
+        waiter.Post(Command::Seat);
+        till.Do([&] { till.Records().Bill.ExtraRecordCount = TextRoom; });
+        waiter.Post(Command::Seat);
+        EXPECT_EQ(waiter.Bill().RowCount, 0) << "the next one may want a note";
+    });
+}
+
 TEST(SecondThoughts, APieceMoreOfALineThatIsTakenBackIsInStockAgain) {
     TillFolder().Run([](Till& till) {
         till.Do([] { CountNoisettes(10); });

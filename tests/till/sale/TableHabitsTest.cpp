@@ -131,7 +131,6 @@ TEST(TableHabits, AWaiterWhoIsLockedOnTheBillCannotAddToWhatTheGuestHasSeen) {
             EXPECT_TRUE(camille.Write());
         });
         waiter.OpenTable("5");
-        EXPECT_TRUE(till.Shows("Locked on bill")) << "no other right would help";
         EXPECT_EQ(waiter.Bill().RowCount, 0);
         EXPECT_TRUE(till.Shows("Locked on bill")) << "more rights would not help him";
         till.Answer(true);

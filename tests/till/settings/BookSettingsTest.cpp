@@ -2,10 +2,13 @@
 #include "bill/SaleInHand.h"
 #include "core/file/FileSystem.h"
 #include "data/records/Cards.h"
+#include "data/records/Justificatifs.h"
 #include "data/system/SetupEdit.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
 #include "reports/Books.h"
+#include "reports/WaiterLog.h"
+#include "reports/stats/ReportDay.h"
 #include "reports/stats/TrainingData.h"
 #include "sale/close/Closing.h"
 #include "service/MasterReset.h"
@@ -115,9 +118,16 @@ TEST(MasterReset, LeavesTheShopWithoutItsSales) {
         till.Do([] {
             ASSERT_EQ(AmountOfAll(StatKind::Item), 380);
             ASSERT_FALSE(SaleInHand_Owners().empty());
+            const CSetupList books = CSetupList::Of(false);
+            ASSERT_TRUE(ReportDay_Read(books.Folder) && WaiterLog_AppendDeclaration(books, {}, 380, 1, false));
+            JustificatifRecord proofs{};
+            proofs.DocumentNumber = proofs.DocumentType = proofs.Terminal = 1;
+            ASSERT_TRUE(Justificatif_WriteRecord(proofs));
             EXPECT_TRUE(Report_ResetAll());
             EXPECT_TRUE(SaleInHand_Owners().empty());
             EXPECT_TRUE(Journal_IsEmpty(Journal::Main) && AmountOfAll(StatKind::Item) == 0);
+            EXPECT_FALSE(ReportDay_Read(books.Folder) || Folder_Exists(WaiterLog_Folder()));
+            EXPECT_FALSE(Justificatif_ReadRecord(proofs)) << "its first receipt has the same number";
             EXPECT_TRUE(!CCardCursor().Read(11) && CCardCursor().Read(12));
         });
     });

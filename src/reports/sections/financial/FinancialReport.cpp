@@ -123,11 +123,6 @@ int32_t WriteXml(ReportOut& out, const ReportContext& run) {
     const int32_t total = PrintBlocks(out, run);
     out.Rule();
     out.Line(AtRight(Total_Text(total), out.Width()));
-    if (run.Invoices.First != -1) {
-        out.Rule('*');
-        out.Line(run.Invoices.Text().View());
-        out.Rule('*');
-    }
     XmlSection_Close(out, frame, total);
     return total;
 }

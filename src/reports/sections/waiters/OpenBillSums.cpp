@@ -23,11 +23,13 @@ WaiterItem CounterOf(const TrackRecord& bill, const TrackRow& line) {
 }
 
 void CountLines(StatBatch& open, const TrackRecord& bill) {
+    constexpr RowTypes lines = LineRows + RowTypes{RowType::Covers};
     uint16_t waiter = 0;
     WaiterItem counter = WaiterItem::Sold;
     bool isFirst = true;
     for (const TrackRow& row : Rows(bill)) {
-        if (LineRows(row)) {
+        if (Is(row, RowType::Covers) && !row.SecondTotal) continue; // nobody sells them, but they can be given away
+        if (lines(row)) {
             const uint8_t slot = Row_BookedSlot(bill, row);
             waiter = slot < WaiterRoom ? +bill.WaiterSlots[slot] : 0;
             counter = CounterOf(bill, row);
@@ -37,8 +39,8 @@ void CountLines(StatBatch& open, const TrackRecord& bill) {
         const bool isSoldForLess = Is(row, RowType::Promotion) && row.Item < BillItem::First && LowersTotal(row.Promo);
         if (isSoldForLess && counter == WaiterItem::Sold)
             open.Add(StatOf(waiter, counter), 0, -static_cast<int32_t>(row.Amount));
-        if (!(LineRows + AddingRows + SubtractingRows)(row)) continue;
-        int32_t pieces = LineRows(row) && counter != WaiterItem::Sold ? Row_Pieces(row) : 0;
+        if (!(lines + AddingRows + SubtractingRows)(row)) continue;
+        int32_t pieces = lines(row) && counter != WaiterItem::Sold ? Row_Pieces(row) : 0;
         if (counter == WaiterItem::BillsOffered) pieces = std::exchange(isFirst, false);
         open.Add(StatOf(waiter, counter), pieces, SignedWorth(row));
     }
