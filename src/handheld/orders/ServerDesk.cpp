@@ -7,6 +7,7 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
+#include "data/bill/Courses.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/Documents.h"
@@ -157,7 +158,9 @@ Kept ServerDesk::Store(TrackRecord& bill, const Holder& holder, uint16_t order) 
     bill.Terminal = Setup().PosNumber;
     Chrono_SavePending(bill);
     PosLink_SignPayments(bill); // also if another till prints the document
-    if (bill.DocumentType == 0 || IsClosedBySeats(bill))
+    const bool isForSeats = IsClosedBySeats(bill);
+    if (isForSeats) Track_OrderHeld(bill); // its document comes when the kitchen has it
+    if (bill.DocumentType == 0 || isForSeats)
         return KeptBy(AskOrHangUp<Net::SaveBill>({bill.Number, bill.Kind, holder.Waiter, 1, 1}, bill, envelope));
     const auto document = static_cast<uint8_t>(bill.DocumentType);
     bill.EntryTerminal = Setup().PosNumber;

@@ -2379,10 +2379,12 @@ TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
         till.Do([] {
             SetupRecord setup = ::Setup();
             setup.BistrotDocument = Serving::Receipt;
+            setup.AutoLevelCourse = 1;
             Setup_Use(setup);
         });
         HxuOrder order{};
         for (const uint8_t seat : {1, 3, 3}) Handheld::Add(order, RowType::Item, Cappuccino).Seat = seat;
+        for (HxuOrderRow& row : order.Row) row.Course = 1; // which nobody calls for who has paid
         Handheld::Add(order, RowType::Document, Serving::Receipt);
         EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
     });
