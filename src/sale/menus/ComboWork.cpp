@@ -7,6 +7,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
@@ -177,6 +178,11 @@ bool ComboWork::HasSupplement(const TrackRow& part) const {
 void ComboWork::MergeInto(TrackRecord& bill) const {
     const bool mayGive = May(CurrentWaiter(bill), Right::Offer);
     ChargeMenus(bill);
+    // A new menu stays last, as any dish does: what is touched next, a discount, is for it.
+    const int last = Track_LastSold(bill);
+    const auto isOfSameCourse = [&](const TrackRow& row) { return row.Course == bill.Row[last].Course; };
+    const bool isInPlace =
+        last >= 0 && Is(bill.Row[last], RowType::ComboMenu) && std::ranges::all_of(Rows(Staging), isOfSameCourse);
     for (TrackRow row : Rows(Staging)) {
         const auto isSameHead = [&](const TrackRow& old) {
             return Is(old, RowType::Course) && old.Course == row.Course;
@@ -193,8 +199,9 @@ void ComboWork::MergeInto(TrackRecord& bill) const {
             row.Seat = menu.Seat;
         }
         row.Marked = 0;
-        const bool fits = InsertRows(bill, bill.RowCount, {&row, 1});
-        if (fits && givesMore && mayGive) Track_TakeOverGift(bill, bill.Row[bill.RowCount - 1]);
+        const int at = Track_LastSold(bill) + 1;
+        const bool fits = InsertRows(bill, at, {&row, 1});
+        if (fits && givesMore && mayGive) Track_TakeOverGift(bill, bill.Row[at]);
     }
     std::copy_n(Staging.Texts, Staging.ExtraRecordCount, bill.Texts + bill.ExtraRecordCount);
     bill.ExtraRecordCount = bill.ExtraRecordCount + Staging.ExtraRecordCount;
@@ -204,6 +211,7 @@ void ComboWork::MergeInto(TrackRecord& bill) const {
     bill.Changed = 1;
     bill.KeepBill = 0;
     Track_ClearMarks(bill);
+    if (isInPlace) return Track_Recompute(bill);
     const uint8_t course = bill.CurrentCourse;
     Track_RegroupCourses(bill);
     bill.CurrentCourse = course; // what comes next isn't part of the menu

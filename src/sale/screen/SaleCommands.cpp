@@ -418,10 +418,11 @@ bool IsForOwnMeal(const Sale& sale, const CommandRule& rule) {
     return document.Read(sale.Event.KeyId) && !document.Record.NoFinalize && !document.Record.Suspended;
 }
 
-// Who would come next needs a number, for which the bill has six bits, and rows.
+// Who would come next needs a number, for which the bill has six bits, rows, and perhaps a note.
 bool HasNoRoomForNext(const TrackRecord& bill) {
     constexpr int lastCounted = 62, rowsOfOne = 20;
-    return bill.SeatFilter == lastCounted || bill.RowCount > JoinedRows - rowsOfOne;
+    return bill.SeatFilter == lastCounted || bill.RowCount > JoinedRows - rowsOfOne ||
+           bill.ExtraRecordCount == TextRoom;
 }
 
 // While one guest of several pays, the seat key prints his bill and opens that of the next one. After a document key

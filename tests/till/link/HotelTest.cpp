@@ -327,7 +327,7 @@ TEST(TwoTills, ARoomsArticlesHaveTheVatOfItsTicket) {
         ChargeRoom(till);
         EXPECT_FALSE(till.HasBox());
         clerk.Post(Command::Item, Serving::DrinkCard); // what he doesn't drink of it is charged
-        clerk.Sell("Coffee", "Cappuccino");
+        clerk.Sell("Coffee", "Noisette");
         ChargeRoom(till);
         EXPECT_FALSE(till.HasBox());
     });

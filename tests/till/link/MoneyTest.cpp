@@ -246,7 +246,7 @@ TEST_P(OneCard, PaysAtBothAtOnceNoMoreThanIsOnIt) {
         till.TouchKey(Command::Document, Receipt);
         till.Answer(true);
         Pay(till);
-        EXPECT_TRUE(till.Shows("Change")) << "in cash";
+        EXPECT_EQ(till.Records().Bill.RowCount, 0) << "it is paid in cash";
     });
 }
 

@@ -455,6 +455,20 @@ TEST(Menus, WhatIsTakenOffASetMenuOrAPairLowersItsPriceAndGoesWithIt) {
     });
 }
 
+TEST(Menus, ADiscountIsForTheMenuThatWasJustComposedThoughAnotherHasCourses) {
+    constexpr uint16_t happyHour = 11; // 20 %
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "Plateau");
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, Duck, Tart});
+        till.TouchKey(Command::Done);
+        waiter.Post(Command::PercentDiscount, happyHour);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1100 + 2160);
+    });
+}
+
 TEST(Menus, OrderedWithinACourseLeaveNothingForTheKitchenToMakeOncePaid) {
     TillFolder().Run([](Till& till) {
         till.Do([] { SetupEdit()->AutoLevelCourse = 1; });

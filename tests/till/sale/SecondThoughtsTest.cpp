@@ -596,6 +596,12 @@ TEST(SecondThoughts, ABarThatHasServedManyTakesTheNextCardAndBeginsANewBill) {
         EXPECT_EQ(waiter.Bill().RowCount, 0);
         Books_Of(till).ExpectTotals({Noisette});
         till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
+
+        waiter.Post(Command::Item, NoisetteItem);
+        waiter.Post(Command::Seat);
+        till.Do([&] { till.Records().Bill.ExtraRecordCount = TextRoom; });
+        waiter.Post(Command::Seat);
+        EXPECT_EQ(waiter.Bill().RowCount, 0) << "the next one may want a note";
     });
 }
 
