@@ -176,8 +176,8 @@ private:
     int64_t SavedByTypedPrice() const {
         // A quantity or the item's number may follow the price. What a scanner reads off a label is nobody's doing.
         const bool isTyped = Entry.PriceTaken && (Entry.PriceLast || Entry.DigitsTyped);
-        const bool hasOwnPrice = !Item.Record.OpenPrice && !Item.Record.TimerMode; // minutes cost what they cost
-        if (!isTyped || Entry.Price == 0 || !hasOwnPrice) return 0;                // 0 takes the item's own price
+        const bool isMeasured = Item.Record.TimerMode || Item.Record.Balance; // which has the price of a unit
+        if (!isTyped || Entry.Price == 0 || Item.Record.OpenPrice || isMeasured) return 0; // 0 takes its own price
         return int64_t{Item.Record.Prices[SystemData.PriceLevel]} * Entry.Quantity - Entry.Price;
     }
 

@@ -92,6 +92,7 @@ void Reg_ResetEntry(RegEntry& entry) {
     entry.Record = 0;
     entry.Quantity = 1;
     entry.Price = 0;
+    if (entry.Modifier >= RegEntry::PriceOnLabel) entry.Modifier = 0; // that label has sold nothing
 }
 
 void Reg_ResetEntry(EventRecord& event, RegEntry& entry) {

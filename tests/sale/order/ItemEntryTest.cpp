@@ -146,9 +146,15 @@ TEST_F(ItemEntry, LabelsBringTheirPrice) {
     CPluCursor item;
     ASSERT_TRUE(item.Read(Coffee));
     item.Record.Balance = 1;
+    item.Record.Prices[0] = 1850; // a kilo
     ASSERT_TRUE(item.Write());
     EXPECT_EQ(Scan("2000001002509", true), ItemResult::Done);
     EXPECT_EQ(Bill.RunningTotal, 250 + 100 + 250) << "it has been weighed";
+    EXPECT_EQ(Bill.VoidAmounts[0], 0) << "that was the price of a kilo";
+    EXPECT_TRUE(Barcode_ReadWeightPrice(TheSale));
+    Reg_ResetEntry(Entry); // where labels sell nothing
+    Touch(Coffee);
+    EXPECT_EQ(Bill.RunningTotal, 250 + 100 + 250) << "no label has the weight of the next piece";
     Entry.Number = HappyHour;
     EXPECT_TRUE(LineAdded(Order_AddLineChecked(TheSale, LineKind::Modifier)));
     EXPECT_EQ(Bill.RunningTotal, 250 + 100 + 250) << "also who takes it away pays what the label says";
