@@ -1,6 +1,7 @@
 #include "till/Till.h"
 
 #include "Eventually.h"
+#include "FullDisk.h"
 #include "KillDuring.h"
 #include "UnreadableDisk.h"
 #include "core/file/DataFolders.h"
@@ -210,7 +211,21 @@ TEST(Start, ANumberThatTheDiskHasLostIsNotGivenTwice) {
         });
     }
     ASSERT_TRUE(before && File_Replace(numbers, *before));
-    folder.Run([](Till&) { EXPECT_EQ(DocCounters_Get(Serving::Receipt), 3u); });
+    folder.Run([&](Till& till) {
+        EXPECT_EQ(DocCounters_Get(Serving::Receipt), 3u);
+        till.Do([&] {
+            constexpr size_t changes = 2 * sizeof(uint32_t);
+            Buffer older = File_Read(numbers).value();
+            older.resize(older.size() - changes);
+            ASSERT_TRUE(File_Replace(numbers, older));
+            {
+                const FullDisk full;
+                EXPECT_TRUE(DocumentNumber(Serving::Receipt).Use(0, true));
+            }
+            DocCounters_Load();
+            EXPECT_EQ(DocCounters_Get(Serving::Receipt), 4u) << "nor the first one after an update on a full disk";
+        });
+    });
 }
 
 TEST(Start, AStoreThatWasCutShortStaysAsItIs) {

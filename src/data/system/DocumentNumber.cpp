@@ -41,9 +41,13 @@ bool Change(const Held&, std::span<const uint16_t> documents, const std::functio
         if (n != 0 && n <= next.size()) next[n - 1] = change(next[n - 1]);
     std::vector<uint32_t> file = next;
     file.insert(file.end(), {ChangesFollow, Changes + 1});
-    const Bytes numbers = ArrayBytes(file);
-    if (!File_Replace(CounterFile(), numbers) && !(isDue && Disk_WriteOver(CounterFile().View(), numbers)))
-        return false;
+    const Path path = CounterFile();
+    const auto writeOver = [&](const std::vector<uint32_t>& all) {
+        return Disk_WriteOver(path.View(), ArrayBytes(all));
+    };
+    const bool isWritten = File_Replace(path, ArrayBytes(file)) ||
+                           (isDue && (writeOver(file) || writeOver(next))); // an older version's file is shorter
+    if (!isWritten) return false;
     Next = std::move(next);
     Changes++;
     return true;
