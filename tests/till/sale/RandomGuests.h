@@ -238,7 +238,7 @@ private:
         GuestBill& bill = Own.InHand();
         if (bill.Drunk() == 0 || bill.Deposit || bill.IsReopened || bill.WasRead) return false;
         // At the counter a happy hour waits until he pays, and each rate has its own cent.
-        if (Own.Table == Ledger::Counter && Shop.HappyHour && Shop.VatOnTop) return false;
+        if (Own.Table == Ledger::Counter && Shop.HappyHour && (Shop.VatOnTop || Shop.Service)) return false;
         if (WaitsForService()) return false;
         const int percent = OneIn(2) ? 5 : 10;
         Tell("gets " + std::to_string(percent) + " % off the bill");
