@@ -82,12 +82,13 @@ bool IsPaidForNothing(const TrackRecord& bill) {
            !Track_OnlyExcludedPayments(bill);
 }
 
-// Behind a menu stands what was ordered after it, which has the course from before.
+// What was ordered behind a menu, or for an earlier course, doesn't stand there yet.
 bool HasStrayRows(const TrackRecord& bill) {
-    int head = 0;
+    int course = 0;
     return AnyRow(bill, [&](const TrackRow& row) {
-        if (Is(row, RowType::Course)) head = row.Course;
-        return head != 0 && LineRows(row) && row.Course != head;
+        if (!Is(row, RowType::Course)) return LineRows(row) && row.Course != course;
+        const int before = std::exchange(course, row.Course);
+        return course != 0 && course <= before;
     });
 }
 

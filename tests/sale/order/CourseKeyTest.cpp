@@ -106,6 +106,11 @@ TEST_F(CourseKey, ADishIsMadeWithItsCourseWhereverItStands) {
         Add(RowType::Item, Soup, course).OnHold = 1;
     }
     Bill.CourseCount = 2;
+    const TrackRecord asTyped = Bill;
+    EXPECT_EQ(Press(HoldAndFire), CourseResult::SendOrder);
+    for (const TrackRow& row : Rows(Bill)) EXPECT_EQ(row.OnHold, row.Course == 2) << "the first course comes first";
+
+    Bill = asTyped;
     Mark(4);
     EXPECT_EQ(Press(0), CourseResult::Done);
     for (const TrackRow& row : Rows(Bill)) EXPECT_EQ(row.OnHold, row.Course == 2);
