@@ -40,7 +40,7 @@ struct CourseUse {
     bool Waits = true; // all of it, for its call
 };
 
-// One head stays of those that follow each other, of a course that which can still be called; rows without a course
+// One head stays of those that follow each other: of one course, that which can still be called. Rows without a course
 // have none.
 void WriteBack(TrackRecord& bill, const std::vector<Placed>& placed) {
     std::vector<TrackRow> rows;
