@@ -157,7 +157,8 @@ void Track_SortRowsForPrint(TrackRecord& bill) {
         const uint64_t at = index++;
         if (Is(row, RowType::Payment)) return {Last, false};
         if (Is(row, RowType::Covers)) return {0, true};
-        if (RowTypes{RowType::Item, RowType::ComboMenu}(row)) {
+        const bool isOfPair = row.Attached && row.LinkGroup == 0; // which only knows it by its place
+        if (RowTypes{RowType::Item, RowType::ComboMenu}(row) && !isOfPair) {
             group = Item_Group(row.Item);
             item = row.Item;
         }

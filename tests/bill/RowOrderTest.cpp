@@ -60,9 +60,13 @@ TEST(RowOrder, ACalledCourseStaysCalledUnlessSomeOfItWaits) {
 
 TEST(RowOrder, ThePrintedOrderGoesByGroupThenItem) {
     const BillShop shop; // item n is in group 10 - n
-    TrackRecord bill = Bill({Item(1), Off, Item(9), Item(1, 2), Row(RowType::Covers, 1, 0, 2), InCourse(1, Item(3))});
+    const TrackRow pair = Row(RowType::PairItem, 20, 500), covers = Row(RowType::Covers, 1, 0, 2);
+    TrackRow dish = Item(8);
+    dish.Attached = 1;
+    TrackRecord bill = Bill({Item(1), Off, pair, dish, dish, Item(9), Item(1, 2), covers, InCourse(1, Item(3))});
     Track_SortRowsForPrint(bill);
-    EXPECT_EQ(Listed(bill), "2 x #1 0, 1 x #9 900, 1 x #1 100, -9, 2 x #1 200, course 1, 1 x #3 300");
+    EXPECT_EQ(Listed(bill), "2 x #1 0, 1 x #9 900, 1 x #1 100, -9, 1 x #20 500, 1 x #8 800, 1 x #8 800, 2 x #1 200, "
+                            "course 1, 1 x #3 300");
 }
 
 TEST(RowOrder, GroupsAreSortedBetweenSubtotals) {

@@ -195,6 +195,7 @@ bool NF525_FinishArchive(const Held& documents) {
     if (totals.NextClosing == closure.Closing + 1) {
         // It has counted them, but the power may have gone before they began anew.
         const bool isCounted = closure.Period == ReportPeriod::Day && closure.Step < Done::Restarted;
+        if (isCounted) FiscalDocuments.Load(documents, [](const DocumentLines&) { return true; }); // their last numbers
         return (!isCounted || TaxCounter_Reset()) && MakeArchive(documents, closure);
     }
     Forget(); // it never came to the closing

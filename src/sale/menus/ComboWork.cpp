@@ -1,7 +1,6 @@
 #include "sale/menus/ComboWork.h"
 
 #include "bill/PortionMasks.h"
-#include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/BillNumbers.h"
@@ -178,28 +177,23 @@ bool ComboWork::HasSupplement(const TrackRow& part) const {
 void ComboWork::MergeInto(TrackRecord& bill) const {
     const bool mayGive = May(CurrentWaiter(bill), Right::Offer);
     ChargeMenus(bill);
-    // A new menu stays last, as any dish does: what is touched next, a discount, is for it.
-    const int last = Track_LastSold(bill);
-    const auto isOfSameCourse = [&](const TrackRow& row) { return row.Course == bill.Row[last].Course; };
-    const bool isInPlace =
-        last >= 0 && Is(bill.Row[last], RowType::ComboMenu) && std::ranges::all_of(Rows(Staging), isOfSameCourse);
     for (TrackRow row : Rows(Staging)) {
         const auto isSameHead = [&](const TrackRow& old) {
             return Is(old, RowType::Course) && old.Course == row.Course;
         };
         const bool hasHead = AnyRow(bill, isSameHead);
-        if (Is(row, RowType::Course) && hasHead) continue;
+        const int at = Track_LastSold(bill) + 1; // what is touched next, a discount, is for the menu: it stands last
+        if (Is(row, RowType::Course) && at > 0 && bill.Row[at - 1].Course == row.Course) continue;
         if (hasHead && !Is(row, RowType::OpenCombo)) row.OnHold = Track_CourseWaits(bill, row.Course);
         if (Is(row, RowType::Info)) row.Item += bill.ExtraRecordCount;
         bool givesMore = false;
-        if (const int at = Track_MenuOfLink(bill, row.LinkGroup); at >= 0) {
-            const TrackRow& menu = bill.Row[at];
+        if (const int head = Track_MenuOfLink(bill, row.LinkGroup); head >= 0) {
+            const TrackRow& menu = bill.Row[head];
             givesMore = Row_IsGift(bill, menu) && !Menu_IncludesItems(menu) && HasSupplement(row);
             row.SecondTotal = menu.SecondTotal && (mayGive || !givesMore);
             row.Seat = menu.Seat;
         }
         row.Marked = 0;
-        const int at = Track_LastSold(bill) + 1;
         const bool fits = InsertRows(bill, at, {&row, 1});
         if (fits && givesMore && mayGive) Track_TakeOverGift(bill, bill.Row[at]);
     }
@@ -211,8 +205,5 @@ void ComboWork::MergeInto(TrackRecord& bill) const {
     bill.Changed = 1;
     bill.KeepBill = 0;
     Track_ClearMarks(bill);
-    if (isInPlace) return Track_Recompute(bill);
-    const uint8_t course = bill.CurrentCourse;
-    Track_RegroupCourses(bill);
-    bill.CurrentCourse = course; // what comes next isn't part of the menu
+    Track_Recompute(bill);
 }

@@ -58,8 +58,16 @@ void TakeTypedNumber(RegEntry& entry) {
 
 bool IsFromLabel(const RegEntry& entry) { return entry.Modifier == RegEntry::WeightInPrice; }
 
-// A label holds a number; which weight that is depends on the shop.
-bool Labels_HaveUnit() { return Modifier_IsMeasure(Setup().BarcodeWeightModifier); }
+// A label holds a number; which weight that is depends on the shop. Beside what its scale tells, it is one in kilos.
+bool Labels_HaveUnit(const PluRecord& item) {
+    return Modifier_IsMeasure(Setup().BarcodeWeightModifier) && (!item.Balance || Modifier_OfKilo());
+}
+
+int32_t WeightOnLabel(const RegEntry& entry) { // of all pieces, as a scale tells it
+    CModifierCursor unit;
+    unit.Read(Setup().BarcodeWeightModifier);
+    return static_cast<int32_t>(Amount_DivRound(int64_t{entry.Price} * unit.Record.Value * entry.Quantity, 1000));
+}
 
 // The item of the key, typed, or chosen from the list. False: none.
 bool FindNumber(Sale& sale) {
@@ -187,14 +195,14 @@ private:
             IsOver = true;
             return ItemResult::Done;
         }
-        if (Item.Record.Tare && !ScalePlugin_TakesTare()) return ItemResult::NoTare;
-        const bool isWeighed = Entry.Modifier == RegEntry::PriceOnLabel; // and that is the price of no kilo
-        if (Item.Record.Balance && !isWeighed) {
+        const bool hasLabel = Entry.Modifier >= RegEntry::PriceOnLabel; // it was weighed without its wrapping
+        if (Item.Record.Tare && !hasLabel && !ScalePlugin_TakesTare()) return ItemResult::NoTare;
+        if (IsFromLabel(Entry) && !Labels_HaveUnit(Item.Record)) return ItemResult::NoUnit;
+        if (Item.Record.Balance && Entry.Modifier != RegEntry::PriceOnLabel) { // which is the price of no kilo
             IsOver = true;
             Reg_WeighItem(TheSale, Entry.Record);
             return ItemResult::Done;
         }
-        if (Item.Record.Weight && IsFromLabel(Entry) && !Labels_HaveUnit()) return ItemResult::NoUnit;
         return ItemResult::Done;
     }
 
@@ -344,7 +352,7 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
         line.VatCode = sale.Entry.VatCode = old.VatCode;
     }
     sale.Entry.Price = static_cast<uint32_t>(weight);
-    sale.Entry.Number = ScalePlugin_Modifier();
+    sale.Entry.Number = IsFromLabel(sale.Entry) ? Modifier_OfKilo() : ScalePlugin_Modifier();
     if (!LineAdded(Order_AddLineChecked(sale, LineKind::Modifier))) {
         sale.Bill = before;
         return;
@@ -411,7 +419,8 @@ bool Reg_WeighItem(Sale& sale, uint16_t item) {
     if (!weighed.Read(item)) return false;
     entry.Record = item;
     if (const int32_t typed = Reg_UnitPrice(entry)) weighed.Record.Prices[SystemData.PriceLevel] = typed;
-    if (const int32_t weight = Weigh_Dialog(weighed)) AddWeighed(sale, weight, again);
+    const int32_t weight = IsFromLabel(entry) ? WeightOnLabel(entry) : Weigh_Dialog(weighed);
+    if (weight) AddWeighed(sale, weight, again);
     Reg_ResetEntry(sale.Event, entry);
     SalesPage_Redraw(sale);
     return true;

@@ -72,13 +72,15 @@ void Reprice(PromotionEntry& entry, int32_t price) {
     Give(entry, PromoKind::Replaced, std::exchange(entry.Amount, std::max(price, entry.LeastPrice)));
 }
 
-// What was typed is of no list.
-void RepriceByList(PromotionEntry& entry, const TrackRecord& bill, int level) {
+// The price is that of a kilo or an hour where the item's own is. What was typed or stands on a label stays.
+void RepriceUnit(PromotionEntry& entry, const TrackRecord& bill, const PromotionAction& action) {
+    const bool isOfList = action.Gift == PromotionGift::PriceLevel;
+    const int level = action.Value - 1;
     CPluCursor item;
-    if (level < 0 || level >= PriceLevels || !item.Read(entry.Item)) return;
+    if ((isOfList && (level < 0 || level >= PriceLevels)) || !item.Read(entry.Item)) return;
     std::vector<TrackRow> line(bill.Row + entry.Row, bill.Row + bill.RowCount);
     if (Line_HasOwnPrice(line, item.Record)) return;
-    if (const auto amount = Line_PriceAt(line, item.Record.Prices[level]))
+    if (const auto amount = Line_PriceAt(line, isOfList ? +item.Record.Prices[level] : action.Value))
         Reprice(entry, static_cast<int32_t>(Amount_DivRound(*amount, line[0].Quantity)));
 }
 
@@ -91,9 +93,9 @@ void GiveToPiece(PromotionEntry& entry, const PromotionAction& action, const Tra
         entry.Percent = static_cast<uint16_t>(value * 100);
         return Give(entry, PromoKind::Saving, Amount_DivRound(int64_t{entry.Worth} * value, 100));
     case PromotionGift::Free: return Give(entry, PromoKind::Saving, entry.Worth);
-    case PromotionGift::Price: return Reprice(entry, value);
+    case PromotionGift::Price: return RepriceUnit(entry, bill, action);
     case PromotionGift::PriceLevel:
-        if (toEach) RepriceByList(entry, bill, value - 1);
+        if (toEach) RepriceUnit(entry, bill, action);
         return;
     case PromotionGift::OneMore:
         if (!toEach) Give(entry, PromoKind::Extra, entry.Item);

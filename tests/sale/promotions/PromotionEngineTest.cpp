@@ -62,7 +62,7 @@ TEST(PromotionEngine, EachActionGivesItsBenefitOnce) {
     }
 }
 
-TEST(PromotionEngine, AnotherPriceListHoldsForWeightAndTimeAndNotForTypedPrices) {
+TEST(PromotionEngine, AnotherPriceHoldsForWeightAndTimeAndNotForTypedPrices) {
     enum : uint16_t { Cheese = 50, Special, Billiards, Grams = 12 };
     PromotionShop shop;
     const auto sell = [&](uint16_t number, auto fill) {
@@ -83,15 +83,17 @@ TEST(PromotionEngine, AnotherPriceListHoldsForWeightAndTimeAndNotForTypedPrices)
     weight.Measure = 250'000;
     TrackRow billiards = Row(RowType::Item, Billiards);
     billiards.Timed = billiards.TimerRuns = 1;
-    TrackRecord bill = Bill({billiards, cheese, weight, Row(RowType::Item, Special, 1500)});
-    shop.Offer("X;P0Q=1;L*2;");
-    Promote(bill);
-    EXPECT_EQ(bill.RunningTotal, 600 + 1500) << Listed(bill);
+    for (const char* rule : {"X;P0Q=1;L*2;", "X;P0Q=1;Z*2400;"}) {
+        TrackRecord bill = Bill({billiards, cheese, weight, Row(RowType::Item, Special, 1500)});
+        shop.Offer(rule);
+        Promote(bill);
+        EXPECT_EQ(bill.RunningTotal, 600 + 1500) << rule << Listed(bill);
 
-    bill.Row[0].TimerRuns = 0, bill.Row[0].StartTime = 2; // minutes
-    bill.Row[0].Amount = 2 * 3000;
-    Promote(bill);
-    EXPECT_EQ(bill.RunningTotal, 600 + 1500 + 2 * 2400) << Listed(bill);
+        bill.Row[0].TimerRuns = 0, bill.Row[0].StartTime = 2; // minutes
+        bill.Row[0].Amount = 2 * 3000;
+        Promote(bill);
+        EXPECT_EQ(bill.RunningTotal, 600 + 1500 + 2 * 2400) << rule << Listed(bill);
+    }
 }
 
 TEST(PromotionEngine, ARowIsCutWithItsCondimentsAndItsOrder) {

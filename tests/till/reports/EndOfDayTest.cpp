@@ -16,6 +16,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
 #include "fiscal/archive/PeriodClosure.h"
+#include "fiscal/store/YearNumbers.h"
 #include "gui/screen/Messages.h"
 #include "gui/screen/ScreenLayout.h"
 #include "journal/export/PeriodExport.h"
@@ -429,6 +430,7 @@ void ExpectWholeDays(Till& till, int sales) {
     EXPECT_EQ(books.Archives, books.Closings['J']);
     till.Do([&] {
         EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), static_cast<uint32_t>(books.Archives));
+        EXPECT_EQ(YearNumbers().Get({1, Serving::Receipt}), static_cast<uint32_t>(sales)) << "its clients go on there";
         EXPECT_EQ(ReportArchive_List(ArchiveSite::Till).size(), static_cast<size_t>(std::min(books.Archives, 30)));
     });
 }

@@ -455,12 +455,19 @@ TEST(Menus, WhatIsTakenOffASetMenuOrAPairLowersItsPriceAndGoesWithIt) {
     });
 }
 
-TEST(Menus, ADiscountIsForTheMenuThatWasJustComposedThoughAnotherHasCourses) {
-    constexpr uint16_t happyHour = 11; // 20 %
+class MenusInCourses : public testing::TestWithParam<bool> {};
+
+INSTANTIATE_TEST_SUITE_P(OfTheirOwn, MenusInCourses, testing::Bool());
+
+TEST_P(MenusInCourses, TheLastOneGetsTheDiscountThoughAnotherIsServedLater) {
+    constexpr uint16_t iceCream = 1107, happyHour = 11; // which takes 20 % off
     TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->PresetLevelCourse = GetParam(); });
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Sell("Menus", "Plateau");
+        TouchRow(waiter, RowType::Item, iceCream);
+        waiter.Post(Command::CourseLevel, 7);
         waiter.Sell("Menus", "du chef");
         Choose(till, {Egg, Duck, Tart});
         till.TouchKey(Command::Done);

@@ -68,6 +68,14 @@ TEST(Bakery, ALabelIsSoldOnceItsUnitIsKnown) {
         EXPECT_EQ(till.Screen(), Screens::ItemInformation) << "the guest only asks what it costs";
         till.Touch(ItemInformationZones::Back);
         EXPECT_EQ(clerk.Bill().RunningTotal, 800 + 350);
+        till.Do([] {
+            CPluCursor item;
+            EXPECT_TRUE(item.Read(1004));
+            item.Record.Balance = item.Record.Tare = 1;
+            EXPECT_TRUE(item.Write());
+        });
+        till.Type(cheese);
+        EXPECT_EQ(clerk.Bill().RunningTotal, 2 * 800 + 350) << "whatever lies on the till's own scale";
     });
     folder.Run([=](Till& till) {
         till.Type("2222\r"); // who may not change prices
