@@ -53,12 +53,15 @@ bool ComposeRow(Sale& sale, int index) {
     if (HasSeveralParts(open) && parts == 0) return false;
     ComboWork work(bill, Combo_PortionsOf(open, parts));
     work.Staging.CurrentCourse = open.Course;
-    const bool chosen = BuildLevelOf(work, bill, open) && Choose(sale, work);
+    const bool hasLevel = BuildLevelOf(work, bill, open); // else its menu was changed since: there is nothing to choose
+    const bool chosen = !hasLevel || Choose(sale, work);
     if (chosen) {
         open.Quantity -= std::min<uint16_t>(open.Quantity, static_cast<uint16_t>(work.Portions.size()));
         open.Parts &= ~parts;
         if (open.Quantity == 0 && index < bill.SavedRowCount) --bill.SavedRowCount;
         if (open.Quantity == 0) DropRow(bill, index);
+    }
+    if (chosen && hasLevel) {
         bill.OrderDue = 1;
         AddPart(bill, work);
     }
