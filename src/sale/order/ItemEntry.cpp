@@ -404,7 +404,8 @@ bool Reg_WeighItem(Sale& sale, uint16_t item) {
         const bool isOther = entry.QuantityTaken || entry.PriceLast || more >= EndOfRun(bill, row, AttachedRows);
         if (more >= 0 && isOther) return false;
         const TrackRow& line = bill.Row[row];
-        if (more >= 0 || line.OfferReason || Row_IsGift(bill, line)) { // which would be lost
+        const bool isPart = line.LinkGroup || line.Attached || MenuNumber(line); // and paid with its menu
+        if (more >= 0 || isPart || line.OfferReason || Row_IsGift(bill, line)) { // which would be lost
             Tell(SaleSays::NotNow, {more >= 0 ? Row_Shown(bill, bill.Row[more]).Name : Stringx("")});
             return true;
         }
@@ -422,6 +423,6 @@ bool Reg_WeighItem(Sale& sale, uint16_t item) {
     const int32_t weight = IsFromLabel(entry) ? WeightOnLabel(entry) : Weigh_Dialog(weighed);
     if (weight) AddWeighed(sale, weight, again);
     Reg_ResetEntry(sale.Event, entry);
-    SalesPage_Redraw(sale);
+    OrderView_Refresh(sale);
     return true;
 }

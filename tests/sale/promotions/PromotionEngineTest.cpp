@@ -59,10 +59,13 @@ TEST(PromotionEngine, EachActionGivesItsBenefitOnce) {
             Promote(bill);
             EXPECT_EQ(bill.RunningTotal, total) << rule << ": " << Listed(bill);
         }
+        bill.Row[bill.RowCount++] = Item(4); // the next round
+        Promote(bill);
+        EXPECT_LE(std::ranges::count_if(Rows(bill), RowTypes{RowType::Subtotal}), 1) << rule << ": " << Listed(bill);
     }
 }
 
-TEST(PromotionEngine, AnotherPriceHoldsForWeightAndTimeAndNotForTypedPrices) {
+TEST(PromotionEngine, AnotherPriceHoldsForWeightAndTimeAndAnotherListNotForTypedPrices) {
     enum : uint16_t { Cheese = 50, Special, Billiards, Grams = 12 };
     PromotionShop shop;
     const auto sell = [&](uint16_t number, auto fill) {
@@ -83,16 +86,17 @@ TEST(PromotionEngine, AnotherPriceHoldsForWeightAndTimeAndNotForTypedPrices) {
     weight.Measure = 250'000;
     TrackRow billiards = Row(RowType::Item, Billiards);
     billiards.Timed = billiards.TimerRuns = 1;
-    for (const char* rule : {"X;P0Q=1;L*2;", "X;P0Q=1;Z*2400;"}) {
+    const std::pair<const char*, int32_t> offers[] = {{"X;P0Q=1;L*2;", 1500}, {"X;P0Q=1;Z*2400;", 2400}};
+    for (const auto& [rule, special] : offers) {
         TrackRecord bill = Bill({billiards, cheese, weight, Row(RowType::Item, Special, 1500)});
         shop.Offer(rule);
         Promote(bill);
-        EXPECT_EQ(bill.RunningTotal, 600 + 1500) << rule << Listed(bill);
+        EXPECT_EQ(bill.RunningTotal, 600 + special) << rule << Listed(bill);
 
         bill.Row[0].TimerRuns = 0, bill.Row[0].StartTime = 2; // minutes
         bill.Row[0].Amount = 2 * 3000;
         Promote(bill);
-        EXPECT_EQ(bill.RunningTotal, 600 + 1500 + 2 * 2400) << rule << Listed(bill);
+        EXPECT_EQ(bill.RunningTotal, 600 + special + 2 * 2400) << rule << Listed(bill);
     }
 }
 

@@ -355,6 +355,30 @@ TEST(Choices, WhoHasHisCheeseWeighedAgainSeesWhatHeWillPay) {
     });
 }
 
+TEST(Choices, WhatIsWeighedForAMenuIsPaidWithIt) {
+    constexpr uint16_t menu = 851, starter = 701, beef = 805, dessert = 1102;
+    TillFolder().Run([](Till& till) {
+        setenv("Q7R_ROOT", Root_Folder().c_str(), 1);
+        const FakeDevice scale(true, [](std::string& arrived) { return arrived.clear(), "\00200250\r"; });
+        till.Do([] {
+            CPluCursor item;
+            item.Read(beef);
+            item.Record.Balance = 2;
+            EXPECT_TRUE(item.Write() && PlugInScale(1));
+        });
+        Serving waiter(till);
+        waiter.Post(Command::Item, menu);
+        for (const uint32_t part : {starter, beef, dessert}) till.TouchKey(Command::Item, part);
+        till.TouchKey(Command::Done);
+        waiter.TouchLine(2);
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Not possible now"));
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RowCount, 5);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+    });
+}
+
 TEST(Choices, APricingScaleIsToldTheTareOfTheItem) {
     constexpr uint16_t cheese = 1004;
     TillFolder().Run([](Till& till) {

@@ -123,6 +123,13 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
         till.TouchKey(Command::LinkPage);
         waiter.Sell("Coffee", "Cappuccino");
         EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 500) << "for a guest who pays apart";
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        waiter.OpenTable("7");
+        Open(till, Screens::SplitMenu, 2);
+        for (const uint16_t touched : {0, 100}) till.TouchButton(touched);
+        waiter.Sell("Coffee", "Cappuccino");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 500 / 2 + 500) << "for one who shares equally";
     });
 }
 
