@@ -497,6 +497,9 @@ TEST_P(MenusInCourses, TheLastOneGetsTheDiscountThoughAnotherIsServedLater) {
         till.TouchKey(Command::Done);
         waiter.Post(Command::PercentDiscount, happyHour);
         EXPECT_EQ(waiter.Bill().RunningTotal, 1100 + 2160);
+        waiter.Sell("Menus", "Plateau");
+        waiter.Post(Command::PercentDiscount, happyHour);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1100 + 2160 + 880);
     });
 }
 
@@ -571,6 +574,14 @@ TEST(Menus, WhatBelongsToAMenuOrAPairStaysWithItThoughTheTableHasCourses) {
         EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Tart), 0);
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({880 + 2200, 1950});
+
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, Duck, Tart});
+        till.TouchKey(Command::Done);
+        waiter.Type("2");
+        waiter.Post(Command::CourseLevel);
+        EXPECT_EQ(waiter.Bill().CurrentCourse, 2) << "one that the menu has";
     });
 }
 
