@@ -5,6 +5,7 @@
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "core/Checksum.h"
+#include "data/bill/Courses.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 
@@ -165,6 +166,11 @@ bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::option
         const bool isCounted = Is(row, RowType::Covers) && stored && Track_FindCovers(*stored) >= 0;
         return isOver || isCounted || IsKnownMoney(known, row);
     });
+    const auto wasCalled = [&](const TrackRow& row) { // meanwhile, and nobody calls its course once more
+        return stored && Track_CourseWaits(known, row.Course) && !Track_CourseWaits(*stored, row.Course);
+    };
+    for (TrackRow& row : fresh)
+        if (!Is(row, RowType::Payment) && wasCalled(row)) row.OnHold = 0;
 
     TrackRecord own = bill;
     SetRows(own, fresh);

@@ -40,13 +40,16 @@ struct CourseUse {
     bool Waits = true; // all of it, for its call
 };
 
-// One head stays of those that follow each other; rows without a course have none.
+// One head stays of those that follow each other: of one course, that which can still be called. Rows without a course
+// have none.
 void WriteBack(TrackRecord& bill, const std::vector<Placed>& placed) {
     std::vector<TrackRow> rows;
     for (const Placed& next : placed) {
         const bool isHead = !next.BelowHead;
         if (isHead && next.Course == 0) continue;
-        if (isHead && !rows.empty() && Is(rows.back(), RowType::Course)) rows.pop_back();
+        const bool isSecond = isHead && !rows.empty() && Is(rows.back(), RowType::Course);
+        if (isSecond && rows.back().Course == next.Course && rows.back().OnHold) continue;
+        if (isSecond) rows.pop_back();
         rows.push_back(next.Row);
         if (!bill.KeepsPlaces) rows.back().WorkIndex = static_cast<uint8_t>(rows.size() - 1);
     }
@@ -92,7 +95,7 @@ template<class P> void OrderByCourse(TrackRecord& bill, P placeOf, bool spreadCa
             highest = std::max<int>(highest, row.Course);
             use.Head = true;
             use.Called |= spreadCalled && row.Amount == CourseCalled;
-            if (use.Called) row.Amount = CourseCalled;
+            if (use.Called && !row.OnHold) row.Amount = CourseCalled;
         }
         use.Rows |= place.NeedsHead && !isForAll;
         use.Waits &= row.OnHold || !LineRows(row);
@@ -145,6 +148,15 @@ void Track_RegroupCourses(TrackRecord& bill) {
     Track_GroupRowsByCourse(bill);
     const int last = FindRowBack(bill, [](const TrackRow& row) { return !Is(row, RowType::Payment); });
     if (last >= 0) bill.CurrentCourse = bill.Row[last].Course;
+    Track_Recompute(bill);
+}
+
+void Track_RegroupBehindMenu(TrackRecord& bill) {
+    TrackRecord grouped = bill;
+    Track_GroupRowsByCourse(grouped);
+    const TrackRow &dish = bill.Row[Track_LastSold(bill)], &last = grouped.Row[Track_LastSold(grouped)];
+    bill.CourseCount = grouped.CourseCount;
+    if (last.LinkGroup == dish.LinkGroup && last.Sequence == dish.Sequence) bill = grouped;
     Track_Recompute(bill);
 }
 

@@ -1,6 +1,7 @@
 #include "bill/NewOnBill.h"
 
 #include "bill/Bills.h"
+#include "data/bill/Courses.h"
 
 #include <gtest/gtest.h>
 
@@ -139,5 +140,21 @@ TEST(NewOnBill, WhatHasArrivedIsNotOrderedAgainWithWhatCameSince) {
     for (auto& [sent, there, bill, joined] : cases) {
         EXPECT_TRUE(Bill_PutOnto(bill, Bill({Item(1)}), there, &sent));
         EXPECT_EQ(Listed(bill), joined);
+    }
+}
+
+TEST(NewOnBill, ADishWaitsNoLongerOnceOthersHaveCalledItsCourse) {
+    BillShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.AutoLevelCourse = 1; });
+    TrackRow waits = CourseRow(1), called = waits, dish = InCourse(1, Item(2));
+    waits.OnHold = dish.OnHold = 1;
+    called.Amount = CourseCalled;
+    for (const TrackRow& head : {waits, called}) {
+        TrackRecord bill = Bill({waits, InCourse(1, Item(1)), dish});
+        for (TrackRow& row : Rows(bill).first(2)) row.Saved = 1;
+        EXPECT_TRUE(
+            Bill_PutOnto(bill, Bill({waits, InCourse(1, Item(1))}), Bill({head, InCourse(1, Item(1))}), nullptr));
+        ASSERT_EQ(bill.RowCount, 3);
+        EXPECT_EQ(bill.Row[2].OnHold, head.OnHold);
     }
 }

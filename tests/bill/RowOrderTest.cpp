@@ -46,13 +46,16 @@ TEST(RowOrder, NewCourseHeadsStopWhereTheBillIsFull) {
     EXPECT_EQ(std::ranges::count_if(Rows(bill), RowTypes{RowType::Item}), 205);
 }
 
-TEST(RowOrder, ACalledCourseStaysCalled) {
-    TrackRow called = CourseRow(1);
+TEST(RowOrder, ACalledCourseStaysCalledUnlessSomeOfItWaits) {
+    TrackRow called = CourseRow(1), waits = CourseRow(1);
     called.Amount = CourseCalled;
-    TrackRecord bill = Bill({called, InCourse(1, Item(1)), CourseRow(1), InCourse(1, Item(2))});
-    Track_GroupRowsByCourse(bill);
-    EXPECT_EQ(Listed(bill), "course 1, 1 x #1 100, 1 x #2 200");
-    EXPECT_TRUE(Track_AllCoursesCalled(bill));
+    waits.OnHold = 1;
+    for (const auto& [first, second] : {std::pair(called, CourseRow(1)), {called, waits}, {waits, called}}) {
+        TrackRecord bill = Bill({first, InCourse(1, Item(1)), second, InCourse(1, Item(2))});
+        Track_GroupRowsByCourse(bill);
+        EXPECT_EQ(Listed(bill), "course 1, 1 x #1 100, 1 x #2 200");
+        EXPECT_NE(Track_AllCoursesCalled(bill), first.OnHold || second.OnHold);
+    }
 }
 
 TEST(RowOrder, ThePrintedOrderGoesByGroupThenItem) {

@@ -44,6 +44,10 @@ inline struct KindOfShop {
     bool Coins = false;      // the smallest is worth 5 cents
     bool Courses = false;    // dishes wait until theirs is called
     bool Covers = false;     // each guest pays for his place
+    bool Service = false;    // 10 % more at tables
+    bool Terrace = false;    // tables 3 and 4 cost half
+    bool FoldsMenus = false; // those of different dishes are one line: there they have none
+    unsigned Habits = 0;     // which of the settings that change no sum it has
 } Shop;
 
 constexpr int32_t SmallestCoin = 5;
@@ -68,6 +72,7 @@ struct GuestBill {
     std::pmr::map<Pieces, int> Ordered;
     int32_t Deposit = 0;                // in cash
     int32_t Saved = 0;                  // on the whole bill
+    bool IsServed = true;               // at a table
     bool IsReopened = false;            // it was paid before
     bool WasRead = false;               // by its guest, who may have paid what it said
     std::pmr::vector<uint16_t> Prepaid; // cards that are to pay
@@ -80,13 +85,13 @@ struct GuestBill {
     int32_t Total(bool hasPromotions = Shop.HappyHour) const { return std::max(Drunk(hasPromotions), OfCards()); }
     int32_t ToPay() const { return InCoins(Total()); }
     int32_t Drunk(bool hasPromotions = Shop.HappyHour) const {
-        int32_t total = -Saved;
+        int32_t total = 0;
         for (const int rate : {10, 20}) {
             int32_t sum = hasPromotions && rate == 10 ? -Promotions() : 0;
             for (const auto& [pieces, count] : Ordered) sum += pieces.Of().Vat == rate ? count * pieces.Each : 0;
             total += sum + (Shop.VatOnTop ? (sum * rate + 50) / 100 : 0);
         }
-        return total;
+        return total + (Shop.Service && IsServed ? (total + 5) / 10 : 0) - Saved;
     }
     int32_t Worth() const {
         int32_t sum = 0;
@@ -126,7 +131,11 @@ class Ledger {
 public:
     static constexpr int Counter = 0, OfColleague = -1; // what he sells at the counter
 
-    GuestBill& InHand() { return Bills[Table]; }
+    GuestBill& InHand() {
+        GuestBill& bill = Bills[Table];
+        bill.IsServed = Table != Counter;
+        return bill;
+    }
     bool IsEmpty() { return InHand().Ordered.empty(); }
     bool IsAtCounterWithNothing() { return Table == Counter && IsEmpty(); }
 

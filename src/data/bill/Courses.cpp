@@ -34,9 +34,15 @@ TrackRow CourseRow(int course) {
     return row;
 }
 
-bool Track_InsertCourseSeparator(TrackRecord& bill, uint8_t course, bool called) {
+TrackRow CourseRow(const TrackRecord& bill, int course) {
     TrackRow head = CourseRow(course);
     head.OnHold = Track_CourseWaits(bill, course);
+    if (Setup().AutoLevelCourse && course && !head.OnHold) head.Amount = CourseCalled; // the guests are past it
+    return head;
+}
+
+bool Track_InsertCourseSeparator(TrackRecord& bill, uint8_t course, bool called) {
+    TrackRow head = CourseRow(bill, course);
     if (called) head.Amount = CourseCalled;
 
     const int next = FindRow(bill, [&](const TrackRow& row) { return IsCourse(row) && row.Item > course; });

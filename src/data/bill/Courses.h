@@ -4,6 +4,7 @@
 #include "data/bill/TrackRecord.h"
 
 TrackRow CourseRow(int course);
+TrackRow CourseRow(const TrackRecord&, int course); // waits as what is ordered for it does
 
 bool Track_InsertCourseSeparator(TrackRecord&, uint8_t course, bool called); // false: the bill is full
 // The heads of empty courses go. Both give the number of fresh rows dropped.

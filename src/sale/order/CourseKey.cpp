@@ -14,6 +14,7 @@
 #include "sale/order/LineKeys.h"
 #include "sale/order/NextCourse.h"
 #include "sale/screen/OrderView.h"
+#include "sale/table/SendOrder.h"
 
 #include <algorithm>
 
@@ -65,6 +66,7 @@ void HoldMarked(TrackRecord& bill) {
 
 // False: there is no course left to fire.
 bool FireNext(TrackRecord& bill) {
+    Order_GroupCourses(bill);
     const int next = FindRow(bill, [](const TrackRow& row) { return IsCourse(row) && !IsCalled(row); });
     if (next < 0) return false;
     if (Setup().LevelCourseDetail) Track_RegisterOrderRound(bill, bill.RowCount, false);

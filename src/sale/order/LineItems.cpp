@@ -138,9 +138,7 @@ bool PlaceInCourse(LineDraft& line, uint8_t course) {
         line.At = last;
         if (last > 0 && bill.Row[last - 1].Course == course) return true;
     }
-    TrackRow head = CourseRow(course);
-    head.OnHold = line.Waits();
-    return line.Insert(line.At, head);
+    return line.Insert(line.At, CourseRow(bill, course));
 }
 
 } // namespace

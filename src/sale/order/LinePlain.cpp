@@ -99,8 +99,7 @@ LineResult Line_Course(LineDraft& line) {
     }
     bill.CurrentCourse = course;
     bill.NewCourse = 0;
-    line.Row = CourseRow(course);
-    line.Row.OnHold = line.Waits();
+    line.Row = CourseRow(bill, course);
     return LineResult::Done;
 }
 

@@ -82,12 +82,16 @@ bool IsPaidForNothing(const TrackRecord& bill) {
            !Track_OnlyExcludedPayments(bill);
 }
 
-// Behind a menu stands what was ordered after it, which has the course from before.
+// What was ordered behind a menu, for an earlier course or for none, doesn't stand there yet.
 bool HasStrayRows(const TrackRecord& bill) {
-    int head = 0;
+    int course = -1; // of the head above
     return AnyRow(bill, [&](const TrackRow& row) {
-        if (Is(row, RowType::Course)) head = row.Course;
-        return head != 0 && LineRows(row) && row.Course != head;
+        if (Is(row, RowType::Course)) {
+            const int before = std::exchange(course, row.Course);
+            return course != 0 && course <= before;
+        }
+        const bool isForNone = course == 0 && !row.LastCourse;
+        return LineRows(row) && (isForNone || row.Course != std::max(course, 0));
     });
 }
 
@@ -136,8 +140,7 @@ PrintOutcome TellKitchen(TrackRecord& bill, const char* meanwhile) {
 } // namespace
 
 void Order_GroupCourses(TrackRecord& bill) {
-    const bool hasNew = bill.NewCourse && bill.RowCount && bill.Row[bill.RowCount - 1].Course == 0;
-    if (hasNew || Setup().PresetLevelCourse || HasStrayRows(bill)) Track_GroupRowsByCourse(bill);
+    if (Setup().PresetLevelCourse || HasStrayRows(bill)) Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);
 }
 

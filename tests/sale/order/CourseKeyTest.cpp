@@ -106,6 +106,11 @@ TEST_F(CourseKey, ADishIsMadeWithItsCourseWhereverItStands) {
         Add(RowType::Item, Soup, course).OnHold = 1;
     }
     Bill.CourseCount = 2;
+    const TrackRecord asTyped = Bill;
+    EXPECT_EQ(Press(HoldAndFire), CourseResult::SendOrder);
+    for (const TrackRow& row : Rows(Bill)) EXPECT_EQ(row.OnHold, row.Course == 2) << "the first course comes first";
+
+    Bill = asTyped;
     Mark(4);
     EXPECT_EQ(Press(0), CourseResult::Done);
     for (const TrackRow& row : Rows(Bill)) EXPECT_EQ(row.OnHold, row.Course == 2);
@@ -115,4 +120,14 @@ TEST_F(CourseKey, ADishIsMadeWithItsCourseWhereverItStands) {
     EXPECT_EQ(Press(1), CourseResult::Done);
     EXPECT_EQ(FindRow(Bill, [](const TrackRow& row) { return row.OnHold; }), -1);
     EXPECT_TRUE(Bill.OrderDue) << "the guest wants it with the others";
+
+    Bill = {};
+    Add(RowType::Course, 1, 1).Amount = CourseCalled;
+    Add(RowType::Item, Soup, 1).Sent = 1;
+    Add(RowType::Course, 0, 0);
+    Add(RowType::Item, Soup, 0);
+    Add(RowType::Course, 2, 2).OnHold = 1;
+    Add(RowType::Item, Steak, 2).OnHold = 1;
+    EXPECT_EQ(Press(HoldAndFire), CourseResult::SendOrder);
+    for (const TrackRow& row : Rows(Bill)) EXPECT_FALSE(row.OnHold) << "what was ordered for no course isn't called";
 }

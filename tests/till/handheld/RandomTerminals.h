@@ -118,11 +118,11 @@ private:
     void AddDish(HxuOrder& order) {
         constexpr uint16_t largePortion = 7;
         const Dish& dish = Dishes[Below(std::size(Dishes) - !Shop.Cards)];
-        if (dish.Item == Pair) return AddDish(order);
+        if (dish.Item == Pair || (dish.Item == SetMenu && Shop.FoldsMenus)) return AddDish(order);
         const bool isMenu = dish.Item == SetMenu, isRibSteak = OneIn(2);
         const bool isLarge = !isMenu && dish.Item != DrinkCard && OneIn(6);
         const int count = isMenu ? 1 : 1 + Below(4), seat = Below(3);
-        const int32_t price = dish.Price + (isLarge ? 300 : 0) + (isMenu && isRibSteak ? 600 : 0);
+        const int32_t price = Price(dish) + (isLarge ? 300 : 0) + (isMenu && isRibSteak ? 600 : 0);
         Say("orders " + std::to_string(count) + " x " + dish.Name + (isLarge ? ", large" : "") + ", seat " +
             std::to_string(seat));
         if (isMenu) {
@@ -133,7 +133,7 @@ private:
                 row.LinkGroup = link, row.Parts = 1, row.MenuPosition = position, row.Amount = amount;
                 row.Seat = static_cast<uint8_t>(seat);
             };
-            add(RowType::ComboMenu, SetMenu, 0, 2700);
+            add(RowType::ComboMenu, SetMenu, 0, static_cast<uint32_t>(Price(dish)));
             add(RowType::Item, 701, 1, 0);
             add(RowType::Item, isRibSteak ? 803 : 805, 2, isRibSteak ? 600 : 0);
             add(RowType::Item, 1102, 3, 0);
@@ -209,7 +209,7 @@ private:
         Pieces now = what;
         now.IsSent = false;
         Own.InHand().Add(now, more);
-        Own.TakenBack += more * std::max(what.Of().Price - what.Worth, 0); // they cost what the others do
+        Own.TakenBack += more * std::max(Price(what.Of()) - what.Worth, 0); // they cost what the others do
         Own.Send();
         return true;
     }

@@ -15,6 +15,8 @@
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/records/Texts.h"
+#include "data/records/TimeRanges.h"
+#include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
 #include "fiscal/archive/PeriodClosure.h"
@@ -162,6 +164,7 @@ inline void CompareBooks(Till& till, Ledger& ledger, int32_t inOtherDrawers = 0)
                 takenBack += waiter.Sum(when).Amount;
             erased += waiter.Sum(WaiterItem::BillsVoided).Amount;
         }
+        if (Shop.Service) return; // some of it goes with what is taken back
         EXPECT_EQ(takenBack, ledger.TakenBack);
         EXPECT_EQ(erased, ledger.BillsErased);
     });
@@ -191,6 +194,47 @@ inline void HireColleague() { // who may do the same
     Stringx("Inès").CopyTo(waiter.Record.Name, '\0');
     Stringx("2222").CopyTo(waiter.Record.KeyCode, '\0');
     EXPECT_TRUE(waiter.Write(2));
+}
+
+inline void SetHabits() { // that change no sum
+    std::mt19937 random(Shop.Habits);
+    const auto has = [&]() -> uint8_t { return random() % 2; };
+    SetupEdit settings;
+    settings->EcrInputMode = has();
+    settings->AbsolutePriceChange = has();
+    settings->KpCompacting = has();
+    settings->KpStockWarning = has();
+    settings->LevelCourseDetail = has();
+    settings->NoTaxOnCommissions = has();
+    settings->WidePrinting = has();
+
+    CTrackSetupCursor tables;
+    ASSERT_TRUE(tables.Read(1));
+    tables.Record.AutoCompacting = Shop.FoldsMenus = has();
+    tables.Record.KpSortByPlu = has();
+    tables.Record.KpCutOnLevel = has();
+    EXPECT_TRUE(tables.Write());
+
+    CDocumentCursor receipt;
+    ASSERT_TRUE(receipt.Read(Serving::Receipt));
+    receipt.Record.Consolidate = random() % 4;
+    receipt.Record.SortByDept = has();
+    receipt.Record.GroupCategories = has();
+    receipt.Record.ItemsOnly = has();
+    receipt.Record.NoZeroPrice = has();
+    receipt.Record.BillPerGuest = has();
+    receipt.Record.ShortMode = has();
+    EXPECT_TRUE(receipt.Write());
+
+    const bool isTaxFree = !Shop.VatOnTop && has(), hasOtherVat = !Shop.VatOnTop && has(), hasCommission = has();
+    CPluCursor item;
+    for (const Dish& dish : Dishes) {
+        ASSERT_TRUE(item.Read(dish.Item));
+        if (dish.Item == Bottle) item.Record.TaxFree = isTaxFree;
+        if (hasOtherVat) item.Record.SetTaxIndex(1, 2);
+        if (hasCommission) item.Record.Commission = 500;
+        EXPECT_TRUE(item.Write());
+    }
 }
 
 inline void SetPrices() {
@@ -223,11 +267,34 @@ inline void SetPrices() {
         charge.Record.Value = Covers.Price;
         EXPECT_TRUE(charge.Write(Covers.Item));
     }
+    if (Shop.Habits) SetHabits();
     SetupEdit settings;
     settings->TaxExcluded = Shop.VatOnTop;
     settings->TruncationUnit = Shop.Coins;
     settings->AutoLevelCourse = Shop.Courses;
     settings->BistrotDocument = Serving::Receipt;
+    CTrackSetupCursor tables;
+    ASSERT_TRUE(tables.Read(1));
+    if (Shop.Service) {
+        constexpr uint16_t service = 31;
+        CDiscountCursor charge;
+        Stringx("Service").CopyTo(charge.Record.Name, '\0');
+        charge.Record.Value = 1000;
+        EXPECT_TRUE(charge.Write(service));
+        tables.Record.DiscountSurcharge = service;
+    }
+    const bool isCheapByHour = Shop.Terrace && Shop.Habits % 2;
+    if (isCheapByHour) { // at any
+        CTimeRangeCursor hours;
+        hours.Record.TableRanges[1] = {3, 4};
+        TimeSlot& slot = hours.Record.Slots[0];
+        slot.End = 2359, slot.PriceList2 = 1, slot.Weekdays = 0x7F, slot.On = 1;
+        EXPECT_TRUE(hours.Write(1));
+    }
+    tables.Record.PriceListByRange = Shop.Terrace && !isCheapByHour;
+    tables.Record.TableRanges[0] = {1, 2};
+    tables.Record.TableRanges[1] = {3, 4};
+    EXPECT_TRUE(tables.Write());
     if (Shop.Slips) settings->BonusTicket = Shop.SlipsLower ? 1 : 2;
     if (!Shop.HappyHour) return;
     CPromotionCursor promotion;

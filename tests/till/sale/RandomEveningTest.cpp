@@ -20,7 +20,11 @@ public:
                 .SlipsLower = seed % 8 == 4,
                 .Coins = seed % 5 == 0,
                 .Courses = seed % 3 == 1,
-                .Covers = seed % 7 < 3};
+                .Covers = seed % 7 < 3,
+                .Terrace = seed % 3 == 1,
+                .Habits = seed};
+        if (seed % 5 == 2) // where what is charged or taken off besides would have its own cent
+            Shop.Service = true, Shop.VatOnTop = Shop.Cards = Shop.SlipsLower = false;
         while (Played < Steps.size() && !testing::Test::HasFailure()) {
             const bool losesPower = std::mt19937(Seed + Steps[Played])() % 3 == 0;
             const auto use = [&](Till& till) { Use(till, losesPower); };

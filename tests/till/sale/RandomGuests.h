@@ -238,7 +238,8 @@ private:
         GuestBill& bill = Own.InHand();
         if (bill.Drunk() == 0 || bill.Deposit || bill.IsReopened || bill.WasRead) return false;
         // At the counter a happy hour waits until he pays, and each rate has its own cent.
-        if (Own.Table == Ledger::Counter && Shop.HappyHour && Shop.VatOnTop) return false;
+        if (Own.Table == Ledger::Counter && Shop.HappyHour && (Shop.VatOnTop || Shop.Service)) return false;
+        if (WaitsForService()) return false;
         const int percent = OneIn(2) ? 5 : 10;
         Tell("gets " + std::to_string(percent) + " % off the bill");
         if (percent == 5) {
@@ -249,7 +250,7 @@ private:
             Post(Command::PercentDiscount, 4);
         }
         bill.Saved = (bill.Drunk() * percent + 50) / 100;
-        if (Shop.VatOnTop) { // each rate has its own cent
+        if (Shop.VatOnTop || Shop.Service) { // each rate has its own cent
             EXPECT_LE(std::abs(Bill().RunningTotal - bill.Drunk()), 2);
             bill.Saved += bill.Drunk() - Bill().RunningTotal;
         }
@@ -260,9 +261,9 @@ private:
         if (!Own.InHand().Prepaid.empty()) return false;
         const GuestBill& bill = Own.InHand();
         if (Own.Table == Ledger::Counter || bill.Total() == 0 || bill.Deposit || !bill.IsAllSent()) return false;
+        if (Shop.VatOnTop && (bill.Saved || Shop.Terrace)) return false; // a cent over
         const int parts = OneIn(2) ? 2 : 5;
         if (bill.ToPay() % (parts * (Shop.Coins ? SmallestCoin : 1))) return false; // a cent over
-        if (Shop.VatOnTop && bill.Saved) return false;                              // or several
         Tell("pays in " + std::to_string(parts) + " parts");
         Type(std::to_string(parts));
         At.TouchKey(Command::Store);
@@ -272,7 +273,7 @@ private:
     }
     void PayShares(const std::vector<int32_t>& paid) { // together they pay the bill
         const int32_t sum = std::accumulate(paid.begin(), paid.end(), 0);
-        const bool hasOwnCent = Shop.VatOnTop || Own.InHand().OfCards(); // each of them
+        const bool hasOwnCent = Shop.VatOnTop || Shop.Service || Own.InHand().OfCards(); // each of them
         const auto odd = (hasOwnCent ? 1 : 0) + (Shop.Coins ? SmallestCoin : 0);
         EXPECT_LE(std::abs(sum - Own.InHand().Total()), odd * std::ssize(paid))
             << testing::PrintToString(paid) << " for " << Own.InHand().Total();
@@ -480,6 +481,7 @@ private:
         const int table = 1 + Below(4);
         if (Own.Bills.contains(table) || !Own.LastSale || Own.LastSale->Bill.Saved) return false;
         if (Own.LastSale->Shares.size() > 1) return false;
+        if (Shop.Service && !Own.LastSale->Bill.IsServed) return false; // he has paid none
         if (Own.LastSale->Bill.HasOffer() || !ChooseLastSale()) return false;
         Tell("has paid, and sits down at table " + std::to_string(table));
         At.TouchButton(JournalBrowserZones::Reopen);

@@ -2,9 +2,11 @@
 #pragma once
 
 #include "bill/DrinkCards.h"
+#include "bill/KindCharge.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
+#include "data/system/SetupRecord.h"
 #include "sale/order/CourseKey.h"
 #include "till/Ledger.h"
 #include "till/Serving.h"
@@ -26,7 +28,9 @@ protected:
         EXPECT_EQ(shown, (std::map<Pieces, int>(bill.Ordered.begin(), bill.Ordered.end())));
         int32_t told = 0; // to the guests
         At.Do([&] { told = Bill_Owed(Bill()); });
-        EXPECT_EQ(told, InCoins(bill.Total(Shop.HappyHour && Own.Table != Ledger::Counter))); // there it waits
+        GuestBill now = bill;
+        now.IsServed &= !WaitsForService();
+        EXPECT_EQ(told, InCoins(now.Total(Shop.HappyHour && Own.Table != Ledger::Counter))); // there it waits
         std::set<uint16_t> cards;
         for (const TrackRow& row : Rows(Bill()))
             if (Payment_IsCard(row)) cards.insert(row.Item);
@@ -36,6 +40,9 @@ protected:
         EXPECT_TRUE(At.Screen() == Screens::Sales && !At.HasBox()) << testing::PrintToString(At.Texts());
     }
 
+    bool WaitsForService() { // it comes with the order
+        return Shop.Service && Own.Table != Ledger::Counter && !AnyRow(Bill(), Row_IsKindCharge);
+    }
     int TableInHand() { return IsTableBill(Bill()) ? +Bill().Number : Ledger::Counter; }
 
     bool IsLine(int row) { return IsLine(Bill(), row); }
@@ -108,14 +115,18 @@ protected:
         return deposit == 0 || rest.Total() > deposit;
     }
 
+    int32_t Price(const Dish& dish) { // a pair has only one
+        return Shop.Terrace && Own.Table >= 3 && dish.Item != Pair ? dish.Price / 2 : dish.Price;
+    }
     bool Order() {
         constexpr uint16_t largePortion = 7;
         const Dish& dish = Dishes[Below(std::size(Dishes) - !Shop.Cards)];
+        if (dish.Item == SetMenu && Shop.FoldsMenus) return Order();
         const bool isCard = dish.Item == DrinkCard;
         const bool isMenu = dish.Item == SetMenu, isLarge = !isCard && OneIn(6), isRibSteak = OneIn(2);
         const bool isCheap = !isMenu && !isLarge && dish.Item != Platter && dish.Item != Pair && !isCard &&
-                             !IsPromoted(dish.Item) && OneIn(8); // by another price list
-        const int32_t price = dish.Price / (isCheap ? 2 : 1) + (isLarge ? 300 : 0) + (isMenu && isRibSteak ? 600 : 0);
+                             !IsPromoted(dish.Item) && !Shop.Terrace && OneIn(8); // by another price list
+        const int32_t price = Price(dish) / (isCheap ? 2 : 1) + (isLarge ? 300 : 0) + (isMenu && isRibSteak ? 600 : 0);
         const bool hasSeats = Own.Table != Ledger::Counter && Bill().Number; // a part of the table has none
         const int count = isMenu ? 1 : std::max(1, Below(8) - 2), seat = hasSeats ? Below(3) : 0;
         if (seat || (hasSeats && Bill().SplitCounter)) Sit(seat); // a handheld may have ordered for another
@@ -123,6 +134,7 @@ protected:
              (isCheap ? ", cheap" : ""));
         if (isCheap) Post(Command::PriceList, 2);
         if (count > 1) Type(std::to_string(count));
+        if (count > 1 && Setup().EcrInputMode) Post(Command::Quantity);
         Post(Command::Item, dish.Item);
         if (dish.Item == Pair) At.TouchText("Faisselle"), At.TouchText("flottante");
         if (isMenu) {
@@ -236,7 +248,7 @@ protected:
         if (line->What.Worth != 2 * price || IsPromoted(line->What.Item)) return false;
         Tell("pays half for " + line->Text);
         Touch(*line);
-        Type(std::to_string(price));
+        Type(std::to_string(price * (Setup().AbsolutePriceChange ? line->Count : 1)));
         Post(Command::Price);
         Post(Command::Done);
         Own.TakenBack += line->Count * price;

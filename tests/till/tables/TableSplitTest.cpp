@@ -769,15 +769,21 @@ TEST(SplitTable, GuestsWhoMoveAreServedTheirNextCourseAtTheirNewTable) {
         till.TouchKey(Command::Store);
         for (const int dish : {2, 4}) waiter.TouchLine(dish);
         till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        till.Answer(true); // without covers
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Desserts", "Tarte citron");
+        till.TouchKey(Command::Store);
         waiter.Type("7");
         till.TouchButton(SplitKeys::ToTable);
-        till.Answer(true); // without covers
+        till.Answer(true);
         till.Answer(true);
         till.TouchButton(SplitKeys::Leave);
         till.TouchKey(Command::Done);
         const std::string slip = call("7");
         EXPECT_NE(slip.find("Course 2"), slip.npos) << slip;
         EXPECT_NE(slip.find("1 x Confit"), slip.npos) << slip;
+        EXPECT_NE(call("7").find("1 x Tarte citron"), slip.npos) << "which was ordered while they were apart";
 
         waiter.OpenTable("4"); // where the last guest pays for all that is left
         till.TouchKey(Command::Store);

@@ -453,7 +453,8 @@ void TableSplitScreen::MoveToTable() {
     if (target == source) return Tell(SaleSays::ValueRefused);
     if (!IsReady()) return;
     if (Table_TakesMore(target, Split.Part) != TableOpened::Yes || !Table_ConfirmMove(source, target)) return;
-    const TableSplit::Parting both = Split.Apart();
+    TableSplit::Parting both = Split.Apart();
+    Order_GroupCourses(both.Part); // a course that was begun here has no head yet
     const MoveAnswer answer = SplitOff_MoveTo(target, both.Part, both.Rest);
     if (answer == MoveAnswer::NotAllowed) return void(TellNotAllowed(OnPart, Right::AllTables));
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined)
