@@ -183,7 +183,7 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
         bill.Events[bill.EventCount++] = event;
         row.RoundQuantity = 0;
         if (row.StockTracked && row.Quantity == 0 && !Row_IsPortion(row)) { // the others drink the rest
-            stockChanged |= bool(StockControl_Book(StockKey(bill), row.Item, -event.Quantity));
+            stockChanged |= bool(StockControl_Book(bill, row.Item, -event.Quantity));
         }
         LogEvent(bill, event);
     }

@@ -74,6 +74,10 @@ StockControl& Stock() {
     return stock;
 }
 
+StockChange StockControl_Book(const TrackRecord& bill, uint16_t item, int quantity) {
+    return bill.Training ? StockChange() : Stock().Book(StockKey(bill), item, quantity);
+}
+
 StockEntry* StockControl::Find(uint16_t item) {
     const auto found = Entry.find(item);
     return found == Entry.end() ? nullptr : &found->second;

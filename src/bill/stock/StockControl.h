@@ -88,6 +88,4 @@ StockControl& Stock(); // of the shop
 // How many of an item the till still sells. Others that are sold with it are taken into account.
 int StockControl_LeftToSell(uint16_t item, std::span<const uint16_t> others = {});
 inline StockEntry StockControl_GetLevel(uint16_t item) { return Stock().GetLevel(item); }
-inline StockChange StockControl_Book(BillKey bill, uint16_t item, int quantity) {
-    return Stock().Book(bill, item, quantity);
-}
+StockChange StockControl_Book(const TrackRecord&, uint16_t item, int quantity); // for what is in hand

@@ -225,7 +225,7 @@ private:
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);
         Entry.LastQuantity = after;
         Chrono(Bill, ChronoCode::RowChanged, row, before);
-        if (row.StockTracked) StockControl_Book(StockKey(Bill), row.Item, after - before);
+        if (row.StockTracked) StockControl_Book(Bill, row.Item, after - before);
     }
 
     bool LogLowerPrice(const TrackRow& row, int index, int32_t saved) {

@@ -61,7 +61,7 @@ public:
             const TrackRow &row = Bill.Row[i], &old = Before.Row[i];
             if (Is(row, RowType::Payment)) TellPayment(old);
             const int back = row.StockTracked && !Row_IsPortion(row) ? PiecesForStock(old, row) : 0;
-            if (back) StockControl_Book(StockKey(Bill), row.Item, -back);
+            if (back) StockControl_Book(Bill, row.Item, -back);
         }
     }
 

@@ -140,7 +140,7 @@ void ComboWork::DropMarked() {
     const int first = Track_FirstMarkedRow(Staging);
     if (first >= 0 && !Is(Staging.Row[first], RowType::OpenCombo)) {
         for (const TrackRow& row : Rows(Staging))
-            if (row.Marked && row.StockTracked) StockControl_Book(StockKey(Staging), row.Item, -row.Quantity);
+            if (row.Marked && row.StockTracked) StockControl_Book(Staging, row.Item, -row.Quantity);
         DropRows(Staging, [](const TrackRow& row) { return row.Marked; });
     }
     Track_ClearMarks(Staging);

@@ -278,7 +278,7 @@ private:
     bool FollowPlainItem() {
         if (Item.Record.Weight && !AddWeight()) return false;
         if (IsCounted()) {
-            StockControl_Book(StockKey(Bill), Item.Number, Entry.Quantity);
+            StockControl_Book(Bill, Item.Number, Entry.Quantity);
             Bill.HasStockItems = 1;
         }
         Entry.HasLists = 0;
@@ -370,7 +370,7 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
         saved -= SavedOnWeight(old) + old.Amount;
         if (IsTableBill(sale.Bill)) Promotions_Reckon(sale.Bill); // the guest is told what he will pay
     }
-    if (line.StockTracked) StockControl_Book(StockKey(sale.Bill), line.Item, line.Quantity);
+    if (line.StockTracked) StockControl_Book(sale.Bill, line.Item, line.Quantity);
     TellLowerPrice(sale.Bill, saved);
 }
 
