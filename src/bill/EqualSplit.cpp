@@ -313,7 +313,11 @@ bool Track_FindBySplitId(uint8_t kind, uint16_t splitId) {
     return kind < TrackKinds && AnyStored(1 << kind, [=](const TrackHeader& bill) { return bill.SplitId == splitId; });
 }
 
-bool Track_AnySplitPartOpen() { return AnyStored(AllKinds, IsSplitPart); }
+bool Track_AnySplitPartOpen(bool alsoPractice) {
+    return AnyStored(AllKinds, [=](const TrackHeader& bill) {
+        return IsSplitPart(bill) && (alsoPractice || !bill.Training);
+    });
+}
 
 void Track_EndSplit(const TrackHeader& part) {
     const uint16_t table = TableOfPart(part.Number);

@@ -21,7 +21,7 @@ void Track_TakeCalled(TrackRecord& part); // each time that it is loaded
 bool Track_LoadSplit(TrackRecord&, uint8_t kind, uint16_t table, int part);
 bool Track_SplitPartExists(uint8_t kind, uint16_t table, uint16_t splitId = 0); // 0: of any split
 bool Track_FindBySplitId(uint8_t kind, uint16_t splitId);
-bool Track_AnySplitPartOpen();
+bool Track_AnySplitPartOpen(bool alsoPractice = false);
 
 void Track_EndSplit(const TrackHeader& closedPart); // the base goes with the last of its parts
 void Track_DropStrayParts();                        // at start: of a split or a rejoining that the power cut short

@@ -2,6 +2,7 @@
 #include "net/server/OpenBills.h"
 
 #include "bill/ChronoFiles.h"
+#include "bill/EqualSplit.h"
 #include "bill/SpareRoom.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
@@ -37,8 +38,11 @@ void PostOrder(_CPosServer& server, const TrackRecord& bill, uint8_t savedBy) {
 // A till that was away has been paid for it, or nothing is left on it.
 void Drop(Call<SaveBill>& call, BillKey key) {
     if (!Deposits_Follow(call.Server, call.From, key, nullptr)) return call.Accept(false);
+    TrackHeader gone;
+    Track_LoadHeader(key.Kind, key.Number, gone);
     const std::vector<uint16_t> joined = Track_DeleteByOwner(key.Kind, key.Number);
     Track_DeleteForGood(key.Kind, key.Number);
+    Track_EndSplit(gone);
     Stock_Release(call.Server, key);
     if (call.Question.ChecksStock) call.Accept();
     for (const uint16_t table : joined) Track_Forget(call.Server, Everyone, {key.Kind, table});

@@ -40,7 +40,7 @@ void File(const ZRun& run) {
 
 bool ResetDay() {
     const int32_t deposits = Deposits_Cash();
-    const bool isAnyDivided = Track_AnySplitPartOpen(); // its parts would go together with those of another table
+    const bool isAnyDivided = Track_AnySplitPartOpen(true); // its parts would go together with those of another table
     SystemData.CounterSales = 0;
     return SystemData_ClearDayFields() && SystemData_Change([=](SystemDataRecord& data) {
                data.DrawerCashTotal = -deposits; // they come in again with the bills

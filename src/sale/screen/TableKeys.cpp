@@ -122,7 +122,7 @@ bool HasShareFor(uint16_t waiter, BillKey table) {
     for (int part = 0; part <= MostSplitParts; ++part) {
         TrackHeader share;
         const bool isThere = Track_LoadHeader(table.Kind, PartNumber(table.Number, part), share);
-        if (isThere && Waiter_MayOpen(waiter, share)) return true;
+        if (isThere && (Waiter_MayOpen(waiter, share) || Waiter_MayClear(waiter, share))) return true;
     }
     return false;
 }

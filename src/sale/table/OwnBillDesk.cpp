@@ -133,6 +133,7 @@ PrintOutcome OwnBillDesk::Reprint(TrackRecord& bill) {
 
 bool OwnBillDesk::Drop(TrackRecord& bill) {
     Track_DeleteForGood(bill.Kind, bill.Number);
+    Track_EndSplit(bill);
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "FullDisk.h"
 #include "bill/Chronology.h"
+#include "bill/EqualSplit.h"
 #include "bill/TrackStore.h"
 #include "bill/stock/StockControl.h"
 #include "data/accounts/Accounts.h"
@@ -32,11 +33,13 @@
 #include "zones/OfferedRowZones.h"
 #include "zones/PromotionHintZones.h"
 #include "zones/Screens.h"
+#include "zones/SplitMenuZones.h"
 
 #include "till/Books.h"
 #include "till/ForeignMoney.h"
 #include "till/Handheld.h"
 #include "till/Serving.h"
+#include "till/Technician.h"
 
 namespace {
 
@@ -281,6 +284,13 @@ TEST(SecondThoughts, WhoeverIsKeptFromAPractisedTableReadsWhyAndAManagerClearsIt
         tom.OpenTable("5");
         tom.Sell("Coffee", "Noisette");
         till.TouchKey(Command::Done);
+        tom.OpenTable("6");
+        tom.Sell("Coffee", "Noisette", "2");
+        till.TouchKey(Command::Done);
+        tom.OpenTable("6");
+        Open(till, Screens::SplitMenu, 2); // as the key does that is pressed twice
+        till.Touch(SplitMenuZones::Back);
+        till.Do([] { EXPECT_FALSE(Track_AnySplitPartOpen()) << "the day would no longer close by itself"; });
         tom.Post(Command::Operator);
         Serving manager(till);
         manager.OpenTable("5");
@@ -295,8 +305,16 @@ TEST(SecondThoughts, WhoeverIsKeptFromAPractisedTableReadsWhyAndAManagerClearsIt
         manager.OpenTable("5");
         EXPECT_TRUE(till.Shows("(Training)"));
         till.Answer(true);
-        manager.OpenTable("5");
-        EXPECT_TRUE(manager.Bill().Number == 5 && manager.Bill().RowCount == 0 && !manager.Bill().Training);
+        for (const int shares : {2, 1}) {
+            manager.OpenTable("6");
+            if (shares == 2) till.TouchButton(0), till.TouchButton(100);
+            EXPECT_TRUE(till.Shows("(Training)"));
+            till.Answer(true);
+        }
+        for (const int table : {5, 6}) {
+            manager.OpenTable(std::to_string(table));
+            EXPECT_TRUE(manager.Bill().Number == table && manager.Bill().RowCount == 0 && !manager.Bill().Training);
+        }
     };
     TillFolder().Run(practise);
     LinkedTills().Client.Do(practise);
@@ -533,6 +551,15 @@ void CountNoisettes(int16_t pieces) {
     item.Record.Stock = 1;
     EXPECT_TRUE(MasterEdit<PluRecord>::Store(NoisetteItem, item.Record));
     Stock().SetEntry({NoisetteItem, pieces, 0});
+}
+
+TEST(SecondThoughts, WhatIsPractisedIsStillThereForTrueGuests) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { CountNoisettes(2); });
+        Serving tom(till, "4444");
+        tom.Sell("Coffee", "Noisette", "2");
+        till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 2); });
+    });
 }
 
 TEST(SecondThoughts, WhatGuestsHavePaidOneByOneAtTheCounterIsHeldNoLonger) {
