@@ -51,7 +51,6 @@ private:
         if (Look.KpBarcode == where) Print_TableCode(Paper, Sheet.Bill);
     }
     uint16_t Operator() const { return Sheet.Bill.CurrentOperator ? Sheet.Bill.CurrentOperator : Sheet.Bill.Waiter; }
-    bool IsPractice() const;
     void People();
     void Numbers();
     void Course(const TrackRow&);
@@ -77,13 +76,8 @@ void SheetWriter::Head() {
     if (Sheet.Code == DocumentCode::CancelledOrder) Large(Word("Canceled"));
     if (Sheet.Code == DocumentCode::OrderReprint) Large(Word("REPRINT"));
     if (Sheet.Code == DocumentCode::TakenBack) Large(Word("Void/refund"));
-    if (IsPractice()) Large(Word("TRAINING")); // or the cooks make a dish that nobody pays
+    if (Sheet.Bill.Training) Large(Word("TRAINING")); // or the cooks make a dish that nobody pays
     Paper.Rule();
-}
-
-bool SheetWriter::IsPractice() const {
-    CWaiterCursor waiter;
-    return Sheet.Bill.Training || (waiter.Read(Operator()) && waiter.Record.Training);
 }
 
 void SheetWriter::People() {

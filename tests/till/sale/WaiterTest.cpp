@@ -475,11 +475,14 @@ TEST(Waiter, PaysATrueSaleThoughItsWaiterLearnsByThen) {
             lea.Post(Command::Operator);
             learns(isSo);
             till.Type("3333\r");
+            till.TouchText("Noisette");
             till.TouchKey(Command::Document, Receipt);
             EXPECT_EQ(till.HasBox(), !isSo);
         }
         till.Answer(true);
-        Books_Of(till).ExpectTotals({210});
+        const Books books = Books_Of(till);
+        books.ExpectTotals({420});
+        EXPECT_EQ(books.Bar.at(1).find("TRAINING"), std::string::npos) << "nobody would make it";
     });
 }
 
