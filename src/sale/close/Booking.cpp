@@ -24,7 +24,7 @@ namespace {
 
 Lock OneBill; // at a time: whatever the power does, at most one is in some books and not in others
 
-// The medium of training can be taken away. Then what was practised is in no book, and holds up no true sale.
+// The medium of training can be full, or taken away. Then what was practised is in no book, and holds up no true sale.
 std::optional<Journal> JournalFor(const TrackRecord& bill) {
     const bool isKept = Setup().TrainingJournal && TrainingData_HasJournal();
     if (bill.Training) return isKept ? std::optional(Journal::Training) : std::nullopt;
@@ -136,13 +136,13 @@ bool BookBill(TrackRecord& bill, bool again) {
     }
     Track_StoreVatTotals(bill);
     Bill_ComputeCommissions(bill);
-    if (!WriteJournal(bill, again)) return false;
+    if (!WriteJournal(bill, again) && !bill.Training) return false;
     const bool keepsTickets = !bill.Voided && !Till_IsClient();
     if (keepsTickets && bill.Training) Ticket_WithdrawPayments(bill); // the guest still has his voucher
     if (keepsTickets && !bill.Training) Ticket_SettlePayments(bill);
     if (!bill.Voided && !(ChargeAccount(bill, again) && ChargeCards(bill, again))) return false;
     // Last: they know only one bill again, and others are counted while an account can't be written.
-    return WriteStatistics(bill, again);
+    return WriteStatistics(bill, again) || bill.Training;
 }
 
 const char* Books_Missing(const TrackRecord& bill) {

@@ -1,4 +1,5 @@
 // Where the till keeps what it has sold, and how that is taken away.
+#include "FullDisk.h"
 #include "bill/SaleInHand.h"
 #include "core/file/FileSystem.h"
 #include "data/records/Cards.h"
@@ -97,6 +98,11 @@ TEST(TrainingData, ItsFilesAreMissedOnlyWhenTheyAreRequired) {
         });
         closeWithout("Report");
         Awaits(till, "Report Training File");
+        till.Do([&] {
+            const NoRoomFor full("TGFE");
+            TrackRecord practised = till.Records().Bill;
+            EXPECT_TRUE(BookBill(practised, false)) << "nor does a full stick";
+        });
 
         till.Do([] { SetupEdit()->TrainingFilesRequired = 0; });
         closeWithout("Ej");
