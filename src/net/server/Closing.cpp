@@ -394,7 +394,7 @@ constexpr Handler ClosingFamily[] = {
 };
 
 void SignGameRefund(const TrackRecord& bill) {
-    if (bill.ExcludedPayments == 0) return;
+    if (bill.ExcludedPayments == 0 || bill.Training) return;
     NF525_SignDocument({.Stamp = Stringx("|6#|6#", {+bill.StampDate, +bill.StampTime}),
                         .Operator = bill.CurrentOperator,
                         .Number = GameRefundLabel,
