@@ -208,7 +208,6 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     if (bill.Waiter == 0) bill.Waiter = holder.Waiter;
     bill.Operator = bill.CurrentOperator = holder.Waiter;
     Track_SetWaiterSlot(bill);
-    bill.Training = waiter.Record.Training;
     bill.SavedRowCount = bill.RowCount;
     bill.NoChronology = 0;
     return answer;

@@ -166,13 +166,12 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     return TableOpened::Yes;
 }
 
-void BeginTable(TrackRecord& bill, const WaiterRecord& waiter) {
+void BeginTable(TrackRecord& bill) {
     bill.Changed = Track_DropAdded(bill);
     Track_Recompute(bill); // its service, or a percentage, may have another value by now
     if (bill.Waiter == 0) bill.Waiter = bill.CurrentOperator;
     bill.SavedRowCount = bill.RowCount;
     bill.SplitCovers = std::max<uint16_t>(bill.Covers, 1);
-    bill.Training = waiter.Training;
     bill.CalledCourses = 0;
     bill.NoChronology = 0;
     bill.Operator = bill.CurrentOperator;
@@ -208,9 +207,10 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
         return Refuse(SaleSays::NotNow, {Word("another till has changed it")});
     }
     sale.Entry.OpenedAs = answer == OpenAnswer::New ? 1 : 2;
+    if (answer == OpenAnswer::New) bill.Training = waiter.Training; // a single sale may have been practised before
     const bool isServed = bill.RowCount && bill.Waiter; // guests who were only seated have had nobody yet
     if (bill.Waiter == 0) Bill_GreetRegular(bill);
-    BeginTable(bill, waiter);
+    BeginTable(bill);
     if (bill.Owner == 0) Sales().ForgetCounterSale(bill.CurrentOperator);
     SaleStatus::ShowMode(bill.Training);
     if (answer == OpenAnswer::New) AskGuest(setup.Record, bill); // before the kind's macro types anything
@@ -293,7 +293,7 @@ bool Table_ConfirmMove(BillKey from, BillKey to) { return Confirm(TableSays::Mov
 bool Table_Take(TrackRecord& bill, BillKey table) {
     const OpenAnswer answer = Bills().Open(table, HolderOf(bill), bill);
     if (answer != OpenAnswer::New && answer != OpenAnswer::Loaded) return false;
-    BeginTable(bill, CurrentWaiter(bill));
+    BeginTable(bill);
     return true;
 }
 
