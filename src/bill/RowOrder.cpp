@@ -151,6 +151,15 @@ void Track_RegroupCourses(TrackRecord& bill) {
     Track_Recompute(bill);
 }
 
+void Track_RegroupBehindMenu(TrackRecord& bill) {
+    TrackRecord grouped = bill;
+    Track_GroupRowsByCourse(grouped);
+    const TrackRow &dish = bill.Row[Track_LastSold(bill)], &last = grouped.Row[Track_LastSold(grouped)];
+    bill.CourseCount = grouped.CourseCount;
+    if (last.LinkGroup == dish.LinkGroup && last.Sequence == dish.Sequence) bill = grouped;
+    Track_Recompute(bill);
+}
+
 void Track_SortRowsForPrint(TrackRecord& bill) {
     uint64_t index = 0, group = 0, item = 0;
     const auto place = [&](const TrackRow& row) -> Place {

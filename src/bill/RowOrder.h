@@ -6,6 +6,8 @@
 void Track_GroupRowsByCourse(TrackRecord&); // one head for each course, below it the rows as they were entered
 void Track_SortRowsForPrint(TrackRecord&);  // the same, but by group and item below each head
 void Track_RegroupCourses(TrackRecord&);    // grouped and added up; the next item goes to the last course
-void Track_SortRowsByGroup(TrackRecord&);   // between one subtotal and the next
+// The same behind a new menu, which stays last: what is touched next, a discount, is for it. No course is begun.
+void Track_RegroupBehindMenu(TrackRecord&);
+void Track_SortRowsByGroup(TrackRecord&); // between one subtotal and the next
 void Track_SortRowsBySeat(TrackRecord&);
 void Track_MovePaymentsLast(TrackRecord&);

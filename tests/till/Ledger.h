@@ -46,6 +46,7 @@ inline struct KindOfShop {
     bool Covers = false;     // each guest pays for his place
     bool Service = false;    // 10 % more at tables
     bool Terrace = false;    // tables 3 and 4 cost half
+    bool FoldsMenus = false; // those of different dishes are one line: there they have none
     unsigned Habits = 0;     // which of the settings that change no sum it has
 } Shop;
 

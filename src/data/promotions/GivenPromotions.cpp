@@ -13,6 +13,16 @@ bool HasOwnGroup(const TrackRow& row) {
     return row.Promo == PromoKind::Total || (LowersTotal(row.Promo) && row.PromoGroup);
 }
 
+// The subtotal of what is taken off the whole bill. The next run puts it behind what came since.
+bool IsBeforeTotals(const TrackRecord& bill, const TrackRow& row) {
+    if (!Is(row, RowType::Subtotal)) return false;
+    const TrackRow *first = &row + 1, *end = bill.Row + bill.RowCount;
+    const TrackRow* last = std::find_if(first, end, [](const TrackRow& given) {
+        return !IsGiven(given) || given.Promo != PromoKind::Total || given.Locked;
+    });
+    return last != first && (last == end || !AttachedRows(*last));
+}
+
 // Rows without a group of their own stand behind the item that they belong to.
 template<class F> void ForEachGiven(TrackRecord& bill, F use) {
     uint8_t ofItem = 0;
@@ -102,7 +112,7 @@ void FindItemsOfTotals(TrackRecord& bill) {
 void Track_DropPromotionRows(TrackRecord& bill) {
     std::vector<const TrackRow*> gone;
     for (TrackRow& row : Rows(bill)) {
-        if (IsGiven(row) && !row.Locked) gone.push_back(&row);
+        if ((IsGiven(row) && !row.Locked) || IsBeforeTotals(bill, row)) gone.push_back(&row);
         if (LineRows(row) && !row.Locked) row.UsedByGroup = 0;
     }
     DropGiven(bill, gone);

@@ -6,6 +6,7 @@
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
 #include "journal/store/BillRecords.h"
@@ -304,7 +305,9 @@ void BillReader::ReadAdjustment(TrackRow& row, const JournalRow& record) const {
 
 void BillReader::ReadChange(TrackRow& row, const JournalRow& record) const {
     const bool isCondiment = PlainKind(record.Kind) == JournalKind::Condiment;
-    const bool lowers = record.Amount < 0;
+    CModifierCursor modifier; // what is left out of a dish mostly costs the same
+    const bool isLeftOut = isCondiment && !record.Amount && modifier.Read(row.Quantity) && modifier.Record.ReducePrice;
+    const bool lowers = record.Amount < 0 || isLeftOut;
     row.Type = isCondiment ? (lowers ? RowType::Deduction : RowType::Addition)
                            : (lowers ? RowType::ItemDiscount : RowType::ItemSurcharge);
     row.Amount = Magnitude(record.Amount);

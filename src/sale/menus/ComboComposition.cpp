@@ -1,7 +1,6 @@
 #include "sale/menus/ComboComposition.h"
 
 #include "bill/PortionMasks.h"
-#include "bill/RowOrder.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
@@ -35,14 +34,6 @@ bool BuildLevelOf(ComboWork& work, const TrackRecord& bill, const TrackRow& part
     return menu >= 0 && work.BuildLevel(bill.Row[menu].Item, part.MenuPosition, UnitAmount(bill.Row[menu]));
 }
 
-// A part that is chosen later goes to its course.
-void AddPart(TrackRecord& bill, const ComboWork& work) {
-    work.MergeInto(bill);
-    const uint8_t course = bill.CurrentCourse;
-    Track_RegroupCourses(bill);
-    bill.CurrentCourse = course; // what comes next isn't part of the menu
-}
-
 bool HasSeveralParts(const TrackRow& row) { return row.Quantity > 1 && std::popcount(+row.Parts) > 1; }
 
 // False: cancelled.
@@ -53,14 +44,17 @@ bool ComposeRow(Sale& sale, int index) {
     if (HasSeveralParts(open) && parts == 0) return false;
     ComboWork work(bill, Combo_PortionsOf(open, parts));
     work.Staging.CurrentCourse = open.Course;
-    const bool chosen = BuildLevelOf(work, bill, open) && Choose(sale, work);
+    const bool hasLevel = BuildLevelOf(work, bill, open); // else its menu was changed since: there is nothing to choose
+    const bool chosen = !hasLevel || Choose(sale, work);
     if (chosen) {
         open.Quantity -= std::min<uint16_t>(open.Quantity, static_cast<uint16_t>(work.Portions.size()));
         open.Parts &= ~parts;
         if (open.Quantity == 0 && index < bill.SavedRowCount) --bill.SavedRowCount;
         if (open.Quantity == 0) DropRow(bill, index);
+    }
+    if (chosen && hasLevel) {
         bill.OrderDue = 1;
-        AddPart(bill, work);
+        work.MergeInto(bill);
     }
     Finish(sale, work);
     return chosen;
@@ -111,7 +105,7 @@ RowChange Combo_ExchangeMarked(Sale& sale, const std::function<RowChange()>& voi
         const TrackRecord before = bill;
         if (HasSeveralParts(part)) Track_MarkPartsForVoid(bill, parts);
         result = voidMarked();
-        if (result == RowChange::Done) AddPart(bill, work);
+        if (result == RowChange::Done) work.MergeInto(bill);
         if (result != RowChange::Done) bill = before;
     }
     Finish(sale, work);

@@ -1,6 +1,7 @@
 #include "sale/menus/ComboWork.h"
 
 #include "bill/PortionMasks.h"
+#include "bill/RowOrder.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
 #include "data/bill/BillNumbers.h"
@@ -182,7 +183,7 @@ void ComboWork::MergeInto(TrackRecord& bill) const {
             return Is(old, RowType::Course) && old.Course == row.Course;
         };
         const bool hasHead = AnyRow(bill, isSameHead);
-        const int at = Track_LastSold(bill) + 1; // what is touched next, a discount, is for the menu: it stands last
+        const int at = Track_LastSold(bill) + 1;
         if (Is(row, RowType::Course) && at > 0 && bill.Row[at - 1].Course == row.Course) continue;
         if (hasHead && !Is(row, RowType::OpenCombo)) row.OnHold = Track_CourseWaits(bill, row.Course);
         if (Is(row, RowType::Info)) row.Item += bill.ExtraRecordCount;
@@ -205,5 +206,5 @@ void ComboWork::MergeInto(TrackRecord& bill) const {
     bill.Changed = 1;
     bill.KeepBill = 0;
     Track_ClearMarks(bill);
-    Track_Recompute(bill);
+    Track_RegroupBehindMenu(bill);
 }

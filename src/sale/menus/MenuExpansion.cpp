@@ -63,8 +63,8 @@ bool Menu_ExpandRow(TrackRecord& bill, int row) {
     for (const Component& part : Composition_Read(item).Parts()) {
         if (!AddPart(work, menu, part)) return false;
     }
-    Track_RegroupCourses(work);
     work.CurrentCourse = bill.CurrentCourse; // what comes next isn't part of the menu
+    Track_RegroupBehindMenu(work);
     bill = work;
     return true;
 }
@@ -76,6 +76,7 @@ bool Menu_ExpandPendingRows(TrackRecord& bill) {
     for (int row; (row = FindRow(work, isPending)) >= 0;) {
         if (!Menu_ExpandRow(work, row)) return false;
     }
+    Track_RegroupCourses(work);
     bill = work;
     return true;
 }

@@ -8,6 +8,7 @@
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
+#include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowUpkeep.h"
@@ -167,6 +168,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
 
 void BeginTable(TrackRecord& bill, const WaiterRecord& waiter) {
     bill.Changed = Track_DropAdded(bill);
+    Track_Recompute(bill); // its service, or a percentage, may have another value by now
     if (bill.Waiter == 0) bill.Waiter = bill.CurrentOperator;
     bill.SavedRowCount = bill.RowCount;
     bill.SplitCovers = std::max<uint16_t>(bill.Covers, 1);

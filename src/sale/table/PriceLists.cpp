@@ -37,7 +37,7 @@ PriceList OfHour(const TrackRecord& bill) {
         std::ranges::find_if(times.Record.Slots, [&](const TimeSlot& s) { return s.Holds(weekday, now); });
     if (slot == std::end(times.Record.Slots)) return {};
     const bool isTable = IsTableBill(bill) && kind == bill.Kind;
-    const int list = slot->PriceList(isTable ? RangeOf(times.Record.TableRanges, bill.Number) : -1);
+    const int list = slot->PriceList(isTable ? RangeOf(times.Record.TableRanges, TableNumberOf(bill)) : -1);
     return list < TimeSlot::NoPriceList ? PriceList(static_cast<uint8_t>(list)) : PriceList();
 }
 
@@ -63,7 +63,7 @@ Choice Choose(const TrackRecord& bill) {
     const TrackSetupRecord kind = IsTableBill(bill) ? TrackSetup_Of(bill.Kind).Record : TrackSetupRecord{};
     if (kind.PriceList) return {kind.PriceList - 1};
     if (const PriceList hour = OfHour(bill)) return {hour, true};
-    const PriceList range = OfRange(kind, bill.Number);
+    const PriceList range = OfRange(kind, TableNumberOf(bill));
     return {range ? range : OfMenu(kind.AutoMenu)};
 }
 

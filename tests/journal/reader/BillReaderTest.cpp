@@ -17,7 +17,7 @@
 namespace {
 
 enum Sold : uint16_t { Coffee = 11, Steak, Menu, Multiple, Combo };
-constexpr uint16_t Lunch = 20, Dollars = 21, Receipt = 3;
+constexpr uint16_t Lunch = 20, Dollars = 21, Receipt = 3, Without = 2;
 
 TrackRow WrittenRow(RowType type, uint16_t item, uint32_t amount, uint16_t quantity = 1) {
     TrackRow row{};
@@ -54,6 +54,7 @@ struct BillReaderTest : testing::Test {
         });
         TheShop.Put<PaymentRecord>(Dollars, "Dollars", [](PaymentRecord& payment) { payment.Currency = 1; });
         TheShop.Put<CurrencyRecord>(1, "Dollar");
+        TheShop.Put<ModifierRecord>(Without, "Without", [](ModifierRecord& modifier) { modifier.ReducePrice = 1; });
         TheShop.Put<DocumentRecord>(Receipt, "Receipt");
         TheShop.Settings([](SetupRecord& settings) { settings.VatRates[2] = 1000; });
     }
@@ -106,6 +107,7 @@ TEST_F(BillReaderTest, EveryRowComesBack) {
         {WrittenRow(RowType::Item, Coffee, 500, 2), RowType::Item},
         {WrittenRow(Addition, 4, 30, 1), Addition},
         {WrittenRow(Deduction, 4, 20, 1), Deduction},
+        {WrittenRow(Deduction, 4, 0, Without), Deduction},
         {WrittenRow(PercentOn, 5, 50, 1), ItemSurcharge},
         {WrittenRow(PercentOff, 5, 40, 1), ItemDiscount},
         {WrittenRow(FixedDiscount, 3, 100, 1), FixedDiscount},

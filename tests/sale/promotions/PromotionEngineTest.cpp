@@ -59,6 +59,9 @@ TEST(PromotionEngine, EachActionGivesItsBenefitOnce) {
             Promote(bill);
             EXPECT_EQ(bill.RunningTotal, total) << rule << ": " << Listed(bill);
         }
+        bill.Row[bill.RowCount++] = Item(4); // the next round
+        Promote(bill);
+        EXPECT_LE(std::ranges::count_if(Rows(bill), RowTypes{RowType::Subtotal}), 1) << rule << ": " << Listed(bill);
     }
 }
 

@@ -118,7 +118,7 @@ private:
     void AddDish(HxuOrder& order) {
         constexpr uint16_t largePortion = 7;
         const Dish& dish = Dishes[Below(std::size(Dishes) - !Shop.Cards)];
-        if (dish.Item == Pair) return AddDish(order);
+        if (dish.Item == Pair || (dish.Item == SetMenu && Shop.FoldsMenus)) return AddDish(order);
         const bool isMenu = dish.Item == SetMenu, isRibSteak = OneIn(2);
         const bool isLarge = !isMenu && dish.Item != DrinkCard && OneIn(6);
         const int count = isMenu ? 1 : 1 + Below(4), seat = Below(3);

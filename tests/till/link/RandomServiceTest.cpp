@@ -19,7 +19,12 @@ std::string SalesOfClient() { // it keeps a copy of each
 class SharedEvening {
 public:
     SharedEvening(unsigned seed, const std::vector<int>& steps) : Seed(seed), Steps(steps) {
-        Shop = {.VatOnTop = seed % 2 == 1, .HappyHour = seed % 3 == 0, .Cards = seed % 4 == 2, .Slips = seed % 4 == 1, .Courses = seed % 3 == 1};
+        Shop = {.VatOnTop = seed % 2 == 1,
+                .HappyHour = seed % 3 == 0,
+                .Cards = seed % 4 == 2,
+                .Slips = seed % 4 == 1,
+                .Courses = seed % 3 == 1,
+                .Terrace = seed % 3 == 2};
         LinkedTills shop;
         for (TillProcess* at : {&shop.Server, &shop.Client}) at->Do([] { KeepDrawerShut(), SetPrices(); });
         while (Played < Steps.size() && !testing::Test::HasFailure()) TakeTurn(shop);

@@ -4,6 +4,7 @@
 #include "bill/stock/StockControl.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
+#include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
 #include "data/records/Texts.h"
@@ -81,6 +82,29 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
         books.ExpectTotals({6300});
         EXPECT_NE(books.Kitchen.at(0).find("Saignant"), std::string::npos) << books.Kitchen[0];
         EXPECT_NE(books.Kitchen.back().find("Mousse"), std::string::npos) << books.Kitchen.back();
+    });
+}
+
+TEST(Menus, ATableWaitsForNoDessertThatItsMenuDoesNotHaveAnyMore) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, RibSteak, Later});
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        till.Do([] { // the owner programs tomorrow's
+            CPluCursor menu;
+            ASSERT_TRUE(menu.Read(851));
+            Composition parts = Composition_Read(menu);
+            parts.Levels.pop_back();
+            EXPECT_TRUE(Composition_Save(menu, parts));
+        });
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({3300});
+        EXPECT_EQ(books.Kitchen.size(), 1u) << "it has nothing more to make";
     });
 }
 
@@ -473,6 +497,9 @@ TEST_P(MenusInCourses, TheLastOneGetsTheDiscountThoughAnotherIsServedLater) {
         till.TouchKey(Command::Done);
         waiter.Post(Command::PercentDiscount, happyHour);
         EXPECT_EQ(waiter.Bill().RunningTotal, 1100 + 2160);
+        waiter.Sell("Menus", "Plateau");
+        waiter.Post(Command::PercentDiscount, happyHour);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1100 + 2160 + 880);
     });
 }
 
@@ -547,6 +574,14 @@ TEST(Menus, WhatBelongsToAMenuOrAPairStaysWithItThoughTheTableHasCourses) {
         EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Tart), 0);
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({880 + 2200, 1950});
+
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, Duck, Tart});
+        till.TouchKey(Command::Done);
+        waiter.Type("2");
+        waiter.Post(Command::CourseLevel);
+        EXPECT_EQ(waiter.Bill().CurrentCourse, 2) << "one that the menu has";
     });
 }
 

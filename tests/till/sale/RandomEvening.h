@@ -15,6 +15,7 @@
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/records/Texts.h"
+#include "data/records/TimeRanges.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
@@ -209,7 +210,7 @@ inline void SetHabits() { // that change no sum
 
     CTrackSetupCursor tables;
     ASSERT_TRUE(tables.Read(1));
-    tables.Record.AutoCompacting = has();
+    tables.Record.AutoCompacting = Shop.FoldsMenus = has();
     tables.Record.KpSortByPlu = has();
     tables.Record.KpCutOnLevel = has();
     EXPECT_TRUE(tables.Write());
@@ -282,7 +283,15 @@ inline void SetPrices() {
         EXPECT_TRUE(charge.Write(service));
         tables.Record.DiscountSurcharge = service;
     }
-    tables.Record.PriceListByRange = Shop.Terrace;
+    const bool isCheapByHour = Shop.Terrace && Shop.Habits % 2;
+    if (isCheapByHour) { // at any
+        CTimeRangeCursor hours;
+        hours.Record.TableRanges[1] = {3, 4};
+        TimeSlot& slot = hours.Record.Slots[0];
+        slot.End = 2359, slot.PriceList2 = 1, slot.Weekdays = 0x7F, slot.On = 1;
+        EXPECT_TRUE(hours.Write(1));
+    }
+    tables.Record.PriceListByRange = Shop.Terrace && !isCheapByHour;
     tables.Record.TableRanges[0] = {1, 2};
     tables.Record.TableRanges[1] = {3, 4};
     EXPECT_TRUE(tables.Write());

@@ -21,7 +21,7 @@ public:
                 .Coins = seed % 5 == 0,
                 .Courses = seed % 3 == 1,
                 .Covers = seed % 7 < 3,
-                .Terrace = seed % 6 == 2,
+                .Terrace = seed % 3 == 1,
                 .Habits = seed};
         if (seed % 5 == 2) // where what is charged or taken off besides would have its own cent
             Shop.Service = true, Shop.VatOnTop = Shop.Cards = Shop.SlipsLower = false;

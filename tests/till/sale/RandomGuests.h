@@ -261,7 +261,7 @@ private:
         if (!Own.InHand().Prepaid.empty()) return false;
         const GuestBill& bill = Own.InHand();
         if (Own.Table == Ledger::Counter || bill.Total() == 0 || bill.Deposit || !bill.IsAllSent()) return false;
-        if (Shop.VatOnTop && bill.Saved) return false; // a cent over
+        if (Shop.VatOnTop && (bill.Saved || Shop.Terrace)) return false; // a cent over
         const int parts = OneIn(2) ? 2 : 5;
         if (bill.ToPay() % (parts * (Shop.Coins ? SmallestCoin : 1))) return false; // a cent over
         Tell("pays in " + std::to_string(parts) + " parts");

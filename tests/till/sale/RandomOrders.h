@@ -121,6 +121,7 @@ protected:
     bool Order() {
         constexpr uint16_t largePortion = 7;
         const Dish& dish = Dishes[Below(std::size(Dishes) - !Shop.Cards)];
+        if (dish.Item == SetMenu && Shop.FoldsMenus) return Order();
         const bool isCard = dish.Item == DrinkCard;
         const bool isMenu = dish.Item == SetMenu, isLarge = !isCard && OneIn(6), isRibSteak = OneIn(2);
         const bool isCheap = !isMenu && !isLarge && dish.Item != Platter && dish.Item != Pair && !isCard &&

@@ -123,6 +123,13 @@ TEST(Tables, HaveThePricesOfTheirNumbersAndTheCounterKeepsItsOwn) {
         till.TouchKey(Command::LinkPage);
         waiter.Sell("Coffee", "Cappuccino");
         EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 500) << "for a guest who pays apart";
+        till.TouchKey(Command::Document, Serving::Receipt);
+
+        waiter.OpenTable("7");
+        Open(till, Screens::SplitMenu, 2);
+        for (const uint16_t touched : {0, 100}) till.TouchButton(touched);
+        waiter.Sell("Coffee", "Cappuccino");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 500 / 2 + 500) << "for one who shares equally";
     });
 }
 
@@ -192,8 +199,15 @@ TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
         till.Answer(true);
         PayApart(till, 7, "Cappuccino");
         till.TouchKey(Command::Document, Serving::Receipt);
+
+        Table_Order(till, 8, {"Cappuccino"});
+        till.Do([] { ChargeAtTables(false, 2000); }); // the owner has raised it meanwhile
+        Table_Touch(till, 8);
+        EXPECT_EQ(waiter.Bill().RunningTotal, cappuccino * 12 / 10);
+        till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({cappuccino, viennois + service, cappuccino, viennois * 11 / 10,
-                                     cappuccino * 11 / 10, cappuccino * 11 / 10, viennois * 11 / 10});
+                                     cappuccino * 11 / 10, cappuccino * 11 / 10, viennois * 11 / 10,
+                                     cappuccino * 12 / 10});
     });
 }
 
