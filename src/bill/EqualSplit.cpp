@@ -314,9 +314,8 @@ bool Track_FindBySplitId(uint8_t kind, uint16_t splitId) {
 }
 
 bool Track_AnySplitPartOpen(bool alsoPractice) {
-    return AnyStored(AllKinds, [=](const TrackHeader& bill) {
-        return IsSplitPart(bill) && (alsoPractice || !bill.Training);
-    });
+    return AnyStored(AllKinds,
+                     [=](const TrackHeader& bill) { return IsSplitPart(bill) && (alsoPractice || !bill.Training); });
 }
 
 void Track_EndSplit(const TrackHeader& part) {

@@ -208,7 +208,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     }
     sale.Entry.OpenedAs = answer == OpenAnswer::New ? 1 : 2;
     if (answer == OpenAnswer::New) bill.Training = waiter.Training; // a single sale may have been practised before
-    const bool isServed = bill.RowCount && bill.Waiter; // guests who were only seated have had nobody yet
+    const bool isServed = bill.RowCount && bill.Waiter;             // guests who were only seated have had nobody yet
     if (bill.Waiter == 0) Bill_GreetRegular(bill);
     BeginTable(bill);
     if (bill.Owner == 0) Sales().ForgetCounterSale(bill.CurrentOperator);
