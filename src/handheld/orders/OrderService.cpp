@@ -35,7 +35,7 @@
 #include "sale/menus/MenuComposition.h"
 #include "sale/menus/MenuExpansion.h"
 #include "sale/menus/PartPicker.h"
-#include "sale/order/LineKeys.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"

@@ -24,7 +24,7 @@
 #include "link/protocol/LockList.h"
 #include "platform/Trouble.h"
 #include "sale/close/BillAlarms.h"
-#include "sale/order/LineKeys.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/reservations/ReservationDesk.h"
@@ -160,7 +160,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     Sales().TellMove(bill, from, to);
-    if (!bill.PaysByParts) Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
+    Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
     AskGuest(TrackSetup_Of(kind).Record, bill);
     TrackSetup_Select(sale, kind, true);
     return TableOpened::Yes;
