@@ -125,6 +125,19 @@ TableOpened AskToMove(const TrackRecord& bill, BillKey source, BillKey target, b
     return fits ? TableOpened::Refused : Refuse(SaleSays::BillFull);
 }
 
+// Yes: it can go there.
+TableOpened TellAnswer(MoveAnswer answer, Sale& sale, BillKey target) {
+    switch (answer) {
+    case MoveAnswer::Moved:
+    case MoveAnswer::Joined: return TableOpened::Yes;
+    case MoveAnswer::InUse: return TellHolder(sale, target);
+    case MoveAnswer::NotAllowed: return TellPractice(target, sale.Bill);
+    case MoveAnswer::Full: return Refuse(SaleSays::BillFull);
+    case MoveAnswer::Failed: break;
+    }
+    return TableOpened::ServerBusy;
+}
+
 // The bill on the screen goes to another table, which may have one already.
 TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     TrackRecord& bill = sale.Bill;
@@ -140,10 +153,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (const TableOpened takes = Table_TakesMore(target, bill); takes != TableOpened::Yes) return takes;
 
     const MoveAnswer possible = Bills().CanMoveOrJoin(bill, target);
-    if (possible == MoveAnswer::InUse) return TellHolder(sale, target);
-    if (possible == MoveAnswer::NotAllowed) return TellPractice(target, bill);
-    if (possible == MoveAnswer::Full) return Refuse(SaleSays::BillFull);
-    if (possible == MoveAnswer::Failed) return TableOpened::ServerBusy;
+    if (const TableOpened told = TellAnswer(possible, sale, target); told != TableOpened::Yes) return told;
     target = Sales().Reserved(target);
     const bool joins = possible == MoveAnswer::Joined;
     const Stringx from = Table_Label(source), to = Table_Label(target);
