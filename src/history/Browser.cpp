@@ -326,7 +326,9 @@ void Browser::ChangePayments(ListedDocument& document) {
     if (document.OnAccount) return Tell(SaleSays::NotNow, {Word("the bill is on account")});
     if (document.Bill.SlipChange && Setup().BonusTicket) return Tell(SaleSays::NotNow, {Word("Bonus Ticket")});
     const auto change = TenderDialog_Run(document.Bill, Operator); // who signs for it, whoever the sale counts for
-    if (change && !Document_ChangePayments(document, *change)) Tell(SaleSays::NotNow);
+    if (!change || Document_ChangePayments(document, *change)) return;
+    const bool isPrepaid = AnyRow(document.Bill, Payment_IsCard); // whose money comes back when the bill is reopened
+    Tell(SaleSays::NotNow, {isPrepaid ? Dict_Text({Diz_Card, "Cash Less"}) : Stringx("")});
 }
 
 void Browser::ShowHistory(const ListedDocument& document) {

@@ -1,4 +1,3 @@
-#include "core/DateTime.h"
 #include "data/accounts/AccountStore.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowLook.h"
@@ -66,14 +65,13 @@ AccountMovement MovementOf(const TrackRecord& bill, MovementKind kind, int32_t a
     return movement;
 }
 
-// Numbers begin anew some day, so only what happened lately counts.
+// Numbers begin anew some day, so only what happened since the bill was closed counts.
 bool IsThere(const AccountFile& file, const AccountMovement& wanted, const TrackRecord& bill) {
     return std::ranges::any_of(file.Entries, [&](const AccountEntry& entry) {
         const AccountMovement& movement = entry.Movement;
         return movement.Kind == wanted.Kind && movement.Reference == wanted.Reference &&
                movement.DocumentType == wanted.DocumentType && movement.Terminal == wanted.Terminal &&
                movement.Amount + movement.UsedAmount == wanted.Amount &&
-               Date_DiffDays(wanted.Date, movement.Date) <= 1 &&
                !Track_IsStampedAfter(bill, movement.Date, movement.Time);
     });
 }

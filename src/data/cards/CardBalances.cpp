@@ -183,13 +183,12 @@ CardLogRecord EntryOf(const CardBooking& booking, const CardBalance& balance) {
     return entry;
 }
 
-// How often the card was booked for this very document: what was cut off is done again. Numbers begin anew some day,
-// so only what happened lately counts.
+// How often the card was booked for this very document: what was cut off is done again, perhaps days later. Numbers
+// begin anew some day, so only what happened since it was closed counts.
 int TimesBooked(uint16_t card, const CardBooking& booking, const TrackRecord& bill) {
     return static_cast<int>(std::ranges::count_if(CardLog_Load(card), [&](const CardLogRecord& entry) {
         return entry.Operation == booking.Operation && entry.Document == booking.Document &&
                entry.DocumentNumber == booking.Number && entry.Terminal == booking.Terminal &&
-               Date_DiffDays(Date_TodayYYMMDD(), entry.Date) <= 1 &&
                !Track_IsStampedAfter(bill, entry.Date, entry.Time);
     }));
 }

@@ -2,6 +2,7 @@
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
+#include "bill/VoidLog.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -50,8 +51,11 @@ bool IsEmpty(const TrackRecord& bill) {
     return bill.RunningTotal == 0 && !AnyRow(bill, LineRows + RowTypes{RowType::Payment});
 }
 
-// Somebody has to pay for it first.
-bool IsServed(const TrackRow& row) { return Is(row, RowType::Item) && row.Saved && row.Sent; }
+// Somebody has to pay for it first. Of what was taken back since, the kitchen still has to hear.
+bool IsServed(const TrackRecord& bill) {
+    const auto isMade = [](const TrackRow& row) { return Is(row, RowType::Item) && row.Saved && row.Sent; };
+    return AnyRow(bill, isMade) || (bill.State == BillState::Recalled && Track_HasTakenBack(bill));
+}
 
 bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
     if (!Track_CheckAmounts(sale.Bill))
@@ -64,7 +68,7 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
         Tell(CloseSays::NotNow, {Word("touch the item first")});
     else if (IsTableBill(sale.Bill))
         App_ShowMessage(sale.Event, StatusText::ValueError);
-    else if (sale.Bill.Provisional || AnyRow(sale.Bill, IsServed)) // or it had a receipt until it was opened again
+    else if (sale.Bill.Provisional || IsServed(sale.Bill)) // or it had a receipt until it was opened again
         Tell(CloseSays::StillOpen);
     else if (AnyRow(sale.Bill, Row_IsFree)) // in the reports it would take back what was given away on another bill
         Tell(CloseSays::NotNow, {Word("Offer")});

@@ -68,6 +68,14 @@ TEST_F(AccountsTest, BillsAreChargedOnce) {
     EXPECT_EQ(BalanceOf(7), -100);
     EXPECT_TRUE(CustomerAccount_RecordCancellation(next, 1));
     EXPECT_EQ(BalanceOf(7), 0);
+    {
+        constexpr uint32_t weeksAgo = 200101; // when the power went
+        AccountChange account(7);
+        account.Movements().Entries[0].Movement.Date = weeksAgo;
+        EXPECT_TRUE(account.Save());
+    }
+    EXPECT_TRUE(CustomerAccount_ChargeTrack(bill));
+    EXPECT_EQ(BalanceOf(7), 0);
 
     const AccountFile file(7);
     ASSERT_EQ(file.Entries.size(), 6);

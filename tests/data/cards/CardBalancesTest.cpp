@@ -110,6 +110,15 @@ TEST(Cards, ABillIsPaidOnce) {
     bill.StampDate = 991231; // the next one with its number
     CardLog_ReturnBill(bill, 1);
     EXPECT_EQ(Card_Balance(Prepaid)->Amount, 5000);
+
+    constexpr uint32_t weeksAgo = 200101; // when the power went
+    CardLogRecord paid{};
+    paid.Date = bill.StampDate = weeksAgo;
+    paid.Operation = CardOperation::Payment;
+    paid.DocumentNumber = bill.CloseStamp = 78;
+    ASSERT_TRUE(CardLog_Append(Prepaid, paid) && CardLog_Append(Prepaid, paid));
+    EXPECT_TRUE(CardLog_DebitBill(bill));
+    EXPECT_EQ(Card_Balance(Prepaid)->Amount, 5000);
 }
 
 TEST(Cards, BalancesGrowWithTheTable) {

@@ -23,6 +23,7 @@ public:
                 .HappyHour = seed % 3 == 0,
                 .Cards = seed % 4 == 2,
                 .Slips = seed % 4 == 1,
+                .Courses = seed % 3 == 1,
                 .Terrace = seed % 3 == 2};
         LinkedTills shop;
         for (TillProcess* at : {&shop.Server, &shop.Client}) at->Do([] { KeepDrawerShut(), SetPrices(); });

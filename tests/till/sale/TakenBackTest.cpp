@@ -644,12 +644,16 @@ constexpr TakenBackStory Stories[] = {
          w.Function(Command::Quit);
          w.At.Type("1234\r");
          w.LowerLine(0);
-         w.Function(Command::Refund);
-         EXPECT_TRUE(w.At.Shows("not paid"));
-         w.At.Answer(true);
+         w.Sell("Coffee", "Noisette");
+         for (int line : {1, 0}) { // also when all of that was taken back
+             w.Post(Command::Refund);
+             EXPECT_TRUE(w.At.Shows("not paid"));
+             w.At.Answer(true);
+             if (line) w.TakeBackLine(0);
+         }
          w.Receive();
      },
-     4 * Cappuccino, 0, 0, 0},
+     5 * Cappuccino, 0, 0, 0},
     {"a table that is paid by several documents",
      [](Hand& w) {
          w.ServeTable5();

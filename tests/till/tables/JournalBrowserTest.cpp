@@ -399,6 +399,12 @@ TEST(JournalBrowser, TheNumberOfACardIsNotThatOfAPayment) {
             ExpectAlsoOnTheCopy(clerk, " 1,00");
             EXPECT_TRUE(LastPaperHas(till, Stringx("CARD #|i 1,00", {number}).CStr()));
             till.TouchButton(Zone::Payments);
+            till.TouchButton(TenderZones::Payment);
+            till.TouchText("Cheque");
+            till.TouchButton(TenderZones::Ok);
+            EXPECT_TRUE(till.Shows("Prepaid")) << "its money would be lost";
+            till.Answer(true);
+            till.TouchButton(Zone::Payments);
             till.TouchAt({300, 280}); // what the card left
             till.TouchButton(TenderZones::Payment);
             till.TouchText("Cash");
