@@ -128,6 +128,12 @@ TEST_F(ServedShop, TheDispenserHearsOfEachDrinkOnceAlsoOfThoseWhileItsTillWasAwa
     First.Ask<Ping>();
     ASSERT_EQ(First.Open(Ann, &bill), OpenAnswer::Loaded);
     EXPECT_EQ(+bill.Row[0].CreditMode, credited) << "though its paper has failed";
+    TrackRecord refund = drinks(Bill({Item(3)}));
+    refund.ReasonIndex = 1;
+    First.Tell<OrderBill>({0, 0, 0, Ann, receipt, 0}, refund);
+    const auto asked = RequestOf<PrintAtTerminal>(First.Await(PrintAtTerminal::Code)).value().Question;
+    First.Tell<DocumentNumbered>({Ann, asked.Number, 0, true, 0}); // nothing is poured for it
+    First.Ask<Ping>();
     First.Tell<BillClosed>({0, 0, 1, Ann, receipt, 0}, drinks(Bill({Item(2)})));
     First.Await(BillNews::Code);
 

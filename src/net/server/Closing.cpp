@@ -93,8 +93,8 @@ void GiveBack(_CPosServer& server, OpenClosing& closing, News news = News::JobEn
         const bool isTaken = isSplitOff && TillKnows(closing.AskedBy, LinkLevel::PartsGivenBack);
         return server.Tell(asker, KeyOf(bill), news, isTaken ? &bill : nullptr);
     }
-    Refund_GiveUp(bill);
     Dispenser_Pour(server, bill);
+    Refund_GiveUp(bill);
     Track_Save(bill.Kind, bill.Number, bill);
     server.Tell(asker, KeyOf(bill), news, &bill);
     Track_Release(server, Everyone - asker, KeyOf(bill), &bill);

@@ -117,6 +117,7 @@ bool Kitchen_Print(TrackRecord& bill) {
 }
 
 bool Dispenser_IsDue(const TrackRecord& bill) {
+    if (bill.ReasonIndex && !bill.DocumentPrinted) return false; // a refund takes drinks back when it is closed
     const auto events = std::span(bill.Events, bill.EventCount);
     const bool hasTakenBack = std::ranges::any_of(events, [](const OrderEvent& event) { return event.ForDispenser; });
     return (bill.CreditMode == Dispensed::Due || hasTakenBack) && !bill.PrintFailMask;
@@ -146,8 +147,8 @@ void Track_CompleteOrder(_CPosServer& server, TrackRecord& bill, uint8_t savedBy
     const bool wasToClose = Track_WasToClose(bill);
     bill.DocumentType = 0;
     bill.OnServer = 0;
-    Refund_GiveUp(bill);
     Dispenser_Pour(server, bill);
+    Refund_GiveUp(bill);
     Track_Save(bill.Kind, bill.Number, bill);
     const Audience waiting = wasToClose ? server.Till(savedBy) : Audience{0};
     server.Tell(waiting, KeyOf(bill), Net::News::JobEnded, &bill);

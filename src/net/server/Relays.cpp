@@ -101,6 +101,7 @@ void PosServer_CloseAtRoute(Call<CloseAtRoute>& call) {
     if (call.Question.HasOrder) {
         TrackRecord bill{};
         if (!Track_Load(key.Kind, key.Number, bill)) return call.Accept(false);
+        Track_DropAdded(bill);    // as the till that asks has done
         Fidelity_IsCovered(bill); // or points that were spent elsewhere pay for a part of it
         Pack(call.Data, StoredTrack(bill));
     }

@@ -276,7 +276,8 @@ bool ClosedBill::Book() {
                           MailQueue_Add(MailedDocument_Of(Bill, Bill.CurrentOperator));
     if (!Bill.KeepBill) Track_EndSplit(Bill); // not sooner: the statistics ask the base what they have counted
     Leave();                                  // if the power brings it back, the books know it
-    if (isMailed) TrackQueue_Flush();         // but its guest would get it twice
+    // But its guest would get it twice, and the statistics know only the last of those that waited together.
+    if (isMailed || WasThere) TrackQueue_Flush();
     return true;
 }
 

@@ -208,7 +208,8 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     };
     Stamp(sale, document);
     TellMissingPrinter(document.Record);
-    const bool isQueued = TrackQueue_Takes(bill, document.Record); // by this till itself, whatever its role is
+    // By this till itself, whatever its role is. Who gets a mail waits for the number of his receipt.
+    const bool isQueued = !shown.Event.SendByMail && TrackQueue_Takes(bill, document.Record);
     OwnBillDesk own;
     const bool isReady = GetReady(sale, document, isQueued ? own : Sales());
     if (isSeat) Track_TakeMade(shown.Bill, bill);

@@ -343,6 +343,27 @@ TEST(PowerCut, RowsThatAHandheldClosesLeaveTheirTableOnce) {
     });
 }
 
+TEST(PowerCut, SalesThatWaitedTogetherAreCountedOnce) {
+    ClosingShop shop;
+    const auto sell = [&] {
+        shop.Sell(PaperShop::Entrecote);
+        EXPECT_EQ(shop.Close(), Finalised::Yes);
+    };
+    sell();
+    {
+        const NoRoomFor full("EJ.FLS");
+        sell(), sell();
+    }
+    ClosingShop::CloseBooks();
+    DiskModel disk;
+    ClosingShop::OpenBooks();
+    ASSERT_TRUE(TrackQueue_Finish());
+    disk.EachCut([&] {
+        StartAgain();
+        EXPECT_EQ(InBooks(), (Books{3, 3, 3}));
+    });
+}
+
 TEST(PowerCut, LeavesAnOrderOpenOrVoidedOnce) {
     ClosingShop shop;
     ASSERT_TRUE(StoreTable(shop));

@@ -875,6 +875,22 @@ TEST(TwoTills, WhatIsOrderedElsewhereWhileACustomersAccountIsAskedForIsCharged) 
     shop.Server.Do([] { EXPECT_EQ(AccountBalance(), -2 * Noisette - Cappuccino); });
 }
 
+TEST(TwoTills, AHandheldTakesTheMoneyForABillThatTheCableKeptOffItsAccount) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) {
+        OpenTable(till, Table4);
+        SellToMoreau(till, "Cappuccino");
+    });
+    shop.UnplugAtAnswerTo(Net::OrderBill::Code);
+    const std::jthread cashier(
+        [&] { shop.Client.Do([](Till& till) { Function(till, Command::Document, OnAccount); }); });
+    shop.Server.Until([] { return TotalOf(Table4) == Cappuccino; });
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Pay(Table4), 0); });
+    shop.Server.Until([] { return SystemData_Get().DrawerCashTotal == Cappuccino && AccountBalance() == 0; });
+    shop.Unplug(false);
+}
+
 TEST(TwoTills, EachHasItsOwnDrawer) {
     LinkedTills shop;
     for (TillProcess* at : {&shop.Client, &shop.Server}) {

@@ -660,6 +660,26 @@ TEST(Waiter, MailsTheReceiptOfAGuestWhoAsksForItAndNotTheNextOnes) {
     });
 }
 
+// Else its printer would still be at it, and nobody know its number.
+TEST(Waiter, MailsWhatAFiscalPrinterPrintsForTheCounter) {
+    TillFolder().Run([](Till& till) {
+        GiveMailAccount(till);
+        till.Do([] {
+            CPrinterCursor printer;
+            EXPECT_TRUE(printer.Read(FirstDocumentPrinter));
+            printer.Record.Type = PrinterType::FiscalA;
+            EXPECT_TRUE(printer.Write());
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function(Command::Email);
+        till.TouchKey(Command::Document, Receipt);
+        till.Type("guest@example.org\r");
+        till.TouchAt(SaveCustomer);
+        EXPECT_TRUE(till.Shows("Email sending"));
+    });
+}
+
 TEST(JournalBrowser, AMailThatWaitsGoesToTheCorrectedAddress) {
     constexpr uint16_t moreau = 11;
     constexpr auto giveAddress = [](const char* address) {
