@@ -190,7 +190,9 @@ uint8_t PosLink_MealVoucher(char operation, Bytes codeOrKey, bool onlyChecks) {
     return reply && reply->Answer.IsAccepted() ? static_cast<uint8_t>(reply->Answer.Value) : 0;
 }
 
-bool PosLink_SendStockMove(const StockLevel& level) { return Server().Ask<Net::StockMove>({}, level).has_value(); }
+bool PosLink_SendStockMove(const StockLevel& level, std::optional<int> more) {
+    return Server().Ask<Net::StockMove>({more.has_value(), more.value_or(0)}, level).has_value();
+}
 
 std::optional<uint16_t> PosLink_Reservation(Net::ReservationStep step, Bytes data) {
     const auto reply = Server().Ask<Net::Reservation>({step}, data);

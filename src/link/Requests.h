@@ -51,6 +51,6 @@ bool PosLink_CardRequest(CardBalance&, uint16_t card, const Stringx& code);
 uint8_t PosLink_MealVoucher(char operation, Bytes codeOrKey, bool onlyChecks); // see Net::MealVoucher
 
 // Stock and reservations
-bool PosLink_SendStockMove(const StockLevel&);
+bool PosLink_SendStockMove(const StockLevel&, std::optional<int> more);
 std::optional<uint16_t> PosLink_Reservation(Net::ReservationStep, Bytes); // nothing also when it is refused
 void PosLink_SendReservations(); // the changes that the server has not confirmed yet

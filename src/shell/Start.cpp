@@ -317,8 +317,8 @@ bool Till_Start(bool isSeen) {
     App_CheckServiceMenu();
     StatusItems_Create();
     Config_LoadAll();
-    OtherTills_Join(); // it may end the till's role as a client: before any book is opened
     Tables_Load();
+    OtherTills_Join();                           // it may end the till's role as a client: before any book is opened
     if (!Setup().FirstSetupDone) NewTill_Fill(); // later, what is missing was deleted
     NewVersion_TakePages();
     SysMode_ApplyFeatureLimits();

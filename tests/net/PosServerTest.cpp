@@ -192,6 +192,8 @@ TEST_F(ServedShop, ATillHearsOfAllGoodsHoweverManyAShopCounts) {
         told.insert(told.end(), levels->Data.begin(), levels->Data.end());
     }
     EXPECT_TRUE(told.back().Item == goods && told.back().Level == 3);
+    First.Ask<StockMove>({true, 6}, {goods, 5 + 6, 0}); // delivered where nobody has heard yet what was sold
+    EXPECT_EQ(Stock().GetLevel(goods).Level, 3 + 6);
 }
 
 TEST_F(ServedShop, ACopyForTheKitchenTakesNoTablesPlace) {

@@ -180,9 +180,10 @@ std::vector<StockEntry> StockControl::SoldOut() const {
 void StockControl::SetEntry(const StockLevel& level) { Set(Held(Guard), level); }
 
 // What is typed once more would be added to a level that only the memory has.
-bool StockControl::StoreEntry(const StockLevel& level) {
+bool StockControl::StoreEntry(StockLevel level, std::optional<int> more) {
     const Held held(Guard);
     const auto before = Entry;
+    if (const StockEntry* now = Find(level.Item); now && more) level.Level = LevelOf(now->Level + *more);
     Set(held, level);
     if (Store(held)) return true;
     Entry = before;

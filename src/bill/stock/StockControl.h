@@ -32,9 +32,10 @@ public:
     std::vector<StockEntry> UnderStock() const;
     std::vector<StockEntry> SoldOut() const; // low ones that handhelds show
 
-    void SetEntry(const StockLevel&);   // bills go on holding what they hold
-    bool StoreEntry(const StockLevel&); // the same on the disk; false: all is as it was
-    void PutEntry(const StockLevel&);   // all of it is available
+    void SetEntry(const StockLevel&); // bills go on holding what they hold
+    // The same on the disk; false: all is as it was. More than there are by now, where that is given.
+    bool StoreEntry(StockLevel, std::optional<int> more = {});
+    void PutEntry(const StockLevel&); // all of it is available
     void PutFullEntry(const StockEntry&);
     void FollowServer(const StockEntry&);         // which doesn't know yet what is in hand here
     bool PutEntries(std::span<const StockLevel>); // true: items are counted from now on that weren't

@@ -13,10 +13,8 @@
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
-#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/store/FiscalStore.h"
-#include "gui/screen/StatusBar.h"
 #include "handheld/orders/OrderRows.h"
 #include "handheld/orders/ServerDesk.h"
 #include "link/ServerLink.h"
@@ -75,7 +73,7 @@ public:
         Files.Store(bill);
         Chrono_SavePending(bill);
         const bool isClosed = document && isPrinted && Track_CloseFromTerminal(bill, document);
-        if (isToPay && !isClosed) HandheldBill_TellNotClosed(bill);
+        if (isToPay && !isClosed) Closing_Alarm(bill);
         Release({bill.Kind, bill.Number}, holder);
     }
 
@@ -86,7 +84,7 @@ public:
         const bool isTold = WasPrinted(Kitchen_SendOrder(bill).Result);
         if (isTold) Dispenser_Serve(bill);
         Files.Store(bill);
-        if (!isTold) HandheldBill_TellNotClosed(bill);
+        if (!isTold) Closing_Alarm(bill);
         return isTold;
     }
 
@@ -101,7 +99,7 @@ public:
         }
         if (Track_CloseFromTerminal(paid, paid.DocumentType, parts.Rest.RowCount ? &parts.Rest : nullptr))
             return Kept::Yes;
-        HandheldBill_TellNotClosed(paid);
+        Closing_Alarm(paid);
         return Kept::No;
     }
 
@@ -166,12 +164,6 @@ bool HandheldBill_IsAsShown(const HxuFrameHeader& terminal, const HxuOrder& orde
 bool HandheldBill_IsOfOthers(const HxuFrameHeader& terminal, const TrackRecord& bill) {
     const ShownBill* shown = ShownOn(terminal, bill);
     return shown && !IsSameBill(shown->Bill, bill);
-}
-
-void HandheldBill_TellNotClosed(const TrackRecord& bill) {
-    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
-    StatusBar.AddMessage(BillAlarm_Of(ClosingAlarm, bill),
-                         Stringx("|t |t |i", {Word("FINALIZATION Failure"), kind.Name, +bill.Number}));
 }
 
 HandheldDesk& HandheldBills() {

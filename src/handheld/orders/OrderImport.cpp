@@ -155,16 +155,8 @@ private:
             if (row.SecondTotal) row.WaiterSlot = Row_BookedSlot(Stored, row);
         const HxuOrderRow* asked = Matches.OfBillRow[run.First];
         TrackRow& head = rows[0];
-        const bool isCovers = Is(head, RowType::Covers);
-        if (isCovers) head.Marked = 0;
-        if (!asked || !Priced(head) || head.Marked) {
-            const int at = Bill.RowCount;
-            const bool isOtherCount = asked && asked->Quantity != head.Quantity;
-            if (asked && isCovers && !isOtherCount) TakeOffer(*asked, rows);
-            Append(rows, head.Marked);
-            if (isCovers && isOtherCount) ChangeCovers(*asked, at);
-            return;
-        }
+        if (Is(head, RowType::Covers)) return KeepCovers(asked, rows);
+        if (!asked || !Priced(head) || head.Marked) return Append(rows, head.Marked);
         const int added = AddedTo(head, *asked);
         if (added < 0) {
             if (Is(head, RowType::ComboMenu)) ChangedMenus.push_back(head.LinkGroup);
@@ -193,6 +185,16 @@ private:
         Track_TellCheaperItem(Bill, before, 0, true);
         rows[0] = Bill.Row[at];
         ChangedGroups.push_back(rows[0].UsedByGroup);
+    }
+
+    // Whoever leaves them out takes nobody away.
+    void KeepCovers(const HxuOrderRow* asked, std::span<TrackRow> rows) {
+        const int at = Bill.RowCount;
+        const bool isOtherCount = asked && asked->Quantity != rows[0].Quantity;
+        rows[0].Marked = 0;
+        if (asked && !isOtherCount) TakeOffer(*asked, rows);
+        Append(rows, false);
+        if (isOtherCount) ChangeCovers(*asked, at);
     }
 
     void ChangeCovers(const HxuOrderRow& asked, int known) {

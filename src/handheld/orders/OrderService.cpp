@@ -35,7 +35,7 @@
 #include "sale/menus/MenuComposition.h"
 #include "sale/menus/MenuExpansion.h"
 #include "sale/menus/PartPicker.h"
-#include "sale/order/LineKeys.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/pay/Payments.h"
@@ -55,11 +55,37 @@ Verdict VerdictOn(ImportResult refusal) {
     if (refusal == ImportResult::SoldOut) return NoStock;
     return refusal == ImportResult::NoRoom ? NoRoom : Refused;
 }
+Verdict VerdictOn(Kept order) {
+    if (order == Kept::NoStock) return NoStock;
+    return order == Kept::Yes ? Taken : Refused;
+}
 bool IsTaken(Verdict verdict) { return verdict.IsAck && verdict.Status == HxuStatus::Done; }
 
-BillKey BillOf(const HxuRequest& request, const HxuOrder& order) {
-    return {HandheldBills().KindOf(request.Head, order), order.Number};
-}
+struct SentOrder {
+    const HxuRequest& Request;
+    const HxuOrder& Order;
+    const Holder From = Holder_Of(Request.Head, Order.Waiter);
+
+    BillKey Place() const { return {HandheldBills().KindOf(Request.Head, Order), Order.Number}; }
+    uint16_t Number() const { return HxuOrder_Number(Request.Head, Order); }
+    const TrackRecord* Unheard() const { return HxuOrderDedup_Unheard(Request.Head, Order); }
+
+    // Also when this till has started anew since.
+    bool IsKnown() const {
+        return !HxuOrderDedup_CountsAnew(Request.Head, Order) && HandheldBills().Knows(From, Number());
+    }
+
+    void Release(const TrackRecord& bill) const { HandheldBills().Release({bill.Kind, bill.Number}, From); }
+
+    // NoAnswer: neither has its terminal one, and asks again.
+    template<class Change> Kept Once(const TrackRecord& bill, Change change) const {
+        HxuOrderDedup_Announce(Request.Head, Order, {bill.Kind, bill.Number});
+        const Kept kept = change();
+        HxuOrderDedup_Record(Request.Head, kept == Kept::Yes);
+        if (kept == Kept::NoAnswer) HxuOrderDedup_KeepUnheard(Request.Head, Order, bill);
+        return kept;
+    }
+};
 
 // With what is on them by now. The rest is paid in cash. False: nobody knows what that is.
 bool PayWithCards(TrackRecord& bill) {
@@ -179,11 +205,6 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     return isPaid(bill) ? Taken : Refused;
 }
 
-// Others may sit there by now.
-bool HaveLeft(const TrackRecord* unheard, const TrackRecord& bill) {
-    return bill.RowCount == 0 || (unheard && !IsSameBill(*unheard, bill));
-}
-
 // An order that the server had already is only closed.
 Verdict CloseIfAsked(TrackRecord& bill, const HxuOrder& order) {
     const uint16_t document = HxuOrder_CloseDocument(order);
@@ -196,54 +217,51 @@ bool OnlyTakesBack(const HxuOrder& order) {
     return order.RowCount && std::ranges::none_of(order.Rows(), isNews);
 }
 
-// What has no number is sold at the counter. Number 0: nobody knows one.
-BillKey PlaceFor(const HxuRequest& request, const HxuOrder& order, const TrackRecord* unheard) {
-    if (unheard) return {static_cast<uint8_t>(unheard->Kind), unheard->Number};
-    return order.Number ? BillOf(request, order) : BillKey{HotelKind, Sales().NextCounterSale()};
+// Over: it was served, and others may sit there by now. Stored: only its document is missing.
+enum class Standing : uint8_t { New, Outdated, Stored, Over };
+
+Standing StandingOf(const SentOrder& sent, bool isKnown, const TrackRecord& bill) {
+    const TrackRecord* unheard = sent.Unheard();
+    const bool takesAllBack = unheard && unheard->RowCount == 0; // the server was asked to void it
+    const bool haveLeft = bill.RowCount == 0 || (unheard && !IsSameBill(*unheard, bill));
+    if ((isKnown || takesAllBack) && haveLeft) return Standing::Over;
+    const bool isAsShown = HandheldBill_IsAsShown(sent.Request.Head, sent.Order, bill);
+    const auto hasArrived = [&] {
+        return HandheldBills().Knows(sent.From, sent.Number()) || Bill_HasArrived(*unheard, bill);
+    };
+    if (isKnown || (unheard && !takesAllBack && !isAsShown && hasArrived())) return Standing::Stored;
+    const bool hasGone = bill.RowCount == 0 && OnlyTakesBack(sent.Order); // to another table, or home
+    return hasGone || (sent.Order.Replaces && !isAsShown) ? Standing::Outdated : Standing::New;
 }
 
-// Nothing: the server didn't answer, and the terminal asks again.
-std::optional<Verdict> StoreOrder(const HxuRequest& request, const HxuOrder& order, TrackRecord& bill,
-                                  const Holder& holder) {
-    HxuOrderDedup_Announce(request.Head, order, {bill.Kind, bill.Number});
-    const Kept kept = HandheldBills().Store(bill, holder, HxuOrder_Number(request.Head, order));
-    HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
-    if (kept != Kept::NoAnswer) return kept == Kept::Yes ? Taken : kept == Kept::NoStock ? NoStock : Refused;
-    HxuOrderDedup_KeepUnheard(request.Head, order, bill);
-    return {};
+// What has no number is sold at the counter. Number 0: nobody knows one.
+BillKey PlaceFor(const SentOrder& sent) {
+    if (const TrackRecord* unheard = sent.Unheard()) return {static_cast<uint8_t>(unheard->Kind), unheard->Number};
+    return sent.Order.Number ? sent.Place() : BillKey{HotelKind, Sales().NextCounterSale()};
 }
 
 // Nothing is left of the bill but its history.
-void VoidWhole(const HxuRequest& request, const HxuOrder& order, TrackRecord& bill, const Holder& holder) {
-    const BillKey place{bill.Kind, bill.Number};
-    Kept kept = Kept::No;
-    if (!bill.SplitParts && !bill.PaysByParts && May(CurrentWaiter(bill), Right::VoidRefund)) {
-        HxuOrderDedup_Announce(request.Head, order, place);
-        Track_CountVoided(bill, order.VoidedQuantity, order.VoidedAmount); // before it was sent
-        kept = HandheldBills().Void(bill, holder);
-        HxuOrderDedup_Record(request.Head, kept == Kept::Yes);
-    }
-    if (kept == Kept::NoAnswer) {
-        EndRows(bill, 0);
-        return HxuOrderDedup_KeepUnheard(request.Head, order, bill);
-    }
+void VoidWhole(const SentOrder& sent, TrackRecord& bill) {
+    const bool mayVoid = !bill.SplitParts && !bill.PaysByParts && May(CurrentWaiter(bill), Right::VoidRefund);
+    const auto voidBill = [&] {
+        Track_CountVoided(bill, sent.Order.VoidedQuantity, sent.Order.VoidedAmount); // before it was sent
+        const Kept kept = HandheldBills().Void(bill, sent.From);
+        if (kept == Kept::NoAnswer) EndRows(bill, 0);
+        return kept;
+    };
+    const Kept kept = mayVoid ? sent.Once(bill, voidBill) : Kept::No;
+    if (kept == Kept::NoAnswer) return;
     if (kept == Kept::Yes) Ticket_WithdrawPayments(bill);
     if (kept == Kept::Yes && bill.PrintFailMask) Kitchen_Alarm(bill, Kitchen_Names(bill.PrintFailMask));
-    if (kept == Kept::Yes || !order.Replaces) HandheldBills().Release(place, holder);
-    return kept == Kept::Yes ? request.Ack() : request.Nak();
-}
-
-// Also when this till has started anew since.
-bool IsKnown(const HxuRequest& request, const HxuOrder& order, const Holder& holder) {
-    const uint16_t number = HxuOrder_Number(request.Head, order);
-    return !HxuOrderDedup_CountsAnew(request.Head, order) && HandheldBills().Knows(holder, number);
+    if (kept == Kept::Yes || !sent.Order.Replaces) sent.Release(bill);
+    return kept == Kept::Yes ? sent.Request.Ack() : sent.Request.Nak();
 }
 
 // An older server doesn't note payments: there the bill tells, if it can be opened. Rows that are gone may have been
 // taken back by others.
-bool WasPaid(const HxuRequest& request, const HxuOrder& order, const Holder& holder, const TrackRecord* bill) {
-    if (TheServerKnows(LinkLevel::NumberedPayments)) return IsKnown(request, order, holder);
-    const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, order);
+bool WasPaid(const SentOrder& sent, const TrackRecord* bill) {
+    if (TheServerKnows(LinkLevel::NumberedPayments)) return sent.IsKnown();
+    const TrackRecord* unheard = sent.Unheard();
     return unheard && bill && !Bill_HasRowsOf(*unheard, *bill);
 }
 
@@ -251,6 +269,14 @@ std::optional<BillParts> PartsToClose(const HxuOrder& order, const TrackRecord& 
     auto parts = HxuBill_Split(order, stored);
     if (!parts || (parts->Rest.RowCount && !May(CurrentWaiter(parts->Paid), Right::Finalize))) return {};
     return TakeDocument(parts->Paid, parts->Paid.DocumentType) ? parts : std::nullopt;
+}
+
+Kept Pay(const SentOrder& sent, TrackRecord& bill) {
+    if (!HandheldBills().IsWithKitchen(bill)) return Kept::No;
+    TakeBackSpentPoints(bill, sent.Order);
+    auto parts = PartsToClose(sent.Order, bill);
+    if (!parts) return Kept::No;
+    return sent.Once(bill, [&] { return HandheldBills().Close(sent.Order, *parts, sent.From, sent.Number()); });
 }
 
 bool TakeRoutedRows(Bytes sent, RoutedBill& routed) {
@@ -272,47 +298,36 @@ void HxuOrder_Serve(const HxuRequest& request) {
     const auto order = request.ReceiveOrder();
     if (!order) return;
     if (HxuOrderDedup_Find(request.Head, *order)) return request.Ack();
-    const Holder holder = Holder_Of(request.Head, order->Waiter);
-    const uint16_t number = HxuOrder_Number(request.Head, *order);
-    const bool isKnown = IsKnown(request, *order, holder);
+    const SentOrder sent{request, *order};
+    const bool isKnown = sent.IsKnown();
     if (isKnown && !HxuOrder_CloseDocument(*order)) return request.Ack();
-    const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, *order);
-    const BillKey place = PlaceFor(request, *order, unheard);
+    const BillKey place = PlaceFor(sent);
     TrackRecord bill{};
-    const OpenAnswer opened = place.Number ? HandheldBill_Open(place, holder, bill) : OpenAnswer::NoAnswer;
-    if (opened == OpenAnswer::NoAnswer || (unheard && opened == OpenAnswer::InUse)) return;
+    const OpenAnswer opened = place.Number ? HandheldBill_Open(place, sent.From, bill) : OpenAnswer::NoAnswer;
+    if (opened == OpenAnswer::NoAnswer || (sent.Unheard() && opened == OpenAnswer::InUse)) return;
     if (opened == OpenAnswer::TooManyRows) return request.Ack(HxuStatus::NoRoom);
     if (isKnown && opened == OpenAnswer::NotAllowed) return request.Ack(); // others sit there, whom he doesn't serve
     if (opened != OpenAnswer::New && opened != OpenAnswer::Loaded) return request.Ack(HxuStatus::Held);
 
-    const bool takesAllBack = unheard && unheard->RowCount == 0; // the server was asked to void it
-    if ((isKnown || takesAllBack) && HaveLeft(unheard, bill)) {
-        HandheldBills().Release({bill.Kind, bill.Number}, holder);
-        return request.Ack();
-    }
-    const bool isAsShown = HandheldBill_IsAsShown(request.Head, *order, bill);
-    const auto isThere = [&] { return HandheldBills().Knows(holder, number) || Bill_HasArrived(*unheard, bill); };
-    const bool hasArrived = isKnown || (unheard && unheard->RowCount && !isAsShown && isThere());
-    const bool hasGone = bill.RowCount == 0 && OnlyTakesBack(*order); // to another table, or home
-    const bool isOutdated = !hasArrived && (hasGone || (order->Replaces && !isAsShown));
-    if (!hasArrived && !isOutdated && HxuOrder_TakesAllBack(*order, bill))
-        return VoidWhole(request, *order, bill, holder);
-    Verdict verdict = isOutdated   ? Refused
-                      : hasArrived ? CloseIfAsked(bill, *order)
-                                   : PutOnto(bill, *order, request.Head.Kind);
+    const Standing standing = StandingOf(sent, isKnown, bill);
+    if (standing == Standing::Over) return sent.Release(bill), request.Ack();
+    if (standing == Standing::New && HxuOrder_TakesAllBack(*order, bill)) return VoidWhole(sent, bill);
+    Verdict verdict = Refused;
+    if (standing == Standing::New) verdict = PutOnto(bill, *order, request.Head.Kind);
+    if (standing == Standing::Stored) verdict = CloseIfAsked(bill, *order);
     if (IsTaken(verdict)) {
-        const auto stored = StoreOrder(request, *order, bill, holder);
-        if (!stored) return;
-        verdict = *stored;
+        const Kept kept = sent.Once(bill, [&] { return HandheldBills().Store(bill, sent.From, sent.Number()); });
+        if (kept == Kept::NoAnswer) return;
+        verdict = VerdictOn(kept);
     }
     if (!IsTaken(verdict)) {
-        const bool goesOn = order->Replaces && !isOutdated; // it still shows the bill
-        if (!goesOn) HandheldBills().Release({bill.Kind, bill.Number}, holder);
+        const bool goesOn = order->Replaces && standing != Standing::Outdated; // it still shows the bill
+        if (!goesOn) sent.Release(bill);
         return verdict.IsAck ? request.Ack(verdict.Status) : request.Nak();
     }
     request.Ack();
     HandheldBill_ForgetShown(request.Head);
-    HandheldBills().Complete(bill, holder);
+    HandheldBills().Complete(bill, sent.From);
 }
 
 void HxuBill_Close(const HxuRequest& request) {
@@ -320,26 +335,21 @@ void HxuBill_Close(const HxuRequest& request) {
     const auto order = request.ReceiveOrder();
     if (!order) return;
     if (HxuOrderDedup_Find(request.Head, *order)) return request.Ack();
-    const Holder holder = Holder_Of(request.Head, order->Waiter);
-    const uint16_t number = HxuOrder_Number(request.Head, *order);
-    const TrackRecord* unheard = HxuOrderDedup_Unheard(request.Head, *order);
+    const SentOrder sent{request, *order};
     TrackRecord bill{};
-    const OpenAnswer opened = HandheldBill_Open(BillOf(request, *order), holder, bill);
+    const OpenAnswer opened = HandheldBill_Open(sent.Place(), sent.From, bill);
     if (opened == OpenAnswer::NoAnswer) return;
     const bool isOpen = opened == OpenAnswer::Loaded || opened == OpenAnswer::New;
-    const bool wasClosed = WasPaid(request, *order, holder, isOpen ? &bill : nullptr);
-    if (unheard && !wasClosed && opened == OpenAnswer::InUse) return;
+    const bool wasClosed = WasPaid(sent, isOpen ? &bill : nullptr);
+    if (sent.Unheard() && !wasClosed && opened == OpenAnswer::InUse) return;
     const bool isHis = opened == OpenAnswer::Loaded && bill.RowCount && !HandheldBill_IsOfOthers(request.Head, bill);
-    const bool isDue = isHis && !wasClosed && HandheldBills().IsWithKitchen(bill);
-    if (isDue) TakeBackSpentPoints(bill, *order);
-    auto parts = isDue ? PartsToClose(*order, bill) : std::nullopt;
-    if (parts || wasClosed) HxuOrderDedup_Announce(request.Head, *order, {bill.Kind, bill.Number});
-    const Kept closed = wasClosed ? Kept::Yes
-                        : parts   ? HandheldBills().Close(*order, *parts, holder, number)
-                                  : Kept::No;
-    if (parts || wasClosed) HxuOrderDedup_Record(request.Head, closed == Kept::Yes);
-    if (closed == Kept::NoAnswer) return HxuOrderDedup_KeepUnheard(request.Head, *order, bill);
-    if (isOpen) HandheldBills().Release({bill.Kind, bill.Number}, holder);
+    Kept closed = Kept::No;
+    if (wasClosed)
+        closed = sent.Once(bill, [] { return Kept::Yes; });
+    else if (isHis)
+        closed = Pay(sent, bill);
+    if (closed == Kept::NoAnswer) return;
+    if (isOpen) sent.Release(bill);
     if (closed != Kept::Yes) return request.Nak(HandheldBills().WhyOpen());
     request.Ack();
 }

@@ -179,7 +179,7 @@ void ServerDesk::Complete(TrackRecord& ordered, const Holder& holder) {
     TrackRecord bill{};
     const bool isOpen = Open(key, holder, bill) == OpenAnswer::Loaded; // when the kitchen has it
     if (!isOpen || !PosLink_OrderBySeat(bill, static_cast<uint8_t>(ordered.DocumentType), holder))
-        HandheldBill_TellNotClosed(ordered);
+        Closing_Alarm(ordered);
     Release(key, holder);
 }
 

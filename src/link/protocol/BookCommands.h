@@ -371,6 +371,10 @@ struct SyncStock : NetCommand<PLK_SYNC_REQUEST> {
     using AnswerData = Many<StockLevel, StockPerFrame>;
 };
 struct StockMove : NetCommand<PLK_STOCK_MOVE> {
+    struct Question {
+        uint32_t HasMore; // 0: the data say what there is then
+        int32_t More;     // others sell some meanwhile
+    };
     using Data = StockLevel;
 };
 struct StockNews : NetCommand<PLK_STOCK_NEWS> { // what a till that was away has sold

@@ -95,12 +95,12 @@ bool AwayBooks_Begin() {
     for (const FolderEntry& file : Folder_Entries(AllNews(), Look::Files))
         std::ranges::copy(Frames_Read(file.Full()), std::back_inserter(untold));
     const uint32_t mark = std::random_device()() / 2 + 1; // each of the news has one of those behind it
-    const std::vector<StockEntry> stock = Stock().Entries();
+    // From the disk: in memory only once the server was there. The till goes on with these.
+    const auto stock = File_ReadList<StockLevel>(DataFolder(DataFolders::Database) + "\\StockControlData.bin");
     File_Delete(PlaceFile());
     return AwayPeople_Begin(untold) && Folder_CreatePath(NewsFolder()) &&
            File_Replace(CardsFile(), ArrayBytes(CardBalances_All())) &&
-           File_Replace(AccountsFile(), ArrayBytes(AccountStates())) &&
-           File_Replace(StockFile(), ArrayBytes(std::vector<StockLevel>(stock.begin(), stock.end()))) &&
+           File_Replace(AccountsFile(), ArrayBytes(AccountStates())) && File_Replace(StockFile(), ArrayBytes(stock)) &&
            File_Replace(MarkFile(), BytesOf(mark));
 }
 

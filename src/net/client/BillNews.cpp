@@ -6,7 +6,6 @@
 #include "core/DateTime.h"
 #include "data/bill/BillNumbers.h"
 #include "data/records/Reservations.h"
-#include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "fiscal/files/RestaurantData.h"
@@ -25,18 +24,10 @@
 namespace Net {
 namespace {
 
-void ShowClosingAlarm(const TrackHeader& bill) {
-    if (!bill.PrintFailed || !IsTableBill(bill)) return;
-    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
-    StatusBar.RemoveMessage(BillAlarm_Of(ClosingAlarm, bill)); // each log-on tells of it again
-    StatusBar.AddMessage(BillAlarm_Of(ClosingAlarm, bill),
-                         Stringx("|t |t |i", {Word("FINALIZATION Failure"), kind.Name, +bill.Number}));
-}
-
 void ShowAlarms(const TrackHeader& bill) {
     Kitchen_ShowAlarms(bill);
     StatusBar.RemoveMessage(BillAlarm_Of(ClosingAlarm, bill));
-    ShowClosingAlarm(bill);
+    if (bill.PrintFailed && IsTableBill(bill)) Closing_Alarm(bill);
 }
 
 void Forget(BillKey key) {
@@ -223,6 +214,9 @@ bool BillNews_GiveBack(OpenBillList& list) {
 }
 
 void BillNews_ReplaceAll(const OpenBillList& list) {
+    const auto copies = Till_IsClient() ? TrackIndex_CollectKinds(AllKinds) : std::vector<TrackSummary>();
+    for (const TrackSummary& own : copies) // paid or moved while this till was away
+        if (FindIn(list, own) == list.Bills.end()) Net::Forget({static_cast<uint8_t>(own.Kind), own.Number});
     TableLocks.Clear();
     for (const TrackLockEntry& entry : list.Locks) Net::PutLock(entry);
     Pushes_Note(TickResult::BillsChanged);
@@ -230,16 +224,13 @@ void BillNews_ReplaceAll(const OpenBillList& list) {
         for (const TrackRecord& bill : Track_LoadAllOpen()) Kitchen_ShowAlarms(bill);
         return;
     }
-    for (const TrackSummary& own : TrackIndex_CollectKinds(AllKinds))
-        if (FindIn(list, own) == list.Bills.end()) BillCopy_Delete({static_cast<uint8_t>(own.Kind), own.Number});
     for (const StoredTrack& stored : list.Bills) {
         TrackRecord bill{};
         const bool isSame = Track_Load(stored.Kind, stored.Number, bill) &&
                             std::ranges::equal(BytesOf(stored), BytesOf(bill).first(sizeof stored));
         static_cast<StoredTrack&>(bill) = stored;
         if (!isSame) BillCopy_Store({stored.Kind, stored.Number}, bill);
-        Kitchen_ShowAlarms(bill);
-        Net::ShowClosingAlarm(bill); // it may have been away when that failed
+        Net::ShowAlarms(bill);
     }
 }
 

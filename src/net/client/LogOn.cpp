@@ -102,8 +102,9 @@ void TakeClosedPeriods(const ClosedPeriods& closed) {
     const ClosedPeriods before = ClosedHere();
     if (before == closed) return;
     PosLink_BookUnheard();
-    if (!Server().IsConnected()) return;           // the next log-on does it
-    if (before[0] > closed[0]) Away_KeepNumbers(); // it was put back, or is another one
+    if (!Server().IsConnected()) return;                // the next log-on does it
+    if (before[0] > closed[0]) Away_KeepNumbers();      // it was put back, or is another one
+    if (closed[0] > before[0] + 1) DBSync_FallBehind(); // the data's cycle may have come round since
     IsSameDay &= before[0] == closed[0];
     MissedClosing |= before[0] < closed[0];
     if (AskedOnce_IsWaiting())

@@ -97,6 +97,24 @@ constexpr Msg TakeBackAgain{100, "|t has changed meanwhile_Check what you took b
 constexpr Msg GiveAgain{100, "|t has changed meanwhile_Check what you gave away"};
 constexpr Msg CallAgain{100, "|t has changed meanwhile_Check what you called"};
 
+// Its rows don't tell.
+bool HasNewHead(const TrackRecord& there, const TrackRecord& known) {
+    return !Bill_HasSameLog(there, known) || !Bill_HasSameCustomer(there, known) || Bill_HasCalled(there, known);
+}
+
+// Gives what the waiter has to do once more, null: nothing is lost. Nothing: there is no room for both.
+std::optional<const Msg*> PutNewsOnto(TrackRecord& bill, const TrackRecord& before,
+                                      const std::optional<TrackRecord>& there, const TrackRecord* arrived) {
+    const TrackRecord& known = arrived ? *arrived : before;
+    const bool isWhole = there && !IsPartOfBill(bill);
+    const bool takesBack = (bill.RoundHeader && !arrived) || (isWhole && Bill_LacksPiecesOf(known, bill));
+    const bool calls = isWhole && Bill_HasCalled(bill, known);
+    const int32_t given = bill.SecondTotal - known.SecondTotal;
+    if (!Bill_PutOnto(bill, before, there, arrived)) return std::nullopt;
+    const bool losesGifts = isWhole && bill.SecondTotal - there->SecondTotal != given;
+    return takesBack ? &TakeBackAgain : losesGifts ? &GiveAgain : calls ? &CallAgain : nullptr;
+}
+
 } // namespace
 
 void PosLink_SignPayments(TrackRecord& bill) {
@@ -165,27 +183,21 @@ ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
 
 ServerBillDesk::Standing ServerBillDesk::PutOntoStored(TrackRecord& bill, const std::optional<TrackRecord>& there,
                                                        bool wasOrdered) {
-    const uint32_t stored = there ? Bill_Checksum(*there) : 0, before = Bill_Checksum(bill);
+    const uint32_t before = Bill_Checksum(bill);
     const int32_t owed = bill.RunningTotal;
-    const bool isWhole = there && !IsPartOfBill(bill);
-    const bool hasNewHead =
-        isWhole && !(Bill_HasSameLog(*there, InHand.Known) && Bill_HasSameCustomer(*there, InHand.Known));
-    const bool isCalledThere = isWhole && Bill_HasCalled(*there, InHand.Known);
-    const bool hasChanged = wasOrdered || stored != InHand.Stored || hasNewHead || isCalledThere;
-    if (stored != InHand.Stored && IsPartOfBill(bill) && !InHand.Sent)
+    const bool isPart = IsPartOfBill(bill), isWhole = there && !isPart;
+    const bool hasOtherRows = (there ? Bill_Checksum(*there) : 0) != InHand.Stored;
+    if (hasOtherRows && isPart && !InHand.Sent)
         return Tell(CloseSays::NotNow, {Word("another till has changed it")}), Standing::Told;
-    const TrackRecord* arrived = ArrivedOf(InHand.Sent, there, wasOrdered);
-    const TrackRecord& known = arrived ? *arrived : InHand.Known;
-    const bool hasTakenBack = (bill.RoundHeader && !arrived) || (isWhole && Bill_LacksPiecesOf(known, bill));
-    const bool losesVoids = hasChanged && hasTakenBack;
-    const bool losesCalls = hasChanged && isWhole && Bill_HasCalled(bill, known);
-    const int32_t given = bill.SecondTotal - known.SecondTotal;
-    if (hasChanged && !Bill_PutOnto(bill, InHand.Known, there, arrived)) return Standing::NotAvailable;
-    const bool losesGifts = hasChanged && isWhole && bill.SecondTotal - there->SecondTotal != given;
+    const Msg* again = nullptr;
+    if (wasOrdered || hasOtherRows || (isWhole && HasNewHead(*there, InHand.Known))) {
+        const auto lost = PutNewsOnto(bill, InHand.Known, there, ArrivedOf(InHand.Sent, there, wasOrdered));
+        if (!lost) return Standing::NotAvailable;
+        again = *lost;
+    }
     if (there) Track_SkipPaidSeats(bill, *there); // booked while the link was down
     Take(InHand.Bill, InHand.Waiter, there);
-    const Msg* lost = losesVoids ? &TakeBackAgain : losesGifts ? &GiveAgain : losesCalls ? &CallAgain : nullptr;
-    if (lost) return Tell(*lost, {Table_Label(InHand.Bill)}), Standing::Told;
+    if (again) return Tell(*again, {Table_Label(InHand.Bill)}), Standing::Told;
     const bool owesSame = !isWhole || bill.RunningTotal == owed; // not once another till has given something away
     return Bill_Checksum(bill) == before && owesSame ? Standing::Same : Standing::Changed;
 }

@@ -117,6 +117,9 @@ private:
     void Complain(const char* form, const Stringx& field = "");
     bool TakeHeader(Sheet, std::span<const Stringx> names);
     void TakeData(const Stringx& first, std::span<const Stringx> texts);
+    bool TakeNumber(const Stringx& first, SheetRow&);
+    void TakeCells(std::span<const Stringx> texts, SheetRow&);
+    void CheckNumber(uint16_t n);
     bool LosesPrice(const CsvField&, uint16_t n);
     void KeepTextsOfDigits(SheetRow&);
     std::optional<Stringx> TextBefore(size_t field, uint16_t n);
@@ -176,15 +179,33 @@ bool SheetParser::TakeHeader(Sheet sheet, std::span<const Stringx> names) {
 
 void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts) {
     SheetRow row;
+    if (!TakeNumber(first, row)) return;
+    TakeCells(texts, row);
+    if (Whom == ProfileOf::UsbDisk) KeepTextsOfDigits(row);
+    const SheetFields& fields = Profile[*Current];
+    for (size_t i = 0; i < fields.size(); i++) {
+        if (fields[i].IsMandatory && (!row.Cells[i].IsGiven || row.Cells[i].Text.IsEmpty()))
+            Complain(MissingValue, fields[i].Name);
+    }
+    if (!row.Appends) CheckNumber(row.Number);
+    Found.Rows[*Current].push_back(std::move(row));
+}
+
+// False: nothing is to be done with the line.
+bool SheetParser::TakeNumber(const Stringx& first, SheetRow& row) {
     if (first[0] == '$') {
         row.Label = Csv_Folded(first);
-        if (Known.contains(row.Label)) return;
-    } else if (!first.IsEmpty()) {
-        const int64_t number = first.Length() < 10 ? first.ToInt64() : INT32_MAX;
-        if (number <= 0) return Complain(InvalidValue, "0");
-        if (number > Sheet_HighestNumber(*Current)) Complain("Overflow Index at Row : |5L");
-        row.Number = static_cast<uint16_t>(number);
+        return !Known.contains(row.Label);
     }
+    if (first.IsEmpty()) return true;
+    const int64_t number = first.Length() < 10 ? first.ToInt64() : INT32_MAX;
+    if (number <= 0) return Complain(InvalidValue, "0"), false;
+    if (number > Sheet_HighestNumber(*Current)) Complain("Overflow Index at Row : |5L");
+    row.Number = static_cast<uint16_t>(number);
+    return true;
+}
+
+void SheetParser::TakeCells(std::span<const Stringx> texts, SheetRow& row) {
     const bool isCut = HasNoEnd && texts.size() < Columns.size();
     if (isCut) Complain("The file ends in Row : |5L");
     const SheetFields& fields = Profile[*Current];
@@ -204,17 +225,13 @@ void SheetParser::TakeData(const Stringx& first, std::span<const Stringx> texts)
             Complain(InvalidValue, field.Name);
         if (isStored && !isCut && text.IsEmpty() && LosesPrice(field, row.Number)) Complain(MissingValue, field.Name);
     }
-    if (Whom == ProfileOf::UsbDisk) KeepTextsOfDigits(row);
-    for (size_t i = 0; i < fields.size(); i++) {
-        if (fields[i].IsMandatory && (!row.Cells[i].IsGiven || row.Cells[i].Text.IsEmpty()))
-            Complain(MissingValue, fields[i].Name);
-    }
-    if (!row.Appends && IsTakenByAnotherKind(*Current, row.Number)) Complain(InvalidValue, "0");
-    if (row.Number != 0 && !row.Appends && Whom == ProfileOf::UsbDisk) {
-        const bool isFirst = !Sheet_Info(*Current).Table || Numbers.insert(row.Number).second;
-        if (!isFirst || IsCardOfWaiter(*Current, row.Number)) Complain("Number used twice at Row : |5L");
-    }
-    Found.Rows[*Current].push_back(std::move(row));
+}
+
+void SheetParser::CheckNumber(uint16_t n) {
+    if (IsTakenByAnotherKind(*Current, n)) Complain(InvalidValue, "0");
+    if (n == 0 || Whom != ProfileOf::UsbDisk) return;
+    const bool isFirst = !Sheet_Info(*Current).Table || Numbers.insert(n).second;
+    if (!isFirst || IsCardOfWaiter(*Current, n)) Complain("Number used twice at Row : |5L");
 }
 
 // Who leaves an item's price out does not give it away: for that he types 0.

@@ -38,8 +38,9 @@ void PosServer_GetStockList(Call<GetStockList>& call) {
 }
 
 void PosServer_StockMove(Call<StockMove>& call) {
-    if (!Stock().StoreEntry(call.Data)) return call.Refuse();
-    call.Server.Push<StockRelay>(Everyone, {}, call.Data);
+    const auto [hasMore, more] = call.Question;
+    if (!Stock().StoreEntry(call.Data, hasMore ? std::optional(more) : std::nullopt)) return call.Refuse();
+    call.Server.Push<StockRelay>(Everyone, {}, Stock().GetLevel(call.Data.Item));
     call.Reply();
 }
 

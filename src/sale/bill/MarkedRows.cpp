@@ -104,7 +104,7 @@ bool Reg_ChargeTimedRow(TrackRecord& bill) {
 
 bool Reg_FinishMarkedRows(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (Reg_CheckCardRow(sale) || Reg_ChargeTimedRow(bill) || Reg_WeighItem(sale, 0)) {
+    if (Reg_CheckCardRow(sale) || Reg_ChargeTimedRow(bill) || Reg_WeighAgain(sale)) {
         Track_ClearMarks(bill);
         Track_Recompute(bill);
         Redraw(sale);

@@ -15,6 +15,12 @@ void BillAlarms_Seen(const TrackHeader& bill) {
     for (const BillAlarm alarm : {ClosingAlarm, SlipAlarm}) StatusBar.RemoveMessage(BillAlarm_Of(alarm, bill));
 }
 
+void Closing_Alarm(const TrackHeader& bill) {
+    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
+    StatusBar.AddMessage(BillAlarm_Of(ClosingAlarm, bill),
+                         Stringx("|t |t |i", {Word("FINALIZATION Failure"), kind.Name, +bill.Number}));
+}
+
 void Kitchen_Alarm(const TrackHeader& bill, const Stringx& printers) {
     const Stringx place("|t |i", {TrackSetup_Of(bill.Kind).Name, TableNumberOf(bill)});
     StatusBar.AddMessage(BillAlarm_Of(SlipAlarm, bill),

@@ -19,6 +19,7 @@ template<class Bill> uint32_t BillAlarm_Of(BillAlarm alarm, const Bill& bill) { 
 
 void ChangeSlip_Tell(const TrackHeader&,
                      const PrintOutcome&); // to whoever opens the table next: his guest has no change
+void Closing_Alarm(const TrackHeader&);    // a document failed that nobody waits for
 void Kitchen_Alarm(const TrackHeader&, const Stringx& printers); // did not print what nobody sends again
 void Kitchen_ShowAlarms(const TrackHeader&);                     // which printers lack some of its order
 void BillAlarms_Seen(const TrackHeader&);

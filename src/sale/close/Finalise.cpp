@@ -145,6 +145,12 @@ void KeepMade(TrackRecord& open) {
     if (SplitOff_Rest(open)) open.SavedRowCount = static_cast<uint8_t>(std::max(made + 1, +open.SavedRowCount));
 }
 
+bool TakeSeat(TrackRecord& ofSeat, TrackRecord& bill) {
+    if (!Sales().StoreSeats(bill) || !Track_CopySeat(ofSeat, bill)) return false;
+    Bill_KeepTips(ofSeat, bill.VoucherExcess);
+    return true;
+}
+
 void ShowNextSeat(Sale& sale) {
     Track_NextSeatBill(sale.Bill);
     Track_Recompute(sale.Bill);
@@ -194,9 +200,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     if (shown.Bill.PromotionCard && !Fidelity_OfferDiscount(shown)) return Finalised::No;
     TrackRecord ofSeat;
     const bool isSeat = shown.Bill.SeatFilter != 0;
-    if (isSeat && !Sales().StoreSeats(shown.Bill)) return Finalised::No;
-    if (isSeat && !Track_CopySeat(ofSeat, shown.Bill)) return Finalised::No;
-    if (isSeat) Bill_KeepTips(ofSeat, shown.Bill.VoucherExcess);
+    if (isSeat && !TakeSeat(ofSeat, shown.Bill)) return Finalised::No;
     Sale sale{shown.Event, isSeat ? ofSeat : shown.Bill, shown.Entry};
     TrackRecord& bill = sale.Bill;
 

@@ -98,9 +98,9 @@ bool PrinterIsReady(const DocumentRecord& document) {
     return false;
 }
 
-bool TellResult(const CloseResult& result, const CDocumentCursor& document) {
+bool TellResult(const CloseResult& result, const Stringx& document) {
     if (result.Reached == CloseStep::Refused)
-        Tell(CloseSays::NotStored, {document.Name});
+        Tell(CloseSays::NotStored, {document});
     else
         Print_Tell(result.Paper);
     if (result.Reached == CloseStep::NotBookedYet)
@@ -110,13 +110,13 @@ bool TellResult(const CloseResult& result, const CDocumentCursor& document) {
 
 bool CloseWhole(TrackRecord& bill, const CDocumentCursor& document) {
     const WaitBox wait(CloseSays::Executing, {document.Name});
-    return TellResult(Bill_CloseHere(bill), document);
+    return TellResult(Bill_CloseHere(bill), document.Name);
 }
 
 // The guest sees what is to be paid, and the bill stays open as it was before.
 bool HandOut(TrackRecord& bill, const CDocumentCursor& document, TrackRecord open) {
     const WaitBox wait(CloseSays::Executing, {document.Name});
-    if (!TellResult(Bill_HandOut(bill, open), document)) return false;
+    if (!TellResult(Bill_HandOut(bill, open), document.Name)) return false;
     bill = open;
     return true;
 }
@@ -161,13 +161,9 @@ bool OwnBillDesk::ClosePart(TrackRecord part, const CDocumentCursor& document) {
 bool OwnBillDesk::CloseRefund(TrackRecord& refund) {
     CDocumentCursor document;
     if (document.Read(refund.DocumentType) && !PrinterIsReady(document.Record)) return false;
-    const CloseResult result = Bill_CloseHere(refund);
-    if (result.Reached == CloseStep::Refused)
-        Tell(CloseSays::NotStored, {Word("Refund")});
-    else
-        Print_Tell(result.Paper);
-    if (result.IsClosed()) Dispenser_Serve(refund);
-    return result.IsClosed();
+    if (!TellResult(Bill_CloseHere(refund), Word("Refund"))) return false;
+    Dispenser_Serve(refund);
+    return true;
 }
 
 // The bar makes what the guest who pays next has ordered. His bill finds the stored one by its opening time.

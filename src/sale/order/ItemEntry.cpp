@@ -100,6 +100,53 @@ int64_t SavedOnWeight(const TrackRow& line) {
     return Amount_DivRound((own - unit) * line.Amount, unit);
 }
 
+// The line and its weight; weighed again, they take the place of the marked ones.
+void AddWeighed(Sale& sale, int32_t weight, bool again) {
+    TrackRecord before = sale.Bill;
+    if (again) Track_ClearMarks(sale.Bill);
+    if (!LineAdded(Order_AddLineChecked(sale, LineKind::Item))) return;
+    if (again) { // the price list may have changed since, and the guest whose turn it is
+        const TrackRow& old = before.Row[Track_FirstMarkedRow(before)];
+        TrackRow& line = sale.Bill.Row[LastItem(sale.Bill)];
+        line.Seat = old.Seat;
+        line.VatCode = sale.Entry.VatCode = old.VatCode;
+    }
+    sale.Entry.Price = static_cast<uint32_t>(weight);
+    sale.Entry.Number = IsFromLabel(sale.Entry) ? Modifier_OfKilo() : ScalePlugin_Modifier();
+    if (!LineAdded(Order_AddLineChecked(sale, LineKind::Modifier))) {
+        sale.Bill = before;
+        return;
+    }
+    const TrackRow line = sale.Bill.Row[LastItem(sale.Bill)];
+    int64_t saved = SavedOnWeight(line);
+    if (again) {
+        for (int i = 0; i < before.RowCount; ++i) Track_Mark(sale.Bill, i, before.Row[i].Marked);
+        const TrackRow& old = before.Row[Track_FirstMarkedRow(before)]; // the owner hears that it was taken off
+        if (Track_VoidMarkedRows(sale.Bill, SaleView().List.VisibleRows, sale.Bill.SavedRowCount) != RowChange::Done) {
+            sale.Bill = before; // or the guest would pay for both
+            TellNotAllowed(sale, Right::VoidRefund);
+            return;
+        }
+        saved -= SavedOnWeight(old) + old.Amount;
+        if (IsTableBill(sale.Bill)) Promotions_Reckon(sale.Bill); // the guest is told what he will pay
+    }
+    if (line.StockTracked) StockControl_Book(sale.Bill, line.Item, line.Quantity);
+    TellLowerPrice(sale.Bill, saved);
+}
+
+bool Reg_WeighItem(Sale& sale, uint16_t item, bool again) {
+    RegEntry& entry = sale.Entry;
+    CPluCursor weighed;
+    if (!weighed.Read(item)) return false;
+    entry.Record = item;
+    if (const int32_t typed = Reg_UnitPrice(entry)) weighed.Record.Prices[SystemData.PriceLevel] = typed;
+    const int32_t weight = IsFromLabel(entry) ? WeightOnLabel(entry) : Weigh_Dialog(weighed);
+    if (weight) AddWeighed(sale, weight, again);
+    Reg_ResetEntry(sale.Event, entry);
+    OrderView_Refresh(sale);
+    return true;
+}
+
 class ItemKey {
 public:
     ItemKey(Sale& sale, bool composesMenus)
@@ -200,7 +247,7 @@ private:
         if (IsFromLabel(Entry) && !Labels_HaveUnit(Item.Record)) return ItemResult::NoUnit;
         if (Item.Record.Balance && Entry.Modifier != RegEntry::PriceOnLabel) { // which is the price of no kilo
             IsOver = true;
-            Reg_WeighItem(TheSale, Entry.Record);
+            Reg_WeighItem(TheSale, Entry.Record, false);
             return ItemResult::Done;
         }
         return ItemResult::Done;
@@ -340,40 +387,6 @@ private:
     bool IsOver = false; // nothing is left to be done
 };
 
-// The line and its weight; weighed again, they take the place of the marked ones.
-void AddWeighed(Sale& sale, int32_t weight, bool again) {
-    TrackRecord before = sale.Bill;
-    if (again) Track_ClearMarks(sale.Bill);
-    if (!LineAdded(Order_AddLineChecked(sale, LineKind::Item))) return;
-    if (again) { // the price list may have changed since, and the guest whose turn it is
-        const TrackRow& old = before.Row[Track_FirstMarkedRow(before)];
-        TrackRow& line = sale.Bill.Row[LastItem(sale.Bill)];
-        line.Seat = old.Seat;
-        line.VatCode = sale.Entry.VatCode = old.VatCode;
-    }
-    sale.Entry.Price = static_cast<uint32_t>(weight);
-    sale.Entry.Number = IsFromLabel(sale.Entry) ? Modifier_OfKilo() : ScalePlugin_Modifier();
-    if (!LineAdded(Order_AddLineChecked(sale, LineKind::Modifier))) {
-        sale.Bill = before;
-        return;
-    }
-    const TrackRow line = sale.Bill.Row[LastItem(sale.Bill)];
-    int64_t saved = SavedOnWeight(line);
-    if (again) {
-        for (int i = 0; i < before.RowCount; ++i) Track_Mark(sale.Bill, i, before.Row[i].Marked);
-        const TrackRow& old = before.Row[Track_FirstMarkedRow(before)]; // the owner hears that it was taken off
-        if (Track_VoidMarkedRows(sale.Bill, SaleView().List.VisibleRows, sale.Bill.SavedRowCount) != RowChange::Done) {
-            sale.Bill = before; // or the guest would pay for both
-            TellNotAllowed(sale, Right::VoidRefund);
-            return;
-        }
-        saved -= SavedOnWeight(old) + old.Amount;
-        if (IsTableBill(sale.Bill)) Promotions_Reckon(sale.Bill); // the guest is told what he will pay
-    }
-    if (line.StockTracked) StockControl_Book(sale.Bill, line.Item, line.Quantity);
-    TellLowerPrice(sale.Bill, saved);
-}
-
 } // namespace
 
 ItemResult Reg_EnterPlu(Sale& sale, bool composeMenus) {
@@ -389,40 +402,28 @@ ItemResult Reg_EnterPlu(Sale& sale, bool composeMenus) {
     return result;
 }
 
-bool Reg_WeighItem(Sale& sale, uint16_t item) {
-    TrackRecord& bill = sale.Bill;
+bool Reg_WeighAgain(Sale& sale) {
+    const TrackRecord& bill = sale.Bill;
     RegEntry& entry = sale.Entry;
-    const bool again = item == 0;
-    if (again) { // the item and its weight are marked
-        const int row = Track_FirstMarkedRow(bill);
-        const auto isWeight = [](const TrackRow& next) {
-            return next.Marked && Is(next, RowType::ItemSurcharge) && HasSumInExtra(next);
-        };
-        if (!AnyRow(bill, isWeight) || !bill.Row[row].OnScale) return false;
-        const auto isMarked = [](const TrackRow& next) { return next.Marked; };
-        const int more = FindRow(bill, isMarked, row + 2);
-        const bool isOther = entry.QuantityTaken || entry.PriceLast || more >= EndOfRun(bill, row, AttachedRows);
-        if (more >= 0 && isOther) return false;
-        const TrackRow& line = bill.Row[row];
-        const bool isPart = line.LinkGroup || line.Attached || MenuNumber(line); // and paid with its menu
-        if (more >= 0 || isPart || line.OfferReason || Row_IsGift(bill, line)) { // which would be lost
-            Tell(SaleSays::NotNow, {more >= 0 ? Row_Shown(bill, bill.Row[more]).Name : Stringx("")});
-            return true;
-        }
-        if (entry.PriceTaken && !MayOrTell(sale, Right::ChangePrice)) return true;
-        entry.RowType = static_cast<uint8_t>(RowType::Item);
-        const int32_t typed = Reg_UnitPrice(entry), before = line.Shared ? 0 : +line.UnitPrice;
-        entry.Quantity = line.Quantity;
-        entry.Price = static_cast<uint32_t>(typed ? typed : before) * entry.Quantity;
-        item = line.Item;
+    const int row = Track_FirstMarkedRow(bill);
+    const auto isWeight = [](const TrackRow& next) {
+        return next.Marked && Is(next, RowType::ItemSurcharge) && HasSumInExtra(next);
+    };
+    if (!AnyRow(bill, isWeight) || !bill.Row[row].OnScale) return false;
+    const auto isMarked = [](const TrackRow& next) { return next.Marked; };
+    const int more = FindRow(bill, isMarked, row + 2);
+    const bool isOther = entry.QuantityTaken || entry.PriceLast || more >= EndOfRun(bill, row, AttachedRows);
+    if (more >= 0 && isOther) return false;
+    const TrackRow& line = bill.Row[row];
+    const bool isPart = line.LinkGroup || line.Attached || MenuNumber(line); // and paid with its menu
+    if (more >= 0 || isPart || line.OfferReason || Row_IsGift(bill, line)) { // which would be lost
+        Tell(SaleSays::NotNow, {more >= 0 ? Row_Shown(bill, bill.Row[more]).Name : Stringx("")});
+        return true;
     }
-    CPluCursor weighed;
-    if (!weighed.Read(item)) return false;
-    entry.Record = item;
-    if (const int32_t typed = Reg_UnitPrice(entry)) weighed.Record.Prices[SystemData.PriceLevel] = typed;
-    const int32_t weight = IsFromLabel(entry) ? WeightOnLabel(entry) : Weigh_Dialog(weighed);
-    if (weight) AddWeighed(sale, weight, again);
-    Reg_ResetEntry(sale.Event, entry);
-    OrderView_Refresh(sale);
-    return true;
+    if (entry.PriceTaken && !MayOrTell(sale, Right::ChangePrice)) return true;
+    entry.RowType = static_cast<uint8_t>(RowType::Item);
+    const int32_t typed = Reg_UnitPrice(entry), before = line.Shared ? 0 : +line.UnitPrice;
+    entry.Quantity = line.Quantity;
+    entry.Price = static_cast<uint32_t>(typed ? typed : before) * entry.Quantity;
+    return Reg_WeighItem(sale, line.Item, true);
 }

@@ -19,4 +19,4 @@ enum class ItemResult : uint8_t {
 };
 ItemResult Reg_EnterPlu(Sale&, bool composeMenus = true); // of the key, typed or chosen from the list
 
-bool Reg_WeighItem(Sale&, uint16_t item); // 0: that of the marked rows; false: there is nothing to weigh
+bool Reg_WeighAgain(Sale&); // the marked item; false: there is nothing to weigh

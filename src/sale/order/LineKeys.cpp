@@ -1,6 +1,5 @@
 #include "sale/order/LineKeys.h"
 
-#include "bill/KindCharge.h"
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/SpareRoom.h"
@@ -371,43 +370,4 @@ void Reg_DayMenuKey(Sale& sale) {
     if (LineAdded(result) && saved > 0) Track_CountVoided(sale.Bill, 1, static_cast<int32_t>(saved));
     if (result != LineResult::BillFull) Order_TellRefusal(result, "");
     EndKey(sale);
-}
-
-void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
-    const int32_t last = bill.RowCount ? bill.Row[bill.RowCount - 1].Extra : 0;
-    if (last == RowMark::Surcharge || last == RowMark::Discount) return;
-    CDiscountCursor record;
-    if (!record.Read(charge) || record.Record.IsCover) return; // it means something else by now
-
-    const uint16_t item = record.Record.IsDiscount ? BillItem::RecordDiscount : BillItem::RecordSurcharge;
-    const LineOrder line{.Record = item, .Quantity = charge};
-    uint16_t row = 0;
-    if (Order_AddLine(bill, line, {.Kind = LineKind::Promotion, .KeepRoom = false}, &row) != LineResult::Done) return;
-    bill.Row[row].Extra = record.Record.IsDiscount ? RowMark::Discount : RowMark::Surcharge;
-}
-
-static int32_t KindCharge(const TrackRecord& bill) { // a discount lowers it
-    int32_t sum = 0;
-    for (const TrackRow& row : Rows(bill))
-        if (Row_IsKindCharge(row)) sum += Row_BillSign(row) * static_cast<int32_t>(row.Amount);
-    return sum;
-}
-
-// That of the kind where the guests sat before, or waited for their parcel, goes.
-void Track_AddKindCharge(TrackRecord& bill) {
-    if (bill.ServiceMode >= BillOffer::Whole) return; // the guest owes nothing
-    const uint16_t charge = TrackSetup_Of(bill.Kind).Record.DiscountSurcharge;
-    const int last = FindRowBack(bill, LineRows), there = FindRow(bill, Row_IsKindCharge);
-    const bool isAlone = there == FindRowBack(bill, Row_IsKindCharge),
-               isSame = there >= 0 && bill.Row[there].Quantity == charge;
-    // He has it on paper what he owes. But who fetches his pizza pays no delivery.
-    if (there >= 0 && charge == 0 && Row_BillSign(bill.Row[there]) > 0) bill.KeepBill = 0;
-    if (bill.KeepBill) return;
-    if (there > last && isAlone && isSame) return;
-    const bool hadDiscount = isSame && Row_BillSign(bill.Row[there]) < 0; // it only grows with what was ordered since
-    const int32_t before = KindCharge(bill);
-    if (DropRows(bill, Row_IsKindCharge)) Track_Recompute(bill);
-    if (last >= 0 && charge) Track_AddChargeRow(bill, charge);
-    const int32_t saved = before - KindCharge(bill);
-    if (bill.Provisional && !hadDiscount && saved > 0) Track_CountVoided(bill, 1, saved); // the guest may have paid it
 }

@@ -30,5 +30,3 @@ void Reg_CookingInstructionKey(Sale&);
 bool Reg_ModifierKey(Sale&, bool anyItem);
 bool Reg_InfoLineKey(Sale&, bool afterItem);
 void Reg_DayMenuKey(Sale&);
-void Track_AddChargeRow(TrackRecord&, uint16_t charge);
-void Track_AddKindCharge(TrackRecord&); // the service charge or discount of the bill's kind, once and behind the items

@@ -91,6 +91,43 @@ bool CanChange(const TrackRecord& bill) {
     return marked >= 0 && bill.Row[marked].ExtraSelection == 0;
 }
 
+bool CanBeGiven(const TrackRow& row) { return !Uncounted(row) && !Row_IsForCards(row); }
+
+BillOffer OfferOf(const TrackRecord& bill) {
+    const auto isGiven = [](const TrackRow& row) { return CanBeGiven(row) && row.SecondTotal; };
+    const auto isSold = [](const TrackRow& row) { return CanBeGiven(row) && !row.SecondTotal; };
+    if (!AnyRow(bill, isGiven)) return BillOffer::None;
+    return AnyRow(bill, isSold) ? BillOffer::Rows : BillOffer::Whole;
+}
+
+void ChangeMarked(TrackRecord& bill) {
+    for (TrackRow& row : Rows(bill)) {
+        if (Row_IsForCards(row)) row.SecondTotal = 0; // is for the cards that are left
+        if (!row.Marked || !CanBeGiven(row)) continue;
+        if (row.SecondTotal)
+            row.SecondTotal = 0;
+        else
+            Track_GiveAway(bill, row);
+    }
+    Track_NameGiver(bill);
+    bill.ServiceMode = OfferOf(bill);
+    if (bill.ServiceMode == BillOffer::Whole) bill.SecondTotalSlot = Track_GiverOfAll(bill);
+}
+
+void ChangeAll(TrackRecord& bill, bool selfConsumed) {
+    const bool isGiven = selfConsumed || bill.ServiceMode != BillOffer::Whole;
+    const bool givesRest = !selfConsumed && bill.ServiceMode == BillOffer::Rows &&
+                           Track_GiverOfAll(bill) != bill.CurrentWaiterSlot; // then each line names its giver
+    for (TrackRow& row : Rows(bill)) {
+        if (Uncounted(row)) continue;
+        if (givesRest && !row.SecondTotal) row.WaiterSlot = bill.CurrentWaiterSlot;
+        row.SecondTotal = isGiven;
+    }
+    bill.ServiceMode = selfConsumed ? BillOffer::Self : OfferOf(bill);
+    if (bill.ServiceMode == BillOffer::Whole)
+        bill.SecondTotalSlot = givesRest ? Track_GiverOfAll(bill) : bill.CurrentWaiterSlot;
+}
+
 OfferResult Refuse(const Msg& message, OfferResult result, Args args = {}) {
     Tell(message, args);
     return result;
@@ -107,39 +144,12 @@ void Track_GiveAway(const TrackRecord& bill, TrackRow& row) {
 
 void Track_ChangeTotal(TrackRecord& bill, bool selfConsumed) {
     const TrackRecord before = bill;
-    const bool hasMarks = bill.MarkedCount != 0, wasOffered = bill.ServiceMode == BillOffer::Whole;
-    const bool givesRest = !hasMarks && !selfConsumed && bill.ServiceMode == BillOffer::Rows &&
-                           Track_GiverOfAll(bill) != bill.CurrentWaiterSlot; // then each line names its giver
-    int counted = 0, offered = 0;
+    const bool hasMarks = bill.MarkedCount != 0;
     Track_StopTimers(bill, hasMarks);
     const auto lost = hasMarks ? Promotions_FreeMarked(bill) : std::vector<LostPromotion>();
-    for (int i = 0; i < bill.RowCount; i++) {
-        TrackRow& row = bill.Row[i];
-        if (Uncounted(row)) continue;
-        if (hasMarks && Row_IsForCards(row)) { // is for the cards that are left
-            row.SecondTotal = 0;
-            continue;
-        }
-        if (givesRest && !row.SecondTotal) row.WaiterSlot = bill.CurrentWaiterSlot;
-        if (!hasMarks) row.SecondTotal = selfConsumed || !wasOffered;
-        if (hasMarks && row.Marked) {
-            if (row.SecondTotal)
-                row.SecondTotal = 0;
-            else
-                Track_GiveAway(bill, row);
-        }
-        counted++;
-        offered += row.SecondTotal;
-    }
-    if (hasMarks) Track_NameGiver(bill);
+    hasMarks ? ChangeMarked(bill) : ChangeAll(bill, selfConsumed);
     Track_ClearMarks(bill);
-    bill.ServiceMode = offered ? BillOffer::Rows : BillOffer::None;
-    if (offered && offered == counted) bill.ServiceMode = BillOffer::Whole;
-    if (selfConsumed) bill.ServiceMode = BillOffer::Self;
-    if (bill.ServiceMode == BillOffer::Whole) {
-        bill.SecondTotalSlot = hasMarks || givesRest ? Track_GiverOfAll(bill) : bill.CurrentWaiterSlot;
-        Chrono(bill, ChronoRecord{ChronoCode::SelfConsumed});
-    }
+    if (bill.ServiceMode == BillOffer::Whole) Chrono(bill, ChronoRecord{ChronoCode::SelfConsumed});
     bill.Changed = 1;
     bill.KeepBill = 0; // the guest owes something else now
     Track_Recompute(bill);

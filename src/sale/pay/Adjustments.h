@@ -1,10 +1,13 @@
-// Discounts and surcharges that follow from what is typed and paid.
+// Discounts and surcharges that follow from where guests sit, and from what is typed and paid.
 #pragma once
 
 #include <cstdint>
 
 struct Sale;
 struct TrackRecord;
+
+void Track_AddChargeRow(TrackRecord&, uint16_t charge);
+void Track_AddKindCharge(TrackRecord&); // the service charge or discount of the bill's kind, once and behind the items
 
 int32_t Track_CashRounding(const TrackRecord&); // to a multiple of 5, where there are no smaller coins
 void Track_AddCashRounding(TrackRecord&);

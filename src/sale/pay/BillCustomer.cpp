@@ -221,11 +221,17 @@ bool Fidelity_OfferDiscount(Sale& sale) {
         Tell(SaleSays::BillFull);
         return false;
     }
-    const auto balance = Card_FetchBalance(bill.PromotionCard);
+    const auto payFor = [&](int32_t amount) {
+        const auto balance = Card_FetchBalance(bill.PromotionCard);
+        return balance ? Fidelity_Discount(bill.PromotionCard, *balance, amount) : 0;
+    };
     // VAT comes on top of what is left, and what was paid in advance would be change, or a tip.
-    const int32_t open = bill.RunningTotal - bill.AddedVat - Track_SumDeposits(bill);
-    const int32_t discount = balance ? Fidelity_Discount(bill.PromotionCard, *balance, open) : 0;
+    const int32_t discount = payFor(bill.RunningTotal - bill.AddedVat - Track_SumDeposits(bill));
     if (discount <= 0 || !Confirm(DiscountFound, {Stringx("|E", {discount})})) return true;
+    if (payFor(discount) < discount) { // they were spent elsewhere while he was asked
+        Bill_TellPayments(PaymentCheck::CheckPayments);
+        return false;
+    }
 
     const int32_t due = Bill_Due(bill), owed = Bill_Payable(bill);
     if (!Is(bill.Row[0], RowType::Subtotal)) AddMarked(bill, {.Quantity = 1}, LineKind::Subtotal, 0);

@@ -59,7 +59,7 @@ PaymentCheck CheckCards(Sale& sale) {
 
 // Also behind a deposit, which was paid before. Who pays for some lines has his share already.
 void AddKindCharge(TrackRecord& bill) {
-    if (IsTableBill(bill) && !bill.PaysByParts && !SplitOff_Rest(bill)) Track_AddKindCharge(bill);
+    if (IsTableBill(bill) && !SplitOff_Rest(bill)) Track_AddKindCharge(bill);
 }
 
 PaymentCheck PayWithCash(Sale& sale) {

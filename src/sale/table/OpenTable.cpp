@@ -24,7 +24,7 @@
 #include "link/protocol/LockList.h"
 #include "platform/Trouble.h"
 #include "sale/close/BillAlarms.h"
-#include "sale/order/LineKeys.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/reservations/ReservationDesk.h"
@@ -125,6 +125,19 @@ TableOpened AskToMove(const TrackRecord& bill, BillKey source, BillKey target, b
     return fits ? TableOpened::Refused : Refuse(SaleSays::BillFull);
 }
 
+// Yes: it can go there.
+TableOpened TellAnswer(MoveAnswer answer, Sale& sale, BillKey target) {
+    switch (answer) {
+    case MoveAnswer::Moved:
+    case MoveAnswer::Joined: return TableOpened::Yes;
+    case MoveAnswer::InUse: return TellHolder(sale, target);
+    case MoveAnswer::NotAllowed: return TellPractice(target, sale.Bill);
+    case MoveAnswer::Full: return Refuse(SaleSays::BillFull);
+    case MoveAnswer::Failed: break;
+    }
+    return TableOpened::ServerBusy;
+}
+
 // The bill on the screen goes to another table, which may have one already.
 TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     TrackRecord& bill = sale.Bill;
@@ -140,10 +153,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (const TableOpened takes = Table_TakesMore(target, bill); takes != TableOpened::Yes) return takes;
 
     const MoveAnswer possible = Bills().CanMoveOrJoin(bill, target);
-    if (possible == MoveAnswer::InUse) return TellHolder(sale, target);
-    if (possible == MoveAnswer::NotAllowed) return TellPractice(target, bill);
-    if (possible == MoveAnswer::Full) return Refuse(SaleSays::BillFull);
-    if (possible == MoveAnswer::Failed) return TableOpened::ServerBusy;
+    if (const TableOpened told = TellAnswer(possible, sale, target); told != TableOpened::Yes) return told;
     target = Sales().Reserved(target);
     const bool joins = possible == MoveAnswer::Joined;
     const Stringx from = Table_Label(source), to = Table_Label(target);
@@ -160,7 +170,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     Sales().TellMove(bill, from, to);
-    if (!bill.PaysByParts) Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
+    Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
     AskGuest(TrackSetup_Of(kind).Record, bill);
     TrackSetup_Select(sale, kind, true);
     return TableOpened::Yes;

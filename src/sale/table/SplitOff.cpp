@@ -16,7 +16,7 @@
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "journal/reader/Lookup.h"
-#include "sale/order/LineKeys.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pay/PartsOfBill.h"
 #include "sale/table/TableGroups.h"
 #include "sale/table/TableJoin.h"

@@ -13,7 +13,7 @@
 #include "platform/BoardTraits.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/CloseMessages.h"
-#include "sale/order/LineKeys.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/screen/KeyMessages.h"
@@ -139,7 +139,7 @@ StoreStep Reg_StoreTable(Sale& sale) {
         return End(sale, StoreStep::Refused);
     }
     if (inDocuments) Track_OrderHeld(bill);
-    if (!bill.PaysByParts) Track_AddKindCharge(bill); // of one that was brought here from the counter
+    Track_AddKindCharge(bill); // of one that was brought here from the counter
     Order_GroupCourses(bill);
     if (const auto silent = Sales().OrderWhatIsNew(bill)) {
         if (silent->IsEmpty()) return StoreStep::NotStored;

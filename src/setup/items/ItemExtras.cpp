@@ -15,19 +15,14 @@ void Stock_Fetch() {
     if (Till_IsClient()) PosLink_GetStockList();
 }
 
-// The server tells everybody. The own copy doesn't wait for that: the next change may build on it.
-static bool Stock_Set(const StockLevel& level) {
-    const bool isTaken = PosLink_SendStockMove(level);
-    if (!Till_IsClient()) return Stock().StoreEntry(level);
-    if (!isTaken) return false;
-    Stock().SetEntry(level);
-    Stock().Save();
-    return true;
+// The server tells everybody, this till before it answers.
+static bool Stock_Set(const StockLevel& level, std::optional<int> more = {}) {
+    return PosLink_SendStockMove(level, more) || (!Till_IsClient() && Stock().StoreEntry(level, more));
 }
 
 bool Stock_Change(uint16_t item, int more, uint16_t threshold) {
     const int level = std::clamp(Stock().GetLevel(item).Level + more, -INT16_MAX, INT16_MAX);
-    return Stock_Set({item, static_cast<int16_t>(level), threshold});
+    return Stock_Set({item, static_cast<int16_t>(level), threshold}, more);
 }
 
 bool Stock_BeginCounting(uint16_t item, const PluRecord& before, const PluRecord& now) {

@@ -12,6 +12,7 @@
 #include "sale/close/OtherCloses.h"
 #include "sale/order/OfferedRows.h"
 #include "sale/order/SecondTotal.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/Payments.h"
 #include "sale/promotions/PromotionEngine.h"

@@ -1,8 +1,10 @@
 #include "sale/close/OtherCloses.h"
+#include "FullDisk.h"
 #include "journal/reader/Lookup.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "sale/close/ClosingShop.h"
+#include "sale/screen/SaleMessages.h"
 
 #include <gtest/gtest.h>
 
@@ -29,6 +31,10 @@ TEST(Refund, WhatWasSoldOverTheCounterIsTakenBack) {
     ASSERT_EQ(documents.size(), 1u);
     EXPECT_EQ(documents[0].Bill.ReasonIndex, 1);
     EXPECT_NE(PaperShop::Paper(3).Text().find("oise salad"), std::string::npos);
+    shop.Sell(PaperShop::Salad);
+    const NoRoomFor full("EJ.FLS");
+    EXPECT_TRUE(Reg_CloseOnServerKey(shop.Keys));
+    EXPECT_EQ(std::ranges::count(shop.Said, SaleSays::Failure.Number), 1) << "it isn't in the journal yet";
 }
 
 TEST(Refund, WithoutPaperTheSaleIsAnOrdinaryOneAgain) {

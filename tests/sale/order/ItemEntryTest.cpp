@@ -160,7 +160,7 @@ TEST_F(ItemEntry, LabelsBringTheirPrice) {
     EXPECT_EQ(Bill.RunningTotal, 250 + 100 + 250) << "also who takes it away pays what the label says";
     Track_Mark(Bill, 2, true);
     Track_Mark(Bill, 3, true);
-    EXPECT_FALSE(Reg_WeighItem(TheSale, 0)) << "nor does the label's price become that of a kilo";
+    EXPECT_FALSE(Reg_WeighAgain(TheSale)) << "nor does the label's price become that of a kilo";
     for (const char* other : {"4000001002509", "20000010025", "2070000002509", "2000A01002509", "2065537002509"})
         EXPECT_EQ(Scan(other), ItemResult::NotFound) << other;
     EXPECT_EQ(Bill.RowCount, 4);

@@ -9,6 +9,7 @@
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/Messages.h"
 #include "sale/order/OrderShop.h"
+#include "sale/pay/Adjustments.h"
 
 #include <gtest/gtest.h>
 

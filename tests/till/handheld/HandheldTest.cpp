@@ -2486,7 +2486,7 @@ TEST(Handheld, TheRoomShowsATableThatCouldNotBeClosed) {
     });
 }
 
-TEST(Handheld, ATableThatCouldNotBeClosedIsToldAlsoAfterTheTillWasAway) {
+TEST(Handheld, ATableThatCouldNotBeClosedIsToldAlsoAfterTheTillWasAwayUntilItIsGone) {
     LinkedTills shop;
     const auto isTold = [](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("FINALIZATION"); })); };
     Staff::SignOn(shop.Client, Staff::Waitress);
@@ -2499,6 +2499,15 @@ TEST(Handheld, ATableThatCouldNotBeClosedIsToldAlsoAfterTheTillWasAway) {
     Staff::WaitForLink(shop.Client);
     Staff::SignOn(shop.Client, Staff::Waitress);
     shop.Client.Do(isTold);
+    shop.Unplug(true);
+    Staff::SignOn(shop.Server, Staff::Manager);
+    shop.Server.Do([] { Staff::EraseBill(Staff::Table5); });
+    shop.Unplug(false);
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) { // messages take turns with the band, one a second
+        for (const Deadline twoTurns(2500); !twoTurns.IsOver(); Thread_Sleep(50))
+            EXPECT_FALSE(till.Shows("FINALIZATION"));
+    });
 }
 
 TEST(Handheld, WhereItsGuestsHaveMovedOthersMayServeThem) {

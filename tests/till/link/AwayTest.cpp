@@ -52,8 +52,9 @@ void StandAlone(bool alone) {
 }
 
 // The server is off, and the client sells alone from its next start on.
-void GoAlone(LinkedTills& shop) {
+void GoAlone(LinkedTills& shop, bool isStartedAnew = false) {
     shop.Server.Kill();
+    if (isStartedAnew) shop.Client.Kill(), shop.Client.Start();
     shop.Client.Do([port = shop.ServerPort()] {
         StandAlone(true);
         Registry_Write("Comm\\PosLink", "Port", std::to_string(port)); // it serves itself now
@@ -313,7 +314,7 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
     for (TillProcess* at : {&shop.Server, &shop.Client}) at->Do([] { CountStock(noisette, inStock); });
     WaitForLink(shop.Client);
     for (int days = 1; days <= 3; days++) {
-        GoAlone(shop);
+        GoAlone(shop, days == 2);
         shop.Client.Folder.Run([=](Till& till) {
             till.Do([=] {
                 EXPECT_TRUE(Card_Book(card, {CardOperation::Payment, spent, waiter, 2}));

@@ -252,6 +252,18 @@ TEST(TwoTills, ATillThatWasAwayFetchesTheDataAndGoesOnWithItsNumbers) {
     sell();
     shop.Client.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Ticket 2/"), 1); });
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette, Noisette}); });
+
+    Rename(shop.Server, Cheque, "Pearls");
+    Sees(shop.Client, Cheque, "Pearls");
+    const int cycle = shop.Server.Ask([](Till&) { return int{SystemData_GetCycle()}; });
+    shop.Client.Kill(); // for a season, in which the cycle comes round
+    Rename(shop.Server, Cheque, "Corals");
+    shop.Server.Do([=] {
+        for (int days = 0; days < 2; days++) CloseBooksOf(ReportPeriod::Day);
+        while (SystemData_GetCycle() != cycle) SystemData_NextCycle();
+    });
+    shop.Client.Start();
+    Sees(shop.Client, Cheque, "Corals");
 }
 
 TEST(TwoTills, AClientFollowsABackupThatIsRestoredAtItsServer) {

@@ -186,6 +186,13 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
         EXPECT_EQ(till.Records().Bill.PromotionCard, 12);
         Function(till, Command::Document, 1);
         EXPECT_TRUE(till.Shows("2,00"));
+        till.Do([] { Card_AddPoints(12, -2); }); // his wife pays at another till
+        till.Answer(true);
+        EXPECT_TRUE(till.Shows("Check the payments"));
+        till.Answer(true);
+        EXPECT_TRUE(Books_Of(till).Signed.empty());
+        till.Do([] { Card_AddPoints(12, 2); });
+        Function(till, Command::Document, 1);
         till.Answer(true);
         EXPECT_EQ(Books_Of(till).Signed.size(), 1u);
         till.Do([] {
