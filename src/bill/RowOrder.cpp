@@ -40,15 +40,17 @@ struct CourseUse {
     bool Waits = true; // all of it, for its call
 };
 
-// One head stays of those that follow each other: of one course, that which can still be called. Rows without a course
-// have none.
+// The kitchen is still to be told to make the course, now or later.
+bool IsDue(const TrackRow& head) { return head.OnHold || (head.Amount && head.Amount != CourseCalled); }
+
+// One head stays of those that follow each other: of one course, that which is due. Rows without a course have none.
 void WriteBack(TrackRecord& bill, const std::vector<Placed>& placed) {
     std::vector<TrackRow> rows;
     for (const Placed& next : placed) {
         const bool isHead = !next.BelowHead;
         if (isHead && next.Course == 0) continue;
         const bool isSecond = isHead && !rows.empty() && Is(rows.back(), RowType::Course);
-        if (isSecond && rows.back().Course == next.Course && rows.back().OnHold) continue;
+        if (isSecond && rows.back().Course == next.Course && IsDue(rows.back())) continue;
         if (isSecond) rows.pop_back();
         rows.push_back(next.Row);
         if (!bill.KeepsPlaces) rows.back().WorkIndex = static_cast<uint8_t>(rows.size() - 1);
@@ -95,7 +97,7 @@ template<class P> void OrderByCourse(TrackRecord& bill, P placeOf, bool spreadCa
             highest = std::max<int>(highest, row.Course);
             use.Head = true;
             use.Called |= spreadCalled && row.Amount == CourseCalled;
-            if (use.Called && !row.OnHold) row.Amount = CourseCalled;
+            if (use.Called && !IsDue(row)) row.Amount = CourseCalled;
         }
         use.Rows |= place.NeedsHead && !isForAll;
         use.Waits &= row.OnHold || !LineRows(row);

@@ -46,15 +46,20 @@ TEST(RowOrder, NewCourseHeadsStopWhereTheBillIsFull) {
     EXPECT_EQ(std::ranges::count_if(Rows(bill), RowTypes{RowType::Item}), 205);
 }
 
-TEST(RowOrder, ACalledCourseStaysCalledUnlessSomeOfItWaits) {
-    TrackRow called = CourseRow(1), waits = CourseRow(1);
+TEST(RowOrder, ACalledCourseStaysCalledUnlessSomeOfItWaitsOrIsCalledNow) {
+    const TrackRow plain = CourseRow(1);
+    TrackRow called = plain, waits = plain, fired = plain;
     called.Amount = CourseCalled;
     waits.OnHold = 1;
-    for (const auto& [first, second] : {std::pair(called, CourseRow(1)), {called, waits}, {waits, called}}) {
+    fired.Amount = CourseFired;
+    const std::tuple<TrackRow, TrackRow, uint32_t> cases[] = {
+        {called, plain, CourseCalled}, {called, waits, 0},           {waits, called, 0},
+        {fired, plain, CourseFired},   {fired, called, CourseFired}, {called, fired, CourseFired}};
+    for (const auto& [first, second, left] : cases) {
         TrackRecord bill = Bill({first, InCourse(1, Item(1)), second, InCourse(1, Item(2))});
         Track_GroupRowsByCourse(bill);
         EXPECT_EQ(Listed(bill), "course 1, 1 x #1 100, 1 x #2 200");
-        EXPECT_NE(Track_AllCoursesCalled(bill), first.OnHold || second.OnHold);
+        EXPECT_EQ(bill.Row[0].Amount, left);
     }
 }
 
