@@ -86,7 +86,7 @@ private:
 
     uint8_t DocumentVat = NoVat;
     uint16_t Track = 0;
-    uint8_t Parts = 0;
+    uint8_t Parts = 0, PartsClosed = 0;
     bool IsPart = false;
     int32_t Tips = 0;
     int64_t WithoutTax = 0;
@@ -167,6 +167,7 @@ void TransactionWriter::Take(const JournalHeading& record) {
     if (!Context.FirstDocument.Date) Context.FirstDocument = Made;
     DocumentVat = record.VatOverride;
     Track = record.Track;
+    PartsClosed = record.PartsClosed;
     const bool isTable = IsTableNumber(Track);
     Header = GlobalCounter() + MadeAt(Made.Date, Made.Time) + Number("WaiterIndex", record.Waiter) +
              Number("TrackIndex", record.TrackKind + 1u) + Number("TrackNumber", isTable ? TableOfPart(Track) : 0u);
@@ -502,6 +503,8 @@ XmlTransaction TransactionWriter::Finish(const JournalClosing& closing) {
         Header += DateOf("CreateAtYyyyMmDd", isKnown ? +closing.Opened.Date : Date_TodayYYMMDD()) +
                   MinuteOf("CreateAtHhMmSs", isKnown ? +closing.Opened.Time : static_cast<uint32_t>(Time_NowHHMM()));
     }
+    if (event == SettledBill) Voids.clear();                      // the copy with its items has them
+    if (event == SettledBill && PartsClosed > 1) Bonuses.clear(); // waiters earn once by what its guests share
     if (WithoutTax > 0) Footer += Amount("TotalNoTax", static_cast<int32_t>(WithoutTax));
 
     XmlTransaction result{event};

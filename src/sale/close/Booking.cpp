@@ -1,5 +1,6 @@
 #include "bill/TrackStore.h"
 #include "bill/VatTotals.h"
+#include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/accounts/Accounts.h"
@@ -78,6 +79,7 @@ bool WriteUndivided(const TrackRecord& part, Journal journal, bool again) {
         table.SplitId != part.SplitId || table.Paid)
         return true;
     TrackRecord items = table;
+    Track_ForgetTakenBack(items); // the first part tells of it
     for (TrackRow& row : Rows(items))
         if (sold(row)) row.Amount = 0;
     if (!WriteItems(items, part, journal, again)) return false;

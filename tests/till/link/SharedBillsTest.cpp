@@ -24,6 +24,8 @@
 #include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
 #include "journal/reader/Lookup.h"
+#include "journal/store/JournalFile.h"
+#include "journal/xml/XmlExport.h"
 #include "link/ServerWait.h"
 #include "link/protocol/BillCommands.h"
 #include "net/client/PlainServer.h"
@@ -1963,6 +1965,32 @@ TEST(TwoTills, WhatAGuestOrdersWithHisPartIsMadeOnceThoughItGoesBackToItsTable) 
         const Books books = Books_Of(till);
         EXPECT_EQ(TimesOn(books.Bar, "Cappuccino"), 1);
         EXPECT_EQ(TimesOn(books.Bar, "-1 x Noisette"), 1);
+    });
+}
+
+TEST(TwoTills, WhatASharedTableDidNotWantIsExportedOnce) {
+    constexpr uint16_t firstPart = 0, confirm = 100;
+    LinkedTills shop;
+    shop.Server.Do([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Wines", "Chablis 75");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TouchLine(1);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("2");
+        waiter.PressTwice(Command::Store);
+        for (const uint16_t touched : {firstPart, confirm}) till.TouchButton(touched);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till);
+        till.Do([] {
+            const std::string exported = GfeXml_Document(Journal_Path(Journal::Main), 1);
+            const size_t erased = exported.find("<qnd:QuickEraseItem>");
+            EXPECT_NE(erased, exported.npos);
+            EXPECT_EQ(erased, exported.rfind("<qnd:QuickEraseItem>"));
+        });
     });
 }
 

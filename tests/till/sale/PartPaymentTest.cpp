@@ -315,11 +315,20 @@ TEST(PartPayment, WhoJoinsARegularSharesWhatTheTableWasTold) {
 
 TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
     TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CWaiterCursor seller;
+            ASSERT_TRUE(seller.Read(1));
+            seller.Record.Commission = 500;
+            EXPECT_TRUE(seller.Write());
+        });
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Type("3");
         till.TouchKey(Command::Covers);
         waiter.Sell("Wines", "Chablis 75");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TouchLine(2);
+        till.TouchKey(Command::Clear);
         waiter.Function("10", Command::PercentDiscount);
         till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
         till.TouchKey(Command::Done);
@@ -335,6 +344,8 @@ TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
             EXPECT_EQ(Counted(StatOf(StatKind::Discount, 4)), "1 x 340");
             for (const char* line : {"TotalTaxIncluded>10,20<", "TaxAmount>1,70<", "Amount>10,20</qnd:Amount>"})
                 EXPECT_EQ(TimesExported(line), 3) << line;
+            for (const char* line : {"<qnd:WaiterBonus>", "<qnd:QuickEraseItem>"})
+                EXPECT_EQ(TimesExported(line), 1) << line;
         });
     });
 }
