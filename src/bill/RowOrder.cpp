@@ -156,9 +156,12 @@ void Track_RegroupCourses(TrackRecord& bill) {
 void Track_RegroupBehindMenu(TrackRecord& bill) {
     TrackRecord grouped = bill;
     Track_GroupRowsByCourse(grouped);
-    const TrackRow &dish = bill.Row[Track_LastSold(bill)], &last = grouped.Row[Track_LastSold(grouped)];
     bill.CourseCount = grouped.CourseCount;
-    if (last.LinkGroup == dish.LinkGroup && last.Sequence == dish.Sequence) bill = grouped;
+    const int last = Track_LastSold(grouped); // none: all was taken back
+    const auto isOf = [&](const TrackRow& dish) {
+        return grouped.Row[last].LinkGroup == dish.LinkGroup && grouped.Row[last].Sequence == dish.Sequence;
+    };
+    if (last < 0 || isOf(bill.Row[Track_LastSold(bill)])) bill = grouped;
     Track_Recompute(bill);
 }
 

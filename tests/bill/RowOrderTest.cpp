@@ -35,6 +35,15 @@ TEST(RowOrder, CoursesStandApartInTheOrderOfEntry) {
     }
 }
 
+TEST(RowOrder, NothingIsLeftToOrderWhenTheOnlyDishWasTakenBack) {
+    for (const std::vector<TrackRow>& rows : {std::vector<TrackRow>{}, {Paid}}) {
+        TrackRecord bill = EmptyBill();
+        SetRows(bill, rows);
+        Track_RegroupBehindMenu(bill);
+        EXPECT_EQ(bill.RowCount, rows.size());
+    }
+}
+
 TEST(RowOrder, NewCourseHeadsStopWhereTheBillIsFull) {
     TrackRecord bill = EmptyBill();
     for (int i = 0; i < 205; ++i) {

@@ -36,6 +36,21 @@ bool PlugInScale(uint8_t driver) {
     return Table_Write(1, device) && DevicePlugins_Bind() == 0;
 }
 
+// On the till's scale, which weighs the item without a question.
+struct QuarterKilo {
+    QuarterKilo(Till& till, uint16_t weighed) {
+        till.Do([=] {
+            CPluCursor item;
+            item.Read(weighed);
+            item.Record.Balance = 2;
+            EXPECT_TRUE(item.Write() && PlugInScale(1));
+        });
+    }
+
+    const int IsFound = setenv("Q7R_ROOT", Root_Folder().c_str(), 1); // a driver finds the till's files by itself
+    const FakeDevice Scale{true, [](std::string& arrived) { return arrived.clear(), "\00200250\r"; }};
+};
+
 TEST(Choices, EachSteakIsCookedAsItsGuestWants) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
@@ -334,16 +349,11 @@ TEST(Choices, TheScaleShowsTheWeightUntilTheWaiterTakesIt) {
 TEST(Choices, WhoHasHisCheeseWeighedAgainSeesWhatHeWillPay) {
     constexpr uint16_t cheese = 1004;
     TillFolder().Run([](Till& till) {
-        setenv("Q7R_ROOT", Root_Folder().c_str(), 1);
-        const FakeDevice scale(true, [](std::string& arrived) { return arrived.clear(), "\00200250\r"; });
+        const QuarterKilo onScale(till, cheese);
         till.Do([] {
-            CPluCursor item;
-            item.Read(cheese);
-            item.Record.Balance = 2; // without a question
             CPromotionCursor promotion;
             promotion.Record = {"Two for one", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
-            EXPECT_TRUE(item.Write() && PlugInScale(1) && promotion.Write(1) &&
-                        PromotionRules_Save({PromotionRule_Parse("1;X;P1004Q=2;Om1;").value()}));
+            EXPECT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;X;P1004Q=2;Om1;").value()}));
         });
         Serving waiter(till);
         waiter.OpenTable("6");
@@ -358,14 +368,7 @@ TEST(Choices, WhoHasHisCheeseWeighedAgainSeesWhatHeWillPay) {
 TEST(Choices, WhatIsWeighedForAMenuIsPaidWithIt) {
     constexpr uint16_t menu = 851, starter = 701, beef = 805, dessert = 1102;
     TillFolder().Run([](Till& till) {
-        setenv("Q7R_ROOT", Root_Folder().c_str(), 1);
-        const FakeDevice scale(true, [](std::string& arrived) { return arrived.clear(), "\00200250\r"; });
-        till.Do([] {
-            CPluCursor item;
-            item.Read(beef);
-            item.Record.Balance = 2;
-            EXPECT_TRUE(item.Write() && PlugInScale(1));
-        });
+        const QuarterKilo onScale(till, beef);
         Serving waiter(till);
         waiter.Post(Command::Item, menu);
         for (const uint32_t part : {starter, beef, dessert}) till.TouchKey(Command::Item, part);
