@@ -50,7 +50,7 @@ public:
     }
 
     std::optional<TableSplit::Parting> TakeApart() const {
-        if (Track_IsDiscountedAsWhole(Stored)) return {};
+        if (Track_IsDiscountedAsWhole(Stored) || HasChoiceLeft()) return {};
         TableSplit split(Stored);
         bool hasRoom = Move(split, TableSplit::Everything,
                             [&](int i) { return Pieces(i) == Stored.Row[i].Quantity && !GoesWithItsMenu(i); });
@@ -94,6 +94,15 @@ private:
         if (!dishes.empty()) return Pieces(std::ranges::min(dishes, {}, [&](int dish) { return Pieces(dish); }));
         const HxuOrderRow* asked = Payable(Stored.Row[row]) ? Matches.OfBillRow[row] : nullptr;
         return asked ? Stored.Row[row].Quantity - std::min(+asked->Quantity, +Stored.Row[row].Quantity) : 0;
+    }
+
+    // A dessert that is chosen later would stay on the table without its menu.
+    bool HasChoiceLeft() const {
+        return AnyRow(Stored, [&](const TrackRow& row) {
+            const int menu = Is(row, RowType::OpenCombo) ? Track_MenuOfLink(Stored, row.LinkGroup) : -1;
+            const int paid = menu < 0 ? 0 : Pieces(menu);
+            return paid && (paid == Stored.Row[menu].Quantity || row.Parts & PaidMenus(Order, row.LinkGroup));
+        });
     }
 
     // Of several menus some are paid: what those cost hangs on their dishes.

@@ -1984,6 +1984,29 @@ TEST(Handheld, AMenuIsTakenBackWithItsDishes) {
     });
 }
 
+TEST(Handheld, AMenuIsNotPaidAloneWhileItsDessertIsStillToBeChosen) {
+    constexpr uint16_t egg = 701, later = 1003;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Sell("Menus", "du chef");
+        for (const uint16_t dish : {egg, uint16_t{RibSteak}}) till.TouchKey(Command::Item, dish);
+        till.TouchKey(static_cast<Command>(EventCode::Button), later);
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        camille.AwaitFree(5);
+        HxuOrder order = camille.Open(5);
+        for (HxuOrderRow& row : order.Row)
+            if (row.LinkGroup) row.Quantity = 0;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(camille.Order(order, CloseBill), -1);
+        EXPECT_EQ(camille.Pay(5, Noisette), 0);
+        EXPECT_EQ(TotalOf(till, 5), 2700 + 600);
+    });
+}
+
 TEST(Handheld, OneMoreOfAMenuIsTakenBackAlone) {
     TillFolder().Run([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 2);
