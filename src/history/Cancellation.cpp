@@ -36,21 +36,11 @@ struct [[gnu::packed]] CancelNote {
     uint16_t Crc;
 };
 
-Lock OneCancellation;
-
 Path CancelNoteFile() { return DataFolder(DataFolders::Tracks) + "\\Cancel.bin"; }
 
 Stringx NameOfDocument(const TrackHeader& bill) {
     const char* form = bill.DocumentLetter == 'F' ? "(F|i) Facture |l/|i" : "(T|i) Ticket |l/|i";
     return {form, {bill.DocumentType, bill.CloseStamp, bill.EntryTerminal}};
-}
-
-bool IsStillSold(const JournalDocEntry& entry) {
-    const auto records = Journal_ReadTransaction(entry.Store, entry.Bill.JournalPosition - 1);
-    if (records.empty()) return false;
-    const auto event = static_cast<JournalEvent>(As<JournalClosing>(records.back()).Event);
-    using enum JournalEvent;
-    return event == Bill || event == OfferedBill || event == SelfOfferedBill || event == HotelCharge;
 }
 
 bool HasCancelledSister(const JournalDocEntry& entry) {
@@ -167,6 +157,14 @@ void Track_FindStockItems(TrackRecord& bill, bool withShares) {
     }
 }
 
+std::optional<TrackRecord> Journal_SoldNow(const Held&, const JournalDocEntry& read) {
+    const TrackRecord& bill = read.Bill;
+    const auto now = Journal_ReadEntryAt(Journal_Path(read.Store), read.Store, bill.JournalPosition);
+    const bool isSold = now && (now->Event == JournalEvent::Bill || now->Event == JournalEvent::HotelCharge) &&
+                        now->Bill.DocumentType == bill.DocumentType && now->Bill.CloseStamp == bill.CloseStamp;
+    return isSold ? std::optional(now->Bill) : std::nullopt;
+}
+
 TrackRecord Cancellation_Of(const TrackRecord& sold, const Cancellation& how) {
     TrackRecord bill = sold;
     NameOfDocument(sold).CopyTo(bill.GuestName, '\0');
@@ -180,9 +178,14 @@ TrackRecord Cancellation_Of(const TrackRecord& sold, const Cancellation& how) {
 }
 
 bool Journal_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) {
-    const Held held(OneCancellation);
-    if (!FinishCancellation(held) || !IsStillSold(entry)) return false;
+    const Held held(OneCorrection);
+    const auto now = FinishCancellation(held) ? Journal_SoldNow(held, entry) : std::nullopt;
+    if (!now) return false;
     TrackRecord sold = entry.Bill;
+    std::ranges::copy(now->Row, sold.Row);
+    sold.Change = now->Change;
+    sold.SlipChange = now->SlipChange;
+    sold.VoucherExcess = now->VoucherExcess;
     sold.Training = entry.Store == Journal::Training;
     Bill_ComputeCommissions(sold);
 
@@ -208,7 +211,7 @@ bool Journal_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) {
     return true;
 }
 
-bool Cancellation_Finish() { return FinishCancellation(Held(OneCancellation)); }
+bool Cancellation_Finish() { return FinishCancellation(Held(OneCorrection)); }
 
 bool Journal_FindAndApply(Journal journal, const DocumentId& id, const DocumentRequest& request) {
     auto document = Journal_FindDocument(journal, id);

@@ -3,10 +3,16 @@
 #pragma once
 
 #include "core/Hook.h"
+#include "core/sync/Sync.h"
 #include "journal/reader/Lookup.h"
 
 // A server tells the till that issued it, which keeps a copy: what was sold, and what cancels it.
 inline Hook<void, const TrackRecord&, const TrackRecord&> TellIssuer;
+
+inline Lock OneCorrection; // a sale is taken back, or its payments change
+
+// With its payments of now: another till may have changed them since it was read. Nothing: it is no sale any more.
+std::optional<TrackRecord> Journal_SoldNow(const Held&, const JournalDocEntry& read);
 
 struct Cancellation {
     uint16_t Operator;

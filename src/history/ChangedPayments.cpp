@@ -13,6 +13,7 @@
 #include "data/records/Payments.h"
 #include "data/system/Role.h"
 #include "fiscal/store/OtherDocuments.h"
+#include "history/Cancellation.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
 #include "reports/booking/BookBill.h"
@@ -27,8 +28,6 @@ struct [[gnu::packed]] PaymentNote {
     TrackRecord Before, After;
     uint16_t Crc;
 };
-
-Lock OnePaymentChange;
 
 Path PaymentNoteFile() { return DataFolder(DataFolders::Tracks) + "\\Payments.bin"; }
 
@@ -146,11 +145,13 @@ void AddToHistory(const TrackRecord& bill, const PaymentChange& change) {
 } // namespace
 
 bool Journal_ChangePayments(const JournalDocEntry& entry, const PaymentChange& change) {
-    const Held held(OnePaymentChange);
-    TrackRecord before = entry.Bill;
+    const Held held(OneCorrection);
+    const auto sold = FinishPayments(held) ? Journal_SoldNow(held, entry) : std::nullopt;
+    if (!sold) return false;
+    TrackRecord before = *sold;
     before.Training = entry.Store == Journal::Training;
     const auto after = change.AppliedTo(before);
-    if (!after || !FinishPayments(held)) return false;
+    if (!after) return false;
     const auto note =
         std::make_unique<PaymentNote>(entry.Store, static_cast<uint32_t>(Time_NowHHMMSS()), before, *after);
     TrackQueue_Flush();
@@ -164,4 +165,4 @@ bool Journal_ChangePayments(const JournalDocEntry& entry, const PaymentChange& c
     return true;
 }
 
-bool PaymentChange_Finish() { return FinishPayments(Held(OnePaymentChange)); }
+bool PaymentChange_Finish() { return FinishPayments(Held(OneCorrection)); }

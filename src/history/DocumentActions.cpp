@@ -42,8 +42,9 @@ bool NotePayBack(const DocumentId& id, const TrackRecord& sold) {
     return Record_Save(PayBackFile(), *note);
 }
 
-void PayBack(const TrackRecord& sold) {
-    if (Statistics_PayBack(sold)) DropPayBackNote();
+// Another till may have changed its payments until the server took it back.
+void PayBack(const DocumentId& id, const TrackRecord& sold) {
+    if (Statistics_PayBack(Document_AtServer(id).value_or(sold))) DropPayBackNote();
 }
 
 // The server's own till has changed the shop's books itself; the server only tells the till that issued the document.
@@ -93,10 +94,7 @@ bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancel
         const bool isCounted = DocCounters_Get(own.Bill.DocumentType) != how.Number; // by a log-on meanwhile
         if (how.Number && !isCounted) number.Use();
     }
-    if (document.IsRemote)
-        PayBack(own.Bill);
-    else
-        own = AsPaidNow(document); // a log-on meanwhile may have told of a change
+    if (document.IsRemote) PayBack(document.Id(), own.Bill);
     if (document.IsRemote || !Journal_CancelDocument(own, how)) own.Bill = Cancellation_Of(own.Bill, how);
     return true;
 }
@@ -124,8 +122,9 @@ bool IsPaidSoAtServer(const DocumentId& id, const TrackRecord& bill) {
 void Document_FinishPayBack() {
     const auto note = std::make_unique<PayBackNote>();
     if (!StepNote_Load(PayBackFile(), *note)) return;
-    const auto isSold = Document_StandsAtServer({note->Terminal, note->Type, note->Number});
-    if (isSold == false) PayBack(note->Sold);
+    const DocumentId id{note->Terminal, note->Type, note->Number};
+    const auto isSold = Document_StandsAtServer(id);
+    if (isSold == false) PayBack(id, note->Sold);
     if (isSold == true) DropPayBackNote();
 }
 

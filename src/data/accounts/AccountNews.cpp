@@ -4,6 +4,8 @@
 #include "data/accounts/AccountStore.h"
 #include "data/system/Dictionary.h"
 
+#include <set>
+
 namespace {
 
 bool IsMoney(const AccountMovement& movement) {
@@ -23,10 +25,15 @@ AccountMovement OpenAgain(AccountMovement movement) {
 void AddNews(std::vector<AccountNews>& news, const AccountState& before) {
     const AccountFile file = AccountFile_Read(before.Customer);
     int32_t rest = file.Balance() - before.Balance;
+    std::multiset<int32_t> givenBack; // of the money that is among the news
     for (const auto& [movement, text, id] : file.Entries) {
         if (id < before.End || movement.Kind == MovementKind::Statement) continue;
         news.push_back({before.Customer, OpenAgain(movement), text});
         rest -= movement.Amount;
+        if (movement.Cancelled) givenBack.insert(movement.Amount);
+        // What a payment had settled that the server has stays so there: the customer owes its amount anew.
+        if (movement.Kind == MovementKind::PaymentCancelled && !givenBack.extract(-movement.Amount))
+            news.back().Movement.Kind = MovementKind::CarriedForward;
     }
     if (rest != 0) // older movements have changed, or were summed up
         news.push_back({before.Customer, AccountMovement_Build(MovementKind::CarriedForward, rest),

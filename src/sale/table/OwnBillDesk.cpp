@@ -12,6 +12,7 @@
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "gui/screen/StatusBar.h"
 #include "link/protocol/LockList.h"
 #include "print/PrintMessages.h"
 #include "print/documents/TransferTicket.h"
@@ -82,7 +83,10 @@ void OwnBillDesk::Release(BillKey table) {
     TableLocks.Release(table);
     if (!Track_Exists(table.Kind, table.Number)) Track_Delete(table.Kind, table.Number); // opened, and nothing ordered
     TrackHeader left{};
-    if (!Track_LoadHeader(table.Kind, table.Number, left)) left.Kind = table.Kind, left.Number = table.Number;
+    if (!Track_LoadHeader(table.Kind, table.Number, left)) {
+        left.Kind = table.Kind, left.Number = table.Number;
+        StatusBar.RemoveMessage(BillAlarm_Of(ClosingAlarm, left)); // a handheld has closed it at the second try
+    }
     Kitchen_ShowAlarms(left); // a handheld has had its answer before anybody printed
 }
 

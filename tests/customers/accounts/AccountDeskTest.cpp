@@ -2,10 +2,12 @@
 
 #include "core/DateTime.h"
 #include "core/file/File.h"
+#include "core/file/FileSystem.h"
 #include "customers/CustomerMessages.h"
 #include "customers/CustomerPages.h"
 #include "customers/DeskShop.h"
 #include "customers/accounts/Statements.h"
+#include "data/accounts/AccountNews.h"
 #include "data/accounts/AccountStore.h"
 #include "data/records/Currencies.h"
 #include "fiscal/store/DocumentStore.h"
@@ -153,6 +155,31 @@ TEST_F(AccountDeskTest, ReversingAPaymentOpensItsBillsOnce) {
     Select({1});
     EXPECT_FALSE(Desk.Reverse());
     EXPECT_FALSE(PostToAccount({PaymentCancelled, Miller, Anna, Cheque, -3000, 1}, 1)) << "a client asks again";
+}
+
+TEST_F(AccountDeskTest, WhatAClientGivesBackWithoutItsServerIsOwedThere) {
+    const Path atServer = AccountFolder() + "AtServer";
+    Bill(1200);
+    Select({0});
+    ASSERT_TRUE(Desk.Pay(Cheque, 1200) && Folder_Copy(AccountFolder(), atServer));
+    const auto known = AccountStates();
+    Select({0});
+    ASSERT_TRUE(Desk.Reverse());
+    ASSERT_TRUE(Desk.Pay(Cheque, 500));
+    EXPECT_EQ(Rows(All), "D1200 P1200x A500");
+    Select({2});
+    ASSERT_TRUE(Desk.Reverse());
+
+    std::vector<AccountNews> news = AccountNews_Since(known);
+    ASSERT_TRUE(Folder_Copy(atServer, AccountFolder()) && CustomerAccounts_Start());
+    uint32_t mark = 0;
+    for (AccountNews& one : news) {
+        one.Movement.Mark = ++mark;
+        EXPECT_TRUE(AccountNews_Book(one));
+    }
+    Desk.SetFilter({});
+    Desk.List.SelectAll();
+    EXPECT_EQ(Desk.List.Total(), 1200);
 }
 
 TEST_F(AccountDeskTest, ADepositThatAPaymentHasUsedIsGivenBackAfterThatPayment) {

@@ -17,6 +17,7 @@
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/FiscalStore.h"
 #include "history/Cancellation.h"
+#include "history/ChangedPayments.h"
 #include "journal/reader/BillReader.h"
 #include "journal/store/Maintenance.h"
 #include "reports/Books.h"
@@ -253,6 +254,23 @@ TEST(Books, AgreeWhenMoreIsTakenOffARateThanWasSoldAtIt) {
     ASSERT_TRUE(Journal_CancelDocument(sold, {ClosingShop::Anna}));
     EXPECT_EQ(Audited().Total, 0);
     EXPECT_EQ(AmountOfAll(StatKind::Tax), 0);
+}
+
+TEST(Books, AgreeWhenTwoTillsCorrectASaleThatBothHaveRead) {
+    constexpr uint16_t cheque = 6;
+    ClosingShop shop;
+    shop.Put<PaymentRecord>(cheque, "Cheque", [](PaymentRecord&) {});
+    shop.Sell(PaperShop::Entrecote);
+    ASSERT_EQ(shop.Close(), Finalised::Yes);
+    const JournalDocEntry read = JournalList_Fill(Journal::Main, 1).at(0);
+    PaymentChange change = PaymentChange::Of(read.Bill, ClosingShop::Anna);
+    change.Lines.at(0).NewPayment = cheque;
+    EXPECT_TRUE(Journal_ChangePayments(read, change));
+    JournalDocEntry sold = read;
+    EXPECT_TRUE(Journal_CancelDocument(sold, {ClosingShop::Anna}));
+    EXPECT_FALSE(Journal_ChangePayments(read, change));
+    const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+    for (const uint16_t payment : {+PaymentCash, +cheque}) EXPECT_EQ(payments.Row(payment, 0).Amount(), 0) << payment;
 }
 
 TEST(Books, APreBillMayBePaidInPart) {

@@ -1311,6 +1311,7 @@ void BuyMoreCheese(Handheld& hugo) {
     EXPECT_NE(hugo.Order(order), 0) << "without its weight";
     HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, Grammes);
     weight.Weighed = 1, weight.Amount = 250;
+    Handheld::Add(order, RowType::ItemSurcharge, 7); // 3.00 more
     EXPECT_EQ(hugo.Order(order), 0);
     CPluCursor cheese;
     cheese.Read(Cheese);
@@ -1810,7 +1811,7 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 3 * 1740}},
-    {"cheese of one weight", [] {}, BuyMoreCheese, {1470 + 2 * 800}},
+    {"cheese of one weight", [] {}, BuyMoreCheese, {1470 + 2 * 1100}},
     {"cheese that the till weighs on its scale",
      [] {
          CPluCursor cheese;
@@ -1819,7 +1820,7 @@ const Deal Deals[] = {
          EXPECT_TRUE(cheese.Write());
      },
      BuyMoreCheese,
-     {1470 + 2 * 800}},
+     {1470 + 2 * 1100}},
 };
 
 class HandheldDeals : public testing::TestWithParam<Deal> {};
@@ -2479,35 +2480,44 @@ void CloseWithoutPrinter(Till& till) {
     EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 2).Order(order), 0);
 }
 
-TEST(Handheld, TheRoomShowsATableThatCouldNotBeClosed) {
+void IsTold(Till& till) {
+    EXPECT_TRUE(Eventually([&] { return till.Shows("FINALIZATION"); }));
+}
+void IsToldNoMore(Till& till) { // messages take turns with the band, one a second
+    for (const Deadline twoTurns(2500); !twoTurns.IsOver(); Thread_Sleep(50)) EXPECT_FALSE(till.Shows("FINALIZATION"));
+}
+
+TEST(Handheld, TheRoomShowsATableThatCouldNotBeClosedUntilItIs) {
     TillFolder().Run([](Till& till) {
         CloseWithoutPrinter(till);
         till.Do([] { EXPECT_EQ(TableState_Of({0, 5}, DayBook::Of(Date_TodayYYMMDD())).Picture, "PrintingErr"); });
+        IsTold(till);
+        std::remove((Root_Folder() + "/host/devices/receipt.prn.state").c_str());
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        hugo.AwaitFree(5);
+        EXPECT_EQ(hugo.Pay(5), 0);
+        IsToldNoMore(till);
     });
 }
 
 TEST(Handheld, ATableThatCouldNotBeClosedIsToldAlsoAfterTheTillWasAwayUntilItIsGone) {
     LinkedTills shop;
-    const auto isTold = [](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("FINALIZATION"); })); };
     Staff::SignOn(shop.Client, Staff::Waitress);
-    shop.Client.Do([=](Till& till) {
+    shop.Client.Do([](Till& till) {
         CloseWithoutPrinter(till);
-        isTold(till);
+        IsTold(till);
     });
     shop.Client.Kill();
     shop.Client.Start();
     Staff::WaitForLink(shop.Client);
     Staff::SignOn(shop.Client, Staff::Waitress);
-    shop.Client.Do(isTold);
+    shop.Client.Do(IsTold);
     shop.Unplug(true);
     Staff::SignOn(shop.Server, Staff::Manager);
     shop.Server.Do([] { Staff::EraseBill(Staff::Table5); });
     shop.Unplug(false);
     Staff::WaitForLink(shop.Client);
-    shop.Client.Do([](Till& till) { // messages take turns with the band, one a second
-        for (const Deadline twoTurns(2500); !twoTurns.IsOver(); Thread_Sleep(50))
-            EXPECT_FALSE(till.Shows("FINALIZATION"));
-    });
+    shop.Client.Do(IsToldNoMore);
 }
 
 TEST(Handheld, WhereItsGuestsHaveMovedOthersMayServeThem) {
