@@ -145,7 +145,7 @@ static OrderEvent RowEvent(const TrackRecord& bill, const TrackRow& row, const T
     event.Course = row.Course;
     event.Reason = bill.RoundReason;
     if (Row_IsPortion(row)) event.Component = row.PortionsTaken;
-    event.Measured = row.Type == RowType::ItemSurcharge && (row.OnScale || row.Weighed);
+    event.Measured = Is(row, RowType::ItemSurcharge) && row.Weighed;
     const auto lostOf = [&](int64_t all) { return item.Quantity ? Amount_DivRound(all * lost, item.Quantity) : all; };
     const int64_t measure = HasSumInExtra(row) ? lostOf(row.Measure) : +row.Measure;
     event.Amount = EventAmount(event.Measured ? measure : lostOf(row.Amount));

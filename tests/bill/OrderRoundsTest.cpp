@@ -35,8 +35,8 @@ protected:
 
 TEST_F(OrderRounds, NotesWhatWasTakenBackWithItsCondiments) {
     Add(RowType::Item, Steak, 1, 3, 1800);
-    Add(RowType::ItemSurcharge, Extra, 1, 2, 50);
-    Add(RowType::Item, Coffee, 2, 2, 240); // nothing taken back
+    Add(RowType::ItemSurcharge, Extra, 1, 2, 50).OnScale = 1; // no weight, though the steak has one
+    Add(RowType::Item, Coffee, 2, 2, 240);                    // nothing taken back
     Add(RowType::ItemSurcharge, Extra, 1, 2, 50);
     Bill.CurrentOperator = 7;
     Bill.RoundReason = 4;

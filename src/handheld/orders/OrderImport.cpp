@@ -509,7 +509,7 @@ private:
         row.LastCourse = Head.LastCourse;
         if (Head.SecondTotal) Track_GiveAway(Bill, row);
         if (Head.LinkGroup) row.Parts = Head.Parts;
-        if (!Is(row, RowType::ItemSurcharge) || !(Head.OnScale || asked.Weighed)) return;
+        if (!Is(row, RowType::ItemSurcharge) || !(row.Weighed || asked.Weighed)) return;
         row.Measure = static_cast<int32_t>(asked.Amount);
         row.Amount = 0;
         row.Weighed |= asked.Weighed;

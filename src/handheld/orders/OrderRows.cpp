@@ -37,7 +37,7 @@ HxuOrderRow OrderRowOf(const TrackRow& row, uint8_t course) {
     shown.CallState = row.CallState;
     shown.Saved = row.Saved;
     shown.Parts = row.Parts;
-    if (Is(row, RowType::ItemSurcharge) && row.OnScale) {
+    if (Is(row, RowType::ItemSurcharge) && HasSumInExtra(row)) {
         shown.Amount = row.Measure;
         shown.Quantity += 2;
     } else if (Is(row, RowType::ItemSurcharge) && row.Weighed) {

@@ -1311,6 +1311,7 @@ void BuyMoreCheese(Handheld& hugo) {
     EXPECT_NE(hugo.Order(order), 0) << "without its weight";
     HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, Grammes);
     weight.Weighed = 1, weight.Amount = 250;
+    Handheld::Add(order, RowType::ItemSurcharge, 7); // 3.00 more
     EXPECT_EQ(hugo.Order(order), 0);
     CPluCursor cheese;
     cheese.Read(Cheese);
@@ -1810,7 +1811,7 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 3 * 1740}},
-    {"cheese of one weight", [] {}, BuyMoreCheese, {1470 + 2 * 800}},
+    {"cheese of one weight", [] {}, BuyMoreCheese, {1470 + 2 * 1100}},
     {"cheese that the till weighs on its scale",
      [] {
          CPluCursor cheese;
@@ -1819,7 +1820,7 @@ const Deal Deals[] = {
          EXPECT_TRUE(cheese.Write());
      },
      BuyMoreCheese,
-     {1470 + 2 * 800}},
+     {1470 + 2 * 1100}},
 };
 
 class HandheldDeals : public testing::TestWithParam<Deal> {};
