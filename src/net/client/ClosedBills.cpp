@@ -148,6 +148,8 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
     if (news == Net::News::HotelRefused) return ServerClose::NotPrinted; // told by whoever charges the room
     if (bill.HasCardPayment && bill.PaidTotal < asked.PaidTotal)
         Bill_TellPayments(PaymentCheck::CardTooLow); // another bill was quicker
+    else if (bill.RunningTotal > asked.RunningTotal)
+        Bill_TellPayments(PaymentCheck::CheckPayments); // or has spent its points
     else
         TellFailedPrinter(bill, asked.DocumentType, watch);
     if (ClosesPart) bill.PrintFailMask = bill.RoundHeader = 0; // nobody stores it, which would find out anew
