@@ -633,19 +633,21 @@ TEST(SecondThoughts, ABarThatHasServedManyTakesTheNextCardAndBeginsANewBill) {
 }
 
 TEST(SecondThoughts, APieceMoreOfALineThatIsTakenBackIsInStockAgain) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] { CountNoisettes(10); });
-        Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Sell("Coffee", "Noisette", "2");
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("5");
-        waiter.ChangeLine(0, "3");
-        till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 7); });
-        waiter.TouchLine(0);
-        till.TouchKey(Command::Clear);
-        till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 10); });
-    });
+    for (const bool wasMistyped : {false, true})
+        TillFolder().Run([=](Till& till) {
+            till.Do([] { CountNoisettes(10); });
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Noisette", "2");
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            if (wasMistyped) waiter.ChangeLine(0, "1");
+            waiter.ChangeLine(0, "3");
+            till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 7); });
+            waiter.TouchLine(0);
+            till.TouchKey(Command::Clear);
+            till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 10); });
+        });
 }
 
 TEST(SecondThoughts, NobodyEarnsByWhatIsCancelledOrGivenAway) {
