@@ -324,14 +324,18 @@ bool CardNews_Book(const CardNews& news, uint32_t mark, uint16_t terminal) {
     return Commit(held, step);
 }
 
+int Card_PointsSpentOn(const TrackRecord& bill) {
+    int points = 0;
+    for (const TrackRow& row : Rows(bill))
+        if (IsFidelityDiscount(row) && !row.SecondTotal) points += static_cast<int32_t>(row.Amount) / PointWorth;
+    return points;
+}
+
 bool Card_TakePointsOf(const TrackRecord& bill, bool mayBeBookedYet) {
     const Held held(Guard);
     auto balance = Load(held, bill.PromotionCard);
     if (!balance || (mayBeBookedYet && PointsGivenBy(bill))) return true;
-    const int before = balance->Points;
-    int points = bill.Points;
-    for (const TrackRow& row : Rows(bill))
-        if (IsFidelityDiscount(row) && !row.SecondTotal) points -= static_cast<int32_t>(row.Amount) / PointWorth;
+    const int before = balance->Points, points = bill.Points - Card_PointsSpentOn(bill);
     ChangePoints(*balance, bill.ReasonIndex ? -points : points);
     return Commit(held, {bill.PromotionCard, *balance, {}, {MarkOfBill(bill), balance->Points - before}});
 }

@@ -3,6 +3,8 @@
 
 struct TrackRecord;
 
+int Card_PointsSpentOn(const TrackRecord&);
+
 // What its promotions gave, less what its discount took. False: they could not be written.
 bool Card_TakePointsOf(const TrackRecord&, bool mayBeBookedYet);
 bool Card_ReturnPointsOf(const TrackRecord& cancelled); // once, however often it is tried

@@ -148,6 +148,8 @@ ServerClose ServerBillDesk::Conclude(TrackRecord& bill, const BillWatch& watch) 
     if (news == Net::News::HotelRefused) return ServerClose::NotPrinted; // told by whoever charges the room
     if (bill.HasCardPayment && bill.PaidTotal < asked.PaidTotal)
         Bill_TellPayments(PaymentCheck::CardTooLow); // another bill was quicker
+    else if (bill.RunningTotal > asked.RunningTotal)
+        Bill_TellPayments(PaymentCheck::CheckPayments); // or has spent its points
     else
         TellFailedPrinter(bill, asked.DocumentType, watch);
     if (ClosesPart) bill.PrintFailMask = bill.RoundHeader = 0; // nobody stores it, which would find out anew
@@ -311,6 +313,7 @@ CloseAnswer ServerBillDesk::Close(TrackRecord& bill, const CDocumentCursor& docu
     case ServerClose::NoAnswer: Tell(CloseSays::NotNow, {document.Name}); break;
     }
     TakeAsTyped(bill, before);
+    if (bill.HasStockItems && Till_IsClient()) Bill_HoldStock(bill); // the server doesn't
     return CloseAnswer::Refused;
 }
 

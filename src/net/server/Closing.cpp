@@ -15,6 +15,7 @@
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
+#include "data/cards/CardPoints.h"
 #include "data/records/DocumentRanges.h"
 #include "data/records/Documents.h"
 #include "data/records/DrawerLabels.h"
@@ -30,6 +31,7 @@
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
 #include "sale/close/OtherCloses.h"
+#include "sale/pay/BillCustomer.h"
 #include "sale/table/SplitOff.h"
 
 namespace Net {
@@ -450,7 +452,12 @@ bool Cards_Cover(const _CPosServer& server, TrackRecord& bill) {
     const auto isShort = [&](const TrackRow& row) {
         return Payment_IsCard(row) && creditOf(row.Item) < static_cast<int32_t>(row.Amount);
     };
-    if (Net::DocumentOf(bill).NoFinalize || !AnyRow(bill, isShort)) return true;
+    if (Net::DocumentOf(bill).NoFinalize) return true;
+    int points = 0;
+    for (const OpenClosing& other : server.Closings)
+        if (other.Bill.PromotionCard == bill.PromotionCard) points += Card_PointsSpentOn(other.Bill);
+    const bool hasPoints = Fidelity_IsCovered(bill, points);
+    if (!AnyRow(bill, isShort)) return hasPoints;
     Track_RedistributeCardPayments(bill, creditOf);
     return false;
 }

@@ -56,7 +56,7 @@ bool HotelPlugin_TakeBackAsked();                   // what it may have although
 bool Document_SignOnServer(TrackRecord&);
 // The queue has it before it is signed: whenever the power goes, the next start finds it there. False: it is open.
 bool Document_QueueSigned(ClosedBill&, const std::function<void()>& whenQueued = {});
-// Two tills may have read the same balance. False: the cards pay only what other bills leave on them.
+// Two tills may have read the same balance. False: the cards and points pay only what other bills leave of them.
 bool Cards_Cover(const _CPosServer&, TrackRecord&);
 void PaidAlone_Compare(const TrackRecord& closed); // a till that was away may have been paid for it, too
 void Document_RegisterClosed(_CPosServer&, ClosedBill&, uint8_t closedBy, uint8_t askedBy);

@@ -176,6 +176,9 @@ void DocumentWriter::Payments() {
         Paper.Mode(NormalPrint);
     }
     if (Model.Tips) Sum(Word("Tips"), Model.Tips);
+    constexpr int asPayment = 2; // else the guest has bought his slip: it stands among the rows
+    if (Model.Code == DocumentCode::Cancellation && Bill.SlipChange && Setup().BonusTicket == asPayment)
+        Sum(Word("Bonus Ticket"), Bill.SlipChange); // he gives it back
     if (Form.Payments || Form.Change) Paper.Rule();
 }
 

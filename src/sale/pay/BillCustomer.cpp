@@ -194,11 +194,12 @@ void Customer_RemoveFromBill(Sale& sale) {
     Reg_ResetEntry(sale.Event, sale.Entry);
 }
 
-bool Fidelity_IsCovered(TrackRecord& bill) {
+bool Fidelity_IsCovered(TrackRecord& bill, int aboutToGo) {
     if (bill.PaysByParts) return true; // the first part has taken the points for all
     const int row = FindPointsSpent(bill);
-    const auto balance = row >= 0 ? Card_FetchBalance(bill.PromotionCard) : std::nullopt;
+    auto balance = row >= 0 ? Card_FetchBalance(bill.PromotionCard) : std::nullopt;
     if (!balance) return true;
+    balance->Points = static_cast<uint16_t>(std::max(balance->Points - aboutToGo, 0));
     const auto discount = static_cast<int32_t>(bill.Row[row].Amount);
     if (Fidelity_Discount(bill.PromotionCard, *balance, discount) >= discount) return true;
     DropRow(bill, row);

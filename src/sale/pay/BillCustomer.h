@@ -11,5 +11,6 @@ void Bill_GreetRegular(TrackRecord&); // who has booked gets what the Customer k
 void Customer_RemoveFromBill(Sale&);
 void Bill_ForgetCustomer(TrackRecord&); // what he has been given stays
 
-bool Fidelity_IsCovered(TrackRecord&); // false: the points went elsewhere meanwhile, and the discount is gone, too
-bool Fidelity_OfferDiscount(Sale&);    // the points of the bill's card as money; false: the payments do not cover it
+// False: the points went elsewhere meanwhile, or so many are about to, and the discount is gone, too.
+bool Fidelity_IsCovered(TrackRecord&, int aboutToGo = 0);
+bool Fidelity_OfferDiscount(Sale&); // the points of the bill's card as money; false: the payments do not cover it

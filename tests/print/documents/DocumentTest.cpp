@@ -191,6 +191,11 @@ TEST(Document, TakesBackWithNegativeAmounts) {
     EXPECT_NE(Printed().find("Refund\n"), std::string::npos);
     EXPECT_NE(Printed().find("Total EUR      -82,20"), std::string::npos) << Printed();
     EXPECT_NE(Printed().find("Signature ____"), std::string::npos);
+
+    shop.Settings([](SetupRecord& settings) { settings.BonusTicket = 2; });
+    bill.SlipChange = 780;
+    EXPECT_EQ(Print_Document(bill, DocumentCode::Cancellation).Result, PrintResult::Printed);
+    EXPECT_NE(Printed().find("Bonus Ticket      7,80"), std::string::npos) << "else it still pays\n" << Printed();
 }
 
 TEST(Document, FrenchOnesNameTheShopAndTheirSignatures) {

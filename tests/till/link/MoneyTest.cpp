@@ -252,6 +252,29 @@ TEST_P(OneCard, PaysAtBothAtOnceNoMoreThanIsOnIt) {
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, OneCard, testing::Bool());
 
+TEST(TwoTills, PointsThatTwoGuestsSpendAtOncePayForOne) {
+    static constexpr uint16_t fidelity = 12;
+    LinkedTills shop;
+    shop.Server.Do([] { Card_AddPoints(fidelity, 2); });
+    SignOn(shop.Client, Manager);
+    SignOn(shop.Server, Waitress);
+    for (TillProcess* at : {&shop.Server, &shop.Client})
+        at->Do([](Till& till) {
+            till.TouchText("Cappuccino");
+            Serving(till, "").Function("12", Command::Customer);
+            till.TouchKey(Command::LinkPage);
+            till.TouchKey(Command::Document, Receipt);
+            EXPECT_TRUE(till.Shows("2,00"));
+        });
+    const auto accept = [](Till& till) { till.Answer(true); };
+    {
+        const std::jthread atClient([&] { shop.Client.Do(accept); });
+        shop.Server.Do(accept);
+    }
+    const auto owesMore = [](Till& till) { return till.Shows("Check the payments"); };
+    EXPECT_EQ(shop.Client.Ask(owesMore) + shop.Server.Ask(owesMore), 1);
+}
+
 std::atomic<bool> IsPrinted;
 bool HoldUpThePaper(LinkFrame& frame) {
     if (frame.Head.Command != Net::BillClosed::Code) return true;

@@ -19,6 +19,7 @@
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/link/Staff.h"
+#include "till/reports/Manager.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
@@ -212,6 +213,14 @@ TEST(PartPayment, TheShopsOwnCouponPaysFromAShare) {
         for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
         Books_Of(till).ExpectTotals({3000, 3000});
         till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 6000 - 500); });
+
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.Type(fiveEuros); // his euro goes back, the rest is on a slip
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till);
+        Audited(till);
     });
 }
 
