@@ -9,6 +9,7 @@
 #include "data/items/PluCursor.h"
 #include "data/records/Customers.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Role.h"
 #include "gui/screen/StatusBar.h"
 #include "link/ServerLink.h"
 #include "link/protocol/BookCommands.h"
@@ -88,6 +89,12 @@ bool TellServer(const LinkFrame& frame) {
     return answer && answer->Head.Param1 == Net::Accepted;
 }
 
+// Its money can be spent elsewhere by now: alone again, this till would let the guest spend it once more.
+void ForgetCard(const LinkFrame& told) {
+    const auto card = Net::RequestOf<Net::CardNews>(told);
+    if (card && told.Head.Command == Net::CardNews::Code && Till_IsClient()) Card_Forget(card->Data.Card);
+}
+
 } // namespace
 
 bool AwayBooks_Begin() {
@@ -124,7 +131,9 @@ void AwayBooks_Tell() {
         const auto there = AwayPeople_Bring(news);
         if (!Frames_Keep(file.Full(), news) || !there) continue;
         std::erase_if(news, [&](const LinkFrame& one) {
-            return !AwayPeople_IsOne(one) && TellServer(AwayPeople_Renumber(one, *there));
+            if (AwayPeople_IsOne(one) || !TellServer(AwayPeople_Renumber(one, *there))) return false;
+            ForgetCard(one);
+            return true;
         });
         if (std::ranges::all_of(news, AwayPeople_IsOne)) {
             AwayPeople_ForgetMoney(*there);

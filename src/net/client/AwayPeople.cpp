@@ -6,7 +6,6 @@
 #include "customers/CustomerPages.h"
 #include "customers/cards/CardOperations.h"
 #include "data/accounts/AccountStore.h"
-#include "data/cards/CardBalances.h"
 #include "data/records/Cards.h"
 #include "data/system/Role.h"
 #include "data/table/NewRecord.h"
@@ -160,6 +159,4 @@ void AwayPeople_ForgetMoney(const NumbersThere& numbers) {
     if (!Till_IsClient()) return; // it is the server by now
     for (const auto& [alone, there] : numbers.Customers)
         if (alone != there) AccountChange(alone).Forget();
-    for (const auto& [alone, there] : numbers.Cards)
-        if (alone != there) Card_Forget(alone);
 }

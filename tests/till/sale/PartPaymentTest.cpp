@@ -439,6 +439,32 @@ TEST(PartPayment, ADepositAboveAnEqualShareIsNobodysTip) {
     });
 }
 
+TEST(PartPayment, WhatGuestsHaveWonLeavesTheDrawerOnce) {
+    constexpr int32_t won = 100;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPaymentCursor winnings;
+            EXPECT_TRUE(winnings.Read(PaymentCash));
+            winnings.Record.Gift = 1;
+            EXPECT_TRUE(winnings.Write(Serving::Card));
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        till.Type("100");
+        till.TouchKey(Command::Payment, Serving::Card);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        const int32_t paid = Books_Of(till).Paid;
+        till.Do([&] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, paid - 2 * won); });
+    });
+}
+
 TEST(PartPayment, NobodyPaysAgainWhatACardHasPaid) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

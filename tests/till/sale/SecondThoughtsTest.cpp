@@ -1333,6 +1333,29 @@ TEST(SecondThoughts, WhoGetsHisMoneyBackOnTheCardIsNotCreditedToo) {
     });
 }
 
+TEST(SecondThoughts, WhatAGuestHasWonDoesNotComeBackWithARefund) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPaymentCursor winnings;
+            EXPECT_TRUE(winnings.Read(PaymentCash));
+            winnings.Record.Gift = 1;
+            EXPECT_TRUE(winnings.Write(Serving::Card));
+        });
+        Serving waiter(till);
+        for (const bool bringsBack : {false, true}) {
+            if (bringsBack) waiter.Sell("Coffee", "Noisette");
+            waiter.Type("5000");
+            till.TouchKey(Command::Payment, Serving::Card);
+            waiter.Post(Command::Refund);
+            EXPECT_TRUE(till.Shows("the other payments away"));
+            till.Answer(true);
+        }
+        waiter.Post(Command::Refund);
+        Books_Of(till);
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -Noisette); });
+    });
+}
+
 TEST(SecondThoughts, WhatACustomerGivesBackIsCreditedToHim) {
     constexpr uint16_t moreau = 11;
     TillFolder().Run([&](Till& till) {
