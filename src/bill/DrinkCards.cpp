@@ -63,7 +63,8 @@ struct OffTheBill {
 void AddCard(std::vector<TrackRow>& cards, const TrackRow& card) {
     const auto same = std::ranges::find_if(cards, [&](const TrackRow& other) {
         return other.Type == card.Type && other.Item == card.Item && other.Seat == card.Seat &&
-               other.ExtraSelection == card.ExtraSelection && other.Sent == card.Sent;
+               other.ExtraSelection == card.ExtraSelection && other.Sent == card.Sent &&
+               (card.Shared || other.UnitPrice == card.UnitPrice);
     });
     if (same == cards.end())
         cards.push_back(card);
@@ -110,7 +111,9 @@ TrackRow ChargeOf(const TrackRecord& bill, int64_t amount) {
 } // namespace
 
 int32_t DrinkCard_Worth(const TrackRecord& bill, const TrackRow& row, const PluRecord& card) {
-    const auto worth = static_cast<int32_t>(RowAmount(int64_t{card.Prices[0]} * row.Quantity));
+    const bool knowsPrice = !row.Shared && !row.OfferReason && row.UnitPrice; // of when it was ordered
+    const int64_t price = knowsPrice ? +row.UnitPrice : +card.Prices[0];
+    const auto worth = static_cast<int32_t>(RowAmount(price * row.Quantity));
     return row.ExtraSelection ? Part_ShareOf(bill, worth) : worth;
 }
 

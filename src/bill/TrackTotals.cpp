@@ -30,6 +30,13 @@ bool ReadPayment(CPaymentCursor& payment, const TrackRow& row) {
     return !Payment_IsCard(row) && payment.Read(row.Item);
 }
 
+// What games have won pays, but lies in no drawer.
+void CountPayment(TrackRecord& bill, TrackRow& row, bool isWon) {
+    bill.PaidTotal += row.Amount;
+    row.OnHold = isWon;
+    if (isWon) bill.ExcludedPayments -= row.Amount;
+}
+
 // One walk over the rows. Discounts and modifiers apply to the item or subtotal before them and count where it does.
 class RowWalk {
 public:
@@ -134,11 +141,9 @@ private:
         const bool known = ReadPayment(payment, row);
         if (Payment_IsCard(row)) Bill.CardIndex = row.Item;
         if (known && Bill.Currency == 0 && row.Extra != 0) Bill.Currency = payment.Record.Currency;
-        Bill.PaidTotal += row.Amount;
+        CountPayment(Bill, row, known && payment.Record.Gift);
         if (known && payment.Record.IsCash) ChangeGiving += row.Amount;
         PaysMoney |= known && payment.GetKind() == PaymentKind::Other && row.Item != PaymentCoupon;
-        row.OnHold = known && payment.Record.Gift;
-        if (row.OnHold) Bill.ExcludedPayments -= row.Amount;
     }
 
     TrackRecord& Bill;
@@ -216,12 +221,13 @@ void LowerTips(TrackRecord& bill) {
 // It costs its share, not what the rows come to.
 void SumPartPayments(TrackRecord& bill) {
     bool givesChange = false;
-    bill.PaidTotal = 0;
-    for (const TrackRow& row : Rows(bill)) {
+    bill.PaidTotal = bill.ExcludedPayments = 0;
+    for (TrackRow& row : Rows(bill)) {
         CPaymentCursor payment;
         if (!Is(row, RowType::Payment)) continue;
-        bill.PaidTotal += row.Amount;
-        givesChange |= ReadPayment(payment, row) && payment.Record.IsCash;
+        const bool known = ReadPayment(payment, row);
+        CountPayment(bill, row, known && payment.Record.Gift);
+        givesChange |= known && payment.Record.IsCash;
     }
     Track_UpdateVoucherExcess(bill);
     LowerTips(bill);

@@ -23,6 +23,7 @@ enum Column {
     DateTime = 10,
     Prints = 11,
     DocumentVat = 24,
+    ItemNumber = 25,
     Description = 26,
     Quantity = 27,
     UnitPriceNet = 28,
@@ -209,11 +210,12 @@ private:
     std::string TotalFault(Prices prices) const {
         int64_t sold = 0, covers = 0, paid = 0, givenBack = 0, vat = 0, net = 0, taxed = 0;
         bool isForeign = false; // paid with money whose amounts aren't in the shop's own
+        bool isCash = true;
         for (const Row& row : Rows) {
             const int64_t amount = row.Cents(RowTotal);
             const bool counts = row[RowOperation].starts_with(Head[Operation]);
             const char letter = row.Letter();
-            if (letter == 'P') paid += amount;
+            if (letter == 'P') paid += amount, isCash &= row[ItemNumber] == "1";
             isForeign |= !row[CurrencyAmount].empty();
             if (letter == 'R' || letter == 'Y') givenBack += amount;
             if (counts && std::string_view("AG+-VCMO").find(letter) != std::string_view::npos) sold += amount;
@@ -233,8 +235,9 @@ private:
         if (taxed != total || Head.Cents(DocumentVat) != vat || Head.Cents(TaxNet) != net) return "taxes don't add up";
         const bool isPreBill = Head[DocumentType] == "N";
         if (paid == 0 || isForeign || (isPreBill && paid < total)) return "";
-        const bool isKept = givenBack == 0 && std::abs(paid) > std::abs(total); // nobody gives change for meal vouchers
-        return isKept || paid - givenBack == total ? "" : "payments don't add up to the total";
+        const int64_t kept = paid - givenBack; // only cash beside a voucher goes back
+        const bool hasRest = (givenBack == 0 || !isCash) && std::abs(kept) > std::abs(total);
+        return hasRest || kept == total ? "" : "payments don't add up to the total";
     }
 
     const std::vector<Row>& Rows;

@@ -90,9 +90,12 @@ bool StockControl::Load(const Path& file) {
 
 bool StockControl::Reload(const Path& file) {
     const Held held(Guard);
+    const std::vector<Booking> inHand = Bookings;
     const bool found = Read(held, file);
     BookOpenTracks(held);
-    if (Till_IsClient()) Bookings.clear(); // they are its server's
+    if (!Till_IsClient()) return found;
+    Bookings.clear(); // they are its server's
+    for (const Booking& own : inHand) Book(held, own.Bill, own.Item, own.Quantity);
     return found;
 }
 

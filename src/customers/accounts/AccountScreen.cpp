@@ -266,7 +266,9 @@ void AccountScreen::Pay(uint16_t payment) {
         return;
     }
     if (payment == 0) payment = PaymentPick_Run(Entry.Value).value_or(0);
-    if (payment == PaymentAccount) return Tell(Says::NotNow, {Word("Sospesi")}); // a debt is no money
+    CPaymentCursor paid;
+    const bool isWon = paid.Read(payment) && paid.Record.Gift;
+    if (payment == PaymentAccount || isWon) return Tell(Says::NotNow, {paid.Name}); // neither brings money
     if (payment != 0 && Desk.Pay(payment, Entry.Value)) ListChanged();
 }
 

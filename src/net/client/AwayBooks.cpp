@@ -5,10 +5,12 @@
 #include "core/file/FileSystem.h"
 #include "core/file/ListFile.h"
 #include "data/accounts/AccountNews.h"
+#include "data/accounts/AccountStore.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Customers.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Role.h"
 #include "gui/screen/StatusBar.h"
 #include "link/ServerLink.h"
 #include "link/protocol/BookCommands.h"
@@ -88,6 +90,15 @@ bool TellServer(const LinkFrame& frame) {
     return answer && answer->Head.Param1 == Net::Accepted;
 }
 
+// It can be spent or paid elsewhere by now: alone again, this till would take it for the guest's once more.
+void ForgetHere(const LinkFrame& told) {
+    if (!Till_IsClient()) return; // it is the server by now
+    if (const auto card = Net::RequestOf<Net::CardNews>(told); card && told.Head.Command == Net::CardNews::Code)
+        Card_Forget(card->Data.Card);
+    else if (told.Head.Command == Net::AccountNews::Code)
+        AccountChange(Net::RequestOf<Net::AccountNews>(told)->Question.Customer).Forget();
+}
+
 } // namespace
 
 bool AwayBooks_Begin() {
@@ -124,12 +135,11 @@ void AwayBooks_Tell() {
         const auto there = AwayPeople_Bring(news);
         if (!Frames_Keep(file.Full(), news) || !there) continue;
         std::erase_if(news, [&](const LinkFrame& one) {
-            return !AwayPeople_IsOne(one) && TellServer(AwayPeople_Renumber(one, *there));
+            if (AwayPeople_IsOne(one) || !TellServer(AwayPeople_Renumber(one, *there))) return false;
+            ForgetHere(one);
+            return true;
         });
-        if (std::ranges::all_of(news, AwayPeople_IsOne)) {
-            AwayPeople_ForgetMoney(*there);
-            news.clear();
-        }
+        if (std::ranges::all_of(news, AwayPeople_IsOne)) news.clear();
         Frames_Keep(file.Full(), news);
     }
 }

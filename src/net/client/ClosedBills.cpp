@@ -313,6 +313,7 @@ CloseAnswer ServerBillDesk::Close(TrackRecord& bill, const CDocumentCursor& docu
     case ServerClose::NoAnswer: Tell(CloseSays::NotNow, {document.Name}); break;
     }
     TakeAsTyped(bill, before);
+    if (bill.HasStockItems && Till_IsClient()) Bill_HoldStock(bill); // the server doesn't
     return CloseAnswer::Refused;
 }
 

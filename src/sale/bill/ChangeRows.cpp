@@ -89,8 +89,9 @@ private:
 
 class RowChanger {
 public:
-    RowChanger(TrackRecord& bill, RegEntry& entry)
-        : Bill(bill), Entry(entry), SetsPrice(entry.PriceTaken && !entry.PlainEcho) {
+    RowChanger(TrackRecord& bill, RegEntry& entry, int undone)
+        : Bill(bill), Entry(entry), SetsPrice(entry.PriceTaken && !entry.PlainEcho), First(Track_FirstMarkedRow(bill)),
+          Undone(undone) {
         Waiter.Read(bill.CurrentOperator);
     }
 
@@ -132,11 +133,13 @@ private:
     }
 
     bool IsInStock(const TrackRow& row) {
-        const int available = StockControl_LeftToSell(row.Item) + row.Quantity;
+        const int available = StockControl_LeftToSell(row.Item) + PiecesHeld(row);
         if (available >= Entry.Quantity) return true;
         Entry.Quantity = static_cast<uint16_t>(available);
         return false;
     }
+
+    int PiecesHeld(const TrackRow& row) const { return row.Quantity - (&row == &Bill.Row[First] ? Undone : 0); }
 
     static bool IsPart(const TrackRow& row) { return row.MenuPosition != 0; }
 
@@ -189,6 +192,7 @@ private:
 
     void ChangeQuantity(TrackRow& row, int index) {
         const uint16_t before = row.Quantity, after = Entry.Quantity;
+        const int held = PiecesHeld(row);
         if (!Priced(row) && !Is(row, RowType::Payment)) { // goes with its item
             row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * Scale.After, Scale.Before));
             if (row.OnScale && row.Weighed) // they lay on it together
@@ -225,7 +229,7 @@ private:
         if (row.Shared) row.Portions = static_cast<uint8_t>(after);
         Entry.LastQuantity = after;
         Chrono(Bill, ChronoCode::RowChanged, row, before);
-        if (row.StockTracked) StockControl_Book(Bill, row.Item, after - before);
+        if (row.StockTracked) StockControl_Book(Bill, row.Item, after - held);
     }
 
     bool LogLowerPrice(const TrackRow& row, int index, int32_t saved) {
@@ -291,6 +295,7 @@ private:
     TrackRecord& Bill;
     RegEntry& Entry;
     const bool SetsPrice;
+    const int First, Undone; // of the first line so many pieces are on the bill again that its stock has got back
     TableCursor<WaiterRecord> Waiter;
     RowChange Result = RowChange::Done;
     Pieces Scale{1, 1}; // of the last item
@@ -323,7 +328,10 @@ RowChange Change(TrackRecord& bill, RegEntry& entry) {
     }
     const bool isInMenu = AnyRow(bill, [](const TrackRow& row) { return row.Marked && row.LinkGroup; });
     if (entry.PlainEcho && isInMenu) return RowChange::NotAllowed;
+    const TrackRow& first = bill.Row[std::max(Track_FirstMarkedRow(bill), 0)];
+    const int pieces = first.Quantity;
     if (entry.QuantityTaken && !isInMenu) Track_UndoLastRoundItem(bill); // the number before was a mistake
+    const int undone = first.Quantity - pieces;
     if (!entry.QuantityTaken && !entry.PriceLast) return NothingEntered(bill, entry);
     const bool setsPrice = entry.PriceTaken && !entry.PlainEcho;
     entry.QuantityTaken |= !setsPrice; // a price that follows a quantity is none
@@ -334,7 +342,7 @@ RowChange Change(TrackRecord& bill, RegEntry& entry) {
                                             : Track_CheckTotalsAfterChange(bill, entry.Quantity);
     if (!paysForDiscounts) return RowChange::BelowZero;
     const auto lost = Promotions_FreeMarked(bill);
-    const RowChange result = RowChanger(bill, entry).Run();
+    const RowChange result = RowChanger(bill, entry, undone).Run();
     Promotions_GiveAgain(bill, lost);
     return result;
 }

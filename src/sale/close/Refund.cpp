@@ -39,11 +39,12 @@ uint16_t DocumentFor(const TrackRecord& bill) {
     return 0;
 }
 
-// The account is credited with the whole bill.
-bool IsPaidTwice(const TrackRecord& bill) {
-    return bill.Customer && AnyRow(bill, [](const TrackRow& row) {
-               return Is(row, RowType::Payment) && row.Item != PaymentAccount && !Payment_IsCard(row);
-           });
+// An account is credited with the whole bill, and what games have won would come back into the drawer.
+bool HasOtherPayments(const TrackRecord& bill) {
+    const auto isOther = [](const TrackRow& row) {
+        return Is(row, RowType::Payment) && row.Item != PaymentAccount && !Payment_IsCard(row);
+    };
+    return bill.ExcludedPayments || (bill.Customer && AnyRow(bill, isOther));
 }
 
 // Covers may cost nothing.
@@ -72,7 +73,7 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
         Tell(CloseSays::StillOpen);
     else if (AnyRow(sale.Bill, Row_IsFree)) // in the reports it would take back what was given away on another bill
         Tell(CloseSays::NotNow, {Word("Offer")});
-    else if (IsPaidTwice(sale.Bill))
+    else if (HasOtherPayments(sale.Bill))
         Bill_TellPayments(PaymentCheck::OtherPayments);
     else
         return MayOrTell(sale, Right::Refund);

@@ -106,6 +106,7 @@ LineResult OpenMenu(LineDraft& line, CPluCursor& item) {
     case PluType::DrinkCard: // settled when the bill is paid
         line.Bill.RunningTotal -= static_cast<int32_t>(line.Row.Amount);
         line.Row.Amount = 0;
+        if (!line.Row.Shared) line.Row.UnitPrice = item.Record.Prices[0];
         break;
     default: break;
     }

@@ -28,7 +28,7 @@ bool GivesChange(const LineRequest& request, uint16_t payment) {
 
 bool TakeVoucher(LineDraft& line) {
     line.Entry.MealVoucher = 0;
-    return Ticket_PayWithLastRead(line.Row);
+    return line.Bill.Training || Ticket_PayWithLastRead(line.Row); // its guest still has it
 }
 
 } // namespace

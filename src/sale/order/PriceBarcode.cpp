@@ -36,6 +36,7 @@ bool Barcode_ReadWeightPrice(Sale& sale) {
     CPluCursor item;
     if (number > 0xFFFF || !item.Read(static_cast<uint16_t>(number))) return false;
     if (Barcode_OnlyAsks(sale, static_cast<uint16_t>(number))) return true;
+    if (value == 0 && (item.Record.Balance || item.Record.Weight)) return false; // it would cost the price of a kilo
     RegEntry& entry = sale.Entry;
     entry.Number = 0;
     entry.LastKey = 0; // whoever typed something first has not lowered the price

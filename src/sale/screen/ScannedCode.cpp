@@ -202,7 +202,7 @@ bool Reg_CheckCardRow(Sale& sale) {
 bool Reg_ScannedCode(Sale& sale) {
     const Stringx code = sale.Event.CaptureText;
     if (sale.Bill.MarkedCount && Reg_CheckCardRow(sale)) return false;
-    const ReadTicket ticket = Ticket_CheckInShop(code, Bill_Due(sale.Bill) > 0);
+    const ReadTicket ticket = Ticket_CheckInShop(code, Bill_Due(sale.Bill) > 0 && !sale.Bill.Training);
     if (ticket.State != TicketState::NoTicket) return TakeTicket(sale, ticket);
     if (TicketCode_Parse(code.View())) return Refuse(sale, SaleSays::Failure); // the server has not answered
 

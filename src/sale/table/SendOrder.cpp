@@ -19,6 +19,7 @@
 #include "data/records/Currencies.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
@@ -40,6 +41,7 @@
 #include "sale/pay/Payments.h"
 #include "sale/screen/OrderView.h"
 #include "sale/table/OwnBillDesk.h"
+#include "sale/table/SplitOff.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -216,6 +218,7 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     const int32_t total = Bill_Owed(bill);
     const bool isPractice = bill.Training;
     if (const OrderAnswer answer = StoreAndTell(bill); answer != OrderAnswer::Stored) {
+        if (bill.HasStockItems && Till_IsClient()) Bill_HoldStock(bill); // the server doesn't
         OrderView_Refresh(sale);
         if (answer != OrderAnswer::InUse)
             Tell(answer == OrderAnswer::NoStock ? CloseSays::NoStock : CloseSays::NotStored);

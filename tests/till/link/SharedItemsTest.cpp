@@ -164,6 +164,27 @@ TEST(TwoTills, APieceThatAGuestLeavesAtOneCanBeSoldAtTheOther) {
     });
 }
 
+TEST(TwoTills, WhatAClientHasInHandIsHeldThereUntilItsServerTakesIt) {
+    LinkedTills shop;
+    for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { CountStock(NoisetteItem, 1); });
+    Staff::SignOn(shop.Client, Staff::Waitress);
+    shop.Client.Do([](Till& till) {
+        Staff::OpenTable(till, Staff::Table4);
+        till.TouchText("Noisette");
+    });
+    for (const bool isOut : {true, false}) shop.Unplug(isOut);
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 0) << "after a new log-on"; });
+    Staff::SignOn(shop.Server, Staff::Manager);
+    shop.Server.Do([](Till& till) { till.TouchText("Noisette"); });
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.HasBox()) << "it would be sold twice";
+        till.Answer(true);
+        till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 0) << "after a refusal"; });
+    });
+}
+
 TEST(TwoTills, NobodyHoldsWhatGuestsWhoShareItHavePaid) {
     LinkedTills shop;
     for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { CountStock(NoisetteItem, 3); });

@@ -306,27 +306,46 @@ void ChargeAndSettle(Till& till) {
 
 TEST(Customers, AnAccountIsChargedReadAndSettled) { TillFolder().Run(ChargeAndSettle); }
 
+void PayDebtByCheque(Till& till) {
+    till.Type("1234\r");
+    till.TouchText("Café crème");
+    Function(till, Command::Customer);
+    till.TouchText("Atelier Moreau");
+    till.TouchButton(Choose);
+    Function(till, Command::Document, OnAccount);
+    Books_Of(till);
+    Function(till, Command::Customer);
+    till.TouchText("Atelier Moreau");
+    till.TouchButton(Account);
+    till.TouchAt({500, 60});
+    till.TouchButton(0xFFFF);
+    till.TouchText("Cheque");
+}
+
 TEST(Customers, ThePaymentOfAnAccountTellsThatItsReceiptIsMissing) {
     TillFolder().Run([](Till& till) {
-        till.Type("1234\r");
-        till.TouchText("Café crème");
-        Function(till, Command::Customer);
-        till.TouchText("Atelier Moreau");
-        till.TouchButton(Choose);
-        Function(till, Command::Document, OnAccount);
-        Books_Of(till);
-        Function(till, Command::Customer);
-        till.TouchText("Atelier Moreau");
-        till.TouchButton(Account);
-        till.TouchAt({500, 60});
-        till.TouchButton(0xFFFF);
-        till.TouchText("Cheque");
+        PayDebtByCheque(till);
         std::ofstream(Path_OnHost("\\host\\devices\\receipt.prn.state")) << "paper end"; // while he is asked
         till.Answer(true);
         EXPECT_TRUE(till.Shows("Receipt: no paper")) << testing::PrintToString(till.Texts());
         till.Answer(true);
         till.Answer(false); // the empty account stays
         till.Do([] { EXPECT_EQ(CustomerAccount_Find(Moreau).value_or(AccountRecord{}).Balance, 0); });
+    });
+}
+
+TEST(Customers, WhatAGuestHasWonIsPaidOutBeforeItPaysHisDebt) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPaymentCursor cheque;
+            EXPECT_TRUE(cheque.Read(6));
+            cheque.Record.Gift = cheque.Record.IsCash = 1;
+            EXPECT_TRUE(cheque.Write());
+        });
+        PayDebtByCheque(till);
+        EXPECT_TRUE(till.Shows("Not possible now"));
+        till.Answer(true);
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
     });
 }
 

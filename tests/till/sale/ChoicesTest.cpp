@@ -586,12 +586,15 @@ TEST(Choices, AMealVoucherStillPaysAfterTraining) {
             tom.Record.Finalize = tom.Record.AllowTraining = 1;
             EXPECT_TRUE(tom.Write());
         });
-        for (const auto& [code, receipt] : {std::pair("4444", Serving::PracticeReceipt), {"1234", Serving::Receipt}}) {
+        constexpr uint32_t none = 0; // the table stays open
+        for (const auto& [code, receipt] :
+             {std::pair("4444", none), {"4444", Serving::PracticeReceipt}, {"1234", Serving::Receipt}}) {
             Serving waiter(till, code);
+            if (receipt == none) waiter.Post(Command::Track, 5);
             waiter.Sell("Mains", "Entrec");
             till.Type("$" + VoucherCode(4711, 850, 2) + "\r");
             EXPECT_EQ(waiter.Bill().PaidTotal, 850) << code;
-            waiter.Post(Command::Document, receipt);
+            receipt == none ? waiter.Post(Command::Done) : waiter.Post(Command::Document, receipt);
             Books_Of(till);
             waiter.Function(Command::Quit);
         }

@@ -76,6 +76,15 @@ TEST(Bakery, ALabelIsSoldOnceItsUnitIsKnown) {
         });
         till.Type(cheese);
         EXPECT_EQ(clerk.Bill().RunningTotal, 2 * 800 + 350) << "whatever lies on the till's own scale";
+        till.Do([] {
+            CPluCursor item;
+            EXPECT_TRUE(item.Read(1004));
+            item.Record.Weight = 0; // its labels have a price
+            EXPECT_TRUE(item.Write());
+        });
+        till.Type("$2001004000004\r");
+        EXPECT_TRUE(till.HasBox()) << "nothing was weighed";
+        EXPECT_EQ(clerk.Bill().RunningTotal, 2 * 800 + 350);
     });
     folder.Run([=](Till& till) {
         till.Type("2222\r"); // who may not change prices

@@ -19,6 +19,7 @@
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/link/Staff.h"
+#include "till/reports/Manager.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
@@ -212,6 +213,14 @@ TEST(PartPayment, TheShopsOwnCouponPaysFromAShare) {
         for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
         Books_Of(till).ExpectTotals({3000, 3000});
         till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 6000 - 500); });
+
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.Type(fiveEuros); // his euro goes back, the rest is on a slip
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till);
+        Audited(till);
     });
 }
 
@@ -427,6 +436,32 @@ TEST(PartPayment, ADepositAboveAnEqualShareIsNobodysTip) {
         till.TouchText("Receipt");
         EXPECT_FALSE(IsOpen(till));
         Books_Of(till).ExpectTotals({1200, 1200, 3600, 1950});
+    });
+}
+
+TEST(PartPayment, WhatGuestsHaveWonLeavesTheDrawerOnce) {
+    constexpr int32_t won = 100;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPaymentCursor winnings;
+            EXPECT_TRUE(winnings.Read(PaymentCash));
+            winnings.Record.Gift = 1;
+            EXPECT_TRUE(winnings.Write(Serving::Card));
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        till.Type("100");
+        till.TouchKey(Command::Payment, Serving::Card);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        const int32_t paid = Books_Of(till).Paid;
+        till.Do([&] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, paid - 2 * won); });
     });
 }
 

@@ -325,6 +325,12 @@ TEST(Promotions, WhoJoinsATableDrinksUpTheCardOnItsPreBill) {
         EXPECT_EQ(waiter.Bill().RunningTotal, 2000);
         till.TouchKey(Command::Done);
         askForBill("7");
+        till.Do([] {
+            CPluCursor card;
+            card.Read(Serving::DrinkCard);
+            card.Record.Prices[0] = 2500; // for the next guests
+            EXPECT_TRUE(card.Write());
+        });
         waiter.OpenTable("7");
         waiter.OpenTable(Table);
         till.Answer(true);

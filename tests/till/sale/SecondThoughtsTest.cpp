@@ -633,19 +633,21 @@ TEST(SecondThoughts, ABarThatHasServedManyTakesTheNextCardAndBeginsANewBill) {
 }
 
 TEST(SecondThoughts, APieceMoreOfALineThatIsTakenBackIsInStockAgain) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] { CountNoisettes(10); });
-        Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Sell("Coffee", "Noisette", "2");
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("5");
-        waiter.ChangeLine(0, "3");
-        till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 7); });
-        waiter.TouchLine(0);
-        till.TouchKey(Command::Clear);
-        till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 10); });
-    });
+    for (const bool wasMistyped : {false, true})
+        TillFolder().Run([=](Till& till) {
+            till.Do([] { CountNoisettes(10); });
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Noisette", "2");
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            if (wasMistyped) waiter.ChangeLine(0, "1");
+            waiter.ChangeLine(0, "3");
+            till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 7); });
+            waiter.TouchLine(0);
+            till.TouchKey(Command::Clear);
+            till.Do([] { EXPECT_EQ(Stock().GetLevel(NoisetteItem).Available, 10); });
+        });
 }
 
 TEST(SecondThoughts, NobodyEarnsByWhatIsCancelledOrGivenAway) {
@@ -1328,6 +1330,29 @@ TEST(SecondThoughts, WhoGetsHisMoneyBackOnTheCardIsNotCreditedToo) {
         till.Answer(true);
         EXPECT_EQ(waiter.Bill().RunningTotal, Noisette);
         EXPECT_EQ(Books_Of(till).Signed.size(), 0u);
+    });
+}
+
+TEST(SecondThoughts, WhatAGuestHasWonDoesNotComeBackWithARefund) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPaymentCursor winnings;
+            EXPECT_TRUE(winnings.Read(PaymentCash));
+            winnings.Record.Gift = 1;
+            EXPECT_TRUE(winnings.Write(Serving::Card));
+        });
+        Serving waiter(till);
+        for (const bool bringsBack : {false, true}) {
+            if (bringsBack) waiter.Sell("Coffee", "Noisette");
+            waiter.Type("5000");
+            till.TouchKey(Command::Payment, Serving::Card);
+            waiter.Post(Command::Refund);
+            EXPECT_TRUE(till.Shows("the other payments away"));
+            till.Answer(true);
+        }
+        waiter.Post(Command::Refund);
+        Books_Of(till);
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -Noisette); });
     });
 }
 
