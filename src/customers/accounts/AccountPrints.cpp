@@ -212,13 +212,19 @@ bool IsOnPaper(const AccountMovement& movement) {
     return IsPayable(movement.Kind) && !(movement.Kind == MovementKind::Deposit && movement.Cancelled);
 }
 
-// Gives what is asked for: money that has paid other bills doesn't pay these.
-template<class F> Sums PrintEach(const AccountFile& file, const MovementIds& ids, F print) {
-    Sums sums;
-    std::set<uint16_t> gathered; // statements whose bills are listed, too: they would count twice
+// Statements whose bills are listed, too: they would count twice.
+std::set<uint16_t> GatheredIn(const AccountFile& file, const MovementIds& ids) {
+    std::set<uint16_t> gathered;
     ForEach(file, ids, [&](const AccountMovement& movement, std::string_view) {
         if (IsOfBill(movement.Kind)) gathered.insert(movement.StatementNumber);
     });
+    return gathered;
+}
+
+// Gives what is asked for: money that has paid other bills doesn't pay these.
+template<class F> Sums PrintEach(const AccountFile& file, const MovementIds& ids, F print) {
+    Sums sums;
+    const std::set<uint16_t> gathered = GatheredIn(file, ids);
     ForEach(file, ids, [&](const AccountMovement& movement, std::string_view text) {
         if (!IsOnPaper(movement)) return;
         const bool isGathered = movement.Kind == MovementKind::Statement && gathered.contains(movement.StatementNumber);
@@ -348,6 +354,7 @@ std::string AccountStatement_Text(const AccountFile& file, const MovementIds& wa
     std::string written;
     const auto add = [&](const Stringx& lines) { written += lines.View(); };
     const Stringx rule("|42C|n", {'_'});
+    const std::set<uint16_t> gathered = GatheredIn(file, ids);
     int32_t total = 0;
     ForEach(file, ids, [&](const AccountMovement& movement, std::string_view text) {
         add({"|s|s |11A|n",
@@ -360,7 +367,8 @@ std::string AccountStatement_Text(const AccountFile& file, const MovementIds& wa
         else
             add(rule + Stringx("|42S|2n", {Money_Text(-movement.Amount, 9)}).View());
         add(EmployeeLine(movement));
-        if (movement.Kind != MovementKind::Statement) total += movement.Amount;
+        if (movement.Kind != MovementKind::Statement || !gathered.contains(movement.StatementNumber))
+            total += movement.Amount;
     });
     add(rule + Stringx("|42S|n", {Money_Text(-total, 9)}).View());
     return written;

@@ -30,7 +30,7 @@ bool CountMovement(const CashMovementRecord& movement, StatSite site, uint32_t m
     if (site == StatSite::Till) batch.AddDrawer(movement.Amount);
     batch.Add(StatOf(movement.Waiter, WaiterItem::CashMovements), 1, movement.Amount);
     if (movement.Label == GameRefundLabel) {
-        const int32_t won = std::abs(movement.Amount); // the server hears of it without its sign
+        const int32_t won = -movement.Amount;
         batch.Add(StatOf(movement.Waiter, WaiterItem::GameRefunds), 1, won);
         if (site == StatSite::Shop) batch.Add(StatOf(StatKind::Gift, movement.Payment), 1, won);
     } else if (movement.Label != 0) {

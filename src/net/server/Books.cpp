@@ -49,8 +49,10 @@ void PosServer_WaiterClock(Call<WaiterClock>& call) {
 }
 
 void PosServer_CashMovement(Call<CashMovement>& call) {
-    const CashMovementRecord& movement = call.Data;
-    const bool isKnown = movement.Label <= DrawerLabels || movement.Label == GameRefundLabel;
+    CashMovementRecord movement = call.Data;
+    const bool isWon = movement.Label == GameRefundLabel, isKnown = isWon || movement.Label <= DrawerLabels;
+    if (isWon) movement.Amount = -movement.Amount; // tills tell it without its sign
+    movement.Crc = Record_Crc(movement);
     call.Accept(isKnown && CashMovement_Book(movement, StatSite::Shop, call.Money()));
 }
 

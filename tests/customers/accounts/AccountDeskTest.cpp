@@ -319,6 +319,10 @@ TEST_F(AccountDeskTest, PrintingAMonthGathersItsBillsInAStatement) {
     ASSERT_TRUE(Desk.Print(false));
     EXPECT_EQ(Rows(), "D700 W1500");
     EXPECT_EQ(Desk.List.Rows[1].Description, "Resume  (MARCH)");
+    for (const bool isChosen : {false, true}) {
+        if (isChosen) Desk.List.SelectAll();
+        EXPECT_TRUE(Desk.StatementText().ends_with(" 22,00\r\n")) << Desk.StatementText();
+    }
     ExpectInOrder(Shop.Sheets().at(0),
                   {"Miller", "Ticket N.", "14/03/26 Receipt        1      2     12,00", "4     15,00", "13,50", "1,50",
                    "VAT Total:", "Outstanding Balance", "EUR     22,00"});

@@ -1410,7 +1410,7 @@ TEST_P(UnheardCash, IsInItsTillsOwnBooksAfterItsRestart) {
     shop.Client.Start();
     const int32_t inDrawer = GetParam() ? -1500 : 1500;
     shop.Client.Until([=] { return Server().IsConnected() && Drawn(StatSite::Till) == inDrawer; });
-    shop.Server.Do([] { EXPECT_EQ(Drawn(StatSite::Shop), 1500); });
+    shop.Server.Do([=] { EXPECT_EQ(Drawn(StatSite::Shop), inDrawer); });
 }
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, UnheardCash, testing::Bool(),
