@@ -5,6 +5,7 @@
 #include "core/file/FileSystem.h"
 #include "core/file/ListFile.h"
 #include "data/accounts/AccountNews.h"
+#include "data/accounts/AccountStore.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Customers.h"
@@ -89,10 +90,13 @@ bool TellServer(const LinkFrame& frame) {
     return answer && answer->Head.Param1 == Net::Accepted;
 }
 
-// Its money can be spent elsewhere by now: alone again, this till would let the guest spend it once more.
-void ForgetCard(const LinkFrame& told) {
-    const auto card = Net::RequestOf<Net::CardNews>(told);
-    if (card && told.Head.Command == Net::CardNews::Code && Till_IsClient()) Card_Forget(card->Data.Card);
+// It can be spent or paid elsewhere by now: alone again, this till would take it for the guest's once more.
+void ForgetHere(const LinkFrame& told) {
+    if (!Till_IsClient()) return; // it is the server by now
+    if (const auto card = Net::RequestOf<Net::CardNews>(told); card && told.Head.Command == Net::CardNews::Code)
+        Card_Forget(card->Data.Card);
+    else if (told.Head.Command == Net::AccountNews::Code)
+        AccountChange(Net::RequestOf<Net::AccountNews>(told)->Question.Customer).Forget();
 }
 
 } // namespace
@@ -132,13 +136,10 @@ void AwayBooks_Tell() {
         if (!Frames_Keep(file.Full(), news) || !there) continue;
         std::erase_if(news, [&](const LinkFrame& one) {
             if (AwayPeople_IsOne(one) || !TellServer(AwayPeople_Renumber(one, *there))) return false;
-            ForgetCard(one);
+            ForgetHere(one);
             return true;
         });
-        if (std::ranges::all_of(news, AwayPeople_IsOne)) {
-            AwayPeople_ForgetMoney(*there);
-            news.clear();
-        }
+        if (std::ranges::all_of(news, AwayPeople_IsOne)) news.clear();
         Frames_Keep(file.Full(), news);
     }
 }

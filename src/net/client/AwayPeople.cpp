@@ -7,7 +7,6 @@
 #include "customers/cards/CardOperations.h"
 #include "data/accounts/AccountStore.h"
 #include "data/records/Cards.h"
-#include "data/system/Role.h"
 #include "data/table/NewRecord.h"
 #include "link/protocol/BookCommands.h"
 #include "link/protocol/SessionCommands.h"
@@ -152,11 +151,4 @@ LinkFrame AwayPeople_Renumber(LinkFrame money, const NumbersThere& there) {
         money.Data.assign(BytesOf(card->Data).begin(), BytesOf(card->Data).end());
     }
     return money;
-}
-
-// Of whoever has their numbers at the server: alone again, this till would take it for his money.
-void AwayPeople_ForgetMoney(const NumbersThere& numbers) {
-    if (!Till_IsClient()) return; // it is the server by now
-    for (const auto& [alone, there] : numbers.Customers)
-        if (alone != there) AccountChange(alone).Forget();
 }

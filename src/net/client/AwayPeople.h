@@ -19,4 +19,3 @@ struct NumbersThere { // by those that they had alone
 };
 std::optional<NumbersThere> AwayPeople_Bring(std::vector<LinkFrame>& news); // nothing: not all could be brought
 LinkFrame AwayPeople_Renumber(LinkFrame money, const NumbersThere&);
-void AwayPeople_ForgetMoney(const NumbersThere&); // here, once the server has it

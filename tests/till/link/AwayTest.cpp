@@ -318,6 +318,7 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
         shop.Client.Folder.Run([=](Till& till) {
             till.Do([=] {
                 EXPECT_EQ(Card_Balance(card).value_or(CardBalance{}).Amount, 0) << "the server has it";
+                EXPECT_EQ(CustomerAccount_Find(customer).value_or(AccountRecord{}).Balance, 0);
                 EXPECT_TRUE(Card_Book(card, {CardOperation::Payment, spent, waiter, 2}));
                 EXPECT_TRUE(PostToAccount({MovementKind::Deposit, customer, waiter, Cash, paidIn}, 2));
                 SellAtCounter(noisette, sold);
