@@ -35,13 +35,13 @@ void ScalePlugin_Reset() {
     if (const auto reset = TheScale.Scale ? TheScale.Scale->Code->Find<void()>("Dll_Reset") : nullptr) reset();
 }
 
-int32_t ScalePlugin_ReadWeight(int32_t unitPrice, std::optional<uint16_t> tare) {
+int32_t ScalePlugin_ReadWeight(int32_t unitPrice, uint16_t tare) {
     const auto& scale = TheScale.Scale;
     if (!scale) return 0;
     if (!ScalePlugin_TakesTare()) return scale->Call("Dll_GetWeigh");
     if (!TheScale.NextRequest.IsOver()) return ScaleBusy;
     TheScale.NextRequest = Deadline(1000);
-    return scale->Call("Dll_GetWeightTareFree", unitPrice, int32_t{tare.value_or(ScalePlugin_Modifier())});
+    return scale->Call("Dll_GetWeightTareFree", unitPrice, int32_t{tare});
 }
 
 bool ScalePlugin_TakesTare() { return TheScale.Scale && TheScale.Scale->Has("Dll_GetWeightTareFree"); }

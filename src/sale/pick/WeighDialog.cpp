@@ -25,8 +25,7 @@ constexpr int32_t Overloaded = 0x7FFFFFFF;          // as the weight shown
 bool IsReading(int32_t weight) { return weight != 0 && weight != ScaleBusy; }
 
 int32_t ReadWeightOf(const PluRecord& item) {
-    const auto tare = item.Tare ? std::optional<uint16_t>(+item.TareValue) : std::nullopt;
-    return ScalePlugin_ReadWeight(item.Prices[SystemData.PriceLevel], tare);
+    return ScalePlugin_ReadWeight(item.Prices[SystemData.PriceLevel], item.Tare ? item.TareValue : 0);
 }
 
 CTextField Figure(Point at, uint16_t width, uint16_t height, uint8_t size) {

@@ -151,7 +151,7 @@ TEST(Drivers, APricingScaleIsAskedOnceASecond) {
     for (const Deadline deadline(20000); (weight == 0 || weight == ScaleBusy) && !deadline.IsOver(); Thread_Sleep(20))
         weight = ScalePlugin_ReadWeight(250);
     EXPECT_EQ(weight, 987);
-    EXPECT_EQ(scale.Unplug(), "\x06\r\nG00250T0015\r\n");
+    EXPECT_EQ(scale.Unplug(), "\x06\r\nG00250T0000\r\n");
 }
 
 TEST(Drivers, AScaleThatIsNotThereIsReported) {
