@@ -134,8 +134,8 @@ private:
         const uint32_t rest = left ? row.Amount / row.Quantity * left : 0;
         if (row.RoundQuantity == 0) row.RoundQuantity = row.Quantity;
         row.Quantity = static_cast<uint16_t>(left);
-        if (left == 0) return; // its amount is still to be logged
-        row.Amount = rest;
+        if (left == 0) return;                               // its amount is still to be logged
+        if (!Is(row, RowType::OpenCombo)) row.Amount = rest; // there it names what is still to be chosen
         while (row.Parts && std::popcount(+row.Parts) > left) row.Parts &= row.Parts - 1;
     }
 

@@ -231,7 +231,7 @@ TEST_P(SeveralMenus, OfOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
         });
         Serving waiter(till);
         waiter.Sell("Menus", "du chef", "4");
-        Choose(till, {Egg, Egg, Egg, Egg, RibSteak, Duck, Duck, Duck, Tart, Tart, Tart, Tart});
+        Choose(till, {Egg, Egg, Egg, Egg, RibSteak, Duck, Duck, Duck, Later, Later, Later, Later});
         till.TouchKey(Command::Done);
         till.Do([&] {
             TrackRecord& bill = till.Records().Bill;
@@ -248,6 +248,7 @@ TEST_P(SeveralMenus, OfOneRowTheWaiterSaysWhichAreOfferedOrTakenBack) {
         till.TouchButton(Confirm);
         EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Duck), 1);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 2700 + supplement);
+        EXPECT_TRUE(till.Shows("On hold Dessert"));
 
         TouchRow(waiter, RowType::ComboMenu, 851);
         waiter.Function(Command::Offer);
