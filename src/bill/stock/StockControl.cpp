@@ -24,11 +24,13 @@ bool IsHeld(const TrackRecord& bill, const TrackRow& row) {
     return IsCounted(row) && !bill.Training && !IsSeatPaid(bill, row);
 }
 
+// To a line that was stored before.
+int AddedPieces(const TrackRow& row) { return row.RoundQuantity ? std::max(row.Quantity - row.RoundQuantity, 0) : 0; }
+
 // What a client's server counts isn't counted here, but for the pieces that were added to it since.
 int PiecesHeldHere(const TrackRecord& bill, const TrackRow& row) {
     if (!IsHeld(bill, row)) return 0;
-    if (!Till_IsClient() || !row.StockBooked) return Row_Pieces(row);
-    return row.RoundQuantity ? std::max(row.Quantity - row.RoundQuantity, 0) : 0;
+    return Till_IsClient() && row.StockBooked ? AddedPieces(row) : Row_Pieces(row);
 }
 
 template<class P> std::vector<StockEntry> Chosen(const std::map<uint16_t, StockEntry>& entries, P fits) {
@@ -283,12 +285,17 @@ int StockControl::HeldNow(const Booking& before) const {
     return now == Bookings.end() ? 0 : now->Quantity;
 }
 
-int StockControl::GivenBackBy(BillKey key, const TrackRecord& bill, uint16_t item) const {
+// What is taken back with the same order is free for it, whether the kitchen had it or not.
+int StockControl::NewPiecesOf(BillKey key, const TrackRecord& bill, uint16_t item) const {
     const Held held(Guard);
-    int back = HeldNow({key, item, 0});
-    for (const TrackRow& row : Rows(bill))
-        if (row.Item == item && row.StockBooked && IsHeld(bill, row)) back -= Row_Pieces(row);
-    return std::max(back, 0);
+    int back = HeldNow({key, item, 0}), added = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        if (row.Item != item || !IsCounted(row)) continue;
+        const int more = row.StockBooked ? AddedPieces(row) : row.Quantity;
+        if (row.StockBooked && IsHeld(bill, row)) back -= Row_Pieces(row) - more;
+        added += more;
+    }
+    return added - std::max(back, 0);
 }
 
 void StockControl::TellOthers() {

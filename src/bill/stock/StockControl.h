@@ -48,7 +48,7 @@ public:
     bool TakeNews();            // whether that is due, or a bill has let go of a piece since
 
     bool CheckTrack(TrackRecord&) const; // whether there is enough for what is new on the bill
-    int GivenBackBy(BillKey, const TrackRecord&, uint16_t item) const; // that it was stored with, and has no longer
+    int NewPiecesOf(BillKey, const TrackRecord&, uint16_t item) const; // beyond those that it holds
     // Others: rows of another bill that are held under the same key.
     bool ApplyTrack(TrackRecord&, bool releaseFirst, std::span<const TrackRow> others = {});
     // True: others must hear of it. Again: the last run may have taken it already.

@@ -21,19 +21,11 @@ namespace {
 
 TrackSetupRecord SetupOf(const TrackHeader& bill) { return TrackSetup_Of(bill.Kind).Record; }
 
-std::map<uint16_t, int> UnbookedQuantities(const TrackRecord& bill) {
-    std::map<uint16_t, int> wanted;
-    for (const TrackRow& row : Rows(bill))
-        if (row.StockTracked && !row.StockBooked) wanted[row.Item] += row.Quantity;
-    return wanted;
-}
-
-// What is taken back with the same order is free for it, whether the kitchen had it or not.
-bool IsShort(BillKey key, const TrackRecord& bill, uint16_t item, int wanted) {
+bool IsShort(BillKey key, const TrackRecord& bill, uint16_t item) {
     CPluCursor record;
     const StockEntry entry = Stock().GetLevel(item);
     if (!record.Read(item) || !record.Record.StockLock || entry.Item == 0) return false;
-    const int more = wanted - Stock().GivenBackBy(key, bill, item);
+    const int more = Stock().NewPiecesOf(key, bill, item);
     return more > 0 && entry.Available < more;
 }
 
@@ -158,10 +150,10 @@ void Track_CompleteOrder(_CPosServer& server, TrackRecord& bill, uint8_t savedBy
 // The server's own till has booked each row into this very stock as it was entered.
 bool Stock_CheckTrack(const _CPosPeer& from, BillKey key, TrackRecord& bill) {
     std::set<uint16_t> missing;
-    for (const auto& [item, quantity] : UnbookedQuantities(bill))
-        if (!from.IsOwnTill() && IsShort(key, bill, item, quantity)) missing.insert(item);
+    for (const TrackRow& row : Rows(bill))
+        if (row.StockTracked && !from.IsOwnTill() && IsShort(key, bill, row.Item)) missing.insert(row.Item);
     for (TrackRow& row : Rows(bill))
-        if (row.StockTracked && !row.StockBooked) row.Highlighted = missing.contains(row.Item);
+        if (row.StockTracked && (!row.StockBooked || row.RoundQuantity)) row.Highlighted = missing.contains(row.Item);
     return missing.empty();
 }
 

@@ -185,6 +185,28 @@ TEST(TwoTills, WhatAClientHasInHandIsHeldThereUntilItsServerTakesIt) {
     });
 }
 
+TEST(TwoTills, APieceThatIsAddedToALineIsNotSoldTwice) {
+    LinkedTills shop;
+    for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { CountStock(NoisetteItem, 2); });
+    Staff::SignOn(shop.Client, Staff::Waitress);
+    Staff::SignOn(shop.Server, Staff::Manager);
+    Staff::Order(shop.Client, Staff::Table4, "Noisette");
+    Staff::BothSee(shop, Staff::Table4, Staff::Noisette);
+    shop.Client.Do([](Till& till) {
+        Staff::OpenTable(till, Staff::Table4);
+        Serving(till, "").ChangeLine(0, "2");
+    });
+    Staff::Order(shop.Server, Staff::Table5, "Noisette");
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Not enough"));
+        till.Answer(true);
+        Serving(till, "").ChangeLine(0, "1");
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+    });
+}
+
 TEST(TwoTills, NobodyHoldsWhatGuestsWhoShareItHavePaid) {
     LinkedTills shop;
     for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { CountStock(NoisetteItem, 3); });
