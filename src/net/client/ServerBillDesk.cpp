@@ -431,7 +431,8 @@ bool ServerBillDesk::VoidInHand(TrackRecord& bill) {
     };
     // The same when it is sent again: nothing else tells of a bill that was never stored.
     std::optional<Envelope> number;
-    for (Standing now; (now = Reconcile(bill)) == Standing::Same || IsElsewhere(now);) {
+    for (Standing now; (now = Reconcile(bill)) != Standing::NotAvailable && now != Standing::Told;) {
+        if (now == Standing::Changed) return Tell(CloseSays::NotNow, {Word("another till has changed it")}), false;
         bill.PrintFailMask = 0;                                             // this void's own is told by the server
         if (now == Standing::Taken && !rest) Table_TellHolder(InHand.Bill); // its guests still owe what they had
         if (IsElsewhere(now) && !rest) return LeaveToOthers(bill);

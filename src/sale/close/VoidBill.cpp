@@ -53,7 +53,7 @@ bool TakeOut(TrackRecord& bill, ClosedBill& voided) {
 void Reg_EraseOrder(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     Track_RegisterOrderRound(bill, bill.SavedRowCount, false); // lines that were made smaller first
-    if (!TableScreen_Void(bill)) return Tell(CloseSays::NotStored, {Word("Void/refund")});
+    if (!TableScreen_Void(bill)) return Tell(CloseSays::NotNow, {Word("Void/refund")});
     Ticket_WithdrawPayments(bill);
     if (bill.RunningTotal != 0) Void_Show(bill, bill.RunningTotal, 0); // else its last line was just taken off
     const uint32_t unheard = bill.PrintFailMask;

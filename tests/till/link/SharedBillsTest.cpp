@@ -488,17 +488,23 @@ TEST(TwoTills, WhatWasTakenBackIsToldThoughAnotherTillHasServedTheTableMeanwhile
 }
 
 TEST(TwoTills, WhoCantEraseATableOrPayItInPartsReadsWhy) {
-    for (const bool erases : {false, true}) {
+    const struct {
+        bool Erases;
+        void (*Meanwhile)(Till&);
+        const char* Why;
+    } cases[] = {{false, SellCappuccino, "Send the order first"}, // it is open there
+                 {true, SellCappuccino, "is in use by"},
+                 {true, OrderCappuccino, "another till has changed it"}};
+    for (const auto& [erases, meanwhile, why] : cases) {
         LinkedTills shop;
         SignOn(shop.Server, Waitress);
         SignOn(shop.Client, Manager);
         Order(shop.Server, Table4, "Noisette");
-        ServeTable4Unplugged(shop, Noisette, SellCappuccino, SellCappuccino); // it is open there
+        ServeTable4Unplugged(shop, Noisette, SellCappuccino, meanwhile);
         shop.Client.Do([=](Till& till) {
             if (erases) Serving(till, "").PressTwice(Command::Clear), till.Answer(true);
             if (!erases) till.TouchDigits("2"), till.TouchKey(Command::Store);
-            EXPECT_TRUE(till.Shows(erases ? "is in use by" : "Send the order first"))
-                << testing::PrintToString(till.Texts());
+            EXPECT_TRUE(till.Shows(why)) << testing::PrintToString(till.Texts());
         });
     }
 }
