@@ -128,7 +128,8 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
             return;
         }
         saved -= SavedOnWeight(old) + old.Amount;
-        if (IsTableBill(sale.Bill)) Promotions_Reckon(sale.Bill); // the guest is told what he will pay
+        const bool wasTold = IsTableBill(before) || Promotions_AreGiven(before);
+        if (wasTold) Promotions_Reckon(sale.Bill); // the guest is told what he will pay
     }
     if (line.StockTracked) StockControl_Book(sale.Bill, line.Item, line.Quantity);
     TellLowerPrice(sale.Bill, saved);
@@ -403,15 +404,16 @@ ItemResult Reg_EnterPlu(Sale& sale, bool composeMenus) {
 }
 
 bool Reg_WeighAgain(Sale& sale) {
-    const TrackRecord& bill = sale.Bill;
+    TrackRecord bill = sale.Bill; // without what it earns again by itself
+    if (!Promotions_FreeMarked(bill).empty()) bill = sale.Bill;
     RegEntry& entry = sale.Entry;
     const int row = Track_FirstMarkedRow(bill);
     const auto isWeight = [](const TrackRow& next) {
         return next.Marked && Is(next, RowType::ItemSurcharge) && HasSumInExtra(next);
     };
     if (!AnyRow(bill, isWeight) || !bill.Row[row].OnScale) return false;
-    const auto isMarked = [](const TrackRow& next) { return next.Marked; };
-    const int more = FindRow(bill, isMarked, row + 2);
+    const auto isMore = [&](const TrackRow& next) { return next.Marked && !isWeight(next); };
+    const int more = FindRow(bill, isMore, row + 1);
     const bool isOther = entry.QuantityTaken || entry.PriceLast || more >= EndOfRun(bill, row, AttachedRows);
     if (more >= 0 && isOther) return false;
     const TrackRow& line = bill.Row[row];

@@ -358,9 +358,12 @@ TEST(Choices, WhoHasHisCheeseWeighedAgainSeesWhatHeWillPay) {
         Serving waiter(till);
         waiter.OpenTable("6");
         for (int piece = 0; piece < 2; piece++) waiter.Sell("Cheese", "Comté");
-        EXPECT_EQ(waiter.Bill().RunningTotal, 800);
-        waiter.TouchLine(0);
-        till.TouchKey(Command::Done);
+        for (const int line : {0, 2, 0}) { // also the one that he gets for nothing
+            EXPECT_EQ(waiter.Bill().RunningTotal, 800);
+            waiter.TouchLine(line);
+            till.TouchKey(Command::Done);
+            EXPECT_FALSE(till.HasBox());
+        }
         EXPECT_EQ(waiter.Bill().RunningTotal, 800);
     });
 }
