@@ -47,6 +47,12 @@ bool HasOtherPayments(const TrackRecord& bill) {
     return bill.ExcludedPayments || (bill.Customer && AnyRow(bill, isOther));
 }
 
+// The rest of a voucher goes back with it.
+bool GivesTips(const TrackRecord& bill) {
+    const auto isVoucher = [](const TrackRow& row) { return Is(row, RowType::Payment) && row.Item == PaymentCoupon; };
+    return bill.VoucherExcess && !AnyRow(bill, isVoucher);
+}
+
 // Covers may cost nothing.
 bool IsEmpty(const TrackRecord& bill) {
     return bill.RunningTotal == 0 && !AnyRow(bill, LineRows + RowTypes{RowType::Payment});
@@ -75,6 +81,8 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
         Tell(CloseSays::NotNow, {Word("Offer")});
     else if (HasOtherPayments(sale.Bill))
         Bill_TellPayments(PaymentCheck::OtherPayments);
+    else if (GivesTips(sale.Bill))
+        Bill_TellPayments(PaymentCheck::CheckPayments);
     else
         return MayOrTell(sale, Right::Refund);
     return false;

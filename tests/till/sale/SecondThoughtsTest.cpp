@@ -1389,6 +1389,14 @@ TEST(SecondThoughts, AfterARefundTheTillSaysWhatTheGuestGets) {
         waiter.Function(Command::Refund);
         EXPECT_EQ(waiter.Bill().Covers, 3);
         EXPECT_EQ(Books_Of(till).Receipts.size(), documents) << "they cost nothing";
+        till.Answer(true);
+
+        till.TouchKey(Command::LinkPage);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Type("1000");
+        till.TouchKey(Command::Payment, Serving::Card);
+        waiter.Function(Command::Refund);
+        EXPECT_TRUE(till.Shows("Check the payments")) << "the waiter would owe the rest as a tip";
     });
 }
 
