@@ -94,8 +94,10 @@ Seated Reservation_Seat(const ReservationRecord& record) {
 void Reservations_TakeOver(Net::ReservationStep step, Bytes records) {
     if (step == Net::ReservationStep::Ranges) return void(ServiceRanges::Replace(records));
     for (ReservationEntry entry; Net::TakeFrom(records, entry.Record); entry = {}) {
-        if (step == Net::ReservationStep::Delete) Reservation_DeleteFile(entry.Record);
-        if (step != Net::ReservationStep::Update || Reservation_IsUnsent(entry.Record)) continue;
+        const bool isLater = Reservation_IsUnsent(entry.Record); // what was changed here: the server hears of it next
+        if (step == Net::ReservationStep::Delete && (!isLater || Reservation_IsAsKnown(entry.Record)))
+            Reservation_DeleteFile(entry.Record);
+        if (step != Net::ReservationStep::Update || isLater) continue;
         if (Reservation_IsAsKnown(entry.Record) || Reservation_Write(entry)) Reservation_LeaveOtherDays(entry.Record);
     }
 }

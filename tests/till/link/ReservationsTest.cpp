@@ -3,6 +3,7 @@
 
 #include "core/DateTime.h"
 #include "data/records/ServiceRanges.h"
+#include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "sale/reservations/RangeTimes.h"
 #include "sale/reservations/ReservationDesk.h"
@@ -128,6 +129,21 @@ TEST(LinkedReservations, AChangeFromATillThatWasAwayBringsNoGuestBack) {
         shop.Client.Until([] { return Server().IsConnected() && Reservation_AllUnsent().empty(); });
         BothHave(shop, 0, 0);
     }
+}
+
+TEST(LinkedReservations, TwoWhoChangeOneAtOnceSeeTheSameAfterwards) {
+    LinkedTills shop;
+    BookTable4(shop.Client);
+    BothHave(shop, 1, 0);
+    shop.Server.Do([] {
+        ReservationEntry booked = TheOnlyOne();
+        const ReservationRecord before = booked.Record;
+        booked.Record.Table = Staff::Table5;
+        EXPECT_TRUE(Reservation_Write(booked) && Reservation_NoteUnsent(before, booked.Record));
+    });
+    ChangeIt(shop.Client, [](ReservationRecord& booked) { booked.Date = Later; });
+    shop.Server.Do([] { PosLink_SendReservations(); });
+    BothHave(shop, 1, 0);
 }
 
 // And back: half of each move erases it.
