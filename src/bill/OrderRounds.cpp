@@ -211,7 +211,7 @@ RoundResult Track_MakeAgain(TrackRecord& bill, int line, uint8_t end) {
 }
 
 void Track_MakeAgainWithAdditions(TrackRecord& bill) {
-    constexpr RowTypes told = CondimentRows + RowTypes{RowType::Info, RowType::Instruction};
+    constexpr RowTypes told = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};
     for (int line = 0; line < bill.RowCount && bill.EventCount < EventRoom / 2; ++line) {
         TrackRow dish = bill.Row[line];
         if (!Is(dish, RowType::Item) || !dish.Sent) continue;
@@ -219,7 +219,7 @@ void Track_MakeAgainWithAdditions(TrackRecord& bill) {
         std::vector<TrackRow> added;
         DropRows(bill, [&](const TrackRow& row) {
             const auto at = &row - bill.Row;
-            const bool isAdded = at > line && at < end && told(row) && !row.Saved;
+            const bool isAdded = at > line && at < end && told(row) && !row.Saved && !row.Weighed;
             if (isAdded) added.push_back(row);
             return isAdded;
         });

@@ -57,7 +57,7 @@ namespace {
 
 enum : uint16_t { Noisette = 103, Cappuccino = 105, Steak = 801, RibSteak = 803, Combo = 851, Cheese = 1004 };
 constexpr uint16_t SetMenu = 852;
-enum : uint16_t { PepperSauce = 1, Rare = 2, Grammes = 5, Plus = 1 };
+enum : uint16_t { PepperSauce = 1, Rare = 2, Grammes = 5, Plus = 1, LargePortion = 7 };
 enum : uint16_t { BillList = 0x2083, Leave = 0x2084 };
 enum : uint16_t { NextCourse = 0x2008, PreBillText = 0x200D, WaiterCode = 0x2086 };
 
@@ -156,9 +156,14 @@ TEST(Handheld, TheCookReadsWhatAGuestSaysOfADishThatIsOrderedAlready) {
         std::strcpy(order.Notes[order.NoteCount++].Text, "No nuts");
         EXPECT_EQ(terminal.Order(order), 0);
         terminal.AwaitFree(5);
+        order = terminal.Open(5);
+        Handheld::Add(order, RowType::ItemSurcharge, LargePortion);
+        EXPECT_EQ(terminal.Order(order), 0);
+        terminal.AwaitFree(5);
         const std::vector<std::string> orders = Books_Of(till).Kitchen;
-        ASSERT_EQ(orders.size(), 3u); // he is told to leave the one before
+        ASSERT_EQ(orders.size(), 5u); // he is told to leave the one before
         EXPECT_NE(orders[2].find("No nuts"), std::string::npos) << orders[2];
+        EXPECT_NE(orders[4].find("Grande faim"), std::string::npos) << orders[4];
     });
 }
 
