@@ -233,9 +233,7 @@ private:
             if (!MayCost(head, asked.Amount)) Result = ImportResult::Refused;
             const auto saved = static_cast<int32_t>(head.Amount) - static_cast<int32_t>(asked.Amount);
             if (saved > 0 && !Track_LogCheaperLine(Bill, head, saved)) Result = ImportResult::NoRoom;
-            const uint32_t before = head.Amount;
-            head.Amount = RowAmount(asked.Amount), head.PriceMissing = 0;
-            Chrono(Bill, ChronoCode::RowRepriced, head, before);
+            Row_TakeTypedPrice(Bill, head, RowAmount(asked.Amount));
             for (TrackRow& row : rows)
                 if (Is(row, RowType::Promotion) && row.Promo == PromoKind::Replaced) row.AmountBefore = head.Amount;
         }

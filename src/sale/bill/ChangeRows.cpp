@@ -275,11 +275,7 @@ private:
             return;
         }
         if (GivesMoreAway(row)) Track_TakeOverGift(Bill, row);
-        const bool hasKiloPrice = (row.Weighed || row.OnScale) && !row.Shared && before;
-        if (hasKiloPrice) row.UnitPrice = static_cast<int32_t>(Amount_DivRound(int64_t{row.UnitPrice} * after, before));
-        row.Amount = after;
-        row.PriceMissing = 0;
-        Chrono(Bill, ChronoCode::RowRepriced, row, before);
+        Row_TakeTypedPrice(Bill, row, after);
     }
 
     static bool IsTooDear(const TrackRow& row, uint32_t price) {
@@ -348,6 +344,15 @@ RowChange Change(TrackRecord& bill, RegEntry& entry) {
 }
 
 } // namespace
+
+void Row_TakeTypedPrice(const TrackRecord& bill, TrackRow& row, uint32_t amount) {
+    const uint32_t before = row.Amount;
+    const bool hasKiloPrice = (row.Weighed || row.OnScale) && !row.Shared && before;
+    if (hasKiloPrice) row.UnitPrice = static_cast<int32_t>(Amount_DivRound(int64_t{row.UnitPrice} * amount, before));
+    row.Amount = amount;
+    row.PriceMissing = 0;
+    Chrono(bill, ChronoCode::RowRepriced, row, before);
+}
 
 bool Track_CheckTotalsAfterChange(const TrackRecord& bill, uint16_t quantity) {
     return TotalAfterChange(bill, quantity).StaysAboveZero();

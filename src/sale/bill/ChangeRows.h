@@ -23,6 +23,9 @@ bool Track_CheckTotalsAfterChange(const TrackRecord&, uint16_t quantity); // of 
 bool Track_CanVoidSent(const TrackRecord&);                               // false: a share of a divided row is marked
 RowChange Track_UnmarkStoredRows(TrackRecord&); // Done: none was marked; NotAllowed: no other is
 
+// For all its pieces. More of what was weighed costs accordingly.
+void Row_TakeTypedPrice(const TrackRecord&, TrackRow&, uint32_t amount);
+
 // As entered. Parts of combo menus have no price of their own.
 RowChange Track_ChangeMarkedRows(TrackRecord&, RegEntry&);
 

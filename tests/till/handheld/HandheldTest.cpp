@@ -2310,6 +2310,14 @@ TEST(Handheld, WhoMayNotLowerAPriceDoesSoNeitherFromATerminal) {
         HxuOrderRow& weight = Handheld::Add(order, RowType::ItemSurcharge, Grammes);
         weight.Weighed = 1, weight.Amount = 1;
         EXPECT_EQ(lea.Order(order), -1) << "weighed again";
+        lea.Ask(LeaveTable, 15);
+        order = camille.Open(15);
+        order.Row[0].Amount = 600;
+        EXPECT_EQ(camille.Order(order), 0);
+        order = camille.Open(15);
+        ++order.Row[0].Quantity;
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 15), 1200) << "one more for the price that was agreed";
 
         order = {};
         order.Number = 6;
