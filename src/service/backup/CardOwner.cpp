@@ -94,8 +94,8 @@ bool TakesTheirs() {
 void TakeOver() {
     const bool isNew = !IsKnownCard(), isOthers = isNew && IsOfAnotherShop();
     if (isOthers && !TakesTheirs()) return StorageCard_Refuse();
-    // What was sold here without its server, the card doesn't know.
-    const bool wasAway = isNew && !isOthers && !Till_IsClient() && CustomerAccounts_Start() && AwayBooks_End();
+    // What was sold here without its server, the card doesn't know. A client again may not have told of it yet.
+    const bool wasAway = isNew && !isOthers && (Till_IsClient() || (CustomerAccounts_Start() && AwayBooks_End()));
     if (!DatabaseRestore_RunAtStart(RestoreUntil::Chosen)) return StorageCard_Refuse();
     if (isOthers) Away_Forget();
     if (wasAway) AwayBooks_TakePlace();

@@ -560,6 +560,7 @@ TEST_P(ServersPlace, HasTheBalancesWithWhatWasBookedAlone) {
         till.Do([=] {
             EXPECT_TRUE(Card_Book(card, {CardOperation::Payment, spent, waiter, 2}));
             EXPECT_TRUE(PostToAccount({MovementKind::Deposit, customer, waiter, Cash, paidIn}, 2));
+            if (GetParam() == CardOf::ShopWithoutAccounts) StandAlone(false); // but its server never came back
         });
     });
     std::filesystem::rename(shop.Server.Folder.Root + "/Storage Card", shop.Client.Folder.Root + "/Storage Card");
