@@ -24,7 +24,7 @@ bool TakeCopy(const Path& package, uint16_t customer) {
 
 } // namespace
 
-AccountLoan::AccountLoan(uint16_t customer) {
+AccountLoan::AccountLoan(uint16_t customer) : Customer(customer) {
     if (!Till_Linked()) return;
     Folder_CreatePath(CopyFolder());
     Folder_Empty(CopyFolder());
@@ -50,6 +50,7 @@ AccountLoan::AccountLoan(uint16_t customer) {
 
 AccountLoan::~AccountLoan() {
     if (!IsLent) return;
+    if (IsGranted && Till_IsClient()) CustomerAccount_Reset(Customer); // alone, this till would ask for it once more
     Folder_Empty(CopyFolder());
     PosLink_SetSessionValue(Net::SessionValue::Account, 0);
 }

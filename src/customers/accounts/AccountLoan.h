@@ -13,5 +13,6 @@ public:
     explicit operator bool() const { return IsGranted; }
 
 private:
+    const uint16_t Customer;
     bool IsGranted = true, IsLent = false;
 };

@@ -5,6 +5,7 @@
 #include "bill/EqualSplit.h"
 #include "bill/stock/StockControl.h"
 #include "customers/CustomerPages.h"
+#include "customers/accounts/AccountLoan.h"
 #include "customers/accounts/Payments.h"
 #include "customers/cards/CardOperations.h"
 #include "data/accounts/AccountStore.h"
@@ -314,11 +315,12 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
     for (TillProcess* at : {&shop.Server, &shop.Client}) at->Do([] { CountStock(noisette, inStock); });
     WaitForLink(shop.Client);
     for (int days = 1; days <= 3; days++) {
+        shop.Client.Do([=] { const AccountLoan seen(customer); });
         GoAlone(shop, days == 2);
         shop.Client.Folder.Run([=](Till& till) {
             till.Do([=] {
                 EXPECT_EQ(Card_Balance(card).value_or(CardBalance{}).Amount, 0) << "the server has it";
-                EXPECT_EQ(CustomerAccount_Find(customer).value_or(AccountRecord{}).Balance, 0);
+                EXPECT_TRUE(AccountFile_Read(customer).Entries.empty());
                 EXPECT_TRUE(Card_Book(card, {CardOperation::Payment, spent, waiter, 2}));
                 EXPECT_TRUE(PostToAccount({MovementKind::Deposit, customer, waiter, Cash, paidIn}, 2));
                 SellAtCounter(noisette, sold);
