@@ -98,7 +98,7 @@ private:
     void AddShare(int from, int end, int piece, int pieces, uint8_t group) {
         for (int i = from; i < end; ++i) {
             TrackRow row = Bill.Row[i];
-            row.Amount = SplitAmount(row.Amount, pieces)[piece];
+            if (!Is(row, RowType::OpenCombo)) row.Amount = SplitAmount(row.Amount, pieces)[piece];
             if (HasSumInExtra(row)) row.Extra = SplitAmount(row.Extra, pieces)[piece];
             row.LinkGroup = group;
             if (i == from) row.Quantity = 1;

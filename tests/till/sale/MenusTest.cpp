@@ -113,15 +113,17 @@ TEST(Menus, ADessertThatIsChosenLaterStaysWithItsMenuWhileDishesBecomeOthers) {
         till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
         Serving waiter(till);
         waiter.OpenTable("5");
-        waiter.Sell("Menus", "du chef");
-        Choose(till, {Egg, RibSteak, Later});
+        waiter.Sell("Menus", "du chef", "2");
+        Choose(till, {Egg, Egg, RibSteak, RibSteak, Later, Later});
         till.TouchKey(Command::Done);
+        till.Do([&] { Track_FoldEqualLines(till.Records().Bill); });
         for (const uint16_t dish : {Egg, Duck, Tart, Egg, Tart, Duck}) waiter.Post(Command::Item, dish);
         const TrackRecord& bill = waiter.Bill();
         const auto linkOf = [&](auto isIt) { return +bill.Row[FindRow(bill, isIt)].LinkGroup; };
         EXPECT_EQ(linkOf(RowTypes{RowType::OpenCombo}),
                   linkOf([](const TrackRow& row) { return row.Item == RibSteak; }));
-        EXPECT_EQ(bill.RunningTotal, 3 * 2700 + 600);
+        EXPECT_EQ(bill.RunningTotal, 4 * 2700 + 2 * 600);
+        EXPECT_TRUE(till.Shows("On hold Dessert"));
     });
 }
 
