@@ -4,6 +4,7 @@
 #include "bill/TrackTotals.h"
 #include "core/Checksum.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/CashMovement.h"
 #include "data/system/SetupRecord.h"
@@ -88,11 +89,22 @@ bool IsCashOfAnother(const TrackRow& row, uint8_t till) {
     return Is(row, RowType::Payment) && isCash && row.Till && row.Till != till;
 }
 
+// Who has taken the last payment, though another till prints the receipt. The journal doesn't tell who closed the bill.
+uint8_t GiverOfChange(const TrackRecord& bill, uint8_t till) {
+    const int last = FindRowBack(bill, RowTypes{RowType::Payment});
+    const uint8_t taker = last < 0 || bill.Row[last].Till == CountedAlready ? uint8_t{0} : bill.Row[last].Till;
+    return taker && (bill.ClosingRecord || taker == bill.Terminal) ? taker : till;
+}
+
 // A server counts the sales of all tills, but each has its own drawer: cash that was taken before the bill was closed
 // lies at the till that took it.
 void BookDrawer(StatBatch& batch, const TrackRecord& bill, const SettlementTotals& totals, uint8_t till) {
     if (bill.Training) return;
     int32_t cash = totals.Cash + bill.ExcludedPayments;
+    if (const uint8_t giver = GiverOfChange(bill, till); giver != till) {
+        batch.AddDeposit(giver, -totals.Change);
+        cash += totals.Change;
+    }
     for (const TrackRow& row : Rows(bill)) {
         if (!IsCashOfAnother(row, till)) continue;
         if (row.Till != CountedAlready) batch.AddDeposit(row.Till, static_cast<int32_t>(row.Amount));

@@ -1089,11 +1089,14 @@ TEST_P(CashForATable, StaysWithItsTakerThoughAnotherTillPrintsTheReceipts) {
         till.TouchDigits("2");
         till.TouchKey(Command::Store);
         for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        till.TouchText("Noisette");
+        till.TouchDigits("1000"); // and gets his change here
+        Pay(till);
     });
-    taker.Until([] { return SystemData_Get().DrawerCashTotal == Noisette + Cappuccino; });
+    taker.Until([] { return SystemData_Get().DrawerCashTotal == 2 * Noisette + Cappuccino; });
     printing.Do([](Till& till) {
         const std::vector<std::string> receipts = Books_Of(till).Receipts;
-        EXPECT_EQ(receipts.size(), 3u);
+        EXPECT_EQ(receipts.size(), 4u);
         const Stringx number("/|2# ", {::Setup().PosNumber}); // whose numbers they bear
         for (const std::string& receipt : receipts) EXPECT_NE(receipt.find(number.View()), receipt.npos) << receipt;
         EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
