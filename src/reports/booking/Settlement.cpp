@@ -151,8 +151,7 @@ void BookSettlement(StatBatch& batch, const TrackRecord& bill, const SettlementT
     const int32_t total = isOffered ? 0 : bill.RunningTotal;
     BookTaxes(batch, bill, totals, total);
     if (how.Difference != 0) batch.Add(StatOf(StatKind::Discount, DifferenceRecord), 1, how.Difference);
-    const bool hasBack = totals.Change != 0 || totals.SlipChange != 0;
-    const bool isPaidBack = hasBack && bill.ExcludedPayments == 0; // a deposit, when all was given away
+    const bool isPaidBack = totals.Change != 0 || totals.SlipChange != 0; // a deposit, when all was given away
     if (total != 0 || bill.VoucherExcess != 0 || isPaidBack) BookPayments(batch, bill, totals);
 
     const int32_t unpaid = BookDocument(batch, bill, totals, total);

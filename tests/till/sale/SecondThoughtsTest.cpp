@@ -365,14 +365,21 @@ TEST(SecondThoughts, ARegularHasHisDiscountOnWhatHeOrdersAfterAGift) {
 
 TEST(SecondThoughts, WhoIsOfferedAllGetsBackWhatHeHasPaid) {
     constexpr int32_t paid = 500;
-    for (const uint32_t payment : {Serving::Cash, Serving::Card}) {
+    constexpr uint32_t winnings = 6;
+    for (const uint32_t payment : {Serving::Cash, Serving::Card, winnings}) {
         TillFolder().Run([=](Till& till) {
+            till.Do([] {
+                CPaymentCursor won;
+                EXPECT_TRUE(won.Read(PaymentCash));
+                won.Record.Gift = 1;
+                EXPECT_TRUE(won.Write(winnings));
+            });
             Serving waiter(till);
             waiter.OpenTable("5");
             waiter.Sell("Coffee", "Noisette", "5");
             waiter.Function("50", Command::PercentDiscount); // which makes the gift no smaller
             waiter.Type("500");
-            till.TouchKey(Command::Payment, payment);
+            waiter.Post(Command::Payment, static_cast<uint16_t>(payment));
             till.TouchKey(Command::Done);
             waiter.OpenTable("5");
             waiter.Function(Command::Offer);
@@ -388,7 +395,7 @@ TEST(SecondThoughts, WhoIsOfferedAllGetsBackWhatHeHasPaid) {
                 EXPECT_EQ(file.Row(static_cast<uint16_t>(payment), 0).Amount(), paid);
                 const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
                 EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::BillsOffered).Amount, 5 * Noisette);
-                EXPECT_EQ(SystemData_Get().DrawerCashTotal, payment == Serving::Card ? -paid : 0);
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, payment == Serving::Cash ? 0 : -paid);
             });
         });
     }
