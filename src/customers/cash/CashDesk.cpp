@@ -106,13 +106,10 @@ bool CashInOut_GameRefund(uint16_t waiter, const TrackRecord& bill) {
         winnings.push_back(row);
         total -= static_cast<int32_t>(row.Amount);
     }
+    if (Till_Linked() && !TellServerOfWinnings(waiter, winnings)) return false;
     StatBatch gifts;
-    if (Till_Linked()) {
-        if (!TellServerOfWinnings(waiter, winnings)) return false;
-    } else {
-        for (const TrackRow& row : winnings)
-            gifts.Add(StatOf(StatKind::Gift, row.Item), 1, static_cast<int32_t>(row.Amount));
-    }
+    for (const TrackRow& row : winnings)
+        gifts.Add(StatOf(StatKind::Gift, row.Item), 1, static_cast<int32_t>(row.Amount));
     const CashMovementRecord movement = CashMovement_Make(waiter, total, GameRefundLabel);
     const bool isBooked = CashMovement_Book(movement, StatSite::Till, {}, gifts);
     if (isBooked && Till_Linked()) AskedOnce_Booked();

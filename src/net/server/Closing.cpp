@@ -396,7 +396,7 @@ constexpr Handler ClosingFamily[] = {
 };
 
 void SignGameRefund(const TrackRecord& bill) {
-    if (bill.ExcludedPayments == 0 || bill.Training) return;
+    if (bill.ExcludedPayments == 0 || bill.Training || DocumentOf(bill).NoFinalize) return;
     NF525_SignDocument({.Stamp = Stringx("|6#|6#", {+bill.StampDate, +bill.StampTime}),
                         .Operator = bill.CurrentOperator,
                         .Number = GameRefundLabel,

@@ -54,11 +54,11 @@ bool MarkSale() {
     });
 }
 
-// Games that were paid out are no turnover. They leave the drawer like any other movement.
-void BookGames(StatBatch& batch, const TrackRecord& bill, bool comeBack) {
+// Games that were paid out are no turnover. They leave the drawer like any other movement, and only its till lists it.
+void BookGames(StatBatch& batch, const TrackRecord& bill, uint8_t till, bool comeBack) {
     if (bill.ExcludedPayments == 0) return;
     batch.Add(StatOf(bill.CurrentOperator, WaiterItem::GameRefunds), 1, -bill.ExcludedPayments);
-    if (bill.Training) return;
+    if (bill.Training || till != Setup().PosNumber) return;
     const int32_t moved = comeBack ? -bill.ExcludedPayments : bill.ExcludedPayments; // the list is never negated
     batch.AddCashLog(StatSite::Till, BytesOf(CashMovement_Make(bill.CurrentOperator, moved, GameRefundLabel)));
 }
@@ -166,11 +166,12 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
         BookShareOfCovers(batch, bill);
     BookClosing(batch, bill, how.CountsItems ? 1 : 0);
     if (how.Settled) BookPartDiscount(batch, bill);
-    BookGames(batch, bill, isRefund != isTakenBack);
+    const uint8_t till = back ? back->Till : bill.EntryTerminal;
+    BookGames(batch, bill, till, isRefund != isTakenBack);
     if (bill.HotelOrderNumber == 0) {
         // The parts of a bill have brought their payments already.
         if (how.Settled || !bill.PaysByParts) BookTenders(batch, bill, totals);
-        BookDrawer(batch, bill, totals, back ? back->Till : bill.EntryTerminal);
+        BookDrawer(batch, bill, totals, till);
         BookSettlement(batch, bill, totals, how);
     }
     if (isRefund) {

@@ -30,6 +30,7 @@
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
 #include "fiscal/archive/PeriodClosure.h"
+#include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Messages.h"
 #include "history/DocumentActions.h"
 #include "history/ListedDocuments.h"
@@ -1364,8 +1365,11 @@ TEST(TwoTills, ASaleWithWinningsIsBookedAtItsTillAndAtTheServer) {
             winnings.Record.Gift = 1;
             EXPECT_TRUE(winnings.Write());
         });
+        OpenTable(till, Table4);
         till.TouchText("Cappuccino");
         till.TouchDigits("300"), till.TouchKey(Command::Payment, Winnings);
+        till.TouchKey(Command::Document, PreBill);
+        OpenTable(till, Table4);
         till.TouchKey(Command::Document, Receipt);
         till.Do([] {
             EXPECT_TRUE(TrackQueue_Finish());
@@ -1377,6 +1381,21 @@ TEST(TwoTills, ASaleWithWinningsIsBookedAtItsTillAndAtTheServer) {
     shop.Server.Do(sell);
     SignOn(shop.Client, Waitress);
     shop.Client.Do(sell);
+    shop.Server.Do([] {
+        int signedOnes = 0;
+        FiscalDocuments_Walk([&](const DocumentLines& document) {
+            signedOnes += document.Kind() == FiscalKind::MoneyOperation;
+            return true;
+        });
+        EXPECT_EQ(signedOnes, 2) << "pre-bills pay nothing out";
+        EXPECT_EQ(Drawn(StatSite::Till), -300) << "the client lists its own";
+    });
+    shop.Client.Do([] {
+        PayOutGame();
+        EXPECT_EQ(Drawn(StatSite::Till), -300 - 1500);
+        const StatFile winnings(CSetupList::Of(false).Folder, StatKind::Gift);
+        EXPECT_EQ(winnings.Row(Cash, 0).Amount(), 1500);
+    });
 }
 
 struct UnheardCash : testing::TestWithParam<bool> {};
