@@ -7,6 +7,7 @@
 #include "data/system/Role.h"
 #include "link/FetchFile.h"
 #include "link/Requests.h"
+#include "link/ServerLink.h"
 
 namespace {
 
@@ -50,7 +51,8 @@ AccountLoan::AccountLoan(uint16_t customer) : Customer(customer) {
 
 AccountLoan::~AccountLoan() {
     if (!IsLent) return;
-    if (IsGranted && Till_IsClient()) CustomerAccount_Reset(Customer); // alone, this till would ask for it once more
+    // Alone, this till would ask for it once more. But a payment whose answer was lost is still to be booked on it.
+    if (IsGranted && Till_IsClient() && Server().IsConnected()) CustomerAccount_Reset(Customer);
     Folder_Empty(CopyFolder());
     PosLink_SetSessionValue(Net::SessionValue::Account, 0);
 }

@@ -831,13 +831,15 @@ TEST(TwoTills, WhatACustomerPaysAsThePowerGoesIsNotAskedForAgain) {
         EXPECT_EQ(open.Rows.size(), bills);
         EXPECT_EQ(AccountBalance(), -amount);
     };
-    shop.Client.Do([] {
-        const AccountLoan copy(Moreau);
-        const MovementIds second{AccountFile_Read(Moreau).Entries.at(1).Id};
-        EXPECT_TRUE(PosLink_AccountPayment({Moreau, Camille, Cash, Noisette, 0, 0}, second));
+    shop.Client.DoUntilKilled([](Till& till) {
+        till.Do([] {
+            const AccountLoan copy(Moreau);
+            const MovementIds second{AccountFile_Read(Moreau).Entries.at(1).Id};
+            EXPECT_TRUE(PosLink_AccountPayment({Moreau, Camille, Cash, Noisette, 0, 0}, second));
+            raise(SIGKILL);
+        });
     });
     shop.Server.Do([=] { owes(2, Cappuccino + Noisette); });
-    shop.Client.Kill();
     shop.Client.Start();
     WaitForLink(shop.Client);
     shop.Client.Until([] { return AccountBalance() == -Cappuccino - Noisette; });
