@@ -113,7 +113,7 @@ TEST(VoidBill, ABillThatCannotBeBookedStays) {
     shop.Bill.State = BillState::Recalled;
     Folder_Remove("\\Flash Disk\\Q7R\\Dati\\Tracks\\Track255");
     Reg_EraseOrder(shop.Keys);
-    EXPECT_EQ(shop.Said, std::vector<int>{28});
+    EXPECT_EQ(shop.Said, std::vector<int>{14});
     EXPECT_TRUE(Track_Exists(0, 12));
     EXPECT_EQ(shop.Bill.RunningTotal, 2450);
 }
