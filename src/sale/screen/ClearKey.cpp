@@ -85,12 +85,12 @@ bool IsOneMenu(const TrackRow& row) {
     return whole(row) || (Is(row, RowType::ComboMenu) && row.Quantity == 1);
 }
 
-// Of a bill that may be a single item: a drink card on a pre-bill stands behind its charge, and what the kitchen has
-// below the head of its course.
+// Of a bill that may be a single item: a drink card on a pre-bill stands behind its charge, and what the kitchen has,
+// or the counter sells, below the head of its course.
 int FirstLine(const TrackRecord& bill) {
     if (Row_IsForCards(bill.Row[0]) && bill.RowCount > 1) return 1;
     const int line = FindRow(bill, [](const TrackRow& row) { return !Is(row, RowType::Course); });
-    return line > 0 && bill.Row[line].Sent ? line : 0;
+    return line > 0 && (IsCounterSale(bill) || bill.Row[line].Sent) ? line : 0;
 }
 
 // One item with what belongs to it, or a menu with its dishes: at the counter, or the next sale would tell of it, and
@@ -118,7 +118,7 @@ bool IsErasedAsWhole(const TrackRecord& bill) {
 
 bool MayErase(const TrackRecord& bill) {
     if (May(CurrentWaiter(bill), Right::VoidRefund)) return true;
-    const bool isOneRow = FindRow(bill, std::not_fn(Row_CameWithGuest), 1) < 0;
+    const bool isOneRow = FindRow(bill, std::not_fn(Row_CameWithGuest), FirstLine(bill) + 1) < 0;
     if (IsCounterSale(bill)) return !isOneRow && !bill.Row[FirstLine(bill)].Sent && !Row_IsStored(bill, 0);
     const int marked = Track_FirstMarkedRow(bill);
     return marked >= 0 && Is(bill.Row[marked], RowType::Covers);

@@ -1909,6 +1909,14 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 4 * Cappuccino, 0},
+    {"all of a counter sale, below the head of its course",
+     [](Hand& w) {
+         w.At.Do([] { SetupEdit()->PresetLevelCourse = 1; });
+         w.Sell("Desserts", "Tarte citron");
+         w.TakeBackLine(1);
+         EXPECT_EQ(w.Bill().RowCount, 0);
+     },
+     0, 0, 690, 690},
     {"fewer covers than were on the bill",
      [](Hand& w) {
          w.OpenTable("5");
