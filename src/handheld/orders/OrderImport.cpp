@@ -534,6 +534,12 @@ private:
         Bill.Changed = 1;
         Track_RegroupCourses(Bill);
         if (!HasOffers) return;
+        for (TrackRow& row : Rows(Bill)) { // the dishes of a set menu are given away with it
+            const int menu = Track_SetMenuOf(Bill, row);
+            if (menu < 0 || row.SecondTotal == Bill.Row[menu].SecondTotal) continue;
+            row.SecondTotal = Bill.Row[menu].SecondTotal;
+            row.WaiterSlot = Bill.Row[menu].WaiterSlot;
+        }
         Bill.ServiceMode = BillOffer::Rows;
         Track_SetServiceMode(Bill);
     }

@@ -2154,10 +2154,11 @@ TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
         order.Number = 5;
         Handheld::Add(order, RowType::Item, Cappuccino);
         Handheld::Add(order, RowType::Item, Noisette);
+        Handheld::Add(order, RowType::Menu, SetMenu); // and its two dishes
         EXPECT_EQ(Handheld(port, 1, 2).Order(order), 0);
         Handheld camille(port, 2, 1);
         order = camille.Open(5);
-        order.Row[0].SecondTotal = 1;
+        for (HxuOrderRow& row : order.Row) row.SecondTotal = row.Index == Cappuccino || row.Type == RowType::Menu;
         EXPECT_EQ(camille.Order(order), 0);
         EXPECT_EQ(camille.Pay(5), 0);
         HxuOrder treat{};
@@ -2170,7 +2171,7 @@ TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
         Books_Of(till).ExpectTotals({210, 0});
         till.Do([] {
             EXPECT_EQ(Counted(StatOf(1, WaiterItem::BillsOffered)), "1 x 210");
-            EXPECT_EQ(Counted(StatOf(1, WaiterItem::RowsOffered)), "1 x 420");
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::RowsOffered)), "4 x 1520");
             EXPECT_EQ(SignedOfPayments(FiscalColumn::Operator), std::vector<std::string>{"1"});
         });
     });
