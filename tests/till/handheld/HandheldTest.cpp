@@ -2521,6 +2521,7 @@ void IsTold(Till& till) {
     EXPECT_TRUE(Eventually([&] { return till.Shows("FINALIZATION"); }));
 }
 void IsToldNoMore(Till& till) { // messages take turns with the band, one a second
+    EXPECT_TRUE(Eventually([&] { return !till.Shows("FINALIZATION"); })); // the band is drawn a moment later
     for (const Deadline twoTurns(2500); !twoTurns.IsOver(); Thread_Sleep(50)) EXPECT_FALSE(till.Shows("FINALIZATION"));
 }
 
