@@ -34,6 +34,8 @@
 #include "sale/screen/RegEntry.h"
 #include "sale/table/PriceLists.h"
 
+#include <bit>
+
 namespace {
 
 constexpr RowTypes Priced{RowType::Item, RowType::Menu, RowType::ComboMenu};
@@ -526,7 +528,24 @@ private:
         }
     }
 
+    // Nobody chooses a dessert for a menu that was taken back.
+    void TakeChoicesBack() {
+        for (TrackRow& open : Rows(Bill)) {
+            if (!Is(open, RowType::OpenCombo) || !std::ranges::count(ChangedMenus, open.LinkGroup)) continue;
+            uint32_t menus = 0;
+            for (const TrackRow& row : Rows(Bill))
+                if (Is(row, RowType::ComboMenu) && !row.Marked && row.LinkGroup == open.LinkGroup) menus |= row.Parts;
+            if (!(open.Parts & ~menus)) continue;
+            open.Parts &= menus;
+            if (open.Parts)
+                open.Quantity = static_cast<uint16_t>(std::popcount(+open.Parts));
+            else
+                open.Marked = 1;
+        }
+    }
+
     void Finish() {
+        TakeChoicesBack();
         LogTerminalVoids();
         Bill.NextLinkGroup = std::max<uint8_t>(Bill.NextLinkGroup, Track_HighestLink(Bill) + 1);
         Bill.MarkedCount =

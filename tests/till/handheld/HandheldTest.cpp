@@ -1972,9 +1972,11 @@ TEST(Handheld, AMenuIsTakenBackWithItsDishes) {
         HxuOrder order{};
         order.Number = 5;
         Handheld::Add(order, RowType::Item, Cappuccino);
-        for (const auto& [type, item] : {std::pair(RowType::ComboMenu, Combo), {RowType::Item, RibSteak}}) {
+        for (const auto& [type, item] :
+             {std::pair(RowType::ComboMenu, Combo), {RowType::Item, RibSteak}, {RowType::OpenCombo, Combo}}) {
             HxuOrderRow& row = Handheld::Add(order, type, item, 2);
-            row.LinkGroup = 1, row.Parts = 3, row.MenuPosition = item == RibSteak ? 2 : 0;
+            row.LinkGroup = 1, row.Parts = 3;
+            row.MenuPosition = type == RowType::OpenCombo ? 3 : item == RibSteak ? 2 : 0;
         }
         EXPECT_EQ(hugo.Order(order), 0);
         const auto leaveMenus = [&](uint16_t menus) {
@@ -1984,6 +1986,15 @@ TEST(Handheld, AMenuIsTakenBackWithItsDishes) {
             return hugo.Order(order);
         };
         EXPECT_EQ(leaveMenus(1), -1) << "which steak goes with it?";
+        for (HxuOrderRow& row : order.Row)
+            if (row.LinkGroup && row.Type != RowType::OpenCombo) row.Quantity = row.Parts = 1;
+        EXPECT_EQ(hugo.Order(order), 0);
+        till.Do([] {
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, 5, bill));
+            EXPECT_EQ(bill.Row[FindRow(bill, RowTypes{RowType::OpenCombo})].Quantity, 1)
+                << "one dessert is left to choose";
+        });
         EXPECT_EQ(leaveMenus(0), 0);
         EXPECT_EQ(TotalOf(till, 5), 420);
     });
