@@ -55,11 +55,16 @@ bool IsSingular(const TrackRow& row) {
 // A percentage, a modifier or a record, whatever it is for.
 bool HasNoPieces(const TrackRow& row) { return (AdjustmentRows + CondimentRows)(row) || Row_IsForBill(row); }
 
+// What a drink card cost when it was ordered: it has no amount before the bill is paid.
+int32_t CardPrice(const TrackRow& row) {
+    return Is(row, RowType::Item) && row.Amount == 0 && !row.Shared && !row.OfferReason ? +row.UnitPrice : 0;
+}
+
 bool SameAmounts(const SplitLine& a, const SplitLine& b) {
     if (a.Row.Amount + int64_t{b.Row.Amount} > MostSum) return false;
     if ((a.Row.PriceMissing || b.Row.PriceMissing) && (a.Row.Amount == 0 || b.Row.Amount == 0)) return false;
     if (HasNoPieces(a.Row) && a.Row.Quantity != b.Row.Quantity) return false;
-    return !a.ComparePrice || UnitAmount(a.Row) == UnitAmount(b.Row);
+    return !a.ComparePrice || (UnitAmount(a.Row) == UnitAmount(b.Row) && CardPrice(a.Row) == CardPrice(b.Row));
 }
 
 bool SameState(const TrackRow& a, const TrackRow& b) {

@@ -1,4 +1,5 @@
 // Happy hour and the like, as the guest sees them on every road to his bill.
+#include "bill/KitchenSplit.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
@@ -324,19 +325,20 @@ TEST(Promotions, WhoJoinsATableDrinksUpTheCardOnItsPreBill) {
         till.Answer(true);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2000);
         till.TouchKey(Command::Done);
-        askForBill("7");
         till.Do([] {
             CPluCursor card;
             card.Read(Serving::DrinkCard);
             card.Record.Prices[0] = 2500; // for the next guests
             EXPECT_TRUE(card.Write());
         });
+        askForBill("7");
         waiter.OpenTable("7");
         waiter.OpenTable(Table);
         till.Answer(true);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 4000);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 4500);
+        till.Do([&] { Track_FoldEqualLines(till.Records().Bill); });
         till.TouchKey(Command::Document, Serving::Receipt);
-        Books_Of(till).ExpectTotals({4000});
+        Books_Of(till).ExpectTotals({4500});
     });
 }
 
