@@ -3,6 +3,7 @@
 
 #include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
+#include "data/records/Payments.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/Screen.h"
 #include "till/Till.h"
@@ -20,6 +21,13 @@ public:
         card.Record.Type = PluType::DrinkCard;
         card.Record.Prices[0] = 2000;
         EXPECT_TRUE(card.Write());
+    }
+
+    static void WinningsPayWithCard() { // the key then takes what a guest has won at games
+        CPaymentCursor winnings;
+        ASSERT_TRUE(winnings.Read(PaymentCash));
+        winnings.Record.Gift = 1;
+        EXPECT_TRUE(winnings.Write(Card));
     }
 
     explicit Serving(Till& till, const std::string& code = "1234") : At(till) { till.Type(code + '\r'); }

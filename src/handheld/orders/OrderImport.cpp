@@ -21,6 +21,7 @@
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/records/TrackSetups.h"
+#include "data/system/Coupons.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/Rights.h"
 #include "gui/screen/EventRecord.h"

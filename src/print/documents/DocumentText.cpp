@@ -3,6 +3,7 @@
 #include "core/file/File.h"
 #include "data/records/Currencies.h"
 #include "data/records/Texts.h"
+#include "data/system/Coupons.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "print/Hooks.h"
@@ -176,9 +177,9 @@ void DocumentWriter::Payments() {
         Paper.Mode(NormalPrint);
     }
     if (Model.Tips) Sum(Word("Tips"), Model.Tips);
-    constexpr int asPayment = 2; // else the guest has bought his slip: it stands among the rows
-    if (Model.Code == DocumentCode::Cancellation && Bill.SlipChange && Setup().BonusTicket == asPayment)
-        Sum(Word("Bonus Ticket"), Bill.SlipChange); // he gives it back
+    // The guest gives his slip back. One that he has bought stands among the rows.
+    if (Model.Code == DocumentCode::Cancellation && Bill.SlipChange && Coupons_ArePayments())
+        Sum(Word("Bonus Ticket"), Bill.SlipChange);
     if (Form.Payments || Form.Change) Paper.Rule();
 }
 

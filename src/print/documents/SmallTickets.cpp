@@ -1,5 +1,6 @@
 #include "data/bill/Rows.h"
 #include "data/records/Currencies.h"
+#include "data/system/Coupons.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "print/documents/DocumentText.h"
@@ -41,7 +42,6 @@ void CounterTicket_Print(PaperText& paper, const PrintModel& model) {
 }
 
 void ChangeSlip_Print(PaperText& paper, const PrintModel& model) {
-    constexpr int asDiscount = 1;
     const int32_t change = model.Bill.SlipChange;
     paper.Start();
     Print_Practice(paper, model.IsPractice());
@@ -53,7 +53,7 @@ void ChangeSlip_Print(PaperText& paper, const PrintModel& model) {
     paper.Rule();
     paper.Line("|2#/|l", {model.Till, model.Bill.CloseStamp});
     if (!model.IsPractice()) { // else the slip is worth nothing
-        const char* use = Setup().BonusTicket == asDiscount ? "valid as discount" : "valid as payment";
+        const char* use = Coupons_AreDiscounts() ? "valid as discount" : "valid as payment";
         paper.Centred(Dict_Text({Dizionario, use}).View());
         if (change <= MostOfCoupon) paper.Ean13(Stringx("1900000|5#", {change}).View());
     }

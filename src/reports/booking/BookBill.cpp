@@ -7,6 +7,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/records/CashMovement.h"
+#include "data/system/Coupons.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "reports/booking/BookItems.h"
@@ -133,10 +134,7 @@ int32_t WorthWithGifts(const TrackRecord& bill) {
 }
 
 // His voucher pays again when a bill is taken back, and the slip that he got for its rest still does.
-int32_t SlipThatStillPays(const TrackRecord& bill) {
-    constexpr uint8_t asPayment = 2;
-    return Setup().BonusTicket == asPayment ? +bill.SlipChange : 0;
-}
+int32_t SlipThatStillPays(const TrackRecord& bill) { return Coupons_ArePayments() ? +bill.SlipChange : 0; }
 
 // Whoever takes a bill back gives the guest all his money, also what lies elsewhere.
 TrackRecord OutOfOneDrawer(TrackRecord bill) {

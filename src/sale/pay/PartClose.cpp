@@ -6,6 +6,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
+#include "data/system/Coupons.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
 #include "print/PrintMessages.h"

@@ -15,6 +15,7 @@
 #include "data/records/Currencies.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
+#include "data/system/Coupons.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "gui/screen/Ask.h"
@@ -141,11 +142,6 @@ void Bill_WithdrawPayments(TrackRecord& bill) {
     Track_DropCashRounding(bill);
     bill.AccountCharge = 0;
     Track_Recompute(bill);
-}
-
-bool Coupons_AreDiscounts() {
-    constexpr uint8_t asDiscount = 1;
-    return Setup().BonusTicket == asDiscount;
 }
 
 PaymentResult Bill_PayEnteredAmount(Sale& sale) {

@@ -11,8 +11,6 @@ PaymentResult Bill_AddPayment(Sale&); // with the payment of the key
 
 void Bill_WithdrawPayments(TrackRecord&); // the guest pays anew; a deposit lies in the drawer
 
-bool Coupons_AreDiscounts(); // the shop takes them off the bill
-
 PaymentResult Bill_PayEnteredAmount(Sale&); // typed in front of a document key; Nothing: it does not cover what is due
 bool Bill_SetSlipChange(TrackRecord&);      // false: nothing is given back as a slip
 bool Bill_ComputeChange(Sale&);             // the same, and takes it off the bill where the shop wants that

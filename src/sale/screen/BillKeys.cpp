@@ -14,6 +14,7 @@
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
+#include "data/system/Coupons.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/files/IdentityChecks.h"

@@ -14,6 +14,7 @@
 #include "data/records/Cards.h"
 #include "data/records/Payments.h"
 #include "data/records/Waiters.h"
+#include "data/system/Coupons.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/input/Touch.h"
@@ -154,11 +155,6 @@ bool SignOn(Sale& sale, std::string_view code) {
 uint32_t CouponAmount(std::string_view code) {
     constexpr size_t length = 13, amountAt = 7, digits = 5;
     return code.size() == length && Ean13_IsValid(code) ? NumberIn(code.substr(amountAt, digits)) : 0;
-}
-
-bool Coupons_ArePayments() {
-    constexpr uint8_t asPayment = 2;
-    return Setup().BonusTicket == asPayment;
 }
 
 bool TakeCoupon(Sale& sale, uint32_t amount) {

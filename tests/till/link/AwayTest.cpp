@@ -440,6 +440,9 @@ TEST_P(GuestsWhoAreNewAlone, KeepTheirMoneyAtTheServer) {
         for (const auto& customer : Table<CustomerRecord>()) customers += customer.Name == "Dupont";
         EXPECT_EQ(customers, 1);
     });
+    shop.Client.Until([] { // it has heard that all is booked
+        return Folder_Entries(DataFolder(DataFolders::Tracks) + "\\AwayMoney\\News*.bin", Look::Files).empty();
+    });
     GoAlone(shop);
     shop.Client.Folder.Run([](Till& till) { till.Do([] { EXPECT_TRUE(has("Martin", "8888", 0, 0)); }); });
 }

@@ -442,12 +442,7 @@ TEST(PartPayment, ADepositAboveAnEqualShareIsNobodysTip) {
 TEST(PartPayment, WhatGuestsHaveWonLeavesTheDrawerOnce) {
     constexpr int32_t won = 100;
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPaymentCursor winnings;
-            EXPECT_TRUE(winnings.Read(PaymentCash));
-            winnings.Record.Gift = 1;
-            EXPECT_TRUE(winnings.Write(Serving::Card));
-        });
+        till.Do(Serving::WinningsPayWithCard);
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Sell("Coffee", "Cappuccino", "2");

@@ -1342,12 +1342,7 @@ TEST(SecondThoughts, WhoGetsHisMoneyBackOnTheCardIsNotCreditedToo) {
 
 TEST(SecondThoughts, WhatAGuestHasWonDoesNotComeBackWithARefund) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPaymentCursor winnings;
-            EXPECT_TRUE(winnings.Read(PaymentCash));
-            winnings.Record.Gift = 1;
-            EXPECT_TRUE(winnings.Write(Serving::Card));
-        });
+        till.Do(Serving::WinningsPayWithCard);
         Serving waiter(till);
         for (const bool bringsBack : {false, true}) {
             if (bringsBack) waiter.Sell("Coffee", "Noisette");

@@ -624,12 +624,7 @@ constexpr TakenBackStory Stories[] = {
      5 * Cappuccino, 0, 0, 0},
     {"a sale that began with a guest's winnings",
      [](Hand& w) {
-         w.At.Do([] {
-             CPaymentCursor winnings;
-             winnings.Read(Serving::Card);
-             winnings.Record.Gift = 1;
-             winnings.Write();
-         });
+         w.At.Do(Serving::WinningsPayWithCard);
          w.Type("300");
          w.At.TouchKey(Command::Payment, Serving::Card);
          w.Sell("Coffee", "Cappuccino", "5");
