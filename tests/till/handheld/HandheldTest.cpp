@@ -2531,9 +2531,12 @@ void CloseWithoutPrinter(Till& till) {
 void IsTold(Till& till) {
     EXPECT_TRUE(Eventually([&] { return till.Shows("FINALIZATION"); }));
 }
-void IsToldNoMore(Till& till) { // messages take turns with the band, one a second
-    EXPECT_TRUE(Eventually([&] { return !till.Shows("FINALIZATION"); })); // the band is drawn a moment later
-    for (const Deadline twoTurns(2500); !twoTurns.IsOver(); Thread_Sleep(50)) EXPECT_FALSE(till.Shows("FINALIZATION"));
+void IsToldNoMore(Till& till) {  // a moment after the handheld's answer
+    EXPECT_TRUE(Eventually([&] { // messages take turns with the band, one a second
+        for (const Deadline twoTurns(2500); !twoTurns.IsOver(); Thread_Sleep(50))
+            if (till.Shows("FINALIZATION")) return false;
+        return true;
+    }));
 }
 
 TEST(Handheld, TheRoomShowsATableThatCouldNotBeClosedUntilItIs) {
