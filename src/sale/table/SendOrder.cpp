@@ -70,10 +70,13 @@ bool LeaveEmpty(Sale& sale) {
 }
 
 // Who was to order, and has left again, leaves nothing to the next guest: neither his card, which would pay, nor what a
-// regular is given.
+// regular is given, nor a table that is taken because a course was begun.
 void ForgetWhoOrderedNothing(TrackRecord& bill) {
-    if (SystemData.PendingTable || AnyRow(bill, std::not_fn(Row_CameWithGuest))) return;
-    if (DropRows(bill, Row_CameWithGuest)) Bill_ForgetCustomer(bill);
+    const auto isNothing = [&](const TrackRow& row) {
+        return Row_CameWithGuest(row) || (Is(row, RowType::Course) && !bill.SplitParts);
+    };
+    if (SystemData.PendingTable || AnyRow(bill, std::not_fn(isNothing))) return;
+    if (DropRows(bill, isNothing)) Bill_ForgetCustomer(bill);
 }
 
 // A guest paid at once for what was then taken back: he has his money again, and it pays nothing for the next one. What

@@ -1045,7 +1045,7 @@ TEST(SecondThoughts, ARegularWhoHasPaidInAdvanceIsStillThere) {
     });
 }
 
-TEST(SecondThoughts, WhoLeavesWithoutAnOrderLeavesNeitherCardNorDiscount) {
+TEST(SecondThoughts, WhoLeavesWithoutAnOrderLeavesNeitherCardNorDiscountNorTable) {
     constexpr uint16_t prepaid = 11, regular = 12;
     constexpr int32_t loaded = 1000;
     TillFolder().Run([=](Till& till) {
@@ -1067,8 +1067,14 @@ TEST(SecondThoughts, WhoLeavesWithoutAnOrderLeavesNeitherCardNorDiscount) {
             waiter.Sell("Coffee", "Noisette");
             till.TouchKey(Command::Document, Serving::Receipt);
         }
+        waiter.OpenTable("5");
+        till.TouchKey(Command::CourseLevel);
+        till.TouchKey(Command::Done);
         Books_Of(till).ExpectTotals({Noisette, Noisette});
-        till.Do([=] { EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded); });
+        till.Do([=] {
+            EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded);
+            EXPECT_TRUE(Track_LoadAllOpen().empty());
+        });
     });
 }
 
