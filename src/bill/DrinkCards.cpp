@@ -128,7 +128,7 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
     if (cards.empty() && settled.RowCount + std::ssize(payments) == bill.RowCount) return false;
 
     const TrackRecord drunk = WithoutService(settled);
-    if (drunk.RunningTotal < worth) AddCharge(cards, drunk, worth - drunk.RunningTotal);
+    if (!cards.empty() && drunk.RunningTotal < worth) AddCharge(cards, drunk, worth - drunk.RunningTotal);
     cards.insert(cards.end(), payments.begin(), payments.end());
     if (!InsertRows(settled, settled.RowCount, cards)) return false;
     Track_Recompute(settled);
