@@ -56,10 +56,8 @@ bool MarkSale() {
 }
 
 // Games that were paid out are no turnover. They leave the drawer like any other movement, and only its till lists it.
-void BookGames(StatBatch& batch, const TrackRecord& bill, uint8_t till, bool comeBack) {
-    if (bill.ExcludedPayments == 0) return;
-    batch.Add(StatOf(bill.CurrentOperator, WaiterItem::GameRefunds), 1, -bill.ExcludedPayments);
-    if (bill.Training || till != Setup().PosNumber) return;
+void ListGames(StatBatch& batch, const TrackRecord& bill, uint8_t till, bool comeBack) {
+    if (bill.ExcludedPayments == 0 || bill.Training || till != Setup().PosNumber) return;
     const int32_t moved = comeBack ? -bill.ExcludedPayments : bill.ExcludedPayments; // the list is never negated
     batch.AddCashLog(StatSite::Till, BytesOf(CashMovement_Make(bill.CurrentOperator, moved, GameRefundLabel)));
 }
@@ -165,7 +163,9 @@ StatBatch BatchOf(const TrackRecord& bill, const BillStatistics& how, bool isCou
     BookClosing(batch, bill, how.CountsItems ? 1 : 0);
     if (how.Settled) BookPartDiscount(batch, bill);
     const uint8_t till = back ? back->Till : bill.EntryTerminal;
-    BookGames(batch, bill, till, isRefund != isTakenBack);
+    if (bill.ExcludedPayments)
+        batch.Add(StatOf(bill.CurrentOperator, WaiterItem::GameRefunds), 1, -bill.ExcludedPayments);
+    ListGames(batch, bill, till, isRefund != isTakenBack);
     if (bill.HotelOrderNumber == 0) {
         // The parts of a bill have brought their payments already.
         if (how.Settled || !bill.PaysByParts) BookTenders(batch, bill, totals);
@@ -247,6 +247,7 @@ bool Statistics_PayBack(const TrackRecord& sold) {
     StatBatch money;
     BookDrawer(money, OutOfOneDrawer(sold), Settlement_Of(sold), Setup().PosNumber);
     if (sold.ReasonIndex == 0) money.Negate();
+    ListGames(money, sold, Setup().PosNumber, sold.ReasonIndex == 0);
     return money.Commit(CSetupList::Of(sold.Training), sold.EntryTerminal, mark);
 }
 

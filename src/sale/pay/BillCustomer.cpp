@@ -212,7 +212,8 @@ bool Fidelity_IsCovered(TrackRecord& bill, int aboutToGo) {
 static bool WasHandedOver(const TrackRow& row, bool isExact) {
     CPaymentCursor payment;
     if (Payment_IsCard(row) || !payment.Read(row.Item)) return false;
-    return payment.GetKind() == PaymentKind::MealVoucher || (payment.Record.IsCash && !isExact);
+    const bool isCounted = payment.Record.IsCash || row.Item == PaymentCoupon;
+    return payment.GetKind() == PaymentKind::MealVoucher || (isCounted && !isExact);
 }
 
 bool Fidelity_OfferDiscount(Sale& sale) {

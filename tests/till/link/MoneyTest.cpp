@@ -1398,6 +1398,13 @@ TEST(TwoTills, ASaleWithWinningsIsBookedAtItsTillAndAtTheServer) {
         const StatFile winnings(CSetupList::Of(false).Folder, StatKind::Gift);
         EXPECT_EQ(winnings.Row(Cash, 0).Amount(), 1500);
     });
+    shop.Client.Do([] { // which gives back what the server has sold
+        auto sales = JournalDocList_Load(Journal::Main);
+        const auto sale = std::ranges::find(sales, 1, [](const auto& one) { return one.Id().Terminal; });
+        ListedDocument_FetchRows(*sale);
+        EXPECT_TRUE(Document_TakeBack(*sale, Camille));
+        EXPECT_EQ(Drawn(StatSite::Till), -1500);
+    });
 }
 
 struct UnheardCash : testing::TestWithParam<bool> {};

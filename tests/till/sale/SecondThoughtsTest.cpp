@@ -1245,7 +1245,10 @@ TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
         const char* Given;
         uint16_t Payment;
         int32_t Paid, Change;
-    } cases[] = {{"1000", Serving::Cash, 1000, 1000 - total}, {"", Serving::Cash, total, 0}, {"", Dollars, total, 0}};
+    } cases[] = {{"1000", Serving::Cash, 1000, 1000 - total},
+                 {"", Serving::Cash, total, 0},
+                 {"", Dollars, total, 0},
+                 {"1000", PaymentCoupon, 1000, 0}};
     for (const auto& c : cases) {
         TillFolder().Run([&](Till& till) {
             till.Do([] {
@@ -1257,12 +1260,13 @@ TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
             waiter.Function("12", Command::Customer);
             till.TouchKey(Command::LinkPage);
             waiter.Type(c.Given);
-            till.TouchKey(Command::Payment, c.Payment);
+            waiter.Post(Command::Payment, c.Payment);
             till.Answer(true);
             EXPECT_EQ(waiter.Bill().RunningTotal, total);
             EXPECT_EQ(waiter.Bill().PaidTotal, c.Paid);
             till.TouchKey(Command::Document, Serving::Receipt);
-            EXPECT_EQ(Books_Of(till).Paid, total);
+            const int32_t newSlip = c.Payment == PaymentCoupon ? 1000 - total : 0;
+            EXPECT_EQ(Books_Of(till).Paid, total + newSlip);
             till.Do([&] {
                 const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
                 EXPECT_EQ(payments.Row(Dollars, 0).Quantity(), c.Payment == Dollars ? 2 * total : 0);
