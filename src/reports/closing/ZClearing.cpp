@@ -54,6 +54,9 @@ bool Clear(const ZRun& run) {
     const bool isDay = run.Period == ReportPeriod::Day;
     if (!Report_ClearStatistics(list, run.Period, run.ReportedAt)) return false;
     if (run.Training) return true;
+    // What a server's till counts as its own is in the shop's report, too. It may be a client again one day.
+    const CSetupList own = CSetupList::Of(false, StatSite::Till);
+    if (Till_IsServer() && !Report_ClearStatistics(own, run.Period, run.ReportedAt)) return false;
     if (!Deposits_EndPeriod(run.Period)) return false;
     if (Till_IsClient()) { // its counters follow those of its server
         if (run.Period != ReportPeriod::Shifts && !NF525_WriteOutOfWork(run.Period)) return false;

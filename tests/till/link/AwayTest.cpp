@@ -8,6 +8,7 @@
 #include "customers/accounts/AccountLoan.h"
 #include "customers/accounts/Payments.h"
 #include "customers/cards/CardOperations.h"
+#include "customers/cash/CashDesk.h"
 #include "data/accounts/AccountStore.h"
 #include "data/accounts/Accounts.h"
 #include "data/bill/BillNumbers.h"
@@ -99,6 +100,16 @@ TEST(TwoTills, WhatIsProgrammedAloneGivesWayToTheServers) {
     shop.Server.Do([] { rename("Evening"); }); // both have counted one change
     shop.Client.Start();
     shop.Client.Until([] { return Text(Stored<MenuRecord>(1).Name) == "Evening"; });
+}
+
+TEST(TwoTills, CashThatWasMovedAndReportedAloneIsNotReportedAgain) {
+    LinkedTills shop;
+    WorkAlone(shop, [](Till& till) { till.Do([] { EXPECT_TRUE(CashInOut_Record(1, 1000, 3)); }); });
+    shop.Client.Start();
+    shop.Client.Do([] {
+        const StatFile moved(CSetupList::Of(false).Folder, StatKind::WaiterDrawer);
+        EXPECT_TRUE(moved.Rows(0).empty());
+    });
 }
 
 // At the server the day is closed before the client is back.
