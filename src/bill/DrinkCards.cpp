@@ -48,11 +48,11 @@ void BringTo(TrackRecord& settled, int64_t value) {
     }
 }
 
-bool EndsWithGift(const TrackRecord& bill) {
+TrackRow LastLine(const TrackRecord& bill) {
     constexpr RowTypes heads = LineRows + RowTypes{RowType::Subtotal};
     const int last = FindRowBack(
         bill, [&](const TrackRow& row) { return heads(row) && !Row_IsForBill(row) && Row_IsOfPayer(bill, row); });
-    return last >= 0 && bill.Row[last].SecondTotal;
+    return last < 0 ? TrackRow{} : bill.Row[last];
 }
 
 struct OffTheBill {
@@ -98,14 +98,17 @@ OffTheBill TakeCardsOff(TrackRecord& settled, const TrackRecord& bill) {
     return off;
 }
 
-TrackRow ChargeOf(const TrackRecord& bill, int64_t amount) {
+// Behind a gift it would be one, also once the bill is in the order of its courses.
+void AddCharge(std::vector<TrackRow>& cards, const TrackRecord& drunk, int64_t amount) {
     TrackRow surcharge{};
     surcharge.Type = RowType::FixedSurcharge;
     surcharge.Item = surcharge.Quantity = DrinkCardSettlement;
     surcharge.Amount = RowAmount(amount);
     surcharge.VatCode = NoVat;
-    surcharge.Seat = bill.SeatFilter;
-    return surcharge;
+    surcharge.Seat = drunk.SeatFilter;
+    const TrackRow last = LastLine(drunk);
+    surcharge.Course = last.SecondTotal ? cards.back().Course : last.Course;
+    cards.insert(last.SecondTotal ? cards.end() : cards.begin(), surcharge);
 }
 
 } // namespace
@@ -125,9 +128,7 @@ bool Track_SettleDrinkCards(TrackRecord& bill) {
     if (cards.empty() && settled.RowCount + std::ssize(payments) == bill.RowCount) return false;
 
     const TrackRecord drunk = WithoutService(settled);
-    if (drunk.RunningTotal < worth)
-        cards.insert(EndsWithGift(drunk) ? cards.end() : cards.begin(), // behind a gift it would be one
-                     ChargeOf(bill, worth - drunk.RunningTotal));
+    if (!cards.empty() && drunk.RunningTotal < worth) AddCharge(cards, drunk, worth - drunk.RunningTotal);
     cards.insert(cards.end(), payments.begin(), payments.end());
     if (!InsertRows(settled, settled.RowCount, cards)) return false;
     Track_Recompute(settled);

@@ -5,6 +5,7 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "handheld/orders/OrderRows.h"
@@ -92,6 +93,8 @@ private:
     uint16_t Pieces(int row) const {
         const std::vector<int> dishes = DishesOfPair(Stored, row);
         if (!dishes.empty()) return Pieces(std::ranges::min(dishes, {}, [&](int dish) { return Pieces(dish); }));
+        if (const int menu = Track_SetMenuOf(Stored, Stored.Row[row]); menu >= 0) // or they would stay without it
+            return static_cast<uint16_t>(Stored.Row[row].Quantity * Pieces(menu) / Stored.Row[menu].Quantity);
         const HxuOrderRow* asked = Payable(Stored.Row[row]) ? Matches.OfBillRow[row] : nullptr;
         return asked ? Stored.Row[row].Quantity - std::min(+asked->Quantity, +Stored.Row[row].Quantity) : 0;
     }

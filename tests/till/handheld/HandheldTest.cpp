@@ -2158,6 +2158,29 @@ TEST(Handheld, ASetMenuComesAndGoesWithItsDishes) {
     });
 }
 
+TEST(Handheld, ASetMenuIsPaidWithItsDishes) {
+    TillFolder().Run([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Noisette);
+        Handheld::Add(order, RowType::Menu, SetMenu, 3);
+        EXPECT_EQ(hugo.Order(order), 0);
+        hugo.AwaitFree(5);
+        order = hugo.Open(5);
+        for (HxuOrderRow& row : order.Row) row.Quantity -= row.Type == RowType::Menu;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(hugo.Order(order, CloseBill), 0);
+        order = hugo.Open(5);
+        EXPECT_EQ(order.RowCount, 4);
+        for (const HxuOrderRow& row : order.Rows()) EXPECT_EQ(row.Quantity, row.Index == Noisette ? 1 : 2) << row.Index;
+        EXPECT_EQ(hugo.Pay(order, SetMenu), 0);
+        EXPECT_EQ(hugo.Open(5).RowCount, 1) << "nothing is left of them";
+        EXPECT_EQ(hugo.Pay(5), 0);
+        Books_Of(till).ExpectTotals({1100, 2200, 210});
+    });
+}
+
 TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
     TillFolder().Run([](Till& till) {
         const uint16_t port = Handheld::Listen(till);

@@ -9,6 +9,8 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "reports/Books.h"
+#include "reports/stats/SetupList.h"
+#include "reports/stats/StatFile.h"
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "zones/ListSelectionZones.h"
@@ -302,12 +304,26 @@ TEST(Promotions, ADrinkCardIsOwedByWhoHasDrunkNothingOrOnTheHouse) {
         waiter.Post(Command::Item, Serving::DrinkCard);
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Sell("Coffee", "Noisette");
-        waiter.TouchLine(2);
-        waiter.Post(Command::Offer);
-        till.TouchAt({575, 125}); // on the house
+        const auto offer = [&](int line) {
+            waiter.TouchLine(line);
+            waiter.Post(Command::Offer);
+            till.TouchAt({575, 125}); // on the house
+        };
+        offer(2);
         till.TouchKey(Command::Document, Serving::Receipt);
-        Books_Of(till).ExpectTotals({2000, 2000});
-        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 2000); });
+        waiter.OrderOnDrinkCard(Table);
+        offer(1);
+        waiter.Type("1");
+        waiter.Post(Command::CourseLevel); // the others stand above it
+        waiter.Sell("Desserts", "Tarte citron");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({2000, 2000, 2000});
+        till.Do([] {
+            EXPECT_EQ(SystemData_Get().DrawerCashTotal, 4000);
+            constexpr uint16_t desserts = 11;
+            const StatFile groups(CSetupList::Of(false).Folder, StatKind::Group);
+            EXPECT_EQ(groups.Row(desserts, 0).Amount(), 2000) << "what he has not drunk up is no gift";
+        });
     });
 }
 
