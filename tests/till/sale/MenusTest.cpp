@@ -17,6 +17,7 @@
 #include "till/Serving.h"
 #include "till/Technician.h"
 #include "zones/OfferedRowZones.h"
+#include "zones/SplitKeys.h"
 
 namespace {
 
@@ -96,6 +97,15 @@ TEST(Menus, ATableWaitsForNoDessertThatItsMenuDoesNotHaveAnyMore) {
         waiter.Sell("Menus", "du chef");
         Choose(till, {Egg, RibSteak, Later});
         till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Store);
+        till.TouchText("du chef");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        EXPECT_EQ(till.Texts().back(), "On hold Dessert") << "why he can't pay yet";
+        till.Answer(true);
+        till.TouchButton(SplitKeys::Leave);
         till.TouchKey(Command::Done);
         till.Do([] { // the owner programs tomorrow's
             CPluCursor menu;
