@@ -244,10 +244,15 @@ bool CourseKey(Sale& sale) {
 
 // What the kitchen has can't be held back any more: its course is called.
 bool FireKey(Sale& sale) {
-    const TrackRecord& bill = sale.Bill;
+    TrackRecord& bill = sale.Bill;
     if (bill.MarkedCount == 0) return Refuse(sale, SaleSays::NotNow, {Word("touch the item first")});
     for (int i = 0; i < bill.RowCount; ++i)
         if (bill.Row[i].Marked && (bill.Row[i].OnHold || !Row_IsStored(bill, i))) return Reg_HoldAndFireKey(sale);
+    const int head = FindRowBack(bill, RowTypes{RowType::Course}, Track_FirstMarkedRow(bill));
+    if (head >= 0 && bill.Row[head].Amount != CourseCalled) { // also when one of its dishes was touched
+        Track_ClearMarks(bill);
+        Track_Mark(bill, head, true);
+    }
     return CallsCourse(sale) ? CourseKey(sale) : Reg_HoldAndFireKey(sale);
 }
 
