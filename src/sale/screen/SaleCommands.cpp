@@ -26,6 +26,7 @@
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
 #include "reports/PostedRequests.h"
+#include "sale/bill/MarkedRows.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Finalise.h"
@@ -73,7 +74,11 @@ void CloseSingleItem(Sale& sale) {
 }
 
 bool ItemKey(Sale& sale) {
-    const int rows = sale.Bill.RowCount;
+    const int rows = sale.Bill.RowCount, marked = Track_FirstMarkedRow(sale.Bill);
+    if (marked >= 0 && Is(sale.Bill.Row[marked], RowType::OpenCombo)) { // its guest has paid for it with his menu
+        Reg_ResetEntry(sale.Event, sale.Entry);
+        return Reg_FinishMarkedRows(sale);
+    }
     if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
     if (sale.Bill.RowCount != rows) CloseSingleItem(sale);
     return true;
