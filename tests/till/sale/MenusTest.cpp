@@ -7,7 +7,9 @@
 #include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
+#include "data/records/Discounts.h"
 #include "data/records/Texts.h"
+#include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
@@ -355,6 +357,31 @@ TEST(Menus, ItemsBecomeAMenuByThemselvesUntilOneIsTakenOut) {
         EXPECT_EQ(Count(waiter.Bill(), RowType::ComboMenu, 851), 0);
         Choose(till, {Mousse});
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 690);
+    });
+}
+
+TEST(Menus, TwoDessertsThatCompleteMenusBearTheServiceOnce) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            constexpr uint16_t service = 9;
+            CDiscountCursor charge;
+            charge.Record.Value = 1000;
+            CTrackSetupCursor tables = TrackSetup_Of(0);
+            tables.Record.DiscountSurcharge = service;
+            EXPECT_TRUE(charge.Write(service) && tables.Write());
+            SetupEdit()->AutoFrenchMenu = 1;
+        });
+        Serving waiter(till);
+        const auto order = [&](uint16_t dish) {
+            waiter.Type("2");
+            waiter.Post(Command::Item, dish);
+        };
+        waiter.OpenTable("5");
+        order(Egg), order(Duck);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        order(Tart);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 2700 * 11 / 10);
     });
 }
 
