@@ -79,6 +79,9 @@ TEST(PartPayment, EachGuestGetsASignedReceiptAndTheLastOneMayPayTomorrow) {
         till.Type("5000"); // on a keyboard
         till.TouchKey(Command::Payment, Serving::Cash);
         EXPECT_TRUE(till.Shows("38,50"));
+        till.TouchKey(Command::Payment, Serving::Card);
+        EXPECT_TRUE(till.Shows("No other payment")) << "who meant the card must take the cash off first";
+        till.Answer(true);
         till.TouchKey(static_cast<Command>(EventCode::Button), 0x10000 | FirstLine);
         waiter.Keep("payment");
         till.TouchKey(Command::Clear);
