@@ -20,6 +20,13 @@ bool IsOfThisShop(const ScratchFolder& archived) {
            !NfRestaurantData_Differs(ours, theirs);
 }
 
+// The card may have come with the shop, and holds the books of its former owner, too.
+bool IsOfFormerOwner(const ScratchFolder& archived) {
+    NfRestaurantData ours{}, theirs{};
+    return NF525_ReadRestaurantData(ours) && NF525_ReadRestaurantData(theirs, archived / "NFRestaurant.dat") &&
+           NfRestaurantData_AreTwoShops(ours, theirs);
+}
+
 bool Assemble(const ScratchFolder& next, const ScratchFolder& archived, const ArchiveInfoRow& row) {
     constexpr const char* taken[] = {"PisteDaudit.csv", "DocumentProg.csv", "GrandTotal.csv"};
     return File_CopyAndVerify(next / "NFRestaurant.dat", NfRestaurantData_File()) &&
@@ -74,7 +81,9 @@ void BringArchivesBack() {
     if (!Folder_CreatePath(store)) return;
     for (const FolderEntry& archive : Folder_Entries(Nf525_CardStore() + "\\ArchiveFiscal_*.zip", Files | Deep)) {
         const Path here = store + "\\" + archive.Name.View();
-        if (!File_Exists(here) && NF525_CheckArchive(archive.Full()) == ArchiveCheck::Sound)
+        const ScratchFolder opened("NFTMP1");
+        if (!File_Exists(here) && NF525_OpenArchive(archive.Full(), opened.Folder) == ArchiveCheck::Sound &&
+            !IsOfFormerOwner(opened))
             File_CopyAndVerify(here, archive.Full());
     }
 }
@@ -109,7 +118,8 @@ void NF525_RecoverDocumentNumbers() {
     DocumentProgressives last = FiscalDocuments.LastNumbers(Held(FiscalDocuments.Guard));
     for (const FolderEntry& archive : AllArchives()) {
         const ScratchFolder opened("NFTMP1");
-        if (NF525_OpenArchive(archive.Full(), opened.Folder) != ArchiveCheck::Sound) continue;
+        if (NF525_OpenArchive(archive.Full(), opened.Folder) != ArchiveCheck::Sound || IsOfFormerOwner(opened))
+            continue;
         if (archive.Name.View().starts_with("ArchiveFiscal_A") && !IsOfThisYear(opened)) break;
         if (DocumentProgressives ofPeriod; ofPeriod.Read(opened / "DocumentProg.csv")) last.Merge(ofPeriod);
     }

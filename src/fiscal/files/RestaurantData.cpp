@@ -53,9 +53,15 @@ bool NfRestaurantData_MayHaveVatNumber(const NfRestaurantData& shop, const Strin
     return IsFrench(shop) ? FrenchVat_IsValid(number) : !number.IsEmpty();
 }
 
+// A French form takes it without its country, a shop's first settings may have that.
+static Stringx VatNumberOf(const NfRestaurantData& shop) {
+    const Stringx number("|s", {shop.VatNumber});
+    return IsFrench(shop) && number.Left(2).IsSame("FR") ? number.Mid(2) : number;
+}
+
 bool NfRestaurantData_Differs(const NfRestaurantData& a, const NfRestaurantData& b) {
     return !Stringx("|s", {a.Siret}).IsSame(Stringx("|s", {b.Siret}).View()) ||
-           !Stringx("|s", {a.VatNumber}).IsSame(Stringx("|s", {b.VatNumber}).View());
+           !VatNumberOf(a).IsSame(VatNumberOf(b).View());
 }
 
 // A new till may not know its company yet, nor one whose number was never typed in.

@@ -63,20 +63,11 @@ void CKeyLayerPanel::DrawKeys() {
     size_t entry = Shown.First, ground = 0;
     for (KeypadKey& key : PageKeys()) {
         Blank(key);
+        key.On = entry < Entries.size() && !IsOff(Entries[entry]);
         if (entry < Entries.size()) DrawKey(key, Entries[entry++], ground);
     }
-    EnablePageKeys(KeysWork);
     ShowButton(Active.BackKeyIndex, PrevButton, Prev, Shown.HasUp());
     ShowButton(Active.NextKeyIndex, NextButton, Next, Shown.HasDown());
-}
-
-void CKeyLayerPanel::EnablePageKeys(bool on) {
-    KeysWork = on;
-    size_t entry = Shown.First;
-    for (KeypadKey& key : PageKeys()) {
-        key.On = on && entry < Entries.size() && !IsOff(Entries[entry]);
-        ++entry;
-    }
 }
 
 void CKeyLayerPanel::Blank(const KeypadKey& key) const {

@@ -32,7 +32,6 @@ public:
     void DrawPicture() const;          // with nothing on the keys
     bool TurnPage(const EventRecord&); // false: the touch was for somebody else
     void ShowEnter(bool);
-    void EnablePageKeys(bool on);
 
     Path PictureFile(const char* name) const; // in the page's picture set
 
@@ -49,7 +48,6 @@ private:
     KeypadLayoutRecord& Active;
     std::vector<PanelEntry> Entries;
     Pages Shown{.Free = true};
-    bool KeysWork = true;
     CImage Picture, Off, Prev, Next, Enter;
     std::vector<CImage> Grounds; // used in turn
 };

@@ -142,10 +142,20 @@ bool Track_RowInGroupCategory(const TrackRow& row, uint8_t category) {
     return Is(row, RowType::Item) && item.Read(row.Item) && item.GetGroupMode() == category;
 }
 
+// In place of an amount it holds the level of its menu that is still to be chosen.
+Stringx Row_OpenCourse(const TrackRow& row) {
+    CPluCursor level;
+    level.Read(static_cast<uint16_t>(row.Amount));
+    return Stringx("|t |t", {Word("?-On Hold"), level.Name});
+}
+
 PriceCheck Track_CheckPricesBeforeStore(const TrackRecord& bill, Stringx& item) {
     item.Clear();
     for (const TrackRow& row : Rows(bill)) {
-        if (Is(row, RowType::OpenCombo)) return PriceCheck::OpenCombo;
+        if (Is(row, RowType::OpenCombo)) {
+            item = Row_OpenCourse(row);
+            return PriceCheck::OpenCombo;
+        }
         if (row.Amount != 0 || !Row_LacksPrice(row)) continue;
         CPluCursor plu;
         plu.Read(row.Item);

@@ -16,8 +16,10 @@ int Track_MarkSeat(TrackRecord&, uint8_t seat); // its items and no others
 
 bool Track_RowInGroupCategory(const TrackRow&, uint8_t category);
 
+Stringx Row_OpenCourse(const TrackRow&); // "On hold Dessert"
+
 enum class PriceCheck : uint8_t { Passed = 0, OpenCombo = 73, NoPrice = 80 };
-PriceCheck Track_CheckPricesBeforeStore(const TrackRecord&, Stringx& item); // the item that has none
+PriceCheck Track_CheckPricesBeforeStore(const TrackRecord&, Stringx& item); // or course it is about
 
 bool Track_RepeatLastItem(TrackRecord&, RegEntry&);  // marks it and enters its new quantity; false: refused
 bool Track_OnlyExcludedPayments(const TrackRecord&); // a counter sale of gifts only

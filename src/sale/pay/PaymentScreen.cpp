@@ -175,8 +175,12 @@ void PaymentScreen::Press(const EventRecord& event) {
 }
 
 void PaymentScreen::Tender() {
+    if (!Payment.TakesPayments()) {
+        const bool isDue = Payment.Part.PaidTotal < Payment.Part.RunningTotal;
+        return Tell(isDue ? SaleSays::BillFull : KeySays::PaidAlready);
+    }
     CPaymentCursor payment;
-    if (!Payment.TakesPayments() || !payment.Read(TheSale.Event.KeyId)) return;
+    if (!payment.Read(TheSale.Event.KeyId)) return;
     if (Entry.Number && payment.Record.Company && !Entry.PriceTaken) { // it counts vouchers, unless it told their value
         Entry.Quantity = static_cast<uint16_t>(std::min<uint32_t>(+Entry.Number, PartPayment::MostCount));
         Entry.Number = 0;
@@ -305,7 +309,6 @@ void PaymentScreen::Show() {
     Fields->ShowPayments(Payment.Part, SelectedLine);
     Fields->PartOf.SetText(Stringx("|i/|i", {Payment.Number(), +Payment.Bill.PartCount}));
     if (Page.Keys[PaymentKeys::CoverCount].Value == 1) Fields->Covers.SetText(Stringx("|2i", {Payment.Covers}));
-    Panel.EnablePageKeys(Payment.TakesPayments());
     countKeys(PaymentKeys::FewerCovers, Payment.Covers, PartPayment::MostCount);
     countKeys(PaymentKeys::FewerMeals, Payment.Meals, PartPayment::MostCount);
     countKeys(PaymentKeys::FewerParts, Payment.Bill.PartsOpen, PartPayment::MostParts);

@@ -9,6 +9,7 @@
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "sale/bill/RowSelection.h"
 #include "zones/Theme.h"
 
 namespace {
@@ -53,7 +54,7 @@ private:
         case RowType::PercentSurcharge:
         case RowType::FixedDiscount:
         case RowType::FixedSurcharge: ShowAdjustment(); break;
-        case RowType::OpenCombo: ShowOpenCourse(); break;
+        case RowType::OpenCombo: Shown.Text = Row_OpenCourse(Row); break;
         case RowType::DayMenu:
         case RowType::Department:
             Shown.Count = Row.Quantity;
@@ -110,13 +111,6 @@ private:
             Shown.Marker = Times();
         }
         if (Row.Amount == 0 && Setup().Country == Region::France) Shown.Amount.reset();
-    }
-
-    // In place of an amount it holds the level of its menu that is still to be chosen.
-    void ShowOpenCourse() {
-        CPluCursor level;
-        level.Read(static_cast<uint16_t>(Row.Amount));
-        Shown.Text = Stringx("|t |t", {Word("?-On Hold"), level.Name});
     }
 
     void ShowModifier() {

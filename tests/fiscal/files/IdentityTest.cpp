@@ -64,7 +64,11 @@ TEST(RestaurantData, IsWholeOrNotThere) {
     EXPECT_TRUE(NF525_WriteRestaurantData(data));
     EXPECT_TRUE(NF525_ReadRestaurantData(read));
     EXPECT_EQ(NfRestaurantData_Text(read), "Bistro;;;;;;;73282932000074;0107");
+    Stringx("FR44732829320").CopyTo(data.VatNumber, '\0');
+    Stringx("44732829320").CopyTo(read.VatNumber, '\0');
     EXPECT_FALSE(NfRestaurantData_Differs(data, read));
+    Stringx("45732829320").CopyTo(read.VatNumber, '\0');
+    EXPECT_TRUE(NfRestaurantData_Differs(data, read));
     const Buffer zeros(sizeof data);
     EXPECT_TRUE(File_Replace(NfRestaurantData_File(), zeros));
     EXPECT_FALSE(NF525_ReadRestaurantData(read));

@@ -1513,6 +1513,24 @@ const Deal Deals[] = {
      },
      [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },
      {1500}},
+    {"its delivery is paid though the last coffee is on the house",
+     [] {
+         constexpr uint16_t delivery = 9;
+         CDiscountCursor charge;
+         charge.Record.IsAmount = 1, charge.Record.Value = 250;
+         CTrackSetupCursor orders = TrackSetup_Of(0);
+         orders.Record.DiscountSurcharge = delivery;
+         CWaiterCursor hugo;
+         hugo.Read(2);
+         hugo.Record.Offer = 1;
+         EXPECT_TRUE(charge.Write(delivery) && orders.Write() && hugo.Write());
+     },
+     [](Handheld& hugo) {
+         HxuOrder order = hugo.Open(5);
+         order.Row[1].SecondTotal = 1;
+         EXPECT_EQ(hugo.Pay(order), 0);
+     },
+     {3 * 420 + 250}},
     {"tables have a cover charge of their own, which more guests pay too",
      [] {
          constexpr uint16_t terrace = 2;
@@ -1792,9 +1810,9 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 210}},
-    {"a steak, and a set menu to take away",
+    {"a steak, and two set menus to take away, one with a steak",
      [] {
-         ProgramTakeAway({SetMenu, Steak}, 1000);
+         ProgramTakeAway({SetMenu, Combo, Steak}, 1000);
      },
      [](Handheld& hugo) {
          HxuOrder order{};
@@ -1802,10 +1820,15 @@ const Deal Deals[] = {
          Handheld::Add(order, RowType::Item, Steak);
          Handheld::Add(order, RowType::Menu, SetMenu);
          Handheld::Add(order, RowType::ItemSurcharge, TakeAwayModifier);
+         for (const RowType type : {RowType::ComboMenu, RowType::Item}) {
+             HxuOrderRow& row = Handheld::Add(order, type, type == RowType::Item ? Steak : Combo);
+             row.LinkGroup = row.Parts = 1, row.MenuPosition = type == RowType::Item ? 2 : 0;
+             Handheld::Add(order, RowType::ItemSurcharge, TakeAwayModifier);
+         }
          EXPECT_EQ(hugo.Order(order), 0);
          EXPECT_EQ(hugo.Pay(5), 0);
      },
-     {1470 + 1790 + 1000}},
+     {1470 + 1790 + 1000 + 1000}},
     {"a menu includes its supplements, and it is rib steak in place of duck, which costs the same more",
      [] {
          CPluCursor menu;

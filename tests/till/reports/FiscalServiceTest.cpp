@@ -4,6 +4,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupRecord.h"
+#include "fiscal/archive/Recovery.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/rows/GrandTotals.h"
 #include "fiscal/screens/FiscalDesk.h"
@@ -295,6 +296,7 @@ TEST(FiscalService, ASiretIsAddedAndALostOwnerComesBackFromAnArchive) {
 
 TEST(FiscalService, ATillIsRefurbishedOnceItsBooksAreHandedOut) {
     TillFolder folder;
+    PlugIn("Storage Card");
     folder.Run([](Till& till) {
         CloseFirstDay(till);
         PlugIn("USB DISK");
@@ -315,6 +317,13 @@ TEST(FiscalService, ATillIsRefurbishedOnceItsBooksAreHandedOut) {
         EXPECT_EQ(GrandTotal_Load(totals), FileCheck::Sound);
         EXPECT_EQ(totals.NextClosing, 1u);
         EXPECT_EQ(SystemData_GetCounter32(ReportPeriod::Day), 0u);
+        till.Do([] {
+            NfRestaurantData buyer = NfRestaurantData_New();
+            Stringx("73282932000074").CopyTo(buyer.Siret, '\0');
+            ASSERT_TRUE(NF525_WriteRestaurantData(buyer));
+            NF525_RecoverDocumentNumbers();
+            EXPECT_EQ(DocCounters_Get(1), 1u) << "the seller's archives are still on the card";
+        });
     });
 }
 

@@ -17,6 +17,7 @@
 #include "till/Serving.h"
 #include "till/Technician.h"
 #include "zones/OfferedRowZones.h"
+#include "zones/SplitKeys.h"
 
 namespace {
 
@@ -48,6 +49,7 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
             EXPECT_TRUE(egg.Read(Egg));
             egg.Record.NoZeroPrice = 1; // when it is sold alone
             EXPECT_TRUE(egg.Write());
+            ProgramTakeAway({Tart}, 500);
         });
         Serving waiter(till);
         waiter.OpenTable("5");
@@ -66,7 +68,10 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
         Choose(till, {RibSteak});
         till.TouchKey(Command::Modifier);
         till.TouchKey(Command::Modifier, 7);
-        Choose(till, {Tart, Later});
+        Choose(till, {Tart});
+        till.TouchKey(Command::Modifier);
+        till.TouchKey(Command::Modifier, TakeAwayModifier);
+        Choose(till, {Later});
         waiter.Keep("combo-complete");
         till.TouchKey(Command::Done);
         waiter.Keep("combo-on-bill");
@@ -74,6 +79,9 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
         till.TouchKey(Command::Done);
 
         waiter.OpenTable("5");
+        waiter.TouchLine(FindRow(waiter.Bill(), RowTypes{RowType::OpenCombo}));
+        waiter.Sell("Desserts", "Mousse"); // asks for the menu's own, which costs nothing more
+        till.TouchKey(Command::LinkPage);
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_TRUE(till.Shows("Dessert"));
         Choose(till, {Mousse});
@@ -92,6 +100,15 @@ TEST(Menus, ATableWaitsForNoDessertThatItsMenuDoesNotHaveAnyMore) {
         waiter.Sell("Menus", "du chef");
         Choose(till, {Egg, RibSteak, Later});
         till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Store);
+        till.TouchText("du chef");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchKey(Command::LinkPage);
+        EXPECT_EQ(till.Texts().back(), "On hold Dessert") << "why he can't pay yet";
+        till.Answer(true);
+        till.TouchButton(SplitKeys::Leave);
         till.TouchKey(Command::Done);
         till.Do([] { // the owner programs tomorrow's
             CPluCursor menu;
