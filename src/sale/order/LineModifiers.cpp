@@ -68,7 +68,7 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
 
 // The item is sold at another of its prices.
 LineResult ChangePriceLevel(LineDraft& line, const ModifierRecord& modifier) {
-    constexpr RowTypes priced{RowType::Item, RowType::Menu}; // a handheld's menu has no parts yet
+    constexpr RowTypes priced{RowType::Item, RowType::Menu, RowType::ComboMenu}; // a handheld's has no parts yet
     const int at = FindRowBack(line.Bill, priced, line.At - 1);
     if (at < 0) return LineResult::ValueRefused;
 
@@ -96,6 +96,7 @@ LineResult ChangeByAmount(LineDraft& line, const ModifierRecord& modifier) {
 LineResult Item_SellAtLevel(TrackRecord& bill, int row, int level) {
     const int at = Track_PricedRow(bill, row);
     TrackRow& item = bill.Row[at];
+    if (item.MenuPosition) return LineResult::Done; // its menu has the price
     if (Is(item, RowType::Menu)) Menu_SetPriceLevel(item, level);
     CPluCursor sold;
     if (level < 0 || level >= PriceLevels || !sold.Read(item.Item)) return LineResult::ValueRefused;

@@ -1753,9 +1753,9 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(5), 0);
      },
      {1470 + 210}},
-    {"a steak, and a set menu to take away",
+    {"a steak, and two set menus to take away, one with a steak",
      [] {
-         ProgramTakeAway({SetMenu, Steak}, 1000);
+         ProgramTakeAway({SetMenu, Combo, Steak}, 1000);
      },
      [](Handheld& hugo) {
          HxuOrder order{};
@@ -1763,10 +1763,15 @@ const Deal Deals[] = {
          Handheld::Add(order, RowType::Item, Steak);
          Handheld::Add(order, RowType::Menu, SetMenu);
          Handheld::Add(order, RowType::ItemSurcharge, TakeAwayModifier);
+         for (const RowType type : {RowType::ComboMenu, RowType::Item}) {
+             HxuOrderRow& row = Handheld::Add(order, type, type == RowType::Item ? Steak : Combo);
+             row.LinkGroup = row.Parts = 1, row.MenuPosition = type == RowType::Item ? 2 : 0;
+             Handheld::Add(order, RowType::ItemSurcharge, TakeAwayModifier);
+         }
          EXPECT_EQ(hugo.Order(order), 0);
          EXPECT_EQ(hugo.Pay(5), 0);
      },
-     {1470 + 1790 + 1000}},
+     {1470 + 1790 + 1000 + 1000}},
     {"a menu includes its supplements, and it is rib steak in place of duck, which costs the same more",
      [] {
          CPluCursor menu;

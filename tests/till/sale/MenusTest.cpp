@@ -49,6 +49,7 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
             EXPECT_TRUE(egg.Read(Egg));
             egg.Record.NoZeroPrice = 1; // when it is sold alone
             EXPECT_TRUE(egg.Write());
+            ProgramTakeAway({Tart}, 500);
         });
         Serving waiter(till);
         waiter.OpenTable("5");
@@ -67,7 +68,10 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
         Choose(till, {RibSteak});
         till.TouchKey(Command::Modifier);
         till.TouchKey(Command::Modifier, 7);
-        Choose(till, {Tart, Later});
+        Choose(till, {Tart});
+        till.TouchKey(Command::Modifier);
+        till.TouchKey(Command::Modifier, TakeAwayModifier);
+        Choose(till, {Later});
         waiter.Keep("combo-complete");
         till.TouchKey(Command::Done);
         waiter.Keep("combo-on-bill");
