@@ -73,7 +73,8 @@ public:
         std::vector<uint8_t> promotions;
         const HxuOrderRow* asked = nullptr;
         for (TrackRow& row : Rows(paid)) {
-            if (!AttachedRows(row)) asked = row.WorkIndex ? Matches.OfBillRow[row.WorkIndex - 1] : nullptr;
+            if (!AttachedRows(row) || Row_IsForBill(row))
+                asked = row.WorkIndex ? Matches.OfBillRow[row.WorkIndex - 1] : nullptr;
             if (!asked || !asked->SecondTotal || row.SecondTotal) continue;
             Track_GiveAway(paid, row);
             promotions.push_back(row.UsedByGroup);

@@ -49,7 +49,7 @@ constexpr LineForm Forms[] = {
 
 bool HasRoom(TrackRecord& bill, const LineRequest& request, RowType type) {
     if (bill.RowCount < JoinedRows) return true;
-    Track_GroupRowsByCourse(bill);
+    if (!bill.PaysByParts) Track_GroupRowsByCourse(bill); // a share stays behind all that it is a share of
     return bill.RowCount < (request.KeepRoom && type != RowType::Payment ? JoinedRows : RowRoom);
 }
 

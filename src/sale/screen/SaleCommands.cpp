@@ -26,6 +26,7 @@
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
 #include "reports/PostedRequests.h"
+#include "sale/bill/MarkedRows.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Finalise.h"
@@ -73,7 +74,11 @@ void CloseSingleItem(Sale& sale) {
 }
 
 bool ItemKey(Sale& sale) {
-    const int rows = sale.Bill.RowCount;
+    const int rows = sale.Bill.RowCount, marked = Track_FirstMarkedRow(sale.Bill);
+    if (marked >= 0 && Is(sale.Bill.Row[marked], RowType::OpenCombo)) { // its guest has paid for it with his menu
+        Reg_ResetEntry(sale.Event, sale.Entry);
+        return Reg_FinishMarkedRows(sale);
+    }
     if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
     if (sale.Bill.RowCount != rows) CloseSingleItem(sale);
     return true;
@@ -244,10 +249,15 @@ bool CourseKey(Sale& sale) {
 
 // What the kitchen has can't be held back any more: its course is called.
 bool FireKey(Sale& sale) {
-    const TrackRecord& bill = sale.Bill;
+    TrackRecord& bill = sale.Bill;
     if (bill.MarkedCount == 0) return Refuse(sale, SaleSays::NotNow, {Word("touch the item first")});
     for (int i = 0; i < bill.RowCount; ++i)
         if (bill.Row[i].Marked && (bill.Row[i].OnHold || !Row_IsStored(bill, i))) return Reg_HoldAndFireKey(sale);
+    const int head = FindRowBack(bill, RowTypes{RowType::Course}, Track_FirstMarkedRow(bill));
+    if (head >= 0 && bill.Row[head].Amount != CourseCalled) { // also when one of its dishes was touched
+        Track_ClearMarks(bill);
+        Track_Mark(bill, head, true);
+    }
     return CallsCourse(sale) ? CourseKey(sale) : Reg_HoldAndFireKey(sale);
 }
 

@@ -136,6 +136,11 @@ TEST_F(SaleKeys, HeldRowsGoWhenTheyAreReleased) {
     Mark(2);
     Press(Command::HoldAndFire);
     EXPECT_EQ(Bill.Row[2].Amount, CourseFired) << "the kitchen has it and is told to go on";
+    std::swap(Bill.Row[1], Bill.Row[2]);
+    Bill.Row[1].Amount = 0;
+    Mark(2);
+    Press(Command::HoldAndFire);
+    EXPECT_EQ(Bill.Row[1].Amount, CourseFired) << "the same when a dish of it is touched";
 }
 
 TEST_F(SaleKeys, WhatTheKitchenHasNotHeardIsNotPrintedAgain) {

@@ -1474,6 +1474,24 @@ const Deal Deals[] = {
      },
      [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5, Cappuccino), 0); },
      {1500}},
+    {"its delivery is paid though the last coffee is on the house",
+     [] {
+         constexpr uint16_t delivery = 9;
+         CDiscountCursor charge;
+         charge.Record.IsAmount = 1, charge.Record.Value = 250;
+         CTrackSetupCursor orders = TrackSetup_Of(0);
+         orders.Record.DiscountSurcharge = delivery;
+         CWaiterCursor hugo;
+         hugo.Read(2);
+         hugo.Record.Offer = 1;
+         EXPECT_TRUE(charge.Write(delivery) && orders.Write() && hugo.Write());
+     },
+     [](Handheld& hugo) {
+         HxuOrder order = hugo.Open(5);
+         order.Row[1].SecondTotal = 1;
+         EXPECT_EQ(hugo.Pay(order), 0);
+     },
+     {3 * 420 + 250}},
     {"tables have a cover charge of their own, which more guests pay too",
      [] {
          constexpr uint16_t terrace = 2;

@@ -79,6 +79,9 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
         till.TouchKey(Command::Done);
 
         waiter.OpenTable("5");
+        waiter.TouchLine(FindRow(waiter.Bill(), RowTypes{RowType::OpenCombo}));
+        waiter.Sell("Desserts", "Mousse"); // asks for the menu's own, which costs nothing more
+        till.TouchKey(Command::LinkPage);
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_TRUE(till.Shows("Dessert"));
         Choose(till, {Mousse});

@@ -3,6 +3,7 @@
 #include "MealVouchers.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Customers.h"
 #include "data/system/SetupEdit.h"
@@ -359,6 +360,34 @@ TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
             for (const char* line : {"<qnd:WaiterBonus>", "<qnd:QuickEraseItem>"})
                 EXPECT_EQ(TimesExported(line), 1) << line;
         });
+    });
+}
+
+TEST(PartPayment, TheReportsKnowTheCoursesOfAWeddingToo) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Type("2");
+        waiter.Post(Command::CourseLevel);
+        waiter.Sell("Mains", "Confit", "90");
+        till.TouchKey(Command::Done);
+        till.Do([] {
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, 5, bill));
+            const std::vector<TrackRow> more(static_cast<size_t>(JoinedRows - bill.RowCount), bill.Row[0]);
+            EXPECT_TRUE(InsertRows(bill, 0, more));
+            Track_Recompute(bill);
+            EXPECT_TRUE(Track_Save(0, 5, bill));
+        });
+        waiter.OpenTable("5");
+        const int32_t total = waiter.Bill().RunningTotal;
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        till.TouchButton(AllParts);
+        till.TouchText("Receipt");
+        EXPECT_EQ(Books_Of(till).Paid, total);
+        till.Do([&] { EXPECT_EQ(SoldByTheReports(), total); });
     });
 }
 
