@@ -38,6 +38,7 @@
 #include "platform/BoardTraits.h"
 #include "platform/Thread.h"
 #include "print/ports/PrinterTable.h"
+#include "reports/stats/StatUpkeep.h"
 
 namespace {
 
@@ -123,7 +124,11 @@ bool TakeFiscalData() {
         DBSync_FallBehind();
         IsSameDay = false; // what that has sold with this till's number was sold at another one
     }
-    if (hasOwn && NfRestaurantData_AreTwoShops(own, *servers)) Away_Forget();
+    if (hasOwn && NfRestaurantData_AreTwoShops(own, *servers)) {
+        Away_Forget();
+        const bool isEmpty = Report_ClearUpperPeriods(CSetupList::Of(false));
+        if (!DocCounters_Reset() || !isEmpty) return false; // how far this till's number has got, the server tells next
+    }
     const bool isNewYear = hasOwn && own.NextYearChange != 0 && servers->NextYearChange > own.NextYearChange;
     return (!isNewYear || Away_BeginYear(servers->NextYearChange)) && NF525_WriteRestaurantData(*servers);
 }

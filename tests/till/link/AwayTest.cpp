@@ -627,6 +627,7 @@ TEST(TwoTills, WhatIsOfAnotherShopStaysThere) {
     shop.Server.Start();
     WaitForLink(shop.Client);
     SignOn(shop.Client, Manager);
+    shop.Client.Do([](Till& till) { till.TouchText("Noisette"), Pay(till), Books_Of(till); });
     for (const uint32_t table : {Table4, Table5}) Order(shop.Client, table, "Noisette");
     BothSee(shop, Table5, Noisette);
     shop.Client.Kill(); // and carried to the other shop
@@ -648,6 +649,11 @@ TEST(TwoTills, WhatIsOfAnotherShopStaysThere) {
     BothSee(shop, Table4, -1);
     BothSee(shop, Table5, -1);
     shop.Client.Do([](Till& till) { EXPECT_EQ(PriceOfCoffee(till), 999); }); // with the prices of this one
+    shop.Client.Do([] {
+        EXPECT_EQ(DocCounters_Get(Receipt), 1u);
+        const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+        EXPECT_TRUE(payments.Rows(static_cast<int>(ReportPeriod::Month)).empty());
+    });
 }
 
 TEST(TwoTills, AnotherShopsServerHearsNothingOfWhatWasPaidAlone) {
