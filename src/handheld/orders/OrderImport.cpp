@@ -314,10 +314,12 @@ private:
     // More of what the kitchen has. They cost what the others do, but for a happy hour, which may be over.
     void AddPieces(const HxuOrderRow& asked, std::span<const TrackRow> rows, uint16_t pieces) {
         const TrackRow& line = rows[0];
-        Track_TellCheapPieces(Bill, rows, pieces, OwnLevel);
+        const bool isBottle = Row_IsPortion(line); // of which its guests have a part each, and now order a whole one
+        if (!isBottle) Track_TellCheapPieces(Bill, rows, pieces, OwnLevel);
         HxuOrderRow more = asked;
         const int32_t before = std::max<int32_t>(line.Quantity, 1);
-        more.Amount = line.Weighed ? 0 : RowAmount(Amount_DivRound(int64_t{Line_FullAmount(rows)} * pieces, before));
+        const int64_t amount = Amount_DivRound(int64_t{Line_FullAmount(rows)} * pieces, before);
+        more.Amount = line.Weighed || isBottle ? 0 : RowAmount(amount);
         more.Quantity = pieces;
         more.PrinterMask = more.Saved = more.CallState = 0;
         if (more.CreditMode == Dispensed::Credited) more.CreditMode = Dispensed::Due;

@@ -2,6 +2,7 @@
 
 #include "bill/DrinkCards.h"
 #include "bill/OrderRounds.h"
+#include "bill/PortionMasks.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
@@ -12,6 +13,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
+#include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
 #include "data/records/Cards.h"
@@ -73,9 +75,22 @@ void CloseSingleItem(Sale& sale) {
     if (Track_DropAdded(sale.Bill)) OrderView_Refresh(sale);
 }
 
+// Of the course that was touched and is still to be chosen: its guest pays for it with his menu.
+bool IsForOpenCourse(const TrackRecord& bill, uint16_t item) {
+    const int marked = Track_FirstMarkedRow(bill);
+    if (marked < 0 || !Is(bill.Row[marked], RowType::OpenCombo)) return false;
+    const int head = Track_MenuOfLink(bill, bill.Row[marked].LinkGroup);
+    CPluCursor menu;
+    if (head < 0 || !menu.Read(bill.Row[head].Item)) return false;
+    const auto levels = Composition_Read(menu).Levels;
+    return std::ranges::any_of(levels, [&](const MenuLevel& level) {
+        return level.Record == bill.Row[marked].Amount && std::ranges::count(level.Parts, item, &Component::Item);
+    });
+}
+
 bool ItemKey(Sale& sale) {
-    const int rows = sale.Bill.RowCount, marked = Track_FirstMarkedRow(sale.Bill);
-    if (marked >= 0 && Is(sale.Bill.Row[marked], RowType::OpenCombo)) { // its guest has paid for it with his menu
+    const int rows = sale.Bill.RowCount;
+    if (IsForOpenCourse(sale.Bill, sale.Event.KeyId)) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         return Reg_FinishMarkedRows(sale);
     }

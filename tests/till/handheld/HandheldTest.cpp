@@ -47,6 +47,7 @@
 #include "till/Technician.h"
 #include "till/link/LinkedTills.h"
 #include "till/link/Staff.h"
+#include "till/reports/Manager.h"
 #include "zones/OfferedRowZones.h"
 #include "zones/SplitKeys.h"
 
@@ -358,6 +359,44 @@ TEST(Handheld, GuestsWhoPayEqualPartsAllPay) {
         waiter.OpenTable("5");
         for (int guest = 2; guest <= 3; guest++) till.TouchText("Receipt");
         Books_Of(till).ExpectTotals({1940, 1940, 1940});
+    });
+}
+
+TEST(Handheld, AnotherBottleCostsAWholeOneThoughTheFirstIsShared) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t bottle = 507;
+        constexpr int32_t price = 3400, third = 1133;
+        till.Do([] {
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(bottle));
+            item.Record.ShareOnBill = 1;
+            ASSERT_TRUE(item.Write());
+        });
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, bottle);
+        EXPECT_EQ(camille.Order(order), 0);
+        camille.AwaitFree(5);
+        camille.Ask(Leave, 5);
+
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Store);
+        waiter.TouchLine(0);
+        waiter.Type("3");
+        till.TouchButton(SplitKeys::Portions);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchButton(SplitKeys::Document);
+        till.TouchButton(SplitKeys::Leave);
+        SignOff(till);
+        EXPECT_EQ(TotalOf(till, 5), price - third);
+
+        order = camille.Open(5);
+        order.Row[0].Quantity++;
+        EXPECT_EQ(camille.Order(order), 0);
+        camille.AwaitFree(5);
+        EXPECT_EQ(TotalOf(till, 5), price - third + price);
     });
 }
 

@@ -80,6 +80,7 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
 
         waiter.OpenTable("5");
         waiter.TouchLine(FindRow(waiter.Bill(), RowTypes{RowType::OpenCombo}));
+        waiter.Sell("Coffee", "Noisette");
         waiter.Sell("Desserts", "Mousse"); // asks for the menu's own, which costs nothing more
         till.TouchKey(Command::LinkPage);
         till.TouchKey(Command::Document, Serving::Receipt);
@@ -87,7 +88,7 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
         Choose(till, {Mousse});
         till.TouchKey(Command::Done);
         const Books books = Books_Of(till);
-        books.ExpectTotals({6300});
+        books.ExpectTotals({6510});
         EXPECT_NE(books.Kitchen.at(0).find("Saignant"), std::string::npos) << books.Kitchen[0];
         EXPECT_NE(books.Kitchen.back().find("Mousse"), std::string::npos) << books.Kitchen.back();
     });

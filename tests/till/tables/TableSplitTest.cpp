@@ -350,6 +350,8 @@ TEST(SplitTable, ABottleOnTheHouseIsWorthAsMuchWhenGuestsShareIt) {
         waiter.Post(Command::BillRows);
         till.Touch(OfferedRowZones::Reason);
         ShareBottle(waiter, "3");
+        EXPECT_TRUE(till.Shows("can't be divided")) << "or all of it went to one guest";
+        till.Answer(true);
         till.TouchButton(SplitKeys::Leave);
         EXPECT_EQ(waiter.Bill().Row[0].OfferedAmount, 3400);
     });

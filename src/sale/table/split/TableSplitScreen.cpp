@@ -266,7 +266,13 @@ void TableSplitScreen::TakePortions() {
     const uint32_t typed = TheSale.Entry.Number;
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
     if (typed > MostPortions) return Tell(SaleSays::ValueRefused);
-    Look.Portions = Split.SharePortions(static_cast<uint8_t>(typed)) ? 0 : static_cast<uint16_t>(typed);
+    Look.Portions = 0;
+    if (Split.SharePortions(static_cast<uint8_t>(typed))) return;
+    const auto hasSoMany = [=](const TrackRow& row) { return row.Marked && row.Quantity >= typed; };
+    const bool isMarked = Split.Table.MarkedCount || Split.Part.MarkedCount;
+    if (isMarked && !AnyRow(Split.Table, hasSoMany) && !AnyRow(Split.Part, hasSoMany))
+        return Tell(SaleSays::NotNow, {Word("it can't be divided so")}); // else one guest got the whole bottle
+    Look.Portions = static_cast<uint16_t>(typed);
 }
 
 void TableSplitScreen::Move(bool toPart) {
