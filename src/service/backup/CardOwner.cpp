@@ -106,9 +106,11 @@ void TakeOver() {
     RestoreOrTell("Card Restoring", CardBalances_Restore);
     if (Folder_Exists(AccountsOnCard())) // else no customer of this shop ever had one
         RestoreOrTell("Customer Account Restoring", [] { return CustomerAccount_Restore(0); });
-    DocCounters_RaiseFrom(NumbersOnCard());
+    if (!isOthers) DocCounters_RaiseFrom(NumbersOnCard());
     Tell(NotInBackups);
-    if (ConfirmTwice(AskUse)) TellUsed(WriteOwner()); // else the next start asks again, and undoes the days since
+    if (!ConfirmTwice(AskUse)) return;          // the next start asks again, and undoes the days since
+    if (isOthers) File_Delete(NumbersOnCard()); // or it would follow them
+    TellUsed(WriteOwner());
 }
 
 bool CopyOrBegin(const Path& folder, const Path& copy) {

@@ -581,7 +581,11 @@ TEST_P(ServersPlace, HasTheBalancesWithWhatWasBookedAlone) {
     });
     std::filesystem::rename(shop.Server.Folder.Root + "/Storage Card", shop.Client.Folder.Root + "/Storage Card");
     Root_Set(shop.Client.Folder.Root);
-    if (isOthers) PutFile(Nf525_CardStore() + "\\2612\\ArchiveFiscal_J00001_261227235900_98765432100017.zip", "");
+    if (isOthers) {
+        PutFile(Nf525_CardStore() + "\\2612\\ArchiveFiscal_J00001_261227235900_98765432100017.zip", "");
+        const std::vector<uint32_t> theirNext{9, 0xFFFFFFFF, 1000};
+        EXPECT_TRUE(File_Replace(Path(CardBackupRoot) + "\\DocProgCounter.bin", ArrayBytes(theirNext)));
+    }
     const auto takeOver = [=](Till& till) {
         constexpr uint16_t restore = 213;
         Expect(till, "Found unknown SD");
@@ -607,6 +611,7 @@ TEST_P(ServersPlace, HasTheBalancesWithWhatWasBookedAlone) {
                 EXPECT_EQ(Card_Balance(card)->Amount, isOthers ? loaded : loaded - spent);
                 EXPECT_EQ(CustomerAccount_Find(customer).value_or(AccountRecord{}).Balance,
                           isOthers ? 0 : paidIn - owed);
+                EXPECT_EQ(DocCounters_Get(Receipt), 1u);
             });
         });
 }

@@ -4,6 +4,7 @@
 #include "bill/SaleInHand.h"
 #include "bill/TrackIndex.h"
 #include "bill/TrackTotals.h"
+#include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
 #include "data/records/Discounts.h"
@@ -266,6 +267,32 @@ TEST(SplitTable, WhatIsChangedOnTheSalesPageStaysChangedWhereverTheWaiterGoes) {
         const Books books = Books_Of(till);
         books.ExpectTotals({owed + noisette});
         EXPECT_EQ(books.Bar.size(), slips) << "the bar hears once of each";
+    });
+}
+
+TEST(SplitTable, ALongBillWithADepositIsLeftAsItWas) {
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        Table_Order(till, 4, {"Cappuccino", "Café viennois"});
+        till.Do([] {
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, 4, bill));
+            const std::vector<TrackRow> more(static_cast<size_t>(JoinedRows - bill.RowCount), bill.Row[0]);
+            EXPECT_TRUE(InsertRows(bill, 0, more));
+            Track_Recompute(bill);
+            EXPECT_TRUE(Track_Save(0, 4, bill));
+        });
+        Table_Touch(till, 4);
+        till.TouchDigits("1000");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.TouchKey(Command::Done);
+        Table_Touch(till, 4);
+        const int32_t total = till.Records().Bill.RunningTotal;
+        till.TouchKey(Command::Store);
+        Take(till, "Cappuccino");
+        till.TouchButton(SplitKeys::Leave);
+        EXPECT_EQ(till.Screen(), Screens::Sales) << testing::PrintToString(till.Texts());
+        EXPECT_EQ(till.Records().Bill.RunningTotal, total);
     });
 }
 
