@@ -23,12 +23,12 @@ namespace {
 
 constexpr int MostCovers = 99;
 
-// A discount on the whole bill was meant for that bill, not for the joined one.
-void DropBillDiscount(TrackRecord& bill) {
-    if (bill.RowCount == 0) return;
-    const TrackRow& last = bill.Row[bill.RowCount - 1];
-    const bool forBill = last.Item >= BillItem::Discount && last.Item <= BillItem::RecordDiscount;
-    if (Is(last, RowType::Promotion) && forBill) DropRow(bill, bill.RowCount - 1);
+// A discount on the whole bill was meant for that bill, not for the joined one, where all pay for service once.
+void DropBillRows(TrackRecord& bill, const TrackRecord& target) {
+    const bool isCharged = AnyRow(target, Row_IsKindCharge);
+    DropRows(bill, [&](const TrackRow& row) {
+        return IsFidelityDiscount(row) || (Row_IsKindCharge(row) && (isCharged || Row_BillSign(row) < 0));
+    });
 }
 
 // Below the other bill's rows a percentage on a subtotal would be taken of them, too.
@@ -342,7 +342,7 @@ bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
     TrackRecord joined = target, other = source;
     KeepEarlierDiscounts(joined, source);
     KeepEarlierDiscounts(other, target);
-    DropBillDiscount(other);
+    DropBillRows(other, joined);
     FixSubtotalPercentages(other);
     SettleBillPercentages(joined, other);
     if (AnyRow(joined, Row_IsForCards)) DropRows(other, Row_IsForCards); // one charge for all

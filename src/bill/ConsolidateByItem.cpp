@@ -4,6 +4,7 @@
 #include "bill/PortionMasks.h"
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 
@@ -40,7 +41,8 @@ std::vector<Lines> Track_SplitAtSubtotals(const TrackRecord& bill) {
     std::vector<Lines> segments(1);
     for (const TrackRow& row : Rows(bill)) {
         Lines& lines = segments.back();
-        if (OpeningRows(row) || lines.empty() || !OpeningRows(lines.back().Head) || Is(row, RowType::FixedText))
+        const bool standsAlone = OpeningRows(row) || Row_IsForBill(row) || Is(row, RowType::FixedText);
+        if (standsAlone || lines.empty() || !OpeningRows(lines.back().Head))
             lines.push_back({row});
         else
             (TextRows(row) ? lines.back().Texts : lines.back().Attached).push_back(row);

@@ -154,11 +154,14 @@ int32_t DrinkCards_Charge(TrackRecord bill) { return Track_SettleDrinkCards(bill
 void Track_RenewCardCharge(TrackRecord& bill) {
     const int charge = FindCharge(bill);
     if (charge < 0 || bill.PaysByParts) return;
+    const auto drop = [&](int row) {
+        if (row < bill.SavedRowCount) --bill.SavedRowCount;
+        DropRow(bill, row);
+    };
     bill.Row[charge].Amount = RowAmount(DrinkCards_Charge(bill));
-    if (bill.Row[charge].Amount == 0) {
-        if (charge < bill.SavedRowCount) --bill.SavedRowCount;
-        DropRow(bill, charge);
-    }
+    for (int row = bill.RowCount - 1; row > charge; --row) // a line that was cut has left some behind each piece
+        if (IsOwed(bill.Row[row]) && Row_IsOfPayer(bill, bill.Row[row])) drop(row);
+    if (bill.Row[charge].Amount == 0) drop(charge);
     Track_Recompute(bill);
 }
 

@@ -159,12 +159,13 @@ void JoinSetMenus(std::vector<SplitLine>& lines, bool onBill) {
     }
 }
 
-// Menus of one kind become one menu with several parts, unless something is attached to one of them.
+// Menus of one kind become one menu with several parts, unless something is attached to one of them. In the bill itself
+// each guest still pays what his costs.
 class MenuFolder {
 public:
     MenuFolder(TrackRecord& bill, bool forBill) : Bill(bill) {
         for (int i = 0; i < bill.RowCount; ++i) {
-            if (Is(bill.Row[i], RowType::ComboMenu)) Place(i);
+            if (Is(bill.Row[i], RowType::ComboMenu)) Place(i, forBill ? PriceOf(bill.Row[i]) : 0);
             if (forBill && Is(bill.Row[i], RowType::Subtotal)) Heads.clear(); // its discount is not for what comes now
         }
     }
@@ -174,10 +175,16 @@ public:
     uint8_t LinkGroupOf(uint8_t group) const { return Groups[group] ? Groups[group] : group; }
 
 private:
-    void Place(int menu) {
+    struct Head {
+        int Row;
+        int32_t Price;
+    };
+
+    void Place(int menu, int32_t price) {
         Into[menu] = static_cast<uint8_t>(menu);
-        for (int head : Heads) {
+        for (const auto& [head, itsPrice] : Heads) {
             if (!Fits(Bill.Row[head], Bill.Row[menu]) || HasAttached(head) || HasAttached(menu)) continue;
+            if (price != itsPrice) continue;
             TrackRow& to = Bill.Row[head];
             to.Quantity += Bill.Row[menu].Quantity;
             to.Amount += Bill.Row[menu].Amount;
@@ -186,7 +193,12 @@ private:
             Groups[Bill.Row[menu].LinkGroup] = to.LinkGroup;
             return;
         }
-        Heads.push_back(menu);
+        Heads.push_back({menu, price});
+    }
+
+    int32_t PriceOf(const TrackRow& menu) const {
+        const int64_t all = int64_t{menu.Amount} + Menu_Supplements(Bill, menu);
+        return static_cast<int32_t>(all / std::max<int>(menu.Quantity, 1));
     }
 
     static bool Fits(const TrackRow& a, const TrackRow& b) {
@@ -198,7 +210,7 @@ private:
     bool HasAttached(int menu) const { return menu + 1 < Bill.RowCount && AttachedRows(Bill.Row[menu + 1]); }
 
     TrackRecord& Bill;
-    std::vector<int> Heads;
+    std::vector<Head> Heads;
     std::array<uint8_t, RowRoom> Into{};
     std::array<uint8_t, 256> Groups{};
 };
@@ -242,7 +254,7 @@ private:
             if (Rules.NoSubtotalBreak) return;
             Current = Add(row);
             ++Group;
-        } else if (alone(row)) {
+        } else if (alone(row) || (Rules.ComparePrice && Row_IsForBill(row))) {
             Add(row);
         } else if (heads(row) && !isOfPair) {
             Current = Add(row);

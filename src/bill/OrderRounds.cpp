@@ -1,6 +1,7 @@
 #include "bill/OrderRounds.h"
 
 #include "bill/Chronology.h"
+#include "bill/KindCharge.h"
 #include "bill/TimedItems.h"
 #include "bill/VoidLog.h"
 #include "bill/stock/StockControl.h"
@@ -215,7 +216,7 @@ void Track_MakeAgainWithAdditions(TrackRecord& bill) {
     for (int line = 0; line < bill.RowCount && bill.EventCount < EventRoom / 2; ++line) {
         TrackRow dish = bill.Row[line];
         if (!Is(dish, RowType::Item) || !dish.Sent) continue;
-        const int end = EndOfRun(bill, line, AttachedRows);
+        const int end = EndOfRun(bill, line, Row_IsOfLine);
         std::vector<TrackRow> added;
         DropRows(bill, [&](const TrackRow& row) {
             const auto at = &row - bill.Row;
@@ -250,7 +251,7 @@ bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved
 
 // A child's portion is a child's portion, however often it is keyed. The last row of the item is the new one.
 static bool IsGivenAgain(const TrackRecord& bill, int item) {
-    const int end = EndOfRun(bill, item, AttachedRows);
+    const int end = EndOfRun(bill, item, Row_IsOfLine);
     const TrackRow& added = bill.Row[end - 1];
     return std::ranges::count_if(Rows(bill).subspan(item, end - item), [&](const TrackRow& row) {
                return row.Type == added.Type && row.Item == added.Item;
@@ -288,7 +289,7 @@ static void GiveBack(TrackRecord& bill, int line, int event) {
     item.Quantity += back;
     item.Amount = item.Amount + bill.Events[event].Amount;
     DropEvent(bill, event);
-    for (int i = line + 1; i < EndOfRun(bill, line, AttachedRows) && event < bill.EventCount; ++i) {
+    for (int i = line + 1; i < EndOfRun(bill, line, Row_IsOfLine) && event < bill.EventCount; ++i) {
         TrackRow& row = bill.Row[i];
         const OrderEvent& taken = bill.Events[event];
         const bool isIts = taken.Type == static_cast<uint32_t>(row.Type) && taken.Item == row.Item;

@@ -1,6 +1,7 @@
 #include "bill/TrackSplit.h"
 
 #include "bill/ItemPrices.h"
+#include "bill/KindCharge.h"
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
 #include "bill/TrackTotals.h"
@@ -35,7 +36,7 @@ public:
     std::optional<std::vector<TrackRow>> Run() {
         if (!NumberMenus()) return std::nullopt;
         for (int i = 0; i < Bill.RowCount;) {
-            const int end = EndOfRun(Bill, i, AttachedRows);
+            const int end = EndOfRun(Bill, i, Row_IsOfLine);
             const TrackRow& row = Bill.Row[i];
             if (Is(row, RowType::ComboMenu))
                 ExpandMenu(i, end);
@@ -117,7 +118,7 @@ void ReduceToSelection(TrackRecord& bill) {
     int32_t before = 1, kept = 1;
     for (int i = 0; i < bill.RowCount; ++i) {
         TrackRow& row = bill.Row[i];
-        if (AttachedRows(row)) {
+        if (Row_IsOfLine(row)) {
             if (kept < before) row.Amount = Amount_DivRound(int64_t{row.Amount} * kept, before);
             continue;
         }
@@ -153,7 +154,7 @@ void EndMenusOfStoredLines(TrackRecord& bill) {
     }
     bool isOver = false;
     DropRows(bill, [&](const TrackRow& row) {
-        if (!AttachedRows(row)) isOver = Is(row, RowType::ComboMenu) && ended.contains(row.LinkGroup);
+        if (!Row_IsOfLine(row)) isOver = Is(row, RowType::ComboMenu) && ended.contains(row.LinkGroup);
         return isOver;
     });
     for (TrackRow& row : Rows(bill))
@@ -164,7 +165,7 @@ void EndMenusOfStoredLines(TrackRecord& bill) {
 // The price list that a modifier of the item names, else this one.
 int LevelOf(std::span<const TrackRow> line, int level) {
     for (const TrackRow& row : line.subspan(1)) {
-        if (!AttachedRows(row)) break;
+        if (!Row_IsOfLine(row)) break;
         if (ModifierRows(row)) level = Modifier_PriceLevel(row.Item).value_or(level);
     }
     return level;
@@ -179,7 +180,7 @@ RowSplit Track_SplitRowQuantity(TrackRecord& bill, int row, uint16_t quantity, b
     if (bill.Row[row].RoundQuantity != 0) return RowSplit::Pending;
     if (quantity == 0 || quantity >= before) return RowSplit::Refused;
 
-    const int end = EndOfRun(bill, row, AttachedRows);
+    const int end = EndOfRun(bill, row, Row_IsOfLine);
     std::vector<TrackRow> pieces(bill.Row + row, bill.Row + end);
     const bool isStored = Row_IsStored(bill, row);
     if (!InsertRows(bill, end, pieces, JoinedRows)) return RowSplit::Refused;
@@ -208,8 +209,8 @@ void Track_SplitOffNewDrinks(TrackRecord& bill) {
             bill.Row[line].RoundQuantity = known;
             continue;
         }
-        line = EndOfRun(bill, line, AttachedRows);
-        const int end = EndOfRun(bill, line, AttachedRows);
+        line = EndOfRun(bill, line, Row_IsOfLine);
+        const int end = EndOfRun(bill, line, Row_IsOfLine);
         for (TrackRow& row : Rows(bill).subspan(line, end - line))
             row.PrinterMask = row.Sent = row.StockBooked = row.Saved = 0;
         bill.SavedRowCount = stored;
@@ -224,7 +225,7 @@ void Track_KeepSelectedUnits(TrackRecord& bill, bool onlyNew) {
 
     bool gone = false;
     DropRows(bill, [&](const TrackRow& row) {
-        if (!AttachedRows(row)) gone = row.Marked && row.Quantity == 0;
+        if (!Row_IsOfLine(row)) gone = row.Marked && row.Quantity == 0;
         return gone;
     });
     bill.EndOfMeal = Track_HasEndOfMeal(bill);
@@ -282,14 +283,14 @@ std::vector<TrackRow> Track_NewRows(TrackRecord bill) {
     std::vector<TrackRow> fresh;
     uint16_t pieces = 1, added = 0; // of the line that a row belongs to
     for (const TrackRow& row : Rows(bill)) {
-        if (!AttachedRows(row)) {
+        if (!Row_IsOfLine(row)) {
             pieces = std::max<uint16_t>(row.Quantity, 1);
             added = AddedPieces(row);
         }
         if (row.Saved && !added) continue;
         TrackRow& piece = fresh.emplace_back(row);
         if (!row.Saved) continue;
-        if (!AttachedRows(row)) piece.Quantity = added;
+        if (!Row_IsOfLine(row)) piece.Quantity = added;
         piece.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * added, pieces));
         if (HasSumInExtra(row)) piece.Extra = static_cast<int32_t>(Amount_DivRound(int64_t{row.Extra} * added, pieces));
         piece.PrinterMask = piece.RoundQuantity = piece.Sent = piece.StockBooked = piece.Saved = 0;

@@ -186,9 +186,11 @@ void ApplyToBill(TrackRecord& bill, TrackRow& row, int32_t rounded) {
         bill.RunningTotal += amount;
 }
 
-// A regular's percentage is of what he had, not of the fee for its delivery, whenever he is named.
+// A regular's percentage is of what he had, not of the fee for its delivery, whenever he is named. His points pay that,
+// too.
 int PlaceOnBill(const TrackRow& row) {
-    if (Is(row, RowType::Payment)) return 3;
+    if (Is(row, RowType::Payment)) return 4;
+    if (IsFidelityDiscount(row)) return 3;
     return !Row_IsForBill(row) ? 0 : row.Extra == RowMark::Customer ? 1 : 2;
 }
 

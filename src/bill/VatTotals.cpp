@@ -149,7 +149,7 @@ private:
 
     int BucketOf(const TrackRow& row) const {
         if (row.VatCode >= VatCodes || Setup().VatRates[row.VatCode] == 0) return Untaxed;
-        return Bill.VatOverride < VatCodes ? Bill.VatOverride : row.VatCode;
+        return Row_VatCode(Bill, row);
     }
 
     const TrackRecord& Bill;

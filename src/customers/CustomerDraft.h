@@ -36,7 +36,8 @@ enum class CustomerField : uint8_t {
 
 struct CustomerDraft {
     bool IsNew = false;
-    uint16_t Number = 0; // 0: a free one
+    bool MayBeNameless = false; // only a mail goes to him
+    uint16_t Number = 0;        // 0: a free one
     CustomerRecord Record{};
     CWaiterCursor By{}; // who types
 

@@ -116,7 +116,9 @@ void CustomerEditor::Draw() {
 void CustomerEditor::On(EventRecord& event) {
     if (!OperatorKey_Check()) return Close({});
     switch (event.Code) {
-    case ZoneCode::Confirm: return Close({.IsConfirmed = true});
+    case ZoneCode::Confirm:
+        if (Draft.MayBeNameless || !Text(Draft.Record.FullName).IsEmpty()) return Close({.IsConfirmed = true});
+        return Tell(CustomerSays::NotNow, {Stringx("|t: |t", {Word("needs"), Draft.Label(CustomerField::Name)})});
     case ZoneCode::Back: return Close({});
     case ZoneCode::Choose: Edit(Draft.FieldOf(static_cast<CustomerField>(event.Arg)), event.KeyId); break;
     case EventCode::Button: Press(event.KeyId); break;

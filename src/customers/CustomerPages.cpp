@@ -72,7 +72,7 @@ bool Customer_Change(uint16_t number, const CustomerRecord& record) {
 
 NewCustomer Customer_NewPage(const CWaiterCursor& by, const Stringx& email) {
     if (!CCustomerCursor().FindFree()) return {NewCustomer::TableFull};
-    CustomerDraft draft{.IsNew = true, .By = by};
+    CustomerDraft draft{.IsNew = true, .MayBeNameless = !email.IsEmpty(), .By = by};
     email.CopyTo(draft.Record.Email, '\0');
     draft.Record.TaxIndex = CustomerRecord::NoTax;
     Stringx(Setup().Country == Region::France ? "FR" : "IT").CopyTo(draft.Record.Country, '\0');
@@ -93,7 +93,7 @@ bool Customer_EditPage(CCustomerCursor& customer, const CWaiterCursor& by) {
     now.Read(customer.Number);
     if (!std::ranges::equal(BytesOf(now.Record), BytesOf(customer.Record)))
         return Tell(CustomerSays::NotNow, {Word("another till has changed it")}), true;
-    if (!Text(draft.Record.FullName).IsEmpty() && !Customer_Change(customer.Number, draft.Record)) return false;
+    if (!Customer_Change(customer.Number, draft.Record)) return false;
     customer.Record = draft.Record;
     customer.Name = Text(draft.Record.FullName);
     return true;

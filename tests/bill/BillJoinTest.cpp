@@ -167,6 +167,31 @@ TEST_F(BillJoining, ARegularKeepsHisPercentageAndTheOthersPayAll) {
     }
 }
 
+TEST_F(BillJoining, AllPayForServiceOnce) {
+    constexpr uint16_t service = 20; // 10 %
+    CDiscountCursor charge;
+    charge.Record.Value = 1000;
+    ASSERT_TRUE(charge.Write(service));
+    const TrackRow forAll = Row(RowType::Promotion, BillItem::RecordSurcharge, 0, service),
+                   points = Row(RowType::Promotion, BillItem::Discount, 200),
+                   ofStaff = Row(RowType::Promotion, BillItem::RecordDiscount, 0, 7);
+    const struct {
+        const char* Who;
+        TrackRecord Target, Source;
+        int32_t Total;
+    } cases[] = {
+        {"who used his points", Bill({Item(4), forAll}), Bill({Item(6), forAll, points}), 1100},
+        {"who joins friends that have only sat down", Bill({Covers(2)}), Bill({Item(6), forAll}), 880},
+        {"who comes from the staff's table", Bill({Item(4)}), Bill({Item(6), ofStaff}), 1000},
+    };
+    for (const auto& c : cases) {
+        TrackRecord target = c.Target, source = c.Source;
+        Track_Recompute(source);
+        ASSERT_TRUE(Track_Merge(target, source));
+        EXPECT_EQ(target.RunningTotal, c.Total) << c.Who;
+    }
+}
+
 TEST_F(BillJoining, MenusOfBothBillsKeepApart) {
     const auto bill = [](uint16_t dish) {
         TrackRow menu = Row(RowType::Menu, BillShop::Menu, 1500), part = Row(RowType::Item, dish);

@@ -39,6 +39,8 @@ TEST(ConsolidateByItem, JoinsWhatIsTheSame) {
         {Bill({Item(2), oneOff, Item(2, 2), oneOff}), "3 x #2 600, -200"},
         {Bill({Item(1), Row(RowType::Covers, 1, 0, 4)}), "4 x #1 0, 1 x #1 100"},
         {Bill({Item(1), Item(2), Item(1), Row(RowType::Info, 0)}), "2 x #1 200, 1 x #0 0, 1 x #2 200"},
+        {Bill({Item(1), Item(2), Item(1), Row(RowType::Promotion, BillItem::RecordDiscount, 0, 7)}),
+         "2 x #1 200, 1 x #2 200, 7 x #65534 20"},
         // Twice 0.11 off is not a tenth of 2.10.
         {Bill({Row(RowType::Item, 1, 105), tenth, Item(2), Row(RowType::Item, 1, 105), tenth, Item(2)}),
          "1 x #1 105, -11, 2 x #2 400, 1 x #1 105, -11"},

@@ -6,6 +6,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "sale/bill/SeatBills.h"
+#include "sale/menus/PartPicker.h"
 
 #include <gtest/gtest.h>
 
@@ -24,6 +25,11 @@ TEST_F(TrackSplitting, ARowGivesPiecesWithTheirShareOfAll) {
 
     bill.Row[2].RoundQuantity = 1;
     EXPECT_EQ(Track_SplitRowQuantity(bill, 2, 1, false), RowSplit::Pending);
+
+    const TrackRow ofTable = Row(RowType::Promotion, BillItem::RecordDiscount, 0, 7); // 5 %
+    bill = Bill({three, ofTable});
+    EXPECT_EQ(Track_SplitRowQuantity(bill, 0, 1, false), RowSplit::Done);
+    EXPECT_EQ(bill.RunningTotal, 950);
 
     TrackRow weight = Row(RowType::ItemSurcharge, 1, 0);
     weight.OnScale = weight.Weighed = 1, weight.Measure = 750;
@@ -53,6 +59,12 @@ TEST_F(TrackSplitting, EachComboMenuGetsARowAndItsOwnItems) {
     EXPECT_EQ(bill.RunningTotal, total);
     EXPECT_EQ(bill.Row[3].LinkGroup, bill.Row[1].LinkGroup);
     EXPECT_EQ(bill.Row[4].LinkGroup, bill.Row[1].LinkGroup);
+
+    TrackRecord table = Bill({menu, both, Row(RowType::Promotion, BillItem::RecordDiscount, 0, 7)}); // 5 % of it once
+    EXPECT_TRUE(Track_SplitOffParts(table, 5, 4));
+    EXPECT_EQ(Listed(table), "1 x #21 1050, 1 x #21 1050, 1 x #1 0, 1 x #1 0, 7 x #65534 0");
+    EXPECT_EQ(Track_ExpandMenus(table), MenuExpansion::Done);
+    EXPECT_EQ(table.RunningTotal, 1995);
 
     TrackRow lost = menu;
     lost.Amount = 0, lost.OfferReason = 1, lost.OfferedAmount = 2100;

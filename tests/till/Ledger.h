@@ -34,6 +34,7 @@ constexpr Dish Dishes[] = {{"Noisette", SmallCoffee, 210},
 constexpr Dish Covers{"Couvert", 30, 150};                   // for who sits down
 constexpr uint16_t Firm = 11;                                // a customer with an account
 constexpr int32_t LeastDrunk = 2000;                         // for each drink card
+constexpr uint8_t OtherVat = 2;                              // as a code
 
 inline struct KindOfShop {
     bool VatOnTop = false;
@@ -46,6 +47,7 @@ inline struct KindOfShop {
     bool Covers = false;     // each guest pays for his place
     bool Service = false;    // 10 % more at tables
     bool Terrace = false;    // tables 3 and 4 cost half
+    bool OtherVat = false;   // what costs half has another rate
     bool FoldsMenus = false; // those of different dishes are one line: there they have none
     unsigned Habits = 0;     // which of the settings that change no sum it has
 } Shop;
@@ -58,13 +60,14 @@ struct Pieces { // nothing tells them apart
     int32_t Worth, Each; // without and with discounts; a gift costs nothing
     bool IsSent;         // the kitchen has heard of them
     int Seat = 0;        // whose they are, 0: everybody's
+    bool HasOtherVat = false;
 
     auto operator<=>(const Pieces&) const = default;
     bool IsDish() const { return Item != Covers.Item; }
     const Dish& Of() const { return IsDish() ? *std::ranges::find(Dishes, Item, &Dish::Item) : Covers; }
     friend void PrintTo(const Pieces& pieces, std::ostream* out) {
         *out << pieces.Of().Name << " for " << pieces.Each << " of " << pieces.Worth << (pieces.IsSent ? ", sent" : "")
-             << " at seat " << pieces.Seat;
+             << " at seat " << pieces.Seat << (pieces.HasOtherVat ? ", with the other VAT" : "");
     }
 };
 

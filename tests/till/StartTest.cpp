@@ -313,6 +313,22 @@ TEST(StartScreen, ARefusalDoesNotShutOutOfTheSale) {
     });
 }
 
+TEST(StartScreen, ACodeThatWasLeftOnTheSalesPageSignsNobodyOn) {
+    for (const auto& [key, screen] :
+         {std::pair(StartZones::Sale, Screens::Sales), std::pair(StartZones::OpenBills, Screens::OpenTracks)}) {
+        TillFolder().Run([&](Till& till) {
+            Serving(till, "1234").Post(Command::Operator);
+            till.Type("1234");
+            till.TouchKey(Command::Quit);
+            till.Answer(true);
+            till.Type("2222");
+            till.Touch(key);
+            EXPECT_EQ(till.Screen(), screen);
+            EXPECT_EQ(till.Records().Bill.CurrentOperator, 2);
+        });
+    }
+}
+
 TEST(StartScreen, ShowsThatTheArchivesAreUploaded) {
     TillFolder().Run([](Till& till) {
         const auto corner = [&] {

@@ -28,7 +28,11 @@ static Canvas KeyPicture(const Statement& line, const std::string& face, const P
 
 void Make_Buttons(const Sources& from, FlashDisk& disk) {
     constexpr int firstWithTwin = 500, twin = 200;
-    for (const Statement& line : Source_Read(from.Flash / "pictures/buttons.txt")) {
+    const std::vector<Statement> lines = Source_Read(from.Flash / "pictures/buttons.txt");
+    const auto hasOwn = [&](int number) {
+        return std::ranges::count(lines, std::to_string(number), &Statement::Kind) != 0;
+    };
+    for (const Statement& line : lines) {
         const int number = NumberIn(line.Kind).value_or(0);
         const auto add = [&](int as, const std::string& face) {
             disk.Add("Icone/Button_" + ThreeDigits(as) + ".bmp", SourceText(line), [=, &from] {
@@ -37,7 +41,8 @@ void Make_Buttons(const Sources& from, FlashDisk& disk) {
             });
         };
         add(number, line.Get("face"));
-        if (number >= firstWithTwin) add(number + twin, "selected");
+        if (number >= firstWithTwin && number < firstWithTwin + twin && !hasOwn(number + twin))
+            add(number + twin, "selected");
     }
 }
 

@@ -144,7 +144,7 @@ bool AccountDesk::SettleSelected() {
 }
 
 bool AccountDesk::SettleWithCredit() {
-    if (List.CreditLeft() == 0) return Buzzer_BeepLong(), false;
+    if (List.CreditLeft() == 0) return Tell(CustomerSays::NotNow, {Word("there is nothing to pay")}), false;
     if (!Confirm(CustomerSays::Sure) || !SettleSelected()) return false;
     Reload(Everything);
     return true;

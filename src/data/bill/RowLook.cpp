@@ -14,6 +14,7 @@
 #include "data/records/Payments.h"
 #include "data/records/Promotions.h"
 #include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
 
 namespace {
 
@@ -106,6 +107,13 @@ RowLook Row_Shown(const TrackRecord& bill, const TrackRow& row) {
     RowLook look = Row_Look(bill, row);
     if (words(row)) look.Name = Word(look.Name.CStr());
     return look;
+}
+
+uint8_t Row_VatCode(const TrackRecord& bill, const TrackRow& row) {
+    constexpr uint8_t codes = std::extent_v<decltype(SetupRecord::VatRates)>;
+    const bool isTaxed = row.VatCode < codes && Setup().VatRates[row.VatCode] != 0;
+    const bool isOfDishes = Is(row, RowType::Menu);
+    return isTaxed && !isOfDishes && bill.VatOverride < codes ? bill.VatOverride : row.VatCode;
 }
 
 uint16_t Row_BookedRecord(const TrackRow& row) {

@@ -35,5 +35,8 @@ struct RowLook {
 RowLook Row_Look(const TrackRecord&, const TrackRow&);
 RowLook Row_Shown(const TrackRecord&, const TrackRow&); // in the words of the till where no record has a name
 
+// By which it is taxed: a customer may have a rate of his own, though not for what bears no VAT.
+uint8_t Row_VatCode(const TrackRecord&, const TrackRow&);
+
 // The record that the books name for it. A menu of the day is no item: it is sold on its department, 0: it has none.
 uint16_t Row_BookedRecord(const TrackRow&);

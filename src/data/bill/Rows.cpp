@@ -19,6 +19,7 @@ void DropRow(TrackRecord& bill, int row) {
 
 bool InsertRows(TrackRecord& bill, int at, std::span<const TrackRow> rows, int most) {
     const int count = static_cast<int>(rows.size());
+    if (count == 0) return true;
     if (bill.RowCount + count > most) return false;
     std::copy_backward(bill.Row + at, bill.Row + bill.RowCount, bill.Row + bill.RowCount + count);
     std::copy(rows.begin(), rows.end(), bill.Row + at);

@@ -1,5 +1,6 @@
 #include "data/promotions/GivenPromotions.h"
 
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/promotions/PromotionRules.h"
@@ -20,7 +21,7 @@ bool IsBeforeTotals(const TrackRecord& bill, const TrackRow& row) {
     const TrackRow* last = std::find_if(first, end, [](const TrackRow& given) {
         return !IsGiven(given) || given.Promo != PromoKind::Total || given.Locked;
     });
-    return last != first && (last == end || !AttachedRows(*last));
+    return last != first && (last == end || !AttachedRows(*last) || Row_IsForBill(*last));
 }
 
 // Rows without a group of their own stand behind the item that they belong to.

@@ -113,7 +113,7 @@ private:
 
         const bool isLine = isShare || LineRows(row) || Is(row, RowType::Covers);
         if (isLine) {
-            VatCode = row.VatCode;
+            VatCode = Row_VatCode(Bill, row);
             Quantity = row.Quantity;
         }
         if (Is(row, RowType::Subtotal)) VatCode = NoVat;
@@ -216,7 +216,7 @@ private:
                                     : adjustment.Name;
         } else if (LowersTotal(row.Promo)) {
             CPromotionCursor promotion;
-            VatCode = row.VatCode;
+            VatCode = Row_VatCode(Bill, row);
             Quantity = 1;
             entry.Letter = FiscalLetter::Promotion;
             entry.Amount = -amount;

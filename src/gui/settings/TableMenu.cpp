@@ -85,8 +85,9 @@ void RecordMenu::Save() {
 }
 
 void RecordMenu::Close() {
-    Number = 0;
+    const uint16_t closed = std::exchange(Number, uint16_t{0});
     List.Rows = AllRows();
+    if (closed) List.Select(closed); // a new one had no row yet
     List.Show();
     Closed();
 }

@@ -1,6 +1,7 @@
 #include "handheld/orders/BillSplit.h"
 
 #include "bill/DrinkCards.h"
+#include "bill/KindCharge.h"
 #include "bill/PortionMasks.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
@@ -73,8 +74,7 @@ public:
         std::vector<uint8_t> promotions;
         const HxuOrderRow* asked = nullptr;
         for (TrackRow& row : Rows(paid)) {
-            if (!AttachedRows(row) || Row_IsForBill(row))
-                asked = row.WorkIndex ? Matches.OfBillRow[row.WorkIndex - 1] : nullptr;
+            if (!Row_IsOfLine(row)) asked = row.WorkIndex ? Matches.OfBillRow[row.WorkIndex - 1] : nullptr;
             if (!asked || !asked->SecondTotal || row.SecondTotal) continue;
             Track_GiveAway(paid, row);
             promotions.push_back(row.UsedByGroup);

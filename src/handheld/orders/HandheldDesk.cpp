@@ -103,7 +103,7 @@ public:
         return Kept::No;
     }
 
-    MoveAnswer Move(TrackRecord& bill, BillKey target, const Holder& holder) override {
+    std::optional<MoveAnswer> Move(TrackRecord& bill, BillKey target, const Holder& holder, uint16_t) override {
         if (TableLocks.HolderAgainst(target, holder)) return MoveAnswer::InUse;
         TableLocks.Release(target);
         const MoveAnswer answer = Files.MoveOrJoin(bill, target);

@@ -19,7 +19,8 @@ public:
     virtual Kept Void(TrackRecord&, const Holder&) = 0;     // nothing is left of it but its history
     virtual bool IsWithKitchen(TrackRecord&) { return true; } // or will be: nobody pays for what nobody makes
     virtual Kept Close(const HxuOrder&, BillParts&, const Holder&, uint16_t order) = 0;
-    virtual MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) = 0;
+    // Nothing: the server was lost, and may have moved it or not.
+    virtual std::optional<MoveAnswer> Move(TrackRecord&, BillKey target, const Holder&, uint16_t order) = 0;
     virtual void CallNextCourse(TrackRecord&, const Holder&) = 0; // and lets the bill go
 
     virtual void TellMove(TrackRecord&, const Stringx& /*from*/, const Stringx& /*to*/) {} // to the kitchen

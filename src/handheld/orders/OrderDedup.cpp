@@ -87,9 +87,9 @@ void HxuOrderDedup_Load() {
 
 // Those of one terminal differ in the low byte. The high one tells it from another that bears the same name, or from
 // itself when it counts anew.
-uint16_t HxuOrder_Number(const HxuFrameHeader& head, const HxuOrder& order) {
+uint16_t HxuOrder_Number(const HxuFrameHeader& head, Bytes content) {
     if (head.LinkId == 0) return 0;
-    return static_cast<uint16_t>((HxuFrame_Crc16(BytesOf(order)) & 0xFF00) | (head.LinkId % 0xFF + 1));
+    return static_cast<uint16_t>((HxuFrame_Crc16(content) & 0xFF00) | (head.LinkId % 0xFF + 1));
 }
 
 bool HxuOrderDedup_Find(const HxuFrameHeader& head, const HxuOrder& order) {

@@ -9,7 +9,7 @@
 void HxuOrderDedup_Load(); // at start, before anybody changes a bill
 
 // For the server, which knows the last one of each terminal, whatever till it came through. 0: it has none.
-uint16_t HxuOrder_Number(const HxuFrameHeader&, const HxuOrder&);
+uint16_t HxuOrder_Number(const HxuFrameHeader&, Bytes content);
 
 // A terminal that has started anew counts its orders from the beginning: the same number with something else in it is a
 // new order.

@@ -1,6 +1,7 @@
 #include "handheld/orders/OrderRows.h"
 
 #include "bill/DrinkCards.h"
+#include "bill/KindCharge.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
 
@@ -11,10 +12,6 @@ namespace {
 constexpr RowTypes Following = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};
 constexpr RowTypes Carried = Following + RowTypes{RowType::Item, RowType::Payment,   RowType::Covers,
                                                   RowType::Menu, RowType::ComboMenu, RowType::OpenCombo};
-
-bool GoesWithHead(const TrackRow& row) {
-    return AttachedRows(row) && !(Is(row, RowType::Promotion) && row.Item >= BillItem::First);
-}
 
 HxuOrderRow OrderRowOf(const TrackRow& row, uint8_t course) {
     HxuOrderRow shown{};
@@ -91,7 +88,7 @@ std::vector<RowRun> RunsOf(const TrackRecord& bill) {
     std::vector<RowRun> runs;
     for (int first = 0; first < bill.RowCount; first = runs.back().End) {
         const bool standsAlone = Is(bill.Row[first], RowType::Course) || AttachedRows(bill.Row[first]);
-        runs.push_back({first, standsAlone ? first + 1 : EndOfRun(bill, first, GoesWithHead)});
+        runs.push_back({first, standsAlone ? first + 1 : EndOfRun(bill, first, Row_IsOfLine)});
     }
     return runs;
 }

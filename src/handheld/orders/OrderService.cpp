@@ -67,7 +67,7 @@ struct SentOrder {
     const Holder From = Holder_Of(Request.Head, Order.Waiter);
 
     BillKey Place() const { return {HandheldBills().KindOf(Request.Head, Order), Order.Number}; }
-    uint16_t Number() const { return HxuOrder_Number(Request.Head, Order); }
+    uint16_t Number() const { return HxuOrder_Number(Request.Head, BytesOf(Order)); }
     const TrackRecord* Unheard() const { return HxuOrderDedup_Unheard(Request.Head, Order); }
 
     // Also when this till has started anew since.

@@ -221,17 +221,21 @@ Kept ServerDesk::Close(const HxuOrder& order, BillParts& parts, const Holder& ho
     return Kept::Yes;
 }
 
-MoveAnswer ServerDesk::Move(TrackRecord& bill, BillKey target, const Holder& holder) {
+std::optional<MoveAnswer> ServerDesk::Move(TrackRecord& bill, BillKey target, const Holder& holder, uint16_t order) {
+    const auto unanswered = [] { return Server().IsConnected() ? std::optional(MoveAnswer::Failed) : std::nullopt; };
     const auto prepared =
         AskOrHangUp<Net::PrepareTransfer>({bill.Number, target.Number, bill.Kind, 0, target.Kind, holder.Waiter},
                                           {target.Kind, target.Number, {}, bill.SplitId}, From(holder));
-    const auto answer = prepared ? static_cast<MoveAnswer>(prepared->Answer.Result) : MoveAnswer::Failed;
+    if (!prepared) return unanswered();
+    const auto answer = static_cast<MoveAnswer>(prepared->Answer.Result);
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return answer;
     target.Number = static_cast<uint16_t>(prepared->Answer.To); // of joined tables the one with the bill
-    const auto moved = AskOrHangUp<Net::TransferBill>(
-        {bill.Number, target.Number, bill.Kind, target.Kind, holder.Waiter}, bill, From(holder));
+    const auto moved =
+        AskOrHangUp<Net::TransferBill>({bill.Number, target.Number, bill.Kind, target.Kind, holder.Waiter}, bill,
+                                       {.Subcode = order, .Node = holder.Node});
     Release(target, holder);
-    if (!moved || !moved->Answer.Result) return MoveAnswer::Failed;
+    if (!moved) return unanswered();
+    if (!moved->Answer.Result) return MoveAnswer::Failed;
     if (moved->Data) static_cast<StoredTrack&>(bill) = *moved->Data;
     return answer;
 }

@@ -13,7 +13,7 @@ public:
     void Complete(TrackRecord&, const Holder&) override; // guests at the counter get a document each
     Kept Void(TrackRecord&, const Holder&) override;
     Kept Close(const HxuOrder&, BillParts&, const Holder&, uint16_t order) override;
-    MoveAnswer Move(TrackRecord&, BillKey target, const Holder&) override;
+    std::optional<MoveAnswer> Move(TrackRecord&, BillKey target, const Holder&, uint16_t order) override;
     void CallNextCourse(TrackRecord&, const Holder&) override;
     uint8_t KindOf(const HxuFrameHeader&, const HxuOrder& order) const override {
         return static_cast<uint8_t>(order.Kind);

@@ -37,13 +37,13 @@ HxuStatus StatusOf(MoveAnswer answer) {
 }
 
 // Guests at the target may have read what they owe: then nobody reckons promotions there any more.
-MoveAnswer MoveTo(BillKey target, TrackRecord& bill, const Holder& holder) {
+std::optional<MoveAnswer> MoveTo(BillKey target, TrackRecord& bill, const Holder& holder, uint16_t order) {
     if (bill.Owner != 0) return MoveAnswer::Failed; // of joined tables
     if (Track_IsKept(target)) {
         if (CurrentWaiter(bill).LockedOnBill) return MoveAnswer::NotAllowed;
         Promotions_GiveUnseen(bill);
     }
-    return HandheldBills().Move(bill, target, holder);
+    return HandheldBills().Move(bill, target, holder, order);
 }
 
 } // namespace
@@ -93,11 +93,15 @@ void HxuTrack_Move(const HxuRequest& request) {
     TrackRecord bill{};
     const OpenAnswer opened = OpenExisting({move.Kind, move.Source}, holder, bill);
     if (opened == OpenAnswer::NoAnswer) return;
+    const uint16_t order = HxuOrder_Number(request.Head, BytesOf(move));
+    if (opened == OpenAnswer::New && HandheldBills().Knows(holder, order)) return request.Ack(); // it asks again
     if (opened != OpenAnswer::Loaded)
         return request.Ack(opened == OpenAnswer::NotAllowed ? HxuStatus::NotHisBill : HxuStatus::NotFound);
     const BillKey source{bill.Kind, bill.Number}, target = Track_HeadOf({move.Kind, move.Target});
-    const HxuStatus status = StatusOf(MoveTo(target, bill, holder));
+    const auto answer = MoveTo(target, bill, holder, order);
     HandheldBills().Release(source, holder);
+    if (!answer) return;
+    const HxuStatus status = StatusOf(*answer);
     request.Ack(status);
     if (status != HxuStatus::Done) return;
     Chrono(bill, {ChronoCode::Moved, 0, bill.Kind, bill.Number, source.Kind, source.Number});

@@ -101,11 +101,7 @@ private:
         return Row_Look(Bill, row).Sign < 0 ? -int64_t{row.Amount} : int64_t{row.Amount};
     }
 
-    // What is sold without VAT, as a gift voucher, has none for a customer with a rate of his own either.
-    int CodeOf(const TrackRow& row) const {
-        const int own = std::min<int>(row.VatCode, VatCodes);
-        return Bill.VatOverride < VatCodes && RateOf(own) != 0 ? +Bill.VatOverride : own;
-    }
+    int CodeOf(const TrackRow& row) const { return std::min<int>(Row_VatCode(Bill, row), VatCodes); }
 
     // Of its condiments and modifiers, which have no lines of their own.
     int64_t FurtherAmount(int at) const {

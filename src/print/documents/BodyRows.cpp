@@ -71,7 +71,7 @@ void BodyWriter::Article(const PrintedRow& row) {
 }
 
 void BodyWriter::NetPrices(const PrintedRow& row) {
-    const uint8_t code = row.Source->VatCode;
+    const uint8_t code = Row_VatCode(Model.Bill, *row.Source);
     const bool hasVat = code < Model.Vat.size() && !Setup().TaxExcluded;
     const int64_t base = 10000 + (hasVat ? Model.Vat[code].Rate : 0);
     const int32_t net = Amount_DivRound(int64_t{row.Amount} * 10000, base);

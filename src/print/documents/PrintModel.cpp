@@ -54,7 +54,7 @@ PrintedRow Printed(const TrackRecord& bill, const TrackRow& row, const RowLook& 
     PrintedRow line{&row, look.Name};
     line.Amount = look.Sign * static_cast<int32_t>(row.Amount);
     line.ShowsAmount = look.Sign != 0 && !row.SecondTotal && row.Quantity != 0;
-    if (LineRows(row) || Is(row, RowType::Covers)) line.VatMark = VatMark(row.VatCode);
+    if (LineRows(row) || Is(row, RowType::Covers)) line.VatMark = VatMark(Row_VatCode(bill, row));
     if (Is(row, RowType::Subtotal) || Is(row, RowType::DayMenu)) line.Text = Word(look.Name.CStr());
     if (ItemRows(row) && !Is(row, RowType::DayMenu)) {
         CPluCursor item;

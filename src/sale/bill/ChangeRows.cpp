@@ -128,7 +128,7 @@ private:
         if (GivesMoreAway(row) && !May(Waiter.Record, Right::Offer)) return RowChange::GiftRefused;
         if (!RowTypes{RowType::Item, RowType::ComboMenu, RowType::Menu}(row)) return RowChange::Done;
         const bool ownQuantity = !row.Timed && (InMenu || row.LinkGroup || MenuNumber(row) == 0);
-        if (!ownQuantity || (Entry.QuantityTaken && row.ExtraSelection)) return RowChange::Refused;
+        if (!ownQuantity || (Entry.QuantityTaken && Row_IsShare(row))) return RowChange::Refused;
         return Entry.QuantityTaken && !IsInStock(row) ? RowChange::NotInStock : RowChange::Done;
     }
 

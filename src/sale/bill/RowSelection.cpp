@@ -167,9 +167,10 @@ PriceCheck Track_CheckPricesBeforeStore(const TrackRecord& bill, Stringx& item) 
 
 bool Track_RepeatLastItem(TrackRecord& bill, RegEntry& entry) {
     constexpr RowTypes ends{RowType::Subtotal, RowType::Covers, RowType::ComboMenu};
-    const int row = FindRowBack(bill, ItemRows + ends, Track_LastSold(bill)); // a regular's discount stands behind it
-    if (row < 0) return false;
-    if (ends(bill.Row[row])) return true;
+    const int last = FindRowBack(bill, ItemRows + ends, Track_LastSold(bill)); // a regular's discount stands behind it
+    if (last < 0) return false;
+    if (ends(bill.Row[last])) return true;
+    const int row = Track_PricedRow(bill, last); // of a set menu with all its dishes
 
     const uint32_t quantity = entry.Number ? entry.Number : bill.Row[row].Quantity + 1;
     entry.Number = 0;

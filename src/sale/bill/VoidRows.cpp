@@ -97,11 +97,11 @@ public:
     TrackRecord Bill;
 
 private:
-    // A round gives back what was sent by itself, but not what was added to the line since.
+    // A round gives back lines that were sent by itself, but neither what was added to one since nor some of its menus.
     static int PiecesForStock(const TrackRow& old, const TrackRow& row) {
         const bool wasInRound = row.Quantity == 0 && row.RoundQuantity == 0;
         if (wasInRound) return old.RoundQuantity ? std::max(old.Quantity - old.RoundQuantity, 0) : 0;
-        return row.Sent ? 0 : old.Quantity - row.Quantity;
+        return row.Sent && row.Quantity == 0 ? 0 : old.Quantity - row.Quantity;
     }
 
     void Take(int index) {

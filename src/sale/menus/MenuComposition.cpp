@@ -1,6 +1,7 @@
 #include "sale/menus/MenuComposition.h"
 
 #include "bill/ItemPrices.h"
+#include "bill/KindCharge.h"
 #include "bill/OrderRounds.h"
 #include "bill/RowOrder.h"
 #include "bill/TrackSplit.h"
@@ -39,7 +40,6 @@ int32_t PriceBeside(uint16_t menu, uint16_t item) {
 }
 
 bool IsPromotionOfPart(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item < BillItem::First; }
-bool GoesWithDish(const TrackRow& row) { return AttachedRows(row) && !Row_IsForBill(row); }
 
 struct Line { // with what belongs to it
     std::span<const TrackRow> Rows;
@@ -50,7 +50,7 @@ std::vector<Line> LinesOf(const TrackRecord& bill) {
     std::vector<Line> lines;
     for (int i = 0; i < bill.RowCount;) {
         const TrackRow& head = bill.Row[i];
-        const int end = Is(head, RowType::Item) ? EndOfRun(bill, i, GoesWithDish) : i + 1;
+        const int end = Is(head, RowType::Item) ? EndOfRun(bill, i, Row_IsOfLine) : i + 1;
         const int pieces = Is(head, RowType::Item) && !head.Shared ? std::max<int>(head.Quantity, 1) : 1;
         lines.push_back({Rows(bill).subspan(i, end - i), pieces});
         i = end;
@@ -130,8 +130,8 @@ public:
         for (TrackRow& row : Units) {
             row.Marked = 0;
             bill.HasStockItems |= row.StockTracked;
-            if (!GoesWithDish(row)) head = Is(row, RowType::Item) || Is(row, RowType::ComboMenu) ? &row : nullptr;
-            if (!GoesWithDish(row) || !head || head->Timed) continue;
+            if (!Row_IsOfLine(row)) head = Is(row, RowType::Item) || Is(row, RowType::ComboMenu) ? &row : nullptr;
+            if (!Row_IsOfLine(row) || !head || head->Timed) continue;
             row.LinkGroup = head->LinkGroup;
             row.MenuPosition = head->MenuPosition;
             row.Parts = head->Parts;

@@ -1,5 +1,6 @@
 #include "sale/menus/PartPicker.h"
 
+#include "bill/KindCharge.h"
 #include "bill/PortionMasks.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
@@ -28,8 +29,8 @@ struct PartCard {
 TrackRow PiecesOf(TrackRow row, const TrackRow& head, int pieces) {
     if (!Is(row, RowType::OpenCombo))
         row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * pieces, head.Quantity));
-    if (!AttachedRows(row)) row.Quantity = static_cast<uint16_t>(pieces);
-    if (!AttachedRows(row)) row.RoundQuantity = 0;
+    if (!Row_IsOfLine(row)) row.Quantity = static_cast<uint16_t>(pieces);
+    if (!Row_IsOfLine(row)) row.RoundQuantity = 0;
     return row;
 }
 
@@ -37,7 +38,7 @@ TrackRow PiecesOf(TrackRow row, const TrackRow& head, int pieces) {
 TrackRecord OnePieceOfEach(TrackRecord bill) {
     TrackRow head{};
     for (TrackRow& row : Rows(bill)) {
-        if (!AttachedRows(row)) head = row;
+        if (!Row_IsOfLine(row)) head = row;
         row = PiecesOf(row, head, 1);
         row.Parts = head.Parts;
     }
@@ -126,7 +127,7 @@ void Track_MarkPartsForVoid(TrackRecord& bill, uint32_t parts) {
     bool isMeant = false;
     for (int i = 0; i < bill.RowCount; ++i) {
         TrackRow& row = bill.Row[i];
-        if (!AttachedRows(row)) isMeant = row.Marked && row.Parts & parts;
+        if (!Row_IsOfLine(row)) isMeant = row.Marked && row.Parts & parts;
         if (isMeant) row.Parts &= ~parts;
         if (!isMeant) Track_Mark(bill, i, false);
     }
@@ -138,7 +139,7 @@ bool Track_SplitOffParts(TrackRecord& bill, uint8_t linkGroup, uint32_t parts) {
     std::vector<TrackRow> taken; // of the head in hand: they stand behind what is left of it
     TrackRow head{};
     for (TrackRow row : Rows(bill)) {
-        if (!AttachedRows(row)) {
+        if (!Row_IsOfLine(row)) {
             head = row;
             rows.insert(rows.end(), taken.begin(), taken.end());
             taken.clear();
@@ -154,7 +155,7 @@ bool Track_SplitOffParts(TrackRecord& bill, uint8_t linkGroup, uint32_t parts) {
             part.Marked = 1;
             if (pieces >= head.Quantity) continue;
             if (!Is(row, RowType::OpenCombo)) row.Amount -= part.Amount;
-            if (!AttachedRows(row)) row.Quantity -= part.Quantity;
+            if (!Row_IsOfLine(row)) row.Quantity -= part.Quantity;
             row.Parts &= ~parts;
         }
         rows.push_back(row);

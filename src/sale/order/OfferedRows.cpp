@@ -5,11 +5,15 @@
 #include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 
 namespace {
 
-constexpr RowTypes OfferedWithItem = AdjustmentRows + CondimentRows + ModifierRows + RowTypes{RowType::Instruction};
+bool IsOfferedWithItem(const TrackRow& row) {
+    constexpr RowTypes types = AdjustmentRows + CondimentRows + ModifierRows + RowTypes{RowType::Instruction};
+    return types(row) && !Row_IsForCards(row);
+}
 
 // A gift has no portions: a bottle is given away before its guests share it.
 bool MayOffer(const TrackRecord& bill, int row) { return row >= 0 && !Row_IsPortion(bill.Row[row]); }
@@ -22,7 +26,7 @@ void Offer(const TrackRecord& bill, TrackRow& row, uint8_t reason) {
 }
 
 std::span<TrackRow> BelongingRows(TrackRecord& bill, int row) {
-    return Rows(bill).subspan(row + 1, EndOfRun(bill, row, OfferedWithItem) - row - 1);
+    return Rows(bill).subspan(row + 1, EndOfRun(bill, row, IsOfferedWithItem) - row - 1);
 }
 
 // What is given away with an item makes it worth more. A discount makes it worth nothing less.

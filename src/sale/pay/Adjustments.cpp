@@ -64,8 +64,7 @@ int32_t KindCharge(const TrackRecord& bill) { // a discount lowers it
 } // namespace
 
 void Track_AddChargeRow(TrackRecord& bill, uint16_t charge) {
-    const int32_t last = bill.RowCount ? bill.Row[bill.RowCount - 1].Extra : 0;
-    if (last == RowMark::Surcharge || last == RowMark::Discount) return;
+    if (bill.RowCount && Row_IsKindCharge(bill.Row[bill.RowCount - 1])) return;
     CDiscountCursor record;
     if (!record.Read(charge) || record.Record.IsCover) return; // it means something else by now
 
@@ -87,9 +86,12 @@ void Track_AddKindCharge(TrackRecord& bill) {
     // He has it on paper what he owes. But who fetches his pizza pays no delivery.
     if (there >= 0 && charge == 0 && Row_BillSign(bill.Row[there]) > 0) bill.KeepBill = 0;
     if (bill.KeepBill) return;
-    if (there > last && isAlone && isSame) return;
+    if (last >= 0 && there > last && isAlone && isSame) return;           // who has only sat down owes none
     const bool hadDiscount = isSame && Row_BillSign(bill.Row[there]) < 0; // it only grows with what was ordered since
     const int32_t before = KindCharge(bill);
+    int stored = 0; // else what is ordered next would count as served
+    for (int i = 0; i < bill.RowCount; ++i) stored += Row_IsKindCharge(bill.Row[i]) && Row_IsStored(bill, i);
+    bill.SavedRowCount -= stored;
     if (DropRows(bill, Row_IsKindCharge)) Track_Recompute(bill);
     if (last >= 0 && charge) Track_AddChargeRow(bill, charge);
     const int32_t saved = before - KindCharge(bill);

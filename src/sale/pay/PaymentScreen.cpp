@@ -67,6 +67,7 @@ private:
     void CreateButtons();
     void Obey(EventRecord&);
     void Press(const EventRecord&);
+    bool TakesMore() const;
     void Tender();
     void TakeVoucher();
     void TakeScanned();
@@ -168,19 +169,26 @@ void PaymentScreen::Press(const EventRecord& event) {
     switch (event.KeyId) {
     case LeaveButton: return GoBack();
     case NoCustomerButton: return Payment.SetCustomer(0);
-    case AllPartsButton: ClosesAll = Payment.Bill.PaidTotal == 0; break;
+    case AllPartsButton:
+        ClosesAll = Payment.Bill.PaidTotal == 0;
+        if (!ClosesAll) Tell(SaleSays::NotNow, {Word("a deposit was paid")});
+        break;
     case OnePartButton: ClosesAll = false; break;
     case LineButton: SelectedLine = line == SelectedLine ? NoLine : line; break;
     }
 }
 
+// Tells why not.
+bool PaymentScreen::TakesMore() const {
+    if (Payment.TakesPayments()) return true;
+    const bool isDue = Payment.Part.PaidTotal < Payment.Part.RunningTotal;
+    Tell(isDue ? SaleSays::BillFull : KeySays::PaidAlready);
+    return false;
+}
+
 void PaymentScreen::Tender() {
-    if (!Payment.TakesPayments()) {
-        const bool isDue = Payment.Part.PaidTotal < Payment.Part.RunningTotal;
-        return Tell(isDue ? SaleSays::BillFull : KeySays::PaidAlready);
-    }
     CPaymentCursor payment;
-    if (!payment.Read(TheSale.Event.KeyId)) return;
+    if (!TakesMore() || !payment.Read(TheSale.Event.KeyId)) return;
     if (Entry.Number && payment.Record.Company && !Entry.PriceTaken) { // it counts vouchers, unless it told their value
         Entry.Quantity = static_cast<uint16_t>(std::min<uint32_t>(+Entry.Number, PartPayment::MostCount));
         Entry.Number = 0;
@@ -191,7 +199,7 @@ void PaymentScreen::Tender() {
 
 void PaymentScreen::TakeVoucher() {
     const bool isScanned = Entry.MealVoucher;
-    if (Payment.TakesPayments() && Reg_ChooseMealVoucher(PartSale)) Tender();
+    if (TakesMore() && Reg_ChooseMealVoucher(PartSale)) Tender();
     if (isScanned) Ticket_WithdrawUnpaid(Payment.Part); // one that was refused pays another time
     Entry.MealVoucher = 0;
 }
@@ -224,8 +232,9 @@ void PaymentScreen::ChooseCustomer() {
     CWaiterCursor waiter;
     waiter.Read(Payment.Bill.CurrentOperator);
     const uint32_t number = Entry.Number ? Entry.Number : Customer_Screen(waiter, false).Customer;
+    if (number == 0) return; // he only looked: another button takes the customer off
     Payment.SetCustomer(number > 0xFFFF ? 0 : static_cast<uint16_t>(number));
-    if (number && Payment.Customer.Number == 0) Tell(SaleSays::WrongValue);
+    if (Payment.Customer.Number == 0) Tell(SaleSays::WrongValue);
 }
 
 void PaymentScreen::CountMeals(uint16_t key) {

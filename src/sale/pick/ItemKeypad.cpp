@@ -53,7 +53,7 @@ private:
         case Command::Digit: return Type(static_cast<char>(event.KeyId));
         case Command::Clear: return Show(0);
         case Command::Modifier: return Typed ? Close({event.KeyId, Typed}) : Buzzer_BeepLong(); // none weighs nothing
-        case Command::Done: return Typed ? void() : Close({WeighedLater, 0});
+        case Command::Done: return Typed ? Tell(SaleSays::WrongSequence) : Close({WeighedLater, 0}); // of which unit?
         case Command::LinkPage: return Close({});
         default: Panel.TurnPage(event);
         }

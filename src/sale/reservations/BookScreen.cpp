@@ -167,7 +167,7 @@ void BookScreen::Press(EventRecord& event, uint16_t button) {
     case ReservationsZones::Ranges: return Screen_GoTo(event, Screens::ReservationRanges);
     case ReservationsZones::Now: Day.EndSearch(); return Day.ShowTime(Time_NowHHMM());
     case ReservationsZones::Search:
-        if (const auto guest = AskText(Word("Guest").CStr(), "", longestName)) {
+        if (const auto guest = AskText(Word("Guest Name").CStr(), "", longestName)) {
             Day.Search(*guest);
             Day.ShowTime(Time_NowHHMM());
         }

@@ -1,7 +1,6 @@
 #include "sale/reservations/Editor.h"
 
 #include "core/DateTime.h"
-#include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "customers/CustomerChooser.h"
 #include "data/bill/BillNumbers.h"
@@ -108,6 +107,7 @@ private:
     void PickTable();
     void PickCustomer();
     void Press(uint16_t button);
+    Stringx Missing() const;
     void Save();
     void Seat();
     bool WasChangedElsewhere() const;
@@ -177,7 +177,7 @@ void Editor::Ask(ReservationField field) {
     const TouchZone calendar = ScreenLayout_Zone(ReservationEditorZones::Popups);
     switch (field) {
     case GuestField:
-        if (AskInto(Work.Name, "Guest", KeyboardPage::Capitals)) Work.Customer = 0;
+        if (AskInto(Work.Name, "Guest Name", KeyboardPage::Capitals)) Work.Customer = 0;
         return;
     case DateField: Work.Date = AskDate({calendar.X0, calendar.Y0}).value_or(+Work.Date); return;
     case TimeField: return PickTime();
@@ -236,8 +236,17 @@ void Editor::Press(uint16_t button) {
     }
 }
 
+// What every booking needs. Empty: all is there.
+Stringx Editor::Missing() const {
+    if (Work.Date == 0) return Word("Date");
+    if (!Range) return Word("Time");
+    if (Work.Name[0] == '\0') return Word("Guest Name");
+    return Work.Covers == 0 ? Word("Cover      ") : Stringx("");
+}
+
 void Editor::Save() {
-    if (Work.Covers == 0 || Work.Name[0] == '\0' || Work.Date == 0 || !Range) return Buzzer_BeepLong();
+    if (const Stringx missing = Missing(); !missing.IsEmpty())
+        return Tell(SaleSays::NotNow, {Stringx("|t: |t", {Word("needs"), missing})});
     if (std::ranges::equal(BytesOf(Work), BytesOf(Entry.Record))) return Close(true);
     if (WasChangedElsewhere()) return;
     ReservationEntry next = Entry;

@@ -135,7 +135,7 @@ void ListScreen::Press(EventRecord& event, uint16_t button) {
         return Draw();
     case ReservationListZones::Erase:
         if (!Confirm(KeySays::EraseAll, {Stringx("(|i)", {Grid.SelectedCount()})}) || !Confirm(Says::Sure)) return;
-        for (const ReservationRecord& record : Chosen()) Reservation_Erase(record);
+        if (!std::ranges::all_of(Chosen(), Reservation_Erase)) Tell(SaleSays::Failure);
         break;
     case ReservationListZones::Open:
         Reservation_Edit(Book.All[Grid.Rows[Grid.Selected().front()].Cells[Place].Value], event.OperatorNumber);

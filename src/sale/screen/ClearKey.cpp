@@ -161,6 +161,7 @@ bool EraseAll(Sale& sale) {
 
 bool VoidMarked(Sale& sale) {
     TrackRecord& bill = sale.Bill;
+    if (!Track_CanVoidSent(bill)) return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill is split")});
     const int32_t before = bill.RunningTotal;
     const bool isLogFull = bill.VoidCount + bill.MarkedCount > VoidRoom;
     switch (Reg_VoidMarkedRows(sale)) {

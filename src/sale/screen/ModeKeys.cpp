@@ -3,7 +3,6 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/CheckDigits.h"
-#include "core/board/Buzzer.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -166,7 +165,7 @@ bool Reg_ReprintKey(Sale& sale) {
     constexpr uint16_t lastDocument = 1;
     if (sale.Event.KeyId == lastDocument) return Reg_ReprintLastDocument(sale);
     if (sale.Bill.MarkedCount) return Reg_ToggleMarkedRowsPrint(sale);
-    if (!IsTableBill(sale.Bill)) return Buzzer_BeepLong(), true;     // nothing was sent to a kitchen
+    if (!IsTableBill(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {Word("only tables have it")});
     if (sale.Bill.OrderDue) return Refuse(sale, KeySays::NotStored); // else it would be made twice
     Chrono(sale.Bill, {ChronoCode::KitchenReprint});
     const PrintOutcome outcome = Sales().Reprint(sale.Bill);

@@ -218,7 +218,7 @@ bool Reg_OperatorKey(Sale& sale, uint16_t nextScreen) {
     if (wanted == 0 || wanted == bill.CurrentOperator) return SignOff(sale, nextScreen);
     if (IsTableBill(bill)) return GiveTableTo(sale, wanted);
     // Who signed on with a key must take it away first.
-    if (SystemData.KeyLoginFlag) return true;
+    if (SystemData.KeyLoginFlag) return Refuse(sale, KeySays::RemoveKey);
     if (!FindWaiter(sale, next)) return Refuse(sale, KeySays::NoWaiter);
     return ChangeWaiter(sale, next, nextScreen);
 }

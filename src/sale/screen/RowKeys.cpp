@@ -185,9 +185,12 @@ bool Reg_SeatKey(Sale& sale) {
 bool Reg_ToggleMarkedRowsPrint(Sale& sale) {
     constexpr RowTypes printed = CondimentRows + RowTypes{RowType::Item};
     const uint32_t leftOut = TrackSetup_Of(sale.Bill.Kind).Record.DisabledPrinters; // rows name them from the beginning
-    for (TrackRow& row : Rows(sale.Bill)) {
-        if (row.Marked && printed(row) && !(row.PrinterMask & ~leftOut)) row.Sent = !row.Sent;
-    }
+    const auto isMeant = [=](const TrackRow& row) {
+        return row.Marked && printed(row) && !(row.PrinterMask & ~leftOut);
+    };
+    if (!AnyRow(sale.Bill, isMeant)) return RefuseMarked(sale, SaleSays::NotNow, {Word("only the whole order")});
+    for (TrackRow& row : Rows(sale.Bill))
+        if (isMeant(row)) row.Sent = !row.Sent;
     sale.Bill.Changed = sale.Bill.OrderDue = 1;
     EndRowKey(sale);
     return true;

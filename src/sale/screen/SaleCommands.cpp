@@ -136,6 +136,8 @@ bool ModifierKey(Sale& sale) {
     if (sale.Bill.MarkedCount) {
         if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {Word("send the order first")});
         if (ChangeChoices(sale)) return true;
+        const int last = Track_FindTypeBackward(sale.Bill, RowType::Item); // the only one that the key can change
+        if (last >= 0 && !sale.Bill.Row[last].Marked) return RefuseMarked(sale, SaleSays::WrongSequence);
     }
     if (sale.Entry.LastQuantity == 0) {
         if (sale.Bill.MarkedCount) return Refuse(sale, SaleSays::ValueRefused);
@@ -150,9 +152,22 @@ bool InstructionKey(Sale& sale) {
     return true;
 }
 
+// Whoever only looked, or mistyped, takes nothing from the regular who is there.
+void KeepRegular(Sale& sale, const TrackRecord& before, Assigned assigned) {
+    constexpr Msg takeOff{39, "Take |t_off this bill ?"};
+    const bool isLeft = assigned == Assigned::Cancelled || assigned == Assigned::NotFound;
+    CCustomerCursor regular;
+    if (!isLeft || !regular.Read(before.Customer)) return;
+    if (assigned == Assigned::Cancelled && Confirm(takeOff, {regular.Name})) return;
+    sale.Bill = before;
+    SaleStatus::ShowCustomer(before);
+}
+
 bool CustomerKey(Sale& sale) {
     const uint32_t typed = sale.Entry.Number;
+    const TrackRecord before = sale.Bill;
     const Assigned assigned = Reg_AssignCustomer(sale);
+    KeepRegular(sale, before, assigned);
     Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
     if (assigned == Assigned::NotFound)
@@ -195,8 +210,11 @@ bool CondimentKey(Sale& sale) {
         return Refuse(sale, StatusText::WrongSequence);
     Reg_RecallLastItem(sale.Bill, sale.Entry);
     sale.Entry.Record = sale.Event.KeyId;
-    const int item = FindRowBack(sale.Bill, LineRows);
-    if (item >= 0 && Is(sale.Bill.Row[item], RowType::Item) && Order_IsMadeAnew(sale.Bill, item)) {
+    const int marked = Track_FirstMarkedRow(sale.Bill);
+    const int item = marked >= 0 ? marked : FindRowBack(sale.Bill, LineRows);
+    const bool isItem = item >= 0 && Is(sale.Bill.Row[item], RowType::Item);
+    if (marked >= 0 && !isItem) return RefuseMarked(sale, SaleSays::WrongSequence);
+    if (isItem && (marked >= 0 || Order_IsMadeAnew(sale.Bill, item))) {
         MenuSelect_Add(sale,
                        {.Kind = ChoiceKind::Condiment, .Number = sale.Event.KeyId, .Modifier = sale.Entry.Modifier});
         return true;
@@ -232,7 +250,10 @@ bool PriceKey(Sale& sale) {
 
 bool DoneKey(Sale& sale) { return Reg_SendOrder(sale, false); }
 
-bool CoversKey(Sale& sale) { return Reg_CoversKey(sale) || Refuse(sale, SaleSays::ValueRefused); }
+bool CoversKey(Sale& sale) {
+    if (sale.Bill.SplitParts) return Refuse(sale, SaleSays::NotNow, {Word("the bill is split")}); // the table has them
+    return Reg_CoversKey(sale) || Refuse(sale, SaleSays::ValueRefused);
+}
 
 bool EqualizerKey(Sale& sale) {
     if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
@@ -252,6 +273,7 @@ bool CallsCourse(const Sale& sale) {
 bool CourseKey(Sale& sale) {
     if (SystemData.PendingTable && CallsCourse(sale)) // the kitchen is called for the whole table
         return Refuse(sale, SaleSays::NotNow, {Word("go back with Split bill first")});
+    const bool isServed = AnyRow(sale.Bill, [](const TrackRow& row) { return row.Marked && row.Sent; });
     switch (Reg_CourseLevelKey(sale)) {
     case CourseResult::Done: return true;
     case CourseResult::SendOrder:
@@ -259,6 +281,7 @@ bool CourseKey(Sale& sale) {
         return true;
     case CourseResult::Refused: break;
     }
+    if (isServed) return Refuse(sale, SaleSays::NotNow, {Word("the kitchen has it")});
     return Refuse(sale, SaleSays::ValueRefused);
 }
 
@@ -268,12 +291,16 @@ bool FireKey(Sale& sale) {
     if (bill.MarkedCount == 0) return Refuse(sale, SaleSays::NotNow, {Word("touch the item first")});
     for (int i = 0; i < bill.RowCount; ++i)
         if (bill.Row[i].Marked && (bill.Row[i].OnHold || !Row_IsStored(bill, i))) return Reg_HoldAndFireKey(sale);
-    const int head = FindRowBack(bill, RowTypes{RowType::Course}, Track_FirstMarkedRow(bill));
+    const int touched = Track_FirstMarkedRow(bill);
+    const auto isHead = [&](const TrackRow& row) {
+        return Is(row, RowType::Course) && row.Course == bill.Row[touched].Course;
+    };
+    const int head = FindRowBack(bill, isHead, touched);
     if (head >= 0 && bill.Row[head].Amount != CourseCalled) { // also when one of its dishes was touched
         Track_ClearMarks(bill);
         Track_Mark(bill, head, true);
     }
-    return CallsCourse(sale) ? CourseKey(sale) : Reg_HoldAndFireKey(sale);
+    return CallsCourse(sale) ? CourseKey(sale) : RefuseMarked(sale, SaleSays::NotNow, {Word("the kitchen has it")});
 }
 
 bool DayMenuKey(Sale& sale) {
@@ -496,7 +523,10 @@ bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
     }
     if (sale.Bill.ServiceMode != BillOffer::Self || IsForOwnMeal(sale, rule)) return false;
     if (rule.Code != Command::Quantity) Reg_ResetEntry(sale.Event, sale.Entry); // a table's number is no quantity
-    if (rule.Code == Command::Payment) Tell(KeySays::PaidAlready);
+    if (rule.Code == Command::Payment)
+        Tell(KeySays::PaidAlready);
+    else
+        Tell(SaleSays::NotNow, {Word("close or send this bill first")});
     return true;
 }
 

@@ -57,7 +57,10 @@ private:
     void Turn(EventRecord&) override;
     void Ticked(EventRecord&, TickResult) override;
     void RedrawRoom();
-    void Leave(EventRecord&) override { InHand_Keep(Bill); }
+    void Leave(EventRecord&) override {
+        if (Bill.CurrentOperator == 0) RegNumberField.Clear(); // or whoever comes next signs on with a code left there
+        InHand_Keep(Bill);
+    }
     bool TakesKeys() const override { return true; }
 
     void ShowPage();

@@ -166,7 +166,7 @@ bool Reg_StoreKey(Sale& sale) {
     if (bill.RowCount == 0) return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill is empty")});
     if (bill.RunningTotal == 0 && !DrinkCards_Charge(bill)) return RefuseMarked(sale, KeySays::NotFinalised);
     if (bill.RunningTotal < 0) return RefuseMarked(sale, KeySays::SubtotalInTheWay); // nor is it closed as a whole
-    if (bill.SplitParts) return RefuseMarked(sale, SaleSays::WrongSequence);
+    if (bill.SplitParts) return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill is split")});
     if (SystemData.PendingTable == 0) {
         if (!IsTableBill(bill)) return RefuseMarked(sale, SaleSays::NotNow, {Word("only tables have it")});
         if (bill.State != BillState::Recalled) return RefuseMarked(sale, KeySays::NotStored);

@@ -1,7 +1,6 @@
 #include "sale/share/ShareScreens.h"
 
 #include "bill/BillDesk.h"
-#include "core/board/Buzzer.h"
 #include "core/file/DataFolders.h"
 #include "data/bill/BillNumbers.h"
 #include "data/system/Dictionary.h"
@@ -54,7 +53,7 @@ private:
         switch (event.Code) {
         case ZoneCode::Back: return Screen_GoTo(event, Screens::Sales);
         case ZoneCode::Choose:
-            if (!Map.Touch(event.ZoneIndex)) Buzzer_BeepLong();
+            if (!Map.Touch(event.ZoneIndex)) Tell(SaleSays::NotNow, {Word("only one may be occupied")});
             break;
         case EventCode::Button: Change(event.KeyId == Link->Value ? LinkAction::Link : LinkAction::Release); break;
         case ZoneCode::Clear:

@@ -2,6 +2,7 @@
 
 #include "bill/stock/StockControl.h"
 #include "customers/cards/CardOperations.h"
+#include "data/items/ItemChanges.h"
 #include "data/items/ItemFields.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
@@ -20,8 +21,15 @@ static bool Stock_Set(const StockLevel& level, std::optional<int> more = {}) {
     return PosLink_SendStockMove(level, more) || (!Till_IsClient() && Stock().StoreEntry(level, more));
 }
 
+// Whoever says how many there are wants them counted: the levels of other items are dropped.
 bool Stock_Change(uint16_t item, int more, uint16_t threshold) {
-    const int level = std::clamp(Stock().GetLevel(item).Level + more, -INT16_MAX, INT16_MAX);
+    const StockEntry now = Stock().GetLevel(item);
+    const int level = std::clamp(now.Level + more, -INT16_MAX, INT16_MAX);
+    CPluCursor counted;
+    if ((level || (threshold && !now.Item)) && counted.Read(item) && !counted.Record.Stock) {
+        counted.Record.Stock = 1;
+        if (!Item_Store(item, counted.Record)) return false;
+    }
     return Stock_Set({item, static_cast<int16_t>(level), threshold}, more);
 }
 

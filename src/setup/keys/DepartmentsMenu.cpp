@@ -33,6 +33,7 @@ private:
     void Prepare(EventRecord&) override;
     void AddMenuFields();
     void Default(R&, uint16_t) override;
+    void Opened() override { Fields.Title = Stringx("|t |i", {Word("Department"), +Edited.DeptNumber}); }
     bool Store() override;
     void OnButton(EventRecord&, uint16_t) override;
     void Update() override {

@@ -47,8 +47,10 @@ TEST_F(ChangingRows, QuantitiesChangeWithAllThatBelongsToTheItem) {
         bill.SavedRowCount = bill.RowCount;
         return bill;
     };
-    TrackRow share = Item(1, 2), locked = Item(8, 2);
+    TrackRow share = Item(1, 2), glass = share, locked = Item(8, 2);
     share.ExtraSelection = 3;
+    glass.Shared = 1;
+    glass.PortionsTaken = 3;
     TrackRow sent = Item(1, 4);
     sent.Sent = 1;
     const auto withFullLog = [&](TrackRecord bill) {
@@ -74,6 +76,8 @@ TEST_F(ChangingRows, QuantitiesChangeWithAllThatBelongsToTheItem) {
          3, RowChange::BelowZero, "1 x #8 800, 4 x #1 400, -350"},
         {"what no log has room for", withFullLog(Marked({sent}, {0}, Manager)), 1, RowChange::Refused, "4 x #1 400"},
         {"a share", Marked({share}, {0}, Manager), 3, RowChange::Refused, "2 x #1 200"},
+        {"what is left of a bottle that guests share", Marked({glass}, {0}, Manager), 3, RowChange::Refused,
+         "2 x #1 200"},
         {"as many as there are", Marked({locked}, {0}, Manager), 6, RowChange::Done, "6 x #8 4800"},
         {"more than there are", Marked({Item(1), locked}, {0, 1}, Manager), 7, RowChange::NotInStock,
          "1 x #1 100, 2 x #8 1600"},

@@ -157,10 +157,19 @@ TEST_F(LineKeys, TheMenuOfTheDayCostsAShareOfItsItems) {
 
 TEST_F(LineKeys, AChargeIsMadeOnTheWholeBill) {
     Sell(Steak);
+    Bill.Row[0].Measure = RowMark::Surcharge; // it weighs 4.097 kg
     Track_AddChargeRow(Bill, TenPercent);
     Track_AddChargeRow(Bill, TenPercent); // once is enough
     EXPECT_EQ(Bill.RowCount, 2);
     EXPECT_EQ(Bill.RunningTotal, 1980);
+
+    TrackRow points{};
+    points.Type = RowType::Promotion, points.Item = BillItem::Discount;
+    points.Quantity = 1, points.Amount = 200, points.Extra = RowMark::Discount;
+    EndRows(Bill, 1);
+    InsertRows(Bill, 1, {&points, 1});
+    Track_AddChargeRow(Bill, TenPercent);
+    EXPECT_EQ(Bill.RunningTotal, 1980 - 200);
 
     EndRows(Bill, 1);
     for (int i = 1; i < JoinedRows; ++i) Sell(Steak); // a party's bill is full, and still it pays for service

@@ -59,8 +59,10 @@ TEST(PromotionEngine, EachActionGivesItsBenefitOnce) {
             Promote(bill);
             EXPECT_EQ(bill.RunningTotal, total) << rule << ": " << Listed(bill);
         }
-        bill.Row[bill.RowCount++] = Item(4); // the next round
-        Promote(bill);
+        for (const TrackRow& next : {Row(RowType::Promotion, BillItem::RecordDiscount, 0, 7), Item(4), Item(4)}) {
+            bill.Row[bill.RowCount++] = next; // of a table with a discount, and its next rounds
+            Promote(bill);
+        }
         EXPECT_LE(std::ranges::count_if(Rows(bill), RowTypes{RowType::Subtotal}), 1) << rule << ": " << Listed(bill);
     }
 }

@@ -29,8 +29,11 @@ TEST_F(SaleKeys, NobodySellsWithoutSigningOn) {
 
 TEST_F(SaleKeys, TheHouseCannotSellWhatItConsumed) {
     Bill.ServiceMode = BillOffer::Self;
-    EXPECT_EQ(Press(Command::Payment, 1), CommandResult::Refused);
     EXPECT_EQ(Press(Command::Item, Coffee), CommandResult::Done);
+    for (const Command key : {Command::Payment, Command::Subtotal}) {
+        EXPECT_EQ(Press(key, 1), CommandResult::Refused);
+        EXPECT_FALSE(Said.empty());
+    }
 }
 
 TEST_F(SaleKeys, PriceLists) {
@@ -140,7 +143,14 @@ TEST_F(SaleKeys, HeldRowsGoWhenTheyAreReleased) {
     Bill.Row[1].Amount = 0;
     Mark(2);
     Press(Command::HoldAndFire);
+    EXPECT_EQ(Bill.Row[1].Amount, 0u) << "a drink below a subtotal is of no course";
+    Bill.Row[2].Course = 1;
+    Mark(2);
+    Press(Command::HoldAndFire);
     EXPECT_EQ(Bill.Row[1].Amount, CourseFired) << "the same when a dish of it is touched";
+    Bill.Row[1].Amount = CourseCalled;
+    Mark(2);
+    EXPECT_EQ(Press(Command::HoldAndFire), CommandResult::Refused) << "nobody would hear of it again";
 }
 
 TEST_F(SaleKeys, WhatTheKitchenHasNotHeardIsNotPrintedAgain) {

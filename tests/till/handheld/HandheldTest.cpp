@@ -589,6 +589,23 @@ TEST(Handheld, ThatOfAClientOrdersAndPaysOnceThoughTheAnswerIsLost) {
     });
 }
 
+TEST(Handheld, ThatOfAClientHearsThatItsGuestsHaveMovedThoughTheAnswerIsLost) {
+    LinkedTills shop;
+    shop.CutAtAnswerTo(Net::TransferBill::Code);
+    shop.Client.Do([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 2);
+        EXPECT_EQ(hugo.Order(SteaksFor(5)), 0);
+        hugo.AwaitFree(5);
+        hugo.Ask(Leave, 5);
+        constexpr uint8_t kind = 0, waiter = 2, move[] = {kind, waiter, 0, 5, 0, 7, 0};
+        hugo.Send(MoveBill, 5 | waiter << 24, move);
+        WaitForLink(till);
+        EXPECT_EQ(hugo.Move(5, 7), 0);
+    });
+    EXPECT_TRUE(shop.WasCut());
+    shop.Server.Do([](Till& till) { EXPECT_EQ(TotalOf(till, 7), 3 * 1940); });
+}
+
 TEST(Handheld, ItsPaymentIsKnownThoughThePowerOfItsTillGoes) {
     void* const shared = mmap(nullptr, sizeof(HxuOrder), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
     auto* const order = static_cast<HxuOrder*>(shared); // the terminal outlives its till

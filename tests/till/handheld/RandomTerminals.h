@@ -143,7 +143,7 @@ private:
             row.Seat = static_cast<uint8_t>(seat);
             if (isLarge) Handheld::Add(order, RowType::ItemSurcharge, largePortion);
         }
-        Own.InHand().Add({dish.Item, price, price, false, seat}, count);
+        Own.InHand().Add({dish.Item, price, price, false, seat, Shop.OtherVat && IsOnTerrace()}, count);
     }
     bool OrderUnseen() { // without asking for the table
         HxuOrder order{};

@@ -424,6 +424,13 @@ TEST(ItemProgramming, ADeliveryIsAddedAndOpenBillsKeepTheirs) {
         Stock().SetEntry({204, 11, 2}); // and two more while somebody else wants something
         hand.Save();
         EXPECT_EQ(Stock().GetLevel(204).Available, 6);
+
+        till.Touch(StockLevelsZones::AllOff);
+        hand.Open("Noisette"); // nobody has counted it so far
+        hand.Type("Stock Qty", "12");
+        hand.Save();
+        hand.GoTo(Screens::ItemMenu);
+        EXPECT_EQ(Stock().GetLevel(103).Available, 12);
     });
 }
 

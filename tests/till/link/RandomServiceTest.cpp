@@ -24,7 +24,8 @@ public:
                 .Cards = seed % 4 == 2,
                 .Slips = seed % 4 == 1,
                 .Courses = seed % 3 == 1,
-                .Terrace = seed % 3 == 2};
+                .Terrace = seed % 3 == 2,
+                .OtherVat = seed % 4 == 0};
         LinkedTills shop;
         for (TillProcess* at : {&shop.Server, &shop.Client}) at->Do([] { KeepDrawerShut(), SetPrices(); });
         while (Played < Steps.size() && !testing::Test::HasFailure()) TakeTurn(shop);

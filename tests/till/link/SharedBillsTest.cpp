@@ -1553,7 +1553,9 @@ TEST(TwoTills, WithFreeAccessEachHasACounterSaleOfItsOwn) {
         });
     shop.Client.Do([](Till& till) {
         till.TouchText("Noisette");
-        till.TouchKey(Command::Done); // it waits
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("only tables have it")) << "else he thinks that he has sent it";
+        till.Answer(true);
     });
     shop.Server.Do([](Till& till) {
         till.TouchText("Cappuccino");

@@ -71,6 +71,9 @@ TEST(Customers, ANewOneIsThereTheNextDay) {
         till.Type("1234\r");
         Function(till, Command::Customer);
         till.TouchButton(NewCustomer);
+        till.TouchAt(Save);
+        EXPECT_TRUE(till.Shows("needs: NAME")) << "or all that was typed would be lost";
+        till.Answer(true);
         till.TouchAt(NameField);
         till.Type("zola emile\r");
         till.TouchAt(DiscountField);

@@ -167,6 +167,12 @@ TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
         EXPECT_TRUE(Has(takenBack, "-1 x Confit de canard\n   sans sel")) << takenBack;
         waiter.OpenTable("5");
         EXPECT_EQ(waiter.Bill().ExtraRecordCount, 1u); // there is room for others
+        waiter.Sell("Mains", "Confit");
+        waiter.Sell("Coffee", "Noisette");
+        const auto isDuck = [](const TrackRow& row) { return row.Item == 804; };
+        waiter.TouchLine(FindRow(waiter.Bill(), isDuck) - waiter.Bill().ViewTop);
+        waiter.Post(Command::Condiment, 9);
+        EXPECT_TRUE(Is(waiter.Bill().Row[FindRow(waiter.Bill(), isDuck) + 1], RowType::Addition));
     });
 }
 
@@ -274,6 +280,12 @@ TEST(Choices, WhatIsTakenAwayHasItsOwnPriceAndVat) {
         books.ExpectTotals({210 + 190});
         const std::string& receipt = books.Receipts.at(0);
         EXPECT_TRUE(Has(receipt, "1,91        0,19") && Has(receipt, "1,80        0,10")) << receipt;
+
+        waiter.Type("300");
+        till.TouchKey(Command::Price);
+        waiter.Post(Command::Item, noisette);
+        waiter.Post(Command::Modifier, TakeAwayModifier);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 300) << "what was typed is of no list";
     });
 }
 

@@ -421,7 +421,8 @@ TEST(Menus, AMenuBringsItsPartsAndAPairCostsTheAverage) {
             TouchRow(waiter, RowType::Menu, 852);
             till.TouchKey(Command::Clear);
         }
-        waiter.Sell("Menus", "Plateau", "2");
+        waiter.Sell("Menus", "Plateau");
+        waiter.PressTwice(Command::Quantity); // another one
         waiter.Sell("Menus", "Duo");
         waiter.Keep("item-pick");
         till.TouchText("Faisselle");
@@ -478,6 +479,13 @@ TEST(Menus, AChildPaysLessForAMenuOrAPair) {
         till.TouchText("Faisselle");
         till.TouchText("Tarte citron");
         forChild(2970 + 434);
+        waiter.Sell("Coffee", "Noisette");
+        TouchRow(waiter, RowType::PairItem, 853);
+        waiter.Post(Command::Modifier, child);
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3404 + 210) << "nor for the coffee behind it";
+        TouchRow(waiter, RowType::Item, 103);
+        till.TouchKey(Command::Clear);
         till.TouchKey(Command::Done);
         waiter.OpenTable("5");
         waiter.Sell("Menus", "Plateau");
@@ -696,6 +704,38 @@ void CountMenus(uint16_t menu, int16_t left) {
     counted.Record.Stock = counted.Record.StockLock = 1;
     EXPECT_TRUE(counted.Write());
     Stock().SetEntry({menu, left, 0});
+}
+
+TEST(Menus, EachOfALineKeepsItsPriceAndComesBackAlone) {
+    TillFolder().Run([](Till& till) {
+        constexpr auto up = static_cast<Command>(EventCode::Button);
+        till.Do([] { CountMenus(851, 3); });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        for (int i = 0; i < 3; ++i) {
+            waiter.Sell("Menus", "du chef");
+            Choose(till, {Egg, Duck, Tart});
+            till.TouchKey(Command::Done);
+        }
+        waiter.Post(up, 221);
+        TouchRow(waiter, RowType::ComboMenu, 851);
+        waiter.Type("1500");
+        waiter.Post(Command::Price);
+        waiter.Post(Command::Done);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        till.Do([&] { Track_FoldEqualLines(till.Records().Bill); });
+        waiter.Post(up, 221);
+        TouchRow(waiter, RowType::ComboMenu, 851);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 2700) << "the cheap one";
+        TouchRow(waiter, RowType::ComboMenu, 851);
+        till.TouchKey(Command::Clear);
+        till.TouchButton(0);
+        till.TouchButton(Confirm);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        till.Do([] { EXPECT_EQ(Stock().GetLevel(851).Available, 2); });
+    });
 }
 
 TEST(Menus, HoweverOneIsSoldItLeavesTheStockAndComesBackWhenItIsCancelled) {

@@ -580,7 +580,9 @@ TEST(VatOnTop, IsThatOfTheCustomerBeforeHePays) {
         waiter.Type("2"); // he pays half of it
         till.TouchKey(Command::Store);
         for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
-        Books_Of(till).ExpectTotals({443, 443, 462});
+        const Books books = Books_Of(till);
+        books.ExpectTotals({443, 443, 462});
+        EXPECT_NE(books.Receipts.at(0).find("4,20 (C)"), std::string::npos) << "each line names it";
     });
 }
 

@@ -278,6 +278,28 @@ TEST(Promotions, APreBillWithADrinkCardIsGivenAwayAtWhatItsGuestsOwed) {
     });
 }
 
+TEST(Promotions, WhatADrinkCardChargesStaysWholeWhenTheDrinksBeforeItAreDividedOrSpilt) {
+    TillFolder().Run([](Till& till) {
+        till.Do(Serving::ProgramDrinkCard);
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        waiter.Sell("Coffee", "Cappuccino", "3");
+        till.TouchKey(Command::Document, Serving::PreBill);
+        waiter.OpenTable(Table);
+        waiter.TouchLine(0);
+        waiter.Type("1");
+        waiter.Post(Command::Offer);
+        till.TouchAt({575, 125}); // on the house
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2000);
+        waiter.TouchLine(0);
+        waiter.Post(Command::BillRows);
+        till.Touch(OfferedRowZones::Reason);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2000);
+        EXPECT_EQ(waiter.Bill().Row[0].OfferedAmount, 2 * 420);
+    });
+}
+
 TEST(Promotions, WhoHaveOnlyDrinkCardsMayPayByThemselves) {
     TillFolder().Run([](Till& till) {
         till.Do(Serving::ProgramDrinkCard);

@@ -226,12 +226,11 @@ inline void SetHabits() { // that change no sum
     receipt.Record.ShortMode = has();
     EXPECT_TRUE(receipt.Write());
 
-    const bool isTaxFree = !Shop.VatOnTop && has(), hasOtherVat = !Shop.VatOnTop && has(), hasCommission = has();
+    const bool isTaxFree = !Shop.VatOnTop && !Shop.OtherVat && has(), hasCommission = has();
     CPluCursor item;
     for (const Dish& dish : Dishes) {
         ASSERT_TRUE(item.Read(dish.Item));
         if (dish.Item == Bottle) item.Record.TaxFree = isTaxFree;
-        if (hasOtherVat) item.Record.SetTaxIndex(1, 2);
         if (hasCommission) item.Record.Commission = 500;
         EXPECT_TRUE(item.Write());
     }
@@ -244,6 +243,7 @@ inline void SetPrices() {
         ASSERT_TRUE(item.Read(dish.Item));
         item.Record.ShareOnBill = dish.Item == Bottle;
         item.Record.Prices[1] = dish.Price / 2;
+        if (Shop.OtherVat) item.Record.SetTaxIndex(1, OtherVat);
         item.Record.Stock = 1;
         EXPECT_TRUE(item.Write());
     }

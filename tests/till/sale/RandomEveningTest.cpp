@@ -22,6 +22,7 @@ public:
                 .Courses = seed % 3 == 1,
                 .Covers = seed % 7 < 3,
                 .Terrace = seed % 3 == 1,
+                .OtherVat = seed % 4 == 0,
                 .Habits = seed};
         if (seed % 5 == 2) // where what is charged or taken off besides would have its own cent
             Shop.Service = true, Shop.VatOnTop = Shop.Cards = Shop.SlipsLower = false;

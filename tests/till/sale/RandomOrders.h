@@ -70,7 +70,7 @@ protected:
         };
         const TrackRow& cooked = bill.Row[FindRow(bill, isCooked, row)];
         const bool isSent = cooked.Sent || (cooked.OnHold && cooked.Saved); // or it is when its course is called
-        return {line.Item, worth / line.Quantity, total / line.Quantity, isSent, line.Seat};
+        return {line.Item, worth / line.Quantity, total / line.Quantity, isSent, line.Seat, line.VatCode == OtherVat};
     }
 
     bool OneIn(size_t count) { return Below(count) == 0; }
@@ -115,8 +115,9 @@ protected:
         return deposit == 0 || rest.Total() > deposit;
     }
 
+    bool IsOnTerrace() { return Shop.Terrace && Own.Table >= 3; }
     int32_t Price(const Dish& dish) { // a pair has only one
-        return Shop.Terrace && Own.Table >= 3 && dish.Item != Pair ? dish.Price / 2 : dish.Price;
+        return IsOnTerrace() && dish.Item != Pair ? dish.Price / 2 : dish.Price;
     }
     bool Order() {
         constexpr uint16_t largePortion = 7;
@@ -145,7 +146,7 @@ protected:
         }
         if (seat) Sit(0);
         if (isLarge && !isMenu) Post(Command::Modifier, largePortion); // still his
-        Own.InHand().Add({dish.Item, price, price, false, seat}, count);
+        Own.InHand().Add({dish.Item, price, price, false, seat, Shop.OtherVat && (isCheap || IsOnTerrace())}, count);
         if (isCheap) Post(Command::PriceList, 1);
         return true;
     }

@@ -1027,6 +1027,23 @@ TEST(SecondThoughts, WhatARegularGetsGoesWithHimWhenHeWantsNothingAnyMore) {
     });
 }
 
+TEST(SecondThoughts, WhoOnlyLooksForACustomerKeepsTheRegular) {
+    constexpr uint16_t regular = 12, leave = 4;
+    TillFolder().Run([=](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Mains", "Confit");
+        const int32_t price = waiter.Bill().RunningTotal;
+        waiter.Post(Command::Customer, regular); // 5 %
+        const int32_t total = waiter.Bill().RunningTotal;
+        for (const bool goes : {false, true}) {
+            waiter.Post(Command::Customer);
+            till.TouchButton(leave);
+            till.Answer(goes);
+            EXPECT_EQ(waiter.Bill().RunningTotal, goes ? price : total);
+        }
+    });
+}
+
 TEST(SecondThoughts, ARegularWhoHasPaidInAdvanceIsStillThere) {
     constexpr uint16_t regular = 12;
     TillFolder().Run([=](Till& till) {

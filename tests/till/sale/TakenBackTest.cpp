@@ -1622,6 +1622,23 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 2 * 585, 0},
+    {"one that is keyed twice at a table with service, beside one of two coffees on the house",
+     [](Hand& w) {
+         constexpr uint16_t child = 8;
+         w.ChargeForService();
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette", "2");
+         w.HandOutPreBill();
+         w.TouchLine(0);
+         w.Type("1");
+         w.Post(Command::Offer);
+         w.At.TouchAt({575, 125});
+         EXPECT_EQ(w.Bill().RunningTotal, Noisette + 300);
+         w.Sell("Mains", "Confit");
+         for (int i = 0; i < 2; i++) w.Post(Command::Modifier, child);
+         w.Receive();
+     },
+     0, 0, 585, 0},
     {"a dish for its own price, after a price of nothing",
      [](Hand& w) {
          w.SellCappuccinoFor("0");

@@ -67,6 +67,9 @@ TEST(Reservations, OnlyWhoMayCreateCustomersDoesItInTheBook) {
         TillFolder().Run([&](Till& till) {
             OpenBook(till, code);
             till.TouchButton(ReservationsZones::NewIn);
+            till.TouchButton(ReservationEditorZones::Ok);
+            EXPECT_TRUE(till.Shows("needs: Guest"));
+            till.Answer(true);
             till.Touch(ReservationEditorZones::Customer);
             EXPECT_TRUE(till.Shows("Atelier Moreau"));
             EXPECT_EQ(till.HasButton(newCustomer), mayCreate);

@@ -541,7 +541,9 @@ TEST(Sharing, FreeTablesJoinABusyOneAndLeaveItItsBill) {
         }
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchKey(Command::ViewTrack);
-        for (const uint8_t zone : {0, 1, 2, 3}) till.Touch(zone); // the second bill stays out of it
+        for (const uint8_t zone : {0, 1, 2, 3}) till.Touch(zone);
+        EXPECT_TRUE(till.Shows("only one may be occupied")) << "the second bill stays out of it";
+        till.Answer(true);
         till.TouchButton(TableLinksZones::Link);
         EXPECT_EQ(owners(), (std::vector{2, 0, 2, 0}));
 

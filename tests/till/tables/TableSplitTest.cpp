@@ -56,6 +56,9 @@ TEST(SplitTable, EachGuestPaysHisLines) {
         till.TouchKey(Command::LinkPage);
         EXPECT_TRUE(till.Shows("the bill is empty")) << "nothing was chosen yet";
         till.Answer(true);
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_TRUE(till.Shows("the bill is empty"));
+        till.Answer(true);
         Take(till, "Café viennois");
         Picture_Keep(till, "split");
         till.TouchButton(SplitKeys::Document);
@@ -363,9 +366,9 @@ void ShareBottle(Serving& waiter, std::string_view guests) {
     waiter.At.TouchKey(Command::Done);
     waiter.OpenTable("4");
     waiter.At.TouchKey(Command::Store);
-    waiter.TouchLine(0);
     waiter.Type(guests);
-    waiter.At.TouchButton(SplitKeys::Portions);
+    waiter.At.TouchButton(SplitKeys::Portions); // as well before the line as behind it
+    waiter.TouchLine(0);
 }
 
 TEST(SplitTable, ABottleOnTheHouseIsWorthAsMuchWhenGuestsShareIt) {
@@ -377,6 +380,7 @@ TEST(SplitTable, ABottleOnTheHouseIsWorthAsMuchWhenGuestsShareIt) {
         waiter.Post(Command::BillRows);
         till.Touch(OfferedRowZones::Reason);
         ShareBottle(waiter, "3");
+        till.TouchButton(SplitKeys::MoveToPart);
         EXPECT_TRUE(till.Shows("can't be divided")) << "or all of it went to one guest";
         till.Answer(true);
         till.TouchButton(SplitKeys::Leave);

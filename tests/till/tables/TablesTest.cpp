@@ -6,6 +6,7 @@
 #include "till/link/Staff.h"
 
 #include "bill/TrackStore.h"
+#include "data/bill/RowSearch.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Discounts.h"
@@ -261,6 +262,30 @@ TEST(Tables, WhoIsGivenAllOwesNoService) {
         till.TouchAt({575, 125}); // on the house
         till.TouchKey(Command::Done);
         EXPECT_EQ(Table_Total(till, 6), 0);
+    });
+}
+
+TEST(Tables, WhoHasOnlySatDownOwesNoFee) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ChargeAtTables(true, 250); });
+        Serving waiter(till);
+        waiter.OpenTable("6");
+        waiter.Type("2");
+        till.TouchKey(Command::Covers);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("6");
+        waiter.TouchLine(1);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Table_Total(till, 6), 0);
+
+        Table_Order(till, 7, {"Cappuccino"});
+        Table_Touch(till, 7);
+        TouchParcel(till, 1); // without a fee
+        till.Answer(true);
+        waiter.Sell("Coffee", "Cappuccino");
+        EXPECT_FALSE(Row_IsStored(waiter.Bill(), 1)) << "whoever mistypes may take it back";
     });
 }
 

@@ -236,7 +236,7 @@ void Preview::On(EventRecord& event) {
 // The table is only taken when there is something to do.
 void Preview::Call(bool ends) {
     TrackRecord bill = Shown;
-    if (ends ? !Track_MarkCourseToEnd(bill) : !AnyRow(bill, Waits)) return;
+    if (ends ? !Track_MarkCourseToEnd(bill) : !AnyRow(bill, Waits)) return Tell(SaleSays::WrongSequence);
     bill = TheSale.Bill;
     if (!Table_Take(bill, {Shown.Kind, Shown.Number})) return Table_TellHolder({Shown.Kind, Shown.Number});
     if (ends) Track_MarkCourseToEnd(bill);

@@ -1,6 +1,7 @@
 #include "sale/table/split/ReturnedPart.h"
 
 #include "bill/BillJoin.h"
+#include "bill/KindCharge.h"
 #include "bill/TrackTransfer.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -13,8 +14,7 @@ constexpr int Gap = 1024; // between two places of the table, for those that are
 constexpr RowTypes PlacedRows = LineRows + RowTypes{RowType::OpenCombo, RowType::Covers};
 
 template<class B> auto LineAt(B& bill, int head) {
-    const auto isOfLine = [](const TrackRow& row) { return AttachedRows(row) && !Row_IsForBill(row); };
-    return std::span(bill.Row + head, bill.Row + EndOfRun(bill, head, isOfLine));
+    return std::span(bill.Row + head, bill.Row + EndOfRun(bill, head, Row_IsOfLine));
 }
 
 // Pieces, price and what the kitchen and the promotions know of them add up.

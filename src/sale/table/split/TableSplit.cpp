@@ -186,8 +186,7 @@ bool TableSplit::GiveUp() {
     DropRows(Part, [](const TrackRow& row) { return row.WorkIndex == AddedHere; });
     Track_ClearMarks(Table);
     Track_MarkAll(Part, true);
-    if (!MoveBack(Everything)) return false;
-    if (!given.empty() && !InsertRows(Table, Table.RowCount, given, JoinedRows)) return false;
+    if (!MoveBack(Everything) || !InsertRows(Table, Table.RowCount, given, JoinedRows)) return false;
     MoveLogs(Table, Part);
     Tidy(Table);
     return true;

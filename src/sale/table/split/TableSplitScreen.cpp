@@ -6,7 +6,6 @@
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
-#include "core/board/Buzzer.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
@@ -266,17 +265,16 @@ void TableSplitScreen::TakePortions() {
     const uint32_t typed = TheSale.Entry.Number;
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
     if (typed > MostPortions) return Tell(SaleSays::ValueRefused);
-    Look.Portions = 0;
-    if (Split.SharePortions(static_cast<uint8_t>(typed))) return;
-    const auto hasSoMany = [=](const TrackRow& row) { return row.Marked && row.Quantity >= typed; };
-    const bool isMarked = Split.Table.MarkedCount || Split.Part.MarkedCount;
-    if (isMarked && !AnyRow(Split.Table, hasSoMany) && !AnyRow(Split.Part, hasSoMany))
-        return Tell(SaleSays::NotNow, {Word("it can't be divided so")}); // else one guest got the whole bottle
-    Look.Portions = static_cast<uint16_t>(typed);
+    Look.Portions = Split.SharePortions(static_cast<uint8_t>(typed)) ? 0 : static_cast<uint16_t>(typed);
 }
 
 void TableSplitScreen::Move(bool toPart) {
     const TrackRecord& from = toPart ? Split.Table : Split.Part;
+    const auto hasSoMany = [&](const TrackRow& row) { return row.Marked && row.Quantity >= Look.Portions; };
+    if (from.MarkedCount && !AnyRow(from, hasSoMany)) { // else one guest got the whole bottle
+        const auto portions = static_cast<uint8_t>(std::exchange(Look.Portions, 0));
+        if (!toPart || !Split.SharePortions(portions)) return Tell(SaleSays::NotNow, {Word("it can't be divided so")});
+    }
     TransferOrder order = TableSplit::Everything;
     if (!MovesWhole || Look.Portions) order.Quantity = std::max<uint16_t>(Look.Portions, 1);
     const int menu = FindRow(from, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
@@ -442,7 +440,6 @@ void TableSplitScreen::Parted(TrackRecord rest) {
 void TableSplitScreen::Finalise(uint16_t number) {
     CDocumentCursor document;
     if (document.Read(number) && document.Record.NoFinalize) return Tell(NotEnabled);
-    if (Split.Part.RowCount == 0) return Buzzer_BeepLong(); // nothing was moved to this bill yet
     if (!IsReady() || !Lend(Split.Table.Number)) return;
     TheSale.Event.KeyId = number;
     Reg_DocumentKey(TheSale);
