@@ -1,6 +1,7 @@
 #include "net/client/Away.h"
 
 #include "bill/EqualSplit.h"
+#include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "core/Checksum.h"
 #include "core/file/DataFolders.h"
@@ -101,6 +102,20 @@ bool IsOpenAtServer(const AwayBill& known, BillKey key, TrackRecord& there) {
            there.OpenTime == known.OpenTime;
 }
 
+// Its guests may sit at another table by now. The parts of one bill were opened together.
+AwayBill Followed(AwayBill settled) {
+    TrackRecord there{};
+    if (IsOpenAtServer(settled, settled.Key(), there) || settled.Key() != WholeTable(settled.Key())) return settled;
+    for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
+        const BillKey place{static_cast<uint8_t>(open.Kind), open.Number};
+        if (place != WholeTable(place) || !IsOpenAtServer(settled, place, there)) continue;
+        settled.Kind = place.Kind;
+        settled.Number = place.Number;
+        break;
+    }
+    return settled;
+}
+
 bool DropAtServer(const TrackRecord& there) {
     const BillKey key{there.Kind, there.Number};
     const auto reply = AskOrHangUp<Net::SaveBill>({key.Number, key.Kind, there.Waiter, 1, 1});
@@ -125,7 +140,8 @@ bool TellPaid(const AwayBill& paid) {
 
 // True: nobody can be asked to pay it again. If somebody has been, the server's report says so. What was ordered there
 // since stays open, with what was paid or taken back here.
-bool SettleAtServer(const AwayBill& settled) {
+bool SettleAtServer(const AwayBill& known) {
+    const AwayBill settled = Followed(known);
     const bool isPaid = settled.End == AwayEnd::Paid;
     if (isPaid && !TellPaid(settled)) return false;
     StatusBar.RemoveMessage(BillAlarm_Of(PaidAlarm, settled));
