@@ -102,13 +102,16 @@ bool IsOpenAtServer(const AwayBill& known, BillKey key, TrackRecord& there) {
            there.OpenTime == known.OpenTime;
 }
 
-// Its guests may sit at another table by now. The parts of one bill were opened together.
-AwayBill Followed(AwayBill settled) {
+// Its guests may sit at another table by now. Others who sat down in the same second were here, too.
+AwayBill Followed(AwayBill settled, const std::vector<AwayBill>& all) {
     TrackRecord there{};
     if (IsOpenAtServer(settled, settled.Key(), there) || settled.Key() != WholeTable(settled.Key())) return settled;
     for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
         const BillKey place{static_cast<uint8_t>(open.Kind), open.Number};
-        if (place != WholeTable(place) || !IsOpenAtServer(settled, place, there)) continue;
+        const bool isOther = std::ranges::any_of(all, [&](const AwayBill& other) {
+            return WholeTable(other.Key()) == WholeTable(place) && other.OpenTime == settled.OpenTime;
+        });
+        if (isOther || place != WholeTable(place) || !IsOpenAtServer(settled, place, there)) continue;
         settled.Kind = place.Kind;
         settled.Number = place.Number;
         break;
@@ -140,8 +143,7 @@ bool TellPaid(const AwayBill& paid) {
 
 // True: nobody can be asked to pay it again. If somebody has been, the server's report says so. What was ordered there
 // since stays open, with what was paid or taken back here.
-bool SettleAtServer(const AwayBill& known) {
-    const AwayBill settled = Followed(known);
+bool SettleAtServer(const AwayBill& settled) {
     const bool isPaid = settled.End == AwayEnd::Paid;
     if (isPaid && !TellPaid(settled)) return false;
     StatusBar.RemoveMessage(BillAlarm_Of(PaidAlarm, settled));
@@ -212,8 +214,10 @@ void Away_Settle() {
     if (TheServerKnows(LinkLevel::AwayBooks)) AwayBooks_Tell();
     AwayBookings_Tell();
     if (!File_Exists(BillsFile())) return;
-    std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());
-    std::erase_if(bills, [](const AwayBill& bill) { return bill.End == AwayEnd::Open || SettleAtServer(bill); });
+    const std::vector<AwayBill> all = File_ReadList<AwayBill>(BillsFile());
+    std::vector<AwayBill> bills = all;
+    std::erase_if(
+        bills, [&](const AwayBill& bill) { return bill.End == AwayEnd::Open || SettleAtServer(Followed(bill, all)); });
     if (bills.empty())
         File_Delete(BillsFile());
     else
