@@ -79,11 +79,14 @@ bool HasFiscalPrinter(const CDocumentCursor& document) {
     return printer.Record.CountsSales();
 }
 
-// It was signed, but this till never heard that it was to print it. Its guest can have a duplicate, but a fiscal
-// printer must count the sale.
+// It was signed, but this till never heard that it was to print it.
 void MakeUpForPaper(const TrackRecord& bill, const CDocumentCursor& document, const BillWatch& watch) {
-    if (HasFiscalPrinter(document) && !watch.Paper && !bill.Training)
-        Print_Tell(PosLink_PrintLate(bill));
+    const bool isLate = !watch.Paper && !bill.Training;
+    const auto sold = isLate && !HasFiscalPrinter(document)
+                          ? Document_AtServer({Setup().PosNumber, bill.DocumentType, bill.CloseStamp})
+                          : std::optional(bill);
+    if (isLate && sold)
+        Print_Tell(PosLink_PrintLate(*sold));
     else
         Tell(CloseSays::PrintError, {document.Name});
 }

@@ -1854,6 +1854,19 @@ TEST(TwoTills, AFiscalPrinterCountsASaleThatItsTillWasNotToldToPrint) {
     EXPECT_EQ(paper.rfind("RECEIPT"), 0u) << "counted once";
 }
 
+TEST(TwoTills, AGuestGetsHisReceiptThoughItsTillWasNotToldToPrintIt) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.CutAtAnswerTo(Net::DocumentNumbered::Code);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Noisette");
+        Pay(till);
+        EXPECT_FALSE(till.HasBox()) << "no printer has failed";
+        EXPECT_EQ(TimesOn(Books_Of(till).Receipts, "Ticket 1/"), 1);
+    });
+    EXPECT_TRUE(shop.WasCut());
+}
+
 // He reads first that there is no server, and then waits for it.
 void ReadUntilLinked(Till& till) {
     for (bool isLinked = false; !isLinked;) {
