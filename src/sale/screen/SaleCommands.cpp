@@ -232,7 +232,11 @@ bool PriceKey(Sale& sale) {
     return Reg_TakePrice(sale.Event, sale.Entry, RegNumberField) || Refuse(sale, SaleSays::ValueRefused);
 }
 
-bool DoneKey(Sale& sale) { return Reg_SendOrder(sale, false); }
+bool DoneKey(Sale& sale) {
+    const bool isAtCounter = !IsTableBill(sale.Bill) && !sale.Bill.MarkedCount && !SystemData.PendingTable;
+    if (!Reg_SendOrder(sale, false)) return false;
+    return !isAtCounter || sale.Bill.RowCount == 0 || Refuse(sale, SaleSays::NotNow, {Word("only tables have it")});
+}
 
 bool CoversKey(Sale& sale) {
     if (sale.Bill.SplitParts) return Refuse(sale, SaleSays::NotNow, {Word("the bill is split")}); // the table has them
