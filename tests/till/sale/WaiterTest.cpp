@@ -303,6 +303,19 @@ TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
              clerk.At.TouchKey(Command::Document, Receipt);
          },
          {"Soupe|Terrine", "Poulet"}},
+        {"called, taken back and called again",
+         [](Serving& clerk, Handheld&) {
+             OpenTable5(clerk.At);
+             clerk.Post(Command::CourseLevel, HoldAndFire);
+             OpenTable5(clerk.At);
+             clerk.TouchLine(0);
+             clerk.At.TouchKey(Command::Clear);
+             OpenTable5(clerk.At);
+             clerk.Post(Command::CourseLevel, HoldAndFire);
+             OpenTable5(clerk.At);
+             clerk.At.TouchKey(Command::Document, Receipt);
+         },
+         {"Soupe", "", "Poulet"}},
         {"called from a handheld",
          [](Serving&, Handheld& waiter) {
              EXPECT_EQ(waiter.Ask(NextCourse, 5), 0);
