@@ -211,8 +211,21 @@ RoundResult Track_MakeAgain(TrackRecord& bill, int line, uint8_t end) {
     return round;
 }
 
+void Track_MakeAgainWithoutMarked(TrackRecord& bill) {
+    const auto isTakenOff = [](const TrackRow& row) { return row.Marked && FollowingRows(row) && !row.Weighed; };
+    for (int line = 0; line < bill.RowCount && bill.EventCount < EventRoom / 2; ++line) {
+        TrackRow dish = bill.Row[line];
+        if (!Is(dish, RowType::Item) || !dish.Sent || dish.Marked) continue;
+        const int end = EndOfRun(bill, line, Row_IsOfLine);
+        if (std::ranges::none_of(Rows(bill).subspan(line, end - line), isTakenOff)) continue;
+        bill.Row[line].StockTracked = 0; // as many are made
+        if (Track_MakeAgain(bill, line, static_cast<uint8_t>(end)) == RoundResult::Registered)
+            dish.PrinterMask = dish.RoundQuantity = dish.Sent = 0;
+        bill.Row[line] = dish;
+    }
+}
+
 void Track_MakeAgainWithAdditions(TrackRecord& bill) {
-    constexpr RowTypes told = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};
     for (int line = 0; line < bill.RowCount && bill.EventCount < EventRoom / 2; ++line) {
         TrackRow dish = bill.Row[line];
         if (!Is(dish, RowType::Item) || !dish.Sent) continue;
@@ -220,7 +233,7 @@ void Track_MakeAgainWithAdditions(TrackRecord& bill) {
         std::vector<TrackRow> added;
         DropRows(bill, [&](const TrackRow& row) {
             const auto at = &row - bill.Row;
-            const bool isAdded = at > line && at < end && told(row) && !row.Saved && !row.Weighed;
+            const bool isAdded = at > line && at < end && FollowingRows(row) && !row.Saved && !row.Weighed;
             if (isAdded) added.push_back(row);
             return isAdded;
         });

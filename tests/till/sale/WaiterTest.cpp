@@ -303,6 +303,30 @@ TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
              clerk.At.TouchKey(Command::Document, Receipt);
          },
          {"Soupe|Terrine", "Poulet"}},
+        {"called, taken back and called again",
+         [](Serving& clerk, Handheld&) {
+             OpenTable5(clerk.At);
+             clerk.Post(Command::CourseLevel, HoldAndFire);
+             OpenTable5(clerk.At);
+             clerk.TouchLine(0);
+             clerk.At.TouchKey(Command::Clear);
+             OpenTable5(clerk.At);
+             clerk.Post(Command::CourseLevel, HoldAndFire);
+             OpenTable5(clerk.At);
+             clerk.At.TouchKey(Command::Document, Receipt);
+         },
+         {"Soupe", "", "Poulet"}},
+        {"called when a handheld has taken the starter back",
+         [](Serving& clerk, Handheld& waiter) {
+             HxuOrder order = waiter.Open(5);
+             order.Row[0].Quantity = 0;
+             EXPECT_EQ(waiter.Order(order), 0);
+             waiter.AwaitFree(5);
+             waiter.Ask(LeaveTable, 5);
+             OpenTable5(clerk.At);
+             clerk.Post(Command::CourseLevel, HoldAndFire);
+         },
+         {"Poulet"}},
         {"called from a handheld",
          [](Serving&, Handheld& waiter) {
              EXPECT_EQ(waiter.Ask(NextCourse, 5), 0);
