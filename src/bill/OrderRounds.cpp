@@ -295,6 +295,26 @@ static bool CostsTheSame(const TrackRow& row, int pieces, const OrderEvent& even
     return std::abs(left - taken) <= int64_t{pieces} * back;
 }
 
+// An equal item with another sauce is another line.
+static bool HasSameExtras(const TrackRecord& bill, int line, int event) {
+    const uint16_t pieces = bill.Row[line].Quantity, back = bill.Events[event].Quantity;
+    const auto isExtra = [](const OrderEvent& taken) {
+        return !taken.IsRound && FollowingRows(static_cast<RowType>(taken.Type));
+    };
+    const auto nextPriced = [&] {
+        do ++event;
+        while (event < bill.EventCount && isExtra(bill.Events[event]) &&
+               (bill.Events[event].Measured || bill.Events[event].Amount == 0));
+        return event < bill.EventCount && isExtra(bill.Events[event]) ? &bill.Events[event] : nullptr;
+    };
+    for (const TrackRow& row : Rows(bill).first(EndOfRun(bill, line, Row_IsOfLine)).subspan(line + 1)) {
+        if (!FollowingRows(row) || row.Weighed || row.Amount == 0) continue;
+        const OrderEvent* taken = nextPriced();
+        if (!taken || taken->Item != row.Item || !CostsTheSame(row, pieces, *taken, back)) return false;
+    }
+    return !nextPriced();
+}
+
 // With what belongs to it, which was noted behind it.
 static void GiveBack(TrackRecord& bill, int line, int event) {
     TrackRow& item = bill.Row[line];
@@ -331,7 +351,8 @@ bool Track_UndoLastRoundItem(TrackRecord& bill) {
         if (event.Type != static_cast<uint32_t>(RowType::Item) || event.Item != row.Item) continue;
         const bool isOfPrice = event.StockBooked; // no piece has left with it
         if (event.Component == MadeAgain || isOfPrice) continue;
-        if (!CostsTheSame(row, row.Quantity, event, event.Quantity)) return false; // it was another line's, too
+        const bool isOfLine = CostsTheSame(row, row.Quantity, event, event.Quantity) && HasSameExtras(bill, marked, i);
+        if (!isOfLine) return false;
         GiveBack(bill, marked, i);
         if (bill.Events[bill.EventCount - 1].IsRound) DropEvent(bill, bill.EventCount - 1);
         if (bill.RoundHeader >= bill.EventCount) bill.RoundHeader = 0;
