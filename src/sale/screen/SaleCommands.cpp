@@ -521,6 +521,12 @@ bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
         Tell(SaleSays::NotNow, {Word("go back with Split bill first")});
         return true;
     }
+    const bool pays =
+        rule.Code == Command::Payment || rule.Code == Command::MealVoucher || rule.Code == Command::Document;
+    if (pays && sale.Bill.MarkedCount && sale.Entry.PriceTaken) { // it was meant for the line, not as money
+        Tell(SaleSays::NotNow, {Word("after its price touch Send")});
+        return true;
+    }
     if (sale.Bill.ServiceMode != BillOffer::Self || IsForOwnMeal(sale, rule)) return false;
     if (rule.Code != Command::Quantity) Reg_ResetEntry(sale.Event, sale.Entry); // a table's number is no quantity
     if (rule.Code == Command::Payment)
