@@ -97,14 +97,21 @@ bool NF525_BuildArchive(const ArchiveOrder& order) {
            !ZipSigned(archive, inner).IsEmpty() && ArchiveInfo_Write(row.Swapped());
 }
 
+// The newest first, and not hundreds at once: a new card has the years before after some closings.
 void NF525_CopyArchivesToCard() {
     if (Setup().JournalCopy != 1 || !StorageCard_IsUsable()) return;
     constexpr uint16_t monthAt = sizeof "ArchiveFiscal_J00000_" - 1;
-    for (const FolderEntry& archive :
-         Folder_Entries(Nf525_Path(NfFolder::ArchiveStore, "ArchiveFiscal_*.zip"), Files)) {
+    int room = 50;
+    std::vector<FolderEntry> archives =
+        Folder_Entries(Nf525_Path(NfFolder::ArchiveStore, "ArchiveFiscal_*.zip"), Files | Deep);
+    std::ranges::sort(archives, std::greater(),
+                      [](auto& archive) { return std::string(archive.Name.Mid(monthAt).View()); });
+    for (const FolderEntry& archive : archives) {
         const Path month("|s\\|t", {Nf525_CardStore(), archive.Name.Mid(monthAt, 4)});
         const Path copy = month + "\\" + archive.Name.View();
-        if (!File_Exists(copy) && Folder_CreatePath(month) && File_CopyAndVerify(copy, archive.Full()))
+        if (File_Exists(copy)) continue;
+        if (room-- == 0) return;
+        if (Folder_CreatePath(month) && File_CopyAndVerify(copy, archive.Full()))
             NF525_AuditEvent(AuditedOn::EveryTill, AuditType::Backup, 0, AuditCode::ArchivesSaved, archive.Name);
     }
 }

@@ -13,7 +13,7 @@ Path NF525_ArchivePath(const ArchiveOrder&);
 
 // Until the files are started anew it may be done again: the archive takes its own place. The till's own row follows.
 bool NF525_BuildArchive(const ArchiveOrder&);
-void NF525_CopyArchivesToCard();    // when the settings ask for it: those of this month that it lacks
+void NF525_CopyArchivesToCard();    // when the settings ask for it: those that it lacks
 bool NF525_ArchiveFullAuditTrail(); // goes along with the next archive; true also when it isn't full
 
 enum class ArchiveCheck : uint8_t { Sound = 0, Damaged = 166, Foreign = 167 }; // foreign: of another release or shop

@@ -13,6 +13,7 @@
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
 #include "fiscal/Nf525.h"
+#include "fiscal/archive/ArchiveStore.h"
 #include "fiscal/archive/Recovery.h"
 #include "fiscal/files/Folders.h"
 #include "platform/Clock.h"
@@ -217,6 +218,7 @@ TEST(Backup, AClosingWithoutTheTillsCardSaysSoThoughNothingWasProgrammed) {
         Awaits(till, "ZReport successfully");
         till.Touch(ReportMenuZones::Back);
         WaitFor(till, "No backup could be made");
+        till.Do([] { EXPECT_TRUE(NF525_TidyArchiveStore(0)); }); // the month ends, too
         PlugIn("Storage Card");
         SellCappuccinos(till, 1);
         OpenReportMenu(till);

@@ -393,6 +393,7 @@ TEST(SplitTable, APortionOfABottleIsNotGivenAway) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         OrderBottle(waiter);
+        waiter.Function("10", Command::PercentDiscount); // which is no number of bottles
         ShareBottle(waiter, "3");
         till.TouchButton(SplitKeys::MoveToPart);
         till.TouchKey(Command::LinkPage);
@@ -401,6 +402,7 @@ TEST(SplitTable, APortionOfABottleIsNotGivenAway) {
         till.Touch(OfferedRowZones::Reason);
         till.Answer(true);
         EXPECT_EQ(waiter.Bill().Row[0].OfferReason, 0);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 1020);
     });
 }
 

@@ -270,8 +270,10 @@ void TableSplitScreen::TakePortions() {
 
 void TableSplitScreen::Move(bool toPart) {
     const TrackRecord& from = toPart ? Split.Table : Split.Part;
-    const auto hasSoMany = [&](const TrackRow& row) { return row.Marked && row.Quantity >= Look.Portions; };
-    if (from.MarkedCount && !AnyRow(from, hasSoMany)) { // else one guest got the whole bottle
+    const auto hasSoMany = [&](const TrackRow& row) { // a percentage isn't a number of pieces
+        return row.Marked && !AttachedRows(row) && row.Quantity >= Look.Portions;
+    };
+    if (Look.Portions && from.MarkedCount && !AnyRow(from, hasSoMany)) { // else one guest got the whole bottle
         const auto portions = static_cast<uint8_t>(std::exchange(Look.Portions, 0));
         if (!toPart || !Split.SharePortions(portions)) return Tell(SaleSays::NotNow, {Word("it can't be divided so")});
     }
