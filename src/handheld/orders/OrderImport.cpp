@@ -193,10 +193,11 @@ private:
     // Whoever leaves them out takes nobody away.
     void KeepCovers(const HxuOrderRow* asked, std::span<TrackRow> rows) {
         const int at = Bill.RowCount;
-        const bool isOtherCount = asked && asked->Quantity != rows[0].Quantity;
-        rows[0].Marked = 0;
+        const bool areGone = asked && asked->IsCancelled();
+        const bool isOtherCount = asked && !areGone && asked->Quantity != rows[0].Quantity;
+        rows[0].Marked = areGone;
         if (asked && !isOtherCount) TakeOffer(*asked, rows);
-        Append(rows, false);
+        Append(rows, areGone);
         if (isOtherCount) ChangeCovers(*asked, at);
     }
 
@@ -339,6 +340,14 @@ private:
         SameAs = &line;
         AddRun(more, behind);
         SameAs = nullptr;
+        for (TrackRow row : rows) // which no terminal shows
+            if (AdjustmentRows(row)) AddAdjustment(row, pieces, before);
+    }
+
+    void AddAdjustment(TrackRow row, uint16_t pieces, int32_t before) {
+        row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * pieces, before));
+        row.Saved = row.OnPreBill = 0;
+        if (!InsertRows(Bill, Bill.RowCount, std::span(&row, 1))) Result = ImportResult::NoRoom;
     }
 
     // It may have been sold by another price list, or a kilo for a typed price.

@@ -70,8 +70,11 @@ void HxuTableRequest_ServeReserved(const HxuRequest& request) {
         return request.Ack(HxuStatus::Free);
     }
     HandheldBill_NoteShown(request.Head, bill);
-    if (const auto order = HxuOrder_FromTrack(bill))
+    if (auto order = HxuOrder_FromTrack(bill)) {
+        const bool isDue = bill.PaidTotal == 0 && Promotions_GiveUnseen(bill); // joined tables earn more together
+        if (isDue) order->RunningTotal = Bill_Owed(bill);
         return request.Ack(HxuStatus::BillFollows, HxuOrder_Compact(*order, request.Form()));
+    }
     HandheldBills().Release({bill.Kind, bill.Number}, holder);
     request.Ack(HxuStatus::TooManyRows);
 }

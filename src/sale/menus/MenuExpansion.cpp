@@ -47,6 +47,7 @@ bool AddPart(TrackRecord& bill, const TrackRow& menu, const Component& part) {
     if (!LineAdded(Order_AddLine(bill, entry, request, &at))) return false;
     bill.Row[at].Sequence = menu.Sequence;
     bill.Row[at].Seat = menu.Seat;
+    bill.Row[at].SecondTotal = menu.SecondTotal;
     bill.Row[at].VatCode = item.Record.TaxFree ? NoVat : item.Record.TaxIndex(SupplementLevel);
     return true;
 }

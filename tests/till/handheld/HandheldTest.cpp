@@ -1416,6 +1416,18 @@ const Deal Deals[] = {
      [] { Give("1;X;P105Q=3;Om1;"); },
      [](Handheld& hugo) { EXPECT_EQ(hugo.Pay(5), 0); },
      {1050}},
+    {"they join others, and together one is free",
+     [] { Give("1;X;P105Q=4;Om1;"); },
+     [](Handheld& hugo) {
+         HxuOrder order{};
+         order.Number = 6;
+         Handheld::Add(order, RowType::Item, Cappuccino);
+         EXPECT_EQ(hugo.Order(order), 0);
+         EXPECT_EQ(hugo.Move(5, 6), 0);
+         EXPECT_EQ(+hugo.Open(6).RunningTotal, 1470) << "as their waiter reads";
+         EXPECT_EQ(hugo.Pay(6), 0);
+     },
+     {1470}},
     {"what made one free makes no other one free for whoever pays it apart",
      [] { Give("1;X;P105Q=2;Om1;"); },
      [](Handheld& hugo) {
@@ -2287,6 +2299,52 @@ TEST(Handheld, WhoGivesAwayAndWhoHasTheMoneyIsToldByName) {
             EXPECT_EQ(Counted(StatOf(1, WaiterItem::RowsOffered)), "4 x 1520");
             EXPECT_EQ(SignedOfPayments(FiscalColumn::Operator), std::vector<std::string>{"1"});
         });
+    });
+}
+
+TEST(Handheld, AReceiptListsNeitherGuestsWhoHaveLeftNorPricesOnTheHouse) {
+    TillFolder().Run([](Till& till) {
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Covers, 1, 2);
+        Handheld::Add(order, RowType::Item, Noisette);
+        Handheld::Add(order, RowType::Menu, SetMenu).SecondTotal = 1;
+        EXPECT_EQ(camille.Order(order), 0);
+        order = camille.Open(5);
+        for (HxuOrderRow& row : order.Row)
+            if (row.Type == RowType::Covers) row.Quantity = 0;
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(camille.Pay(5), 0);
+        const std::string receipt = Books_Of(till).Receipts.at(0);
+        EXPECT_NE(receipt.find("Confit"), receipt.npos) << receipt;
+        for (const char* text : {"Cover", " 0,00"}) EXPECT_EQ(receipt.find(text), receipt.npos) << receipt;
+    });
+}
+
+TEST(Handheld, OneMoreOfALineWithADiscountHasItToo) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t half = 12, oneOff = 13;
+        till.Do([] {
+            CDiscountCursor discount;
+            discount.Record.Value = 5000;
+            EXPECT_TRUE(discount.Write(half));
+            discount.Record.IsAmount = 1, discount.Record.Value = 100;
+            EXPECT_TRUE(discount.Write(oneOff));
+        });
+        Serving waiter(till);
+        Table_Touch(till, 4);
+        till.TouchText("Cappuccino");
+        waiter.Post(Command::PercentDiscount, half);
+        till.TouchText("Noisette");
+        waiter.Post(Command::FixedDiscount, oneOff);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(TotalOf(till, 4), 210 + 110);
+        Handheld terminal(Handheld::Listen(till), 1, 1);
+        HxuOrder order = terminal.Open(4);
+        for (HxuOrderRow& row : order.Row) row.Quantity *= 2;
+        EXPECT_EQ(terminal.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 4), 2 * (210 + 110));
     });
 }
 
