@@ -377,6 +377,7 @@ bool TypedCodeKey(Sale& sale) {
     if (typed.IsEmpty()) return GoTo(sale, Screens::CardMenu);
     typed.CopyTo(sale.Event.CaptureText, '\0');
     sale.Event.CaptureText[std::min<size_t>(typed.Length(), 30)] = '\0';
+    sale.Entry.Number = 0; // it was the code, no quantity
     const bool isTaken = ScannedKey(sale);
     sale.Entry.DigitsTyped |= sale.Entry.PriceTaken; // of a label: nobody but the waiter has read its price
     return isTaken;
