@@ -369,11 +369,14 @@ TEST(Waiter, ScansAnItem) {
             Stringx("4006381333931").CopyTo(card.Record.Code, '\0');
             EXPECT_TRUE(card.Write(1));
         });
-        SignOn(till);
+        Serving waiter(till);
         till.Type("$4006381333931\r");
         EXPECT_TRUE(till.Shows("2,10"));
+        waiter.Type("3"); // pieces
+        till.Type("$4006381333931\r");
+        waiter.Function("4006381333931", Command::Barcode); // the scanner couldn't read it
         till.TouchKey(Command::Document, Receipt);
-        Books_Of(till).ExpectTotals({210});
+        Books_Of(till).ExpectTotals({5 * 210});
     });
 }
 
