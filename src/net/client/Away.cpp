@@ -1,6 +1,7 @@
 #include "net/client/Away.h"
 
 #include "bill/EqualSplit.h"
+#include "bill/TrackIndex.h"
 #include "bill/TrackStore.h"
 #include "core/Checksum.h"
 #include "core/file/DataFolders.h"
@@ -101,6 +102,23 @@ bool IsOpenAtServer(const AwayBill& known, BillKey key, TrackRecord& there) {
            there.OpenTime == known.OpenTime;
 }
 
+// Its guests may sit at another table by now. Others who sat down in the same second were here, too.
+AwayBill Followed(AwayBill settled, const std::vector<AwayBill>& all) {
+    TrackRecord there{};
+    if (IsOpenAtServer(settled, settled.Key(), there) || settled.Key() != WholeTable(settled.Key())) return settled;
+    for (const TrackSummary& open : TrackIndex_CollectKinds(AllKinds)) {
+        const BillKey place{static_cast<uint8_t>(open.Kind), open.Number};
+        const bool isOther = std::ranges::any_of(all, [&](const AwayBill& other) {
+            return WholeTable(other.Key()) == WholeTable(place) && other.OpenTime == settled.OpenTime;
+        });
+        if (isOther || place != WholeTable(place) || !IsOpenAtServer(settled, place, there)) continue;
+        settled.Kind = place.Kind;
+        settled.Number = place.Number;
+        break;
+    }
+    return settled;
+}
+
 bool DropAtServer(const TrackRecord& there) {
     const BillKey key{there.Kind, there.Number};
     const auto reply = AskOrHangUp<Net::SaveBill>({key.Number, key.Kind, there.Waiter, 1, 1});
@@ -196,8 +214,10 @@ void Away_Settle() {
     if (TheServerKnows(LinkLevel::AwayBooks)) AwayBooks_Tell();
     AwayBookings_Tell();
     if (!File_Exists(BillsFile())) return;
-    std::vector<AwayBill> bills = File_ReadList<AwayBill>(BillsFile());
-    std::erase_if(bills, [](const AwayBill& bill) { return bill.End == AwayEnd::Open || SettleAtServer(bill); });
+    const std::vector<AwayBill> all = File_ReadList<AwayBill>(BillsFile());
+    std::vector<AwayBill> bills = all;
+    std::erase_if(
+        bills, [&](const AwayBill& bill) { return bill.End == AwayEnd::Open || SettleAtServer(Followed(bill, all)); });
     if (bills.empty())
         File_Delete(BillsFile());
     else

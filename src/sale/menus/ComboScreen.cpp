@@ -21,6 +21,7 @@
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleKeys.h"
 #include "sale/selection/ChoiceLists.h"
+#include "sale/selection/MenuSelectionScreen.h"
 #include "zones/Codes.h"
 #include "zones/ComboKeys.h"
 #include "zones/Theme.h"
@@ -67,6 +68,7 @@ private:
         case Command::Item: return Choose(event.KeyId);
         case Command::Modifier: return event.KeyId ? AddToItem() : OfferModifiers();
         case Command::CookingInstruction:
+            return event.KeyId == 0 && MenuSelect_ChangeMarked(Parts) ? Offer() : AddToItem();
         case Command::Condiment: return AddToItem();
         case Command::CourseLevel: Reg_CourseLevelKey(Parts); return OrderView_Refresh(Parts);
         case Command::RowTouched: return MarkRow(event.Arg);

@@ -114,28 +114,12 @@ bool OperatorKey(Sale& sale) {
     return false;
 }
 
-// Marked rows are changed on the screen on which their choices were made. False: the key means something else.
-bool ChangeChoices(Sale& sale) {
-    TrackRecord& bill = sale.Bill;
-    const int row = Track_FirstMarkedRow(bill);
-    CPluCursor item;
-    if (row < 0 || !Is(bill.Row[row], RowType::Item) || !item.Read(bill.Row[row].Item)) return false;
-    constexpr uint8_t noSelection = 5;
-    if (item.Record.LinkBytes[0] == noSelection) return false;
-    const TrackRow* next = row + 1 < bill.RowCount ? &bill.Row[row + 1] : nullptr;
-    SelectionMode mode = SelectionMode::MenuParts;
-    if (next && (CondimentRows + ModifierRows)(*next)) mode = SelectionMode::ChangeExtras;
-    if (next && Is(*next, RowType::Instruction)) mode = SelectionMode::CookingInstructions;
-    MenuSelect_Screen(sale, mode);
-    return true;
-}
-
 bool HasRoomForChanges(const TrackRecord& bill) { return bill.EventCount + bill.MarkedCount < EventRoom; }
 
 bool ModifierKey(Sale& sale) {
     if (sale.Bill.MarkedCount) {
         if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {Word("send the order first")});
-        if (ChangeChoices(sale)) return true;
+        if (MenuSelect_ChangeMarked(sale)) return true;
         const int last = Track_FindTypeBackward(sale.Bill, RowType::Item); // the only one that the key can change
         if (last >= 0 && !sale.Bill.Row[last].Marked) return RefuseMarked(sale, SaleSays::WrongSequence);
     }
@@ -147,7 +131,7 @@ bool ModifierKey(Sale& sale) {
 }
 
 bool InstructionKey(Sale& sale) {
-    if (sale.Bill.MarkedCount && HasRoomForChanges(sale.Bill) && ChangeChoices(sale)) return true;
+    if (sale.Bill.MarkedCount && HasRoomForChanges(sale.Bill) && MenuSelect_ChangeMarked(sale)) return true;
     Reg_CookingInstructionKey(sale);
     return true;
 }
@@ -248,7 +232,11 @@ bool PriceKey(Sale& sale) {
     return Reg_TakePrice(sale.Event, sale.Entry, RegNumberField) || Refuse(sale, SaleSays::ValueRefused);
 }
 
-bool DoneKey(Sale& sale) { return Reg_SendOrder(sale, false); }
+bool DoneKey(Sale& sale) {
+    const bool isAtCounter = !IsTableBill(sale.Bill) && !sale.Bill.MarkedCount && !SystemData.PendingTable;
+    if (!Reg_SendOrder(sale, false)) return false;
+    return !isAtCounter || sale.Bill.RowCount == 0 || Refuse(sale, SaleSays::NotNow, {Word("only tables have it")});
+}
 
 bool CoversKey(Sale& sale) {
     if (sale.Bill.SplitParts) return Refuse(sale, SaleSays::NotNow, {Word("the bill is split")}); // the table has them

@@ -216,7 +216,7 @@ Colour ViewColours::BackOf(const TrackRow& row) {
 }
 
 Colour ViewColours::BackOfCourse(const TrackRow& row) {
-    if (row.Amount == CourseCalled) CurrentCourse = row.Course;
+    if (row.Amount == CourseCalled || row.Amount == CourseFired) CurrentCourse = row.Course;
     if (row.Marked) return Theme::RowMarked;
     if (row.CallState == CourseCall::Ended) {
         SentCourse = row.Course;

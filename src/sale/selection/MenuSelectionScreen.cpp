@@ -2,6 +2,7 @@
 
 #include "bill/TrackTotals.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowSearch.h"
 #include "data/system/Dictionary.h"
 #include "gui/draw/Display.h"
 #include "gui/input/Touch.h"
@@ -217,4 +218,19 @@ bool MenuSelect_Screen(Sale& sale, SelectionMode mode) {
     if (!confirmed && isNew) item->Drop(bill);
     Finish(sale, *item);
     return confirmed;
+}
+
+bool MenuSelect_ChangeMarked(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const int row = Track_FirstMarkedRow(bill);
+    CPluCursor item;
+    if (row < 0 || !Is(bill.Row[row], RowType::Item) || !item.Read(bill.Row[row].Item)) return false;
+    constexpr uint8_t noSelection = 5;
+    if (item.Record.LinkBytes[0] == noSelection) return false;
+    const TrackRow* next = row + 1 < bill.RowCount ? &bill.Row[row + 1] : nullptr;
+    SelectionMode mode = SelectionMode::MenuParts;
+    if (next && (CondimentRows + ModifierRows)(*next)) mode = SelectionMode::ChangeExtras;
+    if (next && Is(*next, RowType::Instruction)) mode = SelectionMode::CookingInstructions;
+    MenuSelect_Screen(sale, mode);
+    return true;
 }

@@ -13,4 +13,7 @@ enum class SelectionMode : uint8_t {
 // For the marked item, else for the last one. False: cancelled; a new item that lacks its parts is gone then.
 bool MenuSelect_Screen(Sale&, SelectionMode);
 
+// Marked rows are changed on the screen on which their choices were made. False: the key means something else.
+bool MenuSelect_ChangeMarked(Sale&);
+
 void MenuSelect_Add(Sale&, const Choice&); // to the same item, without a question

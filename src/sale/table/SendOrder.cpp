@@ -211,9 +211,8 @@ bool Reg_SendOrder(Sale& sale, bool alsoCounterSale) {
     Order_GroupCourses(bill);
     if (bill.MarkedCount && !bill.CalledCourses) return Reg_FinishMarkedRows(sale);
     if (!IsTableBill(bill) && !alsoCounterSale) {
+        if (SystemData.PendingTable) Screen_GoTo(sale.Event, Screens::TableSplit); // with what was added to the part
         sale.Event.FollowUpPage = 0;
-        if (!SystemData.PendingTable) return Refuse(sale, SaleSays::NotNow, {Word("only tables have it")});
-        Screen_GoTo(sale.Event, Screens::TableSplit); // with what was added to the part
         return true;
     }
     if (!Promo_Apply(sale, false)) return false;

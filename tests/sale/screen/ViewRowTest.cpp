@@ -113,6 +113,7 @@ TEST_F(ViewRows, ColoursFollowTheCourses) {
     TrackRow sent = inCourse(2);
     sent.Sent = 1;
     EXPECT_EQ(colours.Of(sent).Back, grounds.Sent);
+    EXPECT_EQ(colours.Of(inCourse(2, CourseFired)).Back, Theme::CourseNow) << "its waiter has just called it";
 }
 
 TEST_F(ViewRows, TheCustomerReadsTheLastRowAndTheTotal) {

@@ -196,6 +196,19 @@ TEST(TwoTills, ATableThatWasPaidAloneIsToldOfWhileAnotherTillHasItOpen) {
         [](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("Paid without the server : T #4"); })); });
 }
 
+TEST(TwoTills, GuestsWhoPaidAloneOweNothingAtTheTableToWhichTheServerHasMovedThem) {
+    LinkedTills shop;
+    PayTable4Alone(shop);
+    shop.Server.Do([](Till& till) {
+        OpenTable(till, Table4), OpenTable(till, Table5);
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+    });
+    shop.Server.Until([] { return TotalOf(Table5) == Cappuccino; });
+    shop.Client.Start();
+    BothSee(shop, Table5, -1);
+}
+
 TEST(TwoTills, WhatWasTakenBackWhileAnotherTillWasPaidAloneIsNotLost) {
     LinkedTills shop;
     PayTable4Alone(shop);

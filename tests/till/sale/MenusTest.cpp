@@ -18,6 +18,7 @@
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "till/Technician.h"
+#include "zones/MenuSelectionZones.h"
 #include "zones/OfferedRowZones.h"
 #include "zones/SplitKeys.h"
 
@@ -182,6 +183,25 @@ TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
         till.TouchKey(Command::Done);
         EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Duck), 1);
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+    });
+}
+
+TEST(Menus, ACookingDegreeThatIsCorrectedTakesThePlaceOfTheFirst) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, Steak});
+        till.TouchText("Bleu");
+        waiter.TouchLine(1);
+        till.TouchKey(Command::CookingInstruction);
+        till.TouchText("Saignant");
+        till.TouchButton(MenuSelectionZones::Ok);
+        Choose(till, {Tart});
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        const std::string order = Books_Of(till).Kitchen.at(0);
+        EXPECT_NE(order.find("Steak frites\n   Saignant\n 1 x Tarte"), std::string::npos) << order;
     });
 }
 
