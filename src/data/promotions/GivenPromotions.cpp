@@ -56,12 +56,12 @@ bool IsPrice(const TrackRow& row) { return row.Promo != PromoKind::Points; }
 void DropGiven(TrackRecord& bill, const std::vector<const TrackRow*>& gone) {
     const auto goes = [&](const TrackRow& row) { return std::ranges::binary_search(gone, &row); };
     bill.SavedRowCount -= std::count_if(bill.Row, bill.Row + std::min(bill.SavedRowCount, bill.RowCount), goes);
-    TrackRow* kept = nullptr;
+    TrackRow* line = nullptr; // a sauce may stand between it and its price of before
     for (TrackRow& row : Rows(bill)) {
-        if (!goes(row))
-            kept = &row;
-        else if (kept && row.Promo == PromoKind::Replaced)
-            kept->Amount = row.AmountBefore;
+        if (LineRows(row))
+            line = &row;
+        else if (line && goes(row) && row.Promo == PromoKind::Replaced)
+            line->Amount = row.AmountBefore;
     }
     DropRows(bill, goes);
 }

@@ -165,7 +165,7 @@ bool VoidMarked(Sale& sale) {
     const int32_t before = bill.RunningTotal;
     const bool isLogFull = bill.VoidCount + bill.MarkedCount > VoidRoom;
     switch (Reg_VoidMarkedRows(sale)) {
-    case RowChange::NotAllowed: return TellNotAllowed(sale, Right::VoidRefund);
+    case RowChange::NotAllowed: ShowWithoutMarks(sale); return TellNotAllowed(sale, Right::VoidRefund);
     case RowChange::Refused:
         return RefuseMarked(sale, SaleSays::NotNow, {isLogFull ? Word("close or send this bill first") : Stringx("")});
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);

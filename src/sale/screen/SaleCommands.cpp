@@ -116,10 +116,24 @@ bool OperatorKey(Sale& sale) {
 
 bool HasRoomForChanges(const TrackRecord& bill) { return bill.EventCount + bill.MarkedCount < EventRoom; }
 
+// By another price list, as what is taken away: the screen of choices can end that, but not begin it. A menu has its
+// own price.
+bool SellMarkedByList(Sale& sale) {
+    const TrackRecord& bill = sale.Bill;
+    const uint16_t key = sale.Event.KeyId;
+    const int row = Track_FirstMarkedRow(bill);
+    const auto isSoldSo = [=](const TrackRow& next) { return next.Marked && ModifierRows(next) && next.Item == key; };
+    const bool hasPrice = !bill.Row[row].LinkGroup && Track_PricedRow(bill, row) == row;
+    if (!Is(bill.Row[row], RowType::Item) || !hasPrice || !Modifier_PriceLevel(key) || AnyRow(bill, isSoldSo))
+        return false;
+    MenuSelect_Add(sale, {.Kind = ChoiceKind::Modifier, .Modifier = key});
+    return true;
+}
+
 bool ModifierKey(Sale& sale) {
     if (sale.Bill.MarkedCount) {
         if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {Word("send the order first")});
-        if (MenuSelect_ChangeMarked(sale)) return true;
+        if (SellMarkedByList(sale) || MenuSelect_ChangeMarked(sale)) return true;
         const int last = Track_FindTypeBackward(sale.Bill, RowType::Item); // the only one that the key can change
         if (last >= 0 && !sale.Bill.Row[last].Marked) return RefuseMarked(sale, SaleSays::WrongSequence);
     }

@@ -292,7 +292,7 @@ void Table_TellHolder(BillKey table) {
 TableOpened Table_TakesMore(BillKey target, const TrackRecord& more) {
     TrackHeader there;
     if (!Track_LoadHeader(target.Kind, target.Number, there)) return TableOpened::Yes;
-    if (there.PaysByParts) return Refuse(SaleSays::NotNow, {Table_Label(target)});
+    if (there.PaysByParts) return Refuse(SaleSays::NotNow, {Word("the bill is split")});
     if (there.RowCount && (there.PaidTotal || more.PaidTotal))
         return Refuse(SaleSays::NotNow, {Word("a deposit was paid")});
     return there.KeepBill && CurrentWaiter(more).LockedOnBill ? TellLocked(more) : TableOpened::Yes;

@@ -286,6 +286,11 @@ TEST(Choices, WhatIsTakenAwayHasItsOwnPriceAndVat) {
         waiter.Post(Command::Item, noisette);
         waiter.Post(Command::Modifier, TakeAwayModifier);
         EXPECT_EQ(waiter.Bill().RunningTotal, 300) << "what was typed is of no list";
+
+        for (const uint16_t coffee : {noisette, uint16_t{105}}) waiter.Post(Command::Item, coffee);
+        waiter.TouchLine(2);
+        waiter.Post(Command::Modifier, TakeAwayModifier);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 300 + 190 + 420) << "that which was touched";
     });
 }
 

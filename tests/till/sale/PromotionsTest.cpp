@@ -14,6 +14,7 @@
 #include "till/Books.h"
 #include "till/Serving.h"
 #include "zones/ListSelectionZones.h"
+#include "zones/MenuSelectionZones.h"
 #include "zones/OfferedRowZones.h"
 #include "zones/SplitKeys.h"
 
@@ -116,6 +117,20 @@ TEST(Promotions, ADishIsChangedAtTheSamePriceBeforeTheHourIsOverAndAfterIt) {
             EXPECT_EQ(waiter.Bill().RunningTotal, 147) << isOver;
         });
     }
+}
+
+TEST(Promotions, AnExtraCostsItsOwnPriceBesideADishAtThatOfTheHour) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P105Q=1;Z*300;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.TouchLine(0);
+        waiter.Post(Command::Modifier, 7);
+        till.TouchText("Grande faim"); // 3.00
+        till.TouchButton(MenuSelectionZones::Ok);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 300 + 300);
+    });
 }
 
 TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPaid) {

@@ -7,11 +7,13 @@
 #include "data/records/Printers.h"
 #include "data/records/Waiters.h"
 #include "data/system/BusinessDay.h"
+#include "gui/draw/Display.h"
 #include "gui/input/OperatorKey.h"
 #include "journal/store/JournalFile.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "till/Books.h"
+#include "till/Serving.h"
 #include "zones/Screens.h"
 
 #include <fstream>
@@ -97,6 +99,28 @@ TEST(Sale, ATouchedRowIsTakenBack) {
         ASSERT_EQ(BillOf(till).RowCount, 1);
         EXPECT_FALSE(till.Shows("1,80"));
         EXPECT_EQ(BillOf(till).RunningTotal, static_cast<int32_t>(BillOf(till).Row[0].Amount));
+    });
+}
+
+TEST(Sale, ARowThatMayNotBeTakenBackIsNotMarkedAnyMore) {
+    TillFolder().Run([](Till& till) {
+        const auto row = [&] {
+            Colour ground = 0;
+            till.Do([&] { ground = App.SaveArea(ClassCApp::ScreenLayer, {230, 49, 230, 49})->At({0, 0}); });
+            return ground;
+        };
+        Serving waiter(till, "3333");
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Confit");
+        waiter.Sell("Starters", "Oeuf");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        const Colour before = row();
+        waiter.TouchLine(0);
+        EXPECT_NE(row(), before);
+        till.TouchKey(Command::Clear);
+        till.Answer(true); // she has no right to void
+        EXPECT_EQ(row(), before);
     });
 }
 
