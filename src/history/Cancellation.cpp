@@ -22,7 +22,6 @@
 #include "journal/store/Maintenance.h"
 #include "reports/booking/BookBill.h"
 #include "reports/stats/StatBatch.h"
-#include "sale/close/Commissions.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/close/Issue.h"
 
@@ -187,7 +186,6 @@ bool Journal_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) {
     sold.SlipChange = now->SlipChange;
     sold.VoucherExcess = now->VoucherExcess;
     sold.Training = entry.Store == Journal::Training;
-    Bill_ComputeCommissions(sold);
 
     Cancellation how = asked;
     std::optional<DocumentNumber> number;

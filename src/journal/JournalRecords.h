@@ -217,7 +217,8 @@ struct [[gnu::packed]] JournalRowExtension {
     uint8_t PriceList; // that a menu was sold by, from 1; 0: not known
     uint8_t MoreShares;
     uint8_t PortionsTaken, Portions; // 0: it was not sold in portions
-    uint8_t Unused18[13];
+    int32_t UnitPrice;               // of a kilo, a minute or a drink card when it was sold
+    uint8_t Unused22[9];
     uint16_t Crc;
 };
 

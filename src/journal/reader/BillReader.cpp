@@ -1,5 +1,4 @@
 #include "journal/reader/BillReader.h"
-#include "bill/ItemPrices.h"
 #include "bill/TrackPayments.h"
 #include "bill/VatTotals.h"
 #include "data/bill/RowSearch.h"
@@ -36,6 +35,7 @@ public:
     void Take(const JournalDocument&);
     void Take(const JournalDocumentWaiter& record) { Bill.SecondTotalSlot = SlotOf(record.Waiter); }
     void Take(const JournalCustomer&);
+    void Take(const JournalShare&);
     void Take(const JournalVat&);
     void Take(const JournalTail&);
     void Take(const JournalSplit&);
@@ -59,7 +59,6 @@ private:
 
     void Follow(TrackRow&) const;
     void Add(const TrackRow&);
-    void FindKiloPrice(); // of the line whose weight was added
     void AddEvent(const TrackRow&);
     uint8_t SlotOf(uint16_t waiter);
 
@@ -89,6 +88,7 @@ constexpr RecordReader Readers[] = {
     {"D", Run<JournalDocument>},
     {"o", Run<JournalDocumentWaiter>},
     {"C", Run<JournalCustomer>},
+    {"W", Run<JournalShare>},
     {"V", Run<JournalVat>},
     {"$", Run<JournalTail>},
     {"b", Run<JournalSplit>},
@@ -144,6 +144,13 @@ void BillReader::Take(const JournalDocument& record) {
 void BillReader::Take(const JournalCustomer& record) {
     Bill.Customer = record.Customer;
     Stringx(Record_Text(BytesOf(record.Text), 0, sizeof record.Text)).CopyTo(Bill.EmployeeInfo, '\0');
+}
+
+void BillReader::Take(const JournalShare& record) {
+    const uint8_t slot = record.MenuItem ? NoSlot : SlotOf(record.Waiter); // a waiter's sum has that of each item
+    if (slot == NoSlot) return;
+    Bill.WaiterShares[slot] = record.First;
+    Bill.ItemShares[slot] = record.Second;
 }
 
 void BillReader::Take(const JournalVat& record) {
@@ -212,19 +219,7 @@ void BillReader::Take(const JournalRow& record) {
         AddEvent(RowOf(record));
     } else if (!Skips && !isBlank) {
         Add(RowOf(record));
-        if (record.Kind == JournalKind::Measure) FindKiloPrice();
     }
-}
-
-// Which the journal doesn't tell: that of the price list by which the line was sold.
-void BillReader::FindKiloPrice() {
-    const int at = FindRowBack(Bill, RowTypes{RowType::Item});
-    CPluCursor item;
-    if (at < 0 || Bill.Row[at].Shared || Bill.Row[at].OfferReason || !item.Read(Bill.Row[at].Item)) return;
-    const std::span<TrackRow> line = Rows(Bill).subspan(at);
-    for (const int32_t price : item.Record.Prices)
-        if (Line_PriceAt(line, price) == int64_t{line[0].Amount}) return;
-    line[0].UnitPrice = 0;
 }
 
 TrackRow BillReader::RowOf(const JournalRow& record) {
@@ -398,6 +393,7 @@ void BillReader::Take(const JournalRowExtension& record) {
         row.Portions = record.Portions;
         row.PortionPaid = record.PortionPaid;
     }
+    if (record.UnitPrice && !row.Shared) row.UnitPrice = record.UnitPrice;
     if (Is(row, RowType::Menu) && record.PriceList) Menu_SetPriceLevel(row, record.PriceList - 1);
     row.OfferReason = record.Unpaid;
     if (record.Unpaid) {

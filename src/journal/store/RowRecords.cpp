@@ -56,6 +56,7 @@ void AddSold(JournalTransaction& transaction, JournalKind kind, const TrackRow& 
         extension.Portions = row.Portions;
         extension.PortionPaid = row.PortionPaid;
     }
+    if (Is(row, RowType::Item) && !row.Shared && !row.OfferReason) extension.UnitPrice = row.UnitPrice;
     if (Is(row, RowType::Menu)) extension.PriceList = static_cast<uint8_t>(Menu_PriceLevel(row) + 1);
 }
 

@@ -218,6 +218,7 @@ std::optional<ServerClose> ServerBillDesk::AfterLostLink(TrackRecord& bill, Bill
 
 // The server knows a document again by its number.
 ServerClose ServerBillDesk::CloseUnprinted(TrackRecord& bill) {
+    if (!ClosesPart && Till_IsClient() && !Stock_CheckTrack(InHand.Bill, bill)) return ServerClose::NoStock;
     if (!ClosesPart && !Store(bill)) return ServerClose::NoAnswer;
     const BillKey key = InHand.Bill;
     if (bill.PrintFailMask) {

@@ -147,14 +147,18 @@ void Track_CompleteOrder(_CPosServer& server, TrackRecord& bill, uint8_t savedBy
     Track_Release(server, Everyone - waiting, KeyOf(bill), &bill);
 }
 
-// The server's own till has booked each row into this very stock as it was entered.
-bool Stock_CheckTrack(const _CPosPeer& from, BillKey key, TrackRecord& bill) {
+bool Stock_CheckTrack(BillKey key, TrackRecord& bill) {
     std::set<uint16_t> missing;
     for (const TrackRow& row : Rows(bill))
-        if (row.StockTracked && !from.IsOwnTill() && IsShort(key, bill, row.Item)) missing.insert(row.Item);
+        if (row.StockTracked && IsShort(key, bill, row.Item)) missing.insert(row.Item);
     for (TrackRow& row : Rows(bill))
         if (row.StockTracked && (!row.StockBooked || row.RoundQuantity)) row.Highlighted = missing.contains(row.Item);
     return missing.empty();
+}
+
+// The server's own till has booked each row into this very stock as it was entered.
+bool Stock_CheckTrack(const _CPosPeer& from, BillKey key, TrackRecord& bill) {
+    return from.IsOwnTill() || Stock_CheckTrack(key, bill);
 }
 
 void Stock_Book(_CPosServer& server, TrackRecord& bill) {

@@ -39,10 +39,11 @@ void Track_CompleteOrder(_CPosServer&, TrackRecord&, uint8_t savedBy);
 void Kitchen_TakeMade(_CPosServer&, const _CPosPeer& from, TrackRecord&);
 
 // Stock
-bool Stock_CheckTrack(const _CPosPeer&, BillKey, TrackRecord&); // marks the rows of which there isn't enough
-void Stock_Book(_CPosServer&, TrackRecord&);                    // the bill holds it
-void Stock_PushLevels(_CPosServer&, const TrackRecord*);        // of what runs short and the bill's items; none: of all
-void Stock_Release(_CPosServer&, BillKey);                      // the bill is gone
+bool Stock_CheckTrack(BillKey, TrackRecord&); // marks the rows of which there isn't enough
+bool Stock_CheckTrack(const _CPosPeer&, BillKey, TrackRecord&);
+void Stock_Book(_CPosServer&, TrackRecord&);             // the bill holds it
+void Stock_PushLevels(_CPosServer&, const TrackRecord*); // of what runs short and the bill's items; none: of all
+void Stock_Release(_CPosServer&, BillKey);               // the bill is gone
 void StockDocument_WriteForTrack(const TrackRecord&);
 
 // Hotel rooms, on their worker

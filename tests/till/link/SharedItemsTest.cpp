@@ -185,6 +185,31 @@ TEST(TwoTills, WhatAClientHasInHandIsHeldThereUntilItsServerTakesIt) {
     });
 }
 
+TEST(TwoTills, TheLastPieceIsNotSoldTwiceWithoutPaperEither) {
+    LinkedTills shop;
+    Staff::SellWithoutPaper(shop);
+    for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { CountStock(NoisetteItem, 2); });
+    Staff::SignOn(shop.Client, Staff::Waitress);
+    Staff::SignOn(shop.Server, Staff::Manager);
+    shop.Client.Do([](Till& till) {
+        till.TouchDigits("2");
+        till.TouchText("Noisette");
+    });
+    shop.Server.Do([](Till& till) {
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Document, Staff::Receipt);
+    });
+    shop.Client.Until([] { return Stock().GetLevel(NoisetteItem).Level == 1; });
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Document, Staff::Receipt);
+        EXPECT_TRUE(till.Shows("Not enough"));
+        till.Answer(true);
+        Serving(till, "").ChangeLine(0, "1");
+        till.TouchKey(Command::Document, Staff::Receipt);
+        EXPECT_FALSE(till.HasBox());
+    });
+}
+
 TEST(TwoTills, APieceThatIsAddedToALineIsNotSoldTwice) {
     LinkedTills shop;
     for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do([] { CountStock(NoisetteItem, 2); });

@@ -683,13 +683,16 @@ TEST(SecondThoughts, NobodyEarnsByWhatIsCancelledOrGivenAway) {
     for (const auto& c : cases)
         TillFolder().Run([&](Till& till) {
             SCOPED_TRACE(c.Shown);
-            till.Do([&] {
-                CPluCursor item;
-                CWaiterCursor waiter;
-                ASSERT_TRUE(item.Read(c.Item) && waiter.Read(1));
-                item.Record.Commission = waiter.Record.Commission = 1000;
-                EXPECT_TRUE(MasterEdit<PluRecord>::Store(c.Item, item.Record) && waiter.Write());
-            });
+            const auto promise = [&](uint16_t rate) {
+                till.Do([&] {
+                    CPluCursor item;
+                    CWaiterCursor waiter;
+                    ASSERT_TRUE(item.Read(c.Item) && waiter.Read(1));
+                    item.Record.Commission = waiter.Record.Commission = rate;
+                    EXPECT_TRUE(MasterEdit<PluRecord>::Store(c.Item, item.Record) && waiter.Write());
+                });
+            };
+            promise(1000);
             const auto expectEarned = [&](int32_t amount) {
                 Books_Of(till);
                 till.Do([&] {
@@ -702,6 +705,7 @@ TEST(SecondThoughts, NobodyEarnsByWhatIsCancelledOrGivenAway) {
             c.Sell(waiter);
             till.TouchKey(Command::Document, Serving::Receipt);
             expectEarned(c.Price / 10);
+            promise(2000);
             waiter.Cancel(c.Shown);
             expectEarned(0);
             till.TouchKey(Command::LinkPage);
@@ -831,6 +835,25 @@ TEST(SecondThoughts, AReopenedBillTakesFromTheStockWhatItSellsInTheEnd) {
             });
         });
     }
+}
+
+TEST(SecondThoughts, ADrinkCardOfAReopenedBillCostsWhatItDid) {
+    TillFolder().Run([](Till& till) {
+        till.Do(Serving::ProgramDrinkCard);
+        Serving waiter(till);
+        waiter.Post(Command::Item, Serving::DrinkCard);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till);
+        till.Do([] {
+            CPluCursor card;
+            ASSERT_TRUE(card.Read(Serving::DrinkCard));
+            card.Record.Prices[0] = 2500;
+            EXPECT_TRUE(card.Write());
+        });
+        waiter.Reopen("20,00", "7");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_EQ(Books_Of(till).Paid, 2000);
+    });
 }
 
 TEST(SecondThoughts, APercentageFollowsAReopenedBill) {
