@@ -67,16 +67,22 @@ int32_t RoundShareOf(const TrackRecord& base, int index) {
     return SplitAmount(due, base.SplitParts, Amount_RoundingStep(unit))[index];
 }
 
+// Of what this part saves, all that the pre-bill had: each row has cents of its own.
+uint32_t SavedOnPreBill(const TrackRecord& base, const TrackRecord& part, int index) {
+    if (!base.Provisional) return 0;
+    const int32_t since = Promotions_Saved(base) - static_cast<int32_t>(base.PreBillSavings);
+    return static_cast<uint32_t>(std::max(Promotions_Saved(part) - SplitAmount(since, base.SplitParts)[index], 0));
+}
+
 TrackRecord PartOf(const TrackRecord& base, int index) {
     TrackRecord part = base;
     Promotions_Keep(part); // they were given for the whole bill
     part.Number = PartNumber(base.Number, index + 1);
     if (index > 0) Track_ForgetTakenBack(part); // the first part tells of it
-    part.PreBillSavings =
-        static_cast<uint32_t>(SplitAmount(static_cast<int32_t>(base.PreBillSavings), base.SplitParts)[index]);
     TakeShares(part, index, base.SplitParts);
     TakePayments(part, index, base.SplitParts);
     Track_Recompute(part);
+    part.PreBillSavings = SavedOnPreBill(base, part, index);
     if (Setup().TruncationUnit) Track_RoundBy(part, RoundShareOf(base, index) - part.RunningTotal, OfShares);
     return part;
 }

@@ -211,8 +211,21 @@ RoundResult Track_MakeAgain(TrackRecord& bill, int line, uint8_t end) {
     return round;
 }
 
+void Track_MakeAgainWithoutMarked(TrackRecord& bill) {
+    const auto isTakenOff = [](const TrackRow& row) { return row.Marked && FollowingRows(row) && !row.Weighed; };
+    for (int line = 0; line < bill.RowCount && bill.EventCount < EventRoom / 2; ++line) {
+        TrackRow dish = bill.Row[line];
+        if (!Is(dish, RowType::Item) || !dish.Sent || dish.Marked) continue;
+        const int end = EndOfRun(bill, line, Row_IsOfLine);
+        if (std::ranges::none_of(Rows(bill).subspan(line, end - line), isTakenOff)) continue;
+        bill.Row[line].StockTracked = 0; // as many are made
+        if (Track_MakeAgain(bill, line, static_cast<uint8_t>(end)) == RoundResult::Registered)
+            dish.PrinterMask = dish.RoundQuantity = dish.Sent = 0;
+        bill.Row[line] = dish;
+    }
+}
+
 void Track_MakeAgainWithAdditions(TrackRecord& bill) {
-    constexpr RowTypes told = CondimentRows + ModifierRows + RowTypes{RowType::Info, RowType::Instruction};
     for (int line = 0; line < bill.RowCount && bill.EventCount < EventRoom / 2; ++line) {
         TrackRow dish = bill.Row[line];
         if (!Is(dish, RowType::Item) || !dish.Sent) continue;
@@ -220,7 +233,7 @@ void Track_MakeAgainWithAdditions(TrackRecord& bill) {
         std::vector<TrackRow> added;
         DropRows(bill, [&](const TrackRow& row) {
             const auto at = &row - bill.Row;
-            const bool isAdded = at > line && at < end && told(row) && !row.Saved && !row.Weighed;
+            const bool isAdded = at > line && at < end && FollowingRows(row) && !row.Saved && !row.Weighed;
             if (isAdded) added.push_back(row);
             return isAdded;
         });
@@ -282,6 +295,26 @@ static bool CostsTheSame(const TrackRow& row, int pieces, const OrderEvent& even
     return std::abs(left - taken) <= int64_t{pieces} * back;
 }
 
+// An equal item with another sauce is another line.
+static bool HasSameExtras(const TrackRecord& bill, int line, int event) {
+    const uint16_t pieces = bill.Row[line].Quantity, back = bill.Events[event].Quantity;
+    const auto isExtra = [](const OrderEvent& taken) {
+        return !taken.IsRound && FollowingRows(static_cast<RowType>(taken.Type));
+    };
+    const auto nextPriced = [&] {
+        do ++event;
+        while (event < bill.EventCount && isExtra(bill.Events[event]) &&
+               (bill.Events[event].Measured || bill.Events[event].Amount == 0));
+        return event < bill.EventCount && isExtra(bill.Events[event]) ? &bill.Events[event] : nullptr;
+    };
+    for (const TrackRow& row : Rows(bill).first(EndOfRun(bill, line, Row_IsOfLine)).subspan(line + 1)) {
+        if (!FollowingRows(row) || row.Weighed || row.Amount == 0) continue;
+        const OrderEvent* taken = nextPriced();
+        if (!taken || taken->Item != row.Item || !CostsTheSame(row, pieces, *taken, back)) return false;
+    }
+    return !nextPriced();
+}
+
 // With what belongs to it, which was noted behind it.
 static void GiveBack(TrackRecord& bill, int line, int event) {
     TrackRow& item = bill.Row[line];
@@ -318,7 +351,8 @@ bool Track_UndoLastRoundItem(TrackRecord& bill) {
         if (event.Type != static_cast<uint32_t>(RowType::Item) || event.Item != row.Item) continue;
         const bool isOfPrice = event.StockBooked; // no piece has left with it
         if (event.Component == MadeAgain || isOfPrice) continue;
-        if (!CostsTheSame(row, row.Quantity, event, event.Quantity)) return false; // it was another line's, too
+        const bool isOfLine = CostsTheSame(row, row.Quantity, event, event.Quantity) && HasSameExtras(bill, marked, i);
+        if (!isOfLine) return false;
         GiveBack(bill, marked, i);
         if (bill.Events[bill.EventCount - 1].IsRound) DropEvent(bill, bill.EventCount - 1);
         if (bill.RoundHeader >= bill.EventCount) bill.RoundHeader = 0;

@@ -26,6 +26,7 @@ RoundResult Track_MakeAgain(TrackRecord&, int line, uint8_t end);
 // The same for dishes that the kitchen has without what guests have said since, as long as the log keeps room for what
 // they don't want. Whatever was taken back must be in it already.
 void Track_MakeAgainWithAdditions(TrackRecord&);
+void Track_MakeAgainWithoutMarked(TrackRecord&); // before sauces and words that are marked are taken off such dishes
 // A line cost more when it was served, or on the pre-bill: the guest may have paid that. False: the log is full.
 bool Track_LogCheaperLine(TrackRecord&, const TrackRow& line, int32_t saved, uint16_t pieces = 1);
 int64_t Track_LastItemWorth(const TrackRecord&); // with what belongs to it; of one whose timer runs: so far

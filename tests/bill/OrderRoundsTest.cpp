@@ -125,6 +125,18 @@ TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {
     EXPECT_EQ(Bill.RoundHeader, 0); // the next round gets a head of its own
 }
 
+TEST_F(OrderRounds, WhatWasTakenBackOfADishIsNoneOfThoseWithASauce) {
+    Add(RowType::Item, Steak, 2, 3, 3600);
+    Register();
+    Add(RowType::Item, Steak, 3, 0, 5400).Marked = 1;
+    Add(RowType::Addition, 1, 1, 0, 450);
+    for (TrackRow& row : Rows(Bill)) row.Saved = 1;
+    Bill.SavedRowCount = Bill.RowCount;
+    EXPECT_FALSE(Track_UndoLastRoundItem(Bill));
+    Bill.Row[2].Amount = 0;
+    EXPECT_TRUE(Track_UndoLastRoundItem(Bill));
+}
+
 TEST_F(OrderRounds, APrinterThatItsTableLeavesOutHasNotHeardOfADish) {
     enum : uint32_t { Kitchen = 1, Pass = 4 };
     Shop.Put<PluRecord>(Steak, "Steak", [](PluRecord& item) { item.PrinterMask = Kitchen | Pass; });

@@ -105,6 +105,9 @@ struct GuestBill {
     bool HasGift() const {
         return std::ranges::any_of(Ordered, [](const auto& ordered) { return ordered.first.Each == 0; });
     }
+    bool HasDish() const {
+        return std::ranges::any_of(Ordered, [](const auto& ordered) { return ordered.first.IsDish(); });
+    }
     bool IsAllSent() const {
         return std::ranges::all_of(Ordered, [](const auto& ordered) { return ordered.first.IsSent; });
     }

@@ -614,7 +614,7 @@ ImportResult HxuOrder_VoidCancelled(TrackRecord& bill) {
     if (bill.MarkedCount == 0) return ImportResult::Done;
     bill.SavedRowCount = bill.RowCount;
     switch (Track_VoidMarkedRows(bill, rowsOnScreen, bill.RowCount)) {
-    case RowChange::Done: return ImportResult::Done;
+    case RowChange::Done: Track_GroupRowsByCourse(bill); return ImportResult::Done; // no empty one is called
     case RowChange::Refused: return ImportResult::NoRoom;
     default: return ImportResult::Refused;
     }

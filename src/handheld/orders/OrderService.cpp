@@ -187,6 +187,7 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (!canBePaid(bill)) return Refused;
     Track_KeepMenuPrices(bill, before); // which holds also when what was taken back has gone
     TellLowerService(bill, before);
+    if (!document && !bill.Provisional) Track_MakeAgainWithoutMarked(bill); // later it is only about money
     if (const ImportResult voided = HxuOrder_VoidCancelled(bill); voided != ImportResult::Done)
         return VerdictOn(voided);
     LinkMenusApart(bill);

@@ -288,6 +288,17 @@ void PosServer_TrackClosed(Call<BillClosed>& call) {
     AfterKitchen(server, {bill, till, till, server.LogOns[till]}, BookUnprinted);
 }
 
+void SignGameRefund(const TrackRecord& bill, int32_t amount) {
+    if (amount == 0 || bill.Training || DocumentOf(bill).NoFinalize) return;
+    NF525_SignDocument({.Stamp = Stringx("|6#|6#", {+bill.StampDate, +bill.StampTime}),
+                        .Operator = bill.CurrentOperator,
+                        .Number = GameRefundLabel,
+                        .Description = "Refund Game       ",
+                        .Total = amount,
+                        .RowAmount = amount,
+                        .Terminal = bill.Terminal});
+}
+
 void PosServer_JobDone(Call<JobFailed>& call) {
     auto closing = TakeClosing(call.Server, call.Key(), ClosingStep::Paper, call.From.Terminal);
     if (!closing) return;
@@ -295,6 +306,7 @@ void PosServer_JobDone(Call<JobFailed>& call) {
         closed->Bill.DocumentPrinted = 0; // so a start looks whether it was cancelled
         closed->Save();
         Document_Cancel(closed->Bill);
+        SignGameRefund(closed->Bill, -closed->Bill.ExcludedPayments); // which its next document pays again
         closed->Withdraw();
     }
     GiveBack(call.Server, *closing);
@@ -395,17 +407,6 @@ constexpr Handler ClosingFamily[] = {
     OnOrRefuse<PosServer_PrebillDone>(), OnOrRefuse<PosServer_CloseTrack>(),
 };
 
-void SignGameRefund(const TrackRecord& bill) {
-    if (bill.ExcludedPayments == 0 || bill.Training || DocumentOf(bill).NoFinalize) return;
-    NF525_SignDocument({.Stamp = Stringx("|6#|6#", {+bill.StampDate, +bill.StampTime}),
-                        .Operator = bill.CurrentOperator,
-                        .Number = GameRefundLabel,
-                        .Description = "Refund Game       ",
-                        .Total = bill.ExcludedPayments,
-                        .RowAmount = bill.ExcludedPayments,
-                        .Terminal = bill.Terminal});
-}
-
 } // namespace
 } // namespace Net
 
@@ -464,7 +465,7 @@ bool Cards_Cover(const _CPosServer& server, TrackRecord& bill) {
 
 bool Document_SignOnServer(TrackRecord& bill) {
     Track_StampNow(bill);
-    Net::SignGameRefund(bill);
+    Net::SignGameRefund(bill, bill.ExcludedPayments);
     return Document_Register(bill);
 }
 

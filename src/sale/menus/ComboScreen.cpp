@@ -68,7 +68,7 @@ private:
         case Command::Item: return Choose(event.KeyId);
         case Command::Modifier: return event.KeyId ? AddToItem() : OfferModifiers();
         case Command::CookingInstruction:
-            return event.KeyId == 0 && MenuSelect_ChangeMarked(Parts) ? Offer() : AddToItem();
+            return event.KeyId == 0 && HasMarkedDegree() && MenuSelect_ChangeMarked(Parts) ? Offer() : AddToItem();
         case Command::Condiment: return AddToItem();
         case Command::CourseLevel: Reg_CourseLevelKey(Parts); return OrderView_Refresh(Parts);
         case Command::RowTouched: return MarkRow(event.Arg);
@@ -120,6 +120,10 @@ private:
         const int row = SaleView().RowAt(line);
         if (row >= 0 && !Is(Work.Staging.Row[row], RowType::Course)) Reg_TouchRow(Parts);
         Delete.Show(Work.Staging.MarkedCount);
+    }
+
+    bool HasMarkedDegree() const { // another one takes its place
+        return AnyRow(Work.Staging, [](const TrackRow& row) { return row.Marked && Is(row, RowType::Instruction); });
     }
 
     int ItemInHand() const { // the marked one, else the last

@@ -259,6 +259,7 @@ bool Reg_DocumentKey(Sale& sale) {
 
 bool Reg_RefundKey(Sale& sale) {
     if (!IsCounterSale(sale.Bill)) return Refuse(sale, SaleSays::WrongSequence);
+    if (sale.Bill.MarkedCount) return RefuseMarked(sale, SaleSays::NotNow, {Word("only the whole order")});
     if (!Bill_IsComplete(sale)) return false;
     if (Reg_CloseOnServerKey(sale)) {
         Reg_LeaveTable(sale.Event, sale.Bill, sale.Entry);

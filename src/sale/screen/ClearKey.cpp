@@ -6,6 +6,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
+#include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
@@ -55,6 +56,8 @@ void RecallCourse(TrackRecord& bill, int head) {
     if (course.Item >= 1 && course.Item <= 16) bill.CalledCourses |= 1u << (course.Item - 1);
     course.Amount = CourseRecalled;
     course.Sent = 0;
+    for (TrackRow& row : Rows(bill)) // or the next call would be that of the course behind it
+        if (row.Course == course.Course && row.CallState == CourseCall::Called) row.CallState = CourseCall::None;
     if (Setup().LevelCourseDetail) {
         const int end = EndOfRun(bill, head, [](const TrackRow& row) { return !Is(row, RowType::Course); });
         for (int i = head + 1; i < end; ++i) {

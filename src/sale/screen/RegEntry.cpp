@@ -16,6 +16,7 @@
 #include "gui/widgets/EditField.h"
 #include "sale/screen/SaleStatus.h"
 #include "sale/table/OpenTable.h"
+#include "sale/table/PriceLists.h"
 #include "zones/Screens.h"
 
 CEditField RegNumberField;
@@ -188,6 +189,7 @@ void Reg_LeaveTable(EventRecord& event, TrackRecord& bill, RegEntry& entry) {
         CWaiterCursor waiter;
         waiter.Read(event.OperatorNumber ? event.OperatorNumber : bill.CurrentOperator);
         Track_NewKeepEntry(bill, entry);
+        PriceList_Follow(bill); // of the hour
         entry.OpenedAs = 0;
         Reg_ResetEntry(event, entry);
         SaleStatus::ShowMode(bill.Training);

@@ -379,6 +379,7 @@ bool TypedCodeKey(Sale& sale) {
     if (typed.IsEmpty()) return GoTo(sale, Screens::CardMenu);
     typed.CopyTo(sale.Event.CaptureText, '\0');
     sale.Event.CaptureText[std::min<size_t>(typed.Length(), 30)] = '\0';
+    sale.Entry.Number = 0; // it was the code, no quantity
     const bool isTaken = ScannedKey(sale);
     sale.Entry.DigitsTyped |= sale.Entry.PriceTaken; // of a label: nobody but the waiter has read its price
     return isTaken;
@@ -521,6 +522,12 @@ void ShowCardCharge(Sale& sale) {
 bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
     if (SystemData.PendingTable && rule.Gates & NotForTables) {
         Tell(SaleSays::NotNow, {Word("go back with Split bill first")});
+        return true;
+    }
+    const bool pays =
+        rule.Code == Command::Payment || rule.Code == Command::MealVoucher || rule.Code == Command::Document;
+    if (pays && sale.Bill.MarkedCount && sale.Entry.PriceTaken) { // it was meant for the line, not as money
+        Tell(SaleSays::NotNow, {Word("after its price touch Send")});
         return true;
     }
     if (sale.Bill.ServiceMode != BillOffer::Self || IsForOwnMeal(sale, rule)) return false;

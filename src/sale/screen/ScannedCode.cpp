@@ -86,7 +86,6 @@ bool PayWithCard(Sale& sale, const CCardCursor& card) {
 
 bool SellWithCard(Sale& sale, const CCardCursor& card) {
     sale.Event.KeyId = card.Record.Function;
-    sale.Entry.Number = 0;
     if (Barcode_OnlyAsks(sale, card.Record.Function)) return true;
     return TellItem(sale, Reg_EnterPlu(sale));
 }

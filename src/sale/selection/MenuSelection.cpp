@@ -109,9 +109,9 @@ Choice MenuSelection::ChoiceOf(uint16_t number) const {
     return choice;
 }
 
-// What is of no list is added to the piece beside what was chosen from one.
+// What is of no list is added to the piece beside what was chosen from one, and beside the price list it is sold by.
 bool MenuSelection::Replaces(const Choice& choice) const {
-    return Selected != NoRow && Rows[Selected].Step == choice.Step;
+    return Selected != NoRow && Rows[Selected].Step == choice.Step && !Modifier_PriceLevel(Rows[Selected].Modifier);
 }
 
 bool MenuSelection::IsCovered(const Choice& choice) const {

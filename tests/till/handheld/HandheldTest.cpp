@@ -161,10 +161,17 @@ TEST(Handheld, TheCookReadsWhatAGuestSaysOfADishThatIsOrderedAlready) {
         Handheld::Add(order, RowType::ItemSurcharge, LargePortion);
         EXPECT_EQ(terminal.Order(order), 0);
         terminal.AwaitFree(5);
+        order = terminal.Open(5);
+        for (HxuOrderRow& row : order.Row)
+            if (row.Type == RowType::ItemSurcharge) row.Quantity = 0;
+        EXPECT_EQ(terminal.Order(order), 0);
+        terminal.AwaitFree(5);
         const std::vector<std::string> orders = Books_Of(till).Kitchen;
-        ASSERT_EQ(orders.size(), 5u); // he is told to leave the one before
+        ASSERT_EQ(orders.size(), 7u); // he is told to leave the one before
         EXPECT_NE(orders[2].find("No nuts"), std::string::npos) << orders[2];
-        EXPECT_NE(orders[4].find("Grande faim"), std::string::npos) << orders[4];
+        for (const int with : {4, 5}) EXPECT_NE(orders[with].find("Grande faim"), std::string::npos) << orders[with];
+        EXPECT_NE(orders[6].find("No nuts"), std::string::npos) << orders[6];
+        EXPECT_EQ(orders[6].find("Grande faim"), std::string::npos) << orders[6];
     });
 }
 

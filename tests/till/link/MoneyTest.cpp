@@ -8,6 +8,7 @@
 #include "till/Days.h"
 #include "till/DeadlyDisk.h"
 #include "till/Handheld.h"
+#include "till/PaperEnds.h"
 #include "till/Serving.h"
 #include "till/Technician.h"
 #include "till/link/Staff.h"
@@ -1372,6 +1373,12 @@ TEST(TwoTills, ASaleWithWinningsIsBookedAtItsTillAndAtTheServer) {
         till.TouchDigits("300"), till.TouchKey(Command::Payment, Winnings);
         till.TouchKey(Command::Document, PreBill);
         OpenTable(till, Table4);
+        {
+            const PaperEnds afterTheSignature;
+            till.TouchKey(Command::Document, Receipt);
+            till.Answer(true);
+        }
+        std::filesystem::remove(Root_Folder() + "/host/devices/receipt.prn.state");
         till.TouchKey(Command::Document, Receipt);
         till.Do([] {
             EXPECT_TRUE(TrackQueue_Finish());
@@ -1384,12 +1391,13 @@ TEST(TwoTills, ASaleWithWinningsIsBookedAtItsTillAndAtTheServer) {
     SignOn(shop.Client, Waitress);
     shop.Client.Do(sell);
     shop.Server.Do([] {
-        int signedOnes = 0;
+        int64_t cents = 0;
         FiscalDocuments_Walk([&](const DocumentLines& document) {
-            signedOnes += document.Kind() == FiscalKind::MoneyOperation;
+            const bool isWon = document.Kind() == FiscalKind::MoneyOperation;
+            if (isWon) cents += Csv_Amount(document.Fields()[FiscalColumn::DocumentTotal]);
             return true;
         });
-        EXPECT_EQ(signedOnes, 2) << "pre-bills pay nothing out";
+        EXPECT_EQ(cents, 2 * -300) << "pre-bills pay nothing out, nor do receipts without paper";
         EXPECT_EQ(Drawn(StatSite::Till), -300) << "the client lists its own";
     });
     shop.Client.Do([] {

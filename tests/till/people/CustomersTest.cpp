@@ -208,6 +208,23 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
     });
 }
 
+TEST(Customers, WhoKeepsHisPointsIsAskedOnceForEachSale) {
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        till.Do([] { Card_AddPoints(12, 2); });
+        for (size_t sales = 1; sales <= 2; sales++) {
+            till.TouchText("Café crème");
+            till.Type("$07002022\r");
+            till.TouchKey(Command::Payment, 1);
+            EXPECT_TRUE(till.HasBox());
+            till.Answer(false);
+            till.TouchKey(Command::Document, 1);
+            EXPECT_FALSE(till.HasBox());
+            EXPECT_EQ(Books_Of(till).Signed.size(), sales);
+        }
+    });
+}
+
 TEST(Customers, WhoSharesATelephoneIsAskedFor) {
     static constexpr uint16_t Berger = 13;
     constexpr const char* number = "0611223344"; // of Aubert

@@ -291,6 +291,12 @@ TEST(Choices, WhatIsTakenAwayHasItsOwnPriceAndVat) {
         waiter.TouchLine(2);
         waiter.Post(Command::Modifier, TakeAwayModifier);
         EXPECT_EQ(waiter.Bill().RunningTotal, 300 + 190 + 420) << "that which was touched";
+
+        waiter.TouchLine(2); // a large one
+        waiter.Post(Command::Modifier);
+        till.TouchText("Grande faim");
+        till.TouchButton(MenuSelectionZones::Ok);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 300 + 190 + 300 + 420) << "it is still taken away";
     });
 }
 

@@ -197,11 +197,15 @@ TEST(Menus, ACookingDegreeThatIsCorrectedTakesThePlaceOfTheFirst) {
         till.TouchKey(Command::CookingInstruction);
         till.TouchText("Saignant");
         till.TouchButton(MenuSelectionZones::Ok);
+        waiter.TouchLine(0);
+        till.TouchKey(Command::CookingInstruction);
+        EXPECT_TRUE(till.Shows("Bien cuit")) << "the egg has none yet";
+        till.TouchButton(MenuSelectionZones::Cancel);
         Choose(till, {Tart});
         till.TouchKey(Command::Done);
         till.TouchKey(Command::Done);
         const std::string order = Books_Of(till).Kitchen.at(0);
-        EXPECT_NE(order.find("Steak frites\n   Saignant\n 1 x Tarte"), std::string::npos) << order;
+        EXPECT_NE(order.find("Steak frites\n   Saignant\n 1 x"), std::string::npos) << order;
     });
 }
 

@@ -289,6 +289,7 @@ private:
         const int table = Own.Table, guests = 2 + Below(3);
         const GuestBill& bill = Own.InHand();
         if (table == Ledger::Counter || bill.Total() <= guests * bill.Deposit || bill.Drunk() == 0) return false;
+        if (!bill.HasDish()) return false;
         const bool mayOrder = !Shop.HappyHour && !Shop.Cards && !bill.Saved; // each drinks up his own cards
         Send();
         Post(Command::Track, static_cast<uint16_t>(table));

@@ -1423,6 +1423,30 @@ TEST(SecondThoughts, WhatACustomerGivesBackIsCreditedToHim) {
     });
 }
 
+TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TouchLine(0);
+        waiter.Function(Command::Refund); // the guest exchanges one
+        EXPECT_TRUE(till.Shows("only the whole order"));
+        till.Answer(true);
+
+        for (const Command end : {Command::Payment, Command::Document, Command::Done}) {
+            if (waiter.Bill().MarkedCount == 0) waiter.TouchLine(0);
+            waiter.Type("150");
+            till.TouchKey(Command::Price);
+            till.TouchKey(end, end == Command::Done ? Till::AnyOf : 1);
+            EXPECT_EQ(till.Shows("after its price touch Send"), end != Command::Done);
+            if (till.HasBox()) till.Answer(true);
+            EXPECT_EQ(waiter.Bill().PaidTotal, 0);
+        }
+        EXPECT_EQ(waiter.Bill().RunningTotal, Noisette + 150);
+        EXPECT_EQ(Books_Of(till).Signed.size(), 0u);
+    });
+}
+
 TEST(SecondThoughts, AfterARefundTheTillSaysWhatTheGuestGets) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

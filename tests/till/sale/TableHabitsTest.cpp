@@ -2,6 +2,7 @@
 
 #include "data/records/Discounts.h"
 #include "data/records/Macros.h"
+#include "data/records/TimeRanges.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "gui/screen/Screen.h"
@@ -9,6 +10,23 @@
 #include "till/Serving.h"
 
 namespace {
+
+TEST(TableHabits, TheUpperEdgeNamesThePriceListOfTheHourAgainWhenOneIsSent) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CTimeRangeCursor hours;
+            TimeSlot& always = hours.Record.Slots[0];
+            always.On = always.OtherPriceList = 1;
+            always.Weekdays = 0x7F, always.End = 2359;
+            EXPECT_TRUE(hours.Write(1));
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Price List 2"));
+    });
+}
 
 TEST(TableHabits, ANewTableBeginsWithItsMacro) {
     static constexpr uint16_t welcome = 9, cheeseBoard = 1001;

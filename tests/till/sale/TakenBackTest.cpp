@@ -1254,6 +1254,19 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 0, 0},
+    {"nothing, of a happy hour on the pre-bill of four guests, the last of whom pays alone",
+     [](Hand& w) {
+         w.Offer("1;L;P103Q=1;%*50;");
+         w.OpenTable("5");
+         w.Sell("Coffee", "Noisette", "2");
+         w.HandOutPreBill();
+         Open(w.At, Screens::SplitMenu, 4);
+         for (const uint16_t touched : {0, 1, 2, 100}) w.At.TouchButton(touched);
+         w.Receive();
+         w.OpenTable("5");
+         w.Receive();
+     },
+     0, 0, 0, 0},
     {"nothing, where a guest pays apart what he has had since the pre-bill",
      [](Hand& w) {
          w.Offer("1;X;P0Q=1;%*50;");

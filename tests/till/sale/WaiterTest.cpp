@@ -303,6 +303,30 @@ TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
              clerk.At.TouchKey(Command::Document, Receipt);
          },
          {"Soupe|Terrine", "Poulet"}},
+        {"called, taken back and called again",
+         [](Serving& clerk, Handheld&) {
+             OpenTable5(clerk.At);
+             clerk.Post(Command::CourseLevel, HoldAndFire);
+             OpenTable5(clerk.At);
+             clerk.TouchLine(0);
+             clerk.At.TouchKey(Command::Clear);
+             OpenTable5(clerk.At);
+             clerk.Post(Command::CourseLevel, HoldAndFire);
+             OpenTable5(clerk.At);
+             clerk.At.TouchKey(Command::Document, Receipt);
+         },
+         {"Soupe", "", "Poulet"}},
+        {"called when a handheld has taken the starter back",
+         [](Serving& clerk, Handheld& waiter) {
+             HxuOrder order = waiter.Open(5);
+             order.Row[0].Quantity = 0;
+             EXPECT_EQ(waiter.Order(order), 0);
+             waiter.AwaitFree(5);
+             waiter.Ask(LeaveTable, 5);
+             OpenTable5(clerk.At);
+             clerk.Post(Command::CourseLevel, HoldAndFire);
+         },
+         {"Poulet"}},
         {"called from a handheld",
          [](Serving&, Handheld& waiter) {
              EXPECT_EQ(waiter.Ask(NextCourse, 5), 0);
@@ -345,11 +369,14 @@ TEST(Waiter, ScansAnItem) {
             Stringx("4006381333931").CopyTo(card.Record.Code, '\0');
             EXPECT_TRUE(card.Write(1));
         });
-        SignOn(till);
+        Serving waiter(till);
         till.Type("$4006381333931\r");
         EXPECT_TRUE(till.Shows("2,10"));
+        waiter.Type("3"); // pieces
+        till.Type("$4006381333931\r");
+        waiter.Function("4006381333931", Command::Barcode); // the scanner couldn't read it
         till.TouchKey(Command::Document, Receipt);
-        Books_Of(till).ExpectTotals({210});
+        Books_Of(till).ExpectTotals({5 * 210});
     });
 }
 
