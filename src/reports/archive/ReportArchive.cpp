@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr size_t MostOnTill = 30;
+constexpr size_t MostOnTill = 30; // of each period
 constexpr const char* Letters[] = {"", "M", "A", "T"};
 
 Path FolderOf(ArchiveSite site, const ArchiveName& name) {
@@ -23,10 +23,11 @@ bool Report_ArchiveCopy(ArchiveSite site, const ArchiveName& name, const Path& t
            (image.IsEmpty() || File_CopyAndVerify(file + ".prt", image));
 }
 
-// The newest report stays also when the clock was set back.
+// The newest report stays also when the clock was set back, and a month's doesn't go because thirty days have passed.
 void Prune(const ArchiveName& newest) {
     std::vector<ArchiveName> others = ReportArchive_List(ArchiveSite::Till);
-    std::erase_if(others, [&](const ArchiveName& name) { return name.Text() == newest.Text(); });
+    std::erase_if(
+        others, [&](const ArchiveName& name) { return name.Period != newest.Period || name.Text() == newest.Text(); });
     for (size_t i = MostOnTill - 1; i < others.size(); i++) Folder_Delete(FolderOf(ArchiveSite::Till, others[i]));
 }
 

@@ -23,5 +23,5 @@ enum class ArchiveSite { Card, Till };
 Path ReportArchive_Root(ArchiveSite);
 std::vector<ArchiveName> ReportArchive_List(ArchiveSite); // the newest first
 
-// The till keeps the last thirty, the card all. Without an image only the text is kept.
+// The till keeps the last thirty of each period, the card all. Without an image only the text is kept.
 bool Report_BackupToStorageCard(ArchiveName, const Path& text, const Path& image);
