@@ -274,7 +274,8 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     TakeRows(bill, document);
     PrintOutcome paper;
     const bool isTakenBack = NoteAndTakeBack(document, *note, paper);
-    const bool isStored = isTakenBack && Bills().Store(bill);
+    // Another till may have opened it there before this one has heard the answer.
+    const bool isStored = isTakenBack && (Bills().Store(bill) || HasServerStored(*note) == true);
     const bool isInHand = isTakenBack && Till_IsClient() && !Server().IsConnected();
     if (!isStored && !isInHand) { // the note keeps it until the disk has room
         Table_Leave(bill);

@@ -569,6 +569,37 @@ TEST(TwoTills, AReopenedBillThatOthersHaveClosedSinceIsNotOpenAgain) {
     shop.Server.Do([](Till& till) { EXPECT_EQ(Table_Total(till, 7), 0); });
 }
 
+TEST(TwoTills, AReopenedBillThatAnotherTillHasOpenWhenTheCableIsBackIsPaidOnce) {
+    LinkedTills shop;
+    shop.Server.Do([] {
+        CWaiterCursor waitress;
+        waitress.Read(2);
+        waitress.Record.AllTables = 1;
+        EXPECT_TRUE(waitress.Write());
+    });
+    Staff::SignOn(shop.Server, Staff::Waitress);
+    SellAtEither(shop, true, "Noisette");
+    shop.Client.Do([](Till& till) {
+        till.Do([] { ServerWaitTouchableMs = 0; });
+        Choose(till, "2,10");
+        till.TouchButton(Zone::Reopen);
+    });
+    shop.UnplugAtAnswerTo(Net::SaveAndFetch::Code);
+    shop.Client.Do([](Till& till) { till.Type("4\r"); });
+    shop.Server.Until([] { return Staff::TotalOf(Staff::Table4) == Staff::Noisette; });
+    shop.Server.Do([](Till& till) { Staff::OpenTable(till, Staff::Table4); });
+    shop.Unplug(false);
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        while (till.HasBox()) till.Answer(true);
+        if (till.Screen() == Screens::JournalBrowser) till.Touch(Zone::Back);
+    });
+    shop.Server.Do([](Till& till) { Staff::Pay(till); });
+    Staff::Order(shop.Client, Staff::Table5, "Cappuccino");
+    shop.Client.Do([](Till& till) { Serving(till, "").Function(Command::Quit); });
+    Staff::BothSee(shop, Staff::Table4, -1);
+}
+
 TEST(TwoTills, AReopenedBillIsNotTakenForThatOfGuestsWhoSatDownInTheSameSecond) {
     LinkedTills shop;
     SellAtEither(shop, true, "Noisette");
