@@ -508,8 +508,13 @@ MoveAnswer ServerBillDesk::MoveInHand(TrackRecord& bill, BillKey wanted) {
     const auto reply = AskOrHangUp<Net::TransferBill>({source.Number, target.Number, source.Kind, target.Kind, waiter},
                                                       bill, TakeOrderNumber());
     bill.HotelOrderNumber = 0;
+    if (!reply) InHand.Sent = bill; // others may have opened the target when the server is back
     std::optional<StoredTrack> moved = reply && reply->Answer.Result ? reply->Data : std::nullopt;
-    if (!reply && ClientLink_LogOn() && !Bill_IsStillOpen(bill) && Bill_StoredChecksum(target) != before)
+    const auto hasGone = [&] { // what was never stored can't be missed at the server
+        const bool wasThere = InHand.Stored || Server_IsPlain();
+        return wasThere && !Bill_IsStillOpen(bill) && Bill_StoredChecksum(target) != before;
+    };
+    if (!reply && ClientLink_LogOn() && (PosLink_WasOrdered(LastOrder()) || hasGone()))
         moved = OpenWhenLinked(target, waiter).Bill; // only the answer was lost
     if (!moved) {
         Release(target);

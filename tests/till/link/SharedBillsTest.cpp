@@ -660,6 +660,49 @@ TEST(TwoTills, AnOrderFollowsItsGuestsToTheirNewTable) {
     BothSee(shop, Table4, -1);
 }
 
+struct MovedOrder {
+    uint32_t From, To; // 0: the counter
+    bool Arrives;      // only the answer is lost
+};
+
+TEST(TwoTills, AnOrderThatMovesAsTheCableGoesIsMadeOnceThoughOthersServeItsNewTable) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    Order(shop.Client, Table5, "Noisette");
+    for (const MovedOrder order : {MovedOrder{0, Table4, true}, {Table5, Table6, true}, {0, Table4, false}}) {
+        shop.Client.Do([=](Till& till) {
+            till.Do([] { ServerWaitTouchableMs = 0; });
+            if (order.From) OpenTable(till, order.From);
+            till.TouchText("Cappuccino");
+            OpenTable(till, order.To); // which is asked
+        });
+        order.Arrives ? shop.UnplugAtAnswerTo(Net::TransferBill::Code) : shop.UnplugAfter(0);
+        shop.Client.Do([](Till& till) { till.Answer(true); });
+        shop.Server.Until([=] { return !TableLocks.IsHeld({0, static_cast<uint16_t>(order.To)}); });
+        shop.Server.Do([=](Till& till) {
+            OpenTable(till, order.To);
+            if (!order.Arrives) till.TouchText("Noisette"), till.TouchKey(Command::Done);
+        });
+        shop.Unplug(false);
+        WaitForLink(shop.Client);
+        shop.Client.Do([](Till& till) {
+            EXPECT_TRUE(till.Shows("Not possible now"));
+            till.Answer(true);
+        });
+        if (order.Arrives) shop.Server.Do([](Till& till) { till.TouchKey(Command::Done); });
+        shop.Client.Do([=](Till& till) { // so he tries again
+            OpenTable(till, order.To);
+            while (till.HasBox()) till.Answer(true);
+            TouchUntil(till, false, Command::LinkPage, KeyPage::FirstChoice);
+            if (till.Records().Bill.RowCount) till.TouchKey(Command::Done);
+        });
+    }
+    BothSee(shop, Table4, Noisette + 2 * Cappuccino);
+    BothSee(shop, Table6, Noisette + Cappuccino);
+    shop.Server.Do([](Till& till) { EXPECT_EQ(TimesOn(Books_Of(till).Bar, "Cappuccino"), 3); });
+}
+
 TEST(TwoTills, AnOrderForGuestsWhoHavePaidGoesWhereItsWaiterSays) {
     LinkedTills shop;
     AtTable4Unplugged(shop, SellCappuccino, Pay);
