@@ -67,7 +67,7 @@ bool IsServed(const TrackRecord& bill) {
 bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
     if (!Track_CheckAmounts(sale.Bill))
         Tell(SaleSays::ValueRefused);
-    else if (document.Number == 0)
+    else if (document.Number == 0 || document.Record.NoFinalize) // the books would know nothing of it
         Tell(CloseSays::NoDocument);
     else if (SystemData.PendingTable != 0)
         Tell(CloseSays::NotNow, {Word("go back with Split bill first")});

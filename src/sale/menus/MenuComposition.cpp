@@ -371,7 +371,7 @@ bool ComposeRows(TrackRecord& bill, uint8_t level, bool keepMarks) {
     if (!composer.Compose() || !composer.WriteRows(work)) return false;
     DropPromotionsOfParts(work);
     Track_ClearMarks(work);
-    Track_RegroupCourses(work);
+    Track_RegroupBehindMenu(work); // or the next key would be for another dish
     CountSavedRows(work);
     work.Changed = 1;
     bill = work;

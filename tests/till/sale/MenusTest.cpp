@@ -838,4 +838,20 @@ TEST(Menus, NoMoreAreSoldThanThereAre) {
     });
 }
 
+TEST(Menus, AnExtraIsForTheLastDishThoughTheTillLooksForMenus) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        waiter.OpenTable("2");
+        waiter.Post(Command::Item, 851);
+        for (const uint32_t part : {701, 805, 1102}) till.TouchKey(Command::Item, part);
+        till.TouchKey(Command::Done);
+        waiter.Type("3");
+        waiter.Post(Command::Item, 852);
+        waiter.Post(Command::Item, 1101);
+        waiter.Post(Command::Modifier, 7); // 3,00 more
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 3 * 1100 + 690 + 300);
+    });
+}
+
 } // namespace

@@ -1267,6 +1267,24 @@ constexpr TakenBackStory Stories[] = {
          w.Receive();
      },
      0, 0, 0, 0},
+    {"a coffee, where a guest pays apart and his dessert still waits for its call",
+     [](Hand& w) {
+         w.At.Do([] { SetupEdit()->AutoLevelCourse = 1; });
+         w.OpenTable("5");
+         w.Sell("Coffee", "Cappuccino");
+         w.Sell("Coffee", "Noisette");
+         w.SendAndGoOn();
+         w.TakeBackLine(1);
+         w.Type("1");
+         w.Post(Command::CourseLevel);
+         w.Sell("Desserts", "Tarte citron");
+         w.GiveGuest("Tarte");
+         w.At.TouchKey(Command::Store);
+         w.At.TouchText("Receipt");
+         w.At.TouchButton(SplitKeys::Leave);
+         w.Receive();
+     },
+     Noisette, 0, 0, 0},
     {"nothing, where a guest pays apart what he has had since the pre-bill",
      [](Hand& w) {
          w.Offer("1;X;P0Q=1;%*50;");

@@ -401,6 +401,20 @@ TEST(Waiter, WhoLearnsToRefundTakesNoNumberOfATrueReceipt) {
     });
 }
 
+TEST(Waiter, GivesNoMoneyBackOnAPaperThatIsInNoBook) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->RefundDocument = Serving::PreBill; });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function(Command::Refund);
+        EXPECT_TRUE(till.HasBox());
+        till.Answer(true);
+        EXPECT_EQ(Books_Of(till).Paid, 0);
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till).ExpectTotals({420});
+    });
+}
+
 TEST(Waiter, AddsSomethingToARowAndToTheBill) {
     TillFolder().Run([](Till& till) {
         till.Do([] { // the demo shop has no such keys

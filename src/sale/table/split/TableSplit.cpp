@@ -234,7 +234,7 @@ void TableSplit::NoteOrdered(TrackRecord& table) {
         }
         Track_Recompute(*bill);
     }
-    Track_ForgetTakenBack(Part);
+    for (TrackRecord* bill : {&Part, &Table}) Track_ForgetTakenBack(*bill); // all of it stands in the whole one
     Part.Ordered = 0;
     MoveLogs(Part, table);
     Part.OrderDue = 0;
