@@ -144,7 +144,7 @@ bool AccountDesk::SettleSelected() {
 }
 
 bool AccountDesk::SettleWithCredit() {
-    if (List.CreditLeft() == 0) return Tell(CustomerSays::NotNow, {Word("there is nothing to pay")}), false;
+    if (!List.PaysDebt()) return Tell(CustomerSays::NotNow, {Word("there is nothing to pay")}), false;
     if (!Confirm(CustomerSays::Sure) || !SettleSelected()) return false;
     Reload(Everything);
     return true;
@@ -174,8 +174,8 @@ bool AccountDesk::Reverse() {
 
 bool AccountDesk::Print(bool withRows) {
     if (!Confirm(CustomerSays::Sure) || !PrinterIsReady()) return false;
-    const bool settles = List.Total() < 0 && List.HasDebt();
-    if (settles && List.CreditLeft() == 0) return Buzzer_BeepLong(), false;
+    const bool settles = List.PaysDebt();
+    if (!settles && List.Total() < 0 && List.HasDebt()) return Buzzer_BeepLong(), false;
     if (settles && !SettleSelected()) return false;
 
     const AccountRow* statement = List.SelectedStatement();

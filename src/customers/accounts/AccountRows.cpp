@@ -84,12 +84,14 @@ bool AccountRows::HasDebt() const {
         Rows, [](const AccountRow& row) { return row.Selected && IsOpen(row.Movement) && row.Movement.Amount < 0; });
 }
 
-int32_t AccountRows::CreditLeft() const {
+bool AccountRows::PaysDebt() const {
     const auto isPayment = [](const AccountRow& row) { // a deposit doesn't pay what is paid
         return row.Selected && row.Movement.Kind == MovementKind::Payment;
     };
-    return !HasDebt() || std::ranges::any_of(Rows, isPayment) ? 0 : std::max(-Total(), 0);
+    return HasDebt() && Total() <= 0 && std::ranges::none_of(Rows, isPayment);
 }
+
+int32_t AccountRows::CreditLeft() const { return PaysDebt() ? -Total() : 0; }
 
 size_t AccountRows::SelectedCount() const {
     return static_cast<size_t>(std::ranges::count(Rows, true, &AccountRow::Selected));

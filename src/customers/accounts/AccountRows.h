@@ -31,7 +31,8 @@ public:
 
     int32_t Total() const;      // to pay for the selected rows; below 0: the deposits among them are more
     bool HasDebt() const;       // among the selected rows
-    int32_t CreditLeft() const; // of the selected deposits, when they have paid the other selected rows
+    bool PaysDebt() const;      // the selected deposits cover all other selected rows
+    int32_t CreditLeft() const; // of them, then
     size_t SelectedCount() const;
     const AccountRow* Reversible() const;        // the one selected row, if its money can be given back
     const AccountRow* SelectedStatement() const; // there is one at most

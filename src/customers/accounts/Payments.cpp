@@ -212,8 +212,8 @@ bool CustomerAccount_SettleWithCredit(uint16_t customer, uint16_t waiter, const 
             credit += std::max(+movement->Amount, 0);
         }
     }
-    if (left <= 0 || left > credit) return false; // the rest would be money that nobody has paid
-    AddMoney(file, {MovementKind::Deposit, customer, waiter, TakeOut(file, credits, left, number), left}).UsedAtOnce =
-        1;
+    if (credit == 0 || left < 0 || left > credit) return false; // the rest would be money that nobody has paid
+    const uint16_t payment = TakeOut(file, credits, left, number);
+    if (left > 0) AddMoney(file, {MovementKind::Deposit, customer, waiter, payment, left}).UsedAtOnce = 1;
     return account.Save();
 }

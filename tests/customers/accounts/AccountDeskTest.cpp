@@ -220,6 +220,19 @@ TEST_F(AccountDeskTest, DepositsPayBillsAndTheRestStaysOpen) {
     }
 }
 
+TEST_F(AccountDeskTest, ADepositPaysABillToTheCent) {
+    ASSERT_TRUE(Desk.Pay(Cheque, 3000));
+    Bill(3000);
+    Desk.List.SelectAll();
+    ASSERT_TRUE(Desk.Print(false));
+    EXPECT_EQ(Rows(), "");
+    ASSERT_EQ(Rows(All), "A3000");
+    Select({0});
+    ASSERT_TRUE(Desk.Reverse());
+    EXPECT_EQ(Rows(), "D3000");
+    EXPECT_EQ(Desk.Balance(), -3000);
+}
+
 TEST_F(AccountDeskTest, WhatARefundLeavesPaysTheNextBill) {
     Bill(-1000);
     Bill(300);
