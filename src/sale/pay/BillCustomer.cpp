@@ -216,16 +216,9 @@ static bool WasHandedOver(const TrackRow& row, bool isExact) {
     return payment.GetKind() == PaymentKind::MealVoucher || (isCounted && !isExact);
 }
 
-// Who has said with the payment that the guest keeps his points isn't asked again with the receipt: the card machine
-// has taken the full amount by then.
-static struct {
-    uint16_t Card;
-    int32_t Total;
-} KeepsPoints;
-
 bool Fidelity_OfferDiscount(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    const auto kept = std::exchange(KeepsPoints, {});
+    auto& kept = sale.Entry.KeepsPoints; // by the receipt the card machine has taken the full amount
     if (kept.Card == bill.PromotionCard && kept.Total == bill.RunningTotal) return true;
     if (bill.PaysByParts || FindPointsSpent(bill) >= 0) return true; // once for all who share the bill
     if (bill.RowCount + 2 >= RowRoom) {
@@ -240,7 +233,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     const int32_t discount = payFor(bill.RunningTotal - bill.AddedVat - Track_SumDeposits(bill));
     if (discount <= 0) return true;
     if (!Confirm(DiscountFound, {Stringx("|E", {discount})})) {
-        if (bill.PaidTotal) KeepsPoints = {bill.PromotionCard, bill.RunningTotal};
+        if (bill.PaidTotal) kept = {bill.PromotionCard, bill.RunningTotal};
         return true;
     }
     if (payFor(discount) < discount) { // they were spent elsewhere while he was asked

@@ -79,6 +79,10 @@ struct RegEntry : TypedNumber, LineOrder, LastLine {
     bool HasLists = false;    // Lists holds the choices of the selection screen
     uint16_t Lists[2] = {};
     uint8_t InUse = 0; // number of parts, for the payment screen
+    struct {
+        uint16_t Card;
+        int32_t Total;
+    } KeepsPoints{}; // the guest has said so with his payment
 };
 
 extern CEditField RegNumberField; // the typed number, on the screens of the sale

@@ -212,15 +212,20 @@ TEST(Customers, WhoKeepsHisPointsIsAskedOnceForEachSale) {
     TillFolder().Run([](Till& till) {
         till.Type("1234\r");
         till.Do([] { Card_AddPoints(12, 2); });
-        for (size_t sales = 1; sales <= 2; sales++) {
+        size_t sales = 0;
+        for (const int payments : {2, 0, 0}) {
             till.TouchText("Café crème");
             till.Type("$07002022\r");
-            till.TouchKey(Command::Payment, 1);
-            EXPECT_TRUE(till.HasBox());
-            till.Answer(false);
+            for (int i = 0; i < payments; i++) {
+                till.TouchDigits("100");
+                till.TouchKey(Command::Payment, 1);
+                EXPECT_EQ(till.HasBox(), i == 0);
+                if (till.HasBox()) till.Answer(false);
+            }
             till.TouchKey(Command::Document, 1);
-            EXPECT_FALSE(till.HasBox());
-            EXPECT_EQ(Books_Of(till).Signed.size(), sales);
+            EXPECT_EQ(till.HasBox(), payments == 0);
+            if (till.HasBox()) till.Answer(false);
+            EXPECT_EQ(Books_Of(till).Signed.size(), ++sales);
         }
     });
 }
