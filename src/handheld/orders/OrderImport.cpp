@@ -340,14 +340,13 @@ private:
         SameAs = &line;
         AddRun(more, behind);
         SameAs = nullptr;
-        for (TrackRow row : rows) // which no terminal shows
-            if (AdjustmentRows(row)) AddAdjustment(row, pieces, before);
+        for (const TrackRow& row : rows) // which no terminal shows; an amount comes off once, as at the till
+            if (RowTypes{RowType::PercentDiscount, RowType::PercentSurcharge}(row)) AddPercentage(row);
     }
 
-    void AddAdjustment(TrackRow row, uint16_t pieces, int32_t before) {
-        row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * pieces, before));
+    void AddPercentage(TrackRow row) {
         row.Saved = row.OnPreBill = 0;
-        if (!InsertRows(Bill, Bill.RowCount, std::span(&row, 1))) Result = ImportResult::NoRoom;
+        if (!InsertRows(Bill, Bill.RowCount, {&row, 1})) Result = ImportResult::NoRoom;
     }
 
     // It may have been sold by another price list, or a kilo for a typed price.

@@ -2329,7 +2329,7 @@ TEST(Handheld, AReceiptListsNeitherGuestsWhoHaveLeftNorPricesOnTheHouse) {
     });
 }
 
-TEST(Handheld, OneMoreOfALineWithADiscountHasItToo) {
+TEST(Handheld, OneMoreOfALineWithAPercentageHasItToo) {
     TillFolder().Run([](Till& till) {
         constexpr uint16_t half = 12, oneOff = 13;
         till.Do([] {
@@ -2351,7 +2351,7 @@ TEST(Handheld, OneMoreOfALineWithADiscountHasItToo) {
         HxuOrder order = terminal.Open(4);
         for (HxuOrderRow& row : order.Row) row.Quantity *= 2;
         EXPECT_EQ(terminal.Order(order), 0);
-        EXPECT_EQ(TotalOf(till, 4), 2 * (210 + 110));
+        EXPECT_EQ(TotalOf(till, 4), 2 * (210 + 210) - 100) << "an amount comes off once";
     });
 }
 
