@@ -211,36 +211,26 @@ RoundResult Track_MakeAgain(TrackRecord& bill, int line, uint8_t end) {
     return round;
 }
 
-void Track_MakeAgainWithoutMarked(TrackRecord& bill) {
-    const auto isTakenOff = [](const TrackRow& row) { return row.Marked && FollowingRows(row) && !row.Weighed; };
+void Track_MakeAgainIf(TrackRecord& bill, bool (*isOtherwise)(const TrackRow&)) {
+    const auto isSaid = [](const TrackRow& row) { return FollowingRows(row) && !row.Weighed; };
     for (int line = 0; line < bill.RowCount && bill.EventCount < EventRoom / 2; ++line) {
         TrackRow dish = bill.Row[line];
         if (!Is(dish, RowType::Item) || !dish.Sent || dish.Marked) continue;
         const int end = EndOfRun(bill, line, Row_IsOfLine);
-        if (std::ranges::none_of(Rows(bill).subspan(line, end - line), isTakenOff)) continue;
-        bill.Row[line].StockTracked = 0; // as many are made
-        if (Track_MakeAgain(bill, line, static_cast<uint8_t>(end)) == RoundResult::Registered)
-            dish.PrinterMask = dish.RoundQuantity = dish.Sent = 0;
-        bill.Row[line] = dish;
-    }
-}
-
-void Track_MakeAgainWithAdditions(TrackRecord& bill) {
-    for (int line = 0; line < bill.RowCount && bill.EventCount < EventRoom / 2; ++line) {
-        TrackRow dish = bill.Row[line];
-        if (!Is(dish, RowType::Item) || !dish.Sent) continue;
-        const int end = EndOfRun(bill, line, Row_IsOfLine);
-        std::vector<TrackRow> added;
+        const auto behind = Rows(bill).subspan(line, end - line);
+        if (std::ranges::none_of(behind, [&](const TrackRow& row) { return isSaid(row) && isOtherwise(row); }))
+            continue;
+        std::vector<TrackRow> added; // of which the kitchen has not heard
         DropRows(bill, [&](const TrackRow& row) {
             const auto at = &row - bill.Row;
-            const bool isAdded = at > line && at < end && FollowingRows(row) && !row.Saved && !row.Weighed;
+            const bool isAdded = at > line && at < end && isSaid(row) && !row.Saved;
             if (isAdded) added.push_back(row);
             return isAdded;
         });
-        if (added.empty()) continue;
         const auto rest = static_cast<uint8_t>(end - added.size());
+        bill.Row[line].StockTracked = 0; // as many are made
         if (Track_MakeAgain(bill, line, rest) == RoundResult::Registered)
-            dish.PrinterMask = dish.RoundQuantity = dish.Sent = dish.StockBooked = 0;
+            dish.PrinterMask = dish.RoundQuantity = dish.Sent = 0;
         bill.Row[line] = dish;
         InsertRows(bill, rest, added);
     }

@@ -23,10 +23,9 @@ bool Track_HasRoomForRound(const TrackRecord&, uint8_t rows); // for all that wa
 RoundResult Track_RegisterOrderRound(TrackRecord&, uint8_t rows, bool onlyNew);
 // The kitchen hears that a line is taken back, and gets it anew: it costs nothing less.
 RoundResult Track_MakeAgain(TrackRecord&, int line, uint8_t end);
-// The same for dishes that the kitchen has without what guests have said since, as long as the log keeps room for what
-// they don't want. Whatever was taken back must be in it already.
-void Track_MakeAgainWithAdditions(TrackRecord&);
-void Track_MakeAgainWithoutMarked(TrackRecord&); // before sauces and words that are marked are taken off such dishes
+// The same for dishes that the kitchen has otherwise than their guests want them by now: some row behind them says so.
+// As long as the log keeps room for what is taken back.
+void Track_MakeAgainIf(TrackRecord&, bool (*isOtherwise)(const TrackRow&));
 // A line cost more when it was served, or on the pre-bill: the guest may have paid that. False: the log is full.
 bool Track_LogCheaperLine(TrackRecord&, const TrackRow& line, int32_t saved, uint16_t pieces = 1);
 int64_t Track_LastItemWorth(const TrackRecord&); // with what belongs to it; of one whose timer runs: so far

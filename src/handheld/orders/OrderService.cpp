@@ -187,12 +187,13 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     if (!canBePaid(bill)) return Refused;
     Track_KeepMenuPrices(bill, before); // which holds also when what was taken back has gone
     TellLowerService(bill, before);
-    if (!document && !bill.Provisional) Track_MakeAgainWithoutMarked(bill); // later it is only about money
+    const bool isStillMade = !document && !bill.Provisional; // later it is only about money
+    if (isStillMade) Track_MakeAgainIf(bill, [](const TrackRow& row) { return row.Marked != 0; });
     if (const ImportResult voided = HxuOrder_VoidCancelled(bill); voided != ImportResult::Done)
         return VerdictOn(voided);
     LinkMenusApart(bill);
     if (Setup().AutoFrenchMenu) Menu_DissolveDear(bill, before, PriceList_Of(bill, order.Waiter));
-    if (!document) Track_MakeAgainWithAdditions(bill);
+    if (!document) Track_MakeAgainIf(bill, [](const TrackRow& row) { return !row.Saved; });
     Promotions_GiveAnew(bill, changedGroups);
 
     if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, PriceList_Of(bill, order.Waiter));
