@@ -164,6 +164,7 @@ TEST(Handheld, TheCookReadsWhatAGuestSaysOfADishThatIsOrderedAlready) {
         order = terminal.Open(5);
         for (HxuOrderRow& row : order.Row)
             if (row.Type == RowType::ItemSurcharge) row.Quantity = 0;
+        Handheld::Add(order, RowType::Addition, PepperSauce, Plus);
         EXPECT_EQ(terminal.Order(order), 0);
         terminal.AwaitFree(5);
         const std::vector<std::string> orders = Books_Of(till).Kitchen;
@@ -172,6 +173,8 @@ TEST(Handheld, TheCookReadsWhatAGuestSaysOfADishThatIsOrderedAlready) {
         for (const int with : {4, 5}) EXPECT_NE(orders[with].find("Grande faim"), std::string::npos) << orders[with];
         EXPECT_NE(orders[6].find("No nuts"), std::string::npos) << orders[6];
         EXPECT_EQ(orders[6].find("Grande faim"), std::string::npos) << orders[6];
+        EXPECT_EQ(orders[5].find("poivre"), std::string::npos) << "he is told to leave what he never made";
+        EXPECT_NE(orders[6].find("poivre"), std::string::npos) << orders[6];
     });
 }
 
