@@ -685,6 +685,28 @@ TEST(Menus, WhatBelongsToAMenuOrAPairStaysWithItThoughTheTableHasCourses) {
     });
 }
 
+TEST(Menus, AnExtraIsForTheHalfThatWasTouched) {
+    constexpr uint16_t honey = 1003, sauce = 2;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "Duo");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        TouchRow(waiter, RowType::Item, honey);
+        waiter.Post(Command::Condiment, sauce);
+        TouchRow(waiter, RowType::Item, honey);
+        waiter.Post(Command::Modifier, 1);
+        EXPECT_TRUE(till.Shows("1 x Faisselle au miel"));
+        till.TouchButton(MenuSelectionZones::Cancel);
+        till.TouchKey(Command::Done);
+        const std::string order = Books_Of(till).Kitchen.at(0);
+        const size_t pair = order.find("\n 1 x Duo gourmand"), first = order.find("\n    1 x Faisselle"),
+                     extra = order.find("Sauce"), second = order.find("\n    1 x Tarte");
+        EXPECT_TRUE(pair < first && first < extra && extra < second && second != order.npos) << order;
+    });
+}
+
 TEST(Menus, APairIsStillOneWhenItsBillIsOpenedAgain) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
