@@ -16,6 +16,7 @@
 #include "data/system/SystemData.h"
 #include "fiscal/files/Folders.h"
 #include "fiscal/store/DocumentStore.h"
+#include "sale/close/Drawer.h"
 
 static SetupRecord FirstSettings() {
     SetupRecord settings{};
@@ -97,9 +98,10 @@ static void AddPapers() {
     using D = DocumentRecord;
     static constexpr auto paid = [](D& d) { d.Payments = d.Change = 1; };
     static constexpr auto named = [](D& d) { d.PrintCustomer = d.AlwaysCustomer = 1; };
-    AddDocument(1, "Receipt", "TICKET", paid);
+    static constexpr auto opensDrawer = [](D& d) { d.OpenDrawer = static_cast<uint8_t>(DrawerMoment::OnFinalize); };
+    AddDocument(1, "Receipt", "TICKET", [](D& d) { paid(d), opensDrawer(d); });
     AddDocument(2, "Pre-bill", "ADDITION", [](D& d) { d.NoFinalize = d.Consolidate = 1; });
-    AddDocument(3, "Invoice", "FACTURE", [](D& d) { paid(d), named(d), d.InvoiceForm = 1; });
+    AddDocument(3, "Invoice", "FACTURE", [](D& d) { paid(d), named(d), opensDrawer(d), d.InvoiceForm = 1; });
     AddDocument(7, "Practice receipt", "ESSAI", [](D& d) { paid(d), d.TrainingDocument = 1; });
     AddDocument(12, "On account", "EN COMPTE", [](D& d) { named(d), d.Suspended = 1; });
     constexpr uint16_t mealVoucher = 5;

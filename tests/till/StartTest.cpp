@@ -86,6 +86,11 @@ TEST(FirstStart, AnEmptyShopCooksAndGivesBackForTheCounter) {
             Stringx("Chez Louise").CopyTo(name.Text, '\0');
             EXPECT_TRUE(Table_Write(1, name));
             EXPECT_TRUE(TableCursor<RefundReasonRecord>().Read(1)); // what it gives back bears nobody's reason
+            SetupEdit()->Drawer1Port = 2;
+            CWaiterCursor owner;
+            owner.Read(1);
+            owner.Record.DrawerMode = 1;
+            EXPECT_TRUE(owner.Write(1));
         });
     });
     folder.Run([](Till& till) {
@@ -93,6 +98,9 @@ TEST(FirstStart, AnEmptyShopCooksAndGivesBackForTheCounter) {
         waiter.Post(Command::Item, 1);
         till.TouchKey(Command::Document, 1);
         EXPECT_EQ(Books_Of(till).Kitchen.size(), 1u);
+        const auto paper = File_Read(Path("\\host\\devices\\receipt.prn")).value_or(Buffer());
+        constexpr uint8_t drawer[] = {0x1B, 'p'};
+        EXPECT_FALSE(std::ranges::search(paper, drawer).empty());
         waiter.Post(Command::Item, 1);
         waiter.Function(Command::Refund);
         EXPECT_EQ(Books_Of(till).Receipts.size(), 2u);
