@@ -45,6 +45,7 @@ private:
     void Type(uint8_t key);
     void TouchRow(size_t row);
     void Press(EventRecord&);
+    bool MayLeave(const EventRecord&);
 
     const uint16_t Waiter;
     Rebooking Takings;
@@ -124,8 +125,16 @@ void WaiterPayments::TouchRow(size_t row) {
         Buzzer_BeepLong();
 }
 
+// The page shows moved money as if it were booked.
+bool WaiterPayments::MayLeave(const EventRecord& event) {
+    if (Takings.Changes().empty() || !Confirm(Says::AskSave) || Takings.Book(event.OperatorNumber)) return true;
+    Tell(CustomerSays::Failure);
+    return false;
+}
+
 void WaiterPayments::Press(EventRecord& event) {
     if (event.KeyId == WaiterKey) {
+        if (!MayLeave(event)) return;
         const uint16_t chosen = WaiterPicker_Run();
         event.ScreenParam = chosen ? chosen : Waiter;
         return Screen_GoTo(event, Screens::WaiterPayments);
@@ -136,7 +145,9 @@ void WaiterPayments::Press(EventRecord& event) {
 
 void WaiterPayments::On(EventRecord& event) {
     switch (event.Code) {
-    case ZoneCode::Back: return Screen_GoTo(event, Screens::ReportMenu);
+    case ZoneCode::Back:
+        if (!MayLeave(event)) break;
+        return Screen_GoTo(event, Screens::ReportMenu);
     case ZoneCode::Keypad: Type(event.Arg); break;
     case ZoneCode::Choose: TouchRow(size_t{Grid.TopRow()} + event.Arg); break;
     case EventCode::Button:

@@ -170,8 +170,10 @@ void SheetWriter::Item(int index, const TrackRow& row) {
     end.Clear();
     if (row.Seat) end += Stringx(" (|i)", {row.Seat}).View();
     if (Look.KpPrices) end += Stringx(" |E", {row.Amount}).View();
-    constexpr uint16_t mostKeyed = 99; // but equal menus of a large party are one line here
-    Stringx count(row.Quantity > mostKeyed ? "|i x " : "|2I x ", {row.Quantity});
+    constexpr uint16_t mostKeyed = 99;                        // but equal menus of a large party are one line here
+    const bool isOfPair = row.Attached && row.LinkGroup == 0; // and no dish by itself
+    Stringx count(isOfPair ? "   " : "");
+    count += Stringx(row.Quantity > mostKeyed ? "|i x " : "|2I x ", {row.Quantity}).View();
     if (Row_IsPortion(row)) count += Stringx("/|i ", {+row.PortionsTaken}).View();
     In(mode, count, Row_Look(Sheet.Bill, row).Name, end);
     if (isItem) Print_NoteLines(Paper, item.Record.NoteIndex, NoteLine::LongDescription);

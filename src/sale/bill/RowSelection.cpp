@@ -99,9 +99,16 @@ uint8_t SeatOfPayer(const TrackRecord& bill, int row) {
     return bill.Row[row].Seat;
 }
 
-void RememberPart(TrackRecord& bill, const TrackRow& touched) {
+constexpr RowTypes Pairs{RowType::PairItem, RowType::TripleItem};
+
+void RememberPart(TrackRecord& bill, int row) {
+    const TrackRow& touched = bill.Row[row];
     bill.ChosenPosition = touched.MenuPosition;
-    if (touched.MenuPosition == 0) return;
+    if (touched.MenuPosition == 0) {
+        const int dish = FindRowBack(bill, LineRows, row), whole = dish < 0 ? dish : Track_PricedRow(bill, dish);
+        if (whole >= 0 && Pairs(bill.Row[whole])) bill.ChosenPosition = static_cast<uint8_t>(dish - whole);
+        return;
+    }
     bill.ChosenLink = touched.LinkGroup;
     bill.ChosenCourse = touched.Course;
     bill.ChosenParts = touched.Parts;
@@ -122,8 +129,15 @@ int Track_MarkRow(TrackRecord& bill, int visibleRow, bool toggle, MarkUnit unit)
         Track_Mark(bill, other, marks);
         fresh += bill.Row[other].Fresh;
     }
-    if (marks) RememberPart(bill, bill.Row[row]);
+    if (marks) RememberPart(bill, row);
     return marks ? fresh : -fresh;
+}
+
+void Track_MarkDishOfPair(TrackRecord& bill) {
+    const int pair = Track_FirstMarkedRow(bill);
+    if (pair < 0 || !Pairs(bill.Row[pair]) || bill.ChosenPosition == 0) return;
+    Track_ClearMarks(bill);
+    Track_Mark(bill, pair + bill.ChosenPosition, true);
 }
 
 int Track_MarkSeat(TrackRecord& bill, uint8_t seat) {

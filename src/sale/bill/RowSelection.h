@@ -12,6 +12,7 @@ enum class MarkUnit : uint8_t { Line, Menu };
 // Rows are counted from the first one on the screen. A touch marks that unit alone; toggled, it is added or taken away.
 // Gives the number of fresh rows that were marked, below 0: unmarked.
 int Track_MarkRow(TrackRecord&, int visibleRow, bool toggle, MarkUnit);
+void Track_MarkDishOfPair(TrackRecord&);        // that was touched, and not the whole pair
 int Track_MarkSeat(TrackRecord&, uint8_t seat); // its items and no others
 
 bool Track_RowInGroupCategory(const TrackRow&, uint8_t category);

@@ -29,6 +29,7 @@
 #include "gui/widgets/EditField.h"
 #include "reports/PostedRequests.h"
 #include "sale/bill/MarkedRows.h"
+#include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/Closing.h"
 #include "sale/close/Finalise.h"
@@ -131,6 +132,7 @@ bool SellMarkedByList(Sale& sale) {
 }
 
 bool ModifierKey(Sale& sale) {
+    if (!Modifier_PriceLevel(sale.Event.KeyId)) Track_MarkDishOfPair(sale.Bill); // a price is that of the whole pair
     if (sale.Bill.MarkedCount) {
         if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {Word("send the order first")});
         if (SellMarkedByList(sale) || MenuSelect_ChangeMarked(sale)) return true;
@@ -145,6 +147,7 @@ bool ModifierKey(Sale& sale) {
 }
 
 bool InstructionKey(Sale& sale) {
+    Track_MarkDishOfPair(sale.Bill);
     if (sale.Bill.MarkedCount && HasRoomForChanges(sale.Bill) && MenuSelect_ChangeMarked(sale)) return true;
     Reg_CookingInstructionKey(sale);
     return true;
@@ -208,6 +211,7 @@ bool CondimentKey(Sale& sale) {
         return Refuse(sale, StatusText::WrongSequence);
     Reg_RecallLastItem(sale.Bill, sale.Entry);
     sale.Entry.Record = sale.Event.KeyId;
+    Track_MarkDishOfPair(sale.Bill);
     const int marked = Track_FirstMarkedRow(sale.Bill);
     const int item = marked >= 0 ? marked : FindRowBack(sale.Bill, LineRows);
     const bool isItem = item >= 0 && Is(sale.Bill.Row[item], RowType::Item);
@@ -311,7 +315,10 @@ bool DayMenuKey(Sale& sale) {
     return true;
 }
 
-bool InfoKey(Sale& sale) { return Reg_InfoLineKey(sale, sale.Event.KeyId != 0); }
+bool InfoKey(Sale& sale) {
+    Track_MarkDishOfPair(sale.Bill);
+    return Reg_InfoLineKey(sale, sale.Event.KeyId != 0);
+}
 
 bool MenuSetKey(Sale& sale) {
     return sale.Bill.CurrentOperator == 0 || Reg_SelectMenuSet(sale) || Refuse(sale, KeySays::MenuRefused);

@@ -1,6 +1,7 @@
 #include "sale/selection/ChosenItem.h"
 
 #include "bill/Chronology.h"
+#include "bill/KindCharge.h"
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
 #include "bill/TimedItems.h"
@@ -169,8 +170,11 @@ private:
             if (Additions(row) && !Chosen.IsReplaced(row)) fits = fits && AddShare(row, block.Pieces);
         }
         for (const Choice& choice : block.Choices) fits = fits && Add(choice, block.Pieces);
-        for (const TrackRow& row : followers) { // an amount off is given once
-            if (!Additions(row) && (isLast || Percentages(row))) fits = fits && AddOld(row, row);
+        for (const TrackRow& row : followers) {
+            if (Is(row, RowType::Promotion))
+                fits = fits && AddShare(row, block.Pieces);
+            else if (!Additions(row) && (isLast || Percentages(row)))
+                fits = fits && AddOld(row, row); // given once
         }
         const int level = PriceLevelOf(Copy, block.Choices);
         if (fits && level != LevelBefore) fits = LineAdded(Item_SellAtLevel(Bill, at, level));
@@ -302,7 +306,7 @@ std::optional<ChosenItem> ChosenItem::Of(const TrackRecord& bill) {
     if (chosen.At < 0) return {};
     chosen.Row = bill.Row[chosen.At];
     if (!Is(chosen.Row, RowType::Item) || chosen.Row.Quantity == 0 || !chosen.Item.Read(chosen.Row.Item)) return {};
-    chosen.End = EndOfRun(bill, chosen.At, chosen.IsMarked ? Additions + AdjustmentRows : Additions);
+    chosen.End = chosen.IsMarked ? EndOfRun(bill, chosen.At, Row_IsOfLine) : EndOfRun(bill, chosen.At, Additions);
     return chosen;
 }
 

@@ -584,6 +584,17 @@ TEST(Staff, CashBecomesACheque) {
         till.TouchButton(13);
         till.Answer(true);
         EXPECT_TRUE(till.Shows("( 0,80 )") && till.Shows("( 3,00 )"));
+        TouchKeys(till, "1:");
+        till.TouchText("Cheque");
+        TouchKeys(till, "1:");
+        till.TouchText("Cash");
+        till.Touch(WaiterPaymentsZones::Enter);
+        till.Touch(WaiterPaymentsZones::Back);
+        till.Answer(true); // to save it
+        till.Touch(ReportMenuZones::Entry + uint8_t{Rebooking});
+        till.TouchButton(4);
+        till.TouchAt({110, 170});
+        EXPECT_TRUE(till.Shows("( 1,80 )") && till.Shows("( 2,00 )"));
     });
 }
 

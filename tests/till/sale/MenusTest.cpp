@@ -186,6 +186,26 @@ TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
     });
 }
 
+TEST(Menus, ADishThatTakesThePlaceOfAnotherIsOnPaperWithItsMenu) {
+    constexpr uint16_t beef = 805;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        for (const uint16_t main : {RibSteak, Duck}) {
+            waiter.Sell("Menus", "du chef");
+            Choose(till, {Egg, main, Tart});
+            till.TouchKey(Command::Done);
+        }
+        TouchRow(waiter, RowType::Item, RibSteak);
+        till.TouchKey(Command::Clear);
+        Choose(till, {beef});
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        const Books books = Books_Of(till);
+        for (const std::string& paper : {books.Kitchen.at(0), books.Receipts.at(0)})
+            EXPECT_LT(paper.find("Boeuf"), paper.rfind("Formule du chef")) << paper;
+    });
+}
+
 TEST(Menus, ACookingDegreeThatIsCorrectedTakesThePlaceOfTheFirst) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
@@ -662,6 +682,28 @@ TEST(Menus, WhatBelongsToAMenuOrAPairStaysWithItThoughTheTableHasCourses) {
         waiter.Type("2");
         waiter.Post(Command::CourseLevel);
         EXPECT_EQ(waiter.Bill().CurrentCourse, 2) << "one that the menu has";
+    });
+}
+
+TEST(Menus, AnExtraIsForTheHalfThatWasTouched) {
+    constexpr uint16_t honey = 1003, sauce = 2;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "Duo");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        TouchRow(waiter, RowType::Item, honey);
+        waiter.Post(Command::Condiment, sauce);
+        TouchRow(waiter, RowType::Item, honey);
+        waiter.Post(Command::Modifier, 1);
+        EXPECT_TRUE(till.Shows("1 x Faisselle au miel"));
+        till.TouchButton(MenuSelectionZones::Cancel);
+        till.TouchKey(Command::Done);
+        const std::string order = Books_Of(till).Kitchen.at(0);
+        const size_t pair = order.find("\n 1 x Duo gourmand"), first = order.find("\n    1 x Faisselle"),
+                     extra = order.find("Sauce"), second = order.find("\n    1 x Tarte");
+        EXPECT_TRUE(pair < first && first < extra && extra < second && second != order.npos) << order;
     });
 }
 

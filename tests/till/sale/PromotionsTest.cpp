@@ -13,6 +13,7 @@
 #include "reports/stats/StatFile.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "till/Technician.h"
 #include "zones/ListSelectionZones.h"
 #include "zones/MenuSelectionZones.h"
 #include "zones/OfferedRowZones.h"
@@ -191,6 +192,26 @@ TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
         waiter.Sell("Desserts", "Tarte citron");
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({2700});
+    });
+}
+
+TEST(Promotions, WhoTakesHisDrinkAlongInTheHappyHourMayStillStay) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ProgramTakeAway({103}, 190); });
+        Offer(till, "1;X;P103Q=1;%*50;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Noisette", "2");
+        waiter.Post(Command::Modifier, TakeAwayModifier);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 190);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable(Table);
+        waiter.TouchLine(0);
+        waiter.Post(Command::Modifier);
+        till.TouchButton(MenuSelectionZones::Delete);
+        till.TouchButton(MenuSelectionZones::Ok);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({105 + 95});
     });
 }
 
