@@ -1,5 +1,6 @@
 #include "bill/RowOrder.h"
 
+#include "bill/KindCharge.h"
 #include "bill/PortionMasks.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/Courses.h"
@@ -163,6 +164,26 @@ void Track_RegroupBehindMenu(TrackRecord& bill) {
     };
     if (last < 0 || isOf(bill.Row[Track_LastSold(bill)])) bill = grouped;
     Track_Recompute(bill);
+}
+
+void Track_JoinMenus(TrackRecord& bill) {
+    for (int i = 0; i < bill.RowCount; i++) {
+        const TrackRow& dish = bill.Row[i];
+        if (!Is(dish, RowType::Item) || dish.LinkGroup == 0) continue;
+        const auto isOfMenu = [&](const TrackRow& row) { return row.LinkGroup == dish.LinkGroup; };
+        const auto follows = [&](const TrackRow& row) { return isOfMenu(row) || Row_IsOfLine(row); };
+        const auto isDish = [&](const TrackRow& row) { return Is(row, RowType::Item) && isOfMenu(row); };
+        const int before = FindRowBack(bill, isDish, i - 1);
+        if (before < 0 || Row_IsStored(bill, before) != Row_IsStored(bill, i)) continue;
+
+        const int at = EndOfRun(bill, before, follows);
+        if (at > i) continue; // it stands there
+        const auto between = Rows(bill).subspan(at, i - at);
+        const auto stays = [&](const TrackRow& row) { return Is(row, RowType::Subtotal) || row.Course != dish.Course; };
+        const auto isOther = [](const TrackRow& row) { return LineRows(row) && !row.Attached; };
+        if (std::ranges::any_of(between, isOther) && std::ranges::none_of(between, stays))
+            std::rotate(bill.Row + at, bill.Row + i, bill.Row + EndOfRun(bill, i, follows));
+    }
 }
 
 void Track_SortRowsForPrint(TrackRecord& bill) {

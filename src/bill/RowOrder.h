@@ -8,6 +8,8 @@ void Track_SortRowsForPrint(TrackRecord&);  // the same, but by group and item b
 void Track_RegroupCourses(TrackRecord&);    // grouped and added up; the next item goes to the last course
 // The same behind a new menu, which stays last: what is touched next, a discount, is for it. No course is begun.
 void Track_RegroupBehindMenu(TrackRecord&);
+// A dish that took the place of another was put behind all that had been sold since: it joins the rest of its menu.
+void Track_JoinMenus(TrackRecord&);
 void Track_SortRowsByGroup(TrackRecord&); // between one subtotal and the next
 void Track_SortRowsBySeat(TrackRecord&);
 void Track_MovePaymentsLast(TrackRecord&);

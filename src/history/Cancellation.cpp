@@ -211,17 +211,20 @@ bool Journal_CancelDocument(JournalDocEntry& entry, const Cancellation& asked) {
 
 bool Cancellation_Finish() { return FinishCancellation(Held(OneCorrection)); }
 
-bool Journal_FindAndApply(Journal journal, const DocumentId& id, const DocumentRequest& request) {
+std::optional<TrackRecord> Journal_FindAndApply(Journal journal, const DocumentId& id, const DocumentRequest& request) {
     auto document = Journal_FindDocument(journal, id);
-    if (!document) return false;
+    if (!document) return {};
     TrackRecord& bill = document->Bill;
     bill.Reopened = request.Moved;
     bill.VoidReason = request.Reason;
     bill.Terminal = request.Terminal;
+    bool isDone = true;
     switch (request.Action) {
     case DocumentAction::Find: break;
-    case DocumentAction::MarkPrinted: return Journal_SetDocumentFlag(journal, bill.ClosingRecord, request.Printed);
-    case DocumentAction::Cancel: return Journal_CancelDocument(*document, request.Cancel);
+    case DocumentAction::MarkPrinted:
+        isDone = Journal_SetDocumentFlag(journal, bill.ClosingRecord, request.Printed);
+        break;
+    case DocumentAction::Cancel: isDone = Journal_CancelDocument(*document, request.Cancel); break;
     }
-    return true;
+    return isDone ? std::optional(bill) : std::nullopt;
 }

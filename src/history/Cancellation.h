@@ -40,4 +40,5 @@ struct DocumentRequest {
     uint8_t Terminal = 0;  // that the document counts for
     Cancellation Cancel{}; // the rest of it
 };
-bool Journal_FindAndApply(Journal, const DocumentId&, const DocumentRequest&); // false: there is no such document
+// Gives the document, or the one that cancels it. Nothing: there is none, or it stays as it was.
+std::optional<TrackRecord> Journal_FindAndApply(Journal, const DocumentId&, const DocumentRequest&);

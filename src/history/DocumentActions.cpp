@@ -48,19 +48,21 @@ void PayBack(const DocumentId& id, const TrackRecord& sold) {
 }
 
 // The server's own till has changed the shop's books itself; the server only tells the till that issued the document.
-bool AskServerToCancel(const ListedDocument& document, const Cancellation& how) {
+// Gives the signatures for the paper, as far as they are known. Nothing: the document stands.
+std::optional<Net::SignatureCodes> AskServerToCancel(const ListedDocument& document, const Cancellation& how) {
     const TrackRecord& bill = document.Bill;
     const DocumentId id = document.Id();
     const auto reason = static_cast<uint8_t>(bill.Reopened ? MovedBill : bill.VoidReason);
     const uint32_t logOns = ClientLink_LogOns();
-    if (AcceptsOnce<Net::DocDuplicate>({},
-                                       {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number, how.Number,
+    const auto reply =
+        AskOnce<Net::DocDuplicate>({}, {how.Operator, bill.DocumentLetter, id.Type, id.Terminal, id.Number, how.Number,
                                         document.Store == Journal::Training, how.PrinterReady, how.IsSellersToCount,
-                                        static_cast<uint8_t>(bill.Kind), bill.Number, reason, Setup().PosNumber}))
-        return true;
+                                        static_cast<uint8_t>(bill.Kind), bill.Number, reason, Setup().PosNumber});
+    if (reply && reply->Answer.IsAccepted()) return reply->Data.value_or(Net::SignatureCodes{});
     // A server whose power went has finished it at its start, but doesn't remember who had asked.
     const bool isListed = document.Store == Journal::Main && !bill.HotelOrderNumber;
-    return isListed && ClientLink_LogOns() != logOns && Document_StandsAtServer(id) == false;
+    const bool isDone = isListed && ClientLink_LogOns() != logOns && Document_StandsAtServer(id) == false;
+    return isDone ? std::optional(Net::SignatureCodes{}) : std::nullopt;
 }
 
 // Another till may have changed its payments since the list was made.
@@ -87,12 +89,15 @@ bool CancelAsClient(JournalDocEntry& own, const ListedDocument& document, Cancel
     {
         DocumentNumber number(own.Bill.HotelOrderNumber ? 0 : own.Bill.DocumentType);
         how.Number = number.Value();
-        if (!AskServerToCancel(document, how)) {
+        const auto codes = AskServerToCancel(document, how);
+        if (!codes) {
             if (document.IsRemote && Server().IsConnected()) DropPayBackNote();
             return false;
         }
         const bool isCounted = DocCounters_Get(own.Bill.DocumentType) != how.Number; // by a log-on meanwhile
         if (how.Number && !isCounted) number.Use();
+        std::ranges::copy(codes->Previous, own.Bill.PreviousSignature);
+        std::ranges::copy(codes->Own, own.Bill.ShortSignature);
     }
     if (document.IsRemote) PayBack(document.Id(), own.Bill);
     if (document.IsRemote || !Journal_CancelDocument(own, how)) own.Bill = Cancellation_Of(own.Bill, how);

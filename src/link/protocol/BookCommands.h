@@ -84,8 +84,12 @@ static_assert(sizeof(MailedDocument) == 54);
 
 using PaymentChangeBlock = Block<30 + 12 * 420>; // a head, then old and new payment of each row
 
+struct [[gnu::packed]] SignatureCodes {
+    char Previous[4], Own[4];
+};
 struct DocDuplicate : NetCommand<PLK_DOC_DUPLICATE, PLK_DOC_DUPLICATE, 50> {
     using Data = DocumentReference;
+    using AnswerData = Maybe<SignatureCodes>; // of what cancels it, for the asker's paper; older servers give none
 };
 struct DuplicateRelay : Notice<PLK_DUPLICATE_RELAY> {
     using Data = Maybe<RelayedReference>;

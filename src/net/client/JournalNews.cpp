@@ -32,7 +32,8 @@ bool FollowCancellation(const RelayedReference& of) {
                                               .Reason = of.IsMoved ? uint8_t{0} : of.Reason,
                                               .Moved = of.IsMoved != 0,
                                               .Terminal = of.Asker,
-                                              .Cancel = {of.Operator, 0, of.PrinterAnswered != 0}});
+                                              .Cancel = {of.Operator, 0, of.PrinterAnswered != 0}})
+                            .has_value();
     if (isDone && sold) Document_CountTakenBack(sold->Bill);
     return isDone;
 }

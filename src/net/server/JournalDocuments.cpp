@@ -31,7 +31,7 @@ template<class C> Audience IssuerBut(const Call<C>& call, uint8_t terminal) {
 
 Journal JournalOf(const DocumentReference& of) { return of.IsTraining ? Journal::Training : Journal::Main; }
 
-bool CancelReferenced(const DocumentReference& of) {
+std::optional<TrackRecord> CancelReferenced(const DocumentReference& of) {
     const bool isMoved = of.Reason == MovedBill;
     return Journal_FindAndApply(
         JournalOf(of), {of.Terminal, of.Type, of.Number},
@@ -76,14 +76,22 @@ void RelayCancelled(_CPosServer& server, Audience issuer, const DocumentReferenc
     server.Push<DuplicateRelay>(issuer, {}, RelayedOf(of));
 }
 
+SignatureCodes CodesOf(const TrackRecord& signedBill) {
+    SignatureCodes codes{};
+    std::copy_n(signedBill.PreviousSignature, sizeof codes.Previous, codes.Previous);
+    std::copy_n(signedBill.ShortSignature, sizeof codes.Own, codes.Own);
+    return codes;
+}
+
 // The server's own till has done it already.
 void PosServer_CancelDocument(Call<DocDuplicate>& call) {
     const DocumentReference& of = call.Data;
     const bool isCountedHere = of.IsSellersToCount && of.Terminal == Setup().PosNumber;
     const auto sold =
         isCountedHere ? Journal_FindDocument(JournalOf(of), {of.Terminal, of.Type, of.Number}) : std::nullopt;
-    const bool isDone = call.From.IsOwnTill() || CancelReferenced(of);
-    call.Accept(isDone);
+    const auto cancelling = call.From.IsOwnTill() ? std::nullopt : CancelReferenced(of);
+    const bool isDone = call.From.IsOwnTill() || cancelling;
+    call.Reply(Verdict::Of(isDone), cancelling ? Maybe<SignatureCodes>(CodesOf(*cancelling)) : std::nullopt);
     if (!isDone) return;
     if (sold) call.Server.Printer.Post({sold->Bill, false, Document_CountTakenBack});
     RelayCancelled(call.Server, IssuerBut(call, call.Data.Terminal), call.Data);

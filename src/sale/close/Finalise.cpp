@@ -112,6 +112,7 @@ bool HasCustomer(Sale& sale, const CDocumentCursor& document) {
 
 bool GetReady(Sale& sale, const CDocumentCursor& document, SalesDesk& desk) {
     TrackRecord& bill = sale.Bill;
+    Track_JoinMenus(bill);
     Track_GroupRowsByCourse(bill);
     OpenDrawerFor(bill, document.Record, DrawerMoment::OnRequest);
     return HasCustomer(sale, document) && desk.GetReady(bill, document.Record);

@@ -7,10 +7,12 @@
 #include "bill/stock/StockControl.h"
 #include "core/file/DataFolders.h"
 #include "core/file/Folder.h"
+#include "customers/cards/CardOperations.h"
 #include "data/records/EmailSettings.h"
 #include "data/records/Payments.h"
 #include "data/records/Printers.h"
 #include "fiscal/store/DocumentStore.h"
+#include "fiscal/store/FiscalStore.h"
 #include "gui/screen/Screen.h"
 #include "history/DocumentActions.h"
 #include "history/Justificatif.h"
@@ -430,6 +432,34 @@ TEST(LinkedJournal, TheServersPowerMayGoWhenItHasCancelledABill) {
             EXPECT_EQ(Books_Of(till).Paid, 0);
         });
     }
+}
+
+TEST(LinkedJournal, ACancellationsPaperBearsItsOwnSignatureAtAClient) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Client, "1234", "Noisette");
+    shop.Client.Do([](Till& till) {
+        Books_Of(till);
+        Choose(till, "Noisette");
+        till.TouchButton(Zone::Mark);
+        till.TouchText("Client parti");
+        till.TouchButton(ListSelectionZones::Ok);
+        till.Touch(Zone::Back);
+    });
+    const int signedLast = shop.Server.Ask([](Till& till) {
+        uint32_t letters = 0;
+        till.Do([&] {
+            FiscalDocuments_Walk([&](const DocumentLines& document) {
+                letters = ShortSignature_Pack(Signature_ShortCode(Stringx(document.Fields()[FiscalColumn::Signature])));
+                return true;
+            });
+        });
+        return static_cast<int>(letters);
+    });
+    shop.Client.Do([=](Till& till) {
+        const std::string letters(reinterpret_cast<const char*>(&signedLast), sizeof signedLast);
+        const std::string paper = Books_Of(till).Receipts.back();
+        EXPECT_TRUE(paper.find("Canceled") != paper.npos && paper.find(letters) != paper.npos) << letters << paper;
+    });
 }
 
 TEST(LinkedJournal, ASellerHearsWhatTheServerCancelledAsItsPowerWent) {
