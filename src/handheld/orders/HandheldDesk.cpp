@@ -64,7 +64,7 @@ public:
         const uint16_t document = bill.DocumentType;
         bill.DocumentType = 0;
         if (bill.HasStockItems) Stock().ApplyTrack(bill, true);
-        const bool isPrinted = WasPrinted(Kitchen_SendOrder(bill).Result);
+        const bool isPrinted = Kitchen_NoteSheet(bill, Kitchen_SendOrder(bill));
         if (isPrinted) Dispenser_Serve(bill);
         if (TrackSetup_Of(bill.Kind).Record.AutoCompacting) Track_FoldEqualLines(bill);
         if (!document || !isPrinted) NF525_RegisterDocument(bill, FiscalKind::KitchenOrder);
@@ -81,7 +81,7 @@ public:
 
     bool IsWithKitchen(TrackRecord& bill) override {
         if (!bill.OrderDue) return true;
-        const bool isTold = WasPrinted(Kitchen_SendOrder(bill).Result);
+        const bool isTold = Kitchen_NoteSheet(bill, Kitchen_SendOrder(bill));
         if (isTold) Dispenser_Serve(bill);
         Files.Store(bill);
         if (!isTold) Closing_Alarm(bill);
@@ -113,7 +113,7 @@ public:
 
     void CallNextCourse(TrackRecord& bill, const Holder& holder) override {
         if (Track_FireNextCourse(bill)) {
-            Kitchen_SendNews(bill);
+            Kitchen_NoteSheet(bill, Kitchen_SendNews(bill));
             Files.Store(bill);
             Chrono_SavePending(bill);
         }

@@ -15,6 +15,7 @@
 #include "net/client/BillInHand.h"
 #include "print/devices/Dispenser.h"
 #include "reports/booking/BookBill.h"
+#include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
 
 namespace {
@@ -100,10 +101,10 @@ bool Kitchen_IsDue(const TrackRecord& bill) {
     return bill.OrderDue && isCooked && !bill.ReasonIndex; // of a refund nothing is made again
 }
 
-bool Kitchen_PrintOrder(TrackRecord& bill) { return WasPrinted(Kitchen_SendNews(bill).Result); }
+bool Kitchen_PrintOrder(TrackRecord& bill) { return Kitchen_NoteSheet(bill, Kitchen_SendNews(bill)); }
 
 bool Kitchen_Print(TrackRecord& bill) {
-    const bool isPrinted = WasPrinted(Kitchen_SendOrder(bill).Result);
+    const bool isPrinted = Kitchen_NoteSheet(bill, Kitchen_SendOrder(bill));
     StockFile_Delete(bill.Kind, bill.Number);
     return isPrinted;
 }

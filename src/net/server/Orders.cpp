@@ -19,6 +19,7 @@
 #include "fiscal/store/FiscalStore.h"
 #include "journal/Journal.h"
 #include "reports/booking/BookBill.h"
+#include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
 #include "sale/close/DocumentQueue.h"
 #include "sale/order/NextCourse.h"
@@ -146,7 +147,7 @@ void PosServer_SaveAndFetch(Call<SaveAndFetch>& call) {
     if (!bill.OnServer && !reprints) return SendBack(server, call.Back(), bill, 0);
     const auto reprint = [](TrackRecord& stored) {
         TrackRecord copy = stored; // the rows stay sent as they are
-        return WasPrinted(SendToKitchen(copy, KitchenTicket::Reprint).Result);
+        return Kitchen_NoteSheet(stored, SendToKitchen(copy, KitchenTicket::Reprint));
     };
     server.Printer.Post({bill, true, reprints ? +reprint : Kitchen_Print,
                          [&server, asker = call.Back()](TrackRecord& stored, bool printed) {

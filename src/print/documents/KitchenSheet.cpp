@@ -2,6 +2,7 @@
 #include "core/DateTime.h"
 #include "data/bill/OrderEvents.h"
 #include "data/bill/RowLook.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Customers.h"
@@ -55,6 +56,7 @@ private:
     void Numbers();
     void Course(const TrackRow&);
     void Item(int index, const TrackRow&);
+    bool IsWithoutPair(int index) const;
     int JoinPieces(int index, TrackRow& line) const;
     void Addition(const TrackRow&);
 
@@ -160,6 +162,13 @@ void SheetWriter::Course(const TrackRow& course) {
     if (isFired) Paper.Command(PrinterCommand::Reverse, 0);
 }
 
+// The cook has the rest of the pair already, and would make a whole dish.
+bool SheetWriter::IsWithoutPair(int index) const {
+    const auto isPrinted = [&](const TrackRow& row) { return LineRows(row) && Sheet.Rows[&row - Sheet.Bill.Row]; };
+    const int before = FindRowBack(Sheet.Bill, isPrinted, index - 1);
+    return before < Track_PricedRow(Sheet.Bill, index);
+}
+
 void SheetWriter::Item(int index, const TrackRow& row) {
     CPluCursor item;
     const bool isItem = !Is(row, RowType::Department) && item.Read(row.Item);
@@ -172,6 +181,8 @@ void SheetWriter::Item(int index, const TrackRow& row) {
     if (Look.KpPrices) end += Stringx(" |E", {row.Amount}).View();
     constexpr uint16_t mostKeyed = 99;                        // but equal menus of a large party are one line here
     const bool isOfPair = row.Attached && row.LinkGroup == 0; // and no dish by itself
+    if (isOfPair && IsWithoutPair(index))
+        In(mode, "     ", Row_Look(Sheet.Bill, Sheet.Bill.Row[Track_PricedRow(Sheet.Bill, index)]).Name);
     Stringx count(isOfPair ? "   " : "");
     count += Stringx(row.Quantity > mostKeyed ? "|i x " : "|2I x ", {row.Quantity}).View();
     if (Row_IsPortion(row)) count += Stringx("/|i ", {+row.PortionsTaken}).View();

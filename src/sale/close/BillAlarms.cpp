@@ -27,6 +27,11 @@ void Kitchen_Alarm(const TrackHeader& bill, const Stringx& printers) {
                          Stringx("|t, |t, |t", {place, printers, Word("tell the people there")}));
 }
 
+bool Kitchen_NoteSheet(const TrackHeader& bill, const PrintOutcome& sheet) {
+    if (sheet.IsDoubtful()) Kitchen_Alarm(bill, sheet.Fault());
+    return WasPrinted(sheet.Result);
+}
+
 void Kitchen_ShowAlarms(const TrackHeader& bill) {
     StatusBar.RemoveMessage(BillAlarm_Of(KitchenAlarm, bill));
     for (uint16_t number = 1; number <= KitchenPrinters; number++) {

@@ -35,6 +35,6 @@ bool Track_CloseFromTerminal(TrackRecord& bill, uint16_t number, TrackRecord* re
     ChangeSlip_Tell(bill, result.Paper);
     OpenDrawerFor(bill, document.Record, DrawerMoment::Either);
     const PrintOutcome kitchen = bill.OrderDue ? Kitchen_SendNews(bill) : PrintOutcome(); // what waited for its course
-    if (!WasPrinted(kitchen.Result)) Kitchen_Alarm(bill, kitchen.Fault());
+    if (!Kitchen_NoteSheet(bill, kitchen)) Kitchen_Alarm(bill, kitchen.Fault());
     return true;
 }

@@ -146,6 +146,7 @@ bool AddModifier(Sale& sale, uint16_t number, int item) {
     priced == item ? MoveLastBeforeCondiments(bill) : MoveLastBehind(bill, priced);
     Track_TellCheaperItem(bill, Track_LastItemWorth(before), number, isServed);
     if (isServed) Track_TellLowerCharges(bill, before);
+    Track_ClearMarks(bill); // or Send would only take them off
     EndKey(sale);
     return true;
 }

@@ -123,9 +123,9 @@ bool Reg_FlagKey(Sale& sale) {
 bool Reg_TipsKey(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const bool typed = sale.Entry.DigitsTyped;
-    const int32_t most = bill.Change > 0 ? -Bill_Due(bill) : 0;
+    const int32_t before = bill.VoucherExcess; // what a card pays too much is one already
+    const int32_t most = bill.Change > 0 || before > 0 ? -Bill_Due(bill) : 0;
     const uint32_t amount = RowAmount(typed ? Reg_TypedAmount(sale.Entry) : most);
-    const int32_t before = bill.VoucherExcess;
     if (!typed && before) {
         bill.VoucherExcess = 0;
     } else if (most > 0 && amount <= static_cast<uint32_t>(most)) {

@@ -132,7 +132,9 @@ bool SellMarkedByList(Sale& sale) {
 }
 
 bool ModifierKey(Sale& sale) {
-    if (!Modifier_PriceLevel(sale.Event.KeyId)) Track_MarkDishOfPair(sale.Bill); // a price is that of the whole pair
+    CModifierCursor modifier; // of extras, or the price is that of the whole pair
+    if (!modifier.Read(sale.Event.KeyId) || modifier.Record.Type == ModifierType::Condiments)
+        Track_MarkDishOfPair(sale.Bill);
     if (sale.Bill.MarkedCount) {
         if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {Word("send the order first")});
         if (SellMarkedByList(sale) || MenuSelect_ChangeMarked(sale)) return true;

@@ -145,7 +145,8 @@ private:
         ShowRows();
         Choices.Show(Selection.Offered);
         Pricing.Show(Selection.OffersModifiers, Selection.Modifier);
-        Alone.Show(Selection.OffersModifiers, Selection.Modifier);
+        const bool isOfPair = Selection.Item.Row.Attached && !Selection.Item.Row.LinkGroup; // which has the price
+        Alone.Show(Selection.OffersModifiers && !isOfPair, Selection.Modifier);
         Ok.ShowIf(Selection.CanConfirm());
         Cooking.ShowIf(Selection.OffersInstructions);
         Delete.ShowIf(Selection.CanDelete());

@@ -1185,6 +1185,16 @@ TEST(Handheld, ADishThatWaitedAndIsPaidWithoutTheKitchensPaperIsTold) {
     });
 }
 
+TEST(Handheld, AnOrderWithinWhichTheKitchensPaperEndsIsTold) {
+    const auto order = [](Till& till) {
+        std::ofstream(Root_Folder() + "/host/devices/kitchen.prn.state") << "last sheet";
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Order(SteaksFor(5)), 0);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("5, Kitchen: no paper, tell the people there"); }));
+    };
+    TillFolder().Run(order);
+    LinkedTills().Server.Do(order);
+}
+
 TEST(Handheld, ATableThatIsMovedOrVoidedWithoutTheKitchensPaperIsTold) {
     TillFolder().Run([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 1);

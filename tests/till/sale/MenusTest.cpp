@@ -704,6 +704,38 @@ TEST(Menus, AnExtraIsForTheHalfThatWasTouched) {
         const size_t pair = order.find("\n 1 x Duo gourmand"), first = order.find("\n    1 x Faisselle"),
                      extra = order.find("Sauce"), second = order.find("\n    1 x Tarte");
         EXPECT_TRUE(pair < first && first < extra && extra < second && second != order.npos) << order;
+
+        waiter.OpenTable("5");
+        TouchRow(waiter, RowType::Item, honey);
+        waiter.Post(Command::Condiment, sauce);
+        till.TouchKey(Command::Done);
+        const std::string again = Books_Of(till).Kitchen.back();
+        EXPECT_NE(again.find("     Duo gourmand\n    1 x Faisselle"), again.npos) << again;
+    });
+}
+
+TEST(Menus, WhatIsSoldOtherwiseIsTheWholePair) {
+    constexpr uint16_t honey = 1003, sauce = 2, child = 8;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ProgramTakeAway({honey, Tart, 853}, 500); });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "Duo");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        waiter.Post(Command::Modifier, TakeAwayModifier);
+        TouchRow(waiter, RowType::Item, honey);
+        till.Do([&] { till.Records().Entry.Modifier = 1; }); // the "+"
+        waiter.Post(Command::Condiment, sauce);
+        TouchRow(waiter, RowType::Item, honey);
+        waiter.Post(Command::Modifier, child);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 350 + 150);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().RowCount, 0) << "it is sent at once";
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        const std::string receipt = Books_Of(till).Receipts.at(0);
+        EXPECT_EQ(receipt.find("10,00%"), receipt.npos) << "with the sauce: " << receipt;
     });
 }
 

@@ -367,6 +367,9 @@ TEST(Tips, WhatACardPaysTooMuchIsGivenBackOrStaysATip) {
             waiter.Sell("Coffee", "Cappuccino");
             waiter.Type(hasDrinkCard ? "2180" : "600");
             till.TouchKey(Command::Payment, Serving::Card);
+            waiter.Type("180");
+            waiter.Post(Command::Tips);
+            EXPECT_FALSE(till.HasBox()) << "that is his tip already";
             waiter.Function("", Command::Tips);
             const bool isTip = *said == 'T';
             if (isTip) till.TouchKey(Command::Tips);
