@@ -143,6 +143,17 @@ private:
         return std::clamp(std::min(added, menus), std::min(1 - head.Quantity, 0), 0);
     }
 
+    // No terminal shows a pair itself: as many stay as of any of its dishes.
+    int PairsTakenBack(int row) const {
+        const std::vector<int> dishes = DishesOfPair(Stored, row);
+        int left = dishes.empty() ? +Stored.Row[row].Quantity : 0;
+        for (const int dish : dishes) {
+            const HxuOrderRow* asked = Matches.OfBillRow[dish];
+            left = std::max<int>(left, asked ? asked->Quantity : IsTakenBack(dish) ? 0 : Stored.Row[dish].Quantity);
+        }
+        return std::max(Stored.Row[row].Quantity - left, 0);
+    }
+
     void Append(std::span<TrackRow> rows, bool isTakenBack) {
         for (TrackRow& row : rows) {
             row.Marked |= isTakenBack;
@@ -159,6 +170,10 @@ private:
         const HxuOrderRow* asked = Matches.OfBillRow[run.First];
         TrackRow& head = rows[0];
         if (Is(head, RowType::Covers)) return KeepCovers(asked, rows);
+        if (const int pairs = PairsTakenBack(run.First); pairs && !head.Marked) {
+            auto cut = CutPieces(rows, static_cast<uint16_t>(pairs));
+            Append(cut, true);
+        }
         if (!asked || !Priced(head) || head.Marked) return Append(rows, head.Marked);
         const int added = AddedTo(head, *asked);
         if (added < 0) {

@@ -26,6 +26,7 @@
 #include "sale/pay/PaymentCheck.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/OrderView.h"
+#include "sale/screen/SaleMessages.h"
 
 namespace {
 
@@ -107,9 +108,16 @@ PaymentResult Bill_AddPayment(Sale& sale) {
     Track_SettleDrinkCards(bill);
     if (!PickPayment(sale)) return end(PaymentResult::Cancelled);
 
-    if (bill.HasCardPayment && Track_PayWithCards(bill, Card_Credit) == CardResult::Covered) {
-        OrderView_Refresh(sale);
-        return end(PaymentResult::PaidByCard);
+    if (bill.HasCardPayment) {
+        const CardResult cards = Track_PayWithCards(bill, Card_Credit);
+        if (cards == CardResult::Covered) {
+            OrderView_Refresh(sale);
+            return end(PaymentResult::PaidByCard);
+        }
+        if (cards == CardResult::NotConfirmed) { // the server hasn't answered: the rest is not known
+            Tell(SaleSays::Failure);
+            return end(PaymentResult::Cancelled);
+        }
     }
     if (entry.Number > MostPayment) return end(PaymentResult::TooMuch);
     CPaymentCursor payment;

@@ -2916,6 +2916,16 @@ TEST(Handheld, APairIsPaidAndTakenBackWithItsDishes) {
         EXPECT_EQ(camille.Order(order), 0);
         EXPECT_EQ(TotalOf(till, 6), 420);
         Books_Of(till).ExpectTotals({620});
+
+        waiter.OpenTable("7");
+        waiter.Sell("Menus", "Duo", "3");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        till.TouchKey(Command::Done);
+        order = camille.Open(7);
+        for (HxuOrderRow& row : order.Row) row.Quantity = std::min<uint16_t>(row.Quantity, 1);
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 7), 620);
     });
 }
 

@@ -764,6 +764,30 @@ TEST(TwoTills, ACardThatCouldNotBeAskedForIsNotTakenForCash) {
     });
 }
 
+TEST(TwoTills, WhatIsOnAGuestsCardIsNotPaidInCashWhenTheCableFails) {
+    constexpr int32_t onCard = 100;
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Server.Do([] { EXPECT_TRUE(Card_Book(11, {CardOperation::Reload, onCard, 1, 1})); });
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Noisette");
+        till.Type("$70010011\r");
+        till.Touch(CardBalanceZones::Back);
+    });
+    shop.CutAtAnswerTo(Net::CardRequest::Code);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Payment, Cash);
+        EXPECT_TRUE(till.HasBox());
+        till.Answer(true);
+    });
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        Pay(till);
+        Books_Of(till);
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, Noisette - onCard); });
+    });
+}
+
 TEST(TwoTills, AWaiterWhoHasSoldIsStillAtOneTillAlsoAfterTheServersRestart) {
     LinkedTills shop;
     const auto isRefused = [](Till& till) {
