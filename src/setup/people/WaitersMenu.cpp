@@ -53,10 +53,12 @@ bool HasSaleAtCounter(uint16_t waiter) {
     });
 }
 
-// Without a menu he could sell nothing, and without a kind open no table.
+// Without a menu he could sell nothing, without a kind open no table, and without a drawer give no change.
 void MayServe(WaiterRecord& waiter) {
+    constexpr uint8_t onFinalize = 1;
     waiter.MenuSlots = 1;
     waiter.TrackKinds = 0x7F;
+    waiter.DrawerMode = onFinalize;
 }
 
 class WaitersMenu : public TableMenu<WaiterRecord> {

@@ -212,7 +212,7 @@ TEST(WaitersMenu, AProfileReachesItsWaiters) {
         hand.Open("3");
         hand.Save();
         const auto made = StoredRecord<WaiterProfile>(till, 3);
-        EXPECT_TRUE(made.MenuSlots && made.TrackKinds) << "its waiters can sell";
+        EXPECT_TRUE(made.MenuSlots && made.TrackKinds && made.DrawerMode) << "its waiters can sell";
 
         hand.Row("Waiter Profile #1");
         hand.Second();
