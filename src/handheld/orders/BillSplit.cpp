@@ -11,6 +11,7 @@
 #include "data/bill/Rows.h"
 #include "handheld/orders/OrderRows.h"
 #include "sale/order/SecondTotal.h"
+#include "sale/pay/PaymentCheck.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/split/TableSplit.h"
@@ -133,11 +134,12 @@ std::optional<BillParts> HxuBill_Split(const HxuOrder& order, const TrackRecord&
     const PaidRows rows(order, stored);
     if (stored.PaysByParts || !rows.AreOnBill()) return {}; // who pays an equal part does so at a till
     BillParts parts{stored, stored};
-    if (rows.AreAll()) {
+    const bool areAll = rows.AreAll();
+    const auto apart = areAll ? std::nullopt : rows.TakeApart();
+    if (areAll || (apart && Bill_HasOnlyIncluded(apart->Rest))) {
         for (int i = 0; i < stored.RowCount; ++i) parts.Paid.Row[i].WorkIndex = static_cast<uint8_t>(i + 1);
         EndRows(parts.Rest, 0);
     } else {
-        const auto apart = rows.TakeApart();
         if (!apart || apart->Rest.PaidTotal > apart->Rest.RunningTotal)
             return {}; // a payment goes with what it was for
         parts = {apart->Part, apart->Rest};

@@ -78,6 +78,10 @@ bool Bill_IsWorthNothing(const TrackRecord& bill) {
     return bill.RunningTotal == 0 && !Track_OnlyExcludedPayments(bill) && !AnyRow(bill, costs);
 }
 
+bool Bill_HasOnlyIncluded(const TrackRecord& bill) {
+    return AnyRow(bill, LineRows) && Track_IsComplete(bill) && Bill_IsWorthNothing(Track_AsIfSettled(bill));
+}
+
 static PaymentCheck CheckToClose(Sale& sale, uint16_t number) {
     TrackRecord& bill = sale.Bill;
     Track_MoveCoversToSecondTotal(bill);

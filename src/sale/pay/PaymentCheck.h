@@ -18,6 +18,7 @@ enum class PaymentCheck : uint8_t {
 
 PaymentCheck Bill_CheckPayments(Sale&, uint16_t document); // what is still due is entered as paid
 bool Bill_IsWorthNothing(const TrackRecord&);              // what promotions or gifts make free has its price
+bool Bill_HasOnlyIncluded(const TrackRecord&);             // dishes of a buffet, or tap water: nobody will pay them
 void Bill_TellPayments(PaymentCheck);
 void Bill_PayRest(Sale&, uint16_t payment); // whether it could be entered, the paid total tells
 

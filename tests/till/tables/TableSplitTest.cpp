@@ -15,6 +15,7 @@
 #include "journal/reader/Lookup.h"
 #include "sale/order/CourseKey.h"
 #include "till/Books.h"
+#include "till/Handheld.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/reports/Manager.h"
@@ -81,6 +82,30 @@ TEST(SplitTable, EachGuestPaysHisLines) {
         till.TouchKey(Command::Store);
         EXPECT_TRUE(till.Shows("only tables have it"));
         till.Answer(true);
+    });
+}
+
+TEST(SplitTable, WhatCostsNothingGoesWithTheLastWhoPays) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor included;
+            ASSERT_TRUE(included.Read(103));
+            included.Record.Prices[0] = 0;
+            EXPECT_TRUE(included.Write());
+        });
+        till.Type("1234\r");
+        for (const uint32_t table : {4, 5}) Table_Order(till, table, {"Cappuccino", "Café viennois", "Noisette"});
+        Table_Touch(till, 4);
+        till.TouchKey(Command::Store);
+        for (const char* item : {"Cappuccino", "Café viennois"}) {
+            Take(till, item);
+            till.TouchButton(SplitKeys::Document);
+        }
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        for (const uint16_t item : {105, 106}) EXPECT_EQ(camille.Pay(5, item), 0);
+        for (const uint16_t table : {4, 5}) EXPECT_FALSE(Table_Stored(till, table)) << table;
+        Books_Of(till).ExpectTotals({Cappuccino, Viennois, Cappuccino, Viennois});
     });
 }
 

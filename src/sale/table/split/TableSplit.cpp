@@ -17,6 +17,7 @@
 #include "data/records/Discounts.h"
 #include "data/system/SetupRecord.h"
 #include "sale/bill/RowSelection.h"
+#include "sale/pay/PaymentCheck.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/table/SplitOff.h"
 #include "sale/table/split/ReturnedPart.h"
@@ -278,6 +279,7 @@ bool TableSplit::SharePortions(uint8_t portions) {
 }
 
 TableSplit::CoversCheck TableSplit::CheckCovers() const {
+    if (Bill_HasOnlyIncluded(Table)) return CoversCheck::MoveThem;
     if (Part.Covers || !Table.Covers) return CoversCheck::Fine;
     return AnyRow(Table, LineRows + RowTypes{RowType::OpenCombo}) ? CoversCheck::Ask : CoversCheck::MoveThem;
 }

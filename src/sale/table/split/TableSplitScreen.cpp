@@ -334,7 +334,7 @@ bool TableSplitScreen::HasPrices() {
     return !Track_HasNoSaleRows(Split.Part) || Refuse(OnPart, SaleSays::NotNow, {Word("the bill is empty")});
 }
 
-// Covers that stay behind alone would keep the table open.
+// Covers that stay behind alone would keep the table open, and so would what costs nothing.
 bool TableSplitScreen::IsReady() {
     if (!HasPrices()) return false;
     if (Split.Table.PaidTotal > Split.Table.RunningTotal) { // the payment has to go with what it was for
