@@ -87,10 +87,6 @@ TEST(FirstStart, AnEmptyShopCooksAndGivesBackForTheCounter) {
             EXPECT_TRUE(Table_Write(1, name));
             EXPECT_TRUE(TableCursor<RefundReasonRecord>().Read(1)); // what it gives back bears nobody's reason
             SetupEdit()->Drawer1Port = 2;
-            CWaiterCursor owner;
-            owner.Read(1);
-            owner.Record.DrawerMode = 1;
-            EXPECT_TRUE(owner.Write(1));
         });
     });
     folder.Run([](Till& till) {

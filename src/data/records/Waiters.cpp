@@ -52,6 +52,7 @@ void WaiterRecord_MakeFirst(WaiterRecord& waiter) {
     waiter.Manager = !HasManagerBeside(1); // anybody guesses his code
     waiter.MenuSlots = 1;
     waiter.TrackKinds = 0x7F;
+    waiter.DrawerMode = 1;          // opens for what he cashes
     waiter.ReportMask = 0x00C00330; // operators, payments and the financial report are chosen
 }
 
