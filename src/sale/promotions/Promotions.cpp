@@ -13,6 +13,7 @@
 #include "sale/screen/SaleMessages.h"
 
 #include <map>
+#include <set>
 
 namespace {
 
@@ -103,11 +104,21 @@ int64_t TakenOffItem(const TrackRecord& bill, int item) {
     return taken;
 }
 
-std::map<uint8_t, int64_t> TakenOffGroups(const TrackRecord& bill) {
-    std::map<uint8_t, int64_t> taken;
-    for (int i = 0; i < bill.RowCount; i++)
-        if (LineRows(bill.Row[i]) && bill.Row[i].UsedByGroup) taken[bill.Row[i].UsedByGroup] += TakenOffItem(bill, i);
-    return taken;
+struct WorthOfGroup {
+    int64_t TakenOff = 0;
+    std::set<std::pair<uint16_t, int32_t>> Prices; // of its items: taken away, they cost something else
+    bool operator==(const WorthOfGroup&) const = default;
+};
+
+std::map<uint8_t, WorthOfGroup> WorthOfGroups(const TrackRecord& bill) {
+    std::map<uint8_t, WorthOfGroup> worth;
+    for (int i = 0; i < bill.RowCount; i++) {
+        const TrackRow& row = bill.Row[i];
+        if (!LineRows(row) || !row.UsedByGroup) continue;
+        worth[row.UsedByGroup].TakenOff += TakenOffItem(bill, i);
+        worth[row.UsedByGroup].Prices.emplace(row.Item, UnitAmount(row));
+    }
+    return worth;
 }
 
 bool HasNoRule(const TrackRow& row) {
@@ -206,9 +217,9 @@ void Promotions_GiveAnew(TrackRecord& bill, const std::vector<uint8_t>& groups) 
 
 void Promotions_FollowDiscounts(TrackRecord& bill, const TrackRecord& before) {
     std::vector<uint8_t> changed;
-    const auto was = TakenOffGroups(before);
-    for (const auto& [group, taken] : TakenOffGroups(bill))
-        if (was.contains(group) && was.at(group) != taken) changed.push_back(group);
+    const auto was = WorthOfGroups(before);
+    for (const auto& [group, worth] : WorthOfGroups(bill))
+        if (was.contains(group) && was.at(group) != worth) changed.push_back(group);
     if (changed.empty() || AnyRow(bill, HasNoRule)) return; // else he would lose what nobody can give him again
     Promotions_GiveAnew(bill, changed);
     Reckon(bill); // those of this hour

@@ -23,7 +23,7 @@ void Promotions_TakeBack(TrackRecord&);                                     // t
 void Promotions_GiveAgain(TrackRecord&, const std::vector<LostPromotion>&); // for what is left of their items
 void Promotions_GiveAnew(TrackRecord&, const std::vector<uint8_t>& groups); // some of whose items have changed
 
-// The guest pays the same whether he had his discount before the happy hour or after it.
+// The guest pays the same whether he had his discount, or took it away, before the happy hour or after it.
 void Promotions_FollowDiscounts(TrackRecord&, const TrackRecord& before);
 
 // A key that works on the last line finds it as it was entered, not cut into what earned something and the rest.

@@ -198,7 +198,7 @@ TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
 TEST(Promotions, WhoTakesHisDrinkAlongInTheHappyHourMayStillStay) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ProgramTakeAway({103}, 190); });
-        Offer(till, "1;X;P103Q=1;%*50;");
+        Offer(till, "1;L;P103Q=1;%*50;");
         Serving waiter(till);
         waiter.OpenTable(Table);
         waiter.Sell("Coffee", "Noisette", "2");
