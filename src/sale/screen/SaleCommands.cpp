@@ -217,7 +217,8 @@ bool CondimentKey(Sale& sale) {
     const int marked = Track_FirstMarkedRow(sale.Bill);
     const int item = marked >= 0 ? marked : FindRowBack(sale.Bill, LineRows);
     const bool isItem = item >= 0 && Is(sale.Bill.Row[item], RowType::Item);
-    if (marked >= 0 && !isItem) return RefuseMarked(sale, SaleSays::WrongSequence);
+    if (marked >= 0 && !isItem) // a whole menu or pair: which of its dishes gets it?
+        return RefuseMarked(sale, SaleSays::NotNow, {Word("touch the item first")});
     if (isItem && (marked >= 0 || Order_IsMadeAnew(sale.Bill, item))) {
         MenuSelect_Add(sale,
                        {.Kind = ChoiceKind::Condiment, .Number = sale.Event.KeyId, .Modifier = sale.Entry.Modifier});

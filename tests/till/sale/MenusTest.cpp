@@ -693,6 +693,9 @@ TEST(Menus, AnExtraIsForTheHalfThatWasTouched) {
         waiter.Sell("Menus", "Duo");
         till.TouchText("Faisselle");
         till.TouchText("Tarte citron");
+        TouchRow(waiter, RowType::PairItem, 853);
+        waiter.Post(Command::Condiment, sauce);
+        Expect(till, "touch the item first");
         TouchRow(waiter, RowType::Item, honey);
         waiter.Post(Command::Condiment, sauce);
         TouchRow(waiter, RowType::Item, honey);
