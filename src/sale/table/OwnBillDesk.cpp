@@ -35,7 +35,11 @@ Holder TillHolding(const TrackRecord& bill) {
 
 } // namespace
 
-bool Waiter_Serves(uint16_t number, const TrackHeader& bill) { return bill.Waiter == 0 || bill.Waiter == number; }
+bool Waiter_Serves(uint16_t number, const TrackHeader& bill) {
+    CWaiterCursor his;
+    return bill.Waiter == 0 || bill.Waiter == number || !his.Read(bill.Waiter) ||
+           Waiter_IsShutOut(bill.Waiter, his.Record);
+}
 
 // Sales of the training stay apart from those that count.
 bool Waiter_MayOpen(uint16_t number, const TrackHeader& bill) {

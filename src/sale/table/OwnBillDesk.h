@@ -3,7 +3,8 @@
 
 #include "bill/SalesDesk.h"
 
-bool Waiter_Serves(uint16_t waiter, const TrackHeader&); // or whoever comes, if its guests were only seated
+// Or whoever comes, if its guests were only seated or their waiter has left.
+bool Waiter_Serves(uint16_t waiter, const TrackHeader&);
 bool Waiter_MayOpen(uint16_t waiter, const TrackHeader&);
 bool Waiter_MayClear(uint16_t manager, const TrackHeader&); // practice of somebody who learns no more
 

@@ -10,6 +10,7 @@
 #include "setup/people/WaiterRightFields.h"
 #include "till/CustomerDesk.h"
 #include "till/SettingsHand.h"
+#include "till/TableHand.h"
 #include "zones/CardsZones.h"
 #include "zones/IconPickerZones.h"
 #include "zones/ListSelectionZones.h"
@@ -162,6 +163,29 @@ TEST(WaitersMenu, WhoGetsAnErasedOnesNumberHasNeitherHisHoursNorHisCard) {
         EXPECT_TRUE(till.Shows("sales of one who left")) << testing::PrintToString(till.Texts());
         till.Answer(true);
     });
+}
+
+TEST(WaitersMenu, WhoeverWorksServesTheTablesOfOneWhoHasLeft) {
+    constexpr uint16_t hugo = 2;
+    const auto isErased = [] { EXPECT_TRUE(Waiter_Erase(hugo)); };
+    const auto isDisabled = [] {
+        WaiterRecord waiter = Stored<WaiterRecord>(hugo);
+        waiter.Disabled = 1;
+        EXPECT_TRUE(Waiter_Store(hugo, waiter));
+    };
+    for (const std::function<void()>& leaves : {std::function<void()>(isErased), {isDisabled}}) {
+        TillFolder().Run([&](Till& till) {
+            till.Type("2222\r");
+            Table_Order(till, 5, {"Noisette"});
+            till.TouchKey(Command::LinkPage, FunctionPage);
+            till.TouchKey(Command::Quit);
+            till.Do(leaves);
+            till.Type("3333\r");
+            Table_Touch(till, 5);
+            EXPECT_TRUE(till.Shows("Table 5")) << testing::PrintToString(till.Texts());
+            EXPECT_EQ(till.Records().Bill.RunningTotal, 210);
+        });
+    }
 }
 
 TEST(WaitersMenu, AKeyGoesFromOneWaiterToAnother) {
