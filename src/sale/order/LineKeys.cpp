@@ -340,7 +340,11 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     }
     if (bill.ExtraRecordCount >= TextRoom) return Refuse(sale, StatusText::NoRoomForText);
     const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
-    if (!text) return true;
+    if (!text || (isChosen && text->IsEmpty())) { // of a pair only the half is marked: Clear would take that alone
+        Track_ClearMarks(bill);
+        OrderView_Refresh(sale);
+        return true;
+    }
     if (isChosen || (!afterItem && Order_IsMadeAnew(bill, item))) { // the cook reads it under that dish, in its course
         if (!text->IsEmpty()) MenuSelect_Add(sale, {.Kind = ChoiceKind::Text, .Text = *text});
         return true;

@@ -697,6 +697,10 @@ TEST(Menus, AnExtraIsForTheHalfThatWasTouched) {
         waiter.Post(Command::Condiment, sauce);
         Expect(till, "touch the item first");
         TouchRow(waiter, RowType::Item, honey);
+        waiter.Post(Command::InfoLine);
+        till.Type("\x1b"); // nothing after all
+        EXPECT_EQ(waiter.Bill().MarkedCount, 0);
+        TouchRow(waiter, RowType::Item, honey);
         waiter.Post(Command::Condiment, sauce);
         TouchRow(waiter, RowType::Item, honey);
         waiter.Post(Command::Modifier, 1);
