@@ -48,10 +48,10 @@ std::vector<TrackRow*> DishesOfPair(TrackRecord& bill, int at, const PluRecord& 
     return dishes;
 }
 
-// A pair costs what its dishes do.
+// A pair costs what its dishes do. Of several pairs some may have an extra: then a dish stands in two rows.
 int32_t UnitPrice(std::span<TrackRow* const> dishes, const PluRecord& sold, int level) {
     std::vector<uint16_t> items;
-    for (const TrackRow* dish : dishes) items.push_back(dish->Item);
+    for (const TrackRow* dish : dishes) items.insert(items.end(), dish->Quantity, dish->Item);
     return items.empty() ? +sold.Prices[level] : Pair_Price(items, level);
 }
 

@@ -739,6 +739,19 @@ TEST(Menus, WhatIsSoldOtherwiseIsTheWholePair) {
         till.TouchKey(Command::Document, Serving::Receipt);
         const std::string receipt = Books_Of(till).Receipts.at(0);
         EXPECT_EQ(receipt.find("10,00%"), receipt.npos) << "with the sauce: " << receipt;
+
+        till.Do([] { ProgramTakeAway({Tart}, 800); });
+        waiter.Sell("Menus", "Duo", "2");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        TouchRow(waiter, RowType::Item, honey);
+        waiter.Post(Command::Condiment, sauce);
+        TouchRow(waiter, RowType::Item, honey);
+        waiter.Post(Command::Modifier);
+        till.TouchButton(MenuSelectionZones::Delete); // the sauce is for one of them
+        till.TouchButton(MenuSelectionZones::Ok);
+        waiter.Post(Command::Modifier, TakeAwayModifier);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * (500 + 800) / 2);
     });
 }
 
