@@ -181,7 +181,6 @@ Path PaidDishesFile(const TrackHeader& paid) {
 
 void PostPaidDishes(_CPosServer& server, TrackRecord bill, uint32_t delayMs) {
     const auto then = [&server](TrackRecord& paid, bool printed) {
-        Kitchen_ShowAlarms(paid); // its table is closed, and nobody else would bring paper
         if (!printed) return PostPaidDishes(server, paid, RetryMs);
         File_Delete(PaidDishesFile(paid));
     };

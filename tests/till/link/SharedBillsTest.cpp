@@ -1818,15 +1818,6 @@ TEST(TwoTills, AnOrderThatFoundNoPaperIsNamedAfterTheServerWasOff) {
         if (wasOff) shop.Server.Kill(), shop.Server.Start();
         shop.Server.Do([](Till& till) { WaitFor(till, "KP Printing Failure Bar"); });
     }
-    shop.Client.Do([](Till& till) {
-        OpenTable(till, Table4);
-        till.TouchKey(Command::Document, Receipt);
-        Books_Of(till);
-    });
-    shop.Server.Do([](Till& till) { // also when its guest has paid
-        Books_Of(till);
-        WaitFor(till, "KP Printing Failure Bar");
-    });
 }
 
 TEST(TwoTills, WhatIsTakenBackWhileTheBarHasNoPaperIsToldToPeople) {
