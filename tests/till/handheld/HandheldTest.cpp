@@ -48,6 +48,7 @@
 #include "till/link/LinkedTills.h"
 #include "till/link/Staff.h"
 #include "till/reports/Manager.h"
+#include "zones/MenuSelectionZones.h"
 #include "zones/OfferedRowZones.h"
 #include "zones/SplitKeys.h"
 
@@ -2926,6 +2927,24 @@ TEST(Handheld, APairIsPaidAndTakenBackWithItsDishes) {
         for (HxuOrderRow& row : order.Row) row.Quantity = std::min<uint16_t>(row.Quantity, 1);
         EXPECT_EQ(camille.Order(order), 0);
         EXPECT_EQ(TotalOf(till, 7), 620);
+
+        waiter.OpenTable("8"); // a sauce with one of two
+        waiter.Sell("Menus", "Duo", "2");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        waiter.TouchLine(1);
+        waiter.Post(Command::Condiment, 2);
+        waiter.TouchLine(1);
+        waiter.Post(Command::Modifier);
+        till.TouchButton(MenuSelectionZones::Delete);
+        till.TouchButton(MenuSelectionZones::Ok);
+        till.TouchKey(Command::Done);
+        order = camille.Open(8);
+        order.Row[0].Quantity--;
+        std::ranges::find(order.Row, 1101, &HxuOrderRow::Index)->Quantity--;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(camille.Order(order, CloseBill), 0);
+        EXPECT_EQ(TotalOf(till, 8), 620);
     });
 }
 
