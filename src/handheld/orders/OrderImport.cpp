@@ -2,6 +2,7 @@
 
 #include "bill/Chronology.h"
 #include "bill/DrinkCards.h"
+#include "bill/KindCharge.h"
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
 #include "bill/RowOrder.h"
@@ -24,6 +25,7 @@
 #include "data/system/Coupons.h"
 #include "data/system/FeatureLimits.h"
 #include "data/system/Rights.h"
+#include "data/system/SetupRecord.h"
 #include "gui/screen/EventRecord.h"
 #include "handheld/download/MasterLists.h"
 #include "handheld/orders/OrderRows.h"
@@ -97,7 +99,13 @@ public:
         EndRows(Bill, 0);
         Bill.NewCourse = 0;
         Bill.HoldFrom = std::max<uint8_t>(Bill.HoldFrom, Order.Course());
-        for (const RowRun run : RunsOf(Stored)) KeepRun(run);
+        std::vector<int> pair; // the dishes of the last one
+        for (const RowRun run : RunsOf(Stored)) {
+            if (const std::vector<int> dishes = DishesOfPair(Stored, run.First); !dishes.empty()) pair = dishes;
+            const bool isOfPair = std::ranges::count(pair, run.First) != 0;
+            KeepRun(run, isOfPair);
+            if (isOfPair && run.First == pair.back()) AddToPair(pair);
+        }
         for (int i = 0; i < Order.RowCount; ++i) {
             if (!Matches.IsOnBill[i] && !FollowsInOrder(Order.Row[i])) AddNew(Order.Row[i]);
         }
@@ -160,7 +168,7 @@ private:
         if (!InsertRows(Bill, Bill.RowCount, rows)) Result = ImportResult::NoRoom;
     }
 
-    void KeepRun(RowRun run) {
+    void KeepRun(RowRun run, bool isOfPair) {
         std::vector<TrackRow> rows(Stored.Row + run.First, Stored.Row + run.End);
         for (int i = run.First; i < run.End; ++i) rows[i - run.First].Marked = IsTakenBack(i);
         for (TrackRow& row : rows)
@@ -186,7 +194,45 @@ private:
             Result = ImportResult::Refused; // other dishes would pay for its discount
         TakeListBack(rows);
         AddToOldItem(*asked, head);
-        if (added > 0) AddPieces(*asked, rows, static_cast<uint16_t>(added));
+        if (added > 0 && !isOfPair) AddPieces(*asked, rows, static_cast<uint16_t>(added));
+    }
+
+    // One more of each of its dishes is one more pair. More of one of them are whole dishes.
+    void AddToPair(std::span<const int> dishes) {
+        const auto added = [&](int dish) {
+            const HxuOrderRow* asked = Matches.OfBillRow[dish];
+            return asked ? std::max(asked->Quantity - Stored.Row[dish].Quantity, 0) : 0;
+        };
+        const uint16_t known = Stored.Row[Track_PricedRow(Stored, dishes[0])].Quantity;
+        const bool areAlike = std::ranges::all_of(dishes, [&](int dish) { return Stored.Row[dish].Quantity == known; });
+        const int pairs = areAlike ? added(std::ranges::min(dishes, {}, added)) : 0; // or some have an extra
+        if (pairs) AddPairs(static_cast<uint16_t>(pairs));
+        for (const int dish : dishes) {
+            const auto whole = static_cast<uint16_t>(added(dish) - pairs);
+            const auto line = Rows(Stored).subspan(dish, EndOfRun(Stored, dish, Row_IsOfLine) - dish);
+            if (whole) AddPieces(*Matches.OfBillRow[dish], line, whole);
+        }
+    }
+
+    // They cost what the last one does, with all that belongs to it. An amount comes off once.
+    void AddPairs(uint16_t pairs) {
+        constexpr RowTypes once{RowType::FixedDiscount, RowType::FixedSurcharge, RowType::Promotion};
+        const int last = FindRowBack(Bill, RowTypes{RowType::PairItem, RowType::TripleItem});
+        std::vector<TrackRow> rows(Bill.Row + last, Bill.Row + Bill.RowCount);
+        const int32_t before = std::max<int32_t>(rows[0].Quantity, 1);
+        if (Row_IsFree(rows[0])) Result = ImportResult::Refused; // at a till it is asked who gives it away
+        rows[0].Amount = RowAmount(Line_FullAmount(rows));
+        std::erase_if(rows, [&](const TrackRow& row) { return row.Marked || once(row); });
+        for (TrackRow& row : rows) {
+            row.Amount = RowAmount(Amount_DivRound(int64_t{row.Amount} * pairs, before));
+            if (LineRows(row)) row.Quantity = pairs;
+            if (!DiscountRows(row) && !(Setup().ReportToOwner & 1)) row.WaiterSlot = Slot;
+            row.PrinterMask = row.RoundQuantity = row.Sent = row.CallState = row.StockBooked = row.Saved = 0;
+            row.OnPreBill = row.NewPieces = row.Locked = row.UsedByGroup = 0;
+            if (row.CreditMode == Dispensed::Credited) row.CreditMode = Dispensed::Due;
+            Chrono(Bill, ChronoCode::RowAdded, row);
+        }
+        if (!InsertRows(Bill, Bill.RowCount, rows, JoinedRows)) Result = ImportResult::NoRoom;
     }
 
     // Without the modifier that sold it by another price list, an item costs what it does at that table.

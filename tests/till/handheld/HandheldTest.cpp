@@ -2927,6 +2927,13 @@ TEST(Handheld, APairIsPaidAndTakenBackWithItsDishes) {
         for (HxuOrderRow& row : order.Row) row.Quantity = std::min<uint16_t>(row.Quantity, 1);
         EXPECT_EQ(camille.Order(order), 0);
         EXPECT_EQ(TotalOf(till, 7), 620);
+        camille.AwaitFree(7);
+        order = camille.Open(7);
+        order.Row[0].Quantity = 2, order.Row[1].Quantity = 3;
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 7), 2 * 620 + 690) << "one more pair, and a whole tart";
+        const std::string more = Books_Of(till).Kitchen.back();
+        EXPECT_NE(more.find("\n 1 x Duo gourmand\n    1 x Faisselle"), more.npos) << more;
 
         waiter.OpenTable("8"); // a sauce with one of two
         waiter.Sell("Menus", "Duo", "2");
