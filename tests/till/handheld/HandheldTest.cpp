@@ -1172,7 +1172,7 @@ TEST(Handheld, MoreOfADrinkThatWasPouredIsPouredToo) {
 }
 
 TEST(Handheld, ADishThatWaitedAndIsPaidWithoutTheKitchensPaperIsTold) {
-    TillFolder().Run([](Till& till) {
+    const auto pay = [](Till& till) {
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Sell("Mains", "Confit");
@@ -1182,7 +1182,14 @@ TEST(Handheld, ADishThatWaitedAndIsPaidWithoutTheKitchensPaperIsTold) {
         EXPECT_EQ(Books_Of(till).Kitchen.size(), 0u);
         std::ofstream(Root_Folder() + "/host/devices/kitchen.prn.state") << "paper end";
         EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Pay(5), 0);
+    };
+    TillFolder().Run([=](Till& till) {
+        pay(till);
         EXPECT_TRUE(Eventually([&] { return till.Shows("Kitchen: no paper"); }));
+    });
+    LinkedTills().Server.Do([=](Till& till) { // which tries again until it has printed
+        pay(till);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("KP Printing Failure Kitchen"); }));
     });
 }
 
