@@ -336,6 +336,9 @@ bool ServerBillDesk::HasNewsFor(Standing now, const TrackRecord& bill) const {
 // Asking for the stock is what makes the server answer.
 OrderAnswer ServerBillDesk::SendOrder(TrackRecord& bill) {
     for (Standing now; (now = Reconcile(bill)) != Standing::NotAvailable;) {
+        const bool isAsSent = InHand.Sent && Bill_Checksum(*InHand.Sent) == Bill_Checksum(bill);
+        if (now == Standing::Taken && isAsSent && PosLink_WasOrdered(LastOrder()))
+            return InHand = {}, OrderAnswer::Stored; // only the answer was lost
         if (IsElsewhere(now) && !HasNewsFor(now, bill)) {
             if (HasGiven(bill)) Tell(GiveAgain, {Table_Label(InHand.Bill)});
             return LeaveToOthers(bill) ? OrderAnswer::Stored : OrderAnswer::NotStored;

@@ -1511,6 +1511,27 @@ TEST_P(LostServer, AnOrderThatIsPaidElsewhereBeforeItsTillHearsOfItIsNotOrderedA
     });
 }
 
+TEST(TwoTills, AnOrderThatArrivedIsNotRefusedThoughAnotherWaiterHasItsTableByNow) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    shop.UnplugAtAnswerTo(Net::SaveBill::Code);
+    shop.Client.Do([](Till& till) {
+        till.Do([] { ServerWaitTouchableMs = 0; });
+        OpenTable(till, Table4);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+    });
+    shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+    shop.Server.Do([](Till& till) { OpenTable(till, Table4); });
+    shop.Unplug(false);
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+    });
+}
+
 // The receipt's number is never asked for, and the waiter's till is dead when the guests want to pay by card.
 TEST(TwoTills, AReceiptThatWasNeverIssuedLeavesNoPayment) {
     static TillProcess* waiters = nullptr;
