@@ -10,3 +10,4 @@ struct FetchedFile {
 };
 FetchedFile PosLink_FetchFile(const Path& target, Net::FileKind, uint32_t value);
 FetchedFile PosLink_FetchDuplicate(const Path& target, const Net::DuplicateKey&); // which the server signs
+Buffer PosLink_FetchData(Net::FileKind, uint32_t value); // needs no room on the disk; empty: it has not come

@@ -93,8 +93,8 @@ public:
 
 private:
     uint16_t Pieces(int row) const {
-        const std::vector<int> dishes = DishesOfPair(Stored, row);
-        if (!dishes.empty()) return Pieces(std::ranges::min(dishes, {}, [&](int dish) { return Pieces(dish); }));
+        if (!DishesOfPair(Stored, row).empty())
+            return static_cast<uint16_t>(PairsOf(Stored, row, [&](int dish) { return Pieces(dish); }));
         if (const int menu = Track_SetMenuOf(Stored, Stored.Row[row]); menu >= 0) // or they would stay without it
             return static_cast<uint16_t>(Stored.Row[row].Quantity * Pieces(menu) / Stored.Row[menu].Quantity);
         const HxuOrderRow* asked = Payable(Stored.Row[row]) ? Matches.OfBillRow[row] : nullptr;

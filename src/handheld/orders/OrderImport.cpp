@@ -151,15 +151,13 @@ private:
         return std::clamp(std::min(added, menus), std::min(1 - head.Quantity, 0), 0);
     }
 
-    // No terminal shows a pair itself: as many stay as of any of its dishes.
+    // No terminal shows a pair itself.
     int PairsTakenBack(int row) const {
-        const std::vector<int> dishes = DishesOfPair(Stored, row);
-        int left = dishes.empty() ? +Stored.Row[row].Quantity : 0;
-        for (const int dish : dishes) {
+        return PairsOf(Stored, row, [&](int dish) {
+            const int pieces = Stored.Row[dish].Quantity;
             const HxuOrderRow* asked = Matches.OfBillRow[dish];
-            left = std::max<int>(left, asked ? asked->Quantity : IsTakenBack(dish) ? 0 : Stored.Row[dish].Quantity);
-        }
-        return std::max(Stored.Row[row].Quantity - left, 0);
+            return asked ? std::max(pieces - asked->Quantity, 0) : IsTakenBack(dish) ? pieces : 0;
+        });
     }
 
     void Append(std::span<TrackRow> rows, bool isTakenBack) {

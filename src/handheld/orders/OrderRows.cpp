@@ -103,6 +103,15 @@ std::vector<int> DishesOfPair(const TrackRecord& bill, int pair) {
     return dishes;
 }
 
+int PairsOf(const TrackRecord& bill, int pair, const std::function<int(int dish)>& pieces) {
+    int all = 0, some = 0;
+    for (const int dish : DishesOfPair(bill, pair)) {
+        all += bill.Row[dish].Quantity;
+        some += pieces(dish);
+    }
+    return all ? bill.Row[pair].Quantity * some / all : 0;
+}
+
 // What belongs to a row that the terminal can't see would seem to belong to the item before that.
 std::vector<uint8_t> ShownRows(const TrackRecord& bill) {
     std::vector<uint8_t> shown;

@@ -12,6 +12,8 @@ bool FollowsInOrder(const HxuOrderRow&); // it belongs to the row before it
 
 // Empty: the row is no pair. A terminal shows only the dishes, so the pair goes where the last of them goes.
 std::vector<int> DishesOfPair(const TrackRecord&, int row);
+// How many of equal pairs so many pieces of their dishes are. Where one has an extra, its dish is a row of its own.
+int PairsOf(const TrackRecord&, int row, const std::function<int(int dish)>& pieces);
 
 std::vector<uint8_t> ShownRows(const TrackRecord&);             // the row of the bill behind each row of its order
 std::optional<HxuOrder> HxuOrder_FromTrack(const TrackRecord&); // nothing: too many rows

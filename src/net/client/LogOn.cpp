@@ -11,7 +11,6 @@
 #include "data/system/Role.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
-#include "fiscal/Nf525.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/store/Progressives.h"
 #include "journal/reader/BillReader.h"
@@ -297,14 +296,14 @@ TickResult PosLink_Turn() {
     return Server().IsConnected() ? Pushes_TakeResult() : TickResult::LinkLost;
 }
 
+// A till needs its server also when its disk is full.
 std::optional<NfRestaurantData> PosLink_FetchOwner() {
-    const Path fetched = Nf525_Path(NfFolder::Live, "NFRestaurant.tmp");
+    const Buffer data = PosLink_FetchData(Net::FileKind::FiscalData, Setup().PosNumber);
     NfRestaurantData owner{};
-    const bool isThere =
-        PosLink_FetchFile(fetched, Net::FileKind::FiscalData, Setup().PosNumber).Status == Net::FileStatus::Last &&
-        NF525_ReadRestaurantData(owner, fetched);
-    File_Delete(fetched);
-    return isThere ? std::optional(owner) : std::nullopt;
+    if (data.size() != sizeof owner) return std::nullopt;
+    std::ranges::copy(data, RoomOf(owner).begin());
+    const bool isSound = owner.Crc != 0 && owner.Crc == Record_Crc(owner);
+    return isSound ? std::optional(owner) : std::nullopt;
 }
 
 bool PosLink_HasJustStarted() { return HasJustStarted; }

@@ -181,6 +181,7 @@ Path PaidDishesFile(const TrackHeader& paid) {
 
 void PostPaidDishes(_CPosServer& server, TrackRecord bill, uint32_t delayMs) {
     const auto then = [&server](TrackRecord& paid, bool printed) {
+        Kitchen_ShowAlarms(paid, UnmadeAlarm);
         if (!printed) return PostPaidDishes(server, paid, RetryMs);
         File_Delete(PaidDishesFile(paid));
     };

@@ -32,13 +32,12 @@ bool Kitchen_NoteSheet(const TrackHeader& bill, const PrintOutcome& sheet) {
     return WasPrinted(sheet.Result);
 }
 
-void Kitchen_ShowAlarms(const TrackHeader& bill) {
-    StatusBar.RemoveMessage(BillAlarm_Of(KitchenAlarm, bill));
+void Kitchen_ShowAlarms(const TrackHeader& bill, BillAlarm alarm) {
+    StatusBar.RemoveMessage(BillAlarm_Of(alarm, bill));
     for (uint16_t number = 1; number <= KitchenPrinters; number++) {
         CPrinterCursor printer;
         if (!(bill.PrintFailMask >> (number - 1) & 1)) continue;
         printer.Read(number);
-        StatusBar.AddMessage(BillAlarm_Of(KitchenAlarm, bill),
-                             Stringx("|t |t", {Word("KP Printing Failure"), printer.Name}));
+        StatusBar.AddMessage(BillAlarm_Of(alarm, bill), Stringx("|t |t", {Word("KP Printing Failure"), printer.Name}));
     }
 }

@@ -48,6 +48,7 @@
 #include "till/link/LinkedTills.h"
 #include "till/link/Staff.h"
 #include "till/reports/Manager.h"
+#include "zones/MenuSelectionZones.h"
 #include "zones/OfferedRowZones.h"
 #include "zones/SplitKeys.h"
 
@@ -1171,7 +1172,7 @@ TEST(Handheld, MoreOfADrinkThatWasPouredIsPouredToo) {
 }
 
 TEST(Handheld, ADishThatWaitedAndIsPaidWithoutTheKitchensPaperIsTold) {
-    TillFolder().Run([](Till& till) {
+    const auto pay = [](Till& till) {
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Sell("Mains", "Confit");
@@ -1181,7 +1182,14 @@ TEST(Handheld, ADishThatWaitedAndIsPaidWithoutTheKitchensPaperIsTold) {
         EXPECT_EQ(Books_Of(till).Kitchen.size(), 0u);
         std::ofstream(Root_Folder() + "/host/devices/kitchen.prn.state") << "paper end";
         EXPECT_EQ(Handheld(Handheld::Listen(till), 1, 1).Pay(5), 0);
+    };
+    TillFolder().Run([=](Till& till) {
+        pay(till);
         EXPECT_TRUE(Eventually([&] { return till.Shows("Kitchen: no paper"); }));
+    });
+    LinkedTills().Server.Do([=](Till& till) { // which tries again until it has printed
+        pay(till);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("KP Printing Failure Kitchen"); }));
     });
 }
 
@@ -2933,6 +2941,24 @@ TEST(Handheld, APairIsPaidAndTakenBackWithItsDishes) {
         EXPECT_EQ(TotalOf(till, 7), 2 * 620 + 690) << "one more pair, and a whole tart";
         const std::string more = Books_Of(till).Kitchen.back();
         EXPECT_NE(more.find("\n 1 x Duo gourmand\n    1 x Faisselle"), more.npos) << more;
+
+        waiter.OpenTable("8"); // a sauce with one of two
+        waiter.Sell("Menus", "Duo", "2");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        waiter.TouchLine(1);
+        waiter.Post(Command::Condiment, 2);
+        waiter.TouchLine(1);
+        waiter.Post(Command::Modifier);
+        till.TouchButton(MenuSelectionZones::Delete);
+        till.TouchButton(MenuSelectionZones::Ok);
+        till.TouchKey(Command::Done);
+        order = camille.Open(8);
+        order.Row[0].Quantity--;
+        std::ranges::find(order.Row, 1101, &HxuOrderRow::Index)->Quantity--;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(camille.Order(order, CloseBill), 0);
+        EXPECT_EQ(TotalOf(till, 8), 620);
     });
 }
 

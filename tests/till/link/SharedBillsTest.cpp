@@ -46,9 +46,11 @@ namespace {
 
 using namespace Staff;
 
-TEST(TwoTills, AClientWithAFullDiskSeesThatATableIsTaken) {
+TEST(TwoTills, AClientWithAFullDiskFindsItsServerAgainAndSeesThatATableIsTaken) {
     LinkedTills shop;
-    shop.Client.FillDisk("T0_00004.trk");
+    shop.Client.FillDisk(""); // for any file
+    for (const bool isOut : {true, false}) shop.Unplug(isOut);
+    shop.Client.Until([] { return Server().IsConnected(); });
     SignOn(shop.Server, Waitress);
     Order(shop.Server, Table4, "Noisette");
     shop.Client.Until([] { return TrackIndex_Contains(0, Table4); });
