@@ -25,13 +25,6 @@ bool TakeRowLike(std::vector<TrackRow>& rows, const TrackRow& like) {
     return true;
 }
 
-// Money for a document that failed is stored already, though its guest may still take it back.
-bool IsKnownMoney(const TrackRecord& known, const TrackRow& row) {
-    return Is(row, RowType::Payment) && AnyRow(known, [&](const TrackRow& other) {
-               return Is(other, RowType::Payment) && other.Item == row.Item && other.Sequence == row.Sequence;
-           });
-}
-
 // What has arrived is stored, also the pieces by which a line had grown. Some may have gone into a menu since.
 TrackRecord WithArrived(TrackRecord bill, const TrackRecord& arrived) {
     std::vector<TrackRow*> rows;
@@ -157,6 +150,12 @@ bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known) {
     return hasNew;
 }
 
+bool Bill_HasMoney(const TrackRecord& known, const TrackRow& row) {
+    return Is(row, RowType::Payment) && AnyRow(known, [&](const TrackRow& other) {
+               return Is(other, RowType::Payment) && other.Item == row.Item && other.Sequence == row.Sequence;
+           });
+}
+
 bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::optional<TrackRecord>& stored,
                   const TrackRecord* arrived) {
     std::vector<TrackRow> fresh = Track_NewRows(WithPlaces(arrived ? WithArrived(bill, *arrived) : bill));
@@ -164,7 +163,7 @@ bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::option
         // What was added to a line that is gone goes with it. A promotion is reckoned anew.
         const bool isOver = row.WorkIndex && (!stored || Is(row, RowType::Promotion));
         const bool isCounted = Is(row, RowType::Covers) && stored && Track_FindCovers(*stored) >= 0;
-        return isOver || isCounted || IsKnownMoney(known, row);
+        return isOver || isCounted || Bill_HasMoney(known, row);
     });
     const auto wasCalled = [&](const TrackRow& row) { // meanwhile, and nobody calls its course once more
         return stored && Track_CourseWaits(known, row.Course) && !Track_CourseWaits(*stored, row.Course);

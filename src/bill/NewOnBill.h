@@ -22,6 +22,9 @@ bool Bill_LacksPiecesOf(const TrackRecord& known, const TrackRecord& own);
 // Of what was taken back; the known bill tells of the rest. False: there is nothing new.
 bool Bill_KeepNewVoids(TrackRecord& own, const TrackHeader& known);
 
+// Money for a document that failed is stored already, though its guest may still take it back.
+bool Bill_HasMoney(const TrackRecord& known, const TrackRow& payment);
+
 // What is new on the bill since it was as known goes onto the stored one, but for what an earlier try has brought
 // there: it may be paid by now. False: there is no room, and the bill is as it was.
 bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::optional<TrackRecord>& stored,

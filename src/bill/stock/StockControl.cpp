@@ -56,7 +56,7 @@ template<class B> auto FindBooking(B& bookings, BillKey bill, uint16_t item) {
 } // namespace
 
 BillKey StockKey(const TrackRecord& bill) {
-    if (bill.LinkedTrack) return {bill.Kind, bill.LinkedTrack};
+    if (bill.LinkedTrack && !bill.PaysByParts) return {bill.Kind, bill.LinkedTrack};
     if (bill.Number) return {bill.Kind, bill.Number};
     if (bill.KeepsPlaces && SystemData.PendingTable) return {bill.Kind, SystemData.PendingTable}; // one guest's part
     return {bill.Kind, WaitingSaleOf(bill.CurrentOperator)};

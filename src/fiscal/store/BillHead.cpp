@@ -1,3 +1,4 @@
+#include "bill/BillName.h"
 #include "bill/VatTotals.h"
 #include "core/DateTime.h"
 #include "data/bill/BillNumbers.h"
@@ -31,8 +32,9 @@ char TypeOf(const TrackRecord& bill, FiscalKind kind) {
 
 // Tables of a kind count for themselves; the parts of a split table have its number and their own.
 Stringx TableOf(const TrackRecord& bill) {
-    const uint16_t number = IsWaitingSale(bill.Number) ? bill.LinkedTrack : bill.Number;
-    const int kind = bill.Kind + 1;
+    const BillKey place = Bill_SoldAt(bill);
+    const uint16_t number = IsWaitingSale(place.Number) ? bill.LinkedTrack : place.Number;
+    const int kind = place.Kind + 1;
     if (number == 0) return "0";
     if (!MayBePart(number)) return {"|i|||i", {number, kind}};
     return {"|i.|i|||i", {TableOfPart(number), PartOf(number), kind}};

@@ -1,4 +1,5 @@
 #include "journal/reader/Lookup.h"
+#include "bill/BillName.h"
 #include "core/file/Folder.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
@@ -196,12 +197,13 @@ bool Journal_SetPaidMark(Journal journal, const DocumentId& id, bool paid) {
 
 std::optional<JournalDocEntry> Journal_FindTrack(const TrackRecord& bill, Journal journal) {
     const uint8_t terminal = bill.EntryTerminal ? bill.EntryTerminal : Setup().PosNumber;
+    const uint16_t table = Bill_SoldAt(bill).Number;
     const auto isIt = [&](std::span<const JournalRecord> records) {
         if (bill.Voided) // it has no document
-            return EventOf(records) == JournalEvent::SpecialBill && As<JournalHeading>(records[1]).Track == bill.Number;
+            return EventOf(records) == JournalEvent::SpecialBill && As<JournalHeading>(records[1]).Track == table;
         const auto document = Find<JournalDocument>(records, JournalKind::Document);
         return document && document->Type == bill.DocumentType && document->Number == bill.CloseStamp &&
-               document->Terminal == terminal && As<JournalHeading>(records[1]).Track == bill.Number;
+               document->Terminal == terminal && As<JournalHeading>(records[1]).Track == table;
     };
     const bool isNumbered =
         bill.CloseStamp && !bill.Voided; // else its time must tell, if the clock was set back or not

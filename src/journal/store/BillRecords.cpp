@@ -1,4 +1,5 @@
 #include "journal/store/BillRecords.h"
+#include "bill/BillName.h"
 #include "core/DateTime.h"
 #include "data/bill/PaymentChange.h"
 #include "data/bill/Rows.h"
@@ -33,9 +34,10 @@ void Journal_BuildHeading(JournalTransaction& transaction, const TrackRecord& bi
     heading.Waiter = Setup().ReportToOwner >= 2 ? bill.Waiter : bill.CurrentOperator;
     CWaiterCursor waiter;
     if (waiter.Read(heading.Waiter)) waiter.Name.CopyTo(heading.WaiterName);
-    heading.Track = bill.Number;
+    const BillKey place = Bill_SoldAt(bill);
+    heading.Track = place.Number;
     heading.PartsClosed = bill.PartsClosed;
-    heading.TrackKind = bill.Kind;
+    heading.TrackKind = place.Kind;
 }
 
 void Journal_BuildVatRecords(JournalTransaction& transaction, const TrackHeader& bill) {

@@ -245,7 +245,7 @@ bool ServerBillDesk::BeginAnew(TrackRecord& bill, BillKey place) {
 bool ServerBillDesk::LeaveToOthers(TrackRecord bill) {
     const Hold hold = InHand;
     TrackRecord news = bill;
-    const bool hasNews = Bill_KeepNewVoids(news, hold.Known) || !Track_NewRows(bill).empty();
+    const bool hasNews = Bill_KeepNewVoids(news, hold.Known) || HasNewRows(bill);
     const auto tell = [&] {
         if (!BeginAnew(bill, {0, WaitingSaleOf(bill.CurrentOperator)})) return false;
         return InHand.Stored ? Store(bill) : VoidInHand(bill);
@@ -318,9 +318,16 @@ void ServerBillDesk::Unlock(BillKey key, uint16_t manager) {
     Server().Send<Net::ReleaseBill>({key.Number, key.Kind, manager, 1});
 }
 
+bool ServerBillDesk::HasNewRows(const TrackRecord& bill) const {
+    return std::ranges::any_of(Track_NewRows(bill),
+                               [&](const TrackRow& row) { return !Bill_HasMoney(InHand.Known, row); });
+}
+
 // Guests who have paid need no gift, no customer and no call.
 bool ServerBillDesk::HasNewsFor(Standing now, const TrackRecord& bill) const {
-    if (!Track_NewRows(bill).empty() || Bill_Checksum(bill) != InHand.Stored) return true;
+    TrackRecord known = InHand.Known;
+    Track_DropAdded(known); // for a document that failed, as here
+    if (HasNewRows(bill) || Bill_Checksum(bill) != Bill_Checksum(known)) return true;
     const bool isChanged =
         HasGiven(bill) || !Bill_HasSameCustomer(bill, InHand.Known) || Bill_HasCalled(bill, InHand.Known);
     return now == Standing::Taken && isChanged;

@@ -72,6 +72,7 @@ private:
     Standing Follow(TrackRecord&, BillKey place);
     void LetGo();
     bool HasGiven(const TrackRecord& bill) const { return bill.SecondTotal != InHand.Known.SecondTotal; }
+    bool HasNewRows(const TrackRecord&) const;
     bool HasNewsFor(Standing, const TrackRecord&) const;
     bool OrdersAllTheSame(TrackRecord&);
     bool BeginAnew(TrackRecord&, BillKey place);

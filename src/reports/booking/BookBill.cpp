@@ -1,5 +1,6 @@
 #include "reports/booking/BookBill.h"
 
+#include "bill/BillName.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
 #include "core/Checksum.h"
@@ -195,7 +196,7 @@ bool Statistics_BookBill(TrackRecord& bill, const BillStatistics& how) {
     SharedBill shared(bill);
     const uint32_t mark = MarkOf(bill);
     if (!how.MayBeBookedYet || !Statistics_Have(mark)) {
-        const StatBatch batch = BatchOf(bill, how, shared.IsCounted());
+        const StatBatch batch = BatchOf(Bill_AtItsTable(bill), how, shared.IsCounted());
         if (!MarkSale() || !batch.Commit(list, bill.EntryTerminal, mark)) return false;
     }
     shared.MarkCounted();

@@ -1,5 +1,6 @@
 #include "sale/close/Issue.h"
 
+#include "bill/BillName.h"
 #include "bill/ConsolidateByGroup.h"
 #include "bill/ConsolidateByItem.h"
 #include "bill/RowOrder.h"
@@ -167,7 +168,7 @@ bool Document_PrintsTraining(const DocumentRecord& document) {
 }
 
 TrackRecord Document_OnPaper(const TrackRecord& bill, const DocumentRecord& document) {
-    TrackRecord copy = Rounded(bill, document);
+    TrackRecord copy = Bill_AtItsTable(Rounded(bill, document));
     Track_StoreVatTotals(copy);
     PreparePaper(copy, document);
     return copy;

@@ -1,5 +1,6 @@
 #include "sale/pay/PartClose.h"
 
+#include "bill/BillName.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
@@ -108,6 +109,8 @@ PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment,
     payment.GoOn(part, allParts);
     if (SystemData.PendingTable &&
         payment.Bill.Number == 0) { // where the open parts of rows that left a table are kept
+        const uint16_t table = Bill_LinkTo({payment.Bill.Kind, SystemData.PendingTable});
+        payment.Bill.LinkedTrack = payment.Part.LinkedTrack = table;
         payment.Bill.Kind = payment.Part.Kind = 0;
         payment.Bill.Number = payment.Part.Number = WaitingSaleOf(payment.Bill.Operator);
     }

@@ -1,6 +1,7 @@
 #include "sale/table/SplitOff.h"
 
 #include "bill/BillDesk.h"
+#include "bill/BillName.h"
 #include "bill/ChronoFiles.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
@@ -75,6 +76,7 @@ void StoreOpenParts(const TrackRecord& closed, uint8_t till) {
     TrackRecord open = closed;
     DropRows(open, RowTypes{RowType::FixedText});
     Track_DropPaymentRows(open);
+    open.LinkedTrack = Bill_LinkTo({closed.Kind, closed.Number});
     open.Kind = 0;
     open.Number = number;
     open.CloseStamp = open.Owner = open.DocumentType = 0;

@@ -640,6 +640,21 @@ TEST(TwoTills, AnOrderForATableThatAnotherWaiterTookMeanwhileIsTakenBack) {
     BothSee(shop, Table4, Noisette);
 }
 
+TEST(TwoTills, WhoseReceiptFailedLeavesATableThatAnotherWaiterTookMeanwhile) {
+    LinkedTills shop;
+    const auto findNoPaper = [](Till& till) {
+        std::ofstream(Root_Folder() + "/host/devices/receipt.prn.state") << "paper end";
+        till.TouchKey(Command::Document, Receipt);
+        till.Answer(true);
+    };
+    AtTable4Unplugged(shop, findNoPaper, [](Till&) {});
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+    });
+}
+
 TEST(TwoTills, AnOrderFollowsItsGuestsToTheirNewTable) {
     LinkedTills shop;
     const auto sellMore = [](Till& till) {

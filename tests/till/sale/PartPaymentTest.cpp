@@ -623,7 +623,11 @@ void ExpectWinePaid(Till& till) {
     const Books books = Books_Of(till);
     EXPECT_EQ(books.Signed.size(), 3u);
     EXPECT_EQ(books.Paid, 3400);
-    till.Do([] { EXPECT_EQ(TrackIndex_Totals(AllKinds).Total, 2600); });
+    EXPECT_EQ(Staff::TimesOn(books.Receipts, "Counter"), 0) << "they all sat at a table";
+    till.Do([] {
+        EXPECT_EQ(TrackIndex_Totals(AllKinds).Total, 2600);
+        EXPECT_EQ(Counted(StatOf(1, WaiterItem::FirstTrack)), "1 x 3400");
+    });
 }
 
 TEST(PartPayment, SharesOfRowsThatLeftTheirTableOutliveThePower) {
