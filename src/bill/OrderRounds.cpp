@@ -213,13 +213,19 @@ RoundResult Track_MakeAgain(TrackRecord& bill, int line, uint8_t end) {
 
 void Track_MakeAgainIf(TrackRecord& bill, bool (*isOtherwise)(const TrackRow&)) {
     const auto isSaid = [](const TrackRow& row) { return FollowingRows(row) && !row.Weighed; };
-    for (int line = 0; line < bill.RowCount && bill.EventCount < EventRoom / 2; ++line) {
+    int pair = -1; // that is made again: all its dishes are
+    for (int line = 0; line < bill.RowCount; ++line) {
         TrackRow dish = bill.Row[line];
-        if (!Is(dish, RowType::Item) || !dish.Sent || dish.Marked) continue;
+        const bool isPair = RowTypes{RowType::PairItem, RowType::TripleItem}(dish);
+        if (!(isPair || Is(dish, RowType::Item)) || !dish.Sent || dish.Marked) continue;
         const int end = EndOfRun(bill, line, Row_IsOfLine);
         const auto behind = Rows(bill).subspan(line, end - line);
-        if (std::ranges::none_of(behind, [&](const TrackRow& row) { return isSaid(row) && isOtherwise(row); }))
-            continue;
+        const bool isOfPair = pair >= 0 && Track_PricedRow(bill, line) == pair;
+        const bool isOther = bill.EventCount < EventRoom / 2 && std::ranges::any_of(behind, [&](const TrackRow& row) {
+                                 return isSaid(row) && isOtherwise(row);
+                             });
+        if (!isOfPair && !isOther) continue;
+        if (isPair) pair = line;
         std::vector<TrackRow> added; // of which the kitchen has not heard
         DropRows(bill, [&](const TrackRow& row) {
             const auto at = &row - bill.Row;

@@ -137,16 +137,19 @@ bool AddModifier(Sale& sale, uint16_t number, int item) {
     TrackRecord& bill = sale.Bill;
     const int priced = Track_PricedRow(bill, item);
     const bool isServed = Row_IsStored(bill, item); // a new line was taken back, and the key reaches one before it
+    if (isServed) Track_RegisterOrderRound(bill, bill.SavedRowCount, false); // fewer pieces are made again
     const TrackRecord before = bill;
     Recall(bill.Row[priced], sale.Entry);
     sale.Entry.Number = number;
     const LineResult result = Order_AddLineChecked(sale, LineKind::Modifier);
     if (result != LineResult::BillFull) Order_TellRefusal(result, Condiments);
     if (!LineAdded(result)) return false;
-    priced == item ? MoveLastBeforeCondiments(bill) : MoveLastBehind(bill, priced);
+    Track_ClearMarks(bill); // or Send would only take them off
+    if (priced != item) MoveLastBehind(bill, priced);
+    if (isServed) Track_MakeAgainIf(bill, [](const TrackRow& row) { return !row.Saved; });
+    if (priced == item) MoveLastBeforeCondiments(bill);
     Track_TellCheaperItem(bill, Track_LastItemWorth(before), number, isServed);
     if (isServed) Track_TellLowerCharges(bill, before);
-    Track_ClearMarks(bill); // or Send would only take them off
     EndKey(sale);
     return true;
 }

@@ -131,6 +131,25 @@ bool SellMarkedByList(Sale& sale) {
     return true;
 }
 
+// Wherever it stands: the key changes the last line, whose place the pair takes meanwhile.
+bool ChangeMarkedPair(Sale& sale) {
+    TrackRecord& bill = sale.Bill;
+    const int first = Track_FirstMarkedRow(bill), count = bill.MarkedCount, rows = bill.RowCount;
+    const int end = EndOfRun(bill, first, [](const TrackRow& row) { return row.Marked; });
+    const int last = Track_LastSold(bill) + 1;
+    if (end != first + count || rows >= JoinedRows) return RefuseMarked(sale, SaleSays::NotNow);
+    const int subtotal = FindRow(bill, RowTypes{RowType::Subtotal}, end);
+    if (subtotal >= 0 && subtotal < last) return RefuseMarked(sale, KeySays::SubtotalInTheWay);
+    const uint8_t top = bill.ViewTop;
+    std::rotate(bill.Row + first, bill.Row + end, bill.Row + last);
+    const bool isChanged = Reg_ModifierKey(sale, false);
+    std::rotate(bill.Row + first, bill.Row + last - count, bill.Row + last + bill.RowCount - rows);
+    Track_Recompute(bill);
+    bill.ViewTop = top;
+    OrderView_Refresh(sale);
+    return isChanged;
+}
+
 bool ModifierKey(Sale& sale) {
     CModifierCursor modifier; // of extras, or the price is that of the whole pair
     if (!modifier.Read(sale.Event.KeyId) || modifier.Record.Type == ModifierType::Condiments)
@@ -138,6 +157,8 @@ bool ModifierKey(Sale& sale) {
     if (sale.Bill.MarkedCount) {
         if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {Word("send the order first")});
         if (SellMarkedByList(sale) || MenuSelect_ChangeMarked(sale)) return true;
+        if (RowTypes{RowType::PairItem, RowType::TripleItem}(sale.Bill.Row[Track_FirstMarkedRow(sale.Bill)]))
+            return ChangeMarkedPair(sale);
         const int last = Track_FindTypeBackward(sale.Bill, RowType::Item); // the only one that the key can change
         if (last >= 0 && !sale.Bill.Row[last].Marked) return RefuseMarked(sale, SaleSays::WrongSequence);
     }

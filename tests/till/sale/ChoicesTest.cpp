@@ -158,6 +158,14 @@ TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
         till.TouchKey(Command::Done);
         const std::string withMore = Books_Of(till).Kitchen.back();
         EXPECT_TRUE(Has(withMore, "Boule vanille")) << withMore;
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TouchLine(waiter.Bill().RowCount - 1);
+        till.TouchKey(Command::Clear);
+        waiter.Post(Command::Modifier, 7);
+        till.TouchKey(Command::Done);
+        const std::string large = Books_Of(till).Kitchen.back();
+        EXPECT_TRUE(Has(large, "Grande faim") && Has(large, "Boule vanille")) << large;
 
         waiter.OpenTable("5");
         waiter.TouchLine(0);

@@ -506,7 +506,7 @@ TEST(Menus, TheOnlyOneOfATableIsTakenBackForGood) {
 }
 
 TEST(Menus, AChildPaysLessForAMenuOrAPair) {
-    constexpr uint16_t child = 8; // 30 % less
+    constexpr uint16_t large = 7, child = 8; // 3,00 more, 30 % less
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         const auto forChild = [&](int32_t total) {
@@ -525,16 +525,14 @@ TEST(Menus, AChildPaysLessForAMenuOrAPair) {
         forChild(2970 + 434);
         waiter.Sell("Coffee", "Noisette");
         TouchRow(waiter, RowType::PairItem, 853);
-        waiter.Post(Command::Modifier, child);
-        till.Answer(true);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 3404 + 210) << "nor for the coffee behind it";
-        TouchRow(waiter, RowType::Item, 103);
-        till.TouchKey(Command::Clear);
+        waiter.Post(Command::Modifier, large);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3404 + 300 + 210);
+        EXPECT_TRUE(Is(waiter.Bill().Row[waiter.Bill().RowCount - 1], RowType::Item)) << "not for the coffee behind it";
         till.TouchKey(Command::Done);
         waiter.OpenTable("5");
         waiter.Sell("Menus", "Plateau");
         till.TouchKey(Command::Document, Serving::Receipt);
-        Books_Of(till).ExpectTotals({3404 + 1100});
+        Books_Of(till).ExpectTotals({3704 + 210 + 1100});
     });
 }
 
@@ -722,7 +720,7 @@ TEST(Menus, AnExtraIsForTheHalfThatWasTouched) {
 }
 
 TEST(Menus, WhatIsSoldOtherwiseIsTheWholePair) {
-    constexpr uint16_t honey = 1003, sauce = 2, child = 8;
+    constexpr uint16_t honey = 1003, sauce = 2, large = 7, child = 8;
     TillFolder().Run([](Till& till) {
         till.Do([] { ProgramTakeAway({honey, Tart, 853}, 500); });
         Serving waiter(till);
@@ -739,6 +737,14 @@ TEST(Menus, WhatIsSoldOtherwiseIsTheWholePair) {
         EXPECT_EQ(waiter.Bill().RunningTotal, 350 + 150);
         till.TouchKey(Command::Done);
         EXPECT_EQ(waiter.Bill().RowCount, 0) << "it is sent at once";
+        waiter.OpenTable("5");
+        TouchRow(waiter, RowType::PairItem, 853);
+        waiter.Post(Command::Modifier, large);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 350 + 150 + 300);
+        till.TouchKey(Command::Done);
+        const std::string again = Books_Of(till).Kitchen.back();
+        for (const char* text : {"1 x Duo", "Grande faim", "1 x Faisselle", "Sauce", "1 x Tarte"})
+            EXPECT_NE(again.find(text), again.npos) << "all of it is made again: " << again;
         waiter.OpenTable("5");
         till.TouchKey(Command::Document, Serving::Receipt);
         const std::string receipt = Books_Of(till).Receipts.at(0);
