@@ -106,6 +106,15 @@ TEST(SplitTable, WhatCostsNothingGoesWithTheLastWhoPays) {
         for (const uint16_t item : {105, 106}) EXPECT_EQ(camille.Pay(5, item), 0);
         for (const uint16_t table : {4, 5}) EXPECT_FALSE(Table_Stored(till, table)) << table;
         Books_Of(till).ExpectTotals({Cappuccino, Viennois, Cappuccino, Viennois});
+
+        Table_Order(till, 6, {"Cappuccino", "Noisette"});
+        Table_Touch(till, 6);
+        till.TouchKey(Command::Store);
+        Take(till, "Cappuccino");
+        till.TouchDigits("7");
+        till.TouchButton(SplitKeys::ToTable);
+        if (till.HasBox()) till.Answer(true);
+        EXPECT_TRUE(Table_Stored(till, 6)) << "its guests are still there";
     });
 }
 

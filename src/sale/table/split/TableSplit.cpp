@@ -278,8 +278,8 @@ bool TableSplit::SharePortions(uint8_t portions) {
     return true;
 }
 
-TableSplit::CoversCheck TableSplit::CheckCovers() const {
-    if (Bill_HasOnlyIncluded(Table)) return CoversCheck::MoveThem;
+TableSplit::CoversCheck TableSplit::CheckCovers(bool pays) const {
+    if (pays && Bill_HasOnlyIncluded(Table)) return CoversCheck::MoveThem;
     if (Part.Covers || !Table.Covers) return CoversCheck::Fine;
     return AnyRow(Table, LineRows + RowTypes{RowType::OpenCombo}) ? CoversCheck::Ask : CoversCheck::MoveThem;
 }

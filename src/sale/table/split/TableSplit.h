@@ -26,7 +26,7 @@ public:
     bool SharePortions(uint8_t portions);  // of the first marked row; false: it is not sold in portions
 
     enum class CoversCheck { Fine, Ask, MoveThem };
-    CoversCheck CheckCovers() const;
+    CoversCheck CheckCovers(bool pays) const; // or the part only goes to another table
 
     struct Parting {
         TrackRecord Part, Rest;

@@ -99,7 +99,7 @@ private:
     void ChooseCustomer();
     void Pay();
     bool HasPrices();
-    bool IsReady();
+    bool IsReady(bool pays = true);
     bool Lend(uint16_t number);
     void LendTo(uint16_t screen, uint8_t documents = 1);
     void TakeBack();
@@ -335,13 +335,13 @@ bool TableSplitScreen::HasPrices() {
 }
 
 // Covers that stay behind alone would keep the table open, and so would what costs nothing.
-bool TableSplitScreen::IsReady() {
+bool TableSplitScreen::IsReady(bool pays) {
     if (!HasPrices()) return false;
     if (Split.Table.PaidTotal > Split.Table.RunningTotal) { // the payment has to go with what it was for
         Bill_TellPayments(PaymentCheck::CheckPayments);
         return false;
     }
-    switch (Split.CheckCovers()) {
+    switch (Split.CheckCovers(pays)) {
     case TableSplit::CoversCheck::Fine: return true;
     case TableSplit::CoversCheck::Ask: return Confirm(NoCovers);
     case TableSplit::CoversCheck::MoveThem: break;
@@ -456,7 +456,7 @@ void TableSplitScreen::MoveToTable() {
     if (typed < 1 || typed > LastTable || !Table_IsInRange(source.Kind, typed)) return Tell(KeySays::OutOfRange);
     const BillKey target = Track_HeadOf({source.Kind, static_cast<uint16_t>(typed)});
     if (target == source) return Tell(SaleSays::ValueRefused);
-    if (!IsReady()) return;
+    if (!IsReady(false)) return;
     if (Table_TakesMore(target, Split.Part) != TableOpened::Yes || !Table_ConfirmMove(source, target)) return;
     TableSplit::Parting both = Split.Apart();
     Order_GroupCourses(both.Part); // a course that was begun here has no head yet
