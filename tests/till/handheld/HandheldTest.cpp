@@ -2955,7 +2955,7 @@ TEST(Handheld, APairIsPaidAndTakenBackWithItsDishes) {
         till.TouchKey(Command::Done);
         order = camille.Open(8);
         order.Row[0].Quantity--;
-        std::ranges::find(order.Row, 1101, &HxuOrderRow::Index)->Quantity--;
+        std::ranges::find_if(order.Row, [](const HxuOrderRow& row) { return row.Index == 1101; })->Quantity--;
         Handheld::Add(order, RowType::Document, Serving::Receipt);
         EXPECT_EQ(camille.Order(order, CloseBill), 0);
         EXPECT_EQ(TotalOf(till, 8), 620);
