@@ -2,6 +2,7 @@
 
 #include "bill/Chronology.h"
 #include "bill/DrinkCards.h"
+#include "bill/ItemPrices.h"
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
 #include "bill/RowOrder.h"

@@ -93,16 +93,6 @@ std::vector<RowRun> RunsOf(const TrackRecord& bill) {
     return runs;
 }
 
-std::vector<int> DishesOfPair(const TrackRecord& bill, int pair) {
-    const auto isDish = [](const TrackRow& row) { return Is(row, RowType::Item) && row.Attached && !row.LinkGroup; };
-    std::vector<int> dishes;
-    if (!RowTypes{RowType::PairItem, RowType::TripleItem}(bill.Row[pair])) return dishes;
-    const int end = EndOfRun(bill, pair, [&](const TrackRow& row) { return AttachedRows(row) || isDish(row); });
-    for (int i = pair + 1; i < end; ++i)
-        if (isDish(bill.Row[i])) dishes.push_back(i);
-    return dishes;
-}
-
 // What belongs to a row that the terminal can't see would seem to belong to the item before that.
 std::vector<uint8_t> ShownRows(const TrackRecord& bill) {
     std::vector<uint8_t> shown;

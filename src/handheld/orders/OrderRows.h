@@ -10,9 +10,6 @@ struct RowRun {
 std::vector<RowRun> RunsOf(const TrackRecord&);
 bool FollowsInOrder(const HxuOrderRow&); // it belongs to the row before it
 
-// Empty: the row is no pair. A terminal shows only the dishes, so the pair goes where the last of them goes.
-std::vector<int> DishesOfPair(const TrackRecord&, int row);
-
 std::vector<uint8_t> ShownRows(const TrackRecord&);             // the row of the bill behind each row of its order
 std::optional<HxuOrder> HxuOrder_FromTrack(const TrackRecord&); // nothing: too many rows
 
