@@ -5,6 +5,7 @@
 
 #include <optional>
 #include <span>
+#include <vector>
 
 struct PluRecord;
 
@@ -21,3 +22,4 @@ std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, int32_t unit);
 bool Line_HasOwnPrice(std::span<const TrackRow> line, const PluRecord&);
 
 int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel);
+std::vector<int> DishesOfPair(const TrackRecord&, int row); // their rows; empty: it is no pair

@@ -46,13 +46,17 @@ void WaiterRecord_MakeDefault(WaiterRecord& waiter, uint16_t n) {
     Stringx("|t #|i", {"OPERATOR          ", n}).CopyTo(waiter.Name, '\0');
 }
 
+void WaiterRecord_MayServe(WaiterRecord& waiter) {
+    waiter.MenuSlots = 1;
+    waiter.TrackKinds = 0x7F;
+    waiter.DrawerMode = 1;
+}
+
 void WaiterRecord_MakeFirst(WaiterRecord& waiter) {
     WaiterRecord_MakeDefault(waiter, 1);
     waiter.SendToHandhelds = 1;
     waiter.Manager = !HasManagerBeside(1); // anybody guesses his code
-    waiter.MenuSlots = 1;
-    waiter.TrackKinds = 0x7F;
-    waiter.DrawerMode = 1;          // opens for what he cashes
+    WaiterRecord_MayServe(waiter);
     waiter.ReportMask = 0x00C00330; // operators, payments and the financial report are chosen
 }
 

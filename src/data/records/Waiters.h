@@ -88,6 +88,8 @@ public:
 Path Waiter_PhotoFile(uint16_t n);
 
 void WaiterRecord_MakeDefault(WaiterRecord&, uint16_t n);
+// Without a menu he could sell nothing, without a kind open no table, and without a drawer give no change.
+void WaiterRecord_MayServe(WaiterRecord&);
 void WaiterRecord_MakeFirst(WaiterRecord&); // of a new shop: he may do everything
 void WaiterProfile_MakeDefault(WaiterProfile&, uint16_t n);
 

@@ -1,6 +1,7 @@
 #include "handheld/orders/BillSplit.h"
 
 #include "bill/DrinkCards.h"
+#include "bill/ItemPrices.h"
 #include "bill/KindCharge.h"
 #include "bill/PortionMasks.h"
 #include "bill/TrackTotals.h"

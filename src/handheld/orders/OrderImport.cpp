@@ -2,6 +2,7 @@
 
 #include "bill/Chronology.h"
 #include "bill/DrinkCards.h"
+#include "bill/ItemPrices.h"
 #include "bill/KindCharge.h"
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"

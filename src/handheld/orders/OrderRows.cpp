@@ -1,6 +1,7 @@
 #include "handheld/orders/OrderRows.h"
 
 #include "bill/DrinkCards.h"
+#include "bill/ItemPrices.h"
 #include "bill/KindCharge.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
@@ -91,16 +92,6 @@ std::vector<RowRun> RunsOf(const TrackRecord& bill) {
         runs.push_back({first, standsAlone ? first + 1 : EndOfRun(bill, first, Row_IsOfLine)});
     }
     return runs;
-}
-
-std::vector<int> DishesOfPair(const TrackRecord& bill, int pair) {
-    const auto isDish = [](const TrackRow& row) { return Is(row, RowType::Item) && row.Attached && !row.LinkGroup; };
-    std::vector<int> dishes;
-    if (!RowTypes{RowType::PairItem, RowType::TripleItem}(bill.Row[pair])) return dishes;
-    const int end = EndOfRun(bill, pair, [&](const TrackRow& row) { return AttachedRows(row) || isDish(row); });
-    for (int i = pair + 1; i < end; ++i)
-        if (isDish(bill.Row[i])) dishes.push_back(i);
-    return dishes;
 }
 
 int PairsOf(const TrackRecord& bill, int pair, const std::function<int(int dish)>& pieces) {

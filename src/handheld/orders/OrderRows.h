@@ -10,8 +10,6 @@ struct RowRun {
 std::vector<RowRun> RunsOf(const TrackRecord&);
 bool FollowsInOrder(const HxuOrderRow&); // it belongs to the row before it
 
-// Empty: the row is no pair. A terminal shows only the dishes, so the pair goes where the last of them goes.
-std::vector<int> DishesOfPair(const TrackRecord&, int row);
 // How many of equal pairs so many pieces of their dishes are. Where one has an extra, its dish is a row of its own.
 int PairsOf(const TrackRecord&, int row, const std::function<int(int dish)>& pieces);
 

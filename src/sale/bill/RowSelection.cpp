@@ -105,6 +105,7 @@ void RememberPart(TrackRecord& bill, int row) {
     const TrackRow& touched = bill.Row[row];
     bill.ChosenPosition = touched.MenuPosition;
     if (touched.MenuPosition == 0) {
+        // Of a pair: how far behind it the touched dish stands.
         const int dish = FindRowBack(bill, LineRows, row), whole = dish < 0 ? dish : Track_PricedRow(bill, dish);
         if (whole >= 0 && Pairs(bill.Row[whole])) bill.ChosenPosition = static_cast<uint8_t>(dish - whole);
         return;

@@ -41,17 +41,10 @@ bool Reprice(TrackRecord& bill, TrackRow& item, int64_t amount) {
     return true;
 }
 
-std::vector<TrackRow*> DishesOfPair(TrackRecord& bill, int at, const PluRecord& sold) {
-    std::vector<TrackRow*> dishes;
-    for (int i = at + 1; sold.Type == PluType::Multiple && i < bill.RowCount; ++i)
-        if (Is(bill.Row[i], RowType::Item) && Track_PricedRow(bill, i) == at) dishes.push_back(&bill.Row[i]);
-    return dishes;
-}
-
 // A pair costs what its dishes do. Of several pairs some may have an extra: then a dish stands in two rows.
-int32_t UnitPrice(std::span<TrackRow* const> dishes, const PluRecord& sold, int level) {
+int32_t UnitPrice(const TrackRecord& bill, std::span<const int> dishes, const PluRecord& sold, int level) {
     std::vector<uint16_t> items;
-    for (const TrackRow* dish : dishes) items.insert(items.end(), dish->Quantity, dish->Item);
+    for (const int dish : dishes) items.insert(items.end(), bill.Row[dish].Quantity, bill.Row[dish].Item);
     return items.empty() ? +sold.Prices[level] : Pair_Price(items, level);
 }
 
@@ -117,13 +110,13 @@ LineResult Item_SellAtLevel(TrackRecord& bill, int row, int level) {
     if (Is(item, RowType::Menu)) Menu_SetPriceLevel(item, level);
     CPluCursor sold;
     if (level < 0 || level >= PriceLevels || !sold.Read(item.Item)) return LineResult::ValueRefused;
-    const std::vector<TrackRow*> dishes = DishesOfPair(bill, at, sold.Record);
-    const int32_t unit = UnitPrice(dishes, sold.Record, level);
+    const std::vector<int> dishes = DishesOfPair(bill, at);
+    const int32_t unit = UnitPrice(bill, dishes, sold.Record, level);
     const std::span<TrackRow> line = Rows(bill).subspan(at);
     const auto amount = IsOfNoList(line, sold.Record) ? std::optional(int64_t{item.Amount}) : Line_PriceAt(line, unit);
     if (!amount || !Reprice(bill, item, *amount)) return LineResult::PriceTooHigh;
     item.VatCode = sold.Record.TaxFree ? NoVat : sold.Record.TaxIndex(level);
-    for (TrackRow* dish : dishes) dish->VatCode = item.VatCode; // and so have their extras
+    for (const int dish : dishes) bill.Row[dish].VatCode = item.VatCode; // and so have their extras
     return unit || item.Amount ? LineResult::Done : LineResult::DoneWithoutPrice;
 }
 

@@ -53,14 +53,6 @@ bool HasSaleAtCounter(uint16_t waiter) {
     });
 }
 
-// Without a menu he could sell nothing, without a kind open no table, and without a drawer give no change.
-void MayServe(WaiterRecord& waiter) {
-    constexpr uint8_t onFinalize = 1;
-    waiter.MenuSlots = 1;
-    waiter.TrackKinds = 0x7F;
-    waiter.DrawerMode = onFinalize;
-}
-
 class WaitersMenu : public TableMenu<WaiterRecord> {
 public:
     WaitersMenu()
@@ -81,7 +73,7 @@ private:
 
     void Default(R& waiter, uint16_t n) override {
         WaiterRecord_MakeDefault(waiter, n);
-        MayServe(waiter);
+        WaiterRecord_MayServe(waiter);
     }
     void Opened() override;
     void Closed() override { DrawPhoto(); }
@@ -239,7 +231,7 @@ private:
     }
     void Default(WaiterProfile& profile, uint16_t n) override {
         WaiterProfile_MakeDefault(profile, n);
-        MayServe(profile);
+        WaiterRecord_MayServe(profile);
     }
     bool Saving() override {
         const bool keeps = Waiters_KeepAManager([this](uint16_t, WaiterRecord& waiter) {
