@@ -176,8 +176,8 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     Sales().TellMove(bill, from, to);
-    if (!joins && HasOtherCharge(source.Kind, kind)) bill.KeepBill = 0; // the guest owes something else now
-    Track_AddKindCharge(bill); // he may be told before he pays
+    if (!joins && HasOtherCharge(source.Kind, kind)) bill.KeepBill = 0;
+    Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
     AskGuest(TrackSetup_Of(kind).Record, bill);
     TrackSetup_Select(sale, kind, true);
     return TableOpened::Yes;
