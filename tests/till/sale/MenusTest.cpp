@@ -972,6 +972,20 @@ TEST(Menus, NoMoreAreSoldThanThereAre) {
         waiter.Sell("Menus", "Plateau");
         waiter.ChangeLine(0, "3");
         EXPECT_EQ(Count(waiter.Bill(), RowType::Menu, 852), 1);
+        if (till.HasBox()) till.Answer(true);
+        till.Do([] { // two glasses each
+            constexpr uint16_t glass = 509;
+            CountMenus(852, 9);
+            CountMenus(glass, 3);
+            CPluCursor menu;
+            ASSERT_TRUE(menu.Read(852));
+            EXPECT_TRUE(Composition_Save(menu, {{{.Parts = {{glass}, {glass}}}}}));
+        });
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("7");
+        waiter.Sell("Menus", "Plateau");
+        waiter.ChangeLine(0, "2");
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Menu, 852), 1);
     });
 }
 
