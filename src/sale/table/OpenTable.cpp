@@ -138,6 +138,12 @@ TableOpened TellAnswer(MoveAnswer answer, Sale& sale, BillKey target) {
     return TableOpened::ServerBusy;
 }
 
+// Who was to fetch his order, and has his pre-bill, pays for its delivery all the same.
+bool HasOtherCharge(uint8_t from, uint8_t to) {
+    const uint16_t charge = TrackSetup_Of(to).Record.DiscountSurcharge;
+    return charge && charge != TrackSetup_Of(from).Record.DiscountSurcharge;
+}
+
 // The bill on the screen goes to another table, which may have one already.
 TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     TrackRecord& bill = sale.Bill;
@@ -170,6 +176,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     Sales().TellMove(bill, from, to);
+    if (!joins && HasOtherCharge(source.Kind, kind)) bill.KeepBill = 0;
     Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
     AskGuest(TrackSetup_Of(kind).Record, bill);
     TrackSetup_Select(sale, kind, true);
