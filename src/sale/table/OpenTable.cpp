@@ -149,7 +149,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     TrackRecord& bill = sale.Bill;
     const bool isLockedAway = bill.Training && !CurrentWaiter(bill).Training; // he could not open it again
     if (isLockedAway) return TableOpened::NotAllowed;
-    if (bill.Owner != 0) return Refuse(SaleSays::NotNow, {Table_Label({bill.Kind, bill.Number})}); // of joined tables
+    if (bill.Owner != 0) return Refuse(SaleSays::NotNow, {Word("its tables are joined")});
     if (kind != bill.Kind && !(CurrentWaiter(bill).TrackKinds >> kind & 1)) return TableOpened::KindNotAllowed;
     if (bill.Number == 0) bill.Number = WaitingSaleOf(bill.CurrentOperator);
     const BillKey source{bill.Kind, bill.Number};

@@ -129,6 +129,24 @@ TEST(Menus, ATableWaitsForNoDessertThatItsMenuDoesNotHaveAnyMore) {
     });
 }
 
+TEST(Menus, TheKitchenHearsNothingOfAGuestWhoWantsNoDessertAfterAll) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, RibSteak, Later});
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_TRUE(till.Shows("Dessert"));
+        till.TouchKey(Command::Done);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({3300});
+        EXPECT_EQ(books.Kitchen.size(), 1u) << books.Kitchen.back();
+    });
+}
+
 TEST(Menus, ADessertThatIsChosenLaterStaysWithItsMenuWhileDishesBecomeOthers) {
     TillFolder().Run([](Till& till) {
         till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
