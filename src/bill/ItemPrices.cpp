@@ -42,6 +42,16 @@ bool Line_HasOwnPrice(std::span<const TrackRow> line, const PluRecord& sold) {
     return sold.OpenPrice || (line[0].OnScale && !line[0].Weighed && !WeightOf(line));
 }
 
+bool Line_IsOfNoList(std::span<const TrackRow> line, const PluRecord& sold) {
+    const TrackRow& item = line[0];
+    if (Line_HasOwnPrice(line, sold)) return true;
+    const bool isMeasured = item.Weighed || item.OnScale || item.Timed; // then it is the price of a unit
+    const int64_t price = isMeasured ? item.Shared ? 0 : int64_t{item.UnitPrice} : int64_t{item.Amount};
+    const auto isSame = [&](int64_t own) { return own * (isMeasured ? 1 : item.Quantity) == price; };
+    constexpr RowTypes listed{RowType::Item, RowType::Menu}; // other menus have their supplements taken off
+    return listed(item) && price && std::ranges::none_of(sold.Prices, isSame);
+}
+
 int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel) {
     int64_t sum = 0;
     for (const uint16_t dish : dishes)

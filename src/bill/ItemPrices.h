@@ -21,5 +21,8 @@ std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, int32_t unit);
 // It was typed, or stands on a label: what the till's scale sells has a weight otherwise.
 bool Line_HasOwnPrice(std::span<const TrackRow> line, const PluRecord&);
 
+// What was typed stays, and so does a guest's share of a bottle.
+bool Line_IsOfNoList(std::span<const TrackRow> line, const PluRecord&);
+
 int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel);
 std::vector<int> DishesOfPair(const TrackRecord&, int row); // their rows; empty: it is no pair

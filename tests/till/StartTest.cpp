@@ -317,6 +317,20 @@ TEST(StartScreen, ARefusalDoesNotShutOutOfTheSale) {
     });
 }
 
+TEST(StartScreen, AFingerThatTapsTwiceOnSaleSellsNothing) {
+    constexpr int16_t x = 557, y = 188; // on "Sale", and on "Café crème" behind it
+    TillFolder().Run([](Till& till) {
+        till.Type("1234");
+        till.TouchAt({x, y});
+        for (const TouchPhase phase : {TouchPhase::Press, TouchPhase::Release}) {
+            till.Do([=] { App.Touches.Post({x, y, phase}); });
+            till.Do([] {});
+        }
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+    });
+}
+
 TEST(StartScreen, ACodeThatWasLeftOnTheSalesPageSignsNobodyOn) {
     for (const auto& [key, screen] :
          {std::pair(StartZones::Sale, Screens::Sales), std::pair(StartZones::OpenBills, Screens::OpenTracks)}) {

@@ -117,6 +117,7 @@ public:
 private:
     static constexpr RowTypes Changeable =
         Priced + CondimentRows + ModifierRows + RowTypes{RowType::Payment, RowType::Instruction};
+    static constexpr RowTypes Counted{RowType::Item, RowType::ComboMenu, RowType::Menu};
 
     // What cannot be done at all, before anything is changed.
     RowChange Check(int index) {
@@ -126,14 +127,21 @@ private:
         if (Is(row, RowType::Covers))
             return Entry.QuantityTaken && row.ExtraSelection ? RowChange::Refused : RowChange::Done;
         if (GivesMoreAway(row) && !May(Waiter.Record, Right::Offer)) return RowChange::GiftRefused;
-        if (!RowTypes{RowType::Item, RowType::ComboMenu, RowType::Menu}(row)) return RowChange::Done;
+        if (!Counted(row)) return RowChange::Done;
         const bool ownQuantity = !row.Timed && (InMenu || row.LinkGroup || MenuNumber(row) == 0);
         if (!ownQuantity || (Entry.QuantityTaken && Row_IsShare(row))) return RowChange::Refused;
         return Entry.QuantityTaken && !IsInStock(row) ? RowChange::NotInStock : RowChange::Done;
     }
 
+    // A menu may have an item several times.
     bool IsInStock(const TrackRow& row) {
-        const int available = StockControl_LeftToSell(row.Item) + PiecesHeld(row);
+        int available = StockControl_LeftToSell(row.Item), lines = 0;
+        for (const TrackRow& equal : Rows(Bill)) {
+            if (!equal.Marked || !Counted(equal) || equal.Item != row.Item) continue;
+            available += PiecesHeld(equal);
+            ++lines;
+        }
+        available /= lines;
         if (available >= Entry.Quantity) return true;
         Entry.Quantity = static_cast<uint16_t>(available);
         return false;

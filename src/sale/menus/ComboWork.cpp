@@ -160,7 +160,10 @@ void ComboWork::ChargeMenus(TrackRecord& bill) const {
             std::ranges::count(Portions, menu.LinkGroup, &ComboPortion::LinkGroup) == 0)
             continue;
         if (menu.Parts == 0) menu.Parts = 1;
-        if (menu.Sent) menu.PrinterMask = menu.Sent = 0;
+        const auto isNewDish = [&](const TrackRow& row) {
+            return row.LinkGroup == menu.LinkGroup && Is(row, RowType::Item);
+        };
+        if (menu.Sent && AnyRow(Staging, isNewDish)) menu.PrinterMask = menu.Sent = 0;
         int64_t parts = 0;
         for (const TrackRow& row : Rows(Staging)) parts += row.LinkGroup == menu.LinkGroup ? SignedAmount(row) : 0;
         if (Menu_IncludesItems(menu)) menu.Amount = RowAmount(menu.Amount - parts);

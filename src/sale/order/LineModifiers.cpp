@@ -48,17 +48,6 @@ int32_t UnitPrice(const TrackRecord& bill, std::span<const int> dishes, const Pl
     return items.empty() ? +sold.Prices[level] : Pair_Price(items, level);
 }
 
-// What was typed stays, and so does a guest's share of a bottle: no price list has it.
-bool IsOfNoList(std::span<const TrackRow> line, const PluRecord& sold) {
-    const TrackRow& item = line[0];
-    if (Line_HasOwnPrice(line, sold)) return true;
-    const bool isMeasured = item.Weighed || item.OnScale || item.Timed; // then it is the price of a unit
-    const int64_t price = isMeasured ? item.Shared ? 0 : int64_t{item.UnitPrice} : int64_t{item.Amount};
-    const auto isSame = [&](int64_t own) { return own * (isMeasured ? 1 : item.Quantity) == price; };
-    constexpr RowTypes listed{RowType::Item, RowType::Menu}; // other menus have their supplements taken off
-    return listed(item) && price && std::ranges::none_of(sold.Prices, isSame);
-}
-
 // The item is sold by weight or another measure, which is in the entry's price.
 LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
     TrackRow* item = ItemBefore(line);
@@ -113,7 +102,8 @@ LineResult Item_SellAtLevel(TrackRecord& bill, int row, int level) {
     const std::vector<int> dishes = DishesOfPair(bill, at);
     const int32_t unit = UnitPrice(bill, dishes, sold.Record, level);
     const std::span<TrackRow> line = Rows(bill).subspan(at);
-    const auto amount = IsOfNoList(line, sold.Record) ? std::optional(int64_t{item.Amount}) : Line_PriceAt(line, unit);
+    const auto amount =
+        Line_IsOfNoList(line, sold.Record) ? std::optional(int64_t{item.Amount}) : Line_PriceAt(line, unit);
     if (!amount || !Reprice(bill, item, *amount)) return LineResult::PriceTooHigh;
     item.VatCode = sold.Record.TaxFree ? NoVat : sold.Record.TaxIndex(level);
     for (const int dish : dishes) bill.Row[dish].VatCode = item.VatCode; // and so have their extras

@@ -16,6 +16,7 @@
 #include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
 #include "gui/input/OperatorKey.h"
+#include "gui/input/Touch.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
@@ -77,6 +78,8 @@ private:
     void ChooseText(int line);
     void AskShare();
     void Close(uint16_t document);
+    void ExpectSecondTap();
+    bool IsSecondTap() const;
     void SetTold();
     bool MayLeave() const { return IsTableBill(Payment.Bill) || !Payment.HasClosedParts(); }
     void GoBack();
@@ -151,7 +154,9 @@ void PaymentScreen::Obey(EventRecord& event) {
     case Command::MealVoucher: TakeVoucher(); break;
     case Command::Clear: Clear(event); break;
     case Command::Customer: ChooseCustomer(); break;
-    case Command::Document: Close(event.KeyId); break;
+    case Command::Document:
+        if (!IsSecondTap()) Close(event.KeyId);
+        break;
     case Command::Done: AskShare(); break;
     case Command::Track: Payment.SetParts(Counted(Payment.Bill.PartsOpen, event.KeyId, PartPayment::MostParts)); break;
     case Command::Covers: Payment.Covers = Counted(Payment.Covers, event.KeyId, PartPayment::MostCount); break;
@@ -276,7 +281,19 @@ void PaymentScreen::Close(uint16_t document) {
     if (Payment.IsPaid() || (result == PartClosed::Printed && ClosesAll)) return GoBack();
     ClosesAll = false;
     Reg_ResetEntry(TheSale.Event, Entry);
+    if (result == PartClosed::Settled) ExpectSecondTap();
     if (result == PartClosed::NeedsCustomer) ChooseCustomer();
+}
+
+// It would close the part of the next guest, too, as if he had paid in cash.
+void PaymentScreen::ExpectSecondTap() {
+    const Point at{TheSale.Event.TouchX, TheSale.Event.TouchY};
+    for (const CButton& button : Documents)
+        if (InsideEdges(button.Area(), at)) Touch_CloseEarly(button.Area());
+}
+
+bool PaymentScreen::IsSecondTap() const {
+    return Payment.Part.PaidTotal == 0 && Touch_HasJustClosed({TheSale.Event.TouchX, TheSale.Event.TouchY});
 }
 
 // The guests have it on paper what they owe. Once one of them has paid, nobody can change the bill.

@@ -35,11 +35,12 @@ constexpr RoundingRecords BelowCoins{.Discount = Truncation, .Surcharge = 0};
 
 // In place of a key: the operator chooses from a list.
 bool PickPayment(Sale& sale) {
-    if (sale.Event.KeyId || sale.Entry.Number) return true;
-    const auto picked = PaymentPick_Run(Bill_Due(sale.Bill));
+    RegEntry& entry = sale.Entry;
+    if (sale.Event.KeyId || entry.Number > MostPayment) return true;
+    const auto picked = PaymentPick_Run(entry.Number ? Reg_TypedAmount(entry) : Bill_Due(sale.Bill));
     if (!picked) return false;
     sale.Event.KeyId = *picked;
-    sale.Entry.Quantity = 1;
+    if (entry.Number == 0) entry.Quantity = 1;
     return true;
 }
 

@@ -72,16 +72,21 @@ void Reprice(PromotionEntry& entry, int32_t price) {
     Give(entry, PromoKind::Replaced, std::exchange(entry.Amount, std::max(price, entry.LeastPrice)));
 }
 
-// The price is that of a kilo or an hour where the item's own is. What stands on a label stays.
+// The price is that of a kilo or an hour where the item's own is. What stands on a label stays, and so does a lower one
+// that somebody has typed for a bruised piece.
 void RepriceUnit(PromotionEntry& entry, const TrackRecord& bill, const PromotionAction& action) {
     const bool isOfList = action.Gift == PromotionGift::PriceLevel;
     const int level = action.Value - 1;
     CPluCursor item;
     if ((isOfList && (level < 0 || level >= PriceLevels)) || !item.Read(entry.Item)) return;
     std::vector<TrackRow> line(bill.Row + entry.Row, bill.Row + bill.RowCount);
+    const bool isTyped = !item.Record.OpenPrice && Line_IsOfNoList(line, item.Record);
     if (!isOfList) item.Record.OpenPrice = 0; // what was typed is of no list, but the offer is for it, too
-    if (Line_HasOwnPrice(line, item.Record)) return;
-    if (const auto amount = Line_PriceAt(line, isOfList ? +item.Record.Prices[level] : action.Value))
+    const int32_t price = isOfList ? +item.Record.Prices[level] : action.Value;
+    const bool isMissing = isOfList && price == 0; // who fills a list leaves out what it doesn't change
+    if (isMissing || Line_HasOwnPrice(line, item.Record)) return;
+    const auto amount = Line_PriceAt(line, price);
+    if (amount && !(isTyped && *amount > line[0].Amount))
         Reprice(entry, static_cast<int32_t>(Amount_DivRound(*amount, line[0].Quantity)));
 }
 

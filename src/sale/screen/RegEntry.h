@@ -78,7 +78,8 @@ struct RegEntry : TypedNumber, LineOrder, LastLine {
     uint16_t OpenedAs = 0;    // 1 new table, 2 recalled one
     bool HasLists = false;    // Lists holds the choices of the selection screen
     uint16_t Lists[2] = {};
-    uint8_t InUse = 0; // number of parts, for the payment screen
+    uint8_t InUse = 0;    // number of parts, for the payment screen
+    int ExtendedLine = 0; // the touched line that the last key has added to, counted from 1
     struct {
         uint16_t Card;
         int32_t Total;

@@ -577,8 +577,20 @@ void FollowPriceList(const TrackRecord& bill) {
     if (isBack || (bill.RowCount == 0 && !SystemData.PendingTable)) PriceList_Follow(bill);
 }
 
+// "With an egg, no onions": both are for the dish that was touched.
+void TouchLineAgain(Sale& sale, const CommandRule& rule) {
+    constexpr Command adds[] = {Command::Condiment, Command::Modifier, Command::CookingInstruction, Command::InfoLine};
+    if (rule.Gates & Prepares || rule.Code == Command::LinkPage) return; // what is added comes next
+    TrackRecord& bill = sale.Bill;
+    int left = std::exchange(sale.Entry.ExtendedLine, 0);
+    if (left == 0 || bill.MarkedCount || std::ranges::count(adds, rule.Code) == 0) return;
+    const auto isThat = [&](const TrackRow& row) { return LineRows(row) && --left == 0; };
+    if (const int row = FindRow(bill, isThat); row >= 0) Track_MarkRow(bill, row - bill.ViewTop, false, MarkUnit::Line);
+}
+
 // Promotions and the charge for drink cards follow what the key has changed.
 bool RunKey(Sale& sale, const CommandRule& rule) {
+    TouchLineAgain(sale, rule);
     TrackRecord& bill = sale.Bill;
     const bool sells = rule.Gates & Sells, wasTold = Promotions_AreGiven(bill) || bill.PaidTotal;
     if (sells && bill.MarkedCount == 0) Promotions_Lift(bill);

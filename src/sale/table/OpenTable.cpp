@@ -138,12 +138,18 @@ TableOpened TellAnswer(MoveAnswer answer, Sale& sale, BillKey target) {
     return TableOpened::ServerBusy;
 }
 
+// Who was to fetch his order, and has his pre-bill, pays for its delivery all the same.
+bool HasOtherCharge(uint8_t from, uint8_t to) {
+    const uint16_t charge = TrackSetup_Of(to).Record.DiscountSurcharge;
+    return charge && charge != TrackSetup_Of(from).Record.DiscountSurcharge;
+}
+
 // The bill on the screen goes to another table, which may have one already.
 TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests) {
     TrackRecord& bill = sale.Bill;
     const bool isLockedAway = bill.Training && !CurrentWaiter(bill).Training; // he could not open it again
     if (isLockedAway) return TableOpened::NotAllowed;
-    if (bill.Owner != 0) return Refuse(SaleSays::NotNow, {Table_Label({bill.Kind, bill.Number})}); // of joined tables
+    if (bill.Owner != 0) return Refuse(SaleSays::NotNow, {Word("its tables are joined")});
     if (kind != bill.Kind && !(CurrentWaiter(bill).TrackKinds >> kind & 1)) return TableOpened::KindNotAllowed;
     if (bill.Number == 0) bill.Number = WaitingSaleOf(bill.CurrentOperator);
     const BillKey source{bill.Kind, bill.Number};
@@ -170,6 +176,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
     Sales().TellMove(bill, from, to);
+    if (!joins && HasOtherCharge(source.Kind, kind)) bill.KeepBill = 0;
     Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
     AskGuest(TrackSetup_Of(kind).Record, bill);
     TrackSetup_Select(sale, kind, true);

@@ -45,7 +45,7 @@ TEST(PromotionRules, OnlyASoundFileErasesRecordsWithoutARule) {
     PromotionRules_Save({});
 }
 
-TEST(PromotionRules, DaysAndHoursDoNotWrap) {
+TEST(PromotionRules, DaysMayGoOnInTheNextYearAndHoursInTheNextDay) {
     Shop shop;
     ASSERT_TRUE(Time_SetSystem({24, 12, 2025, 23, 0, 0})); // a Wednesday
     const auto valid = [](auto change) {
@@ -68,8 +68,15 @@ TEST(PromotionRules, DaysAndHoursDoNotWrap) {
     EXPECT_TRUE(valid([](auto&) {}));
     EXPECT_FALSE(valid([](auto& promotion) { promotion.Automatic = 0; }));
     EXPECT_FALSE(valid([](auto& promotion) { promotion.Weekdays = 127 - 4; }));
-    EXPECT_FALSE(valid([](auto& promotion) { promotion.LastDay = 131; }));
-    EXPECT_FALSE(valid([](auto& promotion) { promotion.EndTime = 200; }));
+    EXPECT_TRUE(valid([](auto& promotion) { promotion.LastDay = 131; }));
+    const auto tillTwo = [](auto& promotion) { promotion.EndTime = 200; };
+    EXPECT_TRUE(valid(tillTwo));
+    ASSERT_TRUE(Time_SetSystem({25, 12, 2025, 2, 0, 0}));
+    EXPECT_TRUE(valid(tillTwo)) << "since its last day";
+    ASSERT_TRUE(Time_SetSystem({25, 12, 2025, 2, 1, 0}));
+    EXPECT_FALSE(valid(tillTwo));
+    ASSERT_TRUE(Time_SetSystem({25, 12, 2025, 22, 0, 0}));
+    EXPECT_FALSE(valid(tillTwo));
 }
 
 } // namespace

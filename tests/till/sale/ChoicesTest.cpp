@@ -181,6 +181,9 @@ TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
         waiter.TouchLine(FindRow(waiter.Bill(), isDuck) - waiter.Bill().ViewTop);
         waiter.Post(Command::Condiment, 9);
         EXPECT_TRUE(Is(waiter.Bill().Row[FindRow(waiter.Bill(), isDuck) + 1], RowType::Addition));
+        till.TouchKey(Command::InfoLine);
+        till.Type("sans sel\r");
+        EXPECT_TRUE(Is(waiter.Bill().Row[FindRow(waiter.Bill(), isDuck) + 2], RowType::Info)) << "also for the duck";
     });
 }
 

@@ -129,6 +129,24 @@ TEST(Menus, ATableWaitsForNoDessertThatItsMenuDoesNotHaveAnyMore) {
     });
 }
 
+TEST(Menus, TheKitchenHearsNothingOfAGuestWhoWantsNoDessertAfterAll) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, RibSteak, Later});
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_TRUE(till.Shows("Dessert"));
+        till.TouchKey(Command::Done);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({3300});
+        EXPECT_EQ(books.Kitchen.size(), 1u) << books.Kitchen.back();
+    });
+}
+
 TEST(Menus, ADessertThatIsChosenLaterStaysWithItsMenuWhileDishesBecomeOthers) {
     TillFolder().Run([](Till& till) {
         till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
@@ -934,6 +952,20 @@ TEST(Menus, NoMoreAreSoldThanThereAre) {
         waiter.OpenTable("6");
         waiter.Sell("Menus", "Plateau");
         waiter.ChangeLine(0, "3");
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Menu, 852), 1);
+        if (till.HasBox()) till.Answer(true);
+        till.Do([] { // two glasses each
+            constexpr uint16_t glass = 509;
+            CountMenus(852, 9);
+            CountMenus(glass, 3);
+            CPluCursor menu;
+            ASSERT_TRUE(menu.Read(852));
+            EXPECT_TRUE(Composition_Save(menu, {{{.Parts = {{glass}, {glass}}}}}));
+        });
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("7");
+        waiter.Sell("Menus", "Plateau");
+        waiter.ChangeLine(0, "2");
         EXPECT_EQ(Count(waiter.Bill(), RowType::Menu, 852), 1);
     });
 }

@@ -11,6 +11,7 @@
 #include "data/system/SystemData.h"
 #include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/RestaurantData.h"
+#include "gui/draw/Display.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
 #include "platform/Paths.h"
@@ -203,6 +204,35 @@ TEST(PartPayment, AGuestsCardLeavesTheKeysThatCloseHisPart) {
             EXPECT_EQ(Card_Balance(prepaid)->Amount, 2000);
             EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3000) << "the card brought no cash";
         });
+    });
+}
+
+TEST(PartPayment, AFingerThatTapsTwiceClosesNothingOfTheNextGuest) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        const auto tapAgain = [&] {
+            const EventRecord& event = till.Records().Event;
+            for (const TouchPhase phase : {TouchPhase::Press, TouchPhase::Release}) {
+                till.Do([&] { App.Touches.Post({int16_t(event.TouchX), int16_t(event.TouchY), phase}); });
+                till.Do([] {});
+            }
+        };
+        AskForTheBill(till, waiter, "3");
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchText("Receipt");
+        tapAgain();
+        EXPECT_TRUE(till.Shows("2/3"));
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt"); // they have cash
+        EXPECT_FALSE(IsOpen(till));
+
+        waiter.OpenTable("6");
+        waiter.Sell("Mains", "Entrec");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("6");
+        till.TouchKey(Command::Store);
+        till.TouchButton(SplitKeys::Leave);
+        tapAgain();
+        EXPECT_EQ(waiter.Bill().Number, 6) << "it hit the pre-bill's key";
     });
 }
 

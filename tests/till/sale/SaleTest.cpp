@@ -67,6 +67,22 @@ TEST(Sale, ACoffeeForCash) {
     });
 }
 
+TEST(Sale, APaymentOfTheListTakesTheTypedAmount) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Café crème");
+        till.TouchKey(Command::LinkPage, FunctionPage);
+        till.TouchDigits("100");
+        till.TouchKey(Command::Payment, 0);
+        EXPECT_TRUE(till.Shows("1,00"));
+        till.TouchText("Cheque");
+        EXPECT_EQ(BillOf(till).PaidTotal, 100);
+        till.TouchKey(Command::Payment, 0);
+        till.TouchText("Gift card");
+        EXPECT_EQ(BillOf(till).PaidTotal, 380);
+    });
+}
+
 TEST(Sale, ARefusedKeyLocksTheOthersUntilItIsCleared) {
     TillFolder().Run([](Till& till) {
         SignOn(till);

@@ -1644,7 +1644,7 @@ TEST(SecondThoughts, WhatIsTypedForAKeyIsNoQuantityOfTheNextItem) {
     for (Command key = Command::Item; key <= Command::Tips; key = Command(int(key) + 1))
         if (!Command_Name(key).IsEmpty() && !IsForTheNextKey(key)) keys.push_back(key);
     for (const Command key : {Command::BillRows, Command::Promotion, Command::Reservations}) keys.push_back(key);
-    std::erase(keys, Command::MealVoucher); // its list of vouchers closes by a touch beside it
+    for (const Command list : {Command::MealVoucher, Command::Payment}) std::erase(keys, list); // a touch closes it
     TillFolder().Run([&](Till& till) {
         for (const char* code : {"1234", "3333"}) { // one who may do everything, and one who is refused
             till.Do([&] { till.Records().Bill.CurrentOperator = 0; });

@@ -248,7 +248,14 @@ TEST(TakeAway, WhoTakesAlongWhatWasOnHisPreBillOwesNoServiceUnlessHeStays) {
             }
             till.TouchKey(Command::Document, Serving::Receipt);
         }
-        Books_Of(till).ExpectTotals({420, 670});
+        TouchParcel(till, 2); // with its bill, and then he sits down
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Document, Serving::PreBill);
+        TouchParcel(till, 2);
+        Table_Touch(till, 4);
+        till.Answer(true);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({420, 670, 670});
     });
 }
 
