@@ -402,7 +402,7 @@ bool StockControl::ApplyClosedTrack(const TrackRecord& bill, bool again) {
         } else if (entry && bill.Training) { // nobody got it
             LetGo(*entry, key, Row_Pieces(row));
             changed = HasNews = true;
-        } else if (entry) {
+        } else if (entry && (bill.Reopened || !Row_IsPortion(row))) { // the others go on drinking an open bottle
             Move(*entry, Row_Pieces(row));
             changed = true;
         }

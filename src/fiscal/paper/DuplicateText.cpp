@@ -267,8 +267,8 @@ void DuplicateWriter::PrintVat() {
 void DuplicateWriter::PrintPeople() {
     if (Number(Head, Customer) != 0) {
         Paper.Pair(Stringx("___|t (|s)", {Word("CUSTOMER    "), Head[Customer]}).View(), "", '_');
-        Paper.Line("|s |t", {Head[Customer], Head[CustomerName]});
-        Paper.Line("|t", {Head[CustomerAddress]});
+        Paper.Whole({"|s |t", {Head[Customer], Head[CustomerName]}});
+        Paper.Whole({"|t", {Head[CustomerAddress]}});
         Paper.Line("|t |t", {Head[CustomerPostalCode], Head[CustomerCity]});
         Paper.Line("|t", {Head[CustomerVat]});
     }

@@ -119,8 +119,8 @@ void DocumentWriter::Customer() {
     const CustomerRecord& customer = Model.Customer.Record;
     const Stringx label = Dict_Text({Diz_Cliente, "CUSTOMER    "});
     Paper.Pair(Stringx("___|t (|i)", {label, Model.Customer.Number}).View(), "", '_');
-    Paper.Line(Model.Customer.Name.View());
-    Paper.Line("|t", {customer.Address});
+    Paper.Whole(Model.Customer.Name);
+    Paper.Whole({"|t", {customer.Address}}); // somebody has to find it
     Paper.Line("|t |t", {customer.ZipCode, customer.City});
     const std::tuple<bool, const char*, Stringx> details[] = {
         {Form.ShowVatCode1, "Vat Code 1:", Text(customer.VatCode2)},

@@ -89,6 +89,13 @@ int PaperText::Words(std::string_view head, std::string_view text, std::string_v
     return count;
 }
 
+void PaperText::Whole(const Stringx& text) {
+    if (text.Length() > Width())
+        Words("", text.View());
+    else
+        Line(text.View());
+}
+
 void PaperText::Logo() {
     Command(PrinterCommand::Align, 1);
     Command(PrinterCommand::Logo);

@@ -26,6 +26,7 @@ public:
     void Pair(std::string_view left, std::string_view right, char fill = ' '); // right ends at the edge and is whole
     // Behind the head, in as many lines of whole words as it takes; right ends the last. Gives their number.
     int Words(std::string_view head, std::string_view text, std::string_view right = {});
+    void Whole(const Stringx& text); // a line, or as many as its words take
     void Rule() { Line(std::string(Width(), '_')); }
 
     void Logo();

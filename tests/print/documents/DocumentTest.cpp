@@ -1,5 +1,6 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "data/records/Customers.h"
 #include "data/records/Menus.h"
 #include "print/Hooks.h"
 #include "print/documents/DiscountVoucher.h"
@@ -85,6 +86,16 @@ Vat Code 2: FR40303265045
 )"),
               std::string::npos)
         << paper;
+}
+
+TEST(Document, TellsTheWholeAddressOfWhoWaitsForHisOrder) {
+    const PaperShop shop;
+    CCustomerCursor customer;
+    ASSERT_TRUE(customer.Read(7));
+    Stringx("128 boulevard de la Croix-Rousse, building C, 4th floor").CopyTo(customer.Record.Address, '\0');
+    EXPECT_TRUE(customer.Write());
+    EXPECT_NE(Print(Dinner(PaperShop::Invoice)).find("building\nC, 4th floor\n13002 Marseille\n"), std::string::npos)
+        << Printed();
 }
 
 TEST(Document, SaysWhatItsRecordAsksFor) {

@@ -8,6 +8,7 @@
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
 #include "data/records/Discounts.h"
+#include "data/records/Texts.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupEdit.h"
 #include "data/system/SystemData.h"
@@ -493,6 +494,28 @@ TEST(SplitTable, ABottleOfWhichAPortionIsVoidedBesideAPaidCoffeeCountsWithTheNex
         ASSERT_EQ(till.Screen(), Screens::TableSplit);
         till.TouchButton(SplitKeys::Leave);
         EXPECT_EQ(Row_Pieces(waiter.Bill().Row[0]), 1);
+    });
+}
+
+TEST(SplitTable, AnOpenBottleDoesNotComeBackWithTheMoneyOfOneGuest) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t chablis = 507, left = 2;
+        till.Do([] {
+            CountStock(chablis, 5);
+            TableCursor<RefundReasonRecord> reason;
+            ASSERT_TRUE(reason.Read(left));
+            reason.Record.UpdateStock = 1;
+            EXPECT_TRUE(reason.Write());
+        });
+        Serving waiter(till);
+        OrderBottle(waiter);
+        ShareBottle(waiter, "2");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchButton(SplitKeys::Document);
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Done);
+        waiter.Cancel("17,00");
+        EXPECT_EQ(Stock().GetLevel(chablis).Level, 4);
     });
 }
 
