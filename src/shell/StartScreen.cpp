@@ -18,7 +18,6 @@
 #include "gui/draw/DrawText.h"
 #include "gui/input/KeyReader.h"
 #include "gui/input/OperatorKey.h"
-#include "gui/input/Touch.h"
 #include "gui/screen/Alarms.h"
 #include "gui/screen/KeyEntry.h"
 #include "gui/screen/Messages.h"
@@ -297,7 +296,6 @@ void StartScreen::Admit(EventRecord& event, const CWaiterCursor& waiter, bool wi
     if (SystemData_Get().Nf525State != FiscalFault::None) return Screen_GoTo(event, Screens::FiscalAccess);
     StatusBar.SetText(OperatorItem, waiter.Name);
     if (screen != Screens::Sales) return Screen_GoTo(event, screen);
-    Touch_Close(); // an item lies below "Sale"
     Screen_Post(event, Screens::Sales, static_cast<uint8_t>(Command::Operator), 0, waiter.Number, 0);
 }
 

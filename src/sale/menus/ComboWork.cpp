@@ -153,17 +153,18 @@ bool ComboWork::Fits(const TrackRecord& bill) const {
            bill.ExtraRecordCount + Staging.ExtraRecordCount <= TextRoom;
 }
 
-// The kitchen gets the head of a menu again with its new parts. One that includes them costs no more for them.
+// The kitchen gets the head of a menu again with its new parts: alone, while they wait for their course, it would be
+// another menu. One that includes them costs no more for them.
 void ComboWork::ChargeMenus(TrackRecord& bill) const {
     for (TrackRow& menu : Rows(bill)) {
         if (!Is(menu, RowType::ComboMenu) ||
             std::ranges::count(Portions, menu.LinkGroup, &ComboPortion::LinkGroup) == 0)
             continue;
         if (menu.Parts == 0) menu.Parts = 1;
-        const auto isNewDish = [&](const TrackRow& row) {
-            return row.LinkGroup == menu.LinkGroup && Is(row, RowType::Item);
+        const auto isMadeNow = [&](const TrackRow& row) {
+            return Is(row, RowType::Item) && row.LinkGroup == menu.LinkGroup && !Track_CourseWaits(bill, row.Course);
         };
-        if (menu.Sent && AnyRow(Staging, isNewDish)) menu.PrinterMask = menu.Sent = 0;
+        if (menu.Sent && AnyRow(Staging, isMadeNow)) menu.PrinterMask = menu.Sent = 0;
         int64_t parts = 0;
         for (const TrackRow& row : Rows(Staging)) parts += row.LinkGroup == menu.LinkGroup ? SignedAmount(row) : 0;
         if (Menu_IncludesItems(menu)) menu.Amount = RowAmount(menu.Amount - parts);

@@ -83,8 +83,8 @@ void RepriceUnit(PromotionEntry& entry, const TrackRecord& bill, const Promotion
     const bool isTyped = !item.Record.OpenPrice && Line_IsOfNoList(line, item.Record);
     if (!isOfList) item.Record.OpenPrice = 0; // what was typed is of no list, but the offer is for it, too
     const int32_t price = isOfList ? +item.Record.Prices[level] : action.Value;
-    const bool isMissing = isOfList && price == 0; // who fills a list leaves out what it doesn't change
-    if (isMissing || Line_HasOwnPrice(line, item.Record)) return;
+    const bool isOnLabel = isTyped && isOfList && price == 0; // and in no list
+    if (isOnLabel || Line_HasOwnPrice(line, item.Record)) return;
     const auto amount = Line_PriceAt(line, price);
     if (amount && !(isTyped && *amount > line[0].Amount))
         Reprice(entry, static_cast<int32_t>(Amount_DivRound(*amount, line[0].Quantity)));

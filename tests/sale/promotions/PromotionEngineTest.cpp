@@ -68,7 +68,7 @@ TEST(PromotionEngine, EachActionGivesItsBenefitOnce) {
 }
 
 TEST(PromotionEngine, AnotherPriceHoldsForWeightAndTimeAndAnotherListNotForTypedPrices) {
-    enum : uint16_t { Cheese = 50, Special, Billiards, Bruised, Ham, Grams = 12 };
+    enum : uint16_t { Cheese = 50, Special, Billiards, Bruised, Ham, Juice, Grams = 12 };
     PromotionShop shop;
     const auto sell = [&](uint16_t number, auto fill) {
         shop.Put<PluRecord>(number, "Item", [&](PluRecord& item) {
@@ -80,7 +80,8 @@ TEST(PromotionEngine, AnotherPriceHoldsForWeightAndTimeAndAnotherListNotForTyped
     sell(Special, [](PluRecord& item) { item.OpenPrice = 1, item.Prices[0] = item.Prices[1] = 0; });
     sell(Billiards, [](PluRecord& item) { item.TimerMode = 3; });
     sell(Bruised, [](PluRecord&) {});
-    sell(Ham, [](PluRecord& item) { item.Prices[1] = 0; }); // it isn't in that list
+    sell(Ham, [](PluRecord& item) { item.Prices[0] = item.Prices[1] = 0; }); // its label has the price
+    sell(Juice, [](PluRecord& item) { item.Prices[1] = 0; });                // free in that list
     shop.Put<ModifierRecord>(Grams, "g", [](ModifierRecord& modifier) {
         modifier.Type = ModifierType::Measure;
         modifier.Value = 1;
@@ -92,10 +93,11 @@ TEST(PromotionEngine, AnotherPriceHoldsForWeightAndTimeAndAnotherListNotForTyped
     billiards.Timed = billiards.TimerRuns = 1;
     constexpr int32_t cheaper = 700; // than on offer
     const std::pair<const char*, int32_t> offers[] = {{"X;P0Q=1;L*2;", 1500 + cheaper + 3000},
-                                                      {"X;P0Q=1;Z*2400;", 2400 + cheaper + 2400}};
+                                                      {"X;P0Q=1;Z*2400;", 2400 + cheaper + 2 * 2400}};
     for (const auto& [rule, special] : offers) {
-        TrackRecord bill = Bill({billiards, cheese, weight, Row(RowType::Item, Special, 1500),
-                                 Row(RowType::Item, Bruised, cheaper), Row(RowType::Item, Ham, 3000)});
+        TrackRecord bill =
+            Bill({billiards, cheese, weight, Row(RowType::Item, Special, 1500), Row(RowType::Item, Bruised, cheaper),
+                  Row(RowType::Item, Ham, 3000), Row(RowType::Item, Juice, 3000)});
         shop.Offer(rule);
         Promote(bill);
         EXPECT_EQ(bill.RunningTotal, 600 + special) << rule << Listed(bill);

@@ -665,6 +665,43 @@ TEST(Menus, OneWaitsWithItsCourseThoughALaterOneWasCalledFirst) {
     });
 }
 
+// The head of the menu alone would be one more to the cook.
+TEST(Menus, WhatIsChosenForACourseThatWaitsIsNoNewsForTheKitchen) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit settings;
+            settings->PresetLevelCourse = settings->AutoLevelCourse = 1;
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, Duck, Later});
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        TouchRow(waiter, RowType::Item, Duck);
+        till.TouchKey(Command::Clear);
+        Choose(till, {RibSteak});
+        till.TouchKey(Command::Done);
+        waiter.TouchLine(FindRow(waiter.Bill(), RowTypes{RowType::OpenCombo}));
+        till.TouchKey(Command::Done);
+        Choose(till, {Tart});
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        const auto orders = Books_Of(till).Kitchen;
+        ASSERT_EQ(orders.size(), 1u) << orders.back();
+        EXPECT_NE(orders[0].find("1 x Formule du chef"), std::string::npos);
+        for (int course = 0; course < 3; course++) {
+            waiter.OpenTable("5");
+            waiter.Post(Command::CourseLevel, 0xFFFE);
+        }
+        const auto called = Books_Of(till).Kitchen;
+        ASSERT_EQ(called.size(), 4u);
+        EXPECT_NE(called[2].find("1 x Entrec"), std::string::npos) << called[2];
+        EXPECT_NE(called[3].find("1 x Tarte"), std::string::npos) << called[3];
+    });
+}
+
 TEST(Menus, WhatBelongsToAMenuOrAPairStaysWithItThoughTheTableHasCourses) {
     constexpr uint16_t happyHour = 11; // 20 %
     TillFolder().Run([](Till& till) {

@@ -16,7 +16,6 @@
 #include "data/system/SystemData.h"
 #include "gui/input/Macros.h"
 #include "gui/input/OperatorKey.h"
-#include "gui/input/Touch.h"
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/Screen.h"
 #include "gui/widgets/EditField.h"
@@ -203,9 +202,7 @@ void TableSplitScreen::Press(uint16_t button) {
     switch (button) {
     case SplitKeys::MoveBack: return Move(false);
     case SplitKeys::MoveToPart: return Move(true);
-    case SplitKeys::Leave:
-        Touch_Close(); // below it lies "Pre-bill"
-        return GoBack();
+    case SplitKeys::Leave: return GoBack();
     case SplitKeys::LeftDown:
     case SplitKeys::LeftUp: return Page(Split.Table, Furniture.Left, button == SplitKeys::LeftDown);
     case SplitKeys::RightDown:
