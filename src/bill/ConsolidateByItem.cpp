@@ -19,7 +19,7 @@ constexpr RowTypes PercentRows{RowType::PercentDiscount, RowType::PercentSurchar
 
 struct Rules {
     bool Fiscal, NoZeroPrice;
-    bool PerGuest; // each reads what he had
+    bool PerGuest;     // each reads what he had
     bool KeepPercents; // a percentage of a sum may round otherwise than those of its parts
 };
 
@@ -89,9 +89,8 @@ bool SameRow(const TrackRow& a, const TrackRow& b, bool fiscal) {
 bool SameLine(const Line& a, const Line& b, const Rules& rules) {
     const auto same = [&](const TrackRow& x, const TrackRow& y) { return SameRow(x, y, rules.Fiscal); };
     return same(a.Head, b.Head) && a.Head.Quantity + b.Head.Quantity <= MostJoinedPieces &&
-           !(rules.PerGuest && a.Head.Seat != b.Head.Seat) &&
-           std::ranges::equal(a.Attached, b.Attached, same) && !(rules.KeepPercents && a.HasPercent()) &&
-           !IsOneOfAKind(a) && !IsOneOfAKind(b);
+           !(rules.PerGuest && a.Head.Seat != b.Head.Seat) && std::ranges::equal(a.Attached, b.Attached, same) &&
+           !(rules.KeepPercents && a.HasPercent()) && !IsOneOfAKind(a) && !IsOneOfAKind(b);
 }
 
 void AddLine(Line& sum, const Line& line) {

@@ -331,6 +331,23 @@ void ChargeAndSettle(Till& till) {
 
 TEST(Customers, AnAccountIsChargedReadAndSettled) { TillFolder().Run(ChargeAndSettle); }
 
+TEST(Customers, InJanuaryAFingerTurnsThePageToDecember) {
+    constexpr uint16_t months = 32;
+    constexpr Point belowSeptember{632, 668};
+    TillFolder().Run([&](Till& till) {
+        till.Type("1234\r");
+        till.Do([] {
+            EXPECT_TRUE(Clock_SetPacked({.Second = 0, .Minute = 30, .Hour = 11, .Day = 5, .Month = 1, .Year = 27}));
+        });
+        Function(till, Command::Customer);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(Account);
+        till.TouchButton(months);
+        till.TouchAt(belowSeptember);
+        till.TouchText("DECEMBER");
+    });
+}
+
 void PayDebtByCheque(Till& till) {
     till.Type("1234\r");
     till.TouchText("Café crème");
