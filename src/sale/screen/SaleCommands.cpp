@@ -179,7 +179,8 @@ bool InstructionKey(Sale& sale) {
 // Whoever only looked, or mistyped, takes nothing from the regular who is there.
 void KeepRegular(Sale& sale, const TrackRecord& before, Assigned assigned) {
     constexpr Msg takeOff{39, "Take |t_off this bill ?"};
-    const bool isLeft = assigned == Assigned::Cancelled || assigned == Assigned::NotFound;
+    const bool isLeft =
+        assigned == Assigned::Cancelled || assigned == Assigned::NotFound || assigned == Assigned::OpensAccount;
     CCustomerCursor regular;
     if (!isLeft || !regular.Read(before.Customer)) return;
     if (assigned == Assigned::Cancelled && Confirm(takeOff, {regular.Name})) return;
