@@ -114,11 +114,13 @@ TEST(Customers, ACompanysInvoiceBearsItsVatNumber) {
         till.TouchText("Atelier Moreau");
         till.TouchButton(Choose);
         EXPECT_TRUE(Printed(till, "FR83404833048"));
-        clerk.Sell("Coffee", "Noisette");
-        clerk.Function(Command::NamedReceipt);
-        till.Type("rssmra80a01l219m\r");
-        till.TouchKey(Command::Document, Serving::Receipt);
-        EXPECT_TRUE(Printed(till, "RSSMRA80A01L219M")) << "nor does a receipt forget who it is for";
+        for (const std::string code : {"RSSMRA80A01L219M", "83404833048"}) {
+            clerk.Sell("Coffee", "Noisette");
+            clerk.Function(Command::NamedReceipt);
+            till.Type(code + "\r");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_TRUE(Printed(till, " " + code)) << "nor does a receipt forget who it is for";
+        }
     });
 }
 
