@@ -19,6 +19,7 @@ constexpr RowTypes PercentRows{RowType::PercentDiscount, RowType::PercentSurchar
 
 struct Rules {
     bool Fiscal, NoZeroPrice;
+    bool PerGuest;     // each reads what he had
     bool KeepPercents; // a percentage of a sum may round otherwise than those of its parts
 };
 
@@ -88,8 +89,8 @@ bool SameRow(const TrackRow& a, const TrackRow& b, bool fiscal) {
 bool SameLine(const Line& a, const Line& b, const Rules& rules) {
     const auto same = [&](const TrackRow& x, const TrackRow& y) { return SameRow(x, y, rules.Fiscal); };
     return same(a.Head, b.Head) && a.Head.Quantity + b.Head.Quantity <= MostJoinedPieces &&
-           std::ranges::equal(a.Attached, b.Attached, same) && !(rules.KeepPercents && a.HasPercent()) &&
-           !IsOneOfAKind(a) && !IsOneOfAKind(b);
+           !(rules.PerGuest && a.Head.Seat != b.Head.Seat) && std::ranges::equal(a.Attached, b.Attached, same) &&
+           !(rules.KeepPercents && a.HasPercent()) && !IsOneOfAKind(a) && !IsOneOfAKind(b);
 }
 
 void AddLine(Line& sum, const Line& line) {
@@ -164,7 +165,8 @@ bool SameMenu(const MenuNode& a, const MenuNode& b, const Rules& rules) {
         return sameRow(x.Head, y.Head) && std::ranges::equal(x.Attached, y.Attached, sameRow) &&
                !(rules.KeepPercents && x.HasPercent());
     };
-    return sameLine(a.Menu, b.Menu) && std::ranges::equal(a.Parts, b.Parts, sameLine);
+    return sameLine(a.Menu, b.Menu) && std::ranges::equal(a.Parts, b.Parts, sameLine) &&
+           !(rules.PerGuest && a.Menu.Head.Seat != b.Menu.Head.Seat);
 }
 
 // Behind the other lines of the segment; only what ends it comes after them.
@@ -255,12 +257,12 @@ void Consolidate(TrackRecord& bill, const Rules& rules, bool coversFirst) {
 } // namespace
 
 // The paper must say what the guest pays: what would change the total by a cent is not done.
-void Track_ConsolidateByItem(TrackRecord& bill, bool fiscal, bool noZeroPrice) {
+void Track_ConsolidateByItem(TrackRecord& bill, bool fiscal, bool noZeroPrice, bool perGuest) {
     TrackRecord plain = bill;
     Track_Recompute(plain);
     for (const auto& [keepPercents, coversFirst] : {std::pair{false, true}, {true, true}, {true, false}}) {
         TrackRecord copy = plain;
-        Consolidate(copy, {fiscal, noZeroPrice, keepPercents}, coversFirst);
+        Consolidate(copy, {fiscal, noZeroPrice, perGuest, keepPercents}, coversFirst);
         if (copy.RunningTotal != plain.RunningTotal || copy.SecondTotal != plain.SecondTotal) continue;
         copy.Change = bill.Change; // as they were given: a bill from the journal no longer tells how
         copy.VoucherExcess = bill.VoucherExcess;

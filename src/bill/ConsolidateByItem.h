@@ -3,4 +3,4 @@
 
 #include "data/bill/TrackRecord.h"
 
-void Track_ConsolidateByItem(TrackRecord&, bool fiscal, bool noZeroPrice);
+void Track_ConsolidateByItem(TrackRecord&, bool fiscal, bool noZeroPrice, bool perGuest = false);

@@ -182,9 +182,9 @@ void CustomerEditor::ChooseTax() {
         if (Setup().VatRates[index] != 0) menu.AddItem(1, CustomerTax_Name(index), static_cast<int32_t>(index));
     menu.AddItem(1, CustomerTax_Name(CustomerRecord::NoTax), CustomerRecord::NoTax);
     menu.Load(1);
-    constexpr int lowestForAll = 480; // nine rows stand above it
+    constexpr int lowestForAll = 494; // nine rows stand above it
     const auto rates = std::ranges::count_if(Setup().VatRates, [](uint16_t rate) { return rate != 0; });
-    const auto chosen = menu.Run(250, rates < 7 ? -390 : -lowestForAll, Word("VAT %"), false);
+    const auto chosen = menu.Run(250, rates < 7 ? -404 : -lowestForAll, Word("VAT %"), false);
     if (chosen) Draft.Record.TaxIndex = *chosen & 15;
 }
 

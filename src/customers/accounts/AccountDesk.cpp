@@ -95,7 +95,11 @@ std::optional<Posted> AccountDesk::Post(const AccountPosting& posting) const {
 
 bool AccountDesk::Pay(uint16_t payment, int32_t amount) {
     if (!PrinterIsReady() || !Written(Money_Finish())) return false;
-    if (!Confirm(CustomerSays::SureOfAmount, {Currency_Text(), amount, Dict_Text({Diz_Msg, "Confirm ?"})}))
+    CPaymentCursor money;
+    const uint16_t foreign = money.Read(payment) && money.Record.IsCash ? money.Record.Currency : 0;
+    const Stringx currency = foreign ? money.Name : Currency_Text(); // the cashier reads how many notes to take
+    if (!Confirm(CustomerSays::SureOfAmount,
+                 {currency, Currency_Convert(amount, foreign), Dict_Text({Diz_Msg, "Confirm ?"})}))
         return false;
 
     // Another amount than the bills come to settles none of them: both stay open, and are settled together.

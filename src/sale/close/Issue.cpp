@@ -97,7 +97,8 @@ void PrepareCopy(TrackRecord& copy, const DocumentRecord& document) {
     }
     const bool fiscal = PrinterOf(document).Type == PrinterType::FiscalB;
     if (document.ItemsOnly) Track_CompactRows(copy);
-    if (document.Consolidate == ByItem) Track_ConsolidateByItem(copy, fiscal, document.NoZeroPrice);
+    if (document.Consolidate == ByItem)
+        Track_ConsolidateByItem(copy, fiscal, document.NoZeroPrice, document.BillPerGuest);
     if (document.Consolidate == ByGroup && fiscal) Track_ConsolidateByGroupFiscal(copy);
     if (document.Consolidate == ByGroup && !fiscal) Track_ConsolidateByGroup(copy);
     if (document.SortByDept) Track_SortRowsByGroup(copy);

@@ -151,6 +151,7 @@ bool IsFreeForThisTill(Sale& sale, uint16_t waiter) {
     constexpr Msg inUse{6, "|t_just in use"}, serverBusy{7, "Server is busy_Try again"};
     const OpenAnswer answer = Sales().SignOn(waiter, true);
     if (answer == OpenAnswer::New || answer == OpenAnswer::Loaded) return true;
+    if (answer == OpenAnswer::InUse) return Refuse(sale, SaleSays::NotNow, {Word("leave the other terminal first")});
     return Refuse(sale, answer == OpenAnswer::NoAnswer ? serverBusy : inUse, {Word("Counter Mode")});
 }
 

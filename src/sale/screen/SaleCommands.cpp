@@ -179,7 +179,8 @@ bool InstructionKey(Sale& sale) {
 // Whoever only looked, or mistyped, takes nothing from the regular who is there.
 void KeepRegular(Sale& sale, const TrackRecord& before, Assigned assigned) {
     constexpr Msg takeOff{39, "Take |t_off this bill ?"};
-    const bool isLeft = assigned == Assigned::Cancelled || assigned == Assigned::NotFound;
+    const bool isLeft =
+        assigned == Assigned::Cancelled || assigned == Assigned::NotFound || assigned == Assigned::OpensAccount;
     CCustomerCursor regular;
     if (!isLeft || !regular.Read(before.Customer)) return;
     if (assigned == Assigned::Cancelled && Confirm(takeOff, {regular.Name})) return;
@@ -592,7 +593,8 @@ void TouchLineAgain(Sale& sale, const CommandRule& rule) {
 bool RunKey(Sale& sale, const CommandRule& rule) {
     TouchLineAgain(sale, rule);
     TrackRecord& bill = sale.Bill;
-    const bool sells = rule.Gates & Sells, wasTold = Promotions_AreGiven(bill) || bill.PaidTotal;
+    const bool endsChange = rule.Code == Command::Done && bill.MarkedCount; // of a price, a weight or a game
+    const bool sells = endsChange || rule.Gates & Sells, wasTold = Promotions_AreGiven(bill) || bill.PaidTotal;
     if (sells && bill.MarkedCount == 0) Promotions_Lift(bill);
     const TrackRecord before = bill;
     const bool isDone = rule.Run(sale);

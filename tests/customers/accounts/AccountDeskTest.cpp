@@ -140,6 +140,7 @@ TEST_F(AccountDeskTest, CashOnAnAccountLiesInTheDrawer) {
     Shop.Put<PaymentRecord>(dollars, "Dollars", [](PaymentRecord& payment) { payment.IsCash = payment.Currency = 1; });
     ASSERT_TRUE(ofTrainee.Pay(dollars, 3000));
     EXPECT_EQ(Counted(StatOf(StatKind::Payment, dollars)), "3240 x 3000");
+    EXPECT_EQ(Shop.Said.back(), "Dollars 32,40_Confirm ?") << "as many as are counted";
 }
 
 TEST_F(AccountDeskTest, ReversingAPaymentOpensItsBillsOnce) {

@@ -1610,6 +1610,16 @@ TEST(TwoTills, AWaiterSignsOnThoughHisSaleAtTheCounterCannotBeRead) {
     SignOn(shop.Client, Waitress);
 }
 
+TEST(TwoTills, WhoIsStillAtTheOtherReadsWhyHeCantSignOn) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    shop.Client.Do([](Till& till) {
+        till.Type("1234\r");
+        EXPECT_TRUE(till.Shows("leave the other terminal"));
+        till.Answer(true);
+    });
+}
+
 TEST(TwoTills, WhomTheEndOfTheDaySignsOffBeginsTheNextAtAnotherTill) {
     LinkedTills shop;
     SignOn(shop.Server, Manager);

@@ -28,6 +28,7 @@
 #include "reports/stats/TrainingData.h"
 #include "sale/table/SplitOff.h"
 #include "zones/CardBalanceZones.h"
+#include "zones/CustomerAccountZones.h"
 #include "zones/ItemInformationZones.h"
 #include "zones/MenuSelectionZones.h"
 #include "zones/OfferedRowZones.h"
@@ -1051,13 +1052,19 @@ TEST(SecondThoughts, WhatARegularGetsGoesWithHimWhenHeWantsNothingAnyMore) {
 }
 
 TEST(SecondThoughts, WhoOnlyLooksForACustomerKeepsTheRegular) {
-    constexpr uint16_t regular = 12, leave = 4;
+    constexpr uint16_t regular = 12, leave = 4, account = 11;
     TillFolder().Run([=](Till& till) {
         Serving waiter(till);
         waiter.Sell("Mains", "Confit");
         const int32_t price = waiter.Bill().RunningTotal;
         waiter.Post(Command::Customer, regular); // 5 %
         const int32_t total = waiter.Bill().RunningTotal;
+        waiter.Post(Command::Customer);
+        till.TouchText("Aubert");
+        till.TouchButton(account); // has she paid in advance?
+        till.Touch(CustomerAccountZones::Back);
+        EXPECT_EQ(waiter.Bill().RunningTotal, total);
+        EXPECT_TRUE(till.Shows("Aubert"));
         for (const bool goes : {false, true}) {
             waiter.Post(Command::Customer);
             till.TouchButton(leave);

@@ -406,6 +406,12 @@ TEST(Sharing, AGameIsStoppedBeforeItsBillIsSharedOrPaidAndCostsNothingIfItWasSho
         till.Answer(true);
         waiter.TouchLine(0);
         till.TouchKey(Command::Done);
+        waiter.TouchLine(0);
+        waiter.Type("500");
+        till.TouchKey(Command::Price);
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Not possible now")) << "it costs what its time does";
+        till.Answer(true);
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({420});
     });
@@ -466,6 +472,34 @@ TEST(Sharing, ASeatPaysForItsMenuAndForWhatIsAddedWhileAnotherOneOrders) {
         till.TouchButton(SplitKeys::MoveToPart);
         till.TouchButton(SplitKeys::Document);
         Books_Of(till).ExpectTotals({1100 + 500 + 210 + 300});
+    });
+}
+
+TEST(Sharing, EachGuestReadsWhatHeHadThoughAnotherOneHadTheSame) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CDocumentCursor note; // which joins equal lines
+            ASSERT_TRUE(note.Read(Serving::PreBill));
+            note.Record.BillPerGuest = 1;
+            EXPECT_TRUE(note.Write());
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        for (const uint16_t seat : {1, 2}) {
+            waiter.Post(Command::Seat, seat);
+            for (int cup = 0; cup < 2; cup++) waiter.Sell("Coffee", "Cappuccino");
+            waiter.Sell("Menus", "du chef");
+            for (const char* dish : {"Oeuf", "Confit", "Tarte citron"}) till.TouchText(dish);
+            till.TouchKey(Command::Done);
+        }
+        till.TouchKey(Command::Document, Serving::PreBill);
+        const std::string paper = Books_Of(till).Receipts.at(0);
+        const size_t second = paper.find("Guest 2");
+        ASSERT_NE(second, paper.npos) << paper;
+        for (const std::string& part : {paper.substr(0, second), paper.substr(second)}) {
+            EXPECT_NE(part.find("2 x Cappuccino"), part.npos) << paper;
+            EXPECT_NE(part.find("Sub-Total                 35,40"), part.npos) << paper;
+        }
     });
 }
 
