@@ -113,6 +113,7 @@ static constexpr ShopField<DocumentRecord> DocumentFields[] = {
     {"printer", [](auto& r, int32_t v) { r.Printer = v; }},
     {"suspended", [](auto& r, int32_t v) { r.Suspended = v; }},
     {"training", [](auto& r, int32_t v) { r.TrainingDocument = v; }},
+    {"vat-number", [](auto& r, int32_t v) { r.ShowVatCode2 = v; }}, // the customer's
     {"vat-rates", [](auto& r, int32_t v) { r.ShowVatRates = v; }},
 };
 static constexpr ShopField<ModifierRecord> ModifierFields[] = {

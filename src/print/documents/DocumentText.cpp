@@ -190,6 +190,9 @@ void DocumentWriter::VatBlock() {
 void DocumentWriter::People() {
     const bool atBottom = Form.PrintCustomer == 2 || (Model.Kind == PaperKind::Invoice && Form.PrintCustomer != 1);
     if (atBottom) Customer();
+    const Stringx namedFor = Text(Bill.TaxIdentifier); // a person's tax code fills the field
+    const bool isPerson = namedFor.Length() == sizeof Bill.TaxIdentifier;
+    if (!namedFor.IsEmpty()) Paper.Line("|t |t", {Word(isPerson ? "Vat Code 1:" : "Vat Code 2:"), namedFor});
     const Stringx name = Text(Bill.EmployeeName), info = Text(Bill.EmployeeInfo);
     if (!name.IsEmpty() || !info.IsEmpty()) Paper.Line("|t: |t", {Word("Employee"), name});
     if (!info.IsEmpty()) Paper.Line(info.View());

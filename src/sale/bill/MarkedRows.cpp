@@ -104,7 +104,8 @@ bool Reg_ChargeTimedRow(TrackRecord& bill) {
 
 bool Reg_FinishMarkedRows(Sale& sale) {
     TrackRecord& bill = sale.Bill;
-    if (Reg_CheckCardRow(sale) || Reg_ChargeTimedRow(bill) || Reg_WeighAgain(sale)) {
+    const bool setsPrice = sale.Entry.PriceTaken; // a game's comes from its time: refused below
+    if (Reg_CheckCardRow(sale) || (!setsPrice && Reg_ChargeTimedRow(bill)) || Reg_WeighAgain(sale)) {
         Track_ClearMarks(bill);
         Track_Recompute(bill);
         Redraw(sale);

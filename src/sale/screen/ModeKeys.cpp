@@ -12,6 +12,7 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
+#include "fiscal/files/IdentityChecks.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
@@ -83,9 +84,9 @@ bool ShowItemInfo(Sale& sale) {
     return true;
 }
 
+// Of an Italian, or of a company there or in France.
 bool IsTaxIdentifier(const Stringx& text) {
-    const auto isDigit = [](char letter) { return letter >= '0' && letter <= '9'; };
-    return std::ranges::all_of(text.View(), isDigit) ? VatNumber_IsValid(text.View()) : TaxCode_IsValid(text.View());
+    return TaxCode_IsValid(text.View()) || VatNumber_IsValid(text.View()) || FrenchVat_IsValid(text);
 }
 
 // A drawer that belongs to another till stays shut.

@@ -594,7 +594,8 @@ void TouchLineAgain(Sale& sale, const CommandRule& rule) {
 bool RunKey(Sale& sale, const CommandRule& rule) {
     TouchLineAgain(sale, rule);
     TrackRecord& bill = sale.Bill;
-    const bool sells = rule.Gates & Sells, wasTold = Promotions_AreGiven(bill) || bill.PaidTotal;
+    const bool endsChange = rule.Code == Command::Done && bill.MarkedCount; // of a price, a weight or a game
+    const bool sells = endsChange || rule.Gates & Sells, wasTold = Promotions_AreGiven(bill) || bill.PaidTotal;
     if (sells && bill.MarkedCount == 0) Promotions_Lift(bill);
     const TrackRecord before = bill;
     const bool isDone = rule.Run(sale);

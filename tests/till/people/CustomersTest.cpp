@@ -98,6 +98,32 @@ TEST(Customers, ANewOneIsThereTheNextDay) {
     });
 }
 
+TEST(Customers, ACompanysInvoiceBearsItsVatNumber) {
+    constexpr uint16_t invoice = 3;
+    TillFolder().Run([=](Till& till) {
+        till.Do([] {
+            CCustomerCursor company;
+            ASSERT_TRUE(company.Read(Moreau));
+            Stringx("FR83404833048").CopyTo(company.Record.VatCode1, '\0');
+            EXPECT_TRUE(company.Write());
+        });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Noisette");
+        clerk.Function(Command::Document, invoice);
+        till.Answer(true);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(Choose);
+        EXPECT_TRUE(Printed(till, "FR83404833048"));
+        for (const std::string code : {"RSSMRA80A01L219M", "83404833048"}) {
+            clerk.Sell("Coffee", "Noisette");
+            clerk.Function(Command::NamedReceipt);
+            till.Type(code + "\r");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_TRUE(Printed(till, " " + code)) << "nor does a receipt forget who it is for";
+        }
+    });
+}
+
 TEST(Customers, WhoFindsNoRoomForANewOneReadsWhy) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

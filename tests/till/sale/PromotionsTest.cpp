@@ -53,6 +53,24 @@ TEST(Promotions, ATableSeesItsPriceAtOnceAndKeepsItWhenTheHourIsOver) {
     }
 }
 
+TEST(Promotions, AGameCostsLessAsSoonAsItIsStopped) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P103Q=1;%*50;");
+        till.Do([] {
+            CPluCursor game;
+            EXPECT_TRUE(game.Read(103));
+            game.Record.TimerMode = 2; // a quarter of an hour at least
+            EXPECT_TRUE(game.Write());
+        });
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 15 * 210 / 2);
+    });
+}
+
 TEST(Promotions, ADiscountCostsTheSameBeforeTheHourIsOverAndAfterIt) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -406,6 +406,12 @@ TEST(Sharing, AGameIsStoppedBeforeItsBillIsSharedOrPaidAndCostsNothingIfItWasSho
         till.Answer(true);
         waiter.TouchLine(0);
         till.TouchKey(Command::Done);
+        waiter.TouchLine(0);
+        waiter.Type("500");
+        till.TouchKey(Command::Price);
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Not possible now")) << "it costs what its time does";
+        till.Answer(true);
         till.TouchKey(Command::Document, Serving::Receipt);
         Books_Of(till).ExpectTotals({420});
     });
