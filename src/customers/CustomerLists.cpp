@@ -1,4 +1,5 @@
 #include "customers/CustomerLists.h"
+#include "gui/lists/SearchList.h"
 
 namespace {
 
@@ -28,10 +29,9 @@ std::vector<ListedCustomer> Customers_OfLetter(int letter) {
 }
 
 std::vector<ListedCustomer> Customers_Containing(const Stringx& text) {
-    const Stringx pattern = InCapitals(Stringx("*|t*", {text.View()}));
     std::vector<ListedCustomer> list;
     for (const auto& customer : Table<CustomerRecord>(ByName))
-        if (InCapitals(customer.Name).MatchWildcard(pattern.CStr())) list.push_back({customer.Number, customer.Name});
+        if (NameMatches(customer.Name, text)) list.push_back({customer.Number, customer.Name});
     return list;
 }
 

@@ -93,6 +93,7 @@ TEST(Customers, LettersTakeTurnsWithinTheirGroup) {
     EXPECT_FALSE(column.Touch(1));
     EXPECT_EQ(Names(Customers_OfLetter(*column.Touch(8))), "Éric 3 Suisses ");
     EXPECT_EQ(Names(Customers_Containing("L")), "carl Cole ");
+    for (const char* typed : {"eric", "éric"}) EXPECT_EQ(Names(Customers_Containing(typed)), "Éric ");
 }
 
 TEST(Customers, AreExportedWithTheirBalances) {

@@ -6,6 +6,7 @@
 #include "gui/draw/IconFile.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/lists/Pages.h"
+#include "gui/lists/SearchList.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Modal.h"
 #include "gui/widgets/ZoneText.h"
@@ -69,12 +70,10 @@ WaiterPicker::WaiterPicker(const PickerLook& look, bool offersAll) : Look(look),
 }
 
 void WaiterPicker::List(const Stringx& wanted) {
-    const Stringx pattern = InCapitals(Stringx("*|t*", {wanted.View()}));
     Waiters.clear();
     for (const auto& waiter : Table<CWaiterCursor>()) {
         const bool isNobody = !Searches() && waiter.Number == Table_Capacity<WaiterRecord>();
-        if (!isNobody && InCapitals(waiter.Name).MatchWildcard(pattern.CStr()))
-            Waiters.emplace_back(waiter.Number, waiter.Name);
+        if (!isNobody && NameMatches(waiter.Name, wanted)) Waiters.emplace_back(waiter.Number, waiter.Name);
     }
     Page = {ScreenLayout_Zone(Look.CountAt).Arg, static_cast<uint32_t>(Waiters.size())};
     if (Searches()) ShowsAll = !wanted.IsEmpty();

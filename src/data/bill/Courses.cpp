@@ -164,6 +164,7 @@ void Track_FoldCalledCourses(TrackRecord& bill) {
             continue;
         }
         head.Amount = CourseCalled;
+        head.OnHold = 0; // or what is added would wait for a call that has been
         for (TrackRow& row : rows) {
             if (row.Course != head.Course) break;
             row.CallState = CourseCall::None;

@@ -47,6 +47,17 @@ uint16_t Shop_UnicodeOf(char letter) {
     return (Setup().Country == Region::Russia ? cyrillic : greek)[static_cast<uint8_t>(letter)];
 }
 
+std::string Shop_PlainLetters(std::string text) {
+    constexpr uint8_t firstSign = 0x80, firstAccent = 0xC0;
+    constexpr std::string_view plain = "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYPsaaaaaaaceeeeiiiidnooooo/ouuuuypy";
+    if (!Shop_WritesWestern()) return text;
+    for (char& letter : text) {
+        const auto code = static_cast<uint8_t>(letter);
+        if (code >= firstSign) letter = code < firstAccent ? '?' : plain[code - firstAccent];
+    }
+    return text;
+}
+
 std::string Shop_OwnLetters(std::string text) {
     if (text.starts_with(Utf8Mark)) text.erase(0, Utf8Mark.size());
     const iconv_t converter = iconv_open((std::string(Shop_CodePage()) + "//TRANSLIT").c_str(), "UTF-8");

@@ -3,7 +3,7 @@
 
 #include "gui/lists/GridPager.h"
 
-// Anywhere in the name, in capitals or not. Nothing typed matches all.
+// Anywhere in the name, in capitals or not, with its accents or without. Nothing typed matches all.
 bool NameMatches(const Stringx& name, const Stringx& typed);
 
 // A row knows `bool Matches(const Stringx& typed) const` and `void AddTo(Gridx&) const`.

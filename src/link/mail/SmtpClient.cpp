@@ -32,17 +32,6 @@ bool NeedsCodePage(std::string_view text) {
 
 std::string MailCodePage() { return "windows-" + std::string(Shop_CodePage()).substr(strlen("CP")); }
 
-std::string PlainLetters(std::string text) {
-    constexpr uint8_t firstSign = 0x80, firstAccent = 0xC0;
-    constexpr std::string_view plain = "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYPsaaaaaaaceeeeiiiidnooooo/ouuuuypy";
-    if (!Shop_WritesWestern()) return text;
-    for (char& letter : text) {
-        const auto code = static_cast<uint8_t>(letter);
-        if (code >= firstSign) letter = code < firstAccent ? '?' : plain[code - firstAccent];
-    }
-    return text;
-}
-
 // A line break in a name or an address would begin another header or command.
 std::string OneLine(const Stringx& text) {
     std::string line(text.View());
@@ -222,7 +211,7 @@ bool SmtpClient::Send(const Mail& mail) {
         !NameRecipients(mail) || !Expect(Ask("DATA"), 354, SmtpError::DataRefused))
         return false;
     if (mail.Subject.IsEmpty()) Fail(SmtpError::NoSubject);
-    const std::string text = PlainLetters(HeaderOf(mail) + BodyOf(mail)) + AttachmentParts(mail);
+    const std::string text = Shop_PlainLetters(HeaderOf(mail) + BodyOf(mail)) + AttachmentParts(mail);
     const int reply = Ask(text + "\r\n.", Patience.AnswerMs);
     WentUnanswered = reply == 0;
     return Expect(reply, 250, SmtpError::MessageRefused);

@@ -581,7 +581,8 @@ void FollowPriceList(const TrackRecord& bill) {
 // "With an egg, no onions": both are for the dish that was touched.
 void TouchLineAgain(Sale& sale, const CommandRule& rule) {
     constexpr Command adds[] = {Command::Condiment, Command::Modifier, Command::CookingInstruction, Command::InfoLine};
-    if (rule.Gates & Prepares || rule.Code == Command::LinkPage) return; // what is added comes next
+    const bool turnsToOther = rule.Code == Command::Quantity || rule.Code == Command::RowTouched;
+    if ((rule.Gates & Prepares && !turnsToOther) || rule.Code == Command::LinkPage) return; // what is added comes next
     TrackRecord& bill = sale.Bill;
     int left = std::exchange(sale.Entry.ExtendedLine, 0);
     if (left == 0 || bill.MarkedCount || std::ranges::count(adds, rule.Code) == 0) return;

@@ -101,6 +101,11 @@ TEST(Courses, ItemsRememberACallWhileBillsAreJoined) {
     EXPECT_EQ(Listed(bill), "1!g2g");
     EXPECT_EQ(bill.Row[1].CallState, 0);
 
+    Track_ExpandCalledCourses(bill);
+    bill.Row[0].OnHold = 1; // the other bill's only dish was taken back
+    Track_FoldCalledCourses(bill);
+    EXPECT_FALSE(bill.Row[0].OnHold) << "nobody calls it again";
+
     const TrackRow late = Make(I, 1); // the other bill's course was not called
     InsertRows(joined, 2, {&late, 1});
     Track_FoldCalledCourses(joined);

@@ -184,6 +184,9 @@ TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
         till.TouchKey(Command::InfoLine);
         till.Type("sans sel\r");
         EXPECT_TRUE(Is(waiter.Bill().Row[FindRow(waiter.Bill(), isDuck) + 2], RowType::Info)) << "also for the duck";
+        waiter.PressTwice(Command::Quantity);
+        waiter.Post(Command::Condiment, 9);
+        EXPECT_TRUE(Is(waiter.Bill().Row[waiter.Bill().RowCount - 1], RowType::Addition)) << "for one more coffee";
     });
 }
 
