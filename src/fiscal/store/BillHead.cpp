@@ -120,6 +120,7 @@ FiscalRow FiscalRow_OfBill(const TrackRecord& bill, FiscalKind kind, const NfRes
     row[OwnerName] = NameOfWaiter(bill.Waiter);
     row[Join] = OriginOf(bill, kind);
     FiscalRow_SetCustomer(row, bill.Customer);
+    if (row[CustomerVat].IsEmpty()) row[CustomerVat] = Text(bill.TaxIdentifier); // of a named receipt
     SetTotals(row, bill, DocumentKind_Of(kind).SignsVat);
     return row;
 }

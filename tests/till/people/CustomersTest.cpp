@@ -121,6 +121,9 @@ TEST(Customers, ACompanysInvoiceBearsItsVatNumber) {
             till.TouchKey(Command::Document, Serving::Receipt);
             EXPECT_TRUE(Printed(till, " " + code)) << "nor does a receipt forget who it is for";
         }
+        clerk.Function(Command::KitchenReprint, 1);
+        const std::string copy = Books_Of(till).Receipts.back();
+        EXPECT_NE(copy.find(" 83404833048", copy.find("Duplicata")), std::string::npos) << copy;
     });
 }
 
