@@ -79,6 +79,7 @@ TrackRecord PartOf(const TrackRecord& base, int index) {
     Promotions_Keep(part); // they were given for the whole bill
     part.Number = PartNumber(base.Number, index + 1);
     if (index > 0) Track_ForgetTakenBack(part); // the first part tells of it
+    part.TaxIdentifier[0] = '\0';               // of one guest
     TakeShares(part, index, base.SplitParts);
     TakePayments(part, index, base.SplitParts);
     Track_Recompute(part);

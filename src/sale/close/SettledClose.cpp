@@ -75,6 +75,7 @@ SettledCheck Bill_CloseSettled(TrackRecord& bill, const SettledClose& how) {
     bill = closed.Bill;
     bill.HasPartVat = 0;
     bill.Customer = 0;
+    bill.TaxIdentifier[0] = '\0';
     Track_DropPaymentRows(bill);
     return SettledCheck::Fine;
 }

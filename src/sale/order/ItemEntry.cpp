@@ -160,6 +160,7 @@ public:
         if (!Item.Read(Entry.Record) || Item.Record.Disabled) return ItemResult::NotFound;
         const bool isCombo = Item.Record.Type == PluType::ComboMenu;
         if (isCombo && quantity > MostComboMenus) return ItemResult::QuantityTooHigh;
+        if (Item.Record.TimerMode && quantity > 1) return ItemResult::QuantityTooHigh; // each game has its own clock
         if (isCombo && Bill.NextLinkGroup + quantity > UINT8_MAX) { // or their dishes would be those of the first ones
             Order_TellRefusal(LineResult::BillFull, "");
             return ItemResult::BillFull;

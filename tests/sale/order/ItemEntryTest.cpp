@@ -85,6 +85,8 @@ TEST_F(ItemEntry, ANumberIsAQuantityOrAPrice) {
     Entry.Number = 1;
     EXPECT_EQ(Touch(Coffee), ItemResult::Done);
     EXPECT_EQ(Bill.VoidAmounts[0], 20) << "time has its own price";
+    Entry.Quantity = 2;
+    EXPECT_EQ(Touch(Coffee), ItemResult::QuantityTooHigh) << "and one clock";
 }
 
 TEST_F(ItemEntry, RefusalsLeaveTheBillAlone) {

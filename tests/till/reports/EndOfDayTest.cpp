@@ -9,6 +9,7 @@
 #include "customers/accounts/AccountPrints.h"
 #include "customers/cards/CardOperations.h"
 #include "customers/cash/CashDesk.h"
+#include "customers/staff/Attendance.h"
 #include "data/accounts/AccountStore.h"
 #include "data/items/PluRecord.h"
 #include "data/records/Payments.h"
@@ -25,6 +26,7 @@
 #include "reports/closing/ZClosing.h"
 #include "reports/run/ReportRun.h"
 #include "setup/items/ItemExtras.h"
+#include "setup/people/WaiterChanges.h"
 #include "till/Days.h"
 #include "till/DeadlyDisk.h"
 #include "till/Serving.h"
@@ -348,6 +350,23 @@ TEST(EndOfDay, AMonthTellsEachKindOfBusinessOnce) {
             const std::string month = FileText(Report_ScreenFile());
             for (const auto& [line, amount] : all) EXPECT_EQ(LineOf(month, line), amount) << line << month;
             EXPECT_EQ(NF525_TotalSince(ReportPeriod::Month), all["Total"]);
+        });
+    });
+}
+
+TEST(EndOfDay, TheMonthTellsWhatOneHasWorkedWhoLeft) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            constexpr uint16_t hugo = 2;
+            for (const uint32_t hour : {10u, 15u}) {
+                Clock_SetPacked({.Second = 0, .Minute = 0, .Hour = hour, .Day = 4, .Month = 1, .Year = 27});
+                EXPECT_TRUE(Attendance_Step(hour == 10 ? ClockStep::In : ClockStep::Out, hugo, 1));
+            }
+            EXPECT_TRUE(Waiter_Erase(hugo));
+            ReportContext run(CSetupList::Of(false), ReportPeriod::Month, ReportKind::Reading);
+            EXPECT_TRUE(Report_WriteFile(Report_ScreenFile(), run, SectionChoice().set(OperatorSlot)));
+            const std::string month = FileText(Report_ScreenFile());
+            EXPECT_TRUE(Holds(month, " 5:00")) << month;
         });
     });
 }

@@ -186,6 +186,26 @@ TEST(SplitTable, OneGuestsInvoiceDoesNotNameTheTable) {
     });
 }
 
+TEST(SplitTable, OneGuestsTaxCodeIsOnHisReceiptOnly) {
+    const std::string code = "RSSMRA80A01L219M";
+    TillFolder().Run([&](Till& till) {
+        OrderAndSplit(till);
+        till.TouchButton(SplitKeys::Leave);
+        Serving waiter(till, "");
+        waiter.Function(Command::NamedReceipt);
+        till.Type(code + "\r");
+        till.TouchKey(Command::Store);
+        Take(till, "Café viennois");
+        till.TouchText("Receipt");
+        till.TouchButton(SplitKeys::Leave);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        const auto papers = Books_Of(till).Receipts;
+        ASSERT_EQ(papers.size(), 2u);
+        EXPECT_EQ(papers.front().find(code), std::string::npos);
+        EXPECT_NE(papers.back().find(code), std::string::npos);
+    });
+}
+
 TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);

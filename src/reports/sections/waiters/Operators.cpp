@@ -170,7 +170,9 @@ private:
 
     void PrintWorkingTime() {
         CWaiterCursor waiter;
-        if (!waiter.Read(Row.Key) || waiter.Record.MaxWorkingHours == 0 || Out.Is(ReportForm::FiscalA)) return;
+        const bool keepsTime = waiter.Read(Row.Key) && waiter.Record.MaxWorkingHours != 0;
+        const bool hasWorked = Row.Sum(WorkingTime).Quantity != 0; // and is paid for it, also who has left since
+        if ((!keepsTime && !hasWorked) || Out.Is(ReportForm::FiscalA)) return;
         if (Out.Is(ReportForm::Xml) && !WorkingTime_HasBegun(Row)) return;
         WorkingTime_Print(Out, Row, waiter.Record.MaxWorkingHours);
         if (Out.Is(ReportForm::Printer) || Out.IsFiscal()) Out.Rule();

@@ -153,6 +153,7 @@ void TableSplit::BeginPart() {
     Part.KeepBill = Part.Ordered = Part.OrderDue = Part.Changed = 0;
     Part.PrintFailMask = 0;
     Part.SlipChange = Part.VoucherExcess = 0;
+    Part.TaxIdentifier[0] = '\0'; // another guest's
     Tidy(Part);
 }
 
