@@ -100,6 +100,7 @@ void Parts_TakeOff(TrackRecord& bill, const TrackHeader& part) {
     const int others = part.PartsOpen - 1;
     const bool isDue = Track_Unpaid(bill) > Track_PaidForGood(bill); // else one has paid for all
     bill.PartsOpen = isDue ? others : std::min(others, 1);
+    bill.TaxIdentifier[0] = '\0'; // the receipt was his
 }
 
 bool Parts_TakeOffStored(TrackRecord& stored, const TrackHeader& part) {

@@ -303,6 +303,25 @@ TEST(PartPayment, GuestsOfARegularShareWhatHisTableWasTold) {
     });
 }
 
+TEST(PartPayment, OneGuestsNamedReceiptIsNotThatOfTheOthers) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Mains", "Entrec");
+        waiter.Function(Command::NamedReceipt);
+        till.Type("83404833048\r");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        const std::vector<std::string> receipts = Books_Of(till).Receipts;
+        ASSERT_EQ(receipts.size(), 2u);
+        EXPECT_NE(receipts[0].find("83404833048"), std::string::npos);
+        EXPECT_EQ(receipts[1].find("83404833048"), std::string::npos) << receipts[1];
+    });
+}
+
 // Their discount is for the whole table, before it is shared.
 TEST(PartPayment, NobodyIsOfferedPointsForHisShare) {
     TillFolder().Run([](Till& till) {
