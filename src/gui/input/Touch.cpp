@@ -94,8 +94,12 @@ void Touch_Flush() {
     LastTap.reset();
 }
 
-void Touch_Close() {
+void Touch_ChangeScreen() {
     if (LastTap) Closed = {*LastTap, Ticks_Now()};
+}
+
+void Touch_Close() {
+    Touch_ChangeScreen();
     Touch_Flush();
 }
 

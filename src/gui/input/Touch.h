@@ -27,6 +27,7 @@ Touch Touch_Next();                              // or the one that a wait for a
 TouchPhase Touch_Read(Point&);                   // whatever lies below it
 void Touch_Flush();
 void Touch_Close();                 // what was open over the screen has gone
+void Touch_ChangeScreen();          // the same, but what was touched since is for the new one
 void Touch_CloseEarly(Rect ok);     // with the last choice: a finger may be on its way to the "OK" of this dialog
 bool Touch_HasJustClosed(Point at); // a tap there did it, or would have
 

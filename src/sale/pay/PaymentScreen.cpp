@@ -102,6 +102,7 @@ void PaymentScreen::Enter(EventRecord& event) {
     const bool isDue = Payment.Bill.RowCount != 0;
     if (!isDue || !Panel.Load(KeyPage_Number(KeyPage::Payment), PanelStyle::Payments))
         return Screen_GoTo(event, Screens::Sales);
+    Touch_ChangeScreen(); // below the key that leads here lies "Detailed bill"
     SaleView().Hide();
     OrderView_ShowWhose(Payment.Bill);
     Panel.Fill(KeyLayer_Payments());

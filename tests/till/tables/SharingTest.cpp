@@ -431,6 +431,10 @@ TEST(Sharing, TwoSeatsLeaveTheTableAndPayHalfEach) {
         waiter.OpenTable("5");
         till.TouchKey(Command::Store);
         till.TouchButton(SplitKeys::Seat);
+        const EventRecord& event = till.Records().Event; // some fingers tap twice
+        const TouchMessage tap{static_cast<int16_t>(event.TouchX), static_cast<int16_t>(event.TouchY),
+                               TouchPhase::Press};
+        till.Do([=] { App.Touches.Post(tap); });
         till.TouchButton(1);
         till.TouchButton(3);
         waiter.Keep("seat-split");

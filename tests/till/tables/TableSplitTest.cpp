@@ -46,6 +46,15 @@ void Take(Till& till, const char* item) {
     till.TouchButton(SplitKeys::MoveToPart);
 }
 
+void TapAgain(Till& till) { // as some fingers do
+    const EventRecord& event = till.Records().Event;
+    const Point at{event.TouchX, event.TouchY};
+    for (const TouchPhase phase : {TouchPhase::Press, TouchPhase::Release}) {
+        till.Do([&] { App.Touches.Post({static_cast<int16_t>(at.X), static_cast<int16_t>(at.Y), phase}); });
+        till.Do([] {});
+    }
+}
+
 void ExpectSalesOfTable4(Till& till) {
     till.Do([] {
         for (const JournalDocEntry& sale : JournalList_Fill(Journal::Main, 10)) EXPECT_EQ(sale.Bill.Number, 4);
@@ -202,7 +211,8 @@ TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
         OrderAndSplit(till);
         Take(till, "Café viennois");
         till.TouchKey(Command::Store);
-        ASSERT_EQ(till.Screen(), Screens::Payment);
+        TapAgain(till);
+        ASSERT_EQ(till.Screen(), Screens::Payment) << "he hasn't paid in cash";
         till.TouchDigits("2000");
         Picture_Keep(till, "splitpayment");
         till.TouchKey(Command::Clear);
