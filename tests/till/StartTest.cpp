@@ -333,10 +333,16 @@ TEST(StartScreen, AFingerThatTapsTwiceOnSignInPaysNothing) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.Sell("Coffee", "Noisette");
+        const auto keys = till.Records().KeyPage.All();
+        const auto cash = std::ranges::find_if(
+            keys, [](auto& key) { return key.Kind == Command::Payment && key.LowValue() == Serving::Cash; });
+        ASSERT_NE(cash, keys.end());
+        const Point below{cash->Place.X0 + 10, cash->Place.Y0 + 10};
         waiter.Post(Command::Operator);
         till.Type("1234");
-        till.TouchKey(Command::Operator);
+        till.TouchAt(below); // on "Sign in"
         TapAgain(till);
+        EXPECT_EQ(waiter.Bill().CurrentOperator, 1);
         EXPECT_EQ(waiter.Bill().RowCount, 1) << "his sale has waited for him";
     });
 }
