@@ -151,7 +151,11 @@ std::optional<SaleInHand> SaleInHand_TakeUp(uint16_t owner) {
         KeptWaiters.insert(owner);
     }
     std::optional<SaleInHand> sale{std::in_place};
-    if (!Record_Load(HandFile(owner), *sale)) return std::nullopt;
+    if (!Record_Load(HandFile(owner), *sale)) {
+        const Held held(HandGuard);
+        if (File_Exists(HandFile(owner)) && KeptWaiters.erase(owner)) LeftWaiters.insert(owner); // for another time
+        return std::nullopt;
+    }
     sale->Place = SaleInHand_Place(*sale); // from now on it can be stored
     const Held disk(HandDisk);
     if (File_Exists(HandFile(owner))) Record_Save(HandFile(owner), *sale);
@@ -169,6 +173,9 @@ void SaleInHand_Leave(const SaleInHand& sale) {
 }
 
 void SaleInHand_Forget() {
-    for (const uint16_t waiter : SaleInHand_Owners()) SaleInHand_TakeUp(waiter);
+    {
+        const Held held(HandGuard);
+        KeptWaiters.merge(LeftWaiters);
+    }
     for (const uint16_t waiter : CopyOf(KeptWaiters)) SaleInHand_Drop(waiter);
 }

@@ -51,6 +51,7 @@ protected:
     // Keeps the box as it stands open, then touches it there.
     static void Show(const std::string& name, int x, int y, auto open) {
         WhileOpen = [&] {
+            if (Touch_HasJustClosed({x, y})) return; // a person looks first
             Keep(name);
             Touch(x, y);
             WhileOpen = [] {};

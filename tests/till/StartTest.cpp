@@ -26,6 +26,7 @@
 #include "platform/Paths.h"
 #include "shell/Standby.h"
 #include "till/Books.h"
+#include "till/SecondTap.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"
@@ -322,12 +323,27 @@ TEST(StartScreen, AFingerThatTapsTwiceOnSaleSellsNothing) {
     TillFolder().Run([](Till& till) {
         till.Type("1234");
         till.TouchAt({x, y});
-        for (const TouchPhase phase : {TouchPhase::Press, TouchPhase::Release}) {
-            till.Do([=] { App.Touches.Post({x, y, phase}); });
-            till.Do([] {});
-        }
+        TapAgain(till);
         EXPECT_EQ(till.Screen(), Screens::Sales);
         EXPECT_EQ(till.Records().Bill.RowCount, 0);
+    });
+}
+
+TEST(StartScreen, AFingerThatTapsTwiceOnSignInPaysNothing) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        const auto keys = till.Records().KeyPage.All();
+        const auto cash = std::ranges::find_if(
+            keys, [](auto& key) { return key.Kind == Command::Payment && key.LowValue() == Serving::Cash; });
+        ASSERT_NE(cash, keys.end());
+        const Point below{cash->Place.X0 + 10, cash->Place.Y0 + 10};
+        waiter.Post(Command::Operator);
+        till.Type("1234");
+        till.TouchAt(below); // on "Sign in"
+        TapAgain(till);
+        EXPECT_EQ(waiter.Bill().CurrentOperator, 1);
+        EXPECT_EQ(waiter.Bill().RowCount, 1) << "his sale has waited for him";
     });
 }
 

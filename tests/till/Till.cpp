@@ -11,6 +11,7 @@
 #include "gui/widgets/WindowRegistry.h"
 #include "platform/Paths.h"
 #include "shell/Hooks.h"
+#include "till/SecondTap.h"
 
 #include <csignal>
 #include <filesystem>
@@ -26,6 +27,7 @@ constexpr int EnoughQuietTurns = 5; // an event may post the next one, which the
 constexpr auto LongestWait = std::chrono::seconds(60); // a start under the sanitizers, on a busy machine
 
 TickResult (*ServicesOfTheTill)() = nullptr;
+Point LastTouched;
 
 Point Middle(const Rect& area) { return {(area.X0 + area.X1) / 2, (area.Y0 + area.Y1) / 2}; }
 
@@ -86,6 +88,13 @@ void KeepDayWhole(const std::string& root) {
 std::string NewRoot() {
     std::string name = SharedTerminal() + "-XXXXXX";
     return mkdtemp(name.data()) ? name : std::string();
+}
+
+void Tap(Till& till, Point at) {
+    for (const TouchPhase phase : {TouchPhase::Press, TouchPhase::Release}) {
+        till.Do([=] { App.Touches.Post({static_cast<int16_t>(at.X), static_cast<int16_t>(at.Y), phase}); });
+        till.Do([] {});
+    }
 }
 
 bool IsAnotherThreadAtWork() {
@@ -199,11 +208,10 @@ template<class F> auto Till::Ask(F question) {
 void Till::TouchAt(Point at) {
     TouchCount++;
     while (Ask([at] { return Touch_HasJustClosed(at); })) Thread_Sleep(20); // a person looks first
-    for (const TouchPhase phase : {TouchPhase::Press, TouchPhase::Release}) {
-        Do([=] { App.Touches.Post({static_cast<int16_t>(at.X), static_cast<int16_t>(at.Y), phase}); });
-        Do([] {});
-    }
+    Tap(*this, LastTouched = at);
 }
+
+void TapAgain(Till& till) { Tap(till, LastTouched); }
 
 void Till::Touch(uint8_t zone) {
     const TouchZone place = Ask([zone] { return ScreenLayout_Zone(zone); });

@@ -16,20 +16,16 @@ std::optional<Touch> LeftOver;
 const std::set<Command> WithDoublePress{Command::Clear, Command::Quantity, Command::Subtotal,
                                         Command::Track, Command::Store,    Command::Bills};
 
-// A key that leads to another page does so at once. A finger that taps twice must not hit what has come in its place.
-struct {
-    Rect Key{};
-    uint32_t Since = 0;
-} Left;
-
-// The same when it closes what stood over the keys: below "OK" lies "Receipt".
+// What a finger has touched isn't there any more: the screen, the page of keys or the box has changed. Its second tap
+// must not hit what has come in the place, as "Receipt" in that of "OK".
 std::optional<Point> LastTap;
+bool WasTapped = false; // since the queue was flushed
 struct {
-    Point At{};
-    std::optional<uint32_t> Since;
-} Closed;
+    Rect Place{};
+    uint32_t Since = 0;
+} Gone;
 
-// And when it closes by itself: the finger may be on its way to "OK" already.
+// A box that closes by itself: the finger may be on its way to "OK" already.
 struct {
     Rect Ok{};
     uint32_t Since = 0;
@@ -38,7 +34,7 @@ struct {
 // It opens that table. Only one without a number has something else to do for a double press.
 bool NamesTable(const KeypadKey& key) { return key.Kind == Command::Track && key.LowValue(); }
 
-bool IsSecondTap(Point at) { return InsideEdges(Left.Key, at) && Ticks_Now() - Left.Since < uint32_t{DoublePressMs}; }
+bool IsSecondTap(Point at) { return InsideEdges(Gone.Place, at) && Ticks_Now() - Gone.Since < uint32_t{DoublePressMs}; }
 
 void Queue(uint8_t options, bool on) {
     const uint8_t others = App.GetTouchOptions() & ~options;
@@ -77,39 +73,47 @@ Touch Touch_ReadPoint(bool pressesOnly) {
 }
 
 Touch Touch_Next() {
-    const std::optional<Touch> kept = std::exchange(LeftOver, std::nullopt);
-    return kept ? *kept : Touch_ReadPoint();
+    if (!LeftOver) return Touch_ReadPoint();
+    Gone = {}; // it was the last tap, but the one before has changed the screen
+    return *std::exchange(LeftOver, std::nullopt);
 }
 
 TouchPhase Touch_Read(Point& at) {
     TouchMessage message;
     App.Touches.Get(message);
     at = {message.X, message.Y};
-    if (message.Phase == TouchPhase::Press) LastTap = at;
-    return IsSecondTap(at) ? TouchPhase::None : message.Phase;
+    if (IsSecondTap(at)) return TouchPhase::None;
+    if (message.Phase == TouchPhase::Press) {
+        LastTap = at;
+        WasTapped = true;
+        Gone = {};
+    }
+    return message.Phase;
 }
 
 void Touch_Flush() {
     App.Touches.Clear();
-    LastTap.reset();
+    WasTapped = false;
 }
 
 void Touch_ChangeScreen() {
-    if (LastTap) Closed = {*LastTap, Ticks_Now()};
+    constexpr int reach = 20;
+    if (!LastTap) return;
+    const auto [x, y] = *LastTap;
+    if (!InsideEdges(Gone.Place, *LastTap)) Gone.Place = {x - reach, y - reach, x + reach, y + reach};
+    Gone.Since = Ticks_Now();
 }
 
 void Touch_Close() {
-    Touch_ChangeScreen();
+    if (WasTapped) Touch_ChangeScreen();
     Touch_Flush();
 }
 
 void Touch_CloseEarly(Rect ok) { Early = {ok, Ticks_Now()}; }
 
 bool Touch_HasJustClosed(Point at) {
-    constexpr int reach = 20, onItsWayMs = 1000;
-    if (InsideEdges(Early.Ok, at) && Ticks_Now() - Early.Since < uint32_t{onItsWayMs}) return true;
-    return Closed.Since && Ticks_Now() - *Closed.Since < uint32_t{DoublePressMs} &&
-           std::abs(at.X - Closed.At.X) <= reach && std::abs(at.Y - Closed.At.Y) <= reach;
+    constexpr int onItsWayMs = 1000;
+    return IsSecondTap(at) || (InsideEdges(Early.Ok, at) && Ticks_Now() - Early.Since < uint32_t{onItsWayMs});
 }
 
 int Touch_DoublePressTime(const KeypadKey& key) {
@@ -118,7 +122,7 @@ int Touch_DoublePressTime(const KeypadKey& key) {
 
 PressKind Touch_DoublePressWait(const KeypadKey& key) {
     LeftOver.reset();
-    Left = {key.Kind == Command::LinkPage || NamesTable(key) ? Rect(key.Place) : Rect{}, Ticks_Now()};
+    if (key.Kind == Command::LinkPage || NamesTable(key)) Gone = {key.Place, Ticks_Now()};
     return Touch_DoublePressTime(key) ? SecondPress(key.Place, TouchOn::Outside) : PressKind::Plain;
 }
 

@@ -23,6 +23,7 @@ bool CKeyLayerPanel::Load(uint16_t layer, PanelStyle style) {
     }
     if (grounds.empty()) return false;
 
+    if (Active.PageNo != page.PageNo) Touch_ChangeScreen();
     Active = page;
     Grounds = std::move(grounds);
     Picture.Load(Path("|t\\|3#_Layer.bmp", {DataFolder(DataFolders::Menu), layer}));

@@ -32,6 +32,7 @@ PageDrawn Keypad_DrawLayout(KeypadLayoutRecord& panel, uint32_t request, uint8_t
     if (number == 0) return PageDrawn::NoSuchPage;
     KeypadLayoutRecord page;
     if (!Keypad_Read(page, number, store)) return PageDrawn::Unreadable;
+    if (panel.PageNo != page.PageNo) Touch_ChangeScreen();
     panel = page;
     KeyPage_NoteShown(page);
     if (DrawPage(page)) {

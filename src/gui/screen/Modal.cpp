@@ -40,6 +40,7 @@ Modal::Modal(Rect area, int shade, bool keepsTouches)
     }
     WindowsWereHit = Window_EnableHits(true);
     OpenModals++;
+    Touch_ChangeScreen();
     Touch_Flush();
 }
 
@@ -51,5 +52,6 @@ Modal::~Modal() {
     Origin = Place;
     if (!KeepsTouches) Window_Uncover(CoveredBefore);
     Window_EnableHits(WindowsWereHit);
-    Touch_Close();
+    Touch_ChangeScreen();
+    Touch_Flush();
 }

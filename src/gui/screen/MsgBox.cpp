@@ -149,6 +149,7 @@ void CMsgBox::DrawOwnLines() {
 void CMsgBox::Show(int number, int code, const char* text, Args args, BoxPlace place, int seconds) {
     const Stringx message = Message(text, args);
     if (!Open(Kind::Notice, number, code ? Stringx("{|i} |t", {code, message}) : message, place)) return;
+    Touch_ChangeScreen();
     const bool anywhere = IsEmpty(Layout.Yes);
     if (!anywhere) Box.AddZone(Layout.Yes, {}, true);
     const uint32_t start = Ticks_Now();
@@ -164,6 +165,7 @@ void CMsgBox::Show(int number, int code, const char* text, Args args, BoxPlace p
 bool CMsgBox::Ask(int number, const char* text, Args args, BoxPlace place) {
     const auto key = OperatorKey_OnReader();
     if (!Open(Kind::Question, number, Message(text, args), place)) return false;
+    Touch_ChangeScreen(); // the tap that asks must not answer
     const bool anywhere = IsEmpty(Layout.Yes) && IsEmpty(Layout.No);
     Box.AddZone(Layout.No, {0, 0, NoValue}, true);
     Box.AddZone(Layout.Yes, {0, 0, YesValue}, true);

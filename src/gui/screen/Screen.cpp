@@ -106,6 +106,7 @@ void Screen::Run(EventRecord& event) {
     const bool hadBand = StatusBar.Give(HasStatusBar()); // also while a dialog stands over the screen
     if (Screen_FillsDisplay() && HasStatusBar()) StatusBar.Refresh(true);
     Enter(event);
+    Touch_ChangeScreen();
     while (event.Running) {
         const bool happened = Event_TakePending(event) || Event_Poll(event) || (TakesKeys() && Event_ReadKey(event));
         const TickResult news = Background_News();

@@ -138,6 +138,7 @@ std::optional<int32_t> CPopupMenu::Run(int x, int y, const Stringx& title, bool 
     }
     const uint8_t mode = Touch_GetMode();
     Touch_SetMode(1);
+    Touch_ChangeScreen();
     Touch_Flush();
     const std::optional<int32_t> chosen = Loop(std::min(page, (Items.size() - 1) / Rows));
     Touch_SetMode(mode);

@@ -15,6 +15,7 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
+#include "gui/input/Touch.h"
 #include "gui/screen/EventRecord.h"
 #include "print/PrintMessages.h"
 #include "print/documents/PrintDocument.h"
@@ -158,6 +159,7 @@ void ShowNextSeat(Sale& sale) {
     SaleStatus::ShowCustomer("");
     Reg_ResetEntry(sale.Entry);
     SaleView().Show(sale.Bill, false);
+    Touch_ChangeScreen(); // a second tap on "Receipt" would close his bill, too
 }
 
 } // namespace

@@ -23,6 +23,7 @@
 #include "sale/close/OtherCloses.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/SaleMessages.h"
+#include "sale/table/InHand.h"
 #include "sale/table/OwnBillDesk.h"
 #include "sale/table/StoredBill.h"
 
@@ -108,9 +109,14 @@ bool TellResult(const CloseResult& result, const Stringx& document) {
     return result.IsClosed();
 }
 
-bool CloseWhole(TrackRecord& bill, const CDocumentCursor& document) {
+bool CloseWhole(TrackRecord& bill, const CDocumentCursor& document, TrackRecord open) {
     const WaitBox wait(CloseSays::Executing, {document.Name});
-    return TellResult(Bill_CloseHere(bill), document.Name);
+    const CloseResult result = Bill_CloseHere(bill);
+    if (!result.IsClosed() && !open.SeatFilter) { // the power may go while the waiter reads why
+        StayOpen(open);
+        InHand_Keep(open);
+    }
+    return TellResult(result, document.Name);
 }
 
 // The guest sees what is to be paid, and the bill stays open as it was before.
@@ -141,7 +147,8 @@ bool OwnBillDesk::GetReady(TrackRecord& bill, const DocumentRecord& document) {
 CloseAnswer OwnBillDesk::Close(TrackRecord& bill, const CDocumentCursor& document) {
     const TrackRecord before = bill;
     if (!document.Record.NoFinalize) Bill_AddTruncationRows(bill);
-    const bool isDone = document.Record.NoFinalize ? HandOut(bill, document, before) : CloseWhole(bill, document);
+    const bool isDone =
+        document.Record.NoFinalize ? HandOut(bill, document, before) : CloseWhole(bill, document, before);
     if (isDone) return CloseAnswer::Closed;
     bill = before;
     StayOpen(bill);

@@ -78,8 +78,6 @@ private:
     void ChooseText(int line);
     void AskShare();
     void Close(uint16_t document);
-    void ExpectSecondTap();
-    bool IsSecondTap() const;
     void SetTold();
     bool MayLeave() const { return IsTableBill(Payment.Bill) || !Payment.HasClosedParts(); }
     void GoBack();
@@ -102,7 +100,6 @@ void PaymentScreen::Enter(EventRecord& event) {
     const bool isDue = Payment.Bill.RowCount != 0;
     if (!isDue || !Panel.Load(KeyPage_Number(KeyPage::Payment), PanelStyle::Payments))
         return Screen_GoTo(event, Screens::Sales);
-    Touch_ChangeScreen(); // below the key that leads here lies "Detailed bill"
     SaleView().Hide();
     OrderView_ShowWhose(Payment.Bill);
     Panel.Fill(KeyLayer_Payments());
@@ -155,9 +152,7 @@ void PaymentScreen::Obey(EventRecord& event) {
     case Command::MealVoucher: TakeVoucher(); break;
     case Command::Clear: Clear(event); break;
     case Command::Customer: ChooseCustomer(); break;
-    case Command::Document:
-        if (!IsSecondTap()) Close(event.KeyId);
-        break;
+    case Command::Document: Close(event.KeyId); break;
     case Command::Done: AskShare(); break;
     case Command::Track: Payment.SetParts(Counted(Payment.Bill.PartsOpen, event.KeyId, PartPayment::MostParts)); break;
     case Command::Covers: Payment.Covers = Counted(Payment.Covers, event.KeyId, PartPayment::MostCount); break;
@@ -282,19 +277,8 @@ void PaymentScreen::Close(uint16_t document) {
     if (Payment.IsPaid() || (result == PartClosed::Printed && ClosesAll)) return GoBack();
     ClosesAll = false;
     Reg_ResetEntry(TheSale.Event, Entry);
-    if (result == PartClosed::Settled) ExpectSecondTap();
+    if (result == PartClosed::Settled) Touch_ChangeScreen(); // a second tap would close the next guest's part, too
     if (result == PartClosed::NeedsCustomer) ChooseCustomer();
-}
-
-// It would close the part of the next guest, too, as if he had paid in cash.
-void PaymentScreen::ExpectSecondTap() {
-    const Point at{TheSale.Event.TouchX, TheSale.Event.TouchY};
-    for (const CButton& button : Documents)
-        if (InsideEdges(button.Area(), at)) Touch_CloseEarly(button.Area());
-}
-
-bool PaymentScreen::IsSecondTap() const {
-    return Payment.Part.PaidTotal == 0 && Touch_HasJustClosed({TheSale.Event.TouchX, TheSale.Event.TouchY});
 }
 
 // The guests have it on paper what they owe. Once one of them has paid, nobody can change the bill.

@@ -3,7 +3,6 @@
 #include "core/file/DataFolders.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
-#include "gui/input/Touch.h"
 #include "gui/widgets/ZoneText.h"
 #include "zones/BillSplitZones.h"
 
@@ -26,13 +25,11 @@ CardPicker::CardPicker(const CardPickerLook& look, int count, DrawCard draw)
       Cards(Shown.PerPage), Confirm(Zones::Ok, look.Confirm), Previous(Zones::Previous, look.Confirm + 1),
       Next(Zones::Next, look.Confirm + 2) {
     if (Look.All.Id) All.Create(Look.All);
-    Touch_ChangeScreen();
     DrawPage();
 }
 
 bool CardPicker::On(const EventRecord& event) {
-    const Point at{event.TouchX, event.TouchY};
-    if (event.Code != EventCode::Button || Touch_HasJustClosed(at)) return false; // a second tap chooses nobody
+    if (event.Code != EventCode::Button) return false;
     const uint16_t value = event.KeyId;
     if (value == Confirm.Value) return true;
     if (value == Previous.Value || value == Next.Value) {

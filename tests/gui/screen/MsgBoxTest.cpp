@@ -66,6 +66,14 @@ TEST_F(MessageBoxes, AQuestionHasTwoAnswers) {
     ReadAndTouch(400, 450, [] { EXPECT_FALSE(Confirm({22, "Save?"})); });
 }
 
+TEST_F(MessageBoxes, TheTapThatAsksDoesNotAnswer) {
+    Touch(600, 450); // a key below "Yes"
+    Touch_ReadPoint();
+    bool isSecondTap = true;
+    Turn = [&] { Touch(std::exchange(isSecondTap, false) ? 600 : 400, 450); };
+    EXPECT_FALSE(Confirm({22, "Erase?"}));
+}
+
 TEST_F(MessageBoxes, WithoutTheirFilesTheyCanBeReadAndClosed) {
     std::filesystem::remove_all(Root.Folder + "/Flash Disk/Icone/Msg");
     EXPECT_EQ(ReadAndTouch(5, 5, [] { Tell({1, "No flash disk"}); }), std::vector<std::string>{"No flash disk"});

@@ -4,6 +4,7 @@
 #include "KillDuring.h"
 #include "MealVouchers.h"
 #include "Repeats.h"
+#include "bill/SaleInHand.h"
 #include "bill/SpareRoom.h"
 #include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
@@ -30,6 +31,7 @@
 #include "sale/close/OtherCloses.h"
 #include "sale/pay/Payments.h"
 #include "sale/reservations/ReservationDesk.h"
+#include "sale/table/InHand.h"
 #include "sale/table/SplitOff.h"
 
 #include <gtest/gtest.h>
@@ -205,6 +207,23 @@ TEST(FullDisk, TheStockFallsByWhatWasSold) {
         StartAgain();
         EXPECT_EQ(StockControl_GetLevel(PaperShop::Entrecote).Level, 10 - 3 * InBooks().Journal) << room;
     }
+}
+
+TEST(PowerCut, WhileAWaiterReadsWhyHisSaleIsStillOpenLeavesItInHisHand) {
+    ClosingShop shop;
+    shop.Sell(PaperShop::Entrecote);
+    InHand_Keep(shop.Bill);
+    int messages = 0;
+    AnswerMessage = [&](const Msg&, const Stringx&) {
+        EXPECT_TRUE(SaleInHand_IsKept(ClosingShop::Anna));
+        return ++messages != 0;
+    };
+    {
+        const NoRoomFor full("Fiscal.csv");
+        EXPECT_EQ(shop.Close(), Finalised::No);
+    }
+    EXPECT_EQ(messages, 1);
+    SaleInHand_Forget();
 }
 
 TEST(PowerCut, CardsAndVouchersPayOnceOrNotAtAll) {

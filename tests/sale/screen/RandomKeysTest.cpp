@@ -18,9 +18,11 @@ protected:
     RandomKeys() {
         Shop.Put<PaymentRecord>(1, "Cash", [](auto& payment) { payment.IsCash = 1; });
         TypeAnswer = [this](const char*) { return Pick(3) ? std::optional(Stringx(Pick(2000))) : std::nullopt; };
-        // Whatever opens over the screen is closed by a touch beside it.
+        // Whatever opens over the screen is closed by a touch beside it, and not where the one before was.
         BackgroundTick.Call = [] {
-            for (const TouchPhase phase : {TouchPhase::Press, TouchPhase::Release}) App.Touches.Post({1, 1, phase});
+            static int16_t y = 1;
+            y = y == 1 ? 50 : 1;
+            for (const TouchPhase phase : {TouchPhase::Press, TouchPhase::Release}) App.Touches.Post({1, y, phase});
             return TickResult::Nothing;
         };
     }

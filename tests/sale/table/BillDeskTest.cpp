@@ -1,11 +1,13 @@
 #include "bill/BillDesk.h"
 
 #include "DiskModel.h"
+#include "UnreadableDisk.h"
 #include "bill/Bills.h"
 #include "bill/ChronoFiles.h"
 #include "bill/SaleInHand.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "core/file/DataFolders.h"
 #include "data/bill/BillNumbers.h"
 #include "data/records/TrackSetups.h"
 #include "link/protocol/LockList.h"
@@ -258,6 +260,23 @@ TEST_F(Desk, WhatWaitsForItsWaiterOutlivesTheNextStartThoughOthersOrderAtItsTabl
     }
     SaleInHand_Forget();
     SaleInHand_Stop();
+}
+
+TEST_F(Desk, WhatWaitsForItsWaiterStaysThoughItCannotBeReadForAMoment) {
+    const auto signOn = [] {
+        TrackRecord bill{};
+        bill.CurrentOperator = Camille;
+        InHand_GiveBack(bill);
+        InHand_Keep(bill);
+        return Listed(bill);
+    };
+    SaleInHand_Leave(AddedToTable5());
+    {
+        const UnreadableDisk disk((DataFolder(DataFolders::Tracks) + "\\InHand1.bin").View());
+        EXPECT_EQ(signOn(), "");
+    }
+    EXPECT_EQ(signOn(), "1 x #1 100, 1 x #2 200");
+    SaleInHand_Forget();
 }
 
 } // namespace

@@ -11,13 +11,13 @@
 #include "data/system/SystemData.h"
 #include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/RestaurantData.h"
-#include "gui/draw/Display.h"
 #include "journal/store/JournalFile.h"
 #include "journal/xml/XmlExport.h"
 #include "platform/Paths.h"
 #include "reports/Books.h"
 #include "till/Books.h"
 #include "till/ForeignMoney.h"
+#include "till/SecondTap.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/link/Staff.h"
@@ -210,17 +210,10 @@ TEST(PartPayment, AGuestsCardLeavesTheKeysThatCloseHisPart) {
 TEST(PartPayment, AFingerThatTapsTwiceClosesNothingOfTheNextGuest) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        const auto tapAgain = [&] {
-            const EventRecord& event = till.Records().Event;
-            for (const TouchPhase phase : {TouchPhase::Press, TouchPhase::Release}) {
-                till.Do([&] { App.Touches.Post({int16_t(event.TouchX), int16_t(event.TouchY), phase}); });
-                till.Do([] {});
-            }
-        };
         AskForTheBill(till, waiter, "3");
         till.TouchKey(Command::Payment, Serving::Card);
         till.TouchText("Receipt");
-        tapAgain();
+        TapAgain(till);
         EXPECT_TRUE(till.Shows("2/3"));
         for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt"); // they have cash
         EXPECT_FALSE(IsOpen(till));
@@ -231,7 +224,7 @@ TEST(PartPayment, AFingerThatTapsTwiceClosesNothingOfTheNextGuest) {
         waiter.OpenTable("6");
         till.TouchKey(Command::Store);
         till.TouchButton(SplitKeys::Leave);
-        tapAgain();
+        TapAgain(till);
         EXPECT_EQ(waiter.Bill().Number, 6) << "it hit the pre-bill's key";
     });
 }

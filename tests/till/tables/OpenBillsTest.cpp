@@ -8,6 +8,7 @@
 #include "gui/draw/Display.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
+#include "till/SecondTap.h"
 #include "zones/OpenTracksZones.h"
 #include "zones/Screens.h"
 #include "zones/TablePreviewZones.h"
@@ -36,11 +37,7 @@ TEST(OpenBills, AreListedAndOpenedFromTheStartScreen) {
         till.Answer(true);
         till.TouchButton(OpenTracksZones::Open);
         EXPECT_EQ(till.Screen(), Screens::Sales);
-        const EventRecord& event = till.Records().Event;
-        for (const TouchPhase phase : {TouchPhase::Press, TouchPhase::Release}) {
-            till.Do([&] { App.Touches.Post({int16_t(event.TouchX), int16_t(event.TouchY), phase}); });
-            till.Do([] {});
-        }
+        TapAgain(till);
         EXPECT_FALSE(till.HasBox()) << "a finger that taps twice hits the key of the receipt";
         till.Do([&] { EXPECT_EQ(till.Records().Bill.Number, 7); });
         const auto digit = std::ranges::find(till.Records().KeyPage.Own(), Command::Digit, &KeypadKey::Kind);

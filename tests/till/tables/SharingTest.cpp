@@ -15,6 +15,7 @@
 #include "sale/order/CourseKey.h"
 #include "till/Books.h"
 #include "till/Days.h"
+#include "till/SecondTap.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/Technician.h"
@@ -431,15 +432,14 @@ TEST(Sharing, TwoSeatsLeaveTheTableAndPayHalfEach) {
         waiter.OpenTable("5");
         till.TouchKey(Command::Store);
         till.TouchButton(SplitKeys::Seat);
-        const EventRecord& event = till.Records().Event; // some fingers tap twice
-        const TouchMessage tap{static_cast<int16_t>(event.TouchX), static_cast<int16_t>(event.TouchY),
-                               TouchPhase::Press};
-        till.Do([=] { App.Touches.Post(tap); });
+        TapAgain(till);
         till.TouchButton(1);
         till.TouchButton(3);
         waiter.Keep("seat-split");
         EXPECT_TRUE(till.Shows("2/4"));
         till.TouchButton(200);
+        TapAgain(till);
+        EXPECT_EQ(till.Screen(), Screens::TableSplit) << "it hit the key that goes on with their order";
         till.TouchKey(Command::Store);
         ASSERT_EQ(till.Screen(), Screens::Payment);
         constexpr uint16_t moreParts = 218;

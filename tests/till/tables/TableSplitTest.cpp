@@ -17,6 +17,7 @@
 #include "sale/order/CourseKey.h"
 #include "till/Books.h"
 #include "till/Handheld.h"
+#include "till/SecondTap.h"
 #include "till/Serving.h"
 #include "till/TableHand.h"
 #include "till/reports/Manager.h"
@@ -44,15 +45,6 @@ void OrderAndSplit(Till& till) {
 void Take(Till& till, const char* item) {
     till.TouchText(item);
     till.TouchButton(SplitKeys::MoveToPart);
-}
-
-void TapAgain(Till& till) { // as some fingers do
-    const EventRecord& event = till.Records().Event;
-    const Point at{event.TouchX, event.TouchY};
-    for (const TouchPhase phase : {TouchPhase::Press, TouchPhase::Release}) {
-        till.Do([&] { App.Touches.Post({static_cast<int16_t>(at.X), static_cast<int16_t>(at.Y), phase}); });
-        till.Do([] {});
-    }
 }
 
 void ExpectSalesOfTable4(Till& till) {
