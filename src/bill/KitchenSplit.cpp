@@ -1,9 +1,11 @@
 #include "bill/KitchenSplit.h"
 
 #include "bill/FoldEqual.h"
+#include "bill/ItemPrices.h"
 #include "bill/PortionMasks.h"
 #include "bill/RowOrder.h"
 #include "data/bill/OrderEvents.h"
+#include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/ItemGroup.h"
 #include "data/items/PluCursor.h"
@@ -24,6 +26,7 @@ struct SplitLine {
     bool ComparePrice;
     bool SecondTotal;
     uint8_t Promotion; // that several lines have earned together
+    uint8_t Pair;      // that it is, or is a dish of: the first one with the same dishes, 0 none
     uint16_t ItemGroup;
     uint32_t Cooks; // that have some of it, while others lack it
     TrackRow Row;
@@ -100,7 +103,7 @@ std::optional<std::vector<size_t>> PairAttached(const SplitLine& a, const SplitL
 
 bool SameSplitLine(const SplitLine& a, const SplitLine& b) {
     if (a.Group != b.Group || a.Waiter != b.Waiter || a.SecondTotal != b.SecondTotal) return false;
-    if (a.Promotion != b.Promotion || a.Cooks != b.Cooks) return false;
+    if (a.Promotion != b.Promotion || a.Cooks != b.Cooks || a.Pair != b.Pair) return false;
     if (a.ComparePrice && a.Row.OnPreBill != b.Row.OnPreBill) return false; // one may have been paid at its price
     if (!SameThing(a.Row, b.Row) || !SameState(a.Row, b.Row) || !SameAmounts(a, b)) return false;
     if (IsSingular(a.Row) || IsSingular(b.Row)) return false;
@@ -290,6 +293,7 @@ private:
                 .ComparePrice = Rules.ComparePrice && !Is(row, RowType::Subtotal),
                 .SecondTotal = Rules.SplitSecondTotal && row.SecondTotal,
                 .Promotion = SharedPromotion(row),
+                .Pair = PairOf(row.WorkIndex),
                 .ItemGroup = byGroup ? Item_Group(row.Item) : uint16_t{0},
                 .Cooks = CooksOf(Bill, row),
                 .Row = row,
@@ -304,6 +308,21 @@ private:
             return LineRows(line) && line.UsedByGroup == row.UsedByGroup;
         };
         return std::ranges::count_if(Rows(Bill), hasEarned) > 1 ? row.UsedByGroup : uint8_t{0};
+    }
+
+    // The cook must see which halves make a pizza, and which dishes are none.
+    uint8_t PairOf(int row) const {
+        if (!LineRows(Bill.Row[row])) return 0;
+        const auto items = [&](int pair) {
+            std::vector<uint16_t> all;
+            for (const int dish : DishesOfPair(Bill, pair)) all.push_back(Bill.Row[dish].Item);
+            return all;
+        };
+        const std::vector<uint16_t> own = items(Track_PricedRow(Bill, row));
+        if (own.empty()) return 0;
+        int first = 0;
+        while (items(first) != own) ++first;
+        return static_cast<uint8_t>(first + 1);
     }
 
     SplitLine& LineOf(int row) {

@@ -43,6 +43,7 @@
 namespace {
 
 constexpr RowTypes Priced{RowType::Item, RowType::Menu, RowType::ComboMenu};
+constexpr RowTypes Pairs{RowType::PairItem, RowType::TripleItem};
 constexpr auto VoidedOnTerminal = static_cast<RowType>(254);
 
 std::optional<LineKind> LineKindOf(RowType type) {
@@ -194,7 +195,7 @@ private:
         if (head.Amount < price && Track_LastItemWorth(Bill) < 0)
             Result = ImportResult::Refused; // other dishes would pay for its discount
         TakeListBack(rows);
-        AddToOldItem(*asked, head);
+        AddToOldItem(*asked, head, isOfPair);
         if (added > 0 && !isOfPair) AddPieces(*asked, rows, static_cast<uint16_t>(added));
     }
 
@@ -218,7 +219,7 @@ private:
     // They cost what the last one does, with all that belongs to it. An amount comes off once.
     void AddPairs(uint16_t pairs) {
         constexpr RowTypes once{RowType::FixedDiscount, RowType::FixedSurcharge, RowType::Promotion};
-        const int last = FindRowBack(Bill, RowTypes{RowType::PairItem, RowType::TripleItem});
+        const int last = FindRowBack(Bill, Pairs);
         std::vector<TrackRow> rows(Bill.Row + last, Bill.Row + Bill.RowCount);
         const int32_t before = std::max<int32_t>(rows[0].Quantity, 1);
         if (Row_IsFree(rows[0])) Result = ImportResult::Refused; // at a till it is asked who gives it away
@@ -343,7 +344,7 @@ private:
         return isFirstPrice || May(Waiter.Record, Right::ChangePrice);
     }
 
-    void AddToOldItem(const HxuOrderRow& asked, const TrackRow& head) {
+    void AddToOldItem(const HxuOrderRow& asked, const TrackRow& head, bool isOfPair) {
         Entry = {};
         Entry.LastQuantity = head.Quantity;
         Entry.LastAmount = head.Amount;
@@ -355,9 +356,41 @@ private:
         for (const HxuOrderRow& row : Behind(asked)) {
             if (Matches.IsOnBill[&row - Order.Row]) continue;
             if (head.Amount && IsMeasure(row)) Result = ImportResult::Refused; // it has been weighed
+            if (isOfPair && IsPercentage(row)) {
+                AddToWholePair(row);
+                continue;
+            }
             AddBehind(row, true);
             if (ModifierRows(row.Type)) ChangedGroups.push_back(head.UsedByGroup);
         }
+    }
+
+    static bool IsPercentage(const HxuOrderRow& asked) {
+        CModifierCursor modifier;
+        return ModifierRows(asked.Type) && modifier.Read(asked.Index) && modifier.Record.Type == ModifierType::Item &&
+               !modifier.Record.IsAmount;
+    }
+
+    // As at the till it stands with the pair, which has the price: a family pizza is large on both halves. Keyed for
+    // each of them it is one.
+    void AddToWholePair(const HxuOrderRow& asked) {
+        const int pair = FindRowBack(Bill, Pairs), end = EndOfRun(Bill, pair, AttachedRows), rows = Bill.RowCount;
+        const auto isIt = [&](const TrackRow& row) {
+            return ModifierRows(row) && row.Item == asked.Index && !row.Saved;
+        };
+        if (std::ranges::any_of(Rows(Bill).subspan(pair, end - pair), isIt)) return;
+        const int64_t before = Track_LastItemWorth(Bill);
+        const RegEntry ofDish = Entry;
+        Entry.LastQuantity = Bill.Row[pair].Quantity;
+        Entry.LastAmount = Bill.Row[pair].Amount;
+        Entry.VatCode = Bill.Row[pair].VatCode;
+        Add(asked);
+        Entry = ofDish;
+        if (Bill.RowCount == rows) return;
+        std::rotate(Bill.Row + end, Bill.Row + rows, Bill.Row + rows + 1);
+        Track_Recompute(Bill);
+        Track_TellCheaperItem(Bill, before, asked.Index, true);
+        ChangedGroups.push_back(Bill.Row[pair].UsedByGroup);
     }
 
     static bool HasCourse(const TrackRecord& bill, uint8_t course) {

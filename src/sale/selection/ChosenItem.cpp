@@ -1,6 +1,7 @@
 #include "sale/selection/ChosenItem.h"
 
 #include "bill/Chronology.h"
+#include "bill/ItemPrices.h"
 #include "bill/KindCharge.h"
 #include "bill/OrderRounds.h"
 #include "bill/PortionMasks.h"
@@ -125,12 +126,16 @@ public:
 
     bool Write(std::span<const Block> blocks) {
         if (!TakeBackFromKitchen()) return false;
-        CutRows(Bill, Chosen.At);
+        if (blocks.size() > 1) TakeWholePair();
+        CutRows(Bill, First);
         for (const TrackRow& row : Rows(Bill)) NoteText(row);
         for (const Block& block : blocks) {
-            if (!AddBlock(block, &block == &blocks.back())) return false;
+            if (!AddOfPair(First, Chosen.At, block.Pieces) || !AddBlock(block, &block == &blocks.back()) ||
+                !AddOfPair(Chosen.End, End, block.Pieces))
+                return false;
+            Done += block.Pieces;
         }
-        for (int i = Chosen.End; i < Old.RowCount; ++i) {
+        for (int i = End; i < Old.RowCount; ++i) {
             if (!AddOld(Old.Row[i], Old.Row[i])) return false;
         }
         return Finish();
@@ -145,6 +150,31 @@ private:
         if (Track_MakeAgain(Bill, Chosen.At, static_cast<uint8_t>(Chosen.End)) == RoundResult::DoesNotFit) return false;
         Copy.PrinterMask = Copy.RoundQuantity = Copy.Sent = Copy.StockBooked = 0;
         Bill.OrderDue = 1;
+        return true;
+    }
+
+    // Of equal pairs those with another choice are a line of their own: else none could be paid or taken back alone.
+    void TakeWholePair() {
+        const int pair = Track_PricedRow(Old, Chosen.At);
+        const std::vector<int> dishes = DishesOfPair(Old, pair);
+        if (dishes.empty() || Old.KeepsPlaces) return;
+        const int end = EndOfRun(Old, dishes.back(), Row_IsOfLine);
+        const auto isEven = [&](const TrackRow& row) {
+            return !LineRows(row) || (row.Quantity == Chosen.Row.Quantity && !row.RoundQuantity && !row.NewPieces);
+        };
+        if (!std::ranges::all_of(Rows(Old).subspan(pair, end - pair), isEven)) return;
+        First = pair;
+        End = end;
+    }
+
+    bool AddOfPair(int from, int end, int pieces) {
+        for (int i = from; i < end; ++i) {
+            TrackRow row = Old.Row[i];
+            row.Amount = RowAmount(ShareOf(row.Amount, pieces));
+            if (HasSumInExtra(row)) row.Extra = static_cast<int32_t>(ShareOf(row.Extra, pieces));
+            if (LineRows(row)) row.Quantity = static_cast<uint16_t>(pieces);
+            if (!AddOld(Old.Row[i], row)) return false;
+        }
         return true;
     }
 
@@ -178,7 +208,6 @@ private:
         }
         const int level = PriceLevelOf(Copy, block.Choices);
         if (fits && level != LevelBefore) fits = LineAdded(Item_SellAtLevel(Bill, at, level));
-        Done += block.Pieces;
         return fits;
     }
 
@@ -264,7 +293,7 @@ private:
         Bill.ExtraRecordCount = slot;
         Track_KeepTextsOfEvents(Bill, Old.Texts);
         if (Chosen.At < Old.SavedRowCount) // with all that belongs to it, also what is new
-            Bill.SavedRowCount = std::max(+Old.SavedRowCount, Chosen.End) + Bill.RowCount - Old.RowCount;
+            Bill.SavedRowCount = std::max(+Old.SavedRowCount, End) + Bill.RowCount - Old.RowCount;
         Track_KeepMenuPrices(Bill, Old);
         const bool fits = TellWhatIsSaved();
         Bill.Changed = 1;
@@ -279,10 +308,9 @@ private:
 
     // The guest may know the price that it had. What the shop itself takes off a new line is part of the order.
     bool TellWhatIsSaved() {
-        const int end = Chosen.End + Bill.RowCount - Old.RowCount;
+        const int end = End + Bill.RowCount - Old.RowCount;
         const auto price = IsKnown() ? FullPrice : Extras;
-        const int64_t less =
-            price(Track_AsIfStopped(Old), Chosen.At, Chosen.End) - price(Track_AsIfStopped(Bill), Chosen.At, end);
+        const int64_t less = price(Track_AsIfStopped(Old), First, End) - price(Track_AsIfStopped(Bill), First, end);
         const auto saved = static_cast<int32_t>(less - (PriceOfMenus(Bill) - PriceOfMenus(Old)));
         if (saved <= 0) return true;
         if (IsKnown()) return Track_LogCheaperLine(Bill, Chosen.Row, saved);
@@ -294,8 +322,9 @@ private:
     const ChosenItem& Chosen;
     TrackRow Copy; // of the item, as it is written again
     const int LevelBefore;
-    TrackRow Item{}; // of the block in hand
-    int Done = 0;    // pieces
+    int First = Chosen.At, End = Chosen.End; // what is written again: the item, or its pair
+    TrackRow Item{};                         // of the block in hand
+    int Done = 0;                            // pieces
     std::vector<ExtraRecord> Texts;
 };
 

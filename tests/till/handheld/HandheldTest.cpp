@@ -2959,6 +2959,19 @@ TEST(Handheld, APairIsPaidAndTakenBackWithItsDishes) {
         Handheld::Add(order, RowType::Document, Serving::Receipt);
         EXPECT_EQ(camille.Order(order, CloseBill), 0);
         EXPECT_EQ(TotalOf(till, 8), 620);
+
+        constexpr uint16_t child = 8; // 30 % less
+        waiter.OpenTable("9");
+        waiter.Sell("Menus", "Duo");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        till.TouchKey(Command::Done);
+        order = camille.Open(9);
+        Handheld::Add(order, RowType::PercentOff, child);
+        std::rotate(order.Row + 1, order.Row + 2, order.Row + 3);
+        Handheld::Add(order, RowType::PercentOff, child); // for each of its dishes
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 9), 434);
     });
 }
 

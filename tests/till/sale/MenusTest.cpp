@@ -816,7 +816,10 @@ TEST(Menus, WhatIsSoldOtherwiseIsTheWholePair) {
         till.TouchButton(MenuSelectionZones::Delete); // the sauce is for one of them
         till.TouchButton(MenuSelectionZones::Ok);
         waiter.Post(Command::Modifier, TakeAwayModifier);
-        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * (500 + 800) / 2);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 620 + (500 + 800) / 2) << "it is a line of its own";
+        TouchRow(waiter, RowType::PairItem, 853);
+        till.TouchKey(Command::Clear);
+        for (const uint16_t dish : {honey, Tart}) EXPECT_EQ(Count(waiter.Bill(), RowType::Item, dish), 1);
     });
 }
 
