@@ -82,7 +82,7 @@ private:
 };
 
 void SalesScreen::Enter(EventRecord& event) {
-    Touch_Close(); // who taps twice on "Open" in the list of open bills would hit "Receipt"
+    Touch_ChangeScreen(); // who taps twice on "Open" in the list of open bills would hit "Receipt"
     event.CaptureLength = 0;
     event.CaptureText[0] = '\0';
     if (event.NextScreen != Screens::Sales) Event_ForgetScanned(); // it was meant for the screen before

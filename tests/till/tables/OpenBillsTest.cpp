@@ -43,6 +43,17 @@ TEST(OpenBills, AreListedAndOpenedFromTheStartScreen) {
         }
         EXPECT_FALSE(till.HasBox()) << "a finger that taps twice hits the key of the receipt";
         till.Do([&] { EXPECT_EQ(till.Records().Bill.Number, 7); });
+        const auto digit = std::ranges::find(till.Records().KeyPage.Own(), Command::Digit, &KeypadKey::Kind);
+        const Rect place = digit->Place;
+        till.TouchKey(Command::Done);
+        till.Do([&] { Screen_GoTo(till.Records().Event, Screens::OpenTracks); });
+        till.TouchText(",80");
+        till.Do([&] { // the other hand is faster than the page
+            const TouchZone open = ScreenLayout_Zone(OpenTracksZones::Open);
+            for (const Point at : {Point{open.X0 + 9, open.Y0 + 9}, Point{place.X0 + 9, place.Y0 + 9}})
+                App.Touches.Post({static_cast<int16_t>(at.X), static_cast<int16_t>(at.Y), TouchPhase::Press});
+        });
+        till.Do([&] { EXPECT_NE(till.Records().Entry.DigitsTyped, 0); });
     });
 }
 
