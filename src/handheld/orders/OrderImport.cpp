@@ -218,7 +218,7 @@ private:
     // They cost what the last one does, with all that belongs to it. An amount comes off once.
     void AddPairs(uint16_t pairs) {
         constexpr RowTypes once{RowType::FixedDiscount, RowType::FixedSurcharge, RowType::Promotion};
-        const int last = FindRowBack(Bill, RowTypes{RowType::PairItem, RowType::TripleItem});
+        const int last = FindRowBack(Bill, PairRows);
         std::vector<TrackRow> rows(Bill.Row + last, Bill.Row + Bill.RowCount);
         const int32_t before = std::max<int32_t>(rows[0].Quantity, 1);
         if (Row_IsFree(rows[0])) Result = ImportResult::Refused; // at a till it is asked who gives it away
