@@ -62,7 +62,7 @@ int32_t Pair_Price(std::span<const uint16_t> dishes, int priceLevel) {
 std::vector<int> DishesOfPair(const TrackRecord& bill, int pair) {
     const auto isDish = [](const TrackRow& row) { return Is(row, RowType::Item) && row.Attached && !row.LinkGroup; };
     std::vector<int> dishes;
-    if (!RowTypes{RowType::PairItem, RowType::TripleItem}(bill.Row[pair])) return dishes;
+    if (!PairRows(bill.Row[pair])) return dishes;
     const int end = EndOfRun(bill, pair, [&](const TrackRow& row) { return AttachedRows(row) || isDish(row); });
     for (int i = pair + 1; i < end; ++i)
         if (isDish(bill.Row[i])) dishes.push_back(i);

@@ -216,7 +216,7 @@ void Track_MakeAgainIf(TrackRecord& bill, bool (*isOtherwise)(const TrackRow&)) 
     int pair = -1; // that is made again: all its dishes are
     for (int line = 0; line < bill.RowCount; ++line) {
         TrackRow dish = bill.Row[line];
-        const bool isPair = RowTypes{RowType::PairItem, RowType::TripleItem}(dish);
+        const bool isPair = PairRows(dish);
         if (!(isPair || Is(dish, RowType::Item)) || !dish.Sent || dish.Marked) continue;
         const int end = EndOfRun(bill, line, Row_IsOfLine);
         const auto behind = Rows(bill).subspan(line, end - line);

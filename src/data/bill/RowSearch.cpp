@@ -144,7 +144,7 @@ int Track_PricedRow(const TrackRecord& bill, int item) {
     const TrackRow& part = bill.Row[item];
     const int menu = Track_SetMenuOf(bill, part);
     if (menu >= 0 || !part.Attached || part.LinkGroup) return menu >= 0 ? menu : item;
-    const int whole = FindRowBack(bill, RowTypes{RowType::PairItem, RowType::TripleItem}, item);
+    const int whole = FindRowBack(bill, PairRows, item);
     return whole >= 0 ? whole : item;
 }
 

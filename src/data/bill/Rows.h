@@ -32,6 +32,7 @@ private:
 
 inline constexpr RowTypes ItemRows{RowType::Item,       RowType::Menu,      RowType::PairItem,
                                    RowType::TripleItem, RowType::ComboMenu, RowType::DayMenu};
+inline constexpr RowTypes PairRows{RowType::PairItem, RowType::TripleItem}; // and what has three parts
 // Rows with a price of their own. What follows, up to the next of them, applies to them.
 inline constexpr RowTypes LineRows = ItemRows + RowTypes{RowType::Department};
 inline constexpr RowTypes DiscountRows{RowType::PercentDiscount, RowType::FixedDiscount};

@@ -43,7 +43,6 @@
 namespace {
 
 constexpr RowTypes Priced{RowType::Item, RowType::Menu, RowType::ComboMenu};
-constexpr RowTypes Pairs{RowType::PairItem, RowType::TripleItem};
 constexpr auto VoidedOnTerminal = static_cast<RowType>(254);
 
 std::optional<LineKind> LineKindOf(RowType type) {
@@ -219,7 +218,7 @@ private:
     // They cost what the last one does, with all that belongs to it. An amount comes off once.
     void AddPairs(uint16_t pairs) {
         constexpr RowTypes once{RowType::FixedDiscount, RowType::FixedSurcharge, RowType::Promotion};
-        const int last = FindRowBack(Bill, Pairs);
+        const int last = FindRowBack(Bill, PairRows);
         std::vector<TrackRow> rows(Bill.Row + last, Bill.Row + Bill.RowCount);
         const int32_t before = std::max<int32_t>(rows[0].Quantity, 1);
         if (Row_IsFree(rows[0])) Result = ImportResult::Refused; // at a till it is asked who gives it away
@@ -374,7 +373,7 @@ private:
     // As at the till it stands with the pair, which has the price: a family pizza is large on both halves. Keyed for
     // each of them it is one.
     void AddToWholePair(const HxuOrderRow& asked) {
-        const int pair = FindRowBack(Bill, Pairs), end = EndOfRun(Bill, pair, AttachedRows), rows = Bill.RowCount;
+        const int pair = FindRowBack(Bill, PairRows), end = EndOfRun(Bill, pair, AttachedRows), rows = Bill.RowCount;
         const auto isIt = [&](const TrackRow& row) {
             return ModifierRows(row) && row.Item == asked.Index && !row.Saved;
         };

@@ -99,15 +99,13 @@ uint8_t SeatOfPayer(const TrackRecord& bill, int row) {
     return bill.Row[row].Seat;
 }
 
-constexpr RowTypes Pairs{RowType::PairItem, RowType::TripleItem};
-
 void RememberPart(TrackRecord& bill, int row) {
     const TrackRow& touched = bill.Row[row];
     bill.ChosenPosition = touched.MenuPosition;
     if (touched.MenuPosition == 0) {
         // Of a pair: how far behind it the touched dish stands.
         const int dish = FindRowBack(bill, LineRows, row), whole = dish < 0 ? dish : Track_PricedRow(bill, dish);
-        if (whole >= 0 && Pairs(bill.Row[whole])) bill.ChosenPosition = static_cast<uint8_t>(dish - whole);
+        if (whole >= 0 && PairRows(bill.Row[whole])) bill.ChosenPosition = static_cast<uint8_t>(dish - whole);
         return;
     }
     bill.ChosenLink = touched.LinkGroup;
@@ -136,7 +134,7 @@ int Track_MarkRow(TrackRecord& bill, int visibleRow, bool toggle, MarkUnit unit)
 
 void Track_MarkDishOfPair(TrackRecord& bill) {
     const int pair = Track_FirstMarkedRow(bill);
-    if (pair < 0 || !Pairs(bill.Row[pair]) || bill.ChosenPosition == 0) return;
+    if (pair < 0 || !PairRows(bill.Row[pair]) || bill.ChosenPosition == 0) return;
     Track_ClearMarks(bill);
     Track_Mark(bill, pair + bill.ChosenPosition, true);
 }

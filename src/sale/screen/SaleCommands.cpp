@@ -157,8 +157,7 @@ bool ModifierKey(Sale& sale) {
     if (sale.Bill.MarkedCount) {
         if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {Word("send the order first")});
         if (SellMarkedByList(sale) || MenuSelect_ChangeMarked(sale)) return true;
-        if (RowTypes{RowType::PairItem, RowType::TripleItem}(sale.Bill.Row[Track_FirstMarkedRow(sale.Bill)]))
-            return ChangeMarkedPair(sale);
+        if (PairRows(sale.Bill.Row[Track_FirstMarkedRow(sale.Bill)])) return ChangeMarkedPair(sale);
         const int last = Track_FindTypeBackward(sale.Bill, RowType::Item); // the only one that the key can change
         if (last >= 0 && !sale.Bill.Row[last].Marked) return RefuseMarked(sale, SaleSays::WrongSequence);
     }

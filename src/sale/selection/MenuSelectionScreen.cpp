@@ -192,8 +192,8 @@ void Finish(Sale& sale, const ChosenItem& item) {
     if (sale.Bill.HasStockItems) Bill_HoldStock(sale.Bill);
     Track_ClearMarks(sale.Bill);
     Reg_ResetEntry(sale.Event, sale.Entry);
-    const auto lines = [&] { return std::count_if(sale.Bill.Row, sale.Bill.Row + item.At + 1, LineRows); };
-    sale.Entry.ExtendedLine = item.IsMarked ? static_cast<int>(lines()) : 0;
+    const auto lines = std::ranges::count_if(Rows(sale.Bill).first(item.At + 1), LineRows);
+    sale.Entry.ExtendedLine = item.IsMarked ? static_cast<int>(lines) : 0;
     if (!item.IsMarked) OrderView_ScrollToEnd(sale);
     OrderView_Refresh(sale);
 }

@@ -1477,12 +1477,8 @@ void PressOnce(Till& till, Command key, uint32_t value) {
     EXPECT_EQ(till.Records().Bill.RowCount, 0);
 }
 
-struct LostServer : testing::TestWithParam<bool> {};
-
-TEST_P(LostServer, AnOrderThatIsPaidElsewhereBeforeItsTillHearsOfItIsNotOrderedAgain) {
-    LinkedTills shop;
-    SignOn(shop.Server, Manager);
-    SignOn(shop.Client, Waitress);
+// The server has the client's order, whose cable goes at the answer.
+void OrderWithoutAnswer(LinkedTills& shop) {
     shop.UnplugAtAnswerTo(Net::SaveBill::Code);
     shop.Client.Do([](Till& till) {
         till.Do([] { ServerWaitTouchableMs = 0; }); // else the finger stays on the key for so long
@@ -1491,6 +1487,15 @@ TEST_P(LostServer, AnOrderThatIsPaidElsewhereBeforeItsTillHearsOfItIsNotOrderedA
         till.TouchKey(Command::Done);
     });
     shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+}
+
+struct LostServer : testing::TestWithParam<bool> {};
+
+TEST_P(LostServer, AnOrderThatIsPaidElsewhereBeforeItsTillHearsOfItIsNotOrderedAgain) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    OrderWithoutAnswer(shop);
     shop.Server.Do([](Till& till) {
         OpenTable(till, Table4);
         Pay(till);
@@ -1515,14 +1520,7 @@ TEST(TwoTills, AnOrderThatArrivedIsNotRefusedThoughAnotherWaiterHasItsTableByNow
     LinkedTills shop;
     SignOn(shop.Server, Manager);
     SignOn(shop.Client, Waitress);
-    shop.UnplugAtAnswerTo(Net::SaveBill::Code);
-    shop.Client.Do([](Till& till) {
-        till.Do([] { ServerWaitTouchableMs = 0; });
-        OpenTable(till, Table4);
-        till.TouchText("Noisette");
-        till.TouchKey(Command::Done);
-    });
-    shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+    OrderWithoutAnswer(shop);
     shop.Server.Do([](Till& till) { OpenTable(till, Table4); });
     shop.Unplug(false);
     WaitForLink(shop.Client);

@@ -33,6 +33,16 @@ void Choose(Till& till, std::initializer_list<uint16_t> items) {
     }
 }
 
+// The guest has sent his menu without it, and his table is open again.
+void LeaveDessertForLater(Serving& waiter, uint16_t main) {
+    waiter.OpenTable("5");
+    waiter.Sell("Menus", "du chef");
+    Choose(waiter.At, {Egg, main, Later});
+    waiter.At.TouchKey(Command::Done);
+    waiter.At.TouchKey(Command::Done);
+    waiter.OpenTable("5");
+}
+
 int Count(const TrackRecord& bill, RowType type, uint16_t item) {
     int count = 0;
     for (const TrackRow& row : Rows(bill)) count += Is(row, type) && row.Item == item ? row.Quantity : 0;
@@ -100,12 +110,7 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
 TEST(Menus, ATableWaitsForNoDessertThatItsMenuDoesNotHaveAnyMore) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Sell("Menus", "du chef");
-        Choose(till, {Egg, RibSteak, Later});
-        till.TouchKey(Command::Done);
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("5");
+        LeaveDessertForLater(waiter, RibSteak);
         till.TouchKey(Command::Store);
         till.TouchText("du chef");
         till.TouchButton(SplitKeys::MoveToPart);
@@ -132,12 +137,7 @@ TEST(Menus, ATableWaitsForNoDessertThatItsMenuDoesNotHaveAnyMore) {
 TEST(Menus, TheKitchenHearsNothingOfAGuestWhoWantsNoDessertAfterAll) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Sell("Menus", "du chef");
-        Choose(till, {Egg, RibSteak, Later});
-        till.TouchKey(Command::Done);
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("5");
+        LeaveDessertForLater(waiter, RibSteak);
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_TRUE(till.Shows("Dessert"));
         till.TouchKey(Command::Done);
@@ -673,12 +673,7 @@ TEST(Menus, WhatIsChosenForACourseThatWaitsIsNoNewsForTheKitchen) {
             settings->PresetLevelCourse = settings->AutoLevelCourse = 1;
         });
         Serving waiter(till);
-        waiter.OpenTable("5");
-        waiter.Sell("Menus", "du chef");
-        Choose(till, {Egg, Duck, Later});
-        till.TouchKey(Command::Done);
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("5");
+        LeaveDessertForLater(waiter, Duck);
         TouchRow(waiter, RowType::Item, Duck);
         till.TouchKey(Command::Clear);
         Choose(till, {RibSteak});
