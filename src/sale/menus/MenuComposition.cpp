@@ -12,7 +12,6 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
-#include "data/records/Modifiers.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
 #include "sale/menus/MenuLists.h"
@@ -284,10 +283,8 @@ private:
 
     // Percentages follow the item, which costs its supplement now.
     static int64_t ExtraBeside(const TrackRow& item, const TrackRow& extra) {
-        CModifierCursor modifier;
-        const bool isPercentage = RowTypes{RowType::PercentOff, RowType::PercentOn}(extra) &&
-                                  modifier.Read(extra.Item) && !modifier.Record.IsAmount;
-        return isPercentage ? Amount_DivRound(int64_t{item.Amount} * modifier.Record.Value, 10000) : +extra.Amount;
+        const auto percentage = Row_ModifierPercentage(extra);
+        return percentage ? Amount_DivRound(int64_t{item.Amount} * *percentage, 10000) : +extra.Amount;
     }
 
     // What was chosen with an item, as far as it costs more.
