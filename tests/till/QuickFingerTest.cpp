@@ -82,4 +82,15 @@ TEST(SecondTap, ChoosesNeitherADishOfTheNextCourseNorTheNextSeat) {
     });
 }
 
+TEST(SecondTap, PaysNothingOfWhatTheGuestStillOwes) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        TapAgain(till);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 100) << "the rest is on his card";
+    });
+}
+
 } // namespace
