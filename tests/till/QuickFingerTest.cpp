@@ -82,6 +82,17 @@ TEST(SecondTap, ChoosesNeitherADishOfTheNextCourseNorTheNextSeat) {
     });
 }
 
+TEST(SecondTap, LowersNoPriceTwice) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function(Command::Modifier);
+        till.TouchText("Enfant");
+        TapAgain(till);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 147) << "30 % less";
+    });
+}
+
 TEST(SecondTap, PaysNothingOfWhatTheGuestStillOwes) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
