@@ -435,6 +435,21 @@ bool JoinChosenMenu(TrackRecord& bill, int item) {
     return Menu_ComposeTrack(bill, SystemData.PriceLevel, true);
 }
 
+// A row may stand for the menus of several guests, who keep theirs. False: the waiter has chosen none.
+bool PartFromEqualMenus(TrackRecord& bill, int item) {
+    const TrackRow row = bill.Row[item];
+    const int menu = Track_MenuOfLink(bill, row.LinkGroup);
+    if (menu < 0 || bill.Row[menu].Quantity < 2) return true;
+    const uint32_t parts = row.Quantity > 1 ? BillSplit_Choose(bill, item, PartChoice::ToSplit) : +row.Parts;
+    if (parts == 0 || !Track_SplitOffParts(bill, row.LinkGroup, parts)) return false;
+    const int own = FindRow(bill, [&](const TrackRow& part) {
+        return part.Marked && Is(part, RowType::Item) && part.MenuPosition == row.MenuPosition;
+    });
+    Track_ClearMarks(bill);
+    Track_Mark(bill, own, true);
+    return true;
+}
+
 } // namespace
 
 bool Menu_ComposeTrack(TrackRecord& bill, uint8_t level, bool keepMarks) {
@@ -504,6 +519,7 @@ bool Menu_ComposeMarked(Sale& sale) {
     const TrackRow row = bill.Row[first];
     if (row.LinkGroup || IsTakenOut(row)) {
         const TrackRecord before = bill;
+        if (row.LinkGroup && !PartFromEqualMenus(bill, first)) return false;
         Menu_Dissolve(bill, SystemData.PriceLevel);
         ComposeRows(bill, SystemData.PriceLevel, false);
         return TellWhatIsSaved(bill, before, LinesWorth(before) - LinesWorth(bill));
