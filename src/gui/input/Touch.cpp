@@ -12,7 +12,7 @@ constexpr int DoublePressMs = 300;
 
 uint8_t Mode = 0;
 bool ReportsRelease = false, HitsWindows = true, UsesPanel = true;
-std::optional<Touch> LeftOver;
+std::optional<Point> LeftOver; // touched while a double press was waited for
 const std::set<Command> WithDoublePress{Command::Clear, Command::Quantity, Command::Subtotal,
                                         Command::Track, Command::Store,    Command::Bills};
 
@@ -34,7 +34,9 @@ struct {
 // It opens that table. Only one without a number has something else to do for a double press.
 bool NamesTable(const KeypadKey& key) { return key.Kind == Command::Track && key.LowValue(); }
 
-bool IsSecondTap(Point at) { return InsideEdges(Gone.Place, at) && Ticks_Now() - Gone.Since < uint32_t{DoublePressMs}; }
+bool IsSecondTap(Point at, uint32_t when) {
+    return InsideEdges(Gone.Place, at) && static_cast<int32_t>(when - Gone.Since) < DoublePressMs;
+}
 
 void Queue(uint8_t options, bool on) {
     const uint8_t others = App.GetTouchOptions() & ~options;
@@ -49,40 +51,39 @@ PressKind SecondPress(Rect key, TouchOn on) {
             App_IdleWait();
             return PressKind::Double;
         }
-        LeftOver = touch;
+        LeftOver = LastTap;
         break;
     }
     return PressKind::Single;
 }
 
+Touch FindTouched(Point at, TouchPhase phase) {
+    if (HitsWindows && Window_HitTest(at)) return {TouchOn::Window, at, phase};
+    if (Mode == 0 && phase != TouchPhase::Press) return {TouchOn::Nothing, at, phase};
+    if (Screen_PointInLayout(at)) return {TouchOn::Layout, Screen_ToLayout(at), phase};
+    return {TouchOn::Outside, at, phase};
+}
+
 } // namespace
 
 Touch Touch_ReadPoint(bool pressesOnly) {
-    Touch touch;
-    touch.Phase = Touch_Read(touch.At);
-    const bool press = touch.Phase == TouchPhase::Press;
-    if (touch.Phase == TouchPhase::None || (pressesOnly && !press)) return touch;
-    if (HitsWindows && Window_HitTest(touch.At)) {
-        touch.On = TouchOn::Window;
-    } else if (Mode != 0 || press) {
-        const bool onLayout = Screen_PointInLayout(touch.At);
-        touch.On = onLayout ? TouchOn::Layout : TouchOn::Outside;
-        if (onLayout) touch.At = Screen_ToLayout(touch.At);
-    }
-    return touch;
+    Point at;
+    const TouchPhase phase = Touch_Read(at);
+    const bool isMeant = phase == TouchPhase::Press || (phase != TouchPhase::None && !pressesOnly);
+    return isMeant ? FindTouched(at, phase) : Touch{TouchOn::Nothing, at, phase};
 }
 
 Touch Touch_Next() {
     if (!LeftOver) return Touch_ReadPoint();
     Gone = {}; // it was the last tap, but the one before has changed the screen
-    return *std::exchange(LeftOver, std::nullopt);
+    return FindTouched(*std::exchange(LeftOver, std::nullopt), TouchPhase::Press);
 }
 
 TouchPhase Touch_Read(Point& at) {
     TouchMessage message;
     App.Touches.Get(message);
     at = {message.X, message.Y};
-    if (IsSecondTap(at)) return TouchPhase::None;
+    if (IsSecondTap(at, App.Touches.LastPostTick())) return TouchPhase::None; // it may have waited for a busy till
     if (message.Phase == TouchPhase::Press) {
         LastTap = at;
         WasTapped = true;
@@ -93,6 +94,7 @@ TouchPhase Touch_Read(Point& at) {
 
 void Touch_Flush() {
     App.Touches.Clear();
+    LeftOver.reset();
     WasTapped = false;
 }
 
@@ -113,7 +115,8 @@ void Touch_CloseEarly(Rect ok) { Early = {ok, Ticks_Now()}; }
 
 bool Touch_HasJustClosed(Point at) {
     constexpr int onItsWayMs = 1000;
-    return IsSecondTap(at) || (InsideEdges(Early.Ok, at) && Ticks_Now() - Early.Since < uint32_t{onItsWayMs});
+    return IsSecondTap(at, Ticks_Now()) ||
+           (InsideEdges(Early.Ok, at) && Ticks_Now() - Early.Since < uint32_t{onItsWayMs});
 }
 
 int Touch_DoublePressTime(const KeypadKey& key) {
@@ -122,7 +125,7 @@ int Touch_DoublePressTime(const KeypadKey& key) {
 
 PressKind Touch_DoublePressWait(const KeypadKey& key) {
     LeftOver.reset();
-    if (key.Kind == Command::LinkPage || NamesTable(key)) Gone = {key.Place, Ticks_Now()};
+    if (key.Kind == Command::LinkPage || NamesTable(key)) Touch_ChangeScreen();
     return Touch_DoublePressTime(key) ? SecondPress(key.Place, TouchOn::Outside) : PressKind::Plain;
 }
 

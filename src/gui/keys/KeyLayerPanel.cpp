@@ -4,6 +4,7 @@
 #include "core/file/Folder.h"
 #include "gui/draw/Display.h"
 #include "gui/draw/DrawText.h"
+#include "gui/input/Touch.h"
 #include "gui/screen/StatusBar.h"
 
 namespace {
@@ -51,6 +52,7 @@ std::span<KeypadKey> CKeyLayerPanel::PageKeys() {
 }
 
 void CKeyLayerPanel::Fill(std::vector<PanelEntry> entries) {
+    if (!std::ranges::equal(entries, Entries, {}, &PanelEntry::Id, &PanelEntry::Id)) Touch_ChangeScreen();
     Entries = std::move(entries);
     Shown = {static_cast<uint32_t>(Entries.size()), static_cast<uint32_t>(PageKeys().size()), 0, true};
     DrawKeys();

@@ -18,8 +18,10 @@ constexpr int ShadeBelow = -100;
 constexpr int TextFont = 3, TextSize = 45, SecondLineAbove = 35, LineGap = 6;
 constexpr int MostPolls = 250; // of one PollStep
 constexpr uint16_t YesValue = 1, NoValue = 0;
+constexpr int WaitStep = 2; // percent
 
-ProgressBar WaitBar; // only one wait box at a time is animated
+ProgressBar WaitBar; // only one wait box at a time is animated, and only while no other lies on it
+int WaitPeriodMs = 0, WaitLevel = 0, OpenBoxes = 0;
 
 Path BoxFile(const Stringx& name, const char* extension) {
     return Stringx("|t\\Msg\\|t_MsgBkg|t", {DataFolder(DataFolders::Icons), name, extension});
@@ -89,6 +91,8 @@ void CMsgBox::Place(BoxPlace place) {
 bool CMsgBox::Open(Kind kind, int number, const Stringx& text, BoxPlace place) {
     if (!App.Width()) return false;
     Touch_Flush();
+    WaitBar.Stop();
+    OpenBoxes += !Box.IsCreated();
     if (Below.SaveAndShade(StatusBar.Below(), ShadeBelow)) WindowsWereHit = Window_EnableHits(true);
     LoadLook(kind, number);
     Place(place);
@@ -103,9 +107,11 @@ bool CMsgBox::Open(Kind kind, int number, const Stringx& text, BoxPlace place) {
 }
 
 void CMsgBox::Close() {
+    OpenBoxes -= Box.IsCreated();
     Box.Destroy();
     if (Below.IsSaved()) Window_EnableHits(WindowsWereHit);
     Below.Restore();
+    if (OpenBoxes == WaitLevel) WaitBar.Start(WaitPeriodMs, WaitStep);
     Touch_Close();
 }
 
@@ -210,10 +216,11 @@ void CMsgBox::ShowModeless(int number, const char* text, Args args, BoxPlace pla
 void CMsgBox::CloseModeless() { Close(); }
 
 void CMsgBox::ShowWait(int number, int periodMs, const char* text, Args args, BoxPlace place) {
-    constexpr int step = 2;
     if (!Open(Kind::Notice, number, Message(text, args), place) || !periodMs || IsEmpty(Layout.No)) return;
     WaitBar.Show({Box.Area().X0, Box.Area().Y0}, Layout.No);
-    WaitBar.Start(periodMs, step);
+    WaitPeriodMs = periodMs;
+    WaitLevel = OpenBoxes;
+    WaitBar.Start(WaitPeriodMs, WaitStep);
 }
 
 void CMsgBox::CloseWait() {

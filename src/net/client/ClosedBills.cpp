@@ -1,6 +1,8 @@
 #include "net/client/ClosedBills.h"
 
 #include "bill/ChronoFiles.h"
+#include "bill/TrackSplit.h"
+#include "bill/TrackTotals.h"
 #include "bill/stock/StockControl.h"
 #include "data/accounts/Accounts.h"
 #include "data/bill/Courses.h"
@@ -259,6 +261,11 @@ ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
         bill.AccountBalance = account.Balance;
     const Standing now = Reconcile(bill);
     if (now == Standing::Taken) Table_TellHolder(InHand.Bill);
+    const auto isMoney = [](const TrackRow& row) { return Is(row, RowType::Payment); };
+    if (now == Standing::Gone && std::ranges::all_of(Track_NewRows(bill), isMoney)) { // they have paid there
+        if (DropRows(bill, [&](const TrackRow& row) { return isMoney(row) && !row.Saved; })) Track_Recompute(bill);
+        return Tell(CloseSays::NotNow, {Word("another till has changed it")}), ServerClose::InUse;
+    }
     if (now == Standing::Gone) OrdersAllTheSame(bill);
     if (IsElsewhere(now) || now == Standing::Told) return ServerClose::InUse;
     if (now == Standing::Changed)

@@ -116,7 +116,7 @@ void PosServer_TransferTrack(Call<TransferBill>& call) {
     TrackRecord bill{};
     const bool may = target.Number && source != target && MayWrite(server, call.From, source) &&
                      MayWrite(server, call.From, target) && TakeBill(call, bill);
-    const bool joins = Track_Exists(target.Kind, target.Number);
+    const bool joins = Track_Exists(target.Kind, target.Number), isKnown = bill.PrintedMask != 0;
     // Its till has taken it off a hotel room, which is signed: it is an open bill again.
     const bool wasCharged = bill.HotelOrderNumber != 0;
     bill.HotelOrderNumber = 0;
@@ -137,7 +137,7 @@ void PosServer_TransferTrack(Call<TransferBill>& call) {
     else if (source.Number)
         Track_Forget(server, Everyone, source);
     call.Reply(ResultOf(joins ? MoveAnswer::Joined : MoveAnswer::Moved), StoredTrack(bill));
-    PostTransferTicket(server, bill, source);
+    if (isKnown) PostTransferTicket(server, bill, source); // else nobody would know of whom it speaks
 }
 
 // The till has taken the rows out of its bill already, and stores what is left of that itself.

@@ -101,7 +101,7 @@ PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment,
     if (document.Record.Suspended && !Customer_CheckSpendingLimit(part.Customer, paid)) return PartClosed::Refused;
     if (part.AskEmployee) Track_EnterEmployeeName(part);
     if (const SettledCheck check = Settle(part, document); check != SettledCheck::Fine) {
-        payment.DropPayments();
+        if (check != SettledCheck::NotPrinted) payment.DropPayments(); // else his card would be cash the next time
         return TellFailure(check);
     }
     Print_Tell(PrintChangeSlip(part, document.Record));

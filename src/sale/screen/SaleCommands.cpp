@@ -24,6 +24,7 @@
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/input/Macros.h"
+#include "gui/input/Touch.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/EditField.h"
@@ -384,6 +385,7 @@ bool SeatKey(Sale& sale) {
     Stock().ReleaseTrack(held);
     Stock().ApplyTrack(bill, true);
     OrderView_Refresh(sale);
+    Touch_ChangeScreen(); // a second tap would go on to the next seat
     return true;
 }
 

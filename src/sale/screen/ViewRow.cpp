@@ -183,7 +183,7 @@ private:
 namespace Tint {
 constexpr Colour Highlight = Theme::Gold, HighlightInk = Theme::Inkt;
 constexpr Colour Chosen = Theme::Ok, SentCourse = 0x1A8462;
-constexpr Colour OnHold = Theme::BadInk, Promotion = 0x8080FF, Offered = 0x32AD5A, OfferedNow = 0x808080;
+constexpr Colour OnHold = Theme::BadInk, Promotion = 0x8080FF, Offered = 0x32AD5A, OfferedNow = 0xB4F0C6;
 constexpr Colour FromMenu = 0xBBBC64, WithoutPrice = 0xFF00FF;
 constexpr Colour OtherSeat = 0xE9D577, EarlierSeatInk = 0x008000;
 } // namespace Tint
@@ -207,12 +207,16 @@ Colour ViewColours::BackOf(const TrackRow& row) {
     if (row.Highlighted) return Tint::Highlight;
     if (Use == ViewUse::Sales) {
         if (row.Course == SentCourse || row.CallState == CourseCall::Ended) return Tint::SentCourse;
-        const bool isCurrent = row.Course == CurrentCourse || (row.Course == 0 && Bill.CourseCount != 0);
-        if (isCurrent || row.CallState == CourseCall::Called) return Theme::CourseNow;
+        if (IsServedNow(row)) return Theme::CourseNow;
     } else if (Is(row, RowType::Item) && row.Portions && !row.PriceMissing) {
         return Tint::Chosen;
     }
     return row.Sent ? Grounds.Sent : Grounds.Plain;
+}
+
+bool ViewColours::IsServedNow(const TrackRow& row) const {
+    const bool isCurrent = row.Course == CurrentCourse || (row.Course == 0 && Bill.CourseCount != 0);
+    return Use == ViewUse::Sales && (isCurrent || row.CallState == CourseCall::Called);
 }
 
 Colour ViewColours::BackOfCourse(const TrackRow& row) {
@@ -229,7 +233,7 @@ Colour ViewColours::InkOf(const TrackRow& row) const {
     if (row.Highlighted) return Tint::HighlightInk;
     if (Is(row, RowType::OpenCombo)) return row.Marked ? Theme::White : Tint::OnHold;
     if (Is(row, RowType::Promotion)) return row.Marked ? Theme::White : Tint::Promotion;
-    if (row.SecondTotal) return row.Course == CurrentCourse ? Tint::OfferedNow : Tint::Offered;
+    if (row.SecondTotal) return IsServedNow(row) ? Tint::OfferedNow : Tint::Offered;
     if (row.LinkGroup) return Theme::Gold;
     if (row.Sequence >> 31) return Tint::FromMenu;
     if (row.OnHold) return row.Marked || Is(row, RowType::Payment) ? Theme::White : Tint::OnHold;

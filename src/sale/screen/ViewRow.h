@@ -40,6 +40,7 @@ private:
 
     Colour BackOf(const TrackRow&);
     Colour BackOfCourse(const TrackRow&);
+    bool IsServedNow(const TrackRow&) const;
     Colour InkOf(const TrackRow&) const;
 
     const TrackRecord& Bill;

@@ -167,15 +167,16 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     Track_StampOpening(bill);
     if (guests) TakeGuests(bill, *guests);
     if (joins && Track_IsKept(target)) Promotions_GiveUnseen(bill); // nobody reckons it there any more
-    const bool wasStored = bill.State == BillState::Recalled;
+    const bool wasStored = bill.State == BillState::Recalled, isKnown = bill.PrintedMask != 0;
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
     SaleInHand_Drop(bill.CurrentOperator);           // before anybody is asked for a name
     if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back
     if (joins) bill.SavedRowCount = bill.RowCount;   // also of what the other table had, when this order is new
-    Track_SetWaiterSlot(bill);                       // who joins others has another place among their waiters
+    if (joins) bill.SplitCovers = std::max<uint16_t>(bill.Covers, 1);
+    Track_SetWaiterSlot(bill); // who joins others has another place among their waiters
     if (guests) Reservation_Erase(*guests);
     Chrono(bill, {ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number});
-    Sales().TellMove(bill, from, to);
+    if (isKnown) Sales().TellMove(bill, from, to); // else nobody would know of whom it speaks
     if (!joins && HasOtherCharge(source.Kind, kind)) bill.KeepBill = 0;
     Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
     AskGuest(TrackSetup_Of(kind).Record, bill);

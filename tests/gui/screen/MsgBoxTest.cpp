@@ -74,6 +74,22 @@ TEST_F(MessageBoxes, TheTapThatAsksDoesNotAnswer) {
     EXPECT_FALSE(Confirm({22, "Erase?"}));
 }
 
+TEST_F(MessageBoxes, ABarOfWhatIsUnderWayDoesNotRunOverOk) {
+    MsgBoxLayout layout{};
+    layout.No = {10, 150, 390, 190};
+    Write(DataFolders::Icons, "Msg\\050_MsgBkg.bin", Joined(layout));
+    WritePicture(DataFolders::Icons, "Msg\\050_MsgBkg.bmp", 400, 200, 0x22427B);
+    const auto barAfterAStep = [] { return Thread_Sleep(150), At(330, 454); };
+    const WaitBox wait({50, "Printing"});
+    EXPECT_NE(barAfterAStep(), 0x22427Bu);
+    Turn = [&] {
+        EXPECT_EQ(barAfterAStep(), 0x22427Bu);
+        Touch(600, 450);
+    };
+    Tell({1, "No paper"});
+    EXPECT_NE(barAfterAStep(), 0x22427Bu);
+}
+
 TEST_F(MessageBoxes, WithoutTheirFilesTheyCanBeReadAndClosed) {
     std::filesystem::remove_all(Root.Folder + "/Flash Disk/Icone/Msg");
     EXPECT_EQ(ReadAndTouch(5, 5, [] { Tell({1, "No flash disk"}); }), std::vector<std::string>{"No flash disk"});

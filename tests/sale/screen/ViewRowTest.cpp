@@ -3,6 +3,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Payments.h"
+#include "gui/draw/PixelOps.h"
 #include "sale/screen/CustomerLine.h"
 #include "sale/screen/ViewRow.h"
 #include "zones/Theme.h"
@@ -114,6 +115,12 @@ TEST_F(ViewRows, ColoursFollowTheCourses) {
     sent.Sent = 1;
     EXPECT_EQ(colours.Of(sent).Back, grounds.Sent);
     EXPECT_EQ(colours.Of(inCourse(2, CourseFired)).Back, Theme::CourseNow) << "its waiter has just called it";
+    for (const uint8_t course : {0, 2}) {
+        TrackRow gift = inCourse(course);
+        gift.SecondTotal = 1;
+        const auto [ink, back] = colours.Of(gift);
+        EXPECT_GT(Luminance(ink), Luminance(back) + 100) << "nobody can read it";
+    }
 }
 
 TEST_F(ViewRows, TheCustomerReadsTheLastRowAndTheTotal) {

@@ -736,6 +736,21 @@ TEST(TwoTills, AnOrderForGuestsWhoHavePaidGoesWhereItsWaiterSays) {
     BothSee(shop, Table4, -1);
 }
 
+TEST(TwoTills, MoneyForATableThatWasPaidElsewhereIsNoOrderForTheNextGuests) {
+    LinkedTills shop;
+    AtTable4Unplugged(
+        shop, [](Till& till) { till.TouchKey(Command::Payment, Cash); }, Pay);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_TRUE(till.Shows("another till has changed it"));
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(till.Records().Bill.RowCount, 0);
+    });
+    BothSee(shop, Table4, -1);
+}
+
 TEST(TwoTills, WhatIsTakenBackOfAnOrderThatOthersHaveChangedIsTakenBackOnce) {
     LinkedTills shop;
     const auto takeBack = [](Till& till) {

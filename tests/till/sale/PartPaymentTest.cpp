@@ -273,6 +273,22 @@ TEST(PartPayment, ACardThatWasToPayForAllPaysOneShare) {
     });
 }
 
+TEST(PartPayment, ACardIsNoCashOnceThePrinterHasPaperAgain) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2");
+        till.TouchKey(Command::Payment, Serving::Card);
+        const std::string state = Root_Folder() + "/host/devices/receipt.prn.state";
+        std::ofstream(state) << "paper end";
+        till.TouchText("Receipt");
+        till.Answer(true);
+        std::filesystem::remove(state);
+        till.TouchText("Receipt");
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
+        EXPECT_TRUE(till.Shows("2/2"));
+    });
+}
+
 TEST(PartPayment, GuestsOfARegularShareWhatHisTableWasTold) {
     TillFolder().Run([](Till& till) {
         till.Do([] { Card_AddPoints(12, 2); }); // worth 2,00

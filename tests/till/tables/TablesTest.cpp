@@ -380,7 +380,12 @@ TEST(Tables, TheBarHearsWhereItsGuestsHaveGoneThoughOnlyTheKitchenKnowsThatTable
         Table_Touch(till, 2);
         till.Answer(true);
         till.TouchKey(Command::Done);
+        till.TouchText("Noisette"); // of whom nobody has heard yet
+        Table_Touch(till, 2);
+        till.Answer(true);
+        till.TouchKey(Command::Done);
         EXPECT_EQ(Staff::TimesOn(Books_Of(till).Bar, "To : "), 1);
+        EXPECT_EQ(Staff::TimesOn(Books_Of(till).Bar, "Noisette"), 1);
     });
 }
 

@@ -1,0 +1,85 @@
+// Fingers that are quicker than the screen, and those that tap twice.
+#include "data/system/SetupEdit.h"
+#include "gui/input/Touch.h"
+#include "till/SecondTap.h"
+#include "till/Serving.h"
+#include "zones/Screens.h"
+#include "zones/SplitKeys.h"
+
+namespace {
+
+void TouchAtOnce(Till& till, std::initializer_list<Point> places) {
+    till.Do([&] {
+        for (const Point at : places)
+            App.Touches.Post({static_cast<int16_t>(at.X), static_cast<int16_t>(at.Y), TouchPhase::Press});
+    });
+    till.Do([] {});
+}
+
+constexpr Point Table2{490, 140}, CafeCreme{560, 200}, SplitBill{573, 728}, Drinks{512, 165}, Receipt{970, 728},
+    CashBelowOk{870, 728};
+
+TEST(QuickFinger, HitsTheItemThatLiesWhereItsTableWas) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        TouchAtOnce(till, {Table2, CafeCreme});
+        EXPECT_EQ(waiter.Bill().Number, 2);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 380);
+    });
+}
+
+TEST(QuickFinger, HitsWhatTheNextScreenHasThere) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        TouchAtOnce(till, {SplitBill, Drinks});
+        ASSERT_EQ(till.Screen(), Screens::TableSplit);
+        till.TouchButton(SplitKeys::MoveToPart);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 210) << "the drinks were marked";
+    });
+}
+
+TEST(QuickFinger, HitsNothingBehindAMessageThatHasCome) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        TouchAtOnce(till, {SplitBill, Receipt});
+        till.Answer(true); // only tables have it
+        EXPECT_EQ(waiter.Bill().RowCount, 1) << "nobody has touched the receipt since";
+    });
+}
+
+TEST(SecondTap, ChoosesNeitherADishOfTheNextCourseNorTheNextSeat) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->BistrotDocument = Serving::Receipt; });
+        Serving waiter(till);
+        waiter.Sell("Menus", "du chef");
+        till.TouchText("Terrine");
+        TapAgain(till);
+        constexpr uint16_t later = 1003;
+        for (const char* dish : {"Confit", "Mousse"}) {
+            EXPECT_TRUE(till.Shows(dish));
+            till.TouchKey(static_cast<Command>(EventCode::Button), later);
+        }
+        till.TouchAt(CashBelowOk);
+        till.Do([] { // the till is busy for a moment
+            Touch_ChangeScreen();
+            App.Touches.Post({CashBelowOk.X, CashBelowOk.Y, TouchPhase::Press});
+            Thread_Sleep(350);
+        });
+        till.Do([] {});
+        EXPECT_EQ(waiter.Bill().PaidTotal, 0);
+
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function(Command::Seat);
+        const int seat = waiter.Bill().SplitCounter;
+        TapAgain(till);
+        EXPECT_EQ(waiter.Bill().SplitCounter, seat);
+    });
+}
+
+} // namespace
