@@ -12,7 +12,6 @@
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/records/Discounts.h"
-#include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
 #include "data/table/Table.h"
@@ -75,7 +74,9 @@ private:
         if (Is(row, RowType::PercentDiscount) || Is(row, RowType::PercentSurcharge)) {
             row.Amount = Percent(Base, row.Quantity);
         }
-        if (Is(row, RowType::PercentOff) || Is(row, RowType::PercentOn)) Modify(row);
+        // Of one piece, as the key that entered it did.
+        if (const auto percentage = Row_ModifierPercentage(row))
+            row.Amount = RowAmount(int64_t{Percent(Base / Quantity, *percentage)} * Quantity);
         // Each is a share of the full price. What they leave can't be less than nothing: other dishes would pay for it.
         if (Is(row, RowType::PercentDiscount) || Is(row, RowType::PercentOff))
             row.Amount = std::min<uint32_t>(row.Amount, RowAmount(Left));
@@ -108,14 +109,6 @@ private:
         else
             Bill.RunningTotal += amount;
         if (!row.SecondTotal && Row_IsRounding(row)) Rounded += amount;
-    }
-
-    // The percentage is taken of one piece, as the key that entered it did. A modifier that is no longer in the
-    // table leaves the price as it was agreed.
-    void Modify(TrackRow& row) {
-        TableCursor<ModifierRecord> modifier;
-        if (!modifier.Read(row.Item) || modifier.Record.IsAmount) return;
-        row.Amount = RowAmount(int64_t{Percent(Base / Quantity, modifier.Record.Value)} * Quantity);
     }
 
     void Cover(const TrackRow& row) {

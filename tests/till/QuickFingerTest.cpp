@@ -82,4 +82,26 @@ TEST(SecondTap, ChoosesNeitherADishOfTheNextCourseNorTheNextSeat) {
     });
 }
 
+TEST(SecondTap, LowersNoPriceTwice) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function(Command::Modifier);
+        till.TouchText("Enfant");
+        TapAgain(till);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 147) << "30 % less";
+    });
+}
+
+TEST(SecondTap, PaysNothingOfWhatTheGuestStillOwes) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        TapAgain(till);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 100) << "the rest is on his card";
+    });
+}
+
 } // namespace

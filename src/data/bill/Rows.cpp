@@ -1,6 +1,7 @@
 #include "data/bill/Rows.h"
 
 #include "core/Money.h"
+#include "data/records/Modifiers.h"
 
 void EndRows(TrackRecord& bill, int count) {
     std::fill(bill.Row + count, bill.Row + RowRoom, TrackRow{});
@@ -51,6 +52,14 @@ void Row_JoinNewPieces(TrackRow& row, const TrackRow& more) {
 
 int32_t UnitAmount(const TrackRow& row) {
     return row.Quantity ? Amount_DivRound(row.Amount, row.Quantity) : row.Amount;
+}
+
+std::optional<uint32_t> Row_ModifierPercentage(const TrackRow& row) {
+    if (!RowTypes{RowType::PercentOff, RowType::PercentOn}(row)) return {};
+    if (row.Percentage) return row.Percentage;
+    CModifierCursor modifier;
+    if (!modifier.Read(row.Item) || modifier.Record.IsAmount) return {};
+    return uint32_t{modifier.Record.Value};
 }
 
 // A gift has what it is worth in the place of its portions.

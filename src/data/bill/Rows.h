@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <initializer_list>
+#include <optional>
 
 struct RowTypes {
     uint32_t Bits = 0;
@@ -158,8 +159,9 @@ int32_t Row_Worth(const TrackRow&);  // its amount, also when it was given away
 inline bool Row_IsFree(const TrackRow& row) { return row.SecondTotal || row.OfferReason; } // given away, or lost
 // Whoever let the guest pay less answers for it, also where orders count for the owner of the bill.
 inline bool Row_NamesGiver(const TrackRow& row) { return Row_IsFree(row) || DiscountRows(row); }
-bool Row_IsPortion(const TrackRow&); // of a bottle that several guests pay
-bool Row_IsShare(const TrackRow&);   // that, or of what the guests of a divided table had together
+std::optional<uint32_t> Row_ModifierPercentage(const TrackRow&); // nothing: it is an amount, or nobody knows any more
+bool Row_IsPortion(const TrackRow&);                             // of a bottle that several guests pay
+bool Row_IsShare(const TrackRow&); // that, or of what the guests of a divided table had together
 // Of a line that was cut: the first pieces are those of its pre-bill.
 void Row_ShareNewPieces(TrackRow& first, TrackRow& rest);
 void Row_JoinNewPieces(TrackRow&, const TrackRow& more); // before its pieces are added: a guest may know either line

@@ -164,6 +164,7 @@ struct [[gnu::packed]] TrackRow {
         int32_t AmountBefore;  // promotion: the price that it replaced
         int32_t Measure;       // weight and the like, in thousandths
         int32_t ForeignAmount; // payment: as counted in its currency
+        uint32_t Percentage;   // of a modifier, in hundredths, as it was when it was keyed; 0: not known
         uint16_t Points;
         uint16_t Component; // of a menu sold as one row: the item for the dispenser
         uint16_t CallTime;

@@ -186,10 +186,19 @@ const ReservationEntry* DayBook::ForTable(int table, int service) const {
     return found == All.end() ? nullptr : &*found;
 }
 
-const ReservationRecord* DayBook::Due(int kind, int table) const {
-    const ReservationEntry* entry = ForTable(table, ServiceRanges::Current().ServiceOf(Time_NowHHMM()));
-    const bool isDue = entry && entry->Record.TrackKind == kind && entry->Record.State == ReservationComing;
-    return isDue ? &entry->Record : nullptr;
+// Who sits down shortly before a service begins still sits there when its first guests come.
+std::vector<ReservationRecord> DayBook::Due(int kind, int table) const {
+    constexpr int hour = 100;
+    const ServiceRanges ranges = ServiceRanges::Current();
+    const int now = ranges.ServiceOf(Time_NowHHMM()), soon = ranges.ServiceOf(Time_NowHHMM() + hour);
+    std::vector<ReservationRecord> due;
+    for (const ReservationEntry& entry : All) {
+        const ReservationRecord& guests = entry.Record;
+        if (guests.TrackKind == kind && guests.Table == table && guests.State == ReservationComing &&
+            (guests.Service == now || guests.Service == soon))
+            due.push_back(guests);
+    }
+    return due;
 }
 
 std::vector<ReservationRecord> DayBook::Others(const ReservationRecord& record) const {

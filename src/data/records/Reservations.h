@@ -68,7 +68,7 @@ struct DayBook {
     std::vector<uint16_t> In(int from, int to) const;      // of those shown: hhmm, without the end
     int Covers(const std::vector<uint16_t>& places) const; // of those who haven't cancelled
     const ReservationEntry* ForTable(int table, int service = AnyService) const; // null: free
-    const ReservationRecord* Due(int kind, int table) const; // whose guests are expected there in the service that runs
+    std::vector<ReservationRecord> Due(int kind, int table) const; // whose guests are expected there in this service
     std::vector<ReservationRecord> Others(const ReservationRecord&) const; // who come to the same table
     bool Clashes(const ReservationRecord&) const;                          // one of them at the same time
 };

@@ -49,7 +49,8 @@ std::optional<MoveAnswer> MoveTo(BillKey target, TrackRecord& bill, const Holder
 } // namespace
 
 void HxuTableRequest_Serve(const HxuRequest& request) {
-    if (Reservation_ExpectedAt({request.Head.BillKind, request.Head.Value})) return request.Ack(HxuStatus::Reserved);
+    if (!Reservation_ExpectedAt({request.Head.BillKind, request.Head.Value}).empty())
+        return request.Ack(HxuStatus::Reserved);
     HxuTableRequest_ServeReserved(request);
 }
 

@@ -264,7 +264,7 @@ ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
     const auto isMoney = [](const TrackRow& row) { return Is(row, RowType::Payment); };
     if (now == Standing::Gone && std::ranges::all_of(Track_NewRows(bill), isMoney)) { // they have paid there
         if (DropRows(bill, [&](const TrackRow& row) { return isMoney(row) && !row.Saved; })) Track_Recompute(bill);
-        return Tell(CloseSays::NotNow, {Word("another till has changed it")}), ServerClose::InUse;
+        return Tell(CloseSays::NotNow, {Word("the guests have gone")}), ServerClose::InUse;
     }
     if (now == Standing::Gone) OrdersAllTheSame(bill);
     if (IsElsewhere(now) || now == Standing::Told) return ServerClose::InUse;

@@ -198,6 +198,7 @@ void XmlSection_Close(ReportOut& out, const XmlFrame& frame, std::optional<int32
 }
 
 void ClosingBlock_Print(ReportOut& out, const ClosingBlock& closing) {
+    out.Command(PrinterCommand::Mode, NormalPrint); // the report's last line may be a wide title
     if (closing.IsDone) {
         out.Rule();
         out.Rule();

@@ -12,7 +12,6 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
-#include "data/records/Modifiers.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
 #include "sale/menus/MenuLists.h"
@@ -284,10 +283,8 @@ private:
 
     // Percentages follow the item, which costs its supplement now.
     static int64_t ExtraBeside(const TrackRow& item, const TrackRow& extra) {
-        CModifierCursor modifier;
-        const bool isPercentage = RowTypes{RowType::PercentOff, RowType::PercentOn}(extra) &&
-                                  modifier.Read(extra.Item) && !modifier.Record.IsAmount;
-        return isPercentage ? Amount_DivRound(int64_t{item.Amount} * modifier.Record.Value, 10000) : +extra.Amount;
+        const auto percentage = Row_ModifierPercentage(extra);
+        return percentage ? Amount_DivRound(int64_t{item.Amount} * *percentage, 10000) : +extra.Amount;
     }
 
     // What was chosen with an item, as far as it costs more.
@@ -435,6 +432,21 @@ bool JoinChosenMenu(TrackRecord& bill, int item) {
     return Menu_ComposeTrack(bill, SystemData.PriceLevel, true);
 }
 
+// A row may stand for the menus of several guests, who keep theirs. False: the waiter has chosen none.
+bool PartFromEqualMenus(TrackRecord& bill, int item) {
+    const TrackRow row = bill.Row[item];
+    const int menu = Track_MenuOfLink(bill, row.LinkGroup);
+    if (menu < 0 || bill.Row[menu].Quantity < 2) return true;
+    const uint32_t parts = row.Quantity > 1 ? BillSplit_Choose(bill, item, PartChoice::ToSplit) : +row.Parts;
+    if (parts == 0 || !Track_SplitOffParts(bill, row.LinkGroup, parts)) return false;
+    const int own = FindRow(bill, [&](const TrackRow& part) {
+        return part.Marked && Is(part, RowType::Item) && part.MenuPosition == row.MenuPosition;
+    });
+    Track_ClearMarks(bill);
+    Track_Mark(bill, own, true);
+    return true;
+}
+
 } // namespace
 
 bool Menu_ComposeTrack(TrackRecord& bill, uint8_t level, bool keepMarks) {
@@ -504,6 +516,7 @@ bool Menu_ComposeMarked(Sale& sale) {
     const TrackRow row = bill.Row[first];
     if (row.LinkGroup || IsTakenOut(row)) {
         const TrackRecord before = bill;
+        if (row.LinkGroup && !PartFromEqualMenus(bill, first)) return false;
         Menu_Dissolve(bill, SystemData.PriceLevel);
         ComposeRows(bill, SystemData.PriceLevel, false);
         return TellWhatIsSaved(bill, before, LinesWorth(before) - LinesWorth(bill));

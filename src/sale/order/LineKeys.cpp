@@ -20,6 +20,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
+#include "gui/input/Touch.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
@@ -329,7 +330,9 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
     }
     const bool standsAlone =
         modifier.Record.Type == ModifierType::Item || modifier.Record.Type == ModifierType::PriceLevel;
-    return standsAlone ? AddModifier(sale, number, last) : ChooseCondiments(sale, number);
+    if (!standsAlone) return ChooseCondiments(sale, number);
+    Touch_ChangeScreen(); // a second tap would lower the price of a child's portion once more
+    return AddModifier(sale, number, last);
 }
 
 bool Reg_InfoLineKey(Sale& sale, bool afterItem) {

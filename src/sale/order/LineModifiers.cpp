@@ -79,6 +79,7 @@ LineResult ChangePriceLevel(LineDraft& line, const ModifierRecord& modifier) {
 
 LineResult ChangeByPercent(LineDraft& line, const ModifierRecord& modifier) {
     line.Entry.LastQuantity = std::max<uint16_t>(line.Entry.LastQuantity, 1);
+    line.Row.Percentage = modifier.Value;
     const int64_t unit = line.Entry.LastAmount / line.Entry.LastQuantity;
     const int64_t amount = Amount_DivRound(unit * modifier.Value, 10000) * line.Entry.LastQuantity;
     return Apply(line, modifier.ReducePrice, amount, RowType::PercentOn, RowType::PercentOff);

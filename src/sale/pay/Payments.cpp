@@ -18,6 +18,7 @@
 #include "data/system/Coupons.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "gui/input/Touch.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/order/LineKeys.h"
@@ -105,6 +106,7 @@ PaymentResult Bill_AddPayment(Sale& sale) {
         Reg_ResetEntry(sale.Event, entry);
         return result;
     };
+    const bool isTyped = entry.DigitsTyped || entry.PriceTaken;
     if (!Promo_Apply(sale)) return end(PaymentResult::Cancelled);
     Track_SettleDrinkCards(bill);
     if (!PickPayment(sale)) return end(PaymentResult::Cancelled);
@@ -135,6 +137,7 @@ PaymentResult Bill_AddPayment(Sale& sale) {
 
     const PaymentResult result = Enter(sale, payment.Record);
     if (result != PaymentResult::Added) return end(result);
+    if (isTyped) Touch_ChangeScreen(); // a second tap would pay what is left, too
     Reg_ResetEntry(sale.Event, entry);
     if (bill.PromotionCard) Fidelity_OfferDiscount(sale);
     return end(PaymentResult::Added);

@@ -12,6 +12,8 @@
 #include "zones/ReservationCheckZones.h"
 #include "zones/Screens.h"
 
+#include <set>
+
 namespace {
 
 constexpr uint8_t OthersSitDown = 226;
@@ -52,21 +54,25 @@ private:
 
 } // namespace
 
-std::optional<ReservationRecord> Reservation_ExpectedAt(BillKey table) {
+std::vector<ReservationRecord> Reservation_ExpectedAt(BillKey table) {
     const uint16_t whole = Track_HeadOf(table).Number;
     if (TrackHeader bill; Track_LoadHeader(table.Kind, whole, bill) && (bill.RowCount || !bill.Owner)) return {};
-    std::vector<uint16_t> tables = TrackIndex_Members(table.Kind, whole);
-    tables.insert(tables.begin(), {table.Number, whole});
+    const std::vector<uint16_t> members = TrackIndex_Members(table.Kind, whole);
+    std::set<uint16_t> tables(members.begin(), members.end());
+    tables.insert(whole);
     const DayBook today = DayBook::Of(Date_TodayYYMMDD());
-    for (const uint16_t number : tables)
-        if (const ReservationRecord* guests = today.Due(table.Kind, number)) return *guests;
-    return {};
+    std::vector<ReservationRecord> expected;
+    for (const uint16_t number : tables) std::ranges::copy(today.Due(table.Kind, number), std::back_inserter(expected));
+    return expected;
 }
 
 OpeningCheck Reservation_CheckOnTableOpen(BillKey table) {
-    const auto guests = table.Number ? Reservation_ExpectedAt(table) : std::nullopt;
-    if (!guests) return {OpeningChoice::Open};
-    const OpeningChoice choice = CheckPopup(*guests).Run();
-    const bool haveCome = choice == OpeningChoice::Open && Reservation_IsAsKnown(*guests);
-    return {choice, haveCome ? guests : std::nullopt};
+    OpeningChoice choice = OpeningChoice::Open;
+    if (table.Number == 0) return {choice};
+    for (const ReservationRecord& guests : Reservation_ExpectedAt(table)) {
+        choice = CheckPopup(guests).Run();
+        if (choice == OpeningChoice::Open && Reservation_IsAsKnown(guests)) return {choice, guests};
+        if (choice != OpeningChoice::WithoutReservation) break; // others may have booked it for later
+    }
+    return {choice};
 }

@@ -13,4 +13,4 @@ struct OpeningCheck {
 OpeningCheck Reservation_CheckOnTableOpen(BillKey);
 
 // Who has reserved the table, or those that it is joined with, and nobody sits there yet.
-std::optional<ReservationRecord> Reservation_ExpectedAt(BillKey);
+std::vector<ReservationRecord> Reservation_ExpectedAt(BillKey);

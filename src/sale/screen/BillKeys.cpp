@@ -94,7 +94,7 @@ uint32_t VoucherValue(const Sale& sale, int32_t due) {
     return Setup().NoSaveMealVoucher ? static_cast<uint32_t>(due) : 0;
 }
 
-bool PickVoucher(Sale& sale, int32_t due) {
+bool PickFromList(Sale& sale, int32_t due) {
     const auto picked = PaymentPick_Run(due);
     if (!picked) return false;
     sale.Event.KeyId = *picked;
@@ -107,14 +107,14 @@ bool ChooseVoucher(Sale& sale, int32_t due) {
     CPaymentCursor payment;
     const uint16_t number = sale.Event.KeyId;
     if (number && !payment.Read(number)) return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|i", {"BP", number})});
-    return (number && payment.GetKind() == PaymentKind::Other) || PickVoucher(sale, due);
+    return (number && payment.GetKind() == PaymentKind::Other) || PickFromList(sale, due);
 }
 
 // Each company has a payment for each value of its vouchers.
 bool ChooseVoucherPayment(Sale& sale, uint32_t value) {
     CPaymentCursor payment;
     if (!payment.Read(sale.Event.KeyId) && !sale.Entry.MealVoucher)
-        return PickVoucher(sale, static_cast<int32_t>(value));
+        return PickFromList(sale, static_cast<int32_t>(value));
     const uint16_t company = sale.Entry.MealVoucher ? sale.Event.Arg : payment.Record.Company;
     sale.Entry.Price = value;
     sale.Entry.PriceTaken = 1;
@@ -194,6 +194,13 @@ bool Bill_IsComplete(Sale& sale) {
 }
 
 bool Reg_PaymentKey(Sale& sale) {
+    // What a guest has won is paid out without a sale, and may have no key of its own.
+    const bool isForWinner = sale.Bill.RowCount == 0 && sale.Event.KeyId == 0 && sale.Entry.Number;
+    if (isForWinner && !PickFromList(sale, static_cast<int32_t>(Reg_TypedAmount(sale.Entry)))) {
+        Reg_ResetEntry(sale.Event, sale.Entry);
+        SalesPage_Redraw(sale);
+        return false;
+    }
     if (!MayHavePayment(sale)) return false;
     if (sale.Event.KeyId == PaymentCoupon) {
         Reg_SkipKeySequenceOnce();

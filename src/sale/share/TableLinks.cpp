@@ -10,6 +10,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "gui/screen/WatchedScreen.h"
 #include "gui/widgets/ButtonSet.h"
+#include "link/protocol/LockList.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
@@ -65,8 +66,11 @@ private:
     }
 
     void Change(LinkAction action) {
-        const bool isDone = Bills().Link(action, Map.Chosen());
+        const std::vector<uint16_t> chosen = Map.Chosen();
+        const bool isDone = Bills().Link(action, chosen);
         Map = LinkMap(Room);
+        const auto held = std::ranges::find_if(chosen, [](uint16_t table) { return TableLocks.IsHeld({0, table}); });
+        if (!isDone && held != chosen.end()) return Table_TellHolder({0, *held});
         if (!isDone) return Tell(SaleSays::NotNow, {Word("only one may be occupied")});
         if (Till_IsClient()) Tell(Says::Done);
     }

@@ -56,11 +56,11 @@ TableState GroupedTable(BillKey table, TrackHeader bill, const DayBook& today) {
     state.Group = isHead ? table.Number : bill.Owner;
     if (!isHead) Track_LoadHeader(table.Kind, state.Group, bill);
     TakeBill(state, bill);
-    const ReservationRecord* reservation = isHead ? today.Due(table.Kind, table.Number) : nullptr;
+    const auto guests = isHead ? today.Due(table.Kind, table.Number) : std::vector<ReservationRecord>();
     if (const char* meal = MealState(bill)) {
         state.Picture = Stringx("Link|s", {meal});
-    } else if (reservation) {
-        Reserve(state, *reservation);
+    } else if (!guests.empty()) {
+        Reserve(state, guests.front());
         state.Group = 0; // this picture leaves the number of the map in sight
     } else {
         state.Picture = bill.RowCount ? "LinkBUSY" : "LinkFree";
@@ -87,7 +87,7 @@ TableState TableState_Of(BillKey table, const DayBook& today) {
     if (lock && lock->IsHeld) return LockedTable(bill);
     TableState state;
     if (!exists) {
-        if (const auto* reservation = today.Due(table.Kind, table.Number)) Reserve(state, *reservation);
+        if (const auto guests = today.Due(table.Kind, table.Number); !guests.empty()) Reserve(state, guests.front());
         return state;
     }
     const bool isFailed = bill.PrintFailMask || bill.PrintFailed;

@@ -3,6 +3,8 @@
 #include "core/file/FileSystem.h"
 #include "data/records/EmailSettings.h"
 #include "data/system/Role.h"
+#include "gui/draw/Display.h"
+#include "gui/draw/IconFile.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/settings/SettingsScreen.h"
 #include "gui/widgets/ButtonSet.h"
@@ -85,7 +87,7 @@ void EmailMenu::Prepare(EventRecord&) {
 
 void EmailMenu::Update() {
     const TouchZone mode = ScreenLayout_Zone(Edited.DefaultAccount ? EmailZones::DefaultLook : EmailZones::OwnLook);
-    Icon_Draw(mode.Value, mode.X0, mode.Y0);
+    App.DrawImage(ClassCApp::ScreenLayer, CImage(Icon_File(mode.Value)), mode.X0, mode.Y0); // covers the other one
     ClearQueue.ShowIf(!Folder_Entries(Queue(), Files).empty());
 }
 

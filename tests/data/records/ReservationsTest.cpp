@@ -104,6 +104,25 @@ TEST(Reservations, CancelledOnesMakeRoom) {
     EXPECT_STREQ(book.ForTable(2)->Record.Name, "Baker");
 }
 
+TEST(Reservations, AreDueFromAnHourBeforeTheirServiceUntilTheyAreDone) {
+    const Shop shop;
+    ReservationEntry seated = Reserved(261231, 1230, 4, "Able");
+    seated.Record.State = ReservationDone;
+    EXPECT_TRUE(Reservation_Write(seated));
+    Reserved(261231, 1330, 4, "Baker");
+    Reserved(261231, 2100, 4, "Cook");
+    const auto due = [](uint8_t hour, uint8_t minute) {
+        EXPECT_TRUE(Time_SetSystem({31, 12, 2026, hour, minute, 0}));
+        std::string initials;
+        for (const ReservationRecord& guests : DayBook::Of(261231).Due(0, 4)) initials += guests.Name[0];
+        return initials;
+    };
+    EXPECT_EQ(due(12, 0), "B");
+    EXPECT_EQ(due(17, 59), "B");
+    EXPECT_EQ(due(18, 0), "BC");
+    EXPECT_EQ(due(19, 0), "C");
+}
+
 TEST(Reservations, DamagedOnesAreLeftOut) {
     const Shop shop;
     const ReservationEntry entry = Reserved(261231, 1900, 4);

@@ -1,6 +1,7 @@
 #include "sale/order/OrderLine.h"
 
 #include "bill/TimedItems.h"
+#include "bill/TrackTotals.h"
 #include "core/DateTime.h"
 #include "data/bill/Rows.h"
 #include "sale/order/OrderShop.h"
@@ -217,6 +218,14 @@ TEST_F(OrderLine, WhatChangesAnItemNeedsOne) {
     EXPECT_EQ(Add({LineKind::Modifier, 0, 1, 0, Extra}), LineResult::ValueRefused);
     EXPECT_EQ(Add({LineKind::Condiment, 1, 1, 0, 0, Decimals::None, Extra}), LineResult::ValueRefused);
     EXPECT_EQ(Add({LineKind::PercentDiscount, Typed, 1, 0, 10}), LineResult::NothingToDiscount);
+}
+
+TEST_F(OrderLine, AnOpenBillKeepsThePercentageThatAModifierHadWhenItWasKeyed) {
+    Add({LineKind::Item, Steak});
+    Add({LineKind::Modifier, 0, 1, 0, Half});
+    Shop.Put<ModifierRecord>(Half, "Half", [](auto& modifier) { modifier.Value = 3000; });
+    Track_Recompute(Bill);
+    EXPECT_EQ(Bill.RunningTotal, 900);
 }
 
 TEST_F(OrderLine, TimeIsChargedByThePriceListOfItsModifier) {

@@ -38,6 +38,7 @@
 #include "till/Technician.h"
 #include "zones/SplitKeys.h"
 #include "zones/SplitMenuZones.h"
+#include "zones/TableLinksZones.h"
 
 #include <fstream>
 #include <sys/stat.h>
@@ -281,6 +282,20 @@ TEST(TwoTills, MoveAndJoinTables) {
     BothSee(shop, Table5, Noisette + Cappuccino);
     BothSee(shop, Table4, -1);
     BothSee(shop, 3, -1);
+}
+
+TEST(TwoTills, WhoJoinsTablesReadsWhichColleagueHasOneOfThem) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    SignOn(shop.Client, Waitress);
+    shop.Client.Do([](Till& till) { OpenTable(till, Table4); });
+    shop.Server.Do([](Till& till) {
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::ViewTrack);
+        for (const uint32_t table : {Table4, Table5}) till.Touch(static_cast<uint8_t>(table - 1));
+        till.TouchButton(TableLinksZones::Link);
+        EXPECT_TRUE(till.Shows("is in use by"));
+    });
 }
 
 TEST(TwoTills, ATableThatIsMovedWithoutTheKitchensPaperIsTold) {
@@ -742,7 +757,7 @@ TEST(TwoTills, MoneyForATableThatWasPaidElsewhereIsNoOrderForTheNextGuests) {
         shop, [](Till& till) { till.TouchKey(Command::Payment, Cash); }, Pay);
     shop.Client.Do([](Till& till) {
         till.TouchKey(Command::Document, Receipt);
-        EXPECT_TRUE(till.Shows("another till has changed it"));
+        EXPECT_TRUE(till.Shows("the guests have gone"));
         till.Answer(true);
         till.TouchKey(Command::Done);
         EXPECT_FALSE(till.HasBox());

@@ -266,6 +266,19 @@ TEST(Closings, TheServerClosesTheDayOfAllTills) {
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({CappuccinoPrice}); });
 }
 
+TEST(Closings, AClientsReportEndsInOrdinaryLetters) {
+    LinkedTills shop;
+    shop.Client.Do([](Till& till) {
+        till.Type("1234\r");
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Document, 1);
+        SignOff(till);
+        OpenReportMenu(till);
+        ClosePeriod(till);
+        EXPECT_NE(Books_Of(till).Receipts.back().find("ZReport # 000001"), std::string::npos);
+    });
+}
+
 TEST(Closings, TheEndOfAShiftLeavesTheDaysStock) {
     LinkedTills shop;
     shop.Server.Do([](Till& till) {

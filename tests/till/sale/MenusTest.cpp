@@ -423,6 +423,24 @@ TEST(Menus, ItemsBecomeAMenuByThemselvesUntilOneIsTakenOut) {
     });
 }
 
+TEST(Menus, OfSeveralInALineOnlyThatOfTheGuestIsGivenUp) {
+    for (const uint16_t touched : {Terrine, Duck}) {
+        TillFolder().Run([=](Till& till) {
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Menus", "du chef", "2");
+            Choose(till, {Egg, Terrine, Duck, Duck, Later, Later});
+            till.TouchKey(Command::Done);
+            till.Do([&] { Track_FoldEqualLines(till.Records().Bill); });
+            TouchRow(waiter, RowType::Item, touched);
+            till.TouchKey(Command::Quantity);
+            if (touched == Duck) till.TouchButton(1), till.TouchButton(Confirm); // both guests have one
+            EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 750 + 1950);
+            EXPECT_TRUE(till.Shows("On hold Dessert")) << "the other one is still to choose";
+        });
+    }
+}
+
 TEST(Menus, TwoDessertsThatCompleteMenusBearTheServiceOnce) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

@@ -1415,6 +1415,24 @@ TEST(SecondThoughts, WhatAGuestHasWonDoesNotComeBackWithARefund) {
     });
 }
 
+TEST(SecondThoughts, WhatAGuestHasWonIsPaidOutWithoutAKeyOfItsOwn) {
+    constexpr uint16_t cheque = 6;
+    TillFolder().Run([&](Till& till) {
+        till.Do([&] {
+            CPaymentCursor winnings;
+            ASSERT_TRUE(winnings.Read(cheque));
+            winnings.Record.Gift = winnings.Record.IsCash = 1;
+            EXPECT_TRUE(winnings.Write());
+        });
+        Serving waiter(till);
+        waiter.Type("1000");
+        waiter.Post(Command::Payment); // the list
+        till.TouchText("Cheque");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, -1000); });
+    });
+}
+
 TEST(SecondThoughts, WhatACustomerGivesBackIsCreditedToHim) {
     constexpr uint16_t moreau = 11;
     TillFolder().Run([&](Till& till) {

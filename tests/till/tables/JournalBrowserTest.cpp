@@ -643,7 +643,11 @@ TEST(Waiter, MailsTheReceiptOfAGuestWhoAsksForItAndNotTheNextOnes) {
         const auto pay = [&](bool byMail) {
             Table_Touch(till, 5);
             till.TouchText("Cappuccino");
-            if (byMail) waiter.Function(Command::Email);
+            if (byMail) {
+                waiter.Function(Command::Email);
+                till.TouchDigits("500");
+                till.TouchKey(Command::Payment, PaymentCash);
+            }
             till.TouchKey(Command::Document, Receipt);
         };
         pay(true);

@@ -130,6 +130,30 @@ TEST(Reservations, TheGuestGetsHisTable) {
     });
 }
 
+TEST(Reservations, WhoComesLaterIsToldAfterOneWhoStayedAway) {
+    TillFolder().Run([](Till& till) {
+        OpenBook(till);
+        till.Do([] {
+            for (const auto& [time, name] : {std::pair(1200, "MARTIN"), std::pair(1330, "DURAND")}) {
+                ReservationEntry entry;
+                entry.Record.Date = 270115;
+                entry.Record.Time = static_cast<uint16_t>(time);
+                entry.Record.Table = 1;
+                std::strcpy(entry.Record.Name, name);
+                EXPECT_TRUE(Reservation_Write(entry));
+            }
+        });
+        till.Touch(ReservationsZones::Back);
+        till.TouchKey(Command::Track, 1);
+        EXPECT_TRUE(till.Shows("MARTIN"));
+        till.Touch(ReservationCheckZones::Others);
+        EXPECT_TRUE(till.Shows("DURAND"));
+        till.Touch(ReservationCheckZones::Arrived);
+        till.Do([&] { EXPECT_STREQ(till.Records().Bill.GuestName, "DURAND"); });
+        EXPECT_EQ(Booked(till), 1u);
+    });
+}
+
 void FillFirstRoom(uint16_t tables) { // beside those that it has, numbered from 101 on
     constexpr int perRow = 10, width = 10, height = 14;
     constexpr Point corner{620, 530};
