@@ -196,6 +196,20 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
     });
 }
 
+TEST(Promotions, WhoBoughtBeforeAnOfferBeganGetsAllHisMoneyBack) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;L;P105Q=1;%*50;");
+        Serving clerk(till);
+        for (const bool hadIt : {true, false}) {
+            clerk.Sell("Coffee", "Cappuccino");
+            clerk.Function(Command::Refund);
+            EXPECT_TRUE(till.Shows("Today's offers : 2,10"));
+            till.Answer(hadIt);
+            EXPECT_EQ(Books_Of(till).Paid, hadIt ? -210 : -210 - 420);
+        }
+    });
+}
+
 TEST(Promotions, ADishThatBecomesPartOfAMenuCostsNoMoreForHavingHadOne) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P804Q=1;Z*1900;");
