@@ -67,6 +67,7 @@ bool IsServed(const TrackRecord& bill) {
 
 // He gets back what he has paid. Only his receipt tells whether that was before an offer of today began.
 bool ReckonOffers(TrackRecord& refund) {
+    Promotions_TakeBack(refund); // the subtotal may have given them already
     TrackRecord full = refund;
     if (!Promotions_Reckon(refund)) return false;
     const int32_t saved = full.RunningTotal - refund.RunningTotal;
