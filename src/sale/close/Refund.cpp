@@ -67,9 +67,10 @@ bool IsServed(const TrackRecord& bill) {
 
 // He gets back what he has paid. Only his receipt tells whether that was before an offer of today began.
 bool ReckonOffers(TrackRecord& refund) {
-    Promotions_TakeBack(refund); // the subtotal may have given them already
     TrackRecord full = refund;
     if (!Promotions_Reckon(refund)) return false;
+    for (TrackRow& row : Rows(full)) row.Locked = 0; // the subtotal may have given them already
+    Promotions_TakeBack(full);
     const int32_t saved = full.RunningTotal - refund.RunningTotal;
     if (saved <= 0 || Confirm(OffersFound, {Stringx("|E", {saved})})) return true;
     Promotions_GivePoints(full);
