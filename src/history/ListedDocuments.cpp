@@ -6,6 +6,7 @@
 #include "link/ServerLink.h"
 #include "link/protocol/BookCommands.h"
 
+#include <ranges>
 #include <set>
 
 namespace {
@@ -85,12 +86,12 @@ void AddThoseOfTheServer(std::vector<ListedDocument>& list) {
     if (!index) return;
     std::set<std::pair<uint16_t, uint32_t>> own;
     for (const ListedDocument& document : list) own.emplace(document.Id().Type, document.Id().Number);
-    for (const Net::DocumentSummary& summary : *index)
+    for (const Net::DocumentSummary& summary : *index | std::views::reverse)
         if (TillOf(summary) != Setup().PosNumber || !own.contains({summary.Type, summary.CloseStamp}))
             list.push_back(JournalBrowserEntry_FromIndex(summary));
+    // Journals know no seconds, and each till has numbers of its own: of a minute, what was sold here comes first.
     std::ranges::stable_sort(list, std::greater(), [](const ListedDocument& document) {
-        const DocumentId id = document.Id();
-        return std::tuple(+document.Bill.OpenDate, +document.Bill.OpenTime, id.Type, id.Number);
+        return std::tuple(+document.Bill.OpenDate, +document.Bill.OpenTime, !document.IsRemote);
     });
 }
 

@@ -30,6 +30,7 @@
 namespace {
 
 constexpr uint16_t NoReasonGiven = 1;
+constexpr Msg OffersFound{0, "Today's offers : |t_Take them off the refund ?"};
 
 // What went to an account goes back there, on the first document for accounts.
 uint16_t DocumentFor(const TrackRecord& bill) {
@@ -62,6 +63,19 @@ bool IsEmpty(const TrackRecord& bill) {
 bool IsServed(const TrackRecord& bill) {
     const auto isMade = [](const TrackRow& row) { return Is(row, RowType::Item) && row.Saved && row.Sent; };
     return AnyRow(bill, isMade) || (bill.State == BillState::Recalled && Track_HasTakenBack(bill));
+}
+
+// He gets back what he has paid. Only his receipt tells whether that was before an offer of today began.
+bool ReckonOffers(TrackRecord& refund) {
+    TrackRecord full = refund;
+    if (!Promotions_Reckon(refund)) return false;
+    for (TrackRow& row : Rows(full)) row.Locked = 0; // the subtotal may have given them already
+    Promotions_TakeBack(full);
+    const int32_t saved = full.RunningTotal - refund.RunningTotal;
+    if (saved <= 0 || Confirm(OffersFound, {Stringx("|E", {saved})})) return true;
+    Promotions_GivePoints(full);
+    refund = full;
+    return true;
 }
 
 bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
@@ -105,8 +119,7 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     RegEntry entry{};
     Sale work{sale.Event, refund, entry};
     Track_DropPromised(refund); // a prepaid card would be debited
-    // He gets back what he would have paid.
-    if (!Promotions_Reckon(refund)) return Refuse(sale, SaleSays::BillFull);
+    if (!ReckonOffers(refund)) return Refuse(sale, SaleSays::BillFull);
     Bill_SettleDrinkCards(refund);
     Bill_AddTruncationRows(refund);
     if (refund.Customer == 0) Track_AddCashRounding(refund);

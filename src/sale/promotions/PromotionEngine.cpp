@@ -316,7 +316,10 @@ PromotionEngine::PromotionEngine(const TrackRecord& bill, uint8_t group, std::op
 }
 
 void PromotionEngine::EvaluateAuto(Gifts gifts) {
-    for (const PromotionRule& rule : *Rules) {
+    // Points come last: else whoever shows his card would pay the full price.
+    PromotionRuleList rules = *Rules;
+    std::ranges::stable_partition(rules, [](auto& rule) { return rule.Action.Gift != PromotionGift::Points; });
+    for (const PromotionRule& rule : rules) {
         if (gifts == Gifts::Points && rule.Action.Gift != PromotionGift::Points) continue;
         CPromotionCursor promotion;
         if (!promotion.Read(rule.Number) || !Promotion_IsValidNow(promotion.Record)) continue;

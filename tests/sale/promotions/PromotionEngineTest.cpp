@@ -316,6 +316,21 @@ TEST(PromotionEngine, WhatGivesNothingLeavesThePiecesToTheNextPromotion) {
     }
 }
 
+TEST(PromotionEngine, WhoCollectsPointsHasEachOfferAllTheSame) {
+    PromotionShop shop;
+    shop.PutRecord(40);
+    shop.PutRecord(41);
+    shop.Put<CardRecord>(3, "Card", [](CardRecord& card) { card.Type = CardType::Fidelity; });
+    PromotionRules_Save(
+        {PromotionRule_Parse("40;X;P0A]100;P*100;").value(), PromotionRule_Parse("41;X;P2Q=1;%*50;").value()});
+    TrackRecord bill = Bill({Item(2), Item(5)}), withCard = bill;
+    withCard.PromotionCard = 3;
+    Promote(bill);
+    Promote(withCard);
+    EXPECT_EQ(withCard.RunningTotal, bill.RunningTotal) << Listed(withCard);
+    EXPECT_GT(withCard.Points, 0) << "for the rest";
+}
+
 TEST(PromotionEngine, TellsWhatIsNearlyReached) {
     PromotionShop shop;
     const std::pair<const char*, size_t> cases[] = {{"X;P0A]1000;$@1;", 1}, {"X;P0A]1200;$@1;", 0},

@@ -94,6 +94,26 @@ TEST(LinkedJournal, TheClientCancelsASaleOfTheServer) {
     });
 }
 
+TEST(LinkedJournal, WhatAClientHasJustSoldComesBeforeTheBusierTillsSalesOfTheMinute) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Server, "2222", "Cappuccino");
+    shop.Server.Do([](Till& till) {
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Document, Receipt);
+        Books_Of(till);
+    });
+    SignOnAndSell(shop.Client, "1234", "Noisette");
+    shop.Client.Do([](Till& till) {
+        Books_Of(till);
+        till.Do([] {
+            std::vector<int32_t> listed;
+            for (const ListedDocument& sale : JournalDocList_Load(Journal::Main))
+                listed.push_back(sale.Bill.RunningTotal);
+            EXPECT_EQ(listed, (std::vector{210, 420, 420}));
+        });
+    });
+}
+
 TEST(LinkedJournal, ASaleThatIsTakenBackElsewhereWhileItIsListedHasNoCopy) {
     LinkedTills shop;
     SignOnAndSell(shop.Server, "1234", "Cappuccino");
