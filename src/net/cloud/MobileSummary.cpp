@@ -72,7 +72,7 @@ bool MobileSummary_Upload() {
 void MobileReportUpload_Start() {
     const auto eachMinute = [minutesLeft = 0]() mutable {
         constexpr int intervals[] = {0, 5, 30, 60};
-        const int interval = Till_IsServer() ? intervals[Setup().MobileUploadInterval] : 0;
+        const int interval = Till_IsClient() ? 0 : intervals[Setup().MobileUploadInterval];
         if (interval == 0 || --minutesLeft > 0) return;
         minutesLeft = interval;
         MobileSummary_Upload();

@@ -302,6 +302,21 @@ template<class R, size_t N> int RepeatedCodes(char (R::*code)[N]) {
 // A spreadsheet makes the same "2,9E+12" of all long codes: then the first card would pay for all.
 int RepeatedCodes() { return RepeatedCodes(&CardRecord::Code) + RepeatedCodes(&WaiterRecord::KeyCode); }
 
+// Another shop's sheet has cards of its own under these numbers: they would get what is on this shop's.
+std::map<uint16_t, Stringx> CodesOfLoadedCards() {
+    std::map<uint16_t, Stringx> codes;
+    const std::vector<CardBalance> balances = Till_IsClient() ? std::vector<CardBalance>() : CardBalances_All();
+    for (const auto& card : Table<CardRecord>())
+        if (card.Number < balances.size() && (balances[card.Number].Amount || balances[card.Number].Points))
+            codes[card.Number] = Text(card.Record.Code);
+    return codes;
+}
+
+bool HasOtherCode(const std::pair<const uint16_t, Stringx>& before) {
+    CCardCursor card;
+    return !card.Read(before.first) || Text(card.Record.Code) != before.second;
+}
+
 template<class R> void AppendRecords(Buffer& all) {
     for (const auto& one : Table<R>()) all.insert(all.end(), BytesOf(one.Record).begin(), BytesOf(one.Record).end());
 }
@@ -318,6 +333,7 @@ Buffer ServersOwn() {
 bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& import, const Path& file,
                  const Path& knownLabels) {
     const int repeated = RepeatedCodes();
+    const auto loaded = CodesOfLoadedCards();
     const bool hadManager = Waiters_HaveManager();
     const ImportLog& labels = import.Labels;
     const AllUpdates before = Till_IsClient() ? DBSync_AllUpdates() : AllUpdates();
@@ -327,6 +343,7 @@ bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& 
     if (labels.FullSheet)
         import.Errors.Add("No room for all lines of |s", {Sheet_Info(static_cast<Sheet>(*labels.FullSheet)).Name});
     if (RepeatedCodes() > repeated) import.Errors.Add("Two cards or waiters have the same code");
+    if (std::ranges::any_of(loaded, HasOtherCode)) import.Errors.Add("Cards with money would get other codes");
     if (hadManager && !Waiters_HaveManager()) import.Errors.Add("No manager would be left who can log in");
     if (Till_IsClient() && ServersOwn() != serversOwn)
         import.Errors.Add("Menus and waiter profiles change only on the server");

@@ -57,7 +57,7 @@ void ExportMasterDataAfterZ(int seconds) {
 void Report_ExportAfterZ(uint16_t waiter, ReportPeriod period, bool training, int seconds) {
     if (training) return;
     if (period == ReportPeriod::Month && !Till_IsClient()) NF525_TidyArchiveStore(0);
-    if (Till_IsServer() && Report_XmlFilesWait()) {
+    if (!Till_IsClient() && Report_XmlFilesWait()) {
         const WaitBox wait(ReportSays::SendingReport);
         Report_SendXmlFiles();
     }

@@ -35,7 +35,7 @@ void File(const ZRun& run) {
     if (!run.IsFiled) return;
     Report_BackupToStorageCard({run.Number, run.Date, run.Period}, Report_ScreenFile(),
                                run.HasImage ? Report_ImageFile(run.Operator) : Path());
-    if (Till_IsServer() && Report_XmlExportEnabled()) Report_WriteXmlFile(run.Operator, run.Number, run.Period);
+    if (!Till_IsClient() && Report_XmlExportEnabled()) Report_WriteXmlFile(run.Operator, run.Number, run.Period);
 }
 
 bool ResetDay() {

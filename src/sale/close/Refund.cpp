@@ -69,6 +69,8 @@ bool IsServed(const TrackRecord& bill) {
 bool ReckonOffers(TrackRecord& refund) {
     TrackRecord full = refund;
     if (!Promotions_Reckon(refund)) return false;
+    for (TrackRow& row : Rows(full)) row.Locked = 0; // the subtotal may have given them already
+    Promotions_TakeBack(full);
     const int32_t saved = full.RunningTotal - refund.RunningTotal;
     if (saved <= 0 || Confirm(OffersFound, {Stringx("|E", {saved})})) return true;
     Promotions_GivePoints(full);

@@ -79,6 +79,8 @@ void PartPayment::Divide(int32_t first) {
     ApplyCustomer();
 }
 
+int32_t PartPayment::OthersDue() const { return Track_Unpaid(Bill) - Settles; }
+
 void PartPayment::ApplyCustomer() {
     const bool isThere = Customer.Number != 0, isGuest = isThere && Customer.Number != Host;
     const uint8_t ownVat = Customer.Record.TaxIndex;

@@ -4,7 +4,6 @@
 #include "data/records/EmailSettings.h"
 #include "data/system/Role.h"
 #include "gui/draw/Display.h"
-#include "gui/draw/IconFile.h"
 #include "gui/screen/ScreenLayout.h"
 #include "gui/settings/SettingsScreen.h"
 #include "gui/widgets/ButtonSet.h"
@@ -13,6 +12,7 @@
 #include "platform/Secrets.h"
 #include "setup/system/SystemMenus.h"
 #include "zones/EmailZones.h"
+#include "zones/Theme.h"
 
 namespace {
 
@@ -87,7 +87,9 @@ void EmailMenu::Prepare(EventRecord&) {
 
 void EmailMenu::Update() {
     const TouchZone mode = ScreenLayout_Zone(Edited.DefaultAccount ? EmailZones::DefaultLook : EmailZones::OwnLook);
-    App.DrawImage(ClassCApp::ScreenLayer, CImage(Icon_File(mode.Value)), mode.X0, mode.Y0); // covers the other one
+    constexpr int side = 46;
+    App.FillRect(ClassCApp::ScreenLayer, {mode.X0, mode.Y0, mode.X0 + side - 1, mode.Y0 + side - 1}, Theme::Page);
+    Icon_Draw(mode.Value, mode.X0, mode.Y0);
     ClearQueue.ShowIf(!Folder_Entries(Queue(), Files).empty());
 }
 

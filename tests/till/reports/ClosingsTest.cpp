@@ -384,12 +384,6 @@ TEST(Closings, AReportGoesByMailAndAsXml) {
         till.Do([&] {
             UseMailServer(door.Port());
             EnableFtp(FtpUse::Reports, server);
-            EXPECT_TRUE(Report_WriteXmlFile(1, 1, ReportPeriod::Day));
-            const auto files = Folder_Entries(CSetupList::Of(false).Folder + "\\XMLTOAPP\\*.xml", Files);
-            Report_SendXmlFiles();
-            EXPECT_FALSE(Report_XmlFilesWait());
-            EXPECT_NE(server.File("/home/" + std::string(files.at(0).Name.View())).find("Cappuccino"),
-                      std::string::npos);
         });
         OpenReportMenu(till);
         ShowReport(till, ReportEntry::Reading);
@@ -407,6 +401,9 @@ TEST(Closings, AReportGoesByMailAndAsXml) {
         till.Answer(true);
         Awaits(till, "ZReport successfully");
         EXPECT_NE(heard.get().find("ZReport # 1"), std::string::npos);
+        const auto sent = server.Names("/home/Q7RReport");
+        ASSERT_EQ(sent.size(), 1u);
+        EXPECT_NE(server.File(sent[0]).find("Cappuccino"), std::string::npos);
     });
 }
 

@@ -384,6 +384,20 @@ TEST(PartPayment, WhoJoinsARegularSharesWhatTheTableWasTold) {
     });
 }
 
+TEST(PartPayment, WhoPaysAllPartsReadsWhatTheyComeToAndHisChange) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "3");
+        till.TouchButton(AllParts);
+        EXPECT_TRUE(till.Shows("60,00"));
+        waiter.Type("7500");
+        till.TouchKey(Command::Payment, Serving::Cash);
+        EXPECT_TRUE(till.Shows("15,00"));
+        till.TouchText("Receipt");
+        EXPECT_TRUE(till.Shows("15,00"));
+    });
+}
+
 TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

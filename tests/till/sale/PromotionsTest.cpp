@@ -173,6 +173,7 @@ TEST(Promotions, TheCounterTellsThemWithTheSubtotalAndARefundGivesBackWhatWasPai
         waiter.Sell("Coffee", "Cappuccino", "3");
         till.TouchKey(Command::Subtotal);
         waiter.Function(Command::Refund);
+        till.Answer(true); // he had it with the offer
         till.Do(Serving::ProgramDrinkCard);
         for (const Command end : {Command::Document, Command::Refund}) {
             waiter.Post(Command::Item, Serving::DrinkCard);
@@ -200,12 +201,17 @@ TEST(Promotions, WhoBoughtBeforeAnOfferBeganGetsAllHisMoneyBack) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;L;P105Q=1;%*50;");
         Serving clerk(till);
+        int32_t paid = 0;
         for (const bool hadIt : {true, false}) {
-            clerk.Sell("Coffee", "Cappuccino");
-            clerk.Function(Command::Refund);
-            EXPECT_TRUE(till.Shows("Today's offers : 2,10"));
-            till.Answer(hadIt);
-            EXPECT_EQ(Books_Of(till).Paid, hadIt ? -210 : -210 - 420);
+            for (const bool sawTotal : {true, false}) {
+                clerk.Sell("Coffee", "Cappuccino");
+                if (sawTotal) till.TouchKey(Command::Subtotal);
+                clerk.Function(Command::Refund);
+                EXPECT_TRUE(till.Shows("Today's offers : 2,10"));
+                till.Answer(hadIt);
+                paid -= hadIt ? 210 : 420;
+                EXPECT_EQ(Books_Of(till).Paid, paid);
+            }
         }
     });
 }

@@ -321,11 +321,17 @@ TEST(DataExchange, ANewCardBeginsWithNothingOnIt) {
             const auto balance = Card_Balance(card.FindByCode("2929"));
             EXPECT_TRUE(balance && balance->Amount == 0);
 
+            ASSERT_TRUE(Card_Book(card.Number, {CardOperation::Reload, 5000, 1, 1}));
+            const std::string number = std::to_string(card.Number);
+            EXPECT_EQ(Import("CA;CODE;\n" + number + ";3131;\n").Errors,
+                      std::multiset<Stringx>{"Cards with money would get other codes"})
+                << "another shop's card would get it";
+
             TableCursor<CardProfile> gold;
             gold.Record.Rank = 3;
             gold.Record.MinimumPoints = 100;
             ASSERT_TRUE(gold.Write(2));
-            EXPECT_TRUE(Import("CA;CODE;PROFILE;\n" + std::to_string(card.Number) + ";2929;2;\n").IsDone());
+            EXPECT_TRUE(Import("CA;CODE;PROFILE;\n" + number + ";2929;2;\n").IsDone());
             EXPECT_TRUE(card.Read(card.Number) && card.Record.Rank == 3 && card.Record.MinimumPoints == 100);
         });
     });
