@@ -278,8 +278,10 @@ void PaymentScreen::Close(uint16_t document) {
     } while (result == PartClosed::Settled && ClosesAll && !Payment.IsPaid());
     if (result == PartClosed::Printed) SetTold();
     if (Payment.IsPaid() || (result == PartClosed::Printed && ClosesAll)) {
+        const bool arePaid = Payment.IsPaid() && ClosesAll;
+        if (arePaid) TheSale.Event.ClosedTotal = due, TheSale.Event.ClosedChange = change;
         GoBack();
-        if (Payment.IsPaid() && ClosesAll) SaleView().ShowChange(due, change);
+        if (arePaid) SaleView().ShowChange(due, change);
         return;
     }
     ClosesAll = false;
