@@ -261,9 +261,9 @@ ServerClose ServerBillDesk::CloseAs(TrackRecord& bill, uint16_t number) {
         bill.AccountBalance = account.Balance;
     const Standing now = Reconcile(bill);
     if (now == Standing::Taken) Table_TellHolder(InHand.Bill);
-    const auto isMoney = [](const TrackRow& row) { return Is(row, RowType::Payment); };
-    if (now == Standing::Gone && std::ranges::all_of(Track_NewRows(bill), isMoney)) { // they have paid there
-        if (DropRows(bill, [&](const TrackRow& row) { return isMoney(row) && !row.Saved; })) Track_Recompute(bill);
+    // They have paid there. What is new here is money, and what comes with it: coins' rounding, offers.
+    if (now == Standing::Gone && std::ranges::none_of(Track_NewRows(bill), LineRows)) {
+        if (DropRows(bill, [](const TrackRow& row) { return !row.Saved; })) Track_Recompute(bill);
         return Tell(CloseSays::NotNow, {Word("the guests have gone")}), ServerClose::InUse;
     }
     if (now == Standing::Gone) OrdersAllTheSame(bill);

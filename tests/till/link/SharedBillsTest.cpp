@@ -767,6 +767,7 @@ TEST(TwoTills, AnOrderForGuestsWhoHavePaidGoesWhereItsWaiterSays) {
 
 TEST(TwoTills, MoneyForATableThatWasPaidElsewhereIsNoOrderForTheNextGuests) {
     LinkedTills shop;
+    shop.Client.Do([] { SetupEdit()->TruncationUnit = 4; }); // the rounding is a row, too
     AtTable4Unplugged(
         shop, [](Till& till) { till.TouchKey(Command::Payment, Cash); }, Pay);
     shop.Client.Do([](Till& till) {
