@@ -59,12 +59,17 @@ public:
         At.TouchKey(command);
     }
     void PressTwice(Command command) {
+        Rect place{};
         At.Do([&] {
             const KeypadLayoutRecord& page = At.Records().KeyPage;
             const auto key = std::ranges::find(page.Own(), command, &KeypadKey::Kind);
             ASSERT_NE(key, page.Own().end());
-            const auto x = static_cast<int16_t>((key->Place.X0 + key->Place.X1) / 2);
-            const auto y = static_cast<int16_t>((key->Place.Y0 + key->Place.Y1) / 2);
+            place = key->Place;
+        });
+        const auto x = static_cast<int16_t>((place.X0 + place.X1) / 2);
+        const auto y = static_cast<int16_t>((place.Y0 + place.Y1) / 2);
+        At.LookAt({x, y});
+        At.Do([&] {
             App.Touches.Post({x, y, TouchPhase::Press});
             App.Touches.Post({static_cast<int16_t>(x + 2), y, TouchPhase::Press}); // an equal one would be the same
         });

@@ -205,9 +205,13 @@ template<class F> auto Till::Ask(F question) {
     return *answer;
 }
 
+void Till::LookAt(Point at) {
+    while (Ask([at] { return Touch_HasJustClosed(at); })) Thread_Sleep(20);
+}
+
 void Till::TouchAt(Point at) {
     TouchCount++;
-    while (Ask([at] { return Touch_HasJustClosed(at); })) Thread_Sleep(20); // a person looks first
+    LookAt(at);
     Tap(*this, LastTouched = at);
 }
 

@@ -31,6 +31,7 @@ public:
     void Answer(bool yes);                          // a question; a notice is closed by either
     void TouchText(std::string_view text);          // where the program has written it
     void TouchAt(Point);
+    void LookAt(Point);                            // before a touch: what has just changed there takes no second tap
     void Type(std::string_view letters);           // on the keyboard, or with a scanner
     void PlaceKey(std::string_view id);            // on the empty reader of operator keys; no id: takes the key away
     void GiveKey(uint16_t waiter, const char* id); // with which all sign on from now on

@@ -16,6 +16,7 @@
 #include "data/records/Waiters.h"
 #include "data/system/SetupRecord.h"
 
+#include <array>
 #include <cmath>
 #include <set>
 
@@ -215,9 +216,9 @@ static void PutTrack(const Statement& line) {
     PutText(track.Record.ShortName, line.Get("short"));
     const auto rooms = NumbersOf(line, "rooms");
     std::copy_n(rooms.begin(), std::min(rooms.size(), std::size(track.Record.Rooms)), track.Record.Rooms);
-    constexpr BillColumn columns[] = {BillColumn::Number, BillColumn::Waiter, BillColumn::Opened, BillColumn::Covers,
-                                      BillColumn::Total};
-    std::ranges::copy(columns, track.Record.InfoColumns);
+    using enum BillColumn;
+    constexpr std::array ofTables{Number, Waiter, Opened, Covers, Total}, byName{Number, Guest, Waiter, Opened, Total};
+    std::ranges::copy(track.Record.GuestRequest ? byName : ofTables, track.Record.InfoColumns);
     Store(line, track);
 }
 

@@ -175,8 +175,8 @@ bool PosLink_FetchDocumentCounters() {
     signedOnes.Deserialise(ArrayBytes(reply->Data));
     for (const Net::LastDocument& last : reply->Data) {
         if (last.Terminal != Setup().PosNumber) continue;
+        if (HasJustStarted && IsSameDay) PosLink_BookLostSale(last); // which looks at the till's own numbers
         TakeNumberBack(last.Type, signedOnes);
-        if (HasJustStarted && IsSameDay) PosLink_BookLostSale(last);
     }
     for (const auto& document : Table<DocumentRecord>())
         if (LacksItsFirst(document, signedOnes)) TakeNumberBack(document.Number, signedOnes);

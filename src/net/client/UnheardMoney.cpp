@@ -5,6 +5,7 @@
 #include "customers/staff/Rebooking.h"
 #include "data/bill/TrackRecord.h"
 #include "data/system/Dictionary.h"
+#include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
 #include "gui/screen/StatusBar.h"
 #include "history/ChangedPayments.h"
@@ -15,8 +16,6 @@
 #include "net/client/BillNews.h"
 #include "reports/form/Lines.h"
 #include "reports/stats/StatBatch.h"
-
-#include <ranges>
 
 namespace Net {
 namespace {
@@ -104,10 +103,8 @@ void PosLink_BookLostSale(const Net::LastDocument& signedOne) {
         });
     };
     if (!Client_FinishOwnCopies()) return; // it may be one of those; the next log-on tells
-    // Without any before it, this till has only taken the place of another one. Some numbers are left out: of a receipt
-    // that was taken back, this till has no copy.
-    constexpr uint32_t mostLeftOut = 9;
-    const auto before = std::views::iota(last > mostLeftOut ? last - mostLeftOut : 1, +last);
-    if (isKnown(last) || (last > 1 && std::ranges::none_of(before, isKnown))) return;
+    const uint32_t next = DocCounters_Get(type);
+    const bool hasGivenIt = next == last || next == last + 1; // else it has only taken the place of another till
+    if (isKnown(last) || !hasGivenIt) return;
     if (const auto lost = Document_AtServer({till, type, last})) Client_BookOwnCopy(*lost);
 }

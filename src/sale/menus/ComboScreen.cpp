@@ -30,6 +30,7 @@ namespace {
 
 enum : uint16_t { DeleteButton = 52, QuantityButton = 225, LaterButton = 1003 };
 constexpr Point QuantityPlace{892, 147};
+constexpr Msg WithoutCourse{39, "Without |t_Continue ?"};
 
 // The order list of the sales screen stays, with its touches, and shows the parts.
 class ComboScreen : public Popup<bool> {
@@ -72,7 +73,7 @@ private:
         case Command::Condiment: return AddToItem();
         case Command::CourseLevel: Reg_CourseLevelKey(Parts); return OrderView_Refresh(Parts);
         case Command::RowTouched: return MarkRow(event.Arg);
-        case Command::Done: return Close(true);
+        case Command::Done: return Finish();
         case Command::LinkPage: return Close(false);
         default: return;
         }
@@ -124,6 +125,12 @@ private:
 
     bool HasMarkedDegree() const { // another one takes its place
         return AnyRow(Work.Staging, [](const TrackRow& row) { return row.Marked && Is(row, RowType::Instruction); });
+    }
+
+    // Whoever only meant to confirm his starter would lose what the guest pays for. A course that is asked for alone is
+    // declined so.
+    void Finish() {
+        if (!Turn || !Work.IsWholeMenu() || Confirm(WithoutCourse, {Turn->Level->Name})) Close(true);
     }
 
     int ItemInHand() const { // the marked one, else the last

@@ -25,6 +25,7 @@ public:
 
     bool BuildLevels(uint16_t menu, int32_t amount);               // false: there is no such menu
     bool BuildLevel(uint16_t menu, uint8_t level, int32_t amount); // that one alone, with all its items
+    bool IsWholeMenu() const { return Levels.size() > 1; }
 
     struct Turn {
         const ComboLevel* Level;

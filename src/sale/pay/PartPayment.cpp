@@ -79,6 +79,11 @@ void PartPayment::Divide(int32_t first) {
     ApplyCustomer();
 }
 
+int32_t PartPayment::OthersDue() const {
+    const int64_t others = Track_Unpaid(Bill) - Settles;
+    return static_cast<int32_t>(others - Amount_DivRound(others * Current().DiscountRate, Whole));
+}
+
 void PartPayment::ApplyCustomer() {
     const bool isThere = Customer.Number != 0, isGuest = isThere && Customer.Number != Host;
     const uint8_t ownVat = Customer.Record.TaxIndex;

@@ -77,10 +77,10 @@ PaymentFields::PaymentFields(KeypadLayoutRecord& page) : Page(page) {
 }
 
 void PaymentFields::ShowPart(const SplitPart& part, const CCustomerCursor& customer,
-                             const std::array<Stringx, VatCodes>& vatTexts) {
+                             const std::array<Stringx, VatCodes>& vatTexts, int32_t others) {
     ShowCustomer(customer);
     ShowVat(part, vatTexts);
-    Total.SetText(Stringx("|E", {part.Total - part.Discount}));
+    Total.SetText(Stringx("|E", {part.Total - part.Discount + others}));
 }
 
 void PaymentFields::ShowCustomer(const CCustomerCursor& customer) {
@@ -121,7 +121,12 @@ int PaymentFields::CodeOnLine(const SplitPart& part, int line) {
     return -1;
 }
 
-void PaymentFields::ShowPayments(const TrackRecord& part, int selectedLine) {
+int32_t PaymentFields::Change(const TrackRecord& part, int32_t others) {
+    const int32_t change = Bill_MoneyBack(part);
+    return change >= others ? change - others : change;
+}
+
+void PaymentFields::ShowPayments(const TrackRecord& part, int selectedLine, int32_t others) {
     int row = -1;
     for (int line = 0; line < PaymentLines; ++line) {
         if (line == 0 || row >= 0) row = FindRow(part, RowTypes{RowType::Payment}, row + 1);
@@ -130,7 +135,7 @@ void PaymentFields::ShowPayments(const TrackRecord& part, int selectedLine) {
         Payments[line].SetText(row < 0 ? "" : PaymentText(part.Row[row]));
         Page.Keys[PaymentKeys::PaymentLine + line].On = row >= 0;
     }
-    const int32_t balance = Bill_MoneyBack(part);
+    const int32_t balance = Change(part, others);
     const bool isTip = balance == 0 && part.VoucherExcess; // there is room for one line
     const char* what = isTip ? "Tips" : balance < 0 ? "Give    " : "Change  ";
     constexpr int room = 20, usualDigits = 7, blanksOfADigit = 3;

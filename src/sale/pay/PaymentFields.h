@@ -13,9 +13,13 @@ public:
 
     explicit PaymentFields(KeypadLayoutRecord& page);
 
-    void ShowPart(const SplitPart&, const CCustomerCursor&, const std::array<Stringx, VatCodes>& vatTexts);
-    void ShowPayments(const TrackRecord& part, int selectedLine); // and what is still to be given, or the change
+    // With what the others come to that are paid alike.
+    void ShowPart(const SplitPart&, const CCustomerCursor&, const std::array<Stringx, VatCodes>& vatTexts,
+                  int32_t others = 0);
+    void ShowPayments(const TrackRecord& part, int selectedLine, int32_t others = 0); // and what Change tells
 
+    // Below 0: still to be given. Who gives enough for all of them gets back what is above that.
+    static int32_t Change(const TrackRecord& part, int32_t others);
     static int CodeOnLine(const SplitPart&, int line); // its VAT code, -1: the line is empty
 
     CTextField Number, PartOf, Covers;

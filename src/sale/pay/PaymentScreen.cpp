@@ -79,6 +79,7 @@ private:
     void AskShare();
     void Close(uint16_t document);
     void SetTold();
+    int32_t Others() const { return ClosesAll ? Payment.OthersDue() : 0; }
     bool MayLeave() const { return IsTableBill(Payment.Bill) || !Payment.HasClosedParts(); }
     void GoBack();
     void Show();
@@ -269,12 +270,20 @@ void PaymentScreen::AskShare() {
 }
 
 void PaymentScreen::Close(uint16_t document) {
+    const int32_t due = Payment.Part.RunningTotal + Others();
+    const int32_t change = std::max(PaymentFields::Change(Payment.Part, Others()), 0);
     PartClosed result;
     do {
         result = Part_Close(TheSale.Event, Entry, Payment, document, ClosesAll);
     } while (result == PartClosed::Settled && ClosesAll && !Payment.IsPaid());
     if (result == PartClosed::Printed) SetTold();
-    if (Payment.IsPaid() || (result == PartClosed::Printed && ClosesAll)) return GoBack();
+    if (Payment.IsPaid() || (result == PartClosed::Printed && ClosesAll)) {
+        const bool arePaid = Payment.IsPaid() && ClosesAll;
+        if (arePaid) TheSale.Event.ClosedTotal = due, TheSale.Event.ClosedChange = change;
+        GoBack();
+        if (arePaid) SaleView().ShowChange(due, change);
+        return;
+    }
     ClosesAll = false;
     Reg_ResetEntry(TheSale.Event, Entry);
     if (result == PartClosed::Settled) Touch_ChangeScreen(); // a second tap would close the next guest's part, too
@@ -316,8 +325,8 @@ void PaymentScreen::Show() {
     std::array<Stringx, VatCodes> texts;
     for (int code = 0; code < VatCodes; ++code) texts[code] = Payment.VatLine(code);
     App.Hold(true);
-    Fields->ShowPart(Payment.Current(), Payment.Customer, texts);
-    Fields->ShowPayments(Payment.Part, SelectedLine);
+    Fields->ShowPart(Payment.Current(), Payment.Customer, texts, Others());
+    Fields->ShowPayments(Payment.Part, SelectedLine, Others());
     Fields->PartOf.SetText(Stringx("|i/|i", {Payment.Number(), +Payment.Bill.PartCount}));
     if (Page.Keys[PaymentKeys::CoverCount].Value == 1) Fields->Covers.SetText(Stringx("|2i", {Payment.Covers}));
     countKeys(PaymentKeys::FewerCovers, Payment.Covers, PartPayment::MostCount);

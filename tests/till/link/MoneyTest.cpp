@@ -171,6 +171,32 @@ TEST_P(CutShort, AClientsDrawerHoldsWhatItsServerKnowsOf) {
 
 INSTANTIATE_TEST_SUITE_P(TwoTills, CutShort, testing::Range<size_t>(0, std::size(MoneyCases) + 1));
 
+// Its journal has begun anew: nothing there tells that the number is its own.
+TEST(TwoTills, TheFirstSaleOfADayThatAClientsPowerCutsShortIsInItsDrawer) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do(SellCappuccinoForCash);
+    shop.Client.Do([](Till& till) { Function(till, Command::Quit); });
+    int sold = 0;
+    for (int step = 5; step < 14; step += 2) {
+        shop.Server.Do([] { CloseBooksOf(ReportPeriod::Day); });
+        shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == 0; });
+        shop.Client.DoUntilKilled([=](Till& till) {
+            till.Type("1234\r");
+            if (till.Records().Bill.RowCount == 0) till.TouchText("Cappuccino");
+            const DeadlyDisk disk(step);
+            Pay(till);
+            raise(SIGKILL);
+        });
+        shop.Client.Start();
+        WaitForLink(shop.Client);
+        const int32_t paid = shop.Server.Ask([](Till& till) { return Books_Of(till).Paid; });
+        shop.Client.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, paid) << "step " << step; });
+        sold += paid != 0;
+    }
+    EXPECT_GT(sold, 0);
+}
+
 TEST(TwoTills, ASaleThatTheServersFullDiskCannotSignTakesNoNumber) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);

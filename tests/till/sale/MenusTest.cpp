@@ -71,6 +71,14 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
         till.TouchKey(Command::LinkPage);
         EXPECT_EQ(waiter.Bill().RunningTotal, 0);
 
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg});
+        till.TouchKey(Command::Done); // as if that only confirmed the starter
+        EXPECT_TRUE(till.Shows("Without Plat"));
+        till.Answer(false);
+        till.TouchKey(Command::LinkPage);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 0);
+
         waiter.Sell("Menus", "du chef", "2");
         till.TouchButton(Quantity);
         till.Type("2\r");

@@ -54,6 +54,26 @@ TEST(OpenBills, AreListedAndOpenedFromTheStartScreen) {
     });
 }
 
+TEST(OpenBills, TellWhoFetchesAParcel) {
+    constexpr uint16_t number = 5;
+    constexpr uint8_t takeAway = 1;
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        till.Do([&] {
+            Screen_Post(till.Records().Event, Screens::Sales, static_cast<uint8_t>(Command::Track), 0, number,
+                        takeAway << 16 | number);
+        });
+        till.Type("petit\r");
+        till.TouchText("Cappuccino");
+        till.TouchKey(Command::Done);
+        till.Do([&] {
+            till.Records().Event.TrackKind = takeAway;
+            Screen_GoTo(till.Records().Event, Screens::OpenTracks);
+        });
+        EXPECT_TRUE(till.Shows("petit"));
+    });
+}
+
 TEST(OpenBills, OneThatIsClosedElsewhereUnderTheFingerIsNotOpened) {
     TillFolder().Run([](Till& till) {
         till.Type("1234\r");
