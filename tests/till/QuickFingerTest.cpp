@@ -90,6 +90,9 @@ TEST(SecondTap, LowersNoPriceTwice) {
         till.TouchText("Enfant");
         TapAgain(till);
         EXPECT_EQ(waiter.Bill().RunningTotal, 147) << "30 % less";
+        till.TouchText("Grande faim");
+        TapAgain(till);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 747) << "as an item's key sells two";
     });
 }
 

@@ -7,6 +7,11 @@
 #include "gui/screen/StatusBar.h"
 #include "print/ports/Printing.h"
 
+static Stringx PlaceOf(const TrackHeader& bill) {
+    if (!IsTableBill(bill)) return Stringx("|t", {Word("Counter Mode")});
+    return Stringx("|t |i", {TrackSetup_Of(bill.Kind).Name, TableNumberOf(bill)});
+}
+
 void ChangeSlip_Tell(const TrackHeader& bill, const PrintOutcome& slip) {
     if (!WasPrinted(slip.Result)) StatusBar.AddMessage(BillAlarm_Of(SlipAlarm, bill), slip.Fault());
 }
@@ -16,15 +21,13 @@ void BillAlarms_Seen(const TrackHeader& bill) {
 }
 
 void Closing_Alarm(const TrackHeader& bill) {
-    const CTrackSetupCursor kind = TrackSetup_Of(bill.Kind);
     StatusBar.AddMessage(BillAlarm_Of(ClosingAlarm, bill),
-                         Stringx("|t |t |i", {Word("FINALIZATION Failure"), kind.Name, +bill.Number}));
+                         Stringx("|t |t", {Word("FINALIZATION Failure"), PlaceOf(bill)}));
 }
 
 void Kitchen_Alarm(const TrackHeader& bill, const Stringx& printers) {
-    const Stringx place("|t |i", {TrackSetup_Of(bill.Kind).Name, TableNumberOf(bill)});
     StatusBar.AddMessage(BillAlarm_Of(SlipAlarm, bill),
-                         Stringx("|t, |t, |t", {place, printers, Word("tell the people there")}));
+                         Stringx("|t, |t, |t", {PlaceOf(bill), printers, Word("tell the people there")}));
 }
 
 bool Kitchen_NoteSheet(const TrackHeader& bill, const PrintOutcome& sheet) {

@@ -331,7 +331,7 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
     const bool standsAlone =
         modifier.Record.Type == ModifierType::Item || modifier.Record.Type == ModifierType::PriceLevel;
     if (!standsAlone) return ChooseCondiments(sale, number);
-    Touch_ChangeScreen(); // a second tap would lower the price of a child's portion once more
+    if (modifier.Record.ReducePrice) Touch_ChangeScreen(); // a second tap would lower a child's portion once more
     return AddModifier(sale, number, last);
 }
 

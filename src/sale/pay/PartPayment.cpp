@@ -9,6 +9,7 @@
 #include "data/bill/Rows.h"
 #include "data/records/Discounts.h"
 #include "data/records/PartTexts.h"
+#include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -82,6 +83,15 @@ void PartPayment::Divide(int32_t first) {
 int32_t PartPayment::OthersDue() const {
     const int64_t others = Track_Unpaid(Bill) - Settles;
     return static_cast<int32_t>(others - Amount_DivRound(others * Current().DiscountRate, Whole));
+}
+
+// Else a card would pay all of them for each. Cash comes back, and what a booked voucher is worth stays.
+void PartPayment::LeaveOthersDue() {
+    const int32_t others = OthersDue();
+    const int last = FindRowBack(Part, RowTypes{RowType::Payment});
+    if (last < 0 || others <= 0 || Part.VoucherExcess < others || Part.Row[last].NoZeroPrice) return;
+    Payment_SetAmount(Part.Row[last], Part.Row[last].Amount - static_cast<uint32_t>(others));
+    Rebuild(PaymentsOf(Part));
 }
 
 void PartPayment::ApplyCustomer() {
@@ -212,9 +222,13 @@ void PartPayment::GoOn(const TrackHeader& closed, bool paidAlike) {
     if (!paidAlike || Part.PaidTotal) return;
     Rebuild(payments);
     if (Track_TopUpFirstPayment(Part)) Rebuild(PaymentsOf(Part));
-    const int32_t excess = Part.VoucherExcess - closed.VoucherExcess; // the part before was a cent dearer
+    const int last = FindRowBack(Part, RowTypes{RowType::Payment});
+    CPaymentCursor kind;
+    const bool isVoucher = last >= 0 && kind.Read(Part.Row[last].Item) && kind.Record.Company;
+    // A tip is given once. Vouchers are worth the same each time, but the part before may have been a cent dearer.
+    const int32_t excess = Part.VoucherExcess - (isVoucher ? closed.VoucherExcess : 0);
     if (excess <= 0) return;
-    Part.Row[FindRowBack(Part, RowTypes{RowType::Payment})].Amount -= excess;
+    Part.Row[last].Amount -= excess;
     Rebuild(PaymentsOf(Part));
 }
 

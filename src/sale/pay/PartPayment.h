@@ -17,6 +17,7 @@ public:
     bool HasClosedParts() const { return Bill.PartsClosed > 1; }
     bool IsPaid() const { return Bill.PartsOpen == 0; }
     int32_t OthersDue() const; // what the parts behind this one come to for its guest
+    void LeaveOthersDue();     // of a payment that is enough for them, too: each is paid alike
 
     void SetParts(int open);
     void SetCustomer(uint16_t number); // 0, or one that can't be read: none

@@ -123,7 +123,7 @@ int PaymentFields::CodeOnLine(const SplitPart& part, int line) {
 
 int32_t PaymentFields::Change(const TrackRecord& part, int32_t others) {
     const int32_t change = Bill_MoneyBack(part);
-    return change >= others ? change - others : change;
+    return change ? change - others : 0; // a share alone is given for each of them
 }
 
 void PaymentFields::ShowPayments(const TrackRecord& part, int selectedLine, int32_t others) {
@@ -136,10 +136,11 @@ void PaymentFields::ShowPayments(const TrackRecord& part, int selectedLine, int3
         Page.Keys[PaymentKeys::PaymentLine + line].On = row >= 0;
     }
     const int32_t balance = Change(part, others);
-    const bool isTip = balance == 0 && part.VoucherExcess; // there is room for one line
+    const int32_t tips = part.VoucherExcess - (part.VoucherExcess >= others ? others : 0);
+    const bool isTip = balance == 0 && tips; // there is room for one line
     const char* what = isTip ? "Tips" : balance < 0 ? "Give    " : "Change  ";
     constexpr int room = 20, usualDigits = 7, blanksOfADigit = 3;
-    const Stringx amount("|E", {isTip ? +part.VoucherExcess : std::abs(balance)});
+    const Stringx amount("|E", {isTip ? tips : std::abs(balance)});
     const int more = std::max(static_cast<int>(amount.Length()) - usualDigits, 0);
     Due.SetText(Stringx("|?a |t", {room - more * blanksOfADigit, Word(what), amount}));
 }

@@ -18,7 +18,7 @@ public:
                   int32_t others = 0);
     void ShowPayments(const TrackRecord& part, int selectedLine, int32_t others = 0); // and what Change tells
 
-    // Below 0: still to be given. Who gives enough for all of them gets back what is above that.
+    // Below 0: still to be given, for all of them.
     static int32_t Change(const TrackRecord& part, int32_t others);
     static int CodeOnLine(const SplitPart&, int line); // its VAT code, -1: the line is empty
 

@@ -272,6 +272,7 @@ void PaymentScreen::AskShare() {
 void PaymentScreen::Close(uint16_t document) {
     const int32_t due = Payment.Part.RunningTotal + Others();
     const int32_t change = std::max(PaymentFields::Change(Payment.Part, Others()), 0);
+    if (ClosesAll) Payment.LeaveOthersDue();
     PartClosed result;
     do {
         result = Part_Close(TheSale.Event, Entry, Payment, document, ClosesAll);

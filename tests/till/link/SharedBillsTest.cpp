@@ -314,6 +314,20 @@ TEST(TwoTills, ATableThatIsMovedWithoutTheKitchensPaperIsTold) {
     shop.Server.Do([](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("tell the people there"); })); });
 }
 
+TEST(TwoTills, ASaleAtTheCounterWithinWhichTheBarsPaperEndsIsToldWithoutATable) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    std::ofstream(shop.Server.Folder.Root + "/host/devices/bar.prn.state") << "last sheet";
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Cappuccino");
+        Pay(till);
+    });
+    shop.Server.Do([](Till& till) {
+        EXPECT_TRUE(Eventually([&] { return till.Shows("Counter, Bar: no paper"); }))
+            << testing::PrintToString(till.Texts());
+    });
+}
+
 TEST(TwoTills, AManagerFreesATableThatAnotherTillHasLeftOpen) {
     LinkedTills shop;
     SignOn(shop.Server, Manager);

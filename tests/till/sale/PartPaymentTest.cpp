@@ -402,6 +402,29 @@ TEST(PartPayment, WhoPaysAllPartsReadsWhatTheyComeToAndHisChange) {
     });
 }
 
+TEST(PartPayment, WhoPaysAllPartsIsChargedWhatHeGivesOnce) {
+    struct Case {
+        std::string_view Given;
+        uint32_t Payment;
+        std::string_view Told;
+        int32_t Paid;
+    };
+    for (const auto& [given, payment, told, paid] : {Case{"5000", Serving::Cash, "To pay               10,00", 6000},
+                                                     {"6000", Serving::Card, "Change               0,00", 6000},
+                                                     {"6500", Serving::Card, "Tips                 5,00", 6500}}) {
+        TillFolder().Run([&](Till& till) {
+            Serving waiter(till);
+            AskForTheBill(till, waiter, "3");
+            till.TouchButton(AllParts);
+            waiter.Type(given);
+            till.TouchKey(Command::Payment, payment);
+            EXPECT_TRUE(till.Shows(told));
+            till.TouchText("Receipt");
+            EXPECT_EQ(Books_Of(till).Paid, paid);
+        });
+    }
+}
+
 TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

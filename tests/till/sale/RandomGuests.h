@@ -179,6 +179,7 @@ private:
         if (Bill().Customer) return false; // it would go onto his account
         Tell("brings it back");
         Post(Command::Refund);
+        if (At.HasBox()) At.Answer(true); // he has paid less in the happy hour
         Own.Refund();
         return true;
     }
