@@ -185,7 +185,7 @@ private:
             Journal_LookAnew(Guard, Plan.Store);
         if (Plan.OnRequest) return true;
         if (HasTextDump()) WriteText();
-        if (!Till_IsServer()) return true;
+        if (!Till_IsServer() && !GfeXml_IsEnabled()) return true;
         const auto package = GfeXml_Export(File, {Plan.ZNumber, Plan.Date, Plan.Time});
         if (!package) return false;
         for (const Path& file : {*package + ".zip", *package + ".sha1"}) ToCard(file, file.FileName(), "XmlExportBkp");

@@ -17,6 +17,7 @@
 #include "fiscal/archive/ArchiveStore.h"
 #include "fiscal/files/FileSet.h"
 #include "fiscal/files/RestaurantData.h"
+#include "journal/export/PeriodExport.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/JournalFile.h"
 #include "journal/store/Maintenance.h"
@@ -446,6 +447,18 @@ TEST(Closings, AReportThatNobodySawFailToBeMailedIsNamedUntilOneIsMailed) {
             EXPECT_NE(heard.get().find("ZReport # 2"), std::string::npos);
         });
         WaitFor(till, [&] { return !till.Shows("Report not sent"); });
+    });
+}
+
+TEST(JournalExports, ATillWithoutOthersHasAPackageForTheBackOffice) {
+    TillFolder().Run([](Till& till) {
+        FakeFtp server;
+        SellCappuccinos(till, 1);
+        till.Do([&] {
+            EnableFtp(FtpUse::BackOffice, server);
+            Journal_ExportPeriod(Journal_PlanExport(Journal::Main, 1));
+            EXPECT_FALSE(Folder_Entries(GfeXml_QueueFolder() + "\\*.*", Files | Deep).empty());
+        });
     });
 }
 
