@@ -1,6 +1,7 @@
 #include "sale/screen/CustomerLine.h"
 
 #include "bill/DrinkCards.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -10,6 +11,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "print/devices/CustomerDisplay.h"
+#include "sale/pay/Adjustments.h"
 #include "sale/pay/Payments.h"
 
 namespace {
@@ -77,7 +79,14 @@ LastLine LastLine_Of(const TrackRecord& bill) {
 
 } // namespace
 
-std::optional<CustomerLines> CustomerLines_Of(const TrackRecord& bill) {
+TrackRecord Bill_AsCharged(TrackRecord bill) {
+    const bool isPartOfMenu = bill.LinkedTrack == FirstCounterNumber; // which is still composed
+    bill.NoChronology = 1;                                            // nothing of it has happened
+    if (IsTableBill(bill) && !isPartOfMenu) Track_AddKindCharge(bill);
+    return bill;
+}
+
+std::optional<CustomerLines> CustomerLines_Of(const TrackRecord& bill, const TrackRecord& charged) {
     CustomerLines lines{Stringx(LineWidth, " "), {}};
     if (Setup().CustomerDisplayMode == DisplayedOn::LastLine && bill.RowCount) {
         const auto [last, text] = LastLine_Of(bill);
@@ -86,12 +95,12 @@ std::optional<CustomerLines> CustomerLines_Of(const TrackRecord& bill) {
         lines.First = isOpen ? *text : LineOf(*text, AmountOf(*last));
     }
     const Stringx caption("|t |t", {Word("Total"), Currency_Text()});
-    lines.Second = LineOf(caption.View().substr(0, LongestCaption), Bill_Owed(bill));
+    lines.Second = LineOf(caption.View().substr(0, LongestCaption), Bill_Owed(charged));
     return lines;
 }
 
-void CustomerDisplay_ShowLastLine(const TrackRecord& bill) {
+void CustomerDisplay_ShowLastLine(const TrackRecord& bill, const TrackRecord& charged) {
     if (!CustomerDisplay_ShowsSales()) return;
     if (bill.Training) return CustomerDisplay_ShowIdle(); // nobody pays for practice
-    if (const auto lines = CustomerLines_Of(bill)) CustomerDisplay_ShowLines(lines->First, lines->Second);
+    if (const auto lines = CustomerLines_Of(bill, charged)) CustomerDisplay_ShowLines(lines->First, lines->Second);
 }

@@ -7,10 +7,14 @@
 
 struct TrackRecord;
 
+// With the service or delivery that its kind charges: whoever orders by telephone asks for the total before it is sent.
+TrackRecord Bill_AsCharged(TrackRecord);
+
 struct CustomerLines {
     Stringx First, Second;
     bool operator==(const CustomerLines&) const = default;
 };
-std::optional<CustomerLines> CustomerLines_Of(const TrackRecord&); // nothing: the display stays as it is
+// Nothing: the display stays as it is.
+std::optional<CustomerLines> CustomerLines_Of(const TrackRecord&, const TrackRecord& charged);
 
-void CustomerDisplay_ShowLastLine(const TrackRecord&); // when the till has a display for it
+void CustomerDisplay_ShowLastLine(const TrackRecord&, const TrackRecord& charged); // when the till has a display for it

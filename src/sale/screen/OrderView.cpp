@@ -137,11 +137,12 @@ void OrderView::Show(TrackRecord& bill, bool toCustomer) {
     if (isNext) LastChange = 0;
     Fill(bill);
     OrderView_ShowWhose(bill);
+    const TrackRecord charged = Use == ViewUse::Sales ? Bill_AsCharged(bill) : bill; // else each side has its share
     App.Hold(true);
     List.Draw(true, bill.ViewTop);
-    ShowTotals(bill);
+    ShowTotals(charged);
     App.Hold(false);
-    if (bill.RowCount && toCustomer) CustomerDisplay_ShowLastLine(bill);
+    if (bill.RowCount && toCustomer) CustomerDisplay_ShowLastLine(bill, charged);
 }
 
 void OrderView::Fill(const TrackRecord& bill) {

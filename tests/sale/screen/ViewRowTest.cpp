@@ -140,20 +140,20 @@ TEST_F(ViewRows, TheCustomerReadsTheLastRowAndTheTotal) {
     };
     for (const auto& [row, expected] : cases) {
         Bill.Row[0] = row;
-        const auto lines = CustomerLines_Of(Bill);
+        const auto lines = CustomerLines_Of(Bill, Bill);
         ASSERT_TRUE(lines);
         EXPECT_EQ(lines->First.View(), expected);
         EXPECT_EQ(lines->Second.View(), "Total EUR    1234,56");
     }
     Bill.Row[0] = ViewedRow(RowType::Course, 1, 0, 0);
-    EXPECT_FALSE(CustomerLines_Of(Bill));
+    EXPECT_FALSE(CustomerLines_Of(Bill, Bill));
     Bill.RowCount = 2;
     Bill.Row[0] = ViewedRow(RowType::Item, Coffee, 1, 800);
     Bill.Row[1] = ViewedRow(RowType::ItemSurcharge, 1, 1, 0);
     Bill.Row[1].Weighed = 1;
-    EXPECT_EQ(CustomerLines_Of(Bill)->First.View(), "1xCoffee        8,00");
+    EXPECT_EQ(CustomerLines_Of(Bill, Bill)->First.View(), "1xCoffee        8,00");
     Bill.Row[1] = ViewedRow(RowType::Course, 1, 0, 0);
-    EXPECT_EQ(CustomerLines_Of(Bill)->First.View(), "1xCoffee        8,00");
+    EXPECT_EQ(CustomerLines_Of(Bill, Bill)->First.View(), "1xCoffee        8,00");
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
 #include "sale/order/CourseKey.h"
+#include "sale/screen/CustomerLine.h"
 #include "till/Ledger.h"
 #include "till/Serving.h"
 #include "zones/Screens.h"
@@ -27,9 +28,9 @@ protected:
         const GuestBill& bill = Own.InHand();
         EXPECT_EQ(shown, (std::map<Pieces, int>(bill.Ordered.begin(), bill.Ordered.end())));
         int32_t told = 0; // to the guests
-        At.Do([&] { told = Bill_Owed(Bill()); });
+        At.Do([&] { told = Bill_Owed(Bill_AsCharged(Bill())); });
         GuestBill now = bill;
-        now.IsServed &= !WaitsForService();
+        now.IsServed &= now.HasDish(); // who has only sat down owes no service
         EXPECT_EQ(told, InCoins(now.Total(Shop.HappyHour && Own.Table != Ledger::Counter))); // there it waits
         std::set<uint16_t> cards;
         for (const TrackRow& row : Rows(Bill()))

@@ -171,6 +171,7 @@ TEST(TakeAway, TheChargeOfAKindIsToldBeforeItIsPaidAndTakenOnce) {
         waiter.OpenTable("4");
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Sell("Coffee", "Café viennois");
+        EXPECT_TRUE(till.Shows("11,30")) << "a caller asks for it: " << testing::PrintToString(till.Texts());
         waiter.Post(Command::Subtotal);
         till.TouchKey(Command::Document, Serving::PreBill);
         EXPECT_EQ(Table_Total(till, 4), cappuccino + viennois + service);
