@@ -104,9 +104,9 @@ void CloseHelp() {
 std::optional<Right> RightFor(uint16_t screen) {
     switch (screen) {
     case Screens::Reservations: return Right::Reservation;
+    case Screens::CashReport: // the report menu has a key for it
     case Screens::ReportMenu: return Right::Reports;
-    case Screens::MainMenu:
-    case Screens::CashReport: return Right::Manager;
+    case Screens::MainMenu: return Right::Manager;
     default: return {};
     }
 }

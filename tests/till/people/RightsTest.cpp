@@ -187,6 +187,11 @@ const Guard Guards[] = {
          till.Type("2222");
          till.Touch(StartZones::Reports);
      }},
+    {"XZ Report Mode, for the cash report", [](WaiterRecord& w, bool on) { w.XZReportMode = w.DrawerDeclaration = on; },
+     [](Till& till) {
+         till.Type("2222");
+         till.Touch(StartZones::CashReport);
+     }},
     {"Manager", [](WaiterRecord& w, bool on) { w.Manager = on; },
      [](Till& till) {
          till.Type("2222");
