@@ -122,7 +122,9 @@ TableOpened AskToMove(const TrackRecord& bill, BillKey source, BillKey target, b
     if (fits && Confirm(joins ? TableSays::Join : TableSays::Move, {Asked(source), Table_Label(target)}))
         return TableOpened::Yes;
     Bills().Release(target);
-    return fits ? TableOpened::Refused : Refuse(SaleSays::BillFull);
+    if (!fits) return Refuse(SaleSays::BillFull);
+    // Whoever has only looked at a table wants to see the other one.
+    return bill.Changed ? TableOpened::Refused : Refuse(SaleSays::NotNow, {Word("close or send this bill first")});
 }
 
 // Yes: it can go there.

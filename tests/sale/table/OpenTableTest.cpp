@@ -62,6 +62,7 @@ protected:
         const TrackRow row = Item(item);
         InsertRows(Bill, Bill.RowCount, {&row, 1});
         Track_Recompute(Bill);
+        Bill.Changed = 1;
     }
     void Serve(uint16_t table, uint16_t item) {
         ASSERT_EQ(Open(table), TableOpened::Yes);
@@ -145,6 +146,14 @@ TEST_F(Tables, JoinOnlyWhenTheWaiterAgrees) {
     Agrees = true;
     EXPECT_EQ(Open(12), TableOpened::Yes);
     EXPECT_EQ(Listed(Bill), "1 x #1 100, 1 x #2 200");
+}
+
+TEST_F(Tables, AreLeftBeforeAnotherIsLookedAt) {
+    Serve(12, 1);
+    ASSERT_EQ(Open(12), TableOpened::Yes);
+    Agrees = false;
+    EXPECT_EQ(Open(7), TableOpened::Refused);
+    EXPECT_NE(Said.find("close or send this bill first"), Said.npos) << Said;
 }
 
 TEST_F(Tables, JoinOnlyWhatOneBillHasRoomFor) {

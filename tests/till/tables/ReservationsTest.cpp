@@ -115,6 +115,7 @@ TEST(Reservations, TheGuestGetsHisTable) {
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
         till.TouchKey(Command::Track, 2); // before anything is ordered
         till.Answer(false);               // they don't move there
+        till.Answer(true);                // he reads that he has to leave them first
         till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
         till.TouchKey(Command::Done);
         Table_Touch(till, 2);
