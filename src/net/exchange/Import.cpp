@@ -392,6 +392,7 @@ bool MasterData_EraseAll(uint16_t manager) {
     const Stringx code = waiter.Read(manager) ? Text(waiter.Record.KeyCode) : "";
     const bool isEmpty = !CPluCursor().First(); // erased once more
     if (!isEmpty && !Csv_ExportAll(ProfileOf::UsbDisk, Csv_ErasedSheets())) return false;
+    const auto loaded = LoadedCards();
     SystemData_SetStatusBits(AllPages);
     StoreUndo undo; // a till without its manager's code would let nobody in
     if (!undo || !CommitEmptiedStore()) return false;
@@ -399,6 +400,12 @@ bool MasterData_EraseAll(uint16_t manager) {
     if (!code.IsEmpty() && waiter.Read(1)) {
         code.CopyTo(waiter.Record.KeyCode, '\0');
         if (!waiter.Write()) return false;
+    }
+    for (const auto& [number, record] : loaded) { // else the next card of this number gets what is on it
+        CCardCursor card;
+        card.Record = record;
+        card.Record.Holder = 0;
+        if (!card.Write(number)) return false;
     }
     if (!undo.Keep()) return false;
     Files_Delete(DataFolder(DataFolders::Items) + "\\PLU*");
