@@ -656,8 +656,11 @@ TEST(TwoTills, ASaleThatIsTakenBackIsGivenBackAsItIsPaidByNow) {
     for (TillProcess* seller : {&shop.Client, &shop.Server}) {
         SignOn(*seller, seller == &shop.Client ? Manager : Waitress);
         seller->Do(SellCappuccinoForCash);
-        (seller == &shop.Client ? shop.Server : shop.Client).Do([] {
-            ListedDocument listed = JournalDocList_Load(Journal::Main).at(0);
+        const int till = seller == &shop.Client ? 2 : 1;
+        (seller == &shop.Client ? shop.Server : shop.Client).Do([=] {
+            const auto isHis = [=](const ListedDocument& sale) { return sale.IsSale() && sale.Bill.Terminal == till; };
+            const std::vector<ListedDocument> all = JournalDocList_Load(Journal::Main);
+            ListedDocument listed = *std::ranges::find_if(all, isHis);
             ListedDocument_FetchRows(listed);
             ChangePaymentTo(PaymentCard, listed);
             EXPECT_TRUE(Document_TakeBack(listed, Camille));

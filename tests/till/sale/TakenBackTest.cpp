@@ -1741,6 +1741,7 @@ constexpr TakenBackStory Stories[] = {
          w.Post(Command::Item, 851);
          w.At.TouchKey(Command::Item, Egg);
          w.At.TouchKey(Command::Done);
+         w.At.Answer(true); // without them
          w.HandOutPreBill();
          w.OfferLine(0);
          w.TouchLine(1);
