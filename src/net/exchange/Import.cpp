@@ -7,6 +7,7 @@
 #include "customers/CustomerPages.h"
 #include "customers/cards/CardOperations.h"
 #include "data/cards/CardBalances.h"
+#include "data/cards/LoadedCards.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Cards.h"
@@ -302,19 +303,10 @@ template<class R, size_t N> int RepeatedCodes(char (R::*code)[N]) {
 // A spreadsheet makes the same "2,9E+12" of all long codes: then the first card would pay for all.
 int RepeatedCodes() { return RepeatedCodes(&CardRecord::Code) + RepeatedCodes(&WaiterRecord::KeyCode); }
 
-// Another shop's sheet has cards of its own under these numbers: they would get what is on this shop's.
-std::map<uint16_t, Stringx> CodesOfLoadedCards() {
-    std::map<uint16_t, Stringx> codes;
-    const std::vector<CardBalance> balances = Till_IsClient() ? std::vector<CardBalance>() : CardBalances_All();
-    for (const auto& card : Table<CardRecord>())
-        if (card.Number < balances.size() && (balances[card.Number].Amount || balances[card.Number].Points))
-            codes[card.Number] = Text(card.Record.Code);
-    return codes;
-}
-
-bool HasOtherCode(const std::pair<const uint16_t, Stringx>& before) {
+// Another shop's sheet has cards of its own under these numbers.
+bool HasOtherCode(const std::pair<const uint16_t, CardRecord>& before) {
     CCardCursor card;
-    return !card.Read(before.first) || Text(card.Record.Code) != before.second;
+    return !card.Read(before.first) || Text(card.Record.Code) != Text(before.second.Code);
 }
 
 template<class R> void AppendRecords(Buffer& all) {
@@ -333,7 +325,7 @@ Buffer ServersOwn() {
 bool ApplySheets(const CsvProfile& profile, const SheetLines& lines, CsvImport& import, const Path& file,
                  const Path& knownLabels) {
     const int repeated = RepeatedCodes();
-    const auto loaded = CodesOfLoadedCards();
+    const auto loaded = LoadedCards();
     const bool hadManager = Waiters_HaveManager();
     const ImportLog& labels = import.Labels;
     const AllUpdates before = Till_IsClient() ? DBSync_AllUpdates() : AllUpdates();
@@ -400,6 +392,7 @@ bool MasterData_EraseAll(uint16_t manager) {
     const Stringx code = waiter.Read(manager) ? Text(waiter.Record.KeyCode) : "";
     const bool isEmpty = !CPluCursor().First(); // erased once more
     if (!isEmpty && !Csv_ExportAll(ProfileOf::UsbDisk, Csv_ErasedSheets())) return false;
+    const auto loaded = LoadedCards();
     SystemData_SetStatusBits(AllPages);
     StoreUndo undo; // a till without its manager's code would let nobody in
     if (!undo || !CommitEmptiedStore()) return false;
@@ -407,6 +400,12 @@ bool MasterData_EraseAll(uint16_t manager) {
     if (!code.IsEmpty() && waiter.Read(1)) {
         code.CopyTo(waiter.Record.KeyCode, '\0');
         if (!waiter.Write()) return false;
+    }
+    for (const auto& [number, record] : loaded) { // else the next card of this number gets what is on it
+        CCardCursor card;
+        card.Record = record;
+        card.Record.Holder = 0;
+        if (!card.Write(number)) return false;
     }
     if (!undo.Keep()) return false;
     Files_Delete(DataFolder(DataFolders::Items) + "\\PLU*");

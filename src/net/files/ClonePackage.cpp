@@ -3,6 +3,13 @@
 #include "core/archive/FolderArchive.h"
 #include "core/file/File.h"
 #include "core/file/Staged.h"
+#include "core/store/PageStore.h"
+#include "data/cards/LoadedCards.h"
+#include "data/store/NewStore.h"
+#include "data/store/RecordReader.h"
+#include "data/store/StoreImage.h"
+#include "data/system/Dictionary.h"
+#include "gui/screen/Messages.h"
 
 namespace {
 
@@ -55,5 +62,26 @@ bool Clone_ExtractPackage() {
     static constexpr const char* files[] = {ImageName};
     auto staged = Staged::Unpack(ClonePackage_Received(), {folders, files, DataFolder(DataFolders::Import), true});
     File_Delete(ClonePackage_Received());
-    return staged && File_GetSize(staged->Unpacked(ImageName)) > 0 && staged->Install();
+    return staged && File_GetSize(staged->Unpacked(ImageName)) > 0 && Import_KeepsMoney(staged->Unpacked(ImageName)) &&
+           staged->Install();
+}
+
+bool Import_KeepsMoney(const Path& image) {
+    const auto loaded = LoadedCards();
+    const auto bytes = File_Read(image);
+    if (loaded.empty() || !bytes) return true;
+    RecordReader file(*bytes);
+    ImportHeader header{};
+    file.Take(header);
+    file.Take((FixedPageCount - SettingsPage) * PageData);
+    for (int pair = 0; pair < CardPair; pair++)
+        file.Take(header.Counts[pair] * (sizeof(uint16_t) + Table_RecordLength(pair)));
+    bool isKept = true;
+    file.Each(header.Counts[CardPair], sizeof(CardRecord), [&](uint16_t n, Room record) {
+        const auto own = loaded.find(n);
+        isKept &= own == loaded.end() || Text(own->second.Code) == Text(Record_From<CardRecord>(record).Code);
+        return true;
+    });
+    if (!isKept) Tell(Says::Failure, {Dict_Text({Diz_Msg, "Cards with money would get other codes"})});
+    return isKept;
 }

@@ -16,3 +16,6 @@ bool Clone_BuildPosToPosPackage(const Path&); // all there is, for a till that i
 
 Path ClonePackage_Received(); // in the import folder
 bool Clone_ExtractPackage();  // its pictures are in place, its data wait for the import; the package is gone
+
+// False, and told: another shop's cards would get what is on this shop's.
+bool Import_KeepsMoney(const Path& image);

@@ -65,7 +65,9 @@ bool Import_FromArchives(const Path& pattern) {
     bool any = false;
     for (const FolderEntry& archive : Folder_Entries(pattern, Files)) {
         auto staged = UnpackImport(archive.Full());
-        if (staged && !staged->IsEmpty() && staged->Install()) any = true;
+        if (staged && !staged->IsEmpty() && Import_KeepsMoney(staged->Unpacked(ImportFiles[DataFile])) &&
+            staged->Install())
+            any = true;
         if (archive.Folder.IsSame(DataFolder(DataFolders::Import).View())) File_Delete(archive.Full());
     }
     return any;

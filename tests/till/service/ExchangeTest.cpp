@@ -333,6 +333,10 @@ TEST(DataExchange, ANewCardBeginsWithNothingOnIt) {
             ASSERT_TRUE(gold.Write(2));
             EXPECT_TRUE(Import("CA;CODE;PROFILE;\n" + number + ";2929;2;\n").IsDone());
             EXPECT_TRUE(card.Read(card.Number) && card.Record.Rank == 3 && card.Record.MinimumPoints == 100);
+
+            ASSERT_TRUE(MasterData_EraseAll(1));
+            EXPECT_FALSE(Import("CA;TYPE;CODE;\n" + number + ";1;3131;\n").IsDone()) << "also once the shop is empty";
+            EXPECT_TRUE(Import("CA;TYPE;CODE;\n" + number + ";1;2929;\n").IsDone());
         });
     });
 }

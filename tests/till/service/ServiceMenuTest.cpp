@@ -1,7 +1,9 @@
 #include "till/service/SupportDesk.h"
 
 #include "data/accounts/AccountStore.h"
+#include "data/cards/CardBalances.h"
 #include "data/promotions/PromotionRules.h"
+#include "data/records/Cards.h"
 #include "data/store/ImportFile.h"
 #include "data/system/SetupRecord.h"
 #include "gui/draw/Display.h"
@@ -234,6 +236,27 @@ TEST(Import, ABrokenFileIsToldOfOnce) {
         Expect(till, "Failure");
         EXPECT_EQ(till.Screen(), Screens::Start);
         EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(PriceOfCoffee(till), 180);
+    });
+}
+
+TEST(Import, ACloneGivesNoOtherCardTheMoneyOfThisShops) {
+    const std::string clone = OtherTill(true);
+    TillFolder().Run([&](Till& till) {
+        till.Do([&] {
+            CCardCursor card;
+            ASSERT_TRUE(card.Read(card.FindByCode("70010011")));
+            Stringx("4711").CopyTo(card.Record.Code, '\0');
+            ASSERT_TRUE(card.Write() && Card_Book(card.Number, {CardOperation::Reload, 5000, 1, 1}));
+            PlugIn("USB DISK");
+            PutFile(Stick + "Q7RPosToPosClone.qgz", clone);
+        });
+        WaitFor(till, "Detected data to clone");
+        AgreeTwice(till, "Detected data to clone");
+        Expect(till, "Cards with money would get other codes");
+        Expect(till, "Failure");
+        PullOut("USB DISK");
+        WaitFor(till, [&] { return !till.Shows("Remove USB Disk"); });
         EXPECT_EQ(PriceOfCoffee(till), 180);
     });
 }
