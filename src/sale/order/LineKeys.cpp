@@ -294,7 +294,10 @@ void Reg_CookingInstructionKey(Sale& sale) {
         return;
     }
     if (!CCookCursor().Read(number)) return void(TellGone(Command::CookingInstruction)); // the cook would read nothing
-    if (Order_IsMadeAnew(bill, item)) {
+    const auto dish = ChosenItem::Of(bill);
+    const bool isOfList = dish && dish->At == item && dish->ListOf(number) != Choice::NoStep;
+    const bool replaces = isOfList && !Row_IsStored(bill, item); // what was chosen from that list
+    if (replaces || Order_IsMadeAnew(bill, item)) {
         MenuSelect_Add(
             sale, {.Kind = ChoiceKind::Instruction, .Number = number, .Text = Choice_Name(ListKind::Cooks, number)});
         return;

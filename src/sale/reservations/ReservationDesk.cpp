@@ -65,7 +65,10 @@ bool Reservation_Erase(const ReservationRecord& record) {
 }
 
 uint16_t Reservation_CheckTable(const ReservationRecord& record) {
-    if (Till_AsksServer()) return PosLink_Reservation(Net::ReservationStep::Check, BytesOf(record)).value_or(0);
+    if (Till_AsksServer()) {
+        const auto table = PosLink_Reservation(Net::ReservationStep::Check, BytesOf(record));
+        if (table || Server().IsConnected()) return table.value_or(0);
+    } // a till that can't ask has copies of the bills
     const bool isNow =
         record.Date == Date_TodayYYMMDD() && record.Service == ServiceRanges::Current().ServiceOf(Time_NowHHMM());
     return isNow && TrackIndex_Contains(record.TrackKind, record.Table) ? 0 : record.Table;

@@ -65,6 +65,11 @@ bool AreSame(const Choice& a, const Choice& b) {
            a.Text == b.Text;
 }
 
+bool IsInstructionOf(const CPluCursor& item, int step, uint16_t number) {
+    const ChoiceList list = ChoiceList_Step(item, step);
+    return list.Kind == ListKind::Cooks && std::ranges::count(list.Entries, number, &ChoiceEntry::Number);
+}
+
 std::vector<Block> BlocksOf(const TrackRow& item, std::span<const Choice> choices, bool byPiece) {
     std::vector<Block> blocks;
     uint32_t parts = item.Parts;
@@ -197,7 +202,8 @@ private:
         bool fits = Append(Item);
         const auto followers = std::span(Old.Row).subspan(Chosen.At + 1, Chosen.End - Chosen.At - 1);
         for (const TrackRow& row : followers) {
-            if (Additions(row) && !Chosen.IsReplaced(row)) fits = fits && AddShare(row, block.Pieces);
+            const bool isReplaced = Chosen.IsReplaced(row) || IsChosenAnew(row, block);
+            if (Additions(row) && !isReplaced) fits = fits && AddShare(row, block.Pieces);
         }
         for (const Choice& choice : block.Choices) fits = fits && Add(choice, block.Pieces);
         for (const TrackRow& row : followers) {
@@ -209,6 +215,11 @@ private:
         const int level = PriceLevelOf(Copy, block.Choices);
         if (fits && level != LevelBefore) fits = LineAdded(Item_SellAtLevel(Bill, at, level));
         return fits;
+    }
+
+    bool IsChosenAnew(const TrackRow& row, const Block& block) const {
+        const uint8_t step = Is(row, RowType::Instruction) ? Chosen.StepOf(row) : Choice::NoStep;
+        return step != Choice::NoStep && std::ranges::count(block.Choices, step, &Choice::Step);
     }
 
     bool Append(TrackRow row) {
@@ -344,12 +355,18 @@ int32_t ChosenItem::UnitAmount() const { return static_cast<int32_t>(Amount_DivR
 // Its weight is no choice.
 bool ChosenItem::IsReplaced(const TrackRow& row) const { return IsMarked && Additions(row) && !row.Weighed; }
 
-// Keys leave step 0 in their rows, so the kind of that list must fit as well.
+// Keys leave step 0 in their rows, so that list must fit as well.
 uint8_t ChosenItem::StepOf(const TrackRow& row) const {
-    const ListKind kind = Item_StepKind(Item, row.Step);
-    const bool fits =
-        kind == ListKind::Condiments ? CondimentRows(row) : kind == ListKind::Cooks && Is(row, RowType::Instruction);
+    const bool fits = Is(row, RowType::Instruction)
+                          ? IsInstructionOf(Item, row.Step, row.Item)
+                          : CondimentRows(row) && Item_StepKind(Item, row.Step) == ListKind::Condiments;
     return fits ? row.Step : Choice::NoStep;
+}
+
+uint8_t ChosenItem::ListOf(uint16_t instruction) const {
+    for (uint8_t step = 0; step < ItemLinks; ++step)
+        if (IsInstructionOf(Item, step, instruction)) return step;
+    return Choice::NoStep;
 }
 
 std::vector<Choice> ChosenItem::OnBill(const TrackRecord& bill) const {

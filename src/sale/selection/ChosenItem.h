@@ -34,6 +34,9 @@ public:
 
     void Drop(TrackRecord&) const; // with all behind it
 
+    // The item's list that has it, and gives one choice: a steak is cooked in one way. NoStep: it stands beside others.
+    uint8_t ListOf(uint16_t instruction) const;
+
     int32_t UnitAmount() const;
 
     int At = 0;

@@ -94,6 +94,7 @@ Choice MenuSelection::ChoiceOf(uint16_t number) const {
     if (number == 0) return {.Text = Word("Nothing"), .Step = OfferedStep};
     Choice choice{.Number = number, .Text = Choice_Name(Offered.Kind, number), .Step = OfferedStep};
     choice.Kind = Offered.Kind == ListKind::Items ? ChoiceKind::Item : ChoiceKind::Instruction;
+    if (Offered.Kind == ListKind::Cooks && OfferedStep == Choice::NoStep) choice.Step = Item.ListOf(number);
     if (Offered.Kind != ListKind::Condiments) return choice;
 
     CModifierCursor modifier;
@@ -160,6 +161,11 @@ void MenuSelection::AddText(const Stringx& text) { Put({.Kind = ChoiceKind::Text
 
 void MenuSelection::Put(Choice choice) {
     IsChanged = true;
+    const auto isOfSameList = [&](const Choice& row) { // it may have come from that of all instructions
+        return choice.Step != Choice::NoStep && row.Step == choice.Step && row.Piece == PieceInHand();
+    };
+    const auto before = std::ranges::find_if(Rows, isOfSameList);
+    if (!IsComposing() && before != Rows.end()) Selected = static_cast<int>(before - Rows.begin());
     if (Selected != NoRow) {
         choice.Piece = Rows[Selected].Piece;
         if (Replaces(choice))

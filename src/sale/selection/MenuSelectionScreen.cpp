@@ -205,6 +205,7 @@ void MenuSelect_Add(Sale& sale, const Choice& choice) {
     if (!item) return;
     std::vector<Choice> choices = item->OnBill(sale.Bill);
     choices.push_back(choice);
+    if (choice.Kind == ChoiceKind::Instruction) choices.back().Step = item->ListOf(choice.Number);
     if (!item->Write(sale, choices, false)) Tell(SaleSays::BillFull);
     Finish(sale, *item);
 }

@@ -10,7 +10,7 @@
 
 namespace {
 
-enum : uint16_t { Rare = 1, Done = 2, Butter = 1, Pepper = 2, With = 10, Grill = 30 };
+enum : uint16_t { Rare = 1, Done = 2, Hot = 3, Butter = 1, Pepper = 2, With = 10, Grill = 30 };
 
 class Selecting : public SaleDesk {
 protected:
@@ -18,6 +18,7 @@ protected:
         Shop.Put<TrackSetupRecord>(1, "Table", [](auto& kind) { kind.DangerTime = 1; }); // keeps a history
         Shop.Put<CookRecord>(Rare, "Rare");
         Shop.Put<CookRecord>(Done, "Well done");
+        Shop.Put<CookRecord>(Hot, "Hot plate"); // of no list
         Shop.Put<CondimentRecord>(Butter, "Butter", [](auto& c) { c.Price = 100, c.Next = Pepper; });
         Shop.Put<CondimentRecord>(Pepper, "Pepper", [](auto& c) { c.Price = 150; });
         Shop.Put<GroupRecord>(Food, "Food", [](auto& group) { group.FirstCondiment = Butter; });
@@ -147,6 +148,26 @@ TEST_F(Selecting, WhatIsAddedLaterLeavesTheChoicesOfThatPiece) {
     selection.Choose(Butter);
     ASSERT_TRUE(selection.Commit(TheSale));
     EXPECT_EQ(Shown(), "6:30*1=1000 14:1*0=0 9:2*0=150 9:1*0=110 6:30*1=1000 14:1*0=0 9:2*0=150 ");
+}
+
+TEST_F(Selecting, ASecondDegreeTakesThePlaceOfTheFirstAndLeavesTheRest) {
+    Sell(Grill);
+    Compose({Rare, Pepper});
+    MenuSelection last = Open(SelectionMode::CookingInstructions);
+    last.Choose(Hot);
+    last.Choose(Done);
+    ASSERT_TRUE(last.Commit(TheSale));
+    EXPECT_EQ(Shown(), "6:30*1=1000 9:2*0=150 14:2*0=0 14:3*0=0 ");
+    Press(Command::CookingInstruction, Rare);
+    EXPECT_EQ(Shown(), "6:30*1=1000 9:2*0=150 14:3*0=0 14:1*0=0 ");
+
+    Track_MarkRow(Bill, 0, false, MarkUnit::Line);
+    MenuSelection marked = Open(SelectionMode::CookingInstructions);
+    marked.Select(2);
+    marked.OfferInstructions();
+    marked.Choose(Done);
+    ASSERT_TRUE(marked.Commit(TheSale));
+    EXPECT_EQ(Shown(), "6:30*1=1000 14:2*0=0 9:2*0=150 14:3*0=0 ");
 }
 
 TEST_F(Selecting, TextsKeepTheirRowsAndTheEleventhIsRefused) {

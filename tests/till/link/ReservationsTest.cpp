@@ -77,6 +77,7 @@ TEST(LinkedReservations, WhatWasTakenWithoutTheServerReachesIt) {
         ReservationEntry another;
         another.Record.Date = Date_TodayYYMMDD();
         another.Record.Table = Staff::Table5;
+        EXPECT_EQ(Reservation_CheckTable(another.Record), Staff::Table5);
         EXPECT_TRUE(Reservation_Store(another, {}));
     });
     shop.Unplug(false);

@@ -75,6 +75,12 @@ TEST(Choices, EachSteakIsCookedAsItsGuestWants) {
         EXPECT_TRUE(Has(order, "1 x Steak") && Has(order, "2 x Steak")) << order;
         EXPECT_LT(order.find("Bleu"), order.find("2 x Steak")) << order;
         EXPECT_GT(order.find("Saignant"), order.find("2 x Steak")) << order;
+
+        waiter.OpenTable("5");
+        waiter.Post(Command::CookingInstruction, 4);
+        till.TouchKey(Command::Done);
+        const std::string again = Books_Of(till).Kitchen.back();
+        EXPECT_TRUE(Has(again, "2 x Steak frites\n   Bien cuit")) << again;
     });
 }
 

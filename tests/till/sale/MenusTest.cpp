@@ -239,6 +239,9 @@ TEST(Menus, ACookingDegreeThatIsCorrectedTakesThePlaceOfTheFirst) {
         waiter.Sell("Menus", "du chef");
         Choose(till, {Egg, Steak});
         till.TouchText("Bleu");
+        till.TouchKey(Command::CookingInstruction);
+        till.TouchText("Bien cuit");
+        till.TouchButton(MenuSelectionZones::Ok);
         waiter.TouchLine(1);
         till.TouchKey(Command::CookingInstruction);
         till.TouchText("Saignant");
