@@ -40,17 +40,19 @@ void FixSubtotalPercentages(TrackRecord& bill) {
     }
 }
 
-// The same for what is taken off the whole bill, as for a regular.
-void FixBillPercentages(TrackRecord& bill) {
+// What is taken off the whole bill, as for a regular, is now for what stands above it.
+void EndBillPercentages(TrackRecord& bill) {
     for (int i = 1; i < bill.RowCount; ++i) {
         TrackRow &row = bill.Row[i], &before = bill.Row[i - 1];
         if (!Is(row, RowType::Promotion) || row.Item != BillItem::PercentDiscount) continue;
-        row.Type = RowType::FixedDiscount;
+        row.Type = RowType::PercentDiscount;
         row.Item = PromotionDiscount;
-        row.Quantity = std::min<uint16_t>(row.Quantity, 1);
         row.Extra = 0;
         row.OnPreBill = 1; // no waiter gives it now
-        if (Is(before, RowType::Subtotal)) before.Item = before.Extra = 0;
+        if (Is(before, RowType::Subtotal))
+            before.Item = before.Extra = 0;
+        else
+            Row_FixPercentage(row);
     }
 }
 
@@ -66,14 +68,20 @@ void SettleBillPercentages(TrackRecord& target, TrackRecord& source) {
     const auto isForCustomer = [](const TrackRow& row) {
         return RowTypes{RowType::Subtotal, RowType::Promotion}(row) && row.Extra == RowMark::Customer;
     };
-    // His own is a fixed amount since somebody else joined him.
+    // His own is no more for the whole bill since somebody else joined him.
     const bool holdsForBoth = source.Customer == target.Customer && AnyRow(target, isForCustomer);
     if (source.Customer && holdsForBoth) {
         DropRows(source, isForCustomer);
     } else {
-        FixBillPercentages(target);
-        FixBillPercentages(source);
+        EndBillPercentages(target);
+        EndBillPercentages(source);
     }
+}
+
+// Covers of both tables are one row at the top, and what offers take off all goes to the end: above a subtotal either
+// would change what others get there.
+bool ChangesSubtotals(const TrackRow& row) {
+    return (Is(row, RowType::Covers) && row.Amount) || (Is(row, RowType::Promotion) && row.Promo == PromoKind::Total);
 }
 
 // A row of which every part of a split bill has its share.
@@ -343,8 +351,9 @@ bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
     KeepEarlierDiscounts(joined, source);
     KeepEarlierDiscounts(other, target);
     DropBillRows(other, joined);
-    FixSubtotalPercentages(other);
     SettleBillPercentages(joined, other);
+    FixSubtotalPercentages(other);
+    if (AnyRow(joined, ChangesSubtotals) || AnyRow(other, ChangesSubtotals)) FixSubtotalPercentages(joined);
     if (AnyRow(joined, Row_IsForCards)) DropRows(other, Row_IsForCards); // one charge for all
     Track_ExpandCalledCourses(joined);
     Track_ExpandCalledCourses(other);

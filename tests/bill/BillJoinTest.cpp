@@ -165,6 +165,16 @@ TEST_F(BillJoining, ARegularKeepsHisPercentageAndTheOthersPayAll) {
         ASSERT_TRUE(Track_Merge(target, table(2, 12))); // his third table
         EXPECT_EQ(target.RunningTotal, c.Total + 190) << c.Target << ", " << c.Source;
     }
+    const auto join = [&](std::initializer_list<TrackRow> others) {
+        TrackRecord target = table(4, 12);
+        EXPECT_TRUE(Track_Merge(target, Bill(others)));
+        return target;
+    };
+    TrackRecord withLess = join({Item(8)});
+    withLess.Row[0].Amount = 200;
+    Track_Recompute(withLess);
+    EXPECT_EQ(withLess.RunningTotal, 190 + 800) << "half of his was taken back";
+    EXPECT_EQ(join({Covers(2), Item(8)}).RunningTotal, 380 + 200 + 800) << "who joins him pays all of his cover";
 }
 
 TEST_F(BillJoining, AllPayForServiceOnce) {

@@ -1,6 +1,7 @@
 #include "handheld/orders/HandheldDesk.h"
 
 #include "bill/ChronoFiles.h"
+#include "bill/DrinkCards.h"
 #include "bill/KitchenSplit.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
@@ -107,6 +108,10 @@ public:
         if (TableLocks.HolderAgainst(target, holder)) return MoveAnswer::InUse;
         TableLocks.Release(target);
         const MoveAnswer answer = Files.MoveOrJoin(bill, target);
+        if (answer == MoveAnswer::Joined && Promotions_GiveUnseen(bill)) { // they earn more together
+            Track_RenewCardCharge(bill);
+            Files.Store(bill);
+        }
         if (answer == MoveAnswer::Moved || answer == MoveAnswer::Joined) Files.Release(target);
         return answer;
     }

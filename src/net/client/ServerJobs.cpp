@@ -80,8 +80,8 @@ void PosClient_OnRouteRelay(Request<RouteRelay>& push) {
     Server().Send<RouteClosed>(route, push.Data, {push.Head.Terminal, push.Head.Subcode});
 }
 
-// The last number of each document that went to the printer here. It is not flushed: at worst a waiter looks in vain
-// whether a paper came out.
+// The last number of each document that went to the printer here. If the power goes before the next one does, the next
+// log-on names it.
 struct [[gnu::packed]] SentToPrinter {
     uint32_t Last[256];
     uint16_t Crc;
@@ -97,7 +97,8 @@ void NoteSentToPrinter(const TrackRecord& bill) {
     Record_Load(SentToPrinterFile(), sent);
     sent.Last[type] = bill.CloseStamp;
     sent.Crc = Record_Crc(sent);
-    OpenedFile(SentToPrinterFile().View(), Create | ShareAll).Write(BytesOf(sent), 0);
+    const OpenedFile file(SentToPrinterFile().View(), Create | ShareAll);
+    if (file.Write(BytesOf(sent), 0)) file.Flush();
     StatusBar.RemoveMessage(UnprintedAlarm + type);
 }
 

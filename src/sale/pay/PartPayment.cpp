@@ -32,13 +32,14 @@ bool IsForCustomer(const TrackRow& row) {
     return isAsGiven ? row.Extra == RowMark::Customer : DiscountRows(row) && row.Item == PromotionDiscount;
 }
 
-// What the whole table pays less because of its regulars. On a joined bill that is an amount, not a percentage.
+// What the whole table pays less because of its regulars. Who joined them has no part of their percentage.
 int GivenToCustomers(const TrackRecord& bill) {
+    const int last = FindRowBack(bill, LineRows);
     int64_t sold = 0, taken = 0;
     for (const TrackRow& row : Rows(bill)) {
         if (LineRows(row) && !row.SecondTotal) sold += row.Amount;
         if (!IsForCustomer(row)) continue;
-        if (row.Quantity > 1) return row.Quantity;
+        if (row.Quantity > 1 && &row > bill.Row + last) return row.Quantity;
         taken += row.Amount;
     }
     return sold ? std::min(static_cast<int>(Amount_DivRound(taken * Whole, sold)), Whole - 1) : 0;

@@ -176,11 +176,14 @@ std::optional<Stringx> OwnBillDesk::OrderWhatIsNew(TrackRecord& bill) {
     return {};
 }
 
+// What was open at the last closing stands in its books: another note would begin a day that somebody has to close.
 void Orders_SignMissed() {
     for (TrackRecord& bill : Track_LoadAllOpen()) {
-        if (bill.ShortSignature[0] || !AnyRow(bill, LineRows) || NF525_IsRegistered(bill, FiscalKind::KitchenOrder))
-            continue;
-        if (NF525_RegisterDocument(bill, FiscalKind::KitchenOrder)) Track_Save(bill.Kind, bill.Number, bill);
+        if (bill.ShortSignature[0] || !AnyRow(bill, LineRows)) continue;
+        const bool isSigned =
+            NF525_IsRegistered(bill, FiscalKind::KitchenOrder) || NF525_IsRegistered(bill, FiscalKind::OpenAtClosure);
+        if (!isSigned && NF525_RegisterDocument(bill, FiscalKind::KitchenOrder))
+            Track_Save(bill.Kind, bill.Number, bill);
     }
 }
 

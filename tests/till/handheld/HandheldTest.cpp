@@ -1452,6 +1452,9 @@ const Deal Deals[] = {
          Handheld::Add(order, RowType::Item, Cappuccino);
          EXPECT_EQ(hugo.Order(order), 0);
          EXPECT_EQ(hugo.Move(5, 6), 0);
+         TrackHeader joined{};
+         EXPECT_TRUE(Track_LoadHeader(0, 6, joined));
+         EXPECT_EQ(joined.RunningTotal, 1470) << "as others read before they open it";
          EXPECT_EQ(+hugo.Open(6).RunningTotal, 1470) << "as their waiter reads";
          EXPECT_EQ(hugo.Pay(6), 0);
      },

@@ -1575,6 +1575,50 @@ TEST(TwoTills, AnOrderThatArrivedIsNotRefusedThoughAnotherWaiterHasItsTableByNow
     });
 }
 
+// Before the till has noted that its second receipt went to the printer. What it wrote and didn't flush is lost.
+class PowerGoesAtSecondReceipt : public Disk {
+public:
+    PowerGoesAtSecondReceipt() { Disk_Use(this); }
+    int Open(std::string_view path, int flags) override {
+        const int file = Disk::Open(path, flags);
+        if (!(flags & Create) || !path.ends_with("Printed.bin")) return file;
+        if (std::exchange(IsSecond, true)) raise(SIGKILL);
+        return Note = file;
+    }
+    int Write(int file, std::span<const uint8_t> bytes, int64_t at) override {
+        if (file != Note) return Disk::Write(file, bytes, at);
+        Unflushed.assign(bytes.begin(), bytes.end());
+        return static_cast<int>(bytes.size());
+    }
+    int Flush(int file) override {
+        if (file == Note) Disk::Write(file, Unflushed, 0);
+        return Disk::Flush(file);
+    }
+    int Close(int file) override {
+        if (file == Note) Note = -1;
+        return Disk::Close(file);
+    }
+
+private:
+    bool IsSecond = false;
+    int Note = -1;
+    std::vector<uint8_t> Unflushed;
+};
+
+TEST(TwoTills, AReceiptThatThePowerMayHaveKeptFromItsGuestIsNamed) {
+    LinkedTills shop;
+    SignOn(shop.Server, Manager);
+    shop.Server.DoUntilKilled([](Till& till) {
+        const PowerGoesAtSecondReceipt disk;
+        for (int guest = 0; guest < 2; guest++) {
+            till.TouchText("Noisette");
+            Pay(till);
+        }
+    });
+    shop.Server.Start();
+    shop.Server.Do([](Till& till) { WaitFor(till, "Perhaps not printed : Receipt 2"); });
+}
+
 // The receipt's number is never asked for, and the waiter's till is dead when the guests want to pay by card.
 TEST(TwoTills, AReceiptThatWasNeverIssuedLeavesNoPayment) {
     static TillProcess* waiters = nullptr;

@@ -319,6 +319,19 @@ void LeaveOpen(Till& till, const char* table) { // with a Cappuccino
     SignOff(till);
 }
 
+TEST(Closings, AMonthFollowsItsLastDayThoughATableWithItsNoteStaysOpenAndTheTillIsRestarted) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        LeaveOpen(till, "5");
+        Serving(till).OpenTable("5");
+        till.TouchKey(Command::Document, Serving::PreBill);
+        Books_Of(till);
+        SignOff(till);
+        till.Do([] { CloseBooksOf(ReportPeriod::Day); });
+    });
+    folder.Run([](Till& till) { till.Do([] { CloseBooksOf(ReportPeriod::Month); }); });
+}
+
 int32_t SoldBy(const CSetupList& tills) {
     const StatFile waiters = Waiters_WithOpenBills(tills);
     return waiters.Row(1, 0).Sum(WaiterItem::Sold).Amount;
