@@ -465,6 +465,7 @@ TEST(Handheld, WhatItCannotSeeStaysAndATableInUseIsLeftAlone) {
             waiter.OpenTable("6"); // which is asked
             EXPECT_EQ(lea.Ask(TableRequest, 6), 76);
             till.Answer(moves);
+            if (!moves) till.Answer(true); // he has to leave the first one before
             till.TouchKey(Command::Done);
             EXPECT_EQ(lea.Ask(TableRequest, moves ? 5 : 6), 69);
             EXPECT_EQ(lea.Ask(Leave, moves ? 5 : 6), 0);
