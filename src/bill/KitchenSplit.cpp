@@ -81,7 +81,7 @@ bool SameState(const TrackRow& a, const TrackRow& b) {
 bool SameThing(const TrackRow& a, const TrackRow& b) {
     return a.Type == b.Type && a.Item == b.Item && a.VatCode == b.VatCode && a.Course == b.Course &&
            a.LinkGroup == b.LinkGroup && (a.LinkGroup != 0 || a.Sequence == b.Sequence) &&
-           a.MenuPosition == b.MenuPosition;
+           a.MenuPosition == b.MenuPosition && Row_ModifierPercentage(a) == Row_ModifierPercentage(b);
 }
 
 bool SameSplitLine(const SplitLine& a, const SplitLine& b);

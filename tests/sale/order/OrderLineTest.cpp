@@ -1,5 +1,6 @@
 #include "sale/order/OrderLine.h"
 
+#include "bill/KitchenSplit.h"
 #include "bill/TimedItems.h"
 #include "bill/TrackTotals.h"
 #include "core/DateTime.h"
@@ -223,9 +224,14 @@ TEST_F(OrderLine, WhatChangesAnItemNeedsOne) {
 TEST_F(OrderLine, AnOpenBillKeepsThePercentageThatAModifierHadWhenItWasKeyed) {
     Add({LineKind::Item, Steak});
     Add({LineKind::Modifier, 0, 1, 0, Half});
-    Shop.Put<ModifierRecord>(Half, "Half", [](auto& modifier) { modifier.Value = 3000; });
+    Shop.Put<ModifierRecord>(Half, "Half", [](auto& modifier) { modifier.ReducePrice = 1, modifier.Value = 3000; });
     Track_Recompute(Bill);
     EXPECT_EQ(Bill.RunningTotal, 900);
+    Add({LineKind::Item, Steak});
+    Add({LineKind::Modifier, 0, 1, 0, Half});
+    Track_FoldEqualLines(Bill);
+    Track_Recompute(Bill);
+    EXPECT_EQ(Bill.RunningTotal, 900 + 1260);
 }
 
 TEST_F(OrderLine, TimeIsChargedByThePriceListOfItsModifier) {
