@@ -9,7 +9,6 @@
 #include "data/bill/Rows.h"
 #include "data/records/Discounts.h"
 #include "data/records/PartTexts.h"
-#include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -85,12 +84,25 @@ int32_t PartPayment::OthersDue() const {
     return static_cast<int32_t>(others - Amount_DivRound(others * Current().DiscountRate, Whole));
 }
 
-// Else a card would pay all of them for each. Cash comes back, and what a booked voucher is worth stays.
+// One voucher and the rest by card would be a voucher for each.
+bool PartPayment::PaysOthersAlike() const {
+    const std::vector<TrackRow> payments = PaymentsOf(Part);
+    const auto isCash = [](const TrackRow& row) { return row.Sent != 0; };
+    if (Bill.PartsOpen == 1 || std::ranges::all_of(payments, isCash)) return true;
+    const int32_t share = Part.RunningTotal;
+    const bool isEnough = Part.PaidTotal == share || Part.PaidTotal >= share + OthersDue();
+    const TrackRow& one = payments.front();
+    return payments.size() == 1 && isEnough && !one.NoZeroPrice && !Payment_IsCard(one); // those pay once
+}
+
+// Else a card would pay all of them for each.
 void PartPayment::LeaveOthersDue() {
     const int32_t others = OthersDue();
     const int last = FindRowBack(Part, RowTypes{RowType::Payment});
-    if (last < 0 || others <= 0 || Part.VoucherExcess < others || Part.Row[last].NoZeroPrice) return;
-    Payment_SetAmount(Part.Row[last], Part.Row[last].Amount - static_cast<uint32_t>(others));
+    if (last < 0 || Part.Row[last].Sent || Part.PaidTotal < Part.RunningTotal + others) return;
+    TrackRow& payment = Part.Row[last];
+    Payment_SetAmount(payment, payment.Amount - static_cast<uint32_t>(others));
+    payment.Quantity = static_cast<uint16_t>(std::max(payment.Quantity / Bill.PartsOpen, 1)); // of vouchers
     Rebuild(PaymentsOf(Part));
 }
 
@@ -223,11 +235,9 @@ void PartPayment::GoOn(const TrackHeader& closed, bool paidAlike) {
     Rebuild(payments);
     if (Track_TopUpFirstPayment(Part)) Rebuild(PaymentsOf(Part));
     const int last = FindRowBack(Part, RowTypes{RowType::Payment});
-    CPaymentCursor kind;
-    const bool isVoucher = last >= 0 && kind.Read(Part.Row[last].Item) && kind.Record.Company;
-    // A tip is given once. Vouchers are worth the same each time, but the part before may have been a cent dearer.
-    const int32_t excess = Part.VoucherExcess - (isVoucher ? closed.VoucherExcess : 0);
-    if (excess <= 0) return;
+    // A tip is given once, and the part before may have been a cent dearer.
+    const int32_t excess = Part.PaidTotal - Part.RunningTotal;
+    if (last < 0 || excess <= 0 || Part.Row[last].Sent) return;
     Part.Row[last].Amount -= excess;
     Rebuild(PaymentsOf(Part));
 }

@@ -16,8 +16,9 @@ public:
     int Number() const { return Bill.PartCount - Bill.PartsOpen + 1; }
     bool HasClosedParts() const { return Bill.PartsClosed > 1; }
     bool IsPaid() const { return Bill.PartsOpen == 0; }
-    int32_t OthersDue() const; // what the parts behind this one come to for its guest
-    void LeaveOthersDue();     // of a payment that is enough for them, too: each is paid alike
+    int32_t OthersDue() const;    // what the parts behind this one come to for its guest
+    bool PaysOthersAlike() const; // what was keyed can be so for each of them
+    void LeaveOthersDue();        // of a payment that is enough for them, too
 
     void SetParts(int open);
     void SetCustomer(uint16_t number); // 0, or one that can't be read: none

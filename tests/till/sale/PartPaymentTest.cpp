@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr uint16_t Back = 1, AllParts = 55, MoreParts = 218, FirstLine = 237;
+constexpr uint16_t Back = 1, AllParts = 55, OneByOne = 56, MoreParts = 218, FirstLine = 237;
 
 void OrderForARegular(Till& till, Serving& waiter) {
     waiter.OpenTable("5");
@@ -423,6 +423,24 @@ TEST(PartPayment, WhoPaysAllPartsIsChargedWhatHeGivesOnce) {
             EXPECT_EQ(Books_Of(till).Paid, paid);
         });
     }
+}
+
+TEST(PartPayment, WhoPaysAllPartsInTwoWaysPaysEachByItself) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "3");
+        till.TouchButton(AllParts);
+        waiter.Type("1000");
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchKey(Command::Payment, Serving::Cash);
+        till.TouchText("Receipt");
+        EXPECT_TRUE(till.Shows("pay each part by itself")) << "else the card would be booked three times";
+        till.Answer(true);
+        till.TouchButton(OneByOne);
+        for (int guest = 0; guest < 3; guest++) till.TouchText("Receipt");
+        EXPECT_EQ(Books_Of(till).Paid, 6000);
+        till.Do([] { EXPECT_EQ(Counted(StatOf(StatKind::Payment, Serving::Card)), "1 x 1000"); });
+    });
 }
 
 TEST(PartPayment, TheReportsKnowAllPartsAndTheDiscount) {
