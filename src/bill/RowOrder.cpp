@@ -216,7 +216,7 @@ void Track_SortRowsByGroup(TrackRecord& bill) {
             key = current = 0;
         } else if (Is(row, RowType::ComboMenu) || (Is(row, RowType::Item) && row.LinkGroup)) {
             key = current = menuGroups[row.LinkGroup];
-        } else if (RowTypes{RowType::Item, RowType::Menu, RowType::PairItem, RowType::TripleItem}(row)) {
+        } else if ((PairRows + RowTypes{RowType::Item, RowType::Menu})(row)) {
             key = current = Item_Group(row.Item);
         } else if (Is(row, RowType::Department)) {
             key = current = row.Item;

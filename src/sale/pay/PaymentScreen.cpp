@@ -78,6 +78,7 @@ private:
     void ChooseText(int line);
     void AskShare();
     void Close(uint16_t document);
+    void LeavePaid(int32_t total, int32_t change);
     void SetTold();
     int32_t Others() const { return ClosesAll ? Payment.OthersDue() : 0; }
     bool MayLeave() const { return IsTableBill(Payment.Bill) || !Payment.HasClosedParts(); }
@@ -279,17 +280,20 @@ void PaymentScreen::Close(uint16_t document) {
         result = Part_Close(TheSale.Event, Entry, Payment, document, ClosesAll);
     } while (result == PartClosed::Settled && ClosesAll && !Payment.IsPaid());
     if (result == PartClosed::Printed) SetTold();
-    if (Payment.IsPaid() || (result == PartClosed::Printed && ClosesAll)) {
-        const bool arePaid = Payment.IsPaid() && ClosesAll;
-        if (arePaid) TheSale.Event.ClosedTotal = due, TheSale.Event.ClosedChange = change;
-        GoBack();
-        if (arePaid) SaleView().ShowChange(due, change);
-        return;
-    }
+    if (Payment.IsPaid() && ClosesAll) return LeavePaid(due, change);
+    if (Payment.IsPaid() || (result == PartClosed::Printed && ClosesAll)) return GoBack();
     ClosesAll = false;
     Reg_ResetEntry(TheSale.Event, Entry);
     if (result == PartClosed::Settled) Touch_ChangeScreen(); // a second tap would close the next guest's part, too
     if (result == PartClosed::NeedsCustomer) ChooseCustomer();
+}
+
+// Whoever paid for all reads it as the total of one bill.
+void PaymentScreen::LeavePaid(int32_t total, int32_t change) {
+    TheSale.Event.ClosedTotal = total;
+    TheSale.Event.ClosedChange = change;
+    GoBack();
+    SaleView().ShowChange(total, change);
 }
 
 // The guests have it on paper what they owe. Once one of them has paid, nobody can change the bill.

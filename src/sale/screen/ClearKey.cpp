@@ -84,7 +84,7 @@ Recall RecallMarkedCourse(TrackRecord& bill) {
 
 // Of a combo menu that stands for several, one goes.
 bool IsOneMenu(const TrackRow& row) {
-    constexpr RowTypes whole{RowType::Menu, RowType::PairItem, RowType::TripleItem};
+    constexpr RowTypes whole = PairRows + RowTypes{RowType::Menu};
     return whole(row) || (Is(row, RowType::ComboMenu) && row.Quantity == 1);
 }
 

@@ -41,11 +41,15 @@ namespace {
 using Zone = JournalBrowserZones;
 constexpr uint32_t Receipt = 1;
 
+void SellWithReceipt(Till& till, const char* item) {
+    till.TouchText(item);
+    till.TouchKey(Command::Document, Receipt);
+}
+
 void SignOnAndSell(TillProcess& at, const char* code, const char* item) {
     at.Do([=](Till& till) {
         till.Type(std::string(code) + '\r');
-        till.TouchText(item);
-        till.TouchKey(Command::Document, Receipt);
+        SellWithReceipt(till, item);
     });
 }
 
@@ -98,8 +102,7 @@ TEST(LinkedJournal, WhatAClientHasJustSoldComesBeforeTheBusierTillsSalesOfTheMin
     LinkedTills shop;
     SignOnAndSell(shop.Server, "2222", "Cappuccino");
     shop.Server.Do([](Till& till) {
-        till.TouchText("Cappuccino");
-        till.TouchKey(Command::Document, Receipt);
+        SellWithReceipt(till, "Cappuccino");
         Books_Of(till);
     });
     SignOnAndSell(shop.Client, "1234", "Noisette");
@@ -317,8 +320,7 @@ TEST_P(ClientReopens, AtAnyFrameTheBillIsSoldOrOpen) {
         if (!std::exchange(isSignedOn, true)) Staff::SignOn(shop.Client, Staff::Manager);
         shop.Client.Do([=](Till& till) {
             if (!till.Shows("Cappuccino")) till.TouchKey(Command::Track, Staff::Table4); // it shows the room
-            till.TouchText("Noisette");
-            till.TouchKey(Command::Document, Receipt);
+            SellWithReceipt(till, "Noisette");
             EXPECT_EQ(Staff::TimesOn({Books_Of(till).Receipts.back()}, "Ticket " + std::to_string(number) + "/"), 1);
             Choose(till, "Noisette");
             till.TouchButton(Zone::Reopen);
@@ -426,8 +428,7 @@ TEST(LinkedJournal, TheServersPowerMayGoWhenItHasCancelledABill) {
     LinkedTills shop;
     SignOnAndSell(shop.Client, "1234", "Noisette");
     shop.Client.Do([](Till& till) {
-        till.TouchText("Cappuccino");
-        till.TouchKey(Command::Document, Receipt);
+        SellWithReceipt(till, "Cappuccino");
         Books_Of(till);
         Choose(till, "Noisette");
         till.TouchButton(Zone::Reopen);

@@ -53,6 +53,13 @@ namespace {
 
 constexpr uint16_t Cappuccino = 105;
 
+void SellAsManager(Till& till) {
+    till.Type("1234\r");
+    till.TouchText("Cappuccino");
+    till.TouchKey(Command::Document, 1);
+    SignOff(till);
+}
+
 void EnableFtp(FtpUse use, const FakeFtp& server) {
     FtpRecord account{.Port = server.Port(),
                       .Host = "127.0.0.1",
@@ -221,10 +228,7 @@ TEST(Closings, ATillWhoseLastWaiterHasSignedOffClosesItsDay) {
 TEST(Closings, TheServerClosesTheDayOfAllTills) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) {
-        till.Type("1234\r");
-        till.TouchText("Cappuccino");
-        till.TouchKey(Command::Document, 1);
-        SignOff(till);
+        SellAsManager(till);
         till.Do([] { EXPECT_EQ(JournalList_Fill(Journal::Main, 9).size(), 1u); });
     });
     shop.Server.Until([] { return ReportDay_Read(CSetupList::Of(false).Folder).has_value(); });
@@ -270,10 +274,7 @@ TEST(Closings, TheServerClosesTheDayOfAllTills) {
 TEST(Closings, AClientsReportEndsInOrdinaryLetters) {
     LinkedTills shop;
     shop.Client.Do([](Till& till) {
-        till.Type("1234\r");
-        till.TouchText("Cappuccino");
-        till.TouchKey(Command::Document, 1);
-        SignOff(till);
+        SellAsManager(till);
         OpenReportMenu(till);
         ClosePeriod(till);
         EXPECT_NE(Books_Of(till).Receipts.back().find("ZReport # 000001"), std::string::npos);
