@@ -208,6 +208,7 @@ TrackRecord PartPayment::Completed(uint16_t document, size_t index) const {
     Track_StampNow(part);
     part.EntryTerminal = Setup().PosNumber;
     part.KeepBill = 0;
+    if (Settles == Track_Unpaid(Bill)) part.PartsOpen = 1; // he pays for the others, too
     int at = FindRow(part, RowTypes{RowType::Payment});
     if (at < 0) at = part.RowCount;
     for (int code = 0; code < VatCodes; ++code) {

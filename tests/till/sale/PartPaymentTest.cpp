@@ -425,6 +425,19 @@ TEST(PartPayment, WhoPaysAllPartsIsChargedWhatHeGivesOnce) {
     }
 }
 
+TEST(PartPayment, WhoTakesTheWholeBillAsHisShareLeavesNothingToPay) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "3");
+        till.TouchKey(Command::Done);
+        till.Type("6000\r");
+        till.TouchText("Receipt");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_FALSE(IsOpen(till));
+        Books_Of(till).ExpectTotals({6000});
+    });
+}
+
 TEST(PartPayment, WhoPaysAllPartsInTwoWaysPaysEachByItself) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
