@@ -81,8 +81,14 @@ void PartPayment::Divide(int32_t first) {
 }
 
 int32_t PartPayment::OthersDue() const {
-    const int64_t others = Track_Unpaid(Bill) - Settles;
-    return static_cast<int32_t>(others - Amount_DivRound(others * Current().DiscountRate, Whole));
+    PaymentSplit alike = Split;
+    int32_t due = 0;
+    for (SplitPart& part : std::span(alike.Parts).subspan(1)) { // each rounds its own discount
+        part.DiscountRate = Current().DiscountRate;
+        alike.SetSingleVat(part, Current().SingleVat);
+        due += part.Total - part.Discount;
+    }
+    return due;
 }
 
 // One voucher and the rest by card would be a voucher for each.

@@ -387,18 +387,18 @@ TEST(PartPayment, WhoJoinsARegularSharesWhatTheTableWasTold) {
 TEST(PartPayment, WhoPaysAllPartsReadsWhatTheyComeToAndHisChange) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        AskForTheBill(till, waiter, "3");
+        AskForTheBill(till, waiter, "7");
         till.TouchButton(AllParts);
         EXPECT_TRUE(till.Shows("60,00"));
         waiter.Type("12"); // who has 5 %
         till.TouchKey(Command::Customer);
-        EXPECT_TRUE(till.Shows("57,00"));
+        EXPECT_TRUE(till.Shows("56,99")) << "8,57 less 0,43 each";
         waiter.Type("7500");
         till.TouchKey(Command::Payment, Serving::Cash);
-        EXPECT_TRUE(till.Shows("18,00"));
+        EXPECT_TRUE(till.Shows("18,01"));
         till.TouchText("Receipt");
-        EXPECT_TRUE(till.Shows("18,00"));
-        EXPECT_EQ(Books_Of(till).Paid, 5700);
+        EXPECT_TRUE(till.Shows("18,01"));
+        EXPECT_EQ(Books_Of(till).Paid, 5699);
     });
 }
 
