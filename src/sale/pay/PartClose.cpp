@@ -65,7 +65,7 @@ SettledCheck Settle(const TrackRecord& part, const CDocumentCursor& document) {
 }
 
 PartClosed TellFailure(SettledCheck check) {
-    if (check == SettledCheck::NotPaid) Tell(SaleSays::WrongValue);
+    if (check != SettledCheck::NotPrinted) Tell(SaleSays::WrongValue);
     if (check != SettledCheck::NeedsCustomer) return PartClosed::Refused;
     Tell(CloseSays::CustomerNeeded);
     return PartClosed::NeedsCustomer;
@@ -88,7 +88,9 @@ PartClosed PrintOnly(PartPayment& payment, const CDocumentCursor& document, bool
 PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment, uint16_t number, bool allParts) {
     CDocumentCursor document;
     if (!document.Read(number)) return PartClosed::Refused;
-    TrackRecord part = payment.Completed(number);
+    PartPayment given = payment; // that stays as it was keyed until its document is there
+    if (allParts) given.LeaveOthersDue();
+    TrackRecord part = given.Completed(number);
     Sale sale{event, part, entry};
     if (!MayUse(sale, document)) return PartClosed::Refused;
     if (document.Record.NoFinalize) return PrintOnly(payment, document, allParts);

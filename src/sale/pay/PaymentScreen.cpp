@@ -274,7 +274,6 @@ void PaymentScreen::Close(uint16_t document) {
     if (ClosesAll && !Payment.PaysOthersAlike()) return Tell(SaleSays::NotNow, {Word("pay each part by itself")});
     const int32_t due = Payment.Part.RunningTotal + Others();
     const int32_t change = std::max(PaymentFields::Change(Payment.Part, Others()), 0);
-    if (ClosesAll) Payment.LeaveOthersDue();
     PartClosed result;
     do {
         result = Part_Close(TheSale.Event, Entry, Payment, document, ClosesAll);

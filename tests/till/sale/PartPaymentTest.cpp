@@ -408,10 +408,13 @@ TEST(PartPayment, WhoPaysAllPartsIsChargedWhatHeGivesOnce) {
         uint32_t Payment;
         std::string_view Told;
         int32_t Paid;
+        const char* Counted;
     };
-    for (const auto& [given, payment, told, paid] : {Case{"5000", Serving::Cash, "To pay               10,00", 6000},
-                                                     {"6000", Serving::Card, "Change               0,00", 6000},
-                                                     {"6500", Serving::Card, "Tips                 5,00", 6500}}) {
+    for (const auto& [given, payment, told, paid, counted] :
+         {Case{"5000", Serving::Cash, "To pay               10,00", 6000, "3 x 6000"},
+          {"7000", Serving::Cash, "Change               10,00", 6000, "3 x 7000"},
+          {"6000", Serving::Card, "Change               0,00", 6000, "3 x 6000"},
+          {"6500", Serving::Card, "Tips                 5,00", 6500, "3 x 6500"}}) {
         TillFolder().Run([&](Till& till) {
             Serving waiter(till);
             AskForTheBill(till, waiter, "3");
@@ -421,6 +424,7 @@ TEST(PartPayment, WhoPaysAllPartsIsChargedWhatHeGivesOnce) {
             EXPECT_TRUE(till.Shows(told));
             till.TouchText("Receipt");
             EXPECT_EQ(Books_Of(till).Paid, paid);
+            till.Do([&] { EXPECT_EQ(Counted(StatOf(StatKind::Payment, payment)), counted); });
         });
     }
 }
