@@ -65,7 +65,7 @@ SettledCheck Settle(const TrackRecord& part, const CDocumentCursor& document) {
 }
 
 PartClosed TellFailure(SettledCheck check) {
-    if (check != SettledCheck::NotPrinted) Tell(SaleSays::WrongValue);
+    if (check == SettledCheck::NotPaid) Tell(SaleSays::WrongValue);
     if (check != SettledCheck::NeedsCustomer) return PartClosed::Refused;
     Tell(CloseSays::CustomerNeeded);
     return PartClosed::NeedsCustomer;
@@ -103,7 +103,7 @@ PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment,
     if (document.Record.Suspended && !Customer_CheckSpendingLimit(part.Customer, paid)) return PartClosed::Refused;
     if (part.AskEmployee) Track_EnterEmployeeName(part);
     if (const SettledCheck check = Settle(part, document); check != SettledCheck::Fine) {
-        if (check != SettledCheck::NotPrinted) payment.DropPayments(); // else his card would be cash the next time
+        if (check == SettledCheck::NotPaid) payment.DropPayments(); // else his card would be cash the next time
         return TellFailure(check);
     }
     Print_Tell(PrintChangeSlip(part, document.Record));

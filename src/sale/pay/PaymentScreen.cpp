@@ -281,7 +281,6 @@ void PaymentScreen::Close(uint16_t document) {
     if (result == PartClosed::Printed) SetTold();
     if (Payment.IsPaid() && ClosesAll) return LeavePaid(due, change);
     if (Payment.IsPaid() || (result == PartClosed::Printed && ClosesAll)) return GoBack();
-    ClosesAll = false;
     Reg_ResetEntry(TheSale.Event, Entry);
     if (result == PartClosed::Settled) Touch_ChangeScreen(); // a second tap would close the next guest's part, too
     if (result == PartClosed::NeedsCustomer) ChooseCustomer();

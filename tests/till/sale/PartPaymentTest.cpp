@@ -442,6 +442,24 @@ TEST(PartPayment, WhoTakesTheWholeBillAsHisShareLeavesNothingToPay) {
     });
 }
 
+TEST(PartPayment, ACardThatPaysAllPartsIsNoCashOnceTheInvoiceHasItsCustomer) {
+    constexpr uint16_t ok = 12;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2");
+        till.TouchButton(AllParts);
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchText("Invoice");
+        till.Answer(true);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(ok);
+        till.TouchText("Invoice");
+        EXPECT_FALSE(IsOpen(till));
+        Books_Of(till).ExpectTotals({3000, 3000});
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
+    });
+}
+
 TEST(PartPayment, WhoPaysAllPartsInTwoWaysPaysEachByItself) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
