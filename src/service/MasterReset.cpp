@@ -14,6 +14,7 @@
 #include "journal/store/Maintenance.h"
 #include "net/client/Away.h"
 #include "reports/WaiterLog.h"
+#include "reports/archive/ReportArchive.h"
 #include "reports/stats/StatUpkeep.h"
 #include "reports/stats/TrainingData.h"
 
@@ -45,7 +46,7 @@ bool ResetStatistics() {
     }
     Files_Delete(DataFolder(DataFolders::Reports) + "\\Deposits.*");
     Folder_Delete(WaiterLog_Folder());
-    return DeleteFilesBut(DataFolder(DataFolders::Reports) + "\\Q7RReportBackup") && done;
+    return Folder_Empty(ReportArchive_Root(ArchiveSite::Till)) && done;
 }
 
 bool ResetJournals(bool hasTraining) {

@@ -249,7 +249,7 @@ void StartScreen::On(EventRecord& event) {
     case PostedRequest: return Report_HandlePostedRequest(TheSale.Event);
     case ClockInOrOut: return GoTo(event, Screens::Start); // whoever it is stays here
     case ZoneCode::Back:
-        if (Confirm(ShellSays::Quit)) Program_End(event, ProgramEnd::SwitchOff);
+        if (Confirm(ShellSays::SwitchOff)) Program_End(event, ProgramEnd::SwitchOff);
         return;
     }
 }

@@ -9,7 +9,9 @@
 #include "data/records/Customers.h"
 #include "data/records/Documents.h"
 #include "data/records/EmailSettings.h"
+#include "data/system/Dictionary.h"
 #include "fiscal/paper/DuplicateText.h"
+#include "gui/screen/StatusBar.h"
 #include "link/mail/SmtpClient.h"
 #include "platform/Thread.h"
 #include "print/Hooks.h"
@@ -30,16 +32,17 @@ struct [[gnu::packed]] EmailDocHead {
 static_assert(sizeof(EmailDocHead) == 516 && alignof(EmailDocHead) == 1);
 
 constexpr int MailRetryMs = 5000;
+constexpr uint32_t LateMail = 0x10100000; // on the status band
 
 // What failed is tried again soon, and then less and less often.
 struct Delay {
+    static constexpr int QuickTries = 3;
     int Failures = 0;
     uint32_t Since = 0, Ms = 0;
 
     bool IsOver() const { return Failures == 0 || Ticks_Now() - Since >= Ms; }
     void PutOff(uint32_t shortestMs, uint32_t longestMs) {
-        constexpr int quickTries = 3;
-        Ms = ++Failures <= quickTries ? shortestMs : std::min(2 * Ms, longestMs);
+        Ms = ++Failures <= QuickTries ? shortestMs : std::min(2 * Ms, longestMs);
         Since = Ticks_Now();
     }
 };
@@ -74,6 +77,16 @@ Mail MailOf(const EmailDocHead& head, const Path& pdf) {
             .Attachments = {pdf}};
 }
 
+// Its guest waits for it, and whoever has mistyped his address believes that it is sent.
+void TellLate(const Stringx& address) {
+    static Stringx told("");
+    if (address == told) return;
+    StatusBar.RemoveMessage(LateMail);
+    if (!address.IsEmpty())
+        StatusBar.AddMessage(LateMail, Stringx("|t |t", {Dict_Text({Diz_Msg, "E-mail not sent yet :"}), address}));
+    told = address;
+}
+
 // One that is refused keeps none of the others waiting.
 void SendWaitingMail() {
     constexpr int minute = 60'000, hour = 60 * minute, day = 24 * hour;
@@ -83,19 +96,27 @@ void SendWaitingMail() {
         MailDelays.clear();
     }
     if (!ServerDelay.IsOver()) return;
+    Stringx late("");
     for (const FolderEntry& file : Folder_Entries(MailFolder() + "\\*.head", Look::Files)) {
         const Path pdf("|s\\|s.pdf", {MailFolder(), file.Full().FileTitle()});
         Delay& delay = MailDelays[std::string(file.Name.View())];
         EmailDocHead head;
-        if (PostmanRests || PostmanStops || !delay.IsOver() || !Record_Load(file.Full(), head)) continue;
-        if (!File_Exists(pdf)) continue; // an empty mail would pass for the document
-        const MailResult result = Mail_Send(MailOf(head, pdf), patience);
-        if (result == MailResult::NoSettings || result == MailResult::NoServer)
-            return ServerDelay.PutOff(MailRetryMs, 5 * minute);
+        if (PostmanRests || PostmanStops || !Record_Load(file.Full(), head)) continue;
+        const Mail mail = MailOf(head, pdf);
+        if (!delay.IsOver()) late = mail.To[0];
+        if (!delay.IsOver() || !File_Exists(pdf)) continue; // an empty mail would pass for the document
+        const MailResult result = Mail_Send(mail, patience);
+        if (result == MailResult::NoSettings || result == MailResult::NoServer) {
+            ServerDelay.PutOff(MailRetryMs, 5 * minute);
+            return TellLate(ServerDelay.Failures > Delay::QuickTries ? mail.To[0] : late);
+        }
         ServerDelay = {};
         if (result == MailResult::NotSent) delay.PutOff(MailRetryMs, hour);
         if (result == MailResult::Unanswered) delay.PutOff(10 * minute, day); // the guest may have it already
-        if (result != MailResult::Sent) continue;
+        if (result != MailResult::Sent) {
+            late = mail.To[0];
+            continue;
+        }
         if (File_Delete(file.Full())) {
             File_Delete(pdf);
             TheDisk().FlushFolder(MailFolder().View()); // or a power cut brings it back, and the guest gets it twice
@@ -104,6 +125,7 @@ void SendWaitingMail() {
             delay.PutOff(day, day);
         }
     }
+    TellLate(late);
 }
 
 } // namespace

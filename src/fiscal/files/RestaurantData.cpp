@@ -64,12 +64,15 @@ bool NfRestaurantData_Differs(const NfRestaurantData& a, const NfRestaurantData&
            !VatNumberOf(a).IsSame(VatNumberOf(b).View());
 }
 
-// A new till may not know its company yet, nor one whose number was never typed in.
+// A new till may not know its company yet, nor has each company both numbers.
 bool NfRestaurantData_AreTwoShops(const NfRestaurantData& a, const NfRestaurantData& b) {
-    const auto isKnown = [](const NfRestaurantData& shop) {
-        return Text(shop.Siret).View().find_first_not_of('0') != std::string_view::npos;
+    const auto isKnown = [](const Stringx& number) {
+        return number.View().find_first_not_of('0') != std::string_view::npos;
     };
-    return isKnown(a) && isKnown(b) && NfRestaurantData_Differs(a, b);
+    const auto areTwo = [&](const Stringx& one, const Stringx& other) {
+        return isKnown(one) && isKnown(other) && !one.IsSame(other.View());
+    };
+    return areTwo(Text(a.Siret), Text(b.Siret)) || areTwo(VatNumberOf(a), VatNumberOf(b));
 }
 
 std::optional<ShopIdentity> NfRestaurantData_ForPaper() {

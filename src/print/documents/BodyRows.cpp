@@ -94,18 +94,15 @@ void BodyWriter::TextRow(const PrintedRow& row) {
 // From the first subtotal on the rows are for all, and so is the charge for a kind of table, which has none before it.
 bool IsForAll(const TrackRow& row) { return Is(row, RowType::Subtotal) || Row_IsForBill(row); }
 
-// What belongs to an item is at its seat.
 void BodyWriter::Seats() {
     std::map<uint8_t, std::vector<const PrintedRow*>> seats;
     std::vector<const PrintedRow*> forAll;
-    uint8_t seat = 0;
     for (const PrintedRow& row : Model.Rows) {
         if (!forAll.empty() || IsForAll(*row.Source)) {
             forAll.push_back(&row);
             continue;
         }
-        if (!AttachedRows(*row.Source)) seat = row.Source->Seat;
-        seats[seat].push_back(&row);
+        seats[Row_SeatOfPayer(Model.Bill, static_cast<int>(row.Source - Model.Bill.Row))].push_back(&row);
     }
     for (const auto& [number, rows] : seats) {
         if (number) Add(Stringx("|t |i", {Dict_Text({Dizionario, "Guest"}), number}), "");

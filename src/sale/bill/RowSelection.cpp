@@ -2,6 +2,7 @@
 
 #include "customers/accounts/AccountDesk.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/RowLook.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
@@ -90,15 +91,6 @@ private:
     const bool Whole, Marks;
 };
 
-// Whose bill the row is on: a dish of a menu is paid with it, whoever eats it.
-uint8_t SeatOfPayer(const TrackRecord& bill, int row) {
-    constexpr RowTypes menus = ItemRows - RowTypes{RowType::Item};
-    for (const int other : TouchedUnit(bill, row, MarkUnit::Menu, true).Rows) {
-        if (menus(bill.Row[other])) return bill.Row[other].Seat;
-    }
-    return bill.Row[row].Seat;
-}
-
 void RememberPart(TrackRecord& bill, int row) {
     const TrackRow& touched = bill.Row[row];
     bill.ChosenPosition = touched.MenuPosition;
@@ -143,7 +135,7 @@ int Track_MarkSeat(TrackRecord& bill, uint8_t seat) {
     int result = 0;
     for (int i = 0; i < bill.RowCount; ++i) {
         const TrackRow& row = bill.Row[i];
-        const bool isWanted = SeatOfPayer(bill, i) == seat;
+        const bool isWanted = Row_SeatOfPayer(bill, i) == seat;
         const bool changes = row.Marked ? !isWanted : LineRows(row) && isWanted;
         if (changes) result = Track_MarkRow(bill, i - bill.ViewTop, true, MarkUnit::Menu);
     }

@@ -88,7 +88,9 @@ PartClosed PrintOnly(PartPayment& payment, const CDocumentCursor& document, bool
 PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment, uint16_t number, bool allParts) {
     CDocumentCursor document;
     if (!document.Read(number)) return PartClosed::Refused;
-    TrackRecord part = payment.Completed(number);
+    PartPayment given = payment; // that stays as it was keyed until its document is there
+    if (allParts) given.LeaveOthersDue();
+    TrackRecord part = given.Completed(number);
     Sale sale{event, part, entry};
     if (!MayUse(sale, document)) return PartClosed::Refused;
     if (document.Record.NoFinalize) return PrintOnly(payment, document, allParts);
@@ -101,7 +103,7 @@ PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment,
     if (document.Record.Suspended && !Customer_CheckSpendingLimit(part.Customer, paid)) return PartClosed::Refused;
     if (part.AskEmployee) Track_EnterEmployeeName(part);
     if (const SettledCheck check = Settle(part, document); check != SettledCheck::Fine) {
-        if (check != SettledCheck::NotPrinted) payment.DropPayments(); // else his card would be cash the next time
+        if (check == SettledCheck::NotPaid) payment.DropPayments(); // else his card would be cash the next time
         return TellFailure(check);
     }
     Print_Tell(PrintChangeSlip(part, document.Record));

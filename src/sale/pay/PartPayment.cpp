@@ -81,8 +81,14 @@ void PartPayment::Divide(int32_t first) {
 }
 
 int32_t PartPayment::OthersDue() const {
-    const int64_t others = Track_Unpaid(Bill) - Settles;
-    return static_cast<int32_t>(others - Amount_DivRound(others * Current().DiscountRate, Whole));
+    PaymentSplit alike = Split;
+    int32_t due = 0;
+    for (SplitPart& part : std::span(alike.Parts).subspan(1)) { // each rounds its own discount
+        part.DiscountRate = Current().DiscountRate;
+        alike.SetSingleVat(part, Current().SingleVat);
+        due += part.Total - part.Discount;
+    }
+    return due;
 }
 
 // One voucher and the rest by card would be a voucher for each.
@@ -96,14 +102,20 @@ bool PartPayment::PaysOthersAlike() const {
     return payments.size() == 1 && isEnough && !one.NoZeroPrice && !Payment_IsCard(one); // those pay once
 }
 
-// Else a card would pay all of them for each.
+// Else each of them would be paid with the whole card, or get the change for a note that was given once.
 void PartPayment::LeaveOthersDue() {
-    const int32_t others = OthersDue();
-    const int last = FindRowBack(Part, RowTypes{RowType::Payment});
-    if (last < 0 || Part.Row[last].Sent || Part.PaidTotal < Part.RunningTotal + others) return;
-    TrackRow& payment = Part.Row[last];
-    Payment_SetAmount(payment, payment.Amount - static_cast<uint32_t>(others));
+    const int32_t forOthers = std::min(OthersDue(), Part.PaidTotal - Part.RunningTotal);
+    if (forOthers <= 0) return;
+    TrackRow& payment = Part.Row[FindRowBack(Part, RowTypes{RowType::Payment})];
     payment.Quantity = static_cast<uint16_t>(std::max(payment.Quantity / Bill.PartsOpen, 1)); // of vouchers
+    LowerPayment(forOthers);
+}
+
+void PartPayment::LowerPayment(int32_t tooMuch) {
+    if (tooMuch <= 0) return;
+    TrackRow& payment = Part.Row[FindRowBack(Part, RowTypes{RowType::Payment})];
+    if (payment.Sent && Setup().Country == Region::Australia) return; // there each part is rounded to coins
+    Payment_SetAmount(payment, payment.Amount - static_cast<uint32_t>(tooMuch));
     Rebuild(PaymentsOf(Part));
 }
 
@@ -208,6 +220,7 @@ TrackRecord PartPayment::Completed(uint16_t document, size_t index) const {
     Track_StampNow(part);
     part.EntryTerminal = Setup().PosNumber;
     part.KeepBill = 0;
+    if (Settles == Track_Unpaid(Bill)) part.PartsOpen = 1; // he pays for the others, too
     int at = FindRow(part, RowTypes{RowType::Payment});
     if (at < 0) at = part.RowCount;
     for (int code = 0; code < VatCodes; ++code) {
@@ -224,6 +237,7 @@ TrackRecord PartPayment::Completed(uint16_t document, size_t index) const {
 }
 
 void PartPayment::GoOn(const TrackHeader& closed, bool paidAlike) {
+    if (paidAlike) LeaveOthersDue();
     std::vector<TrackRow> payments = PaymentsOf(Part);
     std::erase_if(payments, [](const TrackRow& row) { return row.NoZeroPrice || Payment_IsCard(row); });
     Part = {};
@@ -235,12 +249,8 @@ void PartPayment::GoOn(const TrackHeader& closed, bool paidAlike) {
     if (!paidAlike || Part.PaidTotal) return;
     Rebuild(payments);
     if (Track_TopUpFirstPayment(Part)) Rebuild(PaymentsOf(Part));
-    const int last = FindRowBack(Part, RowTypes{RowType::Payment});
-    // A tip is given once, and the part before may have been a cent dearer.
-    const int32_t excess = Part.PaidTotal - Part.RunningTotal;
-    if (last < 0 || excess <= 0 || Part.Row[last].Sent) return;
-    Part.Row[last].Amount -= excess;
-    Rebuild(PaymentsOf(Part));
+    // Change and tip are given once, and the part before may have been a cent dearer.
+    LowerPayment(Part.PaidTotal - Part.RunningTotal);
 }
 
 Stringx PartPayment::LineText(int index) {

@@ -274,7 +274,6 @@ void PaymentScreen::Close(uint16_t document) {
     if (ClosesAll && !Payment.PaysOthersAlike()) return Tell(SaleSays::NotNow, {Word("pay each part by itself")});
     const int32_t due = Payment.Part.RunningTotal + Others();
     const int32_t change = std::max(PaymentFields::Change(Payment.Part, Others()), 0);
-    if (ClosesAll) Payment.LeaveOthersDue();
     PartClosed result;
     do {
         result = Part_Close(TheSale.Event, Entry, Payment, document, ClosesAll);
@@ -282,7 +281,6 @@ void PaymentScreen::Close(uint16_t document) {
     if (result == PartClosed::Printed) SetTold();
     if (Payment.IsPaid() && ClosesAll) return LeavePaid(due, change);
     if (Payment.IsPaid() || (result == PartClosed::Printed && ClosesAll)) return GoBack();
-    ClosesAll = false;
     Reg_ResetEntry(TheSale.Event, Entry);
     if (result == PartClosed::Settled) Touch_ChangeScreen(); // a second tap would close the next guest's part, too
     if (result == PartClosed::NeedsCustomer) ChooseCustomer();

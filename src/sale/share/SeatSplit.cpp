@@ -1,5 +1,6 @@
 #include "sale/share/ShareScreens.h"
 
+#include "data/bill/RowLook.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "gui/screen/WatchedScreen.h"
@@ -15,9 +16,11 @@ namespace {
 
 class SeatSplit : public Screen {
 public:
-    explicit SeatSplit(TrackRecord& bill) : Bill(bill) {
+    explicit SeatSplit(TrackRecord& bill) : Bill(bill), Shown(bill) {
         std::set<uint8_t> seats;
-        for (const TrackRow& row : Rows(bill)) {
+        for (int i = 0; i < bill.RowCount; ++i) {
+            TrackRow& row = Shown.Row[i];
+            row.Seat = Row_SeatOfPayer(bill, i);
             if (Is(row, RowType::Item) && row.Seat) seats.insert(row.Seat);
         }
         Seats.assign(seats.begin(), seats.end());
@@ -32,8 +35,8 @@ private:
     }
 
     void Draw(BillCard& card, Point at, uint16_t n) {
-        const uint8_t seat = Bill.ShownSeat = Seats[n];
-        card.Draw(at, Bill, {.Value = n, .Rows = [seat](const TrackRow& row) { return row.Seat == seat; }});
+        const uint8_t seat = Shown.ShownSeat = Seats[n];
+        card.Draw(at, Shown, {.Value = n, .Rows = [seat](const TrackRow& row) { return row.Seat == seat; }});
     }
 
     void Turn(EventRecord& event) override { Screen_FollowKey(event); }
@@ -51,11 +54,12 @@ private:
         std::set<uint8_t> chosen;
         for (const int card : Cards->Chosen()) chosen.insert(Seats[card]);
         Track_ClearMarks(Bill);
-        for (int i = 0; i < Bill.RowCount; ++i) Track_Mark(Bill, i, chosen.contains(Bill.Row[i].Seat));
+        for (int i = 0; i < Bill.RowCount; ++i) Track_Mark(Bill, i, chosen.contains(Shown.Row[i].Seat));
         return static_cast<uint16_t>(chosen.size());
     }
 
     TrackRecord& Bill;
+    TrackRecord Shown; // with the seats of those who pay
     std::vector<uint8_t> Seats;
     std::optional<CardPicker> Cards;
 };

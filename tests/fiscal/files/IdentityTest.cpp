@@ -74,6 +74,20 @@ TEST(RestaurantData, IsWholeOrNotThere) {
     EXPECT_FALSE(NF525_ReadRestaurantData(read));
 }
 
+TEST(RestaurantData, KnowsAnotherCompanyByEitherNumber) {
+    const auto company = [](const char* siret, const char* vatNumber) {
+        NfRestaurantData shop{};
+        Stringx(siret).CopyTo(shop.Siret, '\0');
+        Stringx(vatNumber).CopyTo(shop.VatNumber, '\0');
+        return shop;
+    };
+    const NfRestaurantData own = company("73282932000074", "44732829320");
+    EXPECT_TRUE(NfRestaurantData_AreTwoShops(own, company("", "12345670785"))) << "it comes from Italy";
+    EXPECT_TRUE(NfRestaurantData_AreTwoShops(own, company("12345678200010", "")));
+    EXPECT_FALSE(NfRestaurantData_AreTwoShops(own, company("00000000000000", "FR44732829320"))) << "not typed yet";
+    EXPECT_FALSE(NfRestaurantData_AreTwoShops(own, company("", "")));
+}
+
 TEST(RestaurantData, HasFrenchNumbersOnlyInFrance) {
     for (const auto& [country, isFrench] : {std::pair("", true), {"FRANCE", true}, {"fr", true}, {"Italia", false}}) {
         NfRestaurantData data{};

@@ -387,18 +387,18 @@ TEST(PartPayment, WhoJoinsARegularSharesWhatTheTableWasTold) {
 TEST(PartPayment, WhoPaysAllPartsReadsWhatTheyComeToAndHisChange) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        AskForTheBill(till, waiter, "3");
+        AskForTheBill(till, waiter, "7");
         till.TouchButton(AllParts);
         EXPECT_TRUE(till.Shows("60,00"));
         waiter.Type("12"); // who has 5 %
         till.TouchKey(Command::Customer);
-        EXPECT_TRUE(till.Shows("57,00"));
+        EXPECT_TRUE(till.Shows("56,99")) << "8,57 less 0,43 each";
         waiter.Type("7500");
         till.TouchKey(Command::Payment, Serving::Cash);
-        EXPECT_TRUE(till.Shows("18,00"));
+        EXPECT_TRUE(till.Shows("18,01"));
         till.TouchText("Receipt");
-        EXPECT_TRUE(till.Shows("18,00"));
-        EXPECT_EQ(Books_Of(till).Paid, 5700);
+        EXPECT_TRUE(till.Shows("18,01"));
+        EXPECT_EQ(Books_Of(till).Paid, 5699);
     });
 }
 
@@ -408,10 +408,13 @@ TEST(PartPayment, WhoPaysAllPartsIsChargedWhatHeGivesOnce) {
         uint32_t Payment;
         std::string_view Told;
         int32_t Paid;
+        const char* Counted;
     };
-    for (const auto& [given, payment, told, paid] : {Case{"5000", Serving::Cash, "To pay               10,00", 6000},
-                                                     {"6000", Serving::Card, "Change               0,00", 6000},
-                                                     {"6500", Serving::Card, "Tips                 5,00", 6500}}) {
+    for (const auto& [given, payment, told, paid, counted] :
+         {Case{"5000", Serving::Cash, "To pay               10,00", 6000, "3 x 6000"},
+          {"7000", Serving::Cash, "Change               10,00", 6000, "3 x 7000"},
+          {"6000", Serving::Card, "Change               0,00", 6000, "3 x 6000"},
+          {"6500", Serving::Card, "Tips                 5,00", 6500, "3 x 6500"}}) {
         TillFolder().Run([&](Till& till) {
             Serving waiter(till);
             AskForTheBill(till, waiter, "3");
@@ -421,8 +424,40 @@ TEST(PartPayment, WhoPaysAllPartsIsChargedWhatHeGivesOnce) {
             EXPECT_TRUE(till.Shows(told));
             till.TouchText("Receipt");
             EXPECT_EQ(Books_Of(till).Paid, paid);
+            till.Do([&] { EXPECT_EQ(Counted(StatOf(StatKind::Payment, payment)), counted); });
         });
     }
+}
+
+TEST(PartPayment, WhoTakesTheWholeBillAsHisShareLeavesNothingToPay) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "3");
+        till.TouchKey(Command::Done);
+        till.Type("6000\r");
+        till.TouchText("Receipt");
+        EXPECT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_FALSE(IsOpen(till));
+        Books_Of(till).ExpectTotals({6000});
+    });
+}
+
+TEST(PartPayment, ACardThatPaysAllPartsIsNoCashOnceTheInvoiceHasItsCustomer) {
+    constexpr uint16_t ok = 12;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2");
+        till.TouchButton(AllParts);
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchText("Invoice");
+        till.Answer(true);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(ok);
+        till.TouchText("Invoice");
+        EXPECT_FALSE(IsOpen(till));
+        Books_Of(till).ExpectTotals({3000, 3000});
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
+    });
 }
 
 TEST(PartPayment, WhoPaysAllPartsInTwoWaysPaysEachByItself) {

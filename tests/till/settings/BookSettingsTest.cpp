@@ -9,6 +9,7 @@
 #include "journal/store/Maintenance.h"
 #include "reports/Books.h"
 #include "reports/WaiterLog.h"
+#include "reports/archive/ReportArchive.h"
 #include "reports/stats/ReportDay.h"
 #include "reports/stats/TrainingData.h"
 #include "sale/close/Closing.h"
@@ -129,7 +130,9 @@ TEST(MasterReset, LeavesTheShopWithoutItsSales) {
             JustificatifRecord proofs{};
             proofs.DocumentNumber = proofs.DocumentType = proofs.Terminal = 1;
             ASSERT_TRUE(Justificatif_WriteRecord(proofs));
+            ASSERT_TRUE(Folder_CreatePath(ReportArchive_Root(ArchiveSite::Till) + "\\00001_261231"));
             EXPECT_TRUE(Report_ResetAll());
+            EXPECT_TRUE(ReportArchive_List(ArchiveSite::Till).empty());
             EXPECT_TRUE(SaleInHand_Owners().empty());
             EXPECT_TRUE(Journal_IsEmpty(Journal::Main) && AmountOfAll(StatKind::Item) == 0);
             EXPECT_FALSE(ReportDay_Read(books.Folder) || Folder_Exists(WaiterLog_Folder()));

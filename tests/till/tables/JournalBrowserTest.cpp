@@ -645,6 +645,8 @@ TEST(Waiter, MailsTheReceiptOfAGuestWhoAsksForItAndNotTheNextOnes) {
             till.TouchText("Cappuccino");
             if (byMail) {
                 waiter.Function(Command::Email);
+                till.TouchDigits("13"); // who has no address yet
+                till.TouchKey(Command::Customer);
                 till.TouchDigits("500");
                 till.TouchKey(Command::Payment, PaymentCash);
             }
@@ -684,7 +686,7 @@ TEST(Waiter, MailsWhatAFiscalPrinterPrintsForTheCounter) {
     });
 }
 
-TEST(JournalBrowser, AMailThatWaitsGoesToTheCorrectedAddress) {
+TEST(JournalBrowser, AMailThatIsRefusedIsNamedAndGoesToTheCorrectedAddress) {
     constexpr uint16_t moreau = 11;
     constexpr auto giveAddress = [](const char* address) {
         auto customer = Stored<CustomerRecord>(moreau);
@@ -694,7 +696,8 @@ TEST(JournalBrowser, AMailThatWaitsGoesToTheCorrectedAddress) {
         EXPECT_TRUE(MasterEdit<CustomerRecord>::Store(moreau, customer));
     };
     TillFolder().Run([=](Till& till) {
-        GiveMailAccount(till);
+        const TcpListener door(Loopback(0));
+        GiveMailAccount(till, door.Port());
         Serving guest(till);
         guest.Sell("Coffee", "Cappuccino");
         till.Do([&] {
@@ -702,11 +705,10 @@ TEST(JournalBrowser, AMailThatWaitsGoesToTheCorrectedAddress) {
             till.Records().Bill.Customer = moreau;
         });
         till.TouchKey(Command::Document, Receipt);
-        Books_Of(till);
-        ASSERT_EQ(WaitingMails(till), 1u);
-        const TcpListener door(Loopback(0));
+        MailServer(door, {"220 hi", "250 ok", "334 u", "334 p", "235 in", "250 ok", "550 nobody", "221 bye"});
+        WaitFor(till, "guset@example.org");
+        EXPECT_EQ(WaitingMails(till), 1u);
         till.Do([&] { giveAddress("guest@example.org"); });
-        GiveMailAccount(till, door.Port());
         Socket_Wait(door.Handle(), SocketReady::ToRead, 20'000);
         const std::string heard = HeardBy(door);
         EXPECT_NE(heard.find("RCPT TO:<guest@example.org>"), heard.npos) << heard.substr(0, 400);

@@ -479,6 +479,39 @@ TEST(Sharing, ASeatPaysForItsMenuAndForWhatIsAddedWhileAnotherOneOrders) {
     });
 }
 
+TEST(Sharing, WhatADishCostsBesideItsMenuIsPaidByTheGuestOfTheMenuWhoeverEatsIt) {
+    constexpr uint16_t secondSeat = 1, confirm = 200;
+    constexpr int ribSteak = 2;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CDocumentCursor note;
+            ASSERT_TRUE(note.Read(Serving::PreBill));
+            note.Record.BillPerGuest = 1;
+            EXPECT_TRUE(note.Write());
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Post(Command::Seat, 1);
+        waiter.Sell("Menus", "du chef");
+        for (const char* dish : {"Oeuf", "Entrec", "Tarte citron"}) till.TouchText(dish);
+        till.TouchKey(Command::Done);
+        waiter.TouchLine(ribSteak);
+        waiter.Post(Command::Seat, 2);
+        waiter.Post(Command::Seat, 2);
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Document, Serving::PreBill);
+        const std::string note = Books_Of(till).Receipts.at(0);
+        EXPECT_NE(note.find("Sub-Total                 33,00"), note.npos) << note;
+
+        waiter.OpenTable("5");
+        till.TouchKey(Command::Store);
+        for (const int touched : {+SplitKeys::Seat, +secondSeat, +confirm})
+            till.TouchButton(static_cast<uint16_t>(touched));
+        till.TouchButton(SplitKeys::Document);
+        Books_Of(till).ExpectTotals({210});
+    });
+}
+
 TEST(Sharing, EachGuestReadsWhatHeHadThoughAnotherOneHadTheSame) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
