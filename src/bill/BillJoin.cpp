@@ -56,6 +56,8 @@ void EndBillPercentages(TrackRecord& bill) {
     }
 }
 
+bool IsForRegular(const TrackRow& row) { return Is(row, RowType::PercentDiscount) && row.Item == PromotionDiscount; }
+
 // Guests without a pre-bill got their discounts in time, also when others bring theirs. Of an older version's pre-bill
 // nobody knows better.
 void KeepEarlierDiscounts(TrackRecord& bill, const TrackRecord& other) {
@@ -278,9 +280,10 @@ bool BillJoin::JoinCovers() {
     return true;
 }
 
-bool BillJoin::AppendRows() {
+bool BillJoin::AddRows(bool atTop) {
     Target.MarkedCount += Source.MarkedCount;
-    return InsertRows(Target, Target.RowCount, Rows(Source), JoinedRows);
+    const int behindCovers = FindRowBack(Target, RowTypes{RowType::Covers}) + 1;
+    return InsertRows(Target, atTop ? behindCovers : Target.RowCount, Rows(Source), JoinedRows);
 }
 
 void BillJoin::JoinHeader() {
@@ -352,12 +355,16 @@ bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
     KeepEarlierDiscounts(other, target);
     DropBillRows(other, joined);
     SettleBillPercentages(joined, other);
-    FixSubtotalPercentages(other);
-    if (AnyRow(joined, ChangesSubtotals) || AnyRow(other, ChangesSubtotals)) FixSubtotalPercentages(joined);
+    const bool changes = AnyRow(joined, ChangesSubtotals) || AnyRow(other, ChangesSubtotals);
+    // A regular who joins others goes above them, so that his percentage is of his dishes alone, whatever he gives
+    // back.
+    const bool atTop = !changes && AnyRow(other, IsForRegular) && !AnyRow(joined, RowTypes{RowType::Subtotal});
+    if (!atTop) FixSubtotalPercentages(other);
+    if (changes) FixSubtotalPercentages(joined);
     if (AnyRow(joined, Row_IsForCards)) DropRows(other, Row_IsForCards); // one charge for all
     Track_ExpandCalledCourses(joined);
     Track_ExpandCalledCourses(other);
-    if (!Track_Append(joined, other)) return false;
+    if (!Track_Append(joined, other, atTop)) return false;
     Track_GroupRowsByCourse(joined);
     Track_FoldCalledCourses(joined);
     Track_Recompute(joined);
@@ -367,11 +374,11 @@ bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
     return true;
 }
 
-bool Track_Append(TrackRecord& target, const TrackRecord& source) {
+bool Track_Append(TrackRecord& target, const TrackRecord& source, bool atTop) {
     BillJoin join(target, source);
     if (target.RowCount + source.RowCount > JoinedRows) return false;
     if (!join.MapWaiterSlots() || !join.AppendTexts() || !join.AppendLogs() || !join.ShiftMenus()) return false;
-    if (!join.JoinCovers() || !join.AppendRows()) return false;
+    if (!join.JoinCovers() || !join.AddRows(atTop)) return false;
     join.JoinHeader();
     Track_Recompute(join.Target);
     target = join.Target;

@@ -15,7 +15,7 @@ public:
     bool AppendLogs();
     bool ShiftMenus(); // and promotions: those of both bills keep apart
     bool JoinCovers();
-    bool AppendRows();
+    bool AddRows(bool atTop); // below the covers, or at the end
     void JoinHeader();
 
     TrackRecord Target, Source;
@@ -23,8 +23,8 @@ public:
 
 void Row_FixPercentage(TrackRow&); // of a discount or surcharge: it is worth what it is now
 
-bool Track_Merge(TrackRecord& target, const TrackRecord& source);  // neither may hold payments
-bool Track_Append(TrackRecord& target, const TrackRecord& source); // also with payments
+bool Track_Merge(TrackRecord& target, const TrackRecord& source);                      // neither may hold payments
+bool Track_Append(TrackRecord& target, const TrackRecord& source, bool atTop = false); // also with payments
 
 // Takes back a part of a bill that was split into equal parts.
 bool Track_MergeSplitPart(TrackRecord& target, const TrackRecord& part);

@@ -174,6 +174,11 @@ TEST_F(BillJoining, ARegularKeepsHisPercentageAndTheOthersPayAll) {
     withLess.Row[0].Amount = 200;
     Track_Recompute(withLess);
     EXPECT_EQ(withLess.RunningTotal, 190 + 800) << "half of his was taken back";
+    TrackRecord ofFriends = Bill({Item(8)});
+    ASSERT_TRUE(Track_Merge(ofFriends, table(4, 12)));
+    DropRow(ofFriends, FindRow(ofFriends, [](const TrackRow& row) { return row.Item == 4; }));
+    Track_Recompute(ofFriends);
+    EXPECT_EQ(ofFriends.RunningTotal, 800) << "he had joined them, and all of his was taken back";
     EXPECT_EQ(join({Covers(2), Item(8)}).RunningTotal, 380 + 200 + 800) << "who joins him pays all of his cover";
 }
 

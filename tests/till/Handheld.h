@@ -7,7 +7,13 @@
 #include "handheld/protocol/Sessions.h"
 #include "till/Till.h"
 
-enum : uint16_t { TableRequest = 0x2003, CloseBill = 0x2005, LeaveTable = 0x2084, MoveBill = 0x2085 };
+enum : uint16_t {
+    TableRequest = 0x2003,
+    CloseBill = 0x2005,
+    CallCourse = 0x2008,
+    LeaveTable = 0x2084,
+    MoveBill = 0x2085
+};
 
 class Handheld {
 public:
@@ -63,6 +69,11 @@ public:
         ++OrderId;
         order.Waiter = Waiter;
         Send(command, order.Number | Waiter << 24, Packed(order));
+    }
+
+    int Call(uint16_t table, bool isRepeated) { // of a terminal that numbers its calls, too
+        OrderId += !isRepeated;
+        return Ask(CallCourse, table);
     }
 
     void AwaitFree(uint16_t table) { // it is at the kitchen's printer

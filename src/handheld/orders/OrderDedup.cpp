@@ -133,3 +133,11 @@ const TrackRecord* HxuOrderDedup_Unheard(const HxuFrameHeader& head, const HxuOr
         last != Unheard.end() && last->second.Order.Id == head.LinkId && !HxuOrderDedup_CountsAnew(head, order);
     return isIt ? &last->second.Bill : nullptr;
 }
+
+bool HxuOrderDedup_HasCalled(const HxuFrameHeader& head) {
+    static std::map<std::array<uint8_t, 6>, std::pair<uint32_t, uint16_t>> calls; // the last one of each terminal
+    const NamedOrder* order = LastOfSameTerminal({{head.Tag, head.Node, head.LinkId}, 0, 0});
+    const bool isNumbered = head.LinkId && order && order->Id != head.LinkId;
+    const std::pair<uint32_t, uint16_t> call{head.LinkId, head.Value};
+    return isNumbered && std::exchange(calls[head.Node], call) == call;
+}

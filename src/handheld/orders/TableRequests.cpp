@@ -119,5 +119,7 @@ void HxuCourse_ReleaseNext(const HxuRequest& request) {
     const OpenAnswer opened = OpenExisting({request.Head.BillKind, request.Head.Value}, holder, bill);
     if (opened != OpenAnswer::New && opened != OpenAnswer::Loaded) return request.Nak();
     request.Ack();
-    if (opened == OpenAnswer::Loaded) HandheldBills().CallNextCourse(bill, holder);
+    if (opened != OpenAnswer::Loaded) return;
+    if (HxuOrderDedup_HasCalled(request.Head)) return HandheldBills().Release({bill.Kind, bill.Number}, holder);
+    HandheldBills().CallNextCourse(bill, holder);
 }

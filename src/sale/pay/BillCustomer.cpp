@@ -80,7 +80,18 @@ void DropEarlierCustomer(TrackRecord& bill) {
     while (bill.RowCount && Is(bill.Row[bill.RowCount - 1], RowType::Subtotal)) // of his discounts
         DropRow(bill, bill.RowCount - 1);
     bill.SavedRowCount = std::min(bill.SavedRowCount, bill.RowCount);
+    bill.Changed = 1;
     Track_Recompute(bill);
+}
+
+void Remove(Sale& sale) { // also a card without a customer
+    TrackRecord& bill = sale.Bill;
+    Bill_ForgetCustomer(bill);
+    bill.Changed = 1;
+    DropWhatCame(bill, CameWithCustomer);
+    Track_Recompute(bill); // his VAT goes with him
+    SaleStatus::ShowCustomer("");
+    Reg_ResetEntry(sale.Event, sale.Entry);
 }
 
 void TakeCard(TrackRecord& bill, uint16_t number) {
@@ -148,7 +159,11 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     choice.Card = std::exchange(sale.Event.CardNumber, 0);
     const Stringx typed = RegNumberField.GetTyped();
     Customer_RemoveFromBill(sale);
-    if (typed == "0") return Assigned::Yes;
+    if (typed == "0") { // nor whoever came with another table, and what he got there
+        if (bill.PromotionCard) Remove(sale);
+        DropEarlierCustomer(bill);
+        return Assigned::Yes;
+    }
     if (typed[0] == '0') { // no customer's number: it is his telephone, or stands on his card
         const std::vector<ListedCustomer> callers = Customers_WithTelephone(typed);
         choice = callers.empty() ? HolderOf(typed, bill.RunningTotal) : CustomerChoice{AskWhich(callers)};
@@ -184,14 +199,7 @@ void Bill_ForgetCustomer(TrackRecord& bill) {
 }
 
 void Customer_RemoveFromBill(Sale& sale) {
-    TrackRecord& bill = sale.Bill;
-    if (!bill.Customer) return;
-    Bill_ForgetCustomer(bill);
-    bill.Changed = 1;
-    DropWhatCame(bill, CameWithCustomer);
-    Track_Recompute(bill); // his VAT goes with him
-    SaleStatus::ShowCustomer("");
-    Reg_ResetEntry(sale.Event, sale.Entry);
+    if (sale.Bill.Customer) Remove(sale);
 }
 
 bool Fidelity_IsCovered(TrackRecord& bill, int aboutToGo) {

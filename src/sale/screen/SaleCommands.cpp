@@ -613,9 +613,9 @@ CommandResult Obey(Sale& sale) {
         return CommandResult::Refused;
     }
     const auto key = static_cast<Command>(event.Code);
-    constexpr Command paying[] = {Command::Digit,   Command::DecimalPoint, Command::Subtotal,
-                                  Command::Payment, Command::LinkPage,     Command::Document};
-    if (std::ranges::count(paying, key) == 0) event.SendByMail = key == Command::Email; // the document that comes next
+    constexpr Command closing[] = {Command::Digit,    Command::DecimalPoint, Command::Subtotal, Command::Payment,
+                                   Command::Customer, Command::NamedReceipt, Command::LinkPage, Command::Document};
+    if (std::ranges::count(closing, key) == 0) event.SendByMail = key == Command::Email; // the document that comes next
     const CommandRule* rule = RuleOf(key);
     if (!rule) return CommandResult::Done; // such keys do nothing
     if (sale.Bill.CurrentOperator == 0 && !(rule->Gates & Anyone)) return CommandResult::NeedsLogIn;

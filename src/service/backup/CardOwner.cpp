@@ -1,5 +1,6 @@
 #include "service/backup/CardOwner.h"
 
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/file/DataFolders.h"
 #include "core/file/FileSystem.h"
@@ -65,9 +66,24 @@ bool IsKnownCard() {
 
 Path NumbersOnCard() { return Path(CardBackupRoot) + "\\DocProgCounter.bin"; }
 Path AccountsOnCard() { return Path(CardBackupRoot) + "\\CUSTOMER"; }
+Path StockLevels() { return DataFolder(DataFolders::Database) + "\\StockControlData.bin"; }
+Path StockOnCard() { return Path(CardBackupRoot) + "\\" + StockLevels().FileName().View(); }
+
+void CopyStock() {
+    const auto levels = File_Read(StockLevels());
+    if (levels && File_Read(StockOnCard()) != levels) File_Replace(StockOnCard(), *levels);
+}
 
 void RestoreOrTell(const char* what, bool (*restore)()) {
     if (!WhileExecuting(what, restore)) Tell(ServiceSays::Failure, {Word(what)});
+}
+
+// The card has followed these with each booking, not only with the closings.
+void BringBalancesBack() {
+    RestoreOrTell("Card Restoring", CardBalances_Restore);
+    if (Folder_Exists(AccountsOnCard())) // else no customer of this shop ever had one
+        RestoreOrTell("Customer Account Restoring", [] { return CustomerAccount_Restore(0); });
+    if (File_Exists(StockOnCard())) File_Copy(StockOnCard(), StockLevels(), true);
 }
 
 // By the archives on it, which are named after their company.
@@ -90,12 +106,18 @@ bool TakesTheirs() {
     return Confirm(AskWithOtherBooks, {own.Company});
 }
 
+// What was booked here without its server, the card doesn't know. A client again may not have told of it yet.
+bool NoteWhatWasBookedAlone() {
+    if (Till_IsClient()) return true;
+    Stock().Load();
+    return CustomerAccounts_Start() && AwayBooks_End();
+}
+
 // The database first: balances mean nothing beside another till's cards and customers.
 void TakeOver() {
     const bool isNew = !IsKnownCard(), isOthers = isNew && IsOfAnotherShop();
     if (isOthers && !TakesTheirs()) return StorageCard_Refuse();
-    // What was sold here without its server, the card doesn't know. A client again may not have told of it yet.
-    const bool wasAway = isNew && !isOthers && (Till_IsClient() || (CustomerAccounts_Start() && AwayBooks_End()));
+    const bool wasAway = isNew && !isOthers && NoteWhatWasBookedAlone();
     if (!DatabaseRestore_RunAtStart(RestoreUntil::Chosen)) return StorageCard_Refuse();
     if (isOthers) Away_Forget();
     if (wasAway) AwayBooks_TakePlace();
@@ -103,9 +125,7 @@ void TakeOver() {
         Folder_Empty(CardFolder());
         Folder_Empty(AccountFolder());
     }
-    RestoreOrTell("Card Restoring", CardBalances_Restore);
-    if (Folder_Exists(AccountsOnCard())) // else no customer of this shop ever had one
-        RestoreOrTell("Customer Account Restoring", [] { return CustomerAccount_Restore(0); });
+    BringBalancesBack();
     if (!isOthers) DocCounters_RaiseFrom(NumbersOnCard());
     Tell(NotInBackups);
     if (!ConfirmTwice(AskUse)) return;          // the next start asks again, and undoes the days since
@@ -182,6 +202,7 @@ void StorageCard_Watch() {
         AccountBackup_AddMissing();
     }
     DocCounters_CopyTo(NumbersOnCard());
+    CopyStock();
 }
 
 bool CardBackup_Rotate() { return StorageCard_BackupTo(AsideFolder()); }
@@ -190,7 +211,10 @@ bool StorageCard_CheckAtStart() {
     Database_FinishBackup();
     if (!StorageCard_IsForeign()) {
         UseOwnCard();
-        if (WasUsable && DocCounters_FollowNewer(NumbersOnCard())) UnreadNotes.push_back(NumbersOnCard());
+        if (WasUsable && DocCounters_FollowNewer(NumbersOnCard())) { // an older copy of this disk was put back
+            UnreadNotes.push_back(NumbersOnCard());
+            if (!Till_IsClient()) BringBalancesBack();
+        }
         return true;
     }
     if (!Setup().FirstSetupDone) { // it may hold all that is left of a broken till: the next start asks

@@ -1289,6 +1289,23 @@ TEST(Handheld, AWaitingDishThatIsWantedWithTheCourseBeforeIsMade) {
     });
 }
 
+TEST(Handheld, ACourseIsCalledOnceThoughItsTerminalMissesTheAnswer) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoLevelCourse = 1; });
+        Handheld hugo(Handheld::Listen(till), 1, 1);
+        HxuOrder order{};
+        order.Number = 5;
+        for (const uint8_t course : {1, 2, 3}) Handheld::Add(order, RowType::Item, Steak).Course = course;
+        EXPECT_EQ(hugo.Order(order), 0);
+        for (const bool isRepeated : {false, true, true, false}) {
+            hugo.AwaitFree(5);
+            EXPECT_EQ(hugo.Call(5, isRepeated), 0);
+        }
+        hugo.AwaitFree(5);
+        EXPECT_EQ(Books_Of(till).Kitchen.size(), 2u);
+    });
+}
+
 TEST(Handheld, WeightsMenusCoursesAndTheServiceCharge) {
     enum : uint16_t { Egg = 701, Service = 9 };
     TillFolder().Run([](Till& till) {

@@ -574,9 +574,12 @@ TEST_P(ServersPlace, HasTheBalancesWithWhatWasBookedAlone) {
     const int32_t owed = GetParam() == CardOf::Shop ? 900 : 0;
     constexpr uint16_t card = 11, customer = 12, waiter = 1;
     constexpr int32_t loaded = 5000, spent = 1500, paidIn = 500;
+    constexpr uint16_t noisette = 103;
+    constexpr int inStock = 10, sold = 2;
     LinkedTills shop;
     shop.Server.Do([] { PlugIn("Storage Card"); });
     shop.Server.Until([] { return File_Exists(CardBackupFolder() + "\\CardBackupValue.bin"); });
+    for (TillProcess* at : {&shop.Server, &shop.Client}) at->Do([] { CountStock(noisette, inStock); });
     shop.Server.Do([=] {
         EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, loaded, waiter, 1}));
         EXPECT_EQ(Database_BackupToCard(waiter), BackupResult::Done);
@@ -584,11 +587,13 @@ TEST_P(ServersPlace, HasTheBalancesWithWhatWasBookedAlone) {
         EXPECT_TRUE(AccountChange(customer).Post(AccountMovement_Build(MovementKind::Charge, -owed), ""));
         AwaitFile(Path(CardBackupRoot) + "\\CUSTOMER\\00012_Customer.bin");
     });
+    shop.Server.Until([] { return File_Exists(Path(CardBackupRoot) + "\\StockControlData.bin"); });
     GoAlone(shop);
     shop.Client.Folder.Run([=](Till& till) {
         till.Do([=] {
             EXPECT_TRUE(Card_Book(card, {CardOperation::Payment, spent, waiter, 2}));
             EXPECT_TRUE(PostToAccount({MovementKind::Deposit, customer, waiter, Cash, paidIn}, 2));
+            EXPECT_TRUE(Stock().StoreEntry({noisette, inStock - sold, 0}));
             if (GetParam() == CardOf::ShopWithoutAccounts) StandAlone(false); // but its server never came back
         });
     });
@@ -624,6 +629,7 @@ TEST_P(ServersPlace, HasTheBalancesWithWhatWasBookedAlone) {
                 EXPECT_EQ(Card_Balance(card)->Amount, isOthers ? loaded : loaded - spent);
                 EXPECT_EQ(CustomerAccount_Find(customer).value_or(AccountRecord{}).Balance,
                           isOthers ? 0 : paidIn - owed);
+                EXPECT_EQ(Stock().GetLevel(noisette).Level, isOthers ? inStock : inStock - sold);
                 EXPECT_EQ(DocCounters_Get(Receipt), 1u);
             });
         });

@@ -985,6 +985,17 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              w.At.Answer(true);
          },
          0, 0},
+        {"a customer who joined others, and pays apart after all",
+         [](Serving& w) {
+             Serve(w, "5", nullptr);
+             w.At.TouchKey(Command::Done);
+             Serve(w, "6", "12");
+             w.OpenTable("5");
+             w.At.Answer(true);
+             IsFor(w, "0");
+             EXPECT_EQ(w.Bill().RunningTotal, 2 * 4550) << "without what he always gets off";
+         },
+         0, 0},
         {"a customer who is named as he asks for the pre-bill",
          [](Serving& w) {
              Serve(w, "5", nullptr);

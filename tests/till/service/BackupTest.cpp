@@ -334,9 +334,11 @@ TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
         till.Do([&] {
             charge(900);
             EXPECT_TRUE(Card_Book(prepaid, {CardOperation::Reload, 5000, 1, 1}));
+            CountStock(Coffee, 20);
         });
         closeADay(till);
         closeADay(till);
+        till.Do([] { EXPECT_TRUE(Stock().StoreEntry({Coffee, 13, 0})); }); // since the last backup
         SellCappuccinos(till, 1); // is lost, but its number must not come again
         WaitFor(till, [] { return FileText("\\Storage Card\\Q7RBACKUP\\DocProgCounter.bin")[0] == 6; });
     });
@@ -363,6 +365,7 @@ TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
         till.Do([&] {
             EXPECT_EQ(CustomerAccount_Find(debtor)->Balance, -900);
             EXPECT_EQ(Card_Balance(prepaid)->Amount, 5000);
+            EXPECT_EQ(Stock().GetLevel(Coffee).Level, 13);
             EXPECT_EQ(DocCounters_Get(1), 6u) << "also until somebody has brought the books back";
             EXPECT_EQ(NF525_RecoverFromArchive(newestArchive()), ArchiveCheck::Sound);
         });
@@ -374,7 +377,8 @@ TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
     });
 }
 
-TEST(LostDisk, OneThatIsPutBackAsItWasGivesNoNumberTwice) {
+TEST(LostDisk, OneThatIsPutBackAsItWasGivesNoNumberAndNoMoneyTwice) {
+    constexpr uint16_t prepaid = 11, debtor = 12;
     TillFolder folder;
     PlugIn("Storage Card");
     const auto sell = [&](int sales) {
@@ -389,12 +393,22 @@ TEST(LostDisk, OneThatIsPutBackAsItWasGivesNoNumberTwice) {
     const std::string disk = folder.Root + "/Flash Disk", before = disk + " before";
     sell(1);
     std::filesystem::copy(disk, before, std::filesystem::copy_options::recursive);
+    folder.Run([](Till& till) {
+        till.Do([] {
+            EXPECT_TRUE(Card_Book(prepaid, {CardOperation::Reload, 5000, 1, 1}));
+            EXPECT_TRUE(AccountChange(debtor).Post(AccountMovement_Build(MovementKind::Charge, -900), ""));
+        });
+    });
     sell(2);
     std::filesystem::remove_all(disk);
     std::filesystem::copy(before, disk, std::filesystem::copy_options::recursive); // with today's file times
     folder.Run([](Till& till) {
         Expect(till, "Check the last bookings");
-        EXPECT_EQ(DocCounters_Get(1), 4u);
+        till.Do([] {
+            EXPECT_EQ(DocCounters_Get(1), 4u);
+            EXPECT_EQ(Card_Balance(prepaid)->Amount, 5000);
+            EXPECT_EQ(CustomerAccount_Find(debtor).value_or(AccountRecord{}).Balance, -900);
+        });
     });
 }
 

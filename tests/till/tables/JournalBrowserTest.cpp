@@ -645,6 +645,8 @@ TEST(Waiter, MailsTheReceiptOfAGuestWhoAsksForItAndNotTheNextOnes) {
             till.TouchText("Cappuccino");
             if (byMail) {
                 waiter.Function(Command::Email);
+                till.TouchDigits("13"); // who has no address yet
+                till.TouchKey(Command::Customer);
                 till.TouchDigits("500");
                 till.TouchKey(Command::Payment, PaymentCash);
             }
