@@ -44,6 +44,9 @@ void SaleStatus::ShowCustomer(const Stringx& name) { StatusBar.SetText(CustomerI
 void SaleStatus::ShowCustomer(const TrackHeader& bill) {
     CCustomerCursor customer;
     CCardCursor card;
-    if (customer.Read(bill.Customer)) return ShowCustomer(customer.Name);
-    ShowCustomer(card.Read(bill.PromotionCard) ? Stringx("|t", {card.Record.SecondText}) : Stringx(""));
+    const bool hasCard = card.Read(bill.PromotionCard);
+    // Who joined others is no customer of theirs, but they are offered his points.
+    if (customer.Read(bill.Customer) || (hasCard && customer.Read(card.Record.Holder)))
+        return ShowCustomer(customer.Name);
+    ShowCustomer(hasCard ? Stringx("|t", {card.Record.SecondText}) : Stringx(""));
 }

@@ -992,7 +992,9 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              Serve(w, "6", "12");
              w.OpenTable("5");
              w.At.Answer(true);
+             EXPECT_TRUE(w.At.Shows("Aubert")) << "whose points are offered to them";
              IsFor(w, "0");
+             EXPECT_FALSE(w.At.Shows("Aubert"));
              EXPECT_EQ(w.Bill().RunningTotal, 2 * 4550) << "without what he always gets off";
          },
          0, 0},
