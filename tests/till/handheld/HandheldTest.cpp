@@ -971,6 +971,27 @@ TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
     });
 }
 
+TEST(Handheld, WhoPaysForAllPaysForWhatWasOrderedSinceTheBillWasShown) {
+    LinkedTills shop;
+    Staff::SignOn(shop.Server, Staff::Waitress);
+    Staff::Order(shop.Server, 5, "Noisette");
+    Staff::BothSee(shop, 5, Staff::Noisette);
+    static std::optional<Handheld> hugo; // they live in the client
+    static HxuOrder shown;
+    shop.Client.Do([](Till& till) { shown = hugo.emplace(Handheld::Listen(till), 1, 2).Open(5); });
+    shop.Unplug(true);
+    shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette; });
+    Staff::Order(shop.Server, 5, "Cappuccino");
+    shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette + Staff::Cappuccino; });
+    shop.Unplug(false);
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Do([](Till&) {
+        EXPECT_EQ(hugo->Pay(shown), -1);
+        EXPECT_EQ(hugo->Pay(5), 0);
+    });
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Staff::Noisette + Staff::Cappuccino}); });
+}
+
 TEST(Handheld, WhatAnotherTillGaveAwaySinceItWasShownIsNotPaid) {
     LinkedTills shop;
     for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do(Staff::LetWaitressGiveAway);
