@@ -159,11 +159,14 @@ void HandheldBill_NoteShown(const HxuFrameHeader& terminal, const TrackRecord& b
 
 void HandheldBill_ForgetShown(const HxuFrameHeader& terminal) { Shown.erase({terminal.Tag, terminal.Node}); }
 
+bool HandheldBill_HasChanged(const HxuFrameHeader& terminal, const TrackRecord& bill) {
+    const ShownBill* shown = ShownOn(terminal, bill);
+    return shown && (shown->Checksum != Bill_Checksum(bill) || shown->Bill.SecondTotal != bill.SecondTotal);
+}
+
 // A till that has started anew meanwhile can only compare the rows.
 bool HandheldBill_IsAsShown(const HxuFrameHeader& terminal, const HxuOrder& order, const TrackRecord& bill) {
-    const ShownBill* shown = ShownOn(terminal, bill);
-    if (!shown) return HxuOrder_KnowsAll(order, bill);
-    return shown->Checksum == Bill_Checksum(bill) && shown->Bill.SecondTotal == bill.SecondTotal;
+    return ShownOn(terminal, bill) ? !HandheldBill_HasChanged(terminal, bill) : HxuOrder_KnowsAll(order, bill);
 }
 
 HandheldDesk& HandheldBills() {

@@ -38,4 +38,5 @@ void HandheldBill_Leave(const HxuFrameHeader&); // the table that its terminal n
 // What a terminal shows may be old: its lock ends with the link to the server, or when a manager takes it.
 void HandheldBill_NoteShown(const HxuFrameHeader&, const TrackRecord&);
 void HandheldBill_ForgetShown(const HxuFrameHeader&);
+bool HandheldBill_HasChanged(const HxuFrameHeader&, const TrackRecord&); // since; its own order doesn't count
 bool HandheldBill_IsAsShown(const HxuFrameHeader&, const HxuOrder&, const TrackRecord&);

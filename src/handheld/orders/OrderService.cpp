@@ -344,11 +344,11 @@ void HxuBill_Close(const HxuRequest& request) {
     const bool isOpen = opened == OpenAnswer::Loaded || opened == OpenAnswer::New;
     const bool wasClosed = WasPaid(sent, isOpen ? &bill : nullptr);
     if (sent.Unheard() && !wasClosed && opened == OpenAnswer::InUse) return;
-    const bool isAsShown = opened == OpenAnswer::Loaded && HandheldBill_IsAsShown(request.Head, *order, bill);
+    const bool isHis = opened == OpenAnswer::Loaded && bill.RowCount && !HandheldBill_HasChanged(request.Head, bill);
     Kept closed = Kept::No;
     if (wasClosed)
         closed = sent.Once(bill, [] { return Kept::Yes; });
-    else if (isAsShown && bill.RowCount) // or what was ordered since would be left unpaid
+    else if (isHis) // or what was ordered since would be left unpaid
         closed = Pay(sent, bill);
     if (closed == Kept::NoAnswer) return;
     if (isOpen) sent.Release(bill);

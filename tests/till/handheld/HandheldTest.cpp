@@ -972,6 +972,18 @@ TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
     });
 }
 
+TEST(Handheld, WhoHasJustOrderedPaysWithoutLookingAtHisTableAgain) {
+    TillFolder folder;
+    folder.Run([](Till& till) {
+        Handheld terminal(Handheld::Listen(till), 1, 2);
+        HxuOrder order{};
+        order.Number = 5;
+        Handheld::Add(order, RowType::Item, Cappuccino);
+        EXPECT_EQ(terminal.Order(order), 0);
+        EXPECT_EQ(terminal.Pay(order), 0);
+    });
+}
+
 TEST(Handheld, WhoPaysForAllPaysForWhatWasOrderedSinceTheBillWasShown) {
     LinkedTills shop;
     Staff::SignOn(shop.Server, Staff::Waitress);
