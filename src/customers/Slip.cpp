@@ -7,6 +7,7 @@
 #include "data/system/SetupRecord.h"
 #include "gui/screen/Messages.h"
 #include "print/PrintMessages.h"
+#include "print/documents/PaperNote.h"
 #include "print/ports/PrinterTable.h"
 
 std::optional<Slip> Slip::On(uint16_t number, const TicketFrame& frame, Printers printers) {
@@ -77,6 +78,7 @@ bool Slip::PrintOrTell(bool whole) {
 }
 
 bool Slip::PrintBooked(int32_t amount) {
+    const PaperNote note(Money_Text(amount, 0));
     const PrintOutcome paper = Sheet.Print([this] { return AsksToGiveUp(); });
     if (WasPrinted(paper.Result)) return Print_Tell(paper);
     Tell(CustomerSays::Booked, {Dict_Text({Diz_Msg, "Booked already :"}), amount, paper.Fault()});

@@ -15,6 +15,7 @@
 #include "link/ServerWait.h"
 #include "link/protocol/AskOnce.h"
 #include "link/protocol/BookCommands.h"
+#include "print/documents/PaperNote.h"
 #include "print/documents/PrintDocument.h"
 #include "print/fiscal/FiscalJobs.h"
 #include "reports/booking/BookBill.h"
@@ -186,6 +187,7 @@ std::optional<PrintOutcome> Document_TakeBack(const ListedDocument& document, ui
     if (!(Till_IsClient() ? CancelAsClient(own, document, how) : Journal_CancelDocument(own, how))) return {};
     if (!Till_IsClient() && Till_AsksServer()) AskServerToCancel(document, how);
     if (!how.PrinterReady) return printer;
+    const PaperNote note({"|t |t |l", {Word("Canceled"), type.Name, document.Id().Number}});
     PreparePaper(own.Bill, type.Record);
     return Print_Document(own.Bill, DocumentCode::Cancellation);
 }

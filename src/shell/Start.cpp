@@ -68,6 +68,7 @@
 #include "print/devices/SpiDisplay.h"
 #include "print/devices/net/DeviceManager.h"
 #include "print/documents/DocumentTemplate.h"
+#include "print/documents/PaperNote.h"
 #include "print/ports/Printing.h"
 #include "reports/closing/EraseBills.h"
 #include "reports/closing/ZClosing.h"
@@ -257,6 +258,7 @@ void OpenBooks() {
     Statistics_Start();
     Report_GrowStatFiles(); // a backup may have brought larger tables
     Money_Start();
+    PaperNote_Start();
     if (!Till_IsClient()) Stock().Load(); // a new day empties it, and what is cancelled comes back into it
     ZClosing::FinishInterrupted();
     JournalPacking_Start();

@@ -240,8 +240,8 @@ struct [[gnu::packed]] TrackHeader {
     uint32_t ExtraRecordCount : 4;
     uint32_t TimerStopped : 1;
     BillOffer ServiceMode : 2;
-    uint32_t Unnamed25 : 5;
-    int32_t SlipChange; // given back as a slip, not as money
+    uint32_t PrintFault : 5; // why the last of them didn't: a PrinterState
+    int32_t SlipChange;      // given back as a slip, not as money
     uint32_t OpenTime : 18;
     uint32_t Ordered : 1; // a taken-back ticket waits for its printer
     uint32_t PartMoved : 1;

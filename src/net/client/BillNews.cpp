@@ -176,10 +176,9 @@ std::vector<TrackRecord> CopiesNewerThan(OpenBillList& list) {
 }
 
 // This till was carried there from its own.
-bool IsOfAnotherShop() {
+bool IsOfAnotherShop(const NfRestaurantData& servers) {
     NfRestaurantData own{};
-    const auto servers = PosLink_FetchOwner();
-    return servers && NF525_ReadRestaurantData(own) && NfRestaurantData_AreTwoShops(own, *servers);
+    return NF525_ReadRestaurantData(own) && NfRestaurantData_AreTwoShops(own, servers);
 }
 
 // The next step of the log-on sends them.
@@ -198,7 +197,10 @@ bool BillNews_GiveBack(OpenBillList& list) {
         newer, {}, [](const TrackRecord& bill) { return std::pair(bill.ShortSignature[0] != 0, StampOf(bill)); });
     if (last == newer.end() || !last->ShortSignature[0] || !TheServerKnows(LinkLevel::SignedOrders)) return true;
     const auto known = AskOrHangUp<Net::HasSigned>({}, *last);
-    if (!known || known->Answer.IsAccepted() || IsOfAnotherShop()) return Server().IsConnected();
+    if (!known || known->Answer.IsAccepted()) return Server().IsConnected();
+    const auto owner = PosLink_FetchOwner();
+    if (!owner) return false; // a technician is entering it, perhaps another one
+    if (IsOfAnotherShop(*owner)) return Server().IsConnected();
     StatusBar.AddMessage(OlderServerAlarm, Stringx("|t |i", {Dict_Text({Diz_Msg, "Lost by the server, given back :"}),
                                                              static_cast<int>(newer.size())}));
     GiveReservationsBack();

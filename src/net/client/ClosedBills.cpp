@@ -69,7 +69,7 @@ bool PrintsHere(uint16_t document, BillKey bill, uint8_t printersTill) {
 
 void TellFailedPrinter(const TrackRecord& bill, uint16_t document, const BillWatch& watch) {
     if (watch.Paper) return Tell(CloseSays::PrintError, {watch.Paper->Fault()});
-    if (bill.PrintFailMask) return Tell(CloseSays::PrintError, {Kitchen_Names(bill.PrintFailMask)});
+    if (bill.PrintFailMask) return Tell(CloseSays::PrintError, {Kitchen_Fault(bill)});
     CDocumentCursor type; // another till was to print it, and doesn't say what is wrong
     type.Read(document);
     Tell(CloseSays::PrintError, {type.Name});

@@ -392,7 +392,7 @@ bool ServerBillDesk::Store(TrackRecord& bill) {
 
 std::optional<Stringx> ServerBillDesk::OrderWhatIsNew(TrackRecord& bill) {
     if (!Store(bill)) return "";
-    return bill.PrintFailMask ? std::optional(Kitchen_Names(bill.PrintFailMask)) : std::nullopt;
+    return bill.PrintFailMask ? std::optional(Kitchen_Fault(bill)) : std::nullopt;
 }
 
 PrintOutcome ServerBillDesk::Reprint(TrackRecord& bill) {

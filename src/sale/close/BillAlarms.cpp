@@ -6,10 +6,16 @@
 #include "data/system/Dictionary.h"
 #include "gui/screen/StatusBar.h"
 #include "print/ports/Printing.h"
+#include "sale/close/Closing.h"
 
 static Stringx PlaceOf(const TrackHeader& bill) {
     if (!IsTableBill(bill)) return Stringx("|t", {Word("Counter Mode")});
     return Stringx("|t |i", {TrackSetup_Of(bill.Kind).Name, TableNumberOf(bill)});
+}
+
+// Of several printers each may have its own reason, and the bill has room for one.
+static PrinterState WhyNotPrinted(const TrackHeader& bill) {
+    return std::has_single_bit(+bill.PrintFailMask) ? static_cast<PrinterState>(bill.PrintFault) : PrinterState::Ready;
 }
 
 void ChangeSlip_Tell(const TrackHeader& bill, const PrintOutcome& slip) {
@@ -30,6 +36,10 @@ void Kitchen_Alarm(const TrackHeader& bill, const Stringx& printers) {
                          Stringx("|t, |t, |t", {PlaceOf(bill), printers, Word("tell the people there")}));
 }
 
+Stringx Kitchen_Fault(const TrackHeader& bill) {
+    return PrintOutcome{PrintResult::NotPrinted, WhyNotPrinted(bill), Kitchen_Names(bill.PrintFailMask)}.Fault();
+}
+
 bool Kitchen_NoteSheet(const TrackHeader& bill, const PrintOutcome& sheet) {
     if (sheet.IsDoubtful()) Kitchen_Alarm(bill, sheet.Fault());
     return WasPrinted(sheet.Result);
@@ -41,6 +51,8 @@ void Kitchen_ShowAlarms(const TrackHeader& bill, BillAlarm alarm) {
         CPrinterCursor printer;
         if (!(bill.PrintFailMask >> (number - 1) & 1)) continue;
         printer.Read(number);
-        StatusBar.AddMessage(BillAlarm_Of(alarm, bill), Stringx("|t |t", {Word("KP Printing Failure"), printer.Name}));
+        const PrintOutcome outcome{PrintResult::NotPrinted, WhyNotPrinted(bill), printer.Name};
+        StatusBar.AddMessage(BillAlarm_Of(alarm, bill),
+                             Stringx("|t |t", {Word("KP Printing Failure"), outcome.Fault()}));
     }
 }

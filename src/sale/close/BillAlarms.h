@@ -22,6 +22,7 @@ void ChangeSlip_Tell(const TrackHeader&,
                      const PrintOutcome&); // to whoever opens the table next: his guest has no change
 void Closing_Alarm(const TrackHeader&);    // a document failed that nobody waits for
 void Kitchen_Alarm(const TrackHeader&, const Stringx& printers); // did not print what nobody sends again
+Stringx Kitchen_Fault(const TrackHeader&);                       // the printers that lack some of its order, and why
 bool Kitchen_NoteSheet(const TrackHeader&, const PrintOutcome&); // its paper may have ended within; false: not printed
 void Kitchen_ShowAlarms(const TrackHeader&, BillAlarm = KitchenAlarm); // which printers lack some of its order
 void BillAlarms_Seen(const TrackHeader&);

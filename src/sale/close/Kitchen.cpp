@@ -50,7 +50,9 @@ PrintOutcome Kitchen_SendNews(TrackRecord& bill) {
     if (TrackSetup_Of(bill.Kind).Record.KpSortByPlu && !Setup().KpCompacting) Track_SortRowsForPrint(bill);
     const PrintOutcome order = SendToKitchen(bill, KitchenTicket::Order);
     bill.OrderDue = !WasPrinted(back.Result) || !WasPrinted(order.Result);
-    return !WasPrinted(order.Result) || (WasPrinted(back.Result) && order.IsDoubtful()) ? order : back;
+    const bool isOrder = !WasPrinted(order.Result) || (WasPrinted(back.Result) && order.IsDoubtful());
+    bill.PrintFault = static_cast<uint8_t>((isOrder ? order : back).Why);
+    return isOrder ? order : back;
 }
 
 PrintOutcome Kitchen_SendOrder(TrackRecord& bill) {

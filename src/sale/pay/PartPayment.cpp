@@ -83,7 +83,10 @@ void PartPayment::Divide(int32_t first) {
 int32_t PartPayment::OthersDue() const {
     PaymentSplit alike = Split;
     int32_t due = 0;
-    for (SplitPart& part : std::span(alike.Parts).subspan(1)) { // each rounds its own discount
+    while (alike.CloseCurrent() && alike.Rest().Total > 0) { // what is left is divided anew each time
+        alike.AddEqualParts(static_cast<int>(alike.Parts.size()));
+        alike.Balance();
+        SplitPart& part = alike.Parts.front();
         part.DiscountRate = Current().DiscountRate;
         alike.SetSingleVat(part, Current().SingleVat);
         due += part.Total - part.Discount;

@@ -145,6 +145,7 @@ PrintOutcome TellKitchen(TrackRecord& bill, const char* meanwhile) {
 } // namespace
 
 void Order_GroupCourses(TrackRecord& bill) {
+    Track_JoinMenus(bill);
     if (Setup().PresetLevelCourse || HasStrayRows(bill)) Track_GroupRowsByCourse(bill);
     Track_Recompute(bill);
 }

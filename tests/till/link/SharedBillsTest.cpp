@@ -1951,8 +1951,9 @@ TEST(TwoTills, AnOrderThatFoundNoPaperIsNamedAfterTheServerWasOff) {
     Order(shop.Client, Table4, "Noisette");
     for (const bool wasOff : {false, true}) {
         if (wasOff) shop.Server.Kill(), shop.Server.Start();
-        shop.Server.Do([](Till& till) { WaitFor(till, "KP Printing Failure Bar"); });
+        shop.Server.Do([](Till& till) { WaitFor(till, "KP Printing Failure Bar: no paper"); });
     }
+    shop.Client.Do([](Till& till) { WaitFor(till, "KP Printing Failure Bar: no paper"); });
 }
 
 TEST(TwoTills, WhatIsTakenBackWhileTheBarHasNoPaperIsToldToPeople) {

@@ -11,11 +11,14 @@
 #include "bill/TrackIndex.h"
 #include "books/BookCheck.h"
 #include "core/file/File.h"
+#include "customers/cash/CashDesk.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
+#include "history/DocumentActions.h"
+#include "history/ListedDocuments.h"
 #include "journal/reader/Lookup.h"
 
 #include <csignal>
@@ -197,6 +200,34 @@ TEST(KilledAfterAGift, TheGuestStillNeedNotPayForIt) {
         till.LosePower();
     });
     folder.Run([](Till& till) { EXPECT_EQ(Serving(till).Bill().RunningTotal, 420); });
+}
+
+class PowerGoesWhileASlipIsPrinted : public Disk {
+public:
+    PowerGoesWhileASlipIsPrinted() { Disk_Use(this); }
+    int Remove(std::string_view path) override {
+        if (path.ends_with("Slip.bin")) raise(SIGKILL);
+        return Disk::Remove(path);
+    }
+};
+
+TEST(KilledWhileASlipIsPrinted, TheNextStartNamesWhatWasBookedAndMayHaveNoPaper) {
+    const std::pair<void (*)(), const char*> slips[] = {
+        {[] { CashInOut_Record(1, -1500, 3); }, "Perhaps not printed : EUR -15,00"},
+        {[] { Document_TakeBack(JournalDocList_Load(Journal::Main).at(0), 1); },
+         "Perhaps not printed : Canceled Receipt 1"}};
+    for (const auto& [print, told] : slips) {
+        SCOPED_TRACE(told);
+        TillFolder folder;
+        folder.RunUntilKilled([print = print](Till& till) {
+            Serving(till).Sell("Coffee", "Cappuccino");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till);
+            const PowerGoesWhileASlipIsPrinted disk;
+            till.Do([=] { print(); });
+        });
+        folder.Run([told = told](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows(told); })); });
+    }
 }
 
 class Killed : public testing::TestWithParam<int> {};

@@ -214,22 +214,26 @@ TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
 
 TEST(Menus, ADishThatTakesThePlaceOfAnotherIsOnPaperWithItsMenu) {
     constexpr uint16_t beef = 805;
-    TillFolder().Run([](Till& till) {
-        Serving waiter(till);
-        for (const uint16_t main : {RibSteak, Duck}) {
-            waiter.Sell("Menus", "du chef");
-            Choose(till, {Egg, main, Tart});
+    for (const bool isAtTable : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            Serving waiter(till);
+            if (isAtTable) waiter.OpenTable("5");
+            for (const uint16_t main : {RibSteak, Duck}) {
+                waiter.Sell("Menus", "du chef");
+                Choose(till, {Egg, main, Tart});
+                till.TouchKey(Command::Done);
+            }
+            TouchRow(waiter, RowType::Item, RibSteak);
+            till.TouchKey(Command::Clear);
+            Choose(till, {beef});
             till.TouchKey(Command::Done);
-        }
-        TouchRow(waiter, RowType::Item, RibSteak);
-        till.TouchKey(Command::Clear);
-        Choose(till, {beef});
-        till.TouchKey(Command::Done);
-        till.TouchKey(Command::Document, Serving::Receipt);
-        const Books books = Books_Of(till);
-        for (const std::string& paper : {books.Kitchen.at(0), books.Receipts.at(0)})
-            EXPECT_LT(paper.find("Boeuf"), paper.rfind("Formule du chef")) << paper;
-    });
+            if (isAtTable) till.TouchKey(Command::Done), waiter.OpenTable("5");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            const Books books = Books_Of(till);
+            for (const std::string& paper : {books.Kitchen.at(0), books.Receipts.at(0)})
+                EXPECT_LT(paper.find("Boeuf"), paper.rfind("Formule du chef")) << paper;
+        });
+    }
 }
 
 TEST(Menus, ACookingDegreeThatIsCorrectedTakesThePlaceOfTheFirst) {

@@ -387,18 +387,19 @@ TEST(PartPayment, WhoJoinsARegularSharesWhatTheTableWasTold) {
 TEST(PartPayment, WhoPaysAllPartsReadsWhatTheyComeToAndHisChange) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        AskForTheBill(till, waiter, "7");
+        AskForTheBill(till, waiter, "9");
+        for (int guest = 9; guest < 11; guest++) till.TouchKey(Command::Track, MoreParts);
         till.TouchButton(AllParts);
         EXPECT_TRUE(till.Shows("60,00"));
         waiter.Type("12"); // who has 5 %
         till.TouchKey(Command::Customer);
-        EXPECT_TRUE(till.Shows("56,99")) << "8,57 less 0,43 each";
+        EXPECT_TRUE(till.Shows("57,03")) << "each receipt rounds its discount";
         waiter.Type("7500");
         till.TouchKey(Command::Payment, Serving::Cash);
-        EXPECT_TRUE(till.Shows("18,01"));
+        EXPECT_TRUE(till.Shows("17,97"));
         till.TouchText("Receipt");
-        EXPECT_TRUE(till.Shows("18,01"));
-        EXPECT_EQ(Books_Of(till).Paid, 5699);
+        EXPECT_TRUE(till.Shows("17,97"));
+        EXPECT_EQ(Books_Of(till).Paid, 5703);
     });
 }
 

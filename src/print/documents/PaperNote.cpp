@@ -1,0 +1,34 @@
+#include "print/documents/PaperNote.h"
+#include "core/file/DataFolders.h"
+#include "core/file/StepNote.h"
+#include "data/system/Dictionary.h"
+#include "gui/screen/StatusBar.h"
+
+namespace {
+
+constexpr uint32_t PerhapsNoSlip = 0x10000000; // on the status bar, until the next slip
+
+struct [[gnu::packed]] SlipInWork {
+    char Name[80];
+    uint16_t Crc;
+};
+
+Path SlipFile() { return DataFolder(DataFolders::Tracks) + "\\Slip.bin"; }
+
+} // namespace
+
+PaperNote::PaperNote(const Stringx& slip) {
+    StatusBar.RemoveMessage(PerhapsNoSlip);
+    SlipInWork note{};
+    slip.CopyTo(note.Name, '\0');
+    Record_Save(SlipFile(), note);
+}
+
+PaperNote::~PaperNote() { StepNote_Drop(SlipFile()); }
+
+void PaperNote_Start() {
+    SlipInWork note{};
+    if (!Record_Load(SlipFile(), note)) return;
+    const Stringx perhaps = Dict_Text({Diz_Msg, "Perhaps not printed :"});
+    StatusBar.AddMessage(PerhapsNoSlip, Stringx("|t |s", {perhaps, Text(note.Name)}));
+}
