@@ -166,11 +166,6 @@ bool HandheldBill_IsAsShown(const HxuFrameHeader& terminal, const HxuOrder& orde
     return shown->Checksum == Bill_Checksum(bill) && shown->Bill.SecondTotal == bill.SecondTotal;
 }
 
-bool HandheldBill_IsOfOthers(const HxuFrameHeader& terminal, const TrackRecord& bill) {
-    const ShownBill* shown = ShownOn(terminal, bill);
-    return shown && !IsSameBill(shown->Bill, bill);
-}
-
 HandheldDesk& HandheldBills() {
     static OwnDesk own;
     static ServerDesk server;

@@ -39,4 +39,3 @@ void HandheldBill_Leave(const HxuFrameHeader&); // the table that its terminal n
 void HandheldBill_NoteShown(const HxuFrameHeader&, const TrackRecord&);
 void HandheldBill_ForgetShown(const HxuFrameHeader&);
 bool HandheldBill_IsAsShown(const HxuFrameHeader&, const HxuOrder&, const TrackRecord&);
-bool HandheldBill_IsOfOthers(const HxuFrameHeader&, const TrackRecord&); // who have sat down since

@@ -2,6 +2,7 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "platform/Clock.h"
 #include "sale/table/TableJoin.h"
 
 #include <algorithm>
@@ -135,9 +136,16 @@ const TrackRecord* HxuOrderDedup_Unheard(const HxuFrameHeader& head, const HxuOr
 }
 
 bool HxuOrderDedup_HasCalled(const HxuFrameHeader& head) {
-    static std::map<std::array<uint8_t, 6>, std::pair<uint32_t, uint16_t>> calls; // the last one of each terminal
+    struct Call {
+        uint32_t Id;
+        uint16_t Table;
+        WallTime At;
+    };
+    constexpr std::chrono::minutes patience{1};          // later the guests have eaten, and it is the next course
+    static std::map<std::array<uint8_t, 6>, Call> calls; // the last one of each terminal
     const NamedOrder* order = LastOfSameTerminal({{head.Tag, head.Node, head.LinkId}, 0, 0});
     const bool isNumbered = head.LinkId && order && order->Id != head.LinkId;
-    const std::pair<uint32_t, uint16_t> call{head.LinkId, head.Value};
-    return isNumbered && std::exchange(calls[head.Node], call) == call;
+    const Call call{head.LinkId, head.Value, WallClock_Now()};
+    const Call last = std::exchange(calls[head.Node], call);
+    return isNumbered && last.Id == call.Id && last.Table == call.Table && call.At - last.At < patience;
 }

@@ -27,6 +27,6 @@ void HxuOrderDedup_Record(const HxuFrameHeader&, bool isServed);
 void HxuOrderDedup_KeepUnheard(const HxuFrameHeader&, const HxuOrder&, const TrackRecord&);
 const TrackRecord* HxuOrderDedup_Unheard(const HxuFrameHeader&, const HxuOrder&);
 
-// The call of a course. A terminal that numbers its calls, too, asks again with the same number; others give that of
-// their last order, which tells nothing.
+// The call of a course. A terminal that numbers its calls, too, soon asks again with the same number; others give that
+// of their last order, which tells nothing.
 bool HxuOrderDedup_HasCalled(const HxuFrameHeader&); // and notes it

@@ -344,14 +344,15 @@ void HxuBill_Close(const HxuRequest& request) {
     const bool isOpen = opened == OpenAnswer::Loaded || opened == OpenAnswer::New;
     const bool wasClosed = WasPaid(sent, isOpen ? &bill : nullptr);
     if (sent.Unheard() && !wasClosed && opened == OpenAnswer::InUse) return;
-    const bool isHis = opened == OpenAnswer::Loaded && bill.RowCount && !HandheldBill_IsOfOthers(request.Head, bill);
+    const bool isAsShown = opened == OpenAnswer::Loaded && HandheldBill_IsAsShown(request.Head, *order, bill);
     Kept closed = Kept::No;
     if (wasClosed)
         closed = sent.Once(bill, [] { return Kept::Yes; });
-    else if (isHis)
+    else if (isAsShown && bill.RowCount) // or what was ordered since would be left unpaid
         closed = Pay(sent, bill);
     if (closed == Kept::NoAnswer) return;
     if (isOpen) sent.Release(bill);
     if (closed != Kept::Yes) return request.Nak(HandheldBills().WhyOpen());
+    HandheldBill_ForgetShown(request.Head);
     request.Ack();
 }

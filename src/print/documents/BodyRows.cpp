@@ -91,18 +91,19 @@ void BodyWriter::TextRow(const PrintedRow& row) {
         if (texts.EnabledLines >> i & 1) Add(Stringx("|5B|20s", {texts.Lines[i]}), "");
 }
 
-// From the first subtotal on the rows are for all, and so is the charge for a kind of table, which has none before it.
-bool IsForAll(const TrackRow& row) { return Is(row, RowType::Subtotal) || Row_IsForBill(row); }
+// A subtotal is for all, with what is taken off it, and so is the charge for a kind of table, which has none before it.
+bool IsForAll(const TrackRow& row, bool isForAllBefore) {
+    return Is(row, RowType::Subtotal) || Row_IsForBill(row) || (isForAllBefore && AttachedRows(row));
+}
 
 void BodyWriter::Seats() {
     std::map<uint8_t, std::vector<const PrintedRow*>> seats;
     std::vector<const PrintedRow*> forAll;
+    bool isForAll = false;
     for (const PrintedRow& row : Model.Rows) {
-        if (!forAll.empty() || IsForAll(*row.Source)) {
-            forAll.push_back(&row);
-            continue;
-        }
-        seats[Row_SeatOfPayer(Model.Bill, static_cast<int>(row.Source - Model.Bill.Row))].push_back(&row);
+        isForAll = IsForAll(*row.Source, isForAll);
+        const int place = static_cast<int>(row.Source - Model.Bill.Row);
+        (isForAll ? forAll : seats[Row_SeatOfPayer(Model.Bill, place)]).push_back(&row);
     }
     for (const auto& [number, rows] : seats) {
         if (number) Add(Stringx("|t |i", {Dict_Text({Dizionario, "Guest"}), number}), "");
@@ -125,8 +126,10 @@ uint16_t GroupOf(const TrackRow& row) { // 0: covers have none
 void BodyWriter::Groups() {
     std::map<uint16_t, int32_t> sums;
     uint16_t group = 0;
+    bool isForAll = false;
     for (const PrintedRow& row : Model.Rows) {
-        if (IsForAll(*row.Source)) break;
+        isForAll = IsForAll(*row.Source, isForAll);
+        if (isForAll) continue;
         if (LineRows(*row.Source) || Is(*row.Source, RowType::Covers)) group = GroupOf(*row.Source);
         if (row.ShowsAmount && !row.Source->OfferReason) sums[group] += row.Amount;
     }

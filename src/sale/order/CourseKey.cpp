@@ -67,7 +67,7 @@ void HoldMarked(TrackRecord& bill) {
 // False: there is no course left to fire.
 bool FireNext(TrackRecord& bill) {
     Order_GroupCourses(bill);
-    const int next = FindRow(bill, [](const TrackRow& row) { return IsCourse(row) && !IsCalled(row); });
+    const int next = Track_NextCourse(bill);
     if (next < 0) return false;
     if (Setup().LevelCourseDetail) Track_RegisterOrderRound(bill, bill.RowCount, false);
     Fire(bill, next);

@@ -25,9 +25,19 @@ void Track_FireCourse(TrackRecord& bill, int at) {
     Track_OrderCourse(bill, at);
 }
 
+// A regular's dishes have heads of their own, above those of who sits with him.
+int Track_NextCourse(const TrackRecord& bill) {
+    int next = -1;
+    for (int i = 0; i < bill.RowCount; i++) {
+        const TrackRow& row = bill.Row[i];
+        const bool waits = Is(row, RowType::Course) && row.Amount != CourseCalled;
+        if (waits && (next < 0 || row.Course < bill.Row[next].Course)) next = i;
+    }
+    return next;
+}
+
 bool Track_FireNextCourse(TrackRecord& bill) {
-    const int at =
-        FindRow(bill, [](const TrackRow& row) { return Is(row, RowType::Course) && row.Amount != CourseCalled; });
+    const int at = Track_NextCourse(bill);
     if (at < 0) return false;
     Track_FireCourse(bill, at);
     Track_StampNow(bill);

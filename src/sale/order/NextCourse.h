@@ -4,4 +4,5 @@
 #include "data/bill/TrackRecord.h"
 
 void Track_FireCourse(TrackRecord&, int head); // the next order for the kitchen has it, and the history tells of it
-bool Track_FireNextCourse(TrackRecord&);       // false: all were called
+int Track_NextCourse(const TrackRecord&);      // its head, -1: all were called
+bool Track_FireNextCourse(TrackRecord&);       // false: there is none

@@ -198,6 +198,8 @@ void Bill_ForgetCustomer(TrackRecord& bill) {
     std::ranges::fill(bill.EmployeeInfo, '\0');
 }
 
+bool Bill_IsForRegular(const TrackRecord& bill) { return AnyRow(bill, CameWithEarlierCustomer); }
+
 void Customer_RemoveFromBill(Sale& sale) {
     if (sale.Bill.Customer) Remove(sale);
 }

@@ -9,7 +9,8 @@ Assigned Reg_AssignCustomer(Sale&); // of the number or code typed, of the key, 
 bool Bill_TakeCustomer(TrackRecord&, const CCustomerCursor&, uint16_t card); // 0: the one he has; false: no room
 void Bill_GreetRegular(TrackRecord&); // who has booked gets what the Customer key gives
 void Customer_RemoveFromBill(Sale&);
-void Bill_ForgetCustomer(TrackRecord&); // what he has been given stays
+bool Bill_IsForRegular(const TrackRecord&); // has what a customer is given
+void Bill_ForgetCustomer(TrackRecord&);     // what he has been given stays
 
 // False: the points went elsewhere meanwhile, or so many are about to, and the discount is gone, too.
 bool Fidelity_IsCovered(TrackRecord&, int aboutToGo = 0);

@@ -551,15 +551,20 @@ void ShowCardCharge(Sale& sale) {
     OrderView_Refresh(sale);
 }
 
+// It was meant for the line, not as money.
+bool PaysWithPriceOfLine(const Sale& sale, const CommandRule& rule) {
+    const bool pays =
+        rule.Code == Command::Payment || rule.Code == Command::MealVoucher || rule.Code == Command::Document;
+    return pays && sale.Bill.MarkedCount && sale.Entry.PriceTaken;
+}
+
 // Tells why.
 bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
     if (SystemData.PendingTable && rule.Gates & NotForTables) {
         Tell(SaleSays::NotNow, {Word("go back with Split bill first")});
         return true;
     }
-    const bool pays =
-        rule.Code == Command::Payment || rule.Code == Command::MealVoucher || rule.Code == Command::Document;
-    if (pays && sale.Bill.MarkedCount && sale.Entry.PriceTaken) { // it was meant for the line, not as money
+    if (PaysWithPriceOfLine(sale, rule)) {
         Tell(SaleSays::NotNow, {Word("after its price touch Send")});
         return true;
     }
@@ -626,12 +631,14 @@ CommandResult Obey(Sale& sale) {
 
 } // namespace
 
-// What was typed is for one key, whatever comes of it: left behind, it would count the next item.
+// What was typed is for one key, whatever comes of it: left behind, it would count the next item. Only a line's price
+// waits for the key that was named.
 CommandResult SaleCommand_Run(Sale& sale) {
     const EventRecord& event = sale.Event;
     const CommandRule* rule = RuleOf(static_cast<Command>(event.Code));
+    const bool waits = rule && PaysWithPriceOfLine(sale, *rule);
     const CommandResult result = Obey(sale);
-    const bool goesOn = event.PendingCode || !event.Running; // with another command, or on another screen
+    const bool goesOn = waits || event.PendingCode || !event.Running; // with another command, or on another screen
     if (rule && !(rule->Gates & Prepares) && !goesOn) Reg_ResetEntry(sale.Event, sale.Entry);
     return result;
 }

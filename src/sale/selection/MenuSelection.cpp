@@ -111,8 +111,13 @@ Choice MenuSelection::ChoiceOf(uint16_t number) const {
 }
 
 // What is of no list is added to the piece beside what was chosen from one, and beside the price list it is sold by.
+// An extra takes the place neither of what is left out nor of a wish for the cook.
 bool MenuSelection::Replaces(const Choice& choice) const {
-    return Selected != NoRow && Rows[Selected].Step == choice.Step && !Modifier_PriceLevel(Rows[Selected].Modifier);
+    if (Selected == NoRow) return false;
+    const Choice& row = Rows[Selected];
+    if (row.Step != choice.Step || Modifier_PriceLevel(row.Modifier)) return false;
+    const bool isPriced = choice.Kind == ChoiceKind::Condiment; // by the modifier that stands before it
+    return row.Step != Choice::NoStep || (row.Kind == choice.Kind && (!isPriced || row.Modifier == choice.Modifier));
 }
 
 bool MenuSelection::IsCovered(const Choice& choice) const {

@@ -124,8 +124,9 @@ StoreStep Reg_StoreTable(Sale& sale) {
         if (const auto missing = WhatIsMissing(sale)) return *missing;
     }
     if (SystemData.PendingTable) return ReturnPart(sale, inDocuments);
-    if (!inDocuments && Track_IsDiscountedAsWhole(bill))
-        return RefuseFor(sale, SaleSays::NotNow, Word("the whole bill has a discount"));
+    if (!inDocuments && Track_IsDiscountedAsWhole(bill)) // a regular takes his along: he is named again on his part
+        return RefuseFor(sale, SaleSays::NotNow,
+                         Word(Bill_IsForRegular(bill) ? "first 0, Customer" : "the whole bill has a discount"));
     if (!MayStore(bill, inDocuments)) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         TellNotAllowed(sale, May(CurrentWaiter(bill), Right::Finalize) ? Right::CompleteMenu : Right::Finalize);

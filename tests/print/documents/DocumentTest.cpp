@@ -194,6 +194,27 @@ __________________________________________
 )")) << Printed();
 }
 
+TEST(Document, GuestsWhoAreJoinedByARegularHaveTheirOwnSums) {
+    PaperShop shop;
+    shop.AddDocument(PaperShop::Receipt, "Receipt", [](DocumentRecord& d) { d.BillPerGuest = d.GroupCategories = 1; });
+    TrackRecord bill = PaperBill({Sold(Espresso), With(RowType::Subtotal, 0, 0),
+                                  With(RowType::PercentDiscount, PromotionDiscount, 0, 1000), Sold(Tart)});
+    bill.Row[0].Seat = 2;
+    bill.Row[3].Seat = 1;
+    EXPECT_TRUE(Print(bill, "Guest 1").starts_with(R"(Guest 1
+   1 x Lemon tart                 7,90 (B)
+       Sub-Total                  7,90
+Guest 2
+   1 x Espresso                   2,50 (B)
+       Sub-Total                  2,50
+       Sub-Total                  2,50
+       Promotion 10,00%          -0,25
+__________________________________________
+       Drinks                     2,50
+       Desserts                   7,90
+)")) << Printed();
+}
+
 TEST(Document, TakesBackWithNegativeAmounts) {
     PaperShop shop;
     shop.Settings([](SetupRecord& settings) { settings.SignatureOnRefund = 1; });

@@ -131,3 +131,14 @@ TEST_F(CourseKey, ADishIsMadeWithItsCourseWhereverItStands) {
     EXPECT_EQ(Press(HoldAndFire), CourseResult::SendOrder);
     for (const TrackRow& row : Rows(Bill)) EXPECT_FALSE(row.OnHold) << "what was ordered for no course isn't called";
 }
+
+TEST_F(CourseKey, NobodyGetsDessertBeforeTheMainsOfThoseWhoHaveJoinedHim) {
+    for (const uint8_t course : {1, 3, 0, 1, 2}) {
+        const bool endsHisDishes = course == 0; // his discount is of them alone
+        Add(endsHisDishes ? RowType::Subtotal : RowType::Course, course, course).Amount =
+            course == 1 ? CourseCalled : 0;
+        if (!endsHisDishes) Add(RowType::Item, Soup, course);
+    }
+    EXPECT_EQ(Press(HoldAndFire), CourseResult::SendOrder);
+    EXPECT_EQ(Bill.CalledCourses, 1 << 1) << "the second";
+}

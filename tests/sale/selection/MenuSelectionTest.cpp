@@ -170,6 +170,19 @@ TEST_F(Selecting, ASecondDegreeTakesThePlaceOfTheFirstAndLeavesTheRest) {
     EXPECT_EQ(Shown(), "6:30*1=1000 14:2*0=0 9:2*0=150 14:3*0=0 ");
 }
 
+TEST_F(Selecting, AnExtraLeavesTheWishForTheCookAndTakesThePlaceOfAnotherExtraOnly) {
+    Sell(Steak);
+    Press(Command::CookingInstruction, Hot);
+    for (const uint16_t sauce : {Pepper, Butter}) {
+        Track_MarkRow(Bill, 0, false, MarkUnit::Line);
+        MenuSelection selection = Open(SelectionMode::CookingInstructions);
+        selection.ChooseModifier(With);
+        selection.Choose(sauce);
+        ASSERT_TRUE(selection.Commit(TheSale));
+    }
+    EXPECT_EQ(Shown(), "6:2*1=1800 9:1*0=110 14:3*0=0 ");
+}
+
 TEST_F(Selecting, TextsKeepTheirRowsAndTheEleventhIsRefused) {
     for (int i = 0; i < 9; ++i) {
         Sell(Coffee);

@@ -37,6 +37,7 @@
 #include "journal/reader/Lookup.h"
 #include "link/ServerLink.h"
 #include "link/protocol/BillCommands.h"
+#include "platform/Clock.h"
 #include "print/devices/DevicePlugins.h"
 #include "reports/Books.h"
 #include "sale/bill/RowSelection.h"
@@ -971,6 +972,27 @@ TEST(Handheld, ABillThatHasChangedSinceItWasShownIsShownAgainFirst) {
     });
 }
 
+TEST(Handheld, WhoPaysForAllPaysForWhatWasOrderedSinceTheBillWasShown) {
+    LinkedTills shop;
+    Staff::SignOn(shop.Server, Staff::Waitress);
+    Staff::Order(shop.Server, 5, "Noisette");
+    Staff::BothSee(shop, 5, Staff::Noisette);
+    static std::optional<Handheld> hugo; // they live in the client
+    static HxuOrder shown;
+    shop.Client.Do([](Till& till) { shown = hugo.emplace(Handheld::Listen(till), 1, 2).Open(5); });
+    shop.Unplug(true);
+    shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette; });
+    Staff::Order(shop.Server, 5, "Cappuccino");
+    shop.Server.Until([] { return Staff::TotalOf(5) == Staff::Noisette + Staff::Cappuccino; });
+    shop.Unplug(false);
+    Staff::WaitForLink(shop.Client);
+    shop.Client.Do([](Till&) {
+        EXPECT_EQ(hugo->Pay(shown), -1);
+        EXPECT_EQ(hugo->Pay(5), 0);
+    });
+    shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Staff::Noisette + Staff::Cappuccino}); });
+}
+
 TEST(Handheld, WhatAnotherTillGaveAwaySinceItWasShownIsNotPaid) {
     LinkedTills shop;
     for (TillProcess* till : {&shop.Server, &shop.Client}) till->Do(Staff::LetWaitressGiveAway);
@@ -1295,7 +1317,7 @@ TEST(Handheld, ACourseIsCalledOnceThoughItsTerminalMissesTheAnswer) {
         Handheld hugo(Handheld::Listen(till), 1, 1);
         HxuOrder order{};
         order.Number = 5;
-        for (const uint8_t course : {1, 2, 3}) Handheld::Add(order, RowType::Item, Steak).Course = course;
+        for (const uint8_t course : {1, 2, 3, 4}) Handheld::Add(order, RowType::Item, Steak).Course = course;
         EXPECT_EQ(hugo.Order(order), 0);
         for (const bool isRepeated : {false, true, true, false}) {
             hugo.AwaitFree(5);
@@ -1303,6 +1325,10 @@ TEST(Handheld, ACourseIsCalledOnceThoughItsTerminalMissesTheAnswer) {
         }
         hugo.AwaitFree(5);
         EXPECT_EQ(Books_Of(till).Kitchen.size(), 2u);
+        till.Do([] { EXPECT_TRUE(WallClock_Set(WallClock_Now() + std::chrono::minutes(10))); });
+        EXPECT_EQ(hugo.Call(5, true), 0);
+        hugo.AwaitFree(5);
+        EXPECT_EQ(Books_Of(till).Kitchen.size(), 3u) << "its terminal gives all calls one number";
     });
 }
 

@@ -1458,10 +1458,10 @@ TEST(SecondThoughts, WhatIsTypedForOneLineNeitherPaysNorGivesBackTheSale) {
         EXPECT_TRUE(till.Shows("only the whole order"));
         till.Answer(true);
 
+        if (waiter.Bill().MarkedCount == 0) waiter.TouchLine(0);
+        waiter.Type("150");
+        till.TouchKey(Command::Price);
         for (const Command end : {Command::Payment, Command::Document, Command::Done}) {
-            if (waiter.Bill().MarkedCount == 0) waiter.TouchLine(0);
-            waiter.Type("150");
-            till.TouchKey(Command::Price);
             till.TouchKey(end, end == Command::Done ? Till::AnyOf : 1);
             EXPECT_EQ(till.Shows("after its price touch Send"), end != Command::Done);
             if (till.HasBox()) till.Answer(true);
