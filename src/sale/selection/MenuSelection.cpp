@@ -116,8 +116,9 @@ bool MenuSelection::Replaces(const Choice& choice) const {
     if (Selected == NoRow) return false;
     const Choice& row = Rows[Selected];
     if (row.Step != choice.Step || Modifier_PriceLevel(row.Modifier)) return false;
-    const bool isPriced = choice.Kind == ChoiceKind::Condiment; // by the modifier that stands before it
-    return row.Step != Choice::NoStep || (row.Kind == choice.Kind && (!isPriced || row.Modifier == choice.Modifier));
+    if (row.Step != Choice::NoStep) return true;
+    const bool isOther = row.Modifier != choice.Modifier && row.Number != choice.Number; // with nuts, without onions
+    return row.Kind == choice.Kind && (choice.Kind != ChoiceKind::Condiment || !isOther);
 }
 
 bool MenuSelection::IsCovered(const Choice& choice) const {

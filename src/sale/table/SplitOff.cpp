@@ -185,6 +185,9 @@ MoveAnswer SplitOff_MoveTo(BillKey target, const TrackRecord& part, const TrackR
     moved.Number = rest.Number;
     MoveAnswer answer = Bills().CanMoveOrJoin(moved, target);
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined) return answer;
+    // Who gets a dish that was noted at a regular's table has nothing to do with his points.
+    const bool isRegularLeft = moved.PromotionCard == rest.PromotionCard && !Track_HasNoSaleRows(rest);
+    if (answer == MoveAnswer::Joined && isRegularLeft) moved.PromotionCard = moved.CardPoints = 0;
     if (!SplitOff_Begin(part, rest)) return MoveAnswer::Failed;
     answer = Sales().MoveRows(moved, target);
     SplitOff_End();

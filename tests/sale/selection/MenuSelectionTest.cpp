@@ -171,16 +171,24 @@ TEST_F(Selecting, ASecondDegreeTakesThePlaceOfTheFirstAndLeavesTheRest) {
 }
 
 TEST_F(Selecting, AnExtraLeavesTheWishForTheCookAndTakesThePlaceOfAnotherExtraOnly) {
+    constexpr uint16_t no = 11;
+    Shop.Put<ModifierRecord>(no, "No", [](auto& modifier) { modifier.IsAmount = modifier.ReducePrice = 1; });
     Sell(Steak);
     Press(Command::CookingInstruction, Hot);
-    for (const uint16_t sauce : {Pepper, Butter}) {
+    const auto choose = [&](uint16_t modifier, uint16_t sauce) { // in place of the first one, if it is of the same kind
         Track_MarkRow(Bill, 0, false, MarkUnit::Line);
         MenuSelection selection = Open(SelectionMode::CookingInstructions);
-        selection.ChooseModifier(With);
+        selection.ChooseModifier(modifier);
         selection.Choose(sauce);
         ASSERT_TRUE(selection.Commit(TheSale));
-    }
+    };
+    choose(With, Pepper);
+    choose(With, Butter);
     EXPECT_EQ(Shown(), "6:2*1=1800 9:1*0=110 14:3*0=0 ");
+    choose(no, Butter);
+    EXPECT_EQ(Shown(), "6:2*1=1800 10:1*0=100 14:3*0=0 ") << "or the cook reads both";
+    choose(With, Pepper);
+    EXPECT_EQ(Shown(), "6:2*1=1800 10:1*0=100 9:2*0=160 14:3*0=0 ");
 }
 
 TEST_F(Selecting, TextsKeepTheirRowsAndTheEleventhIsRefused) {

@@ -998,6 +998,22 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              EXPECT_EQ(w.Bill().RunningTotal, 2 * 4550) << "without what he always gets off";
          },
          0, 0},
+        {"a customer at whose table a dish of others was noted",
+         [](Serving& w) {
+             Serve(w, "6", nullptr);
+             w.At.TouchKey(Command::Done);
+             Serve(w, "5", "14");
+             w.At.TouchKey(Command::Store);
+             w.At.TouchText("Confit");
+             w.At.TouchButton(SplitKeys::MoveToPart);
+             w.Type("6");
+             w.At.TouchButton(SplitKeys::ToTable);
+             w.At.Answer(true);
+             w.At.TouchButton(SplitKeys::Leave);
+             w.At.TouchKey(Command::Document, Serving::Receipt);
+             w.OpenTable("6");
+         },
+         0, 26},
         {"a customer who is named as he asks for the pre-bill",
          [](Serving& w) {
              Serve(w, "5", nullptr);
