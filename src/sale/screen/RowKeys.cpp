@@ -202,6 +202,10 @@ bool Reg_QuantityKey(Sale& sale) {
     if (entry.DigitsTyped && !isQuantity) return Refuse(sale, SaleSays::WrongValue);
     if (sale.Event.DoublePress) return sale.Bill.MarkedCount ? ChangeQuantityOfMarked(sale) : RepeatLastItem(sale);
     const bool wasPressed = !entry.DigitsTyped && entry.QuantityTaken; // too slowly for a double press
+    if (wasPressed && sale.Bill.MarkedCount) {
+        entry.Number = entry.Quantity;
+        return ChangeQuantityOfMarked(sale);
+    }
     if (wasPressed) return Refuse(sale, SaleSays::WrongValue);
     if (!entry.DigitsTyped) return ComposeMenus(sale);
     entry.Quantity = static_cast<uint16_t>(entry.Number);

@@ -211,6 +211,19 @@ TEST(Waiter, TypesQuantityAndPriceAndTakesTwoPayments) {
     });
 }
 
+TEST(Waiter, ChangesAQuantityHoweverSlowlyHeTouchesTwice) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        till.TouchText("Noisette");
+        waiter.TouchLine(0);
+        till.TouchDigits("3");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Quantity);
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(till.Records().Bill.RunningTotal, 3 * 210);
+    });
+}
+
 TEST(Waiter, TakesSomethingOffARowAndOffTheBill) {
     TillFolder().Run([](Till& till) {
         SignOn(till);
