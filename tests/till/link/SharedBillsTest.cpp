@@ -57,6 +57,13 @@ TEST(TwoTills, AClientWithAFullDiskFindsItsServerAgainAndSeesThatATableIsTaken) 
     shop.Client.Until([] { return TrackIndex_Contains(0, Table4); });
 }
 
+TEST(TwoTills, AClientFindsAServerWithAFullDiskAgain) {
+    LinkedTills shop;
+    shop.Server.FillDisk("");
+    for (const bool isOut : {true, false}) shop.Unplug(isOut);
+    shop.Client.Until([] { return Server().IsConnected(); });
+}
+
 TEST(TwoTills, AnOrderThatTheServerCannotStoreAtOnceIsSignedOnce) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
