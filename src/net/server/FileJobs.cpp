@@ -68,8 +68,6 @@ FileStatus PackCardLog(JobCall& call, const Path& path) {
     return FileTransfer_ArchiveList(path, {Path("|s\\|5#_CardLog.bin", {CardFolder(), call.Question.Value})});
 }
 
-FileStatus CopyFiscalData(JobCall&, const Path& path) { return MadeIf(File_Copy(NfRestaurantData_File(), path, true)); }
-
 FileStatus PosServer_PrepareDuplicate(JobCall& call, const Path& path) {
     const DuplicateKey key = *call.Data;
     const auto duplicate =
@@ -120,7 +118,8 @@ std::optional<FileJob> JobOf(const JobCall& call) {
     case FileKind::Account: return FileJob{InNetworking("CustomerStream_|3#.zip", {till}), PosServer_SendSingleAccount};
     case FileKind::CardLog: return FileJob{InNetworking("CardStream_|3#.zip", {till}), PackCardLog};
     case FileKind::Clone: return FileJob{NumberedClone(call.Question.Value)};
-    case FileKind::FiscalData: return FileJob{InNetworking("NFRestaurant.dat|3#", {till}), CopyFiscalData};
+    case FileKind::FiscalData:
+        return FileJob{NfRestaurantData_File(), nullptr, true}; // not copied: the disk may be full
     case FileKind::Upgrade: return FileJob{UpgradeFile(), nullptr, true};
     case FileKind::Duplicate: {
         if (!call.Data || !isalpha(static_cast<uint8_t>(call.Data->Letter))) break;
