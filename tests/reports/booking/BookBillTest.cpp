@@ -66,9 +66,13 @@ TEST(BookBill, WhatBearsNoVatStandsAmongTheRates) {
     TrackRow sweet = Item(1);
     sweet.Amount = 2; // its VAT is less than a cent
     const TrackRow sauce = Row(RowType::Addition, 1, 150), less = Row(RowType::FixedDiscount, 1, 50);
-    TrackRecord bill = Closed({sweet, Item(5), sauce, less, Paid(BillShop::Cash, 602)});
+    TrackRow voucher = Row(RowType::Item, 9, 5000);
+    voucher.VatCode = NoVat;
+    TrackRecord bill = Closed({sweet, Item(5), sauce, less, voucher, Paid(BillShop::Cash, 5602)});
     ASSERT_TRUE(Statistics_BookBill(bill));
-    Check({{StatOf(StatKind::Tax, 1), "2 x 0"}, {StatOf(StatKind::Tax, 5), "600 x 0"}});
+    Check({{StatOf(StatKind::Tax, 1), "2 x 0"},
+           {StatOf(StatKind::Tax, 5), "600 x 0"},
+           {StatOf(StatKind::Tax, 8), "5000 x 0"}});
 }
 
 TEST(BookBill, AGuestsDiscountOnHisPartStandsAmongTheDiscounts) {
