@@ -200,10 +200,11 @@ TEST(BookBill, AMenuThatIsPaidBackStandsAmongTheItemsWithItsPrice) { // its dish
         TrackRow dish = Item(5);
         dish.Amount = 0;
         const TrackRow sauce = Row(RowType::Addition, 1, 150);
-        TrackRecord refund = Closed({Row(type, BillShop::Menu, 1000), dish, sauce, Paid(BillShop::Cash, 1150)});
+        TrackRecord refund = Closed({Row(type, BillShop::Menu, 1000, 3), dish, sauce, Paid(BillShop::Cash, 1150)});
         refund.ReasonIndex = 3;
         ASSERT_TRUE(Statistics_BookBill(refund));
-        Check({{StatOfReason(StatKind::Refund, BillShop::Menu, 3), "1 x 1000"},
+        Check({{StatOfReason(StatKind::WaiterRefunds, 1, 3), "3 x 1150"},
+               {StatOfReason(StatKind::Refund, BillShop::Menu, 3), "3 x 1000"},
                {StatOfReason(StatKind::Refund, 5, 3), "1 x 150"}});
     }
 }
