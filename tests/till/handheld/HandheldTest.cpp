@@ -1238,6 +1238,24 @@ TEST(Handheld, AnOrderWithinWhichTheKitchensPaperEndsIsTold) {
     LinkedTills().Server.Do(order);
 }
 
+TEST(Handheld, AWishThatNoPaperTellsTheCookIsTold) {
+    TillFolder().Run([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 1);
+        EXPECT_EQ(hugo.Order(SteaksFor(5)), 0);
+        hugo.AwaitFree(5);
+        till.Do([] {
+            TrackRecord bill{};
+            ASSERT_TRUE(Track_Load(0, 5, bill));
+            bill.EventCount = EventRoom / 2;
+            EXPECT_TRUE(Track_Save(0, 5, bill));
+        });
+        HxuOrder order = hugo.Open(5);
+        Handheld::Add(order, RowType::ItemSurcharge, LargePortion);
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("5, Kitchen, tell the people there"); }));
+    });
+}
+
 TEST(Handheld, ATableThatIsMovedOrVoidedWithoutTheKitchensPaperIsTold) {
     TillFolder().Run([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 1);
@@ -3031,6 +3049,18 @@ TEST(Handheld, APairIsPaidAndTakenBackWithItsDishes) {
         Handheld::Add(order, RowType::PercentOff, child); // for each of its dishes
         EXPECT_EQ(camille.Order(order), 0);
         EXPECT_EQ(TotalOf(till, 9), 434);
+
+        till.Do([] { ProgramTakeAway({1003}, 400), ProgramTakeAway({1101}, 600); });
+        waiter.OpenTable("10");
+        waiter.Sell("Menus", "Duo");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        till.TouchKey(Command::Done);
+        order = camille.Open(10);
+        Handheld::Add(order, RowType::ItemSurcharge, TakeAwayModifier);
+        std::rotate(order.Row + 1, order.Row + 2, order.Row + 3); // behind the first of its dishes
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 10), 500);
     });
 }
 
