@@ -259,6 +259,31 @@ void Track_DivideByVat(TrackRecord& bill, DividedRows which) {
     SetRows(bill, rows);
 }
 
+VatAmounts Track_PlaceUntaxed(const TrackRecord& bill, int32_t untaxed) {
+    VatRates rates;
+    std::copy_n(Setup().VatRates, VatCodes, rates.begin());
+    const auto isAtNoRate = [&](const TrackRow& row) {
+        const bool isSold = (LineRows + RowTypes{RowType::Covers})(row) && !row.SecondTotal && !row.OfferReason;
+        return isSold && row.VatCode < VatCodes && rates[row.VatCode] == 0;
+    };
+    VatAmounts placed{};
+    int code = Untaxed; // of the line that a row belongs to
+    for (const TrackRow& row : Rows(bill)) {
+        if (!AttachedRows(row)) code = isAtNoRate(row) ? +row.VatCode : Untaxed;
+        if (code == Untaxed) continue;
+        const auto amount = static_cast<int32_t>(row.Amount);
+        if (isAtNoRate(row) || AddingRows(row)) placed[code] += amount;
+        if (SubtractingRows(row)) placed[code] -= amount;
+    }
+    int32_t rest = std::max(untaxed, 0);
+    for (int32_t& amount : placed) {
+        amount = std::clamp(amount, 0, rest);
+        rest -= amount;
+    }
+    placed[rates.rend() - std::min_element(rates.rbegin(), rates.rend()) - 1] += rest;
+    return placed;
+}
+
 void Menu_SetPriceLevel(TrackRow& menu, int level) { menu.Step = static_cast<uint8_t>(level + 1); }
 
 int Menu_PriceLevel(const TrackRow& menu) {

@@ -129,12 +129,13 @@ void BookCause(StatBatch& batch, const TrackRecord& bill, int32_t worth) {
 void BookRefund(StatBatch& batch, const TrackRecord& bill, int32_t worth) {
     const auto reason = static_cast<uint8_t>(bill.ReasonIndex);
     const int charge = FindRow(bill, Row_IsForCards); // which drink cards have in place of a price
-    int32_t lines = 0, forCards = charge < 0 ? 0 : static_cast<int32_t>(bill.Row[charge].Amount);
+    int32_t pieces = 0, forCards = charge < 0 ? 0 : static_cast<int32_t>(bill.Row[charge].Amount);
     int32_t worthOfCards = 0;
     for (const TrackRow& row : Rows(bill)) worthOfCards += WorthOfCard(bill, row);
     uint16_t item = 0; // whose price the condiments and modifiers behind it change
     for (const TrackRow& row : Rows(bill)) {
-        if (LineRows(row) && !Is(row, RowType::ComboMenu)) lines++; // whose items follow
+        const bool hasPrice = row.Amount != 0 || WorthOfCard(bill, row) != 0; // unlike the dishes of a menu
+        if (LineRows(row) && hasPrice) pieces += row.Quantity;
         if (LineRows(row)) item = RowsOfItems(row) ? row.Item : 0;
         if ((CondimentRows + ModifierRows)(row))
             batch.Add(StatOfReason(StatKind::Refund, item, reason), 0, SignedWorth(row));
@@ -149,5 +150,5 @@ void BookRefund(StatBatch& batch, const TrackRecord& bill, int32_t worth) {
         batch.Add(StatOfReason(StatKind::Refund, row.Item, reason), row.Quantity, amount);
     }
     if (worth != 0) // also of covers alone: what has no lines stands in no report
-        batch.Add(StatOfReason(StatKind::WaiterRefunds, bill.CurrentOperator, reason), std::max(lines, 1), worth);
+        batch.Add(StatOfReason(StatKind::WaiterRefunds, bill.CurrentOperator, reason), std::max(pieces, 1), worth);
 }

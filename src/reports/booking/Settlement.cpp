@@ -1,5 +1,6 @@
 #include "reports/booking/Settlement.h"
 
+#include "bill/VatRows.h"
 #include "core/Money.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowSearch.h"
@@ -46,33 +47,14 @@ std::array<Share, VatCount + 1> SharesOf(const SettlementTotals& totals, int32_t
     return shares;
 }
 
-// What was sold at a rate of 0: the bill only knows all that bears no VAT.
-std::array<int32_t, VatCount> SoldAtNoRate(const TrackRecord& bill, int32_t untaxed) {
-    std::array<int32_t, VatCount> sold{};
-    if (bill.PaysByParts) return sold; // its shares have it in their lowest rate
-    int code = Untaxed;                // of the line that a row belongs to
-    for (const TrackRow& row : Rows(bill)) {
-        const bool isSold = (LineRows + RowTypes{RowType::Covers})(row) && !row.SecondTotal && !row.OfferReason;
-        const bool isAtNoRate = isSold && row.VatCode < VatCount && Setup().VatRates[row.VatCode] == 0;
-        if (!AttachedRows(row)) code = isAtNoRate ? +row.VatCode : Untaxed;
-        if (code == Untaxed) continue;
-        const auto amount = static_cast<int32_t>(row.Amount);
-        if (isSold || AddingRows(row)) sold[code] += amount;
-        if (SubtractingRows(row)) sold[code] -= amount;
-    }
-    for (int32_t& amount : sold) {
-        amount = std::clamp(amount, 0, std::max(untaxed, 0));
-        untaxed -= amount;
-    }
-    return sold;
-}
-
 void BookTaxes(StatBatch& batch, const TrackRecord& bill, const SettlementTotals& totals, int32_t total) {
     const int32_t untaxed = std::accumulate(totals.Gross.begin(), totals.Gross.end(), total, std::minus<>());
-    const auto atNoRate = SoldAtNoRate(bill, untaxed);
+    // The totals of a share have it already.
+    const VatAmounts placed = bill.PaysByParts ? VatAmounts{} : Track_PlaceUntaxed(bill, untaxed);
     for (uint16_t code = 0; code < VatCount; code++) {
-        batch.Add(StatOf(StatKind::Tax, code + 1), totals.Gross[code] + atNoRate[code], bill.VatAmount[code]);
         const int64_t offered = totals.Offered[code], rate = Setup().VatRates[code];
+        const int32_t atNoRate = rate == 0 ? placed[code] : 0;
+        batch.Add(StatOf(StatKind::Tax, code + 1), totals.Gross[code] + atNoRate, bill.VatAmount[code]);
         const int64_t vat = Setup().TaxExcluded ? Amount_DivRound(offered * rate, 10000)
                                                 : offered - Amount_DivRound(offered * 10000, rate + 10000);
         batch.Add(StatOf(StatKind::TaxOffered, code + 1), totals.Offered[code], static_cast<int32_t>(vat));

@@ -4,7 +4,7 @@
 #include "bill/TrackPayments.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
-#include "bill/VatTotals.h"
+#include "bill/VatRows.h"
 #include "core/Money.h"
 #include "data/bill/Rows.h"
 #include "data/system/SetupRecord.h"
@@ -25,13 +25,12 @@ VatAmounts GrossOf(const TrackHeader& bill) {
     return gross;
 }
 
-// What bears no VAT is in none of the totals, but has to be paid too: it goes to the last of the lowest rates.
+// What bears no VAT is in none of the totals, but has to be paid too.
 void CountUntaxed(TrackRecord& bill) {
     int32_t untaxed = bill.RunningTotal;
-    for (int code = 0; code < VatCodes; ++code) untaxed -= bill.VatBase[code] + bill.VatAmount[code];
-    const VatRates rates = Rates();
-    const auto code = rates.rend() - std::min_element(rates.rbegin(), rates.rend()) - 1;
-    if (untaxed > 0) bill.VatBase[code] = bill.VatBase[code] + untaxed;
+    for (const int32_t gross : GrossOf(bill)) untaxed -= gross;
+    const VatAmounts placed = Track_PlaceUntaxed(bill, untaxed);
+    for (int code = 0; code < VatCodes; ++code) bill.VatBase[code] = bill.VatBase[code] + placed[code];
 }
 
 } // namespace

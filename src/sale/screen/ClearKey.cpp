@@ -232,6 +232,6 @@ bool Reg_ClearKey(Sale& sale) {
         return true;
     }
     if (sale.Bill.MarkedCount) return ClearMarked(sale);
-    const bool wantsAll = sale.Event.DoublePress && sale.Bill.RowCount != 0;
-    return !wantsAll || sale.Event.KeyLayerPanel->Kind == PageKind::Rooms || EraseAll(sale);
+    if (sale.Bill.RowCount == 0 || sale.Event.KeyLayerPanel->Kind == PageKind::Rooms) return true;
+    return sale.Event.DoublePress && EraseAll(sale);
 }

@@ -31,7 +31,7 @@ void SaleStatus::ShowPrepared(Command key) {
     if (key == Command::None)
         StatusBar.Uncover();
     else
-        StatusBar.Cover(ModeItem, Command_Name(key));
+        StatusBar.Cover(ModeItem, key == Command::RowTouched ? Word("touch the item first") : Command_Name(key));
 }
 
 void SaleStatus::ShowPriceList() {

@@ -236,8 +236,11 @@ void SalesScreen::Obey(EventRecord& event) {
         return;
     }
     const bool begins = event.Code == static_cast<uint8_t>(Command::Operator) && Bill.CurrentOperator == 0;
+    const bool clearsNothing =
+        event.Code == static_cast<uint8_t>(Command::Clear) && Bill.MarkedCount == 0 && !event.DoublePress;
     const CommandResult result = SaleCommand_Run(TheSale);
-    SaleStatus::ShowPrepared(event.SendByMail ? Command::Email : Entry.ItemInquiry ? Command::ItemInfo : Command::None);
+    const Command missing = clearsNothing && result == CommandResult::Refused ? Command::RowTouched : Command::None;
+    SaleStatus::ShowPrepared(event.SendByMail ? Command::Email : Entry.ItemInquiry ? Command::ItemInfo : missing);
     const uint16_t next = event.PendingCode ? event.FollowUpPage : std::exchange(event.FollowUpPage, 0);
     if (result == CommandResult::NeedsLogIn || (begins && result == CommandResult::Refused)) {
         Reg_ResetEntry(event, Entry);

@@ -66,9 +66,13 @@ TEST(BookBill, WhatBearsNoVatStandsAmongTheRates) {
     TrackRow sweet = Item(1);
     sweet.Amount = 2; // its VAT is less than a cent
     const TrackRow sauce = Row(RowType::Addition, 1, 150), less = Row(RowType::FixedDiscount, 1, 50);
-    TrackRecord bill = Closed({sweet, Item(5), sauce, less, Paid(BillShop::Cash, 602)});
+    TrackRow voucher = Row(RowType::Item, 9, 5000);
+    voucher.VatCode = NoVat;
+    TrackRecord bill = Closed({sweet, Item(5), sauce, less, voucher, Paid(BillShop::Cash, 5602)});
     ASSERT_TRUE(Statistics_BookBill(bill));
-    Check({{StatOf(StatKind::Tax, 1), "2 x 0"}, {StatOf(StatKind::Tax, 5), "600 x 0"}});
+    Check({{StatOf(StatKind::Tax, 1), "2 x 0"},
+           {StatOf(StatKind::Tax, 5), "600 x 0"},
+           {StatOf(StatKind::Tax, 8), "5000 x 0"}});
 }
 
 TEST(BookBill, AGuestsDiscountOnHisPartStandsAmongTheDiscounts) {
@@ -196,10 +200,11 @@ TEST(BookBill, AMenuThatIsPaidBackStandsAmongTheItemsWithItsPrice) { // its dish
         TrackRow dish = Item(5);
         dish.Amount = 0;
         const TrackRow sauce = Row(RowType::Addition, 1, 150);
-        TrackRecord refund = Closed({Row(type, BillShop::Menu, 1000), dish, sauce, Paid(BillShop::Cash, 1150)});
+        TrackRecord refund = Closed({Row(type, BillShop::Menu, 1000, 3), dish, sauce, Paid(BillShop::Cash, 1150)});
         refund.ReasonIndex = 3;
         ASSERT_TRUE(Statistics_BookBill(refund));
-        Check({{StatOfReason(StatKind::Refund, BillShop::Menu, 3), "1 x 1000"},
+        Check({{StatOfReason(StatKind::WaiterRefunds, 1, 3), "3 x 1150"},
+               {StatOfReason(StatKind::Refund, BillShop::Menu, 3), "3 x 1000"},
                {StatOfReason(StatKind::Refund, 5, 3), "1 x 150"}});
     }
 }

@@ -35,6 +35,7 @@ protected:
 TEST_F(PayingInParts, ThePartsComeToTheBillInEachVatCodeAlsoWithoutVat) {
     Add(RowType::Item, 6001, 0);
     Add(RowType::Item, 3333, 1);
+    Add(RowType::Item, 700, 3); // at 0 %
     Add(RowType::Item, 500, NoVat);
     PartPayment payment(Bill, 7);
     payment.SetShare(2000);
@@ -45,7 +46,7 @@ TEST_F(PayingInParts, ThePartsComeToTheBillInEachVatCodeAlsoWithoutVat) {
         std::ranges::transform(sum, Settle(payment), sum.begin(), std::plus<>());
     }
     EXPECT_TRUE(payment.IsPaid());
-    EXPECT_EQ(sum, (VatAmounts{6001, 3333, 0, 0, 0, 0, 0, 500}));
+    EXPECT_EQ(sum, (VatAmounts{6001, 3333, 0, 700, 0, 0, 0, 500}));
 }
 
 TEST_F(PayingInParts, ATextThatTheShopHasEmptiedIsStoredAnew) {

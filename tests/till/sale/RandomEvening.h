@@ -88,17 +88,15 @@ inline void CompareLists(const Ledger& ledger) {
     const int32_t sold = ledger.Paid;
     constexpr auto amount = [](const StatRow& row) { return row.Amount(); };
     const int32_t addedVat = Shop.VatOnTop ? SumOf(StatKind::Tax, amount) : 0;
-    int32_t untaxed = 0;
-    const int32_t byDocument = SumOf(StatKind::Document, [&](const StatRow& row) {
+    const int32_t byDocument = SumOf(StatKind::Document, [](const StatRow& row) {
         int32_t sum = 0;
         for (int code = 0; code <= DocumentUntaxed; code++) sum += row.Amount(code) + row.Quantity(code);
-        untaxed += row.Amount(DocumentUntaxed) + row.Quantity(DocumentUntaxed);
         return sum;
     });
     EXPECT_EQ(byDocument, sold);
     const StatFile charges(CSetupList::Of(false).Folder, StatKind::Discount);
     EXPECT_EQ(SumOf(StatKind::Group, amount) + charges.Row(Covers.Item, 0).Amount() + addedVat, sold);
-    EXPECT_EQ(SumOf(StatKind::Tax, [](const StatRow& row) { return row.Quantity(); }) + untaxed, sold);
+    EXPECT_EQ(SumOf(StatKind::Tax, [](const StatRow& row) { return row.Quantity(); }), sold);
     EXPECT_EQ(SumOf(StatKind::Terminal, amount), sold);
     EXPECT_EQ(SumOf(StatKind::ClosedBills, amount), sold + ledger.Charged + ledger.DebtsPaid);
     EXPECT_EQ(SumOf(StatKind::Waiter, Waiter_CashedTotal), sold - ledger.Charged);

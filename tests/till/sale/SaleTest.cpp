@@ -109,7 +109,10 @@ TEST(Sale, ATouchedRowIsTakenBack) {
         SignOn(till);
         till.TouchText("Noisette");
         till.TouchText("Cappuccino");
+        till.TouchKey(Command::Clear);
+        EXPECT_TRUE(till.Shows("touch the item first"));
         till.TouchAt({150, 50}); // the first line
+        EXPECT_FALSE(till.Shows("touch the item first"));
         EXPECT_EQ(BillOf(till).MarkedCount, 1);
         till.TouchKey(Command::Clear);
         ASSERT_EQ(BillOf(till).RowCount, 1);
