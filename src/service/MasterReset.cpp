@@ -12,6 +12,7 @@
 #include "fiscal/store/YearNumbers.h"
 #include "journal/export/PeriodExport.h"
 #include "journal/store/Maintenance.h"
+#include "journal/xml/XmlExport.h"
 #include "net/client/Away.h"
 #include "reports/WaiterLog.h"
 #include "reports/archive/ReportArchive.h"
@@ -52,6 +53,8 @@ bool ResetStatistics() {
 bool ResetJournals(bool hasTraining) {
     JournalPacking_Finish(); // or it would bring the old journals back
     bool done = DeleteFilesBut(DataFolder(DataFolders::Journal), "EJ.FLS");
+    for (const Path& packages : {GfeXml_QueueFolder(), GfeXml_StoreFolder()}) done &= Folder_Empty(packages);
+    Journal_DropExports(Journal::Training);
     if (Setup().JournalKind != JournalType::None) done &= Journal_CreateFile(Journal::Main);
     if (hasTraining) done &= Journal_CreateFile(Journal::Training);
     return done;

@@ -136,7 +136,10 @@ public:
 
 private:
     bool KeepsTable(int pair) const;
-    bool BringsRules() const { return Header.Written && Header.HasPromotionRules && !Till_IsClient(); }
+    bool IsOfErased() const { return Rules.FollowsServer && Header.Erases; }
+    bool BringsRules() const { // or none, and that counts
+        return IsOfErased() || (Header.Written && Header.HasPromotionRules && !Till_IsClient());
+    }
     bool KeepsKeypads() const { return Header.KeepsKeypads && !Header.Formats; }
     Capacities NewCapacities() const;
     SetupRecord NewSettings() const;
@@ -157,7 +160,7 @@ private:
 };
 
 bool Import::KeepsTable(int pair) const {
-    if (Header.Formats) return false;
+    if (Header.Formats || (IsOfErased() && std::ranges::count(ErasedTables, pair))) return false;
     if (Own.contains(pair)) return true;
     return pair == SlotMapPair ? Header.SlotPageCount == 0 : pair < ImportTables && Header.Counts[pair] == 0;
 }

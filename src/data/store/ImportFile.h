@@ -15,7 +15,8 @@ struct [[gnu::packed]] ImportHeader {
     uint8_t Written : 1; // by a till
     uint8_t KeepsOwnSettings : 1;
     uint8_t KeepsKeypads : 1; // those that the file doesn't have
-    uint8_t : 3;
+    uint8_t Erases : 1;       // nothing stays in the erased tables of whoever follows his server
+    uint8_t : 2;
     uint8_t Unused1[21];
     union [[gnu::packed]] {
         uint8_t KeepingTills[32]; // a bit for each till that keeps all its settings
@@ -31,6 +32,10 @@ struct [[gnu::packed]] ImportHeader {
     uint16_t Crc;
 };
 static_assert(sizeof(ImportHeader) == 113 && offsetof(ImportHeader, Counts) == 61);
+
+// What is sold, who sells it, and to whom: the tables that an erased shop has lost
+constexpr TablePairNumber ErasedTables[] = {ItemPair, GroupPair, WaiterPair, CondimentPair, CookPair,    CustomerPair,
+                                            CardPair, NotePair,  ListPair,   PromotionPair, SlotMapPair, KeypadPair};
 
 // These never travel: they hold the passwords of the FTP and the mail account.
 constexpr uint16_t FtpPage = 14, MailPage = 17;
@@ -54,12 +59,13 @@ struct ImageChoice {
     bool RoomPages = true, OtherPages = true;
     bool GeneratedPages = false;
     bool PromotionRules = true;
+    bool Erases = false; // its owner has erased the shop
 };
 
 // Gives the numbers of the key pages in it. Nothing: it couldn't be written.
 std::optional<std::vector<uint16_t>> ImportData_Write(const Path&, const ImageChoice& = {});
-inline bool Database_WriteDump(const Path& file, uint32_t excludedTables) {
-    return ImportData_Write(file, {.Tables = ~excludedTables, .PromotionRules = false}).has_value();
+inline bool Database_WriteDump(const Path& file, uint32_t excludedTables, bool erases) {
+    return ImportData_Write(file, {.Tables = ~excludedTables, .PromotionRules = false, .Erases = erases}).has_value();
 }
 
 Path KeyPage_PictureFile(uint16_t page);

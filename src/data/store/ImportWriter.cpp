@@ -70,6 +70,7 @@ ImportHeader NewHeader(const ImageChoice& choice) {
     ImportHeader header{};
     header.Written = header.KeepsOwnSettings = 1;
     header.KeepsKeypads = !(choice.RoomPages && choice.OtherPages);
+    header.Erases = choice.Erases;
     const DateText now = Date_NowText();
     std::copy_n(ShortRelease, strlen("4.03."), header.Made.Release);
     std::ranges::copy(now.Date, header.Made.Date);

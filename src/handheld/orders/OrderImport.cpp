@@ -105,7 +105,9 @@ public:
             if (const std::vector<int> dishes = DishesOfPair(Stored, run.First); !dishes.empty()) pair = dishes;
             const bool isOfPair = std::ranges::count(pair, run.First) != 0;
             KeepRun(run, isOfPair);
-            if (isOfPair && run.First == pair.back()) AddToPair(pair);
+            if (!isOfPair || run.First != pair.back()) continue;
+            if (const auto list = std::exchange(ListOfPair, {})) AddToOldLine(*list);
+            AddToPair(pair);
         }
         for (int i = 0; i < Order.RowCount; ++i) {
             if (!Matches.IsOnBill[i] && !FollowsInOrder(Order.Row[i])) AddNew(Order.Row[i]);
@@ -355,13 +357,18 @@ private:
         for (const HxuOrderRow& row : Behind(asked)) {
             if (Matches.IsOnBill[&row - Order.Row]) continue;
             if (head.Amount && IsMeasure(row)) Result = ImportResult::Refused; // it has been weighed
-            if (isOfPair && IsPercentage(row)) {
+            if (isOfPair && IsPercentage(row))
                 AddToWholePair(row);
-                continue;
-            }
-            AddBehind(row, true);
-            if (ModifierRows(row.Type)) ChangedGroups.push_back(head.UsedByGroup);
+            else if (isOfPair && ModifierRows(row.Type) && Modifier_PriceLevel(row.Index))
+                ListOfPair = row; // its price is made of all its dishes
+            else
+                AddToOldLine(row);
         }
+    }
+
+    void AddToOldLine(const HxuOrderRow& asked) {
+        AddBehind(asked, true);
+        if (ModifierRows(asked.Type)) ChangedGroups.push_back(Head.UsedByGroup);
     }
 
     static bool IsPercentage(const HxuOrderRow& asked) {
@@ -680,6 +687,7 @@ private:
     const uint8_t OwnLevel = PriceList_Of(Stored, Order.Waiter); // which a terminal doesn't always know
     uint8_t LinksBefore = 0; // a terminal that has not seen the bill counts its menus from 1
     bool HasOffers = false;
+    std::optional<HxuOrderRow> ListOfPair; // the modifier by which the pair is sold from now on
     ImportResult Result = ImportResult::Done;
 };
 

@@ -138,6 +138,7 @@ void ServerBillDesk::Hold::Know(const TrackRecord& stored) {
 
 void ServerBillDesk::Take(BillKey key, uint16_t waiter, const std::optional<TrackRecord>& stored) {
     InHand = {key, waiter, 0, true};
+    if (Divided.Bill == key) Divided = {};
     if (stored) InHand.Know(*stored);
 }
 
@@ -159,9 +160,17 @@ OpenAnswer ServerBillDesk::TakeAgain() {
 }
 
 // A bill that was not opened here is taken as it is.
+void ServerBillDesk::TurnTo(BillKey key, uint16_t waiter) {
+    if (InHand.Bill.Number && InHand.Bill.Number == SystemData.PendingTable) Divided = InHand;
+    if (Divided.Bill == key)
+        InHand = std::exchange(Divided, {});
+    else
+        Take(key, waiter, CopyOf(key));
+}
+
 ServerBillDesk::Standing ServerBillDesk::Reconcile(TrackRecord& bill) {
     const BillKey key = Bill_PlaceOf(bill);
-    if (InHand.Bill != key) Take(key, bill.CurrentOperator, CopyOf(key));
+    if (InHand.Bill != key) TurnTo(key, bill.CurrentOperator);
     if (!ClientLink_LogOn()) return Standing::NotAvailable;
     if (InHand.IsLocked) return Standing::Same;
 

@@ -47,9 +47,9 @@ public:
     void BookVoucher(uint16_t waiter, uint16_t discount, int32_t value) override;
 
     std::optional<BillKey> OpenBill() const;
-    void Doubt() { InHand.IsLocked = false; }       // the server's bill may have changed
-    void Heard(BillKey, const TrackRecord& stored); // a part of the bill in hand is paid
-    OpenAnswer TakeAgain();                         // after a log-on
+    void Doubt() { InHand.IsLocked = Divided.IsLocked = false; } // the server's bills may have changed
+    void Heard(BillKey, const TrackRecord& stored);              // a part of the bill in hand is paid
+    OpenAnswer TakeAgain();                                      // after a log-on
 
 private:
     struct Hold {
@@ -80,6 +80,7 @@ private:
     MoveAnswer MoveInHand(TrackRecord&, BillKey wanted);
     bool VoidInHand(TrackRecord&);
     void Take(BillKey, uint16_t waiter, const std::optional<TrackRecord>& stored);
+    void TurnTo(BillKey, uint16_t waiter);
     std::optional<uint32_t> Keep(TrackRecord&, uint8_t ticket);
     bool NoteSplitOff(const TrackRecord& part);
     void TakeRest(const TrackRecord&);
@@ -97,6 +98,7 @@ private:
     ServerClose CloseAtCounter(TrackRecord& part, TrackRecord rest, uint16_t document);
 
     Hold InHand;
+    Hold Divided;            // a table, while guests who share a part of it pay at the counter
     bool ClosesPart = false; // and the rest of its bill stays open
     BillKey Target{}, AskedTarget{};
     uint16_t SignedOn = 0;

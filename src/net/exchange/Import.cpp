@@ -27,6 +27,7 @@
 #include "data/records/TaxRates.h"
 #include "data/records/Texts.h"
 #include "data/records/WaiterProfiles.h"
+#include "data/store/ImportFile.h"
 #include "data/store/StoreImage.h"
 #include "data/store/StoreUndo.h"
 #include "data/system/DocumentNumber.h"
@@ -264,13 +265,11 @@ void MarkMasterDataChanged() {
 }
 
 bool CommitEmptiedStore() {
-    constexpr int erased[] = {ItemPair, GroupPair, WaiterPair, CondimentPair, CookPair,    CustomerPair,
-                              CardPair, NotePair,  ListPair,   PromotionPair, SlotMapPair, KeypadPair};
     const std::vector<KeypadSummary> pages = Keypad_Summaries();
     const SetupRecord settings = Setup();
     StoreImage image(Capacities_Of(settings.Tables));
     for (int pair = 0; pair < PairCount; pair++)
-        if (!std::ranges::count(erased, pair)) image.Keep(pair);
+        if (!std::ranges::count(ErasedTables, pair)) image.Keep(pair);
     for (const KeypadSummary& page : pages)
         if (!page.IsGenerated) image.KeepKeypad(page.Number);
     return image.Commit(settings, 1);

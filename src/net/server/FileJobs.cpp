@@ -16,6 +16,7 @@
 #include "data/system/SystemData.h"
 #include "fiscal/files/RestaurantData.h"
 #include "fiscal/paper/DuplicateText.h"
+#include "net/exchange/ImportLines.h"
 #include "net/files/Chunks.h"
 #include "net/server/OpenBills.h"
 #include "platform/Thread.h"
@@ -67,8 +68,6 @@ FileStatus PackCardLog(JobCall& call, const Path& path) {
     return FileTransfer_ArchiveList(path, {Path("|s\\|5#_CardLog.bin", {CardFolder(), call.Question.Value})});
 }
 
-FileStatus CopyFiscalData(JobCall&, const Path& path) { return MadeIf(File_Copy(NfRestaurantData_File(), path, true)); }
-
 FileStatus PosServer_PrepareDuplicate(JobCall& call, const Path& path) {
     const DuplicateKey key = *call.Data;
     const auto duplicate =
@@ -82,18 +81,19 @@ FileStatus PosServer_PrepareDuplicate(JobCall& call, const Path& path) {
 Path DumpFor(uint8_t till) { return InNetworking("DbSyncro\\DbSyncroData.|3#", {till}); }
 
 // The tills take turns while the dumps that wait to be fetched are large. A new machine that has nothing to sell yet
-// would only take from its clients what may be the shop's last copy.
+// would only take from its clients what may be the shop's last copy, unlike one whose owner has erased all.
 FileStatus WriteDump(JobCall& call, const Path& path) {
     constexpr int64_t mostWaiting = 3'072'000;
     constexpr uint32_t eachTillsOwn = 0x80200;
-    if (!CPluCursor().First() && SystemData_GetCounter32(ReportPeriod::Day) == 0) return FileStatus::NotAvailable;
+    const bool isEmpty = !CPluCursor().First(), isErased = isEmpty && File_Exists(Csv_ErasedSheets());
+    if (isEmpty && !isErased && SystemData_GetCounter32(ReportPeriod::Day) == 0) return FileStatus::NotAvailable;
     File_Delete(path);
     int64_t waiting = 0;
     for (const _CPosPeer& slot : call.Server.Slots) // whoever has gone in the middle begins anew
         waiting += std::max<int64_t>(File_GetSize(DumpFor(slot.Terminal)), 0);
     if (waiting > mostWaiting) return FileStatus::Later;
     Folder_Create(path.FolderPart());
-    return MadeIf(Database_WriteDump(path, eachTillsOwn));
+    return MadeIf(Database_WriteDump(path, eachTillsOwn, isErased));
 }
 
 FileStatus FetchRoomList(const Path& path) {
@@ -118,7 +118,8 @@ std::optional<FileJob> JobOf(const JobCall& call) {
     case FileKind::Account: return FileJob{InNetworking("CustomerStream_|3#.zip", {till}), PosServer_SendSingleAccount};
     case FileKind::CardLog: return FileJob{InNetworking("CardStream_|3#.zip", {till}), PackCardLog};
     case FileKind::Clone: return FileJob{NumberedClone(call.Question.Value)};
-    case FileKind::FiscalData: return FileJob{InNetworking("NFRestaurant.dat|3#", {till}), CopyFiscalData};
+    case FileKind::FiscalData:
+        return FileJob{NfRestaurantData_File(), nullptr, true}; // not copied: the disk may be full
     case FileKind::Upgrade: return FileJob{UpgradeFile(), nullptr, true};
     case FileKind::Duplicate: {
         if (!call.Data || !isalpha(static_cast<uint8_t>(call.Data->Letter))) break;

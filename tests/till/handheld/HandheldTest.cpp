@@ -3031,6 +3031,18 @@ TEST(Handheld, APairIsPaidAndTakenBackWithItsDishes) {
         Handheld::Add(order, RowType::PercentOff, child); // for each of its dishes
         EXPECT_EQ(camille.Order(order), 0);
         EXPECT_EQ(TotalOf(till, 9), 434);
+
+        till.Do([] { ProgramTakeAway({1003}, 400), ProgramTakeAway({1101}, 600); });
+        waiter.OpenTable("10");
+        waiter.Sell("Menus", "Duo");
+        till.TouchText("Faisselle");
+        till.TouchText("Tarte citron");
+        till.TouchKey(Command::Done);
+        order = camille.Open(10);
+        Handheld::Add(order, RowType::ItemSurcharge, TakeAwayModifier);
+        std::rotate(order.Row + 1, order.Row + 2, order.Row + 3); // behind the first of its dishes
+        EXPECT_EQ(camille.Order(order), 0);
+        EXPECT_EQ(TotalOf(till, 10), 500);
     });
 }
 

@@ -57,6 +57,13 @@ TEST(TwoTills, AClientWithAFullDiskFindsItsServerAgainAndSeesThatATableIsTaken) 
     shop.Client.Until([] { return TrackIndex_Contains(0, Table4); });
 }
 
+TEST(TwoTills, AClientFindsAServerWithAFullDiskAgain) {
+    LinkedTills shop;
+    shop.Server.FillDisk("");
+    for (const bool isOut : {true, false}) shop.Unplug(isOut);
+    shop.Client.Until([] { return Server().IsConnected(); });
+}
+
 TEST(TwoTills, AnOrderThatTheServerCannotStoreAtOnceIsSignedOnce) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);
@@ -1130,6 +1137,43 @@ TEST(TwoTills, WhatIsAddedToAGuestsPartLeavesWhatAnotherTillHasOrderedMeanwhile)
         till.TouchKey(Command::Done);
     });
     BothSee(shop, Table4, 3 * Noisette + Cappuccino);
+}
+
+TEST(TwoTills, GuestsWhoShareAPartLeaveTheirTableWhatAnotherTillOrdersMeanwhile) {
+    for (const bool isHeld : {false, true}) {
+        LinkedTills shop;
+        SignOn(shop.Server, Waitress);
+        SignOn(shop.Client, Manager);
+        OrderTwoCoffees(shop, shop.Server);
+        shop.Client.Do([](Till& till) {
+            OpenToSplit(till);
+            SplitOff(till, "Cappuccino");
+            till.TouchKey(Command::LinkPage);
+            till.TouchDigits("2");
+            till.TouchKey(Command::Store);
+            ASSERT_EQ(till.Screen(), Screens::Payment);
+            till.TouchText("Receipt");
+        });
+        shop.Unplug(true);
+        shop.Server.Until([] { return TotalOf(Table4) == Noisette; });
+        shop.Server.Do([=](Till& till) {
+            OpenTable(till, Table4);
+            till.TouchText("Noisette");
+            if (!isHeld) till.TouchKey(Command::Done);
+        });
+        shop.Unplug(false);
+        WaitForLink(shop.Client);
+        shop.Client.Do([=](Till& till) {
+            till.TouchText("Receipt");
+            if (isHeld) Expect(till, "is in use by");
+            EXPECT_FALSE(till.HasBox()) << testing::PrintToString(till.Texts());
+            till.TouchButton(SplitKeys::Leave);
+            till.TouchKey(Command::Done);
+        });
+        if (isHeld) shop.Server.Do([](Till& till) { till.TouchKey(Command::Done); });
+        BothSee(shop, Table4, 2 * Noisette);
+        shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, Cappuccino); });
+    }
 }
 
 void HoldOrFireFirstLine(Till& till) {

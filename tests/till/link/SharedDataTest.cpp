@@ -29,6 +29,7 @@
 #include "data/table/MasterEdit.h"
 #include "fiscal/archive/PeriodClosure.h"
 #include "fiscal/files/RestaurantData.h"
+#include "link/Requests.h"
 #include "link/protocol/BillCommands.h"
 #include "net/client/Away.h"
 #include "net/client/LogOn.h"
@@ -276,6 +277,16 @@ TEST(TwoTills, AClientFollowsABackupThatIsRestoredAtItsServer) {
     Sees(shop.Client, Cheque, "Shells");
     shop.Server.Do([] { EXPECT_TRUE(Database_RestoreFromArchive(Database_Backups().back().Full())); });
     Sees(shop.Client, Cheque, "Account");
+}
+
+TEST(TwoTills, AClientFollowsItsServerWhoseOwnerHasErasedAll) {
+    LinkedTills shop;
+    shop.Server.Do([] {
+        EXPECT_TRUE(MasterData_EraseAll(1));
+        PosLink_ReloadCycle();
+    });
+    shop.Client.Until([] { return !CWaiterCursor().FindByCode(Waitress) && !CPluCursor().First(); });
+    SignOn(shop.Client, Manager);
 }
 
 TEST(TwoTills, AClientFollowsASheetThoughThePowerWentAsItsServerImportedIt) {

@@ -1,4 +1,5 @@
 // Where the till keeps what it has sold, and how that is taken away.
+#include "Files.h"
 #include "FullDisk.h"
 #include "bill/SaleInHand.h"
 #include "core/file/FileSystem.h"
@@ -7,6 +8,7 @@
 #include "data/system/SetupEdit.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
+#include "journal/xml/XmlExport.h"
 #include "reports/Books.h"
 #include "reports/WaiterLog.h"
 #include "reports/archive/ReportArchive.h"
@@ -131,7 +133,9 @@ TEST(MasterReset, LeavesTheShopWithoutItsSales) {
             proofs.DocumentNumber = proofs.DocumentType = proofs.Terminal = 1;
             ASSERT_TRUE(Justificatif_WriteRecord(proofs));
             ASSERT_TRUE(Folder_CreatePath(ReportArchive_Root(ArchiveSite::Till) + "\\00001_261231"));
+            PutFile(GfeXml_StoreFolder() + "\\2612\\EJ00012_01_261230_180000_000001.zip", "");
             EXPECT_TRUE(Report_ResetAll());
+            EXPECT_TRUE(Folder_Entries(GfeXml_StoreFolder() + "\\*", Files | Deep).empty()) << "for the next export";
             EXPECT_TRUE(ReportArchive_List(ArchiveSite::Till).empty());
             EXPECT_TRUE(SaleInHand_Owners().empty());
             EXPECT_TRUE(Journal_IsEmpty(Journal::Main) && AmountOfAll(StatKind::Item) == 0);

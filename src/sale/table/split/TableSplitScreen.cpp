@@ -13,12 +13,14 @@
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
+#include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/input/Macros.h"
 #include "gui/input/OperatorKey.h"
 #include "gui/keys/KeypadPage.h"
 #include "gui/screen/Screen.h"
 #include "gui/widgets/EditField.h"
+#include "link/protocol/LockList.h"
 #include "sale/bill/MarkedRows.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/close/CloseMessages.h"
@@ -75,6 +77,13 @@ bool HasSamePieces(const TrackRecord& sent, const TrackRecord& stored) {
     };
     return sent.RunningTotal == stored.RunningTotal && sent.PaidTotal == stored.PaidTotal &&
            piecesOf(sent) == piecesOf(stored);
+}
+
+// Another till may have taken the table while the link was down.
+void TellNotStored(BillKey table) {
+    const TrackLockEntry* lock = TableLocks.Of(table);
+    const bool isTaken = lock && lock->IsHeld && lock->Terminal != Setup().PosNumber;
+    isTaken ? Table_TellHolder(table) : Tell(KeySays::NoMemory);
 }
 
 class TableSplitScreen : public Screen {
@@ -434,7 +443,7 @@ bool TableSplitScreen::OrderHeld() {
 void TableSplitScreen::Parted(TrackRecord rest) {
     SaleStatus::ShowCustomer(rest);
     if (rest.HasStockItems) Stock().ApplyTrack(rest, true);
-    if (!Track_HasNoSaleRows(rest) && !Bills().Store(rest)) Tell(KeySays::NoMemory);
+    if (!Track_HasNoSaleRows(rest) && !Bills().Store(rest)) TellNotStored({rest.Kind, rest.Number});
     Split.Parted(rest); // another till may have ordered while the link was down
 }
 
