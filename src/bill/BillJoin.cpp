@@ -65,25 +65,35 @@ void KeepEarlierDiscounts(TrackRecord& bill, const TrackRecord& other) {
     for (TrackRow& row : Rows(bill)) row.OnPreBill |= DiscountRows(row);
 }
 
-// Each guest keeps what he was given; one who has both bills has it on the joined one.
+// What a regular gets on his whole bill. It is no more for all of it since somebody else joined him.
+uint16_t RegularPercentage(const TrackRecord& bill) {
+    const int own = FindRow(bill, [](const TrackRow& row) {
+        return Is(row, RowType::Promotion) && row.Item == BillItem::PercentDiscount && row.Extra == RowMark::Customer;
+    });
+    return own < 0 ? uint16_t{0} : bill.Row[own].Quantity;
+}
+
+// Each guest keeps what he was given. Regulars who get the same have it on the joined bill, and so has one with both.
 void SettleBillPercentages(TrackRecord& target, TrackRecord& source) {
-    const auto isForCustomer = [](const TrackRow& row) {
-        return RowTypes{RowType::Subtotal, RowType::Promotion}(row) && row.Extra == RowMark::Customer;
-    };
-    // His own is no more for the whole bill since somebody else joined him.
-    const bool holdsForBoth = source.Customer == target.Customer && AnyRow(target, isForCustomer);
-    if (source.Customer && holdsForBoth) {
-        DropRows(source, isForCustomer);
+    const uint16_t percentage = RegularPercentage(target);
+    if (percentage && percentage == RegularPercentage(source)) {
+        DropRows(source, [](const TrackRow& row) {
+            return RowTypes{RowType::Subtotal, RowType::Promotion}(row) && row.Extra == RowMark::Customer;
+        });
     } else {
         EndBillPercentages(target);
         EndBillPercentages(source);
     }
 }
 
-// Covers of both tables are one row at the top, and what offers take off all goes to the end: above a subtotal either
-// would change what others get there.
-bool ChangesSubtotals(const TrackRow& row) {
-    return (Is(row, RowType::Covers) && row.Amount) || (Is(row, RowType::Promotion) && row.Promo == PromoKind::Total);
+// Covers of both tables are one row at the top, and what offers take off all goes to the end: a percentage on a
+// subtotal of the bill would be of other rows than before.
+bool ChangesSubtotals(const TrackRecord& bill, const TrackRecord& other) {
+    const auto goesToEnd = [](const TrackRow& row) {
+        return Is(row, RowType::Promotion) && row.Promo == PromoKind::Total;
+    };
+    const auto goesToTop = [](const TrackRow& row) { return Is(row, RowType::Covers) && row.Amount; };
+    return AnyRow(bill, goesToEnd) || AnyRow(other, goesToTop);
 }
 
 // A row of which every part of a split bill has its share.
@@ -355,12 +365,12 @@ bool Track_Merge(TrackRecord& target, const TrackRecord& source) {
     KeepEarlierDiscounts(other, target);
     DropBillRows(other, joined);
     SettleBillPercentages(joined, other);
-    const bool changes = AnyRow(joined, ChangesSubtotals) || AnyRow(other, ChangesSubtotals);
-    // A regular who joins others goes above them, so that his percentage is of his dishes alone, whatever he gives
+    // A regular who joins others goes above them, if he can: his percentage is of his dishes alone, whatever he gives
     // back.
-    const bool atTop = !changes && AnyRow(other, IsForRegular) && !AnyRow(joined, RowTypes{RowType::Subtotal});
+    const bool isTopFree = !AnyRow(joined, RowTypes{RowType::Subtotal}) && !ChangesSubtotals(other, joined);
+    const bool atTop = isTopFree && AnyRow(other, IsForRegular);
     if (!atTop) FixSubtotalPercentages(other);
-    if (changes) FixSubtotalPercentages(joined);
+    if (ChangesSubtotals(joined, other)) FixSubtotalPercentages(joined);
     if (AnyRow(joined, Row_IsForCards)) DropRows(other, Row_IsForCards); // one charge for all
     Track_ExpandCalledCourses(joined);
     Track_ExpandCalledCourses(other);

@@ -211,9 +211,15 @@ RoundResult Track_MakeAgain(TrackRecord& bill, int line, uint8_t end) {
     return round;
 }
 
-void Track_MakeAgainIf(TrackRecord& bill, bool (*isOtherwise)(const TrackRow&)) {
+uint32_t Row_MadeBy(const TrackRecord& bill, const TrackRow& row) {
+    CPluCursor item;
+    return row.Sent && item.Read(row.Item) ? Item_Cooks(bill, item.Record) : 0;
+}
+
+uint32_t Track_MakeAgainIf(TrackRecord& bill, bool (*isOtherwise)(const TrackRow&)) {
     const auto isSaid = [](const TrackRow& row) { return FollowingRows(row) && !row.Weighed; };
     int pair = -1; // that is made again: all its dishes are
+    uint32_t unheard = 0;
     for (int line = 0; line < bill.RowCount; ++line) {
         TrackRow dish = bill.Row[line];
         const bool isPair = PairRows(dish);
@@ -221,10 +227,12 @@ void Track_MakeAgainIf(TrackRecord& bill, bool (*isOtherwise)(const TrackRow&)) 
         const int end = EndOfRun(bill, line, Row_IsOfLine);
         const auto behind = Rows(bill).subspan(line, end - line);
         const bool isOfPair = pair >= 0 && Track_PricedRow(bill, line) == pair;
-        const bool isOther = bill.EventCount < EventRoom / 2 && std::ranges::any_of(behind, [&](const TrackRow& row) {
-                                 return isSaid(row) && isOtherwise(row);
-                             });
-        if (!isOfPair && !isOther) continue;
+        const auto isOther = [&](const TrackRow& row) { return isSaid(row) && isOtherwise(row); };
+        if (!isOfPair && std::ranges::none_of(behind, isOther)) continue;
+        if (!isOfPair && bill.EventCount >= EventRoom / 2) {
+            unheard |= Row_MadeBy(bill, dish);
+            continue;
+        }
         if (isPair) pair = line;
         std::vector<TrackRow> added; // of which the kitchen has not heard
         DropRows(bill, [&](const TrackRow& row) {
@@ -240,6 +248,7 @@ void Track_MakeAgainIf(TrackRecord& bill, bool (*isOtherwise)(const TrackRow&)) 
         bill.Row[line] = dish;
         InsertRows(bill, rest, added);
     }
+    return unheard;
 }
 
 bool Track_LogCheaperLine(TrackRecord& bill, const TrackRow& line, int32_t saved, uint16_t pieces) {

@@ -17,6 +17,7 @@ bool Row_IsOfRound(const TrackRecord&, int row);
 uint16_t Row_PiecesOfRound(const TrackRecord&, int row); // without those that were only typed since
 // The kitchen has not heard of the dish, or has taken it back: it gets all of it.
 bool Row_IsToBeMade(const TrackRecord&, const TrackRow&);
+uint32_t Row_MadeBy(const TrackRecord&, const TrackRow&);     // the printers of a dish that the kitchen has
 bool Track_HasRoomForRound(const TrackRecord&, uint8_t rows); // for all that was taken back
 
 // Looks at the first rows of the bill; onlyNew takes only rows of which nothing is left.
@@ -24,8 +25,8 @@ RoundResult Track_RegisterOrderRound(TrackRecord&, uint8_t rows, bool onlyNew);
 // The kitchen hears that a line is taken back, and gets it anew: it costs nothing less.
 RoundResult Track_MakeAgain(TrackRecord&, int line, uint8_t end);
 // The same for dishes that the kitchen has otherwise than their guests want them by now: some row behind them says so.
-// As long as the log keeps room for what is taken back.
-void Track_MakeAgainIf(TrackRecord&, bool (*isOtherwise)(const TrackRow&));
+// As long as the log keeps room for what is taken back: else it gives the printers of those who have to be told.
+uint32_t Track_MakeAgainIf(TrackRecord&, bool (*isOtherwise)(const TrackRow&));
 // A line cost more when it was served, or on the pre-bill: the guest may have paid that. False: the log is full.
 bool Track_LogCheaperLine(TrackRecord&, const TrackRow& line, int32_t saved, uint16_t pieces = 1);
 int64_t Track_LastItemWorth(const TrackRecord&); // with what belongs to it; of one whose timer runs: so far

@@ -174,7 +174,7 @@ void Track_JoinMenus(TrackRecord& bill) {
         const auto follows = [&](const TrackRow& row) { return isOfMenu(row) || Row_IsOfLine(row); };
         const auto isDish = [&](const TrackRow& row) { return Is(row, RowType::Item) && isOfMenu(row); };
         const int before = FindRowBack(bill, isDish, i - 1);
-        if (before < 0 || Row_IsStored(bill, before) != Row_IsStored(bill, i)) continue;
+        if (before < 0) continue;
 
         const int at = EndOfRun(bill, before, follows);
         if (at > i) continue; // it stands there

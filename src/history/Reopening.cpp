@@ -105,6 +105,7 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     bill.SavedRowCount = bill.RowCount;
     Track_SetTold(bill, bill); // the guest has had his receipt
     if (IsTableBill(bill)) return;
+    for (TrackRow& row : Rows(bill)) row.Seat = 0;     // there the seat key begins a bill for each guest
     bill.Number = WaitingSaleOf(bill.CurrentOperator); // under which it outlives the power
     bill.State = BillState::Recalled;
 }

@@ -218,7 +218,8 @@ struct [[gnu::packed]] JournalRowExtension {
     uint8_t MoreShares;
     uint8_t PortionsTaken, Portions; // 0: it was not sold in portions
     int32_t UnitPrice;               // of a kilo, a minute or a drink card when it was sold
-    uint8_t Unused22[9];
+    uint8_t Seat;
+    uint8_t Unused23[8];
     uint16_t Crc;
 };
 

@@ -144,9 +144,9 @@ TEST_F(BillJoining, ADiscountOnOneSubtotalLeavesTheOtherTableAlone) {
 }
 
 TEST_F(BillJoining, ARegularKeepsHisPercentageAndTheOthersPayAll) {
-    const auto table = [](uint16_t item, uint16_t customer) {
+    const auto table = [](uint16_t item, uint16_t customer, uint16_t percentage = 500) {
         TrackRow subtotal = Row(RowType::Subtotal, BillItem::First),
-                 discount = Row(RowType::Promotion, BillItem::PercentDiscount, 0, 500); // 5 %
+                 discount = Row(RowType::Promotion, BillItem::PercentDiscount, 0, percentage);
         subtotal.Extra = discount.Extra = RowMark::Customer;
         TrackRecord bill = Bill({Item(item), subtotal, discount});
         if (!customer) EndRows(bill, 1);
@@ -165,21 +165,37 @@ TEST_F(BillJoining, ARegularKeepsHisPercentageAndTheOthersPayAll) {
         ASSERT_TRUE(Track_Merge(target, table(2, 12))); // his third table
         EXPECT_EQ(target.RunningTotal, c.Total + 190) << c.Target << ", " << c.Source;
     }
-    const auto join = [&](std::initializer_list<TrackRow> others) {
-        TrackRecord target = table(4, 12);
-        EXPECT_TRUE(Track_Merge(target, Bill(others)));
-        return target;
+    const auto seated = [](TrackRecord bill) {
+        const TrackRow covers = Covers(2);
+        InsertRows(bill, 0, {&covers, 1});
+        Track_Recompute(bill);
+        return bill;
     };
-    TrackRecord withLess = join({Item(8)});
-    withLess.Row[0].Amount = 200;
-    Track_Recompute(withLess);
-    EXPECT_EQ(withLess.RunningTotal, 190 + 800) << "half of his was taken back";
-    TrackRecord ofFriends = Bill({Item(8)});
-    ASSERT_TRUE(Track_Merge(ofFriends, table(4, 12)));
-    DropRow(ofFriends, FindRow(ofFriends, [](const TrackRow& row) { return row.Item == 4; }));
-    Track_Recompute(ofFriends);
-    EXPECT_EQ(ofFriends.RunningTotal, 800) << "he had joined them, and all of his was taken back";
-    EXPECT_EQ(join({Covers(2), Item(8)}).RunningTotal, 380 + 200 + 800) << "who joins him pays all of his cover";
+    const struct {
+        const char* What;
+        TrackRecord Target, Source;
+        int32_t Total, WithoutFour;
+    } takenBack[] = {
+        {"others have joined him", table(4, 12), table(8, 0), 380 + 800, 800},
+        {"he has joined others", table(8, 0), table(4, 12), 380 + 800, 800},
+        {"he has joined another regular", seated(table(8, 13)), seated(table(4, 12)), 190 + 190 + 380 + 760,
+         190 + 190 + 760},
+        {"guests from the bar have joined him", seated(table(4, 12)), table(8, 0), 190 + 380 + 800, 190 + 800},
+    };
+    for (const auto& c : takenBack) {
+        TrackRecord bill = c.Target;
+        ASSERT_TRUE(Track_Merge(bill, c.Source));
+        EXPECT_EQ(bill.RunningTotal, c.Total) << c.What;
+        DropRow(bill, FindRow(bill, [](const TrackRow& row) { return row.Item == 4; }));
+        Track_Recompute(bill);
+        EXPECT_EQ(bill.RunningTotal, c.WithoutFour) << c.What;
+    }
+    TrackRecord other = table(4, 12);
+    ASSERT_TRUE(Track_Merge(other, table(8, 13, 1000)));
+    EXPECT_EQ(other.RunningTotal, 380 + 720) << "each has his own percentage";
+    TrackRecord host = table(4, 12);
+    ASSERT_TRUE(Track_Merge(host, seated(table(8, 0))));
+    EXPECT_EQ(host.RunningTotal, 380 + 200 + 800) << "who joins him pays all of his cover";
 }
 
 TEST_F(BillJoining, AllPayForServiceOnce) {

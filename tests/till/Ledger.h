@@ -301,11 +301,7 @@ public:
     }
     void Reopen(int table) {
         Table = table;
-        for (const auto& [pieces, count] : LastSale->Bill.Ordered) {
-            Pieces now = pieces;
-            now.Seat = 0; // the books don't tell
-            InHand().Add(now, count);
-        }
+        for (const auto& [pieces, count] : LastSale->Bill.Ordered) InHand().Add(pieces, count);
         InHand().IsReopened = InHand().WasRead = true;
         GiveBack();
     }

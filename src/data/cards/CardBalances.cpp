@@ -112,7 +112,13 @@ bool Commit(const Held&, CardStep step) {
 }
 
 void ChangePoints(CardBalance& balance, int points) {
-    balance.Points = static_cast<uint16_t>(std::clamp(balance.Points + points, 0, 0xFFFF));
+    const int64_t left = int64_t{balance.Points} + points;
+    if (left < 0) balance.PointsLacking += static_cast<uint32_t>(-left);
+    balance.Points = static_cast<uint16_t>(std::clamp<int64_t>(left, 0, 0xFFFF));
+}
+
+int32_t EarnedPoints(const CardBalance& balance) {
+    return static_cast<int32_t>(balance.Points - balance.PointsLacking);
 }
 
 bool HasBalance(const CardRecord& card) { return card.Type == CardType::CashLess || card.Type == CardType::Fidelity; }
@@ -302,7 +308,7 @@ std::vector<CardNews> CardNews_Since(const std::vector<CardBalance>& known) {
                         .Amount = wasSet ? now.Amount : now.Amount - before.Amount,
                         .Paid = now.Paid - before.Paid,
                         .Payments = static_cast<uint16_t>(now.Payments - before.Payments),
-                        .Points = now.Points - before.Points});
+                        .Points = EarnedPoints(now) - EarnedPoints(before)});
     }
     return news;
 }

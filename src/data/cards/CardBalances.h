@@ -17,7 +17,8 @@ struct [[gnu::packed]] CardBalance {
     uint16_t Points;
     uint16_t Settings;      // how often it was set to an amount
     uint32_t PointsExpired; // the day with which the last ones did, yymmdd
-    uint8_t Unused22[76];
+    uint32_t PointsLacking; // taken back without being there: a till alone has left them at its server
+    uint8_t Unused26[72];
     uint16_t Crc;
 };
 static_assert(sizeof(CardBalance) == 100 && alignof(CardBalance) == 1);

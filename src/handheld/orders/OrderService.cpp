@@ -188,12 +188,13 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     Track_KeepMenuPrices(bill, before); // which holds also when what was taken back has gone
     TellLowerService(bill, before);
     const bool isStillMade = !document && !bill.Provisional; // later it is only about money
-    if (isStillMade) Track_MakeAgainIf(bill, [](const TrackRow& row) { return row.Marked != 0; });
+    uint32_t unheard = 0;
+    if (isStillMade) unheard = Track_MakeAgainIf(bill, [](const TrackRow& row) { return row.Marked != 0; });
     if (const ImportResult voided = HxuOrder_VoidCancelled(bill); voided != ImportResult::Done)
         return VerdictOn(voided);
     LinkMenusApart(bill);
     if (Setup().AutoFrenchMenu) Menu_DissolveDear(bill, before, PriceList_Of(bill, order.Waiter));
-    if (!document) Track_MakeAgainIf(bill, [](const TrackRow& row) { return !row.Saved; });
+    if (!document) unheard |= Track_MakeAgainIf(bill, [](const TrackRow& row) { return !row.Saved; });
     Promotions_GiveAnew(bill, changedGroups);
 
     if (Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, PriceList_Of(bill, order.Waiter));
@@ -204,7 +205,9 @@ Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     Track_Recompute(bill);
     bill.DocumentType = 0;
     Track_StampNow(bill);
-    return isPaid(bill) ? Taken : Refused;
+    if (!isPaid(bill)) return Refused;
+    if (unheard) Kitchen_Alarm(bill, Kitchen_Names(unheard));
+    return Taken;
 }
 
 // An order that the server had already is only closed.

@@ -1,4 +1,5 @@
 #include "journal/reader/BillReader.h"
+#include "bill/KindCharge.h"
 #include "bill/TrackPayments.h"
 #include "bill/VatTotals.h"
 #include "data/bill/RowSearch.h"
@@ -346,6 +347,7 @@ void BillReader::Follow(TrackRow& row) const {
 void BillReader::Add(const TrackRow& row) {
     if (Bill.RowCount == RowRoom) return;
     TrackRow& added = Bill.Row[Bill.RowCount++] = row;
+    if (Bill.RowCount > 1 && Row_IsOfLine(row)) added.Seat = Bill.Row[Bill.RowCount - 2].Seat;
     if (Is(row, RowType::Item) && PartsToCome > 0) {
         added.Attached = 1;
         PartsToCome--;
@@ -384,6 +386,7 @@ void BillReader::Take(const JournalRowExtension& record) {
     LastItem = record;
     Slot = SlotOf(record.Waiter);
     Follow(row);
+    row.Seat = record.Seat;
     row.UsedByGroup = record.PromoKind;
     row.ExtraSelection = record.ExtraSelection;
     row.Timed = record.Timed;

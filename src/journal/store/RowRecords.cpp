@@ -38,6 +38,7 @@ void AddSold(JournalTransaction& transaction, JournalKind kind, const TrackRow& 
     if (isOfGroup) record.Amount = static_cast<int32_t>(row.Amount); // nothing here would tell that it wasn't paid
     auto& extension = transaction.Add<JournalRowExtension>();
     extension.Waiter = origin.Waiter;
+    extension.Seat = row.Seat;
     if (Is(row, RowType::DayMenu)) extension.DayMenu = static_cast<uint8_t>(row.Item);
     if (isOfGroup) return;
     extension.LinkGroup = row.LinkGroup;

@@ -64,6 +64,11 @@ RowChange VoidWithMenus(Sale& sale) {
 
 } // namespace
 
+bool Marked_FitOrderLog(const TrackRecord& bill) {
+    const auto told = std::ranges::count_if(Rows(bill), [](const TrackRow& row) { return row.Marked && row.Saved; });
+    return told == 0 || bill.EventCount + told < EventRoom;
+}
+
 bool Reg_ChangeMarkedRows(Sale& sale) {
     const bool isPaid = AnyRow(sale.Bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::Payment); });
     switch (Track_ChangeMarkedRows(sale.Bill, sale.Entry)) {
@@ -83,7 +88,9 @@ bool Reg_ChangeMarkedRows(Sale& sale) {
                                                                                  : SaleSays::ValueRefused);
     case RowChange::NotInStock:
         return RefuseMarked(sale, KeySays::NotInStock, {Stringx(" ( |i )", {sale.Entry.Quantity})});
-    default: return RefuseMarked(sale, SaleSays::NotNow);
+    default:
+        return RefuseMarked(sale, SaleSays::NotNow,
+                            {Marked_FitOrderLog(sale.Bill) ? Stringx("") : Word("close this bill first")});
     }
 }
 

@@ -9,6 +9,9 @@
 bool Reg_FinishMarkedRows(Sale&); // DONE: they get the quantity or price that was typed, and what they wait for
 bool Reg_ChangeMarkedRows(Sale&); // the quantity or price alone
 
+// Of the marked rows. No order empties that log: it goes with the bill.
+bool Marked_FitOrderLog(const TrackRecord&);
+
 // Of combo menus the waiter says which, and what comes in place of a part.
 RowChange Reg_VoidMarkedRows(Sale&);
 

@@ -27,6 +27,7 @@
 #include "gui/screen/StatusText.h"
 #include "gui/widgets/PopupMenu.h"
 #include "platform/Trouble.h"
+#include "sale/close/Closing.h"
 #include "sale/keypages/CondimentPage.h"
 #include "sale/menus/MenuExpansion.h"
 #include "sale/screen/KeyMessages.h"
@@ -147,11 +148,13 @@ bool AddModifier(Sale& sale, uint16_t number, int item) {
     if (!LineAdded(result)) return false;
     Track_ClearMarks(bill); // or Send would only take them off
     if (priced != item) MoveLastBehind(bill, priced);
-    if (isServed) Track_MakeAgainIf(bill, [](const TrackRow& row) { return !row.Saved; });
+    const auto isNew = [](const TrackRow& row) { return !row.Saved; };
+    const uint32_t unheard = isServed ? Track_MakeAgainIf(bill, isNew) : 0;
     if (priced == item) MoveLastBeforeCondiments(bill);
     Track_TellCheaperItem(bill, Track_LastItemWorth(before), number, isServed);
     if (isServed) Track_TellLowerCharges(bill, before);
     EndKey(sale);
+    Kitchen_TellUnheard(unheard);
     return true;
 }
 
@@ -303,8 +306,9 @@ void Reg_CookingInstructionKey(Sale& sale) {
         return;
     }
     sale.Entry.Record = number;
-    Order_AddLineChecked(sale, LineKind::CookingInstruction);
+    const LineResult result = Order_AddLineChecked(sale, LineKind::CookingInstruction);
     EndKey(sale);
+    if (LineAdded(result) && item >= 0) Kitchen_TellUnheard(Row_MadeBy(bill, bill.Row[item]));
 }
 
 bool Reg_ModifierKey(Sale& sale, bool anyItem) {
@@ -361,8 +365,10 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     ExtraRecord& slot = bill.Texts[bill.ExtraRecordCount];
     text->CopyTo(slot.Text, '\0');
     sale.Entry.Quantity = afterItem ? 2 : 1;
-    if (Order_AddLineChecked(sale, LineKind::InfoLine) != LineResult::Done) slot = {};
+    const LineResult result = Order_AddLineChecked(sale, LineKind::InfoLine);
+    if (result != LineResult::Done) slot = {};
     OrderView_Refresh(sale);
+    if (result == LineResult::Done && !afterItem) Kitchen_TellUnheard(Row_MadeBy(bill, bill.Row[item]));
     return true;
 }
 

@@ -166,11 +166,12 @@ bool VoidMarked(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (!Track_CanVoidSent(bill)) return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill is split")});
     const int32_t before = bill.RunningTotal;
-    const bool isLogFull = bill.VoidCount + bill.MarkedCount > VoidRoom;
+    Stringx why("");
+    if (bill.VoidCount + bill.MarkedCount > VoidRoom) why = Word("close or send this bill first");
+    if (!Marked_FitOrderLog(bill)) why = Word("close this bill first");
     switch (Reg_VoidMarkedRows(sale)) {
     case RowChange::NotAllowed: ShowWithoutMarks(sale); return TellNotAllowed(sale, Right::VoidRefund);
-    case RowChange::Refused:
-        return RefuseMarked(sale, SaleSays::NotNow, {isLogFull ? Word("close or send this bill first") : Stringx("")});
+    case RowChange::Refused: return RefuseMarked(sale, SaleSays::NotNow, {why});
     case RowChange::BelowZero: return RefuseMarked(sale, KeySays::SubtotalInTheWay);
     default: break;
     }

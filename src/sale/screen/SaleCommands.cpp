@@ -116,8 +116,6 @@ bool OperatorKey(Sale& sale) {
     return false;
 }
 
-bool HasRoomForChanges(const TrackRecord& bill) { return bill.EventCount + bill.MarkedCount < EventRoom; }
-
 // By another price list, as what is taken away: the screen of choices can end that, but not begin it. A menu has its
 // own price.
 bool SellMarkedByList(Sale& sale) {
@@ -156,7 +154,7 @@ bool ModifierKey(Sale& sale) {
     if (!modifier.Read(sale.Event.KeyId) || modifier.Record.Type == ModifierType::Condiments)
         Track_MarkDishOfPair(sale.Bill);
     if (sale.Bill.MarkedCount) {
-        if (!HasRoomForChanges(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {Word("send the order first")});
+        if (!Marked_FitOrderLog(sale.Bill)) return Refuse(sale, SaleSays::NotNow, {Word("close this bill first")});
         if (SellMarkedByList(sale) || MenuSelect_ChangeMarked(sale)) return true;
         if (PairRows(sale.Bill.Row[Track_FirstMarkedRow(sale.Bill)])) return ChangeMarkedPair(sale);
         const int last = Track_FindTypeBackward(sale.Bill, RowType::Item); // the only one that the key can change
@@ -171,7 +169,9 @@ bool ModifierKey(Sale& sale) {
 
 bool InstructionKey(Sale& sale) {
     Track_MarkDishOfPair(sale.Bill);
-    if (sale.Bill.MarkedCount && HasRoomForChanges(sale.Bill) && MenuSelect_ChangeMarked(sale)) return true;
+    if (sale.Bill.MarkedCount && !Marked_FitOrderLog(sale.Bill))
+        return Refuse(sale, SaleSays::NotNow, {Word("close this bill first")});
+    if (sale.Bill.MarkedCount && MenuSelect_ChangeMarked(sale)) return true;
     Reg_CookingInstructionKey(sale);
     return true;
 }
@@ -254,6 +254,7 @@ bool CondimentKey(Sale& sale) {
         if (isServed) Track_TellLowerCharges(sale.Bill, before);
     }
     OrderView_Refresh(sale);
+    if (LineAdded(result) && isItem) Kitchen_TellUnheard(Row_MadeBy(sale.Bill, sale.Bill.Row[item]));
     return LineAdded(result);
 }
 

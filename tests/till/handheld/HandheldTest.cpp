@@ -1238,6 +1238,24 @@ TEST(Handheld, AnOrderWithinWhichTheKitchensPaperEndsIsTold) {
     LinkedTills().Server.Do(order);
 }
 
+TEST(Handheld, AWishThatNoPaperTellsTheCookIsTold) {
+    TillFolder().Run([](Till& till) {
+        Handheld hugo(Handheld::Listen(till), 1, 1);
+        EXPECT_EQ(hugo.Order(SteaksFor(5)), 0);
+        hugo.AwaitFree(5);
+        till.Do([] {
+            TrackRecord bill{};
+            ASSERT_TRUE(Track_Load(0, 5, bill));
+            bill.EventCount = EventRoom / 2;
+            EXPECT_TRUE(Track_Save(0, 5, bill));
+        });
+        HxuOrder order = hugo.Open(5);
+        Handheld::Add(order, RowType::ItemSurcharge, LargePortion);
+        EXPECT_EQ(hugo.Order(order), 0);
+        EXPECT_TRUE(Eventually([&] { return till.Shows("5, Kitchen, tell the people there"); }));
+    });
+}
+
 TEST(Handheld, ATableThatIsMovedOrVoidedWithoutTheKitchensPaperIsTold) {
     TillFolder().Run([](Till& till) {
         Handheld hugo(Handheld::Listen(till), 1, 1);

@@ -327,15 +327,19 @@ TEST(TwoTills, ReservationsThatAreTakenChangedAndErasedAloneAreKnownAtTheServer)
 
 // Alone three times. Each time 10,00 come onto the account, 15,00 go off the card and two noisettes are sold.
 TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
-    constexpr uint16_t customer = 11, card = 11, waiter = 1, noisette = 103;
-    constexpr int32_t onCard = 5000, spent = 1500, paidIn = 1000, inStock = 10, sold = 2;
+    constexpr uint16_t customer = 11, card = 11, fidelity = 12, waiter = 1, noisette = 103;
+    constexpr int32_t onCard = 5000, spent = 1500, paidIn = 1000, inStock = 10, sold = 2, points = 20, refunded = 3;
     LinkedTills shop;
     const auto balances = [=] {
         return std::tuple(Card_Balance(card).value_or(CardBalance{}).Amount,
                           CustomerAccount_Find(customer).value_or(AccountRecord{}).Balance,
-                          +SystemData_Get().DrawerCashTotal, +Stock().GetLevel(noisette).Level);
+                          +SystemData_Get().DrawerCashTotal, +Stock().GetLevel(noisette).Level,
+                          +Card_Balance(fidelity).value_or(CardBalance{}).Points);
     };
-    shop.Server.Do([=] { EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, onCard, waiter, 1})); });
+    shop.Server.Do([=] {
+        EXPECT_TRUE(Card_Book(card, {CardOperation::Reload, onCard, waiter, 1}));
+        EXPECT_TRUE(Card_AddPoints(fidelity, points));
+    });
     for (TillProcess* at : {&shop.Server, &shop.Client}) at->Do([] { CountStock(noisette, inStock); });
     WaitForLink(shop.Client);
     for (int days = 1; days <= 3; days++) {
@@ -346,6 +350,7 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
                 EXPECT_EQ(Card_Balance(card).value_or(CardBalance{}).Amount, 0) << "the server has it";
                 EXPECT_TRUE(AccountFile_Read(customer).Entries.empty());
                 EXPECT_TRUE(Card_Book(card, {CardOperation::Payment, spent, waiter, 2}));
+                EXPECT_TRUE(Card_AddPoints(fidelity, -refunded));
                 EXPECT_TRUE(PostToAccount({MovementKind::Deposit, customer, waiter, Cash, paidIn}, 2));
                 SellAtCounter(noisette, sold);
                 EXPECT_TRUE(TrackQueue_Finish());
@@ -368,8 +373,10 @@ TEST(TwoTills, CardsAccountsAndStockUsedAloneAreRightAtTheServer) {
         WaitForLink(shop.Client);
         EXPECT_TRUE(shop.WasCut());
         shop.Server.Until([] { return OlderTills_Text().IsEmpty(); });
-        shop.Server.Do(
-            [=] { EXPECT_EQ(balances(), std::tuple(onCard - days * spent, days * paidIn, 0, inStock - days * sold)); });
+        shop.Server.Do([=] {
+            EXPECT_EQ(balances(), std::tuple(onCard - days * spent, days * paidIn, 0, inStock - days * sold,
+                                             points - days * refunded));
+        });
     }
 }
 

@@ -196,6 +196,34 @@ TEST(Choices, ACookReadsAMessageUnderTheDishThatItIsFor) {
     });
 }
 
+TEST(Choices, WhatNoPaperTellsTheCookTheWaiterDoes) {
+    struct Case {
+        Command Key;
+        uint16_t Number;
+    };
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        for (const auto [key, number] : {Case{Command::Condiment, 9}, Case{Command::CookingInstruction, 1},
+                                         Case{Command::Modifier, 7}, Case{Command::InfoLine, 0}}) {
+            waiter.OpenTable("5");
+            waiter.Sell("Mains", "Confit");
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("5");
+            till.Do([&] { till.Records().Bill.EventCount = EventRoom / 2; });
+            const int rows = waiter.Bill().RowCount;
+            waiter.Sell("Coffee", "Noisette"); // which nobody wants after all
+            waiter.TouchLine(rows - waiter.Bill().ViewTop);
+            till.TouchKey(Command::Clear);
+            waiter.Post(key, number);
+            if (key == Command::InfoLine) till.Type("vite\r");
+            EXPECT_TRUE(till.Shows("Kitchen, tell the people there")) << static_cast<int>(key);
+            till.Answer(true);
+            EXPECT_EQ(waiter.Bill().RowCount, rows + 1);
+            till.TouchKey(Command::Done);
+        }
+    });
+}
+
 TEST(Choices, ADishThatIsMadeAgainIsMadeForAllWhoWantIt) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -214,7 +214,10 @@ TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
 
 TEST(Menus, ADishThatTakesThePlaceOfAnotherIsOnPaperWithItsMenu) {
     constexpr uint16_t beef = 805;
-    for (const bool isAtTable : {false, true}) {
+    struct Case {
+        bool IsAtTable, IsServed;
+    };
+    for (const auto [isAtTable, isServed] : {Case{false, false}, Case{true, false}, Case{true, true}}) {
         TillFolder().Run([=](Till& till) {
             Serving waiter(till);
             if (isAtTable) waiter.OpenTable("5");
@@ -222,6 +225,7 @@ TEST(Menus, ADishThatTakesThePlaceOfAnotherIsOnPaperWithItsMenu) {
                 waiter.Sell("Menus", "du chef");
                 Choose(till, {Egg, main, Tart});
                 till.TouchKey(Command::Done);
+                if (isServed && main == RibSteak) till.TouchKey(Command::Done), waiter.OpenTable("5");
             }
             TouchRow(waiter, RowType::Item, RibSteak);
             till.TouchKey(Command::Clear);
@@ -230,7 +234,7 @@ TEST(Menus, ADishThatTakesThePlaceOfAnotherIsOnPaperWithItsMenu) {
             if (isAtTable) till.TouchKey(Command::Done), waiter.OpenTable("5");
             till.TouchKey(Command::Document, Serving::Receipt);
             const Books books = Books_Of(till);
-            for (const std::string& paper : {books.Kitchen.at(0), books.Receipts.at(0)})
+            for (const std::string& paper : {books.Kitchen.back(), books.Receipts.at(0)})
                 EXPECT_LT(paper.find("Boeuf"), paper.rfind("Formule du chef")) << paper;
         });
     }

@@ -728,6 +728,18 @@ TEST(SecondThoughts, WhoHasTakenBackTooMuchOnOneBillHearsWhatToDo) {
         till.TouchKey(Command::Clear);
         EXPECT_TRUE(till.Shows("close or send this bill first"));
     });
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        till.Do([&] { till.Records().Bill.EventCount = EventRoom; });
+        waiter.TouchLine(1);
+        till.TouchKey(Command::Clear);
+        EXPECT_TRUE(till.Shows("close this bill first"));
+    });
 }
 
 TEST(SecondThoughts, ADayMenuBringsBackNoItemOfTheSameNumber) {

@@ -452,6 +452,26 @@ TEST(Sharing, TwoSeatsLeaveTheTableAndPayHalfEach) {
     });
 }
 
+TEST(Sharing, GuestsWhoWouldRatherPayApartStillHaveTheirSeatsWhenTheirBillIsReopened) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        for (const uint16_t seat : {1, 2}) {
+            waiter.Post(Command::Seat, seat);
+            waiter.Sell("Coffee", seat == 1 ? "Noisette" : "Cappuccino");
+        }
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Reopen("Cappuccino", "5");
+        till.TouchKey(Command::Store);
+        waiter.Type("2");
+        till.TouchButton(SplitKeys::Seat);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(Books_Of(till).Paid, 420);
+        EXPECT_EQ(Table_Total(till, 5), 210);
+    });
+}
+
 TEST(Sharing, ASeatPaysForItsMenuAndForWhatIsAddedWhileAnotherOneOrders) {
     constexpr uint16_t largePortion = 7, coffee = 1;
     TillFolder().Run([](Till& till) {
