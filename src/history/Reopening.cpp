@@ -99,8 +99,8 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     Bill_DropTruncationRows(bill); // it will be rounded anew
     if (!sold.SplitParts) Track_DropCashRounding(bill);
     FindPercentages(bill, sold.Customer);
-    Promotions_GivePoints(bill); // at the prices that the guest has paid
-    if (sold.SplitParts)         // and for his share of what his table was charged: a bill of its own has all of it
+    Promotions_KeepPaid(bill);
+    if (sold.SplitParts) // and for his share of what his table was charged: a bill of its own has all of it
         Track_RoundBy(bill, sold.RunningTotal - bill.RunningTotal, {RoundingDiscount, RoundingSurcharge});
     bill.SavedRowCount = bill.RowCount;
     Track_SetTold(bill, bill); // the guest has had his receipt

@@ -51,7 +51,7 @@ int FindPointsSpent(const TrackRecord& bill) {
     return FindRowBack(bill, [&](const TrackRow& row) { return IsFidelityDiscount(row) && Row_IsOfPayer(bill, row); });
 }
 
-bool DropWhatCame(TrackRecord& bill, bool (*cameWith)(const TrackRow&)) {
+template<class P> bool DropWhatCame(TrackRecord& bill, P cameWith) {
     const auto goes = [&](const TrackRow& row) { return cameWith(row) && Row_IsOfPayer(bill, row); };
     int stored = 0;
     for (int i = 0; i < bill.RowCount; i++) stored += goes(bill.Row[i]) && Row_IsStored(bill, i);
@@ -76,7 +76,12 @@ bool AddDiscount(TrackRecord& bill, uint16_t hundredths) {
 }
 
 void DropEarlierCustomer(TrackRecord& bill) {
-    if (!DropWhatCame(bill, CameWithEarlierCustomer)) return;
+    const auto isHisSubtotal = [&](const TrackRow& row) { // at joined tables others' dishes may follow
+        const auto at = static_cast<int>(&row - bill.Row);
+        const std::span taken(bill.Row + at + 1, bill.Row + EndOfRun(bill, at, AttachedRows));
+        return Is(row, RowType::Subtotal) && !taken.empty() && std::ranges::all_of(taken, CameWithEarlierCustomer);
+    };
+    if (!DropWhatCame(bill, [&](auto& row) { return CameWithEarlierCustomer(row) || isHisSubtotal(row); })) return;
     while (bill.RowCount && Is(bill.Row[bill.RowCount - 1], RowType::Subtotal)) // of his discounts
         DropRow(bill, bill.RowCount - 1);
     bill.SavedRowCount = std::min(bill.SavedRowCount, bill.RowCount);

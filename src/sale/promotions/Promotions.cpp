@@ -182,6 +182,14 @@ void Promotions_GivePoints(TrackRecord& bill) {
     Track_Recompute(bill);
 }
 
+// What this hour gives all the same may grow with what is added.
+void Promotions_KeepPaid(TrackRecord& bill) {
+    TrackRecord anew = bill;
+    Promotions_GivePoints(bill);
+    if (Promotions_CountEnded(anew) || !Give(anew)) return;
+    if (anew.RunningTotal == bill.RunningTotal && anew.SecondTotal == bill.SecondTotal) bill = anew;
+}
+
 // Unless an hour is over since: nobody could give again what the guest has had within it.
 void Promotions_Lift(TrackRecord& bill) {
     const bool isLast = LastRun.Promoted.RowCount && HasSameRows(bill, LastRun.Promoted);

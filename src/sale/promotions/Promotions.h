@@ -19,6 +19,7 @@ int32_t Promotions_SavedOnTold(const TrackRecord&); // of what they take off its
 void Promotions_FollowPreBill(TrackRecord&);        // which a handheld has made of a copy of the bill
 
 void Promotions_GivePoints(TrackRecord&);                                   // anew, and all prices stay
+void Promotions_KeepPaid(TrackRecord&);                                     // until more is ordered
 void Promotions_TakeBack(TrackRecord&);                                     // those that can be had anew
 void Promotions_GiveAgain(TrackRecord&, const std::vector<LostPromotion>&); // for what is left of their items
 void Promotions_GiveAnew(TrackRecord&, const std::vector<uint8_t>& groups); // some of whose items have changed

@@ -679,6 +679,25 @@ TEST(Promotions, WhatComesOffALargeBillComesOffOnceWhenItIsOpenedAgain) {
     }
 }
 
+TEST(Promotions, OneMoreOnABillThatIsOpenedAgainMakesAPairWithTheOddOneThere) {
+    constexpr const char* rule = "1;X;P105Q=2;%m50;"; // the second one at half price
+    for (const bool isOver : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            Offer(till, rule);
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino", "3");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({1050});
+            if (isOver) Offer(till, rule, 0);
+            waiter.Reopen("Cappuccino", "7");
+            EXPECT_EQ(waiter.Bill().RunningTotal, 1050);
+            waiter.Post(Command::Item, 105);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(Books_Of(till).Paid, 1050 + (isOver ? 420 : 210));
+        });
+    }
+}
+
 TEST(Promotions, AFullHouseHasItsHappyHourAndKeepsItWhenTheBillIsOpenedAgain) {
     for (const char* rule : {"1;X;P105Q]1;%*20;", "1;X;P105Q=1;Z*336;"}) {
         TillFolder().Run([&](Till& till) {
@@ -996,6 +1015,7 @@ TEST(Promotions, PointsGoToWhoeverPays) {
              IsFor(w, "0");
              EXPECT_FALSE(w.At.Shows("Aubert"));
              EXPECT_EQ(w.Bill().RunningTotal, 2 * 4550) << "without what he always gets off";
+             EXPECT_FALSE(AnyRow(w.Bill(), RowTypes{RowType::Subtotal})) << "of which nothing is taken any more";
          },
          0, 0},
         {"a customer at whose table a dish of others was noted",
