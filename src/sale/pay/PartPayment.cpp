@@ -111,15 +111,23 @@ void PartPayment::LeaveOthersDue() {
     if (forOthers <= 0) return;
     TrackRow& payment = Part.Row[FindRowBack(Part, RowTypes{RowType::Payment})];
     payment.Quantity = static_cast<uint16_t>(std::max(payment.Quantity / Bill.PartsOpen, 1)); // of vouchers
-    LowerPayment(forOthers);
+    LowerPayments(forOthers);
 }
 
-void PartPayment::LowerPayment(int32_t tooMuch) {
-    if (tooMuch <= 0) return;
-    TrackRow& payment = Part.Row[FindRowBack(Part, RowTypes{RowType::Payment})];
-    if (payment.Sent && Setup().Country == Region::Australia) return; // there each part is rounded to coins
-    Payment_SetAmount(payment, payment.Amount - static_cast<uint32_t>(tooMuch));
-    Rebuild(PaymentsOf(Part));
+// A small part may not need all the notes that paid the one before.
+void PartPayment::LowerPayments(int32_t tooMuch) {
+    std::vector<TrackRow> payments = PaymentsOf(Part);
+    while (tooMuch > 0 && !payments.empty()) {
+        TrackRow& last = payments.back();
+        if (last.Sent && Setup().Country == Region::Australia) return; // there each part is rounded to coins
+        const int32_t left = static_cast<int32_t>(last.Amount) - tooMuch;
+        if (left > 0)
+            Payment_SetAmount(last, static_cast<uint32_t>(left));
+        else
+            payments.pop_back();
+        tooMuch = -left;
+    }
+    Rebuild(payments);
 }
 
 void PartPayment::ApplyCustomer() {
@@ -253,7 +261,7 @@ void PartPayment::GoOn(const TrackHeader& closed, bool paidAlike) {
     Rebuild(payments);
     if (Track_TopUpFirstPayment(Part)) Rebuild(PaymentsOf(Part));
     // Change and tip are given once, and the part before may have been a cent dearer.
-    LowerPayment(Part.PaidTotal - Part.RunningTotal);
+    LowerPayments(Part.PaidTotal - Part.RunningTotal);
 }
 
 Stringx PartPayment::LineText(int index) {

@@ -50,7 +50,7 @@ private:
     void Divide(int32_t first = 0);
     void ApplyCustomer();
     void Rebuild(std::span<const TrackRow> payments);
-    void LowerPayment(int32_t tooMuch);
+    void LowerPayments(int32_t tooMuch);
     void Withdraw(const TrackRow& payment) const;
 
     PaymentSplit Split;

@@ -111,4 +111,18 @@ TEST_F(PayingInParts, WhatWasPaidBeforeCountsOnceInTheLastPart) {
     EXPECT_EQ(payment.Part.PaidTotal, 800);
 }
 
+TEST_F(PayingInParts, WhoPaysAllPartsGivesNoMoreNotesForASmallerOne) {
+    Add(RowType::Item, 6000);
+    PartPayment payment(Bill, 3);
+    payment.SetShare(2500);
+    for (const uint32_t amount : {2000, 500}) {
+        TrackRow note = Row(RowType::Payment, PaymentCash, amount);
+        note.Sent = 1;
+        InsertRows(payment.Part, payment.Part.RowCount, {&note, 1});
+    }
+    payment.TakePayments();
+    payment.GoOn(payment.Completed(1), true);
+    EXPECT_EQ(payment.Part.PaidTotal, 1750);
+}
+
 } // namespace
