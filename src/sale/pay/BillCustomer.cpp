@@ -257,7 +257,9 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     }
 
     const int32_t due = Bill_Due(bill), owed = Bill_Payable(bill);
-    if (!Is(bill.Row[0], RowType::Subtotal)) AddMarked(bill, {.Quantity = 1}, LineKind::Subtotal, 0);
+    const auto isOfPercentage = [](const TrackRow& row) { return Is(row, RowType::Subtotal) && Row_IsForBill(row); };
+    if (!Is(bill.Row[0], RowType::Subtotal) && !AnyRow(bill, isOfPercentage))
+        AddMarked(bill, {.Quantity = 1}, LineKind::Subtotal, 0);
     const LineOrder line{.Record = BillItem::Discount,
                          .Quantity = FidelityDiscount, // whose name it bears
                          .Price = static_cast<uint32_t>(discount)};
