@@ -153,7 +153,9 @@ bool Bill_TakeCustomer(TrackRecord& bill, const CCustomerCursor& customer, uint1
 
 void Bill_GreetRegular(TrackRecord& bill) {
     CCustomerCursor customer;
-    if (bill.Customer && customer.Read(bill.Customer)) Bill_TakeCustomer(bill, customer, 0);
+    if (!bill.Customer || !customer.Read(bill.Customer)) return;
+    DropEarlierCustomer(bill); // he had a drink elsewhere before, which was joined to his table
+    Bill_TakeCustomer(bill, customer, 0);
 }
 
 Assigned Reg_AssignCustomer(Sale& sale) {
