@@ -32,7 +32,7 @@ std::optional<int64_t> Line_PriceAt(std::span<TrackRow> line, int32_t unit) {
     if (item.Timed) return Track_PriceOfTime(item, unit);
     const TrackRow* weight = WeightOf(line);
     if (!item.Weighed && !weight) return int64_t{unit} * item.Quantity;
-    item.UnitPrice = unit;
+    if (!item.Shared) item.UnitPrice = unit;
     CModifierCursor by;
     if (!weight || !by.Read(weight->Item)) return 0;
     return Item_PriceOfMeasure(weight->OnScale, unit, weight->Measure, by.Record.Value, item.Quantity);

@@ -173,7 +173,8 @@ void Track_JoinMenus(TrackRecord& bill) {
         const auto isOfMenu = [&](const TrackRow& row) { return row.LinkGroup == dish.LinkGroup; };
         const auto follows = [&](const TrackRow& row) { return isOfMenu(row) || Row_IsOfLine(row); };
         const auto isDish = [&](const TrackRow& row) { return Is(row, RowType::Item) && isOfMenu(row); };
-        const int before = FindRowBack(bill, isDish, i - 1);
+        int before = FindRowBack(bill, isDish, i - 1);
+        if (std::ranges::count_if(Rows(bill), isDish) == 1) before = Track_MenuOfLink(bill, dish.LinkGroup);
         if (before < 0) continue;
 
         const int at = EndOfRun(bill, before, follows);

@@ -160,8 +160,9 @@ private:
 };
 
 bool Import::KeepsTable(int pair) const {
-    if (Header.Formats || (IsOfErased() && std::ranges::count(ErasedTables, pair))) return false;
+    if (Header.Formats) return false;
     if (Own.contains(pair)) return true;
+    if (Rules.FollowsServer && std::ranges::count(ErasedTables, pair)) return false; // it has sent all, or has none
     return pair == SlotMapPair ? Header.SlotPageCount == 0 : pair < ImportTables && Header.Counts[pair] == 0;
 }
 

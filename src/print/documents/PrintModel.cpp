@@ -40,7 +40,8 @@ Stringx ItemText(const TrackRecord& bill, const TrackRow& row, const Stringx& na
 }
 
 Stringx DiscountText(const TrackRow& row, const Stringx& name) {
-    if (row.Item == 0) return Dict_Text({Dizionario, DiscountRows(row) ? "Discount    " : "Surcharge   "});
+    const bool isOfBill = row.Item == 0 || row.Item == BillItem::PercentDiscount; // no record names it
+    if (isOfBill) return Dict_Text({Dizionario, DiscountRows(row) ? "Discount    " : "Surcharge   "});
     const bool isPercent = Is(row, RowType::PercentDiscount) || Is(row, RowType::PercentSurcharge);
     return isPercent ? Stringx("|t |E%", {name, row.Quantity}) : name;
 }

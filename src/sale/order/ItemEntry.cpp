@@ -95,7 +95,7 @@ int LastItem(const TrackRecord& bill) { return FindRowBack(bill, RowTypes{RowTyp
 // By an item whose typed price was that of a kilo.
 int64_t SavedOnWeight(const TrackRow& line) {
     CPluCursor item;
-    if (!line.UnitPrice || !item.Read(line.Item) || item.Record.OpenPrice) return 0;
+    if (line.Shared || !line.UnitPrice || !item.Read(line.Item) || item.Record.OpenPrice) return 0;
     const int64_t unit = line.UnitPrice, own = item.Record.Prices[SystemData.PriceLevel];
     return Amount_DivRound((own - unit) * line.Amount, unit);
 }

@@ -68,9 +68,10 @@ int64_t PriceOf(LineDraft& line, const PluRecord& item) {
 // The price of a weighed or timed item comes later, from its weight or its end.
 LineResult PriceItem(LineDraft& line, const PluRecord& item) {
     int64_t amount = PriceOf(line, item);
-    if ((item.Weight || item.Balance) && !item.ShareOnBill) {
+    if (item.Weight || item.Balance) {
         const int32_t typed = Reg_UnitPrice(line.Entry);
-        line.Row.UnitPrice = typed ? typed : +item.Prices[line.PriceLevel];
+        if (typed) line.Row.Shared = 0; // its portions would stand where the price is kept
+        if (!line.Row.Shared) line.Row.UnitPrice = typed ? typed : +item.Prices[line.PriceLevel];
     }
     if (item.Weight) {
         if (!SysMode_FeatureEnabled(Feature::WeighedItems)) return LineResult::ItemRefused;

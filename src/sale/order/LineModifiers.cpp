@@ -57,11 +57,12 @@ LineResult Measure(LineDraft& line, const ModifierRecord& modifier) {
     CopyFromItem(line, *item);
     line.Row.Step = NoStep;
     line.Row.Weighed = 1;
-    const bool hasOwnPrice = !sold.Record.ShareOnBill && item->UnitPrice;     // of when it was touched
+    const bool hasOwnPrice = !item->Shared && item->UnitPrice;                // of when it was touched
     const int level = item->MenuPosition ? SupplementLevel : line.PriceLevel; // also if it is weighed later
-    item->UnitPrice = hasOwnPrice ? item->UnitPrice : +sold.Record.Prices[level];
-    const auto amount = Item_PriceOfMeasure(line.Row.OnScale, item->UnitPrice, line.Entry.Price, modifier.Value,
-                                            line.Entry.LastQuantity);
+    const int32_t unit = hasOwnPrice ? +item->UnitPrice : +sold.Record.Prices[level];
+    if (!item->Shared) item->UnitPrice = unit;
+    const auto amount =
+        Item_PriceOfMeasure(line.Row.OnScale, unit, line.Entry.Price, modifier.Value, line.Entry.LastQuantity);
     return amount && Reprice(line.Bill, *item, *amount) ? LineResult::Done : LineResult::PriceTooHigh;
 }
 

@@ -153,7 +153,9 @@ bool Bill_TakeCustomer(TrackRecord& bill, const CCustomerCursor& customer, uint1
 
 void Bill_GreetRegular(TrackRecord& bill) {
     CCustomerCursor customer;
-    if (bill.Customer && customer.Read(bill.Customer)) Bill_TakeCustomer(bill, customer, 0);
+    if (!bill.Customer || !customer.Read(bill.Customer)) return;
+    DropEarlierCustomer(bill); // he had a drink elsewhere before, which was joined to his table
+    Bill_TakeCustomer(bill, customer, 0);
 }
 
 Assigned Reg_AssignCustomer(Sale& sale) {
@@ -257,7 +259,9 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     }
 
     const int32_t due = Bill_Due(bill), owed = Bill_Payable(bill);
-    if (!Is(bill.Row[0], RowType::Subtotal)) AddMarked(bill, {.Quantity = 1}, LineKind::Subtotal, 0);
+    const auto isOfPercentage = [](const TrackRow& row) { return Is(row, RowType::Subtotal) && Row_IsForBill(row); };
+    if (!Is(bill.Row[0], RowType::Subtotal) && !AnyRow(bill, isOfPercentage))
+        AddMarked(bill, {.Quantity = 1}, LineKind::Subtotal, 0);
     const LineOrder line{.Record = BillItem::Discount,
                          .Quantity = FidelityDiscount, // whose name it bears
                          .Price = static_cast<uint32_t>(discount)};

@@ -69,6 +69,7 @@ private:
     void Obey(EventRecord&);
     void Press(const EventRecord&);
     bool TakesMore() const;
+    bool TakesTyped();
     void Tender();
     void TakeVoucher();
     void TakeScanned();
@@ -200,6 +201,16 @@ void PaymentScreen::Tender() {
     Payment.TakePayments();
 }
 
+// As on the sales page: what is typed before a document is the cash that the guest gives.
+bool PaymentScreen::TakesTyped() {
+    const bool isTyped = Entry.Number || Entry.PriceTaken;
+    if (!isTyped || !Payment.TakesPayments()) return true;
+    const PaymentResult given = Bill_PayEnteredAmount(PartSale);
+    Payment.TakePayments();
+    if (given == PaymentResult::Nothing || given == PaymentResult::TooMuch) Tell(SaleSays::ValueRefused);
+    return given == PaymentResult::Added;
+}
+
 void PaymentScreen::TakeVoucher() {
     const bool isScanned = Entry.MealVoucher;
     if (TakesMore() && Reg_ChooseMealVoucher(PartSale)) Tender();
@@ -271,6 +282,7 @@ void PaymentScreen::AskShare() {
 }
 
 void PaymentScreen::Close(uint16_t document) {
+    if (!TakesTyped()) return;
     if (ClosesAll && !Payment.PaysOthersAlike()) return Tell(SaleSays::NotNow, {Word("pay each part by itself")});
     const int32_t due = Payment.Part.RunningTotal + Others();
     const int32_t change = std::max(PaymentFields::Change(Payment.Part, Others()), 0);

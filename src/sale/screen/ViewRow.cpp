@@ -155,7 +155,7 @@ private:
         if (Row.SecondTotal) {
             Shown.Marker = Parts ? ' ' : Sign::Times;
             if (Parts) Shown.Text = Stringx("/|l |t", {Parts, Shown.Text});
-        } else if (item.Record.ShareOnBill && Row.PortionsTaken > 1) {
+        } else if (Row_IsPortion(Row)) {
             const bool several = Row.Portions > 1 && Row.Portions > Row.Quantity;
             Shown.Text = several ? Stringx("|l |i x |t", {Row.PortionsTaken, Row.Portions, Shown.Text})
                                  : Stringx("|l |t", {Row.PortionsTaken, Shown.Text});

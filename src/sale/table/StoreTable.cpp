@@ -43,7 +43,8 @@ bool HasNumber(const Sale& sale) {
 
 // Nothing when the price of each item is known.
 std::optional<StoreStep> WhatIsUnpriced(Sale& sale) {
-    const int unweighed = Track_FindOpenItemSurcharge(sale.Bill), unpriced = Track_FindItemNeedingPrice(sale.Bill);
+    const int weight = Track_FindOpenItemSurcharge(sale.Bill), unpriced = Track_FindItemNeedingPrice(sale.Bill);
+    const int unweighed = weight < 0 ? -1 : Track_FindTypeBackward(sale.Bill, RowType::Item, weight);
     if (unweighed < 0 && unpriced < 0) return {};
     const TrackRow& row = sale.Bill.Row[unweighed < 0 ? unpriced : unweighed];
     CPluCursor waiting;

@@ -14,6 +14,7 @@
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
 #include "data/records/Currencies.h"
+#include "data/records/Customers.h"
 #include "data/records/DrawerLabels.h"
 #include "data/records/Groups.h"
 #include "data/records/Menus.h"
@@ -287,6 +288,18 @@ TEST(TwoTills, AClientFollowsItsServerWhoseOwnerHasErasedAll) {
     });
     shop.Client.Until([] { return !CWaiterCursor().FindByCode(Waitress) && !CPluCursor().First(); });
     SignOn(shop.Client, Manager);
+}
+
+// Else the first one who comes while the server is dead would pass for known there.
+TEST(TwoTills, AClientThatWasOffForgetsTheLastCustomerToo) {
+    LinkedTills shop;
+    shop.Client.Kill();
+    shop.Server.Do([] {
+        for (TableCursor<CustomerRecord> customer; customer.First();)
+            EXPECT_TRUE(MasterEdit<CustomerRecord>::Erase(customer.Number));
+    });
+    shop.Client.Start();
+    shop.Client.Until([] { return !TableCursor<CustomerRecord>().First(); });
 }
 
 TEST(TwoTills, AClientFollowsASheetThoughThePowerWentAsItsServerImportedIt) {

@@ -612,6 +612,40 @@ TEST(Choices, TheKitchenHearsOfWhichWeightWasTakenBack) {
     });
 }
 
+TEST(Choices, AFishForSeveralCostsThePriceOfTheDay) {
+    constexpr uint16_t fish = 808;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor item;
+            EXPECT_TRUE(item.Read(fish));
+            item.Record.Weight = item.Record.ShareOnBill = item.Record.OpenPrice = 1;
+            item.Record.Prices[0] = 0;
+            EXPECT_TRUE(item.Write());
+        });
+        Serving waiter(till);
+        waiter.Post(Command::Item, fish);
+        till.Type("8000\r");
+        waiter.Type("640");
+        till.TouchKey(Command::Modifier, 5);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 5120);
+    });
+}
+
+TEST(Choices, WhoSharesABillHearsWhatHasNoWeightYet) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("6");
+        till.TouchText("Noisette");
+        waiter.Sell("Cheese", "Comté");
+        till.TouchKey(Command::Done); // it is weighed later
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("6");
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        EXPECT_TRUE(till.Shows("Comté à la coupe (No Weight)"));
+    });
+}
+
 TEST(Choices, AnItemIsFoundByAPartOfItsName) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

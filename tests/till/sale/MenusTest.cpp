@@ -55,6 +55,12 @@ void TouchRow(Serving& waiter, RowType type, uint16_t item) {
                      bill.ViewTop);
 }
 
+void LeaveOneLevel(uint16_t menu, size_t level) {
+    CPluCursor item;
+    ASSERT_TRUE(item.Read(menu));
+    ASSERT_TRUE(Composition_Store(item, {{Composition_Read(item).Levels.at(level)}}));
+}
+
 TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
@@ -215,15 +221,19 @@ TEST(Menus, APartIsChosenAgainWhileComposingAndAfterwards) {
 TEST(Menus, ADishThatTakesThePlaceOfAnotherIsOnPaperWithItsMenu) {
     constexpr uint16_t beef = 805;
     struct Case {
-        bool IsAtTable, IsServed;
+        bool IsAtTable, IsServed, HasOneDish;
     };
-    for (const auto [isAtTable, isServed] : {Case{false, false}, Case{true, false}, Case{true, true}}) {
+    constexpr Case cases[] = {{false, false, false}, {true, false, false}, {true, true, false}, {true, false, true}};
+    for (const auto [isAtTable, isServed, hasOneDish] : cases) {
         TillFolder().Run([=](Till& till) {
+            if (hasOneDish) till.Do([] { LeaveOneLevel(851, 1); });
             Serving waiter(till);
             if (isAtTable) waiter.OpenTable("5");
             for (const uint16_t main : {RibSteak, Duck}) {
                 waiter.Sell("Menus", "du chef");
-                Choose(till, {Egg, main, Tart});
+                if (!hasOneDish) Choose(till, {Egg});
+                Choose(till, {main});
+                if (!hasOneDish) Choose(till, {Tart});
                 till.TouchKey(Command::Done);
                 if (isServed && main == RibSteak) till.TouchKey(Command::Done), waiter.OpenTable("5");
             }

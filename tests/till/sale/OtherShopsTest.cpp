@@ -640,6 +640,20 @@ CLOSURE
     });
 }
 
+TEST(FiscalPrinter, WhatARegularSavesHasANameAlsoWhereItPrintsGroups) {
+    constexpr uint16_t businessMeal = 4;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { MakeFiscalOf(PrinterType::FiscalB); });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Function("12", Command::Customer);
+        waiter.Post(Command::Document, businessMeal);
+        Books_Of(till);
+        const std::string told = FileText("\\host\\devices\\fiscal.prn");
+        EXPECT_NE(told.find("CORRECT Discount"), told.npos) << told;
+    });
+}
+
 TEST(FiscalPrinter, ClosesItsDayOnceBesideTheReportThatItPrints) {
     for (const bool isLate : {false, true}) { // yesterday nobody has closed it
         TillFolder().Run([=](Till& till) {

@@ -384,6 +384,25 @@ TEST(PartPayment, WhoJoinsARegularSharesWhatTheTableWasTold) {
     });
 }
 
+TEST(PartPayment, WhatIsTypedBeforeADocumentIsTheCashThatAGuestGives) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2");
+        waiter.Type("2000");
+        till.TouchText("Receipt");
+        EXPECT_TRUE(till.Shows("Wrong value")) << "he owes 30,00";
+        till.Answer(true);
+        for (const char* given : {"5000", "4000"}) {
+            waiter.Type(given);
+            till.TouchText("Receipt");
+        }
+        EXPECT_TRUE(till.Shows("10,00")) << "his change";
+        const Books books = Books_Of(till);
+        books.ExpectTotals({3000, 3000});
+        EXPECT_NE(books.Receipts.at(0).find("20,00"), books.Receipts[0].npos) << books.Receipts[0];
+    });
+}
+
 TEST(PartPayment, WhoPaysAllPartsReadsWhatTheyComeToAndHisChange) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -1328,6 +1328,7 @@ TEST(SecondThoughts, PointsNeverTakeTheMoneyThatAGuestHasGiven) {
             waiter.Post(Command::Payment, c.Payment);
             till.Answer(true);
             EXPECT_EQ(waiter.Bill().RunningTotal, total);
+            EXPECT_EQ(std::ranges::count_if(Rows(waiter.Bill()), RowTypes{RowType::Subtotal}), 1);
             EXPECT_EQ(waiter.Bill().PaidTotal, c.Paid);
             till.TouchKey(Command::Document, Serving::Receipt);
             const int32_t newSlip = c.Payment == PaymentCoupon ? 1000 - total : 0;

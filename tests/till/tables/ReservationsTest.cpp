@@ -241,8 +241,8 @@ TEST(Reservations, AreToldAtEachOfTheirJoinedTables) {
 
 TEST(Reservations, ARegularGetsHerDiscountOnceAtAnyTable) {
     static constexpr uint16_t regular = 1, cappuccino = 105;
-    enum Way { ATable, JoinedTables, FromAHandheld };
-    for (const Way way : {ATable, JoinedTables, FromAHandheld})
+    enum Way { ATable, JoinedTables, FromAHandheld, FromTheBar };
+    for (const Way way : {ATable, JoinedTables, FromAHandheld, FromTheBar})
         TillFolder().Run([=](Till& till) {
             OpenBook(till);
             Reserve(till, "DURAND");
@@ -266,6 +266,12 @@ TEST(Reservations, ARegularGetsHerDiscountOnceAtAnyTable) {
                     HxuOrder order = terminal.Open(1);
                     Handheld::Add(order, RowType::Item, cappuccino);
                     EXPECT_EQ(terminal.Order(order), 0);
+                } else if (way == FromTheBar && visit == 1) {
+                    till.TouchText("Cappuccino");
+                    Serving(till, "").Post(Command::Customer, regular);
+                    Table_Touch(till, 1);
+                    till.Answer(true);
+                    till.TouchKey(Command::Done);
                 } else {
                     Table_Order(till, 1, {"Cappuccino"});
                 }
