@@ -104,7 +104,11 @@ void Reg_NoteTakenBack(TrackRecord& bill) {
 bool Reg_ChargeTimedRow(TrackRecord& bill) {
     const int marked = Track_FirstMarkedRow(bill);
     if (marked < 0 || !bill.Row[marked].Timed) return false;
-    if (bill.Row[marked].TimerRuns) return Track_StopTimer(bill.Row[marked]);
+    if (bill.Row[marked].TimerRuns) {
+        const bool isStopped = Track_StopTimer(bill.Row[marked]);
+        bill.Changed |= isStopped; // in the stored bill it still runs
+        return isStopped;
+    }
     Track_Mark(bill, marked, false);
     return false;
 }

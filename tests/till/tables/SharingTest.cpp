@@ -407,6 +407,10 @@ TEST(Sharing, AGameIsStoppedBeforeItsBillIsSharedOrPaidAndCostsNothingIfItWasSho
         till.Answer(true);
         waiter.TouchLine(0);
         till.TouchKey(Command::Done);
+        waiter.Type("2");
+        waiter.PressTwice(Command::Store);
+        EXPECT_TRUE(till.Shows("Send the order first")) << "each guest's bill would charge the whole game";
+        till.Answer(true);
         waiter.TouchLine(0);
         waiter.Type("500");
         till.TouchKey(Command::Price);
