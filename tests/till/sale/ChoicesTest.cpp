@@ -628,6 +628,19 @@ TEST(Choices, AFishForSeveralCostsThePriceOfTheDay) {
         waiter.Type("640");
         till.TouchKey(Command::Modifier, 5);
         EXPECT_EQ(waiter.Bill().RunningTotal, 5120);
+
+        waiter.Post(Command::Item, fish); // the cook knows neither the price nor the weight yet
+        till.Type("\r");
+        till.TouchKey(Command::Done);
+        waiter.TouchLine(2);
+        waiter.Type("8000");
+        till.TouchKey(Command::Price);
+        till.TouchKey(Command::Done);
+        waiter.TouchLine(2);
+        till.TouchKey(Command::Done);
+        waiter.Type("640");
+        till.TouchKey(Command::Modifier, 5);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 5120);
     });
 }
 
