@@ -188,6 +188,20 @@ TEST(DemoShop, OpensOnANewTill) {
     EXPECT_EQ(fs::last_write_time(store), changed);
 }
 
+TEST(OwnShop, MayBeWrittenOnWindows) {
+    const Terminal terminal;
+    const TestRoot flash;
+    fs::copy(SOURCES + std::string("/shop"), flash.Folder + "/shop");
+    for (const char* name : {"/shop/settings.txt", "/shop/records.txt", "/shop/items.txt"}) {
+        std::ifstream source(SOURCES + std::string(name));
+        std::ofstream windows(flash.Folder + name);
+        windows << "\xEF\xBB\xBF";
+        for (std::string line; std::getline(source, line);) windows << line << "\r\n";
+    }
+    const Outcome made = Make("makeshop", flash.Folder, terminal.Own.Folder);
+    EXPECT_EQ(made.Result, 0) << made.Said;
+}
+
 TEST(OwnShop, AMistakeThatCostsMoneyOrLocksItsOwnerOutIsTold) {
     const Terminal terminal;
     const TestRoot flash;
