@@ -65,7 +65,8 @@ void DayView::ShowTime(int hhmm) {
     const size_t begun = std::ranges::count_if(Ranges, [=](ServiceRange range) { return range.Start <= hhmm; });
     const size_t now = begun ? begun - 1 : 0;
     size_t first = std::min(now, Ranges.size() - std::min(Strips, Ranges.size()));
-    while (ServiceFrom(Ranges[first]) != ServiceFrom(Ranges[now])) ++first;
+    const int service = ServiceFrom(Ranges[now]);
+    while (first < now && ServiceRanges::Current().ServiceOf(Ranges[first].Start) != service) ++first;
     ShowFrom(first);
 }
 

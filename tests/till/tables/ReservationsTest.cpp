@@ -406,7 +406,7 @@ TEST(Reservations, TheListOfAShortSecondServiceIsPrinted) {
             RangeTimes times(ServiceRanges::Current());
             times.Shown = {{{1100, 1130, 1200}, {1300, 1330}}};
             EXPECT_TRUE(ServiceRanges::Replace(times.Image()));
-            for (const auto& [time, name] : {std::pair(1100, "MARTIN"), std::pair(1300, "DURAND")}) {
+            for (const auto& [time, name] : {std::pair(1200, "MARTIN"), std::pair(1300, "DURAND")}) {
                 ReservationEntry entry;
                 entry.Record.Date = 270115;
                 entry.Record.Time = static_cast<uint16_t>(time);
@@ -417,6 +417,7 @@ TEST(Reservations, TheListOfAShortSecondServiceIsPrinted) {
         });
         OpenBook(till);
         till.TouchButton(ReservationsZones::SecondService);
+        EXPECT_FALSE(till.Shows("MARTIN"));
         till.TouchButton(ReservationsZones::PrintMenu);
         till.TouchButton(ReservationsZones::PrintList);
         const std::string list = Books_Of(till).Receipts.back();
