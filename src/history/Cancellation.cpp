@@ -16,10 +16,12 @@
 #include "data/records/DrawerLabels.h"
 #include "data/records/Texts.h"
 #include "data/system/Audit.h"
+#include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/Role.h"
 #include "fiscal/store/FiscalStore.h"
 #include "journal/store/Maintenance.h"
+#include "print/documents/PaperNote.h"
 #include "reports/booking/BookBill.h"
 #include "reports/stats/StatBatch.h"
 #include "sale/close/DocumentQueue.h"
@@ -130,6 +132,12 @@ bool BookCancelled(CancelNote& note, bool again) {
     return StepNote_Drop(CancelNoteFile());
 }
 
+void TellWithoutPaper(const TrackRecord& sold) {
+    CDocumentCursor type;
+    type.Read(sold.DocumentType);
+    PaperNote_Tell({"|t |t |l", {Word("Canceled"), type.Name, sold.CloseStamp}});
+}
+
 bool FinishCancellation(const Held&) {
     const auto note = std::make_unique<CancelNote>();
     if (!StepNote_Load(CancelNoteFile(), *note)) return true;
@@ -141,6 +149,7 @@ bool FinishCancellation(const Held&) {
         if (number.Value() == bill.CloseStamp && !number.Use()) return false;
     }
     Report(*note);
+    if (bill.Terminal == Setup().PosNumber && bill.DocumentPrinted) TellWithoutPaper(note->Sold);
     return BookCancelled(*note, true);
 }
 

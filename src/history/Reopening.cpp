@@ -273,6 +273,7 @@ bool JournalBrowser_ReopenDocument(Sale& sale, const ListedDocument& document) {
     }
     if (table.Number) Track_ForgetTakenBack(bill); // the bill in hand, which is put away then, tells of it
     TakeRows(bill, document);
+    if (table.Number) Table_AskGuest(bill); // the journal doesn't know him
     PrintOutcome paper;
     const bool isTakenBack = NoteAndTakeBack(document, *note, paper);
     // Another till may have opened it there before this one has heard the answer.

@@ -188,6 +188,20 @@ TEST(DemoShop, OpensOnANewTill) {
     EXPECT_EQ(fs::last_write_time(store), changed);
 }
 
+TEST(OwnShop, MayBeWrittenOnWindows) {
+    const Terminal terminal;
+    const TestRoot flash;
+    fs::copy(SOURCES + std::string("/shop"), flash.Folder + "/shop");
+    for (const char* name : {"/shop/settings.txt", "/shop/records.txt", "/shop/items.txt"}) {
+        std::ifstream source(SOURCES + std::string(name));
+        std::ofstream windows(flash.Folder + name);
+        windows << "\xEF\xBB\xBF";
+        for (std::string line; std::getline(source, line);) windows << line << "\r\n";
+    }
+    const Outcome made = Make("makeshop", flash.Folder, terminal.Own.Folder);
+    EXPECT_EQ(made.Result, 0) << made.Said;
+}
+
 TEST(OwnShop, AMistakeThatCostsMoneyOrLocksItsOwnerOutIsTold) {
     const Terminal terminal;
     const TestRoot flash;
@@ -201,6 +215,8 @@ TEST(OwnShop, AMistakeThatCostsMoneyOrLocksItsOwnerOutIsTold) {
         {"items.txt", "vat=B", "vat=E", "there is no VAT rate E"},
         {"items.txt", "  vat=A printers=Bar colour=3 course=0", "", "the letter of its VAT rate is missing"},
         {"records.txt", "Camille", "\xCE\x95\xCE\xBB", "\xCE\x95\xCE\xBB isn't written in Western letters"},
+        {"settings.txt", "siret=12345678200010", "siret=12345678200001", "12345678200001 is no SIRET of 14 digits"},
+        {"settings.txt", "FR11", "FR12", "FR12123456782 is no French VAT number"},
         {"settings.txt", "Lyon", "Ly\xF4n",
          "Ly\xF4n isn't written in Western letters, or the file isn't saved as UTF-8"},
     };
@@ -214,6 +230,10 @@ TEST(OwnShop, AMistakeThatCostsMoneyOrLocksItsOwnerOutIsTold) {
     EXPECT_NE(made.Result, 0);
     for (const auto& c : cases) EXPECT_NE(made.Said.find(c.Fault), std::string::npos) << c.Fault << made.Said;
     EXPECT_EQ(std::ranges::count(made.Said, '\n'), std::ssize(cases)) << made.Said;
+
+    const std::string company = terminal.Own.Folder + "/Flash Disk/Q7R/Nf525/NFData/NFRestaurant.dat";
+    EXPECT_FALSE(fs::exists(company)); // else it couldn't be corrected any more
+    EXPECT_TRUE(Make("makeshop", SOURCES, terminal.Own.Folder).Result == 0 && fs::exists(company));
 }
 
 } // namespace

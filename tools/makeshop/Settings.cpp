@@ -9,6 +9,7 @@
 #include "data/system/SetupRecord.h"
 #include "fiscal/FiscalRecords.h"
 #include "fiscal/Nf525.h"
+#include "fiscal/files/IdentityChecks.h"
 
 static void PutLine(const Statement& line) {
     HeaderFooterRecord record{};
@@ -17,6 +18,15 @@ static void PutLine(const Statement& line) {
     PutText(record.Text, line.Word(1));
     if (!Table_Write(static_cast<uint16_t>(NumberIn(line.Word(0)).value_or(0)), record))
         Complain(line.At, "can't be stored");
+}
+
+// As the technician's form does: signed documents bear the numbers for good.
+static void CheckCompany(const Statement& line) {
+    const std::string siret = line.Get("siret"), vat = line.Get("vat");
+    if (!Stringx(line.Get("country", "FR")).Left(2).IsSame("FR")) return;
+    if (!siret.empty() && !Siret_IsValid(siret.c_str())) Complain(line.At, siret + " is no SIRET of 14 digits");
+    if (!vat.empty() && !FrenchVat_IsValid(vat.c_str() + (vat.starts_with("FR") ? 2 : 0)))
+        Complain(line.At, vat + " is no French VAT number");
 }
 
 void Shop_TakeSettings(const std::filesystem::path& source, SetupRecord& settings) {
@@ -39,7 +49,9 @@ void Shop_TakeSettings(const std::filesystem::path& source, SetupRecord& setting
         } else if (line.Kind == "report-printer") {
             settings.TicketPrinter = settings.GenericPrinter = settings.JustificatifPrinter = settings.ReportPrinter =
                 static_cast<uint8_t>(NumberIn(line.Word(0)).value_or(0));
-        } else if (line.Kind != "room" && line.Kind != "line" && line.Kind != "company") {
+        } else if (line.Kind == "company") {
+            CheckCompany(line);
+        } else if (line.Kind != "room" && line.Kind != "line") {
             Complain(line.At, "is no setting of the shop");
         }
     }

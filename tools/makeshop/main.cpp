@@ -60,7 +60,6 @@ static bool FillTables(const std::filesystem::path& shop) {
     Tables_Load();
     Tables_CreateMissing();
     Shop_PutTexts(shop / "settings.txt");
-    Shop_PutCompany(shop / "settings.txt");
     Shop_PutRecords(shop / "records.txt");
     Shop_PutItems(shop / "items.txt");
     ServiceRanges::BeginShop();
@@ -107,6 +106,8 @@ int main(int count, char** arguments) {
     bool isFilled = OpenNewStore(newStore, newCounters, settings) && FillTables(shop);
     isFilled &= PageStore_Close(MainStore);
     File_Delete(newStore + ".log");
+    // Last: a company that is written stays, also when the owner has corrected it before the next start.
+    if (isFilled && Complaints() == 0) Shop_PutCompany(shop / "settings.txt");
     if (isFilled && Complaints() == 0 && File_Move(newStore, store) && File_Move(newCounters, counters)) return 0;
     if (Complaints() == 0) fprintf(stderr, "makeshop: %s: files cannot be written there\n", arguments[2]);
     File_Delete(newCounters);

@@ -74,6 +74,8 @@ std::vector<Statement> Source_Read(const std::filesystem::path& path) {
     if (!file) Complain({path.string()}, "cannot be read");
     std::string line;
     for (int number = 1; std::getline(file, line); number++) {
+        if (number == 1 && line.starts_with("\xEF\xBB\xBF")) line.erase(0, 3); // an editor of Windows puts it there
+        if (line.ends_with('\r')) line.pop_back();
         Statement next{.At = {path.string(), number}};
         const bool goesOn = !line.empty() && line[0] == ' ' && !statements.empty();
         TakeLine(goesOn ? statements.back() : next, line);

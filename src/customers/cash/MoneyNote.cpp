@@ -3,14 +3,17 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/StepNote.h"
+#include "customers/Slip.h"
 #include "customers/accounts/Payments.h"
 #include "customers/staff/Attendance.h"
 #include "customers/staff/Rebooking.h"
 #include "data/system/Role.h"
+#include "data/system/SetupRecord.h"
 #include "fiscal/store/DocumentStore.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/JournalFile.h"
 #include "link/protocol/AskOnce.h"
+#include "print/documents/PaperNote.h"
 #include "reports/stats/StatBatch.h"
 
 #include <algorithm>
@@ -52,6 +55,11 @@ void Remember(const MoneyRequest& request) {
     TheMoney.Last[0] = request;
 }
 
+// Else whoever keyed it before the power went would key it again.
+void TellWithoutSlip(const CashMovementRecord& movement) {
+    if (movement.Amount && movement.Terminal == Setup().PosNumber) PaperNote_Tell(Money_Text(movement.Amount, 0));
+}
+
 } // namespace
 
 bool MoneyNote::IsSigned() const { return NextDocument(For) > Document; }
@@ -60,7 +68,7 @@ bool MoneyNote::IsCounted() const { return Statistics_HaveMoney(Mark); }
 bool MoneyNote::IsJournalled() const { return Journal_FindSince(Transaction, EventOf(For), Journal::Main).has_value(); }
 
 // On a full disk money is booked all the same: the server may have it already, or a receipt is printed.
-MoneyInWork::MoneyInWork(const MoneyNote& note) : Note(note), Working(OneAmount) {
+MoneyInWork::MoneyInWork(const MoneyNote& note) : Note(note), IsLeft(false), Working(OneAmount) {
     Note.Transaction = Journal_NextNumber(Held(JournalLock), Journal::Main).value_or(0);
     Note.Document = NextDocument(Note.For);
     Note.Mark = Till_IsClient() ? AskedOnce_Mark() : std::random_device()() | 1;
@@ -68,13 +76,14 @@ MoneyInWork::MoneyInWork(const MoneyNote& note) : Note(note), Working(OneAmount)
     IsNoted = Record_Save(MoneyFile(), TheMoney);
 }
 
-MoneyInWork::MoneyInWork(MoneyFor what) : Working(OneAmount) {
+MoneyInWork::MoneyInWork(MoneyFor what) : IsLeft(true), Working(OneAmount) {
     if (TheMoney.InWork.For == what) Note = TheMoney.InWork;
 }
 
 MoneyInWork::~MoneyInWork() {
     if (Note.For == MoneyFor::Nothing) return;
     if (IsBooked && Note.Request.Number) Remember(Note.Request);
+    if (IsLeft && IsBooked && !Note.IsPosted) TellWithoutSlip(Note.Movement);
     Note.IsPosted = true;
     TheMoney.InWork = HasFollowed ? MoneyNote() : Note;
     Record_Save(MoneyFile(), TheMoney);

@@ -42,6 +42,7 @@ public:
     bool HasFollowed = true; // into the other books
 
 private:
+    const bool IsLeft; // by a power cut or a full disk
     const Held Working;
 };
 

@@ -21,6 +21,7 @@ struct MenuLevel {
     uint8_t Course = CPluCursor::NoCourse;
     bool Automatic = false; // served without a choice
     std::vector<Component> Parts = {};
+    bool operator==(const MenuLevel&) const = default;
 };
 
 struct Composition {

@@ -297,6 +297,12 @@ bool Setting_IsTillsOwn(const BitField& place) {
 
 Path KeyPage_PictureFile(uint16_t page) { return {"|s\\|3#_Layer.bmp", {DataFolder(DataFolders::Menu), page}}; }
 
+bool ImportFile_HasItems(const Path& path) {
+    const auto file = File_Read(path);
+    ImportHeader header{};
+    return file && RecordReader(*file).Take(header) && header.Counts[ItemPair] != 0;
+}
+
 bool ImportFile_Apply(const Path& path, const ImportRules& rules) {
     const auto file = File_Read(path);
     if (!file) return false;

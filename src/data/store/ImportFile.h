@@ -49,6 +49,7 @@ struct ImportRules {
 
 // True: it is in force, in memory too, and deleted. False: nothing has changed.
 bool ImportFile_Apply(const Path&, const ImportRules&);
+bool ImportFile_HasItems(const Path&);
 
 bool Setting_IsTillsOwn(const BitField&); // a client keeps it when it follows its server, which has all others
 

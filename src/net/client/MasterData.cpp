@@ -2,13 +2,17 @@
 
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
+#include "data/items/PluCursor.h"
 #include "data/store/Hooks.h"
+#include "data/store/ImportFile.h"
 #include "data/system/SystemData.h"
 #include "link/FetchFile.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
 #include "link/protocol/AskOnce.h"
 #include "link/protocol/OlderTills.h"
+#include "net/exchange/Export.h"
+#include "net/exchange/ImportLines.h"
 #include "net/sync/RecordUpdates.h"
 #include "platform/Thread.h"
 #include "reports/stats/StatUpkeep.h"
@@ -100,6 +104,12 @@ bool SendAgain(std::span<const ChangeEntry> changes, const std::vector<Buffer>& 
 // Is there while a change is on its way.
 Path UnsentNote() { return DataFolder(DataFolders::Networking) + "\\Unsent.txt"; }
 
+// A server that has nothing to sell may be a new machine: then no other till has the shop any more.
+bool KeepLastCopy(const Path& dump) {
+    if (ImportFile_HasItems(dump) || !CPluCursor().First()) return true;
+    return Csv_ExportAll(ProfileOf::UsbDisk, Csv_ErasedSheets());
+}
+
 constexpr PushHandler DataPushes[] = {OnPush<PosLink_OnDbSyncUpdate>(), OnPush<OnPong>(),
                                       OnPush<PosClient_OnChecksumList>()};
 
@@ -174,7 +184,8 @@ bool DBSync_Resynchronise() {
             Thread_Sleep(laterMs);
             continue;
         }
-        if (status != Net::FileStatus::Last || !ApplyImport(KeyPagesOf::ThisTill)) return false;
+        if (status != Net::FileStatus::Last || !Net::KeepLastCopy(dump)) return false;
+        if (!ApplyImport(KeyPagesOf::ThisTill)) return false;
         if (cycle == Net::ServersCycle) {
             Net::SetOwnCycle(cycle);
             return true;

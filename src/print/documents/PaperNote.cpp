@@ -28,7 +28,9 @@ PaperNote::~PaperNote() { StepNote_Drop(SlipFile()); }
 
 void PaperNote_Start() {
     SlipInWork note{};
-    if (!Record_Load(SlipFile(), note)) return;
-    const Stringx perhaps = Dict_Text({Diz_Msg, "Perhaps not printed :"});
-    StatusBar.AddMessage(PerhapsNoSlip, Stringx("|t |s", {perhaps, Text(note.Name)}));
+    if (Record_Load(SlipFile(), note)) PaperNote_Tell(Text(note.Name));
+}
+
+void PaperNote_Tell(const Stringx& slip) {
+    StatusBar.AddMessage(PerhapsNoSlip, {"|t |s", {Dict_Text({Diz_Msg, "Perhaps not printed :"}), slip}});
 }

@@ -12,3 +12,4 @@ public:
 };
 
 void PaperNote_Start(); // names the slip that the power may have cut short
+void PaperNote_Tell(const Stringx& slip);

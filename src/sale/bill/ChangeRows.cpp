@@ -14,6 +14,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Modifiers.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -276,6 +277,11 @@ private:
         if (!May(Waiter.Record, Right::ChangePrice)) {
             Result = RowChange::NotAllowed;
             return;
+        }
+        if (row.PriceMissing && row.Weighed && Bill.Row[index + 1].Item == FreeModifier) { // that of a kilo
+            row.Shared = row.PriceMissing = 0;
+            row.UnitPrice = static_cast<int32_t>(price);
+            return Chrono(Bill, ChronoCode::RowRepriced, row, before);
         }
         const uint32_t after = AmountAtPrice(row, price);
         if (after < before && !LogLowerPrice(row, index, static_cast<int32_t>(before - after))) {

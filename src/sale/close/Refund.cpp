@@ -74,6 +74,12 @@ bool ReckonOffers(TrackRecord& refund) {
     const int32_t saved = full.RunningTotal - refund.RunningTotal;
     if (saved <= 0 || Confirm(OffersFound, {Stringx("|E", {saved})})) return true;
     Promotions_GivePoints(full);
+    const int last = FindRowBack(full, RowTypes{RowType::Payment});
+    if (last >= 0 && refund.PaidTotal == refund.RunningTotal) { // it pays the rest, and so not the drawer
+        TrackRow& payment = full.Row[last];
+        Payment_SetAmount(payment, payment.Amount + static_cast<uint32_t>(saved));
+        Track_Recompute(full);
+    }
     refund = full;
     return true;
 }

@@ -27,6 +27,9 @@ void WriteAt(uint8_t style, Point at, const Stringx& text) {
     field.SetText(text);
 }
 
+// The last range of the first service already shows mostly the second one.
+int ServiceFrom(const ServiceRange& range) { return ServiceRanges::Current().ServiceOf(range.End + 41); }
+
 } // namespace
 
 void DayView::Load(uint32_t date) {
@@ -57,10 +60,14 @@ void DayView::ShowFrom(size_t range) {
     FirstCell = {};
 }
 
-// Late in the day the strips are still all filled.
+// Late in the day the strips are still all filled, unless the service before would be printed then.
 void DayView::ShowTime(int hhmm) {
     const size_t begun = std::ranges::count_if(Ranges, [=](ServiceRange range) { return range.Start <= hhmm; });
-    ShowFrom(std::min(begun ? begun - 1 : 0, Ranges.size() - std::min(Strips, Ranges.size())));
+    const size_t now = begun ? begun - 1 : 0;
+    size_t first = std::min(now, Ranges.size() - std::min(Strips, Ranges.size()));
+    const int service = ServiceFrom(Ranges[now]);
+    while (first < now && ServiceRanges::Current().ServiceOf(Ranges[first].Start) != service) ++first;
+    ShowFrom(first);
 }
 
 void DayView::Turn(size_t strip, bool forward) {
@@ -79,12 +86,10 @@ std::vector<uint16_t> DayView::In(size_t strip) const {
     return range ? Book.In(isFirst ? 0 : range->Start, range->End) : std::vector<uint16_t>();
 }
 
-// The last range of the first service already shows mostly the second one.
 std::vector<ReservationRecord> DayView::OfService() const {
-    const ServiceRanges all = ServiceRanges::Current();
     std::vector<ReservationRecord> records;
     if (!RangeOf(0)) return records;
-    const int service = all.ServiceOf(RangeOf(0)->End + 41);
+    const int service = ServiceFrom(*RangeOf(0));
     for (const uint16_t place : Book.Shown)
         if (Book.All[place].Record.Service == service) records.push_back(Book.All[place].Record);
     return records;

@@ -43,11 +43,6 @@ constexpr Msg Move{12, "Move |t_into |t ?"};
 constexpr Msg Join{13, "Join |t_with |t ?"};
 } // namespace TableSays
 
-// A parcel or a delivery is known by a name. Whoever gives none is served all the same.
-void AskGuest(const TrackSetupRecord& kind, TrackRecord& bill) {
-    if (kind.GuestRequest && !bill.GuestName[0]) Reg_GuestText(bill);
-}
-
 Holder HolderOf(const TrackRecord& bill) { return {.Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator}; }
 
 TableOpened TellHolder(Sale& sale, BillKey table) {
@@ -181,7 +176,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (isKnown) Sales().TellMove(bill, from, to); // else nobody would know of whom it speaks
     if (!joins && HasOtherCharge(source.Kind, kind)) bill.KeepBill = 0;
     Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
-    AskGuest(TrackSetup_Of(kind).Record, bill);
+    Table_AskGuest(bill);
     TrackSetup_Select(sale, kind, true);
     return TableOpened::Yes;
 }
@@ -233,7 +228,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
     BeginTable(bill);
     if (bill.Owner == 0) Sales().ForgetCounterSale(bill.CurrentOperator);
     SaleStatus::ShowMode(bill.Training);
-    if (answer == OpenAnswer::New) AskGuest(setup.Record, bill); // before the kind's macro types anything
+    if (answer == OpenAnswer::New) Table_AskGuest(bill); // before the kind's macro types anything
     TrackSetup_Select(sale, kind, isServed);
     return TableOpened::Yes;
 }
@@ -315,6 +310,11 @@ bool Table_Take(TrackRecord& bill, BillKey table) {
     if (answer != OpenAnswer::New && answer != OpenAnswer::Loaded) return false;
     BeginTable(bill);
     return true;
+}
+
+// A parcel or a delivery is known by a name. Whoever gives none is served all the same.
+void Table_AskGuest(TrackRecord& bill) {
+    if (TrackSetup_Of(bill.Kind).Record.GuestRequest && !bill.GuestName[0]) Reg_GuestText(bill);
 }
 
 bool Track_IsKept(BillKey key) {

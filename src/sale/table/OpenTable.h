@@ -24,6 +24,7 @@ bool Table_PutAway(TrackRecord&); // one without rows; what was taken back stays
 
 bool Track_IsKept(BillKey);             // its pre-bill is out: some waiters may not touch it any more
 bool Table_Take(TrackRecord&, BillKey); // opens it for the bill's operator, without a screen; false: refused
+void Table_AskGuest(TrackRecord&);      // his name, where the kind of bill wants one
 void Table_TellHolder(BillKey);         // who keeps it from this waiter
 Stringx Table_Label(BillKey);           // "T #12"
 TableOpened Table_TakesMore(BillKey target,

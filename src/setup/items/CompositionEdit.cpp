@@ -20,6 +20,11 @@ CompositionEdit::CompositionEdit(const CPluCursor& item)
     for (MenuLevel& level : Edited.Levels)
         std::erase_if(level.Parts, [](const Component& part) { return !CPluCursor().Read(part.Item); });
     if (!Level().Parts.empty()) MenuCourse = Level().Parts.back().Course;
+    OpenedLevels = Edited.Levels;
+}
+
+bool CompositionEdit::IsChanged() const {
+    return Edited.Levels != OpenedLevels || !Supplements.empty() || Item.Record.Prices[0] != Opened.Prices[0];
 }
 
 int32_t CompositionEdit::SupplementOf(uint16_t n) const {

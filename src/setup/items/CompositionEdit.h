@@ -24,6 +24,7 @@ public:
     bool GoToLevel(size_t); // false: the one before it is still empty
 
     bool CanSave() const { return !Edited.Levels[0].Parts.empty(); }
+    bool IsChanged() const;
     bool Save();
 
     CPluCursor Item;
@@ -34,6 +35,7 @@ private:
 
     PluRecord Opened;
     Composition Edited;
+    std::vector<MenuLevel> OpenedLevels;
     std::map<uint16_t, int32_t> Supplements; // that were typed
     uint8_t MenuCourse = 0;                  // of parts that are added
     bool IsBeingMade = false;                // it has had no price yet

@@ -37,6 +37,7 @@ private:
     bool TakesKeys() const override { return true; }
 
     void OnButton(EventRecord&, uint16_t zone);
+    void SaveAndLeave(EventRecord&);
     void OnComboButton(uint16_t zone);
     void TouchSource();
     void ChooseCourse(int key);
@@ -151,7 +152,8 @@ void CompositionScreen::Update() {
 void CompositionScreen::On(EventRecord& event) {
     if (SourcePager.On(event) || PartsPager.On(event)) return;
     switch (event.Code) {
-    case ZoneCode::Leave: return Screen_Leave(event);
+    case ZoneCode::Leave:
+        return Edit.IsChanged() && Edit.CanSave() && Confirm(Says::AskSave) ? SaveAndLeave(event) : Screen_Leave(event);
     case SourceTouched: TouchSource(); break;
     case PartTouched:
         if (Shown != Departments) Parts.SelectRow();
@@ -189,9 +191,7 @@ void CompositionScreen::OnButton(EventRecord& event, uint16_t zone) {
                 return Composition_MayHold(item.Record) && NameMatches(item.Name, *typed);
             });
         return;
-    case PartZone::Save:
-        IsSaved = Edit.Save();
-        return IsSaved ? Screen_Leave(event) : Tell(SettingsSay::Failure, {Edit.Item.Name});
+    case PartZone::Save: return SaveAndLeave(event);
     case PartZone::Add: {
         std::vector<uint16_t> picked = Sources.Selected();
         for (uint16_t& row : picked) row = Offered[row];
@@ -207,6 +207,11 @@ void CompositionScreen::OnButton(EventRecord& event, uint16_t zone) {
             OnComboButton(zone);
     }
     FillParts();
+}
+
+void CompositionScreen::SaveAndLeave(EventRecord& event) {
+    IsSaved = Edit.Save();
+    IsSaved ? Screen_Leave(event) : Tell(SettingsSay::Failure, {Edit.Item.Name});
 }
 
 void CompositionScreen::OnComboButton(uint16_t zone) {

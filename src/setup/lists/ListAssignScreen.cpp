@@ -87,7 +87,8 @@ private:
     }
 
     void OnOther(EventRecord& event) override {
-        if (event.Code == ZoneCode::Back) Screen_GoTo(event, Screens::MainMenu);
+        if (event.Code != ZoneCode::Back) return;
+        Save.IsVisible() && Confirm(Says::AskSave) ? SaveLinks(event) : Screen_GoTo(event, Screens::MainMenu);
     }
 
     void OnButton(EventRecord& event, uint16_t key) override {

@@ -66,7 +66,8 @@ private:
     }
 
     void OnOther(EventRecord& event) override {
-        if (event.Code == ZoneCode::Back) Screen_GoTo(event, Screens::ListManager);
+        if (event.Code != ZoneCode::Back) return;
+        Save.IsVisible() && Confirm(Says::AskSave) ? Store(event) : Screen_GoTo(event, Screens::ListManager);
     }
 
     void OnButton(EventRecord& event, uint16_t key) override {

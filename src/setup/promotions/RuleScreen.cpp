@@ -39,6 +39,9 @@ private:
     void AskValue(bool isSecond);
     void ShowHelp(bool on);
     void Save(EventRecord&);
+    Stringx RuleText() const {
+        return PromotionRule_Text(Context.Number, *Type(), Named, First.value_or(0), Second.value_or(0));
+    }
     const PromotionType* Type() const { return TypeList.SelectedRow() ? &Types[*TypeList.SelectedRow()] : nullptr; }
 
     PromotionEditContext& Context;
@@ -47,6 +50,7 @@ private:
     std::vector<RecordRow> Offered;
     std::vector<RuleItem> Named;
     std::optional<int32_t> First, Second;
+    Stringx Opened; // the rule's text, if it had one
 
     ChoiceGrid OfferedList, NamedList, TypeList;
     CButtonBar Sources{3};
@@ -68,6 +72,7 @@ void PromotionRuleScreen::Prepare(EventRecord&) {
     FillOffered({});
     FillNamed();
     Update();
+    if (SaveKey.IsVisible()) Opened = RuleText();
 }
 
 void PromotionRuleScreen::TakeStoredRule() {
@@ -127,7 +132,10 @@ void PromotionRuleScreen::On(EventRecord& event) {
 
 void PromotionRuleScreen::OnOther(EventRecord& event) {
     if (event.Code == ValueTouched) AskValue(event.ZoneIndex == Zones::SecondValue);
-    if (event.Code == ZoneCode::Back && Promotion_MayForget(Context)) Screen_GoTo(event, Screens::Promotions);
+    if (event.Code != ZoneCode::Back) return;
+    const bool isChanged = !Opened.IsEmpty() && SaveKey.IsVisible() && RuleText() != Opened;
+    if (isChanged && Confirm(Says::AskSave)) return Save(event);
+    if (Promotion_MayForget(Context)) Screen_GoTo(event, Screens::Promotions);
 }
 
 void PromotionRuleScreen::OnButton(EventRecord& event, uint16_t key) {
@@ -220,8 +228,7 @@ void PromotionRuleScreen::ShowHelp(bool on) {
 
 void PromotionRuleScreen::Save(EventRecord& event) {
     if (Named.empty()) Add(); // who has touched the beer only doesn't mean everything
-    const Stringx text = PromotionRule_Text(Context.Number, *Type(), Named, First.value_or(0), Second.value_or(0));
-    const auto rule = PromotionRule_Parse(text.View());
+    const auto rule = PromotionRule_Parse(RuleText().View());
     if (!rule) return Tell(SettingsSay::WrongValue);
     Context.Record.Type = static_cast<uint8_t>(*TypeList.SelectedRow() + 1);
     if (!Promotion_Store(Context, *rule)) return Tell(SettingsSay::Failure);

@@ -114,7 +114,7 @@ TEST_F(Composing, ADishThatLeavesItsMenuCostsWhatItDidBeforeOrItsPriceIsAskedAga
     const std::tuple<uint16_t, uint32_t, uint16_t, int32_t> cases[] = {{Steak, 0, HappyHour, 900},
                                                                        {Cheese, 250, ByWeight, 750},
                                                                        {salad, 750, 0, 750},
-                                                                       {bowl, 750, 0, 0},
+                                                                       {bowl, 750, 0, 750},
                                                                        {Special, 1500, 0, 0}};
     for (const auto& [dish, typed, modifier, alone] : cases) {
         Combo(lunch, 1200, {Soup, dish});

@@ -89,6 +89,7 @@ TEST_F(ViewRows, SharesAndPortionsTellHowMuchTheyAre) {
     steak.Record.ShareOnBill = 1;
     steak.Write();
     const TrackRow portions = ViewedRow(RowType::Item, Steak, 1, 1800, [](auto& row) {
+        row.Shared = 1;
         row.PortionsTaken = 2;
         row.Portions = 3;
     });

@@ -335,7 +335,9 @@ TEST(ItemProgramming, ANewComboMenuIsSavedWithItsLevels) {
         till.TouchAt({600, 245});
         SettingsHand(till).Picture("items-combo");
         EXPECT_EQ(Named(till, "breakfast"), 0);
-        till.TouchButton(Parts::Save);
+        SettingsHand(till).Exit();
+        ASSERT_TRUE(till.Shows("Save the changes"));
+        till.Answer(true);
         EXPECT_EQ(till.Screen(), Screens::ItemProgramming);
     });
     folder.Run([](Till& till) {

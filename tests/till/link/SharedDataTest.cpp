@@ -38,6 +38,7 @@
 #include "net/client/PeriodEnd.h"
 #include "net/exchange/Export.h"
 #include "net/exchange/Import.h"
+#include "net/exchange/ImportLines.h"
 #include "net/exchange/Sheets.h"
 #include "net/files/ClonePackage.h"
 #include "net/files/Packages.h"
@@ -287,6 +288,9 @@ TEST(TwoTills, AClientFollowsItsServerWhoseOwnerHasErasedAll) {
         PosLink_ReloadCycle();
     });
     shop.Client.Until([] { return !CWaiterCursor().FindByCode(Waitress) && !CPluCursor().First(); });
+    shop.Client.Do([] { // it could have been the last till that had them
+        EXPECT_NE(FileText(Csv_ErasedSheets()).find("Cappuccino"), std::string::npos);
+    });
     SignOn(shop.Client, Manager);
 }
 

@@ -17,6 +17,7 @@
 #include "zones/Codes.h"
 #include "zones/ItemSearchZones.h"
 #include "zones/MenuSelectionZones.h"
+#include "zones/SplitKeys.h"
 #include "zones/TenderZones.h"
 
 #include <csignal>
@@ -623,11 +624,34 @@ TEST(Choices, AFishForSeveralCostsThePriceOfTheDay) {
             EXPECT_TRUE(item.Write());
         });
         Serving waiter(till);
+        waiter.OpenTable("6");
         waiter.Post(Command::Item, fish);
         till.Type("8000\r");
         waiter.Type("640");
         till.TouchKey(Command::Modifier, 5);
         EXPECT_EQ(waiter.Bill().RunningTotal, 5120);
+
+        waiter.Post(Command::Item, fish); // the cook knows neither the price nor the weight yet
+        till.Type("\r");
+        till.TouchKey(Command::Done);
+        waiter.TouchLine(2);
+        waiter.Type("8000");
+        till.TouchKey(Command::Price);
+        till.TouchKey(Command::Done);
+        waiter.TouchLine(2);
+        till.TouchKey(Command::Done);
+        waiter.Type("640");
+        till.TouchKey(Command::Modifier, 5);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 5120);
+
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("6");
+        till.TouchKey(Command::Store);
+        waiter.TouchLine(0);
+        waiter.Type("2");
+        for (const uint16_t button : {SplitKeys::Portions, SplitKeys::MoveToPart, SplitKeys::Document})
+            till.TouchButton(button);
+        Books_Of(till).ExpectTotals({5120 / 2});
     });
 }
 

@@ -202,31 +202,41 @@ TEST(KilledAfterAGift, TheGuestStillNeedNotPayForIt) {
     folder.Run([](Till& till) { EXPECT_EQ(Serving(till).Bill().RunningTotal, 420); });
 }
 
-class PowerGoesWhileASlipIsPrinted : public Disk {
+class PowerGoesAtASlip : public Disk {
 public:
-    PowerGoesWhileASlipIsPrinted() { Disk_Use(this); }
+    explicit PowerGoesAtASlip(bool isPrinted) : IsPrinted(isPrinted) { Disk_Use(this); }
     int Remove(std::string_view path) override {
-        if (path.ends_with("Slip.bin")) raise(SIGKILL);
+        if (path.ends_with(IsPrinted ? "Slip.bin" : "Cancel.bin")) raise(SIGKILL);
         return Disk::Remove(path);
     }
+    int Rename(std::string_view from, std::string_view to) override {
+        if (!IsPrinted && to.ends_with("Money.bin") && ++Notes == 2) raise(SIGKILL); // it is booked
+        return Disk::Rename(from, to);
+    }
+
+private:
+    const bool IsPrinted; // else its money is still being booked
+    int Notes = 0;
 };
 
-TEST(KilledWhileASlipIsPrinted, TheNextStartNamesWhatWasBookedAndMayHaveNoPaper) {
+TEST(KilledAtASlip, TheNextStartNamesWhatWasBookedAndMayHaveNoPaper) {
     const std::pair<void (*)(), const char*> slips[] = {
         {[] { CashInOut_Record(1, -1500, 3); }, "Perhaps not printed : EUR -15,00"},
         {[] { Document_TakeBack(JournalDocList_Load(Journal::Main).at(0), 1); },
          "Perhaps not printed : Canceled Receipt 1"}};
-    for (const auto& [print, told] : slips) {
-        SCOPED_TRACE(told);
+    for (int i = 0; i < 4; i++) {
+        const auto [print, told] = slips[i / 2];
+        const bool isPrinted = i % 2;
+        SCOPED_TRACE(testing::Message() << told << (isPrinted ? ", printed" : ", booked"));
         TillFolder folder;
-        folder.RunUntilKilled([print = print](Till& till) {
+        folder.RunUntilKilled([=](Till& till) {
             Serving(till).Sell("Coffee", "Cappuccino");
             till.TouchKey(Command::Document, Serving::Receipt);
             Books_Of(till);
-            const PowerGoesWhileASlipIsPrinted disk;
+            const PowerGoesAtASlip disk(isPrinted);
             till.Do([=] { print(); });
         });
-        folder.Run([told = told](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows(told); })); });
+        folder.Run([=](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows(told); })); });
     }
 }
 

@@ -213,6 +213,15 @@ TEST(Promotions, WhoBoughtBeforeAnOfferBeganGetsAllHisMoneyBack) {
                 EXPECT_EQ(Books_Of(till).Paid, paid);
             }
         }
+        constexpr uint16_t creditNote = 8;
+        clerk.Sell("Coffee", "Cappuccino");
+        clerk.Post(Command::Payment, creditNote);
+        clerk.Function(Command::Refund);
+        till.Answer(false);
+        till.Do([=] {
+            const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+            EXPECT_EQ(payments.Row(creditNote, 0).Amount(), -420) << "no part of it comes out of the drawer";
+        });
     });
 }
 

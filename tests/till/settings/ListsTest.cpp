@@ -34,7 +34,8 @@ TEST(Lists, OneIsMadeOrderedAndErasedButItsNumberStaysTakenWhileAnItemLinksIt) {
         till.TouchButton(Content::Nothing);
         till.TouchButton(Content::ByName);
         hand.Picture("list-content");
-        till.TouchButton(Content::Save);
+        till.Touch(Content::Back);
+        till.Answer(true); // to save it
         EXPECT_TRUE(till.Shows("Desserts du soir"));
         const auto made = Lists_OfKinds(AllListKinds, "soir");
         ASSERT_EQ(made.size(), 1u);
@@ -61,7 +62,8 @@ TEST(Lists, ADepartmentGetsAPairOfThemAndKeepsItsItems) {
         till.TouchButton(ListManagerZones::Pair);
         hand.Picture("list-links");
         const uint16_t number = Stored<PluRecord>(105).DeptIndex, items = Stored<PluRecord>(number).Links[0];
-        till.TouchButton(ListManagerZones::Save);
+        till.Touch(ListManagerZones::Back);
+        till.Answer(true);
         EXPECT_EQ(till.Screen(), Screens::Departments);
         const PluRecord department = Stored<PluRecord>(number);
         EXPECT_EQ(department.Links[0], items);

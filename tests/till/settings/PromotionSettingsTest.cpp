@@ -98,6 +98,13 @@ TEST(PromotionScreens, KeepTheNewOrderAndTheEditsOfAStoredOne) {
         New(till, "gamma");
         ProgramThreeForTwo(till, hand);
         EXPECT_NE(PromotionRules()->back().Number, beta) << "the month's report would name it for what beta has given";
+        till.TouchText("gamma");
+        till.TouchButton(List::Rule);
+        till.TouchButton(Rule::Quantity);
+        till.Type("4\r");
+        till.Touch(Rule::Back);
+        till.Answer(true); // to save it
+        EXPECT_EQ(PromotionRule_Format(PromotionRules()->back()), "L;P101Q=4;Om1;");
     });
 }
 

@@ -757,6 +757,23 @@ TEST(JournalBrowser, AReopenedBillIsSoldOnce) {
     });
 }
 
+TEST(JournalBrowser, WhereBillsBearNamesAReopenedOneGetsItsNameAgain) {
+    TillFolder().Run([](Till& till) {
+        SellAndBrowse(till);
+        till.Do([] {
+            CTrackSetupCursor tables;
+            tables.Read(1);
+            tables.Record.GuestRequest = 1;
+            EXPECT_TRUE(tables.Write(1));
+        });
+        Reopen(till);
+        till.Type("7\r");
+        till.Type("anna\r");
+        ASSERT_EQ(till.Screen(), Screens::Sales);
+        EXPECT_STREQ(Table_Stored(till, 7).value_or(TrackHeader{}).GuestName, "anna");
+    });
+}
+
 TEST(JournalBrowser, WhoeverPaidByHimselfAtTheCounterIsReopenedThere) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

@@ -1,6 +1,7 @@
 // A guest calls, and comes.
 #include "Eventually.h"
 #include "FakeDevice.h"
+#include "till/Books.h"
 #include "till/Handheld.h"
 #include "till/TableHand.h"
 
@@ -13,6 +14,7 @@
 #include "data/records/ServiceRanges.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
+#include "sale/reservations/RangeTimes.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "sale/table/lists/OpenBills.h"
 #include "zones/ReservationCheckZones.h"
@@ -395,6 +397,31 @@ TEST(Reservations, TicketsGoOnWhereThePaperEnded) {
         print();
         EXPECT_FALSE(till.HasBox());
         EXPECT_EQ(PaperStrip(printer.Unplug(), 42).Sheets().size(), +guests);
+    });
+}
+
+TEST(Reservations, TheListOfAShortSecondServiceIsPrinted) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            RangeTimes times(ServiceRanges::Current());
+            times.Shown = {{{1100, 1130, 1200}, {1300, 1330}}};
+            EXPECT_TRUE(ServiceRanges::Replace(times.Image()));
+            for (const auto& [time, name] : {std::pair(1200, "MARTIN"), std::pair(1300, "DURAND")}) {
+                ReservationEntry entry;
+                entry.Record.Date = 270115;
+                entry.Record.Time = static_cast<uint16_t>(time);
+                entry.Record.Service = time == 1300;
+                std::strcpy(entry.Record.Name, name);
+                EXPECT_TRUE(Reservation_Write(entry));
+            }
+        });
+        OpenBook(till);
+        till.TouchButton(ReservationsZones::SecondService);
+        EXPECT_FALSE(till.Shows("MARTIN"));
+        till.TouchButton(ReservationsZones::PrintMenu);
+        till.TouchButton(ReservationsZones::PrintList);
+        const std::string list = Books_Of(till).Receipts.back();
+        EXPECT_TRUE(list.find("DURAND") != list.npos && list.find("MARTIN") == list.npos) << list;
     });
 }
 

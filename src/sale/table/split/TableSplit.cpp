@@ -13,6 +13,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
+#include "data/items/PluCursor.h"
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Discounts.h"
 #include "data/system/SetupRecord.h"
@@ -131,6 +132,15 @@ void TableScreen_FlagPaidPortions(TrackRecord& table, const TrackRecord& part) {
         const int rest = Row_IsPortion(row) ? Track_FindRowId(table, row.WorkIndex) : -1;
         if (rest >= 0) table.Row[rest].PortionPaid = 1;
     }
+}
+
+// The price of the day stood where the portions are kept.
+void GiveUpTypedPrice(TrackRow& row) {
+    CPluCursor item;
+    if (row.Shared || row.OfferReason || !Is(row, RowType::Item) || !row.Weighed) return;
+    if (!item.Read(row.Item) || !item.Record.ShareOnBill) return;
+    row.UnitPrice = 0;
+    row.Shared = row.PortionsTaken = 1;
 }
 
 } // namespace
@@ -271,6 +281,7 @@ bool TableSplit::SharePortions(uint8_t portions) {
     const int marked = Track_FirstMarkedRow(Table);
     if (marked < 0 || portions < 2) return false;
     TrackRow& row = Table.Row[marked];
+    GiveUpTypedPrice(row);
     if (!row.Shared || row.OfferReason || row.PortionsTaken > 1 || row.Quantity > UINT8_MAX) return false;
     if (Track_FindRowId(Part, row.WorkIndex) >= 0) return false;
     row.Portions = static_cast<uint8_t>(row.Quantity);
