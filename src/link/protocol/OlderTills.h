@@ -5,6 +5,7 @@
 #include "core/Stringx.h"
 
 // What a till understands. Whoever adds a command that a till waits for gives it a level: an older server says nothing.
+// Each release has a new one, or nobody would hear of a till that was forgotten.
 namespace LinkLevel {
 enum : uint16_t {
     First,
@@ -16,7 +17,8 @@ enum : uint16_t {
     SignedOrders,
     WholeSheets,
     PartsGivenBack,
-    Own = PartsGivenBack
+    ErasedShops,
+    Own = ErasedShops
 };
 }
 
