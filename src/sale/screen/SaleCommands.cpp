@@ -209,6 +209,7 @@ bool CustomerKey(Sale& sale) {
 bool MacroKey(Sale& sale) { return Macro_Start(sale.Event.KeyId); }
 
 bool QuitKey(Sale& sale) {
+    sale.Entry.Number = 0; // it names no colleague who goes on
     if (sale.Bill.CurrentOperator) return Reg_OperatorKey(sale, Screens::Start);
     if (!Confirm(KeySays::Quit)) return false;
     if (sale.Event.RefusalCode) App_ClearMessage(sale.Event);
@@ -633,13 +634,15 @@ CommandResult Obey(Sale& sale) {
 } // namespace
 
 // What was typed is for one key, whatever comes of it: left behind, it would count the next item. Only a line's price
-// waits for the key that was named.
+// waits for the key that was named, and what was typed before "More" for a function.
 CommandResult SaleCommand_Run(Sale& sale) {
     const EventRecord& event = sale.Event;
     const CommandRule* rule = RuleOf(static_cast<Command>(event.Code));
     const bool waits = rule && PaysWithPriceOfLine(sale, *rule);
     const CommandResult result = Obey(sale);
-    const bool goesOn = waits || event.PendingCode || !event.Running; // with another command, or on another screen
+    const bool isMore =
+        rule && rule->Code == Command::LinkPage && event.KeyLayerPanel->Kind == PageKind::FunctionalArea;
+    const bool goesOn = waits || isMore || event.PendingCode || !event.Running; // with another command or screen
     if (rule && !(rule->Gates & Prepares) && !goesOn) Reg_ResetEntry(sale.Event, sale.Entry);
     return result;
 }

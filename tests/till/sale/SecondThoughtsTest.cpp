@@ -1701,6 +1701,22 @@ TEST(SecondThoughts, WhatIsTypedForAKeyIsNoQuantityOfTheNextItem) {
     });
 }
 
+TEST(SecondThoughts, WhatIsTypedBeforeMoreIsForTheKeyThatIsThere) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino", "5");
+        waiter.TouchLine(0);
+        waiter.Type("2");
+        waiter.Function(Command::Offer);
+        till.TouchAt({575, 125}); // on the house
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420);
+        till.TouchKey(Command::LinkPage);
+        waiter.Type("2"); // a second thought
+        waiter.Function(Command::Quit);
+        EXPECT_EQ(+waiter.Bill().CurrentOperator, 0);
+    });
+}
+
 TEST(SecondThoughts, HowManyPiecesWereLostIsNoQuantityOfTheNextItem) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
