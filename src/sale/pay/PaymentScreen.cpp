@@ -193,7 +193,8 @@ bool PaymentScreen::TakesMore() const {
 void PaymentScreen::Tender() {
     CPaymentCursor payment;
     if (!TakesMore() || !payment.Read(TheSale.Event.KeyId)) return;
-    if (Entry.Number && payment.Record.Company && !Entry.PriceTaken) { // it counts vouchers, unless it told their value
+    const bool isOfOneValue = payment.Record.Company && payment.Record.Price;
+    if (Entry.Number && isOfOneValue && !Entry.PriceTaken) { // it counts vouchers, unless it told their value
         Entry.Quantity = static_cast<uint16_t>(std::min<uint32_t>(+Entry.Number, PartPayment::MostCount));
         Entry.Number = 0;
     }

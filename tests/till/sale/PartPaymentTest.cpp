@@ -583,6 +583,21 @@ TEST(PartPayment, WhoTookTheMoneyIsKnownAlsoWhenAFullDiskBooksItLater) {
     });
 }
 
+TEST(PartPayment, ACompanysVouchersOfAnyValuePayWhatIsTyped) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPaymentCursor vouchers; // they bear the name of their company
+            vouchers.Record.Company = 2;
+            EXPECT_TRUE(vouchers.Write(9));
+        });
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2"); // 30.00 each
+        waiter.Type("1000");
+        till.TouchText("Ticket Table");
+        EXPECT_TRUE(till.Shows("20,00")) << "still to be paid";
+    });
+}
+
 TEST(PartPayment, EachGuestMayLeaveATip) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
