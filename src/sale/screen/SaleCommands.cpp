@@ -365,6 +365,8 @@ bool BillsKey(Sale& sale) {
 bool OfferKey(Sale& sale) {
     constexpr Point menu{475, 50};
     const auto pieces = static_cast<uint16_t>(std::min<uint32_t>(sale.Entry.Number, 0xFFFF));
+    if (pieces && sale.Bill.MarkedCount == 0) // else all would be given away
+        return Refuse(sale, SaleSays::NotNow, {Word("touch the item first")});
     const OfferResult result = Reg_SecondTotalKey(sale, menu, pieces);
     if (result == OfferResult::Nothing) return Refuse(sale, StatusText::ValueError);
     if (result != OfferResult::Done) return false;
@@ -428,7 +430,8 @@ enum Gate : uint8_t {
     OwnMeal = 2,      // also on a bill that the house consumes
     NotForTables = 4, // not while the sale belongs to the table screen
     Sells = 8,        // adds to the last line or changes what was sold
-    Prepares = 16     // leaves what was typed to the key that follows
+    Prepares = 16,    // leaves what was typed to the key that follows
+    NotInPieces = 32  // is for all of a line, or of the bill: who types a number means some
 };
 
 struct CommandRule {
@@ -441,16 +444,16 @@ constexpr CommandRule Rules[] = {
     {Command::Department, Sells, Reg_GroupKey},
     {Command::Operator, Anyone | OwnMeal | NotForTables, OperatorKey},
     {Command::Payment, SignedOn, Reg_PaymentKey},
-    {Command::Modifier, OwnMeal | Sells, ModifierKey},
+    {Command::Modifier, OwnMeal | Sells | NotInPieces, ModifierKey},
     {Command::Customer, Sells, CustomerKey},
     {Command::Document, OwnMeal, Reg_DocumentKey},
-    {Command::CookingInstruction, OwnMeal | Sells, InstructionKey},
+    {Command::CookingInstruction, OwnMeal | Sells | NotInPieces, InstructionKey},
     {Command::Macro, Anyone | Prepares, MacroKey},
     {Command::Quit, Anyone, QuitKey},
     {Command::BillRows, SignedOn, OfferRowsKey},
     {Command::Promotion, Sells, Reg_PromotionKey},
     {Command::Reservations, SignedOn, ReservationsKey},
-    {Command::Condiment, Sells, CondimentKey},
+    {Command::Condiment, Sells | NotInPieces, CondimentKey},
     {Command::Digit, Anyone | OwnMeal | Prepares, DigitKey},
     {Command::DecimalPoint, Prepares, PointKey},
     {Command::Clear, Anyone | OwnMeal | Sells, Reg_ClearKey},
@@ -486,7 +489,7 @@ constexpr CommandRule Rules[] = {
     {Command::Guest, SignedOn, GuestKey},
     {Command::Bills, SignedOn, BillsKey},
     {Command::Offer, Sells, OfferKey},
-    {Command::Refund, SignedOn, Reg_RefundKey},
+    {Command::Refund, NotInPieces, Reg_RefundKey},
     {Command::CashInOut, SignedOn, ScreenKey<Screens::CashInOut>},
     {Command::Seat, NotForTables, SeatKey},
     {Command::Hotel, SignedOn, ScreenKey<Screens::HotelCharge>},
@@ -568,6 +571,10 @@ bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
     }
     if (PaysWithPriceOfLine(sale, rule)) {
         Tell(SaleSays::NotNow, {Word("after its price touch Send")});
+        return true;
+    }
+    if (rule.Gates & NotInPieces && (sale.Entry.DigitsTyped || sale.Entry.QuantityTaken)) {
+        Tell(SaleSays::ValueRefused);
         return true;
     }
     if (sale.Bill.ServiceMode != BillOffer::Self || IsForOwnMeal(sale, rule)) return false;

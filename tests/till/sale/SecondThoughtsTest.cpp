@@ -1717,6 +1717,28 @@ TEST(SecondThoughts, WhatIsTypedBeforeMoreIsForTheKeyThatIsThere) {
     });
 }
 
+TEST(SecondThoughts, WhatIsForAWholeLineIsNotDoneForSome) {
+    constexpr uint16_t child = 8, anyExtra = 1, rare = 1;
+    constexpr std::pair<Command, uint16_t> keys[] = {{Command::Modifier, child},
+                                                     {Command::Condiment, anyExtra},
+                                                     {Command::CookingInstruction, rare},
+                                                     {Command::Refund, 0},
+                                                     {Command::Offer, 0}};
+    TillFolder().Run([&](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Mains", "Confit", "3");
+        const int32_t total = waiter.Bill().RunningTotal, rows = waiter.Bill().RowCount;
+        for (const auto& [command, key] : keys) {
+            waiter.Type("2");
+            waiter.Post(command, key);
+            EXPECT_TRUE(till.HasBox()) << static_cast<int>(command);
+            till.Answer(true);
+            EXPECT_EQ(waiter.Bill().RowCount, rows);
+            EXPECT_EQ(waiter.Bill().RunningTotal, total);
+        }
+    });
+}
+
 TEST(SecondThoughts, HowManyPiecesWereLostIsNoQuantityOfTheNextItem) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
