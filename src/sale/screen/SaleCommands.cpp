@@ -563,6 +563,11 @@ bool PaysWithPriceOfLine(const Sale& sale, const CommandRule& rule) {
     return pays && sale.Bill.MarkedCount && sale.Entry.PriceTaken;
 }
 
+// Its new quantity, or its price: the key between them says which.
+bool SendsMereNumber(const Sale& sale, const CommandRule& rule) {
+    return rule.Code == Command::Done && sale.Bill.MarkedCount && sale.Entry.DigitsTyped;
+}
+
 // Tells why.
 bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
     if (SystemData.PendingTable && rule.Gates & NotForTables) {
@@ -571,6 +576,10 @@ bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
     }
     if (PaysWithPriceOfLine(sale, rule)) {
         Tell(SaleSays::NotNow, {Word("after its price touch Send")});
+        return true;
+    }
+    if (SendsMereNumber(sale, rule)) {
+        Tell(SaleSays::NotNow, {Word("after the quantity touch x")});
         return true;
     }
     if (rule.Gates & NotInPieces && (sale.Entry.DigitsTyped || sale.Entry.QuantityTaken)) {
@@ -640,12 +649,12 @@ CommandResult Obey(Sale& sale) {
 
 } // namespace
 
-// What was typed is for one key, whatever comes of it: left behind, it would count the next item. Only a line's price
-// waits for the key that was named, and what was typed before "More" for a function.
+// What was typed is for one key, whatever comes of it: left behind, it would count the next item. Only what was
+// typed for a line waits for the key that was named, and what was typed before "More" for a function.
 CommandResult SaleCommand_Run(Sale& sale) {
     const EventRecord& event = sale.Event;
     const CommandRule* rule = RuleOf(static_cast<Command>(event.Code));
-    const bool waits = rule && PaysWithPriceOfLine(sale, *rule);
+    const bool waits = rule && (PaysWithPriceOfLine(sale, *rule) || SendsMereNumber(sale, *rule));
     const CommandResult result = Obey(sale);
     const bool isMore =
         rule && rule->Code == Command::LinkPage && event.KeyLayerPanel->Kind == PageKind::FunctionalArea;

@@ -1717,6 +1717,22 @@ TEST(SecondThoughts, WhatIsTypedBeforeMoreIsForTheKeyThatIsThere) {
     });
 }
 
+TEST(SecondThoughts, ANumberForALineWaitsForTheKeyThatSaysWhatItIs) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.TouchLine(0);
+        waiter.Type("3");
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("after the quantity"));
+        till.Answer(true);
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420);
+    });
+}
+
 TEST(SecondThoughts, WhatIsForAWholeLineIsNotDoneForSome) {
     constexpr uint16_t child = 8, anyExtra = 1, rare = 1;
     constexpr std::pair<Command, uint16_t> keys[] = {{Command::Modifier, child},
