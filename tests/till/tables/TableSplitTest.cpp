@@ -216,6 +216,21 @@ TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
     });
 }
 
+TEST(SplitTable, AGuestGetsAsManyPiecesAsWereTyped) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino", "5");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        waiter.Type("2");
+        Take(till, "Cappuccino");
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(Table_Total(till, 4), 3 * Cappuccino);
+    });
+}
+
 TEST(SplitTable, AsManyGuestsAsWereTypedShareAPart) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);

@@ -103,7 +103,7 @@ private:
     void Mark(TrackRecord&, OrderView&);
     void MarkAll(TrackRecord&);
     void MarkSeat();
-    void TakePortions();
+    bool TakePortions();
     void Move(bool toPart);
     void Clear();
     void ChooseCustomer();
@@ -218,7 +218,7 @@ void TableSplitScreen::Press(uint16_t button) {
     case SplitKeys::LeftUp: return Page(Split.Table, Furniture.Left, button == SplitKeys::LeftDown);
     case SplitKeys::RightDown:
     case SplitKeys::RightUp: return Page(Split.Part, Furniture.Right, button == SplitKeys::RightDown);
-    case SplitKeys::Portions: return TakePortions();
+    case SplitKeys::Portions: TakePortions(); return;
     case SplitKeys::ToTable: return MoveToTable();
     case SplitKeys::Seat: return MarkSeat();
     case SplitKeys::Drinks:
@@ -272,14 +272,16 @@ void TableSplitScreen::TakeSeats() {
 }
 
 // A bottle is divided into so many portions; of other rows so many pieces move at once.
-void TableSplitScreen::TakePortions() {
+bool TableSplitScreen::TakePortions() {
     const uint32_t typed = TheSale.Entry.Number;
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
-    if (typed > MostPortions) return Tell(SaleSays::ValueRefused);
+    if (typed > MostPortions) return Refuse(OnPart, SaleSays::ValueRefused);
     Look.Portions = Split.SharePortions(static_cast<uint8_t>(typed)) ? 0 : static_cast<uint16_t>(typed);
+    return true;
 }
 
 void TableSplitScreen::Move(bool toPart) {
+    if (TheSale.Entry.Number && !TakePortions()) return; // also without their key
     const TrackRecord& from = toPart ? Split.Table : Split.Part;
     const auto hasSoMany = [&](const TrackRow& row) { // a percentage isn't a number of pieces
         return row.Marked && !AttachedRows(row) && row.Quantity >= Look.Portions;
