@@ -65,11 +65,18 @@ bool IsServed(const TrackRecord& bill) {
     return AnyRow(bill, isMade) || (bill.State == BillState::Recalled && Track_HasTakenBack(bill));
 }
 
+// The piece that an offer adds stands before its row.
+void DropAddedPieces(TrackRecord& bill) {
+    for (int row = bill.RowCount - 1; row > 0; --row)
+        if (Is(bill.Row[row], RowType::Promotion) && bill.Row[row].Promo == PromoKind::Extra) DropRow(bill, --row);
+}
+
 // He gets back what he has paid. Only his receipt tells whether that was before an offer of today began.
 bool ReckonOffers(TrackRecord& refund) {
     TrackRecord full = refund;
     if (!Promotions_Reckon(refund)) return false;
-    for (TrackRow& row : Rows(full)) row.Locked = 0; // the subtotal may have given them already
+    DropAddedPieces(full); // the subtotal may have given them already
+    for (TrackRow& row : Rows(full)) row.Locked = 0;
     Promotions_TakeBack(full);
     const int32_t saved = full.RunningTotal - refund.RunningTotal;
     if (saved <= 0 || Confirm(OffersFound, {Stringx("|E", {saved})})) return true;

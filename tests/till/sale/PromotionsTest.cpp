@@ -228,6 +228,14 @@ TEST(Promotions, WhoBoughtBeforeAnOfferBeganGetsAllHisMoneyBack) {
                 EXPECT_EQ(payments.Row(creditNote, 0).Amount(), noted) << "no part of it comes out of the drawer";
             });
         }
+        Offer(till, "1;X;P105Q=1;Dm1;");
+        till.Do([] { SetupEdit()->TruncationUnit = 0; });
+        paid = Books_Of(till).Paid;
+        clerk.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Subtotal);
+        clerk.Function(Command::Refund);
+        if (till.HasBox()) till.Answer(false);
+        EXPECT_EQ(Books_Of(till).Paid, paid - 420) << "the one more costs nothing";
     });
 }
 
