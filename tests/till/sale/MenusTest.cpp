@@ -1068,4 +1068,17 @@ TEST(Menus, AnExtraIsForTheLastDishThoughTheTillLooksForMenus) {
     });
 }
 
+TEST(Menus, OneMoreAndAnExtraAreForTheLastDishThatStandsBehindAMenu) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("2");
+        waiter.Type("2");
+        waiter.Post(Command::Item, 852);
+        waiter.Post(Command::Item, 1101);
+        for (int piece = 2; piece <= 3; piece++) waiter.PressTwice(Command::Quantity);
+        waiter.Post(Command::Modifier, 7); // 3,00 more
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 1100 + 3 * (690 + 300));
+    });
+}
+
 } // namespace
