@@ -189,7 +189,9 @@ std::optional<PrintOutcome> Document_TakeBack(const ListedDocument& document, ui
     if (!how.PrinterReady) return printer;
     const PaperNote note({"|t |t |l", {Word("Canceled"), type.Name, document.Id().Number}});
     PreparePaper(own.Bill, type.Record);
-    return Print_Document(own.Bill, DocumentCode::Cancellation);
+    const PrintOutcome paper = Print_Document(own.Bill, DocumentCode::Cancellation);
+    if (Till_AsksServer()) CancellationIsOnPaper(own.Bill);
+    return paper;
 }
 
 bool Document_CountTakenBack(TrackRecord& sold) {

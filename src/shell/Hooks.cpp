@@ -33,6 +33,7 @@
 #include "handheld/stations/Bluetooth.h"
 #include "history/Cancellation.h"
 #include "history/ChangedPayments.h"
+#include "history/DocumentActions.h"
 #include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
@@ -92,6 +93,7 @@ void Hooks_Install() {
         return !Client_FinishOwnCopies() || !TrackQueue_Finish() || !isTakenBack || !isRepaid;
     };
     TellIssuer.Call = Journal_NoteTakenBack;
+    CancellationIsOnPaper.Call = PosLink_NoteSentToPrinter;
     RoomIsCharged.Call = HotelPlugin_FinishTrack;
     SendToBackOffice.Call = Cloud_ExportMasterData;
     MainStoreFormatted.Call = [] {

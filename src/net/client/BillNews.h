@@ -47,6 +47,7 @@ PrintOutcome PosLink_PrintLate(const TrackRecord&); // what the server has booke
 void PosLink_PrintForServer(const TrackRecord&);
 void PosLink_PrintRouted(bool hasOrder, Bytes, uint16_t document);
 void PosLink_SettleDone(const PosLinkHeader& asked, const TrackRecord&);
+void PosLink_NoteSentToPrinter(const TrackRecord&);
 void PosLink_TellUnprinted(std::span<const Net::LastDocument> signedOnes); // that the power has cut off
 void PosLink_TellPoured(); // if it has the dispenser: what the server has told since then is poured now
 void Client_BookOwnCopy(const TrackRecord&);   // a client has a journal and statistics of what it has closed

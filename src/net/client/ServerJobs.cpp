@@ -134,6 +134,8 @@ void TellUnprinted(const CDocumentCursor& document, uint32_t number) {
 
 } // namespace
 
+void PosLink_NoteSentToPrinter(const TrackRecord& bill) { Net::NoteSentToPrinter(bill); }
+
 void PosLink_TellUnprinted(std::span<const Net::LastDocument> signedOnes) {
     Net::SentToPrinter sent{};
     if (!Record_Load(Net::SentToPrinterFile(), sent)) return;

@@ -101,8 +101,6 @@ bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
         Tell(CloseSays::NotNow, {Word("Offer")});
     else if (HasOtherPayments(sale.Bill))
         Bill_TellPayments(PaymentCheck::OtherPayments);
-    else if (GivesTips(sale.Bill))
-        Bill_TellPayments(PaymentCheck::CheckPayments);
     else
         return MayOrTell(sale, Right::Refund);
     return false;
@@ -126,6 +124,10 @@ bool Reg_CloseOnServerKey(Sale& sale) {
     Sale work{sale.Event, refund, entry};
     Track_DropPromised(refund); // a prepaid card would be debited
     if (!ReckonOffers(refund)) return Refuse(sale, SaleSays::BillFull);
+    if (GivesTips(refund)) { // more than the price without today's offers
+        Bill_TellPayments(PaymentCheck::CheckPayments);
+        return false;
+    }
     Bill_SettleDrinkCards(refund);
     Bill_AddTruncationRows(refund);
     if (refund.Customer == 0) Track_AddCashRounding(refund);

@@ -14,6 +14,7 @@
 #include "fiscal/store/DocumentStore.h"
 #include "fiscal/store/FiscalStore.h"
 #include "gui/screen/Screen.h"
+#include "gui/screen/StatusBar.h"
 #include "history/DocumentActions.h"
 #include "history/Justificatif.h"
 #include "history/ListedDocuments.h"
@@ -21,6 +22,7 @@
 #include "link/Requests.h"
 #include "link/ServerWait.h"
 #include "link/protocol/BookCommands.h"
+#include "net/client/LogOn.h"
 #include "platform/Thread.h"
 #include "reports/Books.h"
 #include "reports/closing/ZClosing.h"
@@ -94,6 +96,16 @@ TEST(LinkedJournal, TheClientCancelsASaleOfTheServer) {
             const TrackRecord newest = JournalList_Fill(Journal::Main, 1).at(0).Bill;
             EXPECT_EQ(std::pair(+newest.Terminal, +newest.CloseStamp), std::pair(2, 2u))
                 << "it bears the client's next number";
+        });
+    });
+    shop.Client.Kill();
+    shop.Client.Start();
+    shop.Client.Until([] { return !PosLink_HasJustStarted(); });
+    shop.Client.Do([](Till& till) { // whose messages take turns
+        till.Do([] { StatusBar.AddMessage(1, "The last one"); });
+        WaitFor(till, [&] {
+            EXPECT_FALSE(till.Shows("Perhaps not printed")) << "it was";
+            return till.Shows("The last one");
         });
     });
 }

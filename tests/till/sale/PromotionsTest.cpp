@@ -214,14 +214,19 @@ TEST(Promotions, WhoBoughtBeforeAnOfferBeganGetsAllHisMoneyBack) {
             }
         }
         constexpr uint16_t creditNote = 8;
-        clerk.Sell("Coffee", "Cappuccino");
-        clerk.Post(Command::Payment, creditNote);
-        clerk.Function(Command::Refund);
-        till.Answer(false);
-        till.Do([=] {
-            const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
-            EXPECT_EQ(payments.Row(creditNote, 0).Amount(), -420) << "no part of it comes out of the drawer";
-        });
+        int32_t noted = 0;
+        for (const char* typed : {"", "420"}) {
+            clerk.Sell("Coffee", "Cappuccino");
+            clerk.Type(typed);
+            clerk.Post(Command::Payment, creditNote);
+            clerk.Function(Command::Refund);
+            till.Answer(false);
+            noted -= 420;
+            till.Do([=] {
+                const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
+                EXPECT_EQ(payments.Row(creditNote, 0).Amount(), noted) << "no part of it comes out of the drawer";
+            });
+        }
     });
 }
 

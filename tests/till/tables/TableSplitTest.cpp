@@ -216,6 +216,22 @@ TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
     });
 }
 
+TEST(SplitTable, AsManyGuestsAsWereTypedShareAPart) {
+    TillFolder().Run([](Till& till) {
+        OrderAndSplit(till);
+        Take(till, "Café viennois");
+        till.TouchDigits("16");
+        till.TouchKey(Command::Store);
+        EXPECT_TRUE(till.Shows("Wrong value"));
+        till.Answer(true);
+        till.TouchDigits("2");
+        till.TouchKey(Command::Store);
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        EXPECT_EQ(till.Screen(), Screens::TableSplit);
+        Books_Of(till).ExpectTotals({Viennois / 2, Viennois / 2});
+    });
+}
+
 TEST(SplitTable, WhoeverPaysAfterACustomerIsNotThatCustomer) {
     constexpr uint16_t invoice = SplitKeys::Document + 1;
     TillFolder().Run([](Till& till) {

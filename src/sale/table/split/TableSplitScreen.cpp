@@ -27,6 +27,7 @@
 #include "sale/close/OtherCloses.h"
 #include "sale/menus/PartPicker.h"
 #include "sale/pay/BillCustomer.h"
+#include "sale/pay/PartPayment.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"
@@ -111,6 +112,7 @@ private:
     bool IsReady(bool pays = true);
     bool Lend(uint16_t number);
     void LendTo(uint16_t screen, uint8_t documents = 1);
+    void ShareOnPaymentPage();
     void TakeBack();
     void KeepOnPage();
     void OrderAdded();
@@ -191,7 +193,7 @@ void TableSplitScreen::Obey(EventRecord& event) {
     case Command::Payment:
     case Command::MealVoucher:
     case Command::CapturedText: return Pay();
-    case Command::Store: return LendTo(Screens::Payment);
+    case Command::Store: return ShareOnPaymentPage();
     case Command::LinkPage: return LendTo(Screens::Sales);
     case Command::Refused: return App_ShowMessage(event, static_cast<StatusText>(event.RefusalCode));
     case Command::Macro:
@@ -391,6 +393,14 @@ void TableSplitScreen::LendTo(uint16_t screen, uint8_t documents) {
         SaleStatus::ShowMode(bill.Training);
     }
     Screen_GoTo(TheSale.Event, screen);
+}
+
+// By as many guests as were typed, as on the sales page.
+void TableSplitScreen::ShareOnPaymentPage() {
+    const uint32_t guests = std::max<uint32_t>(TheSale.Entry.Number, 1);
+    if (guests <= PartPayment::MostParts) return LendTo(Screens::Payment, static_cast<uint8_t>(guests));
+    Reg_ResetEntry(TheSale.Event, TheSale.Entry);
+    Tell(SaleSays::ValueRefused);
 }
 
 void TableSplitScreen::TakeBack() {
