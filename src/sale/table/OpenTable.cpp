@@ -287,7 +287,10 @@ void Table_TellHolder(BillKey table) {
     table = Track_HeadOf(table);
     const TrackLockEntry* lock = TableLocks.Of(table);
     uint16_t holder = lock && lock->IsHeld ? +lock->Waiter : 0;
-    if (TrackHeader stored; holder == 0 && Track_LoadHeader(table.Kind, table.Number, stored)) holder = stored.Waiter;
+    if (TrackHeader stored; holder == 0 && Track_LoadHeader(table.Kind, table.Number, stored)) {
+        if (IsSplitBase(stored)) return Tell(SaleSays::NotNow, {Word("the bill is split")}); // nobody has it
+        holder = stored.Waiter;
+    }
     CWaiterCursor waiter;
     if (LastTrouble != Trouble::None) return Tell(SaleSays::NotNow, {Table_Label(table)});
     if (!waiter.Read(holder)) return Tell(SaleSays::NotNow, {Word("the table is taken")});
