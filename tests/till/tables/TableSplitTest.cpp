@@ -120,18 +120,18 @@ TEST(SplitTable, WhatCostsNothingGoesWithTheLastWhoPays) {
     });
 }
 
-TEST(SplitTable, AGuestGetsAsManyPiecesAsWereTyped) {
+TEST(SplitTable, AGuestWhoPaysTwoOfThreeBottlesGetsNoHalfOne) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.OpenTable("4");
-        waiter.Sell("Coffee", "Cappuccino", "3");
+        waiter.Sell("Wines", "Chablis 75", "3");
         till.TouchKey(Command::Done);
         waiter.OpenTable("4");
         till.TouchKey(Command::Store);
         waiter.Type("2");
-        Take(till, "Cappuccino");
+        Take(till, "Chablis");
         till.TouchButton(SplitKeys::Document);
-        EXPECT_EQ(Table_Total(till, 4), Cappuccino);
+        EXPECT_EQ(Table_Total(till, 4), 3400);
     });
 }
 
@@ -228,6 +228,21 @@ TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
         Books_Of(till).ExpectTotals({Viennois});
         ExpectSalesOfTable4(till);
+    });
+}
+
+TEST(SplitTable, AGuestWhoPaysTwoOfThreeBottlesGetsNoHalfOne) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino", "5");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        waiter.Type("2");
+        Take(till, "Cappuccino");
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(Table_Total(till, 4), 3 * Cappuccino);
     });
 }
 
