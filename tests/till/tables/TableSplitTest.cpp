@@ -231,7 +231,7 @@ TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
     });
 }
 
-TEST(SplitTable, AGuestWhoPaysTwoOfThreeBottlesGetsNoHalfOne) {
+TEST(SplitTable, AGuestGetsAsManyPiecesAsWereTyped) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
         waiter.OpenTable("4");
