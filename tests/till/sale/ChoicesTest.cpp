@@ -715,6 +715,10 @@ TEST(Choices, AnItemIsFoundByAPartOfItsName) {
         waiter.Keep("search-found");
         till.TouchButton(ItemSearchZones::Ok);
         EXPECT_EQ(waiter.Bill().RunningTotal, 3400);
+        till.TouchKey(Command::LinkPage); // back to the items
+        waiter.Type("105");               // or by its number, also when that is typed first
+        waiter.Function(Command::Item);
+        EXPECT_EQ(waiter.Bill().Row[1].Item, 105);
     });
 }
 

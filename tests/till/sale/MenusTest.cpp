@@ -68,11 +68,16 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
             EXPECT_TRUE(egg.Read(Egg));
             egg.Record.NoZeroPrice = 1; // when it is sold alone
             EXPECT_TRUE(egg.Write());
+            CPluCursor terrine;
+            EXPECT_TRUE(terrine.Read(Terrine));
+            terrine.Record.Disabled = 1;
+            EXPECT_TRUE(terrine.Write());
             ProgramTakeAway({Tart}, 500);
         });
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Sell("Menus", "du chef");
+        EXPECT_TRUE(till.Shows("Oeuf") && !till.Shows("Terrine")) << "nobody can choose it";
         Choose(till, {Egg});
         till.TouchKey(Command::LinkPage);
         EXPECT_EQ(waiter.Bill().RunningTotal, 0);
