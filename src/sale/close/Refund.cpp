@@ -92,10 +92,11 @@ bool ReckonOffers(TrackRecord& refund) {
 }
 
 bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
+    const bool isChosen = !sale.Bill.Customer && !sale.Bill.Training; // in the settings
     if (!Track_CheckAmounts(sale.Bill))
         Tell(SaleSays::ValueRefused);
     else if (document.Number == 0 || document.Record.NoFinalize) // the books would know nothing of it
-        Tell(CloseSays::NoDocument);
+        Tell(CloseSays::NoDocument, {isChosen ? Dict_Text({Diz_SystemSetting, "Doc. x Refund"}) : Stringx("")});
     else if (SystemData.PendingTable != 0)
         Tell(CloseSays::NotNow, {Word("go back with Split bill first")});
     else if (IsEmpty(sale.Bill) && !IsTableBill(sale.Bill))

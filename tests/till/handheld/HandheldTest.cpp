@@ -363,6 +363,7 @@ TEST(Handheld, GuestsWhoPayEqualPartsAllPay) {
         till.TouchText("Receipt");
         till.TouchButton(1); // back
         EXPECT_EQ(hugo.Pay(5), -1);
+        EXPECT_EQ(hugo.Order(SteaksFor(5)), static_cast<int>(HxuStatus::Held)) << "a till has its guests";
         hugo.Ask(BillList, 2);
         int32_t due = 0;
         std::memcpy(&due, &hugo.Last.Payload.at(6), sizeof due);

@@ -415,6 +415,19 @@ TEST(SecondThoughts, WhatIsNotGivenAwayAfterAllIsNoNumberOfTheNextItem) {
     });
 }
 
+TEST(SecondThoughts, WhoCantGiveOneOfSeveralDayMenusAwayReadsWhy) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Type("3");
+        waiter.Post(Command::DayMenu);
+        waiter.TouchLine(0);
+        waiter.Type("1");
+        waiter.Post(Command::Offer);
+        till.TouchAt(FirstChoice);
+        EXPECT_TRUE(till.Shows("it can't be divided so"));
+    });
+}
+
 TEST(SecondThoughts, WhoKeepsOnlyWhatIsOnTheHouseCanLeave) {
     constexpr uint16_t pair = 853, partsOfPair = 2;
     for (const bool isPair : {false, true}) {
