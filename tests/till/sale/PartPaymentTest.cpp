@@ -596,9 +596,9 @@ TEST(PartPayment, ACompanysVouchersOfAnyValuePayWhatIsTyped) {
         });
         Serving waiter(till);
         AskForTheBill(till, waiter, "2"); // 30.00 each
-        waiter.Type("1000");
+        waiter.Type("1200");
         till.TouchText("Ticket Table");
-        EXPECT_TRUE(till.Shows("20,00")) << "still to be paid";
+        EXPECT_TRUE(till.Shows("18,00")) << "still to be paid";
     });
 }
 
