@@ -5,8 +5,10 @@
 #include "till/Technician.h"
 #include "till/link/Staff.h"
 
+#include "bill/SalesDesk.h"
 #include "bill/TrackStore.h"
 #include "data/bill/RowSearch.h"
+#include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Discounts.h"
@@ -310,6 +312,69 @@ TEST(Tables, AShareThatIsOpenedAgainCostsWhatItsGuestHasPaid) {
         till.TouchKey(Command::Document, Serving::Receipt);
         waiter.Reopen("Cappuccino", "7");
         EXPECT_EQ(Table_Total(till, 7), (420 + 250) / 2);
+    });
+}
+
+// All that a guest, a cook or the books would miss.
+std::multiset<std::string> WhatIsOn(Till& till, uint16_t table) {
+    TrackRecord bill{};
+    till.Do([&] { EXPECT_TRUE(Track_Load(0, table, bill)); });
+    std::multiset<std::string> all{bill.GuestName};
+    for (const TrackRow& row : Rows(bill)) {
+        std::ostringstream text;
+        for (const int64_t value : {int64_t(row.Type), int64_t(row.Item), int64_t(row.Quantity), int64_t(row.Amount),
+                                    int64_t(row.Seat), int64_t(row.Sent), int64_t(row.SecondTotal),
+                                    int64_t(row.LinkGroup), int64_t(row.Sequence), int64_t(row.Extra)})
+            text << value << ' ';
+        if (Is(row, RowType::Info)) text << bill.Texts[row.Item].Text;
+        all.insert(text.str());
+    }
+    return all;
+}
+
+TEST(Tables, WhereverGuestsSitNothingOfTheirBillIsLost) {
+    constexpr uint16_t child = 8, happyHour = 11, confit = 804;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Type("4");
+        till.TouchKey(Command::Covers);
+        waiter.Post(Command::Guest);
+        till.Type("martin\r");
+        waiter.Post(Command::Seat, 1);
+        waiter.Sell("Menus", "du chef");
+        for (const char* dish : {"Oeuf", "Entrec", "Tarte citron"}) till.TouchText(dish);
+        till.TouchKey(Command::Done);
+        waiter.Post(Command::Seat, 2);
+        waiter.Sell("Mains", "Steak frites");
+        till.TouchText("Saignant");
+        waiter.Post(Command::Modifier, child);
+        waiter.Post(Command::Seat, 3);
+        waiter.Post(Command::Item, confit);
+        waiter.Post(Command::PercentDiscount, happyHour);
+        waiter.Post(Command::InfoLine);
+        till.Type("nuts\r");
+        till.TouchKey(Command::Done);
+        const auto ordered = WhatIsOn(till, 5);
+        EXPECT_EQ(ordered.size(), 12u);
+
+        waiter.OpenTable("5");
+        Table_Touch(till, 7);
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(WhatIsOn(till, 7), ordered);
+        till.Do([] {
+            TrackRecord joined{};
+            joined.CurrentOperator = 1;
+            EXPECT_TRUE(Sales().Split({0, 7}, 2) && Sales().Rejoin({0, 7}, 3, joined));
+        });
+        EXPECT_EQ(WhatIsOn(till, 7), ordered);
+        Table_Order(till, 8, {"Noisette"});
+        Table_Touch(till, 7);
+        Table_Touch(till, 8);
+        till.Answer(true);
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(std::ranges::includes(WhatIsOn(till, 8), ordered));
     });
 }
 
