@@ -276,6 +276,20 @@ TEST(KilledAtASlip, TheNextStartNamesWhatWasBookedAndMayHaveNoPaper) {
     }
 }
 
+TEST(KilledAtASlip, TheNextStartTellsWhoMayHaveNoTicketToFetchWhatHeHasPaid) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        till.Do([] { SetupEdit()->DovovoTicket = 1; });
+        Serving(till).Sell("Coffee", "Cappuccino");
+        const PowerGoesAtASlip disk(true);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        raise(SIGKILL);
+    });
+    folder.Run([](Till& till) {
+        EXPECT_TRUE(Eventually([&] { return till.Shows("Perhaps not printed : Counter EUR 4,20"); }));
+    });
+}
+
 class Killed : public testing::TestWithParam<int> {};
 
 TEST_P(Killed, EveryBillIsStillOpenOrClosedOnce) {
