@@ -7,6 +7,7 @@
 #include "core/Checksum.h"
 #include "data/bill/Courses.h"
 #include "data/bill/RowSearch.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 
 #include <map>
@@ -194,6 +195,7 @@ bool Bill_PutOnto(TrackRecord& bill, const TrackRecord& known, const std::option
     PutToLines(joined, bill);
     joined.SavedRowCount = stored->RowCount;
     joined.RoundHeader = 0;
+    Track_SetWaiterSlot(joined); // whoever has served them meanwhile may have his place
     const bool isCounted = TakeCoversOf(bill, last, joined);
     joined.Changed = Track_TakeDearerPrices(joined, bill, known) || isCounted || hasVoids || !fresh.empty();
     Track_Recompute(joined);

@@ -21,6 +21,7 @@
 #include "data/records/TrackSetups.h"
 #include "data/system/Dictionary.h"
 #include "data/system/DocumentNumber.h"
+#include "data/system/Rights.h"
 #include "data/system/Role.h"
 #include "gui/screen/OnScreenKeyboard.h"
 #include "gui/screen/Screen.h"
@@ -74,6 +75,17 @@ void FindPercentages(TrackRecord& bill, uint16_t regular) {
     }
 }
 
+// Whose table it was. The journal names who took the money, and its waiter could not open it any more.
+uint16_t WaiterOf(const TrackRecord& sold) {
+    const auto servesOnlyHisOwn = [](uint16_t number) {
+        CWaiterCursor waiter;
+        return waiter.Read(number) && !May(waiter.Record, Right::AllTables);
+    };
+    if (Setup().ReportToOwner >= 2 || servesOnlyHisOwn(sold.Waiter)) return sold.Waiter;
+    const auto served = std::ranges::find_if(sold.WaiterSlots, servesOnlyHisOwn);
+    return served == std::end(sold.WaiterSlots) ? sold.Waiter : *served;
+}
+
 // The bill is a new one, of the waiter at the keys.
 void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     const TrackRecord& sold = document.Bill;
@@ -81,7 +93,7 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     std::ranges::copy(sold.WaiterSlots, bill.WaiterSlots);
     Track_SetWaiterSlot(bill);
     bill.RowCount = sold.RowCount;
-    bill.Waiter = sold.Waiter;
+    bill.Waiter = WaiterOf(sold);
     bill.Covers = sold.Covers;
     bill.NextLinkGroup = sold.NextLinkGroup;
     bill.ServiceMode = sold.ServiceMode; // what was on the house still is

@@ -2,6 +2,7 @@
 
 #include "bill/Bills.h"
 #include "data/bill/Courses.h"
+#include "data/bill/RowUpkeep.h"
 
 #include <gtest/gtest.h>
 
@@ -24,6 +25,17 @@ TEST(NewOnBill, TheCustomerWhoWasChosenLastStays) {
         EXPECT_TRUE(Bill_PutOnto(bill, known, there, &sent));
         EXPECT_EQ(+bill.Customer, one.Stays);
     }
+}
+
+TEST(NewOnBill, WhatAWaiterSellsNextIsHisThoughAColleagueHasServedThemMeanwhile) {
+    const BillShop shop;
+    const TrackRecord known = Bill({Item(1)});
+    TrackRecord there = Bill({Item(1), Item(2)}), bill = known;
+    there.WaiterSlots[1] = 2;
+    bill.CurrentOperator = 3;
+    Track_SetWaiterSlot(bill);
+    EXPECT_TRUE(Bill_PutOnto(bill, known, there, nullptr));
+    EXPECT_EQ(+bill.WaiterSlots[bill.CurrentWaiterSlot], 3);
 }
 
 // Whose receipt failed: the money is still his, but others have it on the bill.

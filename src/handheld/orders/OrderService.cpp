@@ -49,7 +49,8 @@ struct Verdict {
     bool IsAck;
     HxuStatus Status = HxuStatus::Done;
 };
-constexpr Verdict Taken{true}, Refused{false}, NoRoom{true, HxuStatus::NoRoom}, NoStock{true, HxuStatus::NoStock};
+constexpr Verdict Taken{true}, Refused{false}, NoRoom{true, HxuStatus::NoRoom}, NoStock{true, HxuStatus::NoStock},
+    Held{true, HxuStatus::Held};
 
 Verdict VerdictOn(ImportResult refusal) {
     if (refusal == ImportResult::SoldOut) return NoStock;
@@ -165,7 +166,8 @@ void TellLowerService(TrackRecord& bill, const TrackRecord& before) {
 // Whatever can refuse the order comes before the voids, of which the stock hears at once.
 Verdict PutOnto(TrackRecord& bill, const HxuOrder& order, char terminalKind) {
     const uint16_t document = HxuOrder_CloseDocument(order);
-    if (order.RowCount == 0 || bill.PaysByParts) return Refused;
+    if (bill.PaysByParts) return Held; // by the till where its guests pay
+    if (order.RowCount == 0) return Refused;
     if (bill.RowCount == 0 && order.Row[0].Type == RowType::Document) return Refused; // it has been paid meanwhile
     if (!Fits(order, bill, terminalKind) || (bill.RowCount == 0 && !SpareRoom_IsLeft())) return NoRoom;
     const TrackRecord before = bill;

@@ -278,7 +278,7 @@ private:
             Result = RowChange::NotAllowed;
             return;
         }
-        if (row.PriceMissing && row.Weighed && Bill.Row[index + 1].Item == FreeModifier) { // that of a kilo
+        if (row.Weighed && Bill.Row[index + 1].Item == FreeModifier) { // that of a kilo
             row.Shared = row.PriceMissing = 0;
             row.UnitPrice = static_cast<int32_t>(price);
             return Chrono(Bill, ChronoCode::RowRepriced, row, before);

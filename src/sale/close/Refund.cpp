@@ -75,9 +75,9 @@ bool ReckonOffers(TrackRecord& refund) {
     if (saved <= 0 || Confirm(OffersFound, {Stringx("|E", {saved})})) return true;
     Promotions_GivePoints(full);
     const int last = FindRowBack(full, RowTypes{RowType::Payment});
-    if (last >= 0 && refund.PaidTotal == refund.RunningTotal) { // it pays the rest, and so not the drawer
+    if (last >= 0 && Bill_Due(refund) == 0) { // it pays the rest, and so not the drawer
         TrackRow& payment = full.Row[last];
-        Payment_SetAmount(payment, payment.Amount + static_cast<uint32_t>(saved));
+        Payment_SetAmount(payment, payment.Amount + static_cast<uint32_t>(Bill_Due(full)));
         Track_Recompute(full);
     }
     refund = full;
@@ -85,10 +85,11 @@ bool ReckonOffers(TrackRecord& refund) {
 }
 
 bool CanBeRefunded(Sale& sale, const CDocumentCursor& document) {
+    const bool isChosen = !sale.Bill.Customer && !sale.Bill.Training; // in the settings
     if (!Track_CheckAmounts(sale.Bill))
         Tell(SaleSays::ValueRefused);
     else if (document.Number == 0 || document.Record.NoFinalize) // the books would know nothing of it
-        Tell(CloseSays::NoDocument);
+        Tell(CloseSays::NoDocument, {isChosen ? Dict_Text({Diz_SystemSetting, "Doc. x Refund"}) : Stringx("")});
     else if (SystemData.PendingTable != 0)
         Tell(CloseSays::NotNow, {Word("go back with Split bill first")});
     else if (IsEmpty(sale.Bill) && !IsTableBill(sale.Bill))

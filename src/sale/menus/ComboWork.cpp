@@ -67,8 +67,8 @@ bool ComboWork::Read(uint16_t number, int32_t amount, uint8_t onlyLevel) {
         ComboLevel& level = Levels.emplace_back(
             ComboLevel{place, stored.Record, stored.Name, stored.Course, stored.Automatic && !onlyLevel});
         for (const Component& part : stored.Parts) {
-            if (!level.Automatic && item.Read(part.Item) && (onlyLevel || !IsOfDisabledDepartment(item)))
-                level.Choices.push_back(KeyLayer_Item(item));
+            const bool isSold = !level.Automatic && item.Read(part.Item) && !item.Record.Disabled;
+            if (isSold && (onlyLevel || !IsOfDisabledDepartment(item))) level.Choices.push_back(KeyLayer_Item(item));
         }
     }
     return !Levels.empty();

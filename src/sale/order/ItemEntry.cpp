@@ -1,6 +1,7 @@
 #include "sale/order/ItemEntry.h"
 
 #include "bill/Chronology.h"
+#include "bill/ItemPrices.h"
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
@@ -429,4 +430,11 @@ bool Reg_WeighAgain(Sale& sale) {
     entry.Quantity = line.Quantity;
     entry.Price = static_cast<uint32_t>(typed ? typed : before) * entry.Quantity;
     return Reg_WeighItem(sale, line.Item, true);
+}
+
+void Row_TellLowerKiloPrice(TrackRecord& bill, int row) {
+    const std::span<const TrackRow> line = Rows(bill).subspan(row);
+    CPluCursor item; // one of the hour or the list that it was touched under is nobody's doing
+    const bool isTyped = item.Read(line[0].Item) && Line_IsOfNoList(line, item.Record);
+    if (isTyped) TellLowerPrice(bill, SavedOnWeight(line[0]));
 }

@@ -19,4 +19,5 @@ enum class ItemResult : uint8_t {
 };
 ItemResult Reg_EnterPlu(Sale&, bool composeMenus = true); // of the key, typed or chosen from the list
 
-bool Reg_WeighAgain(Sale&); // the marked item; false: there is nothing to weigh
+bool Reg_WeighAgain(Sale&);                          // the marked item; false: there is nothing to weigh
+void Row_TellLowerKiloPrice(TrackRecord&, int item); // which was typed before this item got its weight

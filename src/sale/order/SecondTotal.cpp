@@ -177,7 +177,8 @@ OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {
     if (!isDivided) {
         Buzzer_BeepLong();
         const bool isDue = AnyRow(bill, [](const TrackRow& row) { return row.Marked && row.RoundQuantity; });
-        return Refuse(SaleSays::NotNow, OfferResult::Cancelled, {isDue ? Word("send the order first") : Stringx("")});
+        const Stringx why = isOfMenu ? Stringx("") : Word("it can't be divided so"); // or he has chosen none
+        return Refuse(SaleSays::NotNow, OfferResult::Cancelled, {isDue ? Word("send the order first") : why});
     }
     Track_ChangeTotal(bill, choice == OfferChoice::SelfConsume);
     return OfferResult::Done;

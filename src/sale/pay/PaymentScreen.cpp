@@ -193,7 +193,8 @@ bool PaymentScreen::TakesMore() const {
 void PaymentScreen::Tender() {
     CPaymentCursor payment;
     if (!TakesMore() || !payment.Read(TheSale.Event.KeyId)) return;
-    if (Entry.Number && payment.Record.Company && !Entry.PriceTaken) { // it counts vouchers, unless it told their value
+    const bool isOfOneValue = payment.Record.Company && payment.Record.Price;
+    if (Entry.Number && isOfOneValue && !Entry.PriceTaken) { // it counts vouchers, unless it told their value
         Entry.Quantity = static_cast<uint16_t>(std::min<uint32_t>(+Entry.Number, PartPayment::MostCount));
         Entry.Number = 0;
     }
@@ -205,7 +206,9 @@ void PaymentScreen::Tender() {
 bool PaymentScreen::TakesTyped() {
     const bool isTyped = Entry.Number || Entry.PriceTaken;
     if (!isTyped || !Payment.TakesPayments()) return true;
-    const PaymentResult given = Bill_PayEnteredAmount(PartSale);
+    const int64_t typed = Entry.PriceTaken ? int64_t{Entry.Price} : Reg_TypedAmount(Entry);
+    const bool isForAll = !ClosesAll || typed >= Payment.Part.RunningTotal - Payment.Part.PaidTotal + Others();
+    const PaymentResult given = isForAll ? Bill_PayEnteredAmount(PartSale) : PaymentResult::Nothing;
     Payment.TakePayments();
     if (given == PaymentResult::Nothing || given == PaymentResult::TooMuch) Tell(SaleSays::ValueRefused);
     return given == PaymentResult::Added;

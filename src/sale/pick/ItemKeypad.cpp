@@ -10,6 +10,7 @@
 #include "gui/screen/Modal.h"
 #include "gui/screen/StatusBar.h"
 #include "sale/keypages/KeyLayerFill.h"
+#include "sale/order/ItemEntry.h"
 #include "sale/order/LineKeys.h"
 #include "sale/screen/SaleMessages.h"
 #include "zones/MeasuresKeys.h"
@@ -98,6 +99,8 @@ bool ItemKeypad_Run(Sale& sale, uint16_t row) {
     entry.Number = entry.Price = 0;
     if (result != LineResult::BillFull) Order_TellRefusal(result, "");
     if (!LineAdded(result)) return false;
-    if (replaces) Row_JoinItem(bill.Row[row], sold);
+    if (!replaces) return true;
+    Row_JoinItem(bill.Row[row], sold);
+    Row_TellLowerKiloPrice(bill, weighed);
     return true;
 }

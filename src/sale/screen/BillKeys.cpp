@@ -106,7 +106,8 @@ bool PickFromList(Sale& sale, int32_t due) {
 bool ChooseVoucher(Sale& sale, int32_t due) {
     CPaymentCursor payment;
     const uint16_t number = sale.Event.KeyId;
-    if (number && !payment.Read(number)) return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|i", {"BP", number})});
+    if (number && !payment.Read(number))
+        return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|i", {Word("BP"), number})});
     return (number && payment.GetKind() == PaymentKind::Other) || PickFromList(sale, due);
 }
 

@@ -43,8 +43,10 @@ private:
     Stringx Signed() const { return Row.SecondTotal ? Hidden : Money(Options.Sign * Look.Sign * Amount()); }
 
     Stringx Counted() const {
-        if (!Row.ExtraSelection) return Stringx("|3i |t", {Row.Quantity, Look.Name});
-        return Stringx(Options.Journal ? "|i/|i |t" : "|3i/|i |t", {Row.Quantity, +Bill.SplitParts, Look.Name});
+        const bool isPortion = Row_IsPortion(Row);
+        if (!isPortion && !Row.ExtraSelection) return Stringx("|3i |t", {Row.Quantity, Look.Name});
+        const int parts = isPortion ? Row.PortionsTaken : Bill.SplitParts;
+        return Stringx(Options.Journal ? "|i/|i |t" : "|3i/|i |t", {Row.Quantity, parts, Look.Name});
     }
 
     Stringx CountedAmount() const {

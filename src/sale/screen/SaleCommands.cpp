@@ -209,6 +209,7 @@ bool CustomerKey(Sale& sale) {
 bool MacroKey(Sale& sale) { return Macro_Start(sale.Event.KeyId); }
 
 bool QuitKey(Sale& sale) {
+    sale.Entry.Number = 0; // it names no colleague who goes on
     if (sale.Bill.CurrentOperator) return Reg_OperatorKey(sale, Screens::Start);
     if (!Confirm(KeySays::Quit)) return false;
     if (sale.Event.RefusalCode) App_ClearMessage(sale.Event);
@@ -364,6 +365,8 @@ bool BillsKey(Sale& sale) {
 bool OfferKey(Sale& sale) {
     constexpr Point menu{475, 50};
     const auto pieces = static_cast<uint16_t>(std::min<uint32_t>(sale.Entry.Number, 0xFFFF));
+    if (pieces && sale.Bill.MarkedCount == 0) // else all would be given away
+        return Refuse(sale, SaleSays::NotNow, {Word("touch the item first")});
     const OfferResult result = Reg_SecondTotalKey(sale, menu, pieces);
     if (result == OfferResult::Nothing) return Refuse(sale, StatusText::ValueError);
     if (result != OfferResult::Done) return false;
@@ -427,7 +430,8 @@ enum Gate : uint8_t {
     OwnMeal = 2,      // also on a bill that the house consumes
     NotForTables = 4, // not while the sale belongs to the table screen
     Sells = 8,        // adds to the last line or changes what was sold
-    Prepares = 16     // leaves what was typed to the key that follows
+    Prepares = 16,    // leaves what was typed to the key that follows
+    NotInPieces = 32  // is for all of a line, or of the bill: who types a number means some
 };
 
 struct CommandRule {
@@ -440,16 +444,16 @@ constexpr CommandRule Rules[] = {
     {Command::Department, Sells, Reg_GroupKey},
     {Command::Operator, Anyone | OwnMeal | NotForTables, OperatorKey},
     {Command::Payment, SignedOn, Reg_PaymentKey},
-    {Command::Modifier, OwnMeal | Sells, ModifierKey},
+    {Command::Modifier, OwnMeal | Sells | NotInPieces, ModifierKey},
     {Command::Customer, Sells, CustomerKey},
     {Command::Document, OwnMeal, Reg_DocumentKey},
-    {Command::CookingInstruction, OwnMeal | Sells, InstructionKey},
+    {Command::CookingInstruction, OwnMeal | Sells | NotInPieces, InstructionKey},
     {Command::Macro, Anyone | Prepares, MacroKey},
     {Command::Quit, Anyone, QuitKey},
     {Command::BillRows, SignedOn, OfferRowsKey},
     {Command::Promotion, Sells, Reg_PromotionKey},
     {Command::Reservations, SignedOn, ReservationsKey},
-    {Command::Condiment, Sells, CondimentKey},
+    {Command::Condiment, Sells | NotInPieces, CondimentKey},
     {Command::Digit, Anyone | OwnMeal | Prepares, DigitKey},
     {Command::DecimalPoint, Prepares, PointKey},
     {Command::Clear, Anyone | OwnMeal | Sells, Reg_ClearKey},
@@ -485,7 +489,7 @@ constexpr CommandRule Rules[] = {
     {Command::Guest, SignedOn, GuestKey},
     {Command::Bills, SignedOn, BillsKey},
     {Command::Offer, Sells, OfferKey},
-    {Command::Refund, SignedOn, Reg_RefundKey},
+    {Command::Refund, NotInPieces, Reg_RefundKey},
     {Command::CashInOut, SignedOn, ScreenKey<Screens::CashInOut>},
     {Command::Seat, NotForTables, SeatKey},
     {Command::Hotel, SignedOn, ScreenKey<Screens::HotelCharge>},
@@ -559,6 +563,11 @@ bool PaysWithPriceOfLine(const Sale& sale, const CommandRule& rule) {
     return pays && sale.Bill.MarkedCount && sale.Entry.PriceTaken;
 }
 
+// Its new quantity, or its price: the key between them says which.
+bool SendsMereNumber(const Sale& sale, const CommandRule& rule) {
+    return rule.Code == Command::Done && sale.Bill.MarkedCount && sale.Entry.DigitsTyped;
+}
+
 // Tells why.
 bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
     if (SystemData.PendingTable && rule.Gates & NotForTables) {
@@ -567,6 +576,14 @@ bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
     }
     if (PaysWithPriceOfLine(sale, rule)) {
         Tell(SaleSays::NotNow, {Word("after its price touch Send")});
+        return true;
+    }
+    if (SendsMereNumber(sale, rule)) {
+        Tell(SaleSays::NotNow, {Word("after the quantity touch x")});
+        return true;
+    }
+    if (rule.Gates & NotInPieces && (sale.Entry.DigitsTyped || sale.Entry.QuantityTaken)) {
+        Tell(SaleSays::ValueRefused);
         return true;
     }
     if (sale.Bill.ServiceMode != BillOffer::Self || IsForOwnMeal(sale, rule)) return false;
@@ -632,14 +649,16 @@ CommandResult Obey(Sale& sale) {
 
 } // namespace
 
-// What was typed is for one key, whatever comes of it: left behind, it would count the next item. Only a line's price
-// waits for the key that was named.
+// What was typed is for one key, whatever comes of it: left behind, it would count the next item. Only what was
+// typed for a line waits for the key that was named, and what was typed before "More" for a function.
 CommandResult SaleCommand_Run(Sale& sale) {
     const EventRecord& event = sale.Event;
     const CommandRule* rule = RuleOf(static_cast<Command>(event.Code));
-    const bool waits = rule && PaysWithPriceOfLine(sale, *rule);
+    const bool waits = rule && (PaysWithPriceOfLine(sale, *rule) || SendsMereNumber(sale, *rule));
     const CommandResult result = Obey(sale);
-    const bool goesOn = waits || event.PendingCode || !event.Running; // with another command, or on another screen
+    const bool isMore =
+        rule && rule->Code == Command::LinkPage && event.KeyLayerPanel->Kind == PageKind::FunctionalArea;
+    const bool goesOn = waits || isMore || event.PendingCode || !event.Running; // with another command or screen
     if (rule && !(rule->Gates & Prepares) && !goesOn) Reg_ResetEntry(sale.Event, sale.Entry);
     return result;
 }

@@ -1,6 +1,7 @@
 #include "sale/screen/SalesPage.h"
 
 #include "data/bill/TrackRecord.h"
+#include "data/keys/KeyPages.h"
 #include "data/records/Groups.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SystemData.h"
@@ -44,6 +45,12 @@ bool FollowQuickButton(Sale& sale, uint8_t ownKind, const QuickButton& button) {
         return true;
     default: return SalesPage_Show(sale, KeyPage::FirstChoice);
     }
+}
+
+bool HasFunctions(uint32_t request) {
+    const auto pages = Keypad_Summaries();
+    const auto page = std::ranges::find(pages, KeyPage_Number(request), &KeypadSummary::Number);
+    return page != pages.end() && page->Kind == PageKind::FunctionalArea;
 }
 
 bool OpenTyped(Sale& sale, uint32_t number) {
@@ -93,7 +100,7 @@ bool Reg_ShowKeyPage(Sale& sale) {
 bool Reg_LinkPageKey(Sale& sale) {
     const uint32_t target = sale.Event.Value, page = target & 0xFFFF;
     const uint32_t typed = sale.Entry.Number;
-    Reg_ResetEntry(sale.Event, sale.Entry);
+    if (!HasFunctions(target)) Reg_ResetEntry(sale.Event, sale.Entry); // else it is for one of them
     if (page == Refused) return TellNotAllowed(sale);
     if (page <= QuickButtons || page > Refused) {
         if (sale.Bill.CurrentOperator && sale.Bill.RowCount == 0 && sale.Bill.Number == 0)

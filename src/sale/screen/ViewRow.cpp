@@ -152,14 +152,14 @@ private:
         Shown.Text = timed ? TimedName(name) : name;
         if (item.Record.Type != PluType::DrinkCard && !Row.PriceMissing) SetAmount(static_cast<int32_t>(Row.Amount));
 
-        if (Row.SecondTotal) {
-            Shown.Marker = Parts ? ' ' : Sign::Times;
-            if (Parts) Shown.Text = Stringx("/|l |t", {Parts, Shown.Text});
-        } else if (Row_IsPortion(Row)) {
+        if (Row_IsPortion(Row)) {
             const bool several = Row.Portions > 1 && Row.Portions > Row.Quantity;
             Shown.Text = several ? Stringx("|l |i x |t", {Row.PortionsTaken, Row.Portions, Shown.Text})
                                  : Stringx("|l |t", {Row.PortionsTaken, Shown.Text});
             Shown.Marker = Use == ViewUse::Split ? Sign::SharedInSplit : Sign::Shared;
+        } else if (Row.SecondTotal) {
+            Shown.Marker = Parts ? ' ' : Sign::Times;
+            if (Parts) Shown.Text = Stringx("/|l |t", {Parts, Shown.Text});
         } else if (Parts && !Row.PriceMissing) {
             Shown.Text = Stringx("/|l |t", {Parts, name});
             Shown.Marker = ' ';

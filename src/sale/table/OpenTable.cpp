@@ -41,6 +41,7 @@ namespace {
 namespace TableSays {
 constexpr Msg Move{12, "Move |t_into |t ?"};
 constexpr Msg Join{13, "Join |t_with |t ?"};
+constexpr Msg HasDeposit{14, "|t has a deposit_Erase this, open it, then order"};
 } // namespace TableSays
 
 Holder HolderOf(const TrackRecord& bill) { return {.Terminal = Setup().PosNumber, .Waiter = bill.CurrentOperator}; }
@@ -287,7 +288,10 @@ void Table_TellHolder(BillKey table) {
     table = Track_HeadOf(table);
     const TrackLockEntry* lock = TableLocks.Of(table);
     uint16_t holder = lock && lock->IsHeld ? +lock->Waiter : 0;
-    if (TrackHeader stored; holder == 0 && Track_LoadHeader(table.Kind, table.Number, stored)) holder = stored.Waiter;
+    if (TrackHeader stored; holder == 0 && Track_LoadHeader(table.Kind, table.Number, stored)) {
+        if (IsSplitBase(stored)) return Tell(SaleSays::NotNow, {Word("the bill is split")}); // nobody has it
+        holder = stored.Waiter;
+    }
     CWaiterCursor waiter;
     if (LastTrouble != Trouble::None) return Tell(SaleSays::NotNow, {Table_Label(table)});
     if (!waiter.Read(holder)) return Tell(SaleSays::NotNow, {Word("the table is taken")});
@@ -298,8 +302,11 @@ TableOpened Table_TakesMore(BillKey target, const TrackRecord& more) {
     TrackHeader there;
     if (!Track_LoadHeader(target.Kind, target.Number, there)) return TableOpened::Yes;
     if (there.PaysByParts) return Refuse(SaleSays::NotNow, {Word("the bill is split")});
-    if (there.RowCount && (there.PaidTotal || more.PaidTotal))
-        return Refuse(SaleSays::NotNow, {Word("a deposit was paid")});
+    if (there.RowCount && (there.PaidTotal || more.PaidTotal)) {
+        const bool isTooEarly = more.State < BillState::Recalled && !more.PaidTotal; // a round, its tab not open yet
+        return isTooEarly ? Refuse(TableSays::HasDeposit, {Table_Label(target)})
+                          : Refuse(SaleSays::NotNow, {Word("a deposit was paid")});
+    }
     return there.KeepBill && CurrentWaiter(more).LockedOnBill ? TellLocked(more) : TableOpened::Yes;
 }
 

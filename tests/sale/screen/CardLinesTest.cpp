@@ -26,6 +26,14 @@ TEST(CardLines, ListOnlyTheRowsOfTheirSeatAndHideWhatIsOffered) {
               "2 Item 2,00;1 Item xxxxxx;");
 }
 
+TEST(CardLines, TellHowMuchOfABottleAGuestPays) {
+    const BillShop shop;
+    TrackRecord bill = Bill({Item(1)});
+    bill.Row[0].Shared = bill.Row[0].Portions = 1;
+    bill.Row[0].PortionsTaken = 3;
+    EXPECT_EQ(Shown(bill, {.Journal = true}, 5), "1/3 Item 1,00;");
+}
+
 TEST(CardLines, NameTheMenuOfTheDay) {
     const BillShop shop;
     EXPECT_EQ(Shown(Bill({Row(RowType::DayMenu, 1, 3180, 2), Item(1)}), {}, 5), "2 Day Menu 31,80;1 Item 1,00;");

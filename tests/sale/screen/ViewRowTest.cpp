@@ -88,13 +88,15 @@ TEST_F(ViewRows, SharesAndPortionsTellHowMuchTheyAre) {
     steak.Read(Steak);
     steak.Record.ShareOnBill = 1;
     steak.Write();
-    const TrackRow portions = ViewedRow(RowType::Item, Steak, 1, 1800, [](auto& row) {
+    TrackRow portions = ViewedRow(RowType::Item, Steak, 1, 1800, [](auto& row) {
         row.Shared = 1;
         row.PortionsTaken = 2;
         row.Portions = 3;
     });
     EXPECT_EQ(Shown(Bill, portions), "|1|\"|2 3 x Steak|1800");
     EXPECT_EQ(Shown(Bill, portions, ViewUse::Split), "|1|/|2 3 x Steak|1800");
+    portions.SecondTotal = 1;
+    EXPECT_EQ(Shown(Bill, portions), "|1|\"|2 3 x Steak|") << "no whole one is on the house";
 }
 
 TEST_F(ViewRows, ColoursFollowTheCourses) {

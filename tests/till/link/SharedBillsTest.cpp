@@ -945,6 +945,18 @@ TEST(TwoTills, WhatIsGivenAwayWaitsForATableThatAnotherTillHasTakenMeanwhile) {
     BothSee(shop, Table4, 0);
 }
 
+TEST(TwoTills, AnOrderForATableThatWasDividedMeanwhileIsRefusedAsSuch) {
+    LinkedTills shop;
+    AtTable4Unplugged(shop, SellCappuccino, [](Till& till) {
+        Open(till, Screens::SplitMenu, 2);
+        till.Touch(SplitMenuZones::Back);
+    });
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("the bill is split")) << testing::PrintToString(till.Texts());
+    });
+}
+
 TEST(TwoTills, WhoGaveSomethingAwayReadsThatItsGuestsHavePaidElsewhere) {
     LinkedTills shop;
     AtTable4Unplugged(shop, GiveAwayAsWaitress, Pay);

@@ -551,6 +551,7 @@ TEST(Choices, AWeightIsTypedAtOnceOrBeforeTheBillIsClosed) {
         waiter.Type("100");
         till.TouchKey(Command::Modifier, grammes);
         EXPECT_EQ(waiter.Bill().RunningTotal, 1100); // which the guest hears before he pays
+        EXPECT_EQ(waiter.Bill().VoidAmounts[0], 0) << "nobody has typed the other list's price";
         till.TouchKey(Command::Document, Serving::Receipt);
         const Books books = Books_Of(till);
         books.ExpectTotals({1100});
@@ -655,6 +656,35 @@ TEST(Choices, AFishForSeveralCostsThePriceOfTheDay) {
     });
 }
 
+TEST(Choices, WhatIsWeighedLaterCostsThePriceThatWasTypedAndTheOwnerHearsOfIt) {
+    constexpr uint32_t grammes = 5;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        till.TouchText("Cheese");
+        for (const int line : {0, 2}) {
+            const bool isTypedFirst = line == 0;
+            const auto typePrice = [&] {
+                waiter.Type("1600");
+                till.TouchKey(Command::Price);
+            };
+            if (isTypedFirst) typePrice();
+            till.TouchText("Comté");
+            till.TouchKey(Command::Done); // no weight yet
+            if (!isTypedFirst) {
+                waiter.TouchLine(line);
+                typePrice();
+                till.TouchKey(Command::Done);
+            }
+            waiter.TouchLine(line);
+            till.TouchKey(Command::Done);
+            waiter.Type("250");
+            till.TouchKey(Command::Modifier, grammes);
+            EXPECT_EQ(waiter.Bill().RunningTotal, isTypedFirst ? 400 : 800);
+            EXPECT_EQ(waiter.Bill().VoidAmounts[0], isTypedFirst ? 400 : 800) << "half of 32,00";
+        }
+    });
+}
+
 TEST(Choices, WhoSharesABillHearsWhatHasNoWeightYet) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
@@ -685,6 +715,10 @@ TEST(Choices, AnItemIsFoundByAPartOfItsName) {
         waiter.Keep("search-found");
         till.TouchButton(ItemSearchZones::Ok);
         EXPECT_EQ(waiter.Bill().RunningTotal, 3400);
+        till.TouchKey(Command::LinkPage); // back to the items
+        waiter.Type("105");               // or by its number, also when that is typed first
+        waiter.Function(Command::Item);
+        EXPECT_EQ(waiter.Bill().Row[1].Item, 105);
     });
 }
 

@@ -68,11 +68,16 @@ TEST(Menus, ACombosPartsAreChosenLevelByLevelAndTheDessertLater) {
             EXPECT_TRUE(egg.Read(Egg));
             egg.Record.NoZeroPrice = 1; // when it is sold alone
             EXPECT_TRUE(egg.Write());
+            CPluCursor terrine;
+            EXPECT_TRUE(terrine.Read(Terrine));
+            terrine.Record.Disabled = 1;
+            EXPECT_TRUE(terrine.Write());
             ProgramTakeAway({Tart}, 500);
         });
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Sell("Menus", "du chef");
+        EXPECT_TRUE(till.Shows("Oeuf") && !till.Shows("Terrine")) << "nobody can choose it";
         Choose(till, {Egg});
         till.TouchKey(Command::LinkPage);
         EXPECT_EQ(waiter.Bill().RunningTotal, 0);
@@ -1065,6 +1070,19 @@ TEST(Menus, AnExtraIsForTheLastDishThoughTheTillLooksForMenus) {
         waiter.Post(Command::Item, 1101);
         waiter.Post(Command::Modifier, 7); // 3,00 more
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 3 * 1100 + 690 + 300);
+    });
+}
+
+TEST(Menus, OneMoreAndAnExtraAreForTheLastDishThatStandsBehindAMenu) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("2");
+        waiter.Type("2");
+        waiter.Post(Command::Item, 852);
+        waiter.Post(Command::Item, 1101);
+        for (int piece = 2; piece <= 3; piece++) waiter.PressTwice(Command::Quantity);
+        waiter.Post(Command::Modifier, 7); // 3,00 more
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 1100 + 3 * (690 + 300));
     });
 }
 

@@ -413,6 +413,10 @@ TEST(PartPayment, WhoPaysAllPartsReadsWhatTheyComeToAndHisChange) {
         waiter.Type("12"); // who has 5 %
         till.TouchKey(Command::Customer);
         EXPECT_TRUE(till.Shows("57,03")) << "each receipt rounds its discount";
+        waiter.Type("5000");
+        till.TouchText("Receipt");
+        EXPECT_TRUE(till.Shows("Wrong value"));
+        till.Answer(true);
         waiter.Type("7500");
         till.TouchKey(Command::Payment, Serving::Cash);
         EXPECT_TRUE(till.Shows("17,97"));
@@ -580,6 +584,21 @@ TEST(PartPayment, WhoTookTheMoneyIsKnownAlsoWhenAFullDiskBooksItLater) {
         }
         Books_Of(till);
         till.Do([] { EXPECT_EQ(Counted(StatOf(1, WaiterItem::FirstTrack)), "1 x 420"); });
+    });
+}
+
+TEST(PartPayment, ACompanysVouchersOfAnyValuePayWhatIsTyped) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPaymentCursor vouchers; // they bear the name of their company
+            vouchers.Record.Company = 2;
+            EXPECT_TRUE(vouchers.Write(9));
+        });
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2"); // 30.00 each
+        waiter.Type("1000");
+        till.TouchText("Ticket Table");
+        EXPECT_TRUE(till.Shows("20,00")) << "still to be paid";
     });
 }
 

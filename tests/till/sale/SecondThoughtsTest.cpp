@@ -415,6 +415,19 @@ TEST(SecondThoughts, WhatIsNotGivenAwayAfterAllIsNoNumberOfTheNextItem) {
     });
 }
 
+TEST(SecondThoughts, WhoCantGiveOneOfSeveralDayMenusAwayReadsWhy) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Type("3");
+        waiter.Post(Command::DayMenu);
+        waiter.TouchLine(0);
+        waiter.Type("1");
+        waiter.Post(Command::Offer);
+        till.TouchAt(FirstChoice);
+        EXPECT_TRUE(till.Shows("it can't be divided so"));
+    });
+}
+
 TEST(SecondThoughts, WhoKeepsOnlyWhatIsOnTheHouseCanLeave) {
     constexpr uint16_t pair = 853, partsOfPair = 2;
     for (const bool isPair : {false, true}) {
@@ -1697,6 +1710,60 @@ TEST(SecondThoughts, WhatIsTypedForAKeyIsNoQuantityOfTheNextItem) {
                 ASSERT_GE(item, 0) << static_cast<int>(key);
                 EXPECT_EQ(waiter.Bill().Row[item].Quantity, 1) << code << ", key " << static_cast<int>(key);
             }
+        }
+    });
+}
+
+TEST(SecondThoughts, WhatIsTypedBeforeMoreIsForTheKeyThatIsThere) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino", "5");
+        waiter.TouchLine(0);
+        waiter.Type("2");
+        waiter.Function(Command::Offer);
+        till.TouchAt({575, 125}); // on the house
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420);
+        till.TouchKey(Command::LinkPage);
+        waiter.Type("2"); // a second thought
+        waiter.Function(Command::Quit);
+        EXPECT_EQ(+waiter.Bill().CurrentOperator, 0);
+    });
+}
+
+TEST(SecondThoughts, ANumberForALineWaitsForTheKeyThatSaysWhatItIs) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.TouchLine(0);
+        waiter.Type("3");
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("after the quantity"));
+        till.Answer(true);
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420);
+    });
+}
+
+TEST(SecondThoughts, WhatIsForAWholeLineIsNotDoneForSome) {
+    constexpr uint16_t child = 8, anyExtra = 1, rare = 1;
+    constexpr std::pair<Command, uint16_t> keys[] = {{Command::Modifier, child},
+                                                     {Command::Condiment, anyExtra},
+                                                     {Command::CookingInstruction, rare},
+                                                     {Command::Refund, 0},
+                                                     {Command::Offer, 0}};
+    TillFolder().Run([&](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Mains", "Confit", "3");
+        const int32_t total = waiter.Bill().RunningTotal, rows = waiter.Bill().RowCount;
+        for (const auto& [command, key] : keys) {
+            waiter.Type("2");
+            waiter.Post(command, key);
+            EXPECT_TRUE(till.HasBox()) << static_cast<int>(command);
+            till.Answer(true);
+            EXPECT_EQ(waiter.Bill().RowCount, rows);
+            EXPECT_EQ(waiter.Bill().RunningTotal, total);
         }
     });
 }

@@ -420,11 +420,20 @@ TEST(Waiter, GivesNoMoneyBackOnAPaperThatIsInNoBook) {
         Serving waiter(till);
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Function(Command::Refund);
-        EXPECT_TRUE(till.HasBox());
+        EXPECT_TRUE(till.Shows("Refund Document")) << "where another one is chosen";
         till.Answer(true);
         EXPECT_EQ(Books_Of(till).Paid, 0);
         till.TouchKey(Command::Document, Receipt);
         Books_Of(till).ExpectTotals({420});
+    });
+}
+
+TEST(Waiter, ReadsWhichPaymentAVouchersKeyLacks) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Post(Command::MealVoucher, 99);
+        EXPECT_TRUE(till.Shows("Payment #99"));
     });
 }
 

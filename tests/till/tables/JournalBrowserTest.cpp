@@ -774,6 +774,24 @@ TEST(JournalBrowser, WhereBillsBearNamesAReopenedOneGetsItsNameAgain) {
     });
 }
 
+TEST(JournalBrowser, AReopenedTableIsStillThatOfItsWaitressThoughAnotherTookTheMoney) {
+    TillFolder().Run([](Till& till) {
+        Serving lea(till, "3333"); // who may open only her own
+        Table_Order(till, 5, {"Cappuccino"});
+        lea.Post(Command::Operator);
+        till.Type("1234\r");
+        Table_Touch(till, 5);
+        till.TouchKey(Command::Document, Receipt);
+        lea.Reopen("Cappuccino", "5");
+        till.TouchKey(Command::Done);
+        lea.Post(Command::Operator);
+        till.Type("3333\r");
+        Table_Touch(till, 5);
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(lea.Bill().RunningTotal, Cappuccino);
+    });
+}
+
 TEST(JournalBrowser, WhoeverPaidByHimselfAtTheCounterIsReopenedThere) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

@@ -120,6 +120,21 @@ TEST(SplitTable, WhatCostsNothingGoesWithTheLastWhoPays) {
     });
 }
 
+TEST(SplitTable, AGuestWhoPaysTwoOfThreeBottlesGetsNoHalfOne) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Wines", "Chablis 75", "3");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        waiter.Type("2");
+        Take(till, "Chablis");
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(Table_Total(till, 4), 3400);
+    });
+}
+
 // He sees the new total on the sales page, and may pay before the waiter goes back.
 TEST(SplitTable, MoreOfWhatAGuestHasIsOwedAtHisTable) {
     TillFolder().Run([](Till& till) {
@@ -213,6 +228,21 @@ TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino);
         Books_Of(till).ExpectTotals({Viennois});
         ExpectSalesOfTable4(till);
+    });
+}
+
+TEST(SplitTable, AGuestGetsAsManyPiecesAsWereTyped) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino", "5");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        waiter.Type("2");
+        Take(till, "Cappuccino");
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(Table_Total(till, 4), 3 * Cappuccino);
     });
 }
 

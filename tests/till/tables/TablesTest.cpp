@@ -391,18 +391,20 @@ TEST(Tables, TheBarHearsWhereItsGuestsHaveGoneThoughOnlyTheKitchenKnowsThatTable
 }
 
 TEST(Tables, WithADepositAreNotJoinedAndTheWaiterHearsWhy) {
-    TillFolder().Run([](Till& till) {
-        till.Type("1234\r");
-        Table_Order(till, 1, {"Cappuccino"});
-        Table_Order(till, 2, {"Cappuccino"});
-        Table_Touch(till, 1);
-        till.TouchDigits("100");
-        till.TouchKey(Command::Payment, Staff::Cash);
-        till.TouchKey(Command::Done);
-        Table_Touch(till, 2);
-        Table_Touch(till, 1);
-        EXPECT_TRUE(till.Shows("a deposit was paid"));
-    });
+    for (const bool isRound : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            till.Type("1234\r");
+            Table_Order(till, 1, {"Cappuccino"});
+            Table_Order(till, 2, {"Cappuccino"});
+            Table_Touch(till, 1);
+            till.TouchDigits("100");
+            till.TouchKey(Command::Payment, Staff::Cash);
+            till.TouchKey(Command::Done);
+            isRound ? till.TouchText("Noisette") : Table_Touch(till, 2);
+            Table_Touch(till, 1);
+            EXPECT_TRUE(till.Shows(isRound ? "open it, then order" : "a deposit was paid"));
+        });
+    }
 }
 
 TEST(Tables, AnOrderThatThePowerCutShortReachesTheBar) {

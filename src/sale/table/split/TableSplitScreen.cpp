@@ -103,6 +103,7 @@ private:
     void Mark(TrackRecord&, OrderView&);
     void MarkAll(TrackRecord&);
     void MarkSeat();
+    bool TakeNumber();
     void TakePortions();
     void Move(bool toPart);
     void Clear();
@@ -271,15 +272,21 @@ void TableSplitScreen::TakeSeats() {
     if (!Split.MoveToPart(order)) Tell(SaleSays::BillFull);
 }
 
-// A bottle is divided into so many portions; of other rows so many pieces move at once.
-void TableSplitScreen::TakePortions() {
+bool TableSplitScreen::TakeNumber() {
     const uint32_t typed = TheSale.Entry.Number;
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
-    if (typed > MostPortions) return Tell(SaleSays::ValueRefused);
-    Look.Portions = Split.SharePortions(static_cast<uint8_t>(typed)) ? 0 : static_cast<uint16_t>(typed);
+    if (typed > MostPortions) return Refuse(OnPart, SaleSays::ValueRefused);
+    Look.Portions = static_cast<uint16_t>(typed);
+    return true;
+}
+
+// A bottle is divided into so many portions; of other rows so many pieces move at once.
+void TableSplitScreen::TakePortions() {
+    if (TakeNumber() && Split.SharePortions(static_cast<uint8_t>(Look.Portions))) Look.Portions = 0;
 }
 
 void TableSplitScreen::Move(bool toPart) {
+    if (TheSale.Entry.Number && !TakeNumber()) return; // nobody needs the key to say how many
     const TrackRecord& from = toPart ? Split.Table : Split.Part;
     const auto hasSoMany = [&](const TrackRow& row) { // a percentage isn't a number of pieces
         return row.Marked && !AttachedRows(row) && row.Quantity >= Look.Portions;
