@@ -23,15 +23,16 @@ TEST(Smtp, AMailWithAFileAndHostileTexts) {
                              .To = {"x@y\r\nRSET", "z@y"},
                              .Subject = "Bill\nBcc: spy@y",
                              .Body = "one\r\n.\r\ntwo",
-                             .Attachments = {"\\Flash Disk\\a.pdf"}}));
+                             .Attachments = {"\\Flash Disk\\a.pdf"},
+                             .Id = "7"}));
     EXPECT_EQ(client.LastError(), SmtpError::RecipientRefused);
     client.Disconnect();
 
     const std::string heard = server.get(), zeros = std::string(72, 'A') + "\n";
     for (const std::string& part :
          {std::string("AUTH LOGIN\nbWU=\nc2VjcmV0\nMAIL FROM:<a@b>\nRCPT TO:<x@y  RSET>\nRCPT TO:<z@y>\nDATA\nDate: "),
-          std::string("From: Chez Nous <a@b>\nX-Mailer: SMTP CLIENT\nX-Priority: 3 (Normal)\nTo: <x@y  RSET>,<z@y>\n"
-                      "Subject: Bill Bcc: spy@y\nMIME-Version: 1.0\n"),
+          std::string("From: Chez Nous <a@b>\nMessage-ID: <7.a@b>\nX-Mailer: SMTP CLIENT\nX-Priority: 3 (Normal)\n"
+                      "To: <x@y  RSET>,<z@y>\nSubject: Bill Bcc: spy@y\nMIME-Version: 1.0\n"),
           std::string("7bit\n\none\n..\ntwo\n--__MESSAGE__ID__"),
           "filename=\"a.pdf\"\n\n" + zeros + zeros + "\n--__MESSAGE__ID__54yg6f6h6y456345--\n\n.\nQUIT\n"})
         EXPECT_NE(heard.find(part), heard.npos) << part << "\nin\n" << heard;

@@ -74,7 +74,8 @@ Mail MailOf(const EmailDocHead& head, const Path& pdf) {
             .To = {AddressNow(head, pdf)},
             .Subject = {"|t #|l/|i", {document.Name, head.Number, head.Terminal}},
             .Body = std::string(name.View()),
-            .Attachments = {pdf}};
+            .Attachments = {pdf},
+            .Id = pdf.FileTitle()};
 }
 
 // Its guest waits for it, and whoever has mistyped his address believes that it is sent.

@@ -74,6 +74,7 @@ std::string AddressList(const std::vector<Stringx>& addresses) {
 std::string HeaderOf(const Mail& mail) {
     constexpr const char* priorities[] = {"2 (High)", "3 (Normal)", "4 (Low)"};
     std::string header = DateLine() + "From: " + HeaderText(mail.SenderName) + " <" + OneLine(mail.Sender) + ">\r\n";
+    if (!mail.Id.IsEmpty()) header += "Message-ID: <" + OneLine(mail.Id) + "." + OneLine(mail.Sender) + ">\r\n";
     header += "X-Mailer: SMTP CLIENT\r\n";
     if (!mail.ReplyTo.IsEmpty()) header += "Reply-To: " + OneLine(mail.ReplyTo) + "\r\n";
     header += std::string("X-Priority: ") + priorities[mail.Priority - Mail::High] + "\r\n";

@@ -18,6 +18,7 @@ struct Mail {
     std::vector<Path> Attachments{};
     Stringx ReplyTo{};
     Urgency Priority = Normal;
+    Stringx Id{}; // the same at each try: a mailbox shows it once
 };
 
 // A server may check a long mail for minutes before it says that it has it. Whoever gives up sooner sends it twice.

@@ -18,6 +18,7 @@
 #include "data/system/SystemData.h"
 #include "fiscal/store/FiscalStore.h"
 #include "journal/Journal.h"
+#include "print/documents/KitchenOrders.h"
 #include "reports/booking/BookBill.h"
 #include "sale/close/BillAlarms.h"
 #include "sale/close/Closing.h"
@@ -290,6 +291,7 @@ void PosServer_LoadSharedData(_CPosServer& server) {
         server.Locks.SetLink(key, bill.Owner);
         bill.CurrentOperator = bill.Waiter;
         if (!bill.OnServer) continue;
+        if (Kitchen_IsDue(bill)) KitchenOrders_NoteCut(bill);
         bill.PrintFailed |= Track_WasToClose(bill);                         // a handheld was told that it is paid
         if (key.Kind == HotelKind && bill.SeatFilter && !bill.SplitCounter) // it counts seats until all have paid
             Net::PostPaidOrder(server, bill, 0);
@@ -303,6 +305,7 @@ void PosServer_LoadSharedData(_CPosServer& server) {
         const auto bytes = File_Read(file.Full());
         if (!bytes || !Net::Unpack(*bytes, static_cast<StoredTrack&>(paid))) continue;
         const Journal journal = paid.Training ? Journal::Training : Journal::Main;
+        KitchenOrders_NoteCut(paid);
         const bool isQueued = !TrackQueue_IsEmpty(); // asked first: what leaves the queue is in the journal
         Kitchen_MakePaid(server, paid, isQueued || Journal_HasTrack(paid, journal));
     }

@@ -24,7 +24,8 @@ PrinterState Tell(FiscalDriver& printer, const PrintedRow& row, uint8_t& vatCode
     if (!IsCharged(row)) return PrinterState::Ready;
     const bool isSold = LineRows(source) || Is(source, RowType::Covers) || Is(source, RowType::FixedText);
     if (isSold || source.VatCode != NoVat) vatCode = source.VatCode;
-    const FiscalSale line{row.Text.View(), source.Quantity * WholePiece, row.Amount, vatCode};
+    const int pieces = isSold ? source.Quantity : 1; // else it is a percentage, or the number of a record
+    const FiscalSale line{row.Text.View(), pieces * WholePiece, row.Amount, vatCode};
     return isSold ? printer.Sell(line) : printer.Correct(line);
 }
 

@@ -373,6 +373,8 @@ uint32_t KitchenRun::Due() {
 
 } // namespace
 
+void KitchenOrders_NoteCut(TrackHeader& bill) { bill.PrintFault = static_cast<uint8_t>(PrinterState::Unfinished); }
+
 uint32_t KitchenOrders_Due(TrackRecord bill) { return KitchenRun(bill, DocumentCode::Order).Due(); }
 
 PrintOutcome KitchenOrders_Print(TrackRecord& bill, DocumentCode code) {

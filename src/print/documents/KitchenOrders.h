@@ -4,4 +4,5 @@
 #include "print/documents/PrintDocument.h"
 
 PrintOutcome KitchenOrders_Print(TrackRecord&, DocumentCode);
-uint32_t KitchenOrders_Due(TrackRecord); // the printers that lack some of it
+uint32_t KitchenOrders_Due(TrackRecord);  // the printers that lack some of it
+void KitchenOrders_NoteCut(TrackHeader&); // the power went while they printed: the next sheet says that it may be known

@@ -52,6 +52,7 @@ private:
         if (Look.KpBarcode == where) Print_TableCode(Paper, Sheet.Bill);
     }
     uint16_t Operator() const { return Sheet.Bill.CurrentOperator ? Sheet.Bill.CurrentOperator : Sheet.Bill.Waiter; }
+    bool MayBeKnown() const;
     void People();
     void Numbers();
     void Course(const TrackRow&);
@@ -77,9 +78,16 @@ void SheetWriter::Head() {
     Numbers();
     if (Sheet.Code == DocumentCode::CancelledOrder) Large(Word("Canceled"));
     if (Sheet.Code == DocumentCode::OrderReprint) Large(Word("REPRINT"));
+    if (MayBeKnown()) Large({"|t ?", {Word("REPRINT")}});
     if (Sheet.Code == DocumentCode::TakenBack) Large(Word("Void/refund"));
     if (Sheet.Bill.Training) Large(Word("TRAINING")); // or the cooks make a dish that nobody pays
     Paper.Rule();
+}
+
+// The power went while it was printed.
+bool SheetWriter::MayBeKnown() const {
+    const bool isNews = Sheet.Code == DocumentCode::Order || Sheet.Code == DocumentCode::TakenBack;
+    return isNews && static_cast<PrinterState>(Sheet.Bill.PrintFault) == PrinterState::Unfinished;
 }
 
 void SheetWriter::People() {

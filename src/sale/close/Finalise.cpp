@@ -4,6 +4,7 @@
 #include "bill/RowOrder.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
+#include "customers/Slip.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
@@ -18,6 +19,7 @@
 #include "gui/input/Touch.h"
 #include "gui/screen/EventRecord.h"
 #include "print/PrintMessages.h"
+#include "print/documents/PaperNote.h"
 #include "print/documents/PrintDocument.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
@@ -225,6 +227,8 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     if (isQueued && Enqueue(sale, document)) return Finalised::No;
     if (!document.Record.NoFinalize) Bill_ComputeChange(sale);
     const bool hasTicket = Setup().DovovoTicket && IsCounterSale(bill) && !document.Record.NoFinalize;
+    std::optional<PaperNote> ticket;
+    if (hasTicket) ticket.emplace(Stringx("|t |t", {Word("Counter Mode"), Money_Text(bill.RunningTotal, 0)}));
     const CloseAnswer answer = Sales().Close(bill, document);
     if (answer != CloseAnswer::Closed) {
         staysOpen();

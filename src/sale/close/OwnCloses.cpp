@@ -14,6 +14,7 @@
 #include "data/system/SystemData.h"
 #include "print/PrintMessages.h"
 #include "print/devices/Dispenser.h"
+#include "print/documents/KitchenOrders.h"
 #include "reports/booking/BookBill.h"
 #include "sale/bill/SeatBills.h"
 #include "sale/close/CloseMessages.h"
@@ -44,7 +45,8 @@ bool IsMadeFirst(const TrackRecord& bill, const DocumentRecord& document) {
 bool IsTypedIn(const TrackRow& row) { return Is(row, RowType::Payment) && !row.Saved; }
 
 // For a sale at the counter there is one place for each waiter: what waits there already is not lost for it.
-bool StoreUnpaid(TrackRecord bill) {
+bool StoreUnpaid(TrackRecord bill, bool isAtPrinters = false) {
+    if (isAtPrinters) KitchenOrders_NoteCut(bill);
     const BillKey place = Bill_PlaceOf(bill);
     TrackHeader there;
     const bool isTaken = bill.Number == 0 && Track_LoadHeader(place.Kind, place.Number, there) && there.RowCount;
@@ -80,9 +82,10 @@ void StayOpen(TrackRecord& bill) {
 bool TellKitchen(TrackRecord& bill, const DocumentRecord& document) {
     if (!document.NoFinalize) Track_OrderHeld(bill);
     const bool isStored = IsMadeFirst(bill, document), isSeat = bill.SeatFilter != 0;
-    if (isStored && !StoreUnpaid(bill)) return Tell(CloseSays::NotStored), false;
+    const bool isCooked = IsCooked(bill, document);
+    if (isStored && !StoreUnpaid(bill, isCooked && bill.OrderDue)) return Tell(CloseSays::NotStored), false;
     PrintOutcome kitchen;
-    if (IsCooked(bill, document)) {
+    if (isCooked) {
         const WaitBox wait(CloseSays::Executing, {Word("KP Printing")});
         kitchen = Kitchen_SendNews(bill);
     }

@@ -193,7 +193,10 @@ void Orders_ShowUnheard() {
     for (TrackRecord& bill : Track_LoadAllOpen()) {
         const uint32_t known = bill.PrintFailMask;
         if (IsTableBill(bill) && bill.OrderDue) bill.PrintFailMask |= KitchenOrders_Due(bill);
-        if (bill.PrintFailMask != known) Track_Save(bill.Kind, bill.Number, bill);
+        if (bill.PrintFailMask != known) {
+            KitchenOrders_NoteCut(bill);
+            Track_Save(bill.Kind, bill.Number, bill);
+        }
         Kitchen_ShowAlarms(bill);
     }
 }

@@ -310,6 +310,8 @@ TEST(Document, FiscalPrintersAreToldWhatWasSold) {
     PaperShop shop;
     shop.MakeReceiptPrinterFiscal();
     TrackRecord bill = Dinner();
+    bill.Row[5].Type = RowType::PercentDiscount;
+    bill.Row[5].Quantity = 575;
     EXPECT_EQ(Print_Document(bill, DocumentCode{1}).Result, PrintResult::Printed);
     EXPECT_EQ(Print_Document(bill, DocumentCode::CounterTicket).Result, PrintResult::Printed);
     const std::string told = PaperShop::Bytes(3);
@@ -319,7 +321,7 @@ SELL Glass of Chardonnay x1000 = 620 vat 0
 SELL Entrecôte, fries x3000 = 7350 vat 1
 CORRECT with pepper sauce x1000 = 250 vat 1
 SUBTOTAL
-CORRECT Regular guest x1000 = -500 vat 1
+CORRECT Regular guest 5,75% x1000 = -500 vat 1
 CASH Cash 5000
 PAY Visa 4000
 END

@@ -1525,6 +1525,27 @@ TEST(TwoTills, AHeldCourseOfAPaidBillIsMadeThoughTheServersPowerGoesBeforeTheBar
     }
 }
 
+TEST(TwoTills, AnOrderThatWasAtTheBarAsTheServersPowerWentComesAgainAndSaysSo) {
+    LinkedTills shop;
+    SignOn(shop.Server, Waitress);
+    Order(shop.Server, Table4, "Noisette");
+    BothSee(shop, Table4, Noisette);
+    shop.Server.Do([](Till& till) {
+        EXPECT_TRUE(Eventually([&] { return TimesOn(Books_Of(till).Bar, "Noisette") == 1; }));
+        TrackRecord bill{};
+        ASSERT_TRUE(Track_Load(0, Table4, bill));
+        bill.OnServer = bill.OrderDue = 1; // as it lay on the disk then
+        bill.Row[0].PrinterMask = bill.Row[0].Sent = 0;
+        EXPECT_TRUE(Track_Save(0, Table4, bill));
+    });
+    shop.Server.Kill();
+    shop.Server.Start();
+    shop.Server.Do([](Till& till) {
+        EXPECT_TRUE(Eventually([&] { return TimesOn(Books_Of(till).Bar, "Noisette") == 2; }));
+        EXPECT_EQ(TimesOn(Books_Of(till).Bar, "REPRINT ?"), 1);
+    });
+}
+
 TEST(TwoTills, ADrinkThatTheServersPowerKeptFromTheDispenserIsPouredWithItsStart) {
     LinkedTills shop;
     SignOn(shop.Server, Waitress);

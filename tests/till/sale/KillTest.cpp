@@ -15,6 +15,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
+#include "data/system/SetupEdit.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
 #include "history/DocumentActions.h"
@@ -110,11 +111,14 @@ constexpr int StepsOfWork = 200; // more than one Evening::Work takes
 
 class PowerGoesAfterPaper : public Disk {
 public:
-    PowerGoesAfterPaper() { Disk_Use(this); }
+    explicit PowerGoesAfterPaper(const char* printer) : Printer(printer) { Disk_Use(this); }
     int Flush(int file) override {
-        if (std::ifstream(Root_Folder() + "/host/devices/receipt.prn")) raise(SIGKILL);
+        if (std::ifstream(Root_Folder() + "/host/devices/" + Printer)) raise(SIGKILL);
         return Disk::Flush(file);
     }
+
+private:
+    const std::string Printer;
 };
 
 // Or a discount that a waiter gives them then would not be told as late.
@@ -124,7 +128,7 @@ TEST(KilledAtPreBill, ItsGuestsKnowWhatTheyOwe) {
         till.Type("1234\r");
         Table_Order(till, 5, {"Cappuccino"});
         Table_Touch(till, 5);
-        const PowerGoesAfterPaper disk;
+        const PowerGoesAfterPaper disk("receipt.prn");
         till.TouchKey(Command::Document, Serving::PreBill);
         raise(SIGKILL);
     });
@@ -184,6 +188,38 @@ TEST(KilledAtOrdering, TheBarHasHeardOfItOrTheTillSaysThatItHasNot) {
     });
 }
 
+// Else it is made twice.
+TEST(KilledAtOrdering, TheBarReadsThatItMayHaveTheOrder) {
+    for (const bool isAtTable : {true, false}) {
+        SCOPED_TRACE(isAtTable);
+        const auto end = [=](Till& till) {
+            isAtTable ? till.TouchKey(Command::Done) : till.TouchKey(Command::Document, Serving::Receipt);
+        };
+        TillFolder folder;
+        folder.RunUntilKilled([=](Till& till) {
+            till.Do([] { SetupEdit()->PrintingOnCounter = 1; });
+            Serving waiter(till);
+            if (isAtTable) waiter.OpenTable("5");
+            waiter.Sell("Coffee", "Cappuccino");
+            const PowerGoesAfterPaper disk("bar.prn");
+            end(till);
+            raise(SIGKILL);
+        });
+        folder.Run([=](Till& till) {
+            Serving waiter(till);
+            if (isAtTable) waiter.OpenTable("5");
+            end(till);
+            waiter.OpenTable("6");
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Done);
+            const std::vector<std::string> orders = Books_Of(till).Bar;
+            ASSERT_EQ(orders.size(), 3u);
+            for (size_t i = 0; i < 3; i++)
+                EXPECT_EQ(orders[i].find("REPRINT ?") != std::string::npos, i == 1) << orders[i];
+        });
+    }
+}
+
 TEST(KilledAfterAGift, TheGuestStillNeedNotPayForIt) {
     constexpr Point onTheHouse{575, 125};
     TillFolder folder;
@@ -238,6 +274,20 @@ TEST(KilledAtASlip, TheNextStartNamesWhatWasBookedAndMayHaveNoPaper) {
         });
         folder.Run([=](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows(told); })); });
     }
+}
+
+TEST(KilledAtASlip, TheNextStartTellsWhoMayHaveNoTicketToFetchWhatHeHasPaid) {
+    TillFolder folder;
+    folder.RunUntilKilled([](Till& till) {
+        till.Do([] { SetupEdit()->DovovoTicket = 1; });
+        Serving(till).Sell("Coffee", "Cappuccino");
+        const PowerGoesAtASlip disk(true);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        raise(SIGKILL);
+    });
+    folder.Run([](Till& till) {
+        EXPECT_TRUE(Eventually([&] { return till.Shows("Perhaps not printed : Counter EUR 4,20"); }));
+    });
 }
 
 class Killed : public testing::TestWithParam<int> {};
