@@ -451,7 +451,7 @@ private:
     // It may have been sold by another price list, or a kilo for a typed price.
     void TakePriceOf(const TrackRow& line, TrackRow& row) {
         row.VatCode = Entry.VatCode = line.VatCode;
-        if ((line.Weighed || line.OnScale) && !line.Shared) row.UnitPrice = line.UnitPrice;
+        if ((line.Weighed || line.OnScale) && !line.Shared) row.Shared = 0, row.UnitPrice = line.UnitPrice;
         if (Is(row, RowType::Menu)) Menu_SetPriceLevel(row, Menu_PriceLevel(line));
     }
 

@@ -396,7 +396,7 @@ void BillReader::Take(const JournalRowExtension& record) {
         row.Portions = record.Portions;
         row.PortionPaid = record.PortionPaid;
     }
-    if (record.UnitPrice && !row.Shared) row.UnitPrice = record.UnitPrice;
+    if (record.UnitPrice) row.Shared = 0, row.UnitPrice = record.UnitPrice; // one that was typed, for several
     if (Is(row, RowType::Menu) && record.PriceList) Menu_SetPriceLevel(row, record.PriceList - 1);
     row.OfferReason = record.Unpaid;
     if (record.Unpaid) {

@@ -412,6 +412,36 @@ TEST(Handheld, AnotherBottleCostsAWholeOneThoughTheFirstIsShared) {
     });
 }
 
+TEST(Handheld, OneMoreFishForSeveralCostsThePriceOfTheDayToo) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t fish = 808;
+        constexpr int32_t price = 5120;
+        till.Do([] {
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(fish));
+            item.Record.Weight = item.Record.ShareOnBill = 1;
+            ASSERT_TRUE(item.Write());
+        });
+        Serving waiter(till);
+        waiter.Type("8000");
+        till.TouchKey(Command::Price);
+        waiter.Post(Command::Item, fish);
+        waiter.Type("640");
+        till.TouchKey(Command::Modifier, Grammes);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({price});
+        waiter.Reopen("51,20", "5");
+        SignOff(till);
+
+        Handheld camille(Handheld::Listen(till), 1, 1);
+        HxuOrder order = camille.Open(5);
+        order.Row[0].Quantity++;
+        EXPECT_EQ(camille.Order(order), 0);
+        camille.AwaitFree(5);
+        EXPECT_EQ(TotalOf(till, 5), 2 * price);
+    });
+}
+
 TEST(Handheld, OneThatIsLostInTheMiddleOfAnOrderHoldsUpNobody) {
     TillFolder().Run([](Till& till) {
         const uint16_t port = Handheld::Listen(till);
