@@ -75,9 +75,9 @@ bool ReckonOffers(TrackRecord& refund) {
     if (saved <= 0 || Confirm(OffersFound, {Stringx("|E", {saved})})) return true;
     Promotions_GivePoints(full);
     const int last = FindRowBack(full, RowTypes{RowType::Payment});
-    if (last >= 0 && refund.PaidTotal == refund.RunningTotal) { // it pays the rest, and so not the drawer
+    if (last >= 0 && Bill_Due(refund) == 0) { // it pays the rest, and so not the drawer
         TrackRow& payment = full.Row[last];
-        Payment_SetAmount(payment, payment.Amount + static_cast<uint32_t>(saved));
+        Payment_SetAmount(payment, payment.Amount + static_cast<uint32_t>(Bill_Due(full)));
         Track_Recompute(full);
     }
     refund = full;

@@ -215,13 +215,14 @@ TEST(Promotions, WhoBoughtBeforeAnOfferBeganGetsAllHisMoneyBack) {
         }
         constexpr uint16_t creditNote = 8;
         int32_t noted = 0;
-        for (const char* typed : {"", "420"}) {
+        for (const auto& [typed, coins] : {std::pair("", 0), {"420", 0}, {"", 5}}) { // 5: whole euros
+            till.Do([=] { SetupEdit()->TruncationUnit = coins; });
             clerk.Sell("Coffee", "Cappuccino");
             clerk.Type(typed);
             clerk.Post(Command::Payment, creditNote);
             clerk.Function(Command::Refund);
             till.Answer(false);
-            noted -= 420;
+            noted -= coins ? 400 : 420;
             till.Do([=] {
                 const StatFile payments(CSetupList::Of(false).Folder, StatKind::Payment);
                 EXPECT_EQ(payments.Row(creditNote, 0).Amount(), noted) << "no part of it comes out of the drawer";
