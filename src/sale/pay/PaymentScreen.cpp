@@ -205,7 +205,9 @@ void PaymentScreen::Tender() {
 bool PaymentScreen::TakesTyped() {
     const bool isTyped = Entry.Number || Entry.PriceTaken;
     if (!isTyped || !Payment.TakesPayments()) return true;
-    const PaymentResult given = Bill_PayEnteredAmount(PartSale);
+    const int64_t typed = Entry.PriceTaken ? int64_t{Entry.Price} : Reg_TypedAmount(Entry);
+    const bool isForAll = !ClosesAll || typed >= Payment.Part.RunningTotal - Payment.Part.PaidTotal + Others();
+    const PaymentResult given = isForAll ? Bill_PayEnteredAmount(PartSale) : PaymentResult::Nothing;
     Payment.TakePayments();
     if (given == PaymentResult::Nothing || given == PaymentResult::TooMuch) Tell(SaleSays::ValueRefused);
     return given == PaymentResult::Added;

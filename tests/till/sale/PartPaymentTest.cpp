@@ -413,6 +413,10 @@ TEST(PartPayment, WhoPaysAllPartsReadsWhatTheyComeToAndHisChange) {
         waiter.Type("12"); // who has 5 %
         till.TouchKey(Command::Customer);
         EXPECT_TRUE(till.Shows("57,03")) << "each receipt rounds its discount";
+        waiter.Type("5000");
+        till.TouchText("Receipt");
+        EXPECT_TRUE(till.Shows("Wrong value"));
+        till.Answer(true);
         waiter.Type("7500");
         till.TouchKey(Command::Payment, Serving::Cash);
         EXPECT_TRUE(till.Shows("17,97"));
