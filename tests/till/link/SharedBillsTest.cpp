@@ -1125,8 +1125,7 @@ TEST(TwoTills, AGuestsPartThatGetsMoreItemsLeavesTheTable) {
     shop.Server.Do([](Till& till) { Books_Of(till).ExpectTotals({Noisette + Cappuccino}); });
 }
 
-TEST(TwoTills, WhatIsAddedToAGuestsPartLeavesWhatAnotherTillHasOrderedMeanwhile) {
-    LinkedTills shop;
+void SplitOffAtClient(LinkedTills& shop) { // which shows the items again
     SignOn(shop.Server, Waitress);
     SignOn(shop.Client, Manager);
     OrderTwoCoffees(shop, shop.Server);
@@ -1134,8 +1133,13 @@ TEST(TwoTills, WhatIsAddedToAGuestsPartLeavesWhatAnotherTillHasOrderedMeanwhile)
         OpenToSplit(till);
         SplitOff(till, "Cappuccino");
         till.TouchKey(Command::LinkPage);
-        till.TouchText("Noisette");
     });
+}
+
+TEST(TwoTills, WhatIsAddedToAGuestsPartLeavesWhatAnotherTillHasOrderedMeanwhile) {
+    LinkedTills shop;
+    SplitOffAtClient(shop);
+    shop.Client.Do([](Till& till) { till.TouchText("Noisette"); });
     shop.Unplug(true);
     shop.Server.Until([] { return TotalOf(Table4) == Noisette + Cappuccino; });
     Order(shop.Server, Table4, "Noisette");
@@ -1154,13 +1158,8 @@ TEST(TwoTills, WhatIsAddedToAGuestsPartLeavesWhatAnotherTillHasOrderedMeanwhile)
 TEST(TwoTills, GuestsWhoShareAPartLeaveTheirTableWhatAnotherTillOrdersMeanwhile) {
     for (const bool isHeld : {false, true}) {
         LinkedTills shop;
-        SignOn(shop.Server, Waitress);
-        SignOn(shop.Client, Manager);
-        OrderTwoCoffees(shop, shop.Server);
+        SplitOffAtClient(shop);
         shop.Client.Do([](Till& till) {
-            OpenToSplit(till);
-            SplitOff(till, "Cappuccino");
-            till.TouchKey(Command::LinkPage);
             till.TouchDigits("2");
             till.TouchKey(Command::Store);
             ASSERT_EQ(till.Screen(), Screens::Payment);
