@@ -252,9 +252,10 @@ void KitchenRun::Settle() {
     if (Bill.Ordered) EachUntold([this](size_t, uint32_t printers) { Bill.PrintFailMask |= printers; });
     if (Code != DocumentCode::Order) return;
 
-    bool isFired = false; // the course that the rows belong to
+    bool isFired = false, waits = false; // the course that the rows belong to
     for (TrackRow& row : Rows(Bill)) {
         if (Is(row, RowType::Course)) {
+            waits = row.OnHold;
             isFired = row.Amount == CourseFired && failed == 0;
             if (isFired && Bill.CoursesSent < 15) Bill.CoursesSent++;
             if (isFired) row.PrinterMask = 0; // it may be called once more
@@ -265,6 +266,7 @@ void KitchenRun::Settle() {
         if (!IsWanted(row) || (printers & ~row.PrinterMask) != 0) continue;
         if (HasGrown(row)) row.RoundQuantity = 0;
         if (printers != 0) row.Sent = 1;
+        if (waits) row.CallState = CourseCall::Called; // by itself: its course comes without it
     }
     if (failed == 0) Track_MarkCoursesCalled(Bill);
     Bill.OrderDue = failed != 0;

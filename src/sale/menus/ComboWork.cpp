@@ -6,6 +6,7 @@
 #include "bill/stock/StockControl.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/Courses.h"
+#include "data/bill/OrderEvents.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
@@ -153,20 +154,27 @@ bool ComboWork::Fits(const TrackRecord& bill) const {
            bill.ExtraRecordCount + Staging.ExtraRecordCount <= TextRoom;
 }
 
-// The kitchen gets the head of a menu again with its new parts: alone, while they wait for their course, it would be
-// another menu. One that includes them costs no more for them.
+// The cooks get the head of a menu again with its new parts: alone, while they wait for their course or others make
+// them, it would be another menu. One that includes them costs no more for them.
 void ComboWork::ChargeMenus(TrackRecord& bill) const {
     for (TrackRow& menu : Rows(bill)) {
         if (!Is(menu, RowType::ComboMenu) ||
             std::ranges::count(Portions, menu.LinkGroup, &ComboPortion::LinkGroup) == 0)
             continue;
         if (menu.Parts == 0) menu.Parts = 1;
-        const auto isMadeNow = [&](const TrackRow& row) {
-            return Is(row, RowType::Item) && row.LinkGroup == menu.LinkGroup && !Track_CourseWaits(bill, row.Course);
-        };
-        if (menu.Sent && AnyRow(Staging, isMadeNow)) menu.PrinterMask = menu.Sent = 0;
+        uint32_t cooks = 0; // who make something for it now
         int64_t parts = 0;
-        for (const TrackRow& row : Rows(Staging)) parts += row.LinkGroup == menu.LinkGroup ? SignedAmount(row) : 0;
+        for (const TrackRow& row : Rows(Staging)) {
+            if (row.LinkGroup != menu.LinkGroup) continue;
+            parts += SignedAmount(row);
+            CPluCursor dish;
+            const bool isMadeNow = Is(row, RowType::Item) && !Track_CourseWaits(bill, row.Course);
+            if (isMadeNow && dish.Read(row.Item)) cooks |= Item_Cooks(bill, dish.Record);
+        }
+        if (menu.Sent && menu.PrinterMask & cooks) {
+            menu.PrinterMask &= ~cooks;
+            menu.Sent = 0;
+        }
         if (Menu_IncludesItems(menu)) menu.Amount = RowAmount(menu.Amount - parts);
     }
 }

@@ -39,9 +39,10 @@ constexpr KeyRule SequenceRules[] = {{Command::Item, 0x12, 0x80},
                                      {Command::ViewTrack, 0x10, 0x80},
                                      {Command::Tips, 0x10, 0x07}};
 
-constexpr Command SingleItemCommands[] = {Command::Item,         Command::Operator, Command::Macro,    Command::Digit,
-                                          Command::DecimalPoint, Command::Clear,    Command::Quantity, Command::Price,
-                                          Command::GroupPage,    Command::Flag,     Command::LinkPage};
+// Whoever may not leave could neither close the day nor end this mode.
+constexpr Command SingleItemCommands[] = {Command::Item,  Command::Operator,     Command::Macro, Command::Quit,
+                                          Command::Digit, Command::DecimalPoint, Command::Clear, Command::Quantity,
+                                          Command::Price, Command::GroupPage,    Command::Flag,  Command::LinkPage};
 
 bool HeedsSequence = true;
 

@@ -192,6 +192,20 @@ TEST(KitchenOrders, ACalledCourseIsListedForShopsThatWantItInDetail) {
     EXPECT_NE(Ordered(KitchenPort).back(), second) << "the held one is still to be made";
 }
 
+TEST(KitchenOrders, ADishThatWasCalledAloneIsNotListedOnceMoreWithItsCourse) {
+    PaperShop shop;
+    shop.Settings([](SetupRecord& settings) { settings.LevelCourseDetail = 1; });
+    TrackRecord bill = PaperBill({With(RowType::Course, 1), Sold(Salad), Sold(Entrecote)});
+    TrackRow &course = bill.Row[0], &steak = bill.Row[2];
+    course.OnHold = steak.OnHold = 1;
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    course.OnHold = steak.OnHold = 0;
+    course.Amount = CourseFired;
+    EXPECT_EQ(Order(bill), PrintResult::Printed);
+    const std::string first = "------------- Level Course 1 -------------\n";
+    EXPECT_EQ(Ordered(KitchenPort), Sheets({first + " 1 x Niçoise salad\n", first + " 1 x Entrecôte, fries\n"}));
+}
+
 TEST(KitchenOrders, ReprintsAndCancellationsHoldWhatTheKitchenHas) {
     const PaperShop shop;
     TrackRecord bill = PaperBill({Sold(Salad)});

@@ -159,6 +159,7 @@ TEST_F(KeyEntry, UnknownCommandsAndSingleItems) {
     settings.SingleItemMode = 1;
     Use(settings);
     EXPECT_EQ(Touch(Command::Item), 0);
+    EXPECT_EQ(Touch(Command::Quit), 0) << "the day is still to be closed";
     EXPECT_EQ(Touch(Command::Track), WrongSequence);
 }
 

@@ -749,6 +749,28 @@ TEST(Menus, WhatIsChosenForACourseThatWaitsIsNoNewsForTheKitchen) {
     });
 }
 
+TEST(Menus, ADessertThatAnotherPrinterMakesIsNoNewMenuForTheKitchen) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            constexpr uint32_t bar = 2;
+            CPluCursor tart;
+            ASSERT_TRUE(tart.Read(Tart));
+            tart.Record.PrinterMask = bar;
+            EXPECT_TRUE(tart.Write());
+        });
+        Serving waiter(till);
+        LeaveDessertForLater(waiter, Duck);
+        waiter.TouchLine(FindRow(waiter.Bill(), RowTypes{RowType::OpenCombo}));
+        till.TouchKey(Command::Done);
+        Choose(till, {Tart});
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Done);
+        const Books books = Books_Of(till);
+        EXPECT_EQ(books.Kitchen.size(), 1u) << books.Kitchen.back();
+        EXPECT_EQ(books.Bar.size(), 1u);
+    });
+}
+
 TEST(Menus, WhatBelongsToAMenuOrAPairStaysWithItThoughTheTableHasCourses) {
     constexpr uint16_t happyHour = 11; // 20 %
     TillFolder().Run([](Till& till) {
