@@ -105,7 +105,8 @@ void TakeRows(TrackRecord& bill, const JournalDocEntry& document) {
     Track_FindStockItems(bill, false); // as they come back with the cancellation
     for (TrackRow& row : Rows(bill)) {
         row.StockBooked = row.StockTracked; // the guest has them: nobody asks whether there are enough
-        row.ExtraSelection = 0;             // a share is a row of its own now
+        row.Quantity /= row.MoreShares + 1; // a share is a row of its own now, also that of several guests
+        row.ExtraSelection = row.MoreShares = 0;
     }
     Track_DropPaymentRows(bill);
     Bill_DropTruncationRows(bill); // it will be rounded anew

@@ -322,9 +322,7 @@ TrackRecord WithPrice(TrackRecord bill, const RegEntry& entry) {
 }
 
 RowChange NothingEntered(TrackRecord& bill, RegEntry& entry) {
-    const int unweighed = FindRow(bill, [](const TrackRow& row) {
-        return row.Marked && Is(row, RowType::Item) && row.Weighed && row.Amount == 0;
-    });
+    const int unweighed = Track_FindUnweighed(bill);
     Track_ClearMarks(bill);
     if (unweighed < 0) return entry.PointTyped ? RowChange::NothingEntered : RowChange::NothingChanged;
     entry.Number = unweighed;
@@ -358,6 +356,12 @@ RowChange Change(TrackRecord& bill, RegEntry& entry) {
 }
 
 } // namespace
+
+int Track_FindUnweighed(const TrackRecord& bill) {
+    return FindRow(bill, [](const TrackRow& row) {
+        return row.Marked && Is(row, RowType::Item) && row.Weighed && row.Amount == 0;
+    });
+}
 
 void Row_TakeTypedPrice(const TrackRecord& bill, TrackRow& row, uint32_t amount) {
     const uint32_t before = row.Amount;

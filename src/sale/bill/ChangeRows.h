@@ -22,6 +22,7 @@ enum class RowChange : uint16_t {
 bool Track_CheckTotalsAfterChange(const TrackRecord&, uint16_t quantity); // of the marked rows, 0: voided
 bool Track_CanVoidSent(const TrackRecord&);                               // false: a share of a divided row is marked
 RowChange Track_UnmarkStoredRows(TrackRecord&); // Done: none was marked; NotAllowed: no other is
+int Track_FindUnweighed(const TrackRecord&);    // the first marked item that has no weight yet, -1: none
 
 // For all its pieces. More of what was weighed costs accordingly.
 void Row_TakeTypedPrice(const TrackRecord&, TrackRow&, uint32_t amount);

@@ -347,6 +347,9 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
     const bool isChosen = bill.MarkedCount && !afterItem;
     const int item = isChosen ? Track_FirstMarkedRow(bill)
                               : LastItem(bill, RowsOfItem + AdjustmentRows + RowTypes{RowType::Promotion});
+    constexpr RowTypes menus{RowType::Menu, RowType::ComboMenu};
+    if (isChosen && menus(bill.Row[item])) // whose dishes have several cooks
+        return RefuseMarked(sale, SaleSays::NotNow, {Word("touch one of its dishes")});
     if (item < 0 || !Is(bill.Row[item], RowType::Item)) {
         App_ShowMessage(sale.Event, StatusText::WrongSequence);
         return true;

@@ -563,9 +563,10 @@ bool PaysWithPriceOfLine(const Sale& sale, const CommandRule& rule) {
     return pays && sale.Bill.MarkedCount && sale.Entry.PriceTaken;
 }
 
-// Its new quantity, or its price: the key between them says which.
+// Its new quantity, or its price: the key between them says which. A weight is asked for on a page of its own.
 bool SendsMereNumber(const Sale& sale, const CommandRule& rule) {
-    return rule.Code == Command::Done && sale.Bill.MarkedCount && sale.Entry.DigitsTyped;
+    const bool changesLine = rule.Code == Command::Done && sale.Bill.MarkedCount;
+    return changesLine && sale.Entry.DigitsTyped && Track_FindUnweighed(sale.Bill) < 0;
 }
 
 // Tells why.

@@ -676,6 +676,7 @@ TEST(Choices, WhatIsWeighedLaterCostsThePriceThatWasTypedAndTheOwnerHearsOfIt) {
                 till.TouchKey(Command::Done);
             }
             waiter.TouchLine(line);
+            if (isTypedFirst) waiter.Type("250"); // too early: the till asks for it
             till.TouchKey(Command::Done);
             waiter.Type("250");
             till.TouchKey(Command::Modifier, grammes);

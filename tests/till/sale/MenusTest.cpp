@@ -749,6 +749,26 @@ TEST(Menus, WhatIsChosenForACourseThatWaitsIsNoNewsForTheKitchen) {
     });
 }
 
+TEST(Menus, WhoHasAMessageForAWholeOneIsAskedForWhichDish) { // it went to the dessert once its dish was touched
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, Duck, Tart});
+        till.TouchKey(Command::Done);
+        TouchRow(waiter, RowType::ComboMenu, 851);
+        till.TouchKey(Command::InfoLine);
+        EXPECT_TRUE(till.Shows("touch one of its dishes"));
+        till.Answer(true);
+        TouchRow(waiter, RowType::Item, Duck);
+        till.TouchKey(Command::InfoLine);
+        till.Type("sans sel\r");
+        till.TouchKey(Command::Done);
+        const std::string order = Books_Of(till).Kitchen.at(0);
+        EXPECT_NE(order.find("Confit de canard\n   sans sel"), order.npos) << order;
+    });
+}
+
 TEST(Menus, ADessertThatAnotherPrinterMakesIsNoNewMenuForTheKitchen) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

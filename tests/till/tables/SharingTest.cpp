@@ -476,6 +476,33 @@ TEST(Sharing, GuestsWhoWouldRatherPayApartStillHaveTheirSeatsWhenTheirBillIsReop
     });
 }
 
+TEST(Sharing, SharesThatWerePaidTogetherCountOnceWhenTheirBillIsReopenedAndDividedAgain) {
+    constexpr uint16_t noisette = 103, confirm = 100;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette", "6");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        Open(till, Screens::SplitMenu, 4);
+        for (const uint16_t touched : {0, 1, 2, +confirm}) till.TouchButton(touched);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        waiter.Reopen("9,45", "7");
+        EXPECT_EQ(waiter.Bill().Row[0].Quantity, 6);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("7");
+        Open(till, Screens::SplitMenu, 3);
+        till.Touch(SplitMenuZones::Back);
+        for (const uint32_t table : {7, 7, 7, 5}) {
+            Table_Touch(till, table);
+            if (till.Screen() == Screens::SplitMenu) till.TouchButton(0), till.TouchButton(confirm);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Books_Of(till);
+        till.Do([] { EXPECT_EQ(Counted(StatOf(StatKind::Item, noisette)), "6 x 1260"); });
+    });
+}
+
 TEST(Sharing, ASeatPaysForItsMenuAndForWhatIsAddedWhileAnotherOneOrders) {
     constexpr uint16_t largePortion = 7, coffee = 1;
     TillFolder().Run([](Till& till) {
