@@ -418,10 +418,15 @@ bool Reg_WeighAgain(Sale& sale) {
     const int more = FindRow(bill, isMore, row + 1);
     const bool isOther = entry.QuantityTaken || entry.PriceLast || more >= EndOfRun(bill, row, AttachedRows);
     if (more >= 0 && isOther) return false;
+    const auto isOnAll = [](const TrackRow& next) { // of the lines above it: the new one comes last
+        return (Is(next, RowType::PercentDiscount) || Is(next, RowType::PercentSurcharge)) &&
+               Is((&next)[-1], RowType::Subtotal);
+    };
+    const int lost = more >= 0 ? more : FindRow(bill, isOnAll, row + 1);
     const TrackRow& line = bill.Row[row];
     const bool isPart = line.LinkGroup || line.Attached || MenuNumber(line); // and paid with its menu
-    if (more >= 0 || isPart || line.OfferReason || Row_IsGift(bill, line)) { // which would be lost
-        Tell(SaleSays::NotNow, {more >= 0 ? Row_Shown(bill, bill.Row[more]).Name : Stringx("")});
+    if (lost >= 0 || isPart || line.OfferReason || Row_IsGift(bill, line)) {
+        Tell(SaleSays::NotNow, {lost >= 0 ? Row_Shown(bill, bill.Row[lost]).Name : Stringx("")});
         return true;
     }
     if (entry.PriceTaken && !MayOrTell(sale, Right::ChangePrice)) return true;

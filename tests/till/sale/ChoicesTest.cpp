@@ -440,6 +440,30 @@ TEST(Choices, WhoHasHisCheeseWeighedAgainSeesWhatHeWillPay) {
     });
 }
 
+TEST(Choices, CheeseThatIsWeighedAgainKeepsItsPartOfADiscountOnAll) {
+    constexpr uint16_t cheese = 1004;
+    constexpr int discount = 3;
+    TillFolder().Run([](Till& till) {
+        const QuarterKilo onScale(till, cheese);
+        Serving clerk(till);
+        clerk.Sell("Cheese", "Comté");
+        clerk.Post(Command::Subtotal);
+        clerk.Type("10");
+        clerk.Post(Command::PercentDiscount);
+        clerk.TouchLine(0);
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("Not possible now")) << "the new line would come after it";
+        till.Answer(true);
+        EXPECT_EQ(clerk.Bill().RunningTotal, 720);
+        clerk.TouchLine(discount);
+        till.TouchKey(Command::Clear);
+        clerk.TouchLine(0);
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+        EXPECT_EQ(clerk.Bill().RunningTotal, 800);
+    });
+}
+
 TEST(Choices, WhatIsWeighedForAMenuIsPaidWithIt) {
     constexpr uint16_t menu = 851, starter = 701, beef = 805, dessert = 1102;
     TillFolder().Run([](Till& till) {
