@@ -121,22 +121,13 @@ std::map<uint8_t, WorthOfGroup> WorthOfGroups(const TrackRecord& bill) {
     return worth;
 }
 
-bool GiveAgain(TrackRecord& bill, const LostPromotion& lost) {
-    const int32_t saved = Promotions_Saved(bill);
-    PromotionEngine engine(bill, lost.Group, lost.Pieces);
-    engine.EvaluateKey(lost.Number);
-    engine.Apply(bill);
-    return Promotions_Saved(bill) != saved;
-}
-
 // Nobody can tell which of three beers has gone back: the odd one takes its place beside the other of the pair.
-bool TakeOthersLikeLost(TrackRecord& bill, const LostPromotion& lost) {
+void TakeOthersLikeLost(TrackRecord& bill, const LostPromotion& lost) {
     const auto isLeft = [&](const TrackRow& row) { return LineRows(row) && row.UsedByGroup == lost.Group; };
-    if (!lost.Pieces || !AnyRow(bill, isLeft)) return false;
+    if (!lost.Pieces || !AnyRow(bill, isLeft)) return;
     for (TrackRow& row : Rows(bill))
         if (LineRows(row) && !row.UsedByGroup && !row.Locked && lost.Pieces->contains(row.Item))
             row.UsedByGroup = lost.Group;
-    return true;
 }
 
 bool HasNoRule(const TrackRow& row) {
@@ -223,7 +214,10 @@ void Promotions_TakeBack(TrackRecord& bill) {
 
 void Promotions_GiveAgain(TrackRecord& bill, const std::vector<LostPromotion>& lost) {
     for (const LostPromotion& one : lost) {
-        if (!GiveAgain(bill, one) && TakeOthersLikeLost(bill, one)) GiveAgain(bill, one);
+        TakeOthersLikeLost(bill, one);
+        PromotionEngine engine(bill, one.Group, one.Pieces);
+        engine.EvaluateKey(one.Number);
+        engine.Apply(bill);
         for (TrackRow& row : Rows(bill))
             if (LineRows(row) && row.UsedByGroup == one.Group) row.UsedByGroup = 0; // they earn nothing any more
     }

@@ -943,6 +943,22 @@ TEST(Promotions, WhoGivesOneOfThreeBackWhenTheHourIsOverStillHasTwoForOne) {
             EXPECT_EQ(waiter.Bill().RunningTotal, 840) << "what he orders now costs its price";
         });
     }
+    for (const char pieces : {'4', '5'}) {
+        TillFolder().Run([=](Till& till) {
+            SCOPED_TRACE(pieces);
+            constexpr const char* ordinary = "1;X;P105Q=2;Om1;"; // which earn their pairs from one line
+            Offer(till, ordinary);
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino", std::string{pieces});
+            till.TouchKey(Command::Done);
+            Offer(till, ordinary, 0);
+            waiter.OpenTable(Table);
+            waiter.TouchLine(0);
+            till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 840);
+        });
+    }
     TillFolder().Run([](Till& till) {
         Offer(till, "1;L;P105Q=1;%*50;");
         Serving waiter(till);
