@@ -300,24 +300,24 @@ static bool CostsTheSame(const TrackRow& row, int pieces, const OrderEvent& even
     return std::abs(left - taken) <= int64_t{pieces} * back;
 }
 
-// An equal item with another sauce is another line.
+// An equal item with another sauce, or that is cooked otherwise, is another line.
 static bool HasSameExtras(const TrackRecord& bill, int line, int event) {
     const uint16_t pieces = bill.Row[line].Quantity, back = bill.Events[event].Quantity;
     const auto isExtra = [](const OrderEvent& taken) {
         return !taken.IsRound && FollowingRows(static_cast<RowType>(taken.Type));
     };
-    const auto nextPriced = [&] {
+    const auto next = [&] {
         do ++event;
-        while (event < bill.EventCount && isExtra(bill.Events[event]) &&
-               (bill.Events[event].Measured || bill.Events[event].Amount == 0));
+        while (event < bill.EventCount && isExtra(bill.Events[event]) && bill.Events[event].Measured);
         return event < bill.EventCount && isExtra(bill.Events[event]) ? &bill.Events[event] : nullptr;
     };
     for (const TrackRow& row : Rows(bill).first(EndOfRun(bill, line, Row_IsOfLine)).subspan(line + 1)) {
-        if (!FollowingRows(row) || row.Weighed || row.Amount == 0) continue;
-        const OrderEvent* taken = nextPriced();
-        if (!taken || taken->Item != row.Item || !CostsTheSame(row, pieces, *taken, back)) return false;
+        if (!FollowingRows(row) || row.Weighed) continue;
+        const OrderEvent* taken = next();
+        const bool isIts = taken && taken->Type == static_cast<uint32_t>(row.Type) && taken->Item == row.Item;
+        if (!isIts || !CostsTheSame(row, pieces, *taken, back)) return false;
     }
-    return !nextPriced();
+    return !next();
 }
 
 // With what belongs to it, which was noted behind it.

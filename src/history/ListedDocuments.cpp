@@ -141,7 +141,7 @@ void ListedDocument_FetchRows(ListedDocument& document) {
     std::vector<JournalRecord> records(reply->Data.size() / sizeof(JournalRecord));
     std::memcpy(records.data(), reply->Data.data(), records.size() * sizeof(JournalRecord));
     if (records.back().Kind != JournalKind::Closing) return;
-    static_cast<JournalDocEntry&>(document) = Journal_ReadRecords(records, 0);
+    static_cast<JournalDocEntry&>(document) = Journal_ReadRecords(records, 0, OrderLog::Rows);
     document.HasRows = true;
 }
 

@@ -37,6 +37,7 @@
 #include "link/Requests.h"
 #include "link/ServerLink.h"
 #include "link/ServerWait.h"
+#include "net/client/Away.h"
 #include "net/client/BillNews.h"
 #include "net/client/ClosedBills.h"
 #include "net/client/MasterData.h"
@@ -95,6 +96,7 @@ void Hooks_Install() {
     TellIssuer.Call = Journal_NoteTakenBack;
     CancellationIsOnPaper.Call = PosLink_NoteSentToPrinter;
     RoomIsCharged.Call = HotelPlugin_FinishTrack;
+    ClientDayEnded.Call = Away_KeepNumbers; // or its last sale would seem lost at the next start
     SendToBackOffice.Call = Cloud_ExportMasterData;
     MainStoreFormatted.Call = [] {
         for (uint8_t kind = 0; kind <= CompanionKind; kind++) Track_PurgeKind(0, kind);

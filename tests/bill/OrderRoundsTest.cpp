@@ -125,15 +125,21 @@ TEST_F(OrderRounds, TheLastEventGoesBackToItsRow) {
     EXPECT_EQ(Bill.RoundHeader, 0); // the next round gets a head of its own
 }
 
-TEST_F(OrderRounds, WhatWasTakenBackOfADishIsNoneOfThoseWithASauce) {
+TEST_F(OrderRounds, WhatWasTakenBackOfADishIsNoneOfThoseThatAreMadeOtherwise) {
+    constexpr uint16_t rare = 1, wellDone = 4;
     Add(RowType::Item, Steak, 2, 3, 3600);
+    Add(RowType::Instruction, wellDone, 1, 1, 0);
     Register();
     Add(RowType::Item, Steak, 3, 0, 5400).Marked = 1;
-    Add(RowType::Addition, 1, 1, 0, 450);
+    TrackRow& how = Add(RowType::Instruction, wellDone, 1, 0, 0);
+    Add(RowType::Addition, 1, 1, 0, 450); // a sauce
     for (TrackRow& row : Rows(Bill)) row.Saved = 1;
     Bill.SavedRowCount = Bill.RowCount;
     EXPECT_FALSE(Track_UndoLastRoundItem(Bill));
-    Bill.Row[2].Amount = 0;
+    --Bill.RowCount;
+    how.Item = rare;
+    EXPECT_FALSE(Track_UndoLastRoundItem(Bill));
+    how.Item = wellDone;
     EXPECT_TRUE(Track_UndoLastRoundItem(Bill));
 }
 

@@ -148,7 +148,7 @@ std::optional<JournalDocEntry> Journal_ReadEntryAt(const Path& path, Journal jou
     uint32_t first = opening;
     const auto records = JournalView(path).TransactionFrom(first);
     if (records.empty() || first != opening) return {};
-    JournalDocEntry entry = Journal_ReadRecords(records, opening);
+    JournalDocEntry entry = Journal_ReadRecords(records, opening, OrderLog::Rows);
     entry.Store = journal;
     return entry;
 }

@@ -16,6 +16,7 @@
 #include "fiscal/files/GenericData.h"
 #include "journal/store/Maintenance.h"
 #include "print/fiscal/FiscalJobs.h"
+#include "reports/Hooks.h"
 #include "reports/archive/ReportArchive.h"
 #include "reports/archive/XmlExport.h"
 #include "reports/booking/Deposits.h"
@@ -99,6 +100,7 @@ void BeginDay() {
     }
     DrawerTextLabel_ClearFreeLabels();        // the exported journal has named them
     if (!Till_Linked()) Stock().EmptyDaily(); // a server has told its tills already
+    if (Till_IsClient()) ClientDayEnded();
     Files_Delete(DataFolder(DataFolders::Reports) + "\\*.tmp");
     Chrono_DeleteKind(AllChronoKinds);
     Documents_ResetCounters(CounterReset::ProbeOnly);

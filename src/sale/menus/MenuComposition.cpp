@@ -98,7 +98,7 @@ public:
         : Lines(LinesOf(bill)), Units(UnitRows(Lines)), Level(level), IsChosen(isChosen), NextLink(bill.NextLinkGroup) {
         std::set<uint8_t> open;
         for (const TrackRow& row : Units) {
-            if (Is(row, RowType::OpenCombo)) open.insert(row.LinkGroup);
+            if (Is(row, RowType::OpenCombo) || (!IsChosen && IsListedNoMore(row))) open.insert(row.LinkGroup);
             NextLink = std::max(NextLink, row.LinkGroup + 1);
         }
         for (TrackRow& row : Units) {
@@ -162,6 +162,18 @@ private:
         return Is(row, RowType::Item) && (row.Quantity != 1 || Row_IsFree(row) || MenuNumber(row) || isOfPair);
     }
     static bool IsFree(const TrackRow& row) { return Is(row, RowType::Item) && !row.Marked; }
+
+    // Its menu is made of other dishes since. The guest has it as it was.
+    bool IsListedNoMore(const TrackRow& row) const {
+        if (!Is(row, RowType::Item) || !row.LinkGroup) return false;
+        const auto menu = std::ranges::find_if(Units, [&](const TrackRow& head) {
+            return Is(head, RowType::ComboMenu) && head.LinkGroup == row.LinkGroup;
+        });
+        if (menu == Units.end() || !Lists->Positions.contains(menu->Item)) return false;
+        const auto places = Lists->Places.find(row.Item);
+        return places == Lists->Places.end() ||
+               std::ranges::find(places->second, menu->Item, &MenuLists::Place::Menu) == places->second.end();
+    }
 
     // Only the waiter can join what several guests eat: one of them would pay for all.
     uint8_t SeatOf(const TrackRow& row) const { return IsChosen ? 0 : row.Seat; }

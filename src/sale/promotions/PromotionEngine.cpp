@@ -445,7 +445,8 @@ void PromotionEngine::ComputeBenefits() {
 void PromotionEngine::JoinApplications() {
     std::map<uint16_t, uint16_t> first;
     for (const auto& [action, pieces] : Applications) {
-        if (!JoinsGifts && !GivesAgain && action.Gift != PromotionGift::OneMore) continue;
+        const bool sharesRow = pieces.size() > 1 && !pieces.front()->Locks; // what earns the gifts stands together
+        if (!sharesRow && !JoinsGifts && !GivesAgain && action.Gift != PromotionGift::OneMore) continue;
         for (PromotionEntry* piece : pieces)
             piece->Application = first.try_emplace(piece->Promotion, piece->Application).first->second;
     }

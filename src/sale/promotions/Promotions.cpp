@@ -121,6 +121,15 @@ std::map<uint8_t, WorthOfGroup> WorthOfGroups(const TrackRecord& bill) {
     return worth;
 }
 
+// Nobody can tell which of three beers has gone back: the odd one takes its place beside the other of the pair.
+void TakeOthersLikeLost(TrackRecord& bill, const LostPromotion& lost) {
+    const auto isLeft = [&](const TrackRow& row) { return LineRows(row) && row.UsedByGroup == lost.Group; };
+    if (!lost.Pieces || !AnyRow(bill, isLeft)) return;
+    for (TrackRow& row : Rows(bill))
+        if (LineRows(row) && !row.UsedByGroup && !row.Locked && lost.Pieces->contains(row.Item))
+            row.UsedByGroup = lost.Group;
+}
+
 bool HasNoRule(const TrackRow& row) {
     const bool isGiven = Is(row, RowType::Promotion) && row.Item < BillItem::First;
     return isGiven && std::ranges::count(*PromotionRules(), row.Item, &PromotionRule::Number) == 0;
@@ -204,12 +213,13 @@ void Promotions_TakeBack(TrackRecord& bill) {
 }
 
 void Promotions_GiveAgain(TrackRecord& bill, const std::vector<LostPromotion>& lost) {
-    for (const auto& [promotion, group, pieces] : lost) {
-        PromotionEngine engine(bill, group, pieces);
-        engine.EvaluateKey(promotion);
+    for (const LostPromotion& one : lost) {
+        TakeOthersLikeLost(bill, one);
+        PromotionEngine engine(bill, one.Group, one.Pieces);
+        engine.EvaluateKey(one.Number);
         engine.Apply(bill);
         for (TrackRow& row : Rows(bill))
-            if (LineRows(row) && row.UsedByGroup == group) row.UsedByGroup = 0; // they earn nothing any more
+            if (LineRows(row) && row.UsedByGroup == one.Group) row.UsedByGroup = 0; // they earn nothing any more
     }
     if (lost.empty()) return;
     Track_Recompute(bill);

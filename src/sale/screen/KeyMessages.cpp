@@ -1,6 +1,7 @@
 #include "sale/screen/KeyMessages.h"
 
 #include "data/bill/RowMarks.h"
+#include "data/items/PluCursor.h"
 #include "data/system/Dictionary.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/order/ItemEntry.h"
@@ -32,8 +33,12 @@ bool TellItem(Sale& sale, ItemResult result) {
     switch (result) {
     case ItemResult::Done:
     case ItemResult::DoneWithoutPrice: return true;
-    case ItemResult::NotFound:
-        return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|i", {Word("PLU"), sale.Entry.Record})});
+    case ItemResult::NotFound: {
+        CPluCursor item; // that was switched off while its key was on the screen
+        const bool isThere = item.Read(sale.Entry.Record);
+        const Stringx number("|t #|i", {Word("PLU"), sale.Entry.Record});
+        return Refuse(sale, SaleSays::CannotFind, {isThere ? item.Name : number});
+    }
     case ItemResult::BillFull: return false; // has been said
     case ItemResult::PriceTooHigh: return Refuse(sale, SaleSays::PriceTooHigh);
     case ItemResult::PriceNotAllowed: return TellNotAllowed(sale, Right::ChangePrice);

@@ -189,14 +189,14 @@ void KeepRegular(Sale& sale, const TrackRecord& before, Assigned assigned) {
 }
 
 bool CustomerKey(Sale& sale) {
-    const uint32_t typed = sale.Entry.Number;
+    const Stringx typed = RegNumberField.GetTyped(); // a telephone number begins with 0
     const TrackRecord before = sale.Bill;
     const Assigned assigned = Reg_AssignCustomer(sale);
     KeepRegular(sale, before, assigned);
     Reg_ResetEntry(sale.Event, sale.Entry);
     OrderView_Refresh(sale);
     if (assigned == Assigned::NotFound)
-        return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|i", {Word("CUSTOMER    "), typed})});
+        return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|t", {Word("CUSTOMER    "), typed})});
     if (assigned != Assigned::Yes) return false;
     if (CCardCursor card; card.Read(std::exchange(sale.Event.CardNumber, 0))) { // as if it had been read
         card.Record.Code[std::size(card.Record.Code) - 1] = '\0';

@@ -197,6 +197,20 @@ TEST(TwoTills, TheFirstSaleOfADayThatAClientsPowerCutsShortIsInItsDrawer) {
     EXPECT_GT(sold, 0);
 }
 
+TEST(TwoTills, WhatAClientHasClosedItselfIsNotInItsDrawerAgainAtItsNextStart) {
+    LinkedTills shop;
+    SignOn(shop.Client, Manager);
+    shop.Client.Do(SellCappuccinoForCash);
+    shop.Client.Do([](Till& till) {
+        Function(till, Command::Quit);
+        till.Do([] { CloseBooksOf(ReportPeriod::Day); });
+    });
+    shop.Client.Kill();
+    shop.Client.Start();
+    WaitForLink(shop.Client);
+    shop.Client.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
+}
+
 TEST(TwoTills, ASaleThatTheServersFullDiskCannotSignTakesNoNumber) {
     LinkedTills shop;
     SignOn(shop.Client, Manager);

@@ -290,6 +290,10 @@ TEST(Customers, WhoSharesATelephoneIsAskedFor) {
         till.TouchText("Aubert");
         till.TouchButton(Choose);
         EXPECT_EQ(+till.Records().Bill.Customer, Aubert);
+
+        till.TouchDigits("0699887766");
+        Function(till, Command::Customer);
+        EXPECT_TRUE(till.Shows("#0699887766")) << "whoever calls for the first time";
     });
 }
 

@@ -185,6 +185,27 @@ TEST(Menus, ADessertThatIsChosenLaterStaysWithItsMenuWhileDishesBecomeOthers) {
     });
 }
 
+TEST(Menus, AMenuThatIsMadeOfOtherDishesSinceStaysAsItsGuestHasIt) {
+    constexpr uint16_t beef = 805;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        for (const uint16_t dish : {Egg, beef, Tart}) waiter.Post(Command::Item, dish);
+        till.TouchKey(Command::Done);
+        till.Do([] {
+            CPluCursor menu;
+            ASSERT_TRUE(menu.Read(851));
+            Composition dishes = Composition_Read(menu);
+            dishes.Levels.at(1).Parts = {{Duck}};
+            EXPECT_TRUE(Composition_Save(menu, dishes));
+        });
+        waiter.OpenTable("5");
+        for (const uint16_t dish : {Terrine, Duck, Mousse}) waiter.Post(Command::Item, dish);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * 2700);
+    });
+}
+
 TEST(Menus, ADishIsPartOfItsMenuAlsoWhenItIsScanned) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

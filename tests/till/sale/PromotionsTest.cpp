@@ -923,6 +923,58 @@ TEST(Promotions, WhatChangesAfterAPreBillKeepsTheRestAsCheap) {
     }
 }
 
+TEST(Promotions, WhoGivesOneOfThreeBackWhenTheHourIsOverStillHasTwoForOne) {
+    constexpr const char* rule = "1;L;P105Q=2;Om1;";
+    for (const int line : {0, 2, 3}) { // the free one, the one that earned it, the odd one
+        TillFolder().Run([=](Till& till) {
+            SCOPED_TRACE(line);
+            Offer(till, rule);
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino", "3");
+            till.TouchKey(Command::Done);
+            Offer(till, rule, 0);
+            waiter.OpenTable(Table);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 840);
+            waiter.TouchLine(line);
+            till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 420);
+            waiter.Post(Command::Item, 105);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 840) << "what he orders now costs its price";
+        });
+    }
+    for (const char pieces : {'4', '5'}) {
+        TillFolder().Run([=](Till& till) {
+            SCOPED_TRACE(pieces);
+            constexpr const char* ordinary = "1;X;P105Q=2;Om1;"; // which earn their pairs from one line
+            Offer(till, ordinary);
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino", std::string{pieces});
+            till.TouchKey(Command::Done);
+            Offer(till, ordinary, 0);
+            waiter.OpenTable(Table);
+            waiter.TouchLine(0);
+            till.TouchKey(Command::Clear);
+            EXPECT_EQ(waiter.Bill().RunningTotal, 840);
+        });
+    }
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;L;P105Q=1;%*50;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        till.TouchKey(Command::Done);
+        Offer(till, "1;L;P105Q=1;%*50;", 0);
+        waiter.OpenTable(Table);
+        waiter.Post(Command::Item, 105);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 840);
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 630) << "the one that was ordered late costs its price";
+    });
+}
+
 TEST(Promotions, TheBarHearsWhenAServedLineGetsMorePieces) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;L;P105Q=1;%*20;");

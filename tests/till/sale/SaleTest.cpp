@@ -322,6 +322,22 @@ TEST(Sale, GoesOnThoughTheDayBeforeWasNotClosed) {
     });
 }
 
+TEST(Sale, ADishThatWasSwitchedOffMeanwhileIsRefusedByItsName) {
+    TillFolder().Run([](Till& till) {
+        SignOn(till);
+        till.TouchText("Desserts");
+        till.Do([] {
+            CPluCursor tart;
+            ASSERT_TRUE(tart.Read(1101));
+            tart.Record.Disabled = 1;
+            EXPECT_TRUE(tart.Write());
+        });
+        till.TouchText("Tarte citron");
+        ASSERT_TRUE(till.HasBox());
+        EXPECT_EQ(till.Texts().back(), "Tarte citron");
+    });
+}
+
 TEST(Sale, WhoQuitsIsSignedOff) {
     TillFolder().Run([](Till& till) {
         SignOn(till);

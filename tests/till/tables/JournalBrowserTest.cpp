@@ -595,6 +595,20 @@ TEST(JournalBrowser, ShowsTheHistoryOfATable) {
     });
 }
 
+TEST(JournalBrowser, ShowsWhatATableHadThatWasVoided) {
+    TillFolder().Run([](Till& till) {
+        Serving camille(till);
+        Table_Order(till, 4, {"Cappuccino"});
+        Table_Touch(till, 4);
+        camille.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        camille.Function(Command::Bills);
+        till.TouchText("Cappuccino");
+        EXPECT_TRUE(till.Shows("Cappuccino"));
+        EXPECT_TRUE(till.HasButton(Zone::History));
+    });
+}
+
 struct DiskThatKeepsAll : Disk {
     int Remove(std::string_view) override { return errno = EROFS, -1; }
 };
