@@ -205,7 +205,9 @@ void Bill_ForgetCustomer(TrackRecord& bill) {
     std::ranges::fill(bill.EmployeeInfo, '\0');
 }
 
-bool Bill_IsForRegular(const TrackRecord& bill) { return AnyRow(bill, CameWithEarlierCustomer); }
+bool Bill_IsForRegular(const TrackRecord& bill) {
+    return AnyRow(bill, [](const TrackRow& row) { return CameWithCustomer(row) || CameWithEarlierCustomer(row); });
+}
 
 void Customer_RemoveFromBill(Sale& sale) {
     if (sale.Bill.Customer) Remove(sale);

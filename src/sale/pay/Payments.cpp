@@ -91,6 +91,11 @@ PaymentResult Enter(Sale& sale, const PaymentRecord& payment) {
     return PaymentResult::Added;
 }
 
+bool IsPartTyped(const TrackRecord& bill, const RegEntry& entry) {
+    const int64_t typed = entry.PriceTaken ? entry.Price : Reg_TypedAmount(entry);
+    return typed > 0 && typed < Bill_Due(bill);
+}
+
 int FindSoldSlip(const TrackRecord& bill) {
     return FindRowBack(bill, [](const TrackRow& row) {
         return Is(row, RowType::FixedSurcharge) && row.Quantity == BillItem::RecordDiscount;
@@ -112,8 +117,11 @@ PaymentResult Bill_AddPayment(Sale& sale) {
     if (!PickPayment(sale)) return end(PaymentResult::Cancelled);
 
     if (bill.HasCardPayment) {
+        const TrackRecord unpaid = bill;
         const CardResult cards = Track_PayWithCards(bill, Card_Credit);
-        if (cards == CardResult::Covered) {
+        if (cards == CardResult::Covered && IsPartTyped(unpaid, entry)) {
+            bill = unpaid; // "5,00 in cash": the card pays the rest when the bill is closed
+        } else if (cards == CardResult::Covered) {
             OrderView_Refresh(sale);
             return end(PaymentResult::PaidByCard);
         }

@@ -991,6 +991,32 @@ TEST(SecondThoughts, ACardThatWasReadAtTheTillPaysWhenAHandheldClosesTheTable) {
         });
 }
 
+TEST(SecondThoughts, ACardPaysWhatItsGuestLeavesAfterSomeCash) {
+    constexpr uint16_t prepaid = 11;
+    constexpr int32_t loaded = 1000, coins = 150;
+    for (const bool isReadFirst : {true, false})
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                EXPECT_TRUE(Card_Book(
+                    prepaid, {.Operation = CardOperation::Reload, .Amount = loaded, .Waiter = 1, .Terminal = 1}));
+            });
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Noisette");
+            for (const bool reads : {isReadFirst, !isReadFirst}) {
+                if (reads)
+                    till.Type("$70010011\r"), till.Touch(CardBalanceZones::Back);
+                else
+                    waiter.Type("150"), till.TouchKey(Command::Payment, Serving::Cash);
+            }
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({Noisette});
+            till.Do([=] {
+                EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded - (Noisette - coins));
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, coins);
+            });
+        });
+}
+
 TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {
     constexpr uint16_t prepaid = 11;
     constexpr int32_t loaded = 1000;

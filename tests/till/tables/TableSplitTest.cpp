@@ -279,6 +279,23 @@ TEST(SplitTable, WhoeverPaysAfterACustomerIsNotThatCustomer) {
     });
 }
 
+TEST(SplitTable, WhoWantsToPartARegularsTableReadsHowToGoOn) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Cappuccino", "2");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        waiter.Post(Command::Customer, 12); // has 5 % off
+        till.TouchKey(Command::Store);
+        EXPECT_TRUE(till.Shows("first 0, Customer"));
+        till.Answer(true);
+        waiter.Function("0", Command::Customer);
+        till.TouchKey(Command::Store);
+        EXPECT_EQ(till.Screen(), Screens::TableSplit);
+    });
+}
+
 TEST(SplitTable, WhoPaysAndWithWhatIsKeyedOnEitherPage) {
     TillFolder().Run([](Till& till) {
         const auto onSalesPage = [&](const std::function<void()>& keys) {
