@@ -476,7 +476,7 @@ constexpr CommandRule Rules[] = {
     {Command::PriceList, Anyone, Reg_PriceListKey},
     {Command::NamedReceipt, SignedOn, Reg_NamedReceiptKey},
     {Command::HoldAndFire, SignedOn, FireKey},
-    {Command::LinkPage, Anyone | OwnMeal, Reg_LinkPageKey},
+    {Command::LinkPage, Anyone | OwnMeal | Prepares, Reg_LinkPageKey},
     {Command::CourseLevel, SignedOn, CourseKey},
     {Command::DayMenu, Sells, DayMenuKey},
     {Command::Barcode, Sells, TypedCodeKey},
@@ -607,7 +607,7 @@ void FollowPriceList(const TrackRecord& bill) {
 void TouchLineAgain(Sale& sale, const CommandRule& rule) {
     constexpr Command adds[] = {Command::Condiment, Command::Modifier, Command::CookingInstruction, Command::InfoLine};
     const bool turnsToOther = rule.Code == Command::Quantity || rule.Code == Command::RowTouched;
-    if ((rule.Gates & Prepares && !turnsToOther) || rule.Code == Command::LinkPage) return; // what is added comes next
+    if (rule.Gates & Prepares && !turnsToOther) return; // what is added comes next
     TrackRecord& bill = sale.Bill;
     int left = std::exchange(sale.Entry.ExtendedLine, 0);
     if (left == 0 || bill.MarkedCount || std::ranges::count(adds, rule.Code) == 0) return;
@@ -651,15 +651,13 @@ CommandResult Obey(Sale& sale) {
 } // namespace
 
 // What was typed is for one key, whatever comes of it: left behind, it would count the next item. Only what was
-// typed for a line waits for the key that was named, and what was typed before "More" for a function.
+// typed for a line waits for the key that was named.
 CommandResult SaleCommand_Run(Sale& sale) {
     const EventRecord& event = sale.Event;
     const CommandRule* rule = RuleOf(static_cast<Command>(event.Code));
     const bool waits = rule && (PaysWithPriceOfLine(sale, *rule) || SendsMereNumber(sale, *rule));
     const CommandResult result = Obey(sale);
-    const bool isMore =
-        rule && rule->Code == Command::LinkPage && event.KeyLayerPanel->Kind == PageKind::FunctionalArea;
-    const bool goesOn = waits || isMore || event.PendingCode || !event.Running; // with another command or screen
+    const bool goesOn = waits || event.PendingCode || !event.Running; // with another command, or on another screen
     if (rule && !(rule->Gates & Prepares) && !goesOn) Reg_ResetEntry(sale.Event, sale.Entry);
     return result;
 }

@@ -120,21 +120,6 @@ TEST(SplitTable, WhatCostsNothingGoesWithTheLastWhoPays) {
     });
 }
 
-TEST(SplitTable, AGuestWhoPaysTwoOfThreeBottlesGetsNoHalfOne) {
-    TillFolder().Run([](Till& till) {
-        Serving waiter(till);
-        waiter.OpenTable("4");
-        waiter.Sell("Wines", "Chablis 75", "3");
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("4");
-        till.TouchKey(Command::Store);
-        waiter.Type("2");
-        Take(till, "Chablis");
-        till.TouchButton(SplitKeys::Document);
-        EXPECT_EQ(Table_Total(till, 4), 3400);
-    });
-}
-
 // He sees the new total on the sales page, and may pay before the waiter goes back.
 TEST(SplitTable, MoreOfWhatAGuestHasIsOwedAtHisTable) {
     TillFolder().Run([](Till& till) {
@@ -231,19 +216,25 @@ TEST(SplitTable, APartIsPaidAtThePaymentScreen) {
     });
 }
 
+// Also of what could be divided.
 TEST(SplitTable, AGuestGetsAsManyPiecesAsWereTyped) {
-    TillFolder().Run([](Till& till) {
-        Serving waiter(till);
-        waiter.OpenTable("4");
-        waiter.Sell("Coffee", "Cappuccino", "5");
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("4");
-        till.TouchKey(Command::Store);
-        waiter.Type("2");
-        Take(till, "Cappuccino");
-        till.TouchButton(SplitKeys::Document);
-        EXPECT_EQ(Table_Total(till, 4), 3 * Cappuccino);
-    });
+    const struct {
+        const char *Group, *Item, *Ordered;
+        int32_t Left;
+    } cases[] = {{"Coffee", "Cappuccino", "5", 3 * Cappuccino}, {"Wines", "Chablis 75", "3", 3400}};
+    for (const auto& round : cases)
+        TillFolder().Run([&round](Till& till) {
+            Serving waiter(till);
+            waiter.OpenTable("4");
+            waiter.Sell(round.Group, round.Item, round.Ordered);
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("4");
+            till.TouchKey(Command::Store);
+            waiter.Type("2");
+            Take(till, round.Item);
+            till.TouchButton(SplitKeys::Document);
+            EXPECT_EQ(Table_Total(till, 4), round.Left) << round.Item;
+        });
 }
 
 TEST(SplitTable, AsManyGuestsAsWereTypedShareAPart) {
