@@ -240,7 +240,11 @@ CardResult Track_RedistributeCardPayments(TrackRecord& bill, const CardCredit& c
         const int32_t cash = SumOf(bill, [](const TrackRow& row) { return IsPayment(row) && row.Sent && !row.OnHold; });
         due = std::min(due + std::max(cash, +bill.VoucherExcess), paid);
     }
-    if (due <= 0) return paid ? CardResult::NothingDue : CardResult::Covered; // they may be empty by now
+    if (due <= 0 && paid) return CardResult::NothingDue;
+    if (due <= 0) { // they may be empty by now, or their guest gave a note: then they are on no paper
+        if (DropRows(bill, [&](const TrackRow& row) { return IsOwnCard(bill, row); })) Track_Recompute(bill);
+        return CardResult::Covered;
+    }
     for (TrackRow& row : Rows(bill)) {
         if (!IsOwnCard(bill, row)) continue;
         const auto credit = creditOf(row.Item);

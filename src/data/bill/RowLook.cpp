@@ -56,7 +56,9 @@ RowLook PromotionLook(const TrackRow& row) {
     case BillItem::Discount:
     case BillItem::RecordDiscount: return {NameOf<DiscountChargeRecord>(row.Quantity), -1, FiscalLetter::Discount, '-'};
     }
-    const Stringx name = NameOf<PromotionRecord>(row.Item);
+    // Guests may sit there whose promotion was erased since.
+    CPromotionCursor promotion;
+    const Stringx name = promotion.Read(row.Item) ? promotion.Name : Word("Promotion");
     switch (row.Promo) {
     case PromoKind::Extra:
     case PromoKind::Saving:

@@ -12,7 +12,6 @@
 #include "data/records/Documents.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
-#include "data/records/Promotions.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/store/BillDocument.h"
 
@@ -215,12 +214,11 @@ private:
                                     ? Stringx("|t |E%", {adjustment.Name, row.Quantity})
                                     : adjustment.Name;
         } else if (LowersTotal(row.Promo)) {
-            CPromotionCursor promotion;
             VatCode = Row_VatCode(Bill, row);
             Quantity = 1;
             entry.Letter = FiscalLetter::Promotion;
             entry.Amount = -amount;
-            entry.Description = promotion.Read(row.Item) ? promotion.Name : Stringx("");
+            entry.Description = Row_Look(Bill, row).Name;
             entry.HasNet = true;
         }
         Add(entry)[Join] = OriginOf(row);

@@ -189,8 +189,9 @@ bool Bill_AskCustomer(Sale& sale, uint16_t number) {
     const Assigned assigned = Reg_AssignCustomer(sale);
     const bool isChosen = assigned == Assigned::Yes && sale.Bill.Customer != 0;
     if (assigned != Assigned::OpensAccount) sale.Event.KeyId = key; // else it names whose
-    if (isChosen) sale.Entry = typed; // else the page no longer shows it, and the next key would take it
-    OrderView_Refresh(sale);          // his discount
+    // Else the page no longer shows it, and the next key would take it. An account takes no money.
+    if (isChosen && !document.Record.Suspended) sale.Entry = typed;
+    OrderView_Refresh(sale); // his discount
     return isChosen;
 }
 

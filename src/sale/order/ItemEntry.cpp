@@ -101,6 +101,16 @@ int64_t SavedOnWeight(const TrackRow& line) {
     return Amount_DivRound((own - unit) * line.Amount, unit);
 }
 
+// What is taken off a subtotal is for the lines above it: weighed again, one of them is still there. Gives by how many
+// rows the others have moved.
+int StayAboveSubtotal(TrackRecord& bill, int place) {
+    const int line = LastItem(bill), end = line + 2; // with its weight
+    const int subtotal = FindRow(bill, RowTypes{RowType::Subtotal}, place);
+    if (subtotal < 0 || subtotal > line) return 0; // or it is for the whole bill
+    std::rotate(bill.Row + place, bill.Row + line, bill.Row + end);
+    return end - line;
+}
+
 // The line and its weight; weighed again, they take the place of the marked ones.
 void AddWeighed(Sale& sale, int32_t weight, bool again) {
     TrackRecord before = sale.Bill;
@@ -121,8 +131,9 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
     const TrackRow line = sale.Bill.Row[LastItem(sale.Bill)];
     int64_t saved = SavedOnWeight(line);
     if (again) {
-        for (int i = 0; i < before.RowCount; ++i) Track_Mark(sale.Bill, i, before.Row[i].Marked);
-        const TrackRow& old = before.Row[Track_FirstMarkedRow(before)]; // the owner hears that it was taken off
+        const int place = Track_FirstMarkedRow(before), moved = StayAboveSubtotal(sale.Bill, place);
+        for (int i = place; i < before.RowCount; ++i) Track_Mark(sale.Bill, i + moved, before.Row[i].Marked);
+        const TrackRow& old = before.Row[place]; // the owner hears that it was taken off
         if (Track_VoidMarkedRows(sale.Bill, SaleView().List.VisibleRows, sale.Bill.SavedRowCount) != RowChange::Done) {
             sale.Bill = before; // or the guest would pay for both
             TellNotAllowed(sale, Right::VoidRefund);
@@ -418,15 +429,10 @@ bool Reg_WeighAgain(Sale& sale) {
     const int more = FindRow(bill, isMore, row + 1);
     const bool isOther = entry.QuantityTaken || entry.PriceLast || more >= EndOfRun(bill, row, AttachedRows);
     if (more >= 0 && isOther) return false;
-    const auto isOnAll = [](const TrackRow& next) { // of the lines above it: the new one comes last
-        return (Is(next, RowType::PercentDiscount) || Is(next, RowType::PercentSurcharge)) &&
-               Is((&next)[-1], RowType::Subtotal);
-    };
-    const int lost = more >= 0 ? more : FindRow(bill, isOnAll, row + 1);
     const TrackRow& line = bill.Row[row];
     const bool isPart = line.LinkGroup || line.Attached || MenuNumber(line); // and paid with its menu
-    if (lost >= 0 || isPart || line.OfferReason || Row_IsGift(bill, line)) {
-        Tell(SaleSays::NotNow, {lost >= 0 ? Row_Shown(bill, bill.Row[lost]).Name : Stringx("")});
+    if (more >= 0 || isPart || line.OfferReason || Row_IsGift(bill, line)) { // which would be lost
+        Tell(SaleSays::NotNow, {more >= 0 ? Row_Shown(bill, bill.Row[more]).Name : Stringx("")});
         return true;
     }
     if (entry.PriceTaken && !MayOrTell(sale, Right::ChangePrice)) return true;

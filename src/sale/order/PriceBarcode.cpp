@@ -3,6 +3,7 @@
 #include "data/items/PluCursor.h"
 #include "data/keys/Commands.h"
 #include "gui/screen/Screen.h"
+#include "sale/screen/KeyMessages.h"
 
 namespace {
 
@@ -38,7 +39,11 @@ bool Barcode_ReadWeightPrice(Sale& sale) {
     if (Barcode_OnlyAsks(sale, static_cast<uint16_t>(number))) return true;
     if (value == 0 && (item.Record.Balance || item.Record.Weight)) return false; // it would cost the price of a kilo
     RegEntry& entry = sale.Entry;
-    entry.Number = 0;
+    const bool isOnePiece = !item.Record.Weight;
+    if (entry.Number || entry.PriceTaken || (isOnePiece && entry.Quantity > 1)) { // or it would be forgotten
+        Refuse(sale, SaleSays::ValueRefused);
+        return true;
+    }
     entry.LastKey = 0; // whoever typed something first has not lowered the price
     if (item.Record.Weight) {
         entry.Price = value * 1000;

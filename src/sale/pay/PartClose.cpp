@@ -4,10 +4,13 @@
 #include "bill/SalesDesk.h"
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
+#include "customers/CustomerMessages.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/Rows.h"
 #include "data/records/Documents.h"
 #include "data/records/Payments.h"
 #include "data/system/Coupons.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SystemData.h"
 #include "fiscal/files/IdentityChecks.h"
 #include "print/PrintMessages.h"
@@ -39,6 +42,18 @@ bool MayUse(Sale& part, const CDocumentCursor& document) {
         return false;
     }
     return Sales().BooksAreReady(bill);
+}
+
+// "25,00, Card" may be the share of one guest, and who pays the rest has a card, too.
+bool IsRestInCash(const TrackRecord& part) {
+    const auto isPartly = [](const TrackRow& row) {
+        CPaymentCursor payment;
+        const bool isKeyed = Payment_IsMoney(row) && !row.Saved && row.Item != PaymentCoupon;
+        return isKeyed && payment.Read(row.Item) && payment.GetKind() == PaymentKind::Other;
+    };
+    const int32_t rest = part.RunningTotal - part.PaidTotal;
+    if (rest <= 0 || !AnyRow(part, isPartly)) return true;
+    return Confirm(CustomerSays::SureOfAmount, {Word("Cash"), rest, Dict_Text({Diz_Msg, "Confirm ?"})});
 }
 
 // What is still due is paid in cash, or goes to the account.
@@ -94,6 +109,7 @@ PartClosed Part_Close(EventRecord& event, RegEntry& entry, PartPayment& payment,
     Sale sale{event, part, entry};
     if (!MayUse(sale, document)) return PartClosed::Refused;
     if (document.Record.NoFinalize) return PrintOnly(payment, document, allParts);
+    if (!document.Record.Suspended && !IsRestInCash(part)) return PartClosed::Refused;
     if (const PaymentCheck check = Pay(sale, document); check != PaymentCheck::Ready) {
         if (check == PaymentCheck::NeedsCustomer) return PartClosed::NeedsCustomer;
         Bill_TellPayments(check);

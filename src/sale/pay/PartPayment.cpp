@@ -183,6 +183,7 @@ void PartPayment::SetShare(int32_t amount) {
     Divide(isAbove ? Settles : amount);
     if (isAbove) Split.AddToCurrent(amount - Settles);
     Rebuild(PaymentsOf(Part));
+    if (Part.VoucherExcess) DropPayments(); // his card had paid for more, which would be a tip
 }
 
 bool PartPayment::TakesPayments() const {

@@ -69,6 +69,7 @@ private:
     void Obey(EventRecord&);
     void Press(const EventRecord&);
     bool TakesMore() const;
+    int64_t TypedAmount() const { return Entry.PriceTaken ? int64_t{Entry.Price} : Reg_TypedAmount(Entry); }
     bool TakesTyped();
     void Tender();
     void TakeVoucher();
@@ -205,9 +206,9 @@ void PaymentScreen::Tender() {
 // As on the sales page: what is typed before a document is the cash that the guest gives.
 bool PaymentScreen::TakesTyped() {
     const bool isTyped = Entry.Number || Entry.PriceTaken;
-    if (!isTyped || !Payment.TakesPayments()) return true;
-    const int64_t typed = Entry.PriceTaken ? int64_t{Entry.Price} : Reg_TypedAmount(Entry);
-    const bool isForAll = !ClosesAll || typed >= Payment.Part.RunningTotal - Payment.Part.PaidTotal + Others();
+    if (!isTyped) return true;
+    if (!TakesMore()) return false;
+    const bool isForAll = !ClosesAll || TypedAmount() >= Payment.Part.RunningTotal - Payment.Part.PaidTotal + Others();
     const PaymentResult given = isForAll ? Bill_PayEnteredAmount(PartSale) : PaymentResult::Nothing;
     Payment.TakePayments();
     if (given == PaymentResult::Nothing || given == PaymentResult::TooMuch) Tell(SaleSays::ValueRefused);
@@ -274,12 +275,14 @@ void PaymentScreen::ChooseText(int line) {
 }
 
 void PaymentScreen::AskShare() {
-    const int32_t amount = AskAmount(Word("Amount").CStr(), MostAmount).value_or(0);
+    const auto typed = static_cast<int32_t>(RowAmount(TypedAmount()));
+    const int32_t amount = typed ? typed : AskAmount(Word("Amount").CStr(), MostAmount).value_or(0);
     if (amount == 0) return;
     const PartPayment::Share share = Payment.CheckShare(amount);
     if (share == PartPayment::Share::Wrong || (share == PartPayment::Share::AboveAll && Board().Reduced)) {
         Buzzer_BeepLong();
-        return Tell(SaleSays::WrongValue);
+        const bool isLast = share == PartPayment::Share::Wrong && Payment.Bill.PartsOpen == 1;
+        return isLast ? Tell(SaleSays::NotNow, {Word("first add a part")}) : Tell(SaleSays::WrongValue);
     }
     if (share == PartPayment::Share::Fine || Confirm(Sure)) Payment.SetShare(amount);
 }

@@ -91,9 +91,10 @@ PaymentResult Enter(Sale& sale, const PaymentRecord& payment) {
     return PaymentResult::Added;
 }
 
-bool IsPartTyped(const TrackRecord& bill, const RegEntry& entry) {
-    const int64_t typed = entry.PriceTaken ? entry.Price : Reg_TypedAmount(entry);
-    return typed > 0 && typed < Bill_Due(bill);
+// Whoever only touches a key, or types the total before "Card", means the prepaid one that was read.
+bool IsGivenBesideCards(Sale& sale, const PaymentRecord& payment) {
+    const bool isTyped = sale.Entry.Number || sale.Entry.PriceTaken;
+    return AmountOf(sale, payment) < Bill_Due(sale.Bill) || (isTyped && sale.Event.KeyId != PaymentCard);
 }
 
 int FindSoldSlip(const TrackRecord& bill) {
@@ -116,10 +117,13 @@ PaymentResult Bill_AddPayment(Sale& sale) {
     Track_SettleDrinkCards(bill);
     if (!PickPayment(sale)) return end(PaymentResult::Cancelled);
 
+    CPaymentCursor payment;
+    const bool isKnown = payment.Read(sale.Event.KeyId);
     if (bill.HasCardPayment) {
         const TrackRecord unpaid = bill;
+        const bool isGiven = IsGivenBesideCards(sale, payment.Record);
         const CardResult cards = Track_PayWithCards(bill, Card_Credit);
-        if (cards == CardResult::Covered && IsPartTyped(unpaid, entry)) {
+        if (cards == CardResult::Covered && isGiven) {
             bill = unpaid; // "5,00 in cash": the card pays the rest when the bill is closed
         } else if (cards == CardResult::Covered) {
             OrderView_Refresh(sale);
@@ -131,8 +135,7 @@ PaymentResult Bill_AddPayment(Sale& sale) {
         }
     }
     if (entry.Number > MostPayment) return end(PaymentResult::TooMuch);
-    CPaymentCursor payment;
-    if (!payment.Read(sale.Event.KeyId)) return PaymentResult::Nothing;
+    if (!isKnown) return PaymentResult::Nothing;
 
     if (payment.Record.IsCash) Track_AddCashRounding(bill);
     entry.RowType = static_cast<uint8_t>(RowType::Payment);

@@ -79,7 +79,7 @@ bool ChangeQuantityOfMarked(Sale& sale) {
 }
 
 bool RepeatLastItem(Sale& sale) {
-    if (!Track_RepeatLastItem(sale.Bill, sale.Entry)) {
+    if (!Track_RepeatLastItem(sale.Bill, sale.Entry) || sale.Bill.MarkedCount == 0) { // else the order would be sent
         EndRowKey(sale);
         return Refuse(sale, StatusText::WrongSequence);
     }

@@ -242,7 +242,8 @@ bool CondimentKey(Sale& sale) {
     const bool isItem = item >= 0 && Is(sale.Bill.Row[item], RowType::Item);
     if (marked >= 0 && !isItem) // a whole menu or pair: which of its dishes gets it?
         return RefuseMarked(sale, SaleSays::NotNow, {Word("touch the item first")});
-    if (isItem && (marked >= 0 || Order_IsMadeAnew(sale.Bill, item))) {
+    const int subtotal = FindRowBack(sale.Bill, RowTypes{RowType::Subtotal}, Track_LastSold(sale.Bill));
+    if (isItem && (marked >= 0 || subtotal > item || Order_IsMadeAnew(sale.Bill, item))) { // or it would stand alone
         MenuSelect_Add(sale,
                        {.Kind = ChoiceKind::Condiment, .Number = sale.Event.KeyId, .Modifier = sale.Entry.Modifier});
         return true;

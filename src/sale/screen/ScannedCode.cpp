@@ -15,6 +15,7 @@
 #include "data/records/Payments.h"
 #include "data/records/Waiters.h"
 #include "data/system/Coupons.h"
+#include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "gui/input/Touch.h"
@@ -69,6 +70,8 @@ bool UseFunctionCard(Sale& sale, const CCardCursor& card) {
 bool PayWithCard(Sale& sale, const CCardCursor& card) {
     TrackRecord& bill = sale.Bill;
     if (Track_FindCardPayment(bill, card.Number) >= 0) return false;
+    if (sale.Entry.Number || sale.Entry.PriceTaken) // some cash, which the guest would pay once more
+        return Refuse(sale, SaleSays::NotNow, {Word("after the amount touch Cash")});
     const auto balance = Card_FetchBalance(card.Number);
     if (!balance) return Refuse(sale, SaleSays::Failure); // else the receipt would be paid in cash
     if (card.Record.Holder) AssignHolder(sale, card);
@@ -158,6 +161,7 @@ uint32_t CouponAmount(std::string_view code) {
 
 bool TakeCoupon(Sale& sale, uint32_t amount) {
     if (Coupons_ArePayments() && Bill_Due(sale.Bill) <= 0) return Refuse(sale, KeySays::PaidAlready);
+    Reg_ResetEntry(sale.Event, sale.Entry); // what was typed before is no part of what it is worth
     sale.Entry.Number = amount;
     sale.Entry.DecimalState = Decimals::Two;
     sale.Entry.PointTyped = 1;

@@ -98,6 +98,19 @@ TEST_F(PayingInParts, AGuestWhoTakesOnMoreHasLeftNoTip) {
     EXPECT_EQ(payment.Part.VoucherExcess, 0);
 }
 
+TEST_F(PayingInParts, AGuestWhoTakesOnLessPaysAnew) {
+    Shop.Put<PaymentRecord>(PaymentCard, "Card");
+    Add(RowType::Item, 6000);
+    PartPayment payment(Bill, 2);
+    TrackRow card = Row(RowType::Payment, PaymentCard, 3000);
+    card.Sequence = 1;
+    InsertRows(payment.Part, payment.Part.RowCount, {&card, 1});
+    payment.TakePayments();
+    EXPECT_EQ(payment.Part.PaidTotal, 3000);
+    payment.SetShare(2500);
+    EXPECT_EQ(payment.Part.PaidTotal, 0) << "5,00 would be a tip";
+}
+
 TEST_F(PayingInParts, WhatWasPaidBeforeCountsOnceInTheLastPart) {
     Add(RowType::Item, 3000);
     for (int i = 0; i < 8; ++i) Add(RowType::Payment, 100);

@@ -3,7 +3,9 @@
 #include "bill/KitchenSplit.h"
 #include "bill/TrackSplit.h"
 #include "bill/TrackTotals.h"
+#include "core/DateTime.h"
 #include "data/bill/RowMarks.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/promotions/GivenPromotions.h"
 #include "data/records/Cards.h"
@@ -11,6 +13,8 @@
 #include "sale/promotions/Promotions.h"
 
 #include <gtest/gtest.h>
+
+#include <random>
 
 namespace {
 
@@ -289,6 +293,49 @@ TEST(PromotionEngine, WhatWasGivenStaysWhenTheHourIsOver) {
         const TrackRow more = Item(4);
         InsertRows(bill, bill.RowCount, {&more, 1});
     }
+}
+
+TEST(PromotionEngine, WhatGoesBackWhenTheHourIsOverCostsTheOthersNoMoreThanWithinIt) {
+    PromotionShop shop;
+    const auto setHour = [](uint8_t hour) { ASSERT_TRUE(Time_SetSystem({24, 12, 2025, hour, 0, 0})); };
+    const auto order = [](TrackRecord& bill) {
+        Promote(bill);
+        Track_StampNow(bill);
+        for (TrackRow& row : Rows(bill)) row.Saved = 1;
+    };
+    std::mt19937 random(1);
+    const auto upTo = [&](uint16_t most) { return static_cast<uint16_t>(1 + random() % most); };
+    for (const char* rule : {"L;P0Q=2;Om1;", "L;P0Q=3;Om1;", "L;P0Q=2;%m50;"}) {
+        shop.Offer(rule);
+        shop.Put<PromotionRecord>(40, "Happy hour", [](PromotionRecord& promotion) {
+            promotion.Active = promotion.Automatic = 1;
+            promotion.Weekdays = 127;
+            promotion.LastDay = 1231;
+            promotion.EndTime = 1859;
+        });
+        for (int table = 0; table < 50; table++) {
+            setHour(18);
+            TrackRecord bill = Bill({Item(upTo(5), upTo(3)), Item(upTo(5), upTo(3)), Item(upTo(5), upTo(3))});
+            order(bill);
+            SCOPED_TRACE(rule + Listed(bill));
+            TrackRecord later = bill;
+            const int line = upTo(3) - 1;
+            TakeBackLine(bill, line);
+            Promote(bill);
+            setHour(19);
+            TakeBackLine(later, line);
+            EXPECT_EQ(later.RunningTotal, bill.RunningTotal) << Listed(later);
+        }
+    }
+    setHour(18);
+    TrackRecord bill = Bill({Item(5), Item(5)});
+    order(bill);
+    setHour(19);
+    const TrackRow late = Item(3);
+    InsertRows(bill, bill.RowCount, {&late, 1});
+    order(bill);
+    TakeBackLine(bill, 0);
+    EXPECT_EQ(bill.RunningTotal, 500 + 300) << "what is ordered late earns nothing";
 }
 
 TEST(PromotionEngine, AFidelityCardOfTheLevelEarnsPoints) {

@@ -108,6 +108,29 @@ TEST(Choices, AChildPaysTheSameWhateverWasTouchedFirstAndAfterANote) {
     });
 }
 
+TEST(Choices, AnExtraThatIsWantedAfterTheSubtotalGoesWithItsDish) {
+    constexpr uint16_t with = 1, sauce = 1;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CCondimentCursor extra;
+            Stringx("Cheese").CopyTo(extra.Record.Name, '\0');
+            extra.Record.Price = 100;
+            EXPECT_TRUE(extra.Write(sauce));
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Post(Command::Subtotal);
+        waiter.Type("10");
+        waiter.Post(Command::PercentDiscount);
+        till.Do([&] { till.Records().Entry.Modifier = with; });
+        waiter.Post(Command::Condiment, sauce);
+        EXPECT_EQ(waiter.Bill().RunningTotal, (420 + 100) * 9 / 10);
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(waiter.Bill().RowCount, 0) << "nobody pays for the cheese alone";
+    });
+}
+
 TEST(Choices, CondimentsAreChosenChargedAndChangedAgain) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
@@ -442,25 +465,23 @@ TEST(Choices, WhoHasHisCheeseWeighedAgainSeesWhatHeWillPay) {
 
 TEST(Choices, CheeseThatIsWeighedAgainKeepsItsPartOfADiscountOnAll) {
     constexpr uint16_t cheese = 1004;
-    constexpr int discount = 3;
     TillFolder().Run([](Till& till) {
         const QuarterKilo onScale(till, cheese);
         Serving clerk(till);
-        clerk.Sell("Cheese", "Comté");
-        clerk.Post(Command::Subtotal);
-        clerk.Type("10");
-        clerk.Post(Command::PercentDiscount);
-        clerk.TouchLine(0);
-        till.TouchKey(Command::Done);
-        EXPECT_TRUE(till.Shows("Not possible now")) << "the new line would come after it";
-        till.Answer(true);
-        EXPECT_EQ(clerk.Bill().RunningTotal, 720);
-        clerk.TouchLine(discount);
-        till.TouchKey(Command::Clear);
-        clerk.TouchLine(0);
-        till.TouchKey(Command::Done);
-        EXPECT_FALSE(till.HasBox());
-        EXPECT_EQ(clerk.Bill().RunningTotal, 800);
+        for (const auto& [takesOff, total] :
+             {std::pair{Command::PercentDiscount, 720}, {Command::FixedDiscount, 790}}) {
+            clerk.Sell("Cheese", "Comté");
+            clerk.Post(Command::Subtotal);
+            clerk.Type("10");
+            clerk.Post(takesOff);
+            EXPECT_EQ(clerk.Bill().RunningTotal, total);
+            clerk.TouchLine(0);
+            till.TouchKey(Command::Done);
+            EXPECT_FALSE(till.HasBox());
+            EXPECT_EQ(clerk.Bill().RunningTotal, total);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        Books_Of(till).ExpectTotals({720, 790});
     });
 }
 

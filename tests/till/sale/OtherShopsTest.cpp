@@ -62,6 +62,13 @@ TEST(Bakery, ALabelIsSoldOnceItsUnitIsKnown) {
         till.Type(cheese);
         EXPECT_TRUE(till.Shows("   8")); // the total, not only the line
         till.Type(coffee);
+        for (const Command typed : {Command::Digit, Command::Quantity, Command::Price}) {
+            clerk.Type("2");
+            if (typed != Command::Digit) till.TouchKey(typed);
+            till.Type(coffee);
+            EXPECT_TRUE(till.Shows("Wrong value")) << "it would be forgotten";
+            till.Answer(true);
+        }
         EXPECT_EQ(clerk.Bill().RunningTotal, 800 + 350);
         clerk.Function(Command::ItemInfo);
         till.Type(cheese);

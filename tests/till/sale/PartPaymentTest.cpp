@@ -195,6 +195,10 @@ TEST(PartPayment, AGuestsCardLeavesTheKeysThatCloseHisPart) {
         Serving waiter(till);
         AskForTheBill(till, waiter, "2");
         till.Type("$70010011\r");
+        waiter.Type("5000");
+        till.TouchText("Receipt");
+        EXPECT_TRUE(till.Shows("No other payment")) << "or he would miss his change";
+        till.Answer(true);
         till.TouchText("Receipt");
         EXPECT_FALSE(till.Shows("Berger")) << "the other one is somebody else";
         till.TouchText("Receipt"); // and has cash
@@ -451,6 +455,41 @@ TEST(PartPayment, WhoPaysAllPartsIsChargedWhatHeGivesOnce) {
             till.Do([&] { EXPECT_EQ(Counted(StatOf(StatKind::Payment, payment)), counted); });
         });
     }
+}
+
+TEST(PartPayment, WhatACardLeavesIsCashOnlyIfTheWaiterSaysSo) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "1");
+        waiter.Type("2500");
+        till.TouchKey(Command::Payment, Serving::Card);
+        till.TouchText("Receipt");
+        EXPECT_TRUE(till.HasBox() && till.Shows("35,00"));
+        till.Answer(false);
+        EXPECT_TRUE(IsOpen(till));
+        till.TouchKey(Command::Payment, Serving::Card); // of the next guest
+        till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({6000});
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
+    });
+}
+
+TEST(PartPayment, AShareIsTypedBeforeItsKeyOrBehindIt) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "1");
+        waiter.Type("2500");
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("first add a part"));
+        till.Answer(true);
+        till.TouchKey(Command::Track, MoreParts);
+        for (const char* wrongAtFirst : {"5200", "2500"}) {
+            waiter.Type(wrongAtFirst);
+            till.TouchKey(Command::Done);
+        }
+        for (int guest = 0; guest < 2; guest++) till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({2500, 3500});
+    });
 }
 
 TEST(PartPayment, WhoTakesTheWholeBillAsHisShareLeavesNothingToPay) {

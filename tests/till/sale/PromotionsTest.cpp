@@ -53,6 +53,21 @@ TEST(Promotions, ATableSeesItsPriceAtOnceAndKeepsItWhenTheHourIsOver) {
     }
 }
 
+TEST(Promotions, WhatAnErasedOneHasGivenIsNamedOnTheReceipt) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P105Q=3;Om1;");
+        Serving waiter(till);
+        waiter.OpenTable(Table);
+        waiter.Sell("Coffee", "Cappuccino", "3");
+        till.TouchKey(Command::Done);
+        till.Do([] { EXPECT_TRUE(PromotionRules_Save({}) && CPromotionCursor().Delete(1)); });
+        waiter.OpenTable(Table);
+        waiter.Post(Command::Document, Serving::Receipt);
+        const std::string receipt = Books_Of(till).Receipts.back();
+        EXPECT_NE(receipt.find("Promotion "), receipt.npos) << receipt;
+    });
+}
+
 TEST(Promotions, AGameCostsLessAsSoonAsItIsStopped) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P103Q=1;%*50;");

@@ -991,14 +991,30 @@ TEST(SecondThoughts, ACardThatWasReadAtTheTillPaysWhenAHandheldClosesTheTable) {
         });
 }
 
-TEST(SecondThoughts, ACardPaysWhatItsGuestLeavesAfterSomeCash) {
+TEST(SecondThoughts, ACardPaysWhatItsGuestLeavesAfterOtherMoney) {
     constexpr uint16_t prepaid = 11;
-    constexpr int32_t loaded = 1000, coins = 150;
-    for (const bool isReadFirst : {true, false})
+    constexpr int32_t loaded = 1000, voucher = 120;
+    struct Case {
+        const char* Typed;
+        uint32_t Key;
+        int32_t InCash, FromCard;
+        bool IsReadFirst = true;
+    };
+    for (const auto& [typed, key, inCash, fromCard, isReadFirst] :
+         {Case{"150", Serving::Cash, 150, Noisette - 150, false},
+          {"150", Serving::Cash, 150, Noisette - 150},
+          {"500", Serving::Cash, Noisette, 0},
+          {"", Serving::Cash, 0, Noisette},
+          {"", Serving::Card, 0, Noisette - voucher}})
         TillFolder().Run([=](Till& till) {
+            SCOPED_TRACE(testing::Message() << typed << " with payment " << key);
             till.Do([=] {
                 EXPECT_TRUE(Card_Book(
                     prepaid, {.Operation = CardOperation::Reload, .Amount = loaded, .Waiter = 1, .Terminal = 1}));
+                CPaymentCursor ticket;
+                ASSERT_TRUE(ticket.Read(Serving::Card));
+                ticket.Record.Price = voucher;
+                EXPECT_TRUE(ticket.Write());
             });
             Serving waiter(till);
             waiter.Sell("Coffee", "Noisette");
@@ -1006,15 +1022,31 @@ TEST(SecondThoughts, ACardPaysWhatItsGuestLeavesAfterSomeCash) {
                 if (reads)
                     till.Type("$70010011\r"), till.Touch(CardBalanceZones::Back);
                 else
-                    waiter.Type("150"), till.TouchKey(Command::Payment, Serving::Cash);
+                    waiter.Type(typed), till.TouchKey(Command::Payment, key);
             }
             till.TouchKey(Command::Document, Serving::Receipt);
-            Books_Of(till).ExpectTotals({Noisette});
+            const Books books = Books_Of(till);
+            books.ExpectTotals({Noisette});
+            EXPECT_EQ(books.Receipts.at(0).find("00011") != std::string::npos, fromCard != 0) << books.Receipts[0];
             till.Do([=] {
-                EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded - (Noisette - coins));
-                EXPECT_EQ(SystemData_Get().DrawerCashTotal, coins);
+                EXPECT_EQ(Card_Balance(prepaid)->Amount, loaded - fromCard);
+                EXPECT_EQ(SystemData_Get().DrawerCashTotal, inCash);
             });
         });
+}
+
+TEST(SecondThoughts, CashThatWasOnlyTypedIsNotForgottenForACard) {
+    TillFolder().Run([](Till& till) {
+        till.Do(
+            [] { Card_Book(11, {.Operation = CardOperation::Reload, .Amount = 1000, .Waiter = 1, .Terminal = 1}); });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Type("150");
+        till.Type("$70010011\r");
+        EXPECT_TRUE(till.Shows("touch Cash"));
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RowCount, 1);
+    });
 }
 
 TEST(SecondThoughts, ACardPaysOnlyForWhatIsSold) {
@@ -1431,6 +1463,36 @@ TEST(SecondThoughts, AnAccountBringsNoCashAndGivesNoChange) {
             EXPECT_EQ(payments.Row(PaymentAccount, 0).Amount(), Noisette);
             EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0);
         });
+    });
+}
+
+TEST(SecondThoughts, ASlipIsWorthWhatItSaysWhateverWasTypedBefore) {
+    enum : uint8_t { AsDiscount = 1, AsPayment = 2 };
+    for (const Command typed : {Command::Price, Command::Quantity}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] { SetupEdit()->BonusTicket = typed == Command::Price ? AsDiscount : AsPayment; });
+            Serving waiter(till);
+            waiter.Sell("Mains", "Entrec");
+            waiter.Type("2");
+            till.TouchKey(typed);
+            till.Type("$1900000005007\r"); // 5,00
+            EXPECT_EQ(waiter.Bill().RunningTotal - waiter.Bill().PaidTotal, 2600 - 500);
+        });
+    }
+}
+
+TEST(SecondThoughts, ANumberTypedBeforeAnAccountIsNoMoney) {
+    constexpr uint16_t choose = 12;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Type("11");
+        waiter.Function(Command::Document, OnAccount);
+        till.Answer(true);
+        till.TouchText("Atelier Moreau");
+        till.TouchButton(choose);
+        EXPECT_FALSE(till.HasBox());
+        Books_Of(till).ExpectTotals({Noisette});
     });
 }
 

@@ -93,6 +93,18 @@ TEST(TableHabits, TheSubtotalOfOneBillDoesNotHinderThatOfTheNext) {
     });
 }
 
+TEST(TableHabits, WhoWantsOneMoreAfterTheSubtotalHasSentNothingYet) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Post(Command::Subtotal);
+        waiter.PressTwice(Command::Quantity);
+        EXPECT_EQ(waiter.Bill().Number, 5) << "it is still in hand";
+        EXPECT_TRUE(till.Shows("WRONG"));
+    });
+}
+
 TEST(TableHabits, OfSeveralCoverChargesTheWaiterOrTheKeyChooses) {
     static constexpr uint16_t terrace = 21;
     TillFolder().Run([](Till& till) {
