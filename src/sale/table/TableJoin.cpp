@@ -72,7 +72,7 @@ bool Table_Join(TrackRecord& bill, BillKey target) {
     const Stringx name = Text(bill.GuestName);
     TrackHeader there{};
     Track_LoadHeader(target.Kind, target.Number, there);
-    const uint16_t waiter = Table_IsOnlySeated(there) ? bill.Waiter : there.Waiter;
+    const uint16_t waiter = there.Waiter && Table_IsOnlySeated(there) ? bill.Waiter : there.Waiter;
     if (!WriteNote(source, target, 0)) return false;
     const bool joined = Track_LoadMerge(target.Kind, target.Number, bill);
     if (joined) LeaveSource(source, target);
