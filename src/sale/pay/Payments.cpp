@@ -13,6 +13,7 @@
 #include "data/keys/Commands.h"
 #include "data/records/Cards.h"
 #include "data/records/Currencies.h"
+#include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
 #include "data/system/Coupons.h"
@@ -43,6 +44,16 @@ bool PickPayment(Sale& sale) {
     sale.Event.KeyId = *picked;
     if (entry.Number == 0) entry.Quantity = 1;
     return true;
+}
+
+// Each company has a payment for each value of its vouchers.
+void ChooseVoucherOf(Sale& sale, CPaymentCursor& payment) {
+    const RegEntry& entry = sale.Entry;
+    const int64_t value = entry.Number ? Reg_TypedAmount(entry) : entry.PriceTaken ? int64_t{entry.Price} : 0;
+    CCompanyCursor issuer;
+    if (value <= 0 || value > MostAmount || !issuer.Read(payment.Record.Company)) return;
+    const uint16_t voucher = issuer.GetVoucherPayment(static_cast<uint32_t>(value));
+    if (voucher && payment.Read(voucher)) sale.Event.KeyId = voucher;
 }
 
 // How often: what is keyed before a payment counts vouchers and the like, not cash.
@@ -136,6 +147,7 @@ PaymentResult Bill_AddPayment(Sale& sale) {
     }
     if (entry.Number > MostPayment) return end(PaymentResult::TooMuch);
     if (!isKnown) return PaymentResult::Nothing;
+    if (payment.Record.Company) ChooseVoucherOf(sale, payment);
 
     if (payment.Record.IsCash) Track_AddCashRounding(bill);
     entry.RowType = static_cast<uint8_t>(RowType::Payment);
