@@ -152,7 +152,7 @@ bool Track_DropAdded(TrackRecord& bill) {
 std::optional<int32_t> Track_SlipChange(const TrackRecord& bill) {
     int64_t cash = 0;
     for (const TrackRow& row : Rows(bill)) {
-        if (!IsPayment(row) || !Row_IsOfPayer(bill, row)) continue;
+        if (!IsPayment(row) || !Row_IsOfPayer(bill, row) || row.Amount == 0) continue; // a card that was only read
         if (Payment_IsCard(row)) return std::nullopt;
         if (row.Sent) {
             cash += row.Amount;

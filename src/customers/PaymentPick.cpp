@@ -7,7 +7,9 @@ std::optional<uint16_t> PaymentPick_Run(int32_t due) {
     constexpr Point place{330, 100};
     CPopupMenu menu;
     for (const CPaymentCursor& payment : Table<CPaymentCursor>()) {
-        if (!payment.Record.AccountPayment) menu.AddItem(1, payment.Name, payment.Number);
+        const uint32_t price = payment.Record.Price; // all that tells a company's vouchers apart
+        const Stringx text = price ? Stringx("|t |E", {payment.Name, price}) : payment.Name;
+        if (!payment.Record.AccountPayment) menu.AddItem(1, text, payment.Number);
     }
     menu.Load(1);
     const auto chosen = menu.Run(place.X, place.Y, Stringx("|E", {due}), true);

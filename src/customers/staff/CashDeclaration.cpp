@@ -44,8 +44,8 @@ CashDeclaration::CashDeclaration() {
         for (const auto& payment : Table<CPaymentCursor>()) {
             const PaymentRecord& record = payment.Record;
             if (payment.Number <= PaymentAccount || record.IsCash || (record.Company != 0) != vouchers) continue;
-            if (!vouchers) Rows.push_back({payment.Name});
-            if (vouchers && record.Price) Rows.push_back({Stringx("|20a |5E", {payment.Name, +record.Price})});
+            const bool hasValue = vouchers && record.Price;
+            Rows.push_back({hasValue ? Stringx("|20a |5E", {payment.Name, +record.Price}) : payment.Name});
         }
     }
 }

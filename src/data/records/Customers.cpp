@@ -1,6 +1,7 @@
 #include "data/records/Customers.h"
 
 #include "data/records/Payments.h"
+#include "data/system/SetupRecord.h"
 #include "data/table/MasterEdit.h"
 
 namespace {
@@ -14,6 +15,7 @@ uint16_t CCompanyCursor::GetVoucherPayment(uint32_t value) {
     CPaymentCursor payment;
     {
         const Held held(TableLock<PaymentRecord>());
+        if (Setup().NoSaveMealVoucher) return Payment_FindVoucher(held, company, 0);
         if (const uint16_t known = Payment_FindVoucher(held, company, value)) return known;
         const uint16_t common = Payment_FindVoucher(held, company, 0);
         const bool isFree = payment.FindFree(held, FirstVoucherPayment);

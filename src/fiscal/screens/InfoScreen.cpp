@@ -84,7 +84,9 @@ class InfoScreen : public FiscalScreen {
         switch (event.KeyId) {
         case Zones::CopyDatabase: return Copy(AuditCode::DatabaseExported, NF525_ExportDatabase);
         case Zones::CopyFiles: return Copy(AuditCode::FiscalFilesExported, NF525_CopyFiscalCsv);
-        case Zones::CopyArchives: return Copy(AuditCode::ArchivesExported, NF525_CopyArchiveStore);
+        case Zones::CopyArchives:
+            if (!NF525_HasArchives()) return Tell(FiscalSays::NoData);
+            return Copy(AuditCode::ArchivesExported, NF525_CopyArchiveStore);
         case Zones::Purge: return NF525_ExportArchiveToUsb(Who.Number);
         case Zones::Recover:
             event.ScreenParam = Screens::ArchiveViewer;

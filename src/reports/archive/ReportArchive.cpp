@@ -23,6 +23,19 @@ bool Report_ArchiveCopy(ArchiveSite site, const ArchiveName& name, const Path& t
            (image.IsEmpty() || File_CopyAndVerify(file + ".prt", image));
 }
 
+// A new one, or one that was out or full, gets what it lacks while the till still has it.
+bool CompleteCard() {
+    for (const ArchiveName& name : ReportArchive_List(ArchiveSite::Till)) {
+        const Path folder = FolderOf(ArchiveSite::Card, name);
+        for (const FolderEntry& file : Folder_Entries(FolderOf(ArchiveSite::Till, name) + "\\*.*", Files)) {
+            const Path copy = folder + "\\" + file.Name.View();
+            if (!File_Exists(copy) && !(Folder_CreatePath(folder) && File_CopyAndVerify(copy, file.Full())))
+                return false;
+        }
+    }
+    return true;
+}
+
 // The newest report stays also when the clock was set back, and a month's doesn't go because thirty days have passed.
 void Prune(const ArchiveName& newest) {
     std::vector<ArchiveName> others = ReportArchive_List(ArchiveSite::Till);
@@ -77,5 +90,6 @@ bool Report_BackupToStorageCard(ArchiveName name, const Path& text, const Path& 
     while (Till_IsClient() && Folder_Exists(FolderOf(ArchiveSite::Till, name))) name.Number++;
     Prune(name);
     const bool isOnTill = Report_ArchiveCopy(ArchiveSite::Till, name, text, image);
-    return (!StorageCard_IsUsable() || Report_ArchiveCopy(ArchiveSite::Card, name, text, image)) && isOnTill;
+    if (!StorageCard_IsUsable()) return isOnTill;
+    return Report_ArchiveCopy(ArchiveSite::Card, name, text, image) && CompleteCard() && isOnTill;
 }

@@ -34,8 +34,9 @@ bool Reach(ZRun& run, ZRun::Step next) {
 // A full card or disk doesn't keep the period open: the fiscal archive holds its documents.
 void File(const ZRun& run) {
     if (!run.IsFiled) return;
-    Report_BackupToStorageCard({run.Number, run.Date, run.Period}, Report_ScreenFile(),
-                               run.HasImage ? Report_ImageFile(run.Operator) : Path());
+    const Path image = run.HasImage ? Report_ImageFile(run.Operator) : Path();
+    if (!Report_BackupToStorageCard({run.Number, run.Date, run.Period}, Report_ScreenFile(), image))
+        SystemData_SetDbModified(true); // then a backup is tried behind the closing, and tells what is wrong
     if (!Till_IsClient() && Report_XmlExportEnabled()) Report_WriteXmlFile(run.Operator, run.Number, run.Period);
 }
 

@@ -148,7 +148,10 @@ class XZReportScreen : public ReportScreen {
         ZResult result = whileWaiting("Report  ", &ZClosing::Print);
         if (result == ZResult::Done) {
             Print_Tell(closing.Printed());
-            if (!Confirm(ReportSays::CloseBooks, {Word(Counters[static_cast<size_t>(Operator.Period)])})) {
+            // Whoever sits at a client may take its figures for the shop's.
+            const char* counters =
+                Till_IsClient() ? "counters of this till" : Counters[static_cast<size_t>(Operator.Period)];
+            if (!Confirm(ReportSays::CloseBooks, {Word(counters)})) {
                 closing.Decline();
                 return ZResult::Declined;
             }

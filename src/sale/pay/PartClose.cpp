@@ -44,12 +44,10 @@ bool MayUse(Sale& part, const CDocumentCursor& document) {
     return Sales().BooksAreReady(bill);
 }
 
-// "25,00, Card" may be the share of one guest, and who pays the rest has a card, too.
+// "25,00, Card" may be the share of one guest, and who pays the rest has a card, too. Beside vouchers it is cash.
 bool IsRestInCash(const TrackRecord& part) {
     const auto isPartly = [](const TrackRow& row) {
-        CPaymentCursor payment;
-        const bool isKeyed = Payment_IsMoney(row) && !row.Saved && row.Item != PaymentCoupon;
-        return isKeyed && payment.Read(row.Item) && payment.GetKind() == PaymentKind::Other;
+        return Payment_IsMoney(row) && !row.Saved && row.Item == PaymentCard;
     };
     const int32_t rest = part.RunningTotal - part.PaidTotal;
     if (rest <= 0 || !AnyRow(part, isPartly)) return true;

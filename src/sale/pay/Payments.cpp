@@ -13,6 +13,7 @@
 #include "data/keys/Commands.h"
 #include "data/records/Cards.h"
 #include "data/records/Currencies.h"
+#include "data/records/Customers.h"
 #include "data/records/Discounts.h"
 #include "data/records/Payments.h"
 #include "data/system/Coupons.h"
@@ -43,6 +44,16 @@ bool PickPayment(Sale& sale) {
     sale.Event.KeyId = *picked;
     if (entry.Number == 0) entry.Quantity = 1;
     return true;
+}
+
+// Each company has a payment for each value of its vouchers.
+void ChooseVoucherOf(Sale& sale, CPaymentCursor& payment) {
+    const RegEntry& entry = sale.Entry;
+    const int64_t value = entry.Number ? Reg_TypedAmount(entry) : entry.PriceTaken ? int64_t{entry.Price} : 0;
+    CCompanyCursor issuer;
+    if (value <= 0 || value > MostAmount || !issuer.Read(payment.Record.Company)) return;
+    const uint16_t voucher = issuer.GetVoucherPayment(static_cast<uint32_t>(value));
+    if (voucher && payment.Read(voucher)) sale.Event.KeyId = voucher;
 }
 
 // How often: what is keyed before a payment counts vouchers and the like, not cash.
@@ -91,10 +102,13 @@ PaymentResult Enter(Sale& sale, const PaymentRecord& payment) {
     return PaymentResult::Added;
 }
 
-// Whoever only touches a key, or types the total before "Card", means the prepaid one that was read.
-bool IsGivenBesideCards(Sale& sale, const PaymentRecord& payment) {
-    const bool isTyped = sale.Entry.Number || sale.Entry.PriceTaken;
-    return AmountOf(sale, payment) < Bill_Due(sale.Bill) || (isTyped && sale.Event.KeyId != PaymentCard);
+// Then they pay the rest when the bill is closed. Whoever only touches a key, or types the total before "Card", means
+// the prepaid one that was read. What it lacks may be less than a voucher is worth, which gives no change.
+bool IsGivenBesideCards(const Sale& sale, const PaymentRecord& payment, int64_t amount, int32_t lacking) {
+    const bool isTold = sale.Entry.Number || sale.Entry.PriceTaken || payment.Price;
+    const bool isOther = isTold && sale.Event.KeyId != PaymentCard;
+    if (lacking > 0) return isOther && !payment.IsCash && amount > lacking;
+    return isOther || amount < Bill_Due(sale.Bill);
 }
 
 int FindSoldSlip(const TrackRecord& bill) {
@@ -120,22 +134,23 @@ PaymentResult Bill_AddPayment(Sale& sale) {
     CPaymentCursor payment;
     const bool isKnown = payment.Read(sale.Event.KeyId);
     if (bill.HasCardPayment) {
-        const TrackRecord unpaid = bill;
-        const bool isGiven = IsGivenBesideCards(sale, payment.Record);
-        const CardResult cards = Track_PayWithCards(bill, Card_Credit);
-        if (cards == CardResult::Covered && isGiven) {
-            bill = unpaid; // "5,00 in cash": the card pays the rest when the bill is closed
-        } else if (cards == CardResult::Covered) {
-            OrderView_Refresh(sale);
-            return end(PaymentResult::PaidByCard);
-        }
+        TrackRecord paid = bill;
+        const CardResult cards = Track_PayWithCards(paid, Card_Credit);
         if (cards == CardResult::NotConfirmed) { // the server hasn't answered: the rest is not known
             Tell(SaleSays::Failure);
             return end(PaymentResult::Cancelled);
         }
+        if (!IsGivenBesideCards(sale, payment.Record, AmountOf(sale, payment.Record), Bill_Due(paid))) {
+            bill = paid;
+            if (cards == CardResult::Covered) {
+                OrderView_Refresh(sale);
+                return end(PaymentResult::PaidByCard);
+            }
+        }
     }
     if (entry.Number > MostPayment) return end(PaymentResult::TooMuch);
     if (!isKnown) return PaymentResult::Nothing;
+    if (payment.Record.Company) ChooseVoucherOf(sale, payment);
 
     if (payment.Record.IsCash) Track_AddCashRounding(bill);
     entry.RowType = static_cast<uint8_t>(RowType::Payment);

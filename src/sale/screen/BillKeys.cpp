@@ -98,7 +98,7 @@ bool PickFromList(Sale& sale, int32_t due) {
     const auto picked = PaymentPick_Run(due);
     if (!picked) return false;
     sale.Event.KeyId = *picked;
-    sale.Entry.Quantity = 1;
+    if (sale.Entry.Number == 0) sale.Entry.Quantity = 1;
     return true;
 }
 
@@ -111,19 +111,17 @@ bool ChooseVoucher(Sale& sale, int32_t due) {
     return (number && payment.GetKind() == PaymentKind::Other) || PickFromList(sale, due);
 }
 
-// Each company has a payment for each value of its vouchers.
+// A scanned one names its company.
 bool ChooseVoucherPayment(Sale& sale, uint32_t value) {
-    CPaymentCursor payment;
-    if (!payment.Read(sale.Event.KeyId) && !sale.Entry.MealVoucher)
-        return PickFromList(sale, static_cast<int32_t>(value));
-    const uint16_t company = sale.Entry.MealVoucher ? sale.Event.Arg : payment.Record.Company;
+    const bool isScanned = sale.Entry.MealVoucher, hasKey = isScanned || CPaymentCursor().Read(sale.Event.KeyId);
+    if (!hasKey && !PickFromList(sale, static_cast<int32_t>(value))) return false;
     sale.Entry.Price = value;
     sale.Entry.PriceTaken = 1;
-    if (company == 0 || Setup().NoSaveMealVoucher) return true;
+    if (!isScanned || sale.Event.Arg == 0) return true;
     CCompanyCursor issuer;
-    if (issuer.Read(company))
-        sale.Event.KeyId = issuer.GetVoucherPayment(value / std::max<uint16_t>(sale.Entry.Quantity, 1));
-    return sale.Event.KeyId != 0 || Refuse(sale, KeySays::NoMemory, {Word("Ticket lunch")});
+    if (issuer.Read(sale.Event.Arg)) sale.Event.KeyId = issuer.GetVoucherPayment(value);
+    const bool isKnown = sale.Event.KeyId != 0 || Setup().NoSaveMealVoucher; // else the waiter says it
+    return isKnown || Refuse(sale, KeySays::NoMemory, {Word("Ticket lunch")});
 }
 
 void WithdrawPayments(Sale& sale) {

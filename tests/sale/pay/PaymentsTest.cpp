@@ -134,10 +134,13 @@ TEST_F(Payments, OnlyMealVouchersGiveChangeAsASlip) {
         {"of which a part is a tip", {Lunch8, Lunch8, Lunch8}, 400, 0, 200},
         {"and all that is over is a tip", {Lunch8, Lunch8, Lunch8, Cash}, 0, 0, 1100},
     };
+    TrackRow onlyRead{}; // a prepaid card
+    onlyRead.Type = RowType::Payment, onlyRead.Item = 11, onlyRead.Quantity = CardPayment;
     for (const Case& c : cases) {
         SCOPED_TRACE(c.Name);
         Reset();
         Sell(Steak);
+        InsertRows(Bill, Bill.RowCount, {&onlyRead, 1});
         for (const uint16_t payment : c.Paid) Pay(payment, payment == Cash || payment == Cheque ? 500 : 0);
         Bill.VoucherExcess = c.Tip;
         EXPECT_EQ(Bill_ComputeChange(Keys), c.Slip != 0);

@@ -550,6 +550,9 @@ TEST(Staff, DeclaresWhatHeHasCounted) {
             camille.Record.DrawerDeclaration = 1;
             camille.Record.XZReportMode = 0; // a manager has every right without it
             camille.Write();
+            CPaymentCursor vouchers; // of any value
+            vouchers.Record.Company = 2;
+            EXPECT_TRUE(vouchers.Write(9));
         });
         till.Type("1234\r");
         till.TouchText("Cappuccino");
@@ -562,6 +565,7 @@ TEST(Staff, DeclaresWhatHeHasCounted) {
         Function(till, Command::Quit);
         OpenReports(till, Reading);
         ASSERT_EQ(till.Screen(), Screens::CashDeclaration);
+        EXPECT_TRUE(till.Shows("Ticket Table"));
         till.TouchText("Cheque");
         TouchKeys(till, "3*20:+150", calculatorKey);
         till.Touch(CashDeclarationZones::Equals);

@@ -276,7 +276,10 @@ TEST(Closings, AClientsReportEndsInOrdinaryLetters) {
     shop.Client.Do([](Till& till) {
         SellAsManager(till);
         OpenReportMenu(till);
-        ClosePeriod(till);
+        ShowReport(till, ReportEntry::Closing);
+        till.Touch(DayReportZones::Print);
+        Awaits(till, "this till (counters to zero) ?");
+        Awaits(till, "ZReport successfully");
         EXPECT_NE(Books_Of(till).Receipts.back().find("ZReport # 000001"), std::string::npos);
     });
 }

@@ -121,6 +121,8 @@ TEST(FiscalService, AManagerVerifiesTheBooksAndHandsThemOut) {
         Awaits(till, "successfully");
         EXPECT_EQ(Folder_Entries("\\USB DISK\\ArchiveFiscal*.zip", Files | Deep).size(), 1u);
         EXPECT_EQ(Audited(till).Archives, 0);
+        till.TouchButton(FiscalInformationZones::CopyArchives);
+        Expect(till, "There is no data");
         Open(till, Screens::ArchiveUpload);
         EXPECT_EQ(till.Screen(), Screens::FiscalAccess) << "that is for technicians";
     });

@@ -458,19 +458,24 @@ TEST(PartPayment, WhoPaysAllPartsIsChargedWhatHeGivesOnce) {
 }
 
 TEST(PartPayment, WhatACardLeavesIsCashOnlyIfTheWaiterSaysSo) {
+    constexpr uint32_t mealVoucher = 5;
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
-        AskForTheBill(till, waiter, "1");
-        waiter.Type("2500");
+        AskForTheBill(till, waiter, "2");
+        waiter.Type("850");
+        till.TouchKey(Command::Payment, mealVoucher);
+        till.TouchText("Receipt");
+        EXPECT_FALSE(till.HasBox()) << "each guest at lunch would wait for it";
+        waiter.Type("1700");
         till.TouchKey(Command::Payment, Serving::Card);
         till.TouchText("Receipt");
-        EXPECT_TRUE(till.HasBox() && till.Shows("35,00"));
+        EXPECT_TRUE(till.HasBox() && till.Shows("13,00"));
         till.Answer(false);
         EXPECT_TRUE(IsOpen(till));
         till.TouchKey(Command::Payment, Serving::Card); // of the next guest
         till.TouchText("Receipt");
-        Books_Of(till).ExpectTotals({6000});
-        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 0); });
+        Books_Of(till).ExpectTotals({3000, 3000});
+        till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, 3000 - 850); });
     });
 }
 

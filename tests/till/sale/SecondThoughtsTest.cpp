@@ -993,28 +993,32 @@ TEST(SecondThoughts, ACardThatWasReadAtTheTillPaysWhenAHandheldClosesTheTable) {
 
 TEST(SecondThoughts, ACardPaysWhatItsGuestLeavesAfterOtherMoney) {
     constexpr uint16_t prepaid = 11;
-    constexpr int32_t loaded = 1000, voucher = 120;
+    constexpr int32_t voucher = 120;
+    constexpr uint16_t ticket = 5;
     struct Case {
         const char* Typed;
-        uint32_t Key;
+        uint16_t Key;
         int32_t InCash, FromCard;
         bool IsReadFirst = true;
+        int32_t Loaded = 1000;
     };
-    for (const auto& [typed, key, inCash, fromCard, isReadFirst] :
+    for (const auto& [typed, key, inCash, fromCard, isReadFirst, loaded] :
          {Case{"150", Serving::Cash, 150, Noisette - 150, false},
           {"150", Serving::Cash, 150, Noisette - 150},
           {"500", Serving::Cash, Noisette, 0},
           {"", Serving::Cash, 0, Noisette},
-          {"", Serving::Card, 0, Noisette - voucher}})
+          {"", ticket, 0, Noisette - voucher},
+          {"", ticket, 0, Noisette - voucher, true, 200}, // or the rest of the voucher would be a tip
+          {"200", Serving::Cash, Noisette - 100, 100, true, 100}})
         TillFolder().Run([=](Till& till) {
             SCOPED_TRACE(testing::Message() << typed << " with payment " << key);
             till.Do([=] {
                 EXPECT_TRUE(Card_Book(
                     prepaid, {.Operation = CardOperation::Reload, .Amount = loaded, .Waiter = 1, .Terminal = 1}));
-                CPaymentCursor ticket;
-                ASSERT_TRUE(ticket.Read(Serving::Card));
-                ticket.Record.Price = voucher;
-                EXPECT_TRUE(ticket.Write());
+                CPaymentCursor payment;
+                ASSERT_TRUE(payment.Read(ticket));
+                payment.Record.Price = voucher;
+                EXPECT_TRUE(payment.Write());
             });
             Serving waiter(till);
             waiter.Sell("Coffee", "Noisette");
@@ -1022,7 +1026,7 @@ TEST(SecondThoughts, ACardPaysWhatItsGuestLeavesAfterOtherMoney) {
                 if (reads)
                     till.Type("$70010011\r"), till.Touch(CardBalanceZones::Back);
                 else
-                    waiter.Type(typed), till.TouchKey(Command::Payment, key);
+                    waiter.Type(typed), waiter.Post(Command::Payment, key);
             }
             till.TouchKey(Command::Document, Serving::Receipt);
             const Books books = Books_Of(till);

@@ -477,6 +477,30 @@ TEST(Waiter, TakesAMealVoucherForTheRest) {
     });
 }
 
+TEST(Waiter, CountsMealVouchersByTheirValue) {
+    for (const Command list : {Command::MealVoucher, Command::Payment})
+        TillFolder().Run([=](Till& till) {
+            till.Do([] {
+                CPaymentCursor vouchers; // they bear the name of their company
+                vouchers.Record.Company = 2;
+                EXPECT_TRUE(vouchers.Write(9));
+            });
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Type("2");
+            till.TouchKey(Command::Quantity);
+            waiter.Type("100");
+            waiter.Post(list);
+            till.TouchText("Ticket Table");
+            EXPECT_EQ(waiter.Bill().PaidTotal, 200);
+            till.Do([&] {
+                CPaymentCursor voucher;
+                EXPECT_TRUE(voucher.Read(waiter.Bill().Row[1].Item));
+                EXPECT_EQ(voucher.Record.Price, 100);
+            });
+        });
+}
+
 TEST(Waiter, CopiesTheLastReceipt) {
     TillFolder().Run([](Till& till) {
         SignOn(till);

@@ -17,6 +17,7 @@
 #include "fiscal/archive/Recovery.h"
 #include "fiscal/files/Folders.h"
 #include "platform/Clock.h"
+#include "reports/archive/ReportArchive.h"
 #include "service/backup/CardOwner.h"
 #include "till/Books.h"
 #include "till/DeadlyDisk.h"
@@ -228,6 +229,31 @@ TEST(Backup, AClosingWithoutTheTillsCardSaysSoThoughNothingWasProgrammed) {
     });
     EXPECT_EQ(Database_Backups().size(), 1u);
     EXPECT_EQ(Folder_Entries(Nf525_CardStore() + "\\ArchiveFiscal_J*.zip", Files | Deep).size(), 2u);
+}
+
+TEST(Backup, AFullCardIsNamedAndTheNextOneGetsTheReportsThatItLacks) {
+    TillFolder folder;
+    PlugIn("Storage Card");
+    folder.Run([](Till& till) {
+        till.Do([] { EXPECT_EQ(Database_BackupToCard(1), BackupResult::Done); });
+        SellCappuccinos(till, 1);
+        OpenReportMenu(till);
+        {
+            const NoRoomFor full("Storage Card");
+            ShowReport(till, ReportEntry::Closing);
+            till.Touch(DayReportZones::Print);
+            Awaits(till, "(counters to zero) ?");
+            Awaits(till, "Not possible now");
+            Awaits(till, "ZReport successfully");
+        }
+        PullOut("Storage Card");
+        PlugIn("Storage Card");
+        till.Touch(ReportMenuZones::Back);
+        SellCappuccinos(till, 1);
+        OpenReportMenu(till);
+        ClosePeriod(till);
+        till.Do([] { EXPECT_EQ(ReportArchive_List(ArchiveSite::Card).size(), 2u); });
+    });
 }
 
 class ForeignCard : public testing::Test {
