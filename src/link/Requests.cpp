@@ -200,8 +200,8 @@ std::optional<uint16_t> PosLink_Reservation(Net::ReservationStep step, Bytes dat
     return static_cast<uint16_t>(reply->Answer.Value);
 }
 
-// Other tills hear only of reservations with a table, and file them by their day. Who knows of one that has lost its
-// table goes on expecting its guests.
+// An older server passes on only those with a table. Who knows of one that has lost its table goes on expecting its
+// guests.
 void PosLink_SendReservations() {
     using enum Net::ReservationStep;
     for (const UnsentReservation& news : Reservation_AllUnsent()) {

@@ -115,7 +115,7 @@ bool Reservation_NoteUnsent(const ReservationRecord& before, const ReservationRe
 
 bool Reservation_IsUnsent(const ReservationRecord& record) { return File_Exists(UnsentFile(record)); }
 bool Reservation_IsShared(const ReservationRecord& record) {
-    return record.Table && record.State != ReservationDone && !Reservation_IsUnsent(record);
+    return record.State != ReservationDone && !Reservation_IsUnsent(record);
 }
 void Reservation_NoteSent(const ReservationRecord& record) { File_Delete(UnsentFile(record)); }
 

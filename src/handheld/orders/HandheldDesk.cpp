@@ -32,6 +32,7 @@
 #include "sale/screen/RegEntry.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/OwnBillDesk.h"
+#include "sale/table/TableState.h"
 
 #include <map>
 
@@ -200,7 +201,7 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     const OpenAnswer answer = HandheldBills().Open(key, holder, bill);
     Track_DropAdded(bill);
     if (bill.Waiter == 0) Bill_GreetRegular(bill);
-    if (bill.Waiter == 0) bill.Waiter = holder.Waiter;
+    if (bill.Waiter == 0 || Table_IsOnlySeated(bill)) bill.Waiter = holder.Waiter;
     bill.Operator = bill.CurrentOperator = holder.Waiter;
     Track_SetWaiterSlot(bill);
     bill.SavedRowCount = bill.RowCount;

@@ -214,10 +214,10 @@ bool TakeOpenBills(const ClosedPeriods& closed) {
     return true;
 }
 
-// The server sends these anew.
+// The server sends these anew. An older one has none without a table.
 void ForgetReservationsOfToday() {
     for (const ReservationEntry& entry : DayBook::Of(Date_TodayYYMMDD()).All)
-        if (Reservation_IsShared(entry.Record)) Reservation_DeleteFile(entry.Record);
+        if (entry.Record.Table && Reservation_IsShared(entry.Record)) Reservation_DeleteFile(entry.Record);
 }
 
 bool FetchWhatIsNew(const Stringx& version) {

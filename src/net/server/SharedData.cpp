@@ -98,8 +98,8 @@ bool Seat(Call<Reservation>& call, const ReservationRecord& guests) {
         return false;
     Track_Release(server, Everyone, table, &bill);
     NoteGone(guests, 0);
-    if (guests.Date > Date_TodayYYMMDD()) NoteGone(guests, guests.Date); // they came early
-    Reservation_DeleteFile(guests);                                      // the server's own till may be busy, as below
+    NoteGone(guests, guests.Date);
+    Reservation_DeleteFile(guests); // the server's own till may be busy, as below
     server.Push<ReservationRelay>(Everyone, {ReservationStep::Delete}, BytesOf(guests));
     return true;
 }
@@ -121,9 +121,8 @@ void PosServer_Reservation(Call<Reservation>& call) {
     }
     if (step == ReservationStep::Delete) NoteGone(first, first.Date);
     // The server's own till may be busy, and whoever logs on meanwhile gets what is on the disk.
-    const bool isForAll = first.Table || step != ReservationStep::Update;
-    if (isForAll && !call.From.IsOwnTill()) Reservations_TakeOver(step, call.Data);
-    if (isForAll) call.Server.Push<ReservationRelay>(AllBut(call.From), call.Question, call.Data);
+    if (!call.From.IsOwnTill()) Reservations_TakeOver(step, call.Data);
+    call.Server.Push<ReservationRelay>(AllBut(call.From), call.Question, call.Data);
     call.Accept();
 }
 
@@ -199,7 +198,7 @@ void PosServer_PushReservations(_CPosServer& server, const _CPosPeer& to) {
         record.IdTime = one.IdTime, record.IdDate = one.IdDate, record.Date = one.Day;
     }
     for (const ReservationEntry& entry : DayBook::Since(today).All)
-        if (entry.Record.Table && entry.Record.State != ReservationDone) coming.push_back(entry.Record);
+        if (entry.Record.State != ReservationDone) coming.push_back(entry.Record);
     Net::PushAll(server, to, Net::ReservationStep::Delete, gone);
     Net::PushAll(server, to, Net::ReservationStep::Update, coming);
     server.Push<Net::ReservationRelay>(Only(to), {Net::ReservationStep::Ranges}, ServiceRanges::Current().ForOthers());

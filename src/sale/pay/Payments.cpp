@@ -46,8 +46,9 @@ bool PickPayment(Sale& sale) {
     return true;
 }
 
-// Each company has a payment for each value of its vouchers.
+// Each company has a payment for each value of its vouchers, where the shop wants that.
 void ChooseVoucherOf(Sale& sale, CPaymentCursor& payment) {
+    if (Setup().NoSaveMealVoucher) return;
     const RegEntry& entry = sale.Entry;
     const int64_t value = entry.Number ? Reg_TypedAmount(entry) : entry.PriceTaken ? int64_t{entry.Price} : 0;
     CCompanyCursor issuer;

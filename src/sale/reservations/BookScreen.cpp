@@ -68,6 +68,7 @@ class BookScreen : public Screen {
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
     void Turn(EventRecord&) override;
+    void Ticked(EventRecord&, TickResult) override;
     bool TakesKeys() const override { return true; }
 
     void Draw();
@@ -130,6 +131,13 @@ void BookScreen::Turn(EventRecord& event) {
         Day.Load(Today);
         Day.ShowTime(Time_NowHHMM());
     }
+    Draw();
+}
+
+// Others take bookings and seat guests, too.
+void BookScreen::Ticked(EventRecord&, TickResult) {
+    if (Reservations_AreSame(DayBook::Of(Day.Date), Day.Book)) return;
+    Day.Load(Day.Date);
     Draw();
 }
 

@@ -37,6 +37,7 @@ Colour InkOf(const ReservationRecord& record) {
 class ListScreen : public Screen {
     void Enter(EventRecord&) override;
     void On(EventRecord&) override;
+    void Ticked(EventRecord&, TickResult) override;
     bool TakesKeys() const override { return true; }
 
     void CreateGrid();
@@ -114,6 +115,11 @@ std::vector<ReservationRecord> ListScreen::Chosen() const {
     for (const GridxRow& row : Grid.Rows)
         if (row.SelectedAs) records.push_back(Book.All[row.Cells[Place].Value].Record);
     return records;
+}
+
+// What somebody has chosen stays.
+void ListScreen::Ticked(EventRecord&, TickResult) {
+    if (Grid.SelectedCount() == 0 && !Reservations_AreSame(DayBook::OfAllDays(), Book)) Reservation_FillGrid();
 }
 
 void ListScreen::On(EventRecord& event) {

@@ -50,6 +50,12 @@ void Reservation_DrawFields(const ReservationRecord& record, size_t firstZone, c
         Reservation_ZoneText(firstZone + 2 * i).SetText(texts[i].IsEmpty() ? " " : texts[i]);
 }
 
+bool Reservations_AreSame(const DayBook& shown, const DayBook& now) {
+    return std::ranges::equal(shown.All, now.All, [](const ReservationEntry& one, const ReservationEntry& other) {
+        return std::ranges::equal(BytesOf(one.Record), BytesOf(other.Record));
+    });
+}
+
 std::vector<ServiceRange> Ranges_OfDay() {
     const ServiceRanges ranges = ServiceRanges::Current();
     std::vector<ServiceRange> all = ranges.Of(0);

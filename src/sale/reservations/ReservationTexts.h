@@ -23,6 +23,7 @@ CTextField Reservation_ZoneText(size_t zone); // the zone behind it holds colour
 void Reservation_StyleGrid(Gridx&, size_t zone, size_t inks);
 void Reservation_DrawFields(const ReservationRecord&, size_t firstZone, const Stringx& time);
 
+bool Reservations_AreSame(const DayBook&, const DayBook&); // what a page shows, and what has come of it
 std::vector<ServiceRange> Ranges_OfDay();
 Stringx Range_Text(const ServiceRange&);
 

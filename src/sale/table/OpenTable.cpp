@@ -34,6 +34,7 @@
 #include "sale/table/MenuSets.h"
 #include "sale/table/OwnBillDesk.h"
 #include "sale/table/PriceLists.h"
+#include "sale/table/TableState.h"
 #include "zones/Screens.h"
 
 namespace {
@@ -185,7 +186,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
 void BeginTable(TrackRecord& bill) {
     bill.Changed = Track_DropAdded(bill);
     Track_Recompute(bill); // its service, or a percentage, may have another value by now
-    if (bill.Waiter == 0) bill.Waiter = bill.CurrentOperator;
+    if (bill.Waiter == 0 || Table_IsOnlySeated(bill)) bill.Waiter = bill.CurrentOperator;
     bill.SavedRowCount = bill.RowCount;
     bill.SplitCovers = std::max<uint16_t>(bill.Covers, 1);
     bill.CalledCourses = 0;

@@ -24,6 +24,7 @@
 #include "sale/table/SplitOff.h"
 #include "sale/table/TableGroups.h"
 #include "sale/table/TableJoin.h"
+#include "sale/table/TableState.h"
 
 namespace {
 
@@ -37,7 +38,7 @@ Holder TillHolding(const TrackRecord& bill) {
 
 bool Waiter_Serves(uint16_t number, const TrackHeader& bill) {
     CWaiterCursor his;
-    return bill.Waiter == 0 || bill.Waiter == number || !his.Read(bill.Waiter) ||
+    return bill.Waiter == 0 || bill.Waiter == number || Table_IsOnlySeated(bill) || !his.Read(bill.Waiter) ||
            Waiter_IsShutOut(bill.Waiter, his.Record);
 }
 

@@ -7,6 +7,7 @@
 #include "core/file/File.h"
 #include "core/file/StepNote.h"
 #include "data/table/Table.h"
+#include "sale/table/TableState.h"
 
 #include <bit>
 
@@ -47,9 +48,11 @@ bool WriteNote(BillKey source, BillKey target, uint16_t parts) {
 }
 
 // Who booked is still looked for by his name when he sits down with others.
-void KeepGuestName(TrackRecord& joined, const Stringx& name) {
-    if (joined.GuestName[0] || name.IsEmpty()) return;
-    name.CopyToBuffer(joined.GuestName, sizeof joined.GuestName - 1, '\0');
+void KeepGuest(TrackRecord& joined, const Stringx& name, uint16_t waiter) {
+    const bool hasName = joined.GuestName[0] || name.IsEmpty();
+    if (hasName && joined.Waiter == waiter) return;
+    if (!hasName) name.CopyToBuffer(joined.GuestName, sizeof joined.GuestName - 1, '\0');
+    joined.Waiter = waiter;
     Track_Save(joined.Kind, joined.Number, joined);
 }
 
@@ -67,11 +70,14 @@ bool Table_StoreRejoined(TrackRecord& joined, uint16_t parts) {
 bool Table_Join(TrackRecord& bill, BillKey target) {
     const BillKey source{bill.Kind, bill.Number};
     const Stringx name = Text(bill.GuestName);
+    TrackHeader there{};
+    Track_LoadHeader(target.Kind, target.Number, there);
+    const uint16_t waiter = there.Waiter && Table_IsOnlySeated(there) ? bill.Waiter : there.Waiter;
     if (!WriteNote(source, target, 0)) return false;
     const bool joined = Track_LoadMerge(target.Kind, target.Number, bill);
     if (joined) LeaveSource(source, target);
     ClearNote();
-    if (joined) KeepGuestName(bill, name);
+    if (joined) KeepGuest(bill, name, waiter);
     return joined;
 }
 

@@ -72,8 +72,7 @@ TableState SingleTable(BillKey table, const TrackHeader& bill) {
     TableState state;
     TakeBill(state, bill);
     const char* meal = MealState(bill);
-    const bool hasOnlyCovers = bill.Covers && bill.RowCount == 1;
-    state.Picture = meal ? meal : hasOnlyCovers ? "New" : Busy;
+    state.Picture = meal ? meal : Table_IsOnlySeated(bill) ? "New" : Busy;
     state.IsLate = state.Picture == Busy && Table_IsLate(bill, table.Kind);
     return state;
 }
@@ -96,6 +95,8 @@ TableState TableState_Of(BillKey table, const DayBook& today) {
     state.Picture = bill.OnServer ? "OnServer" : bill.Owner == HeadOfGroup ? "LinkPrintingErr" : "PrintingErr";
     return state;
 }
+
+bool Table_IsOnlySeated(const TrackHeader& bill) { return bill.Covers && bill.RowCount == 1; }
 
 int Table_StepsWaited(const TrackHeader& bill, bool overMidnight) {
     constexpr int step = 5, mostSteps = 11;

@@ -235,6 +235,30 @@ TEST(LinkedReservations, OneThatHasLostItsTableIsStillExpectedAtEachTill) {
     BothHave(shop, 0, 0);
 }
 
+// The bar has answered the telephone, and the book lies open at the door.
+TEST(LinkedReservations, OneWithoutATableIsExpectedAtEachTillUntilItSits) {
+    LinkedTills shop;
+    Staff::SignOn(shop.Client, Staff::Manager);
+    shop.Client.Do([](Till& till) {
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Reservations);
+    });
+    ChangeIt(shop.Server, [](ReservationRecord& booked) {
+        booked.Date = Date_TodayYYMMDD();
+        booked.Time = static_cast<uint16_t>(Time_NowHHMM());
+        std::ranges::copy("DURAND", booked.Name);
+    });
+    shop.Client.Do([](Till& till) { EXPECT_TRUE(Eventually([&] { return till.Shows("DURAND"); })); });
+    shop.Unplug(true);
+    shop.Server.Do([] {
+        ReservationRecord guests = TheOnlyOne().Record;
+        guests.Table = Staff::Table4;
+        EXPECT_EQ(Reservation_Seat(guests), Seated::Yes);
+    });
+    shop.Unplug(false);
+    BothHave(shop, 0, 0);
+}
+
 TEST(LinkedReservations, OneWithoutATableOutlivesTheNextLogOn) {
     LinkedTills shop;
     ChangeIt(shop.Client, [](ReservationRecord& booked) { booked.Date = Date_TodayYYMMDD(); });

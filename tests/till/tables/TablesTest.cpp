@@ -381,6 +381,13 @@ TEST(Tables, WhereverGuestsSitNothingOfTheirBillIsLost) {
 TEST(Tables, AreRefusedToAnotherWaiter) {
     TillFolder folder;
     folder.Run([](Till& till) {
+        SignOn(till, "3333");
+        OpenTable4(till);
+        till.TouchDigits("2");
+        till.TouchKey(Command::Covers); // she only shows them their table
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+        till.TouchKey(Command::Operator);
         SignOn(till, "2222");
         Order(till, "Noisette");
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
