@@ -195,8 +195,9 @@ void PaymentScreen::Tender() {
     CPaymentCursor payment;
     if (!TakesMore() || !payment.Read(TheSale.Event.KeyId)) return;
     const bool isOfOneValue = payment.Record.Company && payment.Record.Price;
-    if (Entry.Number && isOfOneValue && !Entry.PriceTaken) { // it counts vouchers, unless it told their value
-        Entry.Quantity = static_cast<uint16_t>(std::min<uint32_t>(+Entry.Number, PartPayment::MostCount));
+    const bool isCount = Entry.Number && Entry.Number <= PartPayment::MostCount && !Entry.PointTyped;
+    if (isCount && isOfOneValue && !Entry.PriceTaken) { // "2" of 9,20; "920" tells their value once more
+        Entry.Quantity = static_cast<uint16_t>(Entry.Number);
         Entry.Number = 0;
     }
     if (Bill_AddPayment(PartSale) == PaymentResult::TooMuch) Tell(SaleSays::WrongValue);

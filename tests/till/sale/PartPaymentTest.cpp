@@ -631,19 +631,21 @@ TEST(PartPayment, WhoTookTheMoneyIsKnownAlsoWhenAFullDiskBooksItLater) {
     });
 }
 
-TEST(PartPayment, ACompanysVouchersOfAnyValuePayWhatIsTyped) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPaymentCursor vouchers; // they bear the name of their company
-            vouchers.Record.Company = 2;
-            EXPECT_TRUE(vouchers.Write(9));
+TEST(PartPayment, ACompanysVouchersPayWhatIsTyped) {
+    for (const uint32_t value : {0, 1200}) // of any value, or of one
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                CPaymentCursor vouchers; // they bear the name of their company
+                vouchers.Record.Company = 2;
+                vouchers.Record.Price = value;
+                EXPECT_TRUE(vouchers.Write(9));
+            });
+            Serving waiter(till);
+            AskForTheBill(till, waiter, "2"); // 30.00 each
+            waiter.Type("1200");
+            waiter.Post(Command::Payment, 9);
+            EXPECT_TRUE(till.Shows("18,00")) << "still to be paid";
         });
-        Serving waiter(till);
-        AskForTheBill(till, waiter, "2"); // 30.00 each
-        waiter.Type("1200");
-        till.TouchText("Ticket Table");
-        EXPECT_TRUE(till.Shows("18,00")) << "still to be paid";
-    });
 }
 
 TEST(PartPayment, EachGuestMayLeaveATip) {
