@@ -127,6 +127,11 @@ bool MayErase(const TrackRecord& bill) {
     return marked >= 0 && Is(bill.Row[marked], RowType::Covers);
 }
 
+// Of a table or parcel that nobody else knows of yet.
+bool IsFirstOrder(const Sale& sale) {
+    return IsTableBill(sale.Bill) && sale.Bill.State == BillState::Opened && sale.Entry.OpenedAs == 1;
+}
+
 bool TakeReason(TrackRecord& bill) {
     const auto reason = Void_AskReason();
     if (reason) bill.VoidReason = *reason;
@@ -178,7 +183,7 @@ bool VoidMarked(Sale& sale) {
     const auto keepsGuest = [](const TrackRow& row) { // also what he has paid in advance
         return (LineRows + RowTypes{RowType::Covers})(row) || (row.Saved && Payment_IsMoney(row));
     };
-    if (!AnyRow(bill, keepsGuest)) { // the next one has nothing of this one
+    if (!IsFirstOrder(sale) && !AnyRow(bill, keepsGuest)) { // the next one has nothing of this one
         Customer_RemoveFromBill(sale);
         Track_DropPromised(bill);
     }
@@ -214,7 +219,8 @@ bool ClearMarked(Sale& sale) {
         return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill was opened again")});
     const bool isDue = bill.RunningTotal || AnyRow(bill, LineRows); // else it holds covers, which can't be paid
     if (isDue && !Track_CanVoidSent(bill)) return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill is split")});
-    if (IsErasedAsWhole(bill)) return EraseSingleItem(sale);
+    const bool wantsOther = IsFirstOrder(sale) && MayErase(bill); // then the same guests go on ordering
+    if (!wantsOther && IsErasedAsWhole(bill)) return EraseSingleItem(sale);
     const bool wasOrdered = bill.EventCount != 0; // then nothing is left of the bill but its history
     return wasOrdered ? VoidMarked(sale) && EraseAll(sale) : VoidAndLeave(sale);
 }
