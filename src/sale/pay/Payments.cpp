@@ -46,14 +46,24 @@ bool PickPayment(Sale& sale) {
     return true;
 }
 
-// Each company has a payment for each value of its vouchers.
+// Each company has a payment for each value of its vouchers, where the shop wants that.
 void ChooseVoucherOf(Sale& sale, CPaymentCursor& payment) {
+    if (Setup().NoSaveMealVoucher) return;
     const RegEntry& entry = sale.Entry;
     const int64_t value = entry.Number ? Reg_TypedAmount(entry) : entry.PriceTaken ? int64_t{entry.Price} : 0;
     CCompanyCursor issuer;
     if (value <= 0 || value > MostAmount || !issuer.Read(payment.Record.Company)) return;
     const uint16_t voucher = issuer.GetVoucherPayment(static_cast<uint32_t>(value));
     if (voucher && payment.Read(voucher)) sale.Event.KeyId = voucher;
+}
+
+// "3" before a voucher of 9,20 is how many the guest gives, not 0,03 of it.
+void CountVouchers(RegEntry& entry, const PaymentRecord& payment) {
+    const bool hasDigit = entry.Number >= 1 && entry.Number <= 9 && !entry.PointTyped && !Setup().AutoCents;
+    if (!hasDigit || entry.QuantityTaken || payment.Price == 0 || payment.IsCash) return;
+    entry.PriceTaken = 0;
+    Reg_TakePieces(entry);
+    entry.Number = 0;
 }
 
 // How often: what is keyed before a payment counts vouchers and the like, not cash.
@@ -133,6 +143,7 @@ PaymentResult Bill_AddPayment(Sale& sale) {
 
     CPaymentCursor payment;
     const bool isKnown = payment.Read(sale.Event.KeyId);
+    if (isKnown) CountVouchers(entry, payment.Record);
     if (bill.HasCardPayment) {
         TrackRecord paid = bill;
         const CardResult cards = Track_PayWithCards(paid, Card_Credit);

@@ -501,6 +501,23 @@ TEST(Waiter, CountsMealVouchersByTheirValue) {
         });
 }
 
+TEST(Waiter, TakesAMealVoucherOfOneValueByItsKey) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->NoSaveMealVoucher = 1;
+            CPaymentCursor vouchers;
+            vouchers.Record.Company = 2;
+            EXPECT_TRUE(vouchers.Write(9));
+            vouchers.Record.Price = 100;
+            EXPECT_TRUE(vouchers.Write(10));
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Post(Command::MealVoucher, 10);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 100);
+    });
+}
+
 TEST(Waiter, CopiesTheLastReceipt) {
     TillFolder().Run([](Till& till) {
         SignOn(till);
