@@ -127,11 +127,6 @@ bool MayErase(const TrackRecord& bill) {
     return marked >= 0 && Is(bill.Row[marked], RowType::Covers);
 }
 
-// Of a table or parcel that nobody else knows of yet.
-bool IsFirstOrder(const Sale& sale) {
-    return IsTableBill(sale.Bill) && sale.Bill.State == BillState::Opened && sale.Entry.OpenedAs == 1;
-}
-
 bool TakeReason(TrackRecord& bill) {
     const auto reason = Void_AskReason();
     if (reason) bill.VoidReason = *reason;
@@ -183,7 +178,7 @@ bool VoidMarked(Sale& sale) {
     const auto keepsGuest = [](const TrackRow& row) { // also what he has paid in advance
         return (LineRows + RowTypes{RowType::Covers})(row) || (row.Saved && Payment_IsMoney(row));
     };
-    if (!IsFirstOrder(sale) && !AnyRow(bill, keepsGuest)) { // the next one has nothing of this one
+    if (!AnyRow(bill, keepsGuest)) { // the next one has nothing of this one
         Customer_RemoveFromBill(sale);
         Track_DropPromised(bill);
     }
@@ -205,6 +200,11 @@ bool VoidAndLeave(Sale& sale) {
     const bool isLeftEmpty = bill.RowCount == 0 && isLeft && !bill.SplitParts;
     if (isLeftEmpty) Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0);
     return true;
+}
+
+// Of a table or parcel that nobody else knows of yet.
+bool IsFirstOrder(const Sale& sale) {
+    return IsTableBill(sale.Bill) && sale.Bill.State == BillState::Opened && sale.Entry.OpenedAs == 1;
 }
 
 bool ClearMarked(Sale& sale) {

@@ -72,15 +72,12 @@ TEST(SecondThoughts, ATableThatHadItsPreBillIsVoidedForGood) {
 
 TEST(SecondThoughts, WhoTakesOffTheFirstItemGoesOnAtTheSameTable) {
     TillFolder().Run([](Till& till) {
-        constexpr uint16_t claire = 12;
         Serving waiter(till);
         waiter.OpenTable("5");
-        waiter.Post(Command::Customer, claire);
         waiter.Sell("Coffee", "Noisette");
         waiter.TouchLine(0);
         till.TouchKey(Command::Clear);
         EXPECT_EQ(waiter.Bill().Number, 5);
-        EXPECT_EQ(waiter.Bill().Customer, claire);
         till.TouchKey(Command::Done); // they have left
         till.Do([] {
             EXPECT_FALSE(Track_Exists(0, 5));
