@@ -81,9 +81,9 @@ bool Justificatif_Book(const TrackRecord& bill, JustificatifRecord after) {
     if (Till_IsClient()) return PosLink_PutJustificatif(after, 1, SumOf(amounts));
 
     const auto parts = static_cast<uint16_t>(before->Parts - after.Parts);
-    const bool isCounted = bill.Covers != 0 || bill.SplitId != 0; // at the counter nobody says how many guests pay
-    if (after.Parts == 0 && isCounted) std::ranges::fill(after.Amounts, 0); // what rounding has left
-    if (after.Parts == 0 && SumOf(Justificatif_Rest(after)) > 0) after.Parts = 1;
+    const bool hasOthers = SumOf(Justificatif_Rest(after)) > bill.Covers; // more than rounding leaves
+    if (after.Parts == 0 && !hasOthers) std::ranges::fill(after.Amounts, 0);
+    if (after.Parts == 0 && hasOthers) after.Parts = 1;
     if (!NF525_RegisterJustificatif(bill, parts, after.Printed, amounts) || !Justificatif_WriteRecord(after))
         return false;
     StatBatch counted;

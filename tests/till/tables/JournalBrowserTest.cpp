@@ -56,13 +56,14 @@ constexpr int32_t Cappuccino = 420, Viennois = 460;
 constexpr uint32_t Receipt = 1;
 constexpr Point CustomerName{500, 130}, SaveCustomer{850, 730}, CancelCustomer{150, 730};
 
-void SellAndBrowse(Till& till) { // at the counter for ten in cash, then at table 4
+void SellAndBrowse(Till& till, std::string_view covers = "") { // at the counter for ten in cash, then at table 4
     till.Type("1234\r");
     till.TouchText("Cappuccino");
     till.TouchDigits("1000");
     till.TouchKey(Command::Payment, PaymentCash);
     till.TouchKey(Command::Document, Receipt);
     Table_Touch(till, 4);
+    if (!covers.empty()) till.TouchDigits(covers), till.TouchKey(Command::Covers);
     till.TouchText("Café viennois");
     till.TouchKey(Command::Document, Receipt);
     Books_Of(till);
@@ -770,23 +771,24 @@ TEST(JournalBrowser, ADocumentThatWentToItsMealNoteIsNoOpenBill) {
     });
 }
 
-TEST(JournalBrowser, EachOfSomeGuestsAtTheCounterGetsAMealNote) {
-    TillFolder().Run([](Till& till) {
-        SellAndBrowse(till);
-        for (const char* amount : {"100\r", "150\r", ""}) {
-            till.TouchText("viennois");
-            till.TouchButton(Zone::MealNote);
-            ASSERT_EQ(till.Screen(), Screens::Justificatif);
-            if (*amount) till.Touch(JustificatifZones::AskLast), till.Type(amount);
-            till.Touch(JustificatifZones::One);
-            EXPECT_EQ(till.Screen(), Screens::JournalBrowser);
-        }
-        const Books books = Books_Of(till);
-        EXPECT_NE(books.Receipts.back().find("Total EUR        2,10"), std::string::npos) << books.Receipts.back();
-        till.Do([] {
-            EXPECT_FALSE(Justificatif_IsAvailable(Journal_FindDocument(Journal::Main, {1, Receipt, 2})->Bill));
+TEST(JournalBrowser, EachOfSomeGuestsGetsAMealNote) {
+    for (const char* covers : {"", "4"}) // they may be counted
+        TillFolder().Run([=](Till& till) {
+            SellAndBrowse(till, covers);
+            for (const char* amount : {"100\r", "150\r", ""}) {
+                till.TouchText("viennois");
+                till.TouchButton(Zone::MealNote);
+                ASSERT_EQ(till.Screen(), Screens::Justificatif);
+                if (*amount) till.Touch(JustificatifZones::AskLast), till.Type(amount);
+                till.Touch(JustificatifZones::One);
+                EXPECT_EQ(till.Screen(), Screens::JournalBrowser);
+            }
+            const Books books = Books_Of(till);
+            EXPECT_NE(books.Receipts.back().find("Total EUR        2,10"), std::string::npos) << books.Receipts.back();
+            till.Do([] {
+                EXPECT_FALSE(Justificatif_IsAvailable(Journal_FindDocument(Journal::Main, {1, Receipt, 2})->Bill));
+            });
         });
-    });
 }
 
 void Reopen(Till& till) {
