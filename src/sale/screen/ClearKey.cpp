@@ -162,6 +162,11 @@ bool EraseAll(Sale& sale) {
     return true;
 }
 
+// Of a table or parcel that nobody else knows of yet.
+bool IsFirstOrder(const Sale& sale) {
+    return IsTableBill(sale.Bill) && sale.Bill.State == BillState::Opened && sale.Entry.OpenedAs == 1;
+}
+
 bool VoidMarked(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (!Track_CanVoidSent(bill)) return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill is split")});
@@ -178,7 +183,8 @@ bool VoidMarked(Sale& sale) {
     const auto keepsGuest = [](const TrackRow& row) { // also what he has paid in advance
         return (LineRows + RowTypes{RowType::Covers})(row) || (row.Saved && Payment_IsMoney(row));
     };
-    if (!AnyRow(bill, keepsGuest)) { // the next one has nothing of this one
+    const bool isForCaller = IsFirstOrder(sale) && bill.Kind != 0; // who still wants his parcel
+    if (!isForCaller && !AnyRow(bill, keepsGuest)) {               // the next one has nothing of this one
         Customer_RemoveFromBill(sale);
         Track_DropPromised(bill);
     }
@@ -200,11 +206,6 @@ bool VoidAndLeave(Sale& sale) {
     const bool isLeftEmpty = bill.RowCount == 0 && isLeft && !bill.SplitParts;
     if (isLeftEmpty) Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Done), 0, 0, 0);
     return true;
-}
-
-// Of a table or parcel that nobody else knows of yet.
-bool IsFirstOrder(const Sale& sale) {
-    return IsTableBill(sale.Bill) && sale.Bill.State == BillState::Opened && sale.Entry.OpenedAs == 1;
 }
 
 bool ClearMarked(Sale& sale) {

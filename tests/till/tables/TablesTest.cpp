@@ -232,6 +232,27 @@ TEST(TakeAway, ARegularPaysTheSameFeeWhenHeIsNamedLate) {
     });
 }
 
+TEST(TakeAway, IsStillForWhoeverCalledWhenHisFirstDishIsCorrected) {
+    constexpr uint16_t regular = 12;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        for (const bool goesOn : {true, false}) {
+            TouchParcel(till, 1);
+            till.Type("DURAND\r");
+            waiter.Post(Command::Customer, regular);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.TouchLine(0);
+            till.TouchKey(Command::Clear);
+            EXPECT_EQ(+waiter.Bill().Customer, +regular) << "his address is on the bill";
+            if (goesOn) waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(goesOn ? Command::Document : Command::Done, goesOn ? Serving::Receipt : Till::AnyOf);
+            EXPECT_FALSE(till.HasBox());
+            till.Do([] { EXPECT_FALSE(Track_Exists(1, 1)); });
+        }
+        Books_Of(till).ExpectTotals({199}); // less 5 %
+    });
+}
+
 TEST(TakeAway, WhoTakesAlongWhatWasOnHisPreBillOwesNoServiceUnlessHeStays) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ChargeAtTables(true, 250); });
