@@ -46,6 +46,19 @@ bool PickPayment(Sale& sale) {
     return true;
 }
 
+// "8", then the key of a token, means eight of them, and not 0,08. So many also lie in 8,00.
+void CountPieces(RegEntry& entry, const PaymentRecord& payment) {
+    constexpr uint32_t most = 99;
+    const bool hasValue = payment.Price && !payment.IsCash && !payment.Currency;
+    if (!hasValue || entry.Number == 0 || entry.QuantityTaken) return;
+    const int64_t typed = Reg_TypedAmount(entry);
+    const bool isCount = entry.Number <= most && typed < payment.Price && entry.DecimalState == Decimals::None;
+    const int64_t pieces = isCount ? entry.Number : payment.PiecesIn(typed);
+    if (!isCount && (payment.Company || pieces * payment.Price != typed)) return;
+    entry.Quantity = static_cast<uint16_t>(pieces);
+    entry.Number = 0;
+}
+
 // Each company has a payment for each value of its vouchers.
 void ChooseVoucherOf(Sale& sale, CPaymentCursor& payment) {
     const RegEntry& entry = sale.Entry;
@@ -133,6 +146,7 @@ PaymentResult Bill_AddPayment(Sale& sale) {
 
     CPaymentCursor payment;
     const bool isKnown = payment.Read(sale.Event.KeyId);
+    if (isKnown) CountPieces(entry, payment.Record);
     if (bill.HasCardPayment) {
         TrackRecord paid = bill;
         const CardResult cards = Track_PayWithCards(paid, Card_Credit);
