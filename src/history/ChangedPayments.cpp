@@ -16,6 +16,7 @@
 #include "history/Cancellation.h"
 #include "journal/reader/Lookup.h"
 #include "journal/store/Maintenance.h"
+#include "journal/store/RowRecords.h"
 #include "reports/booking/BookBill.h"
 #include "reports/stats/StatBatch.h"
 #include "sale/close/DocumentQueue.h"
@@ -71,17 +72,22 @@ bool RewritePayments(const PaymentNote& note) {
     if (!Journal_StillHas(note.Store, bill)) return true;
     uint32_t n = bill.JournalPosition;
     int at = -1;
+    const auto hasChanged = [&] {
+        const bool isThere = at >= 0 && at < bill.RowCount;
+        return isThere && !std::ranges::equal(BytesOf(bill.Row[at]), BytesOf(note.Before.Row[at]));
+    };
     for (const JournalRecord& record : Journal_ReadTransaction(note.Store, n - 1)) {
         bool isDone = true;
         if (IsPaymentRecord(record)) {
             while (++at < bill.RowCount && !Is(bill.Row[at], RowType::Payment)) {
             }
-            if (at < bill.RowCount && !std::ranges::equal(BytesOf(bill.Row[at]), BytesOf(note.Before.Row[at])))
+            if (hasChanged())
                 isDone =
                     EditRecord<JournalRow>(note.Store, n, [&](JournalRow& payment) { Repay(payment, bill.Row[at]); });
-        } else if (record.Kind == JournalKind::ForeignMoney && at >= 0 && at < bill.RowCount) {
-            isDone = EditRecord<JournalForeignMoney>(note.Store, n,
-                                                     [&](auto& money) { money.Amount = bill.Row[at].ForeignAmount; });
+        } else if (record.Kind == JournalKind::ForeignMoney && hasChanged()) {
+            isDone = EditRecord<JournalForeignMoney>(note.Store, n, [&](auto& money) {
+                money = Journal_ForeignMoney(bill.Row[at]).value_or(JournalForeignMoney{});
+            });
         } else if (record.Kind == JournalKind::Tail || record.Kind == JournalKind::Closing) {
             isDone = RewriteEnd(note.Store, n, record.Kind, bill);
         }

@@ -1,6 +1,7 @@
 #include "history/TenderDialog.h"
 
 #include "customers/PaymentPick.h"
+#include "data/records/Currencies.h"
 #include "data/records/Customers.h"
 #include "data/records/Payments.h"
 #include "data/system/Dictionary.h"
@@ -35,13 +36,22 @@ bool AskLinePayment(PaymentChange& change, PaymentChangeLine& line) {
         if (before.Company) amount = line.NewAmount; // it is another company's
         if (!Setup().NoSaveMealVoucher) number = company.GetVoucherPayment(static_cast<uint32_t>(amount));
     }
-    if (number == 0 || payment.Currency || payment.Gift) {
+    if (number == 0 || payment.Gift) {
         Tell(SaleSays::ValueRefused);
         return false;
     }
     line.NewPayment = number;
     SetLineAmount(change, line, amount);
     return true;
+}
+
+// Foreign money is typed as it was counted.
+void AskLineAmount(PaymentChange& change, PaymentChangeLine& line) {
+    constexpr int32_t mostTyped = 99'999'999;
+    const PaymentRecord payment = PaymentOfLine(line.Payment());
+    const Stringx title = payment.Currency ? Text(payment.Name) : Word("Amount");
+    if (const auto amount = AskNumber(title.CStr(), 0, mostTyped, 2))
+        SetLineAmount(change, line, Currency_ConvertBack(*amount, payment.Currency));
 }
 
 // The bill is still paid, and no more change comes of anything but cash than before.
@@ -76,8 +86,8 @@ private:
         PaymentChangeLine& line = Change.Lines[*row];
         if (event.KeyId == Zones::Payment)
             AskLinePayment(Change, line);
-        else if (const auto amount = AskNumber(Word("Amount").CStr(), 0, MostTyped, 2))
-            SetLineAmount(Change, line, *amount);
+        else
+            AskLineAmount(Change, line);
         Draw(row);
     }
 
@@ -92,13 +102,10 @@ private:
         for (uint8_t zone = Zones::Figure; const int32_t figure : {+Change.Head.Due, given, +Change.Head.NewChange})
             Zone_DrawValue(zone++, Stringx("|E", {figure}));
         PaymentKey.ShowIf(row.has_value());
-        AmountKey.ShowIf(row && HasFreeAmount(PaymentOfLine(Change.Lines[*row].Payment())));
+        AmountKey.ShowIf(row && !PaymentOfLine(Change.Lines[*row].Payment()).Company);
         Ok.ShowIf(std::ranges::any_of(Change.Lines, &PaymentChangeLine::Changes) && AddsUp(Change));
     }
 
-    static bool HasFreeAmount(const PaymentRecord& payment) { return !payment.Company && !payment.Currency; }
-
-    static constexpr int32_t MostTyped = 99'999'999;
     PaymentChange& Change;
     ChoiceGrid List;
     ZoneButton PaymentKey, AmountKey, Ok;

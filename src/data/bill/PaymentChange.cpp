@@ -2,6 +2,7 @@
 
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
+#include "data/records/Currencies.h"
 #include "data/records/Payments.h"
 
 PaymentRecord PaymentOfLine(uint16_t number) {
@@ -93,7 +94,8 @@ std::optional<TrackRecord> PaymentChange::AppliedTo(const TrackRecord& before) c
         row.Item = now.Payment();
         row.Amount = static_cast<uint32_t>(now.NewAmount);
         row.Sent = payment.Record.IsCash;
-        if (!payment.Record.Currency) row.ForeignAmount = 0;
+        const uint8_t currency = payment.Record.Currency;
+        row.ForeignAmount = currency ? Currency_Convert(now.NewAmount, currency) : 0;
     }
     if (line != Lines.end()) return {};
     bill.Change = Head.NewChange;

@@ -114,8 +114,9 @@ struct [[gnu::packed]] TrackRow {
     uint8_t OfferReason : 2; // offered or lost, not sold: bears no VAT
     uint8_t StockBooked : 1;
     uint8_t PortionPaid : 1;
-    uint8_t Fresh : 1; // for the length of one operation: the row it made or moved
-    uint8_t Unnamed18 : 3;
+    uint8_t Fresh : 1;       // for the length of one operation: the row it made or moved
+    uint8_t InPromoHour : 1; // a promotion of its hour wanted it: it may yet take the place of a piece that goes back
+    uint8_t Unnamed18 : 2;
     uint8_t VatCode : 4;
     uint8_t SecondTotal : 1; // counts into SecondTotal, not into RunningTotal
     uint8_t KeepsQuantity : 1;

@@ -76,11 +76,9 @@ std::optional<ItemPieces> PiecesThatEarn(const TrackRecord& bill, uint16_t numbe
     CPromotionCursor promotion;
     const bool isByHour = promotion.Read(number) && promotion.Record.Automatic;
     if (!isByHour || Promotion_IsValidNow(promotion.Record)) return {};
-    // An odd one may take the place of what goes back, unless somebody has ordered since.
-    const bool isAllOfHour = Promotion_IsValidAt(promotion.Record, bill.StampDate, bill.StampTime / 100);
     ItemPieces pieces;
     for (const TrackRow& row : Rows(bill)) {
-        const bool isOdd = isAllOfHour && row.Saved && !row.UsedByGroup && !row.Locked;
+        const bool isOdd = row.InPromoHour && !row.UsedByGroup && !row.Locked;
         if (LineRows(row) && (row.UsedByGroup == group || isOdd)) pieces[row.Item] += row.Quantity;
     }
     return pieces;

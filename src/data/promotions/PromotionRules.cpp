@@ -202,21 +202,17 @@ bool PromotionGroup_HasItem(const PromotionGroup& wanted, uint16_t item, uint16_
     return matches;
 }
 
-bool Promotion_IsValidNow(const PromotionRecord& promotion) {
-    const DateTime7 now = Time_GetSystem();
-    const uint32_t today = now.Year % 100 * 10000u + now.Month * 100u + now.Day;
-    return Promotion_IsValidAt(promotion, today, now.Hour * 100u + now.Minute);
-}
-
 // Hours over midnight are of the day on which they begin, and days may go on in the next year.
-bool Promotion_IsValidAt(const PromotionRecord& promotion, uint32_t yymmdd, uint32_t hhmm) {
+bool Promotion_IsValidNow(const PromotionRecord& promotion) {
     const auto isWithin = [](uint32_t first, uint32_t last, uint32_t value) {
         return first <= last ? value >= first && value <= last : value >= first || value <= last;
     };
-    const bool sinceYesterday = promotion.StartTime > promotion.EndTime && hhmm <= promotion.EndTime;
+    const DateTime7 now = Time_GetSystem();
+    const uint32_t time = now.Hour * 100u + now.Minute;
+    const bool sinceYesterday = promotion.StartTime > promotion.EndTime && time <= promotion.EndTime;
     uint8_t day = 0, month = 0, year = 0;
-    Date_AddDays(yymmdd % 100, yymmdd / 100 % 100, yymmdd / 10000, sinceYesterday ? -1 : 0, &day, &month, &year);
+    Date_AddDays(now.Day, now.Month, now.Year, sinceYesterday ? -1 : 0, &day, &month, &year);
     return promotion.Active && promotion.Automatic && promotion.Weekdays >> Date_WeekDay(day, month, year) & 1 &&
            isWithin(promotion.FirstDay, promotion.LastDay, month * 100u + day) &&
-           isWithin(promotion.StartTime, promotion.EndTime, hhmm);
+           isWithin(promotion.StartTime, promotion.EndTime, time);
 }

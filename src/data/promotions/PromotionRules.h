@@ -65,4 +65,3 @@ bool PromotionRules_Save(PromotionRuleList); // and puts them in force; false: t
 
 bool PromotionGroup_HasItem(const PromotionGroup&, uint16_t item, uint16_t department, uint16_t group);
 bool Promotion_IsValidNow(const PromotionRecord&); // and automatic
-bool Promotion_IsValidAt(const PromotionRecord&, uint32_t yymmdd, uint32_t hhmm);

@@ -24,6 +24,16 @@ constexpr char Voided = 'v', Cancelled = 'q', OnSecondTotal = 'o', OnTheHouse = 
 
 uint16_t RateOf(uint8_t vatCode) { return vatCode < std::size(Setup().VatRates) ? +Setup().VatRates[vatCode] : 0; }
 
+// At which the money was taken: a deposit, or a sale that is cancelled, may be older than today's rate.
+int64_t RateOf(const TrackRow& payment, uint16_t currency, uint32_t today) {
+    constexpr int thousandths = 1000;
+    const auto amount = static_cast<int32_t>(payment.Amount);
+    const int32_t worth = Currency_ConvertBack(payment.ForeignAmount, currency);
+    const bool isOfToday = Currency_Convert(amount, currency) == payment.ForeignAmount ||
+                           worth - Amount_RoundingRemainder(worth, Setup().TruncationUnit) == amount;
+    return isOfToday ? today : Amount_DivRound(int64_t{payment.ForeignAmount} * thousandths, amount);
+}
+
 // What one row of the document says, before it is put into columns.
 struct Entry {
     FiscalLetter Letter;
@@ -193,7 +203,7 @@ private:
         written[PaymentType] = isAccount ? "S" : "E";
         if (isAccount) written[Customer].AssignUnsigned(Bill.Customer);
         if (!isForeign) return;
-        written[CurrencyRate].Format("|F", {+currency.Record.Rate});
+        written[CurrencyRate].Format("|F", {RateOf(row, payment.Record.Currency, currency.Record.Rate)});
         written[Currency] = Text(currency.Record.Name);
         written[CurrencyAmount].Format("|e", {int64_t{row.ForeignAmount}});
     }

@@ -6,6 +6,7 @@
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/records/Currencies.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
 #include "data/system/SetupRecord.h"
@@ -328,6 +329,9 @@ void BillReader::ReadPayment(TrackRow& row, const JournalRow& record) {
     CPaymentCursor payment;
     row.Quantity &= 0xFF; // the rest is the value of a voucher
     row.Sent = row.Item != PaymentAccount && payment.Read(row.Item) && payment.Record.IsCash;
+    // A payment that was corrected has no record of what was counted.
+    if (row.Sent && payment.Record.Currency)
+        row.ForeignAmount = Currency_Convert(static_cast<int32_t>(row.Amount), payment.Record.Currency);
     if (row.Item == PaymentAccount) {
         Bill.AccountCharge = 1;
     } else {

@@ -91,15 +91,7 @@ void AddAdjustment(JournalTransaction& transaction, JournalKind kind, const Trac
 void AddPayment(JournalTransaction& transaction, const TrackRow& row, BillMarks& marks) {
     if (row.Item == PaymentAccount) marks.OnAccount += static_cast<int32_t>(row.Amount);
     Journal_BuildPayment(transaction, row.Item, row.Quantity, static_cast<int32_t>(row.Amount));
-    CPaymentCursor payment;
-    CurrencyRecord currency;
-    if (!payment.Read(row.Item) || payment.Record.Company || !payment.Record.Currency || !row.ForeignAmount) return;
-    auto& record = transaction.Add<JournalForeignMoney>();
-    record.Currency = payment.Record.Currency;
-    record.Amount = row.ForeignAmount;
-    if (!Table_Read(record.Currency, currency)) return;
-    Text(currency.Name).CopyTo(record.Name, '\0');
-    record.Rate = currency.Rate;
+    if (const auto money = Journal_ForeignMoney(row)) transaction.Add<JournalForeignMoney>() = *money;
 }
 
 JournalKind WhenTakenBack(JournalKind kind) {
@@ -129,6 +121,19 @@ TrackRow RowOf(const OrderEvent& event) {
 }
 
 } // namespace
+
+std::optional<JournalForeignMoney> Journal_ForeignMoney(const TrackRow& row) {
+    CPaymentCursor payment;
+    CurrencyRecord currency;
+    if (!payment.Read(row.Item) || payment.Record.Company || !payment.Record.Currency || !row.ForeignAmount) return {};
+    JournalForeignMoney record{};
+    record.Currency = payment.Record.Currency;
+    record.Amount = row.ForeignAmount;
+    if (!Table_Read(record.Currency, currency)) return record;
+    Text(currency.Name).CopyTo(record.Name, '\0');
+    record.Rate = currency.Rate;
+    return record;
+}
 
 uint16_t WaiterOfRow(const TrackRecord& bill, const TrackRow& row) {
     return row.WaiterSlot < WaiterRoom ? +bill.WaiterSlots[row.WaiterSlot] : uint16_t{0};

@@ -23,3 +23,4 @@ void Journal_BuildRefund(JournalTransaction&, const TrackRecord&, const OrderEve
 // The payment alone. In lists of payments its name ends with a NUL.
 void Journal_BuildPayment(JournalTransaction&, uint16_t payment, uint32_t quantity, int32_t amount,
                           bool inList = false);
+std::optional<JournalForeignMoney> Journal_ForeignMoney(const TrackRow& payment); // stands behind it, if it was that

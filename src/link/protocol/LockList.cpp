@@ -82,9 +82,13 @@ void TrackLockList::Remove(BillKey bill) {
 }
 
 uint16_t TrackLockList::HolderAgainst(BillKey bill, const Holder& asking) const {
+    const TrackLockEntry* entry = Of(bill);
     const bool isOfPerson = IsWaitingSale(bill.Number) && !Waiter_IsEverybody(asking.Waiter);
-    const auto isOfWaiter = [&](const TrackLockEntry& e) { return e.IsHeld && e.Waiter == asking.Waiter; };
-    const auto found = std::ranges::find_if(Entries, isOfWaiter);
-    const TrackLockEntry* entry = !isOfPerson ? Of(bill) : found == Entries.end() ? nullptr : &*found;
+    const bool isHisPlace = entry && entry->IsHeld && entry->Node == asking.Node; // a handheld may have a table, too
+    if (isOfPerson && !isHisPlace) {
+        const auto isOfWaiter = [&](const TrackLockEntry& e) { return e.IsHeld && e.Waiter == asking.Waiter; };
+        const auto found = std::ranges::find_if(Entries, isOfWaiter);
+        entry = found == Entries.end() ? nullptr : &*found;
+    }
     return entry && entry->IsHeld && entry->Node != asking.Node ? entry->Waiter : uint16_t{0};
 }

@@ -35,6 +35,7 @@ PluRecord NewItemOfLine(const BoundLine& line) {
     CPluCursor first, model;
     if (!first.Read(Dept_FirstItemOf(Line_Record<PluRecord>(line)))) {
         auto plain = Line_Record<PluRecord>(line); // with the profile's defaults, or it had no key
+        plain.PrinterMask = 1;                     // and no cook would hear of it
         Dept_TakeVat(plain);
         return Line_Record(line, plain);
     }

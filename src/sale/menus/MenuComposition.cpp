@@ -38,6 +38,15 @@ int32_t PriceBeside(uint16_t menu, uint16_t item) {
     return RecordOf(menu).ExtraPriceIncluded ? 0 : PriceOf(item, SupplementLevel);
 }
 
+// By which the menu was sold, whatever list holds by now.
+int PriceListOf(const TrackRow& menu, int now) {
+    const PluRecord record = RecordOf(menu.Item);
+    const auto isIt = [&](int list) { return int64_t{record.Prices[list]} * menu.Quantity == menu.Amount; };
+    for (int list = 0; !isIt(now) && list < SupplementLevel; ++list)
+        if (isIt(list)) return list;
+    return now;
+}
+
 bool IsPromotionOfPart(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item < BillItem::First; }
 
 struct Line { // with what belongs to it
@@ -484,6 +493,7 @@ void Menu_Dissolve(TrackRecord& bill, uint8_t level) {
     const bool isWhole = AnyRow(bill, [&](const TrackRow& row) { return isItsMenu(row) && row.Marked; });
     const int menu = FindRow(bill, isItsMenu);
     const int end = menu < 0 ? menu : EndOfRun(bill, menu, AttachedRows);
+    const int list = menu < 0 ? level : PriceListOf(bill.Row[menu], level);
     const int dropped = DropRows(bill, [&](const TrackRow& row) { // what was taken off the menu goes with it
         return (&row - bill.Row >= menu && &row - bill.Row < end) ||
                (Is(row, RowType::OpenCombo) && row.LinkGroup == link);
@@ -491,7 +501,7 @@ void Menu_Dissolve(TrackRecord& bill, uint8_t level) {
     if (menu < bill.SavedRowCount) bill.SavedRowCount = static_cast<uint8_t>(std::max(bill.SavedRowCount - dropped, 0));
     for (TrackRow& row : Rows(bill)) {
         if (row.LinkGroup != link) continue;
-        Track_TakeOutOfMenu(Rows(bill).subspan(&row - bill.Row), level);
+        Track_TakeOutOfMenu(Rows(bill).subspan(&row - bill.Row), list);
         if (isWhole || row.Marked) row.Parts = TakenOut;
     }
     bill.Changed = 1;

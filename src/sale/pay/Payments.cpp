@@ -46,27 +46,29 @@ bool PickPayment(Sale& sale) {
     return true;
 }
 
-// "8", then the key of a token, means eight of them, and not 0,08. So many also lie in 8,00.
-void CountPieces(RegEntry& entry, const PaymentRecord& payment) {
-    constexpr uint32_t most = 99;
-    const bool hasValue = payment.Price && !payment.IsCash && !payment.Currency;
-    if (!hasValue || entry.Number == 0 || entry.QuantityTaken) return;
-    const int64_t typed = Reg_TypedAmount(entry);
-    const bool isCount = entry.Number <= most && typed < payment.Price && entry.DecimalState == Decimals::None;
-    const int64_t pieces = isCount ? entry.Number : payment.PiecesIn(typed);
-    if (!isCount && (payment.Company || pieces * payment.Price != typed)) return;
-    entry.Quantity = static_cast<uint16_t>(pieces);
-    entry.Number = 0;
-}
-
-// Each company has a payment for each value of its vouchers.
+// Each company has a payment for each value of its vouchers, where the shop wants that.
 void ChooseVoucherOf(Sale& sale, CPaymentCursor& payment) {
+    if (Setup().NoSaveMealVoucher) return;
     const RegEntry& entry = sale.Entry;
     const int64_t value = entry.Number ? Reg_TypedAmount(entry) : entry.PriceTaken ? int64_t{entry.Price} : 0;
     CCompanyCursor issuer;
     if (value <= 0 || value > MostAmount || !issuer.Read(payment.Record.Company)) return;
     const uint16_t voucher = issuer.GetVoucherPayment(static_cast<uint32_t>(value));
     if (voucher && payment.Read(voucher)) sale.Event.KeyId = voucher;
+}
+
+// "3" before a voucher of 9,20 is how many the guest gives, not 0,03 of it. Twelve tokens also lie in 12,00.
+void CountVouchers(RegEntry& entry, const PaymentRecord& payment) {
+    constexpr uint32_t most = 99;
+    const bool isKept = payment.IsCash || payment.Currency || entry.QuantityTaken;
+    if (isKept || entry.Number == 0 || payment.Price == 0) return;
+    const int64_t typed = Reg_TypedAmount(entry);
+    const bool isCount = entry.Number <= most && typed < payment.Price && !entry.PointTyped && !Setup().AutoCents;
+    const int64_t pieces = isCount ? entry.Number : payment.PiecesIn(typed);
+    if (!isCount && (payment.Company || pieces * payment.Price != typed)) return;
+    entry.PriceTaken = 0;
+    entry.Quantity = static_cast<uint16_t>(pieces);
+    entry.Number = 0;
 }
 
 // How often: what is keyed before a payment counts vouchers and the like, not cash.
@@ -146,7 +148,7 @@ PaymentResult Bill_AddPayment(Sale& sale) {
 
     CPaymentCursor payment;
     const bool isKnown = payment.Read(sale.Event.KeyId);
-    if (isKnown) CountPieces(entry, payment.Record);
+    if (isKnown) CountVouchers(entry, payment.Record);
     if (bill.HasCardPayment) {
         TrackRecord paid = bill;
         const CardResult cards = Track_PayWithCards(paid, Card_Credit);

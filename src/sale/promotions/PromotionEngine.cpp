@@ -453,6 +453,7 @@ void PromotionEngine::JoinApplications() {
 }
 
 bool PromotionEngine::Apply(TrackRecord& bill, int most) {
+    for (const PromotionEntry& entry : Entries) bill.Row[entry.Row].InPromoHour |= entry.Automatic;
     if (Applications.empty()) return true;
     JoinApplications();
     RowWriter writer(bill, JoinsGifts);

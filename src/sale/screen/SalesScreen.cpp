@@ -35,6 +35,7 @@
 #include "sale/screen/SalesPage.h"
 #include "sale/table/InHand.h"
 #include "sale/table/MenuSets.h"
+#include "sale/table/PriceLists.h"
 #include "sale/table/split/TableSplitScreen.h"
 #include "zones/Codes.h"
 #include "zones/Screens.h"
@@ -57,6 +58,7 @@ private:
     void Turn(EventRecord&) override;
     void Ticked(EventRecord&, TickResult) override;
     void RedrawRoom();
+    void FollowPriceList();
     void Leave(EventRecord&) override {
         if (Bill.CurrentOperator == 0) RegNumberField.Clear(); // or whoever comes next signs on with a code left there
         InHand_Keep(Bill);
@@ -79,6 +81,7 @@ private:
     RegEntry& Entry;
     TrackRecord& Bill;
     uint32_t QuietSince = 0; // ticks; 0: the till is in use
+    uint8_t ShownPrices = 0; // on the keys
 };
 
 void SalesScreen::Enter(EventRecord& event) {
@@ -90,6 +93,7 @@ void SalesScreen::Enter(EventRecord& event) {
     const auto signOn = static_cast<uint8_t>(Command::Operator);
     if (Bill.CurrentOperator == 0 && !event.PendingCode && Setup().LogonMode == Logon::FreeAccess)
         Screen_Post(event, SameScreen, signOn, 0, 1, 1);
+    ShownPrices = SystemData.PriceLevel;
     if (event.PendingCode != signOn) ShowPage(); // else the one that the waiter begins with
     LeaveWithoutPage(event);
 }
@@ -122,6 +126,7 @@ void SalesScreen::Turn(EventRecord& event) {
         ShowPage(); // and what is being typed stays
         LeaveWithoutPage(event);
     }
+    if (event.Running) FollowPriceList();
     if (IsNewMinute && event.Running) RedrawRoom(); // guests are expected by now, or have waited too long
     if (event.Code == EventCode::None && event.Running && OtherSource(event)) On(event);
 }
@@ -183,6 +188,13 @@ void SalesScreen::RemindOfReports(EventRecord& event) {
 void SalesScreen::RedrawRoom() {
     const KeypadLayoutRecord* page = TheSale.Event.KeyLayerPanel;
     if (page && page->Kind == PageKind::Rooms) SalesPage_Redraw(TheSale);
+}
+
+// The next guest pays what the keys say, also when an hour has begun since the last touch.
+void SalesScreen::FollowPriceList() {
+    if (IsNewMinute && Bill.CurrentOperator && Bill.RowCount == 0 && !SystemData.PendingTable) PriceList_Follow(Bill);
+    if (std::exchange(ShownPrices, SystemData.PriceLevel) != SystemData.PriceLevel && Setup().ShowPluPrice)
+        SalesPage_Redraw(TheSale);
 }
 
 void SalesScreen::Ticked(EventRecord&, TickResult) {

@@ -91,6 +91,8 @@ TEST_F(Payments, AKeyPaysWhatIsDueTypedOrPrinted) {
         {"a voucher's own value", FiveOff, 0, 0, PaymentResult::Added, 500},
         {"several vouchers", FiveOff, 0, 3, PaymentResult::Added, 1500},
         {"several meal vouchers", Lunch8, 0, 2, PaymentResult::Added, 1600},
+        {"vouchers counted by one digit", Lunch8, 2, 0, PaymentResult::Added, 1600},
+        {"what a voucher may still pay", Lunch8, 650, 0, PaymentResult::Added, 650},
         {"three times nothing", Cheque, 0, 3, PaymentResult::Nothing, 0},
         {"more than fits", Cheque, 9'999'999, 99, PaymentResult::TooMuch, 0},
         {"more than may be typed", Cash, 10'000'000, 0, PaymentResult::TooMuch, 0},

@@ -323,8 +323,11 @@ TEST(PromotionEngine, WhatGoesBackWhenTheHourIsOverCostsTheOthersNoMoreThanWithi
             TakeBackLine(bill, line);
             Promote(bill);
             setHour(19);
+            const TrackRow late = Item(7);
+            InsertRows(later, later.RowCount, {&late, 1});
+            order(later);
             TakeBackLine(later, line);
-            EXPECT_EQ(later.RunningTotal, bill.RunningTotal) << Listed(later);
+            EXPECT_EQ(later.RunningTotal, bill.RunningTotal + 700) << Listed(later);
         }
     }
     setHour(18);

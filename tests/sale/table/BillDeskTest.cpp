@@ -108,6 +108,16 @@ TEST_F(Desk, KnowsWhoWorksOnATableElsewhere) {
     EXPECT_EQ(Open(5, Camille), OpenAnswer::Loaded);
 }
 
+TEST_F(Desk, LetsAWaiterGoOnAtHisTillWhileHisHandheldHasATable) {
+    const Holder till{.Letter = 'G', .Waiter = Camille};
+    const Holder handheld{.Letter = 'n', .Node = {1, 2, 3, 4, 5, 6}, .Waiter = Camille};
+    const BillKey place{0, WaitingSaleOf(Camille)};
+    TableLocks.Take({0, 5}, handheld);
+    EXPECT_EQ(TableLocks.HolderAgainst(place, till), Camille) << "who signs on works nowhere else";
+    TableLocks.Take(place, till, true);
+    EXPECT_EQ(TableLocks.HolderAgainst(place, till), 0);
+}
+
 TEST_F(Desk, MovesABillToAFreeTable) {
     TrackRecord bill = Serve(5, Camille, 1);
     EXPECT_EQ(Bills().MoveOrJoin(bill, {2, 7}), MoveAnswer::Moved);

@@ -441,6 +441,27 @@ TEST(Menus, AMenuKeepsItsPriceWhenAnotherPriceListBegins) {
     });
 }
 
+TEST(Menus, DishesThatLeaveAMenuCostWhatTheyDidWhenItWasOrdered) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->AutoFrenchMenu = 1;
+            for (const uint16_t item : {851, 701, 804, 1101}) {
+                CPluCursor night;
+                EXPECT_TRUE(night.Read(item));
+                night.Record.Prices[1] = night.Record.Prices[0] + 100;
+                EXPECT_TRUE(night.Write());
+            }
+        });
+        Serving waiter(till);
+        for (const uint16_t dish : {701, 804, 1101}) waiter.Post(Command::Item, dish);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        till.Do([] { PriceList_SetActive(1); });
+        TouchRow(waiter, RowType::Item, 1101);
+        till.TouchKey(Command::Quantity);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 590 + 1950 + 690);
+    });
+}
+
 TEST(Menus, MoreOfACombosDishesAreNeverFree) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -5,6 +5,7 @@
 #include "data/records/TimeRanges.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
+#include "data/system/SetupEdit.h"
 #include "gui/screen/Screen.h"
 
 #include "till/Serving.h"
@@ -25,6 +26,23 @@ TEST(TableHabits, TheUpperEdgeNamesThePriceListOfTheHourAgainWhenOneIsSent) {
         till.TouchText("Cappuccino");
         till.TouchKey(Command::Done);
         EXPECT_TRUE(till.Shows("Price List 2"));
+    });
+}
+
+TEST(TableHabits, KeysTellThePricesOfAnotherListAtOnce) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->ShowPluPrice = 1;
+            CPluCursor beer;
+            EXPECT_TRUE(beer.Read(301));
+            beer.Record.Prices[1] = 490;
+            EXPECT_TRUE(beer.Write());
+        });
+        Serving waiter(till);
+        till.TouchText("Beers");
+        EXPECT_TRUE(till.Shows("3,80"));
+        waiter.Post(Command::PriceList, 2);
+        EXPECT_TRUE(till.Shows("4,90"));
     });
 }
 

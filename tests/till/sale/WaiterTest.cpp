@@ -514,20 +514,37 @@ TEST(Waiter, CountsTokensHoweverTheyAreKeyed) {
             EXPECT_TRUE(payment.Write(token));
         });
         Serving waiter(till);
-        for (const char* typed : {"4", "400", ""}) {
-            waiter.Post(Command::Item, cola);
+        for (const char* typed : {"12", "1200", ""}) {
+            for (int glass = 0; glass < 3; glass++) waiter.Post(Command::Item, cola);
             waiter.Type(typed);
             waiter.Post(Command::Payment, *typed ? token : uint16_t{PaymentCash});
             till.TouchKey(Command::Document, Receipt);
         }
         waiter.Function(Command::Bills);
-        till.TouchText("4,00");
+        till.TouchText("12,00");
         till.TouchButton(JournalBrowserZones::Payments);
         till.TouchText("Token 1,00");
         till.TouchButton(TenderZones::Ok);
         till.Touch(JournalBrowserZones::Back);
         Books_Of(till);
-        till.Do([] { EXPECT_EQ(Counted(StatOf(StatKind::Payment, token)), "12 x 1200"); });
+        till.Do([] { EXPECT_EQ(Counted(StatOf(StatKind::Payment, token)), "36 x 3600"); });
+    });
+}
+
+TEST(Waiter, TakesAMealVoucherOfOneValueByItsKey) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->NoSaveMealVoucher = 1;
+            CPaymentCursor vouchers;
+            vouchers.Record.Company = 2;
+            EXPECT_TRUE(vouchers.Write(9));
+            vouchers.Record.Price = 100;
+            EXPECT_TRUE(vouchers.Write(10));
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Post(Command::MealVoucher, 10);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 100);
     });
 }
 

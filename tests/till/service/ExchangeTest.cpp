@@ -228,6 +228,7 @@ TEST(DataExchange, LinesReferToEachOtherAndOneWrongLineStopsThemAll) {
             EXPECT_EQ(matcha.Record.Prices[0], -50);
             for (const CPluCursor& tea : {sencha, matcha}) // each has a key
                 EXPECT_TRUE(tea.Record.Priority == 1 && tea.Record.MenuFlags == 1 && tea.Record.NoKitchenSplit);
+            EXPECT_EQ(sencha.Record.PrinterMask, 1u) << "the kitchen hears of a new department's first item";
             EXPECT_EQ(Condiments_SortByKey(teas.Number), 2);
 
             CPluCursor soldOut;

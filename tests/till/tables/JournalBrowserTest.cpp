@@ -367,18 +367,20 @@ TEST(JournalBrowser, TheCopyCountsForeignMoneyAsTheReceiptDid) {
         till.TouchKey(Command::Document, Receipt);
         ExpectAlsoOnTheCopy(clerk, "Cash      8,40");
     });
-    TillFolder().Run([](Till& till) { // a deposit was taken before, in the shop's own money
-        Serving clerk(till);
-        clerk.OpenTable("5");
-        clerk.Sell("Coffee", "Cappuccino");
-        clerk.Type("100");
-        till.TouchKey(Command::Payment, PaymentCard);
-        till.TouchKey(Command::Done);
-        till.Do([] { ForeignMoney_ForCards(937); });
-        clerk.OpenTable("5");
-        till.TouchKey(Command::Document, Receipt);
-        ExpectAlsoOnTheCopy(clerk, "Cash      4,20");
-    });
+    for (const uint32_t rate : {0, 853}) // a deposit was taken before, in the shop's own money or at another rate
+        TillFolder().Run([=](Till& till) {
+            if (rate) till.Do([=] { ForeignMoney_ForCards(rate); });
+            Serving clerk(till);
+            clerk.OpenTable("5");
+            clerk.Sell("Coffee", "Cappuccino");
+            clerk.Type("100");
+            till.TouchKey(Command::Payment, PaymentCard);
+            till.TouchKey(Command::Done);
+            till.Do([] { ForeignMoney_ForCards(937); });
+            clerk.OpenTable("5");
+            till.TouchKey(Command::Document, Receipt);
+            ExpectAlsoOnTheCopy(clerk, "Cash      4,20");
+        });
 }
 
 TEST(JournalBrowser, TheNumberOfACardIsNotThatOfAPayment) {
@@ -517,6 +519,24 @@ TEST(JournalBrowser, MoneyIsMovedFromOnePaymentToAnother) {
         till.Do([] {
             const TrackRecord bill = Journal_FindDocument(Journal::Main, {1, Receipt, 1})->Bill;
             EXPECT_EQ(std::tuple(+bill.Row[1].Amount, +bill.Row[2].Amount, +bill.Change), std::tuple(500, 100, 180));
+        });
+    });
+}
+
+TEST(JournalBrowser, NotesThatWereTakenForTheShopsOwnAreCountedInTheirCurrency) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ForeignMoney_ForCards(853); });
+        SellAndBrowse(till);
+        till.TouchText("Cappuccino");
+        till.TouchButton(Zone::Payments);
+        till.TouchText("Card");
+        till.TouchButton(TenderZones::Amount);
+        till.Type("1000\r");
+        till.TouchButton(TenderZones::Ok);
+        till.Do([] {
+            const TrackRecord bill = Journal_FindDocument(Journal::Main, {1, Receipt, 1})->Bill;
+            EXPECT_EQ(std::tuple(+bill.Row[1].ForeignAmount, +bill.Row[1].Amount, +bill.Change),
+                      std::tuple(1000, 1172, 1172 - Cappuccino));
         });
     });
 }

@@ -30,6 +30,7 @@ bool IsLike(TrackRow now, const TrackRow& before) {
     now.Highlighted = before.Highlighted;
     now.Locked = before.Locked;
     now.UsedByGroup = before.UsedByGroup;
+    now.InPromoHour = before.InPromoHour;
     now.OnPreBill = before.OnPreBill;
     now.NewPieces = before.NewPieces;
     return memcmp(&now, &before, sizeof now) == 0;
