@@ -124,6 +124,7 @@ void AddSplitLine(SplitLine& to, const SplitLine& from) {
         to.Row.Quantity += from.Row.Quantity;
     }
     if (to.Row.OnPreBill) to.Row.NewPieces += from.Row.NewPieces;
+    to.Row.InPromoHour &= from.Row.InPromoHour; // or what came later would earn as much
     to.Row.Sequence |= from.Row.Sequence;
     const auto pairs = PairAttached(to, from);
     for (size_t i = 0; pairs && i < pairs->size(); ++i) AddSplitLine(to.Attached[(*pairs)[i]], from.Attached[i]);

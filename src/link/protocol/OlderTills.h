@@ -18,7 +18,8 @@ enum : uint16_t {
     WholeSheets,
     PartsGivenBack,
     ErasedShops,
-    Own = ErasedShops
+    BookingsWithoutTable,
+    Own = BookingsWithoutTable
 };
 }
 

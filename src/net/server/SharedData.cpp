@@ -70,9 +70,8 @@ bool IsGone(const ReservationRecord& changed) {
     const auto isIt = [&](const GoneReservation& gone) {
         return gone.IdDate == changed.IdDate && gone.IdTime == changed.IdTime;
     };
-    const bool isGone = std::ranges::any_of(all, [&](const GoneReservation& gone) {
-        return isIt(gone) && (gone.Day == 0 || (changed.Table && gone.Day == changed.Date));
-    });
+    const bool isGone = std::ranges::any_of(
+        all, [&](const GoneReservation& gone) { return isIt(gone) && (gone.Day == 0 || gone.Day == changed.Date); });
     if (!isGone && std::erase_if(all, isIt)) File_Replace(GoneReservationsFile(), ArrayBytes(all));
     return isGone;
 }

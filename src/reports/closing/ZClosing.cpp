@@ -41,7 +41,9 @@ ReportContext RunOf(const ZOrder& order) {
 }
 
 const Msg& WhatComesBefore(ReportPeriod period) {
-    return period == ReportPeriod::Year ? ReportSays::NeedsMonthlyZ : ReportSays::NeedsDailyZ;
+    if (period == ReportPeriod::Year) return ReportSays::NeedsMonthlyZ;
+    const bool isClosed = SystemData_Get().AutoZNotice == ZNotice::Month; // no day that he closes would open it again
+    return isClosed ? ReportSays::ClosedByItself : ReportSays::NeedsDailyZ;
 }
 
 // The fiscal files say that the till is not to sell; the next start looks at all of it.

@@ -46,7 +46,8 @@ bool PickPayment(Sale& sale) {
     return true;
 }
 
-// Each company has a payment for each value of its vouchers, where the shop wants that.
+// Each company has a payment for each value of its vouchers, where the shop wants that. A key of payments takes what is
+// typed as it is: a guest's voucher card pays to the cent, and each sum would be a payment of its own.
 void ChooseVoucherOf(Sale& sale, CPaymentCursor& payment) {
     if (Setup().NoSaveMealVoucher) return;
     const RegEntry& entry = sale.Entry;
@@ -142,6 +143,7 @@ PaymentResult Bill_AddPayment(Sale& sale) {
         return result;
     };
     const bool isTyped = entry.DigitsTyped || entry.PriceTaken;
+    const bool isPicked = sale.Event.KeyId == 0 || sale.Event.Code == static_cast<uint8_t>(Command::MealVoucher);
     if (!Promo_Apply(sale)) return end(PaymentResult::Cancelled);
     Track_SettleDrinkCards(bill);
     if (!PickPayment(sale)) return end(PaymentResult::Cancelled);
@@ -166,7 +168,7 @@ PaymentResult Bill_AddPayment(Sale& sale) {
     }
     if (entry.Number > MostPayment) return end(PaymentResult::TooMuch);
     if (!isKnown) return PaymentResult::Nothing;
-    if (payment.Record.Company) ChooseVoucherOf(sale, payment);
+    if (payment.Record.Company && isPicked) ChooseVoucherOf(sale, payment);
 
     if (payment.Record.IsCash) Track_AddCashRounding(bill);
     entry.RowType = static_cast<uint8_t>(RowType::Payment);

@@ -54,6 +54,12 @@ bool MayPay(TrackRecord& bill, uint16_t number) {
     return true;
 }
 
+// What somebody has hired costs nothing until he brings it back, but he leaves a deposit now.
+bool TakesDeposit(const Sale& sale) {
+    const auto isHired = [](const TrackRow& row) { return Is(row, RowType::Item) && row.Timed && row.TimerRuns; };
+    return sale.Entry.Number && AnyRow(sale.Bill, isHired);
+}
+
 bool IsGift(uint16_t number) {
     CPaymentCursor payment;
     return payment.Read(number) && payment.Record.Gift;
@@ -65,7 +71,7 @@ bool MayHavePayment(Sale& sale) {
     const bool hasSale = bill.RowCount != 0 || IsGift(sale.Event.KeyId);
     if (hasSale && !Track_PaymentRowsBelowLimit(bill))
         return Refuse(sale, SaleSays::NotNow, {Word("there are too many payments")});
-    const bool mayPay = hasSale && (paysOnly || MayPay(bill, sale.Event.KeyId));
+    const bool mayPay = hasSale && (paysOnly || MayPay(bill, sale.Event.KeyId) || TakesDeposit(sale));
     // Who touches another payment believes that he has changed it. Money left in the entry would count the next item.
     const TrackRow* last = bill.RowCount ? &bill.Row[bill.RowCount - 1] : nullptr;
     const bool isPaid = last && Is(*last, RowType::Payment);

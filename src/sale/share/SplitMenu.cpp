@@ -28,7 +28,8 @@ private:
         const int wanted = std::exchange(event.ScreenParam, 0) & 0xFF;
         Table = wanted ? BillKey{TheSale.Bill.Kind, TheSale.Bill.Number} : BillKey{event.TrackKind, event.TrackNumber};
         if (wanted && !Bills().Split(Table, wanted)) {
-            Tell(SaleSays::NotNow);
+            const bool hasDeposit = TheSale.Bill.PaidTotal != 0; // which may be more than a share
+            Tell(SaleSays::NotNow, {hasDeposit ? Word("a deposit was paid") : Stringx("")});
             return Screen_GoTo(event, Screens::Sales);
         }
         for (int index = 1; index <= MostSplitParts; ++index) {

@@ -51,7 +51,8 @@ PluRecord NewItemOf(const CDeptCursor& department) {
     item.NoKitchenSplit = 1;
     item.NotOnHandhelds = department.Record.NotOnHandhelds;
     Dept_TakeVat(item);
-    if (CPluCursor first; first.Read(Dept_FirstItemOf(item))) item.PrinterMask = first.Record.PrinterMask;
+    CPluCursor first;
+    item.PrinterMask = first.Read(Dept_FirstItemOf(item)) ? first.Record.PrinterMask : 1; // or no cook would hear of it
     return item;
 }
 

@@ -339,6 +339,17 @@ TEST(PromotionEngine, WhatGoesBackWhenTheHourIsOverCostsTheOthersNoMoreThanWithi
     order(bill);
     TakeBackLine(bill, 0);
     EXPECT_EQ(bill.RunningTotal, 500 + 300) << "what is ordered late earns nothing";
+
+    setHour(18);
+    bill = Bill({Item(5, 3)});
+    order(bill);
+    setHour(19);
+    const TrackRow alike = Item(5, 2);
+    InsertRows(bill, bill.RowCount, {&alike, 1});
+    order(bill);
+    Track_FoldEqualLines(bill);
+    TakeBackLine(bill, 0);
+    EXPECT_EQ(bill.RunningTotal, 4 * 500 - 250) << "nor when it is in one line with the odd one" << Listed(bill);
 }
 
 TEST(PromotionEngine, AFidelityCardOfTheLevelEarnsPoints) {

@@ -101,6 +101,7 @@ TEST(ItemEdit, ANewItemFollowsItsDepartmentAndExistsOnlyOnceItIsSaved) {
     ASSERT_TRUE(edit && ItemEdit::New(101));
     EXPECT_EQ(edit->Item.Number, 13);
     EXPECT_EQ(Members(101), Numbers());
+    EXPECT_EQ(ItemEdit::New(101)->Item.Record.PrinterMask, 1u) << "the kitchen hears of a department's first dish";
     edit->SetName("");
     ASSERT_TRUE(edit->Save());
     EXPECT_STREQ(Text(Stored(13).Description).CStr(), "PLU 13");

@@ -28,12 +28,14 @@ template<class F> void ChangeIt(TillProcess& at, F change) {
     });
 }
 
-void BookTable4(TillProcess& at) {
-    ChangeIt(at, [](ReservationRecord& booked) {
+void Book(TillProcess& at, uint16_t table) {
+    ChangeIt(at, [=](ReservationRecord& booked) {
         booked.Date = Date_TodayYYMMDD();
-        booked.Table = Staff::Table4;
+        booked.Table = table;
     });
 }
+
+void BookTable4(TillProcess& at) { Book(at, Staff::Table4); }
 
 void BothHave(LinkedTills& shop, size_t today, size_t later) {
     for (TillProcess* till : {&shop.Client, &shop.Server})
@@ -116,9 +118,10 @@ TEST(LinkedReservations, ATillThatWasAwayForgetsWhoMovedOrCameEarly) {
 }
 
 TEST(LinkedReservations, AChangeFromATillThatWasAwayBringsNoGuestBack) {
-    for (const bool sits : {true, false}) {
+    constexpr uint16_t none = 0;
+    for (const auto& [sits, table] : {std::pair(true, Staff::Table4), {false, Staff::Table4}, {false, none}}) {
         LinkedTills shop;
-        BookTable4(shop.Client);
+        Book(shop.Client, static_cast<uint16_t>(table));
         BothHave(shop, 1, 0);
         shop.Unplug(true);
         ChangeIt(shop.Client, [](ReservationRecord& booked) { booked.Covers = 5; });

@@ -103,6 +103,11 @@ TEST(Closings, WhatIsOverdueIsClosedAndTheNewYearWaitsForTheOldOne) {
         Open(till, Screens::Start);
         Awaits(till, "The year must be closed");
         EXPECT_EQ(Audited(till).Closings, (std::map<char, int>{{'J', 1}, {'M', 1}}));
+        OpenReportMenu(till);
+        ShowReport(till, ReportEntry::Closing, ReportPeriod::Month);
+        Awaits(till, "Already closed by itself");
+        Open(till, Screens::Start);
+        Awaits(till, "The year must be closed");
         SellCappuccinos(till, 1);
         EXPECT_FALSE(till.HasBox()) << "nobody can do it before the day is closed";
         OpenReportMenu(till);

@@ -531,6 +531,22 @@ TEST(Waiter, CountsTokensHoweverTheyAreKeyed) {
     });
 }
 
+TEST(Waiter, TakesAnySumOfAVoucherCardByItsKey) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPaymentCursor cards;
+            cards.Record.Company = 2;
+            EXPECT_TRUE(cards.Write(9));
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("137");
+        waiter.Post(Command::Payment, 9);
+        EXPECT_EQ(waiter.Bill().PaidTotal, 137);
+        EXPECT_EQ(waiter.Bill().Row[1].Item, 9) << "the evening's list would have a line for each guest";
+    });
+}
+
 TEST(Waiter, TakesAMealVoucherOfOneValueByItsKey) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

@@ -479,6 +479,31 @@ TEST(Tables, WithADepositAreNotJoinedAndTheWaiterHearsWhy) {
     }
 }
 
+TEST(Tables, WhoHiresSomethingByTheHourLeavesADeposit) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor shoes;
+            EXPECT_TRUE(shoes.Read(103));
+            shoes.Record.TimerMode = 2; // a quarter of an hour at least
+            EXPECT_TRUE(shoes.Write());
+        });
+        Serving waiter(till);
+        Table_Order(till, 5, {"Noisette"});
+        Table_Touch(till, 5);
+        waiter.Type("5000");
+        till.TouchKey(Command::Payment, Staff::Cash);
+        till.TouchKey(Command::Done);
+        EXPECT_FALSE(till.HasBox());
+        Table_Touch(till, 5);
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        const Books books = Books_Of(till);
+        books.ExpectTotals({15 * 210});
+        EXPECT_NE(books.Receipts.back().find("18,50"), std::string::npos) << books.Receipts.back(); // his change
+    });
+}
+
 TEST(Tables, AnOrderThatThePowerCutShortReachesTheBar) {
     TillFolder().Run([](Till& till) {
         SignOn(till, "1234");

@@ -57,7 +57,6 @@ std::optional<ItemEdit> ItemEdit::New(uint16_t n) {
     ItemEdit edit;
     PluRecord& item = edit.Item.Record;
     item = PluRecord_MakeDefault(free.Number);
-    item.PrinterMask = 0;
     if (!department.Items.empty() && first.Read(department.Items.front())) edit.Item.CopyAsNew(first);
     item.GroupIndex = department.Record.GroupIndex;
     item.DeptIndex = n;
