@@ -80,8 +80,10 @@ bool Justificatif_Book(const TrackRecord& bill, JustificatifRecord after) {
     for (size_t i = 0; i < amounts.size(); i++) amounts[i] -= after.Amounts[i];
     if (Till_IsClient()) return PosLink_PutJustificatif(after, 1, SumOf(amounts));
 
-    if (after.Parts == 0) std::ranges::fill(after.Amounts, 0); // what rounding has left
     const auto parts = static_cast<uint16_t>(before->Parts - after.Parts);
+    const bool isCounted = bill.Covers != 0 || bill.SplitId != 0; // at the counter nobody says how many guests pay
+    if (after.Parts == 0 && isCounted) std::ranges::fill(after.Amounts, 0); // what rounding has left
+    if (after.Parts == 0 && SumOf(Justificatif_Rest(after)) > 0) after.Parts = 1;
     if (!NF525_RegisterJustificatif(bill, parts, after.Printed, amounts) || !Justificatif_WriteRecord(after))
         return false;
     StatBatch counted;

@@ -54,10 +54,12 @@ bool MayPay(TrackRecord& bill, uint16_t number) {
     return true;
 }
 
-// What somebody has hired costs nothing until he brings it back, but he leaves a deposit now.
+// What somebody has hired costs nothing until he brings it back, but he leaves a deposit now. What a card has paid too
+// much would be a tip.
 bool TakesDeposit(const Sale& sale) {
     const auto isHired = [](const TrackRow& row) { return Is(row, RowType::Item) && row.Timed && row.TimerRuns; };
-    return sale.Entry.Number && AnyRow(sale.Bill, isHired);
+    CPaymentCursor payment;
+    return sale.Entry.Number && AnyRow(sale.Bill, isHired) && payment.Read(sale.Event.KeyId) && payment.Record.IsCash;
 }
 
 bool IsGift(uint16_t number) {

@@ -74,7 +74,7 @@ void RestoreScreen::CreateGrid() {
     Grid.SelectedInk = Zone_Colour(colours.X1, colours.Y1, Packing::HighByte);
     Grid.SelectedBack = Zone_Colour(colours.X0, colours.Y0, Packing::HighByte);
     for (const FolderEntry& backup : Backups)
-        Grid.SetRow(Grid.Rows.size(), {Stringx("|1D|5B|O", {backup.Name.ToLong(), backup.Name.ToLong(TimeInName)})});
+        Grid.SetRow(Grid.Rows.size(), {Stringx("|1D|5B|2O", {backup.Name.ToLong(), backup.Name.ToLong(TimeInName)})});
     Grid.Create({place.X0, place.Y0});
     Grid.Draw();
     if (!Backups.empty()) return;

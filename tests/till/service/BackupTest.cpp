@@ -159,8 +159,10 @@ TEST(Backup, ADamagedOneChangesNothing) {
     BackUpAndGoOn(folder);
     const Path backup = Database_Backups().at(0).Full();
     PutFile(backup, FileText(backup).substr(0, 5000));
+    PutFile(backup.FolderPart() + "\\200101_003012_DATABASE.qgz");
     folder.Run([](Till& till) {
         Open(till, Screens::DatabaseRestore);
+        EXPECT_TRUE(till.Shows("00:30:12")) << "closed after midnight";
         till.TouchAt({100, 140});
         till.TouchButton(RestoreButton);
         AgreeTwice(till, "Database Restore ?");

@@ -43,6 +43,7 @@
 #include "journal/reader/Lookup.h"
 #include "zones/DocumentFilterZones.h"
 #include "zones/JournalBrowserZones.h"
+#include "zones/JustificatifZones.h"
 #include "zones/ListSelectionZones.h"
 #include "zones/Screens.h"
 
@@ -765,6 +766,25 @@ TEST(JournalBrowser, ADocumentThatWentToItsMealNoteIsNoOpenBill) {
             handedOut.DocumentType = handedOut.Terminal = handedOut.Printed = 1;
             Justificatif_WriteRecord(handedOut);
             EXPECT_FALSE(Justificatif_IsAvailable(sold));
+        });
+    });
+}
+
+TEST(JournalBrowser, EachOfSomeGuestsAtTheCounterGetsAMealNote) {
+    TillFolder().Run([](Till& till) {
+        SellAndBrowse(till);
+        for (const char* amount : {"100\r", "150\r", ""}) {
+            till.TouchText("viennois");
+            till.TouchButton(Zone::MealNote);
+            ASSERT_EQ(till.Screen(), Screens::Justificatif);
+            if (*amount) till.Touch(JustificatifZones::AskLast), till.Type(amount);
+            till.Touch(JustificatifZones::One);
+            EXPECT_EQ(till.Screen(), Screens::JournalBrowser);
+        }
+        const Books books = Books_Of(till);
+        EXPECT_NE(books.Receipts.back().find("Total EUR        2,10"), std::string::npos) << books.Receipts.back();
+        till.Do([] {
+            EXPECT_FALSE(Justificatif_IsAvailable(Journal_FindDocument(Journal::Main, {1, Receipt, 2})->Bill));
         });
     });
 }

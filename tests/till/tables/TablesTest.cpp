@@ -491,6 +491,10 @@ TEST(Tables, WhoHiresSomethingByTheHourLeavesADeposit) {
         Table_Order(till, 5, {"Noisette"});
         Table_Touch(till, 5);
         waiter.Type("5000");
+        till.TouchKey(Command::Payment, Serving::Card);
+        EXPECT_TRUE(till.Shows("No other payment")) << "the rest would be a tip";
+        till.Answer(true);
+        waiter.Type("5000");
         till.TouchKey(Command::Payment, Staff::Cash);
         till.TouchKey(Command::Done);
         EXPECT_FALSE(till.HasBox());
