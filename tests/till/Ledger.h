@@ -77,6 +77,7 @@ struct GuestBill {
     int32_t Saved = 0;                  // on the whole bill
     bool IsServed = true;               // at a table
     bool IsReopened = false;            // it was paid before
+    bool IsNew = false;                 // at a table that only its waiter knows of
     bool WasRead = false;               // by its guest, who may have paid what it said
     std::pmr::vector<uint16_t> Prepaid; // cards that are to pay
 
@@ -151,7 +152,7 @@ public:
         InHand().Add(pieces, -count);
         const int32_t lost = LostCharge(before, InHand());
         TakenBack += lost;
-        if (!IsEmpty()) return;
+        if (!IsEmpty() || InHand().IsNew) return;
         BillsErased += count * pieces.Worth + lost;
         LastSale.reset(); // what was erased stands above it
         Leave();
@@ -165,6 +166,7 @@ public:
         Clear();
     }
     void Send() {
+        InHand().IsNew = false;
         const auto ordered = std::exchange(InHand().Ordered, {});
         for (const auto& [pieces, count] : ordered) {
             if (!pieces.IsSent) Cooked[pieces.Item] += count;
@@ -180,8 +182,10 @@ public:
     }
     void MoveTo(int table) {
         const GuestBill moved = InHand(), there = Bills.contains(table) ? Bills[table] : GuestBill{};
+        const bool isNew = moved.Ordered.empty() && !Bills.contains(table);
         Clear();
         Table = table;
+        InHand().IsNew = isNew;
         InHand().Deposit += moved.Deposit;
         InHand().IsReopened |= moved.IsReopened;
         InHand().WasRead |= moved.WasRead;

@@ -202,6 +202,11 @@ bool VoidAndLeave(Sale& sale) {
     return true;
 }
 
+// Of a table or parcel that nobody else knows of yet.
+bool IsFirstOrder(const Sale& sale) {
+    return IsTableBill(sale.Bill) && sale.Bill.State == BillState::Opened && sale.Entry.OpenedAs == 1;
+}
+
 bool ClearMarked(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     switch (RecallMarkedCourse(bill)) {
@@ -214,7 +219,8 @@ bool ClearMarked(Sale& sale) {
         return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill was opened again")});
     const bool isDue = bill.RunningTotal || AnyRow(bill, LineRows); // else it holds covers, which can't be paid
     if (isDue && !Track_CanVoidSent(bill)) return RefuseMarked(sale, SaleSays::NotNow, {Word("the bill is split")});
-    if (IsErasedAsWhole(bill)) return EraseSingleItem(sale);
+    const bool wantsOther = IsFirstOrder(sale) && MayErase(bill); // then the same guests go on ordering
+    if (!wantsOther && IsErasedAsWhole(bill)) return EraseSingleItem(sale);
     const bool wasOrdered = bill.EventCount != 0; // then nothing is left of the bill but its history
     return wasOrdered ? VoidMarked(sale) && EraseAll(sale) : VoidAndLeave(sale);
 }

@@ -169,6 +169,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     const bool wasStored = bill.State == BillState::Recalled, isKnown = bill.PrintedMask != 0;
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
     SaleInHand_Drop(bill.CurrentOperator);           // before anybody is asked for a name
+    sale.Entry.OpenedAs = 2;                         // it is stored there
     if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back
     if (joins) bill.SavedRowCount = bill.RowCount;   // also of what the other table had, when this order is new
     if (joins) bill.SplitCovers = std::max<uint16_t>(bill.Covers, 1);

@@ -26,7 +26,9 @@ public:
         Compare();
     }
     void GoOn() { // after a start. A table of which nothing is new isn't in hand any more
-        if (Own.Table != TableInHand()) Post(Command::Track, static_cast<uint16_t>(Own.Table));
+        const bool isInHand = Own.Table == TableInHand();
+        Own.InHand().IsNew &= !isInHand;
+        if (!isInHand) Post(Command::Track, static_cast<uint16_t>(Own.Table));
         std::erase_if(Own.InHand().Prepaid, [&](uint16_t card) { // one that was just read is read again
             return !AnyRow(Bill(), [&](auto& row) { return Payment_IsCard(row) && row.Item == card; });
         });

@@ -23,6 +23,7 @@
 #include "history/Cancellation.h"
 #include "journal/store/Maintenance.h"
 #include "reports/closing/ZClosing.h"
+#include "reports/sections/waiters/WaiterCounters.h"
 #include "reports/stats/SetupList.h"
 #include "reports/stats/StatFile.h"
 #include "reports/stats/TrainingData.h"
@@ -66,6 +67,23 @@ TEST(SecondThoughts, ATableThatHadItsPreBillIsVoidedForGood) {
         waiter.OpenTable("5");
         EXPECT_EQ(waiter.Bill().RowCount, 0);
         EXPECT_TRUE(Books_Of(till).Signed.empty());
+    });
+}
+
+TEST(SecondThoughts, WhoTakesOffTheFirstItemGoesOnAtTheSameTable) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.TouchLine(0);
+        till.TouchKey(Command::Clear);
+        EXPECT_EQ(waiter.Bill().Number, 5);
+        till.TouchKey(Command::Done); // they have left
+        till.Do([] {
+            EXPECT_FALSE(Track_Exists(0, 5));
+            const StatFile waiters(CSetupList::Of(false).Folder, StatKind::Waiter);
+            EXPECT_EQ(waiters.Row(1, 0).Sum(WaiterItem::QuickErased).Amount, Noisette) << "the owner hears of it";
+        });
     });
 }
 
