@@ -82,8 +82,10 @@ std::optional<DocumentSummaries> PosLink_FetchJournalIndex() { // only sales, al
 
 // Also its own that the power has kept out of its journal: the server has booked them.
 void AddThoseOfTheServer(std::vector<ListedDocument>& list) {
-    const auto index = PosLink_FetchJournalIndex();
+    auto index = FetchIndex(SalesListed::All);
     if (!index) return;
+    // The server doesn't name the cancellations, so that these would stand in the sum.
+    std::erase_if(*index, [](auto& one) { return JournalEvent{one.Event} == JournalEvent::CancelledBill; });
     std::set<std::pair<uint16_t, uint32_t>> own;
     for (const ListedDocument& document : list) own.emplace(document.Id().Type, document.Id().Number);
     for (const Net::DocumentSummary& summary : *index | std::views::reverse)

@@ -110,21 +110,23 @@ TEST(LinkedJournal, TheClientCancelsASaleOfTheServer) {
     });
 }
 
-TEST(LinkedJournal, WhatAClientHasJustSoldComesBeforeTheBusierTillsSalesOfTheMinute) {
+TEST(LinkedJournal, WhatAClientHasJustSoldComesBeforeWhatTheBusierTillSoldAndRefundedInTheMinute) {
     LinkedTills shop;
-    SignOnAndSell(shop.Server, "2222", "Cappuccino");
+    SignOnAndSell(shop.Server, "1234", "Cappuccino");
     shop.Server.Do([](Till& till) {
         SellWithReceipt(till, "Cappuccino");
+        till.TouchText("Noisette");
+        Serving(till, "").Post(Command::Refund);
         Books_Of(till);
     });
-    SignOnAndSell(shop.Client, "1234", "Noisette");
+    SignOnAndSell(shop.Client, "2222", "Noisette");
     shop.Client.Do([](Till& till) {
         Books_Of(till);
         till.Do([] {
             std::vector<int32_t> listed;
             for (const ListedDocument& sale : JournalDocList_Load(Journal::Main))
                 listed.push_back(sale.Bill.RunningTotal);
-            EXPECT_EQ(listed, (std::vector{210, 420, 420}));
+            EXPECT_EQ(listed, (std::vector{210, 210, 420, 420}));
         });
     });
 }
