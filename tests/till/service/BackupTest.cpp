@@ -233,6 +233,20 @@ TEST(Backup, AClosingWithoutTheTillsCardSaysSoThoughNothingWasProgrammed) {
     EXPECT_EQ(Folder_Entries(Nf525_CardStore() + "\\ArchiveFiscal_J*.zip", Files | Deep).size(), 2u);
 }
 
+TEST(Backup, TheFolderThatIsLeftWhereACardWasMountedIsNoCard) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            PlugIn("Storage Card");
+            EXPECT_EQ(Database_BackupToCard(1), BackupResult::Done);
+            PullOut("Storage Card");
+            EXPECT_FALSE(StorageCard_IsUsable());
+            PutFile("\\Flash Disk\\Q7R\\Dati\\Interna\\StorageCardMounted.txt", "");
+            PlugIn("Storage Card");
+            EXPECT_EQ(Database_BackupToCard(1), BackupResult::NoCard);
+        });
+    });
+}
+
 TEST(Backup, AFullCardIsNamedAndTheNextOneGetsTheReportsThatItLacks) {
     TillFolder folder;
     PlugIn("Storage Card");
