@@ -16,6 +16,7 @@
 #include "fiscal/archive/ArchiveStore.h"
 #include "fiscal/archive/Recovery.h"
 #include "fiscal/files/Folders.h"
+#include "fiscal/files/RestaurantData.h"
 #include "platform/Clock.h"
 #include "reports/archive/ReportArchive.h"
 #include "service/backup/CardOwner.h"
@@ -393,6 +394,8 @@ TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
                                   std::filesystem::copy_options::recursive);
             charge(100);
             EXPECT_FALSE(StorageCard_IsUsable());
+            NfRestaurantData nobody = NfRestaurantData_New(); // it has begun without a company
+            EXPECT_TRUE(NF525_WriteRestaurantData(nobody));
             SystemData_SetCounter32(2, ReportPeriod::Day); // as if its books had come back first
         });
     });
@@ -414,6 +417,7 @@ TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
     });
     replacement.Run([&](Till& till) {
         EXPECT_EQ(DocCounters_Get(1), 6u);
+        EXPECT_FALSE(NfRestaurantData_ForPaper()->Company.IsEmpty());
         closeADay(till);
         EXPECT_EQ(Audited(till).Closed, 6 * CappuccinoPrice);
     });
