@@ -682,6 +682,8 @@ TEST(Waiter, MailsTheReceiptOfAGuestWhoAsksForItAndNotTheNextOnes) {
                 waiter.Function(Command::Email);
                 till.TouchDigits("13"); // who has no address yet
                 till.TouchKey(Command::Customer);
+                till.TouchDigits("100");
+                waiter.Post(Command::MealVoucher, 5);
                 till.TouchDigits("500");
                 till.TouchKey(Command::Payment, PaymentCash);
             }
