@@ -449,6 +449,7 @@ TEST(JournalBrowser, ACorrectionKeepsVouchersWhereASaleDoes) {
             till.TouchText("Cappuccino");
             till.TouchButton(Zone::Payments);
             till.TouchText("Ticket Table");
+            EXPECT_EQ(till.HasButton(TenderZones::Amount), !areKept) << "a voucher card pays any sum";
             till.TouchButton(TenderZones::Ok);
             till.Do([=] {
                 CPaymentCursor payment;
