@@ -131,6 +131,18 @@ TEST(LinkedJournal, WhatAClientHasJustSoldComesBeforeWhatTheBusierTillSoldAndRef
     });
 }
 
+TEST(LinkedJournal, AWaiterCopiesTheReceiptThatHeHasJustSoldAtTheOtherTill) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Server, Staff::Waitress, "Cappuccino");
+    shop.Server.Do([](Till& till) { Serving(till, "").Function(Command::Quit); });
+    Staff::SignOn(shop.Client, Staff::Waitress);
+    shop.Client.Do([](Till& till) {
+        Serving(till, "").Function(Command::KitchenReprint, 1);
+        const std::string copy = Books_Of(till).Receipts.at(0);
+        EXPECT_NE(copy.find("1 x Cappuccino"), copy.npos) << copy;
+    });
+}
+
 TEST(LinkedJournal, ASaleThatIsTakenBackElsewhereWhileItIsListedHasNoCopy) {
     LinkedTills shop;
     SignOnAndSell(shop.Server, "1234", "Cappuccino");
