@@ -1942,9 +1942,10 @@ TEST_P(LostServer, AtAnyFrameWhatIsErasedBeforeItIsOrderedIsToldOnce) {
             OpenTable(till, Table4);
             till.TouchText("Noisette");
             till.TouchAt(FirstLine);
+            till.TouchKey(Command::Clear);
         });
         shop.CutAfter(bills++, GetParam());
-        shop.Client.Do([](Till& till) { PressOnce(till, Command::Clear, Till::AnyOf); });
+        shop.Client.Do([](Till& till) { PressOnce(till, Command::Done, Till::AnyOf); });
         WaitForLink(shop.Client);
         BothSee(shop, Table4, -1);
     } while (shop.WasCut() && !HasFailure());
@@ -1953,7 +1954,7 @@ TEST_P(LostServer, AtAnyFrameWhatIsErasedBeforeItIsOrderedIsToldOnce) {
         Books_Of(till);
         till.Do([=] {
             const std::string erased = std::to_string(bills) + " x " + std::to_string(bills * Noisette);
-            EXPECT_EQ(Counted(StatOf(1, WaiterItem::BillsVoided)), erased);
+            EXPECT_EQ(Counted(StatOf(1, WaiterItem::QuickErased)), erased);
         });
     });
 }
