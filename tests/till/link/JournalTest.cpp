@@ -138,8 +138,8 @@ TEST(LinkedJournal, AWaiterCopiesTheReceiptThatHeHasJustSoldAtTheOtherTill) {
     Staff::SignOn(shop.Client, Staff::Waitress);
     shop.Client.Do([](Till& till) {
         Serving(till, "").Function(Command::KitchenReprint, 1);
-        const std::string copy = Books_Of(till).Receipts.at(0);
-        EXPECT_NE(copy.find("1 x Cappuccino"), copy.npos) << copy;
+        const std::vector<std::string> paper = Books_Of(till).Receipts;
+        EXPECT_EQ(Staff::TimesOn(paper, "1 x Cappuccino"), 1) << testing::PrintToString(paper);
     });
 }
 
