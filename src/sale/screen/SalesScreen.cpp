@@ -1,6 +1,5 @@
 #include "sale/screen/SalesScreen.h"
 
-#include "bill/EqualSplit.h"
 #include "bill/SalesDesk.h"
 #include "bill/VoidLog.h"
 #include "data/bill/BillNumbers.h"
@@ -8,7 +7,6 @@
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Waiters.h"
 #include "data/store/Hooks.h"
-#include "data/system/BusinessDay.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -176,9 +174,9 @@ bool SalesScreen::HasLeft() {
 }
 
 void SalesScreen::RemindOfReports(EventRecord& event) {
-    const bool daily = ZReport_DailyDue(), monthly = !daily && ZReport_MonthlyDue();
-    if ((!daily && !monthly) || Track_AnySplitPartOpen()) return; // the closing waits for guests who share a bill
-    if (Reg_IsBusy(Bill)) return Tell(daily ? KeySays::NeedsDailyZ : KeySays::NeedsMonthlyZ);
+    const auto due = Report_DueClosing();
+    if (!due) return;
+    if (Reg_IsBusy(Bill)) return Tell(due == ReportPeriod::Day ? KeySays::NeedsDailyZ : KeySays::NeedsMonthlyZ);
     Reg_LeaveTable(event, Bill, Entry);
     if (Bill.CurrentOperator) Sales().SignOff(Bill.CurrentOperator); // he may begin the next day at another till
     Bill.CurrentOperator = 0;
