@@ -3,6 +3,7 @@
 #include "platform/Disk.h"
 #include "platform/Paths.h"
 
+#include <sys/stat.h>
 #include <sys/statvfs.h>
 
 std::vector<Volume> Volumes_List() {
@@ -17,6 +18,13 @@ std::vector<Volume> Volumes_List() {
     std::ranges::sort(volumes, {}, &Volume::Folder);
     if (volumes.size() > 20) volumes.resize(20);
     return volumes;
+}
+
+bool Volume_IsMounted(std::string_view folder) {
+    struct stat volume {
+    }, till{};
+    return stat(Path_OnHost(folder).c_str(), &volume) == 0 && stat(Path_OnHost("\\").c_str(), &till) == 0 &&
+           volume.st_dev != till.st_dev;
 }
 
 uint64_t Volumes_FreeAt(std::string_view path) {

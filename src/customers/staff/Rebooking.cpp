@@ -2,6 +2,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/ListFile.h"
 #include "customers/cash/MoneyNote.h"
+#include "data/bill/PaymentChange.h"
 #include "data/records/Payments.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
@@ -82,8 +83,12 @@ void Rebooking::Move(size_t from, size_t to, int32_t amount) {
 
 std::vector<PaymentAmountEntry> Rebooking::Changes() const {
     std::vector<PaymentAmountEntry> changes;
-    for (const PaymentTakings& row : Rows)
-        if (const int32_t moved = row.Moved.value_or(0)) changes.push_back({row.Payment, moved < 0 ? -1 : 1, moved});
+    for (const PaymentTakings& row : Rows) {
+        const int32_t moved = row.Moved.value_or(0);
+        if (moved == 0) continue;
+        const int pieces = PaymentOfLine(row.Payment).PiecesIn(std::abs(moved));
+        changes.push_back({row.Payment, moved < 0 ? -pieces : pieces, moved});
+    }
     return changes;
 }
 

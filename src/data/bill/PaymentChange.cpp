@@ -89,7 +89,8 @@ std::optional<TrackRecord> PaymentChange::AppliedTo(const TrackRecord& before) c
         if (Payment_IsCard(row) || touchesAccount || !payment.Read(now.Payment())) return {};
         if (payment.Record.Gift || PaymentOfLine(row.Item).Gift) return {}; // what games have won
         if (now.NewAmount < 0 || std::cmp_greater(now.NewAmount, MostAmount)) return {};
-        if (now.Payment() != row.Item) row.Quantity = 1;
+        if (now.Payment() != row.Item || payment.Record.Price)
+            row.Quantity = static_cast<uint16_t>(payment.Record.PiecesIn(now.NewAmount));
         row.Item = now.Payment();
         row.Amount = static_cast<uint32_t>(now.NewAmount);
         row.Sent = payment.Record.IsCash;

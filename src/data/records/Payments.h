@@ -20,6 +20,12 @@ struct [[gnu::packed]] PaymentRecord {
     uint8_t : 4;
     uint8_t Unnamed24[4];
     uint16_t Crc;
+
+    // How many vouchers come to this amount. What has no value of its own is one payment.
+    int PiecesIn(int64_t amount) const {
+        constexpr int64_t most = 9999;
+        return Price ? static_cast<int>(std::clamp<int64_t>(amount / Price, 1, most)) : 1;
+    }
 };
 static_assert(sizeof(PaymentRecord) == 30 && alignof(PaymentRecord) == 1);
 

@@ -16,6 +16,7 @@
 #include "data/system/Audit.h"
 #include "data/system/Role.h"
 #include "data/system/SystemData.h"
+#include "platform/Volumes.h"
 
 namespace {
 
@@ -25,11 +26,19 @@ constexpr const char *Inner = "Interna", *StoreName = "Flash_Int.fls", *Counters
 
 Lock CardLock;
 std::optional<bool> IsRefused; // nothing: there was no card when somebody last looked
+bool WasMounted = false;
 
 // Where a backup is made before it goes to the card.
 Path Workshop() { return DataRoot() + "\\Dati\\Temp"; }
 Path BackupFolder() { return Path(CardBackupRoot) + "\\Flash_Int"; }
 Path InArchive(const char* name) { return {"|t\\|t", {Inner, name}}; }
+
+// Where a card was mounted its folder stays when it is gone. What is saved there would die with the till's own disk.
+bool IsOnlyItsPlace(bool isMounted) {
+    const Path note = DataFolder(DataFolders::Database) + "\\StorageCardMounted.txt";
+    if (isMounted && !File_Exists(note)) File_Replace(note, {});
+    return !isMounted && File_Exists(note);
+}
 
 bool Pack(const Path& file) {
     const Path data = DataFolder(DataFolders::Database) + "\\";
@@ -71,7 +80,9 @@ bool StorageCard_IsUsable() {
         IsRefused.reset();
         return false;
     }
-    if (!IsRefused) IsRefused = CardIsForeign();
+    const bool isMounted = Volume_IsMounted(StorageCard);
+    if (std::exchange(WasMounted, isMounted) != isMounted) IsRefused.reset();
+    if (!IsRefused) IsRefused = IsOnlyItsPlace(isMounted) || CardIsForeign();
     return !*IsRefused;
 }
 

@@ -14,10 +14,12 @@
 
 namespace {
 
-bool IsOfThisShop(const ScratchFolder& archived) {
+// Nothing: the archive is another shop's. A till that has begun without a company gets the archive's.
+std::optional<NfRestaurantData> OwnerWith(const ScratchFolder& archived) {
     NfRestaurantData ours{}, theirs{};
-    return NF525_ReadRestaurantData(ours) && NF525_ReadRestaurantData(theirs, archived / "NFRestaurant.dat") &&
-           !NfRestaurantData_Differs(ours, theirs);
+    if (!NF525_ReadRestaurantData(ours) || !NF525_ReadRestaurantData(theirs, archived / "NFRestaurant.dat")) return {};
+    if (NfRestaurantData_Text(ours) == NfRestaurantData_Text(NfRestaurantData_New())) return theirs;
+    return NfRestaurantData_Differs(ours, theirs) ? std::nullopt : std::optional(ours);
 }
 
 // The card may have come with the shop, and holds the books of its former owner, too.
@@ -27,9 +29,10 @@ bool IsOfFormerOwner(const ScratchFolder& archived) {
            NfRestaurantData_AreTwoShops(ours, theirs);
 }
 
-bool Assemble(const ScratchFolder& next, const ScratchFolder& archived, const ArchiveInfoRow& row) {
+bool Assemble(const ScratchFolder& next, const ScratchFolder& archived, const ArchiveInfoRow& row,
+              NfRestaurantData& owner) {
     constexpr const char* taken[] = {"PisteDaudit.csv", "DocumentProg.csv", "GrandTotal.csv"};
-    return File_CopyAndVerify(next / "NFRestaurant.dat", NfRestaurantData_File()) &&
+    return NF525_WriteRestaurantData(owner, next / "NFRestaurant.dat") &&
            ArchiveInfo_Write(row.Swapped(), next / ArchiveInfoName) &&
            std::ranges::all_of(taken,
                                [&](const char* name) { return File_CopyAndVerify(next / name, archived / name); }) &&
@@ -92,9 +95,10 @@ ArchiveCheck Recover(const Path& archive, Stringx& note) {
     const ScratchFolder archived("NFRecovery"), next("NFDataTmp");
     if (const ArchiveCheck check = NF525_OpenArchive(archive, archived.Folder); check != ArchiveCheck::Sound)
         return check;
-    if (!IsOfThisShop(archived)) return ArchiveCheck::Foreign;
+    auto owner = OwnerWith(archived);
+    if (!owner) return ArchiveCheck::Foreign;
     const auto row = ArchiveInfo_ReadLast(archived / ArchiveInfoName);
-    if (!row || !Assemble(next, archived, *row) || !PutInPlace(next)) return ArchiveCheck::Damaged;
+    if (!row || !Assemble(next, archived, *row, *owner) || !PutInPlace(next)) return ArchiveCheck::Damaged;
     BringArchivesBack();
     NF525_RecoverDocumentNumbers();
     note += Stringx("|s|l;|l;|l;",

@@ -68,11 +68,10 @@ void Void_Show(const TrackRecord& bill, int32_t voided, int32_t left) {
 void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {
     EventRecord& event = sale.Event;
     event.CounterAfterBill = Setup().CounterModeWindow && IsCounterSale(sale.Bill) && !document.NoFinalize;
-    if (newBill) {
-        if (event.SendByMail && !document.TrainingDocument && !Customer_GetsDocumentsByMail(sale.Bill.Customer))
-            Customer_SendDocByEmail(sale.Bill);
-        Reg_LeaveTable(event, sale.Bill, sale.Entry);
-    }
+    const bool isSent = !document.NoFinalize && Customer_GetsDocumentsByMail(sale.Bill.Customer); // by itself
+    if (newBill && event.SendByMail && !document.TrainingDocument && !isSent) Customer_SendDocByEmail(sale.Bill);
+    if (document.NoFinalize) sale.Bill.CloseStamp = 0; // what closes it has a number of its own
+    if (newBill) Reg_LeaveTable(event, sale.Bill, sale.Entry);
     if (SystemData.PendingTable != 0) Screen_GoTo(event, Screens::TableSplit);
     SaleView().Show(sale.Bill, false); // who has paid still reads his change
 }

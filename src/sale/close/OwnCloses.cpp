@@ -126,7 +126,9 @@ bool CloseWhole(TrackRecord& bill, const CDocumentCursor& document, TrackRecord 
 bool HandOut(TrackRecord& bill, const CDocumentCursor& document, TrackRecord open) {
     const WaitBox wait(CloseSays::Executing, {document.Name});
     if (!TellResult(Bill_HandOut(bill, open), document.Name)) return false;
+    const uint32_t number = bill.CloseStamp;
     bill = open;
+    bill.CloseStamp = number; // by which it is found for a mail
     return true;
 }
 

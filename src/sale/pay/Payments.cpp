@@ -58,12 +58,17 @@ void ChooseVoucherOf(Sale& sale, CPaymentCursor& payment) {
     if (voucher && payment.Read(voucher)) sale.Event.KeyId = voucher;
 }
 
-// "3" before a voucher of 9,20 is how many the guest gives, not 0,03 of it.
+// "3" before a voucher of 9,20 is how many the guest gives, not 0,03 of it. Twelve tokens also lie in 12,00.
 void CountVouchers(RegEntry& entry, const PaymentRecord& payment) {
-    const bool hasDigit = entry.Number >= 1 && entry.Number <= 9 && !entry.PointTyped && !Setup().AutoCents;
-    if (!hasDigit || entry.QuantityTaken || payment.Price == 0 || payment.IsCash) return;
+    constexpr uint32_t most = 99;
+    const bool isKept = payment.IsCash || payment.Currency || entry.QuantityTaken;
+    if (isKept || entry.Number == 0 || payment.Price == 0) return;
+    const int64_t typed = Reg_TypedAmount(entry);
+    const bool isCount = entry.Number <= most && typed < payment.Price && !entry.PointTyped && !Setup().AutoCents;
+    const int64_t pieces = isCount ? entry.Number : payment.PiecesIn(typed);
+    if (!isCount && (payment.Company || pieces * payment.Price != typed)) return;
     entry.PriceTaken = 0;
-    Reg_TakePieces(entry);
+    entry.Quantity = static_cast<uint16_t>(pieces);
     entry.Number = 0;
 }
 

@@ -38,6 +38,17 @@ EmailSettingsRecord DefaultMailAccount() {
     return account;
 }
 
+// Its server or password may have changed since it was stored.
+void RenewDefaultAccount(EmailSettingsRecord& stored) {
+    EmailSettingsRecord now = DefaultMailAccount();
+    if (!stored.DefaultAccount || !now.Server[0]) return;
+    memcpy(now.Email, stored.Email, sizeof now.Email);
+    memcpy(now.EmailCc, stored.EmailCc, sizeof now.EmailCc);
+    now.AutoEmail = stored.AutoEmail;
+    now.HiddenReports = stored.HiddenReports;
+    stored = now;
+}
+
 class EmailMenu : public BlockMenu {
 public:
     EmailMenu() : BlockMenu(RoomOf(Edited)) {}
@@ -62,6 +73,7 @@ private:
 
 void EmailMenu::Prepare(EventRecord&) {
     Edited = EmailSettings_Read().value_or(DefaultMailAccount());
+    RenewDefaultAccount(Edited);
     const auto text = [](const char* label, BitField place) {
         return Field::Text(label, place, TextFill::Zeros).ValueAt(250);
     };

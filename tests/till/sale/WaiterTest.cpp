@@ -16,14 +16,17 @@
 #include "fiscal/store/DocumentStore.h"
 #include "gui/screen/Screen.h"
 #include "platform/Paths.h"
+#include "reports/Books.h"
 #include "sale/keypages/KeyLayerBuilder.h"
 #include "sale/order/CourseKey.h"
 #include "setup/layouts/LayoutDraft.h"
 #include "till/Books.h"
 #include "till/Handheld.h"
 #include "till/Serving.h"
+#include "zones/JournalBrowserZones.h"
 #include "zones/ReservationCheckZones.h"
 #include "zones/Screens.h"
+#include "zones/TenderZones.h"
 
 #include <csignal>
 #include <filesystem>
@@ -499,6 +502,33 @@ TEST(Waiter, CountsMealVouchersByTheirValue) {
                 EXPECT_EQ(voucher.Record.Price, 100);
             });
         });
+}
+
+TEST(Waiter, CountsTokensHoweverTheyAreKeyed) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t token = 9, cola = 207;
+        till.Do([] {
+            CPaymentCursor payment;
+            Stringx("Token").CopyTo(payment.Record.Name, '\0');
+            payment.Record.Price = 100;
+            EXPECT_TRUE(payment.Write(token));
+        });
+        Serving waiter(till);
+        for (const char* typed : {"12", "1200", ""}) {
+            for (int glass = 0; glass < 3; glass++) waiter.Post(Command::Item, cola);
+            waiter.Type(typed);
+            waiter.Post(Command::Payment, *typed ? token : uint16_t{PaymentCash});
+            till.TouchKey(Command::Document, Receipt);
+        }
+        waiter.Function(Command::Bills);
+        till.TouchText("12,00");
+        till.TouchButton(JournalBrowserZones::Payments);
+        till.TouchText("Token 1,00");
+        till.TouchButton(TenderZones::Ok);
+        till.Touch(JournalBrowserZones::Back);
+        Books_Of(till);
+        till.Do([] { EXPECT_EQ(Counted(StatOf(StatKind::Payment, token)), "36 x 3600"); });
+    });
 }
 
 TEST(Waiter, TakesAnySumOfAVoucherCardByItsKey) {

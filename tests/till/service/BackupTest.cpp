@@ -16,6 +16,7 @@
 #include "fiscal/archive/ArchiveStore.h"
 #include "fiscal/archive/Recovery.h"
 #include "fiscal/files/Folders.h"
+#include "fiscal/files/RestaurantData.h"
 #include "platform/Clock.h"
 #include "reports/archive/ReportArchive.h"
 #include "service/backup/CardOwner.h"
@@ -233,6 +234,20 @@ TEST(Backup, AClosingWithoutTheTillsCardSaysSoThoughNothingWasProgrammed) {
     EXPECT_EQ(Folder_Entries(Nf525_CardStore() + "\\ArchiveFiscal_J*.zip", Files | Deep).size(), 2u);
 }
 
+TEST(Backup, TheFolderThatIsLeftWhereACardWasMountedIsNoCard) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            PlugIn("Storage Card");
+            EXPECT_EQ(Database_BackupToCard(1), BackupResult::Done);
+            PullOut("Storage Card");
+            EXPECT_FALSE(StorageCard_IsUsable());
+            PutFile("\\Flash Disk\\Q7R\\Dati\\Interna\\StorageCardMounted.txt", "");
+            PlugIn("Storage Card");
+            EXPECT_EQ(Database_BackupToCard(1), BackupResult::NoCard);
+        });
+    });
+}
+
 TEST(Backup, AFullCardIsNamedAndTheNextOneGetsTheReportsThatItLacks) {
     TillFolder folder;
     PlugIn("Storage Card");
@@ -379,6 +394,8 @@ TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
                                   std::filesystem::copy_options::recursive);
             charge(100);
             EXPECT_FALSE(StorageCard_IsUsable());
+            NfRestaurantData nobody = NfRestaurantData_New(); // it has begun without a company
+            EXPECT_TRUE(NF525_WriteRestaurantData(nobody));
             SystemData_SetCounter32(2, ReportPeriod::Day); // as if its books had come back first
         });
     });
@@ -400,6 +417,7 @@ TEST(LostDisk, TheShopGoesOnFromItsStorageCard) {
     });
     replacement.Run([&](Till& till) {
         EXPECT_EQ(DocCounters_Get(1), 6u);
+        EXPECT_FALSE(NfRestaurantData_ForPaper()->Company.IsEmpty());
         closeADay(till);
         EXPECT_EQ(Audited(till).Closed, 6 * CappuccinoPrice);
     });

@@ -18,6 +18,7 @@
 #include "gui/draw/FontSet.h"
 #include "gui/screen/Screen.h"
 #include "platform/Registry.h"
+#include "platform/Secrets.h"
 #include "reports/Books.h"
 #include "reports/stats/StatBatch.h"
 #include "reports/stats/StatFile.h"
@@ -372,6 +373,20 @@ TEST(EmailMenu, AnOwnAccountIsKeptAndItsPasswordNeverShown) {
         EXPECT_EQ(hand.ValueOf("Email"), "chef@tilleul.fr");
         EXPECT_STREQ(EmailSettings_Read()->Password, "sesame");
         EXPECT_FALSE(EmailSettings_Read()->DefaultAccount);
+    });
+}
+
+TEST(EmailMenu, TheInstallationsAccountIsTakenAsItIsNow) {
+    TillFolder folder;
+    SettingsHand::On(folder, Screens::Email, [](Till&, SettingsHand& hand) {
+        hand.Type("Email", "chef@tilleul.fr");
+        hand.Exit();
+    });
+    ASSERT_TRUE(Secret_Make("mail-server", "smtp.maker.fr"));
+    SettingsHand::On(folder, Screens::Email, [](Till&, SettingsHand& hand) {
+        hand.Exit();
+        EXPECT_STREQ(EmailSettings_Read()->Server, "smtp.maker.fr");
+        EXPECT_STREQ(EmailSettings_Read()->Email, "chef@tilleul.fr");
     });
 }
 

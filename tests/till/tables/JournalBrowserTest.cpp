@@ -701,6 +701,34 @@ TEST(Waiter, MailsTheReceiptOfAGuestWhoAsksForItAndNotTheNextOnes) {
     });
 }
 
+TEST(Waiter, MailsAnOfferToWhoAsksForItOnceOrAlways) {
+    constexpr uint16_t moreau = 11;
+    TillFolder().Run([=](Till& till) {
+        const TcpListener door(Loopback(0));
+        GiveMailAccount(till, door.Port());
+        Serving caterer(till);
+        for (const bool isSubscribed : {false, true}) {
+            till.Do([=] {
+                auto customer = Stored<CustomerRecord>(moreau);
+                customer.SendDocByEmail = isSubscribed;
+                EXPECT_TRUE(MasterEdit<CustomerRecord>::Store(moreau, customer));
+            });
+            Table_Touch(till, 5);
+            if (!isSubscribed) till.TouchText("Cappuccino");
+            till.Do([&] { till.Records().Bill.Customer = moreau; });
+            caterer.Function(Command::Email);
+            till.TouchKey(Command::Document, Serving::PreBill);
+            if (!isSubscribed) till.Type("\r"), till.TouchAt(SaveCustomer);
+            EXPECT_NE(HeardBy(door).find(isSubscribed ? "Subject: Pre-bill #2/1" : "Subject: Pre-bill #1/1"),
+                      std::string::npos);
+            WaitFor(till, [&] { return !till.HasBox(); });
+        }
+        Table_Touch(till, 5);
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_NE(Books_Of(till).Receipts.back().find("Ticket 1/"), std::string::npos);
+    });
+}
+
 // Else its printer would still be at it, and nobody know its number.
 TEST(Waiter, MailsWhatAFiscalPrinterPrintsForTheCounter) {
     TillFolder().Run([](Till& till) {
