@@ -84,7 +84,7 @@ void TrackLockList::Remove(BillKey bill) {
 uint16_t TrackLockList::HolderAgainst(BillKey bill, const Holder& asking) const {
     const TrackLockEntry* entry = Of(bill);
     const bool isOfPerson = IsWaitingSale(bill.Number) && !Waiter_IsEverybody(asking.Waiter);
-    const bool isHisPlace = entry && entry->IsHeld && entry->Node == asking.Node; // a handheld may have a table, too
+    const bool isHisPlace = entry && entry->IsPlace && entry->Node == asking.Node; // a handheld may have a table, too
     if (isOfPerson && !isHisPlace) {
         const auto isOfWaiter = [&](const TrackLockEntry& e) { return e.IsHeld && e.Waiter == asking.Waiter; };
         const auto found = std::ranges::find_if(Entries, isOfWaiter);

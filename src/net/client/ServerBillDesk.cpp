@@ -155,7 +155,7 @@ OpenAnswer ServerBillDesk::TakeAgain() {
     Target = AskedTarget = {};
     if (const auto rest = InHand.AwaitsRest ? CopyOf(InHand.Bill) : std::nullopt) InHand.Know(*rest);
     // A server that was restarted would let its waiter sign on elsewhere, and his next sale here could not be paid.
-    if (SignedOn && InHand.Bill.Number == 0) take({0, WaitingSaleOf(SignedOn)}, SignedOn);
+    if (SignedOn && !IsWaitingSale(InHand.Bill.Number)) take({0, WaitingSaleOf(SignedOn)}, SignedOn);
     return InHand.Bill.Number ? take(InHand.Bill, InHand.Waiter) : OpenAnswer::NoAnswer;
 }
 

@@ -167,7 +167,7 @@ void Locks_End(_CPosServer& server, uint8_t terminal) {
         const BillKey key{lock.Kind, lock.Number};
         if (lock.Terminal != terminal) continue;
         if (IsWaitingSale(lock.Number))
-            server.Locks.Remove(key);
+            server.Locks.Release(key); // whose waiter may be back at once
         else if (lock.IsHeld)
             Net::LetGo(server, key);
     }

@@ -852,9 +852,27 @@ TEST(TwoTills, AWaiterWhoHasSoldIsStillAtOneTillAlsoAfterTheServersRestart) {
     shop.Server.Start();
     WaitForLink(shop.Client);
     shop.Server.Do(isRefused);
+    shop.Client.Do([](Till& till) { OpenTable(till, Table5); });
+    for (const bool isOut : {true, false}) shop.Unplug(isOut);
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) { till.TouchKey(Command::Done); });
+    shop.Server.Do(isRefused);
     shop.Client.Do([](Till& till) { Serving(till, "").Function(Command::Quit); });
     SignOn(shop.Server, Manager);
     shop.Server.Do(SellCappuccinoForCash);
+}
+
+TEST(TwoTills, AWaiterWhoseHandheldHasATableAtTheServerIsPaidAtHisTillAfterTheCableFailed) {
+    LinkedTills shop;
+    SignOn(shop.Client, Waitress);
+    shop.Server.Do([](Till& till) { Handheld(Handheld::Listen(till), 1, 2).Ask(TableRequest, Table5); });
+    for (const bool isOut : {true, false}) shop.Unplug(isOut);
+    WaitForLink(shop.Client);
+    shop.Client.Do([](Till& till) {
+        till.TouchText("Cappuccino");
+        Pay(till);
+        EXPECT_FALSE(till.HasBox());
+    });
 }
 
 TEST(TwoTills, AnAccountThatAnotherTillHasChargedMeanwhileIsNotEmptied) {
