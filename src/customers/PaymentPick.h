@@ -4,4 +4,8 @@
 #include <cstdint>
 #include <optional>
 
+class CPaymentCursor;
+
+bool Payment_PaysBills(const CPaymentCursor&); // some are for customers' accounts only, but never cash
+
 std::optional<uint16_t> PaymentPick_Run(int32_t due); // what is due heads the list

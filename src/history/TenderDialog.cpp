@@ -102,9 +102,12 @@ private:
         for (uint8_t zone = Zones::Figure; const int32_t figure : {+Change.Head.Due, given, +Change.Head.NewChange})
             Zone_DrawValue(zone++, Stringx("|E", {figure}));
         PaymentKey.ShowIf(row.has_value());
-        AmountKey.ShowIf(row && !PaymentOfLine(Change.Lines[*row].Payment()).Company);
+        AmountKey.ShowIf(row && HasFreeAmount(PaymentOfLine(Change.Lines[*row].Payment())));
         Ok.ShowIf(std::ranges::any_of(Change.Lines, &PaymentChangeLine::Changes) && AddsUp(Change));
     }
+
+    // Only vouchers on paper are worth what they say.
+    static bool HasFreeAmount(const PaymentRecord& payment) { return !payment.Company || !payment.Price; }
 
     PaymentChange& Change;
     ChoiceGrid List;

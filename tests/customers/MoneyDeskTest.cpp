@@ -11,9 +11,11 @@
 #include "customers/cash/MoneyNote.h"
 #include "customers/staff/Attendance.h"
 #include "customers/staff/Calculator.h"
+#include "customers/staff/CashDeclaration.h"
 #include "customers/staff/Rebooking.h"
 #include "data/cards/CardLog.h"
 #include "data/records/Cards.h"
+#include "data/records/Currencies.h"
 #include "fiscal/store/DocumentStore.h"
 #include "reports/Books.h"
 #include "reports/sections/waiters/WaiterCounters.h"
@@ -261,6 +263,28 @@ TEST_F(MoneyDesk, MovesBetweenPaymentsAreNetted) {
     EXPECT_EQ(Counted(StatOf(StatKind::Payment, PaymentCash)), "0 x 1700");
     EXPECT_EQ(Counted({StatKind::WaiterPayment, Anna, Cheque}), "1 x 300");
     EXPECT_EQ(Rebooking(0).Rows.at(cheque).Amount(), 300);
+}
+
+TEST_F(MoneyDesk, AllThatPaysBillsCanBeMoved) {
+    Shop.Put<PaymentRecord>(PaymentCash, "Cash", [](auto& cash) { cash.IsCash = cash.AccountPayment = 1; });
+    Shop.Put<PaymentRecord>(Voucher, "Lunch card", [](auto& card) { card.Company = 1; });
+    StatBatch sold;
+    for (const uint16_t payment : {uint16_t{PaymentCash}, Voucher})
+        sold.Add(StatOf(StatKind::Payment, payment), 1, 2000);
+    ASSERT_TRUE(sold.Commit(CSetupList::Of(false), 1));
+    const std::vector<PaymentTakings> rows = Rebooking(0).Rows;
+    EXPECT_EQ(rows.front().Amount(), 2000) << "accounts are paid in cash, too";
+    const auto lunch = std::ranges::find(rows, Voucher, &PaymentTakings::Payment);
+    ASSERT_NE(lunch, rows.end());
+    EXPECT_EQ(lunch->Amount(), 2000);
+}
+
+TEST_F(MoneyDesk, ForeignMoneyIsDeclaredAsItWasCounted) {
+    Shop.Put<CurrencyRecord>(1, "Pounds", [](auto& pounds) { pounds.Rate = 800; });
+    Shop.Put<PaymentRecord>(Voucher, "Pounds", [](auto& pounds) { pounds.IsCash = pounds.Currency = 1; });
+    CashDeclaration drawer;
+    drawer.Rows.at(1).Amount = 4000;
+    EXPECT_EQ(drawer.Total(), 5000);
 }
 
 TEST_F(MoneyDesk, AShiftCountsItsMinutesOnce) {

@@ -1,5 +1,6 @@
 #include "customers/staff/CashDeclaration.h"
 #include "customers/Slip.h"
+#include "data/records/Currencies.h"
 #include "data/records/Payments.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
@@ -40,6 +41,9 @@ CashDeclaration::CashDeclaration() {
     CPaymentCursor cash;
     cash.Read(PaymentCash);
     Rows.push_back({cash.Name});
+    for (const auto& payment : Table<CPaymentCursor>())
+        if (payment.Record.IsCash && payment.Record.Currency)
+            Rows.push_back({payment.Name, {}, payment.Record.Currency});
     for (const bool vouchers : {false, true}) {
         for (const auto& payment : Table<CPaymentCursor>()) {
             const PaymentRecord& record = payment.Record;
@@ -52,7 +56,7 @@ CashDeclaration::CashDeclaration() {
 
 int32_t CashDeclaration::Total() const {
     int64_t total = 0;
-    for (const DeclaredAmount& row : Rows) total += row.Amount.value_or(0);
+    for (const DeclaredAmount& row : Rows) total += Currency_ConvertBack(row.Amount.value_or(0), row.Currency);
     return static_cast<int32_t>(std::clamp<int64_t>(total, -INT32_MAX, INT32_MAX));
 }
 

@@ -9,6 +9,7 @@
 struct DeclaredAmount {
     Stringx Name;
     std::optional<int32_t> Amount{};
+    uint8_t Currency = 0; // in which it was counted
 };
 
 struct CashDeclaration {

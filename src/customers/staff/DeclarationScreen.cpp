@@ -62,8 +62,8 @@ void DeclarationScreen::Enter(EventRecord&) {
 
 void DeclarationScreen::Draw() {
     for (size_t i = 0; i < Declared.Rows.size(); i++) {
-        const auto& [name, amount] = Declared.Rows[i];
-        Grid.SetRow(i, {name}).Cells[1].Text = amount ? Stringx("|E", {*amount}) : Stringx("");
+        const DeclaredAmount& row = Declared.Rows[i];
+        Grid.SetRow(i, {row.Name}).Cells[1].Text = row.Amount ? Stringx("|E", {*row.Amount}) : Stringx("");
     }
     Grid.Draw(false);
     Pager.Filled();

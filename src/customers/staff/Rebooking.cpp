@@ -1,6 +1,7 @@
 #include "customers/staff/Rebooking.h"
 #include "core/file/DataFolders.h"
 #include "core/file/ListFile.h"
+#include "customers/PaymentPick.h"
 #include "customers/cash/MoneyNote.h"
 #include "data/bill/PaymentChange.h"
 #include "data/records/Payments.h"
@@ -60,15 +61,15 @@ Rebooking::Rebooking(uint16_t waiter) : Waiter(waiter) {
 
     for (const auto& payment : Table<CPaymentCursor>()) {
         const PaymentRecord& record = payment.Record;
-        if (payment.Number == PaymentAccount || record.AccountPayment) continue;
+        if (payment.Number == PaymentAccount || !Payment_PaysBills(payment)) continue;
         const bool isChange = !waiter && payment.Number == Table_Capacity<PaymentRecord>();
         const int32_t amount = isChange ? 0 : AmountOf(counted, payment.Number);
+        const bool isOfOneValue = record.Company && record.Price;
         if (record.IsCash || payment.Number == PaymentCash)
             Rows.front().Counted += amount;
-        else if (!record.Company)
-            Rows.push_back({payment.Number, payment.Name, amount});
-        else if (record.Price)
-            Rows.push_back({payment.Number, Stringx("|t |7E", {payment.Name, +record.Price}), amount});
+        else
+            Rows.push_back({payment.Number,
+                            isOfOneValue ? Stringx("|t |7E", {payment.Name, +record.Price}) : payment.Name, amount});
     }
 }
 

@@ -107,10 +107,14 @@ bool Track_ConvertToSeatBill(TrackRecord& bill, uint16_t number) {
 void Track_RepayBySeats(TrackRecord& bill) {
     const int first = FindRow(bill, RowTypes{RowType::Payment});
     const uint16_t payment = first >= 0 ? +bill.Row[first].Item : PaymentCash;
+    const bool isCash = first < 0 || bill.Row[first].Sent;
     const int seats = bill.SplitCounter;
     Track_DropPaymentRows(bill);
     for (int seat = 1; seat <= seats; ++seat) {
-        const LineOrder due{.Record = payment, .Quantity = 1, .Price = static_cast<uint32_t>(TotalOfSeat(bill, seat))};
+        const LineOrder due{.Record = payment,
+                            .Quantity = 1,
+                            .Price = static_cast<uint32_t>(TotalOfSeat(bill, seat)),
+                            .CashPayment = isCash};
         bill.SplitCounter = bill.SeatFilter = seat;
         Order_AddLine(bill, due, {.Kind = LineKind::Payment, .WaiterSlot = bill.CurrentWaiterSlot, .KeepRoom = false});
     }

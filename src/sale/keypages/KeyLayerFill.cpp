@@ -1,6 +1,7 @@
 #include "sale/keypages/KeyLayerFill.h"
 
 #include "core/store/SlotMap.h"
+#include "customers/PaymentPick.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Documents.h"
 #include "data/records/Modifiers.h"
@@ -24,7 +25,7 @@ template<class P> std::vector<PanelEntry> ModifiersThat(P areWanted) {
 
 bool IsAmong(const CPaymentCursor& payment, PaymentsFor keys) {
     if (keys != PaymentsFor::Guests) return keys == PaymentsFor::All || payment.Record.CompleteMenu;
-    return payment.Number == PaymentCash || (payment.Number != PaymentAccount && !payment.Record.AccountPayment);
+    return payment.Number != PaymentAccount && Payment_PaysBills(payment);
 }
 
 } // namespace

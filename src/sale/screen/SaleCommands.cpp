@@ -638,8 +638,10 @@ CommandResult Obey(Sale& sale) {
         return CommandResult::Refused;
     }
     const auto key = static_cast<Command>(event.Code);
-    constexpr Command closing[] = {Command::Digit,    Command::DecimalPoint, Command::Subtotal, Command::Payment,
-                                   Command::Customer, Command::NamedReceipt, Command::LinkPage, Command::Document};
+    constexpr Command closing[] = {
+        Command::Digit,        Command::DecimalPoint, Command::Quantity,     Command::Price, Command::Subtotal,
+        Command::Payment,      Command::MealVoucher,  Command::CapturedText, Command::Tips,  Command::Customer,
+        Command::NamedReceipt, Command::LinkPage,     Command::Document};
     if (std::ranges::count(closing, key) == 0) event.SendByMail = key == Command::Email; // the document that comes next
     const CommandRule* rule = RuleOf(key);
     if (!rule) return CommandResult::Done; // such keys do nothing

@@ -2735,6 +2735,7 @@ TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
     });
     shop.Server.Until([] { return TrackIndex_CollectKinds(1 << HotelKind).empty(); });
     shop.Client.Do([] { EXPECT_EQ(Staff::DrawerOpened(), 2); });
+    shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == 1260; });
     shop.Server.Do([](Till& till) {
         const Books books = Books_Of(till);
         books.ExpectTotals({420, 840});

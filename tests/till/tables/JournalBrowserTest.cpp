@@ -449,6 +449,7 @@ TEST(JournalBrowser, ACorrectionKeepsVouchersWhereASaleDoes) {
             till.TouchText("Cappuccino");
             till.TouchButton(Zone::Payments);
             till.TouchText("Ticket Table");
+            EXPECT_EQ(till.HasButton(TenderZones::Amount), !areKept) << "a voucher card pays any sum";
             till.TouchButton(TenderZones::Ok);
             till.Do([=] {
                 CPaymentCursor payment;
@@ -682,6 +683,8 @@ TEST(Waiter, MailsTheReceiptOfAGuestWhoAsksForItAndNotTheNextOnes) {
                 waiter.Function(Command::Email);
                 till.TouchDigits("13"); // who has no address yet
                 till.TouchKey(Command::Customer);
+                till.TouchDigits("100");
+                waiter.Post(Command::MealVoucher, 5);
                 till.TouchDigits("500");
                 till.TouchKey(Command::Payment, PaymentCash);
             }
