@@ -131,6 +131,18 @@ TEST(LinkedJournal, WhatAClientHasJustSoldComesBeforeWhatTheBusierTillSoldAndRef
     });
 }
 
+TEST(LinkedJournal, AWaiterCopiesTheReceiptThatHeHasJustSoldAtTheOtherTill) {
+    LinkedTills shop;
+    SignOnAndSell(shop.Server, Staff::Waitress, "Cappuccino");
+    shop.Server.Do([](Till& till) { Serving(till, "").Function(Command::Quit); });
+    Staff::SignOn(shop.Client, Staff::Waitress);
+    shop.Client.Do([](Till& till) {
+        Serving(till, "").Function(Command::KitchenReprint, 1);
+        const std::vector<std::string> paper = Books_Of(till).Receipts;
+        EXPECT_EQ(Staff::TimesOn(paper, "1 x Cappuccino"), 1) << testing::PrintToString(paper);
+    });
+}
+
 TEST(LinkedJournal, ASaleThatIsTakenBackElsewhereWhileItIsListedHasNoCopy) {
     LinkedTills shop;
     SignOnAndSell(shop.Server, "1234", "Cappuccino");
