@@ -107,6 +107,12 @@ void Report_HandlePostedRequest(EventRecord& event) {
     }
 }
 
+std::optional<ReportPeriod> Report_DueClosing() {
+    const bool isDayDue = ZReport_DailyDue();
+    if ((!isDayDue && !ZReport_MonthlyDue()) || Track_AnySplitPartOpen()) return {};
+    return isDayDue ? ReportPeriod::Day : ReportPeriod::Month;
+}
+
 void Report_CloseWhenDue() {
     if (Till_IsClient() || SystemData_Get().Nf525State != FiscalFault::None) return;
     const bool isMonthDue = ZReport_MonthlyDue();

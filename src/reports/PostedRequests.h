@@ -1,11 +1,15 @@
 // Requests that others have left for the till that shows its screens: alarms, and reports that a server orders.
 #pragma once
 
-#include <cstdint>
+#include "data/system/SystemData.h"
+
+#include <optional>
 
 struct EventRecord;
 
 void Report_HandlePostedRequest(EventRecord&);
+
+std::optional<ReportPeriod> Report_DueClosing(); // none while guests pay their shares
 
 // The Z reports that are overdue, made while nobody works at the till. The next report on the screen tells of it.
 void Report_CloseWhenDue();

@@ -9,6 +9,7 @@
 #include "gui/widgets/ButtonSet.h"
 #include "gui/widgets/Calendar.h"
 #include "print/documents/SmallTickets.h"
+#include "reports/PostedRequests.h"
 #include "sale/reservations/DayView.h"
 #include "sale/reservations/Editor.h"
 #include "sale/reservations/ReservationScreens.h"
@@ -125,6 +126,7 @@ void BookScreen::Draw() {
 
 // The book often lies open over night: who calls in the morning must not be booked for yesterday.
 void BookScreen::Turn(EventRecord& event) {
+    if (IsNewMinute && Setup().Server && Report_DueClosing()) return Screen_GoTo(event, Home);
     if (event.Code != EventCode::None || Today == Date_TodayYYMMDD()) return;
     const uint32_t before = std::exchange(Today, Date_TodayYYMMDD());
     if (Day.Date == before) {

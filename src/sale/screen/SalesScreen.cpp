@@ -1,14 +1,13 @@
 #include "sale/screen/SalesScreen.h"
 
-#include "bill/EqualSplit.h"
 #include "bill/SalesDesk.h"
 #include "bill/VoidLog.h"
+#include "bill/stock/StockControl.h"
 #include "data/bill/BillNumbers.h"
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeypadLayout.h"
 #include "data/records/Waiters.h"
 #include "data/store/Hooks.h"
-#include "data/system/BusinessDay.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -42,6 +41,18 @@
 
 namespace {
 
+// What the keys say of the items on them.
+struct ItemNews {
+    uint8_t Prices = Setup().ShowPluPrice ? SystemData.PriceLevel : uint8_t{0};
+    uint8_t Data = SystemData_GetCycle();
+    std::vector<StockEntry> FewLeft = Stock().UnderStock();
+
+    bool operator==(const ItemNews& other) const {
+        return Prices == other.Prices && Data == other.Data &&
+               std::ranges::equal(ArrayBytes(FewLeft), ArrayBytes(other.FewLeft));
+    }
+};
+
 void Become(EventRecord& event, Command command, uint16_t keyId = 0) {
     event.Code = static_cast<uint8_t>(command);
     event.KeyId = keyId;
@@ -57,8 +68,8 @@ private:
     void On(EventRecord&) override;
     void Turn(EventRecord&) override;
     void Ticked(EventRecord&, TickResult) override;
-    void RedrawRoom();
-    void FollowPriceList();
+    void Redraw(PageKind);
+    void FollowItems();
     void Leave(EventRecord&) override {
         if (Bill.CurrentOperator == 0) RegNumberField.Clear(); // or whoever comes next signs on with a code left there
         InHand_Keep(Bill);
@@ -81,7 +92,7 @@ private:
     RegEntry& Entry;
     TrackRecord& Bill;
     uint32_t QuietSince = 0; // ticks; 0: the till is in use
-    uint8_t ShownPrices = 0; // on the keys
+    ItemNews OnKeys;
 };
 
 void SalesScreen::Enter(EventRecord& event) {
@@ -93,7 +104,7 @@ void SalesScreen::Enter(EventRecord& event) {
     const auto signOn = static_cast<uint8_t>(Command::Operator);
     if (Bill.CurrentOperator == 0 && !event.PendingCode && Setup().LogonMode == Logon::FreeAccess)
         Screen_Post(event, SameScreen, signOn, 0, 1, 1);
-    ShownPrices = SystemData.PriceLevel;
+    OnKeys = {};
     if (event.PendingCode != signOn) ShowPage(); // else the one that the waiter begins with
     LeaveWithoutPage(event);
 }
@@ -126,8 +137,8 @@ void SalesScreen::Turn(EventRecord& event) {
         ShowPage(); // and what is being typed stays
         LeaveWithoutPage(event);
     }
-    if (event.Running) FollowPriceList();
-    if (IsNewMinute && event.Running) RedrawRoom(); // guests are expected by now, or have waited too long
+    if (event.Running) FollowItems();
+    if (IsNewMinute && event.Running) Redraw(PageKind::Rooms); // guests are expected by now, or have waited too long
     if (event.Code == EventCode::None && event.Running && OtherSource(event)) On(event);
 }
 
@@ -176,29 +187,37 @@ bool SalesScreen::HasLeft() {
 }
 
 void SalesScreen::RemindOfReports(EventRecord& event) {
-    const bool daily = ZReport_DailyDue(), monthly = !daily && ZReport_MonthlyDue();
-    if ((!daily && !monthly) || Track_AnySplitPartOpen()) return; // the closing waits for guests who share a bill
-    if (Reg_IsBusy(Bill)) return Tell(daily ? KeySays::NeedsDailyZ : KeySays::NeedsMonthlyZ);
+    const auto due = Report_DueClosing();
+    if (!due) return;
+    if (Reg_IsBusy(Bill)) return Tell(due == ReportPeriod::Day ? KeySays::NeedsDailyZ : KeySays::NeedsMonthlyZ);
     Reg_LeaveTable(event, Bill, Entry);
     if (Bill.CurrentOperator) Sales().SignOff(Bill.CurrentOperator); // he may begin the next day at another till
     Bill.CurrentOperator = 0;
     Screen_GoTo(event, Screens::Start);
 }
 
-void SalesScreen::RedrawRoom() {
+// Whoever looks at the first lines of a long bill goes on there.
+void SalesScreen::Redraw(PageKind kind) {
     const KeypadLayoutRecord* page = TheSale.Event.KeyLayerPanel;
-    if (page && page->Kind == PageKind::Rooms) SalesPage_Redraw(TheSale);
+    if (!page || page->Kind != kind) return;
+    const uint8_t top = Bill.ViewTop;
+    SalesPage_Redraw(TheSale);
+    Bill.ViewTop = top;
+    OrderView_Refresh(TheSale);
 }
 
-// The next guest pays what the keys say, also when an hour has begun since the last touch.
-void SalesScreen::FollowPriceList() {
+// The next guest pays what the keys say, and can have what they offer: an hour may have begun since the last touch, and
+// others sell the same dishes.
+void SalesScreen::FollowItems() {
     if (IsNewMinute && Bill.CurrentOperator && Bill.RowCount == 0 && !SystemData.PendingTable) PriceList_Follow(Bill);
-    if (std::exchange(ShownPrices, SystemData.PriceLevel) != SystemData.PriceLevel && Setup().ShowPluPrice)
-        SalesPage_Redraw(TheSale);
+    ItemNews news;
+    if (news == OnKeys) return;
+    OnKeys = std::move(news);
+    Redraw(PageKind::Sales);
 }
 
 void SalesScreen::Ticked(EventRecord&, TickResult) {
-    RedrawRoom();
+    Redraw(PageKind::Rooms);
     OrderView_Refresh(TheSale);
 }
 

@@ -216,6 +216,23 @@ TEST(Closings, WhoStaysSignedOnLeavesForThemOnceTheyCanBeDone) {
     });
 }
 
+TEST(Closings, TheServerMayRestOnAPageBesideTheSale) {
+    for (const uint16_t page : {Screens::OpenTracks, Screens::Reservations}) {
+        LinkedTills().Server.Do([page](Till& till) {
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till);
+            Open(till, page);
+            ASSERT_EQ(till.Screen(), page);
+            for (const int minutes : {48 * 60 + 1, 1})
+                till.Do([=] { WallClock_Set(WallClock_Now() + std::chrono::minutes(minutes)); }), till.Do([] {});
+            EXPECT_TRUE(Eventually([&] { return till.Screen() == Screens::Start; })) << page;
+            EXPECT_EQ(Audited(till).Closings['J'], 1);
+        });
+    }
+}
+
 TEST(Closings, ATillWhoseLastWaiterHasSignedOffClosesItsDay) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

@@ -14,6 +14,7 @@
 #include "reports/stats/StatFile.h"
 #include "till/Books.h"
 #include "till/Serving.h"
+#include "till/Technician.h"
 #include "zones/Screens.h"
 
 #include <fstream>
@@ -335,6 +336,27 @@ TEST(Sale, ADishThatWasSwitchedOffMeanwhileIsRefusedByItsName) {
         till.TouchText("Tarte citron");
         ASSERT_TRUE(till.HasBox());
         EXPECT_EQ(till.Texts().back(), "Tarte citron");
+    });
+}
+
+TEST(Sale, KeysFollowWhatIsLeftInStock) {
+    static constexpr uint16_t noisette = 103;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { CountStock(noisette, 1); });
+        SignOn(till);
+        till.TouchText("Coffee");
+        const auto isOffered = [&] {
+            bool isOn = false;
+            till.Do([&] {
+                for (const KeypadKey& key : till.Records().KeyPage.Own())
+                    isOn |= key.On && key.Kind == Command::Item && key.LowValue() == noisette;
+            });
+            return isOn;
+        };
+        till.TouchText("Noisette");
+        EXPECT_FALSE(isOffered()) << "it was the last one";
+        till.Do([] { Stock().SetEntry({noisette, 6, 0}); }); // delivered at another till
+        EXPECT_TRUE(isOffered());
     });
 }
 

@@ -1,6 +1,7 @@
 // Looking at tables without taking them.
 #include "till/TableHand.h"
 
+#include "data/bill/Rows.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
@@ -8,7 +9,10 @@
 #include "gui/draw/Display.h"
 #include "gui/screen/Screen.h"
 #include "gui/screen/ScreenLayout.h"
+#include "platform/Clock.h"
+#include "sale/order/NextCourse.h"
 #include "till/SecondTap.h"
+#include "till/Serving.h"
 #include "zones/OpenTracksZones.h"
 #include "zones/Screens.h"
 #include "zones/TablePreviewZones.h"
@@ -97,6 +101,20 @@ TEST(OpenBills, OneThatIsClosedElsewhereUnderTheFingerIsNotOpened) {
     });
 }
 
+TEST(OpenBills, AreLookedAtAnewEachMinute) { // some have waited too long by then
+    TillFolder().Run([](Till& till) {
+        till.Type("2222\r");
+        Table_Order(till, 4, {"Cappuccino"});
+        till.Do([&] { Screen_GoTo(till.Records().Event, Screens::OpenTracks); });
+        EXPECT_TRUE(till.Shows(",20"));
+        till.Do([] {
+            Track_DeleteForGood(0, 4);
+            WallClock_Set(WallClock_Now() + std::chrono::minutes(1));
+        });
+        EXPECT_FALSE(till.Shows(",20"));
+    });
+}
+
 TEST(OpenBills, WaitForTheNextWaiterWhereEachSignsOffWithHisBill) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
@@ -139,6 +157,46 @@ TEST(TablePreview, ShowsTheOrderBeforeTheTableIsTaken) {
         till.TouchKey(Command::Track, 4);
         till.Touch(TablePreviewZones::Open);
         till.Do([&] { EXPECT_EQ(till.Records().Bill.Number, 4); });
+    });
+}
+
+TEST(TablePreview, CallsNoCourseThatAColleagueHasCalledMeanwhile) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CTrackSetupCursor tables = TrackSetup_Of(0);
+            CWaiterCursor waiter;
+            EXPECT_TRUE(waiter.Read(1));
+            tables.Record.DangerTime = 10;
+            waiter.Record.TrackPreview = 1;
+            EXPECT_TRUE(tables.Write() && waiter.Write());
+        });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        for (const auto& [group, dish] :
+             {std::pair("Starters", "Terrine"), {"Mains", "Poulet"}, {"Desserts", "Tarte"}}) {
+            waiter.Post(Command::CourseLevel);
+            waiter.Sell(group, dish);
+        }
+        till.TouchKey(Command::Done);
+        const auto called = [&] {
+            TrackRecord bill{};
+            till.Do([&] { EXPECT_TRUE(Track_Load(0, 5, bill)); });
+            return std::ranges::count_if(
+                Rows(bill), [](const TrackRow& row) { return Is(row, RowType::Course) && row.Amount == CourseCalled; });
+        };
+        const auto before = called();
+        Table_Touch(till, 5);
+        till.Do([] {
+            TrackRecord bill{};
+            EXPECT_TRUE(Track_Load(0, 5, bill) && Track_FireNextCourse(bill));
+            for (TrackRow& row : Rows(bill))
+                if (Is(row, RowType::Course) && row.Amount == CourseFired) row.Amount = CourseCalled;
+            EXPECT_TRUE(Track_Save(0, 5, bill));
+        });
+        till.Touch(TablePreviewZones::CallNext);
+        EXPECT_TRUE(till.HasBox());
+        till.Answer(true);
+        EXPECT_EQ(called(), before + 1);
     });
 }
 

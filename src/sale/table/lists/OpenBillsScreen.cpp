@@ -280,6 +280,8 @@ void OpenBillsScreen::ShowHome() {
 
 void OpenBillsScreen::Turn(EventRecord& event) {
     if (!OperatorKey_Check() || Reg_IsShutOut(TheSale.Bill)) return Screen_GoTo(event, Screens::Sales);
+    if (IsNewMinute && Setup().Server && Report_DueClosing()) return Screen_GoTo(event, Screens::Sales);
+    if (IsNewMinute) OpenTracks_Fill(true); // some have waited too long by now
     // Macros and menus wait for the sale.
     if (event.Code == EventCode::None) Alarms_CheckDue(event, static_cast<uint16_t>(AlarmKind::Report));
 }

@@ -21,6 +21,7 @@
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/ButtonSet.h"
 #include "sale/order/CourseKey.h"
+#include "sale/order/NextCourse.h"
 #include "sale/screen/BillCard.h"
 #include "sale/screen/SaleMessages.h"
 #include "sale/screen/WaiterRights.h"
@@ -42,6 +43,12 @@ constexpr RowTypes Counted = LineRows + RowTypes{RowType::Covers};
 bool IsCourse(const TrackRow& row) { return Is(row, RowType::Course); }
 bool IsCalled(const TrackRow& row) { return IsCourse(row) && row.Amount == CourseCalled; }
 bool Waits(const TrackRow& row) { return IsCourse(row) && !IsCalled(row); }
+
+// The next one, and the one that was ended last.
+std::pair<int, int> CoursesOf(const TrackRecord& bill) {
+    const int next = Track_NextCourse(bill);
+    return {next < 0 ? 0 : +bill.Row[next].Course, +bill.CoursesEnded};
+}
 
 CTextField FieldAt(uint8_t zone, char h = 'L', char v = 'T') {
     const TouchZone box = ScreenLayout_Zone(zone);
@@ -239,6 +246,11 @@ void Preview::Call(bool ends) {
     if (ends ? !Track_MarkCourseToEnd(bill) : !AnyRow(bill, Waits)) return Tell(SaleSays::WrongSequence);
     bill = TheSale.Bill;
     if (!Table_Take(bill, {Shown.Kind, Shown.Number})) return Table_TellHolder({Shown.Kind, Shown.Number});
+    if (CoursesOf(bill) != CoursesOf(Shown)) { // a colleague has called this one
+        Table_Leave(bill);
+        Tell(SaleSays::NotNow, {Word("another till has changed it")});
+        return Close(Previewed::Back);
+    }
     if (ends) Track_MarkCourseToEnd(bill);
     TheSale.Bill = bill;
     Close(Previewed::CourseCalled);
