@@ -110,13 +110,14 @@ bool PickFromList(Sale& sale, int32_t due) {
     return true;
 }
 
-// The key may stand for vouchers of any value; those of companies are picked with theirs.
+// The key may stand for vouchers of any value; those of companies are picked with theirs, unless it names that.
 bool ChooseVoucher(Sale& sale, int32_t due) {
     CPaymentCursor payment;
     const uint16_t number = sale.Event.KeyId;
     if (number && !payment.Read(number))
         return Refuse(sale, SaleSays::CannotFind, {Stringx("|t #|i", {Word("BP"), number})});
-    return (number && payment.GetKind() == PaymentKind::Other) || PickFromList(sale, due);
+    const bool isNamed = number && (payment.GetKind() == PaymentKind::Other || payment.Record.Price);
+    return isNamed || PickFromList(sale, due);
 }
 
 // A scanned one names its company.

@@ -548,20 +548,21 @@ TEST(Waiter, TakesAnySumOfAVoucherCardByItsKey) {
 }
 
 TEST(Waiter, TakesAMealVoucherOfOneValueByItsKey) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            SetupEdit()->NoSaveMealVoucher = 1;
-            CPaymentCursor vouchers;
-            vouchers.Record.Company = 2;
-            EXPECT_TRUE(vouchers.Write(9));
-            vouchers.Record.Price = 100;
-            EXPECT_TRUE(vouchers.Write(10));
+    for (const bool areKept : {true, false})
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                SetupEdit()->NoSaveMealVoucher = !areKept;
+                CPaymentCursor vouchers;
+                vouchers.Record.Company = 2;
+                EXPECT_TRUE(vouchers.Write(9));
+                vouchers.Record.Price = 100;
+                EXPECT_TRUE(vouchers.Write(10));
+            });
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Post(Command::MealVoucher, 10);
+            EXPECT_EQ(waiter.Bill().PaidTotal, 100);
         });
-        Serving waiter(till);
-        waiter.Sell("Coffee", "Cappuccino");
-        waiter.Post(Command::MealVoucher, 10);
-        EXPECT_EQ(waiter.Bill().PaidTotal, 100);
-    });
 }
 
 TEST(Waiter, CopiesTheLastReceipt) {
