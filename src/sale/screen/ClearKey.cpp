@@ -164,7 +164,7 @@ bool EraseAll(Sale& sale) {
 
 // Of a table or parcel that nobody else knows of yet.
 bool IsFirstOrder(const Sale& sale) {
-    return IsTableBill(sale.Bill) && sale.Bill.State == BillState::Opened && sale.Entry.OpenedAs == 1;
+    return IsTableBill(sale.Bill) && sale.Bill.State == BillState::Opened && sale.Entry.OpenedAs == RegEntry::NewTable;
 }
 
 bool VoidMarked(Sale& sale) {

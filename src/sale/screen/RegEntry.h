@@ -75,8 +75,9 @@ struct LastLine {
 struct RegEntry : TypedNumber, LineOrder, LastLine {
     bool ItemInquiry = false; // the next item key only asks for information
     uint8_t TrackKind = 0;    // of the last track key
-    uint16_t OpenedAs = 0;    // 1 new table, 2 recalled one
-    bool HasLists = false;    // Lists holds the choices of the selection screen
+    static constexpr uint16_t NewTable = 1, StoredTable = 2;
+    uint16_t OpenedAs = 0; // one of these, or no table
+    bool HasLists = false; // Lists holds the choices of the selection screen
     uint16_t Lists[2] = {};
     uint8_t InUse = 0;    // number of parts, for the payment screen
     int ExtendedLine = 0; // the touched line that the last key has added to, counted from 1

@@ -168,8 +168,8 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     if (joins && Track_IsKept(target)) Promotions_GiveUnseen(bill); // nobody reckons it there any more
     const bool wasStored = bill.State == BillState::Recalled, isKnown = bill.PrintedMask != 0;
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
-    SaleInHand_Drop(bill.CurrentOperator);           // before anybody is asked for a name
-    sale.Entry.OpenedAs = 2;                         // it is stored there
+    SaleInHand_Drop(bill.CurrentOperator); // before anybody is asked for a name
+    sale.Entry.OpenedAs = RegEntry::StoredTable;
     if (wasStored) bill.State = BillState::Recalled; // the kitchen still hears of what is taken back
     if (joins) bill.SavedRowCount = bill.RowCount;   // also of what the other table had, when this order is new
     if (joins) bill.SplitCovers = std::max<uint16_t>(bill.Covers, 1);
@@ -224,7 +224,7 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
         Table_PutAway(bill);
         return Refuse(SaleSays::NotNow, {Word("another till has changed it")});
     }
-    sale.Entry.OpenedAs = answer == OpenAnswer::New ? 1 : 2;
+    sale.Entry.OpenedAs = answer == OpenAnswer::New ? RegEntry::NewTable : RegEntry::StoredTable;
     if (answer == OpenAnswer::New) bill.Training = waiter.Training; // a single sale may have been practised before
     const bool isServed = bill.RowCount && bill.Waiter;             // guests who were only seated have had nobody yet
     if (bill.Waiter == 0) Bill_GreetRegular(bill);

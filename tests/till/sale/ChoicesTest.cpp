@@ -85,15 +85,19 @@ TEST(Choices, EachSteakIsCookedAsItsGuestWants) {
     });
 }
 
+void OfferSauce(Till& till, uint16_t number) {
+    till.Do([=] {
+        CCondimentCursor extra;
+        Stringx("Cheese").CopyTo(extra.Record.Name, '\0');
+        extra.Record.Price = 100;
+        EXPECT_TRUE(extra.Write(number));
+    });
+}
+
 TEST(Choices, AChildPaysTheSameWhateverWasTouchedFirstAndAfterANote) {
     constexpr uint16_t duck = 804, with = 1, sauce = 1, child = 8, wellDone = 4;
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CCondimentCursor extra;
-            Stringx("Cheese").CopyTo(extra.Record.Name, '\0');
-            extra.Record.Price = 100;
-            EXPECT_TRUE(extra.Write(sauce));
-        });
+        OfferSauce(till, sauce);
         Serving waiter(till);
         waiter.OpenTable("5");
         waiter.Post(Command::Item, duck);
@@ -111,12 +115,7 @@ TEST(Choices, AChildPaysTheSameWhateverWasTouchedFirstAndAfterANote) {
 TEST(Choices, AnExtraThatIsWantedAfterTheSubtotalGoesWithItsDish) {
     constexpr uint16_t with = 1, sauce = 1;
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CCondimentCursor extra;
-            Stringx("Cheese").CopyTo(extra.Record.Name, '\0');
-            extra.Record.Price = 100;
-            EXPECT_TRUE(extra.Write(sauce));
-        });
+        OfferSauce(till, sauce);
         Serving waiter(till);
         waiter.Sell("Coffee", "Cappuccino");
         waiter.Post(Command::Subtotal);
