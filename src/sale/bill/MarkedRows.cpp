@@ -8,9 +8,11 @@
 #include "data/keys/KeypadLayout.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "gui/lists/PickList.h"
 #include "gui/screen/EventRecord.h"
 #include "sale/menus/ComboComposition.h"
+#include "sale/menus/MenuComposition.h"
 #include "sale/menus/PartPicker.h"
 #include "sale/order/ItemEntry.h"
 #include "sale/pay/Adjustments.h"
@@ -43,6 +45,17 @@ bool TakeReason(TrackRecord& bill) {
     return reason.has_value();
 }
 
+// Whoever has it replaced by nothing doesn't pay for the menu that his dishes had become.
+RowChange ExchangePart(Sale& sale, const std::function<RowChange()>& voidMarked) {
+    const TrackRecord before = sale.Bill;
+    const RowChange result = Combo_ExchangeMarked(sale, voidMarked);
+    if (result == RowChange::Done && Setup().AutoFrenchMenu) {
+        Menu_DissolveDear(sale.Bill, before, SystemData.PriceLevel);
+        Menu_ComposeTrack(sale.Bill, SystemData.PriceLevel);
+    }
+    return result;
+}
+
 RowChange VoidWithMenus(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     const auto voidMarked = [&] {
@@ -50,8 +63,7 @@ RowChange VoidWithMenus(Sale& sale) {
         return Track_VoidMarkedRows(bill, static_cast<uint8_t>(visible), bill.SavedRowCount);
     };
     const int first = Track_FirstMarkedRow(bill), menus = Split_FirstSplittableRow(bill);
-    if (first >= 0 && bill.Row[first].LinkGroup && bill.Row[first].MenuPosition)
-        return Combo_ExchangeMarked(sale, voidMarked);
+    if (first >= 0 && bill.Row[first].LinkGroup && bill.Row[first].MenuPosition) return ExchangePart(sale, voidMarked);
     if (menus < 0 || bill.Row[menus].Parts == 0) return voidMarked();
     const uint32_t parts = BillSplit_Choose(bill, menus, PartChoice::ToVoid);
     if (parts == 0) return RowChange::Done;

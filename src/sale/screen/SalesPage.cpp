@@ -28,14 +28,22 @@ void PlaceNumberField(const KeypadLayoutRecord& page, const TrackRecord& bill) {
     Reg_PlaceNumberField(page, {page.FieldX, page.FieldY}, isCode);
 }
 
-// A button of the kind's own: another menu, and then its list, its plan or its reservations.
-bool FollowQuickButton(Sale& sale, uint8_t ownKind, const QuickButton& button) {
+bool OpenTyped(Sale& sale, uint8_t kind, uint32_t number) {
+    sale.Entry.Number = number;
+    Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Track), 0, 0, uint32_t{kind} << 16);
+    return true;
+}
+
+// A button of the kind's own: another menu, and then the bill that was typed, else its list, its plan or its
+// reservations.
+bool FollowQuickButton(Sale& sale, uint8_t ownKind, const QuickButton& button, uint32_t typed) {
     if (button.Menu) {
         sale.Entry.Number = button.Menu;
         if (!Reg_SelectMenuSet(sale)) return Refuse(sale, KeySays::MenuRefused);
     }
     enum Goto { KeyPages, List, Plan, Reservations };
     const uint8_t kind = button.Track ? button.Track - 1 : ownKind;
+    if (typed) return OpenTyped(sale, kind, typed);
     sale.Event.TrackKind = kind;
     switch (button.Goto) {
     case List: Screen_GoTo(sale.Event, Screens::OpenTracks); return true;
@@ -51,12 +59,6 @@ bool HasFunctions(uint32_t request) {
     const auto pages = Keypad_Summaries();
     const auto page = std::ranges::find(pages, KeyPage_Number(request), &KeypadSummary::Number);
     return page != pages.end() && page->Kind == PageKind::FunctionalArea;
-}
-
-bool OpenTyped(Sale& sale, uint32_t number) {
-    sale.Entry.Number = number;
-    Screen_Post(sale.Event, SameScreen, static_cast<uint8_t>(Command::Track), 0, 0, sale.Event.TrackKind);
-    return true;
 }
 
 } // namespace
@@ -105,15 +107,14 @@ bool Reg_LinkPageKey(Sale& sale) {
     if (page <= QuickButtons || page > Refused) {
         if (sale.Bill.CurrentOperator && sale.Bill.RowCount == 0 && sale.Bill.Number == 0)
             CounterSale_Resume(sale.Bill);
-        if (page == KeyPage::CurrentRoom && typed) return OpenTyped(sale, typed);
+        if (page == KeyPage::CurrentRoom && typed) return OpenTyped(sale, 0, typed);
         return SalesPage_Show(sale, target);
     }
     CTrackSetupCursor kind;
     const uint32_t button = target >> 16 & 0xFF;
     if (button >= std::size(kind.Record.QuickButtons) || !kind.Read(static_cast<uint16_t>(page - QuickButtons)))
         return false;
-    if (!FollowQuickButton(sale, static_cast<uint8_t>(kind.Number - 1), kind.Record.QuickButtons[button])) return false;
-    return !typed || OpenTyped(sale, typed);
+    return FollowQuickButton(sale, static_cast<uint8_t>(kind.Number - 1), kind.Record.QuickButtons[button], typed);
 }
 
 void Reg_PlaceNumberField(const KeypadLayoutRecord& page, Point at, bool isHidden) {

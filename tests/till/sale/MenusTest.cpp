@@ -492,6 +492,12 @@ TEST(Menus, ItemsBecomeAMenuByThemselvesUntilOneIsTakenOut) {
         waiter.Sell("Desserts", "Tarte citron");
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
         TouchRow(waiter, RowType::Item, Tart);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done); // no dessert after all
+        EXPECT_EQ(waiter.Bill().RunningTotal, 590 + 1950);
+        Choose(till, {Tart});
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        TouchRow(waiter, RowType::Item, Tart);
         till.TouchKey(Command::Quantity);
         EXPECT_EQ(Count(waiter.Bill(), RowType::ComboMenu, 851), 0);
         Choose(till, {Mousse});

@@ -58,6 +58,29 @@ TEST(OpenBills, AreListedAndOpenedFromTheStartScreen) {
     });
 }
 
+TEST(OpenBills, OneIsOpenedByTheNumberThatIsTypedBeforeTheirKey) {
+    constexpr uint32_t openBills = 0xE001;
+    constexpr uint8_t takeAway = 1;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        for (const uint8_t kind : {uint8_t{0}, takeAway}) {
+            till.Do([=] {
+                CTrackSetupCursor tables = TrackSetup_Of(0), parcels = TrackSetup_Of(takeAway);
+                for (QuickButton& key : tables.Record.QuickButtons) key.Track = kind + 1;
+                parcels.Record.GuestRequest = 0;
+                EXPECT_TRUE(tables.Write() && parcels.Write());
+            });
+            till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+            waiter.Type("7");
+            till.TouchKey(Command::LinkPage, openBills);
+            EXPECT_EQ(till.Screen(), Screens::Sales);
+            EXPECT_EQ(std::pair(+waiter.Bill().Kind, +waiter.Bill().Number), std::pair(+kind, 7));
+            till.TouchText("Cappuccino");
+            till.TouchKey(Command::Done);
+        }
+    });
+}
+
 TEST(OpenBills, TellWhoFetchesAParcel) {
     constexpr uint16_t number = 5;
     constexpr uint8_t takeAway = 1;
@@ -68,6 +91,7 @@ TEST(OpenBills, TellWhoFetchesAParcel) {
                         takeAway << 16 | number);
         });
         till.Type("petit\r");
+        EXPECT_TRUE(till.Shows("petit")) << "beside the number of his bill";
         till.TouchText("Cappuccino");
         till.TouchKey(Command::Done);
         till.Do([&] {
