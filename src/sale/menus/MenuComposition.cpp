@@ -237,7 +237,8 @@ private:
         for (const TrackRow& row : Units) {
             const bool isTaken = std::ranges::count(taken, &row) != 0;
             if (!AttachedRows(row)) isOfTaken = isTaken;
-            const bool isSaving = DiscountRows(row) || (IsPromotionOfPart(row) && LowersTotal(row.Promo));
+            const bool isSaving =
+                DiscountRows(row) || Is(row, RowType::PercentOff) || (IsPromotionOfPart(row) && LowersTotal(row.Promo));
             if (isOfTaken && isSaving) now -= row.Amount; // it would be lost
             const bool isOfMenu = candidate.Link && row.LinkGroup == candidate.Link && !AttachedRows(row);
             if (!isTaken && !isOfMenu) continue;
