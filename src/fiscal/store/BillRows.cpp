@@ -144,12 +144,18 @@ private:
         const bool isPercentage =
             Is(row, RowType::PercentDiscount) || Is(row, RowType::FixedDiscount) || Is(row, RowType::PercentSurcharge);
         if (isPercentage && row.Quantity != 1) return {"|t |E", {look.Name, row.Quantity}};
-        if (LineRows(row) && row.Timed) {
-            CPluCursor item;
-            const int32_t price = item.Read(row.Item) ? Track_PricePerMinute(row, item.Record) : 0;
-            return {"|t (|lh|2# |E/m)", {look.Name, row.StartTime / 100, row.StartTime % 100, price}};
-        }
+        if (LineRows(row) && row.Timed)
+            return {"|t (|lh|2# |E/m)", {look.Name, row.StartTime / 100, row.StartTime % 100, PricePerMinute(row)}};
         return look.Fiscal == FiscalLetter::Measure ? WeightText(row, look) : look.Name;
+    }
+
+    // A row that can be sold in portions keeps no price. Since it was stopped, another price list may have begun.
+    int32_t PricePerMinute(const TrackRow& row) const {
+        const int minutes = row.TimerRuns ? 0 : row.StartTime / 100 * 60 + row.StartTime % 100;
+        if (row.Shared && minutes && row.Quantity)
+            return Amount_DivRound(int64_t{Row_Worth(row)} * PartsOf(row), minutes * row.Quantity);
+        CPluCursor item;
+        return item.Read(row.Item) ? Track_PricePerMinute(row, item.Record) : 0;
     }
 
     // "Grammes 250     (12,00 EUR /Kilos)"
@@ -166,10 +172,13 @@ private:
         return row.Transferred ? Stringx("|i|||i", {Bill.JoinedNumber, Bill.JoinedKind}) : Stringx("");
     }
 
+    int PartsOf(const TrackRow& row) const {
+        if (row.ExtraSelection && Bill.SplitParts) return Bill.SplitParts;
+        return Row_IsPortion(row) ? row.PortionsTaken : 1;
+    }
     Stringx SharesOf(const TrackRow& row) const {
-        if (row.ExtraSelection && Bill.SplitParts) return {"(|i/|i)", {row.Quantity, +Bill.SplitParts}};
-        if (row.Shared && row.PortionsTaken > 1) return {"(|i/|i)", {row.Quantity, row.PortionsTaken}};
-        return "";
+        const int parts = PartsOf(row);
+        return parts > 1 ? Stringx("(|i/|i)", {row.Quantity, parts}) : Stringx("");
     }
 
     bool IsMarked(const TrackRow& row, int32_t amount) const {

@@ -74,6 +74,14 @@ TEST(FiscalBillRows, TellWhatWasSoldAndPaid) {
         {"what was sold stays, though its record is gone",
          {Row(RowType::Item, 55, 300)},
          "A PLU 55 1 2,50 3,00 3,00 1 2,50 d\n"},
+        {"who pays a sixth of a lane reads what a minute cost when they played",
+         {With(Row(RowType::Item, 1, 667),
+               [](TrackRow& row) {
+                   row.Timed = row.Shared = row.Portions = 1;
+                   row.PortionsTaken = 6;
+                   row.StartTime = 120;
+               })},
+         "A Item (1h20 0,50/m) 1 5,56 6,67 6,67 1 5,56 d\n"},
         {"texts and courses are not written", {Row(RowType::Course, 2), Row(RowType::Info, 0)}, ""},
     };
     for (const auto& c : cases) EXPECT_EQ(BodyOf(Paid(c.Rows)), c.Expected) << c.What;
