@@ -159,6 +159,8 @@ TEST_F(Composing, NoMenuIsDearerThanItsItems) {
         ASSERT_TRUE(InsertRows(Bill, 1, {&half, 1}));
         Sell(Soup);
         EXPECT_FALSE(Menu_ComposeTrack(Bill, 0)) << "the discount would be lost";
+        Sell(Steak);
+        EXPECT_TRUE(Menu_ComposeTrack(Bill, 0)) << "of who pays in full";
     }
 
     Store(Small, PluType::ComboMenu, 9000, {{{.Parts = {{Soup}}}, {.Parts = {{Steak}}}}});
