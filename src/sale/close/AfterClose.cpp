@@ -65,11 +65,15 @@ void Void_Show(const TrackRecord& bill, int32_t voided, int32_t left) {
                               Stringx("|t|12_|8E", {Word("Total "), left}));
 }
 
-void Closed_GoOn(Sale& sale, const DocumentRecord& document, bool newBill) {
+void Closed_GoOn(Sale& sale, const CDocumentCursor& closedBy, bool newBill) {
     EventRecord& event = sale.Event;
+    const DocumentRecord& document = closedBy.Record;
     event.CounterAfterBill = Setup().CounterModeWindow && IsCounterSale(sale.Bill) && !document.NoFinalize;
     const bool isSent = !document.NoFinalize && Customer_GetsDocumentsByMail(sale.Bill.Customer); // by itself
-    if (newBill && event.SendByMail && !document.TrainingDocument && !isSent) Customer_SendDocByEmail(sale.Bill);
+    if (newBill && event.SendByMail && !document.TrainingDocument && !isSent) {
+        sale.Bill.DocumentType = closedBy.Number; // a server has opened the table again after its pre-bill
+        Customer_SendDocByEmail(sale.Bill);
+    }
     if (document.NoFinalize) sale.Bill.CloseStamp = 0; // what closes it has a number of its own
     if (newBill) Reg_LeaveTable(event, sale.Bill, sale.Entry);
     if (SystemData.PendingTable != 0) Screen_GoTo(event, Screens::TableSplit);

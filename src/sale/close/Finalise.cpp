@@ -138,7 +138,7 @@ bool Enqueue(Sale& sale, const CDocumentCursor& document) {
         Closed_Show(sale.Event, closed, document.Record);
     else
         Bill_ShowLastTotals(Bill_LastTotals());
-    Closed_GoOn(sale, document.Record, !closed.KeepBill);
+    Closed_GoOn(sale, document, !closed.KeepBill);
     OpenDrawerFor(closed, document.Record, DrawerMoment::OnFinalize);
     return true;
 }
@@ -240,7 +240,7 @@ Finalised Bill_Finalise(Sale& shown, uint16_t number, bool keepBill) {
     const TrackRecord closed = bill;
     Closed_Show(shown.Event, bill, document.Record);
     const bool goesOn = keepBill || isSeat || (document.Record.NoFinalize && bill.ClosedOnce);
-    Closed_GoOn(shown, document.Record, !goesOn);
+    Closed_GoOn(shown, document, !goesOn);
     if (isSeat) ShowNextSeat(shown);
     OpenDrawerFor(closed, document.Record, DrawerMoment::OnFinalize);
     return Finalised::Yes;

@@ -192,14 +192,7 @@ bool PaymentScreen::TakesMore() const {
 }
 
 void PaymentScreen::Tender() {
-    CPaymentCursor payment;
-    if (!TakesMore() || !payment.Read(TheSale.Event.KeyId)) return;
-    const bool isOfOneValue = payment.Record.Company && payment.Record.Price;
-    const bool isCount = Entry.Number && Entry.Number <= PartPayment::MostCount && !Entry.PointTyped;
-    if (isCount && isOfOneValue && !Entry.PriceTaken) { // "2" of 9,20; "920" tells their value once more
-        Entry.Quantity = static_cast<uint16_t>(Entry.Number);
-        Entry.Number = 0;
-    }
+    if (!TakesMore() || !CPaymentCursor().Read(TheSale.Event.KeyId)) return;
     if (Bill_AddPayment(PartSale) == PaymentResult::TooMuch) Tell(SaleSays::WrongValue);
     Payment.TakePayments();
 }

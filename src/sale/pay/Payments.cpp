@@ -52,21 +52,24 @@ void ChooseVoucherOf(Sale& sale, CPaymentCursor& payment) {
     if (Setup().NoSaveMealVoucher) return;
     const RegEntry& entry = sale.Entry;
     const int64_t value = entry.Number ? Reg_TypedAmount(entry) : entry.PriceTaken ? int64_t{entry.Price} : 0;
+    constexpr int64_t least = 100; // "2" of them is no value that all lists must have from now on
     CCompanyCursor issuer;
-    if (value <= 0 || value > MostAmount || !issuer.Read(payment.Record.Company)) return;
+    if (value < least || value > MostAmount || !issuer.Read(payment.Record.Company)) return;
     const uint16_t voucher = issuer.GetVoucherPayment(static_cast<uint32_t>(value));
     if (voucher && payment.Read(voucher)) sale.Event.KeyId = voucher;
 }
 
-// "3" before a voucher of 9,20 is how many the guest gives, not 0,03 of it. Twelve tokens also lie in 12,00.
-void CountVouchers(RegEntry& entry, const PaymentRecord& payment) {
+// "3" before a voucher of 9,20 is how many the guest gives, not 0,03 of it. Twelve tokens also lie in 12,00. Where
+// whole units are typed, a gift voucher may pay a part of its value. Before a list, a sum is what one voucher says.
+void CountVouchers(RegEntry& entry, const PaymentRecord& payment, bool isPicked) {
     constexpr uint32_t most = 99;
     const bool isKept = payment.IsCash || payment.Currency || entry.QuantityTaken;
     if (isKept || entry.Number == 0 || payment.Price == 0) return;
     const int64_t typed = Reg_TypedAmount(entry);
-    const bool isCount = entry.Number <= most && typed < payment.Price && !entry.PointTyped && !Setup().AutoCents;
+    const bool mayBePart = Setup().AutoCents && !payment.Company;
+    const bool isCount = entry.Number <= most && typed < payment.Price && !entry.PointTyped && !mayBePart;
     const int64_t pieces = isCount ? entry.Number : payment.PiecesIn(typed);
-    if (!isCount && (payment.Company || pieces * payment.Price != typed)) return;
+    if (!isCount && ((payment.Company && isPicked) || pieces * payment.Price != typed)) return;
     entry.PriceTaken = 0;
     entry.Quantity = static_cast<uint16_t>(pieces);
     entry.Number = 0;
@@ -150,7 +153,7 @@ PaymentResult Bill_AddPayment(Sale& sale) {
 
     CPaymentCursor payment;
     const bool isKnown = payment.Read(sale.Event.KeyId);
-    if (isKnown) CountVouchers(entry, payment.Record);
+    if (isKnown) CountVouchers(entry, payment.Record, isPicked);
     if (bill.HasCardPayment) {
         TrackRecord paid = bill;
         const CardResult cards = Track_PayWithCards(paid, Card_Credit);

@@ -557,11 +557,15 @@ void ShowCardCharge(Sale& sale) {
     OrderView_Refresh(sale);
 }
 
-// It was meant for the line, not as money.
-bool PaysWithPriceOfLine(const Sale& sale, const CommandRule& rule) {
+// It was meant for the line: neither as money, nor for the next item, which has its own.
+bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
+    if (!sale.Bill.MarkedCount || !sale.Entry.PriceTaken) return false;
     const bool pays =
         rule.Code == Command::Payment || rule.Code == Command::MealVoucher || rule.Code == Command::Document;
-    return pays && sale.Bill.MarkedCount && sale.Entry.PriceTaken;
+    CPluCursor item;
+    const bool sells = rule.Code == Command::CapturedText ||
+                       (rule.Code == Command::Item && item.Read(sale.Event.KeyId) && !item.Record.OpenPrice);
+    return pays || (sells && sale.Entry.PriceLast);
 }
 
 // Its new quantity, or its price: the key between them says which. A weight is asked for on a page of its own.
@@ -576,7 +580,7 @@ bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
         Tell(SaleSays::NotNow, {Word("go back with Split bill first")});
         return true;
     }
-    if (PaysWithPriceOfLine(sale, rule)) {
+    if (TakesPriceOfLine(sale, rule)) {
         Tell(SaleSays::NotNow, {Word("after its price touch Send")});
         return true;
     }
@@ -658,7 +662,7 @@ CommandResult Obey(Sale& sale) {
 CommandResult SaleCommand_Run(Sale& sale) {
     const EventRecord& event = sale.Event;
     const CommandRule* rule = RuleOf(static_cast<Command>(event.Code));
-    const bool waits = rule && (PaysWithPriceOfLine(sale, *rule) || SendsMereNumber(sale, *rule));
+    const bool waits = rule && (TakesPriceOfLine(sale, *rule) || SendsMereNumber(sale, *rule));
     const CommandResult result = Obey(sale);
     const bool goesOn = waits || event.PendingCode || !event.Running; // with another command, or on another screen
     if (rule && !(rule->Gates & Prepares) && !goesOn) Reg_ResetEntry(sale.Event, sale.Entry);

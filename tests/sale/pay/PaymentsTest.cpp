@@ -109,6 +109,25 @@ TEST_F(Payments, AKeyPaysWhatIsDueTypedOrPrinted) {
     }
 }
 
+TEST_F(Payments, VouchersAreCountedAsTheShopTypes) {
+    struct Case {
+        bool InWholeUnits;
+        uint16_t Payment;
+        uint32_t Typed;
+        int Pieces, Paid;
+    };
+    for (const Case& c : {Case{false, Lunch8, 2, 2, 1600}, Case{false, Lunch8, 1600, 2, 1600},
+                          Case{true, Lunch8, 2, 2, 1600}, Case{true, FiveOff, 2, 1, 200}}) {
+        SCOPED_TRACE(testing::Message() << c.Payment << ": " << c.Typed);
+        Shop.Settings([&](SetupRecord& settings) { settings.AutoCents = c.InWholeUnits; });
+        Reset();
+        Sell(Steak);
+        Pay(c.Payment, c.Typed);
+        EXPECT_EQ(+Bill.Row[1].Quantity, c.Pieces);
+        EXPECT_EQ(Bill.PaidTotal, c.Paid);
+    }
+}
+
 TEST_F(Payments, AnAmountInFrontOfADocumentKeyIsCash) {
     Shop.Settings([](SetupRecord& settings) { settings.AutoCents = 1; });
     Sell(Steak);

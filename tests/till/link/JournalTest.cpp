@@ -540,8 +540,16 @@ TEST(LinkedJournal, TheServerMailsForItsClientAndNoTillWaitsForTheMailServer) {
         till.TouchButton(Zone::Mail);
         till.Type("guest@example.org\r");
         till.TouchAt(saveCustomer);
+        WaitFor(till, [&] { return !till.HasBox(); });
+        till.Touch(Zone::Back);
+        Staff::OpenTable(till, Staff::Table5); // for an offer
+        till.TouchText("Cappuccino");
+        Serving(till, "").Function(Command::Email);
+        till.TouchKey(Command::Document, Staff::PreBill);
+        till.Type("guest@example.org\r");
+        till.TouchAt(saveCustomer);
     });
-    shop.Server.Until([] { return Folder_Entries(DataRoot() + "\\Dati\\EmailDoc\\*.head", Look::Files).size() == 1; });
+    shop.Server.Until([] { return Folder_Entries(DataRoot() + "\\Dati\\EmailDoc\\*.head", Look::Files).size() == 2; });
     EXPECT_TRUE(Socket_Wait(door.Handle(), SocketReady::ToRead, 20'000));
     shop.Client.Do([] {
         const uint32_t before = Ticks_Now();
