@@ -46,6 +46,7 @@ private:
     void On(EventRecord& event) override {
         StatusBar.Refresh();
         if (!OperatorKey_Check()) return Close({});
+        if (event.Code == EventCode::None && Event_ReadAnswer(event)) return OnTyped(Event_TypedKey(event));
         const KeypadKey* key = event.Code == EventCode::PanelKey ? Page.Key(event.KeyChar) : nullptr;
         if (!key) return;
         event.Code = static_cast<uint8_t>(key->Kind);
@@ -58,6 +59,12 @@ private:
         case Command::LinkPage: return Close({});
         default: Panel.TurnPage(event);
         }
+    }
+
+    void OnTyped(uint8_t key) { // on a keyboard
+        if (key >= '0' && key <= '9') return Type(static_cast<char>(key));
+        if (key == Key::Backspace) return Show(Typed / 10);
+        if (key == Key::Escape) Close({});
     }
 
     void Type(char digit) {

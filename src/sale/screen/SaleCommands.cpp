@@ -354,6 +354,7 @@ bool MenuSetKey(Sale& sale) {
 
 bool GuestKey(Sale& sale) {
     Reg_GuestText(sale.Bill);
+    SaleStatus::ShowCustomer(sale.Bill);
     return true;
 }
 

@@ -48,5 +48,5 @@ void SaleStatus::ShowCustomer(const TrackHeader& bill) {
     // Who joined others is no customer of theirs, but they are offered his points.
     if (customer.Read(bill.Customer) || (hasCard && customer.Read(card.Record.Holder)))
         return ShowCustomer(customer.Name);
-    ShowCustomer(hasCard ? Stringx("|t", {card.Record.SecondText}) : Stringx(""));
+    ShowCustomer(Stringx("|t", {hasCard ? card.Record.SecondText : bill.GuestName}));
 }

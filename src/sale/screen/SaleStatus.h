@@ -12,5 +12,5 @@ void ShowPrepared(Command);     // by a key that changes what the next one does,
 void ShowPriceList();           // the active one
 void ShowMenu(const Stringx& name);
 void ShowCustomer(const Stringx& name);
-void ShowCustomer(const TrackHeader&); // of a bill; nobody: whoever was there before goes
+void ShowCustomer(const TrackHeader&); // of a bill, or else its guest; nobody: whoever was there before goes
 } // namespace SaleStatus

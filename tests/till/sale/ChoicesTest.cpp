@@ -592,7 +592,7 @@ TEST(Choices, AWeightIsTypedAtOnceOrBeforeTheBillIsClosed) {
         waiter.Post(Command::PriceList, 1);
         EXPECT_EQ(waiter.Bill().RunningTotal, 800);
         till.TouchKey(Command::Document, Serving::Receipt);
-        waiter.Type("100");
+        till.Type("100"); // on a keyboard
         till.TouchKey(Command::Modifier, grammes);
         EXPECT_EQ(waiter.Bill().RunningTotal, 1100); // which the guest hears before he pays
         EXPECT_EQ(waiter.Bill().VoidAmounts[0], 0) << "nobody has typed the other list's price";

@@ -91,6 +91,7 @@ TEST(OpenBills, TellWhoFetchesAParcel) {
                         takeAway << 16 | number);
         });
         till.Type("petit\r");
+        EXPECT_TRUE(till.Shows("petit")) << "beside the number of his bill";
         till.TouchText("Cappuccino");
         till.TouchKey(Command::Done);
         till.Do([&] {
