@@ -4,10 +4,13 @@
 
 #include "data/bill/TrackRecord.h"
 
+#include <bitset>
+
 struct TransferOrder {
-    uint16_t Quantity = 1; // of each row
-    uint16_t Covers = 0;   // 0: like other rows
-    uint32_t Parts = 0;    // of combo menus
+    uint16_t Quantity = 1;     // of each row
+    uint16_t Covers = 0;       // 0: like other rows
+    uint32_t Parts = 0;        // of combo menus
+    std::bitset<256> Shared{}; // rows, by their WorkIndex, of which one portion goes
 };
 
 int Track_FindRowId(const TrackRecord&, uint8_t workIndex); // -1: no row has it

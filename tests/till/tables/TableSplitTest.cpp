@@ -237,6 +237,35 @@ TEST(SplitTable, AGuestGetsAsManyPiecesAsWereTyped) {
         });
 }
 
+TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfTheBottle) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor bottle;
+            EXPECT_TRUE(bottle.Read(507));
+            bottle.Record.ShareOnBill = 1;
+            EXPECT_TRUE(bottle.Write());
+        });
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Wines", "Chablis 75");
+        for (const char* seat : {"1", "2"}) {
+            waiter.Type(seat);
+            waiter.Post(Command::Seat);
+            waiter.Sell("Coffee", "Cappuccino");
+        }
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        waiter.Type("1");
+        till.TouchButton(SplitKeys::Seat);
+        till.TouchText("Chablis 75 cl");
+        waiter.Type("2");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(Table_Total(till, 4), 1700 + Cappuccino);
+    });
+}
+
 TEST(SplitTable, AsManyGuestsAsWereTypedShareAPart) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);

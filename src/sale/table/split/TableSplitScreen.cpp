@@ -102,6 +102,7 @@ private:
     void Press(uint16_t button);
     void Mark(TrackRecord&, OrderView&);
     void MarkAll(TrackRecord&);
+    void MoveWhole(const TrackRecord&);
     void MarkSeat();
     bool TakeNumber();
     void TakePortions();
@@ -133,6 +134,7 @@ private:
     SplitFurniture Furniture;
     SplitLook Look;
     bool MovesWhole = false; // rows that were marked together go with all their pieces
+    std::bitset<256> Others; // than those: of a bottle that is touched, too, one portion goes
     bool IsCovered = false;  // another page or dialog has drawn over the screen
 };
 
@@ -225,8 +227,8 @@ void TableSplitScreen::Press(uint16_t button) {
     case SplitKeys::Drinks:
     case SplitKeys::Food:
         Track_ClearMarks(Split.Part);
-        MovesWhole = true;
-        return Split.ToggleCategory(button == SplitKeys::Drinks ? Drinks : Food);
+        Split.ToggleCategory(button == SplitKeys::Drinks ? Drinks : Food);
+        return MoveWhole(Split.Table);
     }
     if (const uint16_t document = Furniture.DocumentOf(button)) Finalise(document);
 }
@@ -241,17 +243,21 @@ void TableSplitScreen::Mark(TrackRecord& bill, OrderView& view) {
 
 void TableSplitScreen::MarkAll(TrackRecord& bill) {
     Track_MarkAll(bill, bill.MarkedCount < bill.RowCount);
+    MoveWhole(bill);
+}
+
+void TableSplitScreen::MoveWhole(const TrackRecord& bill) {
     MovesWhole = true;
+    for (const TrackRow& row : Rows(bill)) Others.set(row.WorkIndex, !row.Marked);
 }
 
 void TableSplitScreen::MarkSeat() {
     const uint32_t seat = TheSale.Entry.Number;
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
     Track_ClearMarks(Split.Part);
-    MovesWhole = true;
     if (seat) {
         Track_MarkSeat(Split.Table, static_cast<uint8_t>(std::min<uint32_t>(seat, UINT8_MAX)));
-        return;
+        return MoveWhole(Split.Table);
     }
     TheSale.Bill = Split.Table;
     TheSale.Event.ScreenParam = 0;
@@ -296,7 +302,10 @@ void TableSplitScreen::Move(bool toPart) {
         if (!toPart || !Split.SharePortions(portions)) return Tell(SaleSays::NotNow, {Word("it can't be divided so")});
     }
     TransferOrder order = TableSplit::Everything;
-    if (!MovesWhole || Look.Portions) order.Quantity = std::max<uint16_t>(Look.Portions, 1);
+    if (!MovesWhole || Look.Portions)
+        order.Quantity = std::max<uint16_t>(Look.Portions, 1);
+    else
+        order.Shared = Others;
     const int menu = FindRow(from, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
     if (menu >= 0 && !MovesWhole && from.Row[menu].Quantity != 1) {
         order.Parts = BillSplit_Choose(from, menu, PartChoice::ToSplit);
