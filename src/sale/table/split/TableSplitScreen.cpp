@@ -134,7 +134,7 @@ private:
     SplitFurniture Furniture;
     SplitLook Look;
     bool MovesWhole = false; // rows that were marked together go with all their pieces
-    std::bitset<256> Others; // than those: of a bottle that is touched, too, one portion goes
+    std::bitset<256> Others; // than those: of bottles that are touched, too, one share goes
     bool IsCovered = false;  // another page or dialog has drawn over the screen
 };
 
@@ -236,7 +236,7 @@ void TableSplitScreen::Press(uint16_t button) {
 void TableSplitScreen::Mark(TrackRecord& bill, OrderView& view) {
     const int row = view.RowAt(TheSale.Event.Arg);
     if (row < 0) return;
-    if (bill.MarkedCount == 0) MovesWhole = false;
+    if (bill.MarkedCount == 0) MovesWhole = false, Others.set();
     Track_MarkRow(bill, row - bill.ViewTop, true, MarkUnit::Menu);
     if (bill.Row[row].Marked && bill.Row[row].LinkGroup) Track_KeepMarksInLinkGroup(bill, row);
 }
@@ -302,10 +302,8 @@ void TableSplitScreen::Move(bool toPart) {
         if (!toPart || !Split.SharePortions(portions)) return Tell(SaleSays::NotNow, {Word("it can't be divided so")});
     }
     TransferOrder order = TableSplit::Everything;
-    if (!MovesWhole || Look.Portions)
-        order.Quantity = std::max<uint16_t>(Look.Portions, 1);
-    else
-        order.Shared = Others;
+    if (!MovesWhole || Look.Portions) order.Quantity = std::max<uint16_t>(Look.Portions, 1);
+    if (!Look.Portions) order.Shared = Others;
     const int menu = FindRow(from, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
     if (menu >= 0 && !MovesWhole && from.Row[menu].Quantity != 1) {
         order.Parts = BillSplit_Choose(from, menu, PartChoice::ToSplit);
