@@ -213,14 +213,24 @@ private:
         }
     }
 
-    // By position; rows of its own menu first.
+    static bool IsSaving(const TrackRow& row) {
+        return DiscountRows(row) || Is(row, RowType::PercentOff) || (IsPromotionOfPart(row) && LowersTotal(row.Promo));
+    }
+    bool IsReduced(const TrackRow& item) const {
+        const auto end = std::find_if_not(&item + 1, Units.data() + Units.size(), AttachedRows);
+        return std::any_of(&item + 1, end, IsSaving);
+    }
+
+    // By position; rows of its own menu first, and those at their full price.
     std::optional<std::array<TrackRow*, ComboLevels>> RowsFor(const Candidate& candidate) {
         std::array<TrackRow*, ComboLevels> taken{};
         auto wanted = candidate.Slots;
-        for (const uint8_t link : {candidate.Link, uint8_t{0}}) {
+        for (const auto& [link, isReduced] :
+             {std::pair{candidate.Link, false}, {candidate.Link, true}, {uint8_t{0}, false}, {uint8_t{0}, true}}) {
             for (TrackRow& row : Units) {
                 const auto slot = std::ranges::find(wanted, row.Item);
                 if (!IsFree(row) || row.LinkGroup != link || !row.Item || slot == wanted.end()) continue;
+                if (IsReduced(row) != isReduced) continue;
                 if (!link && SeatOf(row) != candidate.Seat) continue;
                 if (std::ranges::count(taken, &row)) continue;
                 taken[slot - wanted.begin()] = &row;
@@ -237,8 +247,7 @@ private:
         for (const TrackRow& row : Units) {
             const bool isTaken = std::ranges::count(taken, &row) != 0;
             if (!AttachedRows(row)) isOfTaken = isTaken;
-            const bool isSaving = DiscountRows(row) || (IsPromotionOfPart(row) && LowersTotal(row.Promo));
-            if (isOfTaken && isSaving) now -= row.Amount; // it would be lost
+            if (isOfTaken && IsSaving(row)) now -= row.Amount; // it would be lost
             const bool isOfMenu = candidate.Link && row.LinkGroup == candidate.Link && !AttachedRows(row);
             if (!isTaken && !isOfMenu) continue;
             now += row.Amount;

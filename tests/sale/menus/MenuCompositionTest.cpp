@@ -149,13 +149,19 @@ TEST_F(Composing, ADishThatIsNeverSoldForNothingIsPaidWithItsSetMenuOrLost) {
 }
 
 TEST_F(Composing, NoMenuIsDearerThanItsItems) {
-    Sell(Steak);
-    TrackRow half{};
-    half.Type = RowType::PercentDiscount;
-    half.Quantity = 5000;
-    ASSERT_TRUE(InsertRows(Bill, 1, {&half, 1}));
-    Sell(Soup);
-    EXPECT_FALSE(Menu_ComposeTrack(Bill, 0)) << "the discount would be lost";
+    for (const RowType type : {RowType::PercentDiscount, RowType::PercentOff}) { // the other is a child's portion
+        EndRows(Bill, 0);
+        Sell(Steak);
+        TrackRow half{};
+        half.Type = type;
+        half.Quantity = 5000;
+        half.Amount = Bill.Row[0].Amount / 2;
+        ASSERT_TRUE(InsertRows(Bill, 1, {&half, 1}));
+        Sell(Soup);
+        EXPECT_FALSE(Menu_ComposeTrack(Bill, 0)) << "the discount would be lost";
+        Sell(Steak);
+        EXPECT_TRUE(Menu_ComposeTrack(Bill, 0)) << "of who pays in full";
+    }
 
     Store(Small, PluType::ComboMenu, 9000, {{{.Parts = {{Soup}}}, {.Parts = {{Steak}}}}});
     Menu_RebuildLists();
