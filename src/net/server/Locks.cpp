@@ -55,10 +55,18 @@ OpenAnswer Track_OpenForTerminal(_CPosServer& server, const Holder& holder, Bill
     return OpenAnswer::Loaded;
 }
 
+// Who signs on right after he has sent an order elsewhere isn't there any more.
+bool WaitsForLastOrder(const Call<OpenBill>& call, uint16_t waiter) {
+    return std::ranges::any_of(call.Server.Locks.All(), [&](const TrackLockEntry& lock) {
+        return lock.IsHeld && lock.Waiter == waiter && call.WaitsFor({lock.Kind, lock.Number}, KitchenWaitMs);
+    });
+}
+
 void PosServer_OpenTrack(Call<OpenBill>& call) {
     BillKey key = call.Key();
     if (call.WaitsFor(key, KitchenWaitMs)) return;
     const Holder holder = call.As(call.Question.Waiter, call.Question.Letter);
+    if (IsWaitingSale(key.Number) && WaitsForLastOrder(call, holder.Waiter)) return;
     CWaiterCursor waiter;
     if (waiter.Read(holder.Waiter) && call.Question.SignsIn) Attendance_Arrive(waiter); // also for his second shift
     const bool isNumbered = key.Number == 0 && TrackSetup_Of(key.Kind).Record.AutoTrackId;

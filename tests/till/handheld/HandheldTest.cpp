@@ -2179,6 +2179,17 @@ TEST(Handheld, WhoServesOnlyWithItIsAtWork) {
     });
 }
 
+TEST(Handheld, WhoSignsOnAtATillRightAfterHisOrderIsNotAtAnother) {
+    LinkedTills shop;
+    const int port = shop.Server.Ask([](Till& till) { return int{Handheld::Listen(till)}; });
+    Handheld camille(static_cast<uint16_t>(port), 1, 1);
+    for (int order = 0; order < 10; order++) { // some are still at the printers then
+        EXPECT_EQ(camille.Order(SteaksFor(5)), 0);
+        Staff::SignOn(shop.Client, Staff::Manager);
+        shop.Client.Do(SignOff);
+    }
+}
+
 TEST(Handheld, WhoPaysOrdersNothingAnew) {
     TillFolder().Run([](Till& till) {
         constexpr uint8_t bar = 2;
