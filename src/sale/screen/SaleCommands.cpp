@@ -569,10 +569,12 @@ bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
     return pays || (sells && sale.Entry.PriceLast);
 }
 
-// Its new quantity, or its price: the key between them says which. A weight is asked for on a page of its own.
-bool SendsMereNumber(const Sale& sale, const CommandRule& rule) {
-    const bool changesLine = rule.Code == Command::Done && sale.Bill.MarkedCount;
-    return changesLine && sale.Entry.DigitsTyped && Track_FindUnweighed(sale.Bill) < 0;
+// Its new quantity, or its price: the key between them says which, touched twice for a quantity. A weight is asked for
+// on a page of its own.
+bool LacksQuantityKey(const Sale& sale, const CommandRule& rule) {
+    if (!sale.Bill.MarkedCount) return false;
+    if (rule.Code == Command::Document) return sale.Entry.QuantityTaken; // the guest would pay for the former one
+    return rule.Code == Command::Done && sale.Entry.DigitsTyped && Track_FindUnweighed(sale.Bill) < 0;
 }
 
 // Tells why.
@@ -585,7 +587,7 @@ bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
         Tell(SaleSays::NotNow, {Word("after its price touch Send")});
         return true;
     }
-    if (SendsMereNumber(sale, rule)) {
+    if (LacksQuantityKey(sale, rule)) {
         Tell(SaleSays::NotNow, {Word("after the quantity touch x")});
         return true;
     }
@@ -663,7 +665,7 @@ CommandResult Obey(Sale& sale) {
 CommandResult SaleCommand_Run(Sale& sale) {
     const EventRecord& event = sale.Event;
     const CommandRule* rule = RuleOf(static_cast<Command>(event.Code));
-    const bool waits = rule && (TakesPriceOfLine(sale, *rule) || SendsMereNumber(sale, *rule));
+    const bool waits = rule && (TakesPriceOfLine(sale, *rule) || LacksQuantityKey(sale, *rule));
     const CommandResult result = Obey(sale);
     const bool goesOn = waits || event.PendingCode || !event.Running; // with another command, or on another screen
     if (rule && !(rule->Gates & Prepares) && !goesOn) Reg_ResetEntry(sale.Event, sale.Entry);

@@ -10,6 +10,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
+#include "data/items/PluCursor.h"
 #include "data/keys/Commands.h"
 #include "data/records/Cards.h"
 #include "data/records/Payments.h"
@@ -90,6 +91,12 @@ bool PayWithCard(Sale& sale, const CCardCursor& card) {
 bool SellWithCard(Sale& sale, const CCardCursor& card) {
     sale.Event.KeyId = card.Record.Function;
     if (Barcode_OnlyAsks(sale, card.Record.Function)) return true;
+    CPluCursor item;
+    const bool takesPrice = item.Read(card.Record.Function) && item.Record.OpenPrice;
+    if (sale.Entry.Number && !takesPrice) { // also where a number before a key is its price
+        Reg_TakePieces(sale.Entry);
+        sale.Entry.Number = 0;
+    }
     return TellItem(sale, Reg_EnterPlu(sale));
 }
 

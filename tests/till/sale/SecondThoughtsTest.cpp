@@ -1854,6 +1854,9 @@ TEST(SecondThoughts, ANumberForALineWaitsForTheKeyThatSaysWhatItIs) {
         EXPECT_TRUE(till.Shows("after the quantity"));
         till.Answer(true);
         till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_TRUE(till.Shows("after the quantity")) << "or he would pay for one";
+        till.Answer(true);
         till.TouchKey(Command::Done);
         EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420);
     });

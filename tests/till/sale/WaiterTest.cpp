@@ -391,8 +391,11 @@ TEST(Waiter, ScansAnItem) {
         waiter.Type("3"); // pieces
         till.Type("$4006381333931\r");
         waiter.Function("4006381333931", Command::Barcode); // the scanner couldn't read it
+        till.Do([] { SetupEdit()->EcrInputMode = 1; });     // a number is the price of a key, which no label asks for
+        waiter.Type("2");
+        till.Type("$4006381333931\r");
         till.TouchKey(Command::Document, Receipt);
-        Books_Of(till).ExpectTotals({5 * 210});
+        Books_Of(till).ExpectTotals({7 * 210});
     });
 }
 

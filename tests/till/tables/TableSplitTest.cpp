@@ -237,7 +237,7 @@ TEST(SplitTable, AGuestGetsAsManyPiecesAsWereTyped) {
         });
 }
 
-TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfTheBottle) {
+TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfTheBottles) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
             CPluCursor bottle;
@@ -247,11 +247,11 @@ TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfTheBottle) {
         });
         Serving waiter(till);
         waiter.OpenTable("4");
-        waiter.Sell("Wines", "Chablis 75");
+        waiter.Sell("Wines", "Chablis 75", "2");
         for (const char* seat : {"1", "2"}) {
             waiter.Type(seat);
             waiter.Post(Command::Seat);
-            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Sell("Coffee", "Cappuccino", "3");
         }
         till.TouchKey(Command::Done);
         waiter.OpenTable("4");
@@ -259,10 +259,10 @@ TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfTheBottle) {
         waiter.Type("1");
         till.TouchButton(SplitKeys::Seat);
         till.TouchText("Chablis 75 cl");
-        waiter.Type("2");
+        waiter.Type("3");
         till.TouchButton(SplitKeys::MoveToPart);
         till.TouchButton(SplitKeys::Document);
-        EXPECT_EQ(Table_Total(till, 4), 1700 + Cappuccino);
+        EXPECT_EQ(Table_Total(till, 4), 2 * 3400 - 2266 + 3 * Cappuccino);
     });
 }
 

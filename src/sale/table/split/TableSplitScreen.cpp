@@ -134,7 +134,7 @@ private:
     SplitFurniture Furniture;
     SplitLook Look;
     bool MovesWhole = false; // rows that were marked together go with all their pieces
-    std::bitset<256> Others; // than those: of a bottle that is touched, too, one portion goes
+    std::bitset<256> Others; // than those: of bottles that are touched, too, one share goes
     bool IsCovered = false;  // another page or dialog has drawn over the screen
 };
 
@@ -236,7 +236,7 @@ void TableSplitScreen::Press(uint16_t button) {
 void TableSplitScreen::Mark(TrackRecord& bill, OrderView& view) {
     const int row = view.RowAt(TheSale.Event.Arg);
     if (row < 0) return;
-    if (bill.MarkedCount == 0) MovesWhole = false;
+    if (bill.MarkedCount == 0) MovesWhole = false, Others.set();
     Track_MarkRow(bill, row - bill.ViewTop, true, MarkUnit::Menu);
     if (bill.Row[row].Marked && bill.Row[row].LinkGroup) Track_KeepMarksInLinkGroup(bill, row);
 }
@@ -283,29 +283,30 @@ bool TableSplitScreen::TakeNumber() {
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
     if (typed > MostPortions) return Refuse(OnPart, SaleSays::ValueRefused);
     Look.Portions = static_cast<uint16_t>(typed);
+    const auto isBeside = [&](const TrackRow& row) { return row.Marked && Others[row.WorkIndex]; };
+    if (!AnyRow(Split.Table, isBeside)) Others.set(); // the number is for all that is marked
     return true;
 }
 
 // A bottle is divided into so many portions; of other rows so many pieces move at once.
 void TableSplitScreen::TakePortions() {
-    if (TakeNumber() && Split.SharePortions(static_cast<uint8_t>(Look.Portions))) Look.Portions = 0;
+    if (TakeNumber() && Split.SharePortions(static_cast<uint8_t>(Look.Portions), Others)) Look.Portions = 0;
 }
 
 void TableSplitScreen::Move(bool toPart) {
     if (TheSale.Entry.Number && !TakeNumber()) return; // nobody needs the key to say how many
     const TrackRecord& from = toPart ? Split.Table : Split.Part;
     const auto hasSoMany = [&](const TrackRow& row) { // a percentage isn't a number of pieces
-        return row.Marked && !AttachedRows(row) && row.Quantity >= Look.Portions;
+        return row.Marked && Others[row.WorkIndex] && !AttachedRows(row) && row.Quantity >= Look.Portions;
     };
     if (Look.Portions && from.MarkedCount && !AnyRow(from, hasSoMany)) { // else one guest got the whole bottle
         const auto portions = static_cast<uint8_t>(std::exchange(Look.Portions, 0));
-        if (!toPart || !Split.SharePortions(portions)) return Tell(SaleSays::NotNow, {Word("it can't be divided so")});
+        if (!toPart || !Split.SharePortions(portions, Others))
+            return Tell(SaleSays::NotNow, {Word("it can't be divided so")});
     }
     TransferOrder order = TableSplit::Everything;
-    if (!MovesWhole || Look.Portions)
-        order.Quantity = std::max<uint16_t>(Look.Portions, 1);
-    else
-        order.Shared = Others;
+    if (!MovesWhole || Look.Portions) order.Quantity = std::max<uint16_t>(Look.Portions, 1);
+    if (!Look.Portions) order.Shared = Others;
     const int menu = FindRow(from, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
     if (menu >= 0 && !MovesWhole && from.Row[menu].Quantity != 1) {
         order.Parts = BillSplit_Choose(from, menu, PartChoice::ToSplit);
