@@ -102,7 +102,9 @@ void Reg_ResetEntry(EventRecord& event, RegEntry& entry) {
 }
 
 void Reg_TakePieces(RegEntry& entry) {
-    const auto pieces = static_cast<uint16_t>(std::min<uint32_t>(entry.Number, 0xFFFF));
+    constexpr uint16_t refused = 0xFFFF;
+    const bool isWhole = entry.DecimalState == Decimals::None; // "1,5" hours would be 15
+    const auto pieces = isWhole ? static_cast<uint16_t>(std::min<uint32_t>(entry.Number, refused)) : refused;
     if (entry.PriceTaken) { // it was typed before, for one piece
         const uint64_t price = uint64_t{entry.Price} / std::max<uint16_t>(entry.Quantity, 1) * pieces;
         entry.Price = static_cast<uint32_t>(std::min<uint64_t>(price, RegEntry::NoPrice - 1));
@@ -111,6 +113,7 @@ void Reg_TakePieces(RegEntry& entry) {
 }
 
 void Reg_EnterDigit(EventRecord& event, RegEntry& entry, CEditField& field) {
+    if (entry.PriceLast) entry.DecimalState = Decimals::None; // those were the price's
     entry.LastKey = 0;
     entry.DigitsTyped = 1;
     const Decimals state = entry.DecimalState;

@@ -65,9 +65,9 @@ bool AreSame(const Choice& a, const Choice& b) {
            a.Text == b.Text;
 }
 
-bool IsInstructionOf(const CPluCursor& item, int step, uint16_t number) {
+bool HasEntry(const CPluCursor& item, int step, ListKind kind, uint16_t number) {
     const ChoiceList list = ChoiceList_Step(item, step);
-    return list.Kind == ListKind::Cooks && std::ranges::count(list.Entries, number, &ChoiceEntry::Number);
+    return list.Kind == kind && std::ranges::count(list.Entries, number, &ChoiceEntry::Number);
 }
 
 std::vector<Block> BlocksOf(const TrackRow& item, std::span<const Choice> choices, bool byPiece) {
@@ -355,17 +355,23 @@ int32_t ChosenItem::UnitAmount() const { return static_cast<int32_t>(Amount_DivR
 // Its weight is no choice.
 bool ChosenItem::IsReplaced(const TrackRow& row) const { return IsMarked && Additions(row) && !row.Weighed; }
 
-// Keys leave step 0 in their rows, so that list must fit as well.
-uint8_t ChosenItem::StepOf(const TrackRow& row) const {
-    const bool fits = Is(row, RowType::Instruction)
-                          ? IsInstructionOf(Item, row.Step, row.Item)
-                          : CondimentRows(row) && Item_StepKind(Item, row.Step) == ListKind::Condiments;
-    return fits ? row.Step : Choice::NoStep;
+// Keys and the journal leave step 0 in their rows: the list that has it tells, unless it has given its choice.
+uint8_t ChosenItem::StepOf(const TrackRow& row, std::span<const Choice> others) const {
+    const bool isInstruction = Is(row, RowType::Instruction);
+    if (!isInstruction && !Is(row, RowType::Addition)) return Choice::NoStep;
+    const auto fits = [&](uint8_t step) {
+        return !std::ranges::count(others, step, &Choice::Step) &&
+               HasEntry(Item, step, isInstruction ? ListKind::Cooks : ListKind::Condiments, row.Item);
+    };
+    if (fits(row.Step)) return row.Step;
+    for (uint8_t step = 1; row.Step == 0 && step < ItemLinks; ++step)
+        if (fits(step)) return step;
+    return Choice::NoStep;
 }
 
 uint8_t ChosenItem::ListOf(uint16_t instruction) const {
     for (uint8_t step = 0; step < ItemLinks; ++step)
-        if (IsInstructionOf(Item, step, instruction)) return step;
+        if (HasEntry(Item, step, ListKind::Cooks, instruction)) return step;
     return Choice::NoStep;
 }
 
@@ -375,9 +381,8 @@ std::vector<Choice> ChosenItem::OnBill(const TrackRecord& bill) const {
     const auto hasStep = [&](uint8_t step) { return std::ranges::count(choices, step, &Choice::Step) != 0; };
     for (int i = At + 1; i < End; ++i) {
         if (!IsReplaced(bill.Row[i])) continue;
-        const uint8_t step = StepOf(bill.Row[i]);
         Choice choice = ChoiceOf(bill, bill.Row[i], Row.Quantity);
-        if (!hasStep(step)) choice.Step = step;
+        choice.Step = StepOf(bill.Row[i], choices);
         choices.push_back(choice);
     }
     for (uint8_t step = 0, steps = static_cast<uint8_t>(Item_Steps(Item)); step < steps; ++step) {

@@ -48,5 +48,5 @@ public:
 private:
     friend class ItemWriter;
     bool IsReplaced(const TrackRow&) const;
-    uint8_t StepOf(const TrackRow&) const;
+    uint8_t StepOf(const TrackRow&, std::span<const Choice> others = {}) const;
 };

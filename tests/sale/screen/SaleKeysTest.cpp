@@ -17,6 +17,10 @@ namespace {
 class SaleKeys : public SaleDesk {
 protected:
     void Mark(int row) { Track_Mark(Bill, row, true); }
+    void Type(std::string_view keys) {
+        for (const char key : keys)
+            Press(key == '.' ? Command::DecimalPoint : Command::Digit, static_cast<uint8_t>(key));
+    }
 };
 
 TEST_F(SaleKeys, NobodySellsWithoutSigningOn) {
@@ -230,29 +234,38 @@ TEST_F(SaleKeys, QuantitiesAreRefusedBeyondTheirLimits) {
     EXPECT_EQ(Entry.Quantity, 99);
 }
 
+TEST_F(SaleKeys, PiecesAreWholeAndCountBehindAPriceWithCents) {
+    for (const char* part : {"1.5", "1.0"}) {
+        Type(part);
+        EXPECT_EQ(Press(Command::Item, Soup), CommandResult::Refused) << part;
+        EXPECT_EQ(Bill.RowCount, 0) << part;
+    }
+    Type("12.50");
+    Press(Command::Price);
+    Type("2");
+    Press(Command::Item, Soup);
+    EXPECT_EQ(Bill.RunningTotal, 2500);
+}
+
 TEST_F(SaleKeys, AnAmountMeansTheSameWithEveryKey) {
     struct Case {
         const char* Keys;
         bool InWholeUnits;
         int32_t Cents;
     };
-    const auto type = [&](std::string_view keys) {
-        for (const char key : keys)
-            Press(key == '.' ? Command::DecimalPoint : Command::Digit, static_cast<uint8_t>(key));
-    };
     for (const Case& one :
          {Case{"1250", false, 1250}, {"12.5", false, 1250}, {"12.5", true, 1250}, {"12", true, 1200}}) {
         Shop.Settings([&](SetupRecord& settings) { settings.AutoCents = one.InWholeUnits, settings.EcrInputMode = 1; });
         Shop.Put<PaymentRecord>(PaymentCash, "Cash", [](auto& payment) { payment.IsCash = 1; });
         Begin(Anna);
-        type(one.Keys);
+        Type(one.Keys);
         Press(Command::Item, Soup);
         EXPECT_EQ(Bill.RunningTotal, one.Cents) << one.Keys;
         Press(Command::Item, Steak);
-        type(one.Keys);
+        Type(one.Keys);
         Press(Command::Equalizer);
         EXPECT_EQ(Bill.RunningTotal, one.Cents) << one.Keys;
-        type(one.Keys);
+        Type(one.Keys);
         Press(Command::Payment, PaymentCash);
         EXPECT_EQ(Bill.PaidTotal, one.Cents) << one.Keys;
     }

@@ -150,6 +150,33 @@ TEST_F(Selecting, WhatIsAddedLaterLeavesTheChoicesOfThatPiece) {
     EXPECT_EQ(Shown(), "6:30*1=1000 14:1*0=0 9:2*0=150 9:1*0=110 6:30*1=1000 14:1*0=0 9:2*0=150 ");
 }
 
+TEST_F(Selecting, WhoWantsAnExtraOnAReopenedBillKeepsWhatHeChoseFromAnotherList) {
+    constexpr uint16_t noodles = 31;
+    const uint16_t extras = List(ListKind::Condiments, {0, Butter}), wishes = List(ListKind::Condiments, {0, Pepper});
+    struct Case {
+        uint16_t SecondList, First, Second;
+        const char* Then;
+    };
+    for (const Case& c : {Case{wishes, 0, Pepper, "6:31*1=1000 9:1*0=100 9:2*0=150 "},
+                          Case{extras, Butter, Butter, "6:31*1=1000 9:1*0=100 9:1*0=100 "}}) {
+        Shop.Put<PluRecord>(noodles, "Noodles", [&](PluRecord& item) {
+            item.Prices[0] = 1000;
+            item.Links[0] = extras, item.Links[1] = c.SecondList;
+            item.LinkBytes[0] = item.LinkBytes[1] = static_cast<uint8_t>(ListKind::Condiments);
+        });
+        Bill = {};
+        Sell(noodles);
+        Compose({c.First, c.Second});
+        for (TrackRow& row : Rows(Bill)) row.Step = 0; // the journal doesn't keep it
+        Track_MarkRow(Bill, 0, false, MarkUnit::Line);
+        MenuSelection selection = Open(SelectionMode::MenuParts);
+        EXPECT_EQ(selection.Rows.size(), 2u) << "a list has one choice";
+        selection.Choose(Butter); // the first row is in hand
+        ASSERT_TRUE(selection.Commit(TheSale));
+        EXPECT_EQ(Shown(), c.Then);
+    }
+}
+
 TEST_F(Selecting, ASecondDegreeTakesThePlaceOfTheFirstAndLeavesTheRest) {
     Sell(Grill);
     Compose({Rare, Pepper});

@@ -15,6 +15,7 @@
 #include "till/Serving.h"
 #include "zones/OpenTracksZones.h"
 #include "zones/Screens.h"
+#include "zones/StartZones.h"
 #include "zones/TablePreviewZones.h"
 
 #include <fstream>
@@ -122,6 +123,18 @@ TEST(OpenBills, OneThatIsClosedElsewhereUnderTheFingerIsNotOpened) {
         });
         EXPECT_EQ(till.Screen(), Screens::OpenTracks);
         EXPECT_FALSE(till.Shows("8,80"));
+    });
+}
+
+TEST(OpenBills, TellAManagerWhoHasToTakeASaleThatWaits) {
+    TillFolder().Run([](Till& till) {
+        Serving(till, "3333").Sell("Coffee", "Cappuccino");
+        Serving(till, "").Function(Command::Quit);
+        till.Type("1234");
+        till.Touch(StartZones::OpenBills);
+        till.TouchText("Léa");
+        till.TouchButton(OpenTracksZones::Open);
+        EXPECT_TRUE(till.Shows("Camille (needs: Léa)"));
     });
 }
 

@@ -251,7 +251,7 @@ TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfTheBottles) {
         for (const char* seat : {"1", "2"}) {
             waiter.Type(seat);
             waiter.Post(Command::Seat);
-            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Sell("Coffee", "Cappuccino", "3");
         }
         till.TouchKey(Command::Done);
         waiter.OpenTable("4");
@@ -262,7 +262,7 @@ TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfTheBottles) {
         waiter.Type("3");
         till.TouchButton(SplitKeys::MoveToPart);
         till.TouchButton(SplitKeys::Document);
-        EXPECT_EQ(Table_Total(till, 4), 2 * 3400 - 2266 + Cappuccino);
+        EXPECT_EQ(Table_Total(till, 4), 2 * 3400 - 2266 + 3 * Cappuccino);
     });
 }
 

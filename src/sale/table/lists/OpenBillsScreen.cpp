@@ -5,6 +5,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/keys/KeyPages.h"
 #include "data/records/Currencies.h"
+#include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/Role.h"
 #include "gui/draw/Display.h"
@@ -29,6 +30,7 @@
 #include "reports/stats/TrueReportSummary.h"
 #include "sale/screen/OperatorKey.h"
 #include "sale/screen/OrderView.h"
+#include "sale/screen/SaleMessages.h"
 #include "sale/screen/WaiterRights.h"
 #include "sale/table/OpenTable.h"
 #include "sale/table/lists/OpenBills.h"
@@ -357,7 +359,10 @@ void OpenBillsScreen::OpenChosen() {
     const uint16_t number = Chosen()->Number;
     const bool isOwn = Query.Kind == HotelKind && number == WaitingSaleOf(TheSale.Bill.CurrentOperator);
     if (!IsWaitingSale(number) || isOwn) return Open(number);
-    TellNotAllowed(TheSale);
+    Stringx who = Text(Waiter.Name);
+    for (const auto& owner : Table<CWaiterCursor>())
+        if (WaitingSaleOf(owner.Number) == number) who = Stringx("|t (|t: |t)", {who, Word("needs"), owner.Name});
+    Tell(SaleSays::NotAllowed, {who});
 }
 
 void OpenBillsScreen::Open(uint16_t number) {

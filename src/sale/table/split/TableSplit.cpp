@@ -277,17 +277,19 @@ void TableSplit::ToggleCategory(uint8_t category) {
             Track_MarkRow(Table, i - Table.ViewTop, true, MarkUnit::Line);
 }
 
-bool TableSplit::SharePortions(uint8_t portions) {
-    const int marked = Track_FirstMarkedRow(Table);
-    if (marked < 0 || portions < 2) return false;
-    TrackRow& row = Table.Row[marked];
-    GiveUpTypedPrice(row);
-    if (!row.Shared || row.OfferReason || row.PortionsTaken > 1 || row.Quantity > UINT8_MAX) return false;
-    if (Track_FindRowId(Part, row.WorkIndex) >= 0) return false;
-    row.Portions = static_cast<uint8_t>(row.Quantity);
-    row.PortionsTaken = portions;
-    row.Quantity *= portions;
-    return true;
+bool TableSplit::SharePortions(uint8_t portions, const std::bitset<256>& rows) {
+    bool isShared = false;
+    for (TrackRow& row : Rows(Table)) {
+        if (!row.Marked || !rows[row.WorkIndex] || portions < 2) continue;
+        GiveUpTypedPrice(row);
+        if (!row.Shared || row.OfferReason || row.PortionsTaken > 1 || row.Quantity > UINT8_MAX) continue;
+        if (Track_FindRowId(Part, row.WorkIndex) >= 0) continue;
+        row.Portions = static_cast<uint8_t>(row.Quantity);
+        row.PortionsTaken = portions;
+        row.Quantity *= portions;
+        isShared = true;
+    }
+    return isShared;
 }
 
 TableSplit::CoversCheck TableSplit::CheckCovers(bool pays) const {

@@ -23,7 +23,8 @@ public:
 
     bool HasCategory(uint8_t category) const;
     void ToggleCategory(uint8_t category); // drinks, or food: marks them all, or none
-    bool SharePortions(uint8_t portions);  // of the first marked row; false: it is not sold in portions
+    // Of the marked rows among these, by their WorkIndex. False: none is sold in portions.
+    bool SharePortions(uint8_t portions, const std::bitset<256>& rows);
 
     enum class CoversCheck { Fine, Ask, MoveThem };
     CoversCheck CheckCovers(bool pays) const; // or the part only goes to another table

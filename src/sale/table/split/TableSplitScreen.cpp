@@ -283,23 +283,26 @@ bool TableSplitScreen::TakeNumber() {
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
     if (typed > MostPortions) return Refuse(OnPart, SaleSays::ValueRefused);
     Look.Portions = static_cast<uint16_t>(typed);
+    const auto isBeside = [&](const TrackRow& row) { return row.Marked && Others[row.WorkIndex]; };
+    if (!AnyRow(Split.Table, isBeside)) Others.set(); // the number is for all that is marked
     return true;
 }
 
 // A bottle is divided into so many portions; of other rows so many pieces move at once.
 void TableSplitScreen::TakePortions() {
-    if (TakeNumber() && Split.SharePortions(static_cast<uint8_t>(Look.Portions))) Look.Portions = 0;
+    if (TakeNumber() && Split.SharePortions(static_cast<uint8_t>(Look.Portions), Others)) Look.Portions = 0;
 }
 
 void TableSplitScreen::Move(bool toPart) {
     if (TheSale.Entry.Number && !TakeNumber()) return; // nobody needs the key to say how many
     const TrackRecord& from = toPart ? Split.Table : Split.Part;
     const auto hasSoMany = [&](const TrackRow& row) { // a percentage isn't a number of pieces
-        return row.Marked && !AttachedRows(row) && row.Quantity >= Look.Portions;
+        return row.Marked && Others[row.WorkIndex] && !AttachedRows(row) && row.Quantity >= Look.Portions;
     };
     if (Look.Portions && from.MarkedCount && !AnyRow(from, hasSoMany)) { // else one guest got the whole bottle
         const auto portions = static_cast<uint8_t>(std::exchange(Look.Portions, 0));
-        if (!toPart || !Split.SharePortions(portions)) return Tell(SaleSays::NotNow, {Word("it can't be divided so")});
+        if (!toPart || !Split.SharePortions(portions, Others))
+            return Tell(SaleSays::NotNow, {Word("it can't be divided so")});
     }
     TransferOrder order = TableSplit::Everything;
     if (!MovesWhole || Look.Portions) order.Quantity = std::max<uint16_t>(Look.Portions, 1);
