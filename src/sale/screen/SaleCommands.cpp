@@ -281,7 +281,7 @@ bool PriceKey(Sale& sale) {
 bool DoneKey(Sale& sale) {
     const bool isAtCounter = !IsTableBill(sale.Bill) && !sale.Bill.MarkedCount && !SystemData.PendingTable;
     if (!Reg_SendOrder(sale, false)) return false;
-    return !isAtCounter || sale.Bill.RowCount == 0 || Refuse(sale, SaleSays::NotNow, {Word("only tables have it")});
+    return !isAtCounter || sale.Bill.RowCount == 0 || Refuse(sale, SaleSays::NotNow, {Word("end it with the receipt")});
 }
 
 bool CoversKey(Sale& sale) {

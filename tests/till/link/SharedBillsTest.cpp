@@ -1808,7 +1808,7 @@ TEST(TwoTills, WithFreeAccessEachHasACounterSaleOfItsOwn) {
     shop.Client.Do([](Till& till) {
         till.TouchText("Noisette");
         till.TouchKey(Command::Done);
-        EXPECT_TRUE(till.Shows("only tables have it")) << "else he thinks that he has sent it";
+        EXPECT_TRUE(till.Shows("end it with the receipt")) << "else he thinks that he has sent it";
         till.Answer(true);
     });
     shop.Server.Do([](Till& till) {
