@@ -280,7 +280,7 @@ void TableSplit::ToggleCategory(uint8_t category) {
 bool TableSplit::SharePortions(uint8_t portions, const std::bitset<256>& rows) {
     bool isShared = false;
     for (TrackRow& row : Rows(Table)) {
-        if (!row.Marked || !rows[row.WorkIndex] || portions < 2) continue;
+        if (!row.Marked || !LineRows(row) || !rows[row.WorkIndex] || portions < 2) continue;
         GiveUpTypedPrice(row);
         if (!row.Shared || row.OfferReason || row.PortionsTaken > 1 || row.Quantity > UINT8_MAX) continue;
         if (Track_FindRowId(Part, row.WorkIndex) >= 0) continue;
