@@ -342,6 +342,7 @@ void Track_UpdateVoucherExcess(TrackRecord& bill) {
         lastGivesChange = kind == PaymentKind::Cash;
     }
     if (!last || last->Sequence == 0 || lastGivesChange) return;
+    if (last->Saved) return; // what a deposit leaves is its guest's: only what was a tip when he paid still is one
 
     const bool givesSlip = last->Item == PaymentCoupon && Setup().BonusTicket; // for what is left of the old one
     const int64_t due = Bill_Payable(bill) - (paid - last->Amount);

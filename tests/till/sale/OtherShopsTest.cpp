@@ -403,6 +403,25 @@ TEST(Tips, WhatASecondCardPaidForADishTakenBackIsOne) {
     });
 }
 
+TEST(Tips, AreNotWhatADepositLeaves) {
+    for (const auto& [paid, fetchesLess, said, inDrawer] :
+         {std::tuple("500", true, "Change    0,80", -80), {"700", false, "Tips      0,70", 0}}) {
+        TillFolder().Run([=](Till& till) {
+            Serving clerk(till);
+            clerk.OpenTable("5");
+            for (const char* drink : {"Noisette", "Cappuccino"}) clerk.Sell("Coffee", drink);
+            clerk.Type(paid);
+            till.TouchKey(Command::Payment, Serving::Card);
+            till.TouchKey(Command::Done);
+            clerk.OpenTable("5");
+            if (fetchesLess) clerk.TouchLine(0), till.TouchKey(Command::Clear);
+            EXPECT_TRUE(till.Shows(said)) << said;
+            till.TouchKey(Command::Document, Serving::Receipt);
+            till.Do([=] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, inDrawer); });
+        });
+    }
+}
+
 // Where cash is a multiple of 5 cents. What is typed before an item is its price.
 static void SellInAustralia(Till& till) {
     Set(till, [](SetupRecord& setup) {
