@@ -13,6 +13,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
 #include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "sale/menus/MenuLists.h"
 #include "sale/menus/PartPicker.h"
@@ -427,9 +428,10 @@ bool TellWhatIsSaved(TrackRecord& bill, const TrackRecord& before, int64_t saved
     return false;
 }
 
-int PiecesInMenus(const TrackRecord& bill, uint8_t link, RowType type) {
+int PiecesInMenus(const TrackRecord& bill, uint8_t link, RowType type) { // that are paid for
     int pieces = 0;
-    for (const TrackRow& row : Rows(bill)) pieces += Is(row, type) && row.LinkGroup == link ? row.Quantity : 0;
+    for (const TrackRow& row : Rows(bill))
+        pieces += Is(row, type) && row.LinkGroup == link && !Row_IsFree(row) ? row.Quantity : 0;
     return pieces;
 }
 
@@ -536,9 +538,15 @@ void Menu_DissolveDear(TrackRecord& bill, const TrackRecord& before, uint8_t lev
         Track_Mark(apart, dish, true);
         for (int i = 0; i < 2; ++i) Menu_Dissolve(apart, level); // the second time it may join menus again
         Track_ClearMarks(apart);
-        const int64_t saved = LinesTotal(single) - LinesTotal(apart);
-        if (saved > 0 && TellWhatIsSaved(apart, single, saved)) bill = single = apart;
+        const bool isCheaper = LinesTotal(apart) < LinesTotal(single);
+        if (isCheaper && TellWhatIsSaved(apart, single, LinesWorth(single) - LinesWorth(apart))) bill = single = apart;
     }
+}
+
+void Menu_ComposeRest(TrackRecord& bill, const TrackRecord& before) {
+    if (!Setup().AutoFrenchMenu) return;
+    Menu_DissolveDear(bill, before, SystemData.PriceLevel);
+    Menu_ComposeTrack(bill, SystemData.PriceLevel);
 }
 
 bool Menu_ComposeMarked(Sale& sale) {

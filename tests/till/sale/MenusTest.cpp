@@ -496,7 +496,12 @@ TEST(Menus, ItemsBecomeAMenuByThemselvesUntilOneIsTakenOut) {
         till.TouchKey(Command::Done); // no dessert after all
         EXPECT_EQ(waiter.Bill().RunningTotal, 590 + 1950);
         Choose(till, {Tart});
-        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        for (const int due : {590 + 1950, 2700}) { // on the house, and not
+            TouchRow(waiter, RowType::Item, Tart);
+            waiter.Post(Command::Offer);
+            till.TouchAt({575, 125});
+            EXPECT_EQ(waiter.Bill().RunningTotal, due);
+        }
         TouchRow(waiter, RowType::Item, Tart);
         till.TouchKey(Command::Quantity);
         EXPECT_EQ(Count(waiter.Bill(), RowType::ComboMenu, 851), 0);
