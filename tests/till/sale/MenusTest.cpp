@@ -510,6 +510,25 @@ TEST(Menus, ItemsBecomeAMenuByThemselvesUntilOneIsTakenOut) {
     });
 }
 
+TEST(Menus, ItemsMakeOneWithThoseOfTheTableThatTheyJoin) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        for (const uint16_t dish : {Egg, Duck}) waiter.Post(Command::Item, dish);
+        till.TouchKey(Command::Done);
+        waiter.Post(Command::Item, Tart);
+        waiter.OpenTable("5");
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        TouchRow(waiter, RowType::Item, Duck);
+        waiter.Function(Command::Modifier);
+        till.TouchText("Enfant"); // 30 % off
+        till.TouchButton(MenuSelectionZones::Ok);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 590 + 1950 * 7 / 10 + 690);
+    });
+}
+
 TEST(Menus, OfSeveralInALineOnlyThatOfTheGuestIsGivenUp) {
     for (const uint16_t touched : {Terrine, Duck}) {
         TillFolder().Run([=](Till& till) {
