@@ -946,6 +946,27 @@ TEST(SecondThoughts, ARegularWhoWantsAnInvoiceLaterHasOneSubtotalOnIt) {
     });
 }
 
+TEST(SecondThoughts, WhoShowsHisMembersCardAfterThePaymentKeyLeavesNoTip) {
+    constexpr int32_t total = 420, less = 399;
+    const struct {
+        const char* Typed;
+        uint32_t Payment;
+        int32_t Paid, Tip;
+    } cases[] = {{"", Serving::Card, less, 0}, {"500", Serving::Card, 500, 500 - less}, {"", Serving::Cash, total, 0}};
+    for (const auto& c : cases)
+        TillFolder().Run([&](Till& till) {
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Type(c.Typed);
+            till.TouchKey(Command::Payment, c.Payment);
+            waiter.Function("12", Command::Customer); // 5 %
+            EXPECT_EQ(+waiter.Bill().PaidTotal, c.Paid);
+            EXPECT_EQ(+waiter.Bill().VoucherExcess, c.Tip);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(Books_Of(till).Paid, less + c.Tip);
+        });
+}
+
 TEST(SecondThoughts, ACardPaysOnceWhenTablesAreJoinedWhereverItWasRead) {
     constexpr uint16_t prepaid = 11;
     for (const bool wasReadAtBoth : {true, false}) {
