@@ -411,6 +411,7 @@ ItemResult Reg_EnterPlu(Sale& sale, bool composeMenus) {
     const uint16_t item = entry.Record, quantity = entry.Quantity;
     Reg_ResetEntry(sale.Event, entry);
     entry.Modifier = 0;
+    entry.LineTouched = false;
     if (result == ItemResult::NotFound) entry.Record = item; // for who tells it
     if (result == ItemResult::NotInStock) entry.Quantity = quantity;
     return result;

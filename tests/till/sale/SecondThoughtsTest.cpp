@@ -1878,8 +1878,18 @@ TEST(SecondThoughts, ANumberForALineWaitsForTheKeyThatSaysWhatItIs) {
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_TRUE(till.Shows("after the quantity")) << "or he would pay for one";
         till.Answer(true);
+        till.TouchText("Noisette");
+        EXPECT_TRUE(till.Shows("after the quantity")) << "or there would be three of this one";
+        till.Answer(true);
         till.TouchKey(Command::Done);
         EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420);
+
+        waiter.TouchLine(0);
+        till.TouchText("Noisette"); // the line stays marked
+        waiter.Type("2");
+        till.TouchKey(Command::Quantity);
+        till.TouchText("Noisette");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420 + 3 * Noisette);
     });
 }
 
