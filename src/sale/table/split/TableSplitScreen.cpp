@@ -309,6 +309,7 @@ void TableSplitScreen::Move(bool toPart) {
     TransferOrder order = TableSplit::Everything;
     if (!MovesWhole || Look.Portions) order.Quantity = std::max<uint16_t>(Look.Portions, 1);
     if (!Look.Portions) order.Shared = Others;
+    if (MovesWhole) order.Whole = ~Others;
     const int menu = FindRow(from, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
     if (menu >= 0 && !MovesWhole && from.Row[menu].Quantity != 1) {
         order.Parts = BillSplit_Choose(from, menu, PartChoice::ToSplit);
