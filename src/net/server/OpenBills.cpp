@@ -149,6 +149,7 @@ void Track_CompleteOrder(_CPosServer& server, TrackRecord& bill, uint8_t savedBy
 }
 
 bool Stock_CheckTrack(BillKey key, TrackRecord& bill) {
+    if (bill.ReasonIndex) return true; // a refund brings them back
     std::set<uint16_t> missing;
     for (const TrackRow& row : Rows(bill))
         if (row.StockTracked && IsShort(key, bill, row.Item)) missing.insert(row.Item);

@@ -16,6 +16,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
 #include "data/items/PluCursor.h"
+#include "data/keys/Commands.h"
 #include "data/records/Modifiers.h"
 #include "data/system/Rights.h"
 #include "data/system/SetupRecord.h"
@@ -43,6 +44,7 @@
 namespace {
 
 constexpr uint16_t MostComboMenus = 32;
+constexpr Msg AskReturn{0, "Not in stock : |t_Is it brought back ?"};
 constexpr uint8_t OwnList = 4, NoSelection = 5, DepartmentList = 2; // kinds of an item's links
 
 // With a number in front of the key some shops mean the price, others the quantity.
@@ -177,7 +179,11 @@ public:
             Order_TellRefusal(LineResult::BillFull, "");
             return ItemResult::BillFull;
         }
-        if (!IsInStock()) return ItemResult::NotInStock;
+        if (!IsInStock()) {
+            if (!MayBeReturned()) return ItemResult::NotInStock;
+            if (!Confirm(AskReturn, {Item.Name})) return ItemResult::Done;
+            Entry.Quantity = quantity;
+        }
 
         if (Item.Record.Type == PluType::Department || Item.Record.Type == PluType::OptionalLevel)
             return ItemResult::Done;
@@ -234,6 +240,13 @@ private:
         if (left >= Entry.Quantity) return true;
         Entry.Quantity = static_cast<uint16_t>(left);
         return false;
+    }
+
+    // Whoever scans it has it in his hand.
+    bool MayBeReturned() const {
+        const auto key = static_cast<Command>(TheSale.Event.Code);
+        const bool isScanned = key == Command::CapturedText || key == Command::Barcode;
+        return isScanned && IsCounterSale(Bill) && !Setup().SingleItemMode && May(CurrentWaiter(Bill), Right::Refund);
     }
 
     ItemResult ComposeMultiple() {
@@ -411,6 +424,7 @@ ItemResult Reg_EnterPlu(Sale& sale, bool composeMenus) {
     const uint16_t item = entry.Record, quantity = entry.Quantity;
     Reg_ResetEntry(sale.Event, entry);
     entry.Modifier = 0;
+    entry.LineTouched = false;
     if (result == ItemResult::NotFound) entry.Record = item; // for who tells it
     if (result == ItemResult::NotInStock) entry.Quantity = quantity;
     return result;

@@ -137,6 +137,27 @@ CustomerChoice HolderOf(const Stringx& code, int32_t total) {
     return {card.Record.Holder, isTaken ? card.Number : NoCard};
 }
 
+// Money and vouchers lie on the table: the discount makes the change larger, not what the guest has given.
+bool WasHandedOver(const TrackRow& row, bool isExact) {
+    CPaymentCursor payment;
+    if (Payment_IsCard(row) || !payment.Read(row.Item)) return false;
+    const bool isCounted = payment.Record.IsCash || row.Item == PaymentCoupon;
+    return payment.GetKind() == PaymentKind::MealVoucher || (isCounted && !isExact);
+}
+
+// Nobody has typed what the card pays: that is what its guest owes by now, and no tip.
+void PayWhatIsLeft(TrackRecord& bill) {
+    const int last =
+        FindRowBack(bill, [&](const TrackRow& row) { return Is(row, RowType::Payment) && Row_IsOfPayer(bill, row); });
+    const int32_t tooMuch = -Bill_Due(bill);
+    if (last < 0 || tooMuch <= 0) return;
+    TrackRow& payment = bill.Row[last];
+    const bool isDeposit = payment.Saved;
+    if (isDeposit || WasHandedOver(payment, false) || payment.Amount < static_cast<uint32_t>(tooMuch)) return;
+    Payment_SetAmount(payment, payment.Amount - static_cast<uint32_t>(tooMuch));
+    Track_Recompute(bill);
+}
+
 } // namespace
 
 bool Bill_TakeCustomer(TrackRecord& bill, const CCustomerCursor& customer, uint16_t card) {
@@ -165,6 +186,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     choice.Customer = static_cast<uint16_t>(std::min<uint32_t>(number, UINT16_MAX));
     choice.Card = std::exchange(sale.Event.CardNumber, 0);
     const Stringx typed = RegNumberField.GetTyped();
+    const bool isPaid = bill.PaidTotal && Bill_Due(bill) == 0;
     Customer_RemoveFromBill(sale);
     if (typed == "0") { // nor whoever came with another table, and what he got there
         if (bill.PromotionCard) Remove(sale);
@@ -189,6 +211,7 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     DropEarlierCustomer(bill);
     if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Tell(SaleSays::BillFull), Assigned::DiscountDoesNotFit;
     if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill); // else they come in time
+    if (isPaid) PayWhatIsLeft(bill);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (sale.Event.CurScreen == Screens::Payment) return Assigned::Yes; // it has its own keys, and names him itself
     SaleStatus::ShowCustomer(customer.Name);
@@ -225,14 +248,6 @@ bool Fidelity_IsCovered(TrackRecord& bill, int aboutToGo) {
     bill.Changed = 1;
     Track_Recompute(bill);
     return false;
-}
-
-// Money and vouchers lie on the table: the discount makes the change larger, not what the guest has given.
-static bool WasHandedOver(const TrackRow& row, bool isExact) {
-    CPaymentCursor payment;
-    if (Payment_IsCard(row) || !payment.Read(row.Item)) return false;
-    const bool isCounted = payment.Record.IsCash || row.Item == PaymentCoupon;
-    return payment.GetKind() == PaymentKind::MealVoucher || (isCounted && !isExact);
 }
 
 bool Fidelity_OfferDiscount(Sale& sale) {

@@ -79,8 +79,9 @@ struct RegEntry : TypedNumber, LineOrder, LastLine {
     uint16_t OpenedAs = 0; // one of these, or no table
     bool HasLists = false; // Lists holds the choices of the selection screen
     uint16_t Lists[2] = {};
-    uint8_t InUse = 0;    // number of parts, for the payment screen
-    int ExtendedLine = 0; // the touched line that the last key has added to, counted from 1
+    uint8_t InUse = 0;        // number of parts, for the payment screen
+    int ExtendedLine = 0;     // the touched line that the last key has added to, counted from 1
+    bool LineTouched = false; // since an item was sold: what is typed now is for that line
     struct {
         uint16_t Card;
         int32_t Total;

@@ -129,6 +129,7 @@ bool Reg_TouchRow(Sale& sale) {
     const int row = SaleView().RowAt(sale.Event.Arg);
     if (row < 0) return false;
     Track_MarkRow(sale.Bill, row - sale.Bill.ViewTop, false, MarkUnit::Line);
+    sale.Entry.LineTouched = true;
     OrderView_Refresh(sale);
     return true;
 }

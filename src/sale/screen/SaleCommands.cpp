@@ -573,15 +573,23 @@ bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
     CPluCursor item;
     const bool sells = rule.Code == Command::CapturedText ||
                        (rule.Code == Command::Item && item.Read(sale.Event.KeyId) && !item.Record.OpenPrice);
-    return pays || (sells && sale.Entry.PriceLast);
+    return pays || (sells && sale.Entry.PriceLast && sale.Entry.LineTouched);
 }
 
 // Its new quantity, or its price: the key between them says which, touched twice for a quantity. A weight is asked for
 // on a page of its own.
 bool LacksQuantityKey(const Sale& sale, const CommandRule& rule) {
+    const RegEntry& entry = sale.Entry;
     if (!sale.Bill.MarkedCount) return false;
-    if (rule.Code == Command::Document) return sale.Entry.PlainEcho; // the guest would pay for the former one
-    return rule.Code == Command::Done && sale.Entry.DigitsTyped && Track_FindUnweighed(sale.Bill) < 0;
+    switch (rule.Code) {
+    case Command::Document: return entry.PlainEcho; // the guest would pay for the former one
+    case Command::Item:
+    case Command::Department:
+    case Command::DayMenu:
+    case Command::CapturedText: return entry.QuantityTaken && entry.LineTouched; // or the next item would have it
+    case Command::Done: return entry.DigitsTyped && Track_FindUnweighed(sale.Bill) < 0;
+    default: return false;
+    }
 }
 
 // Tells why.

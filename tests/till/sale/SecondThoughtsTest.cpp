@@ -946,6 +946,27 @@ TEST(SecondThoughts, ARegularWhoWantsAnInvoiceLaterHasOneSubtotalOnIt) {
     });
 }
 
+TEST(SecondThoughts, WhoShowsHisMembersCardAfterThePaymentKeyLeavesNoTip) {
+    constexpr int32_t total = 420, less = 399;
+    const struct {
+        const char* Typed;
+        uint32_t Payment;
+        int32_t Paid, Tip;
+    } cases[] = {{"", Serving::Card, less, 0}, {"500", Serving::Card, 500, 500 - less}, {"", Serving::Cash, total, 0}};
+    for (const auto& c : cases)
+        TillFolder().Run([&](Till& till) {
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Type(c.Typed);
+            till.TouchKey(Command::Payment, c.Payment);
+            waiter.Function("12", Command::Customer); // 5 %
+            EXPECT_EQ(+waiter.Bill().PaidTotal, c.Paid);
+            EXPECT_EQ(+waiter.Bill().VoucherExcess, c.Tip);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(Books_Of(till).Paid, less + c.Tip);
+        });
+}
+
 TEST(SecondThoughts, ACardPaysOnceWhenTablesAreJoinedWhereverItWasRead) {
     constexpr uint16_t prepaid = 11;
     for (const bool wasReadAtBoth : {true, false}) {
@@ -1860,8 +1881,20 @@ TEST(SecondThoughts, ANumberForALineWaitsForTheKeyThatSaysWhatItIs) {
         till.TouchKey(Command::Document, Serving::Receipt);
         EXPECT_TRUE(till.Shows("after the quantity")) << "or he would pay for one";
         till.Answer(true);
+        till.TouchText("Noisette");
+        EXPECT_TRUE(till.Shows("after the quantity")) << "or there would be three of this one";
+        till.Answer(true);
         till.TouchKey(Command::Done);
         EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420);
+
+        waiter.TouchLine(0);
+        till.TouchText("Noisette"); // the line stays marked
+        waiter.Type("2");
+        till.TouchKey(Command::Quantity);
+        till.TouchText("Noisette");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420 + 3 * Noisette);
+        till.TouchKey(Command::Done);
+
         waiter.TouchLine(0);
         waiter.Type("5");
         till.TouchKey(Command::Quantity);

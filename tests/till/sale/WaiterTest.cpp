@@ -3,6 +3,7 @@
 #include "bill/SaleInHand.h"
 #include "bill/SpareRoom.h"
 #include "bill/TrackIndex.h"
+#include "bill/stock/StockControl.h"
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "customers/staff/Attendance.h"
@@ -376,15 +377,19 @@ TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
     }
 }
 
+constexpr uint16_t Labelled = 103; // a Noisette
+
+void PrintLabel() {
+    CCardCursor card;
+    card.Record.Type = CardType::Order;
+    card.Record.Function = Labelled;
+    Stringx("4006381333931").CopyTo(card.Record.Code, '\0');
+    EXPECT_TRUE(card.Write(1));
+}
+
 TEST(Waiter, ScansAnItem) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CCardCursor card;
-            card.Record.Type = CardType::Order;
-            card.Record.Function = 103; // the Noisette
-            Stringx("4006381333931").CopyTo(card.Record.Code, '\0');
-            EXPECT_TRUE(card.Write(1));
-        });
+        till.Do(PrintLabel);
         Serving waiter(till);
         till.Type("$4006381333931\r");
         EXPECT_TRUE(till.Shows("2,10"));
@@ -400,6 +405,29 @@ TEST(Waiter, ScansAnItem) {
         till.Type("$4006381333931\r");
         till.TouchKey(Command::Document, Receipt);
         Books_Of(till).ExpectTotals({9 * 210});
+    });
+}
+
+TEST(Waiter, TakesBackTheLastPieceOfWhatIsOnlySoldFromStock) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            PrintLabel();
+            CPluCursor item;
+            EXPECT_TRUE(item.Read(Labelled));
+            item.Record.Stock = item.Record.StockLock = 1;
+            EXPECT_TRUE(MasterEdit<PluRecord>::Store(Labelled, item.Record));
+            Stock().SetEntry({Labelled, 0, 0});
+        });
+        Serving waiter(till);
+        for (const bool isBroughtBack : {false, true}) {
+            till.Type("$4006381333931\r");
+            EXPECT_TRUE(till.Shows("Not in stock"));
+            till.Answer(isBroughtBack);
+            EXPECT_EQ(waiter.Bill().RowCount, isBroughtBack);
+        }
+        waiter.Function(Command::Refund);
+        EXPECT_EQ(Books_Of(till).Paid, -210);
+        till.Do([] { EXPECT_EQ(Stock().GetLevel(Labelled).Available, 0) << "only some reasons put it back"; });
     });
 }
 
