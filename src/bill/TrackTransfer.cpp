@@ -64,6 +64,7 @@ private:
 
     int32_t PiecesOf(const TrackRow& row) const {
         if (row.LinkGroup && row.Parts) return std::min<int>(std::popcount(row.Parts & Order.Parts), row.Quantity);
+        if (Order.Whole[row.WorkIndex]) return row.Quantity;
         if (Row_IsPortion(row) && Order.Shared[row.WorkIndex]) return std::min<int>(row.Portions, row.Quantity);
         const uint16_t asked = Is(row, RowType::Covers) && Order.Covers ? Order.Covers : Order.Quantity;
         return std::min<int32_t>(std::max<uint16_t>(asked, 1), row.Quantity);

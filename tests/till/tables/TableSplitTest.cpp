@@ -237,33 +237,40 @@ TEST(SplitTable, AGuestGetsAsManyPiecesAsWereTyped) {
         });
 }
 
-TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfTheBottles) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPluCursor bottle;
-            EXPECT_TRUE(bottle.Read(507));
-            bottle.Record.ShareOnBill = 1;
-            EXPECT_TRUE(bottle.Write());
+TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfWhatWasTouchedBesideIt) {
+    const struct {
+        const char *Group, *Item, *Ordered, *Typed;
+        int32_t Left;
+    } cases[] = {{"Wines", "Chablis 75", "2", "3", 2 * 3400 - 2266},
+                 {"Soft", "Limonade", "4", "", 3 * 340},
+                 {"Soft", "Limonade", "4", "2", 2 * 340}};
+    for (const auto& round : cases)
+        TillFolder().Run([&round](Till& till) {
+            till.Do([] {
+                CPluCursor bottle;
+                EXPECT_TRUE(bottle.Read(507));
+                bottle.Record.ShareOnBill = 1;
+                EXPECT_TRUE(bottle.Write());
+            });
+            Serving waiter(till);
+            waiter.OpenTable("4");
+            waiter.Sell(round.Group, round.Item, round.Ordered);
+            for (const char* seat : {"1", "2"}) {
+                waiter.Type(seat);
+                waiter.Post(Command::Seat);
+                waiter.Sell("Coffee", "Cappuccino", "3");
+            }
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("4");
+            till.TouchKey(Command::Store);
+            waiter.Type("1");
+            till.TouchButton(SplitKeys::Seat);
+            till.TouchText(round.Item);
+            waiter.Type(round.Typed);
+            till.TouchButton(SplitKeys::MoveToPart);
+            till.TouchButton(SplitKeys::Document);
+            EXPECT_EQ(Table_Total(till, 4), round.Left + 3 * Cappuccino) << round.Item << round.Typed;
         });
-        Serving waiter(till);
-        waiter.OpenTable("4");
-        waiter.Sell("Wines", "Chablis 75", "2");
-        for (const char* seat : {"1", "2"}) {
-            waiter.Type(seat);
-            waiter.Post(Command::Seat);
-            waiter.Sell("Coffee", "Cappuccino", "3");
-        }
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("4");
-        till.TouchKey(Command::Store);
-        waiter.Type("1");
-        till.TouchButton(SplitKeys::Seat);
-        till.TouchText("Chablis 75 cl");
-        waiter.Type("3");
-        till.TouchButton(SplitKeys::MoveToPart);
-        till.TouchButton(SplitKeys::Document);
-        EXPECT_EQ(Table_Total(till, 4), 2 * 3400 - 2266 + 3 * Cappuccino);
-    });
 }
 
 TEST(SplitTable, AsManyGuestsAsWereTypedShareAPart) {
