@@ -192,7 +192,7 @@ std::vector<LostPromotion> Promotions_FreeMarked(TrackRecord& bill) {
         if (!freed[group] || IsSeatPaid(bill, row)) return;
         gone.push_back(&row);
         if (!row.Locked || isLost[group]) return;
-        lost.push_back({row.Item, group, PiecesThatEarn(bill, row.Item, group)});
+        lost.push_back({row.Item, group, PiecesThatEarn(bill, row.Item, group), HasEnded(row)});
         isLost.set(group);
     });
     for (TrackRow& row : Rows(bill)) {

@@ -27,9 +27,10 @@ struct LostPromotion {
     uint16_t Number;                  // of its record
     uint8_t Group;                    // which its items still bear
     std::optional<ItemPieces> Pieces; // that may earn it: none that are ordered when its hour is over
+    bool IsOver;                      // or the waiter chose it: no reckoning gives it to what is ordered now
 };
 // Before marked items change: what was given for them goes, and the other items of the group are free again. Gives what
-// no reckoning brings back by itself: the waiter chose it, or its hour is over.
+// the others may lose by that: what was chosen, what is over, and what locks its items.
 std::vector<LostPromotion> Promotions_FreeMarked(TrackRecord&);
 
 class FreePromotionGroups {

@@ -51,7 +51,8 @@ void CEditField::ShowAs(std::string_view text) {
 
 void CEditField::Draw() {
     if (Ground != NoColour && Area.X1 > Area.X0) App.FillRect(ClassCApp::ScreenLayer, Area, Ground);
-    const std::string shown = Hidden ? std::string(Text.Length(), Dot) : std::string(Text.View());
+    const std::string_view last = Text.View().substr(std::max<size_t>(Text.Length(), Room) - Room);
+    const std::string shown = Hidden ? std::string(last.size(), Dot) : std::string(last);
     const FontSpec type = Hidden ? FontSpec(SymbolFont) : Type;
     Screen_DrawText(Area.X0, Area.Y0, shown, {.Font = type, .Ink = Ink}, NoWidth, From::Corner);
     Area.X1 = Area.X0 + Font(type).Width(shown);

@@ -282,6 +282,10 @@ Stringx Vat_Heading() {
 void Print_VatBlock(PaperText& paper, std::span<const PrintedVat> rates, int32_t untaxed) {
     int32_t net = 0, tax = 0;
     for (const PrintedVat& vat : rates) {
+        if (vat.Rate == 0 && vat.Tax == 0) { // a part of a bill has it at a rate
+            untaxed += vat.Net;
+            continue;
+        }
         if (vat.Net == 0 && vat.Tax == 0) continue;
         if (net == 0 && tax == 0) PrintVatHead(paper);
         const Stringx rate("(|s) |5a%", {vat.Mark, Stringx("|E", {vat.Rate})});

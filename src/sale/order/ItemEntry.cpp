@@ -418,7 +418,7 @@ ItemResult Reg_EnterPlu(Sale& sale, bool composeMenus) {
 
 bool Reg_WeighAgain(Sale& sale) {
     TrackRecord bill = sale.Bill; // without what it earns again by itself
-    if (!Promotions_FreeMarked(bill).empty()) bill = sale.Bill;
+    if (std::ranges::any_of(Promotions_FreeMarked(bill), &LostPromotion::IsOver)) bill = sale.Bill;
     RegEntry& entry = sale.Entry;
     const int row = Track_FirstMarkedRow(bill);
     const auto isWeight = [](const TrackRow& next) {

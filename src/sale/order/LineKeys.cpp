@@ -287,9 +287,8 @@ void Reg_CookingInstructionKey(Sale& sale) {
     const int end = Track_LastSold(bill);
     const TrackRow* last = end < 0 ? nullptr : &bill.Row[end];
     const bool partOfMenu = last && last->LinkGroup && !sale.Entry.LinkGroup;
-    if (!last || bill.MarkedCount || partOfMenu || !instructed(*last)) {
-        return Tell(SaleSays::WrongSequence);
-    }
+    if (!last || bill.MarkedCount || !instructed(*last)) return Tell(SaleSays::WrongSequence);
+    if (partOfMenu) return Tell(SaleSays::NotNow, {Word("touch the item first")});
     const int item = LastItem(bill, RowsOfItem + RowTypes{RowType::Promotion, RowType::Subtotal});
     const uint16_t number = sale.Event.KeyId;
     if (number == 0) {
@@ -316,10 +315,9 @@ bool Reg_ModifierKey(Sale& sale, bool anyItem) {
     int last = LastItem(bill, RowsOfItem);
     if (last < 0 && sale.Entry.LastQuantity == 1) // an hour that is over leaves its price behind each piece
         last = LastItem(bill, RowsOfItem + RowTypes{RowType::Promotion});
-    if (last < 0 || (bill.Row[last].LinkGroup && !anyItem)) {
-        Tell(SaleSays::WrongSequence);
-        return false;
-    }
+    if (last < 0) return Tell(SaleSays::WrongSequence), false;
+    if (bill.Row[last].LinkGroup && !anyItem) // it may be for any dish of the menu
+        return Tell(SaleSays::NotNow, {Word("touch the item first")}), false;
     Reg_RecallLastItem(bill, sale.Entry);
     const uint16_t number = sale.Event.KeyId;
     if (number == 0) {

@@ -60,14 +60,17 @@ void ChooseVoucherOf(Sale& sale, CPaymentCursor& payment) {
 }
 
 // "3" before a voucher of 9,20 is how many the guest gives, not 0,03 of it. Twelve tokens also lie in 12,00. Where
-// whole units are typed, a gift voucher may pay a part of its value. Before a list, a sum is what one voucher says.
-void CountVouchers(RegEntry& entry, const PaymentRecord& payment, bool isPicked) {
+// whole units are typed, a gift voucher may pay a part of its value, and "8" is 8,00 if fewer meal vouchers would do.
+// Before a list, a sum is what one voucher says.
+void CountVouchers(Sale& sale, const PaymentRecord& payment, bool isPicked) {
     constexpr uint32_t most = 99;
+    RegEntry& entry = sale.Entry;
     const bool isKept = payment.IsCash || payment.Currency || entry.QuantityTaken;
     if (isKept || entry.Number == 0 || payment.Price == 0) return;
     const int64_t typed = Reg_TypedAmount(entry);
-    const bool mayBePart = Setup().AutoCents && !payment.Company;
-    const bool isCount = entry.Number <= most && typed < payment.Price && !entry.PointTyped && !mayBePart;
+    const bool isTooMany = (int64_t{entry.Number} - 1) * payment.Price >= Bill_Due(sale.Bill);
+    const bool isSum = Setup().AutoCents && (!payment.Company || isTooMany);
+    const bool isCount = entry.Number <= most && typed < payment.Price && !entry.PointTyped && !isSum;
     const int64_t pieces = isCount ? entry.Number : payment.PiecesIn(typed);
     if (!isCount && ((payment.Company && isPicked) || pieces * payment.Price != typed)) return;
     entry.PriceTaken = 0;
@@ -153,7 +156,7 @@ PaymentResult Bill_AddPayment(Sale& sale) {
 
     CPaymentCursor payment;
     const bool isKnown = payment.Read(sale.Event.KeyId);
-    if (isKnown) CountVouchers(entry, payment.Record, isPicked);
+    if (isKnown) CountVouchers(sale, payment.Record, isPicked);
     if (bill.HasCardPayment) {
         TrackRecord paid = bill;
         const CardResult cards = Track_PayWithCards(paid, Card_Credit);

@@ -214,7 +214,7 @@ bool Reg_QuantityKey(Sale& sale) {
     entry.LastKey = 0;
     entry.QuantityTaken = 1;
     RegNumberField.Clear();
-    RegNumberField.Append(Stringx("|ix", {entry.Quantity}).View());
+    RegNumberField.ShowAs(Stringx("|ix", {entry.Quantity}).View()); // no part of a code that is typed next
     return true;
 }
 

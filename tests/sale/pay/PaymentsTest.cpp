@@ -116,8 +116,9 @@ TEST_F(Payments, VouchersAreCountedAsTheShopTypes) {
         uint32_t Typed;
         int Pieces, Paid;
     };
-    for (const Case& c : {Case{false, Lunch8, 2, 2, 1600}, Case{false, Lunch8, 1600, 2, 1600},
-                          Case{true, Lunch8, 2, 2, 1600}, Case{true, FiveOff, 2, 1, 200}}) {
+    for (const Case& c :
+         {Case{false, Lunch8, 2, 2, 1600}, Case{false, Lunch8, 1600, 2, 1600}, Case{true, Lunch8, 2, 2, 1600},
+          Case{true, Lunch8, 6, 1, 600}, Case{true, FiveOff, 2, 1, 200}}) {
         SCOPED_TRACE(testing::Message() << c.Payment << ": " << c.Typed);
         Shop.Settings([&](SetupRecord& settings) { settings.AutoCents = c.InWholeUnits; });
         Reset();

@@ -447,18 +447,22 @@ TEST(Choices, WhoHasHisCheeseWeighedAgainSeesWhatHeWillPay) {
         till.Do([] {
             CPromotionCursor promotion;
             promotion.Record = {"Two for one", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
-            EXPECT_TRUE(promotion.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;X;P1004Q=2;Om1;").value()}));
+            EXPECT_TRUE(promotion.Write(1));
         });
         Serving waiter(till);
-        waiter.OpenTable("6");
-        for (int piece = 0; piece < 2; piece++) waiter.Sell("Cheese", "Comté");
-        for (const int line : {0, 2, 0}) { // also the one that he gets for nothing
+        for (const char* rule : {"1;X;P1004Q=2;Om1;", "1;L;P1004Q=2;Om1;"}) { // from another till, and made here
+            till.Do([=] { EXPECT_TRUE(PromotionRules_Save({PromotionRule_Parse(rule).value()})); });
+            waiter.OpenTable("6");
+            for (int piece = 0; piece < 2; piece++) waiter.Sell("Cheese", "Comté");
+            for (const int line : {0, 2, 0}) { // also the one that he gets for nothing
+                EXPECT_EQ(waiter.Bill().RunningTotal, 800);
+                waiter.TouchLine(line);
+                till.TouchKey(Command::Done);
+                EXPECT_FALSE(till.HasBox()) << rule;
+            }
             EXPECT_EQ(waiter.Bill().RunningTotal, 800);
-            waiter.TouchLine(line);
-            till.TouchKey(Command::Done);
-            EXPECT_FALSE(till.HasBox());
+            till.TouchKey(Command::Document, Serving::Receipt);
         }
-        EXPECT_EQ(waiter.Bill().RunningTotal, 800);
     });
 }
 

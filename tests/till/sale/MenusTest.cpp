@@ -1155,6 +1155,11 @@ TEST(Menus, AnExtraIsForTheLastDishThoughTheTillLooksForMenus) {
         waiter.Post(Command::Item, 851);
         for (const uint32_t part : {701, 805, 1102}) till.TouchKey(Command::Item, part);
         till.TouchKey(Command::Done);
+        for (const Command key : {Command::Modifier, Command::CookingInstruction}) { // for which of its dishes?
+            waiter.Post(key, 1);
+            EXPECT_TRUE(till.Shows("touch the item first"));
+            till.Answer(true);
+        }
         waiter.Type("3");
         waiter.Post(Command::Item, 852);
         waiter.Post(Command::Item, 1101);

@@ -708,6 +708,22 @@ TEST(PartPayment, ADepositAboveAnEqualShareIsNobodysTip) {
     });
 }
 
+TEST(PartPayment, WhatBearsNoVatReadsAsOnAWholeBill) {
+    constexpr uint16_t wine = 507;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor item;
+            ASSERT_TRUE(item.Read(wine));
+            item.Record.TaxFree = 1;
+            EXPECT_TRUE(item.Write());
+        });
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2");
+        for (int part = 0; part < 2; part++) till.TouchText("Receipt");
+        EXPECT_EQ(Staff::TimesOn(Books_Of(till).Receipts, "No Tax EUR                          17,00"), 2);
+    });
+}
+
 TEST(PartPayment, WhatGuestsHaveWonLeavesTheDrawerOnce) {
     constexpr int32_t won = 100;
     TillFolder().Run([](Till& till) {

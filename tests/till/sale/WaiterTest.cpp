@@ -391,11 +391,15 @@ TEST(Waiter, ScansAnItem) {
         waiter.Type("3"); // pieces
         till.Type("$4006381333931\r");
         waiter.Function("4006381333931", Command::Barcode); // the scanner couldn't read it
-        till.Do([] { SetupEdit()->EcrInputMode = 1; });     // a number is the price of a key, which no label asks for
+        waiter.Type("2");
+        till.TouchKey(Command::Quantity);
+        waiter.Type("4006381333931");
+        till.TouchKey(Command::Barcode);
+        till.Do([] { SetupEdit()->EcrInputMode = 1; }); // a number is the price of a key, which no label asks for
         waiter.Type("2");
         till.Type("$4006381333931\r");
         till.TouchKey(Command::Document, Receipt);
-        Books_Of(till).ExpectTotals({7 * 210});
+        Books_Of(till).ExpectTotals({9 * 210});
     });
 }
 
