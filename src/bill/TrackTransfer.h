@@ -11,7 +11,7 @@ struct TransferOrder {
     uint16_t Covers = 0;       // 0: like other rows
     uint32_t Parts = 0;        // of combo menus
     std::bitset<256> Shared{}; // rows, by their WorkIndex, of which one guest's share goes: a portion of each bottle
-    std::bitset<256> Whole{};  // those that go with all their pieces, whatever the quantity
+    std::bitset<256> Whole{};  // those that go with all their pieces
 };
 
 int Track_FindRowId(const TrackRecord&, uint8_t workIndex); // -1: no row has it

@@ -24,6 +24,7 @@
 #include "link/protocol/LockList.h"
 #include "platform/Trouble.h"
 #include "sale/close/BillAlarms.h"
+#include "sale/menus/MenuComposition.h"
 #include "sale/pay/Adjustments.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/promotions/Promotions.h"
@@ -175,6 +176,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
     Table_AskGuest(bill);
     TrackSetup_Select(sale, kind, true);
+    if (joins && !bill.KeepBill && Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, SystemData.PriceLevel);
     return TableOpened::Yes;
 }
 

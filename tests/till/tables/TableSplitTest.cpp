@@ -31,7 +31,7 @@
 
 namespace {
 
-constexpr int32_t Cappuccino = 420, Viennois = 460;
+constexpr int32_t Cappuccino = 420, Noisette = 210, Viennois = 460;
 constexpr uint32_t Receipt = 1;
 
 void OrderAndSplit(Till& till) {
@@ -235,6 +235,44 @@ TEST(SplitTable, AGuestGetsAsManyPiecesAsWereTyped) {
             till.TouchButton(SplitKeys::Document);
             EXPECT_EQ(Table_Total(till, 4), round.Left) << round.Item;
         });
+}
+
+TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfTheBottles) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor bottle;
+            EXPECT_TRUE(bottle.Read(507));
+            bottle.Record.ShareOnBill = 1;
+            EXPECT_TRUE(bottle.Write());
+        });
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Sell("Wines", "Chablis 75", "2");
+        waiter.Sell("Coffee", "Noisette", "4");
+        for (const char* seat : {"1", "2"}) {
+            waiter.Type(seat);
+            waiter.Post(Command::Seat);
+            waiter.Sell("Coffee", "Cappuccino", "3");
+        }
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        waiter.Type("1");
+        till.TouchButton(SplitKeys::Seat);
+        till.TouchText("Chablis 75 cl");
+        waiter.Type("3");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(Table_Total(till, 4), 2 * 3400 - 2266 + 4 * Noisette + 3 * Cappuccino);
+        waiter.Type("2");
+        till.TouchButton(SplitKeys::Seat);
+        till.TouchText("Noisette");
+        waiter.Type("1");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_EQ(Table_Total(till, 4), 2 * 3400 - 2266 + 3 * Noisette)
+            << "the number is for the line that was touched";
+    });
 }
 
 TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfWhatWasTouchedBesideIt) {
