@@ -275,6 +275,42 @@ TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfTheBottles) {
     });
 }
 
+TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfWhatWasTouchedBesideIt) {
+    const struct {
+        const char *Group, *Item, *Ordered, *Typed;
+        int32_t Left;
+    } cases[] = {{"Wines", "Chablis 75", "2", "3", 2 * 3400 - 2266},
+                 {"Soft", "Limonade", "4", "", 3 * 340},
+                 {"Soft", "Limonade", "4", "2", 2 * 340}};
+    for (const auto& round : cases)
+        TillFolder().Run([&round](Till& till) {
+            till.Do([] {
+                CPluCursor bottle;
+                EXPECT_TRUE(bottle.Read(507));
+                bottle.Record.ShareOnBill = 1;
+                EXPECT_TRUE(bottle.Write());
+            });
+            Serving waiter(till);
+            waiter.OpenTable("4");
+            waiter.Sell(round.Group, round.Item, round.Ordered);
+            for (const char* seat : {"1", "2"}) {
+                waiter.Type(seat);
+                waiter.Post(Command::Seat);
+                waiter.Sell("Coffee", "Cappuccino", "3");
+            }
+            till.TouchKey(Command::Done);
+            waiter.OpenTable("4");
+            till.TouchKey(Command::Store);
+            waiter.Type("1");
+            till.TouchButton(SplitKeys::Seat);
+            till.TouchText(round.Item);
+            waiter.Type(round.Typed);
+            till.TouchButton(SplitKeys::MoveToPart);
+            till.TouchButton(SplitKeys::Document);
+            EXPECT_EQ(Table_Total(till, 4), round.Left + 3 * Cappuccino) << round.Item << round.Typed;
+        });
+}
+
 TEST(SplitTable, AsManyGuestsAsWereTypedShareAPart) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);

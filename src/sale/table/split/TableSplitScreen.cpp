@@ -135,9 +135,9 @@ private:
     Sale OnPart;
     SplitFurniture Furniture;
     SplitLook Look;
-    bool MovesWhole = false; // rows that were marked together go with all their pieces
-    std::bitset<256> Others; // than those: of bottles that are touched, too, one share goes
-    bool IsCovered = false;  // another page or dialog has drawn over the screen
+    // Rows that were marked together go with all their pieces. Of the others one goes, or as many as were typed.
+    std::bitset<256> Others = ~std::bitset<256>();
+    bool IsCovered = false; // another page or dialog has drawn over the screen
 };
 
 void TableSplitScreen::Enter(EventRecord& event) {
@@ -238,7 +238,7 @@ void TableSplitScreen::Press(uint16_t button) {
 void TableSplitScreen::Mark(TrackRecord& bill, OrderView& view) {
     const int row = view.RowAt(TheSale.Event.Arg);
     if (row < 0) return;
-    if (bill.MarkedCount == 0) MovesWhole = false, Others.set();
+    if (bill.MarkedCount == 0) Others.set();
     Track_MarkRow(bill, row - bill.ViewTop, true, MarkUnit::Menu);
     if (bill.Row[row].Marked && bill.Row[row].LinkGroup) Track_KeepMarksInLinkGroup(bill, row);
 }
@@ -249,7 +249,6 @@ void TableSplitScreen::MarkAll(TrackRecord& bill) {
 }
 
 void TableSplitScreen::MoveWhole(const TrackRecord& bill) {
-    MovesWhole = true;
     for (const TrackRow& row : Rows(bill)) Others.set(row.WorkIndex, !row.Marked);
 }
 
@@ -307,11 +306,12 @@ void TableSplitScreen::Move(bool toPart) {
             return Tell(SaleSays::NotNow, {Word("it can't be divided so")});
     }
     TransferOrder order = TableSplit::Everything;
-    if (!MovesWhole || Look.Portions) order.Quantity = std::max<uint16_t>(Look.Portions, 1);
+    order.Quantity = std::max<uint16_t>(Look.Portions, 1);
+    order.Whole = ~Others;
     if (!Look.Portions) order.Shared = Others;
-    if (MovesWhole) order.Whole = ~Others;
-    const int menu = FindRow(from, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
-    if (menu >= 0 && !MovesWhole && from.Row[menu].Quantity != 1) {
+    const int menu = FindRow(
+        from, [&](const TrackRow& row) { return row.Marked && Others[row.WorkIndex] && Is(row, RowType::ComboMenu); });
+    if (menu >= 0 && from.Row[menu].Quantity != 1) {
         order.Parts = BillSplit_Choose(from, menu, PartChoice::ToSplit);
         IsCovered = true;
         if (order.Parts == 0) return;
