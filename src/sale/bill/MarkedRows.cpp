@@ -49,10 +49,7 @@ bool TakeReason(TrackRecord& bill) {
 RowChange ExchangePart(Sale& sale, const std::function<RowChange()>& voidMarked) {
     const TrackRecord before = sale.Bill;
     const RowChange result = Combo_ExchangeMarked(sale, voidMarked);
-    if (result == RowChange::Done && Setup().AutoFrenchMenu) {
-        Menu_DissolveDear(sale.Bill, before, SystemData.PriceLevel);
-        Menu_ComposeTrack(sale.Bill, SystemData.PriceLevel);
-    }
+    if (result == RowChange::Done) Menu_ComposeRest(sale.Bill, before);
     return result;
 }
 

@@ -13,6 +13,7 @@
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
 #include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "sale/menus/MenuLists.h"
 #include "sale/menus/PartPicker.h"
@@ -48,6 +49,15 @@ int PriceListOf(const TrackRow& menu, int now) {
 }
 
 bool IsPromotionOfPart(const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item < BillItem::First; }
+
+bool IsSaving(const TrackRow& row) {
+    return DiscountRows(row) || Is(row, RowType::PercentOff) || (IsPromotionOfPart(row) && LowersTotal(row.Promo));
+}
+
+bool IsReduced(std::span<const TrackRow> rows, const TrackRow& item) {
+    const auto behind = rows.subspan(&item - rows.data() + 1);
+    return std::any_of(behind.begin(), std::ranges::find_if_not(behind, AttachedRows), IsSaving);
+}
 
 struct Line { // with what belongs to it
     std::span<const TrackRow> Rows;
@@ -213,14 +223,6 @@ private:
         }
     }
 
-    static bool IsSaving(const TrackRow& row) {
-        return DiscountRows(row) || Is(row, RowType::PercentOff) || (IsPromotionOfPart(row) && LowersTotal(row.Promo));
-    }
-    bool IsReduced(const TrackRow& item) const {
-        const auto end = std::find_if_not(&item + 1, Units.data() + Units.size(), AttachedRows);
-        return std::any_of(&item + 1, end, IsSaving);
-    }
-
     // By position; rows of its own menu first, and those at their full price.
     std::optional<std::array<TrackRow*, ComboLevels>> RowsFor(const Candidate& candidate) {
         std::array<TrackRow*, ComboLevels> taken{};
@@ -230,7 +232,7 @@ private:
             for (TrackRow& row : Units) {
                 const auto slot = std::ranges::find(wanted, row.Item);
                 if (!IsFree(row) || row.LinkGroup != link || !row.Item || slot == wanted.end()) continue;
-                if (IsReduced(row) != isReduced) continue;
+                if (IsReduced(Units, row) != isReduced) continue;
                 if (!link && SeatOf(row) != candidate.Seat) continue;
                 if (std::ranges::count(taken, &row)) continue;
                 taken[slot - wanted.begin()] = &row;
@@ -427,28 +429,38 @@ bool TellWhatIsSaved(TrackRecord& bill, const TrackRecord& before, int64_t saved
     return false;
 }
 
-int PiecesInMenus(const TrackRecord& bill, uint8_t link, RowType type) {
-    int pieces = 0;
-    for (const TrackRow& row : Rows(bill)) pieces += Is(row, type) && row.LinkGroup == link ? row.Quantity : 0;
-    return pieces;
+int MenusOf(const TrackRecord& bill, uint8_t link) {
+    int menus = 0;
+    for (const TrackRow& row : Rows(bill))
+        menus += Is(row, RowType::ComboMenu) && row.LinkGroup == link ? row.Quantity : 0;
+    return menus;
+}
+
+// Nothing for what is given away, and one for a child's portion.
+int HalfDishesOf(const TrackRecord& bill, uint8_t link) {
+    int halves = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        const bool isDish = Is(row, RowType::Item) && row.LinkGroup == link && !Row_IsFree(row);
+        if (isDish) halves += row.Quantity * (IsReduced(Rows(bill), row) ? 1 : 2);
+    }
+    return halves;
 }
 
 // Each menu stands alone, and names the line that it comes from if that has lost a dish. Of equal ones only some may
 // lack it.
 bool TakeMenusApart(TrackRecord& bill, const TrackRecord& before) {
     const TrackRecord now = bill;
-    const auto dishes = [](const TrackRecord& of, uint8_t link) { return PiecesInMenus(of, link, RowType::Item); };
     for (TrackRow& row : Rows(bill))
-        row.WorkIndex = dishes(now, row.LinkGroup) < dishes(before, row.LinkGroup) ? row.LinkGroup : uint8_t{0};
+        row.WorkIndex =
+            HalfDishesOf(now, row.LinkGroup) < HalfDishesOf(before, row.LinkGroup) ? row.LinkGroup : uint8_t{0};
     if (Track_ExpandMenus(bill) != MenuExpansion::Done) return false;
     CountSavedRows(bill);
     return true;
 }
 
 bool LacksDish(const TrackRecord& bill, const TrackRow& menu, const TrackRecord& before) {
-    const int menus = PiecesInMenus(before, menu.WorkIndex, RowType::ComboMenu);
-    const int dishes = PiecesInMenus(before, menu.WorkIndex, RowType::Item);
-    return menu.WorkIndex && PiecesInMenus(bill, menu.LinkGroup, RowType::Item) * menus < dishes;
+    const int menus = MenusOf(before, menu.WorkIndex), dishes = HalfDishesOf(before, menu.WorkIndex);
+    return menu.WorkIndex && HalfDishesOf(bill, menu.LinkGroup) * menus < dishes;
 }
 
 // The chosen menu and the marked item are composed anew, and nothing else.
@@ -536,9 +548,15 @@ void Menu_DissolveDear(TrackRecord& bill, const TrackRecord& before, uint8_t lev
         Track_Mark(apart, dish, true);
         for (int i = 0; i < 2; ++i) Menu_Dissolve(apart, level); // the second time it may join menus again
         Track_ClearMarks(apart);
-        const int64_t saved = LinesTotal(single) - LinesTotal(apart);
-        if (saved > 0 && TellWhatIsSaved(apart, single, saved)) bill = single = apart;
+        const bool isCheaper = apart.RunningTotal < single.RunningTotal;
+        if (isCheaper && TellWhatIsSaved(apart, single, LinesWorth(single) - LinesWorth(apart))) bill = single = apart;
     }
+}
+
+void Menu_ComposeRest(TrackRecord& bill, const TrackRecord& before) {
+    if (!Setup().AutoFrenchMenu) return;
+    Menu_DissolveDear(bill, before, SystemData.PriceLevel);
+    Menu_ComposeTrack(bill, SystemData.PriceLevel);
 }
 
 bool Menu_ComposeMarked(Sale& sale) {

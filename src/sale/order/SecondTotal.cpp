@@ -19,6 +19,7 @@
 #include "gui/input/OperatorKey.h"
 #include "gui/screen/Modal.h"
 #include "gui/widgets/Button.h"
+#include "sale/menus/MenuComposition.h"
 #include "sale/menus/PartPicker.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/SaleMessages.h"
@@ -172,6 +173,7 @@ OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {
     const OfferChoice choice = Choose(menu, choices);
     if (choice == OfferChoice::Cancel) return OfferResult::Cancelled;
     if (choice == OfferChoice::SelfConsume && !Confirm(ConfirmOwnUse)) return OfferResult::Cancelled;
+    const TrackRecord before = bill;
     const bool isOfMenu = AnyRow(bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu); });
     const bool isDivided = isOfMenu ? Track_SplitMarkedComponents(bill) : DivideMarked(bill, quantity);
     if (!isDivided) {
@@ -181,5 +183,6 @@ OfferResult Reg_SecondTotalKey(Sale& sale, Point menu, uint16_t quantity) {
         return Refuse(SaleSays::NotNow, OfferResult::Cancelled, {isDue ? Word("send the order first") : why});
     }
     Track_ChangeTotal(bill, choice == OfferChoice::SelfConsume);
+    Menu_ComposeRest(bill, before);
     return OfferResult::Done;
 }

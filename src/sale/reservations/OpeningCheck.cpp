@@ -7,6 +7,8 @@
 #include "gui/screen/Modal.h"
 #include "gui/screen/Screen.h"
 #include "gui/widgets/ZoneText.h"
+#include "sale/pay/BillCustomer.h"
+#include "sale/reservations/ReservationDesk.h"
 #include "sale/reservations/ReservationTexts.h"
 #include "zones/Codes.h"
 #include "zones/ReservationCheckZones.h"
@@ -75,4 +77,10 @@ OpeningCheck Reservation_CheckOnTableOpen(BillKey table) {
         if (choice != OpeningChoice::WithoutReservation) break; // others may have booked it for later
     }
     return {choice};
+}
+
+void Reservation_TakeGuests(TrackRecord& bill, const ReservationRecord& guests) {
+    const bool isKnown = bill.Customer;
+    Track_TakeGuests(bill, Reservation_Guests(guests));
+    if (!isKnown) Bill_GreetRegular(bill);
 }

@@ -12,5 +12,7 @@ struct OpeningCheck {
 };
 OpeningCheck Reservation_CheckOnTableOpen(BillKey);
 
+void Reservation_TakeGuests(TrackRecord&, const ReservationRecord&); // who had a drink elsewhere meanwhile
+
 // Who has reserved the table, or those that it is joined with, and nobody sits there yet.
 std::vector<ReservationRecord> Reservation_ExpectedAt(BillKey);

@@ -217,7 +217,13 @@ bool QuitKey(Sale& sale) {
     return GoTo(sale, Screens::Start);
 }
 
+// "2 x" is for two of the line, as "2" is.
+void CountPieces(RegEntry& entry) {
+    if (entry.QuantityTaken) entry.Number = entry.Quantity;
+}
+
 bool OfferRowsKey(Sale& sale) {
+    CountPieces(sale.Entry);
     if (!Track_MarkedRowHasSelection(sale.Bill)) return GoTo(sale, Screens::OfferedRow);
     Track_ClearMarks(sale.Bill);
     OrderView_Refresh(sale);
@@ -366,6 +372,7 @@ bool BillsKey(Sale& sale) {
 
 bool OfferKey(Sale& sale) {
     constexpr Point menu{475, 50};
+    CountPieces(sale.Entry);
     const auto pieces = static_cast<uint16_t>(std::min<uint32_t>(sale.Entry.Number, 0xFFFF));
     if (pieces && sale.Bill.MarkedCount == 0) // else all would be given away
         return Refuse(sale, SaleSays::NotNow, {Word("touch the item first")});
@@ -573,7 +580,7 @@ bool TakesPriceOfLine(const Sale& sale, const CommandRule& rule) {
 // on a page of its own.
 bool LacksQuantityKey(const Sale& sale, const CommandRule& rule) {
     if (!sale.Bill.MarkedCount) return false;
-    if (rule.Code == Command::Document) return sale.Entry.QuantityTaken; // the guest would pay for the former one
+    if (rule.Code == Command::Document) return sale.Entry.PlainEcho; // the guest would pay for the former one
     return rule.Code == Command::Done && sale.Entry.DigitsTyped && Track_FindUnweighed(sale.Bill) < 0;
 }
 

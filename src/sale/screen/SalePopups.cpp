@@ -22,6 +22,7 @@
 #include "gui/screen/Modal.h"
 #include "gui/screen/WatchedScreen.h"
 #include "sale/close/AfterClose.h"
+#include "sale/menus/MenuComposition.h"
 #include "sale/order/OfferedRows.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
@@ -84,6 +85,7 @@ class OfferedRowScreen : public OverTheSale {
             return false;
         }
         bill.KeepBill = 0; // the guest owes something else now
+        Menu_ComposeRest(bill, before);
         Promotions_GiveAgain(bill, lost);
         if (bill.Provisional) Track_TellLowerCharges(bill, before); // the gift is told without its service
         if (bill.Provisional) Track_TellLostCards(bill, before);

@@ -4,12 +4,15 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/system/Dictionary.h"
+#include "data/system/SetupRecord.h"
+#include "data/system/SystemData.h"
 #include "gui/draw/Display.h"
 #include "gui/input/Touch.h"
 #include "gui/lists/GridPager.h"
 #include "gui/screen/Ask.h"
 #include "gui/screen/LayoutPopup.h"
 #include "gui/widgets/ZoneText.h"
+#include "sale/menus/MenuComposition.h"
 #include "sale/order/LineKeys.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
@@ -198,6 +201,16 @@ void Finish(Sale& sale, const ChosenItem& item) {
     OrderView_Refresh(sale);
 }
 
+// Whoever has a child's portion may pay less for the dishes alone.
+void LeaveDearMenu(Sale& sale, const TrackRecord& before) {
+    const int32_t due = sale.Bill.RunningTotal;
+    Menu_DissolveDear(sale.Bill, before, SystemData.PriceLevel);
+    if (sale.Bill.RunningTotal == due) return;
+    Menu_ComposeTrack(sale.Bill, SystemData.PriceLevel); // another guest's dish may take its place
+    sale.Entry.ExtendedLine = 0;                         // it stands elsewhere now
+    OrderView_Refresh(sale);
+}
+
 } // namespace
 
 void MenuSelect_Add(Sale& sale, const Choice& choice) {
@@ -218,9 +231,11 @@ bool MenuSelect_Screen(Sale& sale, SelectionMode mode) {
     const bool isNew = mode == SelectionMode::MenuParts && !item->IsMarked;
     if (isNew && !selection.IsComposing()) return true; // its lists are empty
 
+    const TrackRecord before = bill;
     const bool confirmed = SelectionScreen(sale, selection).Run();
     if (!confirmed && isNew) item->Drop(bill);
     Finish(sale, *item);
+    if (confirmed && item->Row.MenuPosition && Setup().AutoFrenchMenu) LeaveDearMenu(sale, before);
     return confirmed;
 }
 

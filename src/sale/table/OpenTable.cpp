@@ -24,9 +24,11 @@
 #include "link/protocol/LockList.h"
 #include "platform/Trouble.h"
 #include "sale/close/BillAlarms.h"
+#include "sale/menus/MenuComposition.h"
 #include "sale/pay/Adjustments.h"
 #include "sale/pay/BillCustomer.h"
 #include "sale/promotions/Promotions.h"
+#include "sale/reservations/OpeningCheck.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/SaleStatus.h"
@@ -99,13 +101,6 @@ TableOpened ClearPractice(BillKey table, const TrackRecord& bill) {
     return isCleared ? TableOpened::Refused : TableOpened::ServerBusy;
 }
 
-// They had a drink at the bar meanwhile.
-void TakeGuests(TrackRecord& bill, const ReservationRecord& guests) {
-    const bool isKnown = bill.Customer;
-    Track_TakeGuests(bill, Reservation_Guests(guests));
-    if (!isKnown) Bill_GreetRegular(bill);
-}
-
 // They may have more messages, guests or waiters than there is room for on one bill.
 bool FitTogether(const TrackRecord& bill, BillKey target) {
     TrackRecord there{};
@@ -164,7 +159,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     const Stringx from = Table_Label(source), to = Table_Label(target);
     if (const TableOpened agreed = AskToMove(bill, source, target, joins); agreed != TableOpened::Yes) return agreed;
     Track_StampOpening(bill);
-    if (guests) TakeGuests(bill, *guests);
+    if (guests) Reservation_TakeGuests(bill, *guests);
     if (joins && Track_IsKept(target)) Promotions_GiveUnseen(bill); // nobody reckons it there any more
     const bool wasStored = bill.State == BillState::Recalled, isKnown = bill.PrintedMask != 0;
     if (Bills().MoveOrJoin(bill, target) != possible) return Refuse(SaleSays::NotNow, {to});
@@ -181,6 +176,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
     Track_AddKindCharge(bill); // the guest may be told what he owes before he pays
     Table_AskGuest(bill);
     TrackSetup_Select(sale, kind, true);
+    if (joins && !bill.KeepBill && Setup().AutoFrenchMenu) Menu_ComposeTrack(bill, SystemData.PriceLevel);
     return TableOpened::Yes;
 }
 

@@ -496,12 +496,36 @@ TEST(Menus, ItemsBecomeAMenuByThemselvesUntilOneIsTakenOut) {
         till.TouchKey(Command::Done); // no dessert after all
         EXPECT_EQ(waiter.Bill().RunningTotal, 590 + 1950);
         Choose(till, {Tart});
-        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        for (const int due : {590 + 1950, 2700}) { // on the house, and not
+            TouchRow(waiter, RowType::Item, Tart);
+            waiter.Post(Command::Offer);
+            till.TouchAt({575, 125});
+            EXPECT_EQ(waiter.Bill().RunningTotal, due);
+        }
         TouchRow(waiter, RowType::Item, Tart);
         till.TouchKey(Command::Quantity);
         EXPECT_EQ(Count(waiter.Bill(), RowType::ComboMenu, 851), 0);
         Choose(till, {Mousse});
         EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 690);
+    });
+}
+
+TEST(Menus, ItemsMakeOneWithThoseOfTheTableThatTheyJoin) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        for (const uint16_t dish : {Egg, Duck}) waiter.Post(Command::Item, dish);
+        till.TouchKey(Command::Done);
+        waiter.Post(Command::Item, Tart);
+        waiter.OpenTable("5");
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+        TouchRow(waiter, RowType::Item, Duck);
+        waiter.Function(Command::Modifier);
+        till.TouchText("Enfant"); // 30 % off
+        till.TouchButton(MenuSelectionZones::Ok);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 590 + 1950 * 7 / 10 + 690);
     });
 }
 

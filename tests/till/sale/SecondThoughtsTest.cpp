@@ -1828,19 +1828,22 @@ TEST(SecondThoughts, WhatIsTypedForAKeyIsNoQuantityOfTheNextItem) {
 }
 
 TEST(SecondThoughts, WhatIsTypedBeforeMoreIsForTheKeyThatIsThere) {
-    TillFolder().Run([](Till& till) {
-        Serving waiter(till);
-        waiter.Sell("Coffee", "Cappuccino", "5");
-        waiter.TouchLine(0);
-        waiter.Type("2");
-        waiter.Function(Command::Offer);
-        till.TouchAt({575, 125}); // on the house
-        EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420);
-        till.TouchKey(Command::LinkPage);
-        waiter.Type("2"); // a second thought
-        waiter.Function(Command::Quit);
-        EXPECT_EQ(+waiter.Bill().CurrentOperator, 0);
-    });
+    for (const bool isQuantity : {false, true}) { // "2", or "2 x"
+        TillFolder().Run([=](Till& till) {
+            Serving waiter(till);
+            waiter.Sell("Coffee", "Cappuccino", "5");
+            waiter.TouchLine(0);
+            waiter.Type("2");
+            if (isQuantity) till.TouchKey(Command::Quantity);
+            waiter.Function(Command::Offer);
+            till.TouchAt({575, 125}); // on the house
+            EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420);
+            till.TouchKey(Command::LinkPage);
+            waiter.Type("2"); // a second thought
+            waiter.Function(Command::Quit);
+            EXPECT_EQ(+waiter.Bill().CurrentOperator, 0);
+        });
+    }
 }
 
 TEST(SecondThoughts, ANumberForALineWaitsForTheKeyThatSaysWhatItIs) {
@@ -1859,6 +1862,12 @@ TEST(SecondThoughts, ANumberForALineWaitsForTheKeyThatSaysWhatItIs) {
         till.Answer(true);
         till.TouchKey(Command::Done);
         EXPECT_EQ(waiter.Bill().RunningTotal, 3 * 420);
+        waiter.TouchLine(0);
+        waiter.Type("5");
+        till.TouchKey(Command::Quantity);
+        waiter.Type("5000"); // what the guest gives
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_TRUE(till.Shows("after the quantity"));
     });
 }
 

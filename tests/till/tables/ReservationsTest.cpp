@@ -24,6 +24,7 @@
 #include "zones/ReservationTablesZones.h"
 #include "zones/ReservationsZones.h"
 #include "zones/Screens.h"
+#include "zones/SplitKeys.h"
 
 #include "paper/PaperStrip.h"
 
@@ -298,6 +299,28 @@ TEST(Reservations, TheGuestIsFoundByNameAtTheTableOfHisFriends) {
         const TrackHeader bill = Table_Stored(till, 2).value_or(TrackHeader{});
         EXPECT_EQ(bill.RunningTotal, 630);
         EXPECT_STREQ(bill.GuestName, "DURAND");
+    });
+}
+
+TEST(Reservations, AGuestWhoLeavesHisFriendsForTheTableThatHeHasBookedHasCome) {
+    TillFolder().Run([](Till& till) {
+        OpenBook(till);
+        Reserve(till, "DURAND");
+        till.Touch(ReservationsZones::Back);
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        Table_Order(till, 2, {"Noisette", "Cappuccino"});
+        Table_Touch(till, 2);
+        till.TouchKey(Command::Store);
+        till.TouchText("Noisette");
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchDigits("1");
+        till.TouchButton(SplitKeys::ToTable);
+        till.Touch(ReservationCheckZones::Arrived);
+        till.Answer(true);
+        const TrackHeader bill = Table_Stored(till, 1).value_or(TrackHeader{});
+        EXPECT_EQ(bill.RunningTotal, 210);
+        EXPECT_STREQ(bill.GuestName, "DURAND");
+        EXPECT_EQ(Booked(till), 0u);
     });
 }
 

@@ -29,6 +29,8 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PartPayment.h"
 #include "sale/pay/PaymentCheck.h"
+#include "sale/reservations/OpeningCheck.h"
+#include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/SaleCommands.h"
@@ -493,13 +495,18 @@ void TableSplitScreen::MoveToTable() {
     const BillKey target = Track_HeadOf({source.Kind, static_cast<uint16_t>(typed)});
     if (target == source) return Tell(SaleSays::ValueRefused);
     if (!IsReady(false)) return;
+    const OpeningCheck booked = Reservation_CheckOnTableOpen(target);
+    if (booked.Choice == OpeningChoice::DontOpen) return;
+    const bool haveCome = booked.Taken && !Split.Table.Training;
     if (Table_TakesMore(target, Split.Part) != TableOpened::Yes || !Table_ConfirmMove(source, target)) return;
     TableSplit::Parting both = Split.Apart();
+    if (haveCome) Reservation_TakeGuests(both.Part, *booked.Taken);
     Order_GroupCourses(both.Part); // a course that was begun here has no head yet
     const MoveAnswer answer = SplitOff_MoveTo(target, both.Part, both.Rest);
     if (answer == MoveAnswer::NotAllowed) return void(TellNotAllowed(OnPart, Right::AllTables));
     if (answer != MoveAnswer::Moved && answer != MoveAnswer::Joined)
         return Tell(SaleSays::Failure, {Table_Label(target)});
+    if (haveCome) Reservation_Erase(*booked.Taken);
     const ChronoRecord moved{ChronoCode::Moved, 0, target.Kind, target.Number, source.Kind, source.Number};
     if (Chrono_IsEnabled(source.Kind))
         for (const BillKey table : {source, target}) Chrono_Append(table, {&moved, 1});
