@@ -9,6 +9,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/system/Dictionary.h"
+#include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
 #include "fiscal/paper/DuplicatePaper.h"
@@ -39,7 +40,9 @@
 #include "zones/JournalBrowserZones.h"
 #include "zones/Screens.h"
 
+#include <limits>
 #include <ranges>
+#include <set>
 
 namespace {
 
@@ -64,7 +67,7 @@ private:
     bool TakesKeys() const override { return true; }
 
     void JournalDocList_ApplyFilter();
-    void LookFurther();
+    void LookFurther(const std::vector<JournalDocEntry>& found);
     size_t Pages() const { return (Shown.size() + Cells.size() - 1) / Cells.size(); }
     void Draw();
     void DrawCard(BillCard&, const char* skin, Point, const ListedDocument&, size_t cell) const;
@@ -130,23 +133,25 @@ void Browser::Leave(EventRecord&) {
 }
 
 void Browser::JournalDocList_ApplyFilter() {
-    Shown.clear();
-    for (ListedDocument& document : All)
-        if (Filter.Passes(document)) Shown.push_back(&document);
+    const auto fill = [&] {
+        Shown.clear();
+        for (ListedDocument& document : All)
+            if (Filter.Passes(document)) Shown.push_back(&document);
+    };
+    fill();
     Page = 0;
-    if (Shown.empty() && Filter.Kinds == DocumentKinds::Number) LookFurther();
+    if (!Shown.empty() || Filter.Kinds != DocumentKinds::Number) return;
+    LookFurther(JournalList_WithNumber(Store, Filter.Number));
+    fill();
 }
 
 // The list holds the newest documents only.
-void Browser::LookFurther() {
-    for (const JournalDocEntry& found : JournalList_WithNumber(Store, Filter.Number)) {
-        const auto isIt = [&](const ListedDocument& listed) {
-            return !listed.IsRemote && listed.Bill.JournalPosition == found.Bill.JournalPosition;
-        };
-        if (std::ranges::none_of(All, isIt)) All.push_back({found});
-    }
-    for (ListedDocument& document : All)
-        if (Filter.Passes(document)) Shown.push_back(&document);
+void Browser::LookFurther(const std::vector<JournalDocEntry>& found) {
+    std::set<uint32_t> listed;
+    for (const ListedDocument& document : All)
+        if (!document.IsRemote) listed.insert(document.Bill.JournalPosition);
+    for (const JournalDocEntry& entry : found)
+        if (!listed.contains(entry.Bill.JournalPosition)) All.push_back({entry});
 }
 
 void Browser::DrawCard(BillCard& card, const char* skin, Point at, const ListedDocument& document, size_t cell) const {
@@ -271,6 +276,8 @@ void Browser::AskDates() {
     if (!to) return;
     Filter.From = from;
     Filter.To = std::max(from, *to);
+    // What is printed has a sum. A client has heard of all from its server.
+    if (!Till_IsClient()) LookFurther(JournalList_Fill(Store, std::numeric_limits<int>::max()));
 }
 
 void Browser::PrintList() {

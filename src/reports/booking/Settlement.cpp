@@ -138,7 +138,8 @@ void BookSettlement(StatBatch& batch, const TrackRecord& bill, const SettlementT
 
     const int32_t unpaid = BookDocument(batch, bill, totals, total);
     const bool hasTrack = IsTableBill(bill) || bill.State == BillState::Reopened;
-    batch.Add(StatOf(StatKind::ClosedBills, hasTrack ? bill.Kind + 1 : ClosedAtCounter), 1, total);
+    const int bills = how.CountsItems ? 1 : 0; // guests who share a table are no further one
+    batch.Add(StatOf(StatKind::ClosedBills, hasTrack ? bill.Kind + 1 : ClosedAtCounter), bills, total);
     if (unpaid == 0) return;
     batch.Add(StatOf(StatKind::ClosedBills, ClosedUnpaid), 1, unpaid);
     batch.Add(StatOf(StatKind::CustomerAccount, bill.Customer), 0, unpaid);

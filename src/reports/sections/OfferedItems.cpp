@@ -1,7 +1,7 @@
 #include "data/items/PluCursor.h"
 #include "reports/form/Lines.h"
 #include "reports/sections/Sections.h"
-#include "reports/sections/waiters/WaiterCounters.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 
 #include <map>
 
@@ -11,10 +11,8 @@ constexpr LineText OfferedLine{.Printer = "|-6L x |20a |11E", .Text = "|-6L x |2
 
 std::map<uint16_t, StatSum> OfferedByAll(const ReportContext& run) {
     std::map<uint16_t, StatSum> items;
-    for (const uint16_t waiter : Waiters_Counted(run.List.Folder, StatKind::WaiterOffered)) {
-        const StatFile file(run.List.Folder, StatKind::WaiterOffered, waiter);
+    for (const auto& [waiter, file] : WaiterFiles_WithOpenBills(run.List, StatKind::WaiterOffered))
         for (const StatRow& row : file.Rows(run.Slot())) items[row.Key].Add(row.Sum());
-    }
     return items;
 }
 

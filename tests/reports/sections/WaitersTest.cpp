@@ -141,6 +141,7 @@ TEST(Operators, ADiscountOnAnOpenBillFallsOnNoStranger) {
     for (TrackRow& row : Rows(gift)) row.SecondTotal = 1;
     ASSERT_TRUE(Track_Save(0, 3, gift));
     EXPECT_TRUE(Has(Evening::Text(OperatorSection), " 14,50\n")) << "with its covers, as when it is closed";
+    EXPECT_TRUE(Has(Evening::Text(PluOfferSection), " 10,00\n")) << "and what it was";
 }
 
 TEST(WaiterSections, ChangeLowersAWaitersPaymentsAndTipsStandBelow) {

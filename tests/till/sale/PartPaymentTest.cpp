@@ -152,6 +152,7 @@ TEST(PartPayment, AllPartsArePaidAlikeWithOneTouch) {
         EXPECT_EQ(books.Paid, 6000);
         ASSERT_EQ(books.Receipts.size(), 7u);
         for (const std::string& receipt : books.Receipts) EXPECT_EQ(receipt.find("Cash"), receipt.npos) << receipt;
+        till.Do([] { EXPECT_EQ(Counted(StatOf(StatKind::ClosedBills, 1)), "1 x 6000") << "one table"; });
 
         waiter.Function(Command::Bills);
         till.TouchButton(JournalBrowserZones::Dates);

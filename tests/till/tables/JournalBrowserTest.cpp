@@ -143,6 +143,7 @@ TEST(JournalBrowser, FindsATicketOfTheMorningOnTheBusiestDay) {
         constexpr uint16_t viennois = 106, cappuccino = 105;
         constexpr int documents = 1100; // the list holds a thousand
         till.Do([] {
+            Clock_SetPacked({.Second = 0, .Minute = 5, .Hour = 12, .Day = 15, .Month = 1, .Year = 27});
             SellAtCounter(viennois, 1);
             SellAtCounter(cappuccino, 1);
             LengthenJournal(documents - 1);
@@ -157,6 +158,14 @@ TEST(JournalBrowser, FindsATicketOfTheMorningOnTheBusiestDay) {
             EXPECT_EQ(till.Shows("viennois"), number == std::string_view("1\r"));
             EXPECT_TRUE(till.Shows("1/1"));
         }
+        till.TouchButton(Zone::Filter);
+        till.Touch(DocumentFilterZones::All);
+        till.TouchButton(Zone::Dates);
+        till.Type("150127\r");
+        till.Type("150127\r");
+        till.TouchButton(Zone::PrintList);
+        Pick(till, "Totals only");
+        EXPECT_TRUE(LastPaperHas(till, "624,60")); // as the report of the day
     });
 }
 

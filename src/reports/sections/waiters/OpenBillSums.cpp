@@ -7,6 +7,7 @@
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
 #include "reports/booking/BookItems.h"
+#include "reports/sections/waiters/WaiterCounters.h"
 
 #include <algorithm>
 
@@ -23,8 +24,8 @@ WaiterItem CounterOf(const TrackRecord& bill, const TrackRow& line) {
 }
 
 void CountLines(StatBatch& open, const TrackRecord& bill) {
-    constexpr RowTypes lines = LineRows + RowTypes{RowType::Covers};
-    uint16_t waiter = 0;
+    constexpr RowTypes lines = LineRows + RowTypes{RowType::Covers}, items = ItemRows - RowTypes{RowType::DayMenu};
+    uint16_t waiter = 0, item = 0;
     WaiterItem counter = WaiterItem::Sold;
     bool isFirst = true;
     for (const TrackRow& row : Rows(bill)) {
@@ -33,6 +34,7 @@ void CountLines(StatBatch& open, const TrackRecord& bill) {
             const uint8_t slot = Row_BookedSlot(bill, row);
             waiter = slot < WaiterRoom ? +bill.WaiterSlots[slot] : 0;
             counter = CounterOf(bill, row);
+            item = items(row) ? row.Item : uint16_t{0};
         }
         if (waiter == 0 || IsSeatPaid(bill, row)) continue; // which is counted already
         if (AdjustmentRows(row)) continue;                  // of a closed bill, too, he has sold what it cost before
@@ -41,6 +43,8 @@ void CountLines(StatBatch& open, const TrackRecord& bill) {
             open.Add(StatOf(waiter, counter), 0, -static_cast<int32_t>(row.Amount));
         if (!(lines + AddingRows + SubtractingRows)(row)) continue;
         int32_t pieces = lines(row) && counter != WaiterItem::Sold ? Row_Pieces(row) : 0;
+        if (counter == WaiterItem::RowsOffered || counter == WaiterItem::BillsOffered)
+            open.Add({StatKind::WaiterOffered, waiter, item}, pieces, SignedWorth(row));
         if (counter == WaiterItem::BillsOffered) pieces = std::exchange(isFirst, false);
         open.Add(StatOf(waiter, counter), pieces, SignedWorth(row));
     }
@@ -68,4 +72,13 @@ StatFile Waiters_WithOpenBills(const CSetupList& list) {
     StatFile waiters(list.Folder, StatKind::Waiter);
     waiters.Add(OpenBills_Count(list));
     return waiters;
+}
+
+std::map<uint16_t, StatFile> WaiterFiles_WithOpenBills(const CSetupList& list, StatKind kind) {
+    const StatBatch open = OpenBills_Count(list);
+    std::set<uint16_t> waiters = open.WaitersOf(kind);
+    for (const uint16_t waiter : Waiters_Counted(list.Folder, kind)) waiters.insert(waiter);
+    std::map<uint16_t, StatFile> files;
+    for (const uint16_t waiter : waiters) files.try_emplace(waiter, list.Folder, kind, waiter).first->second.Add(open);
+    return files;
 }

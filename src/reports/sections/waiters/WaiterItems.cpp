@@ -66,12 +66,7 @@ int32_t ListItems(ReportOut& out, ReportContext& run, StatKind kind, ReportTitle
     std::map<uint16_t, int> departmentCounts = Departments_ByGroup();
     int32_t total = 0;
     bool isEmpty = true;
-    const StatBatch open = OpenBills_Count(run.List);
-    std::set<uint16_t> waiters = open.WaitersOf(kind);
-    for (const uint16_t waiter : Waiters_Counted(run.List.Folder, kind)) waiters.insert(waiter);
-    for (const uint16_t waiter : waiters) {
-        StatFile file(run.List.Folder, kind, waiter);
-        file.Add(open);
+    for (const auto& [waiter, file] : WaiterFiles_WithOpenBills(run.List, kind)) {
         const DepartmentTree tree = DepartmentTree_Of(file, run.Slot(), DrinkCards::Listed);
         if (tree.empty()) continue;
         RuledTitle(out, Stringx("|4# |t", {waiter, Waiter_Name(waiter)}), '_', {DoubleHeight | Emphasised});
