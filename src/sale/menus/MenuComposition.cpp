@@ -451,6 +451,17 @@ bool LacksDish(const TrackRecord& bill, const TrackRow& menu, const TrackRecord&
     return menu.WorkIndex && PiecesInMenus(bill, menu.LinkGroup, RowType::Item) * menus < dishes;
 }
 
+// Dishes that are sold in menus only cost nothing alone.
+bool SavesOnDishes(const TrackRecord& bill, uint8_t link, int level) {
+    int64_t price = 0, alone = 0;
+    for (const TrackRow& row : Rows(bill)) {
+        if (row.LinkGroup != link || !LineRows(row)) continue;
+        price += row.Amount;
+        if (Is(row, RowType::Item)) alone += int64_t{PriceOf(row.Item, level)} * row.Quantity;
+    }
+    return price <= alone;
+}
+
 // The chosen menu and the marked item are composed anew, and nothing else.
 bool JoinChosenMenu(TrackRecord& bill, int item) {
     const MenuPart menu = SelectSplit_Choose(bill);
@@ -531,6 +542,7 @@ void Menu_DissolveDear(TrackRecord& bill, const TrackRecord& before, uint8_t lev
         const int dish = FindRow(single, isDish);
         const bool isSold = Is(menu, RowType::ComboMenu) && !Row_IsFree(menu);
         if (!isSold || !LacksDish(now, menu, before) || dish < 0 || AnyRow(now, isOpen)) continue;
+        if (!SavesOnDishes(before, menu.WorkIndex, PriceListOf(menu, level))) continue;
         TrackRecord apart = single;
         Track_ClearMarks(apart);
         Track_Mark(apart, dish, true);

@@ -505,6 +505,29 @@ TEST(Menus, ItemsBecomeAMenuByThemselvesUntilOneIsTakenOut) {
     });
 }
 
+TEST(Menus, OneWhoseDishesAreNotSoldAloneKeepsItsPriceWithoutDessert) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->AutoFrenchMenu = 1;
+            CPluCursor dish;
+            for (const uint16_t number : {Egg, Duck, Tart}) {
+                EXPECT_TRUE(dish.Read(number));
+                dish.Record.Prices[0] = 0;
+                EXPECT_TRUE(dish.Write());
+            }
+        });
+        Serving waiter(till);
+        waiter.Sell("Menus", "du chef");
+        Choose(till, {Egg, Duck, Tart});
+        till.TouchKey(Command::Done);
+        TouchRow(waiter, RowType::Item, Tart);
+        till.TouchKey(Command::Clear);
+        till.TouchKey(Command::Done);
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Item, Tart), 0);
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+    });
+}
+
 TEST(Menus, OfSeveralInALineOnlyThatOfTheGuestIsGivenUp) {
     for (const uint16_t touched : {Terrine, Duck}) {
         TillFolder().Run([=](Till& till) {
