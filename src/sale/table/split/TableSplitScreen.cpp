@@ -134,7 +134,7 @@ private:
     SplitFurniture Furniture;
     SplitLook Look;
     bool MovesWhole = false; // rows that were marked together go with all their pieces
-    std::bitset<256> Others; // than those: of bottles that are touched, too, one share goes
+    RowIds Others;           // than those: of bottles that are touched, too, one share goes
     bool IsCovered = false;  // another page or dialog has drawn over the screen
 };
 
