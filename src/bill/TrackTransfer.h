@@ -6,12 +6,14 @@
 
 #include <bitset>
 
+using RowIds = std::bitset<256>; // by their WorkIndex
+
 struct TransferOrder {
-    uint16_t Quantity = 1;     // of each row
-    uint16_t Covers = 0;       // 0: like other rows
-    uint32_t Parts = 0;        // of combo menus
-    std::bitset<256> Shared{}; // rows, by their WorkIndex, of which one guest's share goes: a portion of each bottle
-    std::bitset<256> Whole{};  // those that go with all their pieces
+    uint16_t Quantity = 1; // of each row
+    uint16_t Covers = 0;   // 0: like other rows
+    uint32_t Parts = 0;    // of combo menus
+    RowIds Shared{};       // rows of which one guest's share goes: a portion of each bottle
+    RowIds Whole{};        // those that go with all their pieces
 };
 
 int Track_FindRowId(const TrackRecord&, uint8_t workIndex); // -1: no row has it

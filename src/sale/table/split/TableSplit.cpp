@@ -277,7 +277,7 @@ void TableSplit::ToggleCategory(uint8_t category) {
             Track_MarkRow(Table, i - Table.ViewTop, true, MarkUnit::Line);
 }
 
-bool TableSplit::SharePortions(uint8_t portions, const std::bitset<256>& rows) {
+bool TableSplit::SharePortions(uint8_t portions, const RowIds& rows) {
     bool isShared = false;
     for (TrackRow& row : Rows(Table)) {
         if (!row.Marked || !LineRows(row) || !rows[row.WorkIndex] || portions < 2) continue;

@@ -24,7 +24,7 @@ public:
     bool HasCategory(uint8_t category) const;
     void ToggleCategory(uint8_t category); // drinks, or food: marks them all, or none
     // Of the marked rows among these, by their WorkIndex. False: none is sold in portions.
-    bool SharePortions(uint8_t portions, const std::bitset<256>& rows);
+    bool SharePortions(uint8_t portions, const RowIds& rows);
 
     enum class CoversCheck { Fine, Ask, MoveThem };
     CoversCheck CheckCovers(bool pays) const; // or the part only goes to another table

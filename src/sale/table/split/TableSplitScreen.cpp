@@ -136,7 +136,7 @@ private:
     SplitFurniture Furniture;
     SplitLook Look;
     // Rows that were marked together go with all their pieces. Of the others one goes, or as many as were typed.
-    std::bitset<256> Others = ~std::bitset<256>();
+    RowIds Others = ~RowIds();
     bool IsCovered = false; // another page or dialog has drawn over the screen
 };
 
