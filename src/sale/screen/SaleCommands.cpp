@@ -287,7 +287,10 @@ bool PriceKey(Sale& sale) {
 bool DoneKey(Sale& sale) {
     const bool isAtCounter = !IsTableBill(sale.Bill) && !sale.Bill.MarkedCount && !SystemData.PendingTable;
     if (!Reg_SendOrder(sale, false)) return false;
-    return !isAtCounter || sale.Bill.RowCount == 0 || Refuse(sale, SaleSays::NotNow, {Word("end it with the receipt")});
+    if (!isAtCounter || sale.Bill.RowCount == 0) return true;
+    const bool isDeposit = sale.Bill.PaidTotal > 0 && Bill_Due(sale.Bill) > 0; // a receipt would book the rest as cash
+    const Stringx ending = isDeposit ? Word("for a deposit touch Tables") : Word("end it with the receipt");
+    return Refuse(sale, SaleSays::NotNow, {ending});
 }
 
 bool CoversKey(Sale& sale) {
