@@ -287,7 +287,10 @@ bool PriceKey(Sale& sale) {
 bool DoneKey(Sale& sale) {
     const bool isAtCounter = !IsTableBill(sale.Bill) && !sale.Bill.MarkedCount && !SystemData.PendingTable;
     if (!Reg_SendOrder(sale, false)) return false;
-    return !isAtCounter || sale.Bill.RowCount == 0 || Refuse(sale, SaleSays::NotNow, {Word("end it with the receipt")});
+    if (!isAtCounter || sale.Bill.RowCount == 0) return true;
+    const bool isDeposit = sale.Bill.PaidTotal > 0 && Bill_Due(sale.Bill) > 0; // a receipt would book the rest as cash
+    const Stringx ending = isDeposit ? Word("for a deposit touch Tables") : Word("end it with the receipt");
+    return Refuse(sale, SaleSays::NotNow, {ending});
 }
 
 bool CoversKey(Sale& sale) {
@@ -547,7 +550,6 @@ bool TakesSeat(Sale& sale) {
     return true;
 }
 
-// Whoever orders at a table sees at once what it costs. At the counter that begins with the subtotal or the money.
 void ShowPromotions(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.RowCount == 0 || bill.MarkedCount || PromotionRules()->empty()) return;
@@ -648,7 +650,7 @@ bool RunKey(Sale& sale, const CommandRule& rule) {
     const TrackRecord before = bill;
     const bool isDone = rule.Run(sale);
     if (wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
-    if (sells && (wasTold || IsTableBill(bill))) ShowPromotions(sale);
+    if (sells && (wasTold || Promotions_AreShownAtOnce(bill))) ShowPromotions(sale);
     if (sells) ShowCardCharge(sale);
     return isDone;
 }

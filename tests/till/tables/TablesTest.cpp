@@ -500,6 +500,17 @@ TEST(Tables, WithADepositAreNotJoinedAndTheWaiterHearsWhy) {
     }
 }
 
+TEST(Tables, KeepWhatWasPaidInAdvanceAtTheCounter) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Type("100");
+        till.TouchKey(Command::Payment, Staff::Cash);
+        till.TouchKey(Command::Done);
+        EXPECT_TRUE(till.Shows("for a deposit touch Tables")) << "a receipt would say that all was paid";
+    });
+}
+
 TEST(Tables, WhoHiresSomethingByTheHourLeavesADeposit) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
