@@ -43,6 +43,17 @@ TEST(QuickFinger, HitsWhatTheNextScreenHasThere) {
     });
 }
 
+TEST(QuickFinger, FindsTheZerosOfAWeightWhereThoseOfASaleAre) {
+    constexpr Point one{45, 657}, twoZeros{125, 727};
+    TillFolder().Run([=](Till& till) {
+        Serving clerk(till);
+        clerk.Sell("Cheese", "Comté");
+        for (const Point digit : {one, one, twoZeros}) till.TouchAt(digit);
+        till.TouchText("Grammes");
+        EXPECT_EQ(clerk.Bill().RunningTotal, 3520);
+    });
+}
+
 TEST(QuickFinger, HitsNothingBehindAMessageThatHasCome) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
