@@ -142,7 +142,7 @@ void AddWeighed(Sale& sale, int32_t weight, bool again) {
             return;
         }
         saved -= SavedOnWeight(old) + old.Amount;
-        const bool wasTold = IsTableBill(before) || Promotions_AreGiven(before);
+        const bool wasTold = Promotions_AreShownAtOnce(before) || Promotions_AreGiven(before);
         if (wasTold) Promotions_Reckon(sale.Bill); // the guest is told what he will pay
     }
     if (line.StockTracked) StockControl_Book(sale.Bill, line.Item, line.Quantity);

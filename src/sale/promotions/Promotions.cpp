@@ -5,8 +5,10 @@
 #include "bill/TrackTotals.h"
 #include "bill/VoidLog.h"
 #include "core/Money.h"
+#include "data/bill/BillNumbers.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
+#include "data/system/SystemData.h"
 #include "sale/promotions/HintDialog.h"
 #include "sale/promotions/PromotionEngine.h"
 #include "sale/screen/KeyMessages.h"
@@ -163,6 +165,8 @@ bool Promotions_RunAutomatic(Sale& sale, bool pays) {
 }
 
 bool Promotions_Reckon(TrackRecord& bill) { return Reckon(bill).has_value(); }
+
+bool Promotions_AreShownAtOnce(const TrackRecord& bill) { return IsTableBill(bill) || SystemData.PendingTable; }
 
 bool Promotions_GiveUnseen(TrackRecord& bill) { return bill.PaysByParts || bill.KeepBill || Give(bill).has_value(); }
 

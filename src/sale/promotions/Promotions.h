@@ -12,6 +12,10 @@ bool Promotions_RunChosen(TrackRecord&, uint16_t promotion); // false: no room, 
 bool Promotions_Reckon(TrackRecord&);     // the automatic ones anew, without a question
 bool Promotions_GiveUnseen(TrackRecord&); // the same to a bill that is on no screen here
 
+// Whoever orders at a table, or with his part of its bill, sees at once what it costs. At the counter that begins with
+// the subtotal or the money.
+bool Promotions_AreShownAtOnce(const TrackRecord&);
+
 // Before the next document: what they take off a pre-bill since, which the guest may have paid. Late discounts are told
 // once, when he pays.
 void Promotions_TellLost(TrackRecord&, bool isPaid = true);

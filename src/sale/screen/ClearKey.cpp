@@ -157,7 +157,7 @@ bool EraseAll(Sale& sale) {
                             {Word(bill.SplitParts ? "the bill is split" : "the bill was opened again")});
     if (!MayOrTell(sale, Right::VoidRefund)) return false;
     if (!(Setup().ReasonOnRefund ? TakeReason(bill) : ConfirmErasing(bill))) return false;
-    if (IsTableBill(bill)) Promotions_Reckon(bill); // the owner reads of the bill that was shown
+    if (Promotions_AreShownAtOnce(bill)) Promotions_Reckon(bill); // the owner reads of the bill that was shown
     Reg_EraseOrder(sale);
     return true;
 }

@@ -129,6 +129,10 @@ void OrderView::Hide() {
 }
 
 void OrderView::Show(TrackRecord& bill, bool toCustomer) {
+    Show(bill, Use == ViewUse::Sales ? Bill_AsCharged(bill) : bill, toCustomer); // else each side has its share
+}
+
+void OrderView::Show(TrackRecord& bill, const TrackRecord& charged, bool toCustomer) {
     if (!List.IsVisible()) return;
     if (bill.SeatFilter) Track_SortRowsBySeat(bill);
     // Only a closed bill leaves its total and its change behind, see ShowChange.
@@ -137,7 +141,6 @@ void OrderView::Show(TrackRecord& bill, bool toCustomer) {
     if (isNext) LastChange = 0;
     Fill(bill);
     OrderView_ShowWhose(bill);
-    const TrackRecord charged = Use == ViewUse::Sales ? Bill_AsCharged(bill) : bill; // else each side has its share
     App.Hold(true);
     List.Draw(true, bill.ViewTop);
     ShowTotals(charged);

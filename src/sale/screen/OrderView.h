@@ -17,6 +17,7 @@ public:
     void ShowChange(int32_t total, int32_t change); // of a bill that was closed on another screen, while none follows
     void Hide();
     void Show(TrackRecord&, bool toCustomer = true);
+    void Show(TrackRecord&, const TrackRecord& charged, bool toCustomer = true); // with the total of that one
     int RowAt(int line) const; // the row of the bill that a visible line shows, -1: none
 
     Gridx List;

@@ -550,7 +550,6 @@ bool TakesSeat(Sale& sale) {
     return true;
 }
 
-// Whoever orders at a table sees at once what it costs. At the counter that begins with the subtotal or the money.
 void ShowPromotions(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.RowCount == 0 || bill.MarkedCount || PromotionRules()->empty()) return;
@@ -651,7 +650,7 @@ bool RunKey(Sale& sale, const CommandRule& rule) {
     const TrackRecord before = bill;
     const bool isDone = rule.Run(sale);
     if (wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
-    if (sells && (wasTold || IsTableBill(bill))) ShowPromotions(sale);
+    if (sells && (wasTold || Promotions_AreShownAtOnce(bill))) ShowPromotions(sale);
     if (sells) ShowCardCharge(sale);
     return isDone;
 }

@@ -69,7 +69,7 @@ class OfferedRowScreen : public OverTheSale {
     void On(EventRecord& event) override {
         TrackRecord& bill = TheSale.Bill;
         if (event.Code != ZoneCode::Choose && event.Code != ZoneCode::Back) return;
-        const bool wasTold = IsTableBill(bill) || Promotions_AreGiven(bill);
+        const bool wasTold = Promotions_AreShownAtOnce(bill) || Promotions_AreGiven(bill);
         if (event.Code == ZoneCode::Choose && !Offer(bill, event.Arg)) Tell(SaleSays::NotNow);
         Track_ClearMarks(bill);
         if (wasTold) Promotions_Reckon(bill); // a gift earns nothing

@@ -162,6 +162,18 @@ __________________________________________
 )");
 }
 
+TEST(WaiterSections, TellForeignMoneyToTheLastCent) {
+    Evening shop;
+    constexpr uint16_t francs = 9;
+    shop.Put<PaymentRecord>(francs, "Francs suisses",
+                            [](PaymentRecord& payment) { payment.IsCash = payment.Currency = 1; });
+    StatBatch batch;
+    batch.Add({StatKind::WaiterPayment, Evening::Ann, francs}, 123456, 131336);
+    ASSERT_TRUE(batch.Commit(CSetupList::Of(false), 1));
+    const std::string text = Evening::Text(WaiterPaymSection);
+    EXPECT_TRUE(Has(text, "1 x 1234,56 Francs suiss  1313,36\n")) << text;
+}
+
 TEST(WaiterSections, CountAWaiterWhoIsGone) {
     Evening shop;
     EXPECT_TRUE(Has(Evening::Text(PluOfferSection), "     3 x Item                        7,50\n"));

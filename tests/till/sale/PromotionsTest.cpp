@@ -674,6 +674,32 @@ TEST(Promotions, WhatTheWaiterGaveStaysOnThePiecesThatStay) {
     }
 }
 
+TEST(Promotions, WhoPaysApartSeesWhatHeEarnsAndPaysItOnEachPage) {
+    for (const bool onPaymentPage : {false, true}) {
+        TillFolder().Run([=](Till& till) {
+            SCOPED_TRACE(onPaymentPage);
+            Offer(till, "1;L;P105Q=3;Om1;");
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino");
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Done);
+            waiter.OpenTable(Table);
+            till.TouchKey(Command::Store);
+            till.TouchText("Cappuccino");
+            till.TouchButton(SplitKeys::MoveToPart);
+            till.TouchKey(Command::LinkPage);
+            waiter.Sell("Coffee", "Cappuccino", "2");
+            EXPECT_EQ(waiter.Bill().RunningTotal, 840);
+            till.TouchKey(Command::Done);
+            EXPECT_TRUE(till.Shows("    8")) << "euros";
+            if (onPaymentPage) till.TouchKey(Command::Store);
+            till.TouchText("Receipt");
+            Books_Of(till).ExpectTotals({840});
+        });
+    }
+}
+
 TEST(Promotions, GuestsWhoShareHaveTheirPartOfWhatWasTakenOff) {
     TillFolder folder;
     folder.Run([](Till& till) {

@@ -55,7 +55,7 @@ std::vector<WaiterPayment> WaiterPayments_Of(const ReportContext& run, uint16_t 
     for (const StatRow& row : file.Rows(run.Slot())) {
         ReadOrNumber(payment, row.Key);
         const bool isForeign = payment.Record.IsCash && payment.Record.Currency; // its quantity is money, too
-        const Stringx foreign("|t |E", {payment.Name, row.Quantity()});
+        const Stringx foreign("|E |t", {row.Quantity(), payment.Name});          // a long name is cut, not the money
         payments.push_back({isForeign ? foreign : payment.Name, isForeign ? 1 : row.Quantity(), row.Amount()});
     }
     const StatRow change = file.Row(Stat_Entries(StatKind::WaiterPayment) + 1, run.Slot());

@@ -127,7 +127,7 @@ void SplitFurniture::Want(uint16_t key, bool shown) {
 
 void SplitFurniture::Show(TableSplit& split, const SplitLook& look) {
     Left.Show(split.Table, !look.IsPaid);
-    Right.Show(split.Part);
+    Right.Show(split.Part, split.PartToPay());
     Number.SetText(Stringx("|i.|i", {split.Table.Number, split.Counter}));
     Change.SetText(ChangeText(split.Part, look.LastChange));
     Want(SplitKeys::MoveBack, split.Part.MarkedCount);

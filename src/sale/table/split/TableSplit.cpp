@@ -314,6 +314,13 @@ TableSplit::Parting TableSplit::Apart() const {
     return both;
 }
 
+TrackRecord TableSplit::PartToPay() const {
+    Parting both{Part, Table};
+    Promotions_KeepApart(both.Part, both.Rest);
+    if (!Table.KeepBill) Promotions_GiveUnseen(both.Part);
+    return both.Part;
+}
+
 void TableSplit::Parted(const TrackRecord& rest) {
     Table = rest;
     Table.ViewTop = 0;

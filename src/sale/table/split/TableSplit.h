@@ -32,7 +32,8 @@ public:
     struct Parting {
         TrackRecord Part, Rest;
     };
-    Parting Apart() const; // both as they are when the part leaves now
+    Parting Apart() const;         // both as they are when the part leaves now
+    TrackRecord PartToPay() const; // with what its guest earns alone
     void Parted(const TrackRecord& rest);
 
     TrackRecord Table, Part;

@@ -10,7 +10,6 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/keys/KeyPages.h"
-#include "data/promotions/GivenPromotions.h"
 #include "data/records/Documents.h"
 #include "data/records/TrackSetups.h"
 #include "data/system/SetupRecord.h"
@@ -29,6 +28,7 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PartPayment.h"
 #include "sale/pay/PaymentCheck.h"
+#include "sale/promotions/Promotions.h"
 #include "sale/reservations/OpeningCheck.h"
 #include "sale/reservations/ReservationDesk.h"
 #include "sale/screen/KeyAcceptance.h"
@@ -403,6 +403,7 @@ void TableSplitScreen::LendTo(uint16_t screen, uint8_t documents) {
     TrackRecord& bill = TheSale.Bill;
     Reg_ResetEntry(TheSale.Event, TheSale.Entry);
     if (screen == Screens::Payment) {
+        Promotions_Reckon(bill); // as the document would
         TheSale.Entry.InUse = documents;
         bill.PartsTotal = static_cast<uint32_t>(bill.RunningTotal);
         bill.PartsClosed = 1;
