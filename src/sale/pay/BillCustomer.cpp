@@ -146,15 +146,16 @@ bool WasHandedOver(const TrackRow& row, bool isExact) {
 }
 
 // Nobody has typed what the card pays: that is what its guest owes by now, and no tip.
-void PayWhatIsLeft(TrackRecord& bill) {
+void PayWhatIsDue(TrackRecord& bill) {
     const int last =
         FindRowBack(bill, [&](const TrackRow& row) { return Is(row, RowType::Payment) && Row_IsOfPayer(bill, row); });
-    const int32_t tooMuch = -Bill_Due(bill);
-    if (last < 0 || tooMuch <= 0) return;
+    const int32_t due = Bill_Due(bill);
+    if (last < 0 || due == 0) return;
     TrackRow& payment = bill.Row[last];
     const bool isDeposit = payment.Saved;
-    if (isDeposit || WasHandedOver(payment, false) || payment.Amount < static_cast<uint32_t>(tooMuch)) return;
-    Payment_SetAmount(payment, payment.Amount - static_cast<uint32_t>(tooMuch));
+    const int64_t amount = int64_t{payment.Amount} + due;
+    if (isDeposit || WasHandedOver(payment, false) || amount < 0) return;
+    Payment_SetAmount(payment, static_cast<uint32_t>(amount));
     Track_Recompute(bill);
 }
 
@@ -179,14 +180,13 @@ void Bill_GreetRegular(TrackRecord& bill) {
     Bill_TakeCustomer(bill, customer, 0);
 }
 
-Assigned Reg_AssignCustomer(Sale& sale) {
+static Assigned Assign(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     CustomerChoice choice;
     const uint32_t number = sale.Entry.Number ? sale.Entry.Number : sale.Event.KeyId;
     choice.Customer = static_cast<uint16_t>(std::min<uint32_t>(number, UINT16_MAX));
     choice.Card = std::exchange(sale.Event.CardNumber, 0);
     const Stringx typed = RegNumberField.GetTyped();
-    const bool isPaid = bill.PaidTotal && Bill_Due(bill) == 0;
     Customer_RemoveFromBill(sale);
     if (typed == "0") { // nor whoever came with another table, and what he got there
         if (bill.PromotionCard) Remove(sale);
@@ -211,12 +211,18 @@ Assigned Reg_AssignCustomer(Sale& sale) {
     DropEarlierCustomer(bill);
     if (!Bill_TakeCustomer(bill, customer, choice.Card)) return Tell(SaleSays::BillFull), Assigned::DiscountDoesNotFit;
     if (bill.KeepBill || bill.PaidTotal) Promotions_GivePoints(bill); // else they come in time
-    if (isPaid) PayWhatIsLeft(bill);
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (sale.Event.CurScreen == Screens::Payment) return Assigned::Yes; // it has its own keys, and names him itself
     SaleStatus::ShowCustomer(customer.Name);
     if (sale.Event.KeyLayerPanel) Keypad_DrawLayout(*sale.Event.KeyLayerPanel, KeyPage::Last);
     return Assigned::Yes;
+}
+
+Assigned Reg_AssignCustomer(Sale& sale) {
+    const bool isPaid = sale.Bill.PaidTotal && Bill_Due(sale.Bill) == 0;
+    const Assigned assigned = Assign(sale);
+    if (isPaid) PayWhatIsDue(sale.Bill); // also when he was the wrong one
+    return assigned;
 }
 
 void Bill_ForgetCustomer(TrackRecord& bill) {

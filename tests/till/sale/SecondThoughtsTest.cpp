@@ -959,8 +959,11 @@ TEST(SecondThoughts, WhoShowsHisMembersCardAfterThePaymentKeyLeavesNoTip) {
             waiter.Sell("Coffee", "Cappuccino");
             waiter.Type(c.Typed);
             till.TouchKey(Command::Payment, c.Payment);
-            waiter.Function("12", Command::Customer); // 5 %
-            EXPECT_EQ(+waiter.Bill().PaidTotal, c.Paid);
+            for (const char* member : {"12", "0", "12"}) { // 5 %, or nobody after all
+                waiter.Type(member);
+                waiter.Post(Command::Customer);
+                EXPECT_EQ(+waiter.Bill().PaidTotal, member[0] == '0' ? std::max(c.Paid, total) : c.Paid);
+            }
             EXPECT_EQ(+waiter.Bill().VoucherExcess, c.Tip);
             till.TouchKey(Command::Document, Serving::Receipt);
             EXPECT_EQ(Books_Of(till).Paid, less + c.Tip);
