@@ -609,7 +609,7 @@ bool IsOutOfPlace(Sale& sale, const CommandRule& rule) {
         return true;
     }
     if (rule.Gates & NotInPieces && (sale.Entry.DigitsTyped || sale.Entry.QuantityTaken)) {
-        Tell(SaleSays::ValueRefused);
+        Tell(SaleSays::NotNow, {Word("it is for all pieces")});
         return true;
     }
     if (sale.Bill.ServiceMode != BillOffer::Self || IsForOwnMeal(sale, rule)) return false;

@@ -1922,6 +1922,7 @@ TEST(SecondThoughts, WhatIsForAWholeLineIsNotDoneForSome) {
             waiter.Type("2");
             waiter.Post(command, key);
             EXPECT_TRUE(till.HasBox()) << static_cast<int>(command);
+            EXPECT_TRUE(till.Shows(command == Command::Offer ? "touch the item first" : "it is for all pieces"));
             till.Answer(true);
             EXPECT_EQ(waiter.Bill().RowCount, rows);
             EXPECT_EQ(waiter.Bill().RunningTotal, total);
