@@ -82,7 +82,7 @@ bool CustomerAccount_ChargeTrack(const TrackRecord& bill, MovementKind kind, boo
     const int sign = kind == MovementKind::Charge ? 1 : -1;
     AccountMovement movement = MovementOf(bill, kind, -sign * bill.RunningTotal, bill.CurrentOperator);
     movement.Covers = bill.Covers;
-    std::ranges::copy(bill.EmployeeInfo, movement.EmployeeInfo);
+    std::ranges::copy(bill.EmployeeInfo[0] ? bill.EmployeeInfo : bill.EmployeeName, movement.EmployeeInfo);
     AccountChange account(bill.Customer);
     return (mayBeBookedYet && IsThere(account.Movements(), movement, bill)) ||
            account.Post(movement, ChargeText(bill, sign).Write());

@@ -105,6 +105,18 @@ TEST_F(AccountsTest, RowsReadAsOnTheBill) {
                                               "120x Day Menu                      2148,00\r\n");
 }
 
+// A cashier types "Dupont", or "Dupont,4711".
+TEST_F(AccountsTest, AChargeTellsWhoAteForTheCustomer) {
+    TrackRecord bill = BillOf(7, 1, {Item(2)});
+    for (const char* info : {"", "4711"}) {
+        Stringx("Dupont").CopyTo(bill.EmployeeName, '\0');
+        Stringx(info).CopyTo(bill.EmployeeInfo, '\0');
+        bill.CloseStamp++;
+        EXPECT_TRUE(CustomerAccount_ChargeTrack(bill));
+        EXPECT_EQ(Text(AccountFile(7).Entries.back().Movement.EmployeeInfo), *info ? info : "Dupont");
+    }
+}
+
 TEST_F(AccountsTest, SettledAccountsLeaveTheFileAtTheNextStart) {
     for (const auto& [customer, amount] : {std::pair(7, 500), {3, -1200}, {5, -1200}})
         EXPECT_TRUE(Post(customer, amount));
