@@ -145,6 +145,16 @@ bool WasHandedOver(const TrackRow& row, bool isExact) {
     return payment.GetKind() == PaymentKind::MealVoucher || (isCounted && !isExact);
 }
 
+int32_t SumOfMealVouchers(const TrackRecord& bill) { // beside those of a deposit
+    int64_t sum = 0;
+    CPaymentCursor payment;
+    for (const TrackRow& row : Rows(bill)) {
+        const bool isNew = Is(row, RowType::Payment) && !row.Saved && !Payment_IsCard(row) && Row_IsOfPayer(bill, row);
+        if (isNew && payment.Read(row.Item) && payment.GetKind() == PaymentKind::MealVoucher) sum += row.Amount;
+    }
+    return static_cast<int32_t>(sum);
+}
+
 // Nobody has typed what the card pays: that is what its guest owes by now, and no tip.
 void PayWhatIsDue(TrackRecord& bill) {
     const int last =
@@ -269,8 +279,9 @@ bool Fidelity_OfferDiscount(Sale& sale) {
         const auto balance = Card_FetchBalance(bill.PromotionCard);
         return balance ? Fidelity_Discount(bill.PromotionCard, *balance, amount) : 0;
     };
-    // VAT comes on top of what is left, and what was paid in advance would be change, or a tip.
-    const int32_t discount = payFor(bill.RunningTotal - bill.AddedVat - Track_SumDeposits(bill));
+    // VAT comes on top of what is left. What was paid in advance would be change, or a tip; a voucher's rest is lost.
+    const int32_t paid = Track_SumDeposits(bill) + SumOfMealVouchers(bill);
+    const int32_t discount = payFor(bill.RunningTotal - bill.AddedVat - paid);
     if (discount <= 0) return true;
     if (!Confirm(DiscountFound, {Stringx("|E", {discount})})) {
         if (bill.PaidTotal) kept = {bill.PromotionCard, bill.RunningTotal};

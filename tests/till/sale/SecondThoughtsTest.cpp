@@ -1,6 +1,7 @@
 // Guests change their minds, and waiters press the wrong key: what was not meant costs nobody anything.
 
 #include "FullDisk.h"
+#include "MealVouchers.h"
 #include "bill/Chronology.h"
 #include "bill/EqualSplit.h"
 #include "bill/TrackStore.h"
@@ -1475,6 +1476,24 @@ TEST(SecondThoughts, PointsPayOnlyWhatADepositHasLeftToPay) {
         till.Answer(true);
         EXPECT_EQ(Books_Of(till).Paid, total - points) << "no tip";
         till.Do([] { EXPECT_EQ(SystemData_Get().DrawerCashTotal, total - points - deposit); });
+    });
+}
+
+TEST(SecondThoughts, PointsPayOnlyWhatAMealVoucherHasLeftToPay) {
+    constexpr int32_t total = 2 * 420 - 42;
+    TillFolder().Run([](Till& till) {
+        till.Do([] { Card_AddPoints(12, 30); });
+        Serving waiter(till);
+        for (const auto& [voucher, points] : {std::pair{500u, 200}, std::pair{920u, 0}}) {
+            waiter.Sell("Coffee", "Cappuccino", "2");
+            waiter.Post(Command::Customer, 12);
+            till.Type('$' + VoucherCode(voucher, voucher, 1) + '\r');
+            EXPECT_EQ(till.HasBox(), points != 0);
+            if (till.HasBox()) till.Answer(true);
+            EXPECT_EQ(waiter.Bill().RunningTotal, total - points);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            EXPECT_EQ(waiter.Bill().RowCount, 0);
+        }
     });
 }
 
