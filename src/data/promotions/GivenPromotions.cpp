@@ -137,7 +137,7 @@ void Promotions_KeepPrices(TrackRecord& bill) {
 void Promotions_End(TrackRecord& bill) {
     Promotions_Keep(bill);
     for (TrackRow& row : Rows(bill))
-        if (LineRows(row)) row.Locked = 1;
+        if (LineRows(row) && row.OnPreBill) row.Locked = 1;
 }
 
 void Promotions_KeepEnded(TrackRecord& bill) { KeepGiven(bill, HasEnded); }

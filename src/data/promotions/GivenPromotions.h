@@ -13,7 +13,7 @@ void Track_DropPromotionRows(TrackRecord&); // items get their price back; locke
 void Promotions_Keep(TrackRecord&);
 void Promotions_KeepPrices(TrackRecord&);                        // points are given anew
 void Promotions_KeepApart(TrackRecord& part, TrackRecord& rest); // the same where the other bill has what earned them
-void Promotions_End(TrackRecord&);                               // its items earn nothing more
+void Promotions_End(TrackRecord&);                               // what stood on its pre-bill earns nothing more
 void Promotions_KeepEnded(TrackRecord&);                         // only those that nobody would be given now
 int Promotions_CountEnded(const TrackRecord&);                   // of these
 

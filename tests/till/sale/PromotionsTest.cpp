@@ -675,27 +675,28 @@ TEST(Promotions, WhatTheWaiterGaveStaysOnThePiecesThatStay) {
 }
 
 TEST(Promotions, WhoPaysApartSeesWhatHeEarnsAndPaysItOnEachPage) {
-    for (const bool onPaymentPage : {false, true}) {
-        TillFolder().Run([=](Till& till) {
-            SCOPED_TRACE(onPaymentPage);
+    for (const auto& [onPaymentPage, wasTold] : {std::pair(false, false), {true, false}, {false, true}}) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(testing::Message() << onPaymentPage << wasTold);
             Offer(till, "1;L;P105Q=3;Om1;");
             Serving waiter(till);
             waiter.OpenTable(Table);
             waiter.Sell("Coffee", "Cappuccino");
             waiter.Sell("Coffee", "Noisette");
-            till.TouchKey(Command::Done);
+            wasTold ? till.TouchKey(Command::Document, Serving::PreBill) : till.TouchKey(Command::Done);
             waiter.OpenTable(Table);
             till.TouchKey(Command::Store);
             till.TouchText("Cappuccino");
             till.TouchButton(SplitKeys::MoveToPart);
             till.TouchKey(Command::LinkPage);
-            waiter.Sell("Coffee", "Cappuccino", "2");
-            EXPECT_EQ(waiter.Bill().RunningTotal, 840);
+            waiter.Sell("Coffee", "Cappuccino", wasTold ? "3" : "2"); // the one on the pre-bill keeps its price
+            const int32_t total = wasTold ? 420 + 840 : 840;
+            EXPECT_EQ(waiter.Bill().RunningTotal, total);
             till.TouchKey(Command::Done);
-            EXPECT_TRUE(till.Shows("    8")) << "euros";
+            EXPECT_TRUE(till.Shows(wasTold ? "   12" : "    8")) << "euros";
             if (onPaymentPage) till.TouchKey(Command::Store);
             till.TouchText("Receipt");
-            Books_Of(till).ExpectTotals({840});
+            Books_Of(till).ExpectTotals({total});
         });
     }
 }

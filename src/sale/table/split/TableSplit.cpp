@@ -317,7 +317,8 @@ TableSplit::Parting TableSplit::Apart() const {
 TrackRecord TableSplit::PartToPay() const {
     Parting both{Part, Table};
     Promotions_KeepApart(both.Part, both.Rest);
-    if (!Table.KeepBill) Promotions_GiveUnseen(both.Part);
+    if (Table.KeepBill) Promotions_End(both.Part);
+    Promotions_GiveUnseen(both.Part);
     return both.Part;
 }
 
