@@ -26,6 +26,7 @@
 #include "sale/bill/SeatBills.h"
 #include "sale/menus/MenuComposition.h"
 #include "sale/order/LineKeys.h"
+#include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -199,8 +200,9 @@ bool Reg_ToggleMarkedRowsPrint(Sale& sale) {
 
 bool Reg_QuantityKey(Sale& sale) {
     RegEntry& entry = sale.Entry;
-    const bool isQuantity = entry.Number != 0 && entry.Number <= MostQuantity && entry.DecimalState == Decimals::None;
+    const bool isQuantity = entry.Number != 0 && entry.DecimalState == Decimals::None;
     if (entry.DigitsTyped && !isQuantity) return Refuse(sale, SaleSays::WrongValue);
+    if (entry.DigitsTyped && entry.Number > MostQuantity) return TellItem(sale, ItemResult::QuantityTooHigh);
     if (sale.Event.DoublePress) return sale.Bill.MarkedCount ? ChangeQuantityOfMarked(sale) : RepeatLastItem(sale);
     const bool wasPressed = !entry.DigitsTyped && entry.QuantityTaken; // too slowly for a double press
     if (wasPressed && sale.Bill.MarkedCount) {
@@ -298,6 +300,7 @@ bool Reg_PromotionKey(Sale& sale) {
     const bool hasRoom = Promotions_RunChosen(bill, promotion);
     const bool isGiven =
         AnyRow(bill, [=](const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item == promotion; });
+    if (Bill_IsPaidExactly(sale.Bill)) Bill_PayWhatIsDue(bill);
     if (isGiven) sale.Bill = bill; // else a pre-bill still holds
     OrderView_Refresh(sale);
     if (!hasRoom) return Refuse(sale, SaleSays::BillFull);
