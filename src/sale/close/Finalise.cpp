@@ -179,6 +179,12 @@ bool Document_FitsPractice(const TrackRecord& bill, const DocumentRecord& docume
     return false;
 }
 
+// There is room for a few only. A pre-bill is that of the whole table.
+bool Document_HasKeyFor(const TrackRecord& bill, const DocumentRecord& document) {
+    const bool isRefused = document.TrainingDocument && !bill.Training;
+    return !document.Invisible && !document.NoFinalize && !isRefused;
+}
+
 bool Bill_AskCustomer(Sale& sale, uint16_t number) {
     CDocumentCursor document;
     if (sale.Bill.Customer || !document.Read(number) || !document.Record.AlwaysCustomer) return true;

@@ -18,6 +18,7 @@ bool Bill_AskCustomer(Sale&, uint16_t document);
 
 // Who learns prints nothing else, and nobody else prints it. False: refused, and said so.
 bool Document_FitsPractice(const TrackRecord&, const DocumentRecord&);
+bool Document_HasKeyFor(const TrackRecord&, const DocumentRecord&); // where guests pay apart
 
 // In place of one that the settings name: who learns prints his own.
 uint16_t Document_For(const TrackRecord&, uint16_t named);

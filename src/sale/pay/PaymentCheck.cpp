@@ -113,7 +113,10 @@ static PaymentCheck CheckToClose(Sale& sale, uint16_t number) {
         const PaymentCheck cash = cards == PaymentCheck::Ready ? PayWithCash(sale) : cards;
         if (cash != PaymentCheck::Ready) return cash;
     }
-    if (Bill_IsWorthNothing(bill)) return bill.RowCount ? PaymentCheck::NothingToPay : PaymentCheck::Refused;
+    if (Bill_IsWorthNothing(bill)) {
+        if (bill.PaidTotal) return PaymentCheck::OnlyDeposit;
+        return bill.RowCount ? PaymentCheck::NothingToPay : PaymentCheck::Refused;
+    }
     return bill.PaidTotal < bill.RunningTotal ? PaymentCheck::NotPaid : PaymentCheck::Ready;
 }
 
@@ -177,6 +180,7 @@ void Bill_PayRest(Sale& sale, uint16_t payment) {
 
 void Bill_TellPayments(PaymentCheck check) {
     if (check == PaymentCheck::NothingToPay) Tell(SaleSays::NotNow, {Word("there is nothing to pay")});
+    if (check == PaymentCheck::OnlyDeposit) Tell(SaleSays::NotNow, {Word("touch the deposit, then CL")});
     const auto text = std::ranges::find(Texts, static_cast<int>(check), &Msg::Number);
     if (text != std::end(Texts)) Tell(*text);
 }

@@ -12,6 +12,7 @@ enum class PaymentCheck : uint8_t {
     CardTooLow = 84,
     OtherPayments = 108, // beside that to the account
     CheckPayments = 209,
+    OnlyDeposit = 253, // which its guest gets back
     NothingToPay = 254,
     Refused = 255 // there is nothing to say
 };

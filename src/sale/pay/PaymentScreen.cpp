@@ -24,6 +24,7 @@
 #include "gui/widgets/EditField.h"
 #include "gui/widgets/PopupMenu.h"
 #include "platform/BoardTraits.h"
+#include "sale/close/Finalise.h"
 #include "sale/keypages/KeyLayerFill.h"
 #include "sale/pay/PartClose.h"
 #include "sale/pay/PaymentCheck.h"
@@ -125,7 +126,7 @@ void PaymentScreen::CreateButtons() {
     OnePart.Create({OnePartButton, at(PaymentKeys::AllParts), 525});
     const size_t room = std::min<size_t>(Page.DocumentKeyCount, PaymentKeys::DocumentLast - PaymentKeys::Document + 1);
     for (const auto& document : Table<DocumentRecord>()) {
-        if (document.Record.NoFinalize || document.Record.Invisible || Documents.size() == room) continue;
+        if (!Document_HasKeyFor(Payment.Bill, document.Record) || Documents.size() == room) continue;
         const ZoneEvent closes{static_cast<uint8_t>(Command::Document), 0, document.Number};
         const Rect place = at(PaymentKeys::Document + Documents.size());
         Documents.emplace_back(ButtonSpec{0, place, 53, {}, Text(document.Record.Name), closes}).Show();

@@ -276,6 +276,8 @@ TEST_F(Payments, ABillIsClosedOnlyWhenItIsPaid) {
         {"and nothing beside it", OnAccount, [&] { Pay(FiveOff); }, PaymentCheck::OtherPayments, 500},
         {"which is not charged with nothing", OnAccount, [&] { Bill.Row[0].Amount = 0, Track_Recompute(Bill); },
          PaymentCheck::NothingToPay, 0},
+        {"a deposit alone pays nothing", Receipt,
+         [&] { Pay(Cheque, 500), Bill.Row[0].Amount = 0, Track_Recompute(Bill); }, PaymentCheck::OnlyDeposit, 500},
         {"the last row is for the rest", Receipt, [&] { Bill.RowCount = RowRoom - 1, Pay(Cheque, 500); },
          PaymentCheck::Ready, 1800},
         {"a full bill takes no payment", Receipt, [&] { Bill.RowCount = RowRoom; }, PaymentCheck::NotPaid, 0},

@@ -3,6 +3,7 @@
 #include "MealVouchers.h"
 #include "bill/TrackStore.h"
 #include "bill/TrackTotals.h"
+#include "data/accounts/Accounts.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
 #include "data/records/Customers.h"
@@ -184,6 +185,26 @@ TEST(PartPayment, WhoLearnsSharesABillOutsideTheBooks) {
             till.Do([=] { EXPECT_EQ(Track_Exists(0, 5), left != 0); });
         }
         Books_Of(till).ExpectTotals({});
+    });
+}
+
+TEST(PartPayment, WhoSharesATablePutsHisPartOnHisAccount) {
+    constexpr uint16_t moreau = 11;
+    TillFolder().Run([=](Till& till) {
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2");
+        waiter.Type("11");
+        till.TouchKey(Command::Customer);
+        till.TouchText("On account");
+        till.TouchButton(Back);
+        Books_Of(till);
+        till.Do([=] { EXPECT_EQ(CustomerAccount_Find(moreau).value_or(AccountRecord{}).Balance, -3000); });
+        waiter.OpenTable("4");
+        waiter.Sell("Coffee", "Noisette");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        EXPECT_TRUE(till.Shows("On account")) << "also where each pays for his own dishes";
     });
 }
 

@@ -12,6 +12,7 @@
 #include "gui/screen/EventRecord.h"
 #include "gui/screen/StatusBar.h"
 #include "gui/widgets/EditField.h"
+#include "sale/close/Finalise.h"
 #include "sale/pay/Payments.h"
 #include "sale/screen/RegEntry.h"
 #include "sale/screen/SalesPage.h"
@@ -57,7 +58,7 @@ Stringx ChangeText(const TrackRecord& part, int32_t lastChange) {
 
 } // namespace
 
-void SplitFurniture::Draw(EventRecord& event) {
+void SplitFurniture::Draw(EventRecord& event, const TrackRecord& bill) {
     using namespace SplitCode;
     KeypadLayoutRecord& page = *event.KeyLayerPanel;
     SaleView().Hide();
@@ -75,7 +76,7 @@ void SplitFurniture::Draw(EventRecord& event) {
     HasCategories = false;
     for (const auto& group : Table<GroupRecord>()) HasCategories |= group.Record.Category != ::Drinks;
     CreateButtons(page);
-    TableScreen_CreateDocumentButtons(page);
+    TableScreen_CreateDocumentButtons(page, bill);
     StatusBar.Refresh(true);
 }
 
@@ -102,14 +103,13 @@ void SplitFurniture::CreateButtons(const KeypadLayoutRecord& page) {
     Buttons[SplitKeys::Portions].Show();
 }
 
-// A pre-bill is that of the whole table.
-void SplitFurniture::TableScreen_CreateDocumentButtons(const KeypadLayoutRecord& page) {
+void SplitFurniture::TableScreen_CreateDocumentButtons(const KeypadLayoutRecord& page, const TrackRecord& bill) {
     constexpr uint16_t face = 680;
     Documents.clear();
     for (const auto& document : Table<CDocumentCursor>()) {
         const auto key = static_cast<uint16_t>(SplitKeys::Document + Documents.size());
         if (Documents.size() == MostDocuments || key >= page.KeyCount) break;
-        if (document.Record.Invisible || document.Record.NoFinalize) continue;
+        if (!Document_HasKeyFor(bill, document.Record)) continue;
         Buttons[key].Create({.Value = key, .Box = page.Keys[key].Place, .Picture = face, .Caption = document.Name});
         Buttons[key].Show();
         Documents.push_back(document.Number);

@@ -8,6 +8,7 @@
 
 class TableSplit;
 struct EventRecord;
+struct TrackRecord;
 
 namespace SplitCode { // what the lists tell
 enum : uint8_t { TableRow = 231, PartRow, TableUp, TableDown, PartUp, PartDown, TableAll, PartAll };
@@ -23,14 +24,14 @@ struct SplitLook {
 
 class SplitFurniture {
 public:
-    void Draw(EventRecord&); // all that doesn't depend on the bills
+    void Draw(EventRecord&, const TrackRecord&); // all that stays while its guests pay
     void Show(TableSplit&, const SplitLook&);
     uint16_t DocumentOf(uint16_t button) const; // 0: it is no document's
 
     OrderView Left{ViewUse::Split}, Right{ViewUse::Split};
 
 private:
-    void TableScreen_CreateDocumentButtons(const KeypadLayoutRecord&);
+    void TableScreen_CreateDocumentButtons(const KeypadLayoutRecord&, const TrackRecord&);
     void CreateButtons(const KeypadLayoutRecord&);
     void Want(uint16_t button, bool shown);
 

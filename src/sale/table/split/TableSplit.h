@@ -3,6 +3,8 @@
 
 #include "bill/TrackTransfer.h"
 
+#include <vector>
+
 class TableSplit {
 public:
     static constexpr TransferOrder Everything{.Quantity = 0xFFFF, .Parts = 0xFFFFFFFF};
@@ -21,7 +23,7 @@ public:
     void NoteOrdered(TrackRecord& table); // which has told the kitchen of all that doesn't wait
     bool MayTakeBack() const; // the marked rows of the part: the table's log has room for them if the part goes back
 
-    bool HasCategory(uint8_t category) const;
+    bool HasCategory(uint8_t category) const { return !LinesOf(category).empty(); }
     void ToggleCategory(uint8_t category); // drinks, or food: marks them all, or none
     // Of the marked rows among these, by their WorkIndex. False: none is sold in portions.
     bool SharePortions(uint8_t portions, const RowIds& rows);
@@ -41,6 +43,7 @@ public:
 
 private:
     void BeginPart();
+    std::vector<int> LinesOf(uint8_t category) const; // a menu is one of them, with all that it is made of
 };
 
 bool Track_EverySeatHasCover(const TrackRecord&);

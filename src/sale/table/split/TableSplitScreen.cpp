@@ -172,7 +172,7 @@ void TableSplitScreen::On(EventRecord& event) {
 void TableSplitScreen::Finish() {
     if (!TheSale.Event.Running) return;
     if (Track_HasNoSaleRows(Split.Table) && Track_HasNoSaleRows(Split.Part)) return TableScreen_CloseTable();
-    if (std::exchange(IsCovered, false)) Furniture.Draw(TheSale.Event);
+    if (std::exchange(IsCovered, false)) Furniture.Draw(TheSale.Event, Split.Table);
     Look.HasNumber = TheSale.Entry.DigitsTyped;
     if (Split.Part.RowCount) Look.LastChange = 0, Look.IsPaid = false;
     Furniture.Show(Split, Look);
