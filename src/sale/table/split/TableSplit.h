@@ -3,6 +3,8 @@
 
 #include "bill/TrackTransfer.h"
 
+#include <functional>
+
 class TableSplit {
 public:
     static constexpr TransferOrder Everything{.Quantity = 0xFFFF, .Parts = 0xFFFFFFFF};
@@ -32,8 +34,9 @@ public:
     struct Parting {
         TrackRecord Part, Rest;
     };
-    Parting Apart() const;         // both as they are when the part leaves now
-    TrackRecord PartToPay() const; // with what its guest earns alone
+    Parting Apart() const;                        // both as they are when the part leaves now
+    TrackRecord PartToPay() const;                // with what its guest earns alone
+    void Pay(const std::function<void()>& enter); // a payment for that
     void Parted(const TrackRecord& rest);
 
     TrackRecord Table, Part;
@@ -41,6 +44,7 @@ public:
 
 private:
     void BeginPart();
+    void KeepEarned(TrackRecord& part) const; // what it was given with the others, or told, isn't reckoned anew
 };
 
 bool Track_EverySeatHasCover(const TrackRecord&);
