@@ -131,3 +131,9 @@ uint16_t Row_BookedRecord(const TrackRow& row) {
     if (row.Type != RowType::DayMenu) return row.Item;
     return Table_Read(row.Item, menu) ? +menu.Group : uint16_t{0};
 }
+
+uint16_t Row_Group(const TrackRow& row) {
+    CPluCursor item;
+    if (Is(row, RowType::Department) || Is(row, RowType::DayMenu)) return Row_BookedRecord(row);
+    return LineRows(row) && item.Read(row.Item) ? +item.Record.GroupIndex : uint16_t{0};
+}

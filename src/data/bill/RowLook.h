@@ -42,3 +42,4 @@ uint8_t Row_SeatOfPayer(const TrackRecord&, int row); // a dish of a menu is pai
 
 // The record that the books name for it. A menu of the day is no item: it is sold on its department, 0: it has none.
 uint16_t Row_BookedRecord(const TrackRow&);
+uint16_t Row_Group(const TrackRow&); // of what was sold. 0: covers have none

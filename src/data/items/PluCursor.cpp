@@ -1,6 +1,5 @@
 #include "data/items/PluCursor.h"
 
-#include "data/records/Groups.h"
 #include "data/records/Lists.h"
 
 uint16_t CPluCursor::GetLink(int link) const {
@@ -27,11 +26,6 @@ void CPluCursor::RemoveLink(uint16_t list) {
 
 uint8_t CPluCursor::GetLevelCourse() const {
     return Record.LevelCourse == NoLevelCourse ? NoCourse : static_cast<uint8_t>(Record.LevelCourse);
-}
-
-uint8_t CPluCursor::GetGroupMode() const {
-    CGroupCursor group;
-    return group.Read(Record.GroupIndex) ? group.Record.Category : uint8_t{0};
 }
 
 void CPluCursor::SetPrinterBit(int printer, bool on) {

@@ -25,7 +25,6 @@ public:
     void RemoveLink(uint16_t list);       // the links behind it move up
 
     uint8_t GetLevelCourse() const;
-    uint8_t GetGroupMode() const; // category of its group
     void SetPrinterBit(int printer, bool on);
     void SetDescription(const Stringx&);
     void CopyAsNew(const CPluCursor& source); // without what belongs to the source alone

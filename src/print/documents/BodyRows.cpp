@@ -3,7 +3,6 @@
 #include "data/bill/RowLook.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
-#include "data/items/PluCursor.h"
 #include "data/records/Groups.h"
 #include "data/records/Texts.h"
 #include "data/system/Dictionary.h"
@@ -117,12 +116,6 @@ void BodyWriter::Seats() {
     for (const PrintedRow* row : forAll) Row(*row);
 }
 
-uint16_t GroupOf(const TrackRow& row) { // 0: covers have none
-    CPluCursor item;
-    if (Is(row, RowType::Department) || Is(row, RowType::DayMenu)) return Row_BookedRecord(row);
-    return LineRows(row) && item.Read(row.Item) ? +item.Record.GroupIndex : uint16_t{0};
-}
-
 void BodyWriter::Groups() {
     std::map<uint16_t, int32_t> sums;
     uint16_t group = 0;
@@ -130,7 +123,7 @@ void BodyWriter::Groups() {
     for (const PrintedRow& row : Model.Rows) {
         isForAll = IsForAll(*row.Source, isForAll);
         if (isForAll) continue;
-        if (LineRows(*row.Source) || Is(*row.Source, RowType::Covers)) group = GroupOf(*row.Source);
+        if (LineRows(*row.Source) || Is(*row.Source, RowType::Covers)) group = Row_Group(*row.Source);
         if (row.ShowsAmount && !row.Source->OfferReason) sums[group] += row.Amount;
     }
     Paper.Rule();

@@ -143,8 +143,8 @@ int Track_MarkSeat(TrackRecord& bill, uint8_t seat) {
 }
 
 bool Track_RowInGroupCategory(const TrackRow& row, uint8_t category) {
-    CPluCursor item;
-    return Is(row, RowType::Item) && item.Read(row.Item) && item.GetGroupMode() == category;
+    CGroupCursor group;
+    return LineRows(row) && group.Read(Row_Group(row)) && group.Record.Category == category;
 }
 
 // In place of an amount it holds the level of its menu that is still to be chosen.

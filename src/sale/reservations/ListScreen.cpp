@@ -1,4 +1,5 @@
 #include "core/DateTime.h"
+#include "data/records/Customers.h"
 #include "data/system/SetupRecord.h"
 #include "data/table/Table.h"
 #include "gui/lists/GridPager.h"
@@ -93,7 +94,8 @@ void ListScreen::Reservation_FillGrid() {
     Grid.Clear();
     for (size_t i = 0; i < Book.All.size(); ++i) {
         const ReservationRecord& record = Book.All[i].Record;
-        const Stringx searched = Searched == Phone ? Text(record.Phone) : Stringx("|U", {record.Name});
+        const Stringx searched =
+            Searched == Phone ? Telephone_AsDialled(Text(record.Phone)) : Stringx("|U", {record.Name});
         if (Searched && !searched.MatchWildcard(Pattern.CStr())) continue;
         Grid.SetRow(i, {Stringx("|1D|7B|O", {record.Date, record.Time}), record.Name, record.Phone, record.Covers,
                         record.Table ? int{record.Table} : -1, i})
@@ -165,7 +167,7 @@ void ListScreen::Search(Column column) {
             Keyboard_Ask({.Title = "", .Page = column == Guest ? KeyboardPage::Capitals : KeyboardPage::Telephone});
         if (!typed || typed->Text.IsEmpty()) return;
         Searched = column;
-        Pattern = Stringx("*|U*", {typed->Text});
+        Pattern = Stringx("*|U*", {column == Phone ? Stringx(Telephone_AsDialled(typed->Text)) : typed->Text});
         Searches.Select(column == Guest ? ReservationListZones::FindName : ReservationListZones::FindPhone);
     }
     Reservation_FillGrid();

@@ -47,8 +47,8 @@ bool TellItem(Sale& sale, ItemResult result) {
     case ItemResult::NoTare: return Refuse(sale, KeySays::TareRefused);
     case ItemResult::NoUnit:
         return Refuse(sale, SaleSays::CannotFind, {Dict_Text({Diz_SystemSetting, "Weight From Barcode"})});
-    case ItemResult::Refused:
-    case ItemResult::QuantityTooHigh: break;
+    case ItemResult::QuantityTooHigh: return Refuse(sale, SaleSays::NotNow, {Word("too many for one line")});
+    case ItemResult::Refused: break;
     }
     return Refuse(sale, SaleSays::ValueRefused);
 }

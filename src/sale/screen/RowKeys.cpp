@@ -199,8 +199,9 @@ bool Reg_ToggleMarkedRowsPrint(Sale& sale) {
 
 bool Reg_QuantityKey(Sale& sale) {
     RegEntry& entry = sale.Entry;
-    const bool isQuantity = entry.Number != 0 && entry.Number <= MostQuantity && entry.DecimalState == Decimals::None;
+    const bool isQuantity = entry.Number != 0 && entry.DecimalState == Decimals::None;
     if (entry.DigitsTyped && !isQuantity) return Refuse(sale, SaleSays::WrongValue);
+    if (entry.DigitsTyped && entry.Number > MostQuantity) return TellItem(sale, ItemResult::QuantityTooHigh);
     if (sale.Event.DoublePress) return sale.Bill.MarkedCount ? ChangeQuantityOfMarked(sale) : RepeatLastItem(sale);
     const bool wasPressed = !entry.DigitsTyped && entry.QuantityTaken; // too slowly for a double press
     if (wasPressed && sale.Bill.MarkedCount) {

@@ -897,4 +897,16 @@ TEST(SharedTill, EachBillSignsItsWaiterOffAndTheNextOneOn) {
     });
 }
 
+TEST(Winery, WhoSellsAPalletReadsThatItNeedsSeveralLines) {
+    TillFolder().Run([](Till& till) {
+        Serving clerk(till);
+        for (const Command key : {Command::Item, Command::Quantity}) {
+            clerk.Type("120");
+            clerk.Post(key, 513);
+            EXPECT_TRUE(till.Shows("too many for one line"));
+            till.Answer(true);
+        }
+    });
+}
+
 } // namespace

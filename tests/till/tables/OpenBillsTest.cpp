@@ -2,6 +2,7 @@
 #include "till/TableHand.h"
 
 #include "data/bill/Rows.h"
+#include "data/records/Customers.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
 #include "data/system/SetupEdit.h"
@@ -100,6 +101,30 @@ TEST(OpenBills, TellWhoFetchesAParcel) {
             Screen_GoTo(till.Records().Event, Screens::OpenTracks);
         });
         EXPECT_TRUE(till.Shows("petit"));
+    });
+}
+
+TEST(OpenBills, AreFoundByTheTelephoneOfWhoeverAsksForHisFood) {
+    constexpr uint16_t regular = 13;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CCustomerCursor customer;
+            CTrackSetupCursor tables = TrackSetup_Of(0);
+            ASSERT_TRUE(customer.Read(regular));
+            std::strcpy(customer.Record.Telephone1, "06 55 66 77 88");
+            tables.Record.InfoColumns[0] = BillColumn::Telephone;
+            EXPECT_TRUE(customer.Write() && tables.Write());
+        });
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Post(Command::Customer, regular);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Done);
+        till.Do([&] { Screen_GoTo(till.Records().Event, Screens::OpenTracks); });
+        till.TouchText("TEL. #");
+        till.TouchButton(OpenTracksZones::Search);
+        till.Type("0655667788\r");
+        EXPECT_TRUE(till.Shows("06 55 66 77 88")) << testing::PrintToString(till.Texts());
     });
 }
 

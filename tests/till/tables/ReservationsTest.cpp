@@ -468,7 +468,15 @@ TEST(Reservations, AreFoundInTheListAndErased) {
     TillFolder().Run([](Till& till) {
         OpenBook(till);
         Reserve(till, "DURAND");
+        till.Do([] {
+            ReservationEntry guests = DayBook::OfAllDays().All.at(0);
+            std::strcpy(guests.Record.Phone, "06 55 66 77 88");
+            EXPECT_TRUE(Reservation_Write(guests));
+        });
         till.TouchButton(ReservationsZones::List);
+        till.TouchButton(ReservationListZones::FindPhone);
+        till.Type("0655667788\r");
+        EXPECT_TRUE(till.Shows("DURAND"));
         till.TouchButton(ReservationListZones::FindName);
         till.Type("RAN\r");
         till.TouchText("DURAND");

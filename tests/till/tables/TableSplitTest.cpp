@@ -165,6 +165,29 @@ TEST(SplitTable, AMenuMadeOfServedDishesIsOwedInPlaceOfThem) {
     });
 }
 
+TEST(SplitTable, WhoPaysTheFoodPaysTheMenus) {
+    constexpr uint16_t ofTheChef = 851, platter = 852;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Post(Command::Item, ofTheChef);
+        for (const uint32_t part : {701, 805, 1102}) till.TouchKey(Command::Item, part);
+        till.TouchKey(Command::Done);
+        waiter.Post(Command::Item, platter);
+        waiter.Post(Command::DayMenu, 1);
+        waiter.Sell("Mains", "Quiche");
+        waiter.Sell("Soft drinks", "Limonade");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("4");
+        till.TouchKey(Command::Store);
+        till.TouchButton(SplitKeys::Food);
+        till.TouchButton(SplitKeys::MoveToPart);
+        till.TouchText("Receipt");
+        Books_Of(till).ExpectTotals({2700 + 1100 + 1790 + 1290});
+        EXPECT_EQ(Table_Total(till, 4), 340);
+    });
+}
+
 TEST(SplitTable, OneGuestsInvoiceDoesNotNameTheTable) {
     TillFolder().Run([](Till& till) {
         OrderAndSplit(till);

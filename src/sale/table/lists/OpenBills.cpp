@@ -59,6 +59,8 @@ bool Matches(const BillCell& cell, BillColumn column, const Stringx& search) {
     if (search.IsEmpty() || column == BillColumn::Number) return true;
     if (column == BillColumn::Covers || column == BillColumn::CourseLevel)
         return std::cmp_equal(cell.Value, search.ToLong());
+    if (column == BillColumn::Telephone)
+        return Telephone_AsDialled(cell.Text).find(Telephone_AsDialled(search)) != std::string::npos;
     const Stringx text = BillColumn_IsText(column) ? Stringx("|U", {cell.Text}) : Stringx("|l", {cell.Value});
     return text.MatchWildcard(Stringx("*|U*", {search}).CStr());
 }

@@ -264,17 +264,21 @@ bool TableSplit::MayTakeBack() const {
            Table.VoidCount + Part.VoidCount + marked <= VoidRoom;
 }
 
-bool TableSplit::HasCategory(uint8_t category) const {
-    return AnyRow(Table,
-                  [=](const TrackRow& row) { return !row.LinkGroup && Track_RowInGroupCategory(row, category); });
+std::vector<int> TableSplit::LinesOf(uint8_t category) const {
+    std::vector<int> lines;
+    for (int i = 0; i < Table.RowCount; ++i) {
+        const TrackRow& row = Table.Row[i];
+        const bool isPart = row.LinkGroup ? !Is(row, RowType::ComboMenu) : Track_PricedRow(Table, i) != i;
+        if (!isPart && Track_RowInGroupCategory(row, category)) lines.push_back(i);
+    }
+    return lines;
 }
 
 void TableSplit::ToggleCategory(uint8_t category) {
-    const auto belongs = [=](const TrackRow& row) { return !row.LinkGroup && Track_RowInGroupCategory(row, category); };
-    const bool marks = AnyRow(Table, [&](const TrackRow& row) { return belongs(row) && !row.Marked; });
-    for (int i = 0; i < Table.RowCount; ++i)
-        if (belongs(Table.Row[i]) && Table.Row[i].Marked != marks)
-            Track_MarkRow(Table, i - Table.ViewTop, true, MarkUnit::Line);
+    const std::vector<int> lines = LinesOf(category);
+    const bool marks = std::ranges::any_of(lines, [&](int row) { return !Table.Row[row].Marked; });
+    for (const int row : lines)
+        if (Table.Row[row].Marked != marks) Track_MarkRow(Table, row - Table.ViewTop, true, MarkUnit::Menu);
 }
 
 bool TableSplit::SharePortions(uint8_t portions, const RowIds& rows) {

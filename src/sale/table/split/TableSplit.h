@@ -4,6 +4,7 @@
 #include "bill/TrackTransfer.h"
 
 #include <functional>
+#include <vector>
 
 class TableSplit {
 public:
@@ -23,7 +24,7 @@ public:
     void NoteOrdered(TrackRecord& table); // which has told the kitchen of all that doesn't wait
     bool MayTakeBack() const; // the marked rows of the part: the table's log has room for them if the part goes back
 
-    bool HasCategory(uint8_t category) const;
+    bool HasCategory(uint8_t category) const { return !LinesOf(category).empty(); }
     void ToggleCategory(uint8_t category); // drinks, or food: marks them all, or none
     // Of the marked rows among these, by their WorkIndex. False: none is sold in portions.
     bool SharePortions(uint8_t portions, const RowIds& rows);
@@ -44,7 +45,8 @@ public:
 
 private:
     void BeginPart();
-    void KeepEarned(TrackRecord& part) const; // what it was given with the others, or told, isn't reckoned anew
+    void KeepEarned(TrackRecord& part) const;         // what it was given with the others, or told, isn't reckoned anew
+    std::vector<int> LinesOf(uint8_t category) const; // a menu is one of them, with all that it is made of
 };
 
 bool Track_EverySeatHasCover(const TrackRecord&);
