@@ -182,6 +182,14 @@ bool PayOutGames(Sale& sale) {
 
 } // namespace
 
+bool Bill_HasPrices(Sale& sale) {
+    const int row = Track_FindItemNeedingPrice(sale.Bill);
+    if (row < 0) return true;
+    CPluCursor item;
+    item.Read(sale.Bill.Row[row].Item);
+    return Refuse(sale, WhyUnpriced(sale.Bill.Row[row]), {item.Name});
+}
+
 bool Bill_IsComplete(Sale& sale) {
     const bool isWeighed = Track_FindOpenItemSurcharge(sale.Bill) < 0;
     int row;
@@ -191,12 +199,7 @@ bool Bill_IsComplete(Sale& sale) {
         OrderView_Refresh(sale);
         if (!weighed || Track_FindOpenItemSurcharge(sale.Bill) == row) return false;
     }
-    row = Track_FindItemNeedingPrice(sale.Bill);
-    if (row >= 0) {
-        CPluCursor item;
-        item.Read(sale.Bill.Row[row].Item);
-        return Refuse(sale, WhyUnpriced(sale.Bill.Row[row]), {item.Name});
-    }
+    if (!Bill_HasPrices(sale)) return false;
     if (Combo_ComposeRows(sale, true)) return Refuse(sale, KeySays::CompleteOrder);
     return isWeighed;
 }

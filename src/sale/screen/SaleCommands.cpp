@@ -301,7 +301,8 @@ bool CoversKey(Sale& sale) {
 bool EqualizerKey(Sale& sale) {
     if (!MayOrTell(sale, Right::DiscountSurcharge)) return false;
     if (sale.Bill.RowCount == 0) return Refuse(sale, StatusText::WrongSequence);
-    Promotions_Reckon(sale.Bill); // or they would come off what the guest was told
+    if (!Bill_HasPrices(sale)) return false; // they would come on top of what the guest was told
+    Promotions_Reckon(sale.Bill);            // or they would come off what the guest was told
     sale.Entry.Number = RowAmount(Reg_TypedAmount(sale.Entry));
     const bool added = Bill_AddChangeRows(sale);
     OrderView_Refresh(sale);

@@ -34,8 +34,12 @@ void SaleStatus::ShowPrepared(Command key) {
         StatusBar.Cover(ModeItem, key == Command::RowTouched ? Word("touch the item first") : Command_Name(key));
 }
 
+// Whoever chose another one for a customer forgets it, and the next guest pays his prices.
 void SaleStatus::ShowPriceList() {
-    StatusBar.SetText(PriceListItem, Stringx("|t |i", {Word("Price List "), SystemData.PriceLevel + 1}));
+    constexpr uint8_t quiet = 16, striking = 5;
+    const bool isUsual = SystemData.PriceLevel == SystemData_Get().ActivePriceList;
+    const Stringx name("|t |i", {Word("Price List "), SystemData.PriceLevel + 1});
+    StatusBar.SetText(PriceListItem, name, isUsual ? quiet : striking);
 }
 
 void SaleStatus::ShowMenu(const Stringx& name) { StatusBar.SetText(MenuItem, name); }

@@ -271,6 +271,14 @@ TEST_F(SaleKeys, AnAmountMeansTheSameWithEveryKey) {
     }
 }
 
+TEST_F(SaleKeys, NobodySetsATotalWhileTimeStillRuns) {
+    Press(Command::Item, Soup);
+    Press(Command::Item, Parking);
+    Type("2000");
+    EXPECT_EQ(Press(Command::Equalizer), CommandResult::Refused) << "the time would come on top of it";
+    EXPECT_EQ(Bill.RunningTotal, 550);
+}
+
 TEST_F(SaleKeys, AModifierIsPricedByTheItemThatIsLeft) {
     Press(Command::Item, Soup);
     Press(Command::Item, Coffee, 5);

@@ -1,5 +1,6 @@
 // What a shop has set up for its tables and its waiters.
 
+#include "core/Colours.h"
 #include "data/records/Discounts.h"
 #include "data/records/Macros.h"
 #include "data/records/TimeRanges.h"
@@ -39,10 +40,21 @@ TEST(TableHabits, KeysTellThePricesOfAnotherListAtOnce) {
             EXPECT_TRUE(beer.Write());
         });
         Serving waiter(till);
+        const auto hasStrikingList = [&] {
+            constexpr int striking = 5;
+            bool has = false;
+            till.Do([&] {
+                const auto name = App.SaveArea(ClassCApp::ScreenLayer, {520, 0, 612, 24});
+                has = std::ranges::count(name->Pixels(), Color_FromIndex(striking)) > 0;
+            });
+            return has;
+        };
         till.TouchText("Beers");
         EXPECT_TRUE(till.Shows("3,80"));
+        EXPECT_FALSE(hasStrikingList());
         waiter.Post(Command::PriceList, 2);
         EXPECT_TRUE(till.Shows("4,90"));
+        EXPECT_TRUE(hasStrikingList()) << "the next guest would pay these, too";
     });
 }
 
