@@ -126,6 +126,13 @@ std::vector<UnsentReservation> Reservation_AllUnsent() {
     return notes;
 }
 
+uint32_t DayAfter(uint32_t date, int days) {
+    uint8_t day = 0, month = 0, year = 0;
+    Date_AddDays(static_cast<int>(date % 100), static_cast<int>(date / 100 % 100), static_cast<int>(date / 10000), days,
+                 &day, &month, &year);
+    return (year % 100 * 100u + month) * 100 + day;
+}
+
 DayBook DayBook::Of(uint32_t yymmdd) {
     const ServiceRanges ranges = ServiceRanges::Current();
     std::vector<ReservationEntry> entries;
@@ -133,6 +140,15 @@ DayBook DayBook::Of(uint32_t yymmdd) {
     for (ReservationEntry& entry : entries)
         entry.Record.Service = static_cast<uint8_t>(ranges.ServiceOf(entry.Record.Time));
     return Ordered(std::move(entries));
+}
+
+DayBook DayBook::Expected() {
+    const uint32_t today = Date_TodayYYMMDD();
+    DayBook book = Of(today);
+    if (Time_NowHHMM() >= static_cast<int>(Setup().StartingHour)) return book;
+    for (const ReservationEntry& entry : Of(DayAfter(today, -1)).All)
+        if (entry.Record.Service == 1) book.All.push_back(entry);
+    return Ordered(std::move(book.All));
 }
 
 DayBook DayBook::Since(uint32_t yymmdd) {
@@ -191,11 +207,12 @@ std::vector<ReservationRecord> DayBook::Due(int kind, int table) const {
     constexpr int hour = 100;
     const ServiceRanges ranges = ServiceRanges::Current();
     const int now = ranges.ServiceOf(Time_NowHHMM()), soon = ranges.ServiceOf(Time_NowHHMM() + hour);
+    const uint32_t today = Date_TodayYYMMDD();
     std::vector<ReservationRecord> due;
     for (const ReservationEntry& entry : All) {
         const ReservationRecord& guests = entry.Record;
         if (guests.TrackKind == kind && guests.Table == table && guests.State == ReservationComing &&
-            (guests.Service == now || guests.Service == soon))
+            (guests.Date < today || guests.Service == now || guests.Service == soon))
             due.push_back(guests);
     }
     return due;

@@ -53,11 +53,14 @@ bool Reservation_IsShared(const ReservationRecord&); // all tills expect its gue
 void Reservation_NoteSent(const ReservationRecord&);
 std::vector<UnsentReservation> Reservation_AllUnsent();
 
+uint32_t DayAfter(uint32_t yymmdd, int days);
+
 // The reservations of one day, or of all, by date and time.
 struct DayBook {
     static constexpr int AnyService = 255;
 
     static DayBook Of(uint32_t yymmdd);
+    static DayBook Expected(); // today, and after midnight still last evening
     static DayBook Since(uint32_t yymmdd);
     static DayBook OfAllDays(); // days without any lose their folder
 

@@ -137,28 +137,6 @@ CustomerChoice HolderOf(const Stringx& code, int32_t total) {
     return {card.Record.Holder, isTaken ? card.Number : NoCard};
 }
 
-// Money and vouchers lie on the table: the discount makes the change larger, not what the guest has given.
-bool WasHandedOver(const TrackRow& row, bool isExact) {
-    CPaymentCursor payment;
-    if (Payment_IsCard(row) || !payment.Read(row.Item)) return false;
-    const bool isCounted = payment.Record.IsCash || row.Item == PaymentCoupon;
-    return payment.GetKind() == PaymentKind::MealVoucher || (isCounted && !isExact);
-}
-
-// Nobody has typed what the card pays: that is what its guest owes by now, and no tip.
-void PayWhatIsDue(TrackRecord& bill) {
-    const int last =
-        FindRowBack(bill, [&](const TrackRow& row) { return Is(row, RowType::Payment) && Row_IsOfPayer(bill, row); });
-    const int32_t due = Bill_Due(bill);
-    if (last < 0 || due == 0) return;
-    TrackRow& payment = bill.Row[last];
-    const bool isDeposit = payment.Saved;
-    const int64_t amount = int64_t{payment.Amount} + due;
-    if (isDeposit || WasHandedOver(payment, false) || amount < 0) return;
-    Payment_SetAmount(payment, static_cast<uint32_t>(amount));
-    Track_Recompute(bill);
-}
-
 } // namespace
 
 bool Bill_TakeCustomer(TrackRecord& bill, const CCustomerCursor& customer, uint16_t card) {
@@ -219,9 +197,9 @@ static Assigned Assign(Sale& sale) {
 }
 
 Assigned Reg_AssignCustomer(Sale& sale) {
-    const bool isPaid = sale.Bill.PaidTotal && Bill_Due(sale.Bill) == 0;
+    const bool isPaid = Bill_IsPaidExactly(sale.Bill);
     const Assigned assigned = Assign(sale);
-    if (isPaid) PayWhatIsDue(sale.Bill); // also when he was the wrong one
+    if (isPaid) Bill_PayWhatIsDue(sale.Bill); // also when he was the wrong one
     return assigned;
 }
 
@@ -291,7 +269,7 @@ bool Fidelity_OfferDiscount(Sale& sale) {
     if (AddMarked(bill, line, LineKind::Promotion, RowMark::Discount) == LineRequest::AtEnd) return true;
 
     const int payment = FindRowBack(bill, RowTypes{RowType::Payment});
-    const bool isPaidTooMuch = payment >= 0 && !WasHandedOver(bill.Row[payment], due == 0);
+    const bool isPaidTooMuch = payment >= 0 && !Payment_WasHandedOver(bill.Row[payment], due == 0);
     const int32_t saved = owed - Bill_Payable(bill), tooMuch = isPaidTooMuch ? std::clamp(saved - due, 0, saved) : 0;
     const bool covered = payment < 0 || static_cast<int32_t>(bill.Row[payment].Amount) >= tooMuch;
     if (!covered) {

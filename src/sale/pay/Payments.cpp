@@ -206,6 +206,31 @@ void Bill_WithdrawPayments(TrackRecord& bill) {
     Track_Recompute(bill);
 }
 
+bool Payment_WasHandedOver(const TrackRow& row, bool isExact) {
+    CPaymentCursor payment;
+    if (Payment_IsCard(row) || !payment.Read(row.Item)) return false;
+    const bool isCounted = payment.Record.IsCash || row.Item == PaymentCoupon;
+    return payment.GetKind() == PaymentKind::MealVoucher || (isCounted && !isExact);
+}
+
+bool Bill_IsPaidExactly(const TrackRecord& bill) { return bill.PaidTotal && Bill_Due(bill) == 0; }
+
+void Bill_PayWhatIsDue(TrackRecord& bill) {
+    const int last =
+        FindRowBack(bill, [&](const TrackRow& row) { return Is(row, RowType::Payment) && Row_IsOfPayer(bill, row); });
+    const int32_t due = Bill_Due(bill);
+    if (last < 0 || due == 0) return;
+    TrackRow& payment = bill.Row[last];
+    const bool isDeposit = payment.Saved;
+    const int64_t amount = int64_t{payment.Amount} + due;
+    if (isDeposit || Payment_WasHandedOver(payment, false) || amount < 0) return;
+    if (amount)
+        Payment_SetAmount(payment, static_cast<uint32_t>(amount));
+    else
+        DropRow(bill, last);
+    Track_Recompute(bill);
+}
+
 PaymentResult Bill_PayEnteredAmount(Sale& sale) {
     RegEntry& entry = sale.Entry;
     if (entry.PriceTaken) {

@@ -11,6 +11,14 @@ PaymentResult Bill_AddPayment(Sale&); // with the payment of the key
 
 void Bill_WithdrawPayments(TrackRecord&); // the guest pays anew; a deposit lies in the drawer
 
+// Money and vouchers lie on the table: a discount makes the change larger, not what the guest has given.
+bool Payment_WasHandedOver(const TrackRow&, bool isExact);
+
+// Nobody has typed what a card pays that covers the bill: that is what its guest owes, also with a discount of which he
+// thinks before the receipt, and no tip.
+bool Bill_IsPaidExactly(const TrackRecord&);
+void Bill_PayWhatIsDue(TrackRecord&); // if it was
+
 PaymentResult Bill_PayEnteredAmount(Sale&); // typed in front of a document key; Nothing: it does not cover what is due
 bool Bill_SetSlipChange(TrackRecord&);      // false: nothing is given back as a slip
 bool Bill_ComputeChange(Sale&);             // the same, and takes it off the bill where the shop wants that

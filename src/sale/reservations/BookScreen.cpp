@@ -42,13 +42,6 @@ std::vector<ButtonPlace> ButtonPlaces() {
     return places;
 }
 
-uint32_t DayAfter(uint32_t date, int days) {
-    uint8_t day = 0, month = 0, year = 0;
-    Date_AddDays(static_cast<int>(date % 100), static_cast<int>(date / 100 % 100), static_cast<int>(date / 10000), days,
-                 &day, &month, &year);
-    return (year % 100 * 100u + month) * 100 + day;
-}
-
 class PrintChoice : public Popup<uint16_t> {
 public:
     PrintChoice(const TouchZone& tickets, const TouchZone& list)

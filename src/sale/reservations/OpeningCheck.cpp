@@ -62,9 +62,9 @@ std::vector<ReservationRecord> Reservation_ExpectedAt(BillKey table) {
     const std::vector<uint16_t> members = TrackIndex_Members(table.Kind, whole);
     std::set<uint16_t> tables(members.begin(), members.end());
     tables.insert(whole);
-    const DayBook today = DayBook::Of(Date_TodayYYMMDD());
+    const DayBook book = DayBook::Expected();
     std::vector<ReservationRecord> expected;
-    for (const uint16_t number : tables) std::ranges::copy(today.Due(table.Kind, number), std::back_inserter(expected));
+    for (const uint16_t number : tables) std::ranges::copy(book.Due(table.Kind, number), std::back_inserter(expected));
     return expected;
 }
 

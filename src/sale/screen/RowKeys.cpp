@@ -26,6 +26,7 @@
 #include "sale/bill/SeatBills.h"
 #include "sale/menus/MenuComposition.h"
 #include "sale/order/LineKeys.h"
+#include "sale/pay/Payments.h"
 #include "sale/promotions/Promotions.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -299,6 +300,7 @@ bool Reg_PromotionKey(Sale& sale) {
     const bool hasRoom = Promotions_RunChosen(bill, promotion);
     const bool isGiven =
         AnyRow(bill, [=](const TrackRow& row) { return Is(row, RowType::Promotion) && row.Item == promotion; });
+    if (Bill_IsPaidExactly(sale.Bill)) Bill_PayWhatIsDue(bill);
     if (isGiven) sale.Bill = bill; // else a pre-bill still holds
     OrderView_Refresh(sale);
     if (!hasRoom) return Refuse(sale, SaleSays::BillFull);

@@ -141,7 +141,7 @@ void TableMap_DrawPage(KeypadLayoutRecord& page, uint16_t waiter) {
         if (key.Type == WaiterKey && waiter != 0 && key.LowValue() == waiter)
             DrawWaiterMark(key, page.PictureNo, waiter);
         if (key.Type != TableKey || key.Kind != Command::Track || key.LowValue() == 0) continue;
-        if (!today) today = DayBook::Of(Date_TodayYYMMDD());
+        if (!today) today = DayBook::Expected();
         const TableState state = TableState_Of({static_cast<uint8_t>(key.Value >> 16), key.LowValue()}, *today);
         if (!state.Picture.IsEmpty()) TableOnMap(key, page.PictureNo, state).Draw();
     }

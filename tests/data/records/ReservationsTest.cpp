@@ -123,6 +123,24 @@ TEST(Reservations, AreDueFromAnHourBeforeTheirServiceUntilTheyAreDone) {
     EXPECT_EQ(due(19, 0), "C");
 }
 
+TEST(Reservations, OfTheEveningAreExpectedUntilTheDayEnds) {
+    const Shop shop;
+    SetupEdit()->StartingHour = 500;
+    Reserved(261231, 1230, 4, "Able");
+    Reserved(261231, 2330, 4, "Baker");
+    Reserved(270101, 1230, 4, "Cook");
+    Reserved(270101, 2100, 4, "Dunn");
+    const auto due = [](uint8_t day, uint8_t month, uint16_t year, uint8_t hour) {
+        EXPECT_TRUE(Time_SetSystem({day, month, year, hour, 30, 0}));
+        std::string initials;
+        for (const ReservationRecord& guests : DayBook::Expected().Due(0, 4)) initials += guests.Name[0];
+        return initials;
+    };
+    EXPECT_EQ(due(31, 12, 2026, 23), "B");
+    EXPECT_EQ(due(1, 1, 2027, 0), "BC") << "midnight is no reason to give their table away";
+    EXPECT_EQ(due(1, 1, 2027, 5), "C");
+}
+
 TEST(Reservations, DamagedOnesAreLeftOut) {
     const Shop shop;
     const ReservationEntry entry = Reserved(261231, 1900, 4);

@@ -970,6 +970,23 @@ TEST(SecondThoughts, WhoShowsHisMembersCardAfterThePaymentKeyLeavesNoTip) {
         });
 }
 
+TEST(SecondThoughts, AnOfferThatIsGivenAfterTheCardKeyLeavesNoTip) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPromotionCursor chosen;
+            chosen.Record = {"Colleagues", 1, 0, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+            EXPECT_TRUE(chosen.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;X;P105Q=1;%*50;").value()}));
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Cappuccino");
+        till.TouchKey(Command::Payment, Serving::Card);
+        waiter.Post(Command::Promotion, 1);
+        EXPECT_EQ(+waiter.Bill().PaidTotal, 210);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_EQ(Books_Of(till).Paid, 210);
+    });
+}
+
 TEST(SecondThoughts, ACardPaysOnceWhenTablesAreJoinedWhereverItWasRead) {
     constexpr uint16_t prepaid = 11;
     for (const bool wasReadAtBoth : {true, false}) {

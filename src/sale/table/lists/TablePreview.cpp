@@ -268,8 +268,7 @@ Previewed Table_Preview(Sale& sale, BillKey table) {
     TrackRecord shown{};
     if (!Track_Load(table.Kind, table.Number, shown) || shown.PrintFailMask) return Previewed::Open;
     if (const uint16_t head = Track_ReadOwner(table.Kind, table.Number)) {
-        if (!Track_Load(table.Kind, head, shown) || DayBook::Of(Date_TodayYYMMDD()).ForTable(head))
-            return Previewed::Open;
+        if (!Track_Load(table.Kind, head, shown) || DayBook::Expected().ForTable(head)) return Previewed::Open;
     }
     if (shown.Waiter == 0 || shown.RowCount == 0) return Previewed::Open;
     return Preview(sale, shown).Run();
