@@ -62,6 +62,13 @@ bool TakesDeposit(const Sale& sale) {
     return sale.Entry.Number && AnyRow(sale.Bill, isHired) && payment.Read(sale.Event.KeyId) && payment.Record.IsCash;
 }
 
+// Without an amount it pays all. What has no price yet would come on top, and count as cash.
+bool PaysAllByCard(const Sale& sale) {
+    CPaymentCursor payment;
+    const bool isTold = sale.Entry.Number || sale.Entry.PriceTaken;
+    return !isTold && payment.Read(sale.Event.KeyId) && !payment.Record.IsCash && !payment.Record.Price;
+}
+
 bool IsGift(uint16_t number) {
     CPaymentCursor payment;
     return payment.Read(number) && payment.Record.Gift;
@@ -80,7 +87,7 @@ bool MayHavePayment(Sale& sale) {
     const bool isOther = isPaid && (last->Item != sale.Event.KeyId || Payment_IsCard(*last));
     if (!mayPay && (isOther || sale.Entry.Number)) return Refuse(sale, KeySays::PaidAlready);
     if (!mayPay) Buzzer_BeepLong();
-    return mayPay;
+    return mayPay && (!PaysAllByCard(sale) || Bill_HasPrices(sale));
 }
 
 bool AddPayment(Sale& sale) {

@@ -271,12 +271,19 @@ TEST_F(SaleKeys, AnAmountMeansTheSameWithEveryKey) {
     }
 }
 
-TEST_F(SaleKeys, NobodySetsATotalWhileTimeStillRuns) {
+TEST_F(SaleKeys, NobodySetsATotalOrPaysItByCardWhileTimeStillRuns) {
+    constexpr uint16_t card = 3;
+    Shop.Put<PaymentRecord>(card, "Card", [](PaymentRecord&) {});
     Press(Command::Item, Soup);
     Press(Command::Item, Parking);
     Type("2000");
     EXPECT_EQ(Press(Command::Equalizer), CommandResult::Refused) << "the time would come on top of it";
     EXPECT_EQ(Bill.RunningTotal, 550);
+    EXPECT_EQ(Press(Command::Payment, card), CommandResult::Refused);
+    EXPECT_EQ(Bill.PaidTotal, 0) << "the time would be paid in cash";
+    Type("550");
+    EXPECT_EQ(Press(Command::Payment, card), CommandResult::Done);
+    EXPECT_EQ(Bill.PaidTotal, 550) << "for the soup";
 }
 
 TEST_F(SaleKeys, AModifierIsPricedByTheItemThatIsLeft) {
