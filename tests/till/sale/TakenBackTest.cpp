@@ -2238,7 +2238,7 @@ TEST(Trust, ADepositIsLoweredOnlyByWhoMayTakeItBack) {
         waiter.Type("100");
         till.TouchKey(Command::Price);
         waiter.Send();
-        EXPECT_TRUE(till.Shows("Void/Refund"));
+        EXPECT_TRUE(till.Shows("(needs: Void)"));
         till.Answer(true);
         EXPECT_EQ(waiter.Bill().PaidTotal, 5000);
         waiter.Send();
