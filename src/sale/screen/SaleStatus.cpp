@@ -34,10 +34,11 @@ void SaleStatus::ShowPrepared(Command key) {
         StatusBar.Cover(ModeItem, key == Command::RowTouched ? Word("touch the item first") : Command_Name(key));
 }
 
-// Whoever chose another one for a customer forgets it, and the next guest pays his prices.
+// Whoever chose another one for a customer forgets it, and the next guest pays his prices. A table's or an hour's ends
+// by itself.
 void SaleStatus::ShowPriceList() {
     constexpr uint8_t quiet = 16, striking = 5;
-    const bool isUsual = SystemData.PriceLevel == SystemData_Get().ActivePriceList;
+    const bool isUsual = PriceList_IsLent() || SystemData.PriceLevel == SystemData_Get().ActivePriceList;
     const Stringx name("|t |i", {Word("Price List "), SystemData.PriceLevel + 1});
     StatusBar.SetText(PriceListItem, name, isUsual ? quiet : striking);
 }

@@ -701,6 +701,28 @@ TEST(Promotions, WhoPaysApartSeesWhatHeEarnsAndPaysItOnEachPage) {
     }
 }
 
+TEST(Promotions, WhoPaysApartKeepsWhatTheTableEarnedWhenHisMoneyIsKeyed) {
+    for (const auto& [rule, due] : {std::pair("1;X;P105Q=3;Om1;", 420), {"1;X;P105A>1000;%@10;", 756}}) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(rule);
+            Offer(till, rule);
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            waiter.Sell("Coffee", "Cappuccino", "3");
+            till.TouchKey(Command::Done);
+            waiter.OpenTable(Table);
+            till.TouchKey(Command::Store);
+            for (int piece = 0; piece < 2; piece++) {
+                till.TouchText("Cappuccino");
+                till.TouchButton(SplitKeys::MoveToPart);
+            }
+            till.TouchKey(Command::Payment, Serving::Cash);
+            till.TouchText("Receipt");
+            Books_Of(till).ExpectTotals({due});
+        });
+    }
+}
+
 TEST(Promotions, GuestsWhoShareHaveTheirPartOfWhatWasTakenOff) {
     TillFolder folder;
     folder.Run([](Till& till) {

@@ -13,6 +13,16 @@
 
 namespace {
 
+bool HasStrikingList(Till& till) {
+    constexpr int striking = 5;
+    bool has = false;
+    till.Do([&] {
+        const auto name = App.SaveArea(ClassCApp::ScreenLayer, {520, 0, 612, 24});
+        has = std::ranges::count(name->Pixels(), Color_FromIndex(striking)) > 0;
+    });
+    return has;
+}
+
 TEST(TableHabits, TheUpperEdgeNamesThePriceListOfTheHourAgainWhenOneIsSent) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
@@ -27,6 +37,7 @@ TEST(TableHabits, TheUpperEdgeNamesThePriceListOfTheHourAgainWhenOneIsSent) {
         till.TouchText("Cappuccino");
         till.TouchKey(Command::Done);
         EXPECT_TRUE(till.Shows("Price List 2"));
+        EXPECT_FALSE(HasStrikingList(till)) << "nobody has to think of changing it back";
     });
 }
 
@@ -40,21 +51,12 @@ TEST(TableHabits, KeysTellThePricesOfAnotherListAtOnce) {
             EXPECT_TRUE(beer.Write());
         });
         Serving waiter(till);
-        const auto hasStrikingList = [&] {
-            constexpr int striking = 5;
-            bool has = false;
-            till.Do([&] {
-                const auto name = App.SaveArea(ClassCApp::ScreenLayer, {520, 0, 612, 24});
-                has = std::ranges::count(name->Pixels(), Color_FromIndex(striking)) > 0;
-            });
-            return has;
-        };
         till.TouchText("Beers");
         EXPECT_TRUE(till.Shows("3,80"));
-        EXPECT_FALSE(hasStrikingList());
+        EXPECT_FALSE(HasStrikingList(till));
         waiter.Post(Command::PriceList, 2);
         EXPECT_TRUE(till.Shows("4,90"));
-        EXPECT_TRUE(hasStrikingList()) << "the next guest would pay these, too";
+        EXPECT_TRUE(HasStrikingList(till)) << "the next guest would pay these, too";
     });
 }
 

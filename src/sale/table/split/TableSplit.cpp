@@ -318,12 +318,27 @@ TableSplit::Parting TableSplit::Apart() const {
     return both;
 }
 
+void TableSplit::KeepEarned(TrackRecord& part) const {
+    TrackRecord rest = Table;
+    Promotions_KeepApart(part, rest);
+    if (Table.KeepBill) Promotions_End(part);
+}
+
 TrackRecord TableSplit::PartToPay() const {
-    Parting both{Part, Table};
-    Promotions_KeepApart(both.Part, both.Rest);
-    if (Table.KeepBill) Promotions_End(both.Part);
-    Promotions_GiveUnseen(both.Part);
-    return both.Part;
+    TrackRecord part = Part;
+    KeepEarned(part);
+    Promotions_GiveUnseen(part);
+    return part;
+}
+
+void TableSplit::Pay(const std::function<void()>& enter) {
+    const TrackRecord before = Part;
+    KeepEarned(Part);
+    enter();
+    for (TrackRow& row : Rows(Part)) { // it may still go back to the others
+        const int there = row.WorkIndex == AddedHere ? -1 : Track_FindRowId(before, row.WorkIndex);
+        row.Locked = there >= 0 && before.Row[there].Locked;
+    }
 }
 
 void TableSplit::Parted(const TrackRecord& rest) {

@@ -3,6 +3,7 @@
 
 #include "bill/TrackTransfer.h"
 
+#include <functional>
 #include <vector>
 
 class TableSplit {
@@ -34,8 +35,9 @@ public:
     struct Parting {
         TrackRecord Part, Rest;
     };
-    Parting Apart() const;         // both as they are when the part leaves now
-    TrackRecord PartToPay() const; // with what its guest earns alone
+    Parting Apart() const;                        // both as they are when the part leaves now
+    TrackRecord PartToPay() const;                // with what its guest earns alone
+    void Pay(const std::function<void()>& enter); // a payment for that
     void Parted(const TrackRecord& rest);
 
     TrackRecord Table, Part;
@@ -43,6 +45,7 @@ public:
 
 private:
     void BeginPart();
+    void KeepEarned(TrackRecord& part) const;         // what it was given with the others, or told, isn't reckoned anew
     std::vector<int> LinesOf(uint8_t category) const; // a menu is one of them, with all that it is made of
 };
 

@@ -345,7 +345,7 @@ void TableSplitScreen::ChooseCustomer() {
 
 void TableSplitScreen::Pay() {
     if (!HasPrices()) return;
-    SaleCommand_Run(OnPart);
+    Split.Pay([this] { SaleCommand_Run(OnPart); });
     // Here a reader brings cards and vouchers, nothing else.
     const auto posted = static_cast<Command>(TheSale.Event.PendingCode);
     if (posted != Command::Payment && posted != Command::MealVoucher) {
