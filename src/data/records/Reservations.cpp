@@ -146,8 +146,9 @@ DayBook DayBook::Expected() {
     const uint32_t today = Date_TodayYYMMDD();
     DayBook book = Of(today);
     if (Time_NowHHMM() >= static_cast<int>(Setup().StartingHour)) return book;
+    constexpr int ofTheEvening = 1;
     for (const ReservationEntry& entry : Of(DayAfter(today, -1)).All)
-        if (entry.Record.Service == 1) book.All.push_back(entry);
+        if (entry.Record.Service == ofTheEvening) book.All.push_back(entry);
     return Ordered(std::move(book.All));
 }
 

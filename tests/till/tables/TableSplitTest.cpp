@@ -260,28 +260,36 @@ TEST(SplitTable, AGuestGetsAsManyPiecesAsWereTyped) {
         });
 }
 
+void ShareBottles(Till& till) {
+    till.Do([] {
+        CPluCursor chablis;
+        EXPECT_TRUE(chablis.Read(507));
+        chablis.Record.ShareOnBill = 1;
+        EXPECT_TRUE(chablis.Write());
+    });
+}
+
+void TakeFirstOfTwoSeats(Serving& waiter) { // at table 4, each with three cappuccinos
+    for (const char* seat : {"1", "2"}) {
+        waiter.Type(seat);
+        waiter.Post(Command::Seat);
+        waiter.Sell("Coffee", "Cappuccino", "3");
+    }
+    waiter.At.TouchKey(Command::Done);
+    waiter.OpenTable("4");
+    waiter.At.TouchKey(Command::Store);
+    waiter.Type("1");
+    waiter.At.TouchButton(SplitKeys::Seat);
+}
+
 TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfTheBottles) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPluCursor bottle;
-            EXPECT_TRUE(bottle.Read(507));
-            bottle.Record.ShareOnBill = 1;
-            EXPECT_TRUE(bottle.Write());
-        });
+        ShareBottles(till);
         Serving waiter(till);
         waiter.OpenTable("4");
         waiter.Sell("Wines", "Chablis 75", "2");
         waiter.Sell("Coffee", "Noisette", "4");
-        for (const char* seat : {"1", "2"}) {
-            waiter.Type(seat);
-            waiter.Post(Command::Seat);
-            waiter.Sell("Coffee", "Cappuccino", "3");
-        }
-        till.TouchKey(Command::Done);
-        waiter.OpenTable("4");
-        till.TouchKey(Command::Store);
-        waiter.Type("1");
-        till.TouchButton(SplitKeys::Seat);
+        TakeFirstOfTwoSeats(waiter);
         till.TouchText("Chablis 75 cl");
         waiter.Type("3");
         till.TouchButton(SplitKeys::MoveToPart);
@@ -307,25 +315,11 @@ TEST(SplitTable, WhoPaysForHisSeatPaysHisShareOfWhatWasTouchedBesideIt) {
                  {"Soft", "Limonade", "4", "2", 2 * 340}};
     for (const auto& round : cases)
         TillFolder().Run([&round](Till& till) {
-            till.Do([] {
-                CPluCursor bottle;
-                EXPECT_TRUE(bottle.Read(507));
-                bottle.Record.ShareOnBill = 1;
-                EXPECT_TRUE(bottle.Write());
-            });
+            ShareBottles(till);
             Serving waiter(till);
             waiter.OpenTable("4");
             waiter.Sell(round.Group, round.Item, round.Ordered);
-            for (const char* seat : {"1", "2"}) {
-                waiter.Type(seat);
-                waiter.Post(Command::Seat);
-                waiter.Sell("Coffee", "Cappuccino", "3");
-            }
-            till.TouchKey(Command::Done);
-            waiter.OpenTable("4");
-            till.TouchKey(Command::Store);
-            waiter.Type("1");
-            till.TouchButton(SplitKeys::Seat);
+            TakeFirstOfTwoSeats(waiter);
             till.TouchText(round.Item);
             waiter.Type(round.Typed);
             till.TouchButton(SplitKeys::MoveToPart);
@@ -560,12 +554,7 @@ TEST(SplitTable, ADepositThatAGuestGetsBackHasPaidNothing) {
 }
 
 void OrderBottle(Serving& waiter) { // at table 4
-    waiter.At.Do([] {
-        CPluCursor chablis;
-        EXPECT_TRUE(chablis.Read(507));
-        chablis.Record.ShareOnBill = 1;
-        EXPECT_TRUE(chablis.Write());
-    });
+    ShareBottles(waiter.At);
     waiter.OpenTable("4");
     waiter.Sell("Wines", "Chablis 75");
 }
