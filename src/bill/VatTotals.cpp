@@ -1,5 +1,6 @@
 #include "bill/VatTotals.h"
 
+#include "bill/OfferShares.h"
 #include "bill/TrackTotals.h"
 #include "bill/VatRows.h"
 #include "core/Money.h"
@@ -111,12 +112,26 @@ private:
     void Promote(const TrackRow& row) {
         const auto amount = static_cast<int32_t>(row.Amount);
         if (row.Item <= BillItem::First) {
+            const auto shares = Offer_Shares(Bill, row);
+            if (!shares.empty()) return TakeOff(shares, amount);
             if (LowersTotal(row.Promo)) Adjust(-amount);
             return;
         }
         if (AdjustmentsFor != Target::Total) Settle();
         AdjustmentsFor = Target::Total;
         if (row.Item >= BillItem::Discount) Pending += Row_BillSign(row) * amount;
+    }
+
+    // Discounts of the subtotal may have left less of them than that.
+    void TakeOff(const std::vector<OfferShare>& shares, int32_t amount) {
+        Settle();
+        AdjustmentsFor = Target::Total;
+        VatShares left = Buckets;
+        for (const auto& [line, share] : shares) left[BucketOf(line)] -= share;
+        if (std::ranges::min(left) < 0)
+            Pending = -amount;
+        else
+            Buckets = left;
     }
 
     // What was gathered for a menu or a subtotal goes to its codes.

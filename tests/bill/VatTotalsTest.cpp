@@ -20,6 +20,17 @@ TrackRow GivenAway(TrackRow row) {
     return row;
 }
 
+TrackRow OfGroup(TrackRow row) {
+    (Is(row, RowType::Promotion) ? row.PromoGroup : row.UsedByGroup) = 1;
+    return row;
+}
+
+TrackRow OffTheBill(uint32_t amount) {
+    TrackRow row = Row(RowType::Promotion, 1, amount);
+    row.Promo = PromoKind::Total;
+    return OfGroup(row);
+}
+
 TrackRow HappyHour(uint32_t amount) {
     TrackRow row = Row(RowType::Promotion, 1, amount);
     row.Promo = PromoKind::Saving;
@@ -44,6 +55,14 @@ TEST(VatTotals, EachAmountGoesToTheCodeItBelongsTo) {
          {Row(RowType::Item, 1, 1000), Item(2, 5), Row(RowType::Subtotal, 0),
           Row(RowType::PercentDiscount, 1, 0, 1000)},
          {900, 900, 0, 0, 0}},
+        {"an offer that chosen items earn is theirs, whatever else is for all",
+         {OfGroup(Item(1)), OfGroup(Item(2)), Item(3), Row(RowType::Subtotal, 0),
+          Row(RowType::PercentDiscount, 1, 0, 5000), OffTheBill(60), Row(RowType::Subtotal, 0),
+          Row(RowType::FixedDiscount, 1, 24)},
+         {27, 54, 135, 0, 0}},
+        {"one that all have earned is for all, also for what can't earn any",
+         {OfGroup(Item(3)), Row(RowType::Menu, BillShop::Menu, 1500), Row(RowType::Subtotal, 0), OffTheBill(180)},
+         {450, 900, 270, 0, 0}},
         {"the last code takes the odd cent",
          {Item(1), Item(2), Item(3), Row(RowType::Subtotal, 0), Row(RowType::FixedDiscount, 1, 100)},
          {83, 167, 250, 0, 0}},

@@ -17,7 +17,7 @@ void TouchAtOnce(Till& till, std::initializer_list<Point> places) {
 }
 
 constexpr Point Table2{490, 140}, CafeCreme{560, 200}, SplitBill{573, 728}, Drinks{512, 165}, Receipt{970, 728},
-    CashBelowOk{870, 728};
+    CashBelowOk{870, 728}, Send{376, 728}, More{771, 658};
 
 TEST(QuickFinger, HitsTheItemThatLiesWhereItsTableWas) {
     TillFolder().Run([](Till& till) {
@@ -51,6 +51,37 @@ TEST(QuickFinger, FindsTheZerosOfAWeightWhereThoseOfASaleAre) {
         for (const Point digit : {one, one, twoZeros}) till.TouchAt(digit);
         till.TouchText("Grammes");
         EXPECT_EQ(clerk.Bill().RunningTotal, 3520);
+    });
+}
+
+TEST(QuickFinger, LosesNoGoodsWhereItKnowsSend) {
+    TillFolder().Run([](Till& till) {
+        Serving clerk(till);
+        clerk.Sell("Cheese", "Comté");
+        clerk.Type("110");
+        till.TouchAt(Send);
+        till.TouchText("Grammes");
+        EXPECT_EQ(clerk.Bill().RunningTotal, 352);
+    });
+}
+
+TEST(QuickFinger, PutsNothingOnTheAccountOfARegularWhoIsThereForHisDiscount) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Function("12", Command::Customer);
+        till.TouchAt(More); // to go back
+        till.Answer(true);
+        EXPECT_EQ(waiter.Bill().Number, 5);
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        waiter.Type("2");
+        till.TouchKey(Command::Store);
+        till.TouchAt(Receipt);
+        EXPECT_TRUE(till.Shows("Aubert Claire"));
+        till.Answer(false);
+        EXPECT_TRUE(till.Shows("1/2"));
     });
 }
 

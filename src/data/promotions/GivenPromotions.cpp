@@ -92,24 +92,6 @@ bool AsksFor(const PromotionRule& rule, const TrackRow& row) {
     });
 }
 
-// The journal doesn't tell which items made the whole bill cheaper: those of the rule that have earned nothing else.
-void FindItemsOfTotals(TrackRecord& bill) {
-    PromoGroups taken;
-    ForEachGiven(bill, [&](const TrackRow&, uint8_t group) { taken.set(group); });
-    taken.set(0);
-    const auto rules = PromotionRules();
-    for (TrackRow& total : Rows(bill)) {
-        if (!IsGiven(total) || total.Promo != PromoKind::Total || total.PromoGroup) continue;
-        const auto rule = std::ranges::find(*rules, total.Item, &PromotionRule::Number);
-        const int item = FindRow(bill, [&](const TrackRow& row) {
-            return Is(row, RowType::Item) && !taken[row.UsedByGroup] && (rule == rules->end() || AsksFor(*rule, row));
-        });
-        if (item < 0) continue;
-        total.PromoGroup = bill.Row[item].UsedByGroup;
-        taken.set(total.PromoGroup);
-    }
-}
-
 } // namespace
 
 void Track_DropPromotionRows(TrackRecord& bill) {
@@ -129,9 +111,23 @@ void Promotions_KeepApart(TrackRecord& part, TrackRecord& rest) {
     LockItems(rest, kept);
 }
 
-void Promotions_KeepPrices(TrackRecord& bill) {
-    FindItemsOfTotals(bill);
-    KeepGiven(bill, IsPrice);
+void Promotions_KeepPrices(TrackRecord& bill) { KeepGiven(bill, IsPrice); }
+
+void Promotions_FindItemsOfTotals(TrackRecord& bill) {
+    PromoGroups taken;
+    ForEachGiven(bill, [&](const TrackRow&, uint8_t group) { taken.set(group); });
+    taken.set(0);
+    const auto rules = PromotionRules();
+    for (TrackRow& total : Rows(bill)) {
+        if (!IsGiven(total) || total.Promo != PromoKind::Total || total.PromoGroup) continue;
+        const auto rule = std::ranges::find(*rules, total.Item, &PromotionRule::Number);
+        const int item = FindRow(bill, [&](const TrackRow& row) {
+            return Is(row, RowType::Item) && !taken[row.UsedByGroup] && (rule == rules->end() || AsksFor(*rule, row));
+        });
+        if (item < 0) continue;
+        total.PromoGroup = bill.Row[item].UsedByGroup;
+        taken.set(total.PromoGroup);
+    }
 }
 
 void Promotions_End(TrackRecord& bill) {

@@ -9,6 +9,9 @@
 
 void Track_DropPromotionRows(TrackRecord&); // items get their price back; locked ones stay
 
+// The journal doesn't tell which items made the whole bill cheaper: those of the rule that have earned nothing else.
+void Promotions_FindItemsOfTotals(TrackRecord&);
+
 // From now on they and their items stay as they are, whatever happens to the rest of the bill.
 void Promotions_Keep(TrackRecord&);
 void Promotions_KeepPrices(TrackRecord&);                        // points are given anew

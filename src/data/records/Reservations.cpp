@@ -144,8 +144,10 @@ DayBook DayBook::Of(uint32_t yymmdd) {
 
 DayBook DayBook::Expected() {
     const uint32_t today = Date_TodayYYMMDD();
+    const int dayBegins = static_cast<int>(Setup().StartingHour);
     DayBook book = Of(today);
-    if (Time_NowHHMM() >= static_cast<int>(Setup().StartingHour)) return book;
+    if (Time_NowHHMM() >= dayBegins) return book;
+    std::erase_if(book.All, [=](const ReservationEntry& entry) { return entry.Record.Time >= dayBegins; });
     constexpr int ofTheEvening = 1;
     for (const ReservationEntry& entry : Of(DayAfter(today, -1)).All)
         if (entry.Record.Service == ofTheEvening) book.All.push_back(entry);

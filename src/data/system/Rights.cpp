@@ -46,7 +46,7 @@ static const char* NameOf(Right right) {
     case Right::SelfConsume: return "Self-Consume";
     case Right::Offer: return "Offer";
     case Right::Refund: return "Refund";
-    case Right::CompleteMenu: return "Complete Menu'";
+    case Right::CompleteMenu: return "Equal parts, meal notes";
     case Right::StockEditing: return "Stock Editing";
     case Right::LastBillRecovery: return "LastBill Recovery";
     case Right::Reports: return "XZ Report Mode";

@@ -6,6 +6,7 @@
 #include "data/bill/RowStates.h"
 #include "data/bill/Rows.h"
 #include "data/items/PluCursor.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Currencies.h"
 #include "data/records/Modifiers.h"
 #include "data/records/Payments.h"
@@ -479,6 +480,7 @@ void BillReader::Take(const JournalClosing& record) {
     Bill.Reopened = record.Moved;
     Bill.NextLinkGroup++;
     Entry.NoDocumentNumber = record.NoDocumentNumber;
+    Promotions_FindItemsOfTotals(Bill);
     if (Entry.Event == JournalEvent::SettledCopy) Track_DropPaymentRows(Bill);
     Bill.ServiceMode = AnyOffered ? BillOffer::Rows : BillOffer::None;
     if (Entry.Event == JournalEvent::OfferedBill) Bill.ServiceMode = BillOffer::Whole;

@@ -1,6 +1,7 @@
 #include "reports/booking/BookItems.h"
 
 #include "bill/DrinkCards.h"
+#include "bill/OfferShares.h"
 #include "bill/TrackTotals.h"
 #include "core/Money.h"
 #include "data/bill/BillNumbers.h"
@@ -158,8 +159,12 @@ private:
 
     void MoveGroup(int32_t amount) {
         if (Now.Slot == WaiterRoom) return Groups.AddToNone(amount); // behind the covers
-        Batch.Add(GroupCounter(Now.Group), 0, amount);
-        Groups.Add(Now.Group, amount);
+        ChangeGroup(Now.Group, amount);
+    }
+
+    void ChangeGroup(uint16_t group, int32_t amount) {
+        Batch.Add(GroupCounter(group), 0, amount);
+        Groups.Add(group, amount);
     }
 
     static int SignOf(const TrackRow& row) { return AddingRows(row) ? 1 : -1; }
@@ -239,8 +244,10 @@ private:
         Batch.Add(StatOf(StatKind::Promotion, row.Item), row.Promo == PromoKind::Extra ? row.Quantity : Now.Quantity,
                   amount);
         if (Now.Waiter != 0) Sold[Now.Slot].Amount -= amount;
-        if (row.Promo == PromoKind::Total) return Groups.SpreadAmount(amount, BillSoFar(), -1);
-        MoveGroup(-amount);
+        if (row.Promo != PromoKind::Total) return MoveGroup(-amount);
+        const auto shares = Offer_Shares(Bill, row);
+        if (shares.empty()) Groups.SpreadAmount(amount, BillSoFar(), -1);
+        for (const auto& [line, share] : shares) ChangeGroup(Row_Group(line), -share);
     }
 
     void PromoteBill(const TrackRow& row) {

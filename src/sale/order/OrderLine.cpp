@@ -101,7 +101,8 @@ uint16_t Finish(LineDraft& line) {
     if (!noNews(line.Row)) bill.KeepBill = 0;
     bill.Changed = 1;
 
-    const int at = FindRowBack(bill, [](const TrackRow& r) { return r.Fresh; });
+    // Payments that a document has added are marked, too.
+    const int at = FindRowBack(bill, [&](const TrackRow& r) { return r.Fresh && Is(r, line.Row.Type); });
     if (at < 0) return LineRequest::AtEnd;
     bill.Row[at].Fresh = 0;
     return static_cast<uint16_t>(at);

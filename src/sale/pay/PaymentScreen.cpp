@@ -4,6 +4,7 @@
 #include "bill/TrackPayments.h"
 #include "core/board/Buzzer.h"
 #include "customers/CustomerChooser.h"
+#include "customers/CustomerMessages.h"
 #include "customers/cards/TicketCheck.h"
 #include "data/bill/BillNumbers.h"
 #include "data/keys/KeyPages.h"
@@ -34,6 +35,7 @@
 #include "sale/screen/KeyAcceptance.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
+#include "sale/screen/SaleCommands.h"
 #include "sale/screen/SaleKeys.h"
 #include "sale/screen/SalesPage.h"
 #include "sale/screen/ScannedCode.h"
@@ -70,7 +72,7 @@ private:
     void Obey(EventRecord&);
     void Press(const EventRecord&);
     bool TakesMore() const;
-    int64_t TypedAmount() const { return Entry.PriceTaken ? int64_t{Entry.Price} : Reg_TypedAmount(Entry); }
+    int64_t TypedAmount() const { return Reg_CashGiven(Entry); }
     bool TakesTyped();
     void Tender();
     void TakeVoucher();
@@ -80,6 +82,7 @@ private:
     void CountMeals(uint16_t key);
     void ChooseText(int line);
     void AskShare();
+    bool IsMeant(uint16_t document, int32_t due) const;
     void Close(uint16_t document);
     void LeavePaid(int32_t total, int32_t change);
     void SetTold();
@@ -150,6 +153,7 @@ void PaymentScreen::Obey(EventRecord& event) {
     if (event.Code == EventCode::Button) return Press(event);
     switch (static_cast<Command>(event.Code)) {
     case Command::Digit: return Reg_EnterDigit(event, Entry, RegNumberField);
+    case Command::DecimalPoint: SaleCommand_Run(PartSale); return;
     case Command::Price: Reg_TakePrice(event, Entry, RegNumberField); return;
     case Command::Refused: return App_ShowMessage(event, static_cast<StatusText>(event.RefusalCode));
     case Command::CapturedText: return TakeScanned();
@@ -203,11 +207,13 @@ bool PaymentScreen::TakesTyped() {
     const bool isTyped = Entry.Number || Entry.PriceTaken;
     if (!isTyped) return true;
     if (!TakesMore()) return false;
-    const bool isForAll = !ClosesAll || TypedAmount() >= Payment.Part.RunningTotal - Payment.Part.PaidTotal + Others();
-    const PaymentResult given = isForAll ? Bill_PayEnteredAmount(PartSale) : PaymentResult::Nothing;
+    const int64_t given = TypedAmount();
+    const int32_t due = Payment.Part.RunningTotal - Payment.Part.PaidTotal + Others();
+    const bool isForAll = !ClosesAll || given >= due;
+    const PaymentResult paid = isForAll ? Bill_PayEnteredAmount(PartSale) : PaymentResult::Nothing;
     Payment.TakePayments();
-    if (given == PaymentResult::Nothing || given == PaymentResult::TooMuch) Tell(SaleSays::ValueRefused);
-    return given == PaymentResult::Added;
+    if (paid == PaymentResult::Nothing || paid == PaymentResult::TooMuch) Bill_RefuseCash(PartSale, given, due);
+    return paid == PaymentResult::Added;
 }
 
 void PaymentScreen::TakeVoucher() {
@@ -282,10 +288,20 @@ void PaymentScreen::AskShare() {
     if (share == PartPayment::Share::Fine || Confirm(Sure)) Payment.SetShare(amount);
 }
 
+// A regular is named for his discount, too, and his account's key may lie where the sales page has "Receipt".
+bool PaymentScreen::IsMeant(uint16_t number, int32_t due) const {
+    CDocumentCursor document;
+    const CCustomerCursor& customer = Payment.Customer;
+    if (!document.Read(number) || !document.Record.Suspended || customer.Number == 0) return true;
+    return Confirm(CustomerSays::SureOfAmount,
+                   {Stringx("|t: |t", {document.Name, customer.Name}), due, Dict_Text({Diz_Msg, "Confirm ?"})});
+}
+
 void PaymentScreen::Close(uint16_t document) {
     if (!TakesTyped()) return;
     if (ClosesAll && !Payment.PaysOthersAlike()) return Tell(SaleSays::NotNow, {Word("pay each part by itself")});
     const int32_t due = Payment.Part.RunningTotal + Others();
+    if (!IsMeant(document, due)) return;
     const int32_t change = std::max(PaymentFields::Change(Payment.Part, Others()), 0);
     PartClosed result;
     do {

@@ -27,6 +27,7 @@
 #include "sale/pay/BillCustomer.h"
 #include "sale/pay/PaymentCheck.h"
 #include "sale/promotions/Promotions.h"
+#include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
 #include "sale/screen/SaleMessages.h"
 
@@ -249,6 +250,17 @@ PaymentResult Bill_PayEnteredAmount(Sale& sale) {
     const PaymentResult paid = Bill_AddPayment(sale);
     sale.Event.KeyId = document;
     return paid;
+}
+
+int64_t Reg_CashGiven(const RegEntry& entry) {
+    return entry.PriceTaken ? int64_t{entry.Price} : Reg_TypedAmount(entry);
+}
+
+// "50" may be 0,50 here: who gives a note reads what the till has understood.
+bool Bill_RefuseCash(Sale& sale, int64_t given, int32_t due) {
+    if (due <= 0) return Refuse(sale, KeySays::PaidAlready);
+    if (given >= due) return Refuse(sale, SaleSays::ValueRefused);
+    return Refuse(sale, SaleSays::NotNow, {Stringx("|t |E < |E", {Word("Cash"), static_cast<int32_t>(given), due})});
 }
 
 bool Bill_SetSlipChange(TrackRecord& bill) {

@@ -20,12 +20,15 @@ bool Bill_IsPaidExactly(const TrackRecord&);
 void Bill_PayWhatIsDue(TrackRecord&); // if it was
 
 PaymentResult Bill_PayEnteredAmount(Sale&); // typed in front of a document key; Nothing: it does not cover what is due
+int64_t Reg_CashGiven(const RegEntry&);     // what that is
 bool Bill_SetSlipChange(TrackRecord&);      // false: nothing is given back as a slip
 bool Bill_ComputeChange(Sale&);             // the same, and takes it off the bill where the shop wants that
 // What is paid too much, less the tip and what vouchers leave; or what is due, negative.
 int32_t Bill_MoneyBack(const TrackRecord&);
 void Bill_KeepTips(TrackRecord&, int32_t tips); // as the guest wants it, also of what a card has paid too much
 bool Bill_AddChangeRows(Sale&);                 // brings the bill to the amount typed; false: it is full
+
+bool Bill_RefuseCash(Sale&, int64_t given, int32_t due); // always false
 
 // Some shops take off what is below their smallest coin. It stands in rows of its own while a document is made; an open
 // bill has none, or nothing could be taken back.

@@ -391,25 +391,34 @@ PromotionGift PromotionEngine::TakeOneMore(PromotionOn on) {
     return PromotionGift::Free;
 }
 
+// What a match may take, in this order. Several for one price are the dearest ones, however they were typed.
+std::vector<PromotionEntry*> PromotionEngine::PiecesFor(const PromotionAction& action) {
+    const bool takesShares = GivesAgain || IsForShares(action); // again: they have earned it before
+    std::vector<PromotionEntry*> pieces;
+    for (PromotionEntry& entry : Entries)
+        if (entry.State == PromotionEntry::Free && (takesShares || !entry.IsShare)) pieces.push_back(&entry);
+    if (action.Gift == PromotionGift::PriceOfAll)
+        std::ranges::stable_sort(pieces, std::greater(), &PromotionEntry::Worth);
+    return pieces;
+}
+
 bool PromotionEngine::Match(PromotionRule& rule) {
     if (rule.Groups.empty()) return false;
     for (PromotionGroup& group : rule.Groups) group.Reached = 0;
     std::vector<bool> done(rule.Groups.size());
     size_t satisfied = 0;
-    bool crossed = false, sameItem = false;                          // crossed: "at least" takes all that there is
-    const bool takesShares = GivesAgain || IsForShares(rule.Action); // again: they have earned it before
-    for (PromotionEntry& entry : Entries) {
-        if (entry.State != PromotionEntry::Free || (entry.IsShare && !takesShares)) continue;
+    bool crossed = false, sameItem = false; // crossed: "at least" takes all that there is
+    for (PromotionEntry* entry : PiecesFor(rule.Action)) {
         for (size_t i = 0; i < rule.Groups.size(); i++) {
             PromotionGroup& group = rule.Groups[i];
-            if ((done[i] && !crossed) || !PromotionGroup_HasItem(group, entry.Item, entry.Department, entry.Group))
+            if ((done[i] && !crossed) || !PromotionGroup_HasItem(group, entry->Item, entry->Department, entry->Group))
                 continue;
-            const Step step = PromotionGroup_Accumulate(group, group.Kind == 'A' ? entry.Amount : 1);
+            const Step step = PromotionGroup_Accumulate(group, group.Kind == 'A' ? entry->Amount : 1);
             if (step != Step::Short) done[i] = true;
             crossed |= step == Step::Crossed;
             sameItem |= step == Step::Crossed && group.Operator == '&';
             satisfied += step == Step::Met || (step == Step::Crossed && group.Operator != '&');
-            entry.State = PromotionEntry::Taken;
+            entry->State = PromotionEntry::Taken;
             break;
         }
         if (!crossed && satisfied == rule.Groups.size()) return true;

@@ -40,6 +40,7 @@ private:
     using Application = std::vector<PromotionEntry*>; // in the order of the bill
 
     PromotionRule Exhaust(PromotionRule, bool automatic); // gives it as the last, failed match has left it
+    std::vector<PromotionEntry*> PiecesFor(const PromotionAction&);
     bool Match(PromotionRule&);
     bool SameItemCheck(uint32_t count);
     PromotionGift TakeOneMore(PromotionOn);

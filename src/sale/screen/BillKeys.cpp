@@ -190,7 +190,14 @@ bool PayOutGames(Sale& sale) {
 } // namespace
 
 bool Bill_HasPrices(Sale& sale) {
-    const int row = Track_FindItemNeedingPrice(sale.Bill);
+    int row;
+    while ((row = Track_FindOpenItemSurcharge(sale.Bill)) >= 0) {
+        const bool weighed = ItemKeypad_Run(sale, static_cast<uint16_t>(row));
+        Reg_ResetEntry(sale.Event, sale.Entry);
+        OrderView_Refresh(sale);
+        if (!weighed || Track_FindOpenItemSurcharge(sale.Bill) == row) return false;
+    }
+    row = Track_FindItemNeedingPrice(sale.Bill);
     if (row < 0) return true;
     CPluCursor item;
     item.Read(sale.Bill.Row[row].Item);
@@ -199,13 +206,6 @@ bool Bill_HasPrices(Sale& sale) {
 
 bool Bill_IsComplete(Sale& sale) {
     const bool isWeighed = Track_FindOpenItemSurcharge(sale.Bill) < 0;
-    int row;
-    while ((row = Track_FindOpenItemSurcharge(sale.Bill)) >= 0) {
-        const bool weighed = ItemKeypad_Run(sale, static_cast<uint16_t>(row));
-        Reg_ResetEntry(sale.Event, sale.Entry);
-        OrderView_Refresh(sale);
-        if (!weighed || Track_FindOpenItemSurcharge(sale.Bill) == row) return false;
-    }
     if (!Bill_HasPrices(sale)) return false;
     if (Combo_ComposeRows(sale, true)) return Refuse(sale, KeySays::CompleteOrder);
     return isWeighed;
@@ -263,10 +263,10 @@ bool Reg_DocumentKey(Sale& sale) {
         return Refuse(sale, KeySays::CustomerIncomplete);
     if (!Bill_IsComplete(sale)) return false;
     const ClosingRows keyed = Track_CountClosingRows(bill);
-    const PaymentResult given = Bill_PayEnteredAmount(sale);
-    if (given == PaymentResult::Cancelled) return SalesPage_Redraw(sale), false; // he takes what is offered first
-    if (given != PaymentResult::Added)
-        return Refuse(sale, Bill_Due(bill) > 0 ? SaleSays::ValueRefused : KeySays::PaidAlready);
+    const int64_t given = Reg_CashGiven(sale.Entry);
+    const PaymentResult paid = Bill_PayEnteredAmount(sale);
+    if (paid == PaymentResult::Cancelled) return SalesPage_Redraw(sale), false; // he takes what is offered first
+    if (paid != PaymentResult::Added) return Bill_RefuseCash(sale, given, Bill_Due(bill));
     sale.Event.CounterAfterBill = false;
     const bool isPaid = IsPaid(sale, number);
     Track_MarkAdded(bill, keyed);

@@ -132,7 +132,8 @@ bool Reg_TipsKey(Sale& sale) {
     } else if (most > 0 && amount <= static_cast<uint32_t>(most)) {
         bill.VoucherExcess = static_cast<int32_t>(amount);
     } else {
-        if (most > 0) return Refuse(sale, SaleSays::WrongValue);
+        const auto wanted = static_cast<int32_t>(amount);
+        if (most > 0) return Refuse(sale, SaleSays::NotNow, {Stringx("|t |E > |E", {Word("Tips"), wanted, most})});
         return Refuse(sale, SaleSays::NotNow, {Word(bill.PaidTotal ? "pay more than is due" : "not paid yet")});
     }
     Track_SetChange(bill, true); // also from a card

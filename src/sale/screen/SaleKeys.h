@@ -39,4 +39,4 @@ bool Reg_ClearKey(Sale&); // the entry, the marked rows, or the whole bill
 // Everything that was sold must have its parts, its weight and its price. False also after a weight: the guest sees the
 // new total before he pays it.
 bool Bill_IsComplete(Sale&);
-bool Bill_HasPrices(Sale&); // and no timer runs
+bool Bill_HasPrices(Sale&); // no timer runs, and nothing is still to be weighed: it asks for that

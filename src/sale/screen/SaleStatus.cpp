@@ -3,6 +3,7 @@
 #include "data/bill/TrackRecord.h"
 #include "data/records/Cards.h"
 #include "data/records/Customers.h"
+#include "data/records/Menus.h"
 #include "data/records/Waiters.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
@@ -14,6 +15,13 @@ namespace {
 enum Item : uint8_t { OperatorItem = 2, ModeItem = 3, PriceListItem = 5, MenuItem = 6, CustomerItem = 7 };
 
 void ShowModeText(const char* text) { StatusBar.SetText(ModeItem, Word(text)); }
+
+uint8_t UsualPriceList() { // dinner may have its own
+    const SystemDataRecord data = SystemData_Get();
+    CMenuCursor menu;
+    const bool hasOwn = menu.Read(data.ActiveMenu + 1) && menu.Record.PriceList;
+    return hasOwn ? menu.Record.PriceList - 1 : +data.ActivePriceList;
+}
 
 } // namespace
 
@@ -38,7 +46,7 @@ void SaleStatus::ShowPrepared(Command key) {
 // by itself.
 void SaleStatus::ShowPriceList() {
     constexpr uint8_t quiet = 16, striking = 5;
-    const bool isUsual = PriceList_IsLent() || SystemData.PriceLevel == SystemData_Get().ActivePriceList;
+    const bool isUsual = PriceList_IsLent() || SystemData.PriceLevel == UsualPriceList();
     const Stringx name("|t |i", {Word("Price List "), SystemData.PriceLevel + 1});
     StatusBar.SetText(PriceListItem, name, isUsual ? quiet : striking);
 }

@@ -98,13 +98,14 @@ TableState TableState_Of(BillKey table, const DayBook& today) {
 
 bool Table_IsOnlySeated(const TrackHeader& bill) { return bill.Covers && bill.RowCount == 1; }
 
-int Table_StepsWaited(const TrackHeader& bill, bool overMidnight) {
+int Table_StepsWaited(const TrackHeader& bill) {
     constexpr int step = 5, mostSteps = 11;
-    return std::min(MinutesSince(static_cast<int>(bill.StampTime / 100), Time_NowHHMM(), overMidnight) / step,
+    const bool sinceYesterday = bill.StampDate < Date_TodayYYMMDD(); // a later time of today: another till's clock
+    return std::min(MinutesSince(static_cast<int>(bill.StampTime / 100), Time_NowHHMM(), sinceYesterday) / step,
                     mostSteps);
 }
 
 bool Table_IsLate(const TrackHeader& bill, uint8_t kind) {
     const uint8_t danger = TrackSetup_Of(kind).Record.DangerTime;
-    return danger != 0 && !bill.TimerStopped && bill.RowCount != 0 && Table_StepsWaited(bill, false) >= danger;
+    return danger != 0 && !bill.TimerStopped && bill.RowCount != 0 && Table_StepsWaited(bill) >= danger;
 }

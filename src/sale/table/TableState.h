@@ -19,6 +19,6 @@ struct TableState {
 TableState TableState_Of(BillKey table, const DayBook& today);
 
 struct TrackHeader;
-bool Table_IsOnlySeated(const TrackHeader&);                  // whoever takes its guests' first order serves them
-int Table_StepsWaited(const TrackHeader&, bool overMidnight); // since its last order: of five minutes, 11 at most
+bool Table_IsOnlySeated(const TrackHeader&); // whoever takes its guests' first order serves them
+int Table_StepsWaited(const TrackHeader&);   // since its last order: of five minutes, 11 at most
 bool Table_IsLate(const TrackHeader&, uint8_t kind);

@@ -15,17 +15,22 @@ private:
     void Prepare(EventRecord&) override {
         const auto isFree = [this] { return Number > LastFixed; };
         const auto hasValue = [this] { return Number == 1 || Number > LastFixed; };
-        Fields.AddFields(
-            Diz_ScontiMagg,
-            {
-                Field::Text("DESCRIPTION", FIELD(R, Name)),
-                Field::Flag("to Value", FIELD(R, IsAmount)).EditableIf(isFree),
-                Field::Flag("Discount", FIELD(R, IsDiscount)).EditableIf(isFree),
-                Field::Flag("Covers", FIELD(R, IsCover)).EditableIf(isFree),
-                Field::Amount("€ / %", FIELD(R, Value)).EditableIf(hasValue),
-                Field::Choice("Tax x Covers", FIELD(R, TaxIndex), OptionList::VatRates()).EditableIf(hasValue),
-                Field::Flag("Coupon", FIELD(R, Coupon)),
-            });
+        const auto isAmount = [this] { return Edited.IsAmount != 0; };
+        const auto isPercent = [this] { return Edited.IsAmount == 0; };
+        const auto rates = OptionList::VatRates();
+        constexpr int32_t whole = 10000;
+        Field percent = Field::Percent("%", FIELD(R, Value)).Limits(0, whole).Numbered(5);
+        Fields.AddFields(Diz_ScontiMagg,
+                         {
+                             Field::Text("DESCRIPTION", FIELD(R, Name)),
+                             Field::Flag("to Value", FIELD(R, IsAmount)).EditableIf(isFree),
+                             Field::Flag("Discount", FIELD(R, IsDiscount)).EditableIf(isFree),
+                             Field::Flag("Covers", FIELD(R, IsCover)).EditableIf(isFree),
+                             Field::Amount("€", FIELD(R, Value)).ShownIf(isAmount).EditableIf(hasValue),
+                             percent.ShownIf(isPercent).EditableIf(hasValue),
+                             Field::Choice("Tax x Covers", FIELD(R, TaxIndex), rates).Numbered(6).EditableIf(hasValue),
+                             Field::Flag("Coupon", FIELD(R, Coupon)).Numbered(7),
+                         });
     }
 
     std::optional<ListRow> Line(uint16_t n, const R& record, bool exists) override {

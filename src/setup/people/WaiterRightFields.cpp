@@ -31,7 +31,7 @@ Rows SalesRights(const WaiterRightRules& rules) {
     return {
         Field::Flag("All Tables", FIELD(Rights, AllTables)),
         Field::Flag("Manager", FIELD(Rights, Manager)),
-        Field::Flag("Training", FIELD(Rights, Training)),
+        Field::Flag("Practice Sales Only", FIELD(Rights, Training)),
         Field::Flag("VOID/Refund", FIELD(Rights, VoidRefund)),
         Field::Flag("Change PriceList", FIELD(Rights, ChangePriceList)),
         Field::Flag("Finalize", FIELD(Rights, Finalize)),
@@ -52,7 +52,7 @@ Rows SalesRights(const WaiterRightRules& rules) {
         Field::Flag("Self-Consume", FIELD(Rights, SelfConsume)),
         Field::Flag("Offer", FIELD(Rights, Offer)),
         Field::Flag("Refund", FIELD(Rights, Refund)),
-        Field::Flag("Complete Menu'", FIELD(Rights, CompleteMenu)),
+        Field::Flag("Equal parts, meal notes", FIELD(Rights, CompleteMenu)),
     };
 }
 
@@ -139,7 +139,7 @@ std::vector<Stringx> Waiter_PrintSettings(const CWaiterCursor& waiter) {
         {"Manager", flag(r.Manager)},
         {"Disabled", flag(r.Disabled)},
         {"All Tables", flag(r.AllTables)},
-        {"Training", flag(r.Training)},
+        {"Practice Sales Only", flag(r.Training)},
         {"VOID/Refund", flag(r.VoidRefund)},
         {"Change PriceList", flag(r.ChangePriceList)},
         {"Finalize", flag(r.Finalize)},
@@ -154,7 +154,7 @@ std::vector<Stringx> Waiter_PrintSettings(const CWaiterCursor& waiter) {
         {"Self-Consume", flag(r.SelfConsume)},
         {"Offer", flag(r.Offer)},
         {"Refund", flag(r.Refund)},
-        {"Complete Menu'", flag(r.CompleteMenu)},
+        {"Equal parts, meal notes", flag(r.CompleteMenu)},
         {"Last Bill View", flag(r.LastBillView)},
         {"Drawer Declaration", flag(r.DrawerDeclaration)},
         {"Stock Editing", flag(r.StockEditing)},

@@ -137,7 +137,7 @@ TEST(Reservations, OfTheEveningAreExpectedUntilTheDayEnds) {
         return initials;
     };
     EXPECT_EQ(due(31, 12, 2026, 23), "B");
-    EXPECT_EQ(due(1, 1, 2027, 0), "BC") << "midnight is no reason to give their table away";
+    EXPECT_EQ(due(1, 1, 2027, 0), "B") << "their table isn't given away at midnight, nor kept for lunch";
     EXPECT_EQ(due(1, 1, 2027, 5), "C");
 }
 

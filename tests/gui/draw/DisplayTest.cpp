@@ -60,6 +60,21 @@ TEST_F(Display, AlignsTextFromTheLayoutsCorner) {
     EXPECT_EQ(texts[1].Box.X1, 10 + 100 - 1);
 }
 
+TEST_F(Display, MakesTextSmallerBeforeItLosesFigures) {
+    const std::pair<std::string, bool> cases[] = {{"Remise fidélité 10,00", true}, {"Remise fidélité clients", false}};
+    for (const auto& [text, isWhole] : cases) {
+        const TextStyle style{13, 0xFFFFFF, NoColour, 'R'};
+        const Rect box{10, 40, 10 + Font(13).Width(text) * 4 / 5, 60};
+        App.FillRect(0, WholeArea, 0);
+        Screen_DrawText(box.X0, 10, text, style, box.Width(), From::Corner);
+        DrawInBox(0, box, text, style, Breaks::Never);
+        for (const ShownText& shown : App.TextsOn(0)) {
+            EXPECT_EQ(shown.Text == text, isWhole) << shown.Text;
+            EXPECT_TRUE(shown.Box.X0 >= box.X0 && shown.Box.X1 <= box.X1) << shown.Text;
+        }
+    }
+}
+
 TEST_F(Display, MovesThePictureOnALargerPanel) {
     App.SetViewport({92, 66});
     App.FillRect(0, {0, 0, 9, 9}, 0xABCDEF);

@@ -365,6 +365,17 @@ TEST(PromotionEngine, AFidelityCardOfTheLevelEarnsPoints) {
     EXPECT_EQ(bill.Points, 7);
 }
 
+TEST(PromotionEngine, SeveralForOnePriceCostTheSameHoweverTheyWereTyped) {
+    PromotionShop shop;
+    shop.Offer("L;P1_P2:9Q=3;FM700;"); // a soup and two plates
+    std::array<uint16_t, 5> typed{1, 2, 3, 5, 6};
+    do {
+        TrackRecord bill = Bill({Item(typed[0]), Item(typed[1]), Item(typed[2]), Item(typed[3]), Item(typed[4])});
+        Promote(bill);
+        EXPECT_EQ(bill.RunningTotal, 700 + 200 + 300) << Listed(bill);
+    } while (std::ranges::next_permutation(typed).found);
+}
+
 TEST(PromotionEngine, WhatGivesNothingLeavesThePiecesToTheNextPromotion) {
     PromotionShop shop;
     shop.PutRecord(40);

@@ -191,6 +191,7 @@ TEST_F(SaleKeys, TipsComeOutOfWhatIsPaidTooMuch) {
     Bill.Row[0].Sent = 1; // cash
     Bill.Row[0].Amount = Bill.PaidTotal = Bill.Change = 300;
     EXPECT_EQ(Press(Command::Tips, 0, 301), CommandResult::Refused);
+    EXPECT_EQ(Said, SaleSays::NotNow.Text) << "the guest has left 3,00";
     EXPECT_EQ(Press(Command::Tips, 0, 200), CommandResult::Done);
     EXPECT_EQ(Bill.VoucherExcess, 200);
     Press(Command::Tips);

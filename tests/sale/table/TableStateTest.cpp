@@ -96,10 +96,19 @@ TEST_F(MapStates, TellWhoIsExpected) {
 
 TEST_F(MapStates, TellWhoWaitsTooLong) {
     Data.Put<TrackSetupRecord>(1, "Table", [](TrackSetupRecord& setup) { setup.DangerTime = 3; });
-    const std::pair<uint32_t, bool> cases[] = {{124400, true}, {124600, false}, {235900, false}};
-    for (const auto& [lastOrder, isLate] : cases) {
-        Store(Table, [&](TrackRecord& bill) { bill.StampTime = lastOrder; });
-        EXPECT_EQ(Now().IsLate, isLate) << lastOrder;
+    const struct {
+        uint8_t Hour;
+        uint32_t Date, LastOrder;
+        bool IsLate;
+    } cases[] = {{13, 260601, 124400, true},
+                 {13, 260601, 124600, false},
+                 {13, 260601, 235900, false},
+                 {0, 260531, 234400, true},
+                 {0, 260531, 234600, false}};
+    for (const auto& [hour, date, lastOrder, isLate] : cases) {
+        Clock_SetPacked({.Second = 0, .Minute = 0, .Hour = hour, .Day = 1, .Month = 6, .Year = 26});
+        Store(Table, [&](TrackRecord& bill) { bill.StampDate = date, bill.StampTime = lastOrder; });
+        EXPECT_EQ(Now().IsLate, isLate) << date << ' ' << lastOrder;
     }
     Store(Table, [](TrackRecord& bill) { bill.StampTime = 120000, bill.TimerStopped = 1; });
     EXPECT_FALSE(Now().IsLate);

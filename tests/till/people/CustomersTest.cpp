@@ -94,6 +94,7 @@ TEST(Customers, ANewOneIsThereTheNextDay) {
         EXPECT_TRUE(till.Shows("10,00"));
         till.TouchButton(EditCustomer);
         EXPECT_TRUE(till.Shows("FR"));
+        EXPECT_TRUE(till.Shows("By item")) << "he pays VAT like everybody";
         EXPECT_FALSE(till.Shows("XXXXXXX")) << "an Italian address, on a French till";
     });
 }
@@ -228,6 +229,7 @@ TEST(Customers, AFidelityCardIsOfferedForItsCode) {
         till.Answer(true);
         EXPECT_EQ(Books_Of(till).Signed.size(), 1u);
         till.Do([] {
+            EXPECT_EQ(Counted(StatOf(StatKind::Payment, PaymentCash)), "1 x 161");
             EXPECT_EQ(Card_Balance(12).value_or(CardBalance{}).Points, 0) << "they are spent";
             const DocumentId receipt{1, 1, 1};
             EXPECT_TRUE(

@@ -48,7 +48,7 @@ TEST(WaitersMenu, ANewWaiterSellsWithHisCode) {
         till.Type("EVA\r");
         till.Type("5678\r");
         till.Type("5678\r");
-        hand.Toggle("Training");
+        hand.Toggle("Practice Sales Only");
         hand.Toggle("Finalize");
         hand.Picture("waiter");
         hand.Choose("VAT-Report", "Lock to ON");

@@ -749,6 +749,20 @@ TEST(Choices, WhoSharesABillHearsWhatHasNoWeightYet) {
     });
 }
 
+TEST(Choices, WhoPaysByCardPaysWhatIsWeighedLaterToo) {
+    constexpr uint32_t grammes = 5;
+    TillFolder().Run([](Till& till) {
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Noisette");
+        clerk.Sell("Cheese", "Comté");
+        till.TouchKey(Command::Done); // no weight yet
+        till.TouchKey(Command::Payment, Serving::Card);
+        clerk.Type("250");
+        till.TouchKey(Command::Modifier, grammes);
+        EXPECT_EQ(clerk.Bill().PaidTotal, 210 + 800) << "the rest would be cash";
+    });
+}
+
 TEST(Choices, AnItemIsFoundByAPartOfItsName) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);

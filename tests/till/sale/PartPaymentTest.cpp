@@ -141,6 +141,19 @@ TEST(PartPayment, AreCountedAsQuicklyAsTheWaiterTouches) {
     });
 }
 
+TEST(PartPayment, CentsAreTypedBehindTheCommaWhereANumberMeansEuros) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { SetupEdit()->AutoCents = 1; });
+        Serving waiter(till);
+        AskForTheBill(till, waiter, "2");
+        waiter.Type("12");
+        till.TouchKey(Command::DecimalPoint);
+        waiter.Type("50");
+        till.TouchKey(Command::Payment, Serving::Card);
+        EXPECT_TRUE(till.Shows("12,50") && till.Shows("17,50")) << testing::PrintToString(till.Texts());
+    });
+}
+
 TEST(PartPayment, AllPartsArePaidAlikeWithOneTouch) {
     TillFolder().Run([](Till& till) {
         Serving waiter(till);
@@ -196,6 +209,7 @@ TEST(PartPayment, WhoSharesATablePutsHisPartOnHisAccount) {
         waiter.Type("11");
         till.TouchKey(Command::Customer);
         till.TouchText("On account");
+        till.Answer(true); // he is meant
         till.TouchButton(Back);
         Books_Of(till);
         till.Do([=] { EXPECT_EQ(CustomerAccount_Find(moreau).value_or(AccountRecord{}).Balance, -3000); });
@@ -416,7 +430,7 @@ TEST(PartPayment, WhatIsTypedBeforeADocumentIsTheCashThatAGuestGives) {
         AskForTheBill(till, waiter, "2");
         waiter.Type("2000");
         till.TouchText("Receipt");
-        EXPECT_TRUE(till.Shows("Wrong value")) << "he owes 30,00";
+        EXPECT_TRUE(till.Shows("Cash 20,00 < 30,00"));
         till.Answer(true);
         for (const char* given : {"5000", "4000"}) {
             waiter.Type(given);
@@ -441,7 +455,7 @@ TEST(PartPayment, WhoPaysAllPartsReadsWhatTheyComeToAndHisChange) {
         EXPECT_TRUE(till.Shows("57,03")) << "each receipt rounds its discount";
         waiter.Type("5000");
         till.TouchText("Receipt");
-        EXPECT_TRUE(till.Shows("Wrong value"));
+        EXPECT_TRUE(till.Shows("Cash 50,00 < 57,03"));
         till.Answer(true);
         waiter.Type("7500");
         till.TouchKey(Command::Payment, Serving::Cash);

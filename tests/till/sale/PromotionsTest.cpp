@@ -744,6 +744,28 @@ TEST(Promotions, GuestsWhoShareHaveTheirPartOfWhatWasTakenOff) {
     });
 }
 
+TEST(Promotions, TenPercentOffTheWineLowerNeitherTheVatNorTheSalesOfCoffee) {
+    TillFolder().Run([](Till& till) {
+        Offer(till, "1;X;P507A]3000;%@10;");
+        Serving waiter(till);
+        const auto pay = [&] {
+            till.TouchKey(Command::Document, Serving::Receipt);
+            const std::string receipt = Books_Of(till).Receipts.back();
+            EXPECT_NE(receipt.find("25,50        5,10"), receipt.npos) << receipt; // 20 % in 30.60
+            till.Do([] {
+                constexpr uint16_t wines = 5;
+                const StatFile groups(CSetupList::Of(false).Folder, StatKind::Group);
+                EXPECT_EQ(groups.Row(wines, 0).Amount(), 3060);
+            });
+        };
+        waiter.Sell("Coffee", "Cappuccino");
+        waiter.Post(Command::Item, 507); // Chablis
+        pay();
+        waiter.Reopen("Cappuccino", "7");
+        pay();
+    });
+}
+
 TEST(Promotions, WhatComesOffALargeBillComesOffOnceWhenItIsOpenedAgain) {
     const struct {
         const char* Rule;

@@ -41,6 +41,10 @@ TEST(Sale, ACoffeeForCash) {
         till.TouchText("Noisette");
         const int32_t total = BillOf(till).RunningTotal;
         EXPECT_EQ(BillOf(till).Row[1].Quantity, 2);
+        till.TouchDigits("20"); // who means a note reads what he has typed
+        till.TouchKey(Command::Document, Receipt);
+        EXPECT_TRUE(till.Shows("Cash 0,20 < 8,00"));
+        till.Answer(true);
         till.TouchKey(Command::Payment, Cash);
         EXPECT_EQ(BillOf(till).PaidTotal, total);
         for (const Command key : {Command::Payment, Command::Document}) { // too late to say what the guest gave

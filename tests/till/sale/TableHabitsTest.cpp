@@ -3,6 +3,7 @@
 #include "core/Colours.h"
 #include "data/records/Discounts.h"
 #include "data/records/Macros.h"
+#include "data/records/Menus.h"
 #include "data/records/TimeRanges.h"
 #include "data/records/TrackSetups.h"
 #include "data/records/Waiters.h"
@@ -57,6 +58,14 @@ TEST(TableHabits, KeysTellThePricesOfAnotherListAtOnce) {
         waiter.Post(Command::PriceList, 2);
         EXPECT_TRUE(till.Shows("4,90"));
         EXPECT_TRUE(HasStrikingList(till)) << "the next guest would pay these, too";
+        till.Do([] {
+            CMenuCursor dinner;
+            EXPECT_TRUE(dinner.Read(1));
+            dinner.Record.PriceList = 2;
+            EXPECT_TRUE(dinner.Write());
+        });
+        waiter.Post(Command::MenuSet, 1);
+        EXPECT_FALSE(HasStrikingList(till)) << "they are those of the evening";
     });
 }
 
@@ -194,7 +203,7 @@ TEST(TableHabits, AWaiterWhoIsLockedOnTheBillCannotAddToWhatTheGuestHasSeen) {
         });
         waiter.OpenTable("5");
         EXPECT_EQ(waiter.Bill().RowCount, 0);
-        EXPECT_TRUE(till.Shows("Locked on bill")) << "more rights would not help him";
+        EXPECT_TRUE(till.Shows("Not After The Pre-bill")) << "more rights would not help him";
         till.Answer(true);
         waiter.Sell("Coffee", "Noisette"); // nor does he take what he has in hand there
         waiter.OpenTable("5");

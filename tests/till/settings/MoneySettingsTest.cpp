@@ -229,6 +229,8 @@ TEST(DiscountsMenu, ACoverChargeIsASurchargeByAmount) {
         EXPECT_FALSE(hand.MayTouch("Covers"));
         hand.Second();
         hand.Open("Happy hour");
+        hand.Type("%", "15");
+        EXPECT_EQ(hand.ValueOf("%"), "15,00");
         hand.Toggle("Covers");
         hand.Save();
         const auto cover = Stored<DiscountChargeRecord>(11);

@@ -1,6 +1,7 @@
 // Looking at tables without taking them.
 #include "till/TableHand.h"
 
+#include "core/DateTime.h"
 #include "data/bill/Rows.h"
 #include "data/records/Customers.h"
 #include "data/records/TrackSetups.h"
@@ -12,6 +13,7 @@
 #include "gui/screen/ScreenLayout.h"
 #include "platform/Clock.h"
 #include "sale/order/NextCourse.h"
+#include "sale/table/lists/OpenBills.h"
 #include "till/SecondTap.h"
 #include "till/Serving.h"
 #include "zones/OpenTracksZones.h"
@@ -174,6 +176,26 @@ TEST(OpenBills, AreLookedAtAnewEachMinute) { // some have waited too long by the
             WallClock_Set(WallClock_Now() + std::chrono::minutes(1));
         });
         EXPECT_FALSE(till.Shows(",20"));
+    });
+}
+
+TEST(OpenBills, StandInTheOrderInWhichTheyWereOpenedAlsoAfterMidnight) {
+    TillFolder().Run([](Till& till) {
+        till.Type("1234\r");
+        for (const auto& [day, hour, table] : {std::tuple(15u, 23u, 7u), {16u, 0u, 4u}}) {
+            till.Do(
+                [&] { Clock_SetPacked({.Second = 0, .Minute = 5, .Hour = hour, .Day = day, .Month = 1, .Year = 27}); });
+            Table_Order(till, table, {"Cappuccino"});
+        }
+        till.Do([] {
+            for (const BillColumn time : {BillColumn::Opened, BillColumn::Changed}) {
+                OpenBillsQuery query;
+                query.Columns = {time};
+                std::vector<uint16_t> tables;
+                for (const OpenBillLine& line : OpenBills_List(query)) tables.push_back(line.Number);
+                EXPECT_EQ(tables, (std::vector<uint16_t>{7, 4}));
+            }
+        });
     });
 }
 

@@ -36,6 +36,9 @@ BillCell CellOf(const TrackRecord& bill, BillColumn column) {
     const auto number = [](const char* form, uint32_t shown, uint32_t value) {
         return BillCell{Stringx(form, {shown}), value};
     };
+    const auto time = [](uint32_t yymmdd, uint32_t hhmmss) {
+        return BillCell{Stringx("|O", {hhmmss / 100}), hhmmss, yymmdd};
+    };
     switch (column) {
     case BillColumn::Number: return {IsTableBill(bill) ? Stringx(int{bill.Number}) : "", bill.Number};
     case BillColumn::Waiter: return {waiter.Read(bill.Waiter) ? waiter.Name : ""};
@@ -44,8 +47,8 @@ BillCell CellOf(const TrackRecord& bill, BillColumn column) {
         return {bill.Customer ? customer.Name : ""};
     case BillColumn::Telephone:
         return {bill.Customer && customer.Read(bill.Customer) ? Text(customer.Record.Telephone1) : ""};
-    case BillColumn::Opened: return number("|O", bill.OpenTime / 100, bill.OpenTime);
-    case BillColumn::Changed: return number("|O", bill.StampTime / 100, bill.StampTime);
+    case BillColumn::Opened: return time(bill.OpenDate, bill.OpenTime);
+    case BillColumn::Changed: return time(bill.StampDate, bill.StampTime);
     case BillColumn::Covers: return number("|i", bill.Covers, bill.Covers);
     case BillColumn::Total: return {Stringx("|E", {Track_Unpaid(bill)}), static_cast<uint32_t>(Track_Unpaid(bill))};
     case BillColumn::CourseLevel: return {CourseText(bill), bill.CourseCount};
@@ -109,7 +112,7 @@ std::vector<OpenBillLine> OpenBills_List(const OpenBillsQuery& query) {
     const bool byText = BillColumn_IsText(query.Columns[key]);
     std::ranges::stable_sort(lines, [&](const OpenBillLine& a, const OpenBillLine& b) {
         const BillCell &x = (query.Ascending ? a : b).Cells[key], &y = (query.Ascending ? b : a).Cells[key];
-        return byText ? x.Text < y.Text : x.Value < y.Value;
+        return byText ? x.Text < y.Text : std::tie(x.Date, x.Value) < std::tie(y.Date, y.Value);
     });
     return lines;
 }

@@ -10,6 +10,7 @@ enum class BillIcon : uint8_t { Locked, PreBill, Warning, NewTable, Alert, None 
 struct BillCell {
     Stringx Text;
     uint32_t Value = 0; // of the columns that hold numbers
+    uint32_t Date = 0;  // of those that hold a time
 };
 
 struct OpenBillLine {

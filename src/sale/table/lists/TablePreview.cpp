@@ -150,7 +150,7 @@ void Preview::DrawTimers() {
     sinceCall.Weight = 400;
     sinceCall.SetText(Since(Shown.LastCourseCall ? Shown.LastCourseCall : Shown.OpenTime / 100));
     const CTrackSetupCursor kind = TrackSetup_Of(Shown.Kind);
-    const int steps = Table_StepsWaited(Shown, true);
+    const int steps = Table_StepsWaited(Shown);
     const bool isLate = steps >= kind.Record.DangerTime;
     DrawTimer(Stringx("|C|2#", {isLate ? 'R' : 'G', steps}));
     if (isLate && !AnyRow(Shown, Waits)) StopTimer.Show();

@@ -1,0 +1,10 @@
+// Offers that chosen items earn, but the whole bill is given: "10 % off wine from 100,00 on".
+#pragma once
+
+#include "data/bill/TrackRecord.h"
+
+struct OfferShare {
+    const TrackRow& Line;
+    int32_t Amount;
+};
+std::vector<OfferShare> Offer_Shares(const TrackRecord&, const TrackRow& offer); // none: it is for all that was sold
