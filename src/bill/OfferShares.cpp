@@ -22,8 +22,8 @@ int32_t Worth(const TrackRecord& bill, int line) {
 
 std::vector<OfferShare> Offer_Shares(const TrackRecord& bill, const TrackRow& offer) {
     const bool isOnBill = Is(offer, RowType::Promotion) && offer.Promo == PromoKind::Total && offer.PromoGroup;
-    // Its rule may be of another till. But where all earn it, no dish is left that has earned nothing.
-    const auto isLeft = [&](const TrackRow& row) { return MayEarn(bill, row) && row.UsedByGroup == 0; };
+    // Its rule may be of another till. But where all earn it, no dish is left that hasn't.
+    const auto isLeft = [&](const TrackRow& row) { return MayEarn(bill, row) && row.UsedByGroup != offer.PromoGroup; };
     if (!isOnBill || FindRow(bill, isLeft) < 0) return {};
 
     std::vector<OfferShare> shares;

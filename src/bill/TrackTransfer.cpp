@@ -63,7 +63,8 @@ private:
     }
 
     int32_t PiecesOf(const TrackRow& row) const {
-        if (row.LinkGroup && row.Parts) return std::min<int>(std::popcount(row.Parts & Order.Parts), row.Quantity);
+        if (row.LinkGroup && row.Parts && !Row_IsPortion(row))
+            return std::min<int>(std::popcount(row.Parts & Order.Parts), row.Quantity);
         if (Order.Whole[row.WorkIndex]) return row.Quantity;
         if (Row_IsPortion(row) && Order.Shared[row.WorkIndex]) return std::min<int>(row.Portions, row.Quantity);
         const uint16_t asked = Is(row, RowType::Covers) && Order.Covers ? Order.Covers : Order.Quantity;
@@ -76,7 +77,8 @@ private:
         if (Moved < Before && !Is(row, RowType::OpenCombo)) part.Amount = row.Amount / Before * Moved;
         if (row.LinkGroup && row.Parts) {
             part.Parts = row.Parts & Order.Parts;
-            if (Moved < Before && Menu_IncludesItems(row)) part.Amount = Track_AmountOfParts(Source, index, part.Parts);
+            if (Moved < Before && Menu_IncludesItems(row) && !Row_IsPortion(row))
+                part.Amount = Track_AmountOfParts(Source, index, part.Parts);
             row.Parts &= ~Order.Parts;
         }
         row.Quantity -= Moved;

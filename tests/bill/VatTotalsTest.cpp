@@ -20,8 +20,8 @@ TrackRow GivenAway(TrackRow row) {
     return row;
 }
 
-TrackRow OfGroup(TrackRow row) {
-    (Is(row, RowType::Promotion) ? row.PromoGroup : row.UsedByGroup) = 1;
+TrackRow OfGroup(TrackRow row, uint8_t group = 1) {
+    (Is(row, RowType::Promotion) ? row.PromoGroup : row.UsedByGroup) = group;
     return row;
 }
 
@@ -60,6 +60,9 @@ TEST(VatTotals, EachAmountGoesToTheCodeItBelongsTo) {
           Row(RowType::PercentDiscount, 1, 0, 5000), OffTheBill(60), Row(RowType::Subtotal, 0),
           Row(RowType::FixedDiscount, 1, 24)},
          {27, 54, 135, 0, 0}},
+        {"also where all else has earned another",
+         {OfGroup(Item(1)), OfGroup(Item(3), 2), Row(RowType::Subtotal, 0), OffTheBill(60)},
+         {40, 0, 300, 0, 0}},
         {"one that all have earned is for all, also for what can't earn any",
          {OfGroup(Item(3)), Row(RowType::Menu, BillShop::Menu, 1500), Row(RowType::Subtotal, 0), OffTheBill(180)},
          {450, 900, 270, 0, 0}},

@@ -118,14 +118,15 @@ void Promotions_FindItemsOfTotals(TrackRecord& bill) {
     ForEachGiven(bill, [&](const TrackRow&, uint8_t group) { taken.set(group); });
     taken.set(0);
     const auto rules = PromotionRules();
+    std::map<uint16_t, uint8_t> groups; // what one promotion gives several times may be earned together
     for (TrackRow& total : Rows(bill)) {
         if (!IsGiven(total) || total.Promo != PromoKind::Total || total.PromoGroup) continue;
         const auto rule = std::ranges::find(*rules, total.Item, &PromotionRule::Number);
         const int item = FindRow(bill, [&](const TrackRow& row) {
             return Is(row, RowType::Item) && !taken[row.UsedByGroup] && (rule == rules->end() || AsksFor(*rule, row));
         });
-        if (item < 0) continue;
-        total.PromoGroup = bill.Row[item].UsedByGroup;
+        if (item >= 0) groups[total.Item] = bill.Row[item].UsedByGroup;
+        total.PromoGroup = groups[total.Item];
         taken.set(total.PromoGroup);
     }
 }

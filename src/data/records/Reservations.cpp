@@ -214,9 +214,10 @@ std::vector<ReservationRecord> DayBook::Due(int kind, int table) const {
     std::vector<ReservationRecord> due;
     for (const ReservationEntry& entry : All) {
         const ReservationRecord& guests = entry.Record;
-        if (guests.TrackKind == kind && guests.Table == table && guests.State == ReservationComing &&
-            (guests.Date < today || guests.Service == now || guests.Service == soon))
-            due.push_back(guests);
+        const bool isNow = guests.Date < today || guests.Service == now || guests.Service == soon;
+        if (guests.TrackKind != kind || guests.Table != table || guests.State != ReservationComing || !isNow) continue;
+        due.push_back(guests);
+        if (guests.Date == today && guests.Time > Time_NowHHMM()) break; // the others come after them
     }
     return due;
 }

@@ -22,26 +22,24 @@ uint16_t RateOfItem(uint16_t number) {
 
 int32_t Share(int64_t amount, int rate) { return Amount_DivRound(amount * rate, Whole); }
 
-// Sums by the waiter's place on the bill. What is added to an item or taken off it earns what the item earns.
+// Sums by the waiter's place on the bill. Whoever changes an item's price changes what its seller earns.
 std::array<Earned, WaiterRoom> Collect(const TrackRecord& bill) {
     std::array<Earned, WaiterRoom> waiters;
+    uint8_t seller = WaiterRoom; // nobody
+    size_t vat = 0;
     int itemRate = 0;
     for (const TrackRow& row : Rows(bill)) {
-        if (row.WaiterSlot >= WaiterRoom) continue; // nobody's
-        Earned& waiter = waiters[row.WaiterSlot];
-        int64_t amount = row.Amount;
-        size_t vat = Classes - 1;
         if (ItemRows(row)) {
-            itemRate = row.Commission ? RateOfItem(row.Item) : 0;
+            seller = row.WaiterSlot;
             vat = std::min<size_t>(row.VatCode, Classes - 1);
-        } else if ((CondimentRows + ModifierRows)(row)) {
-            if (SubtractingRows(row)) amount = -amount;
-        } else {
+            itemRate = row.Commission ? RateOfItem(row.Item) : 0;
+        } else if (!(CondimentRows + ModifierRows)(row)) {
             continue;
         }
-        if (row.SecondTotal) continue; // who gives something away earns nothing by it
-        waiter.Sold[vat] += amount;
-        waiter.ByItem[vat] += Share(amount, itemRate);
+        if (seller >= WaiterRoom || row.SecondTotal) continue; // who gives something away earns nothing by it
+        const int64_t amount = SubtractingRows(row) ? -int64_t{row.Amount} : int64_t{row.Amount};
+        waiters[seller].Sold[vat] += amount;
+        waiters[seller].ByItem[vat] += Share(amount, itemRate);
     }
     return waiters;
 }

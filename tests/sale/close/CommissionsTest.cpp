@@ -7,9 +7,10 @@
 #include <gtest/gtest.h>
 
 TEST(Commissions, LeaveOutOnlyTheVatThatIsInThePrice) {
-    constexpr uint16_t anna = 1;
+    constexpr uint16_t anna = 1, ben = 2;
     OrderShop shop;
     shop.Put<WaiterRecord>(anna, "Anna", [](auto& waiter) { waiter.Commission = 1000; });
+    shop.Put<WaiterRecord>(ben, "Ben", [](auto& waiter) { waiter.Commission = 1000; });
     for (const auto& [isVatOnTop, earned] : {std::pair(false, 150), {true, 180}}) {
         shop.Settings([&](SetupRecord& settings) {
             settings.NoTaxOnCommissions = 1;
@@ -18,7 +19,7 @@ TEST(Commissions, LeaveOutOnlyTheVatThatIsInThePrice) {
         });
         TrackRecord bill{};
         bill.VatOverride = NoVat;
-        bill.WaiterSlots[0] = anna;
+        bill.WaiterSlots[0] = anna, bill.WaiterSlots[1] = ben;
         RegEntry steak{};
         steak.RowType = static_cast<uint8_t>(RowType::Item);
         steak.Record = Steak;
@@ -26,5 +27,11 @@ TEST(Commissions, LeaveOutOnlyTheVatThatIsInThePrice) {
         ASSERT_EQ(Order_AddLine(bill, steak, {.Kind = LineKind::Item}), LineResult::Done);
         Bill_ComputeCommissions(bill);
         EXPECT_EQ(bill.WaiterShares[0], earned);
+
+        steak.Number = Half; // by a colleague
+        ASSERT_EQ(Order_AddLine(bill, steak, {.Kind = LineKind::Modifier, .WaiterSlot = 1}), LineResult::Done);
+        Bill_ComputeCommissions(bill);
+        EXPECT_EQ(bill.WaiterShares[0], earned / 2);
+        EXPECT_EQ(bill.WaiterShares[1], 0);
     }
 }

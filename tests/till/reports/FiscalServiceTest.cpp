@@ -188,6 +188,7 @@ TEST(FiscalService, ATechnicianBringsDamagedBooksBackFromTheirArchive) {
         till.TouchText("ArchiveFiscal_J00001");
         EndWith(till, ArchiveViewerZones::Restore);
     });
+    std::this_thread::sleep_for(std::chrono::seconds(1)); // archives are told apart by the second
     folder.Run([](Till& till) {
         CloseFirstDay(till);
         EXPECT_EQ(Audited(till).Closed, 4 * CappuccinoPrice);

@@ -745,25 +745,33 @@ TEST(Promotions, GuestsWhoShareHaveTheirPartOfWhatWasTakenOff) {
 }
 
 TEST(Promotions, TenPercentOffTheWineLowerNeitherTheVatNorTheSalesOfCoffee) {
-    TillFolder().Run([](Till& till) {
-        Offer(till, "1;X;P507A]3000;%@10;");
-        Serving waiter(till);
-        const auto pay = [&] {
-            till.TouchKey(Command::Document, Serving::Receipt);
-            const std::string receipt = Books_Of(till).Receipts.back();
-            EXPECT_NE(receipt.find("25,50        5,10"), receipt.npos) << receipt; // 20 % in 30.60
-            till.Do([] {
-                constexpr uint16_t wines = 5;
-                const StatFile groups(CSetupList::Of(false).Folder, StatKind::Group);
-                EXPECT_EQ(groups.Row(wines, 0).Amount(), 3060);
-            });
-        };
-        waiter.Sell("Coffee", "Cappuccino");
-        waiter.Post(Command::Item, 507); // Chablis
-        pay();
-        waiter.Reopen("Cappuccino", "7");
-        pay();
-    });
+    const struct {
+        const char* Rule;
+        int Bottles;
+        const char* Vat; // 20 % in 30.60 each
+    } cases[] = {{"1;X;P507A]3000;%@10;", 1, "25,50        5,10"}, {"1;X;P507Q=2;%@10;", 4, "102,00       20,40"}};
+    for (const auto& c : cases) {
+        TillFolder().Run([&](Till& till) {
+            SCOPED_TRACE(c.Rule);
+            Offer(till, c.Rule);
+            Serving waiter(till);
+            const auto pay = [&] {
+                till.TouchKey(Command::Document, Serving::Receipt);
+                const std::string receipt = Books_Of(till).Receipts.back();
+                EXPECT_NE(receipt.find(c.Vat), receipt.npos) << receipt;
+                till.Do([&] {
+                    constexpr uint16_t wines = 5;
+                    const StatFile groups(CSetupList::Of(false).Folder, StatKind::Group);
+                    EXPECT_EQ(groups.Row(wines, 0).Amount(), c.Bottles * 3060);
+                });
+            };
+            waiter.Sell("Coffee", "Cappuccino");
+            for (int bottle = 0; bottle < c.Bottles; bottle++) waiter.Post(Command::Item, 507); // Chablis
+            pay();
+            waiter.Reopen("Cappuccino", "7");
+            pay();
+        });
+    }
 }
 
 TEST(Promotions, WhatComesOffALargeBillComesOffOnceWhenItIsOpenedAgain) {

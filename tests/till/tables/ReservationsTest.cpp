@@ -138,7 +138,7 @@ TEST(Reservations, WhoComesLaterIsToldAfterOneWhoStayedAway) {
     TillFolder().Run([](Till& till) {
         OpenBook(till);
         till.Do([] {
-            for (const auto& [time, name] : {std::pair(1200, "MARTIN"), std::pair(1330, "DURAND")}) {
+            for (const auto& [time, name] : {std::pair(1200, "MARTIN"), {1330, "DURAND"}, {1430, "PETIT"}}) {
                 ReservationEntry entry;
                 entry.Record.Date = 270115;
                 entry.Record.Time = static_cast<uint16_t>(time);
@@ -148,13 +148,18 @@ TEST(Reservations, WhoComesLaterIsToldAfterOneWhoStayedAway) {
             }
         });
         till.Touch(ReservationsZones::Back);
-        till.TouchKey(Command::Track, 1);
-        EXPECT_TRUE(till.Shows("MARTIN"));
-        till.Touch(ReservationCheckZones::Others);
-        EXPECT_TRUE(till.Shows("DURAND"));
-        till.Touch(ReservationCheckZones::Arrived);
+        till.TouchKey(Command::LinkPage, KeyPage::FirstChoice);
+        for (const uint8_t answer : {ReservationCheckZones::Others, ReservationCheckZones::Arrived}) {
+            Table_Touch(till, 1);
+            EXPECT_TRUE(till.Shows("MARTIN"));
+            till.Touch(ReservationCheckZones::Others);
+            EXPECT_TRUE(till.Shows("DURAND"));
+            till.Touch(answer);
+            EXPECT_FALSE(till.Shows("PETIT")) << "who comes after them";
+            if (answer == ReservationCheckZones::Others) till.TouchKey(Command::Done);
+        }
         till.Do([&] { EXPECT_STREQ(till.Records().Bill.GuestName, "DURAND"); });
-        EXPECT_EQ(Booked(till), 1u);
+        EXPECT_EQ(Booked(till), 2u);
     });
 }
 
