@@ -96,7 +96,7 @@ bool ItemKey(Sale& sale) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         return Reg_FinishMarkedRows(sale);
     }
-    if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
+    if (!TellItem(sale, Reg_EnterPlu(sale))) return Macro_DontClose(), false;
     if (sale.Bill.RowCount != rows) CloseSingleItem(sale);
     return true;
 }
