@@ -71,6 +71,13 @@ RowChange VoidWithMenus(Sale& sale) {
     return result;
 }
 
+void NoteTakenBack(TrackRecord& bill) {
+    if (bill.State != BillState::Recalled) return;
+    const bool takesBack = AnyRow(bill, [](const TrackRow& row) { return row.Quantity < row.RoundQuantity; });
+    if (takesBack && Setup().ReasonOnRefund) bill.RoundReason = ListScreen_Run(Word("Void/refund"), false);
+    Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
+}
+
 } // namespace
 
 bool Marked_FitOrderLog(const TrackRecord& bill) {
@@ -103,11 +110,10 @@ bool Reg_ChangeMarkedRows(Sale& sale) {
     }
 }
 
-void Reg_NoteTakenBack(TrackRecord& bill) {
-    if (bill.State != BillState::Recalled) return;
-    const bool takesBack = AnyRow(bill, [](const TrackRow& row) { return row.Quantity < row.RoundQuantity; });
-    if (takesBack && Setup().ReasonOnRefund) bill.RoundReason = ListScreen_Run(Word("Void/refund"), false);
-    Track_RegisterOrderRound(bill, bill.SavedRowCount, false);
+void Reg_SettleChange(Sale& sale, const TrackRecord& before) {
+    TrackRecord& bill = sale.Bill;
+    NoteTakenBack(bill);
+    if (sale.Entry.QuantityTaken) Menu_ComposeRest(bill, before);
 }
 
 bool Reg_ChargeTimedRow(TrackRecord& bill) {
@@ -139,8 +145,9 @@ bool Reg_FinishMarkedRows(Sale& sale) {
 
     // The discounts of an item are marked with it: its new price isn't theirs.
     const bool isForItem = AnyRow(bill, [](const TrackRow& row) { return row.Marked && !AdjustmentRows(row); });
+    const TrackRecord before = bill;
     const bool done = Reg_ChangeMarkedRows(sale) && (isForItem || ChangeDiscounts(sale));
-    if (done) Reg_NoteTakenBack(bill);
+    if (done) Reg_SettleChange(sale, before);
     if (bill.RowCount == 0) Track_NewKeepEntry(bill, sale.Entry);
     Track_ClearMarks(bill);
     Track_Recompute(bill);

@@ -19,8 +19,8 @@ RowChange Reg_VoidMarkedRows(Sale&);
 std::optional<uint16_t> Void_AskReason();
 
 // What was taken off a stored table is noted for the kitchen at once, with the reason: whatever becomes of the rest of
-// the line, the report has what it cost.
-void Reg_NoteTakenBack(TrackRecord&);
+// the line, the report has what it cost. More pieces may make a menu, as if each had been touched.
+void Reg_SettleChange(Sale&, const TrackRecord& before);
 
 // Of the first marked row, when it is charged by time: the time that is over.
 bool Reg_ChargeTimedRow(TrackRecord&);

@@ -72,8 +72,9 @@ OfferChoice Choose(Point corner, std::vector<OfferedChoice> choices) {
 
 // Of a row that stands for several combo menus the waiter chooses some. False: none, or there is no room for them.
 bool Track_SplitMarkedComponents(TrackRecord& bill) {
-    const int menus = FindRowBack(
-        bill, [](const TrackRow& row) { return row.Marked && Is(row, RowType::ComboMenu) && row.Quantity > 1; });
+    const int menus = FindRowBack(bill, [](const TrackRow& row) {
+        return row.Marked && Is(row, RowType::ComboMenu) && row.Quantity > 1 && !Row_IsPortion(row);
+    });
     if (menus < 0) return true;
     const uint32_t parts = BillSplit_Choose(bill, menus, PartChoice::ToSplit);
     return parts && Track_SplitOffParts(bill, bill.Row[menus].LinkGroup, parts);

@@ -70,9 +70,10 @@ int ToggleCourse(TrackRecord& bill, int head) {
 bool ChangeQuantityOfMarked(Sale& sale) {
     sale.Entry.Quantity = static_cast<uint16_t>(sale.Entry.Number ? sale.Entry.Number : 1);
     sale.Entry.QuantityTaken = 1;
+    const TrackRecord before = sale.Bill;
     const bool isDone = Reg_ChangeMarkedRows(sale);
     if (isDone) {
-        Reg_NoteTakenBack(sale.Bill);
+        Reg_SettleChange(sale, before);
         Track_Recompute(sale.Bill);
     }
     EndRowKey(sale);
@@ -105,6 +106,7 @@ void Compact(Sale& sale) {
     sale.Bill.Changed = 1;
     sale.Entry.SubtotalShown = 0;
     Promotions_Reckon(sale.Bill);
+    OrderView_ScrollToEnd(sale);
     OrderView_Refresh(sale);
 }
 

@@ -96,7 +96,7 @@ bool ItemKey(Sale& sale) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         return Reg_FinishMarkedRows(sale);
     }
-    if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
+    if (!TellItem(sale, Reg_EnterPlu(sale))) return Macro_DontClose(), false;
     if (sale.Bill.RowCount != rows) CloseSingleItem(sale);
     return true;
 }
@@ -555,7 +555,7 @@ void ShowPromotions(Sale& sale) {
     TrackRecord& bill = sale.Bill;
     if (bill.RowCount == 0 || bill.MarkedCount || PromotionRules()->empty()) return;
     const int32_t before = bill.RowCount;
-    Promotions_Reckon(bill);
+    Bill_ReckonPromotions(bill);
     if (bill.RowCount != before) OrderView_ScrollToEnd(sale);
     OrderView_Refresh(sale);
 }

@@ -510,6 +510,29 @@ TEST(Menus, ItemsBecomeAMenuByThemselvesUntilOneIsTakenOut) {
     });
 }
 
+TEST(Menus, OneForTwoIsAlsoMadeOfALineThatGetsMorePieces) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SetupEdit()->AutoFrenchMenu = 1;
+            CPluCursor menu;
+            ASSERT_TRUE(menu.Read(851));
+            const MenuLevel main = Composition_Read(menu).Levels.at(1);
+            EXPECT_TRUE(Composition_Save(menu, {{main, main}}));
+        });
+        Serving waiter(till);
+        for (const char* table : {"5", "6"}) {
+            waiter.OpenTable(table);
+            waiter.Post(Command::Item, Duck);
+            if (*table == '5')
+                waiter.ChangeLine(0, "2");
+            else
+                waiter.PressTwice(Command::Quantity); // one more
+            EXPECT_EQ(waiter.Bill().RunningTotal, 2700);
+            till.TouchKey(Command::Done);
+        }
+    });
+}
+
 TEST(Menus, OneWhoseDishesAreNotSoldAloneKeepsItsPriceWithoutDessert) {
     TillFolder().Run([](Till& till) {
         till.Do([] {

@@ -897,6 +897,34 @@ TEST(SharedTill, EachBillSignsItsWaiterOffAndTheNextOneOn) {
     });
 }
 
+TEST(QuickKeys, CloseNoSaleThatLacksAnItem) {
+    static constexpr uint16_t cappuccino = 105, noisette = 103, breakfast = 9;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            MacroRecord macro{};
+            macro.SlotCount = 3;
+            macro.Steps[0] = {.Code = Command::Item, .Argument = cappuccino, .HasArgument = 1};
+            macro.Steps[1] = {.Code = Command::Item, .Argument = noisette, .HasArgument = 1};
+            macro.Steps[2] = {.Code = Command::Document, .Argument = Serving::Receipt, .HasArgument = 1};
+            EXPECT_TRUE(Table_Write(breakfast, macro));
+        });
+        Serving clerk(till);
+        for (const bool isSoldOut : {true, false}) {
+            till.Do([=] {
+                CPluCursor item;
+                EXPECT_TRUE(item.Read(cappuccino));
+                item.Record.Disabled = isSoldOut;
+                EXPECT_TRUE(item.Write());
+            });
+            clerk.Post(Command::Macro, breakfast);
+            EXPECT_EQ(till.HasBox(), isSoldOut);
+            if (isSoldOut) till.Answer(true);
+            EXPECT_EQ(clerk.Bill().RunningTotal, isSoldOut ? 210 : 0);
+        }
+        Books_Of(till).ExpectTotals({210 + 420 + 210});
+    });
+}
+
 TEST(Winery, WhoSellsAPalletReadsThatItNeedsSeveralLines) {
     TillFolder().Run([](Till& till) {
         Serving clerk(till);

@@ -260,12 +260,12 @@ TEST(SplitTable, AGuestGetsAsManyPiecesAsWereTyped) {
         });
 }
 
-void ShareBottles(Till& till) {
-    till.Do([] {
-        CPluCursor chablis;
-        EXPECT_TRUE(chablis.Read(507));
-        chablis.Record.ShareOnBill = 1;
-        EXPECT_TRUE(chablis.Write());
+void ShareBottles(Till& till, uint16_t item = 507) {
+    till.Do([=] {
+        CPluCursor shared;
+        EXPECT_TRUE(shared.Read(item));
+        shared.Record.ShareOnBill = 1;
+        EXPECT_TRUE(shared.Write());
     });
 }
 
@@ -566,6 +566,25 @@ void ShareBottle(Serving& waiter, std::string_view guests) {
     waiter.Type(guests);
     waiter.At.TouchButton(SplitKeys::Portions); // as well before the line as behind it
     waiter.TouchLine(0);
+}
+
+TEST(SplitTable, GuestsShareAMenuOfChosenDishesLikeABottle) {
+    constexpr uint16_t menu = 851;
+    TillFolder().Run([](Till& till) {
+        ShareBottles(till, menu);
+        Serving waiter(till);
+        waiter.OpenTable("4");
+        waiter.Post(Command::Item, menu);
+        for (const uint32_t dish : {701, 805, 1102}) till.TouchKey(Command::Item, dish);
+        till.TouchKey(Command::Done);
+        ShareBottle(waiter, "3");
+        for (const bool isFirst : {true, false, false}) {
+            if (!isFirst) waiter.TouchLine(0);
+            till.TouchButton(SplitKeys::MoveToPart);
+            till.TouchButton(SplitKeys::Document);
+        }
+        Books_Of(till).ExpectTotals({900, 900, 900});
+    });
 }
 
 TEST(SplitTable, ABottleOnTheHouseIsWorthAsMuchWhenGuestsShareIt) {

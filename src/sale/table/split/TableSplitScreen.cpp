@@ -311,7 +311,7 @@ void TableSplitScreen::Move(bool toPart) {
     if (!Look.Portions) order.Shared = Others;
     const int menu = FindRow(
         from, [&](const TrackRow& row) { return row.Marked && Others[row.WorkIndex] && Is(row, RowType::ComboMenu); });
-    if (menu >= 0 && from.Row[menu].Quantity != 1) {
+    if (menu >= 0 && from.Row[menu].Quantity != 1 && !Row_IsPortion(from.Row[menu])) {
         order.Parts = BillSplit_Choose(from, menu, PartChoice::ToSplit);
         IsCovered = true;
         if (order.Parts == 0) return;
