@@ -62,6 +62,7 @@ void Macro_StepBack() {
 }
 
 void Macro_DontClose() { Playing.MayClose = false; }
+void Macro_End() { Playing = {}; }
 
 bool Macro_PlayStep(EventRecord& event) {
     if (Playing.IsText()) Playing.TypeText();

@@ -10,3 +10,4 @@ bool Macro_PlayStep(EventRecord&); // the next step becomes the event's command;
 bool Macro_IsPlaying();
 void Macro_StepBack();  // its last number was cleared
 void Macro_DontClose(); // the sale lacks an item: its waiter first reads why
+void Macro_End();       // all that follows was for a table that is not open
