@@ -232,6 +232,12 @@ void Bill_PayWhatIsDue(TrackRecord& bill) {
     Track_Recompute(bill);
 }
 
+void Bill_ReckonPromotions(TrackRecord& bill) {
+    const bool isPaid = Bill_IsPaidExactly(bill);
+    Promotions_Reckon(bill);
+    if (isPaid) Bill_PayWhatIsDue(bill);
+}
+
 PaymentResult Bill_PayEnteredAmount(Sale& sale) {
     RegEntry& entry = sale.Entry;
     if (entry.PriceTaken) {

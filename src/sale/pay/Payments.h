@@ -17,7 +17,8 @@ bool Payment_WasHandedOver(const TrackRow&, bool isExact);
 // Nobody has typed what a card pays that covers the bill: that is what its guest owes, also with a discount of which he
 // thinks before the receipt, and no tip.
 bool Bill_IsPaidExactly(const TrackRecord&);
-void Bill_PayWhatIsDue(TrackRecord&); // if it was
+void Bill_PayWhatIsDue(TrackRecord&);     // if it was
+void Bill_ReckonPromotions(TrackRecord&); // the same with those that he gets for his card
 
 PaymentResult Bill_PayEnteredAmount(Sale&); // typed in front of a document key; Nothing: it does not cover what is due
 int64_t Reg_CashGiven(const RegEntry&);     // what that is

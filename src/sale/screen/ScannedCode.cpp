@@ -112,7 +112,7 @@ bool UseFidelityCard(Sale& sale, const CCardCursor& card) {
         SaleStatus::ShowCustomer(Stringx("|t", {card.Record.SecondText}));
     }
     if (bill.KeepBill) Promotions_GivePoints(bill); // with what he was told to pay
-    Promotions_Reckon(bill);
+    Bill_ReckonPromotions(bill);
     OrderView_Refresh(sale);
     return true;
 }
