@@ -20,8 +20,10 @@ TrackRow* ItemBefore(LineDraft& line) {
     return at < 0 ? nullptr : &line.Bill.Row[at];
 }
 
-// Adds the amount to the bill or, when the modifier reduces the price, takes it off a line that is worth it.
+// Adds the amount to the bill or, when the modifier reduces the price, takes it off a line that is worth it. A condiment
+// may have a price below zero: a bottle that comes back.
 LineResult Apply(LineDraft& line, bool reduces, int64_t amount, RowType adding, RowType reducing) {
+    if (amount < 0) return Apply(line, !reduces, -amount, adding, reducing);
     line.Row.Type = reduces ? reducing : adding;
     if (!reduces) return line.AddToTotal(amount) ? LineResult::Done : LineResult::PriceTooHigh;
     const bool covered = amount <= MostAmount && Track_LastItemNet(line.Bill) >= amount;
