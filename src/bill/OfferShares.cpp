@@ -18,28 +18,37 @@ int32_t Worth(const TrackRecord& bill, int line) {
     return std::max(worth, 0);
 }
 
+bool HasEarned(const TrackRecord& bill, const TrackRow& row, const TrackRow& offer) {
+    return MayEarn(bill, row) && row.UsedByGroup == offer.PromoGroup;
+}
+
+bool IsForBill(const TrackRow& row) {
+    return Is(row, RowType::Promotion) && row.Promo == PromoKind::Total && row.PromoGroup;
+}
+
 } // namespace
 
+int64_t Offer_Worth(const TrackRecord& bill, const TrackRow& offer) {
+    int64_t worth = 0;
+    for (int i = 0; i < bill.RowCount && IsForBill(offer); ++i)
+        if (HasEarned(bill, bill.Row[i], offer)) worth += Worth(bill, i);
+    return worth;
+}
+
 std::vector<OfferShare> Offer_Shares(const TrackRecord& bill, const TrackRow& offer) {
-    const bool isOnBill = Is(offer, RowType::Promotion) && offer.Promo == PromoKind::Total && offer.PromoGroup;
     // Its rule may be of another till. But where all earn it, no dish is left that hasn't.
-    const auto isLeft = [&](const TrackRow& row) { return MayEarn(bill, row) && row.UsedByGroup != offer.PromoGroup; };
-    if (!isOnBill || FindRow(bill, isLeft) < 0) return {};
+    const auto isLeft = [&](const TrackRow& row) { return MayEarn(bill, row) && !HasEarned(bill, row, offer); };
+    const int64_t total = Offer_Worth(bill, offer);
+    if (total == 0 || total < offer.Amount) return {}; // others have the rest of them on bills of their own
+    if (FindRow(bill, isLeft) < 0) return {};
 
     std::vector<OfferShare> shares;
-    int64_t total = 0;
-    for (int i = 0; i < bill.RowCount; ++i) {
-        const TrackRow& row = bill.Row[i];
-        if (!MayEarn(bill, row) || row.UsedByGroup != offer.PromoGroup) continue;
-        shares.push_back({row, Worth(bill, i)});
-        total += shares.back().Amount;
-    }
-    if (total == 0 || total < offer.Amount) return {}; // others have the rest of them on bills of their own
     int64_t sum = 0, given = 0;
-    for (OfferShare& share : shares) {
-        sum += share.Amount;
+    for (int i = 0; i < bill.RowCount; ++i) {
+        if (!HasEarned(bill, bill.Row[i], offer)) continue;
+        sum += Worth(bill, i);
         const int64_t soFar = Amount_DivRound(sum * offer.Amount, total);
-        share.Amount = static_cast<int32_t>(soFar - given);
+        shares.push_back({bill.Row[i], static_cast<int32_t>(soFar - given)});
         given = soFar;
     }
     return shares;

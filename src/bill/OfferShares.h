@@ -3,6 +3,8 @@
 
 #include "data/bill/TrackRecord.h"
 
+int64_t Offer_Worth(const TrackRecord&, const TrackRow& offer); // of its items there; other rows than offers have none
+
 struct OfferShare {
     const TrackRow& Line;
     int32_t Amount;

@@ -1,5 +1,6 @@
 #include "bill/TrackTransfer.h"
 
+#include "bill/OfferShares.h"
 #include "bill/PortionMasks.h"
 #include "bill/TrackTotals.h"
 #include "core/Money.h"
@@ -15,6 +16,11 @@ namespace {
 // Discounts, surcharges and promotions on a subtotal
 bool IsOnSubtotal(const TrackRow& row) {
     return AdjustmentRows(row) || (Is(row, RowType::Promotion) && row.Promo == PromoKind::Total);
+}
+
+// An offer of which nothing is left here
+bool IsOfOthers(const TrackRow& row) {
+    return Is(row, RowType::Promotion) && row.Promo == PromoKind::Total && row.Amount == 0;
 }
 
 constexpr RowTypes Heads = LineRows + RowTypes{RowType::OpenCombo, RowType::Covers};
@@ -123,7 +129,8 @@ private:
         return true;
     }
 
-    // Percentages on a subtotal hold in both bills; a fixed amount is shared by what each bill comes to.
+    // Percentages on a subtotal hold in both bills; a fixed amount is shared by what each bill comes to, and what
+    // chosen items have earned by who has them.
     bool ShareSubtotal(int subtotal) {
         const int end = EndOfRun(Source, subtotal, IsOnSubtotal);
         for (int i = subtotal; i < end && end > subtotal + 1; ++i) {
@@ -141,9 +148,12 @@ private:
     void ShareAmount(int subtotal, int adjustment) {
         Track_Recompute(Target);
         Track_Recompute(Source);
-        const int64_t own = Target.Row[Find(Source.Row[subtotal].WorkIndex)].Amount;
-        const int64_t both = own + Source.Row[subtotal].Amount;
         TrackRow &rest = Source.Row[adjustment], &share = Target.Row[Find(rest.WorkIndex)];
+        int64_t own = Offer_Worth(Target, rest), both = own + Offer_Worth(Source, rest);
+        if (both == 0) {
+            own = Target.Row[Find(Source.Row[subtotal].WorkIndex)].Amount;
+            both = own + Source.Row[subtotal].Amount;
+        }
         const int32_t whole = rest.Amount + share.Amount;
         share.Amount = Amount_DivRound(whole * own, both);
         rest.Amount = whole - share.Amount;
@@ -164,6 +174,7 @@ private:
             Lost += gone && row.Fresh;
             return gone;
         });
+        for (TrackRecord* bill : {&Source, &Target}) DropRows(*bill, IsOfOthers);
         Track_CompactInfoTexts(Source);
         Track_Recompute(Source);
         Track_Recompute(Target);

@@ -348,16 +348,19 @@ void Browser::ShowHistory(const ListedDocument& document) {
     Screen_Post(event, Screens::Chronology, 0, id.Terminal, id.Type, hasDocument ? id.Number : +bill.OpenTime);
 }
 
-// The oldest first, as they were sold.
+// The oldest first, as they were sold. One that another till has taken back meanwhile is named at the end.
 void Browser::JournalList_CancelMarked() {
     for (ListedDocument& document : All | std::views::reverse) {
         if (!document.IsMarked) continue;
         const bool isHeard = Print_Tell(Document_ProbeTakingBack(document));
         const auto paper = isHeard ? Document_TakeBack(document, Operator) : std::nullopt;
-        if (!paper) return TellStillSold();
-        document.IsMarked = false;
-        Print_Tell(*paper);
+        document.IsMarked = !paper;
+        if (paper)
+            Print_Tell(*paper);
+        else if (!isHeard || Document_StandsAtServer(document.Id()) != false)
+            break;
     }
+    if (std::ranges::any_of(All, &ListedDocument::IsMarked)) TellStillSold();
 }
 
 // The printer's trouble doesn't say so: a bill can be cancelled without its paper.

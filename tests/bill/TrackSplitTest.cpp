@@ -140,6 +140,20 @@ TEST_F(TrackSplitting, PiecesGoToAnotherBillAndBack) {
     EXPECT_EQ(Listed(bill), "3 x #1 900, -100, 1 x #5 500, subtotal, -130, -130");
 }
 
+TEST_F(TrackSplitting, WhatTheWineHasEarnedIsForWhoPaysIt) {
+    TrackRow offer = Row(RowType::Promotion, 1, 20), wine = Item(2);
+    offer.Promo = PromoKind::Total;
+    offer.PromoGroup = wine.UsedByGroup = 1;
+    TrackRecord bill = Bill({wine, Item(3), wine, Row(RowType::Subtotal, 0), offer}), guest = EmptyBill();
+    Number(bill);
+    for (const auto& [moved, total] : {std::pair(1, 300), {0, 300 + 190}}) {
+        Track_Mark(bill, moved, true);
+        EXPECT_EQ(Track_TransferMarked(guest, bill, {}), 0);
+        EXPECT_EQ(guest.RunningTotal, total);
+    }
+    EXPECT_EQ(bill.RunningTotal, 190);
+}
+
 TEST_F(TrackSplitting, AGiftIsWorthAsMuchInAllWhereverItsPiecesAre) {
     TrackRow gift = Row(RowType::Item, 1, 0, 3);
     gift.OfferReason = 2;

@@ -13,6 +13,7 @@ struct Playback {
     MacroRecord Macro{};
     int Place = 0;
     int Played = 0; // since somebody touched something: a macro may call itself
+    bool MayClose = true;
 
     int Count() const { return std::min<int>(Macro.SlotCount, std::size(Macro.Steps)); }
     bool IsAtEnd() const { return Place >= Count(); }
@@ -44,10 +45,13 @@ uint32_t ArgumentOf(const MacroStep& step) {
     return step.Code == Command::Digit ? step.Argument + '0' - 1 : step.Argument; // the 11th digit is "00"
 }
 
+bool Closes(Command step) { return step == Command::Payment || step == Command::Document; }
+
 } // namespace
 
 bool Macro_Start(uint16_t macro) {
     Playing.Played = 0;
+    Playing.MayClose = true;
     return Playing.Load(macro);
 }
 
@@ -57,10 +61,14 @@ void Macro_StepBack() {
     if (Macro_IsPlaying() && Playing.Place > 0) Playing.Place--;
 }
 
+void Macro_DontClose() { Playing.MayClose = false; }
+void Macro_End() { Playing = {}; }
+
 bool Macro_PlayStep(EventRecord& event) {
     if (Playing.IsText()) Playing.TypeText();
     while (!Playing.IsAtEnd() && Playing.Played++ < MostSteps) {
         const MacroStep step = Playing.Macro.Steps[Playing.Place++];
+        if (!Playing.MayClose && Closes(step.Code)) break;
         if (step.Code == Command::Macro) {
             if (!Playing.Load(static_cast<uint16_t>(step.Argument))) break;
             continue;

@@ -29,14 +29,13 @@ std::array<Earned, WaiterRoom> Collect(const TrackRecord& bill) {
     size_t vat = 0;
     int itemRate = 0;
     for (const TrackRow& row : Rows(bill)) {
-        if (ItemRows(row)) {
+        if (LineRows(row)) {
             seller = row.WaiterSlot;
             vat = std::min<size_t>(row.VatCode, Classes - 1);
             itemRate = row.Commission ? RateOfItem(row.Item) : 0;
-        } else if (!(CondimentRows + ModifierRows)(row)) {
-            continue;
         }
-        if (seller >= WaiterRoom || row.SecondTotal) continue; // who gives something away earns nothing by it
+        const bool earns = (ItemRows + CondimentRows + ModifierRows)(row);
+        if (!earns || seller >= WaiterRoom || row.SecondTotal) continue; // who gives something away earns nothing by it
         const int64_t amount = SubtractingRows(row) ? -int64_t{row.Amount} : int64_t{row.Amount};
         waiters[seller].Sold[vat] += amount;
         waiters[seller].ByItem[vat] += Share(amount, itemRate);

@@ -80,6 +80,7 @@ bool MayHavePayment(Sale& sale) {
     const bool hasSale = bill.RowCount != 0 || IsGift(sale.Event.KeyId);
     if (hasSale && !Track_PaymentRowsBelowLimit(bill))
         return Refuse(sale, SaleSays::NotNow, {Word("there are too many payments")});
+    if (PaysAllByCard(sale) && !Bill_HasPrices(sale)) return false;
     const bool mayPay = hasSale && (paysOnly || MayPay(bill, sale.Event.KeyId) || TakesDeposit(sale));
     // Who touches another payment believes that he has changed it. Money left in the entry would count the next item.
     const TrackRow* last = bill.RowCount ? &bill.Row[bill.RowCount - 1] : nullptr;
@@ -87,7 +88,7 @@ bool MayHavePayment(Sale& sale) {
     const bool isOther = isPaid && (last->Item != sale.Event.KeyId || Payment_IsCard(*last));
     if (!mayPay && (isOther || sale.Entry.Number)) return Refuse(sale, KeySays::PaidAlready);
     if (!mayPay) Buzzer_BeepLong();
-    return mayPay && (!PaysAllByCard(sale) || Bill_HasPrices(sale));
+    return mayPay;
 }
 
 bool AddPayment(Sale& sale) {

@@ -106,6 +106,7 @@ void Compact(Sale& sale) {
     sale.Bill.Changed = 1;
     sale.Entry.SubtotalShown = 0;
     Promotions_Reckon(sale.Bill);
+    OrderView_ScrollToEnd(sale);
     OrderView_Refresh(sale);
 }
 

@@ -96,7 +96,7 @@ bool ItemKey(Sale& sale) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         return Reg_FinishMarkedRows(sale);
     }
-    if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
+    if (!TellItem(sale, Reg_EnterPlu(sale))) return Macro_DontClose(), false;
     if (sale.Bill.RowCount != rows) CloseSingleItem(sale);
     return true;
 }
@@ -207,6 +207,12 @@ bool CustomerKey(Sale& sale) {
 }
 
 bool MacroKey(Sale& sale) { return Macro_Start(sale.Event.KeyId); }
+
+bool TrackKey(Sale& sale) {
+    if (Reg_TrackKey(sale)) return true;
+    Macro_End();
+    return false;
+}
 
 bool QuitKey(Sale& sale) {
     sale.Entry.Number = 0; // it names no colleague who goes on
@@ -479,7 +485,7 @@ constexpr CommandRule Rules[] = {
     {Command::PercentSurcharge, Sells, Reg_AdjustmentKey},
     {Command::FixedSurcharge, Sells, Reg_AdjustmentKey},
     {Command::Drawer, SignedOn, Reg_DrawerKey},
-    {Command::Track, NotForTables | Sells, Reg_TrackKey},
+    {Command::Track, NotForTables | Sells, TrackKey},
     {Command::GroupPage, OwnMeal | Prepares, Reg_ShowKeyPage},
     {Command::MealVoucher, SignedOn, Reg_MealVoucherKey},
     {Command::Flag, SignedOn, Reg_FlagKey},

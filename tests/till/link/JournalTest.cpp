@@ -70,6 +70,12 @@ void Choose(Till& till, const char* total) {
     till.TouchText(total);
 }
 
+void MarkChosen(Till& till) {
+    till.TouchButton(Zone::Mark);
+    till.TouchText("Client parti");
+    till.TouchButton(ListSelectionZones::Ok);
+}
+
 void Cancel(Till& till) {
     till.TouchButton(Zone::Mark);
     till.TouchButton(ListSelectionZones::New);
@@ -197,9 +203,7 @@ TEST(LinkedJournal, WhatIsMarkedIsCancelledThoughAClosingEndsTheList) {
         SellAtEither(shop, true, "Cappuccino");
         shop.Client.Do([](Till& till) {
             Choose(till, "4,20");
-            till.TouchButton(Zone::Mark);
-            till.TouchText("Client parti");
-            till.TouchButton(ListSelectionZones::Ok);
+            MarkChosen(till);
         });
         shop.Server.Do([=] {
             ZClosing closing({.Operator = 1});
@@ -210,6 +214,31 @@ TEST(LinkedJournal, WhatIsMarkedIsCancelledThoughAClosingEndsTheList) {
         else
             shop.Server.Until([] { return AmountOfAll(StatKind::Payment) == 0; });
     }
+}
+
+TEST(LinkedJournal, WhatAnotherTillHasTakenBackMeanwhileKeepsNoOtherSaleFromIt) {
+    LinkedTills shop;
+    SellAtEither(shop, true, "Cappuccino");
+    shop.Client.Do([](Till& till) {
+        SellWithReceipt(till, "Noisette");
+        Books_Of(till);
+        Choose(till, "4,20");
+        MarkChosen(till);
+        till.TouchText("4,20"); // the list again
+        till.TouchText("2,10");
+        MarkChosen(till);
+    });
+    shop.Server.Do([] {
+        ListedDocument cappuccino = JournalDocList_Load(Journal::Main).back();
+        cappuccino.Bill.VoidReason = 1;
+        EXPECT_TRUE(Document_TakeBack(cappuccino, 1));
+    });
+    shop.Client.Do([](Till& till) {
+        till.Touch(Zone::Back);
+        EXPECT_EQ(till.Texts().back(), "Void/refund: Ticket 1/02");
+        till.Answer(true);
+    });
+    shop.Server.Until([] { return AmountOfAll(StatKind::Payment) == 0; });
 }
 
 TEST(LinkedJournal, TheMoneyComesOutOfTheDrawerWhereItIsGivenBack) {

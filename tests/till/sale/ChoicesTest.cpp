@@ -753,13 +753,16 @@ TEST(Choices, WhoPaysByCardPaysWhatIsWeighedLaterToo) {
     constexpr uint32_t grammes = 5;
     TillFolder().Run([](Till& till) {
         Serving clerk(till);
-        clerk.Sell("Coffee", "Noisette");
-        clerk.Sell("Cheese", "Comté");
-        till.TouchKey(Command::Done); // no weight yet
-        till.TouchKey(Command::Payment, Serving::Card);
-        clerk.Type("250");
-        till.TouchKey(Command::Modifier, grammes);
-        EXPECT_EQ(clerk.Bill().PaidTotal, 210 + 800) << "the rest would be cash";
+        for (const int32_t coffee : {210, 0}) {
+            if (coffee) clerk.Sell("Coffee", "Noisette");
+            clerk.Sell("Cheese", "Comté");
+            till.TouchKey(Command::Done); // no weight yet
+            till.TouchKey(Command::Payment, Serving::Card);
+            clerk.Type("250");
+            till.TouchKey(Command::Modifier, grammes);
+            EXPECT_EQ(clerk.Bill().PaidTotal, coffee + 800) << "the rest would be cash";
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
     });
 }
 

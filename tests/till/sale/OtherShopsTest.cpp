@@ -897,6 +897,54 @@ TEST(SharedTill, EachBillSignsItsWaiterOffAndTheNextOneOn) {
     });
 }
 
+constexpr uint16_t QuickKey = 9;
+
+void ProgramQuickKey(std::initializer_list<std::pair<Command, uint32_t>> steps) {
+    MacroRecord macro{};
+    for (const auto& [code, value] : steps)
+        macro.Steps[macro.SlotCount++] = {.Code = code, .Argument = value, .HasArgument = 1};
+    EXPECT_TRUE(Table_Write(QuickKey, macro));
+}
+
+TEST(QuickKeys, CloseNoSaleThatLacksAnItem) {
+    static constexpr uint16_t cappuccino = 105, noisette = 103;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            ProgramQuickKey(
+                {{Command::Item, cappuccino}, {Command::Item, noisette}, {Command::Document, Serving::Receipt}});
+        });
+        Serving clerk(till);
+        for (const bool isSoldOut : {true, false}) {
+            till.Do([=] {
+                CPluCursor item;
+                EXPECT_TRUE(item.Read(cappuccino));
+                item.Record.Disabled = isSoldOut;
+                EXPECT_TRUE(item.Write());
+            });
+            clerk.Post(Command::Macro, QuickKey);
+            EXPECT_EQ(till.HasBox(), isSoldOut);
+            if (isSoldOut) till.Answer(true);
+            EXPECT_EQ(clerk.Bill().RunningTotal, isSoldOut ? 210 : 0);
+        }
+        Books_Of(till).ExpectTotals({210 + 420 + 210});
+    });
+}
+
+TEST(QuickKeys, SellNothingForATableToTheGuestAtTheCounter) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ProgramQuickKey({{Command::Track, 5}, {Command::Item, 105}}); });
+        Serving clerk(till);
+        clerk.Post(Command::Macro, QuickKey);
+        EXPECT_EQ(clerk.Bill().RunningTotal, 420);
+        till.TouchKey(Command::Done);
+        till.TouchText("Noisette");
+        clerk.Post(Command::Macro, QuickKey);
+        till.Answer(false); // they don't join the table
+        if (till.HasBox()) till.Answer(true);
+        EXPECT_EQ(clerk.Bill().RunningTotal, 210);
+    });
+}
+
 TEST(Winery, WhoSellsAPalletReadsThatItNeedsSeveralLines) {
     TillFolder().Run([](Till& till) {
         Serving clerk(till);

@@ -126,6 +126,16 @@ TEST(Sale, ATouchedRowIsTakenBack) {
     });
 }
 
+TEST(Sale, TheLinesOfALongBillAreStillSeenOnceEqualOnesAreOne) {
+    TillFolder().Run([](Till& till) {
+        Serving clerk(till);
+        for (int i = 0; i < 20; i++) clerk.Post(Command::Item, i % 2 ? 103 : 105);
+        clerk.PressTwice(Command::Subtotal);
+        clerk.TouchLine(0);
+        EXPECT_TRUE(clerk.Bill().Row[0].Marked);
+    });
+}
+
 TEST(Sale, ARowThatMayNotBeTakenBackIsNotMarkedAnyMore) {
     TillFolder().Run([](Till& till) {
         const auto row = [&] {
