@@ -529,21 +529,32 @@ TEST(SecondThoughts, AnOfferedSaleCanBecomeTheWaitersOwn) {
     });
 }
 
-TEST(SecondThoughts, AManagerIsNotToldThatHeLacksARight) {
-    TillFolder().Run([](Till& till) {
-        Serving waiter(till);
-        waiter.Sell("Menus", "du chef");
-        for (const int dish : {702, 804, 1101}) till.TouchKey(Command::Item, dish);
-        till.TouchKey(Command::Done);
-        waiter.TouchLine(0);
-        waiter.Type("2");
-        till.TouchKey(Command::Quantity);
-        till.TouchKey(Command::Done); // which dishes would the second one have?
-        EXPECT_TRUE(till.HasBox());
-        EXPECT_FALSE(till.Shows("not allowed"));
-        till.Answer(true);
-        EXPECT_EQ(waiter.Bill().Row[0].Quantity, 1);
-    });
+TEST(SecondThoughts, NobodyIsToldThatHeLacksARightWhenHeWantsMoreOfAMenu) {
+    for (const char* code : {"1234", "3333"}) {
+        TillFolder().Run([=](Till& till) {
+            Serving waiter(till, code);
+            waiter.Sell("Menus", "du chef");
+            for (const int dish : {702, 803, 1101}) till.TouchKey(Command::Item, dish);
+            till.TouchKey(Command::Done);
+            const auto isRefused = [&] {
+                EXPECT_TRUE(till.HasBox());
+                EXPECT_FALSE(till.Shows("not allowed"));
+                till.Answer(true);
+                EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 600);
+            };
+            for (const int line : {0, 2}) {
+                waiter.TouchLine(line);
+                waiter.Type("2");
+                till.TouchKey(Command::Quantity);
+                till.TouchKey(Command::Done); // which dishes would the second one have?
+                isRefused();
+            }
+            waiter.ChangeLine(2, "2");
+            isRefused();
+            waiter.PressTwice(Command::Quantity); // one more
+            isRefused();
+        });
+    }
 }
 
 TEST(SecondThoughts, WhoGivesNoDiscountsSetsNoTotal) {
