@@ -243,11 +243,16 @@ private:
         if (row.Item >= BillItem::First || !LowersTotal(row.Promo)) return;
         Batch.Add(StatOf(StatKind::Promotion, row.Item), row.Promo == PromoKind::Extra ? row.Quantity : Now.Quantity,
                   amount);
+        const auto shares = Offer_Shares(Bill, row);
+        for (const auto& [line, share] : shares) {
+            ChangeGroup(Row_Group(line), -share);
+            const uint8_t slot = Row_BookedSlot(Bill, line);
+            if (WaiterIn(Bill, slot) != 0) Sold[slot].Amount -= share;
+        }
+        if (!shares.empty()) return;
         if (Now.Waiter != 0) Sold[Now.Slot].Amount -= amount;
         if (row.Promo != PromoKind::Total) return MoveGroup(-amount);
-        const auto shares = Offer_Shares(Bill, row);
-        if (shares.empty()) Groups.SpreadAmount(amount, BillSoFar(), -1);
-        for (const auto& [line, share] : shares) ChangeGroup(Row_Group(line), -share);
+        Groups.SpreadAmount(amount, BillSoFar(), -1);
     }
 
     void PromoteBill(const TrackRow& row) {

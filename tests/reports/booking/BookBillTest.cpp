@@ -5,6 +5,7 @@
 #include "customers/cash/CashMovements.h"
 #include "data/items/PluCursor.h"
 #include "data/records/Documents.h"
+#include "data/records/Waiters.h"
 #include "journal/reader/BillReader.h"
 #include "journal/store/Maintenance.h"
 #include "print/documents/PrintDocument.h"
@@ -192,6 +193,17 @@ TEST(BookBill, WhatIsNoItemHasItsWaiterWhenItIsGivenAwayOrPaidBack) {
         Check({{StatOfReason(StatKind::WaiterRefunds, 1, 3), "1 x 5000"},
                {StatOf(1, WaiterItem::RowsOffered), "1 x 5000"}});
     }
+}
+
+TEST(BookBill, AnOfferLowersTheSalesOfWhoServedWhatHasEarnedIt) {
+    const BillShop shop;
+    TrackRow wine = Item(2), offer = Row(RowType::Promotion, 1, 20);
+    offer.Promo = PromoKind::Total;
+    offer.PromoGroup = wine.UsedByGroup = wine.WaiterSlot = 1;
+    TrackRecord bill = Closed({wine, Item(3), Row(RowType::Subtotal, 0), offer, Paid(BillShop::Cash, 480)});
+    bill.WaiterSlots[1] = 2;
+    ASSERT_TRUE(CWaiterCursor().Write(2) && Statistics_BookBill(bill));
+    Check({{StatOf(1, WaiterItem::Sold), "1 x 300"}, {StatOf(2, WaiterItem::Sold), "1 x 180"}});
 }
 
 TEST(BookBill, AMenuThatIsPaidBackStandsAmongTheItemsWithItsPrice) { // its dishes cost what was added
