@@ -20,8 +20,8 @@ TrackRow* ItemBefore(LineDraft& line) {
     return at < 0 ? nullptr : &line.Bill.Row[at];
 }
 
-// Adds the amount to the bill or, when the modifier reduces the price, takes it off a line that is worth it. A condiment
-// may have a price below zero: a bottle that comes back.
+// Adds the amount to the bill or, when the modifier reduces the price, takes it off a line that is worth it.
+// A condiment may cost less than nothing: a bottle that comes back.
 LineResult Apply(LineDraft& line, bool reduces, int64_t amount, RowType adding, RowType reducing) {
     if (amount < 0) return Apply(line, !reduces, -amount, adding, reducing);
     line.Row.Type = reduces ? reducing : adding;
