@@ -335,8 +335,9 @@ RowChange Change(TrackRecord& bill, RegEntry& entry) {
         return RowChange::NotAllowed;
     }
     const bool isInMenu = AnyRow(bill, [](const TrackRow& row) { return row.Marked && row.LinkGroup; });
-    if (entry.PlainEcho && isInMenu) return RowChange::NotAllowed;
     const TrackRow& first = bill.Row[std::max(Track_FirstMarkedRow(bill), 0)];
+    const bool isMore = entry.QuantityTaken && !entry.PriceTaken && entry.Quantity > first.Quantity;
+    if (isInMenu && (isMore || entry.PlainEcho)) return RowChange::Refused; // whose would it be?
     const int pieces = first.Quantity;
     if (entry.QuantityTaken && !isInMenu) Track_UndoLastRoundItem(bill); // the number before was a mistake
     const int undone = first.Quantity - pieces;

@@ -529,21 +529,32 @@ TEST(SecondThoughts, AnOfferedSaleCanBecomeTheWaitersOwn) {
     });
 }
 
-TEST(SecondThoughts, AManagerIsNotToldThatHeLacksARight) {
-    TillFolder().Run([](Till& till) {
-        Serving waiter(till);
-        waiter.Sell("Menus", "du chef");
-        for (const int dish : {702, 804, 1101}) till.TouchKey(Command::Item, dish);
-        till.TouchKey(Command::Done);
-        waiter.TouchLine(0);
-        waiter.Type("2");
-        till.TouchKey(Command::Quantity);
-        till.TouchKey(Command::Done); // which dishes would the second one have?
-        EXPECT_TRUE(till.HasBox());
-        EXPECT_FALSE(till.Shows("not allowed"));
-        till.Answer(true);
-        EXPECT_EQ(waiter.Bill().Row[0].Quantity, 1);
-    });
+TEST(SecondThoughts, NobodyIsToldThatHeLacksARightWhenHeWantsMoreOfAMenu) {
+    for (const char* code : {"1234", "3333"}) {
+        TillFolder().Run([=](Till& till) {
+            Serving waiter(till, code);
+            waiter.Sell("Menus", "du chef");
+            for (const int dish : {702, 803, 1101}) till.TouchKey(Command::Item, dish);
+            till.TouchKey(Command::Done);
+            const auto isRefused = [&] {
+                EXPECT_TRUE(till.HasBox());
+                EXPECT_FALSE(till.Shows("not allowed"));
+                till.Answer(true);
+                EXPECT_EQ(waiter.Bill().RunningTotal, 2700 + 600);
+            };
+            for (const int line : {0, 2}) {
+                waiter.TouchLine(line);
+                waiter.Type("2");
+                till.TouchKey(Command::Quantity);
+                till.TouchKey(Command::Done); // which dishes would the second one have?
+                isRefused();
+            }
+            waiter.ChangeLine(2, "2");
+            isRefused();
+            waiter.PressTwice(Command::Quantity); // one more
+            isRefused();
+        });
+    }
 }
 
 TEST(SecondThoughts, WhoGivesNoDiscountsSetsNoTotal) {
@@ -984,7 +995,7 @@ TEST(SecondThoughts, AnOfferThatIsGivenAfterTheCardKeyLeavesNoTip) {
                 const bool isForCards = &give != ways;
                 CPromotionCursor offer;
                 offer.Record = {"Colleagues", 1, isForCards, 0, 0x7F, 101, 1231, 0, 2359, isForCards, 0, {}, 0};
-                EXPECT_TRUE(offer.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;X;P105Q=1;%*50;").value()}));
+                EXPECT_TRUE(offer.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;L;P105Q=1;%*50;").value()}));
                 CCardCursor card;
                 EXPECT_NE(card.FindFidelityCard(holder), 0);
                 card.Record.Rank = 1;
@@ -999,6 +1010,12 @@ TEST(SecondThoughts, AnOfferThatIsGivenAfterTheCardKeyLeavesNoTip) {
             till.TouchKey(Command::Payment, Serving::Card);
             give(till, waiter);
             EXPECT_EQ(+waiter.Bill().PaidTotal, 210);
+            if (&give != ways) { // it was somebody else's card
+                waiter.Type("0");
+                waiter.Post(Command::Customer);
+                EXPECT_EQ(+waiter.Bill().PaidTotal, 420);
+                give(till, waiter);
+            }
             till.TouchKey(Command::Document, Serving::Receipt);
             EXPECT_EQ(Books_Of(till).Paid, 210);
         });
