@@ -104,6 +104,17 @@ void Track_OrderCourse(TrackRecord& bill, int head) {
             if (isPart && Is(menu, RowType::ComboMenu)) menu.Sent = 0;
         }
     }
+    Track_HoldMenus(bill);
+}
+
+void Track_HoldMenus(TrackRecord& bill) {
+    for (TrackRow& menu : Rows(bill)) {
+        if (!Is(menu, RowType::Menu) || menu.Sent || MenuNumber(menu) == 0) continue;
+        const int first = FindRow(bill, [&](const TrackRow& dish) {
+            return Is(dish, RowType::Item) && MenuNumber(dish) == MenuNumber(menu);
+        });
+        menu.OnHold = first >= 0 && bill.Row[first].OnHold;
+    }
 }
 
 void Track_OrderHeld(TrackRecord& bill) {

@@ -17,6 +17,7 @@ void Track_MarkCoursesCalled(TrackRecord&); // those of which the kitchen has ev
 
 bool Track_CourseWaits(const TrackRecord&, int course); // so what is ordered for it waits as well
 void Track_OrderCourse(TrackRecord&, int head);         // its dishes go to the kitchen with the next order
+void Track_HoldMenus(TrackRecord&);                     // set menus wait as their first dish does
 void Track_OrderHeld(TrackRecord&);                     // all that waits does: the guests have paid for it
 
 // While rows are moved about, the items themselves remember that their course was called.

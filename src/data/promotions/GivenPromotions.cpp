@@ -137,6 +137,18 @@ void Promotions_End(TrackRecord& bill) {
         if (LineRows(row) && row.OnPreBill) row.Locked = 1;
 }
 
+void Promotions_FreeThoseOfCards(TrackRecord& bill) {
+    PromoGroups freed;
+    ForEachGiven(bill, [&](TrackRow& row, uint8_t group) {
+        CPromotionCursor promotion;
+        if (!promotion.Read(row.Item) || promotion.Record.CardLevel == 0) return;
+        row.Locked = 0;
+        freed.set(group);
+    });
+    for (TrackRow& row : Rows(bill))
+        if (LineRows(row) && row.UsedByGroup && freed[row.UsedByGroup]) row.Locked = 0;
+}
+
 void Promotions_KeepEnded(TrackRecord& bill) { KeepGiven(bill, HasEnded); }
 
 int Promotions_CountEnded(const TrackRecord& bill) {

@@ -20,6 +20,9 @@ void Promotions_End(TrackRecord&);                               // what stood o
 void Promotions_KeepEnded(TrackRecord&);                         // only those that nobody would be given now
 int Promotions_CountEnded(const TrackRecord&);                   // of these
 
+// Of who has no card after all: the next reckoning takes back also what holds whatever follows.
+void Promotions_FreeThoseOfCards(TrackRecord&);
+
 bool Promotions_AreGiven(const TrackRecord&);
 int32_t Promotions_Saved(const TrackRecord&);                 // what they take off its lines
 int32_t Line_FullAmount(std::span<const TrackRow> line);      // which one of them may have replaced

@@ -10,6 +10,7 @@
 #include "data/bill/RowSearch.h"
 #include "data/bill/Rows.h"
 #include "data/cards/CardBalances.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Cards.h"
 #include "data/records/Customers.h"
 #include "data/records/Discounts.h"
@@ -179,6 +180,7 @@ static Assigned Assign(Sale& sale) {
     if (typed == "0") { // nor whoever came with another table, and what he got there
         if (bill.PromotionCard) Remove(sale);
         DropEarlierCustomer(bill);
+        Promotions_FreeThoseOfCards(bill);
         return Assigned::Yes;
     }
     if (typed[0] == '0') { // no customer's number: it is his telephone, or stands on his card

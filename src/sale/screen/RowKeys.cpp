@@ -1,6 +1,7 @@
 #include "bill/KitchenSplit.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackTotals.h"
+#include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowUpkeep.h"
@@ -148,7 +149,8 @@ bool Reg_ScrollKey(Sale& sale) {
 
 bool Reg_HoldAndFireKey(Sale& sale) {
     constexpr RowTypes items =
-        CondimentRows + ModifierRows + RowTypes{RowType::Item, RowType::Instruction, RowType::ComboMenu};
+        CondimentRows + ModifierRows +
+        RowTypes{RowType::Item, RowType::Instruction, RowType::PairItem, RowType::TripleItem, RowType::ComboMenu};
     TrackRecord& bill = sale.Bill;
     for (int i = Track_FirstMarkedRow(bill); i >= 0 && i < bill.RowCount;) {
         if (bill.Row[i].Marked && Is(bill.Row[i], RowType::Course)) {
@@ -158,6 +160,7 @@ bool Reg_HoldAndFireKey(Sale& sale) {
             ++i;
         }
     }
+    Track_HoldMenus(bill);
     EndRowKey(sale);
     return true;
 }

@@ -14,6 +14,7 @@
 #include "data/system/SystemData.h"
 #include "data/table/MasterEdit.h"
 #include "gui/screen/EventRecord.h"
+#include "sale/order/CourseKey.h"
 #include "sale/selection/ChosenItem.h"
 #include "till/Books.h"
 #include "till/Serving.h"
@@ -667,6 +668,31 @@ TEST(Menus, AMenuBringsItsPartsAndAPairCostsTheAverage) {
         books.ExpectTotals({2200 + 500});
         EXPECT_NE(books.Kitchen.at(0).find("2 x Glace"), std::string::npos) << books.Kitchen[0];
     });
+}
+
+TEST(Menus, TheCookReadsTheNameOfOneThatWaitsWithItsFirstDish) {
+    for (const bool isCalledByCourse : {true, false}) {
+        TillFolder().Run([=](Till& till) {
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            waiter.Sell("Menus", "Plateau");
+            TouchRow(waiter, RowType::Menu, 852);
+            waiter.Post(Command::HoldAndFire);
+            till.TouchKey(Command::Done);
+            EXPECT_TRUE(Books_Of(till).Kitchen.empty());
+            waiter.OpenTable("5");
+            if (isCalledByCourse) {
+                waiter.Post(Command::CourseLevel, HoldAndFire);
+            } else {
+                TouchRow(waiter, RowType::Menu, 852);
+                waiter.Post(Command::HoldAndFire);
+                till.TouchKey(Command::Done);
+            }
+            const Books books = Books_Of(till);
+            ASSERT_EQ(books.Kitchen.size(), 1u);
+            EXPECT_LT(books.Kitchen[0].find("Plateau"), books.Kitchen[0].find("Confit")) << books.Kitchen[0];
+        });
+    }
 }
 
 TEST(Menus, TheOnlyOneOfATableIsTakenBackForGood) {

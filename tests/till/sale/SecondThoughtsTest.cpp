@@ -995,7 +995,7 @@ TEST(SecondThoughts, AnOfferThatIsGivenAfterTheCardKeyLeavesNoTip) {
                 const bool isForCards = &give != ways;
                 CPromotionCursor offer;
                 offer.Record = {"Colleagues", 1, isForCards, 0, 0x7F, 101, 1231, 0, 2359, isForCards, 0, {}, 0};
-                EXPECT_TRUE(offer.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;X;P105Q=1;%*50;").value()}));
+                EXPECT_TRUE(offer.Write(1) && PromotionRules_Save({PromotionRule_Parse("1;L;P105Q=1;%*50;").value()}));
                 CCardCursor card;
                 EXPECT_NE(card.FindFidelityCard(holder), 0);
                 card.Record.Rank = 1;
@@ -1010,6 +1010,12 @@ TEST(SecondThoughts, AnOfferThatIsGivenAfterTheCardKeyLeavesNoTip) {
             till.TouchKey(Command::Payment, Serving::Card);
             give(till, waiter);
             EXPECT_EQ(+waiter.Bill().PaidTotal, 210);
+            if (&give != ways) { // it was somebody else's card
+                waiter.Type("0");
+                waiter.Post(Command::Customer);
+                EXPECT_EQ(+waiter.Bill().PaidTotal, 420);
+                give(till, waiter);
+            }
             till.TouchKey(Command::Document, Serving::Receipt);
             EXPECT_EQ(Books_Of(till).Paid, 210);
         });
