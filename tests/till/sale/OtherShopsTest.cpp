@@ -982,9 +982,11 @@ TEST(QuickKeys, SellNothingForATableThatWasOnlyLookedAt) {
                 waiter.Record.TrackPreview = 1;
                 EXPECT_TRUE(tables.Write() && waiter.Write());
             });
+            clerk.Type("3");
             clerk.Post(Command::Macro, QuickKey);
             till.Touch(isDivided ? +SplitMenuZones::Back : +TablePreviewZones::Back);
-            EXPECT_EQ(clerk.Bill().RowCount, 0);
+            till.TouchText("Noisette");
+            EXPECT_EQ(clerk.Bill().RunningTotal, 210);
         });
     }
 }
