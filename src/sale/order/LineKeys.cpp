@@ -353,7 +353,7 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
         return true;
     }
     if (bill.ExtraRecordCount >= TextRoom) return Refuse(sale, StatusText::NoRoomForText);
-    const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
+    const auto text = AskCode(Word("INFO          ").CStr(), sizeof(ExtraRecord::Text) - 1);
     if (!text || (isChosen && text->IsEmpty())) { // of a pair only the half is marked: Clear would take that alone
         Track_ClearMarks(bill);
         OrderView_Refresh(sale);

@@ -118,7 +118,7 @@ TEST(Customers, ACompanysInvoiceBearsItsVatNumber) {
         for (const std::string code : {"RSSMRA80A01L219M", "83404833048"}) {
             clerk.Sell("Coffee", "Noisette");
             clerk.Function(Command::NamedReceipt);
-            till.Type(code + "\r");
+            till.Type("$" + code + "\r"); // scanned from his card
             till.TouchKey(Command::Document, Serving::Receipt);
             EXPECT_TRUE(Printed(till, " " + code)) << "nor does a receipt forget who it is for";
         }

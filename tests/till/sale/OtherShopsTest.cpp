@@ -137,6 +137,23 @@ TEST(Bakery, WhatIsScannedWhileTheTillAsksIsSoldAfterwards) {
     });
 }
 
+TEST(Electronics, ASerialNumberThatIsScannedIsOnTheReceipt) {
+    constexpr uint16_t telephone = 105;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor item;
+            EXPECT_TRUE(item.Read(telephone));
+            item.Record.OpenText = 1;
+            EXPECT_TRUE(item.Write());
+        });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Cappuccino");
+        till.Type("$356938035643809\r");
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_NE(Books_Of(till).Receipts.at(0).find(" 356938035643809"), std::string::npos);
+    });
+}
+
 TEST(Bakery, ASetMenuHasTheVatOfThePriceListThatItWasSoldBy) {
     constexpr uint16_t menu = 852, confit = 804, ice = 1107;
     TillFolder().Run([](Till& till) {

@@ -877,6 +877,7 @@ TEST(Waiter, FindsWhatHeHadInHisHandWhenThePowerWent) {
     });
     cutOff([](Till& till) { // whoever comes before her leaves it to her
         till.Do([] { EXPECT_TRUE(Attendance_Step(ClockStep::Out, 3, 1)); });
+        till.Do([] { EXPECT_TRUE(Bills().Link(LinkAction::Link, std::array<uint16_t, 2>{5, 6})); });
         SignOn(till);
         OpenTable5(till);
         EXPECT_EQ(till.Records().Bill.RowCount, 0);
