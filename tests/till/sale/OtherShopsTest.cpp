@@ -962,6 +962,25 @@ TEST(QuickKeys, SellNothingForATableToTheGuestAtTheCounter) {
     });
 }
 
+TEST(QuickKeys, SellAsManyPiecesAsWereTypedToWhomTheyName) {
+    static constexpr uint16_t table = 5, moreau = 11, cappuccino = 105;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            ProgramQuickKey({{Command::Track, table},
+                             {Command::Customer, moreau},
+                             {Command::PriceList, 2},
+                             {Command::Item, cappuccino}});
+        });
+        Serving clerk(till);
+        clerk.Type("12"); // another table and customer have that number
+        clerk.Post(Command::Macro, QuickKey);
+        WaitFor(till, "50,40");
+        EXPECT_EQ(+clerk.Bill().Number, table);
+        EXPECT_EQ(+clerk.Bill().Customer, moreau);
+        EXPECT_EQ(SystemData.PriceLevel, 1);
+    });
+}
+
 TEST(Winery, WhoSellsAPalletReadsThatItNeedsSeveralLines) {
     TillFolder().Run([](Till& till) {
         Serving clerk(till);
