@@ -173,8 +173,10 @@ bool SalesScreen::OtherSource(EventRecord& event) {
 void SalesScreen::ObeyBesideNumber(EventRecord& event) {
     const RegEntry typed = Entry;
     const Stringx shown = RegNumberField.GetText();
+    const bool hasItems = Macro_IsPlaying();
     Reg_ResetEntry(event, Entry);
     On(event);
+    if (hasItems && !Macro_IsPlaying()) return; // they were for a table that is not open
     const bool isForItems = typed.DigitsTyped || typed.QuantityTaken || typed.PriceTaken;
     if (!isForItems || !event.Running || event.PendingCode) return;
     static_cast<TypedNumber&>(Entry) = typed;
