@@ -35,12 +35,9 @@ int64_t Offer_Worth(const TrackRecord& bill, const TrackRow& offer) {
     return worth;
 }
 
-std::vector<OfferShare> Offer_Shares(const TrackRecord& bill, const TrackRow& offer) {
-    // Its rule may be of another till. But where all earn it, no dish is left that hasn't.
-    const auto isLeft = [&](const TrackRow& row) { return MayEarn(bill, row) && !HasEarned(bill, row, offer); };
+std::vector<OfferShare> Offer_ByItem(const TrackRecord& bill, const TrackRow& offer) {
     const int64_t total = Offer_Worth(bill, offer);
     if (total == 0 || total < offer.Amount) return {}; // others have the rest of them on bills of their own
-    if (FindRow(bill, isLeft) < 0) return {};
 
     std::vector<OfferShare> shares;
     int64_t sum = 0, given = 0;
@@ -52,4 +49,10 @@ std::vector<OfferShare> Offer_Shares(const TrackRecord& bill, const TrackRow& of
         given = soFar;
     }
     return shares;
+}
+
+std::vector<OfferShare> Offer_Shares(const TrackRecord& bill, const TrackRow& offer) {
+    // Its rule may be of another till. But where all earn it, no dish is left that hasn't.
+    const auto isLeft = [&](const TrackRow& row) { return MayEarn(bill, row) && !HasEarned(bill, row, offer); };
+    return FindRow(bill, isLeft) < 0 ? std::vector<OfferShare>() : Offer_ByItem(bill, offer);
 }

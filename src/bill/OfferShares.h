@@ -9,4 +9,5 @@ struct OfferShare {
     const TrackRow& Line;
     int32_t Amount;
 };
+std::vector<OfferShare> Offer_ByItem(const TrackRecord&, const TrackRow& offer); // also where all have earned it
 std::vector<OfferShare> Offer_Shares(const TrackRecord&, const TrackRow& offer); // none: it is for all that was sold

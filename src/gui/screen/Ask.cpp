@@ -22,6 +22,11 @@ std::optional<Stringx> AskText(const char* title, const Stringx& start, int most
     return answer ? std::optional(answer->Text) : std::nullopt;
 }
 
+std::optional<Stringx> AskCode(const char* title, int most) {
+    const auto answer = Ask({.Title = title, .Rules = {.Most = most, .MayBeScanned = true}});
+    return answer ? std::optional(answer->Text) : std::nullopt;
+}
+
 std::optional<int32_t> AskNumber(const char* title, int32_t min, int32_t max, int decimals, int32_t present) {
     constexpr KeyMode modes[] = {KeyMode::Number, KeyMode::Number, KeyMode::Amount, KeyMode::Thousandths};
     const KeyMode withSign = decimals ? KeyMode::SignedAmount : KeyMode::Signed;

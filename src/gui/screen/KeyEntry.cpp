@@ -109,6 +109,7 @@ KeyEntry::Result KeyEntry::TakeLetter(char letter) {
         TakeDateDigit(letter);
         return GoesOn;
     }
+    if (Rules.MayBeScanned && Typed.empty() && letter == '$') return GoesOn;
     Typed += letter;
     if (traits.IsNumber && !Number()) Typed.pop_back();
     return Mode == KeyMode::OneLetter ? Accepted : GoesOn;

@@ -33,6 +33,7 @@ struct KeyRules {
     uint8_t LowestLetter = ' ', HighestLetter = 255;
     int32_t Default = 0; // the value of an empty entry
     int32_t Least = INT32_MIN, Greatest = INT32_MAX;
+    bool MayBeScanned = false; // the sign that a scanner sends in front of a code is no part of it
 };
 
 class KeyEntry {

@@ -1,5 +1,6 @@
 #include "sale/bill/SeatBills.h"
 
+#include "bill/OfferShares.h"
 #include "bill/RowOrder.h"
 #include "bill/SalesDesk.h"
 #include "bill/TrackIndex.h"
@@ -16,12 +17,30 @@
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/RegEntry.h"
 
+#include <map>
+
 namespace {
 
 int32_t TotalOfSeat(TrackRecord bill, int seat) {
     bill.SplitCounter = bill.SeatFilter = seat;
     Track_Recompute(bill);
     return bill.RunningTotal;
+}
+
+// Each seat has what its own items have earned.
+void ShareOffers(TrackRecord& bill) {
+    std::vector<TrackRow> rows;
+    for (const TrackRow& row : Rows(bill)) {
+        std::map<uint8_t, int32_t> seats;
+        for (const auto& [item, share] : Offer_ByItem(bill, row)) seats[item.Seat] += share;
+        if (seats.empty()) rows.push_back(row);
+        for (const auto& [seat, share] : seats) {
+            rows.push_back(row);
+            rows.back().Seat = seat;
+            rows.back().Amount = share;
+        }
+    }
+    SetRows(bill, rows);
 }
 
 } // namespace
@@ -110,6 +129,7 @@ void Track_RepayBySeats(TrackRecord& bill) {
     const bool isCash = first < 0 || bill.Row[first].Sent;
     const int seats = bill.SplitCounter;
     Track_DropPaymentRows(bill);
+    ShareOffers(bill);
     for (int seat = 1; seat <= seats; ++seat) {
         const LineOrder due{.Record = payment,
                             .Quantity = 1,

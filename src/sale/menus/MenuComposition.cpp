@@ -242,6 +242,13 @@ private:
         return wanted == decltype(wanted){} ? std::optional(taken) : std::nullopt;
     }
 
+    // A lunch menu has no price in the evening's list: there it is no gift, but isn't sold.
+    bool IsOfOtherHours(uint16_t menu) const {
+        const PluRecord record = RecordOf(menu);
+        const auto hasPrice = [](int32_t price) { return price != 0; };
+        return record.Prices[Level] == 0 && std::any_of(record.Prices, record.Prices + SupplementLevel, hasPrice);
+    }
+
     // What its menu no longer holds costs its own price again.
     bool IsDearer(const Candidate& candidate, std::span<TrackRow* const> taken) const {
         int64_t now = 0, then = PriceOf(candidate.Menu, Level);
@@ -280,7 +287,7 @@ private:
             Settle(candidate.Link);
             return true;
         }
-        if (!IsChosen && IsDearer(candidate, *rows)) return false;
+        if (!IsChosen && (IsOfOtherHours(candidate.Menu) || IsDearer(candidate, *rows))) return false;
         const bool isNew = !IsOnBill(candidate);
         if (isNew && StockControl_LeftToSell(candidate.Menu, Made) == 0) return false;
         TrackRow* menu = MenuRowFor(candidate.Link);

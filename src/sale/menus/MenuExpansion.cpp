@@ -29,14 +29,15 @@ uint16_t PickItem(uint16_t group) {
     return static_cast<uint16_t>(std::max(window.Run(PickCorner, false, ListWindow::Mode::AtOnce), 0));
 }
 
-bool AddPart(TrackRecord& bill, const TrackRow& menu, const Component& part) {
+LineResult AddPart(TrackRecord& bill, const TrackRow& menu, const Component& part) {
     CPluCursor item;
-    if (!item.Read(part.Item)) return false;
+    if (!item.Read(part.Item)) return LineResult::ItemRefused;
     RegEntry entry{};
     entry.Number = part.Course;
     LineRequest request{.Kind = LineKind::CourseLevel, .WaiterSlot = menu.WaiterSlot};
-    const bool beginsCourse = bill.NewCourse || part.Course != bill.CurrentCourse;
-    if (beginsCourse && !LineAdded(Order_AddLine(bill, entry, request))) return false;
+    LineResult result = LineResult::Done;
+    if (bill.NewCourse || part.Course != bill.CurrentCourse) result = Order_AddLine(bill, entry, request);
+    if (!LineAdded(result)) return result;
 
     entry.Record = part.Item;
     entry.Quantity = menu.Quantity;
@@ -44,30 +45,31 @@ bool AddPart(TrackRecord& bill, const TrackRow& menu, const Component& part) {
     entry.ComponentType = static_cast<uint8_t>(RowType::Menu);
     request.Kind = LineKind::Item;
     uint16_t at = 0;
-    if (!LineAdded(Order_AddLine(bill, entry, request, &at))) return false;
+    result = Order_AddLine(bill, entry, request, &at);
+    if (!LineAdded(result)) return result;
     bill.Row[at].Sequence = menu.Sequence;
     bill.Row[at].Seat = menu.Seat;
     bill.Row[at].SecondTotal = menu.SecondTotal;
     bill.Row[at].VatCode = item.Record.TaxFree ? NoVat : item.Record.TaxIndex(SupplementLevel);
-    return true;
+    return result;
 }
 
 } // namespace
 
-bool Menu_ExpandRow(TrackRecord& bill, int row) {
+LineResult Menu_ExpandRow(TrackRecord& bill, int row) {
     CPluCursor item;
-    if (!item.Read(bill.Row[row].Item)) return false;
+    if (!item.Read(bill.Row[row].Item)) return LineResult::ItemRefused;
     TrackRecord work = bill;
     work.Row[row].Sequence = Track_HighestMenuNumber(bill) + 1;
     work.Row[row].Course = work.Row[row].OnHold = 0; // it belongs to no course that could be called
     const TrackRow menu = work.Row[row];
     for (const Component& part : Composition_Read(item).Parts()) {
-        if (!AddPart(work, menu, part)) return false;
+        if (const LineResult added = AddPart(work, menu, part); !LineAdded(added)) return added;
     }
     work.CurrentCourse = bill.CurrentCourse; // what comes next isn't part of the menu
     Track_RegroupBehindMenu(work);
     bill = work;
-    return true;
+    return LineResult::Done;
 }
 
 bool Menu_ExpandPendingRows(TrackRecord& bill) {
@@ -75,7 +77,7 @@ bool Menu_ExpandPendingRows(TrackRecord& bill) {
     if (!AnyRow(bill, isPending)) return true;
     TrackRecord work = bill;
     for (int row; (row = FindRow(work, isPending)) >= 0;) {
-        if (!Menu_ExpandRow(work, row)) return false;
+        if (!LineAdded(Menu_ExpandRow(work, row))) return false;
     }
     Track_RegroupCourses(work);
     bill = work;

@@ -55,12 +55,15 @@ LineRequest RequestFor(const TrackRecord& bill, LineKind kind, uint16_t row) {
     return request;
 }
 
-void ExpandMenus(Sale& sale, int from) {
+bool ExpandMenus(Sale& sale, int from) { // false: their dishes have no room
     for (int i = from; i < sale.Bill.RowCount; ++i) {
         const TrackRow& row = sale.Bill.Row[i];
         if (row.Type != RowType::Menu || row.Sequence) continue;
-        if (!Menu_ExpandRow(sale.Bill, i)) Tell(SaleSays::Failure);
+        const LineResult result = Menu_ExpandRow(sale.Bill, i);
+        if (result == LineResult::BillFull) return false;
+        if (!LineAdded(result)) Tell(SaleSays::Failure);
     }
+    return true;
 }
 
 // A key stays when its record is erased.
@@ -183,12 +186,16 @@ LineResult Order_AddLineChecked(Sale& sale, LineKind kind, uint16_t row) {
         Tell(KeySays::NoMemory);
         return LineResult::BillFull;
     }
+    const TrackRecord before = sale.Bill;
     uint16_t added = LineRequest::AtEnd;
-    const LineResult result = Order_AddLine(sale.Bill, sale.Entry, RequestFor(sale.Bill, kind, row), &added);
+    LineResult result = Order_AddLine(sale.Bill, sale.Entry, RequestFor(sale.Bill, kind, row), &added);
+    if (result == LineResult::Done && !ExpandMenus(sale, added)) {
+        sale.Bill = before; // its guest would pay a menu that no cook reads
+        result = LineResult::BillFull;
+    }
     if (result == LineResult::BillFull) Order_TellRefusal(result, "");
     if (result == LineResult::GiftRefused) TellNotAllowed(sale, Right::Offer);
     if (result != LineResult::Done) return result;
-    ExpandMenus(sale, added);
     OrderView_ScrollToEnd(sale);
     return result;
 }
@@ -353,7 +360,7 @@ bool Reg_InfoLineKey(Sale& sale, bool afterItem) {
         return true;
     }
     if (bill.ExtraRecordCount >= TextRoom) return Refuse(sale, StatusText::NoRoomForText);
-    const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
+    const auto text = AskCode(Word("INFO          ").CStr(), sizeof(ExtraRecord::Text) - 1);
     if (!text || (isChosen && text->IsEmpty())) { // of a pair only the half is marked: Clear would take that alone
         Track_ClearMarks(bill);
         OrderView_Refresh(sale);

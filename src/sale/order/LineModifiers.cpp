@@ -21,7 +21,9 @@ TrackRow* ItemBefore(LineDraft& line) {
 }
 
 // Adds the amount to the bill or, when the modifier reduces the price, takes it off a line that is worth it.
+// A condiment may cost less than nothing: a bottle that comes back.
 LineResult Apply(LineDraft& line, bool reduces, int64_t amount, RowType adding, RowType reducing) {
+    if (amount < 0) return Apply(line, !reduces, -amount, adding, reducing);
     line.Row.Type = reduces ? reducing : adding;
     if (!reduces) return line.AddToTotal(amount) ? LineResult::Done : LineResult::PriceTooHigh;
     const bool covered = amount <= MostAmount && Track_LastItemNet(line.Bill) >= amount;

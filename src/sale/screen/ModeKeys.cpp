@@ -151,8 +151,7 @@ bool Reg_ItemInfoKey(Sale& sale) {
 
 bool Reg_NamedReceiptKey(Sale& sale) {
     constexpr int longest = sizeof sale.Bill.TaxIdentifier;
-    while (auto typed = AskText(Dict_Text({Diz_Cliente, "VAT Code 1  "}).CStr(), "", longest)) {
-        if ((*typed)[0] == '$') *typed = typed->Mid(1); // a reader begins with it
+    while (auto typed = AskCode(Dict_Text({Diz_Cliente, "VAT Code 1  "}).CStr(), longest)) {
         typed->MakeUpper();
         if (IsTaxIdentifier(*typed)) {
             typed->CopyTo(sale.Bill.TaxIdentifier, '\0');

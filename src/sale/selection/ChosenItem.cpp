@@ -31,6 +31,11 @@ Stringx ModifierName(uint16_t number) {
     return Text(modifier.Record.Name);
 }
 
+bool IsLeftOut(const TrackRow& condiment) {
+    CModifierCursor modifier;
+    return modifier.Read(condiment.Quantity) && modifier.Record.ReducePrice;
+}
+
 Choice ChoiceOf(const TrackRecord& bill, const TrackRow& row, int pieces) {
     Choice choice{.Number = row.Item, .Row = row};
     choice.Amount = static_cast<int32_t>(Amount_DivRound(row.Amount, pieces)) * (SubtractingRows(row) ? -1 : 1);
@@ -358,7 +363,7 @@ bool ChosenItem::IsReplaced(const TrackRow& row) const { return IsMarked && Addi
 // Keys and the journal leave step 0 in their rows: the list that has it tells, unless it has given its choice.
 uint8_t ChosenItem::StepOf(const TrackRow& row, std::span<const Choice> others) const {
     const bool isInstruction = Is(row, RowType::Instruction);
-    if (!isInstruction && !Is(row, RowType::Addition)) return Choice::NoStep;
+    if (!isInstruction && (!CondimentRows(row) || IsLeftOut(row))) return Choice::NoStep;
     const auto fits = [&](uint8_t step) {
         return !std::ranges::count(others, step, &Choice::Step) &&
                HasEntry(Item, step, isInstruction ? ListKind::Cooks : ListKind::Condiments, row.Item);

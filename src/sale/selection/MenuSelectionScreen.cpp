@@ -130,7 +130,7 @@ private:
 
     void AskFreeText() {
         if (!Selection.HasRoomForText()) return Tell(SaleSays::NotNow);
-        const auto text = AskText(Word("INFO          ").CStr(), "", sizeof(ExtraRecord::Text) - 1);
+        const auto text = AskCode(Word("INFO          ").CStr(), sizeof(ExtraRecord::Text) - 1);
         if (text && !text->IsEmpty()) Selection.AddText(*text);
     }
 

@@ -93,12 +93,13 @@ bool HasNews(const SaleInHand& hand) {
     return isUnsent || !IsAllStored(hand);
 }
 
-// Its guests may have paid meanwhile, or others sit there.
+// Its guests may have paid meanwhile, or others sit there. Joined tables have a bill before anything is ordered.
 bool IsStillThere(const SaleInHand& hand) {
     const BillKey table{hand.Bill.Kind, hand.Bill.Number};
     TrackHeader there;
-    if (!Track_LoadHeader(table.Kind, table.Number, there)) return hand.Stored.RowCount == 0;
-    return hand.Stored.RowCount && IsSameBill(there, hand.Stored);
+    const bool hasBill = Track_LoadHeader(table.Kind, table.Number, there);
+    if (hand.Stored.RowCount == 0) return !hasBill || there.RowCount == 0;
+    return hasBill && IsSameBill(there, hand.Stored);
 }
 
 bool PutInto(TrackRecord& bill, const SaleInHand& hand) {

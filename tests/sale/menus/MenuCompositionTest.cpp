@@ -173,6 +173,17 @@ TEST_F(Composing, NoMenuIsDearerThanItsItems) {
     EXPECT_LE(Bill.RunningTotal, total);
 }
 
+TEST_F(Composing, ALunchMenuWithoutAPriceForTheEveningIsNoFreeDinner) {
+    constexpr uint8_t lunch = 0, evening = 2;
+    Sell(Soup);
+    Sell(Steak);
+    EXPECT_FALSE(Menu_ComposeTrack(Bill, evening));
+    EXPECT_TRUE(Menu_ComposeTrack(Bill, lunch));
+    Sell(Coffee);
+    Menu_ComposeTrack(Bill, evening);
+    EXPECT_EQ(Bill.RunningTotal, 2000 + 120) << "who has come for lunch keeps his";
+}
+
 TEST_F(Composing, ALargeTableIsComposedAtOnceAndAFullBillNotAtAll) {
     for (const uint16_t item : {Soup, Steak, Coffee}) Sell(item, 40);
     ASSERT_TRUE(Menu_ComposeTrack(Bill, 0));

@@ -58,6 +58,7 @@ public:
         Change(HappyHour, ModifierType::PriceLevel, true, false, 2);
         Change(HalfMore, ModifierType::Item, false, false, 5000);
         Put<CondimentRecord>(1, "Butter", [](auto& condiment) { condiment.Price = 100; });
+        Put<CondimentRecord>(2, "Own cup", [](auto& condiment) { condiment.Price = -100; });
 
         Put<DiscountChargeRecord>(Cover, "Cover", [](auto& charge) {
             charge.IsAmount = charge.IsCover = 1;

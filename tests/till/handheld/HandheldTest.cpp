@@ -2737,6 +2737,7 @@ TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
             setup.BistrotDocument = Serving::Receipt;
             setup.AutoLevelCourse = 1;
             Setup_Use(setup);
+            Give("1;X;P105Q=3;$@300;"); // which each has for his own
         });
         HxuOrder order{};
         for (const uint8_t seat : {1, 3, 3}) Handheld::Add(order, RowType::Item, Cappuccino).Seat = seat;
@@ -2746,10 +2747,10 @@ TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
     });
     shop.Server.Until([] { return TrackIndex_CollectKinds(1 << HotelKind).empty(); });
     shop.Client.Do([] { EXPECT_EQ(Staff::DrawerOpened(), 2); });
-    shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == 1260; });
+    shop.Client.Until([] { return SystemData_Get().DrawerCashTotal == 960; });
     shop.Server.Do([](Till& till) {
         const Books books = Books_Of(till);
-        books.ExpectTotals({420, 840});
+        books.ExpectTotals({320, 640});
         EXPECT_EQ(Staff::TimesOn(books.Bar, "Cappuccino"), 1);
     });
 }

@@ -1243,6 +1243,22 @@ TEST(Menus, NoMoreAreSoldThanThereAre) {
     });
 }
 
+TEST(Menus, OneWhoseDishesHaveNoRoomOnTheBillIsNotSold) {
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        waiter.Sell("Coffee", "Cappuccino");
+        till.Do([&] {
+            TrackRecord& bill = till.Records().Bill;
+            const TrackRow line = bill.Row[0];
+            while (bill.RowCount < JoinedRows - 2) InsertRows(bill, bill.RowCount, {&line, 1});
+        });
+        waiter.Sell("Menus", "Plateau");
+        EXPECT_TRUE(till.Shows("The list is full"));
+        EXPECT_EQ(Count(waiter.Bill(), RowType::Menu, 852), 0);
+    });
+}
+
 TEST(Menus, AnExtraIsForTheLastDishThoughTheTillLooksForMenus) {
     TillFolder().Run([](Till& till) {
         till.Do([] { SetupEdit()->AutoFrenchMenu = 1; });

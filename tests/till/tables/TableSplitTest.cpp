@@ -1177,6 +1177,10 @@ TEST(SplitTable, ThePaidLinesDoNotLeaveTheirPaymentBehind) {
         EXPECT_TRUE(till.HasBox()); // 5,00 for the 4,60 that are left
         till.Answer(true);
         EXPECT_EQ(Table_Total(till, 4), Cappuccino + Viennois);
+        Take(till, "Café viennois");
+        till.TouchButton(SplitKeys::Document);
+        EXPECT_FALSE(till.HasBox()) << "it goes with the last guest";
+        Books_Of(till).ExpectTotals({Cappuccino + Viennois});
     });
 }
 

@@ -368,17 +368,18 @@ bool TableSplitScreen::HasPrices() {
 // Covers that stay behind alone would keep the table open, and so would what costs nothing.
 bool TableSplitScreen::IsReady(bool pays) {
     if (!HasPrices()) return false;
-    if (Split.Table.PaidTotal > Split.Table.RunningTotal) { // the payment has to go with what it was for
+    const TrackRecord& table = Split.Table;
+    const TableSplit::CoversCheck covers = Split.CheckCovers(pays);
+    const bool isLast = covers == TableSplit::CoversCheck::MoveThem || (table.PaidTotal && Track_HasNoSaleRows(table));
+    if (isLast) { // what was paid in advance is for him, too
+        Track_MarkAll(Split.Table, true);
+        return Split.MoveToPart(TableSplit::Everything);
+    }
+    if (table.PaidTotal > table.RunningTotal) { // the payment has to go with what it was for
         Bill_TellPayments(PaymentCheck::CheckPayments);
         return false;
     }
-    switch (Split.CheckCovers(pays)) {
-    case TableSplit::CoversCheck::Fine: return true;
-    case TableSplit::CoversCheck::Ask: return Confirm(NoCovers);
-    case TableSplit::CoversCheck::MoveThem: break;
-    }
-    Track_MarkAll(Split.Table, true);
-    return Split.MoveToPart(TableSplit::Everything);
+    return covers == TableSplit::CoversCheck::Fine || Confirm(NoCovers);
 }
 
 bool TableSplitScreen::Lend(uint16_t number) {
