@@ -179,8 +179,10 @@ bool SalesScreen::OtherSource(EventRecord& event) {
 void SalesScreen::ObeyBesideNumber(EventRecord& event) {
     const RegEntry typed = Entry;
     const Stringx shown = RegNumberField.GetText();
+    const bool hasItems = Macro_IsPlaying();
     Reg_ResetEntry(event, Entry);
     On(event);
+    if (hasItems && !Macro_IsPlaying()) return; // they were for a table that is not open
     if (shown.IsEmpty() || !event.Running || event.PendingCode) return;
     const uint8_t subtotal = Entry.SubtotalShown; // a discount ends it
     static_cast<TypedNumber&>(Entry) = typed;
