@@ -20,7 +20,7 @@ void Promotions_End(TrackRecord&);                               // what stood o
 void Promotions_KeepEnded(TrackRecord&);                         // only those that nobody would be given now
 int Promotions_CountEnded(const TrackRecord&);                   // of these
 
-// Of who has no card after all, or one of a lower level: the next reckoning takes back also what holds whatever follows.
+// Of who has no card after all, or a lower one: the next reckoning takes back also what holds whatever follows.
 void Promotions_FreeThoseOfCards(TrackRecord&, uint8_t level = 0);
 
 bool Promotions_AreGiven(const TrackRecord&);
