@@ -57,7 +57,7 @@ bool Macro_Start(uint16_t macro) {
     return Playing.Load(macro);
 }
 
-bool Macro_IsPlaying() { return !Playing.IsAtEnd(); }
+bool Macro_IsPlaying() { return !Playing.IsAtEnd() && !Playing.IsLeftOpen; }
 
 void Macro_StepBack() {
     if (Macro_IsPlaying() && Playing.Place > 0) Playing.Place--;
@@ -65,7 +65,7 @@ void Macro_StepBack() {
 
 bool Macro_HasNumber() { return Playing.HasNumber; }
 void Macro_DontClose() { Playing.MayClose = false; }
-void Macro_End() { Playing = {}; }
+void Macro_End() { Playing.IsLeftOpen = true; }
 
 bool Macro_PlayStep(EventRecord& event) {
     if (Playing.IsText()) Playing.TypeText();

@@ -11,4 +11,4 @@ bool Macro_IsPlaying();
 bool Macro_HasNumber(); // its own steps have typed what this one takes
 void Macro_StepBack();  // its last number was cleared
 void Macro_DontClose(); // the sale lacks an item: its waiter first reads why
-void Macro_End();       // all that follows was for a table that is not open
+void Macro_End();       // all but the usual prices was for a table that is not open

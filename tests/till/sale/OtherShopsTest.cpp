@@ -997,7 +997,8 @@ TEST(QuickKeys, SellNothingForATableThatWasOnlyLookedAt) {
             clerk.Sell("Coffee", "Noisette", "2");
             till.TouchKey(Command::Done);
             till.Do([=] {
-                ProgramQuickKey({{Command::Track, 5}, {Command::Item, 105}});
+                ProgramQuickKey(
+                    {{Command::PriceList, 2}, {Command::Track, 5}, {Command::Item, 105}, {Command::PriceList, 1}});
                 EXPECT_TRUE(!isDivided || Bills().Split({0, 5}, 2));
                 CTrackSetupCursor tables = TrackSetup_Of(0);
                 CWaiterCursor waiter;
@@ -1011,6 +1012,7 @@ TEST(QuickKeys, SellNothingForATableThatWasOnlyLookedAt) {
             till.Touch(isDivided ? +SplitMenuZones::Back : +TablePreviewZones::Back);
             till.TouchText("Noisette");
             EXPECT_EQ(clerk.Bill().RunningTotal, 210);
+            EXPECT_EQ(SystemData.PriceLevel, 0) << "the next guests pay the usual prices";
         });
     }
 }
