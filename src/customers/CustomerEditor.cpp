@@ -131,6 +131,7 @@ void CustomerEditor::On(EventRecord& event) {
 KeyboardQuestion CustomerEditor::QuestionFor(CustomerField field, uint16_t zoneValue) const {
     KeyboardQuestion question{.Title = Draft.Label(field), .Mode = static_cast<KeyMode>(zoneValue & 0xFF)};
     question.Rules.Most = zoneValue >> 8;
+    question.Rules.MayBeScanned = field == CustomerField::Siret || field == CustomerField::VatNumber;
     if (const auto room = static_cast<int>(Draft.Room(field))) {
         const bool isMailAddress = field == CustomerField::Email || field == CustomerField::Pec;
         if (!isMailAddress) question.Page = KeyboardPage::Capitals;

@@ -95,6 +95,7 @@ void Remove(Sale& sale) { // also a card without a customer
     Bill_ForgetCustomer(bill);
     bill.Changed = 1;
     DropWhatCame(bill, CameWithCustomer);
+    if (!bill.KeepBill) Promotions_FreeThoseOfCards(bill);
     Track_Recompute(bill); // his VAT goes with him
     SaleStatus::ShowCustomer("");
     Reg_ResetEntry(sale.Event, sale.Entry);

@@ -60,17 +60,16 @@ void ChooseVoucherOf(Sale& sale, CPaymentCursor& payment) {
     if (voucher && payment.Read(voucher)) sale.Event.KeyId = voucher;
 }
 
-// "3" before a voucher of 9,20 is how many the guest gives, not 0,03 of it. Twelve tokens also lie in 12,00. Where
-// whole units are typed, a gift voucher may pay a part of its value, and "8" is 8,00 if fewer meal vouchers would do.
-// Before a list, a sum is what one voucher says.
+// "3" before a voucher of 9,20 or a banknote's key is how many the guest gives, not 0,03 of it. Twelve tokens also lie
+// in 12,00. Where whole units are typed, a gift voucher may pay a part of its value, and "8" is 8,00 if fewer of the
+// others would do. Before a list, a sum is what one voucher says.
 void CountVouchers(Sale& sale, const PaymentRecord& payment, bool isPicked) {
     constexpr uint32_t most = 99;
     RegEntry& entry = sale.Entry;
-    const bool isKept = payment.IsCash || payment.Currency || entry.QuantityTaken;
-    if (isKept || entry.Number == 0 || payment.Price == 0) return;
+    if (payment.Currency || entry.QuantityTaken || entry.Number == 0 || payment.Price == 0) return;
     const int64_t typed = Reg_TypedAmount(entry);
     const bool isTooMany = (int64_t{entry.Number} - 1) * payment.Price >= Bill_Due(sale.Bill);
-    const bool isSum = Setup().AutoCents && (!payment.Company || isTooMany);
+    const bool isSum = Setup().AutoCents && ((!payment.Company && !payment.IsCash) || isTooMany);
     const bool isCount = entry.Number <= most && typed < payment.Price && !entry.PointTyped && !isSum;
     const int64_t pieces = isCount ? entry.Number : payment.PiecesIn(typed);
     if (!isCount && ((payment.Company && isPicked) || pieces * payment.Price != typed)) return;
@@ -79,10 +78,10 @@ void CountVouchers(Sale& sale, const PaymentRecord& payment, bool isPicked) {
     entry.Number = 0;
 }
 
-// How often: what is keyed before a payment counts vouchers and the like, not cash.
+// How often: what is keyed before a payment counts vouchers, banknotes and the like, not cash of any amount.
 uint16_t TimesOf(const RegEntry& entry, const PaymentRecord& payment) {
-    const bool once =
-        entry.Quantity == NoMultiplication || ((entry.QuantityTaken || entry.PlainEcho) && payment.IsCash);
+    const bool isAnyCash = payment.IsCash && (payment.Price == 0 || payment.Currency);
+    const bool once = entry.Quantity == NoMultiplication || ((entry.QuantityTaken || entry.PlainEcho) && isAnyCash);
     return once ? 1 : entry.Quantity;
 }
 

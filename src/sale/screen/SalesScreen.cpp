@@ -59,6 +59,13 @@ void Become(EventRecord& event, Command command, uint16_t keyId = 0) {
     event.Value = keyId;
 }
 
+// Whom it serves, where, and at which prices.
+bool NamesItsOwn(const EventRecord& step) {
+    constexpr Command names[] = {Command::Customer, Command::Track, Command::PriceList, Command::CourseLevel,
+                                 Command::MenuSet};
+    return step.KeyId && std::ranges::count(names, static_cast<Command>(step.Code));
+}
+
 class SalesScreen : public Screen {
 public:
     explicit SalesScreen(Sale& sale) : TheSale(sale), Entry(sale.Entry), Bill(sale.Bill) {}
@@ -82,6 +89,7 @@ private:
     bool HasCode(const EventRecord&) const;
     bool TakeLetter(EventRecord&);
     bool OtherSource(EventRecord&);
+    void ObeyBesideNumber(EventRecord&);
     void HearClock(EventRecord&);
     bool OperatorKeyMoved();
     bool HasLeft();
@@ -144,7 +152,11 @@ void SalesScreen::Turn(EventRecord& event) {
 
 // Commands that no finger has given.
 bool SalesScreen::OtherSource(EventRecord& event) {
-    if (Macro_PlayStep(event)) return HasCode(event);
+    if (Macro_PlayStep(event)) {
+        if (!NamesItsOwn(event)) return HasCode(event);
+        ObeyBesideNumber(event);
+        return false;
+    }
     if (OperatorKeyMoved() || HasLeft() || Reg_IsShutOut(Bill)) {
         if (event.RefusalCode) App_ClearMessage(event);
         Reg_ResetEntry(event, Entry);                            // a typed number would name another waiter
@@ -155,6 +167,22 @@ bool SalesScreen::OtherSource(EventRecord& event) {
     if (Event_TakeScanned(event)) return true;
     HearClock(event);
     return false;
+}
+
+// What was typed before the key that plays counts the items that follow.
+void SalesScreen::ObeyBesideNumber(EventRecord& event) {
+    const RegEntry typed = Entry;
+    const Stringx shown = RegNumberField.GetText();
+    const bool hasItems = Macro_IsPlaying();
+    Reg_ResetEntry(event, Entry);
+    On(event);
+    if (hasItems && !Macro_IsPlaying()) return; // they were for a table that is not open
+    const bool isForItems = typed.DigitsTyped || typed.QuantityTaken || typed.PriceTaken;
+    if (!isForItems || !event.Running || event.PendingCode) return;
+    static_cast<TypedNumber&>(Entry) = typed;
+    Entry.Quantity = typed.Quantity;
+    Entry.Price = typed.Price;
+    RegNumberField.Append(shown.View());
 }
 
 // It posts what is to be done. A menu or a macro waits for the waiter whom it is made for, and for the key that follows

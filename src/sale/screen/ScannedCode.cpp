@@ -12,6 +12,7 @@
 #include "data/cards/CardBalances.h"
 #include "data/items/PluCursor.h"
 #include "data/keys/Commands.h"
+#include "data/promotions/GivenPromotions.h"
 #include "data/records/Cards.h"
 #include "data/records/Payments.h"
 #include "data/records/Waiters.h"
@@ -103,6 +104,7 @@ bool SellWithCard(Sale& sale, const CCardCursor& card) {
 bool UseFidelityCard(Sale& sale, const CCardCursor& card) {
     TrackRecord& bill = sale.Bill;
     const auto balance = Card_FetchBalance(card.Number);
+    if (!bill.KeepBill) Promotions_FreeThoseOfCards(bill); // of one that was read before
     sale.Event.CardNumber = bill.PromotionCard = card.Number;
     bill.CardPoints = balance ? balance->Points : 0;
     if (card.Record.Holder) {

@@ -85,6 +85,7 @@ bool HasPreview(const TrackRecord& bill, uint8_t kind) {
 bool PreviewTable(Sale& sale, BillKey table) {
     const Previewed result = Table_Preview(sale, table);
     if (result == Previewed::Open) return Reg_OpenTypedTable(sale, table.Kind);
+    Macro_End();
     EventRecord& event = sale.Event;
     Reg_ResetEntry(event, sale.Entry);
     event.FollowUpPage = 0;

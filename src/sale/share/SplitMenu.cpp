@@ -5,6 +5,7 @@
 #include "bill/TrackStore.h"
 #include "data/keys/Commands.h"
 #include "data/system/Dictionary.h"
+#include "gui/input/Macros.h"
 #include "gui/screen/WatchedScreen.h"
 #include "sale/screen/KeyMessages.h"
 #include "sale/screen/OrderView.h"
@@ -81,6 +82,7 @@ private:
     }
 
     void GoBack() {
+        Macro_End();
         if (TheSale.Bill.RowCount == 0) return Screen_GoTo(TheSale.Event, Screens::Sales);
         Reg_LeaveTable(TheSale.Event, TheSale.Bill, TheSale.Entry);
     }
@@ -93,7 +95,8 @@ private:
         Track_New(TheSale.Bill, TheSale.Entry);
         TheSale.Entry.Number = number;
         Screen_GoTo(TheSale.Event, Screens::Sales);
-        if (!Reg_OpenTypedTable(TheSale, Table.Kind) || TheSale.Event.NextScreen != Screens::Sales) return;
+        if (!Reg_OpenTypedTable(TheSale, Table.Kind)) return Macro_End();
+        if (TheSale.Event.NextScreen != Screens::Sales) return;
         const uint16_t page = std::exchange(TheSale.Event.FollowUpPage, 0);
         Screen_Post(TheSale.Event, Screens::Sales, static_cast<uint8_t>(Command::LinkPage), 0, page, page);
     }

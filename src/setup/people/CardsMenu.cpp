@@ -191,7 +191,8 @@ void CardsMenu::SearchHolder() {
 void CardsMenu::Filter(uint8_t by) {
     Wanted.reset();
     const Stringx title = by == Zones::ByCode ? Dict_Text({Diz_Card, "CARD"}) : Word("CUSTOMER");
-    if (const auto typed = by == Zones::NoFilter ? std::nullopt : Keyboard_Ask({title})) Wanted = {by, typed->Text};
+    const KeyboardQuestion question{.Title = title, .Rules = {.MayBeScanned = true}};
+    if (const auto typed = by == Zones::NoFilter ? std::nullopt : Keyboard_Ask(question)) Wanted = {by, typed->Text};
     List.EndEdit();
     List.ResetPaging();
     Refill();

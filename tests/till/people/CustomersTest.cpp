@@ -40,7 +40,8 @@ namespace {
 
 constexpr uint16_t OnAccount = 12, Moreau = 11, Aubert = 12, PrepaidCard = 11;
 enum ChooserKey : uint16_t { LetterColumn = 6, NewCustomer, ByTelephone, EditCustomer = 10, Account, Choose, ByName };
-constexpr Point NameField{500, 130}, DiscountField{500, 375}, CountryField{770, 300}, Save{850, 730};
+constexpr Point NameField{500, 130}, DiscountField{500, 375}, TaxCodeField{860, 375}, CountryField{770, 300},
+    Save{850, 730};
 
 bool Printed(Till& till, std::string_view text) {
     return std::ranges::any_of(Books_Of(till).Receipts, [&](auto& sheet) { return sheet.find(text) != sheet.npos; });
@@ -78,6 +79,8 @@ TEST(Customers, ANewOneIsThereTheNextDay) {
         till.Type("zola emile\r");
         till.TouchAt(DiscountField);
         till.Type("10\r");
+        till.TouchAt(TaxCodeField);
+        till.Type("$12345678200010\r"); // scanned from his card
         till.TouchAt(CountryField);
         KeepPicture(till, "customer-country");
         till.TouchText("France");
@@ -94,6 +97,7 @@ TEST(Customers, ANewOneIsThereTheNextDay) {
         EXPECT_TRUE(till.Shows("10,00"));
         till.TouchButton(EditCustomer);
         EXPECT_TRUE(till.Shows("FR"));
+        EXPECT_TRUE(till.Shows("12345678200010"));
         EXPECT_TRUE(till.Shows("By item")) << "he pays VAT like everybody";
         EXPECT_FALSE(till.Shows("XXXXXXX")) << "an Italian address, on a French till";
     });

@@ -295,7 +295,7 @@ TEST(CardsMenu, ACardIsFoundAtTheReaderChangedAndErased) {
         EXPECT_TRUE(Text(card.Code) == "9090" && card.Holder == 11);
 
         till.TouchButton(CardsZones::ByCode);
-        till.Type("909\r");
+        till.Type("$909\r"); // scanned
         EXPECT_FALSE(till.Shows("07002022"));
         till.Do([] { Card_AddPoints(11, 5); });
         hand.Row("9090");

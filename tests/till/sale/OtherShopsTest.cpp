@@ -2,6 +2,7 @@
 #include "Eventually.h"
 #include "FakeDevice.h"
 #include "Files.h"
+#include "bill/BillDesk.h"
 #include "bill/Chronology.h"
 #include "bill/TrackIndex.h"
 #include "core/DateTime.h"
@@ -33,7 +34,9 @@
 #include "zones/EcrResetZones.h"
 #include "zones/ItemInformationZones.h"
 #include "zones/Screens.h"
+#include "zones/SplitMenuZones.h"
 #include "zones/StartZones.h"
+#include "zones/TablePreviewZones.h"
 
 #include <fstream>
 
@@ -959,6 +962,51 @@ TEST(QuickKeys, SellNothingForATableToTheGuestAtTheCounter) {
         till.Answer(false); // they don't join the table
         if (till.HasBox()) till.Answer(true);
         EXPECT_EQ(clerk.Bill().RunningTotal, 210);
+    });
+}
+
+TEST(QuickKeys, SellNothingForATableThatWasOnlyLookedAt) {
+    for (const bool isDivided : {true, false}) {
+        TillFolder().Run([=](Till& till) {
+            Serving clerk(till);
+            clerk.OpenTable("5");
+            clerk.Sell("Coffee", "Noisette", "2");
+            till.TouchKey(Command::Done);
+            till.Do([=] {
+                ProgramQuickKey({{Command::Track, 5}, {Command::Item, 105}});
+                EXPECT_TRUE(!isDivided || Bills().Split({0, 5}, 2));
+                CTrackSetupCursor tables = TrackSetup_Of(0);
+                CWaiterCursor waiter;
+                EXPECT_TRUE(waiter.Read(1));
+                tables.Record.DangerTime = 10;
+                waiter.Record.TrackPreview = 1;
+                EXPECT_TRUE(tables.Write() && waiter.Write());
+            });
+            clerk.Type("3");
+            clerk.Post(Command::Macro, QuickKey);
+            till.Touch(isDivided ? +SplitMenuZones::Back : +TablePreviewZones::Back);
+            till.TouchText("Noisette");
+            EXPECT_EQ(clerk.Bill().RunningTotal, 210);
+        });
+    }
+}
+
+TEST(QuickKeys, SellAsManyPiecesAsWereTypedToWhomTheyName) {
+    static constexpr uint16_t table = 5, moreau = 11, cappuccino = 105;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            ProgramQuickKey({{Command::Track, table},
+                             {Command::Customer, moreau},
+                             {Command::PriceList, 2},
+                             {Command::Item, cappuccino}});
+        });
+        Serving clerk(till);
+        clerk.Type("12"); // another table and customer have that number
+        clerk.Post(Command::Macro, QuickKey);
+        WaitFor(till, "50,40");
+        EXPECT_EQ(+clerk.Bill().Number, table);
+        EXPECT_EQ(+clerk.Bill().Customer, moreau);
+        EXPECT_EQ(SystemData.PriceLevel, 1);
     });
 }
 

@@ -1000,6 +1000,9 @@ TEST(SecondThoughts, AnOfferThatIsGivenAfterTheCardKeyLeavesNoTip) {
                 EXPECT_NE(card.FindFidelityCard(holder), 0);
                 card.Record.Rank = 1;
                 EXPECT_TRUE(card.Write());
+                card.Record.Rank = card.Record.Holder = 0;
+                Stringx("07009009").CopyTo(card.Record.Code, '\0');
+                EXPECT_TRUE(card.Write(9));
                 CCustomerCursor customer;
                 EXPECT_TRUE(customer.Read(holder));
                 customer.Record.Discount = 0;
@@ -1017,7 +1020,14 @@ TEST(SecondThoughts, AnOfferThatIsGivenAfterTheCardKeyLeavesNoTip) {
                 give(till, waiter);
             }
             till.TouchKey(Command::Document, Serving::Receipt);
-            EXPECT_EQ(Books_Of(till).Paid, 210);
+            for (const char* guest : {"13", "$07009009\r"}) { // before whom the card of another one was read
+                waiter.Sell("Coffee", "Cappuccino");
+                till.Type("$07002022\r");
+                waiter.ChangeLine(0, "2");
+                *guest == '$' ? till.Type(guest) : waiter.Function(guest, Command::Customer);
+                till.TouchKey(Command::Document, Serving::Receipt);
+            }
+            EXPECT_EQ(Books_Of(till).Paid, 210 + 2 * 840);
         });
 }
 

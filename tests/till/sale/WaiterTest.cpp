@@ -566,6 +566,29 @@ TEST(Waiter, CountsTokensHoweverTheyAreKeyed) {
     });
 }
 
+TEST(Waiter, CountsBanknotesHoweverTheyAreKeyed) {
+    TillFolder().Run([](Till& till) {
+        constexpr uint16_t note = 9, bottle = 507; // 34,00
+        till.Do([] {
+            CPaymentCursor payment;
+            payment.Record.IsCash = 1;
+            payment.Record.Price = 2000;
+            EXPECT_TRUE(payment.Write(note));
+        });
+        Serving waiter(till);
+        for (const auto& [typed, isTimes, hasWholeUnits] :
+             {std::tuple("2", false, false), {"2", true, false}, {"4000", false, false}, {"2", false, true}}) {
+            till.Do([=] { SetupEdit()->AutoCents = hasWholeUnits; });
+            waiter.Post(Command::Item, bottle);
+            waiter.Type(typed);
+            if (isTimes) till.TouchKey(Command::Quantity);
+            waiter.Post(Command::Payment, note);
+            EXPECT_TRUE(till.Shows("Change    6,00")) << typed << isTimes << hasWholeUnits;
+            till.TouchKey(Command::Document, Receipt);
+        }
+    });
+}
+
 TEST(Waiter, TakesAnySumOfAVoucherCardByItsKey) {
     TillFolder().Run([](Till& till) {
         till.Do([] {
