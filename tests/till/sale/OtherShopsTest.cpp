@@ -1010,6 +1010,32 @@ TEST(QuickKeys, SellAsManyPiecesAsWereTypedToWhomTheyName) {
     });
 }
 
+TEST(QuickKeys, GiveTheirOwnDiscountAndTheChangeOfTheNoteTypedBefore) {
+    static constexpr uint16_t happyHour = 11; // 20 %
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            ProgramQuickKey({{Command::PercentDiscount, happyHour}, {Command::Document, Serving::Receipt}});
+        });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Cappuccino");
+        clerk.Type("50");
+        till.TouchKey(Command::DecimalPoint);
+        clerk.Post(Command::Macro, QuickKey);
+        WaitFor(till, "46,64");
+        till.Do([] { // a key that types 10 % itself
+            constexpr uint32_t one = 2, zero = 1;
+            ProgramQuickKey({{Command::Digit, one},
+                             {Command::Digit, zero},
+                             {Command::PercentDiscount, happyHour},
+                             {Command::Document, Serving::Receipt}});
+        });
+        clerk.Sell("Coffee", "Cappuccino");
+        clerk.Post(Command::Macro, QuickKey);
+        WaitFor(till, ",78");
+        Books_Of(till).ExpectTotals({336, 378});
+    });
+}
+
 TEST(Winery, WhoSellsAPalletReadsThatItNeedsSeveralLines) {
     TillFolder().Run([](Till& till) {
         Serving clerk(till);
