@@ -950,6 +950,23 @@ TEST(QuickKeys, CloseNoSaleThatLacksAnItem) {
     });
 }
 
+TEST(QuickKeys, CloseNoSaleWithoutItsDiscount) {
+    static constexpr uint16_t cappuccino = 105, happyHour = 11;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            ProgramQuickKey({{Command::Item, cappuccino},
+                             {Command::PercentDiscount, happyHour},
+                             {Command::Document, Serving::Receipt}});
+        });
+        Serving lea(till, "3333");
+        lea.Post(Command::Macro, QuickKey);
+        WaitFor(till, "Discount/Surcharge"); // she may give none
+        till.Answer(true);
+        Books_Of(till).ExpectTotals({});
+        EXPECT_EQ(lea.Bill().RunningTotal, 420);
+    });
+}
+
 TEST(QuickKeys, SellNothingForATableToTheGuestAtTheCounter) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ProgramQuickKey({{Command::Track, 5}, {Command::Item, 105}}); });
