@@ -13,7 +13,7 @@ struct Playback {
     MacroRecord Macro{};
     int Place = 0;
     int Played = 0; // since somebody touched something: a macro may call itself
-    bool MayClose = true;
+    bool MayClose = true, IsLeftOpen = false;
     bool HasTyped = false, HasNumber = false; // a digit: with its last step, before that
 
     int Count() const { return std::min<int>(Macro.SlotCount, std::size(Macro.Steps)); }
@@ -53,7 +53,7 @@ bool Closes(Command step) { return step == Command::Payment || step == Command::
 bool Macro_Start(uint16_t macro) {
     Playing.Played = 0;
     Playing.MayClose = true;
-    Playing.HasTyped = false;
+    Playing.IsLeftOpen = Playing.HasTyped = false;
     return Playing.Load(macro);
 }
 
@@ -71,7 +71,11 @@ bool Macro_PlayStep(EventRecord& event) {
     if (Playing.IsText()) Playing.TypeText();
     while (!Playing.IsAtEnd() && Playing.Played++ < MostSteps) {
         const MacroStep step = Playing.Macro.Steps[Playing.Place++];
-        if (!Playing.MayClose && Closes(step.Code)) break;
+        Playing.IsLeftOpen |= !Playing.MayClose && Closes(step.Code);
+        if (Playing.IsLeftOpen && step.Code != Command::PriceList) { // the next guest pays the usual one
+            if (Playing.IsText()) Playing.Place += TextStep;
+            continue;
+        }
         if (step.Code == Command::Macro) {
             if (!Playing.Load(static_cast<uint16_t>(step.Argument))) break;
             continue;

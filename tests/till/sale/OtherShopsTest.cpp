@@ -930,8 +930,11 @@ TEST(QuickKeys, CloseNoSaleThatLacksAnItem) {
     static constexpr uint16_t cappuccino = 105, noisette = 103;
     TillFolder().Run([](Till& till) {
         till.Do([] {
-            ProgramQuickKey(
-                {{Command::Item, cappuccino}, {Command::Item, noisette}, {Command::Document, Serving::Receipt}});
+            ProgramQuickKey({{Command::PriceList, 2},
+                             {Command::Item, cappuccino},
+                             {Command::Item, noisette},
+                             {Command::Document, Serving::Receipt},
+                             {Command::PriceList, 1}});
         });
         Serving clerk(till);
         for (const bool isSoldOut : {true, false}) {
@@ -944,7 +947,11 @@ TEST(QuickKeys, CloseNoSaleThatLacksAnItem) {
             clerk.Post(Command::Macro, QuickKey);
             EXPECT_EQ(till.HasBox(), isSoldOut);
             if (isSoldOut) till.Answer(true);
-            EXPECT_EQ(clerk.Bill().RunningTotal, isSoldOut ? 210 : 0);
+            WaitFor(till, [&] { // the next guest pays the usual prices
+                bool isBack = false;
+                till.Do([&] { isBack = SystemData.PriceLevel == 0; });
+                return isBack && clerk.Bill().RunningTotal == (isSoldOut ? 210 : 0);
+            });
         }
         Books_Of(till).ExpectTotals({210 + 420 + 210});
     });
