@@ -23,6 +23,15 @@ bool IsOfOthers(const TrackRow& row) {
     return Is(row, RowType::Promotion) && row.Promo == PromoKind::Total && row.Amount == 0;
 }
 
+// With the subtotal that stood there for it alone
+void DropOffersOfOthers(TrackRecord& bill) {
+    DropRows(bill, [&](const TrackRow& row) {
+        const int end = EndOfRun(bill, static_cast<int>(&row - bill.Row), IsOnSubtotal);
+        const std::span<const TrackRow> run(&row + 1, bill.Row + end);
+        return IsOfOthers(row) || (Is(row, RowType::Subtotal) && !run.empty() && std::ranges::all_of(run, IsOfOthers));
+    });
+}
+
 constexpr RowTypes Heads = LineRows + RowTypes{RowType::OpenCombo, RowType::Covers};
 
 class Transfer {
@@ -174,7 +183,8 @@ private:
             Lost += gone && row.Fresh;
             return gone;
         });
-        for (TrackRecord* bill : {&Source, &Target}) DropRows(*bill, IsOfOthers);
+        DropOffersOfOthers(Source);
+        DropOffersOfOthers(Target);
         Track_CompactInfoTexts(Source);
         Track_Recompute(Source);
         Track_Recompute(Target);

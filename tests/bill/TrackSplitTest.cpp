@@ -150,6 +150,7 @@ TEST_F(TrackSplitting, WhatTheWineHasEarnedIsForWhoPaysIt) {
         Track_Mark(bill, moved, true);
         EXPECT_EQ(Track_TransferMarked(guest, bill, {}), 0);
         EXPECT_EQ(guest.RunningTotal, total);
+        EXPECT_EQ(AnyRow(guest, RowTypes{RowType::Subtotal}), total != 300) << Listed(guest);
     }
     EXPECT_EQ(bill.RunningTotal, 190);
 }

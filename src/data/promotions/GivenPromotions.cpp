@@ -137,11 +137,14 @@ void Promotions_End(TrackRecord& bill) {
         if (LineRows(row) && row.OnPreBill) row.Locked = 1;
 }
 
-void Promotions_FreeThoseOfCards(TrackRecord& bill) {
+void Promotions_FreeThoseOfCards(TrackRecord& bill, uint8_t level) {
     PromoGroups freed;
+    const auto rules = PromotionRules();
     ForEachGiven(bill, [&](TrackRow& row, uint8_t group) {
+        const auto rule = std::ranges::find(*rules, row.Item, &PromotionRule::Number);
+        const bool holds = rule != rules->end() && rule->Kind == 'L'; // others only where somebody has paid his part
         CPromotionCursor promotion;
-        if (!promotion.Read(row.Item) || promotion.Record.CardLevel == 0) return;
+        if (!holds || !promotion.Read(row.Item) || promotion.Record.CardLevel <= level) return;
         row.Locked = 0;
         freed.set(group);
     });

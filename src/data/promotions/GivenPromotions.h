@@ -20,8 +20,8 @@ void Promotions_End(TrackRecord&);                               // what stood o
 void Promotions_KeepEnded(TrackRecord&);                         // only those that nobody would be given now
 int Promotions_CountEnded(const TrackRecord&);                   // of these
 
-// Of who has no card after all: the next reckoning takes back also what holds whatever follows.
-void Promotions_FreeThoseOfCards(TrackRecord&);
+// Of who has no card after all, or a lower one: the next reckoning takes back also what holds whatever follows.
+void Promotions_FreeThoseOfCards(TrackRecord&, uint8_t level = 0);
 
 bool Promotions_AreGiven(const TrackRecord&);
 int32_t Promotions_Saved(const TrackRecord&);                 // what they take off its lines

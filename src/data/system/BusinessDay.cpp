@@ -24,7 +24,9 @@ bool ZReport_MonthlyDue() {
     if (IsClockBehind()) return false;
     const auto now = Clock_ReadPacked();
     const auto month = static_cast<uint8_t>(now.Month);
-    const bool isLastNight = now.Day == 1 && Time_NowHHMM() < static_cast<int>(Setup().StartingHour);
+    // Unless its day is closed already: who opens before that hour begins the new month.
+    const bool isLastNight =
+        Business.FirstDocument != 0 && now.Day == 1 && Time_NowHHMM() < static_cast<int>(Setup().StartingHour);
     // What is sold after the month's closing belongs to the next one, also in its first night.
     if (Business.SettledMonth == 0 || Business.SettledMonth == month || SettleMonth() || isLastNight) return false;
     TellReportDue();

@@ -13,7 +13,8 @@ struct Playback {
     MacroRecord Macro{};
     int Place = 0;
     int Played = 0; // since somebody touched something: a macro may call itself
-    bool MayClose = true;
+    bool MayClose = true, IsLeftOpen = false;
+    bool HasTyped = false, HasNumber = false; // a digit: with its last step, before that
 
     int Count() const { return std::min<int>(Macro.SlotCount, std::size(Macro.Steps)); }
     bool IsAtEnd() const { return Place >= Count(); }
@@ -52,29 +53,36 @@ bool Closes(Command step) { return step == Command::Payment || step == Command::
 bool Macro_Start(uint16_t macro) {
     Playing.Played = 0;
     Playing.MayClose = true;
+    Playing.IsLeftOpen = Playing.HasTyped = false;
     return Playing.Load(macro);
 }
 
-bool Macro_IsPlaying() { return !Playing.IsAtEnd(); }
+bool Macro_IsPlaying() { return !Playing.IsAtEnd() && !Playing.IsLeftOpen; }
 
 void Macro_StepBack() {
     if (Macro_IsPlaying() && Playing.Place > 0) Playing.Place--;
 }
 
+bool Macro_HasNumber() { return Playing.HasNumber; }
 void Macro_DontClose() { Playing.MayClose = false; }
-void Macro_End() { Playing = {}; }
+void Macro_End() { Playing.IsLeftOpen = true; }
 
 bool Macro_PlayStep(EventRecord& event) {
     if (Playing.IsText()) Playing.TypeText();
     while (!Playing.IsAtEnd() && Playing.Played++ < MostSteps) {
         const MacroStep step = Playing.Macro.Steps[Playing.Place++];
-        if (!Playing.MayClose && Closes(step.Code)) break;
+        Playing.IsLeftOpen |= !Playing.MayClose && Closes(step.Code);
+        if (Playing.IsLeftOpen && step.Code != Command::PriceList) { // the next guest pays the usual one
+            if (Playing.IsText()) Playing.Place += TextStep;
+            continue;
+        }
         if (step.Code == Command::Macro) {
             if (!Playing.Load(static_cast<uint16_t>(step.Argument))) break;
             continue;
         }
         // A text is for the command before it, which waits for keys as soon as it runs.
         if (Playing.IsText()) Playing.TypeText();
+        Playing.HasNumber = std::exchange(Playing.HasTyped, step.Code == Command::Digit);
         event.Code = static_cast<uint8_t>(step.Code);
         event.Value = ArgumentOf(step);
         event.KeyId = static_cast<uint16_t>(event.Value);

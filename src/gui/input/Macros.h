@@ -8,6 +8,7 @@ struct EventRecord;
 bool Macro_Start(uint16_t macro);  // false: there is none, or it is empty
 bool Macro_PlayStep(EventRecord&); // the next step becomes the event's command; false: nothing plays
 bool Macro_IsPlaying();
+bool Macro_HasNumber(); // its own steps have typed what this one takes
 void Macro_StepBack();  // its last number was cleared
 void Macro_DontClose(); // the sale lacks an item: its waiter first reads why
-void Macro_End();       // all that follows was for a table that is not open
+void Macro_End();       // all but the usual prices was for a table that is not open

@@ -684,6 +684,13 @@ CommandResult Obey(Sale& sale) {
     return RunKey(sale, *rule) ? CommandResult::Done : CommandResult::Refused;
 }
 
+// Without them the guest would pay another sum, or another guest this one.
+bool DecidesWhoPaysWhat(Command key) {
+    constexpr Command keys[] = {Command::Customer,      Command::PriceList,        Command::PercentDiscount,
+                                Command::FixedDiscount, Command::PercentSurcharge, Command::FixedSurcharge};
+    return std::ranges::count(keys, key) != 0;
+}
+
 } // namespace
 
 // What was typed is for one key, whatever comes of it: left behind, it would count the next item. Only what was
@@ -693,6 +700,7 @@ CommandResult SaleCommand_Run(Sale& sale) {
     const CommandRule* rule = RuleOf(static_cast<Command>(event.Code));
     const bool waits = rule && (TakesPriceOfLine(sale, *rule) || LacksQuantityKey(sale, *rule));
     const CommandResult result = Obey(sale);
+    if (rule && result == CommandResult::Refused && DecidesWhoPaysWhat(rule->Code)) Macro_DontClose();
     const bool goesOn = waits || event.PendingCode || !event.Running; // with another command, or on another screen
     if (rule && !(rule->Gates & Prepares) && !goesOn) Reg_ResetEntry(sale.Event, sale.Entry);
     return result;

@@ -6,6 +6,7 @@
 #include "data/bill/BillNumbers.h"
 #include "data/bill/TrackRecord.h"
 #include "data/keys/KeypadLayout.h"
+#include "data/records/Discounts.h"
 #include "data/records/Waiters.h"
 #include "data/store/Hooks.h"
 #include "data/system/Role.h"
@@ -63,7 +64,12 @@ void Become(EventRecord& event, Command command, uint16_t keyId = 0) {
 bool NamesItsOwn(const EventRecord& step) {
     constexpr Command names[] = {Command::Customer, Command::Track, Command::PriceList, Command::CourseLevel,
                                  Command::MenuSet};
-    return step.KeyId && std::ranges::count(names, static_cast<Command>(step.Code));
+    constexpr Command changes[] = {Command::PercentDiscount, Command::FixedDiscount, Command::PercentSurcharge,
+                                   Command::FixedSurcharge};
+    const auto code = static_cast<Command>(step.Code);
+    if (std::ranges::count(names, code)) return step.KeyId != 0;
+    CDiscountCursor change;
+    return std::ranges::count(changes, code) && change.Read(step.KeyId) && change.Record.Value;
 }
 
 class SalesScreen : public Screen {
@@ -153,7 +159,7 @@ void SalesScreen::Turn(EventRecord& event) {
 // Commands that no finger has given.
 bool SalesScreen::OtherSource(EventRecord& event) {
     if (Macro_PlayStep(event)) {
-        if (!NamesItsOwn(event)) return HasCode(event);
+        if (Macro_HasNumber() || !NamesItsOwn(event)) return HasCode(event);
         ObeyBesideNumber(event);
         return false;
     }
@@ -169,7 +175,7 @@ bool SalesScreen::OtherSource(EventRecord& event) {
     return false;
 }
 
-// What was typed before the key that plays counts the items that follow.
+// What was typed before the key that plays counts the items that follow, or is the guest's money.
 void SalesScreen::ObeyBesideNumber(EventRecord& event) {
     const RegEntry typed = Entry;
     const Stringx shown = RegNumberField.GetText();
@@ -177,9 +183,10 @@ void SalesScreen::ObeyBesideNumber(EventRecord& event) {
     Reg_ResetEntry(event, Entry);
     On(event);
     if (hasItems && !Macro_IsPlaying()) return; // they were for a table that is not open
-    const bool isForItems = typed.DigitsTyped || typed.QuantityTaken || typed.PriceTaken;
-    if (!isForItems || !event.Running || event.PendingCode) return;
+    if (shown.IsEmpty() || !event.Running || event.PendingCode) return;
+    const uint8_t subtotal = Entry.SubtotalShown; // a discount ends it
     static_cast<TypedNumber&>(Entry) = typed;
+    Entry.SubtotalShown = subtotal;
     Entry.Quantity = typed.Quantity;
     Entry.Price = typed.Price;
     RegNumberField.Append(shown.View());

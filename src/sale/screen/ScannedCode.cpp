@@ -104,7 +104,7 @@ bool SellWithCard(Sale& sale, const CCardCursor& card) {
 bool UseFidelityCard(Sale& sale, const CCardCursor& card) {
     TrackRecord& bill = sale.Bill;
     const auto balance = Card_FetchBalance(card.Number);
-    if (!bill.KeepBill) Promotions_FreeThoseOfCards(bill); // of one that was read before
+    if (!bill.KeepBill) Promotions_FreeThoseOfCards(bill, card.Record.Rank); // of one that was read before
     sale.Event.CardNumber = bill.PromotionCard = card.Number;
     bill.CardPoints = balance ? balance->Points : 0;
     if (card.Record.Holder) {

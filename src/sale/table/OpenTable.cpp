@@ -220,7 +220,8 @@ TableOpened OpenOrStart(Sale& sale, uint8_t kind, const ReservationRecord* guest
         Table_PutAway(bill);
         return Refuse(SaleSays::NotNow, {Word("another till has changed it")});
     }
-    sale.Entry.OpenedAs = answer == OpenAnswer::New ? RegEntry::NewTable : RegEntry::StoredTable;
+    const bool hasOrdered = bill.State == BillState::Recalled; // joined tables have a bill before that
+    sale.Entry.OpenedAs = hasOrdered ? RegEntry::StoredTable : RegEntry::NewTable;
     if (answer == OpenAnswer::New) bill.Training = waiter.Training; // a single sale may have been practised before
     const bool isServed = bill.RowCount && bill.Waiter;             // guests who were only seated have had nobody yet
     if (bill.Waiter == 0) Bill_GreetRegular(bill);

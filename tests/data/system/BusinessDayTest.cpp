@@ -50,6 +50,8 @@ TEST(BusinessDay, EndsAtTheHourOfTheSettings) {
     EXPECT_FALSE(ZReport_MonthlyDue());
     WallClock_Set(local_days(2024y / 12 / 1) + hours(4)); // the last night of November
     EXPECT_FALSE(ZReport_MonthlyDue());
+    Business.FirstDocument = 0; // its day was closed in the evening, and the baker opens
+    EXPECT_TRUE(ZReport_MonthlyDue());
     WallClock_Set(local_days(2024y / 12 / 1) + hours(5));
     EXPECT_TRUE(ZReport_MonthlyDue());
     SettleMonth.Call = [] { return true; };

@@ -930,8 +930,11 @@ TEST(QuickKeys, CloseNoSaleThatLacksAnItem) {
     static constexpr uint16_t cappuccino = 105, noisette = 103;
     TillFolder().Run([](Till& till) {
         till.Do([] {
-            ProgramQuickKey(
-                {{Command::Item, cappuccino}, {Command::Item, noisette}, {Command::Document, Serving::Receipt}});
+            ProgramQuickKey({{Command::PriceList, 2},
+                             {Command::Item, cappuccino},
+                             {Command::Item, noisette},
+                             {Command::Document, Serving::Receipt},
+                             {Command::PriceList, 1}});
         });
         Serving clerk(till);
         for (const bool isSoldOut : {true, false}) {
@@ -944,9 +947,30 @@ TEST(QuickKeys, CloseNoSaleThatLacksAnItem) {
             clerk.Post(Command::Macro, QuickKey);
             EXPECT_EQ(till.HasBox(), isSoldOut);
             if (isSoldOut) till.Answer(true);
-            EXPECT_EQ(clerk.Bill().RunningTotal, isSoldOut ? 210 : 0);
+            WaitFor(till, [&] { // the next guest pays the usual prices
+                bool isBack = false;
+                till.Do([&] { isBack = SystemData.PriceLevel == 0; });
+                return isBack && clerk.Bill().RunningTotal == (isSoldOut ? 210 : 0);
+            });
         }
         Books_Of(till).ExpectTotals({210 + 420 + 210});
+    });
+}
+
+TEST(QuickKeys, CloseNoSaleWithoutItsDiscount) {
+    static constexpr uint16_t cappuccino = 105, happyHour = 11;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            ProgramQuickKey({{Command::Item, cappuccino},
+                             {Command::PercentDiscount, happyHour},
+                             {Command::Document, Serving::Receipt}});
+        });
+        Serving lea(till, "3333");
+        lea.Post(Command::Macro, QuickKey);
+        WaitFor(till, "Discount/Surcharge"); // she may give none
+        till.Answer(true);
+        Books_Of(till).ExpectTotals({});
+        EXPECT_EQ(lea.Bill().RunningTotal, 420);
     });
 }
 
@@ -973,7 +997,8 @@ TEST(QuickKeys, SellNothingForATableThatWasOnlyLookedAt) {
             clerk.Sell("Coffee", "Noisette", "2");
             till.TouchKey(Command::Done);
             till.Do([=] {
-                ProgramQuickKey({{Command::Track, 5}, {Command::Item, 105}});
+                ProgramQuickKey(
+                    {{Command::PriceList, 2}, {Command::Track, 5}, {Command::Item, 105}, {Command::PriceList, 1}});
                 EXPECT_TRUE(!isDivided || Bills().Split({0, 5}, 2));
                 CTrackSetupCursor tables = TrackSetup_Of(0);
                 CWaiterCursor waiter;
@@ -987,6 +1012,7 @@ TEST(QuickKeys, SellNothingForATableThatWasOnlyLookedAt) {
             till.Touch(isDivided ? +SplitMenuZones::Back : +TablePreviewZones::Back);
             till.TouchText("Noisette");
             EXPECT_EQ(clerk.Bill().RunningTotal, 210);
+            EXPECT_EQ(SystemData.PriceLevel, 0) << "the next guests pay the usual prices";
         });
     }
 }
@@ -1007,6 +1033,32 @@ TEST(QuickKeys, SellAsManyPiecesAsWereTypedToWhomTheyName) {
         EXPECT_EQ(+clerk.Bill().Number, table);
         EXPECT_EQ(+clerk.Bill().Customer, moreau);
         EXPECT_EQ(SystemData.PriceLevel, 1);
+    });
+}
+
+TEST(QuickKeys, GiveTheirOwnDiscountAndTheChangeOfTheNoteTypedBefore) {
+    static constexpr uint16_t happyHour = 11; // 20 %
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            ProgramQuickKey({{Command::PercentDiscount, happyHour}, {Command::Document, Serving::Receipt}});
+        });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Cappuccino");
+        clerk.Type("50");
+        till.TouchKey(Command::DecimalPoint);
+        clerk.Post(Command::Macro, QuickKey);
+        WaitFor(till, "46,64");
+        till.Do([] { // a key that types 10 % itself
+            constexpr uint32_t one = 2, zero = 1;
+            ProgramQuickKey({{Command::Digit, one},
+                             {Command::Digit, zero},
+                             {Command::PercentDiscount, happyHour},
+                             {Command::Document, Serving::Receipt}});
+        });
+        clerk.Sell("Coffee", "Cappuccino");
+        clerk.Post(Command::Macro, QuickKey);
+        WaitFor(till, ",78");
+        Books_Of(till).ExpectTotals({336, 378});
     });
 }
 

@@ -68,6 +68,44 @@ TEST(Promotions, WhatAnErasedOneHasGivenIsNamedOnTheReceipt) {
     });
 }
 
+TEST(Promotions, AMemberWhoPaysApartKeepsWhatHeHasEarnedWithAnotherOne) {
+    constexpr uint16_t bottle = 507; // 34,00
+    for (const char* rule : {"1;X;P507Q=2;$@1000;", "1;L;P507Q=2;$@1000;"}) {
+        TillFolder().Run([=](Till& till) {
+            Offer(till, rule);
+            till.Do([] {
+                CPromotionCursor offer;
+                EXPECT_TRUE(offer.Read(1));
+                offer.Record.CardLevel = 1;
+                EXPECT_TRUE(offer.Write());
+                for (const auto& [number, code] : {std::pair(31, "07009031"), {32, "07009032"}}) {
+                    CCardCursor card;
+                    card.Record.Type = CardType::Fidelity;
+                    card.Record.Rank = 1;
+                    Stringx(code).CopyTo(card.Record.Code, '\0');
+                    EXPECT_TRUE(card.Write(static_cast<uint16_t>(number)));
+                }
+            });
+            Serving waiter(till);
+            waiter.OpenTable(Table);
+            waiter.Type("2");
+            waiter.Post(Command::Item, bottle);
+            till.Type("$07009031\r");
+            till.TouchKey(Command::Done);
+            waiter.OpenTable(Table);
+            till.TouchKey(Command::Store);
+            waiter.TouchLine(0);
+            till.TouchButton(SplitKeys::MoveToPart);
+            till.TouchButton(SplitKeys::Document);
+            till.TouchButton(SplitKeys::Leave);
+            waiter.OpenTable(Table);
+            till.Type("$07009032\r");
+            till.TouchKey(Command::Document, Serving::Receipt);
+            Books_Of(till).ExpectTotals({2900, 2900});
+        });
+    }
+}
+
 TEST(Promotions, AGameCostsLessAsSoonAsItIsStopped) {
     TillFolder().Run([](Till& till) {
         Offer(till, "1;X;P103Q=1;%*50;");

@@ -692,7 +692,12 @@ TEST(Sharing, JoinedTablesAreServedByWhoeverTakesTheirFirstOrder) {
             Serving waiter(till, isOrdered ? "2222" : "3333");
             waiter.OpenTable("2");
             EXPECT_FALSE(till.HasBox());
-            if (isOrdered) waiter.Sell("Coffee", "Noisette");
+            if (isOrdered) {
+                waiter.Sell("Coffee", "Cappuccino"); // by mistake
+                waiter.TouchLine(0);
+                till.TouchKey(Command::Clear);
+                waiter.Sell("Coffee", "Noisette");
+            }
             till.TouchKey(Command::Done);
             waiter.Post(Command::Operator);
         }
