@@ -50,6 +50,9 @@ struct Sums {
 
     void Add(const AccountMovement& movement, const AccountFile& file) {
         Total += movement.Amount;
+        AddVat(movement, file);
+    }
+    void AddVat(const AccountMovement& movement, const AccountFile& file) {
         AddVat(movement);
         if (movement.Kind != MovementKind::Statement) return;
         for (const auto& [bill, text, id] : file.Entries) // it has none itself
@@ -208,6 +211,8 @@ void MovementBlock(Slip& slip, const AccountMovement& movement, std::string_view
     slip.Lines(EmployeeLine(movement).View());
 }
 
+bool IsSpent(const AccountMovement& movement) { return Movement_IsMoney(movement) && movement.Settled; }
+
 bool IsOnPaper(const AccountMovement& movement) {
     return IsPayable(movement.Kind) && !(movement.Kind == MovementKind::Deposit && movement.Cancelled);
 }
@@ -228,7 +233,7 @@ template<class F> Sums PrintEach(const AccountFile& file, const MovementIds& ids
     ForEach(file, ids, [&](const AccountMovement& movement, std::string_view text) {
         if (!IsOnPaper(movement)) return;
         const bool isGathered = movement.Kind == MovementKind::Statement && gathered.contains(movement.StatementNumber);
-        if (!isGathered && !(Movement_IsMoney(movement) && movement.Settled)) sums.Add(movement, file);
+        if (!isGathered && !IsSpent(movement)) sums.Add(movement, file);
         print(movement, text);
     });
     return sums;
@@ -289,7 +294,10 @@ void ListLines(Slip& slip, const AccountFile& file, const MovementIds& ids, Sums
             slip.Line("|s|?E", {left, end - left.Length(), -movement.Amount});
         if (movement.EmployeeInfo[0]) slip.Line("|8B|36a", {movement.EmployeeInfo});
         covers += movement.Covers;
-        if (!movement.Settled) sums.Add(movement, file);
+        if (!movement.Settled)
+            sums.Add(movement, file);
+        else if (!IsSpent(movement)) // a deposit has just paid it
+            sums.AddVat(movement, file);
     });
     slip.Right(std::string(23, '_'));
     slip.Line("|?S", {end, Stringx("|8I |9E", {covers, -sums.Total})}, {DoubleHeight});

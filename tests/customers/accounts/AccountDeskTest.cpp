@@ -226,6 +226,7 @@ TEST_F(AccountDeskTest, ADepositPaysABillToTheCent) {
     Bill(3000);
     Desk.List.SelectAll();
     ASSERT_TRUE(Desk.Print(false));
+    ExpectInOrder(Shop.Sheets().back(), {" 2      0,00", "VAT Total:           3,00"});
     EXPECT_EQ(Rows(), "");
     ASSERT_EQ(Rows(All), "A3000");
     Select({0});
