@@ -86,6 +86,12 @@ private:
     std::optional<decltype(GrandTotalState::Rates)> Signed; // read once, when a bill needs them
 };
 
+// In large letters, where they have room for all of it.
+void NameLine(Slip& slip, const Stringx& name, SlipStyle style) {
+    if (name.Length() > slip.Width(style.Mode)) style = {};
+    slip.Line("|?J", {slip.Width(style.Mode), name}, style);
+}
+
 void CustomerLines(Slip& slip, const CustomerRecord& customer) {
     const int width = slip.Width() == PaperText::NarrowPaper ? slip.Width() - 1 : slip.Width();
     const auto centred = [&](const char* form, Args args) { slip.Line("|?J", {width, Stringx(form, args)}); };
@@ -111,7 +117,7 @@ void Head(Slip& slip, const CustomerRecord& customer) {
     const int timeColumn = slip.Width() - (isWide ? 6 : 5);
     slip.Line("|2#/|2#/|2#|?_|2#:|2#", {now.Day, now.Month, +now.Year, timeColumn, now.Hour, now.Minute});
     slip.Rule();
-    slip.Line("|?J", {slip.Width(DoubleWidth), Text(customer.FullName)}, Strong);
+    NameLine(slip, Text(customer.FullName), Strong);
     CustomerLines(slip, customer);
 }
 
@@ -335,7 +341,7 @@ bool AccountPayment_PrintReceipt(const AccountFile& file, const PaymentReceipt& 
     customer.Read(receipt.Customer);
     const Stringx name =
         slip->IsFiscal() ? Text(customer.Record.FullName) : Stringx("(|i)|t", {receipt.Customer, customer.Name});
-    slip->Line("|21J", "|40J", {name}, {DoubleWidth, FiscalStyle::LargeTitle});
+    NameLine(*slip, name, {DoubleWidth, FiscalStyle::LargeTitle});
     CustomerLines(*slip, customer.Record);
     const DateTime7 now = Time_GetSystem();
     slip->Line("|2#/|2#/|4#|16_|2#:|2#", "|2#/|2#/|4#|35_|2#:|2#",
