@@ -18,6 +18,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/files/IdentityChecks.h"
+#include "gui/input/Macros.h"
 #include "gui/screen/Screen.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
@@ -94,6 +95,7 @@ bool MayHavePayment(Sale& sale) {
 bool AddPayment(Sale& sale) {
     const PaymentResult result = Bill_AddPayment(sale);
     if (result == PaymentResult::Cancelled) {
+        Macro_DontClose(); // else the books would say cash
         SalesPage_Redraw(sale);
         return true;
     }

@@ -974,6 +974,30 @@ TEST(QuickKeys, CloseNoSaleWithoutItsDiscount) {
     });
 }
 
+TEST(QuickKeys, CloseNoSaleWhoseItemOrPaymentWasTakenBack) {
+    static constexpr uint16_t byHand = 105, chosen = 0;
+    static constexpr std::pair<Command, uint32_t> steps[] = {
+        {Command::Item, byHand}, {Command::Payment, chosen}, {Command::Department, 1}};
+    for (const auto& step : steps) {
+        TillFolder().Run([&](Till& till) {
+            till.Do([&] {
+                CPluCursor item;
+                EXPECT_TRUE(item.Read(byHand));
+                item.Record.OpenPrice = 1;
+                EXPECT_TRUE(item.Write());
+                ProgramQuickKey({step, {Command::Document, Serving::Receipt}});
+            });
+            Serving clerk(till);
+            clerk.Sell("Coffee", "Noisette");
+            clerk.Post(Command::Macro, QuickKey);
+            if (step.first == Command::Payment) till.TouchAt({5, 400}); // beside the list
+            till.Type("\x1b");
+            Books_Of(till).ExpectTotals({});
+            EXPECT_EQ(clerk.Bill().RunningTotal, 210) << static_cast<int>(step.first);
+        });
+    }
+}
+
 TEST(QuickKeys, SellNothingForATableToTheGuestAtTheCounter) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ProgramQuickKey({{Command::Track, 5}, {Command::Item, 105}}); });
