@@ -87,7 +87,10 @@ bool MayHavePayment(Sale& sale) {
     const TrackRow* last = bill.RowCount ? &bill.Row[bill.RowCount - 1] : nullptr;
     const bool isPaid = last && Is(*last, RowType::Payment);
     const bool isOther = isPaid && (last->Item != sale.Event.KeyId || Payment_IsCard(*last));
-    if (!mayPay && (isOther || sale.Entry.Number)) return Refuse(sale, KeySays::PaidAlready);
+    if (!mayPay && (isOther || sale.Entry.Number)) {
+        Macro_DontClose(); // he can still correct it
+        return Refuse(sale, KeySays::PaidAlready);
+    }
     if (!mayPay) Buzzer_BeepLong();
     return mayPay;
 }

@@ -998,6 +998,21 @@ TEST(QuickKeys, CloseNoSaleWhoseItemOrPaymentWasTakenBack) {
     }
 }
 
+TEST(QuickKeys, CloseNoSaleWhosePaymentIsToBeCorrected) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ProgramQuickKey({{Command::Payment, Serving::Card}, {Command::Document, Serving::Receipt}}); });
+        Serving clerk(till);
+        for (const uint32_t touched : {Serving::Card, Serving::Cash}) {
+            clerk.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Payment, touched);
+            clerk.Post(Command::Macro, QuickKey);
+            if (touched == Serving::Cash) till.Answer(true); // "To correct, touch it"
+        }
+        Books_Of(till).ExpectTotals({210});
+        EXPECT_EQ(clerk.Bill().RunningTotal, 210);
+    });
+}
+
 TEST(QuickKeys, SellNothingForATableToTheGuestAtTheCounter) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ProgramQuickKey({{Command::Track, 5}, {Command::Item, 105}}); });
