@@ -426,6 +426,8 @@ bool BeginMenu(Sale& sale) {
 
 bool RequestKey(Sale& sale) {
     if (sale.Event.KeyId == static_cast<uint16_t>(AlarmKind::Menu)) return BeginMenu(sale);
+    // The happy hour of a macro begins and ends whoever is signed on
+    sale.Event.PriceListRight = sale.Event.KeyId == static_cast<uint16_t>(AlarmKind::Macro);
     Report_HandlePostedRequest(sale.Event);
     return true;
 }

@@ -1101,6 +1101,22 @@ TEST(QuickKeys, GiveTheirOwnDiscountAndTheChangeOfTheNoteTypedBefore) {
     });
 }
 
+TEST(TimedMacros, ChangeThePricesWhoeverIsSignedOn) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ProgramQuickKey({{Command::PriceList, 2}}); });
+        Serving lea(till, "3333"); // she may change none
+        till.Do([&] {
+            Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::PostedRequest), 0,
+                        static_cast<uint16_t>(AlarmKind::Macro), QuickKey);
+        });
+        WaitFor(till, "Price List 2");
+        lea.Post(Command::PriceList, 1);
+        WaitFor(till, "Change PriceList");
+        till.Answer(true);
+        EXPECT_EQ(SystemData.PriceLevel, 1);
+    });
+}
+
 TEST(Winery, WhoSellsAPalletReadsThatItNeedsSeveralLines) {
     TillFolder().Run([](Till& till) {
         Serving clerk(till);
