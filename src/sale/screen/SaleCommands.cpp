@@ -659,7 +659,9 @@ bool RunKey(Sale& sale, const CommandRule& rule) {
     if (sells && bill.MarkedCount == 0) Promotions_Lift(bill);
     const TrackRecord before = bill;
     const bool isDone = rule.Run(sale);
+    const bool isPaid = Bill_IsPaidExactly(bill);
     if (wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
+    if (isPaid) Bill_PayWhatIsDue(bill);
     if (sells && (wasTold || Promotions_AreShownAtOnce(bill))) ShowPromotions(sale);
     if (sells) ShowCardCharge(sale);
     return isDone;
