@@ -1040,7 +1040,8 @@ TEST(QuickKeys, GiveTheirOwnDiscountAndTheChangeOfTheNoteTypedBefore) {
     static constexpr uint16_t happyHour = 11; // 20 %
     TillFolder().Run([](Till& till) {
         till.Do([] {
-            ProgramQuickKey({{Command::PercentDiscount, happyHour}, {Command::Document, Serving::Receipt}});
+            ProgramQuickKey(
+                {{Command::Subtotal, 0}, {Command::PercentDiscount, happyHour}, {Command::Document, Serving::Receipt}});
         });
         Serving clerk(till);
         clerk.Sell("Coffee", "Cappuccino");
