@@ -653,7 +653,7 @@ bool RunKey(Sale& sale, const CommandRule& rule) {
     TrackRecord& bill = sale.Bill;
     const bool endsChange = rule.Code == Command::Done && bill.MarkedCount; // of a price, a weight or a game
     const bool sells = endsChange || rule.Gates & Sells, wasTold = Promotions_AreGiven(bill) || bill.PaidTotal;
-    if (sells && bill.MarkedCount == 0) Promotions_Lift(bill);
+    if (sells && bill.MarkedCount == 0 && !Bill_IsPaidExactly(bill)) Promotions_Lift(bill); // he would owe them again
     const TrackRecord before = bill;
     const bool isDone = rule.Run(sale);
     const bool isPaid = Bill_IsPaidExactly(bill);
