@@ -687,7 +687,8 @@ CommandResult Obey(Sale& sale) {
 // Without them the guest would pay another sum, or another guest this one.
 bool DecidesWhoPaysWhat(Command key) {
     constexpr Command keys[] = {Command::Customer,      Command::PriceList,        Command::PercentDiscount,
-                                Command::FixedDiscount, Command::PercentSurcharge, Command::FixedSurcharge};
+                                Command::FixedDiscount, Command::PercentSurcharge, Command::FixedSurcharge,
+                                Command::Promotion};
     return std::ranges::count(keys, key) != 0;
 }
 
