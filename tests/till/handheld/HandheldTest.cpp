@@ -1657,10 +1657,10 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(order), 0);
      },
      {3 * 300 + 2 * 420 + 210}},
-    {"guests share what comes off a large bill",
+    {"what comes off for many cappuccinos is for who has drunk them",
      [] { Give("1;X;P105A>1000;%@10;"); },
      [](Handheld& hugo) { EXPECT_TRUE(hugo.Pay(5, Noisette) == 0 && hugo.Pay(5) == 0); },
-     {192, 1152}},
+     {210, 1260 - 126}},
     {"cash is rounded where there are no small coins",
      [] {
          SetupEdit()->Country = Region::Australia;
