@@ -25,6 +25,7 @@
 #include "sale/table/InHand.h"
 #include "sale/table/MenuSets.h"
 #include "sale/table/OpenTable.h"
+#include "sale/table/PriceLists.h"
 #include "sale/table/SendOrder.h"
 #include "sale/table/split/TableSplitScreen.h"
 #include "zones/Screens.h"
@@ -137,7 +138,10 @@ void Welcome(Sale& sale, const CWaiterCursor& waiter) {
     Track_New(bill, sale.Entry);
     CounterSale_Resume(bill);
     InHand_GiveBack(bill);
-    if (IsTableBill(bill)) TrackSetup_Select(sale, bill.Kind, true);
+    if (IsTableBill(bill))
+        TrackSetup_Select(sale, bill.Kind, true);
+    else
+        PriceList_Follow(bill); // the hour comes before the menu that he begins with
     Track_SetWaiterSlot(bill);
     RegNumberField.Clear();
     SaleStatus::ShowOperator(waiter.Name);
