@@ -50,6 +50,9 @@ struct Sums {
 
     void Add(const AccountMovement& movement, const AccountFile& file) {
         Total += movement.Amount;
+        AddVat(movement, file);
+    }
+    void AddVat(const AccountMovement& movement, const AccountFile& file) {
         AddVat(movement);
         if (movement.Kind != MovementKind::Statement) return;
         for (const auto& [bill, text, id] : file.Entries) // it has none itself
@@ -83,6 +86,12 @@ private:
     std::optional<decltype(GrandTotalState::Rates)> Signed; // read once, when a bill needs them
 };
 
+// In large letters, where they have room for all of it.
+void NameLine(Slip& slip, const Stringx& name, SlipStyle style) {
+    if (name.Length() > slip.Width(style.Mode)) style = {};
+    slip.Line("|?J", {slip.Width(style.Mode), name}, style);
+}
+
 void CustomerLines(Slip& slip, const CustomerRecord& customer) {
     const int width = slip.Width() == PaperText::NarrowPaper ? slip.Width() - 1 : slip.Width();
     const auto centred = [&](const char* form, Args args) { slip.Line("|?J", {width, Stringx(form, args)}); };
@@ -108,7 +117,7 @@ void Head(Slip& slip, const CustomerRecord& customer) {
     const int timeColumn = slip.Width() - (isWide ? 6 : 5);
     slip.Line("|2#/|2#/|2#|?_|2#:|2#", {now.Day, now.Month, +now.Year, timeColumn, now.Hour, now.Minute});
     slip.Rule();
-    slip.Line("|?J", {slip.Width(DoubleWidth), Text(customer.FullName)}, Strong);
+    NameLine(slip, Text(customer.FullName), Strong);
     CustomerLines(slip, customer);
 }
 
@@ -208,6 +217,8 @@ void MovementBlock(Slip& slip, const AccountMovement& movement, std::string_view
     slip.Lines(EmployeeLine(movement).View());
 }
 
+bool IsSpent(const AccountMovement& movement) { return Movement_IsMoney(movement) && movement.Settled; }
+
 bool IsOnPaper(const AccountMovement& movement) {
     return IsPayable(movement.Kind) && !(movement.Kind == MovementKind::Deposit && movement.Cancelled);
 }
@@ -228,7 +239,7 @@ template<class F> Sums PrintEach(const AccountFile& file, const MovementIds& ids
     ForEach(file, ids, [&](const AccountMovement& movement, std::string_view text) {
         if (!IsOnPaper(movement)) return;
         const bool isGathered = movement.Kind == MovementKind::Statement && gathered.contains(movement.StatementNumber);
-        if (!isGathered && !(Movement_IsMoney(movement) && movement.Settled)) sums.Add(movement, file);
+        if (!isGathered && !IsSpent(movement)) sums.Add(movement, file);
         print(movement, text);
     });
     return sums;
@@ -289,7 +300,10 @@ void ListLines(Slip& slip, const AccountFile& file, const MovementIds& ids, Sums
             slip.Line("|s|?E", {left, end - left.Length(), -movement.Amount});
         if (movement.EmployeeInfo[0]) slip.Line("|8B|36a", {movement.EmployeeInfo});
         covers += movement.Covers;
-        if (!movement.Settled) sums.Add(movement, file);
+        if (!movement.Settled)
+            sums.Add(movement, file);
+        else if (!IsSpent(movement)) // a deposit has just paid it
+            sums.AddVat(movement, file);
     });
     slip.Right(std::string(23, '_'));
     slip.Line("|?S", {end, Stringx("|8I |9E", {covers, -sums.Total})}, {DoubleHeight});
@@ -327,7 +341,7 @@ bool AccountPayment_PrintReceipt(const AccountFile& file, const PaymentReceipt& 
     customer.Read(receipt.Customer);
     const Stringx name =
         slip->IsFiscal() ? Text(customer.Record.FullName) : Stringx("(|i)|t", {receipt.Customer, customer.Name});
-    slip->Line("|21J", "|40J", {name}, {DoubleWidth, FiscalStyle::LargeTitle});
+    NameLine(*slip, name, {DoubleWidth, FiscalStyle::LargeTitle});
     CustomerLines(*slip, customer.Record);
     const DateTime7 now = Time_GetSystem();
     slip->Line("|2#/|2#/|4#|16_|2#:|2#", "|2#/|2#/|4#|35_|2#:|2#",

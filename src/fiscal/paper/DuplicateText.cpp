@@ -271,8 +271,8 @@ void DuplicateWriter::PrintPeople() {
         Paper.Whole({"|t", {Head[CustomerAddress]}});
         Paper.Line("|t |t", {Head[CustomerPostalCode], Head[CustomerCity]});
         Paper.Line("|t", {Head[CustomerVat]});
-    } else if (!Head[CustomerVat].IsEmpty()) {
-        Paper.Line("|t |t", {Word("Vat Code 2:"), Head[CustomerVat]});
+    } else {
+        Print_TaxIdentifier(Paper, Head[CustomerVat]);
     }
     const auto employee = std::ranges::find(Rows, FiscalLetter::Employee, Letter);
     if (employee == Rows.end()) return;

@@ -48,10 +48,11 @@ template<class C> Kept KeptBy(const std::optional<Net::Reply<C>>& reply) {
     return reply->Data ? Kept::NoStock : Kept::No;
 }
 
-// Only if nothing is lost by it: every row has its seat, and all was paid in one way.
+// Only if nothing is lost by it: every row has its seat, all was paid in one way, and each seat then pays what it owes.
 bool IsClosedBySeats(const TrackRecord& bill) {
     CDocumentCursor document;
     if (bill.Kind != HotelKind || bill.SplitCounter < 2 || Setup().BistrotDocument == 0) return false;
+    if (bill.VoucherExcess || bill.SlipChange || bill.Currency) return false;
     if (!document.Read(bill.DocumentType) || document.Record.NoFinalize || document.Record.DisablePrinting)
         return false;
     const int payment = FindRow(bill, RowTypes{RowType::Payment});

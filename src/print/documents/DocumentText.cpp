@@ -190,9 +190,7 @@ void DocumentWriter::VatBlock() {
 void DocumentWriter::People() {
     const bool atBottom = Form.PrintCustomer == 2 || (Model.Kind == PaperKind::Invoice && Form.PrintCustomer != 1);
     if (atBottom) Customer();
-    const Stringx namedFor = Text(Bill.TaxIdentifier); // a person's tax code fills the field
-    const bool isPerson = namedFor.Length() == sizeof Bill.TaxIdentifier;
-    if (!namedFor.IsEmpty()) Paper.Line("|t |t", {Word(isPerson ? "Vat Code 1:" : "Vat Code 2:"), namedFor});
+    Print_TaxIdentifier(Paper, Text(Bill.TaxIdentifier));
     const Stringx name = Text(Bill.EmployeeName), info = Text(Bill.EmployeeInfo);
     if (!name.IsEmpty() || !info.IsEmpty()) Paper.Line("|t: |t", {Word("Employee"), name});
     if (!info.IsEmpty()) Paper.Line(info.View());
@@ -299,6 +297,11 @@ void Print_VatBlock(PaperText& paper, std::span<const PrintedVat> rates, int32_t
     }
     if (untaxed)
         paper.Pair(Stringx("|t |t", {Word("No Tax"), Currency_Text()}).View(), Stringx("|E ", {untaxed}).View());
+}
+
+void Print_TaxIdentifier(PaperText& paper, const Stringx& code) {
+    const bool isPerson = code.Length() == sizeof TrackHeader::TaxIdentifier; // whose tax code fills the field
+    if (!code.IsEmpty()) paper.Line("|t |t", {Word(isPerson ? "Vat Code 1:" : "Vat Code 2:"), code});
 }
 
 void Print_Practice(PaperText& paper, bool isPractice) {

@@ -13,7 +13,8 @@ void Document_PrintBody(PaperText&, const PrintModel&); // rows, total, payments
 // What a document and its duplicate have in common
 Stringx Vat_Heading(); // of the column with the taxes
 void Print_VatBlock(PaperText&, std::span<const PrintedVat>, int32_t untaxed);
-void Print_Practice(PaperText&, bool isPractice); // a word for those who take it for a real one
+void Print_TaxIdentifier(PaperText&, const Stringx&); // of a named receipt
+void Print_Practice(PaperText&, bool isPractice);     // a word for those who take it for a real one
 void Print_SoftwareLines(PaperText&, const ShopIdentity&, const Stringx& previous, const Stringx& own, int prints);
 
 void CounterTicket_Print(PaperText&, const PrintModel&);

@@ -18,6 +18,7 @@
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "fiscal/files/IdentityChecks.h"
+#include "gui/input/Macros.h"
 #include "gui/screen/Screen.h"
 #include "sale/bill/RowSelection.h"
 #include "sale/bill/SeatBills.h"
@@ -86,7 +87,10 @@ bool MayHavePayment(Sale& sale) {
     const TrackRow* last = bill.RowCount ? &bill.Row[bill.RowCount - 1] : nullptr;
     const bool isPaid = last && Is(*last, RowType::Payment);
     const bool isOther = isPaid && (last->Item != sale.Event.KeyId || Payment_IsCard(*last));
-    if (!mayPay && (isOther || sale.Entry.Number)) return Refuse(sale, KeySays::PaidAlready);
+    if (!mayPay && (isOther || sale.Entry.Number)) {
+        Macro_DontClose(); // he can still correct it
+        return Refuse(sale, KeySays::PaidAlready);
+    }
     if (!mayPay) Buzzer_BeepLong();
     return mayPay;
 }
@@ -94,6 +98,7 @@ bool MayHavePayment(Sale& sale) {
 bool AddPayment(Sale& sale) {
     const PaymentResult result = Bill_AddPayment(sale);
     if (result == PaymentResult::Cancelled) {
+        Macro_DontClose(); // else the books would say cash
         SalesPage_Redraw(sale);
         return true;
     }

@@ -96,8 +96,9 @@ bool ItemKey(Sale& sale) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         return Reg_FinishMarkedRows(sale);
     }
-    if (!TellItem(sale, Reg_EnterPlu(sale))) return Macro_DontClose(), false;
-    if (sale.Bill.RowCount != rows) CloseSingleItem(sale);
+    if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
+    if (sale.Bill.RowCount == rows) return Macro_DontClose(), true; // he was asked something, and took it back
+    CloseSingleItem(sale);
     return true;
 }
 
@@ -425,6 +426,8 @@ bool BeginMenu(Sale& sale) {
 
 bool RequestKey(Sale& sale) {
     if (sale.Event.KeyId == static_cast<uint16_t>(AlarmKind::Menu)) return BeginMenu(sale);
+    // The happy hour of a macro begins and ends whoever is signed on
+    sale.Event.PriceListRight = sale.Event.KeyId == static_cast<uint16_t>(AlarmKind::Macro);
     Report_HandlePostedRequest(sale.Event);
     return true;
 }
@@ -656,7 +659,9 @@ bool RunKey(Sale& sale, const CommandRule& rule) {
     if (sells && bill.MarkedCount == 0) Promotions_Lift(bill);
     const TrackRecord before = bill;
     const bool isDone = rule.Run(sale);
+    const bool isPaid = Bill_IsPaidExactly(bill);
     if (wasTold && IsSameBill(before, bill)) Promotions_FollowDiscounts(bill, before);
+    if (isPaid) Bill_PayWhatIsDue(bill);
     if (sells && (wasTold || Promotions_AreShownAtOnce(bill))) ShowPromotions(sale);
     if (sells) ShowCardCharge(sale);
     return isDone;
@@ -682,11 +687,17 @@ CommandResult Obey(Sale& sale) {
     return RunKey(sale, *rule) ? CommandResult::Done : CommandResult::Refused;
 }
 
-// Without them the guest would pay another sum, or another guest this one.
-bool DecidesWhoPaysWhat(Command key) {
-    constexpr Command keys[] = {Command::Customer,      Command::PriceList,        Command::PercentDiscount,
-                                Command::FixedDiscount, Command::PercentSurcharge, Command::FixedSurcharge};
-    return std::ranges::count(keys, key) != 0;
+// Without them the guest would pay another sum, or with other money, or another guest this one.
+bool DecidesWhoPaysWhat(const TrackRecord& bill, Command key) {
+    constexpr Command keys[] = {Command::Item,
+                                Command::Department,
+                                Command::Customer,
+                                Command::PriceList,
+                                Command::PercentDiscount,
+                                Command::FixedDiscount,
+                                Command::PercentSurcharge,
+                                Command::FixedSurcharge};
+    return key == Command::Payment ? Bill_Due(bill) > 0 : std::ranges::count(keys, key) != 0;
 }
 
 } // namespace
@@ -698,7 +709,7 @@ CommandResult SaleCommand_Run(Sale& sale) {
     const CommandRule* rule = RuleOf(static_cast<Command>(event.Code));
     const bool waits = rule && (TakesPriceOfLine(sale, *rule) || LacksQuantityKey(sale, *rule));
     const CommandResult result = Obey(sale);
-    if (rule && result == CommandResult::Refused && DecidesWhoPaysWhat(rule->Code)) Macro_DontClose();
+    if (rule && result == CommandResult::Refused && DecidesWhoPaysWhat(sale.Bill, rule->Code)) Macro_DontClose();
     const bool goesOn = waits || event.PendingCode || !event.Running; // with another command, or on another screen
     if (rule && !(rule->Gates & Prepares) && !goesOn) Reg_ResetEntry(sale.Event, sale.Entry);
     return result;

@@ -163,6 +163,7 @@ bool SalesScreen::OtherSource(EventRecord& event) {
         ObeyBesideNumber(event);
         return false;
     }
+    event.PriceListRight = false; // it was for a macro of the clock
     if (OperatorKeyMoved() || HasLeft() || Reg_IsShutOut(Bill)) {
         if (event.RefusalCode) App_ClearMessage(event);
         Reg_ResetEntry(event, Entry);                            // a typed number would name another waiter

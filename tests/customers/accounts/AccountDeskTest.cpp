@@ -226,6 +226,7 @@ TEST_F(AccountDeskTest, ADepositPaysABillToTheCent) {
     Bill(3000);
     Desk.List.SelectAll();
     ASSERT_TRUE(Desk.Print(false));
+    ExpectInOrder(Shop.Sheets().back(), {" 2      0,00", "VAT Total:           3,00"});
     EXPECT_EQ(Rows(), "");
     ASSERT_EQ(Rows(All), "A3000");
     Select({0});
@@ -456,15 +457,18 @@ TEST_F(AccountDeskTest, ASettledAccountIsKeptWhenItsPaperEndsWithinTheStatement)
     EXPECT_EQ(Rows(All), "P3000");
 }
 
-TEST_F(AccountDeskTest, RenamingKeepsTheNumbersOfPayments) {
+TEST_F(AccountDeskTest, ALongNewNameIsWholeOnPaperAndPaymentsKeepTheirNumbers) {
+    constexpr const char* name = "Association des Anciens de Lyon";
     ASSERT_TRUE(Desk.Pay(Cheque, 100));
     CCustomerCursor customer;
     customer.Read(Miller);
-    Stringx("Smith").CopyTo(customer.Record.FullName, '\0');
+    Stringx(name).CopyTo(customer.Record.FullName, '\0');
     ASSERT_TRUE(Customer_Change(Miller, customer.Record));
     ASSERT_TRUE(Desk.Pay(Cheque, 200));
+    Desk.Print(true);
+    for (const size_t sheet : {1, 2}) ExpectInOrder(Shop.Sheets().at(sheet), {name});
     const AccountFile file(Miller);
-    EXPECT_EQ(Text(file.Head.Customer.FullName), "Smith");
+    EXPECT_EQ(Text(file.Head.Customer.FullName), name);
     EXPECT_EQ(file.Entries.back().Movement.PaymentNumber, 2);
     EXPECT_EQ(file.Entries.back().Id, 519u + 128 + 44);
 }

@@ -1657,10 +1657,10 @@ const Deal Deals[] = {
          EXPECT_EQ(hugo.Pay(order), 0);
      },
      {3 * 300 + 2 * 420 + 210}},
-    {"guests share what comes off a large bill",
+    {"what comes off for many cappuccinos is for who has drunk them",
      [] { Give("1;X;P105A>1000;%@10;"); },
      [](Handheld& hugo) { EXPECT_TRUE(hugo.Pay(5, Noisette) == 0 && hugo.Pay(5) == 0); },
-     {192, 1152}},
+     {210, 1260 - 126}},
     {"cash is rounded where there are no small coins",
      [] {
          SetupEdit()->Country = Region::Australia;
@@ -2753,6 +2753,15 @@ TEST(Handheld, GuestsAtTheCounterGetAReceiptEach) {
         books.ExpectTotals({320, 640});
         EXPECT_EQ(Staff::TimesOn(books.Bar, "Cappuccino"), 1);
     });
+    shop.Client.Do([](Till& till) { // one pays for both, and leaves a tip
+        HxuOrder order{};
+        for (const uint8_t seat : {1, 2}) Handheld::Add(order, RowType::Item, Noisette).Seat = seat;
+        Handheld::Add(order, RowType::Payment, Cheque).Amount = 500;
+        Handheld::Add(order, RowType::Document, Serving::Receipt);
+        EXPECT_EQ(Handheld(Handheld::Listen(till), 2, 2).Order(order), 0);
+    });
+    shop.Server.Until([] { return TrackIndex_CollectKinds(1 << HotelKind).empty(); });
+    shop.Server.Do([](Till& till) { EXPECT_EQ(Books_Of(till).Paid, 320 + 640 + 500); });
 }
 
 TEST(Handheld, ATableIsFreeWhenEachGuestHasPaidHisOwn) {

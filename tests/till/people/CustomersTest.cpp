@@ -119,16 +119,16 @@ TEST(Customers, ACompanysInvoiceBearsItsVatNumber) {
         till.TouchText("Atelier Moreau");
         till.TouchButton(Choose);
         EXPECT_TRUE(Printed(till, "FR83404833048"));
-        for (const std::string code : {"RSSMRA80A01L219M", "83404833048"}) {
+        for (const std::string named : {"Vat Code 1: RSSMRA80A01L219M", "Vat Code 2: 83404833048"}) {
             clerk.Sell("Coffee", "Noisette");
             clerk.Function(Command::NamedReceipt);
-            till.Type("$" + code + "\r"); // scanned from his card
+            till.Type("$" + named.substr(named.rfind(' ') + 1) + "\r"); // scanned from his card
             till.TouchKey(Command::Document, Serving::Receipt);
-            EXPECT_TRUE(Printed(till, " " + code)) << "nor does a receipt forget who it is for";
+            EXPECT_TRUE(Printed(till, named)) << "nor does a receipt forget who it is for";
+            clerk.Post(Command::KitchenReprint, 1);
+            const std::string copy = Books_Of(till).Receipts.back();
+            EXPECT_NE(copy.find(named, copy.find("Duplicata")), std::string::npos) << copy;
         }
-        clerk.Function(Command::KitchenReprint, 1);
-        const std::string copy = Books_Of(till).Receipts.back();
-        EXPECT_NE(copy.find(" 83404833048", copy.find("Duplicata")), std::string::npos) << copy;
     });
 }
 

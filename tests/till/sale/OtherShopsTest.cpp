@@ -974,6 +974,45 @@ TEST(QuickKeys, CloseNoSaleWithoutItsDiscount) {
     });
 }
 
+TEST(QuickKeys, CloseNoSaleWhoseItemOrPaymentWasTakenBack) {
+    static constexpr uint16_t byHand = 105, chosen = 0;
+    static constexpr std::pair<Command, uint32_t> steps[] = {
+        {Command::Item, byHand}, {Command::Payment, chosen}, {Command::Department, 1}};
+    for (const auto& step : steps) {
+        TillFolder().Run([&](Till& till) {
+            till.Do([&] {
+                CPluCursor item;
+                EXPECT_TRUE(item.Read(byHand));
+                item.Record.OpenPrice = 1;
+                EXPECT_TRUE(item.Write());
+                ProgramQuickKey({step, {Command::Document, Serving::Receipt}});
+            });
+            Serving clerk(till);
+            clerk.Sell("Coffee", "Noisette");
+            clerk.Post(Command::Macro, QuickKey);
+            if (step.first == Command::Payment) till.TouchAt({5, 400}); // beside the list
+            till.Type("\x1b");
+            Books_Of(till).ExpectTotals({});
+            EXPECT_EQ(clerk.Bill().RunningTotal, 210) << static_cast<int>(step.first);
+        });
+    }
+}
+
+TEST(QuickKeys, CloseNoSaleWhosePaymentIsToBeCorrected) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ProgramQuickKey({{Command::Payment, Serving::Card}, {Command::Document, Serving::Receipt}}); });
+        Serving clerk(till);
+        for (const uint32_t touched : {Serving::Card, Serving::Cash}) {
+            clerk.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Payment, touched);
+            clerk.Post(Command::Macro, QuickKey);
+            if (touched == Serving::Cash) till.Answer(true); // "To correct, touch it"
+        }
+        Books_Of(till).ExpectTotals({210});
+        EXPECT_EQ(clerk.Bill().RunningTotal, 210);
+    });
+}
+
 TEST(QuickKeys, SellNothingForATableToTheGuestAtTheCounter) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ProgramQuickKey({{Command::Track, 5}, {Command::Item, 105}}); });
@@ -1059,6 +1098,22 @@ TEST(QuickKeys, GiveTheirOwnDiscountAndTheChangeOfTheNoteTypedBefore) {
         clerk.Post(Command::Macro, QuickKey);
         WaitFor(till, ",78");
         Books_Of(till).ExpectTotals({336, 378});
+    });
+}
+
+TEST(TimedMacros, ChangeThePricesWhoeverIsSignedOn) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] { ProgramQuickKey({{Command::PriceList, 2}}); });
+        Serving lea(till, "3333"); // she may change none
+        till.Do([&] {
+            Screen_Post(till.Records().Event, SameScreen, static_cast<uint8_t>(Command::PostedRequest), 0,
+                        static_cast<uint16_t>(AlarmKind::Macro), QuickKey);
+        });
+        WaitFor(till, "Price List 2");
+        lea.Post(Command::PriceList, 1);
+        WaitFor(till, "Change PriceList");
+        till.Answer(true);
+        EXPECT_EQ(SystemData.PriceLevel, 1);
     });
 }
 
