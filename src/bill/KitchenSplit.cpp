@@ -49,10 +49,11 @@ uint8_t CategoryOf(const TrackRow& row) {
     return (CondimentRows + ModifierRows)(row) ? 5 : 3;
 }
 
-// A weight, a time or a choice of its own belongs to one line only. So does a share of a bottle: it counts that bottle.
+// A weight, a time or a choice of its own belongs to one line only. So does a share: it counts that bottle or menu.
 bool IsSingular(const TrackRow& row) {
     constexpr RowTypes types{RowType::Item, RowType::Menu, RowType::ComboMenu, RowType::OpenCombo};
-    return types(row) && (row.OnScale || row.Weighed || row.Timed || Row_IsShare(row));
+    if ((types + LineRows)(row) && Row_IsShare(row)) return true;
+    return types(row) && (row.OnScale || row.Weighed || row.Timed);
 }
 
 // A percentage, a modifier or a record, whatever it is for.

@@ -44,13 +44,15 @@ Stringx NameOfDocument(const TrackHeader& bill) {
     return {form, {bill.DocumentType, bill.CloseStamp, bill.EntryTerminal}};
 }
 
+// One that was opened again has its items on its new document, and so will this one.
 bool HasCancelledSister(const JournalDocEntry& entry) {
     bool found = false;
     if (entry.Bill.SplitId == 0) return false;
     Journal_Walk(entry.Store, Direction::Backward, [&](uint32_t opening, std::span<const JournalRecord> records) {
         if (opening < entry.Bill.JournalPosition) return Walk::Stop;
         const JournalDocEntry other = Journal_ReadRecords(records, opening);
-        found = other.Event == JournalEvent::Cancellation && other.Bill.SplitId == entry.Bill.SplitId;
+        const bool isSold = other.Bill.Reopened && entry.Bill.Reopened;
+        found = other.Event == JournalEvent::Cancellation && other.Bill.SplitId == entry.Bill.SplitId && !isSold;
         return found ? Walk::Stop : Walk::Go;
     });
     return found;

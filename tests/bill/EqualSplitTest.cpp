@@ -65,8 +65,9 @@ TEST_F(EqualSplit, LosesNoCentAndComesTogetherAgain) {
     const TrackRow covers = Row(RowType::Covers, 1, 600, 6);
     TrackRow invited = covers;
     invited.SecondTotal = 1;
+    const TrackRow menu = Row(RowType::DayMenu, 1, 1790);
     for (const TrackRow& discount : discounts) {
-        TrackRecord bill = Bill({covers, invited, Item(1, 6), Item(5), points, Row(RowType::Addition, 1, 2),
+        TrackRecord bill = Bill({covers, invited, Item(1, 6), Item(5), points, Row(RowType::Addition, 1, 2), menu, menu,
                                  Row(RowType::Subtotal, 0), discount});
         Track_Recompute(bill);
         for (int parts = 2; parts <= MostSplitParts; ++parts) {

@@ -3,6 +3,8 @@
 
 #include "data/bill/TrackRecord.h"
 
+constexpr uint32_t CourseRecalled = 0x0FFFFFFD; // amount of a course row: it was called by mistake, and waits again
+
 TrackRow CourseRow(int course);
 TrackRow CourseRow(const TrackRecord&, int course); // waits as what is ordered for it does
 

@@ -71,7 +71,7 @@ private:
     uint32_t ThatAnswer(uint32_t former) const;
     std::vector<TrackRow*> TakeGrown();
     void Route();
-    void AddFiredCourses();
+    void AddCalls();
     Job& JobFor(int printer);
     void Number();
     void Print();
@@ -149,15 +149,18 @@ void KitchenRun::Route() {
     }
 }
 
-// The call of a course goes to all who make something of it, though they may have its rows for long.
-void KitchenRun::AddFiredCourses() {
+// The call of a course goes to all who make something of it, though they may have its rows for long. So does that it
+// waits again.
+void KitchenRun::AddCalls() {
     int course = -1;
     for (int i = 0; i < Bill.RowCount; i++) {
         const TrackRow& row = Bill.Row[i];
-        if (Is(row, RowType::Course)) course = row.Amount == CourseFired && !row.OnHold ? i : -1;
+        const bool isNews = row.Amount == CourseFired || row.Amount == CourseRecalled;
+        if (Is(row, RowType::Course)) course = isNews && !row.OnHold ? i : -1;
         if (course < 0 || !KitchenRows(row) || row.Quantity == 0) continue;
         const uint32_t printers = CooksOf(row) & ~Bill.Row[course].PrinterMask;
-        const bool isInDetail = Setup().LevelCourseDetail && row.CallState != CourseCall::Called;
+        const bool isInDetail =
+            Setup().LevelCourseDetail && row.CallState != CourseCall::Called && Bill.Row[course].Amount == CourseFired;
         for (int printer = 1; printer <= KitchenPrinters; printer++) {
             if (!(printers & BitOf(printer))) continue;
             RowSet& rows = JobFor(printer).Sheet.Rows;
@@ -302,7 +305,7 @@ std::vector<TrackRow*> KitchenRun::TakeGrown() {
 PrintOutcome KitchenRun::PrintOrders() {
     const std::vector<TrackRow*> grown = TakeGrown();
     Route();
-    if (Code == DocumentCode::Order) AddFiredCourses();
+    if (Code == DocumentCode::Order) AddCalls();
     Print();
     Settle();
     for (TrackRow* row : grown)
@@ -366,7 +369,7 @@ PrintOutcome KitchenRun::PrintCopy() {
 uint32_t KitchenRun::Due() {
     TakeGrown();
     Route();
-    AddFiredCourses();
+    AddCalls();
     uint32_t printers = 0;
     for (const Job& job : Jobs) printers |= BitOf(job.Printer);
     if (Bill.Ordered) EachUntold([&](size_t, uint32_t untold) { printers |= untold; });

@@ -1,5 +1,6 @@
 #include "print/documents/KitchenSheet.h"
 #include "core/DateTime.h"
+#include "data/bill/Courses.h"
 #include "data/bill/OrderEvents.h"
 #include "data/bill/RowLook.h"
 #include "data/bill/RowSearch.h"
@@ -160,7 +161,8 @@ void SheetWriter::Course(const TrackRow& course) {
         Paper.End(SheetFeed, true);
         Place();
     }
-    const Stringx text(" |t |i ", {Word("Level Course"), course.Item});
+    Stringx text(" |t |i ", {Word("Level Course"), course.Item});
+    if (course.Amount == CourseRecalled) text += Stringx("- |t ", {Word("?-On Hold")}).View();
     std::string line((Paper.Width() - text.Length()) / 2, '-');
     line += text.View();
     line.resize(Paper.Width(), '-');

@@ -18,6 +18,7 @@ void Track_FireCourse(TrackRecord& bill, int at) {
         if (!Is(row, RowType::Course) || row.Course != head.Course) continue;
         row.OnHold = 0;
         if (i < at && row.Amount == CourseCalled) continue;
+        if (row.Amount == CourseRecalled) row.PrinterMask = 0; // who heard that it waits hears that it goes
         row.Amount = CourseFired;
         row.Sent = 0;
     }

@@ -4,6 +4,7 @@
 #include "bill/TrackPayments.h"
 #include "bill/TrackTotals.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/Courses.h"
 #include "data/bill/RowMarks.h"
 #include "data/bill/RowSearch.h"
 #include "data/bill/RowStates.h"
@@ -30,8 +31,6 @@
 
 namespace {
 
-constexpr uint32_t CourseRecalled = 0x0FFFFFFD; // amount of a course row
-
 void ShowWithoutMarks(Sale& sale) {
     Track_ClearMarks(sale.Bill);
     OrderView_Refresh(sale);
@@ -55,7 +54,7 @@ void RecallCourse(TrackRecord& bill, int head) {
     --bill.CoursesSent;
     if (course.Item >= 1 && course.Item <= 16) bill.CalledCourses |= 1u << (course.Item - 1);
     course.Amount = CourseRecalled;
-    course.Sent = 0;
+    course.PrinterMask = course.Sent = 0;
     for (TrackRow& row : Rows(bill)) // or the next call would be that of the course behind it
         if (row.Course == course.Course && row.CallState == CourseCall::Called) row.CallState = CourseCall::None;
     if (Setup().LevelCourseDetail) {

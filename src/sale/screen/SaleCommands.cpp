@@ -656,7 +656,7 @@ bool RunKey(Sale& sale, const CommandRule& rule) {
     TrackRecord& bill = sale.Bill;
     const bool endsChange = rule.Code == Command::Done && bill.MarkedCount; // of a price, a weight or a game
     const bool sells = endsChange || rule.Gates & Sells, wasTold = Promotions_AreGiven(bill) || bill.PaidTotal;
-    if (sells && bill.MarkedCount == 0) Promotions_Lift(bill);
+    if (sells && bill.MarkedCount == 0 && !Bill_IsPaidExactly(bill)) Promotions_Lift(bill); // he would owe them again
     const TrackRecord before = bill;
     const bool isDone = rule.Run(sale);
     const bool isPaid = Bill_IsPaidExactly(bill);
@@ -689,14 +689,9 @@ CommandResult Obey(Sale& sale) {
 
 // Without them the guest would pay another sum, or with other money, or another guest this one.
 bool DecidesWhoPaysWhat(const TrackRecord& bill, Command key) {
-    constexpr Command keys[] = {Command::Item,
-                                Command::Department,
-                                Command::Customer,
-                                Command::PriceList,
-                                Command::PercentDiscount,
-                                Command::FixedDiscount,
-                                Command::PercentSurcharge,
-                                Command::FixedSurcharge};
+    constexpr Command keys[] = {Command::Item,          Command::Department,       Command::Customer,
+                                Command::PriceList,     Command::Promotion,        Command::PercentDiscount,
+                                Command::FixedDiscount, Command::PercentSurcharge, Command::FixedSurcharge};
     return key == Command::Payment ? Bill_Due(bill) > 0 : std::ranges::count(keys, key) != 0;
 }
 

@@ -60,14 +60,15 @@ void Become(EventRecord& event, Command command, uint16_t keyId = 0) {
     event.Value = keyId;
 }
 
-// Whom it serves, where, and at which prices.
+// Whom it serves, where, and at which prices. A subtotal has no number.
 bool NamesItsOwn(const EventRecord& step) {
-    constexpr Command names[] = {Command::Customer, Command::Track, Command::PriceList, Command::CourseLevel,
-                                 Command::MenuSet};
+    constexpr Command names[] = {Command::Customer,    Command::Track,   Command::PriceList,
+                                 Command::CourseLevel, Command::MenuSet, Command::Promotion};
     constexpr Command changes[] = {Command::PercentDiscount, Command::FixedDiscount, Command::PercentSurcharge,
                                    Command::FixedSurcharge};
     const auto code = static_cast<Command>(step.Code);
     if (std::ranges::count(names, code)) return step.KeyId != 0;
+    if (code == Command::Subtotal) return true;
     CDiscountCursor change;
     return std::ranges::count(changes, code) && change.Read(step.KeyId) && change.Record.Value;
 }

@@ -958,20 +958,22 @@ TEST(QuickKeys, CloseNoSaleThatLacksAnItem) {
 }
 
 TEST(QuickKeys, CloseNoSaleWithoutItsDiscount) {
-    static constexpr uint16_t cappuccino = 105, happyHour = 11;
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            ProgramQuickKey({{Command::Item, cappuccino},
-                             {Command::PercentDiscount, happyHour},
-                             {Command::Document, Serving::Receipt}});
+    static constexpr uint16_t cappuccino = 105, happyHour = 11, offer = 1;
+    for (const auto& [discount, number] :
+         {std::pair(Command::PercentDiscount, happyHour), {Command::Promotion, offer}}) {
+        TillFolder().Run([=](Till& till) {
+            till.Do([=] {
+                ProgramQuickKey(
+                    {{Command::Item, cappuccino}, {discount, number}, {Command::Document, Serving::Receipt}});
+            });
+            Serving lea(till, "3333");
+            lea.Post(Command::Macro, QuickKey);
+            WaitFor(till, "Discount/Surcharge"); // she may give none
+            till.Answer(true);
+            Books_Of(till).ExpectTotals({});
+            EXPECT_EQ(lea.Bill().RunningTotal, 420);
         });
-        Serving lea(till, "3333");
-        lea.Post(Command::Macro, QuickKey);
-        WaitFor(till, "Discount/Surcharge"); // she may give none
-        till.Answer(true);
-        Books_Of(till).ExpectTotals({});
-        EXPECT_EQ(lea.Bill().RunningTotal, 420);
-    });
+    }
 }
 
 TEST(QuickKeys, CloseNoSaleWhoseItemOrPaymentWasTakenBack) {
@@ -1079,7 +1081,8 @@ TEST(QuickKeys, GiveTheirOwnDiscountAndTheChangeOfTheNoteTypedBefore) {
     static constexpr uint16_t happyHour = 11; // 20 %
     TillFolder().Run([](Till& till) {
         till.Do([] {
-            ProgramQuickKey({{Command::PercentDiscount, happyHour}, {Command::Document, Serving::Receipt}});
+            ProgramQuickKey(
+                {{Command::Subtotal, 0}, {Command::PercentDiscount, happyHour}, {Command::Document, Serving::Receipt}});
         });
         Serving clerk(till);
         clerk.Sell("Coffee", "Cappuccino");

@@ -1032,24 +1032,35 @@ TEST(SecondThoughts, AnOfferThatIsGivenAfterTheCardKeyLeavesNoTip) {
 }
 
 TEST(SecondThoughts, NorDoesOneThatComesBesideThatOfTheHour) {
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPromotionCursor offer;
-            offer.Record = {"Two for one", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
-            EXPECT_TRUE(offer.Write(1));
-            offer.Record.Automatic = 0;
-            EXPECT_TRUE(offer.Write(2));
-            EXPECT_TRUE(PromotionRules_Save(
-                {PromotionRule_Parse("1;X;P103Q=2;Om1;").value(), PromotionRule_Parse("2;X;P105Q=1;%*50;").value()}));
+    void (*const ways[])(Till&, Serving&) = {
+        [](Till&, Serving& waiter) { waiter.Post(Command::Promotion, 2); },
+        [](Till& till, Serving& waiter) {
+            waiter.Sell("Coffee", "Noisette");
+            till.TouchKey(Command::Payment, Serving::Card);
+            waiter.Sell("Coffee", "Noisette"); // which is free
+            till.Type("$07002022\r");
+        },
+    };
+    for (const auto& give : ways)
+        TillFolder().Run([&](Till& till) {
+            till.Do([] {
+                CPromotionCursor offer;
+                offer.Record = {"Two for one", 1, 1, 0, 0x7F, 101, 1231, 0, 2359, 0, 0, {}, 0};
+                EXPECT_TRUE(offer.Write(1));
+                offer.Record.Automatic = 0;
+                EXPECT_TRUE(offer.Write(2));
+                EXPECT_TRUE(PromotionRules_Save({PromotionRule_Parse("1;X;P103Q=2;Om1;").value(),
+                                                 PromotionRule_Parse("2;X;P105Q=1;%*50;").value()}));
+            });
+            Serving waiter(till);
+            waiter.OpenTable("5");
+            for (const char* coffee : {"Noisette", "Cappuccino", "Noisette"}) waiter.Sell("Coffee", coffee);
+            till.TouchKey(Command::Payment, Serving::Card);
+            give(till, waiter);
+            till.TouchKey(Command::Document, Serving::Receipt);
+            const Books books = Books_Of(till);
+            EXPECT_EQ(books.Paid, books.Signed.at(0));
         });
-        Serving waiter(till);
-        waiter.OpenTable("5");
-        for (const char* coffee : {"Noisette", "Cappuccino", "Noisette"}) waiter.Sell("Coffee", coffee);
-        till.TouchKey(Command::Payment, Serving::Card);
-        waiter.Post(Command::Promotion, 2);
-        till.TouchKey(Command::Document, Serving::Receipt);
-        EXPECT_EQ(Books_Of(till).Paid, Noisette + 210);
-    });
 }
 
 TEST(SecondThoughts, ACardPaysOnceWhenTablesAreJoinedWhereverItWasRead) {

@@ -345,7 +345,7 @@ TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
              OpenTable5(clerk.At);
              clerk.At.TouchKey(Command::Document, Receipt);
          },
-         {"Soupe", "", "Poulet"}},
+         {"Soupe", "On hold", "", "Poulet"}},
         {"called when a handheld has taken the starter back",
          [](Serving& clerk, Handheld& waiter) {
              HxuOrder order = waiter.Open(5);
@@ -381,7 +381,7 @@ TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
             std::vector<std::string> cooked;
             for (const std::string& sheet : Books_Of(till).Kitchen) {
                 std::string dishes;
-                for (const char* dish : {"Soupe", "Terrine", "Poulet"})
+                for (const char* dish : {"Soupe", "Terrine", "Poulet", "On hold"})
                     if (sheet.find(dish) != sheet.npos) dishes += (dishes.empty() ? "" : "|") + std::string(dish);
                 cooked.push_back(dishes);
             }

@@ -503,6 +503,32 @@ TEST(Sharing, SharesThatWerePaidTogetherCountOnceWhenTheirBillIsReopenedAndDivid
     });
 }
 
+TEST(Sharing, SharesThatAreReopenedOneAfterTheOtherCountTheirItemsOnce) {
+    constexpr uint16_t noisette = 103, confirm = 100;
+    TillFolder().Run([](Till& till) {
+        Serving waiter(till);
+        waiter.OpenTable("5");
+        till.TouchText("Coffee");
+        waiter.Type("201"); // the odd cent tells the halves apart
+        till.TouchKey(Command::Price);
+        till.TouchText("Noisette");
+        till.TouchKey(Command::Done);
+        waiter.OpenTable("5");
+        Open(till, Screens::SplitMenu, 2);
+        for (const bool isFirst : {true, false}) {
+            if (!isFirst) Table_Touch(till, 5);
+            if (till.Screen() == Screens::SplitMenu) till.TouchButton(0), till.TouchButton(confirm);
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        for (const char* half : {"1,00", "1,01"}) {
+            waiter.Reopen(half, "7");
+            till.TouchKey(Command::Document, Serving::Receipt);
+        }
+        EXPECT_EQ(Books_Of(till).Paid, 201);
+        till.Do([] { EXPECT_EQ(Counted(StatOf(StatKind::Item, noisette)), "1 x 201"); });
+    });
+}
+
 TEST(Sharing, ASeatPaysForItsMenuAndForWhatIsAddedWhileAnotherOneOrders) {
     constexpr uint16_t largePortion = 7, coffee = 1;
     TillFolder().Run([](Till& till) {
