@@ -113,7 +113,7 @@ int FindTwin(const TrackRecord& bill, const TrackRow& row) {
 }
 
 std::span<TrackRow> RowsBehind(TrackRecord& bill, int head) {
-    return {bill.Row + head + 1, bill.Row + EndOfRun(bill, head, AttachedRows)};
+    return {bill.Row + head + 1, bill.Row + EndOfRun(bill, head, Row_IsOfLine)};
 }
 
 bool IsLike(const TrackRow& a, const TrackRow& b) {

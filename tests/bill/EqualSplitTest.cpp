@@ -143,6 +143,25 @@ TEST_F(EqualSplit, SharesWhatEachTableIsCharged) {
     EXPECT_EQ(std::ranges::count_if(Rows(joined), isCharge), 1) << "as when they pay";
 }
 
+TEST_F(EqualSplit, ARegularsTableThatIsChargedForServiceHasItsDiscountOnce) {
+    Store.Put<DiscountChargeRecord>(8, "Service", [](DiscountChargeRecord& service) {
+        service.IsAmount = 1;
+        service.Value = 100;
+    });
+    TrackRow subtotal = Row(RowType::Subtotal, 0),
+             percentage = Row(RowType::Promotion, BillItem::PercentDiscount, 0, 500);
+    subtotal.Extra = percentage.Extra = RowMark::Customer;
+    TrackRecord bill = Bill({Item(9, 3), Row(RowType::Subtotal, 0), Row(RowType::PercentDiscount, 1, 0, 1000), subtotal,
+                             percentage, Row(RowType::Promotion, BillItem::RecordSurcharge, 0, 8)});
+    bill.Customer = 12;
+    Track_Recompute(bill);
+    Serve(bill);
+    ASSERT_NE(Bills().Split(Table7, 2), 0);
+    TrackRecord joined{};
+    EXPECT_EQ(Bills().Rejoin(Table7, 0b11, joined), 7);
+    EXPECT_EQ(joined.RunningTotal, bill.RunningTotal);
+}
+
 TEST_F(EqualSplit, WhatOneGuestWasGivenIsHisWhenAllPayTogether) {
     const TrackRow tenOff = Row(RowType::PercentDiscount, 1, 0, 1000);
     TrackRow menus = Row(RowType::ComboMenu, BillShop::Combo, 2000, 2);
