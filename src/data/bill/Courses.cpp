@@ -121,6 +121,11 @@ void Track_OrderHeld(TrackRecord& bill) {
     const bool isOther = IsSplitPart(bill) && PartOf(bill.Number) > 1;
     for (TrackRow& row : Rows(bill)) {
         const bool isPaid = bill.SeatFilter == 0 || row.Seat == 0 || row.Seat == bill.SeatFilter;
+        if (isPaid && !isOther && IsCourse(row) && row.Amount == CourseRecalled) { // its cooks were told to wait
+            row.Amount = CourseFired;
+            row.PrinterMask = row.Sent = 0;
+            bill.OrderDue = bill.Changed = 1;
+        }
         if (!isPaid || !Waits(row)) continue;
         row.OnHold = 0;
         if (isOther && row.ExtraSelection) { // the first part orders what all share

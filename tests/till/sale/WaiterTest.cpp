@@ -333,6 +333,19 @@ TEST(Waiter, CallsTheCoursesAndEachDishIsCookedOnce) {
              clerk.At.TouchKey(Command::Document, Receipt);
          },
          {"Soupe", "On hold", "", "Poulet"}},
+        {"called, the main course taken back, and paid",
+         [](Serving& clerk, Handheld&) {
+             for (int course = 0; course < 2; ++course) {
+                 OpenTable5(clerk.At);
+                 clerk.Post(Command::CourseLevel, HoldAndFire);
+             }
+             OpenTable5(clerk.At);
+             clerk.TouchLine(2);
+             clerk.At.TouchKey(Command::Clear);
+             OpenTable5(clerk.At);
+             clerk.At.TouchKey(Command::Document, Receipt);
+         },
+         {"Soupe", "Poulet", "On hold", ""}},
         {"called when a handheld has taken the starter back",
          [](Serving& clerk, Handheld& waiter) {
              HxuOrder order = waiter.Open(5);
