@@ -124,8 +124,22 @@ static bool GoesOnWithLastRound(const TrackRecord& bill) {
 
 static bool NeedsHead(const TrackRecord& bill) { return !bill.RoundHeader && !GoesOnWithLastRound(bill); }
 
-static void BeginRound(TrackRecord& bill) {
-    if (NeedsHead(bill)) bill.Events[bill.EventCount++] = RoundHead(bill);
+// Of a dish that some of its cooks lack, for want of paper: they never had it.
+static uint32_t WhoLacks(const TrackRecord& bill, const TrackRow& row) {
+    CPluCursor item;
+    if (!Is(row, RowType::Item) || row.Sent || !item.Read(row.Item)) return 0;
+    return Item_Cooks(bill, item.Record) & ~row.PrinterMask;
+}
+
+// One round has the same printers to tell.
+static void BeginRound(TrackRecord& bill, uint32_t toldAlready = 0) {
+    const int last = LastRound(bill);
+    const bool isOther = last >= 0 && bill.Events[last].PrintersTold != toldAlready && bill.EventCount + 1 < EventRoom;
+    if (NeedsHead(bill) || isOther) {
+        bill.Events[bill.EventCount++] = RoundHead(bill);
+        bill.Events[bill.EventCount - 1].PrintersTold = toldAlready;
+        bill.RoundHeader = 0;
+    }
     if (!bill.RoundHeader) bill.RoundHeader = bill.EventCount;
 }
 
@@ -169,18 +183,19 @@ RoundResult Track_RegisterOrderRound(TrackRecord& bill, uint8_t rows, bool onlyN
     const int room = EventRoom - bill.EventCount - NeedsHead(bill);
     if (taken.size() >= EventRoom || room < 1) return RoundResult::DoesNotFit;
 
-    BeginRound(bill);
-    const int round = LastRound(bill);
     bool stockChanged = false;
     TrackRow item{};
     for (const auto [index, kitchenHears] : taken) {
         if (bill.EventCount == EventRoom) break; // the others keep their quantities for the next round
         TrackRow& row = bill.Row[index];
-        if (Heads(row)) item = row;
+        if (Heads(row)) {
+            item = row;
+            BeginRound(bill, kitchenHears ? WhoLacks(bill, row) : 0);
+        }
         OrderEvent event = RowEvent(bill, row, item);
         event.KitchenKnows = !kitchenHears;
         const bool hasMoved = ItemRows(row) && kitchenHears && Row_FormerPrinters(bill, row);
-        if (hasMoved && round >= 0) bill.Events[round].HasMoved = 1;
+        if (hasMoved) bill.Events[LastRound(bill)].HasMoved = 1;
         bill.Events[bill.EventCount++] = event;
         row.RoundQuantity = 0;
         if (row.StockTracked && row.Quantity == 0 && !Row_IsPortion(row)) { // the others drink the rest
@@ -200,7 +215,10 @@ RoundResult Track_MakeAgain(TrackRecord& bill, int line, uint8_t end) {
     const int before = bill.EventCount;
     TrackRow& item = bill.Row[line];
     const bool hasGrown = item.RoundQuantity && item.RoundQuantity < item.Quantity; // it can't take back what is new
-    if (!hasGrown) item.RoundQuantity = item.Quantity;
+    if (hasGrown)
+        item.Sent = 1; // each of its cooks has the others
+    else
+        item.RoundQuantity = item.Quantity;
     item.Quantity = 0;
     const RoundResult round = Track_RegisterOrderRound(bill, end, false);
     for (OrderEvent& event : std::span(bill.Events, bill.EventCount).subspan(before)) {
@@ -213,7 +231,8 @@ RoundResult Track_MakeAgain(TrackRecord& bill, int line, uint8_t end) {
 
 uint32_t Row_MadeBy(const TrackRecord& bill, const TrackRow& row) {
     CPluCursor item;
-    return row.Sent && item.Read(row.Item) ? Item_Cooks(bill, item.Record) : 0;
+    const uint32_t cooks = item.Read(row.Item) ? Item_Cooks(bill, item.Record) : 0;
+    return row.Sent ? cooks : cooks & row.PrinterMask; // another may be out of paper
 }
 
 uint32_t Track_MakeAgainIf(TrackRecord& bill, bool (*isOtherwise)(const TrackRow&)) {
@@ -223,7 +242,8 @@ uint32_t Track_MakeAgainIf(TrackRecord& bill, bool (*isOtherwise)(const TrackRow
     for (int line = 0; line < bill.RowCount; ++line) {
         TrackRow dish = bill.Row[line];
         const bool isPair = PairRows(dish);
-        if (!(isPair || Is(dish, RowType::Item)) || !dish.Sent || dish.Marked) continue;
+        const bool isWithCook = dish.Sent || Row_MadeBy(bill, dish);
+        if (!(isPair || Is(dish, RowType::Item)) || !isWithCook || dish.Marked) continue;
         const int end = EndOfRun(bill, line, Row_IsOfLine);
         const auto behind = Rows(bill).subspan(line, end - line);
         const bool isOfPair = pair >= 0 && Track_PricedRow(bill, line) == pair;

@@ -17,7 +17,7 @@ bool Row_IsOfRound(const TrackRecord&, int row);
 uint16_t Row_PiecesOfRound(const TrackRecord&, int row); // without those that were only typed since
 // The kitchen has not heard of the dish, or has taken it back: it gets all of it.
 bool Row_IsToBeMade(const TrackRecord&, const TrackRow&);
-uint32_t Row_MadeBy(const TrackRecord&, const TrackRow&);     // the printers of a dish that the kitchen has
+uint32_t Row_MadeBy(const TrackRecord&, const TrackRow&);     // the printers that have the dish
 bool Track_HasRoomForRound(const TrackRecord&, uint8_t rows); // for all that was taken back
 
 // Looks at the first rows of the bill; onlyNew takes only rows of which nothing is left.

@@ -156,7 +156,7 @@ public:
 private:
     // The kitchen hears that the item is taken back, and gets it anew.
     bool TakeBackFromKitchen() {
-        if (!Copy.Sent || Bill.NoChronology) return true;
+        if (!(Copy.Sent || Row_MadeBy(Bill, Copy)) || Bill.NoChronology) return true;
         if (Track_MakeAgain(Bill, Chosen.At, static_cast<uint8_t>(Chosen.End)) == RoundResult::DoesNotFit) return false;
         Copy.PrinterMask = Copy.RoundQuantity = Copy.Sent = Copy.StockBooked = 0;
         Bill.OrderDue = 1;

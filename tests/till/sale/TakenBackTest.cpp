@@ -589,6 +589,7 @@ constexpr TakenBackStory Stories[] = {
          w.SendWithoutPaper("kitchen");
          w.TakeBackLine(1);
          w.Receive();
+         EXPECT_TRUE(Books_Of(w.At).Kitchen.empty()) << "its cook never had it";
      },
      1950, 0, 0, 0},
     {"pieces that were added to a served line",
