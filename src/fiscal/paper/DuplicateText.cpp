@@ -50,10 +50,12 @@ bool IsExtra(const FiscalRow& row) {
     return std::ranges::count(extras, Letter(row)) != 0;
 }
 
-// Where free items are hidden, those that cost what was chosen with them are not.
+// Where free items are hidden, those that cost what was chosen with them are not. Service has no VAT code, as it is for
+// the whole bill.
 bool HasPricedExtras(std::span<const FiscalRow> line) {
     const auto extras = line.subspan(1);
-    const auto end = std::ranges::find_if_not(extras, IsExtra);
+    const auto end = std::ranges::find_if_not(
+        extras, [&](const FiscalRow& row) { return IsExtra(row) && row[TaxIndex].View() == line[0][TaxIndex].View(); });
     return IsArticle(line[0]) &&
            std::any_of(extras.begin(), end, [](const FiscalRow& row) { return Amount(row, RowTotal) != 0; });
 }

@@ -54,7 +54,8 @@ bool IsHidden(const TrackRow& row, const RowLook& look) {
 // What is chosen with a bowl may be all that it costs: without its name another dish would have that.
 bool IsFree(const TrackRecord& bill, int row) {
     if (!(LineRows + CondimentRows)(bill.Row[row])) return false;
-    const int end = LineRows(bill.Row[row]) ? EndOfRun(bill, row, AttachedRows) : row + 1;
+    const auto isOfLine = [](const TrackRow& part) { return AttachedRows(part) && !Row_IsForBill(part); };
+    const int end = LineRows(bill.Row[row]) ? EndOfRun(bill, row, isOfLine) : row + 1;
     return std::all_of(bill.Row + row, bill.Row + end, [](const TrackRow& part) { return part.Amount == 0; });
 }
 

@@ -8,6 +8,7 @@
 #include "data/items/PluCursor.h"
 #include "data/records/Cards.h"
 #include "data/records/Customers.h"
+#include "data/records/Discounts.h"
 #include "data/records/EmailSettings.h"
 #include "data/system/DocumentNumber.h"
 #include "data/system/SetupEdit.h"
@@ -37,6 +38,7 @@
 #include "core/DateTime.h"
 #include "core/file/File.h"
 #include "data/records/Payments.h"
+#include "data/records/TrackSetups.h"
 #include "fiscal/Nf525.h"
 #include "fiscal/crypto/NfCrypto.h"
 #include "fiscal/store/DocumentStore.h"
@@ -367,24 +369,48 @@ TEST(JournalBrowser, TheCopyOfAnInvoiceHasItsNetPrices) {
         });
 }
 
+constexpr uint16_t FreeTerrine = 702;
+
+void HideWhatIsFree() {
+    CDocumentCursor receipt;
+    EXPECT_TRUE(receipt.Read(Receipt));
+    receipt.Record.NoZeroPrice = 1;
+    CPluCursor item;
+    EXPECT_TRUE(item.Read(FreeTerrine));
+    item.Record.Prices[0] = 0;
+    EXPECT_TRUE(receipt.Write() && item.Write());
+}
+
 TEST(JournalBrowser, WhereNothingFreeIsPrintedWhatCostsItsExtrasIs) {
-    constexpr uint16_t salad = 702, large = 7;
+    constexpr uint16_t large = 7;
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CDocumentCursor receipt;
-            EXPECT_TRUE(receipt.Read(Receipt));
-            receipt.Record.NoZeroPrice = 1;
-            CPluCursor item;
-            EXPECT_TRUE(item.Read(salad));
-            item.Record.Prices[0] = 0;
-            EXPECT_TRUE(receipt.Write() && item.Write());
-        });
+        till.Do(HideWhatIsFree);
         Serving clerk(till);
         clerk.Sell("Coffee", "Cappuccino");
-        clerk.Post(Command::Item, salad);
+        clerk.Post(Command::Item, FreeTerrine);
         clerk.Post(Command::Modifier, large);
         till.TouchKey(Command::Document, Receipt);
         ExpectAlsoOnTheCopy(clerk, "1 x Terrine maison");
+    });
+}
+
+TEST(JournalBrowser, ServiceIsNoExtraOfTheLastDish) {
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            HideWhatIsFree();
+            CDiscountCursor service;
+            service.Record.IsAmount = 1, service.Record.Value = 100;
+            CTrackSetupCursor tables = TrackSetup_Of(0);
+            tables.Record.DiscountSurcharge = 20;
+            EXPECT_TRUE(service.Write(20) && tables.Write());
+        });
+        Serving clerk(till);
+        clerk.OpenTable("5");
+        clerk.Sell("Coffee", "Cappuccino");
+        clerk.Post(Command::Item, FreeTerrine);
+        till.TouchKey(Command::Document, Receipt);
+        clerk.Post(Command::KitchenReprint, 1);
+        for (const std::string& sheet : Books_Of(till).Receipts) EXPECT_EQ(sheet.find("Terrine"), sheet.npos) << sheet;
     });
 }
 
