@@ -18,6 +18,25 @@ void ReplaceIdleWaiter(TrackRecord& bill, uint16_t waiter) {
     }
 }
 
+// The first place names the owner; who had it moves to a free one, else to the last, with what he has taken back or
+// given away.
+void PutOwnerFirst(TrackRecord& bill, uint16_t owner) {
+    auto& slots = bill.WaiterSlots;
+    const auto isPlace = [&](uint16_t waiter) { return waiter == owner || waiter == 0; };
+    auto* place = std::ranges::find_if(slots, isPlace);
+    if (place == std::end(slots)) --place;
+    *place = +slots[0];
+    slots[0] = owner;
+    const auto other = static_cast<uint8_t>(place - std::begin(slots));
+    const auto follow = [=](uint8_t slot) { return slot == 0 ? other : slot == other ? uint8_t{0} : slot; };
+    for (TrackRow& row : Rows(bill))
+        if (Row_NamesGiver(row)) row.WaiterSlot = follow(row.WaiterSlot);
+    bill.SecondTotalSlot = follow(bill.SecondTotalSlot);
+    bill.CurrentWaiterSlot = follow(bill.CurrentWaiterSlot);
+    std::swap(bill.VoidQuantities[0], bill.VoidQuantities[other]);
+    std::swap(bill.VoidAmounts[0], bill.VoidAmounts[other]);
+}
+
 } // namespace
 
 void Track_New(TrackRecord& bill) {
@@ -48,6 +67,11 @@ bool Track_SetWaiterSlot(TrackRecord& bill) {
     const auto slot = Track_SlotFor(bill, bill.CurrentOperator);
     if (slot) bill.CurrentWaiterSlot = *slot;
     return slot.has_value();
+}
+
+void Track_GiveTo(TrackRecord& bill, uint16_t owner) {
+    if (Setup().ReportToOwner & 1) PutOwnerFirst(bill, owner);
+    bill.Waiter = owner;
 }
 
 void Track_StampNow(TrackRecord& bill) {

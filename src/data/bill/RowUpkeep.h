@@ -12,6 +12,7 @@ void Track_New(TrackRecord&); // only the operator stays. Whether he learns is t
 std::optional<uint8_t> Track_SlotFor(TrackRecord&, uint16_t waiter);
 // The current operator's; false: none.
 bool Track_SetWaiterSlot(TrackRecord&);
+void Track_GiveTo(TrackRecord&, uint16_t owner); // with its orders, where they count for him
 
 void Track_StampNow(TrackRecord&);     // with the time of its last order, or of the document that closes it
 void Track_StampOpening(TrackRecord&); // which a sale at the counter has only when it ends

@@ -201,7 +201,7 @@ OpenAnswer HandheldBill_Open(BillKey key, const Holder& holder, TrackRecord& bil
     const OpenAnswer answer = HandheldBills().Open(key, holder, bill);
     Track_DropAdded(bill);
     if (bill.Waiter == 0) Bill_GreetRegular(bill);
-    if (bill.Waiter == 0 || Table_IsOnlySeated(bill)) bill.Waiter = holder.Waiter;
+    if (bill.Waiter == 0 || Table_IsOnlySeated(bill)) Track_GiveTo(bill, holder.Waiter);
     bill.Operator = bill.CurrentOperator = holder.Waiter;
     Track_SetWaiterSlot(bill);
     bill.SavedRowCount = bill.RowCount;

@@ -25,6 +25,7 @@
 #include "sale/table/InHand.h"
 #include "sale/table/MenuSets.h"
 #include "sale/table/OpenTable.h"
+#include "sale/table/PriceLists.h"
 #include "sale/table/SendOrder.h"
 #include "sale/table/split/TableSplitScreen.h"
 #include "zones/Screens.h"
@@ -71,25 +72,6 @@ bool SignOff(Sale& sale, uint16_t nextScreen) {
     return true;
 }
 
-// The first place names the owner; who had it moves to a free one, else to the last, with what he has taken back or
-// given away.
-void PutOwnerFirst(TrackRecord& bill, uint16_t owner) {
-    auto& slots = bill.WaiterSlots;
-    const auto isPlace = [&](uint16_t waiter) { return waiter == owner || waiter == 0; };
-    auto* place = std::ranges::find_if(slots, isPlace);
-    if (place == std::end(slots)) --place;
-    *place = +slots[0];
-    slots[0] = owner;
-    const auto other = static_cast<uint8_t>(place - std::begin(slots));
-    const auto follow = [=](uint8_t slot) { return slot == 0 ? other : slot == other ? uint8_t{0} : slot; };
-    for (TrackRow& row : Rows(bill))
-        if (Row_NamesGiver(row)) row.WaiterSlot = follow(row.WaiterSlot);
-    bill.SecondTotalSlot = follow(bill.SecondTotalSlot);
-    bill.CurrentWaiterSlot = follow(bill.CurrentWaiterSlot);
-    std::swap(bill.VoidQuantities[0], bill.VoidQuantities[other]);
-    std::swap(bill.VoidAmounts[0], bill.VoidAmounts[other]);
-}
-
 bool GiveTableTo(Sale& sale, uint16_t wanted) {
     TrackRecord& bill = sale.Bill;
     if (!MayOrTell(sale, Right::ChangeTableOwner)) return false;
@@ -104,9 +86,8 @@ bool GiveTableTo(Sale& sale, uint16_t wanted) {
     Reg_ResetEntry(sale.Event, sale.Entry);
     if (!Confirm(KeySays::ChangeOwner)) return true;
 
-    if (Setup().ReportToOwner & 1) PutOwnerFirst(bill, wanted);
     Chrono(bill, {ChronoCode::OwnerChanged, 0, bill.CurrentOperator, bill.Waiter, wanted});
-    bill.Waiter = wanted;
+    Track_GiveTo(bill, wanted);
     bill.Changed = 1;
     return true;
 }
@@ -137,7 +118,10 @@ void Welcome(Sale& sale, const CWaiterCursor& waiter) {
     Track_New(bill, sale.Entry);
     CounterSale_Resume(bill);
     InHand_GiveBack(bill);
-    if (IsTableBill(bill)) TrackSetup_Select(sale, bill.Kind, true);
+    if (IsTableBill(bill))
+        TrackSetup_Select(sale, bill.Kind, true);
+    else
+        PriceList_Follow(bill); // the hour comes before the menu that he begins with
     Track_SetWaiterSlot(bill);
     RegNumberField.Clear();
     SaleStatus::ShowOperator(waiter.Name);

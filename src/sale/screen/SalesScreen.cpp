@@ -286,7 +286,7 @@ bool SalesScreen::HasCode(const EventRecord& event) const {
     const bool signsOn = event.Code == static_cast<uint8_t>(Command::Operator) && event.KeyId &&
                          event.KeyId != Bill.CurrentOperator && !(Bill.CurrentOperator && IsTableBill(Bill));
     CWaiterCursor waiter;
-    if (!signsOn || Setup().LogonMode == Logon::FreeAccess || !RegNumberField.GetText().IsEmpty() ||
+    if (!signsOn || Setup().LogonMode == Logon::FreeAccess || !RegNumberField.GetTyped().IsEmpty() ||
         !waiter.Read(event.KeyId))
         return true;
     const auto code = Keyboard_Ask({.Title = waiter.Name, .Mode = KeyMode::Hidden});

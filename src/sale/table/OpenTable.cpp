@@ -183,7 +183,7 @@ TableOpened MoveOrJoin(Sale& sale, uint8_t kind, const ReservationRecord* guests
 void BeginTable(TrackRecord& bill) {
     bill.Changed = Track_DropAdded(bill);
     Track_Recompute(bill); // its service, or a percentage, may have another value by now
-    if (bill.Waiter == 0 || Table_IsOnlySeated(bill)) bill.Waiter = bill.CurrentOperator;
+    if (bill.Waiter == 0 || Table_IsOnlySeated(bill)) Track_GiveTo(bill, bill.CurrentOperator);
     bill.SavedRowCount = bill.RowCount;
     bill.SplitCovers = std::max<uint16_t>(bill.Covers, 1);
     bill.CalledCourses = 0;

@@ -13,6 +13,7 @@
 #include "core/file/Folder.h"
 #include "core/file/StepNote.h"
 #include "data/bill/BillNumbers.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/bill/Rows.h"
 #include "data/system/Role.h"
 #include "data/system/SetupRecord.h"
@@ -169,12 +170,14 @@ bool SplitOff_StoreAt(BillKey target, TrackRecord& part) {
         return false;
     part.Kind = target.Kind;
     const bool joins = Track_Exists(target.Kind, target.Number);
+    const uint16_t waiter = Table_WaiterWith(part, target);
     if (!joins) Track_AddKindCharge(part); // a fixed one has stayed with the others
     const bool isStored =
         joins ? Track_LoadMerge(target.Kind, target.Number, part) : Track_SaveAsNumber(part, target.Number);
     if (till) isStored ? StoreRest(held, *till) : DropNote(held, *till);
     if (joins && isStored) { // guests who only sat there have none yet
         Track_AddKindCharge(part);
+        if (part.Waiter != waiter) Track_GiveTo(part, waiter);
         Track_Save(target.Kind, target.Number, part);
     }
     return isStored;

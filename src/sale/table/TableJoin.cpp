@@ -6,6 +6,7 @@
 #include "core/file/DataFolders.h"
 #include "core/file/File.h"
 #include "core/file/StepNote.h"
+#include "data/bill/RowUpkeep.h"
 #include "data/table/Table.h"
 #include "sale/table/TableState.h"
 
@@ -52,7 +53,7 @@ void KeepGuest(TrackRecord& joined, const Stringx& name, uint16_t waiter) {
     const bool hasName = joined.GuestName[0] || name.IsEmpty();
     if (hasName && joined.Waiter == waiter) return;
     if (!hasName) name.CopyToBuffer(joined.GuestName, sizeof joined.GuestName - 1, '\0');
-    joined.Waiter = waiter;
+    if (joined.Waiter != waiter) Track_GiveTo(joined, waiter);
     Track_Save(joined.Kind, joined.Number, joined);
 }
 
@@ -70,15 +71,20 @@ bool Table_StoreRejoined(TrackRecord& joined, uint16_t parts) {
 bool Table_Join(TrackRecord& bill, BillKey target) {
     const BillKey source{bill.Kind, bill.Number};
     const Stringx name = Text(bill.GuestName);
-    TrackHeader there{};
-    Track_LoadHeader(target.Kind, target.Number, there);
-    const uint16_t waiter = there.Waiter && Table_IsOnlySeated(there) ? bill.Waiter : there.Waiter;
+    const uint16_t waiter = Table_WaiterWith(bill, target);
     if (!WriteNote(source, target, 0)) return false;
     const bool joined = Track_LoadMerge(target.Kind, target.Number, bill);
     if (joined) LeaveSource(source, target);
     ClearNote();
     if (joined) KeepGuest(bill, name, waiter);
     return joined;
+}
+
+// Guests who were only seated, and tables that were pushed together, have none yet.
+uint16_t Table_WaiterWith(const TrackHeader& coming, BillKey target) {
+    TrackHeader there{};
+    Track_LoadHeader(target.Kind, target.Number, there);
+    return there.Waiter == 0 || Table_IsOnlySeated(there) ? coming.Waiter : there.Waiter;
 }
 
 void Table_FinishJoin() {

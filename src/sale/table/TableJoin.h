@@ -7,4 +7,6 @@ bool Table_Join(TrackRecord& bill, BillKey target);     // false: both are as th
 bool Table_StoreRejoined(TrackRecord&, uint16_t parts); // in place of the equal parts that it was made of
 void Table_FinishJoin();                                // at start
 
+uint16_t Table_WaiterWith(const TrackHeader& coming, BillKey target); // who serves them all from then on
+
 uint16_t Table_StoredCrc(BillKey); // tells whether a stored bill has changed

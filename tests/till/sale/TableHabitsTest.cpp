@@ -24,21 +24,46 @@ bool HasStrikingList(Till& till) {
     return has;
 }
 
+void SellByList2() { // at all hours
+    CTimeRangeCursor hours;
+    TimeSlot& always = hours.Record.Slots[0];
+    always.On = always.OtherPriceList = 1;
+    always.Weekdays = 0x7F, always.End = 2359;
+    EXPECT_TRUE(hours.Write(1));
+}
+
 TEST(TableHabits, TheUpperEdgeNamesThePriceListOfTheHourAgainWhenOneIsSent) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CTimeRangeCursor hours;
-            TimeSlot& always = hours.Record.Slots[0];
-            always.On = always.OtherPriceList = 1;
-            always.Weekdays = 0x7F, always.End = 2359;
-            EXPECT_TRUE(hours.Write(1));
-        });
+        till.Do(SellByList2);
         Serving waiter(till);
         waiter.OpenTable("5");
         till.TouchText("Cappuccino");
         till.TouchKey(Command::Done);
         EXPECT_TRUE(till.Shows("Price List 2"));
         EXPECT_FALSE(HasStrikingList(till)) << "nobody has to think of changing it back";
+    });
+}
+
+TEST(TableHabits, WhoComesBackToHisSaleGoesOnAtThePricesOfTheHour) {
+    constexpr int32_t happyHour = 300;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            SellByList2();
+            CPluCursor cappuccino;
+            CMenuCursor lunch;
+            EXPECT_TRUE(cappuccino.Read(105) && lunch.Read(1));
+            cappuccino.Record.Prices[1] = happyHour;
+            lunch.Record.PriceList = 1;
+            EXPECT_TRUE(cappuccino.Write() && lunch.Write());
+        });
+        Serving waiter(till);
+        till.TouchText("Cappuccino");
+        for (const char* code : {"2222", "1234"}) { // a colleague serves somebody meanwhile
+            waiter.Type(code);
+            waiter.Post(Command::Operator);
+        }
+        till.TouchText("Cappuccino");
+        EXPECT_EQ(waiter.Bill().RunningTotal, 2 * happyHour);
     });
 }
 

@@ -114,7 +114,7 @@ TEST(Waiter, MakesTheFirstSale) {
 
 TEST(Waiter, TouchesHisNameAndGivesHisCode) {
     TillFolder().Run([](Till& till) {
-        constexpr uint16_t model = 9, page = 12, hugo = 2;
+        constexpr uint16_t model = 9, page = 12, camille = 1, hugo = 2;
         till.Do([&] {
             auto layout = LayoutDraft::FromTemplate(model, page);
             ASSERT_TRUE(layout);
@@ -131,6 +131,19 @@ TEST(Waiter, TouchesHisNameAndGivesHisCode) {
         till.TouchKey(Command::Operator, hugo);
         till.Type("2222\r");
         EXPECT_EQ(till.Records().Bill.CurrentOperator, hugo);
+
+        till.Do([&] { // some shops have a name on the sales page
+            auto& keys = till.Records().KeyPage.Keys;
+            const auto name = std::ranges::find(keys, Command::Done, &KeypadKey::Kind);
+            ASSERT_NE(name, std::end(keys));
+            name->Kind = Command::Operator, name->Value = camille;
+        });
+        till.TouchDigits("2");
+        till.TouchKey(Command::Quantity);
+        till.TouchKey(Command::Operator, camille);
+        EXPECT_EQ(till.Records().Bill.CurrentOperator, hugo) << "a quantity is no code";
+        till.Type("1234\r");
+        EXPECT_EQ(till.Records().Bill.CurrentOperator, camille);
     });
 }
 

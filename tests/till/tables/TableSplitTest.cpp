@@ -727,11 +727,13 @@ TEST(SplitTable, LinesGoToAnotherTable) {
             tables.Record.DiscountSurcharge = 20;
             EXPECT_TRUE(charge.Write(20) && tables.Write());
         });
-        till.Type("1234\r");
-        Table_Touch(till, 8); // guests sit there
+        till.Type("3333\r");
+        Table_Touch(till, 8); // a hostess has seated guests there
         till.TouchDigits("2");
         till.TouchKey(Command::Covers);
         till.TouchKey(Command::Done);
+        SignOff(till);
+        till.Type("1234\r");
         Table_Order(till, 4, {"Cappuccino"});
         SignOff(till);
         OrderAndSplit(till);
@@ -766,6 +768,7 @@ TEST(SplitTable, LinesGoToAnotherTable) {
         EXPECT_EQ(Table_Total(till, 4), 2 * Cappuccino + fee);
         EXPECT_EQ(Table_Total(till, 7), Viennois + fee);
         EXPECT_EQ(Table_Total(till, 8), Cappuccino + fee);
+        EXPECT_EQ(Table_Stored(till, 8)->Waiter, 1) << "who serves them can still open it";
     });
 }
 

@@ -13,8 +13,10 @@
 #include "data/keys/KeyPages.h"
 #include "data/records/Discounts.h"
 #include "data/records/TrackSetups.h"
+#include "data/system/SetupEdit.h"
 #include "gui/draw/Display.h"
 #include "gui/screen/Screen.h"
+#include "reports/sections/waiters/OpenBillSums.h"
 #include "zones/Screens.h"
 #include "zones/SplitKeys.h"
 
@@ -399,16 +401,37 @@ TEST(Tables, WhereverGuestsSitNothingOfTheirBillIsLost) {
     });
 }
 
+void SeatTwo(Till& till) { // by a hostess, who only shows them their table
+    SignOn(till, "3333");
+    OpenTable4(till);
+    till.TouchDigits("2");
+    till.TouchKey(Command::Covers);
+    till.TouchKey(Command::Done);
+    till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
+    till.TouchKey(Command::Operator);
+}
+
+TEST(Tables, CountForWhoeverTakesTheFirstOrder) {
+    for (const bool comesFromTheBar : {false, true})
+        TillFolder().Run([=](Till& till) {
+            till.Do([] { SetupEdit()->ReportToOwner = 1; });
+            SeatTwo(till);
+            SignOn(till, "2222");
+            if (comesFromTheBar) till.TouchText("Noisette");
+            OpenTable4(till);
+            comesFromTheBar ? till.Answer(true) : till.TouchText("Noisette");
+            till.TouchKey(Command::Done);
+            till.Do([] {
+                const StatFile waiters = Waiters_WithOpenBills(CSetupList::Of(false));
+                EXPECT_EQ(waiters.Row(2, 0).Sum(WaiterItem::Sold).Amount, 210);
+            });
+        });
+}
+
 TEST(Tables, AreRefusedToAnotherWaiter) {
     TillFolder folder;
     folder.Run([](Till& till) {
-        SignOn(till, "3333");
-        OpenTable4(till);
-        till.TouchDigits("2");
-        till.TouchKey(Command::Covers); // she only shows them their table
-        till.TouchKey(Command::Done);
-        till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
-        till.TouchKey(Command::Operator);
+        SeatTwo(till);
         SignOn(till, "2222");
         Order(till, "Noisette");
         till.TouchKey(Command::LinkPage, KeyPage::CurrentRoom);
