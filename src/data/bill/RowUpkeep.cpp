@@ -70,7 +70,7 @@ bool Track_SetWaiterSlot(TrackRecord& bill) {
 }
 
 void Track_GiveTo(TrackRecord& bill, uint16_t owner) {
-    if (Setup().ReportToOwner & 1) PutOwnerFirst(bill, owner);
+    if (owner && Setup().ReportToOwner & 1) PutOwnerFirst(bill, owner); // until there is one, the last keeps his sales
     bill.Waiter = owner;
 }
 

@@ -84,6 +84,7 @@ bool Table_Join(TrackRecord& bill, BillKey target) {
 uint16_t Table_WaiterWith(const TrackHeader& coming, BillKey target) {
     TrackHeader there{};
     Track_LoadHeader(target.Kind, target.Number, there);
+    if (there.Waiter == 0 && there.Customer) return 0; // a regular is greeted by whoever opens his table
     return there.Waiter == 0 || Table_IsOnlySeated(there) ? coming.Waiter : there.Waiter;
 }
 
