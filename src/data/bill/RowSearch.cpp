@@ -92,7 +92,7 @@ bool Row_LacksPrice(const TrackRow& row) {
 int Track_FindItemNeedingPrice(const TrackRecord& bill) {
     return FindRow(bill, [](const TrackRow& row) {
         const bool isUsed = row.Timed && row.TimerRuns;
-        return Is(row, RowType::Item) && row.OfferReason == 0 && (Row_LacksPrice(row) || isUsed);
+        return ItemRows(row) && row.OfferReason == 0 && (Row_LacksPrice(row) || isUsed);
     });
 }
 

@@ -44,13 +44,28 @@ struct Moment {
           Time("|s:|s:|s", {stamp.Mid(8, 2), stamp.Mid(10, 2), stamp.Mid(12, 2)}) {}
 };
 
+bool IsExtra(const FiscalRow& row) {
+    using enum FiscalLetter;
+    constexpr FiscalLetter extras[] = {Surcharge, Discount, Modifier, Promotion, Condiment, Measure};
+    return std::ranges::count(extras, Letter(row)) != 0;
+}
+
+// Where free items are hidden, those that cost what was chosen with them are not.
+bool HasPricedExtras(std::span<const FiscalRow> line) {
+    const auto extras = line.subspan(1);
+    const auto end = std::ranges::find_if_not(extras, IsExtra);
+    return IsArticle(line[0]) &&
+           std::any_of(extras.begin(), end, [](const FiscalRow& row) { return Amount(row, RowTotal) != 0; });
+}
+
 // Extras that the document did not show have their price in that of the item before them.
 std::vector<FiscalRow> FoldHidden(std::span<const FiscalRow> rows) {
     std::vector<FiscalRow> shown;
     FiscalRow* article = nullptr;
-    for (const FiscalRow& row : rows) {
-        const bool isHidden = row[RowOperation].Length() == 2 && row[RowOperation][1] == '*';
-        if (!isHidden) {
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const FiscalRow& row = rows[i];
+        const bool isMarked = row[RowOperation].Length() == 2 && row[RowOperation][1] == '*';
+        if (!isMarked || HasPricedExtras(rows.subspan(i))) {
             shown.push_back(row);
             const auto last = std::find_if(shown.rbegin(), shown.rend(), IsArticle);
             article = last == shown.rend() ? nullptr : &*last;

@@ -6,6 +6,7 @@
 #include "data/items/Composition.h"
 #include "data/items/DeptCursor.h"
 #include "data/items/ItemChanges.h"
+#include "data/items/ItemFields.h"
 #include "data/records/Groups.h"
 #include "data/records/Lists.h"
 #include "gui/draw/PictureWriter.h"
@@ -211,7 +212,7 @@ uint16_t Items_ImportRow(const BoundLine& line, uint16_t& from) {
         item.ClearLinks();
     }
     PluRecord next = isNew ? NewItemOfLine(line) : Line_Record(line, item.Record);
-    if (isNew) FollowFirstPrice(next, line);
+    if (!ItemFields_HasPrice(item.Record)) FollowFirstPrice(next, line);
     if (!Item_LinksNumbers(next.Type)) TakeLinks(next, item.Record);
 
     const uint16_t formerDepartment = item.Record.DeptIndex;

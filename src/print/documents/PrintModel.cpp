@@ -51,6 +51,13 @@ bool IsHidden(const TrackRow& row, const RowLook& look) {
     return look.Sign == 0 && row.Promo != PromoKind::Points;
 }
 
+// What is chosen with a bowl may be all that it costs: without its name another dish would have that.
+bool IsFree(const TrackRecord& bill, int row) {
+    if (!(LineRows + CondimentRows)(bill.Row[row])) return false;
+    const int end = LineRows(bill.Row[row]) ? EndOfRun(bill, row, AttachedRows) : row + 1;
+    return std::all_of(bill.Row + row, bill.Row + end, [](const TrackRow& part) { return part.Amount == 0; });
+}
+
 PrintedRow Printed(const TrackRecord& bill, const TrackRow& row, const RowLook& look) {
     PrintedRow line{&row, look.Name};
     line.Amount = look.Sign * static_cast<int32_t>(row.Amount);
@@ -140,15 +147,15 @@ PrintModel::PrintModel(const TrackRecord& bill, DocumentCode code)
 
     const bool takesBack = code == DocumentCode::Cancellation || code == DocumentCode::Refund;
     const int sign = takesBack ? -1 : 1;
-    for (const TrackRow& row : ::Rows(bill)) {
+    for (int i = 0; i < bill.RowCount; ++i) {
+        const TrackRow& row = bill.Row[i];
         if (Is(row, RowType::Payment)) {
             Payments.push_back(PaymentOf(row));
             Payments.back().Amount *= sign;
             continue;
         }
         const RowLook look = Row_Shown(bill, row);
-        const bool isFree = (LineRows + CondimentRows)(row) && row.Amount == 0;
-        if (IsHidden(row, look) || (Document.Record.NoZeroPrice && isFree)) continue;
+        if (IsHidden(row, look) || (Document.Record.NoZeroPrice && IsFree(bill, i))) continue;
         Rows.push_back(Printed(bill, row, look));
         Rows.back().Amount *= sign;
     }

@@ -670,6 +670,31 @@ TEST(Menus, AMenuBringsItsPartsAndAPairCostsTheAverage) {
     });
 }
 
+TEST(Menus, OneWhosePriceIsTypedLaterIsNotPaidWithoutIt) {
+    constexpr uint16_t platter = 852;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CPluCursor menu;
+            EXPECT_TRUE(menu.Read(platter));
+            menu.Record.OpenPrice = 1;
+            EXPECT_TRUE(menu.Write());
+        });
+        Serving waiter(till);
+        waiter.Sell("Coffee", "Noisette");
+        waiter.Post(Command::Item, platter);
+        till.Type("\r"); // nobody knows it yet
+        till.TouchKey(Command::Document, Serving::Receipt);
+        EXPECT_TRUE(till.Shows("Type a price for"));
+        till.Answer(true);
+        waiter.TouchLine(1);
+        waiter.Type("1300");
+        till.TouchKey(Command::Price);
+        till.TouchKey(Command::Done);
+        till.TouchKey(Command::Document, Serving::Receipt);
+        Books_Of(till).ExpectTotals({210 + 1300});
+    });
+}
+
 TEST(Menus, TheCookReadsTheNameOfOneThatWaitsWithItsFirstDish) {
     for (const bool isCalledByCourse : {true, false}) {
         TillFolder().Run([=](Till& till) {

@@ -367,6 +367,27 @@ TEST(JournalBrowser, TheCopyOfAnInvoiceHasItsNetPrices) {
         });
 }
 
+TEST(JournalBrowser, WhereNothingFreeIsPrintedWhatCostsItsExtrasIs) {
+    constexpr uint16_t salad = 702, large = 7;
+    TillFolder().Run([](Till& till) {
+        till.Do([] {
+            CDocumentCursor receipt;
+            EXPECT_TRUE(receipt.Read(Receipt));
+            receipt.Record.NoZeroPrice = 1;
+            CPluCursor item;
+            EXPECT_TRUE(item.Read(salad));
+            item.Record.Prices[0] = 0;
+            EXPECT_TRUE(receipt.Write() && item.Write());
+        });
+        Serving clerk(till);
+        clerk.Sell("Coffee", "Cappuccino");
+        clerk.Post(Command::Item, salad);
+        clerk.Post(Command::Modifier, large);
+        till.TouchKey(Command::Document, Receipt);
+        ExpectAlsoOnTheCopy(clerk, "1 x Terrine maison");
+    });
+}
+
 TEST(JournalBrowser, TheCopyCountsForeignMoneyAsTheReceiptDid) {
     TillFolder().Run([](Till& till) {
         till.Do([] { ForeignMoney_ForCards(937); });
