@@ -229,6 +229,14 @@ RoundResult Track_MakeAgain(TrackRecord& bill, int line, uint8_t end) {
     return round;
 }
 
+void Track_OrderAnew(TrackRecord& bill, int line, uint8_t end) {
+    TrackRow dish = bill.Row[line];
+    bill.Row[line].StockTracked = 0; // as many are made
+    if (Track_MakeAgain(bill, line, end) == RoundResult::Registered)
+        dish.PrinterMask = dish.RoundQuantity = dish.Sent = 0;
+    bill.Row[line] = dish;
+}
+
 uint32_t Row_MadeBy(const TrackRecord& bill, const TrackRow& row) {
     CPluCursor item;
     const uint32_t cooks = item.Read(row.Item) ? Item_Cooks(bill, item.Record) : 0;
@@ -240,7 +248,7 @@ uint32_t Track_MakeAgainIf(TrackRecord& bill, bool (*isOtherwise)(const TrackRow
     int pair = -1; // that is made again: all its dishes are
     uint32_t unheard = 0;
     for (int line = 0; line < bill.RowCount; ++line) {
-        TrackRow dish = bill.Row[line];
+        const TrackRow dish = bill.Row[line];
         const bool isPair = PairRows(dish);
         const bool isWithCook = dish.Sent || Row_MadeBy(bill, dish);
         if (!(isPair || Is(dish, RowType::Item)) || !isWithCook || dish.Marked) continue;
@@ -262,10 +270,7 @@ uint32_t Track_MakeAgainIf(TrackRecord& bill, bool (*isOtherwise)(const TrackRow
             return isAdded;
         });
         const auto rest = static_cast<uint8_t>(end - added.size());
-        bill.Row[line].StockTracked = 0; // as many are made
-        if (Track_MakeAgain(bill, line, rest) == RoundResult::Registered)
-            dish.PrinterMask = dish.RoundQuantity = dish.Sent = 0;
-        bill.Row[line] = dish;
+        Track_OrderAnew(bill, line, rest);
         InsertRows(bill, rest, added);
     }
     return unheard;

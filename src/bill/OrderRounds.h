@@ -24,6 +24,7 @@ bool Track_HasRoomForRound(const TrackRecord&, uint8_t rows); // for all that wa
 RoundResult Track_RegisterOrderRound(TrackRecord&, uint8_t rows, bool onlyNew);
 // The kitchen hears that a line is taken back, and gets it anew: it costs nothing less.
 RoundResult Track_MakeAgain(TrackRecord&, int line, uint8_t end);
+void Track_OrderAnew(TrackRecord&, int line, uint8_t end); // the same, and the line stays
 // The same for dishes that the kitchen has otherwise than their guests want them by now: some row behind them says so.
 // As long as the log keeps room for what is taken back: else it gives the printers of those who have to be told.
 uint32_t Track_MakeAgainIf(TrackRecord&, bool (*isOtherwise)(const TrackRow&));

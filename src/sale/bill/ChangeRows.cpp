@@ -214,6 +214,10 @@ private:
             Result = RowChange::NotAllowed;
             return;
         }
+        const bool isPartlyHeard =
+            Is(row, RowType::Item) && !row.Sent && row.RoundQuantity == 0 && Row_MadeBy(Bill, row);
+        if (after > before && isPartlyHeard) // each of its cooks would lack other pieces
+            Track_OrderAnew(Bill, index, static_cast<uint8_t>(EndOfRun(Bill, index, AttachedRows)));
         const uint16_t known = Row_PiecesOfRound(Bill, index);
         const bool isOrderedAnew = after > known ? Row_IsToBeMade(Bill, row) : after == known && row.Sent;
         row.RoundQuantity = isOrderedAnew ? uint16_t{0} : known;

@@ -403,33 +403,39 @@ TEST(Printers, ASaleThatTheBarHasNotHeardOfWaitsWholeForItsWaiter) {
 }
 
 // Two cooks make it, and one has had no paper for the second one.
-TEST(Printers, WhatAGuestSaysOfADishReachesEachOfItsCooks) {
+TEST(Printers, WhatAGuestWantsOfADishReachesEachOfItsCooks) {
     constexpr uint16_t duck = 804;
-    TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CPluCursor dish;
-            EXPECT_TRUE(dish.Read(duck));
-            dish.Record.PrinterMask = 3;
-            EXPECT_TRUE(dish.Write());
-        });
-        Serving waiter(till);
-        for (const char* paper : {"ready", "paper end"}) {
-            std::ofstream(InDevices("bar.prn.state")) << paper;
+    for (const char* wish : {"no nuts", " 2 x Confit"}) {
+        TillFolder().Run([&](Till& till) {
+            till.Do([] {
+                CPluCursor dish;
+                EXPECT_TRUE(dish.Read(duck));
+                dish.Record.PrinterMask = 3;
+                EXPECT_TRUE(dish.Write());
+            });
+            Serving waiter(till);
+            for (const char* paper : {"ready", "paper end"}) {
+                std::ofstream(InDevices("bar.prn.state")) << paper;
+                waiter.OpenTable("5");
+                waiter.Post(Command::Item, duck);
+                till.TouchKey(Command::Done);
+            }
+            till.Answer(true);
+            std::ofstream(InDevices("bar.prn.state")) << "ready";
             waiter.OpenTable("5");
-            waiter.Post(Command::Item, duck);
+            if (*wish == 'n') {
+                waiter.Post(Command::InfoLine);
+                till.Type("no nuts\r");
+            } else {
+                waiter.ChangeLine(1, "2");
+            }
             till.TouchKey(Command::Done);
-        }
-        till.Answer(true);
-        std::ofstream(InDevices("bar.prn.state")) << "ready";
-        waiter.OpenTable("5");
-        waiter.Post(Command::InfoLine);
-        till.Type("no nuts\r");
-        till.TouchKey(Command::Done);
-        const Books books = Books_Of(till);
-        EXPECT_NE(books.Kitchen.back().find("no nuts"), std::string::npos) << books.Kitchen.back();
-        EXPECT_EQ(books.Bar.size(), 2u) << "told to leave what he never had";
-        EXPECT_NE(books.Bar.back().find("no nuts"), std::string::npos) << books.Bar.back();
-    });
+            const Books books = Books_Of(till);
+            EXPECT_NE(books.Kitchen.back().find(wish), std::string::npos) << books.Kitchen.back();
+            EXPECT_EQ(books.Bar.size(), 2u) << "told to leave what he never had";
+            EXPECT_NE(books.Bar.back().find(wish), std::string::npos) << books.Bar.back();
+        });
+    }
 }
 
 // The table is stored whatever the bar's printer does, and its order comes with the next one. Nobody sends again what
