@@ -185,7 +185,7 @@ std::vector<uint16_t> DayBook::In(int from, int to) const {
     std::vector<uint16_t> places;
     std::ranges::copy_if(Shown, std::back_inserter(places), [&](uint16_t place) {
         const int time = All[place].Record.Time;
-        return time >= from && time < to;
+        return time >= from && time <= to;
     });
     return places;
 }

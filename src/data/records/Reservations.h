@@ -68,7 +68,7 @@ struct DayBook {
     std::vector<uint16_t> Shown; // places in All, all of them until Search
 
     void Search(const Stringx& name);                      // may hold wildcards
-    std::vector<uint16_t> In(int from, int to) const;      // of those shown: hhmm, without the end
+    std::vector<uint16_t> In(int from, int to) const;      // of those shown: hhmm, each to its last minute
     int Covers(const std::vector<uint16_t>& places) const; // of those who haven't cancelled
     const ReservationEntry* ForTable(int table, int service = AnyService) const; // null: free
     std::vector<ReservationRecord> Due(int kind, int table) const; // whose guests are expected there in this service

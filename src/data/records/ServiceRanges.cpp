@@ -80,7 +80,7 @@ bool ServiceRanges::Replace(Bytes image) {
 
 int ServiceRanges::IndexOf(int hhmm) const {
     for (int i = 0; i < Most && Table.Ranges[i].Start != ServiceRange::Unused; ++i) {
-        if (hhmm < Table.Ranges[i].End) return i;
+        if (hhmm <= Table.Ranges[i].End) return i;
     }
     return -1;
 }

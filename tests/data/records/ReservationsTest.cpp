@@ -76,8 +76,8 @@ TEST(Reservations, AreFoundByTimeTableAndGuest) {
     Reserved(270101, 1200, 9);
     DayBook book = DayBook::Of(261231);
     EXPECT_EQ(TablesOf(book, book.Shown), (Tables{2, 4, 4}));
-    EXPECT_EQ(TablesOf(book, book.In(1230, 1900)), (Tables{2, 4}));
-    EXPECT_EQ(book.Covers(book.In(1230, 1900)), 4);
+    EXPECT_EQ(TablesOf(book, book.In(1230, 1859)), (Tables{2, 4}));
+    EXPECT_EQ(book.Covers(book.In(1230, 1859)), 4);
     EXPECT_STREQ(book.ForTable(4, 0)->Record.Name, "Jones");
     EXPECT_STREQ(book.ForTable(4, 1)->Record.Name, "Miller");
     EXPECT_EQ(book.ForTable(2, 1), nullptr);
@@ -171,7 +171,7 @@ TEST(ServiceRanges, OfAnotherTillLastIfTheyMakeSense) {
     std::copy_n(reinterpret_cast<const uint8_t*>(times), sizeof times, &image[1]);
     EXPECT_TRUE(ServiceRanges::Replace(image));
     EXPECT_EQ(ServiceRanges::Current().SecondStart(), 1800);
-    EXPECT_EQ(ServiceRanges::Current().IndexOf(2359), -1);
+    EXPECT_EQ(ServiceRanges::Current().IndexOf(2359), 1);
     Buffer bad = image;
     bad[0] = 48;
     EXPECT_FALSE(ServiceRanges::Replace(bad));
