@@ -82,7 +82,8 @@ void ItemFields_FollowFirstPrice(PluRecord& item, const PluRecord& before, bool 
 }
 
 bool ItemFields_HasPrice(const PluRecord& item) {
-    return std::ranges::any_of(item.Prices, [](int price) { return price != 0; });
+    const auto isPrice = [](int price) { return price != 0; };
+    return std::any_of(item.Prices, item.Prices + SupplementLevel, isPrice); // alone: a menu's part may have had none
 }
 
 ItemFieldSet ItemFields_Agreeing(const PluRecord& a, const PluRecord& b) {

@@ -95,6 +95,7 @@ TEST(ItemProgramming, TheOtherPriceListsFollowTheFirstOne) {
             CPluCursor item;
             ASSERT_TRUE(item.Read(103));
             std::ranges::fill(item.Record.Prices, 0);
+            item.Record.Prices[SupplementLevel] = 50; // so far it was only a menu's part
             ASSERT_TRUE(Item_Store(103, item.Record));
         });
         OpenPages(till);
