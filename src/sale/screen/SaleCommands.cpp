@@ -96,7 +96,7 @@ bool ItemKey(Sale& sale) {
         Reg_ResetEntry(sale.Event, sale.Entry);
         return Reg_FinishMarkedRows(sale);
     }
-    if (!TellItem(sale, Reg_EnterPlu(sale))) return Macro_DontClose(), false;
+    if (!TellItem(sale, Reg_EnterPlu(sale))) return false;
     if (sale.Bill.RowCount != rows) CloseSingleItem(sale);
     return true;
 }
@@ -686,8 +686,9 @@ CommandResult Obey(Sale& sale) {
 
 // Without them the guest would pay another sum, or another guest this one.
 bool DecidesWhoPaysWhat(Command key) {
-    constexpr Command keys[] = {Command::Customer,      Command::PriceList,        Command::PercentDiscount,
-                                Command::FixedDiscount, Command::PercentSurcharge, Command::FixedSurcharge};
+    constexpr Command keys[] = {
+        Command::Item,          Command::Customer,         Command::PriceList,     Command::PercentDiscount,
+        Command::FixedDiscount, Command::PercentSurcharge, Command::FixedSurcharge};
     return std::ranges::count(keys, key) != 0;
 }
 
