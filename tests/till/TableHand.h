@@ -5,6 +5,8 @@
 
 #include "bill/TrackStore.h"
 #include "data/keys/KeyPages.h"
+#include "data/records/TrackSetups.h"
+#include "data/records/Waiters.h"
 #include "platform/Disk.h"
 
 #include <csignal>
@@ -18,6 +20,15 @@ inline void Table_Order(Till& till, uint32_t table, std::initializer_list<const 
     Table_Touch(till, table);
     for (const char* item : items) till.TouchText(item);
     till.TouchKey(Command::Done);
+}
+
+inline void Tables_AreLookedAtFirst() { // by the first waiter, before he opens them; on the till's own thread
+    CTrackSetupCursor tables = TrackSetup_Of(0);
+    CWaiterCursor waiter;
+    EXPECT_TRUE(waiter.Read(1));
+    tables.Record.DangerTime = 10;
+    waiter.Record.TrackPreview = 1;
+    EXPECT_TRUE(tables.Write() && waiter.Write());
 }
 
 inline std::optional<TrackHeader> Table_Stored(Till& till, uint16_t table) {

@@ -12,6 +12,7 @@
 #include "data/bill/RowMarks.h"
 #include "data/bill/Rows.h"
 #include "data/items/Composition.h"
+#include "data/items/ItemFields.h"
 #include "data/system/Dictionary.h"
 #include "data/system/SetupRecord.h"
 #include "data/system/SystemData.h"
@@ -245,8 +246,7 @@ private:
     // A lunch menu has no price in the evening's list: there it is no gift, but isn't sold.
     bool IsOfOtherHours(uint16_t menu) const {
         const PluRecord record = RecordOf(menu);
-        const auto hasPrice = [](int32_t price) { return price != 0; };
-        return record.Prices[Level] == 0 && std::any_of(record.Prices, record.Prices + SupplementLevel, hasPrice);
+        return record.Prices[Level] == 0 && ItemFields_HasPrice(record);
     }
 
     // What its menu no longer holds costs its own price again.

@@ -29,6 +29,7 @@
 #include "till/Books.h"
 #include "till/ForeignMoney.h"
 #include "till/Serving.h"
+#include "till/TableHand.h"
 #include "till/reports/Manager.h"
 #include "zones/CardBalanceZones.h"
 #include "zones/EcrResetZones.h"
@@ -1041,12 +1042,7 @@ TEST(QuickKeys, SellNothingForATableThatWasOnlyLookedAt) {
                 ProgramQuickKey(
                     {{Command::PriceList, 2}, {Command::Track, 5}, {Command::Item, 105}, {Command::PriceList, 1}});
                 EXPECT_TRUE(!isDivided || Bills().Split({0, 5}, 2));
-                CTrackSetupCursor tables = TrackSetup_Of(0);
-                CWaiterCursor waiter;
-                EXPECT_TRUE(waiter.Read(1));
-                tables.Record.DangerTime = 10;
-                waiter.Record.TrackPreview = 1;
-                EXPECT_TRUE(tables.Write() && waiter.Write());
+                Tables_AreLookedAtFirst();
             });
             clerk.Type("3");
             clerk.Post(Command::Macro, QuickKey);

@@ -221,16 +221,7 @@ TEST(OpenBills, WaitForTheNextWaiterWhereEachSignsOffWithHisBill) {
 
 TEST(TablePreview, ShowsTheOrderBeforeTheTableIsTaken) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CTrackSetupCursor kind;
-            kind.Read(1);
-            kind.Record.DangerTime = 10;
-            kind.Write();
-            CWaiterCursor waiter;
-            waiter.Read(1);
-            waiter.Record.TrackPreview = 1;
-            waiter.Write();
-        });
+        till.Do(Tables_AreLookedAtFirst);
         till.Type("1234\r");
         Table_Order(till, 4, {"Cappuccino", "Café viennois"});
         Table_Touch(till, 4);
@@ -246,14 +237,7 @@ TEST(TablePreview, ShowsTheOrderBeforeTheTableIsTaken) {
 
 TEST(TablePreview, CallsNoCourseThatAColleagueHasCalledMeanwhile) {
     TillFolder().Run([](Till& till) {
-        till.Do([] {
-            CTrackSetupCursor tables = TrackSetup_Of(0);
-            CWaiterCursor waiter;
-            EXPECT_TRUE(waiter.Read(1));
-            tables.Record.DangerTime = 10;
-            waiter.Record.TrackPreview = 1;
-            EXPECT_TRUE(tables.Write() && waiter.Write());
-        });
+        till.Do(Tables_AreLookedAtFirst);
         Serving waiter(till);
         waiter.OpenTable("5");
         for (const auto& [group, dish] :
